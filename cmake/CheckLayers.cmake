@@ -8,7 +8,7 @@ set(rooms
   configurator/databases/engine configurator/databases/editor configurator/databases/descriptions
   configurator/databases/parameters configurator/databases/barcodes configurator/databases/keys
   configurator/keyboard/classic configurator/keyboard/touch configurator/transfer configurator/workspace/structure
-  configurator/workspace configurator/import configurator
+  configurator/workspace configurator/import configurator/archive configurator
   keyboard_setup/model keyboard_setup/line keyboard_setup/windows keyboard_setup
   memory_tools/image memory_tools/transfer memory_tools/converter
   launcher portsetup logo_loader plu_manager

@@ -1,13 +1,10 @@
 #include "configurator/windowtable.h"
 
-#include "configurator/configurations/archivepanel.h"
+#include "configurator/archive/archivepanel.h"
 #include "configurator/databases/barcodes/lookupwindow.h"
-#include "configurator/databases/barcodes/pluprobe.h"
-#include "configurator/databases/barcodes/plusendingwindow.h"
 #include "configurator/databases/editor/recordwindow.h"
 #include "configurator/databases/keys/accesstablewindow.h"
 #include "configurator/databases/parameters/parametertablewindow.h"
-#include "configurator/import/copywindow.h"
 #include "configurator/import/exchangewindow.h"
 #include "configurator/import/rowimportwindow.h"
 #include "configurator/keyboard/classic/keyboardwindow.h"
@@ -15,8 +12,6 @@
 #include "configurator/receipt/layoutwindow.h"
 #include "configurator/settings/settingswindow.h"
 #include "configurator/settings/transitionfiles.h"
-#include "configurator/transfer/configurationcheck.h"
-#include "configurator/transfer/formats.h"
 #include "configurator/transfer/transferwindow.h"
 
 namespace configurator {
@@ -49,19 +44,7 @@ WindowTable windowTable() {
               {Editor::Workspace, workspaceWithImport},
               {Editor::Exchange, make<ExchangeWindow, Editor::Exchange>},
           },
-      .makeArchive =
-          [](Session& session, MainWindow& window) {
-            return new ArchivePanel(
-                session, window,
-                {.takeDescriptionLimits = takeDescriptionLimits,
-                 .checkConfiguration = checkConfiguration,
-                 .makeExchangeWindow = [](Session& opened, caller::Code opener, QWidget* owner) -> platform::Window* {
-                   return new ExchangeWindow(opened, opener, owner);
-                 },
-                 .makeCopyWindow = make<CopyWindow>,
-                 .makePluSendingWindow = make<PluSendingWindow>,
-                 .findBarCodeMisfit = findBarCodeMisfit});
-          },
+      .makeArchive = [](Session& session, MainWindow& window) { return new ArchivePanel(session, window); },
       .completePresets = completePresets,
   };
 }

@@ -3,7 +3,6 @@
 #include <QGridLayout>
 #include <QKeyEvent>
 #include <QMenuBar>
-#include <QStorageInfo>
 
 #include "companion/elidedlabel.h"
 #include "configurator/core/asking.h"
@@ -15,17 +14,30 @@
 #include "configurator/shell/busynotice.h"
 #include "configurator/shell/commandbutton.h"
 #include "configurator/shell/linkmark.h"
+#include "configurator/shell/patience.h"
 #include "configurator/shell/pendrive.h"
 #include "configurator/shell/startup.h"
 #include "platform/boxes.h"
-#include "platform/errors.h"
 #include "platform/files.h"
-#include "platform/numbers.h"
 #include "platform/program.h"
 
 namespace configurator {
 namespace {
 
+constexpr auto windowFor = Text{62};
+constexpr auto aboutEntry = Text{77};
+constexpr auto helpEntry = Text{83};
+constexpr auto exitEntry = Text{15};
+constexpr auto pleaseWait = Text{81};
+constexpr auto registerConnection = Text{63};
+constexpr auto workOnRegisterCaption = Text{127};
+constexpr auto connectsThePc = Text{129};
+constexpr auto workOnFilesCaption = Text{128};
+constexpr auto disconnectsThePc = Text{130};
+constexpr auto connectedRegister = Text{91};
+constexpr auto viewOnlyNotice = Text{66};
+constexpr auto informationTitle = Text{86};
+constexpr auto doubleClickClears = Text{126};
 constexpr auto dataPage = Text{1160};
 constexpr auto miscellaneaPage = Text{457};
 constexpr auto archiveOnPc = Text{1032};
@@ -47,27 +59,6 @@ constexpr auto endNotConfirmed = Text{1208};
 constexpr auto checkOnRegister = Text{1209};
 constexpr auto registerUpdates = Text{623};
 constexpr auto waitForRegister = Text{624};
-constexpr auto chooseDrive = Text{240};
-constexpr auto dataWillBeCopied = Text{1146};
-constexpr auto toWorkArea = Text{1147};
-constexpr auto goOn = Text{562};
-constexpr auto dataWillBeWrittenBack = Text{1148};
-constexpr auto noLosesChanges = Text{1149};
-constexpr auto cancelGoesOn = Text{1739};
-constexpr auto penDriveFolder = Text{1150};
-constexpr auto wasNotFound = Text{1151};
-constexpr auto operationCancelled = Text{640};
-constexpr auto dataSaved = Text{728};
-constexpr auto holdsOther = Text{1455};
-constexpr auto yesReplacesIt = Text{1456};
-constexpr auto noWritesNothing = Text{1457};
-constexpr auto presetsNotWritten = Text{1300};
-constexpr auto checkPenDrive = Text{1576};
-constexpr auto closeElsewhere = Text{1458};
-constexpr auto penDriveIsFull = Text{1459};
-constexpr auto diskIsFull = Text{1460};
-constexpr auto isWriteProtected = Text{1461};
-constexpr auto deleteStrangeFile = Text{1672};
 constexpr auto archiveIsEmpty = Text{1580};
 constexpr auto newConfiguration = Text{101};
 
@@ -79,36 +70,18 @@ using platform::boxes::Reply;
 using Group = MainCommand::Group;
 using enum MainCommand::Group;
 
-QLabel* quietLabel() {
-  auto* label = new QLabel;
+QLabel* quietLabel(const QString& text = {}) {
+  auto* label = new QLabel(text);
   platform::setTextColour(*label, platform::colours::quiet);
   return label;
 }
 
 template <typename Label = QLabel>
-Label* largeLabel() {
+Label* largeLabel(const QString& text = {}) {
   auto* label = new Label;
+  label->setText(text);
   platform::makeHeading(*label, 12);
   return label;
-}
-
-Text adviceOn(const Session& session, int number, Direction direction) {
-  using enum platform::ErrorNumber;
-  const bool isReading = direction == Direction::ToWorkFolder;
-  if (number == int(FileAlreadyOpen))
-    return closeElsewhere;
-  if (number == int(DiskFull))
-    return isReading ? diskIsFull : penDriveIsFull;
-  if (!isReading && (number == int(PermissionDenied) || QStorageInfo(session.penDriveFolder).isReadOnly()))
-    return isWriteProtected;
-  return checkPenDrive;
-}
-
-void tellPenDriveError(const Session& session, int number, Direction direction) {
-  const QString error = "  Errore in fase di accesso alla PenDrive : " + platform::spaced(number);
-  const QString file = strangeFile(session);
-  platform::boxes::critical(file.isEmpty() ? session.texts.explained(error, adviceOn(session, number, direction))
-                                           : session.texts.explained(error, deleteStrangeFile) + "\n\n   " + file);
 }
 
 // A double click clears it, also one below the last line.
@@ -117,21 +90,9 @@ class InformationList : public platform::LogList {
   void mouseDoubleClickEvent(QMouseEvent*) override { clear(); }
 };
 
-// Pointer and notice that ask for patience, put right however the step ends.
-class Patience {
- public:
-  explicit Patience(MainWindow& window) : busy_(window), notice_(window.waitNotice) {
-    notice_->show();
-    window.repaintNow();
-  }
-  ~Patience() { notice_->hide(); }
-  Patience(const Patience&) = delete;
-  Patience& operator=(const Patience&) = delete;
-
- private:
-  platform::BusyScope busy_;
-  QLabel* notice_;
-};
+QString modelTitle(const Session& session) {
+  return session.model != nullptr ? session.model->title() : session.modelName;
+}
 
 QString wayToTheFirst(const Texts& texts) {
   return texts[archiveIsEmpty] + texts.trimmed(miscellaneaPage) + " > " + texts.trimmed(newConfiguration);
@@ -144,9 +105,7 @@ MainWindow::MainWindow(Session& session, WindowTable windows)
   buildMenus();
   buildFileCommands();
   buildRegisterCommands();
-  penDrives = new PenDrivePanel(session_);
-  connect(penDrives->confirm, &QPushButton::clicked, this, &MainWindow::openPenDrive);
-  connect(penDrives->cancel, &QPushButton::clicked, this, &MainWindow::cancelPenDrive);
+  penDrives = new PenDrivePanel(session_, *this, windows_.completePresets);
 
   pages_ = new QStackedWidget;
   for (QWidget* page : std::initializer_list<QWidget*>{filePages, registerPage, penDrives})
@@ -159,7 +118,6 @@ MainWindow::MainWindow(Session& session, WindowTable windows)
   setCentralWidget(content);
   archive = windows_.makeArchive(session_, *this);
   pages_->addWidget(archive);
-  speak();
 
   connect(&session_.log, &Log::listed, this, [this](const QString& line) {
     if (line.isEmpty())
@@ -177,21 +135,24 @@ MainWindow::MainWindow(Session& session, WindowTable windows)
   if (archive->isEmpty())  // all commands in sight are grey, and the one to begin with is on another page
     report->add(wayToTheFirst(session_.texts));
   refresh();
+  setWindowTitle(session_.texts[windowFor] + modelTitle(session_));
   setWindowIcon(platform::icon("register"));
   setClientTwips(14700, 9300);
   centreOnScreen();
 }
 
 void MainWindow::buildMenus() {
+  const Texts& texts = session_.texts;
   QMenu* menu = menuBar()->addMenu("?");
-  about = menu->addAction(platform::icon("about"), {}, this, [this] { AboutWindow(session_, this).showModal(); });
+  about = menu->addAction(platform::icon("about"), texts[aboutEntry], this,
+                          [this] { AboutWindow(session_, this).showModal(); });
   menu->addSeparator();
-  help = menu->addAction(platform::icon("help"), {}, this, [this] {
+  help = menu->addAction(platform::icon("help"), texts[helpEntry], this, [this] {
     if (!openHelp(session_.language))
       platform::boxes::information(session_.texts[noHelp]);
   });
-  exit = menuBar()->addAction({}, this, &MainWindow::endProgram);
-  waitNotice = largeLabel();
+  exit = menuBar()->addAction(texts[exitEntry], this, &MainWindow::endProgram);
+  waitNotice = largeLabel(texts.trimmed(pleaseWait));
   waitNotice->setContentsMargins(0, 0, 12, 0);
   waitNotice->hide();
   menuBar()->setCornerWidget(waitNotice);
@@ -204,7 +165,6 @@ QWidget* MainWindow::buildStatus() {
   configurationLamp = new platform::Lamp;
   configurationLamp->setColour(platform::colours::lightGreen);
   workplace = quietLabel();
-  linkPanel = buildLink();
 
   auto* line = new QFrame;
   line->setFixedWidth(1);
@@ -225,24 +185,26 @@ QWidget* MainWindow::buildStatus() {
   columns->setSpacing(16);
   columns->addLayout(work, 1);
   columns->addWidget(line);
-  columns->addWidget(linkPanel, 1);
+  columns->addWidget(buildLink(), 1);
   return frame;
 }
 
 QWidget* MainWindow::buildLink() {
+  const Texts& texts = session_.texts;
   linkLamp = new platform::Lamp;
-  linkCaption_ = largeLabel();
   linkState = largeLabel();
   linkedRegister = quietLabel();
-  workOnRegister = new QPushButton;
-  workOnFiles = new QPushButton;
+  workOnRegister = new QPushButton(texts.trimmed(workOnRegisterCaption));
+  workOnRegister->setToolTip(texts[connectsThePc]);
+  workOnFiles = new QPushButton(texts.trimmed(workOnFilesCaption));
+  workOnFiles->setToolTip(texts[disconnectsThePc]);
   connect(workOnRegister, &QPushButton::clicked, this, &MainWindow::linkRegister);
   connect(workOnFiles, &QPushButton::clicked, this, &MainWindow::leaveRegister);
 
   auto* state = new QHBoxLayout;
   state->setSpacing(6);
   state->addWidget(linkLamp);
-  state->addWidget(linkCaption_);
+  state->addWidget(largeLabel(texts[registerConnection]));
   state->addWidget(linkState, 1);
   auto* link = new QVBoxLayout;
   link->setSpacing(4);
@@ -264,16 +226,20 @@ QWidget* MainWindow::buildLink() {
 
 // Stands the buttons of a group in even columns, without holes for what the model does not have.
 void MainWindow::buildCommands(Group group, QWidget& frame, int columns) {
+  const Texts& texts = session_.texts;
   const int height = group < Databases ? 96 : 46;  // the pages for the work on files have room
   std::vector<QPushButton*> offered;
   for (const Command& command : mainCommands()) {
     if (command.group != group)
       continue;
-    button(command) = new CommandButton(command.icon, height, &frame);
-    connect(button(command), &QPushButton::clicked, this, [this, &command] { run(command); });
-    button(command)->setVisible(isOffered(command));
+    auto* const added = new CommandButton(command.icon, height, &frame);
+    added->setText(command.text(texts));
+    added->setToolTip(texts[command.toolTip]);
+    added->setVisible(isOffered(command));
+    connect(added, &QPushButton::clicked, this, [this, &command] { run(command); });
+    button(command) = added;
     if (isOffered(command))
-      offered.push_back(button(command));
+      offered.push_back(added);
   }
   auto* grid = new QGridLayout(&frame);
   for (int place = 0; place < int(offered.size()); ++place)
@@ -284,11 +250,13 @@ void MainWindow::buildCommands(Group group, QWidget& frame, int columns) {
 }
 
 void MainWindow::buildFileCommands() {
+  const Texts& texts = session_.texts;
   filePages = new QTabWidget;
-  for (const Group group : {Data, Exchange, Miscellanea}) {
+  for (const auto& [group, title] :
+       {std::pair(Data, texts[dataPage]), {Exchange, "Import / Export"}, {Miscellanea, texts[miscellaneaPage]}}) {
     auto* page = new QWidget;
     buildCommands(group, *page, 3);
-    filePages->addTab(page, QString());
+    filePages->setTabToolTip(filePages->addTab(page, title), "   " + texts[archiveOnPc] + "   ");
   }
 }
 
@@ -301,13 +269,12 @@ void MainWindow::buildRegisterCommands() {
   buildCommands(Settings, *settings, session_.has(common::ParameterTables) ? 2 : 1);
   buildCommands(Transfers, *transfers, 1);
 
-  modelCaption = quietLabel();
-  model = largeLabel();
+  model = largeLabel(modelTitle(session_));
   firmware = quietLabel();
-  viewOnly = largeLabel();
+  viewOnly = largeLabel(texts[viewOnlyNotice]);
   platform::setTextColour(*viewOnly, QColor(0xb4, 0x53, 0x09));
   auto* facts = new QHBoxLayout;
-  facts->addWidget(modelCaption);
+  facts->addWidget(quietLabel(texts[connectedRegister]));
   facts->addWidget(model);
   facts->addWidget(firmware);
   facts->addStretch();
@@ -325,55 +292,17 @@ void MainWindow::buildRegisterCommands() {
 }
 
 QWidget* MainWindow::buildInformation() {
-  information = new QGroupBox;
+  const Texts& texts = session_.texts;
   report = new InformationList;
+  report->setToolTip(texts[doubleClickClears]);
   report->setFrameShape(QFrame::NoFrame);
   report->setMinimumHeight(84);
   report->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Ignored);
-  auto* rows = new QVBoxLayout(information);
+  auto* frame = new QGroupBox(texts.trimmed(informationTitle));
+  auto* rows = new QVBoxLayout(frame);
   rows->setContentsMargins(4, 4, 4, 4);
   rows->addWidget(report);
-  return information;
-}
-
-void MainWindow::speak() {
-  const Texts& texts = session_.texts;
-  const auto trimmed = [&texts](Text entry) { return texts.trimmed(entry); };
-  const QString modelTitle = session_.model != nullptr ? session_.model->title() : session_.modelName;
-
-  const struct {
-    QObject* control;
-    const char* property;
-    QString text;
-  } captions[] = {
-      {this, "windowTitle", texts[Text{62}] + modelTitle},
-      {about, "text", texts[Text{77}]},
-      {help, "text", texts[Text{83}]},
-      {exit, "text", texts[Text{15}]},
-      {information, "title", trimmed(Text{86})},
-      {linkCaption_, "text", texts[Text{63}]},
-      {waitNotice, "text", trimmed(Text{81})},
-      {modelCaption, "text", texts[Text{91}]},
-      {model, "text", modelTitle},
-      {viewOnly, "text", texts[Text{66}]},
-      {report, "toolTip", texts[Text{126}]},
-      {workOnRegister, "text", trimmed(Text{127})},
-      {workOnRegister, "toolTip", texts[Text{129}]},
-      {workOnFiles, "text", trimmed(Text{128})},
-      {workOnFiles, "toolTip", texts[Text{130}]},
-  };
-  for (const auto& [control, property, text] : captions)
-    control->setProperty(property, text);
-
-  filePages->setTabText(Data, texts[dataPage]);
-  filePages->setTabText(Exchange, "Import / Export");
-  filePages->setTabText(Miscellanea, texts[miscellaneaPage]);
-  for (const Group page : {Data, Exchange, Miscellanea})
-    filePages->setTabToolTip(page, "   " + texts[archiveOnPc] + "   ");
-  for (const Command& command : mainCommands()) {
-    button(command)->setText(command.text(texts));
-    button(command)->setToolTip(texts[command.toolTip]);
-  }
+  return frame;
 }
 
 QPushButton*& MainWindow::button(const Command& command) {
@@ -445,7 +374,7 @@ void MainWindow::refresh() {
   linkLamp->setToolTip(link.registerLabel());
   linkedRegister->setVisible(link.isOpen());
   linkedRegister->setText(link.registerLabel().trimmed() + " - " + link.transport() + "  -  " + session_.port.settings);
-  workOnRegister->setEnabled(!onRegister && !open && !choosing && !choosingPenDrive_);
+  workOnRegister->setEnabled(!onRegister && !open && !choosing && !penDrives->isChoosing());
   workOnFiles->setEnabled(onRegister && !choosing);
 
   const RegisterFacts& facts = session_.facts;
@@ -455,7 +384,7 @@ void MainWindow::refresh() {
   for (const Command& command : mainCommands())
     button(command)->setEnabled(isOffered(command) && isReady(command));
 
-  if (choosingPenDrive_)
+  if (penDrives->isChoosing())
     showPage(penDrives);
   else if (choosing)
     showPage(archive);
@@ -521,7 +450,7 @@ void MainWindow::run(const Command& command) {
   else if (const auto* request = std::get_if<void (ConfigurationPanel::*)()>(&command.does))
     (archive->**request)();
   else if (std::get<Command::Own>(command.does) == Command::Own::ChoosePenDrive)
-    choosePenDrive();
+    penDrives->choose();
   else
     closeConfiguration();
   refresh();
@@ -618,87 +547,13 @@ Link::WorkEnd MainWindow::finishRegisterWork() {
   });
 }
 
-void MainWindow::choosePenDrive() {
-  choosingPenDrive_ = true;
-  session_.workplace = Workplace::PenDrive;
-  const Patience patience(*this);
-  penDrives->search();
-}
-
-void MainWindow::openPenDrive() {
-  const Texts& texts = session_.texts;
-  const QString folder = penDrives->folder();
-  if (folder.isEmpty())
-    return platform::boxes::information(texts[chooseDrive]);
-  const QString question = texts.lines({dataWillBeCopied, toWorkArea}) + "\n\n" + texts[goOn];
-  if (platform::boxes::show(question, Icon::Exclamation, Buttons::YesNo, "  PenDrive USB") != Reply::Yes)
-    return;
-  int error = 0;
-  {
-    const Patience patience(*this);
-    error = readPenDrive(session_, folder);
-    platform::forgetInput();
-  }
-  if (error != 0)
-    return tellPenDriveError(session_, error, Direction::ToWorkFolder);
-  choosingPenDrive_ = false;
-  setConfiguration(folder);
-}
-
-void MainWindow::cancelPenDrive() {
-  choosingPenDrive_ = false;
-  session_.workplace = Workplace::Configuration;
-  refresh();
-}
-
-// False when the user's changes are not on the pen drive yet; the configuration then stays open for another try.
+// False when it stays open, as a pen drive's may.
 bool MainWindow::closeConfiguration() {
-  if (session_.onPenDrive()) {
-    if ((session_.filesChanged || session_.keysChanged) && !writeBack())
-      return false;
-    session_.workplace = Workplace::Configuration;
-    session_.filesChanged = session_.keysChanged = false;
-  }
+  if (session_.onPenDrive() && !penDrives->finishWork())
+    return false;
   report->clear();
   setConfiguration({});
   return true;
-}
-
-// True also when the user gives the changes up.
-bool MainWindow::writeBack() {
-  const Texts& texts = session_.texts;
-  const QString question = texts.lines({dataWillBeWrittenBack, noLosesChanges, cancelGoesOn}) + "\n\n" + texts[goOn];
-  const Reply reply = platform::boxes::show(question, Icon::Information, Buttons::YesNoCancel, "  PenDrive USB");
-  if (reply != Reply::Yes)
-    return reply == Reply::No;
-  if (!platform::folderExists(session_.penDriveFolder)) {
-    platform::boxes::critical(texts.lines({penDriveFolder, wasNotFound}) + "\n\n" + texts[operationCancelled]);
-    return false;
-  }
-  static constexpr int notConverted = -2;
-  const auto write = [this](Direction direction) {
-    return trapped(session_, {.name = "COMMAND4_Click", .module = "Main", .where = " in modulo "}, -1, [&] {
-      const platform::BusyScope busy(*this);
-      const BusyNotice notice(session_, *this, savingData);
-      return windows_.completePresets(session_) ? copyExchangeFiles(session_, direction) : notConverted;
-    });
-  };
-  int error = write(Direction::ToPenDrive);
-  platform::forgetInput();
-  if (error == otherData) {
-    const QString warning = texts.lines({holdsOther, yesReplacesIt, noWritesNothing});
-    if (!platform::boxes::givesUp(warning, Icon::Exclamation, "  PenDrive USB"))
-      return false;
-    error = write(Direction::ToAnyPenDrive);
-    platform::forgetInput();
-  }
-  if (error > 0)
-    tellPenDriveError(session_, error, Direction::ToPenDrive);
-  else if (error == notConverted)
-    platform::boxes::critical(texts[presetsNotWritten], " PenDrive");
-  else if (error == 0)
-    platform::boxes::information(texts[dataSaved], " PenDrive");
-  return error == 0;
 }
 
 // Leaving the program is also leaving the register or the pen drive.

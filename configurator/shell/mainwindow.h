@@ -47,7 +47,6 @@ class MainWindow : public platform::Window {
   QLabel* workplace;
   QLabel* waitNotice;
 
-  QWidget* linkPanel;
   platform::Lamp* linkLamp;
   QLabel* linkState;
   QLabel* linkedRegister;  // and its port
@@ -58,7 +57,6 @@ class MainWindow : public platform::Window {
   std::array<QPushButton*, 16> fileCommands{};  // there is no 12
 
   QWidget* registerPage;
-  QLabel* modelCaption;
   QLabel* model;
   QLabel* firmware;
   QLabel* viewOnly;
@@ -66,8 +64,6 @@ class MainWindow : public platform::Window {
 
   PenDrivePanel* penDrives;
   ConfigurationPanel* archive;
-
-  QGroupBox* information;
   platform::LogList* report;
 
  protected:
@@ -85,7 +81,6 @@ class MainWindow : public platform::Window {
   void buildFileCommands();
   void buildRegisterCommands();
   QWidget* buildInformation();
-  void speak();
 
   QPushButton*& button(const Command& command);
   Editor forModel(Editor editor) const;
@@ -105,21 +100,14 @@ class MainWindow : public platform::Window {
   bool leaveRegister();  // false when the register has not been told that the work is over
   Link::WorkEnd finishRegisterWork();
 
-  void choosePenDrive();
-  void openPenDrive();
-  void cancelPenDrive();
   bool closeConfiguration();
-  bool writeBack();
-
   void endProgram();
 
   Session& session_;
   WindowTable windows_;
   QString openConfiguration_;
   QString loadedConfiguration_;
-  bool choosingPenDrive_ = false;
   QPushButton* lastCommand_ = nullptr;  // where the keyboard goes on when what it began is over
-  QLabel* linkCaption_;
   QStackedWidget* pages_;
 };
 

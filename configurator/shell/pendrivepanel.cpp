@@ -1,9 +1,18 @@
 #include "configurator/shell/pendrivepanel.h"
 
 #include <QGridLayout>
+#include <QStorageInfo>
 
+#include "configurator/core/report.h"
+#include "configurator/shell/busynotice.h"
+#include "configurator/shell/patience.h"
 #include "configurator/shell/pendrive.h"
+#include "platform/boxes.h"
 #include "platform/controls.h"
+#include "platform/errors.h"
+#include "platform/files.h"
+#include "platform/numbers.h"
+#include "platform/program.h"
 
 namespace configurator {
 namespace {
@@ -13,18 +22,68 @@ constexpr auto runCaption = Text{92};
 constexpr auto cancelCaption = Text{34};
 constexpr auto noPenDrive = Text{1206};
 constexpr auto insertAndRetry = Text{1207};
+constexpr auto chooseDrive = Text{240};
+constexpr auto dataWillBeCopied = Text{1146};
+constexpr auto toWorkArea = Text{1147};
+constexpr auto goOn = Text{562};
+constexpr auto dataWillBeWrittenBack = Text{1148};
+constexpr auto noLosesChanges = Text{1149};
+constexpr auto cancelGoesOn = Text{1739};
+constexpr auto penDriveFolder = Text{1150};
+constexpr auto wasNotFound = Text{1151};
+constexpr auto operationCancelled = Text{640};
+constexpr auto dataSaved = Text{728};
+constexpr auto holdsOther = Text{1455};
+constexpr auto yesReplacesIt = Text{1456};
+constexpr auto noWritesNothing = Text{1457};
+constexpr auto presetsNotWritten = Text{1300};
+constexpr auto checkPenDrive = Text{1576};
+constexpr auto closeElsewhere = Text{1458};
+constexpr auto penDriveIsFull = Text{1459};
+constexpr auto diskIsFull = Text{1460};
+constexpr auto isWriteProtected = Text{1461};
+constexpr auto deleteStrangeFile = Text{1672};
+constexpr auto savingData = Text{52};
+
+constexpr auto penDriveBox = "  PenDrive USB";
+
+using platform::boxes::Buttons;
+using platform::boxes::Icon;
+using platform::boxes::Reply;
+
+Text adviceOn(const Session& session, int number, Direction direction) {
+  using enum platform::ErrorNumber;
+  const bool isReading = direction == Direction::ToWorkFolder;
+  if (number == int(FileAlreadyOpen))
+    return closeElsewhere;
+  if (number == int(DiskFull))
+    return isReading ? diskIsFull : penDriveIsFull;
+  if (!isReading && (number == int(PermissionDenied) || QStorageInfo(session.penDriveFolder).isReadOnly()))
+    return isWriteProtected;
+  return checkPenDrive;
+}
+
+void tellPenDriveError(const Session& session, int number, Direction direction) {
+  const QString error = "  Errore in fase di accesso alla PenDrive : " + platform::spaced(number);
+  const QString file = strangeFile(session);
+  platform::boxes::critical(file.isEmpty() ? session.texts.explained(error, adviceOn(session, number, direction))
+                                           : session.texts.explained(error, deleteStrangeFile) + "\n\n   " + file);
+}
 
 }  // namespace
 
-PenDrivePanel::PenDrivePanel(Session& session, QWidget* parent) : QGroupBox(parent), session_(session) {
+PenDrivePanel::PenDrivePanel(Session& session, MainWindow& window, Completion completePresets)
+    : session_(session), window_(window), completePresets_(std::move(completePresets)) {
   const Texts& texts = session.texts;
-  drivesCaption = new QLabel(texts[chooseFrom]);
+  auto* caption = new QLabel(texts[chooseFrom]);
   drives = new QListWidget;
   drives->setIconSize({28, 28});
   confirm = new QPushButton(texts[runCaption]);
   confirm->setDefault(true);
   cancel = new QPushButton(texts[cancelCaption]);
   cancel->setShortcut(Qt::Key_Escape);
+  connect(confirm, &QPushButton::clicked, this, &PenDrivePanel::openDrive);
+  connect(cancel, &QPushButton::clicked, this, &PenDrivePanel::stopChoosing);
   connect(drives, &QListWidget::itemActivated, this, [this](QListWidgetItem* drive) {
     drives->setCurrentItem(drive);  // the keyboard may have reached it without picking it
     confirm->click();
@@ -37,12 +96,19 @@ PenDrivePanel::PenDrivePanel(Session& session, QWidget* parent) : QGroupBox(pare
   emptyList->addWidget(noneFound_);
 
   auto* layout = new QGridLayout(this);
-  layout->addWidget(drivesCaption, 0, 0, 1, 3);
+  layout->addWidget(caption, 0, 0, 1, 3);
   layout->addWidget(drives, 1, 0, 1, 3);
   layout->addWidget(confirm, 2, 1);
   layout->addWidget(cancel, 2, 2);
   layout->setColumnStretch(0, 1);
   layout->setRowStretch(1, 1);
+}
+
+void PenDrivePanel::choose() {
+  isChoosing_ = true;
+  session_.workplace = Workplace::PenDrive;
+  const Patience patience(window_);
+  search();
 }
 
 void PenDrivePanel::search() {
@@ -58,9 +124,80 @@ void PenDrivePanel::search() {
   drives->setFocus();
 }
 
-QString PenDrivePanel::folder() const {
+QString PenDrivePanel::chosenFolder() const {
   const QList<QListWidgetItem*> chosen = drives->selectedItems();
   return chosen.isEmpty() ? QString() : chosen.front()->data(Qt::UserRole).toString();
+}
+
+void PenDrivePanel::openDrive() {
+  const Texts& texts = session_.texts;
+  const QString folder = chosenFolder();
+  if (folder.isEmpty())
+    return platform::boxes::information(texts[chooseDrive]);
+  const QString question = texts.lines({dataWillBeCopied, toWorkArea}) + "\n\n" + texts[goOn];
+  if (platform::boxes::show(question, Icon::Exclamation, Buttons::YesNo, penDriveBox) != Reply::Yes)
+    return;
+  int error = 0;
+  {
+    const Patience patience(window_);
+    error = readPenDrive(session_, folder);
+    platform::forgetInput();
+  }
+  if (error != 0)
+    return tellPenDriveError(session_, error, Direction::ToWorkFolder);
+  isChoosing_ = false;
+  window_.setConfiguration(folder);
+}
+
+void PenDrivePanel::stopChoosing() {
+  isChoosing_ = false;
+  session_.workplace = Workplace::Configuration;
+  window_.refresh();
+}
+
+bool PenDrivePanel::finishWork() {
+  if ((session_.filesChanged || session_.keysChanged) && !writeBack())
+    return false;
+  session_.workplace = Workplace::Configuration;
+  session_.filesChanged = session_.keysChanged = false;
+  return true;
+}
+
+// True also when the user gives the changes up.
+bool PenDrivePanel::writeBack() {
+  const Texts& texts = session_.texts;
+  const QString question = texts.lines({dataWillBeWrittenBack, noLosesChanges, cancelGoesOn}) + "\n\n" + texts[goOn];
+  const Reply reply = platform::boxes::show(question, Icon::Information, Buttons::YesNoCancel, penDriveBox);
+  if (reply != Reply::Yes)
+    return reply == Reply::No;
+  if (!platform::folderExists(session_.penDriveFolder)) {
+    platform::boxes::critical(texts.lines({penDriveFolder, wasNotFound}) + "\n\n" + texts[operationCancelled]);
+    return false;
+  }
+  static constexpr int notConverted = -2;
+  const auto write = [this](Direction direction) {
+    return trapped(session_, {.name = "COMMAND4_Click", .module = "Main", .where = " in modulo "}, -1, [&] {
+      const platform::BusyScope busy(window_);
+      const BusyNotice notice(session_, window_, savingData);
+      return completePresets_(session_) ? copyExchangeFiles(session_, direction) : notConverted;
+    });
+  };
+  int error = write(Direction::ToPenDrive);
+  platform::forgetInput();
+  if (error == otherData) {
+    const QString warning = texts.lines({holdsOther, yesReplacesIt, noWritesNothing});
+    if (!platform::boxes::givesUp(warning, Icon::Exclamation, penDriveBox))
+      return false;
+    error = write(Direction::ToAnyPenDrive);
+    platform::forgetInput();
+  }
+  if (error > 0)
+    tellPenDriveError(session_, error, Direction::ToPenDrive);
+  else if (error == notConverted)
+    platform::boxes::critical(texts[presetsNotWritten], " PenDrive");
+  else if (error == 0)
+    platform::boxes::information(texts[dataSaved], " PenDrive");
+  return error == 0;
 }
 
 }  // namespace configurator

@@ -4,28 +4,42 @@
 #include <QLabel>
 #include <QListWidget>
 #include <QPushButton>
+#include <functional>
 
 #include "configurator/core/session.h"
 
 namespace configurator {
 
-// Where the user picks the pen drive whose configuration he wants to work on.
+class MainWindow;
+
+// The way of a pen drive's data: the user picks the drive, works on a copy of its files, and has them written back.
 class PenDrivePanel : public QGroupBox {
   Q_OBJECT
 
  public:
-  explicit PenDrivePanel(Session& session, QWidget* parent = nullptr);
+  using Completion = std::function<bool(Session&)>;  // of the preset files, before they go back; false when it failed
 
-  void search();           // afresh
-  QString folder() const;  // the chosen one, empty when none is
+  PenDrivePanel(Session& session, MainWindow& window, Completion completePresets);
 
-  QLabel* drivesCaption;
+  void choose();  // lists the drives that there are now, and waits for the user's choice
+  bool isChoosing() const { return isChoosing_; }
+  QString chosenFolder() const;  // on the chosen drive, empty when none is
+  bool finishWork();             // false when what was changed is not on the drive yet, and stays open for another try
+
   QListWidget* drives;
   QPushButton* confirm;
   QPushButton* cancel;
 
  private:
+  void search();
+  void openDrive();
+  void stopChoosing();
+  bool writeBack();
+
   Session& session_;
+  MainWindow& window_;
+  const Completion completePresets_;
+  bool isChoosing_ = false;
   QLabel* noneFound_;
 };
 

@@ -4,7 +4,7 @@
 #include <set>
 
 #include "configurator/configurations/archive.h"
-#include "configurator/configurations/archivepanel.h"
+#include "configurator/archive/archivepanel.h"
 #include "configurator/shell/busynotice.h"
 #include "configurator/shell/tests/desk.h"
 #include "configurator/transfer/transferwindow.h"

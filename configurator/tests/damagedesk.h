@@ -1,6 +1,6 @@
 #pragma once
 
-#include "configurator/configurations/archivepanel.h"
+#include "configurator/archive/archivepanel.h"
 #include "configurator/import/exchangewindow.h"
 #include "configurator/keyboard/touch/keyboardchoicewindow.h"
 #include "configurator/tests/tour.h"

@@ -4,7 +4,7 @@
 #include <QFile>
 
 #include "common/tests/networkport.h"
-#include "configurator/configurations/archivepanel.h"
+#include "configurator/archive/archivepanel.h"
 #include "configurator/databases/tests/handling.h"
 #include "configurator/shell/startup.h"
 #include "configurator/transfer/transferwindow.h"

@@ -10,7 +10,6 @@
 #include <algorithm>
 
 #include "companion/elidedlabel.h"
-#include "configurator/configurations/actions.h"
 #include "configurator/configurations/archive.h"
 #include "configurator/core/asking.h"
 #include "configurator/core/link.h"

@@ -1,4 +1,4 @@
-#include "configurator/configurations/archivepanel.h"
+#include "configurator/archive/archivepanel.h"
 #include "configurator/import/foldercopy.h"
 #include "configurator/import/tests/office.h"
 #include "configurator/windowtable.h"

@@ -406,7 +406,7 @@ TEST_F(PenDriveWork, OpensWhatTheUserChooses) {
   click(main->fileCommands[13]);
   EXPECT_TRUE(main->penDrives->isVisible());
   EXPECT_EQ(main->workplace->text(), text(Text{1152}));
-  EXPECT_NE(main->penDrives->folder(), "");  // there is no other
+  EXPECT_NE(main->penDrives->chosenFolder(), "");  // there is no other
   main->penDrives->drives->clearSelection();
   expectBox(text(Text{240}));
   click(main->penDrives->confirm);

@@ -3,7 +3,7 @@
 #include <QTest>
 #include <QTimer>
 
-#include "configurator/configurations/archivepanel.h"
+#include "configurator/archive/archivepanel.h"
 #include "configurator/core/asking.h"
 #include "configurator/transfer/paintingpace.h"
 #include "configurator/transfer/tests/desk.h"

@@ -1,4 +1,4 @@
-#include "configurator/configurations/noteswindow.h"
+#include "configurator/archive/noteswindow.h"
 
 #include <QFileInfo>
 #include <QGridLayout>

@@ -5,7 +5,7 @@
 #include <QPushButton>
 #include <QStackedWidget>
 
-#include "configurator/configurations/actions.h"
+#include "configurator/archive/actions.h"
 
 namespace configurator {
 
@@ -14,7 +14,7 @@ class ArchivePanel : public ConfigurationPanel {
   Q_OBJECT
 
  public:
-  ArchivePanel(Session& session, MainWindow& window, ConfigurationServices services);
+  ArchivePanel(Session& session, MainWindow& window);
 
   void refresh() override;
   bool isEmpty() const override { return configurations->count() == 0; }

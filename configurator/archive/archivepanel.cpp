@@ -1,11 +1,11 @@
-#include "configurator/configurations/archivepanel.h"
+#include "configurator/archive/archivepanel.h"
 
 #include <QGridLayout>
 #include <QKeyEvent>
 
 #include "companion/elidedlabel.h"
+#include "configurator/archive/noteswindow.h"
 #include "configurator/configurations/archive.h"
-#include "configurator/configurations/noteswindow.h"
 #include "configurator/core/report.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
@@ -49,8 +49,7 @@ QListWidget* readingList() {
 
 }  // namespace
 
-ArchivePanel::ArchivePanel(Session& session, MainWindow& window, ConfigurationServices services)
-    : desk_{session, window, std::move(services)} {
+ArchivePanel::ArchivePanel(Session& session, MainWindow& window) : desk_{session, window} {
   actionIcon = new QLabel;
   actionTitle = heading(11);
   auto* title = new QHBoxLayout;

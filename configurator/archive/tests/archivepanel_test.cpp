@@ -1,12 +1,17 @@
-#include "configurator/configurations/archivepanel.h"
+#include "configurator/archive/archivepanel.h"
 
 #include <QFile>
 #include <QTest>
 
+#include "configurator/archive/noteswindow.h"
 #include "configurator/configurations/archive.h"
-#include "configurator/configurations/noteswindow.h"
+#include "configurator/configurations/validity.h"
 #include "configurator/core/asking.h"
-#include "configurator/core/mover.h"
+#include "configurator/databases/barcodes/plusendingwindow.h"
+#include "configurator/databases/barcodes/tests/shop.h"
+#include "configurator/import/copywindow.h"
+#include "configurator/import/exchangewindow.h"
+#include "devices/patience.h"
 #include "platform/files.h"
 #include "platform/program.h"
 #include "platform/testing/testing.h"
@@ -16,6 +21,8 @@ namespace {
 
 using namespace configurator;
 using common::Language;
+using configurator::testing::pluDatabase;
+using configurator::testing::Visit;
 using platform::fileExists;
 using platform::folderExists;
 using platform::boxes::Reply;
@@ -67,9 +74,7 @@ struct Office {
     for (const char* const name : {"Bar_Centrale", "Panificio_Rossi", "Trattoria_da_Gino"})
       add(name, {"ConfInfo.DAT", "Descr.REP"});
     windows.editors[Editor::Transfer] = make<OtherWindow>;
-    windows.makeArchive = [this](Session& owner, MainWindow& main) {
-      return panel = new ArchivePanel(owner, main, services);
-    };
+    windows.makeArchive = [this](Session& owner, MainWindow& main) { return panel = new ArchivePanel(owner, main); };
     OtherWindow::seen = {};
   }
 
@@ -122,9 +127,6 @@ struct Office {
   SuiteFolder suite;
   std::unique_ptr<simulator::Register> ecr;
   Session session;
-  int checkResult = 0;
-  ConfigurationServices services{.takeDescriptionLimits = [](Session&) {},
-                                 .checkConfiguration = [this](Session&) { return checkResult; }};
   WindowTable windows;
   ArchivePanel* panel = nullptr;
   std::unique_ptr<MainWindow> window;
@@ -186,9 +188,10 @@ TEST(ArchivePanel, opensNothingThatIsNotSound) {
   office.press(office.panel->confirm);
   EXPECT_FALSE(office.isChoosing());
 
-  office.checkResult = 1001;
+  writeValidity(configurationFolder("Bar_Centrale"), datafiles::payments.validityRecord, 1);
   office.command(5);
   office.pick("bar");
+  expectBox("Descr.PAY");  // is not there
   office.press(office.panel->confirm);
   EXPECT_FALSE(office.isChoosing());
   EXPECT_FALSE(office.window->fileCommands[4]->isEnabled());
@@ -417,10 +420,11 @@ TEST(ArchivePanel, loadsARegisterThatIsReady) {
 
   office.session.facts.pending = {};
   office.session.ignoresReports = true;
-  office.checkResult = 1001;
+  writeValidity(configurationFolder("Bar_Centrale"), datafiles::payments.validityRecord, 1);
   OtherWindow::seen = {};
   office.press(office.window->registerCommands[14]);
   office.pick("bar");
+  expectBox("Descr.PAY");  // is not there
   office.press(office.panel->confirm);
   EXPECT_FALSE(office.isChoosing());
   EXPECT_EQ(OtherWindow::seen.folder, "");
@@ -429,13 +433,6 @@ TEST(ArchivePanel, loadsARegisterThatIsReady) {
 
 TEST(ArchivePanel, offersChosenPluWhenTheirFormatFits) {
   Office office;
-  int difference = NotChecked;
-  bool isSilent = false;
-  office.services.makePluSendingWindow = make<BriefWindow>;
-  office.services.findBarCodeMisfit = [&](Session&, const platform::Record& header) {
-    EXPECT_EQ(header.length(), 210);
-    return isSilent ? throw Silence() : difference;
-  };
   office.openOnRegister();
   const auto load = [&office] {
     if (!office.isChoosing())
@@ -452,43 +449,54 @@ TEST(ArchivePanel, offersChosenPluWhenTheirFormatFits) {
   expectBox("does not contain");
   load();
   EXPECT_TRUE(office.isChoosing());
-  office.suite.write("Programma/Clienti/Bar_Centrale/Descr.PEX", "x");
-  load();  // the list has told why
-  difference = 4;
+
+  office.session.configurationFolder = configurationFolder("Bar_Centrale");
+  configurator::testing::Report report;
+  ASSERT_EQ(downloadConfiguration(office.session, configurator::testing::barCodes, report), 0);
+  const auto setFormat = [&office](int item, int value) {
+    const int before = office.ecr->format(pluDatabase, item);
+    office.ecr->setFormat(pluDatabase, item, value);
+    return before;
+  };
+  const int same = setFormat(8, 9);
   expectBox("differs from the register's");
   load();
-  isSilent = true;
+  setFormat(8, same);
+  const int sensible = setFormat(13, 70'000);
+  expectBox("INFOPLUBCRPERCLONING");
+  load();
+  setFormat(13, sensible);
+
+  devices::setLongestWait(100);
+  office.ecr->inject({.kind = simulator::Register::Fault::Kind::Silence, .command = "#NDB", .times = -1});
   expectBox(silenceText(office.session));
   load();
-  isSilent = false;
-  EXPECT_EQ(OtherWindow::seen.folder, "");
-  difference = 0;
+  office.ecr->clearFaults();
+  devices::setLongestWait(0);
+
+  const Visit<PluSendingWindow> visit([](PluSendingWindow&) {});
   load();
-  EXPECT_EQ(OtherWindow::seen.folder, configurationFolder("Bar_Centrale"));
   office.expectReady();
 }
 
 TEST(ArchivePanel, handsExportsAndImportsOver) {
-  constexpr struct {
-    int button;
-    int opener;
-  } commands[] = {{11, 23}, {14, 35}, {15, 0}};
-  for (const auto& [button, opener] : commands) {
-    Office office;
-    int told = 0;
-    office.services.makeExchangeWindow = [&told](Session& session, caller::Code code, QWidget* owner) {
-      told = code;
-      return make<BriefWindow>(session, owner);
-    };
-    office.services.makeCopyWindow = make<BriefWindow>;
-    office.open();
-    office.command(std::size_t(button));
+  Office office;
+  office.open();
+  const auto press = [&office](std::size_t command) {
+    office.command(command);
     office.pick("rossi");
     office.press(office.panel->confirm);
-    EXPECT_EQ(told, opener);
-    EXPECT_EQ(OtherWindow::seen.folder, configurationFolder("Panificio_Rossi"));
+    EXPECT_EQ(office.session.configurationFolder, configurationFolder("Panificio_Rossi"));
     EXPECT_FALSE(office.isChoosing());
+  };
+  for (const auto& [command, title] : {std::pair(11, Text{229}), {14, Text{600}}}) {
+    const Visit<ExchangeWindow> visit([&office, expected = title](ExchangeWindow& window) {
+      EXPECT_EQ(window.windowTitle().trimmed(), office.session.texts.trimmed(expected));
+    });
+    press(std::size_t(command));
   }
+  const Visit<CopyWindow> visit([](CopyWindow&) {});
+  press(15);
 }
 
 TEST(NotesWindow, losesNothing) {

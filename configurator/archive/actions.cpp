@@ -1,7 +1,6 @@
-#include "configurator/configurations/actions.h"
+#include "configurator/archive/actions.h"
 
 #include <algorithm>
-#include <memory>
 
 #include "configurator/configurations/archive.h"
 #include "configurator/core/asking.h"
@@ -9,14 +8,19 @@
 #include "configurator/core/mover.h"
 #include "configurator/core/report.h"
 #include "configurator/core/resultcode.h"
+#include "configurator/databases/barcodes/pluprobe.h"
+#include "configurator/databases/barcodes/plusendingwindow.h"
+#include "configurator/databases/engine/checks.h"
+#include "configurator/import/copywindow.h"
+#include "configurator/import/exchangewindow.h"
 #include "configurator/shell/busynotice.h"
-#include "configurator/shell/callers.h"
+#include "configurator/transfer/configurationcheck.h"
+#include "configurator/transfer/formats.h"
 #include "platform/blanks.h"
 #include "platform/boxes.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
 #include "platform/program.h"
-#include "platform/recordfile.h"
 
 namespace configurator {
 namespace {
@@ -59,12 +63,7 @@ bool hasValidityFile(const Session& session, std::initializer_list<Text> missing
 bool isConsistent(Desk& desk) {
   const platform::BusyScope busy(desk.window);
   const BusyNotice notice(desk.session, desk.window, checkingFiles);
-  return desk.services.checkConfiguration(desk.session) == 0;
-}
-
-void showWindow(Desk& desk, const EditorFactory& factory) {
-  const std::unique_ptr<platform::Window> window(factory(desk.session, &desk.window));
-  window->showModal();
+  return checkConfiguration(desk.session) == 0;
 }
 
 void openTransfer(Desk& desk, TransferMode mode) {
@@ -78,7 +77,7 @@ void open(Desk& desk, const QString& name) {
   desk.session.configurationFolder = configurationFolder(name);
   desk.session.limits.sizes = {};  // not of the one before, or of a register
   desk.session.limits.currencies = 0;
-  desk.services.takeDescriptionLimits(desk.session);
+  takeDescriptionLimits(desk.session);
   const bool usable = hasValidityFile(desk.session, noValidityFile) && isConsistent(desk);
   endAction(desk);
   if (usable)
@@ -158,47 +157,42 @@ void loadChosenPlu(Desk& desk, const QString& name) {
   const Texts& texts = session.texts;
   session.configurationFolder = configurationFolder(name);
   desk.window.setLoaded(name);
-  const QString articles = datafiles::barCodePlus.path(session);
   if (!hasValidityFile(session, noValidityFileToLoad))
     return endAction(desk);
   if (!isConsistent(desk))
     return;
   if (const int code = session.link().checkRegister(); code != 0)
     return platform::boxes::critical(codeText(session, errorIs, code));
-  if (!platform::fileExists(articles))
+  if (!platform::fileExists(datafiles::barCodePlus.path(session)))
     return platform::boxes::information(texts.lines(noBarCodePlu));
-  constexpr qsizetype recordLength = 210;
-  const platform::Record header = platform::RecordFile::open(articles).record(1, recordLength);
+  const platform::Record header = readHeader(session, barCodePlus);
   endAction(desk);
-  const int difference = desk.services.findBarCodeMisfit(session, header);
+  const int difference = findBarCodeMisfit(session, header);
   if (difference == 0)
-    showWindow(desk, desk.services.makePluSendingWindow);
+    PluSendingWindow(session, &desk.window).showModal();
   else if (difference != NotChecked)
     platform::boxes::critical(texts.lines(barCodePluDiffer));
 }
 
-void handOver(Desk& desk, const QString& name, const EditorFactory& window) {
+// For a window that works on it without opening it.
+void take(Desk& desk, const QString& name) {
   desk.session.configurationFolder = configurationFolder(name);
   endAction(desk);
-  showWindow(desk, window);
-}
-
-EditorFactory archives(const Desk& desk, caller::Code opener) {
-  return [&desk, opener](Session& session, QWidget* owner) {
-    return desk.services.makeExchangeWindow(session, opener, owner);
-  };
 }
 
 void exportConfiguration(Desk& desk, const QString& name) {
-  handOver(desk, name, archives(desk, caller::exportConfiguration));
+  take(desk, name);
+  ExchangeWindow(desk.session, caller::exportConfiguration, &desk.window).showModal();
 }
 
 void importCsv(Desk& desk, const QString& name) {
-  handOver(desk, name, archives(desk, caller::importCsv));
+  take(desk, name);
+  ExchangeWindow(desk.session, caller::importCsv, &desk.window).showModal();
 }
 
 void importFromArchive(Desk& desk, const QString& name) {
-  handOver(desk, name, desk.services.makeCopyWindow);
+  take(desk, name);
+  CopyWindow(desk.session, &desk.window).showModal();
 }
 
 using enum ArchiveAction;
