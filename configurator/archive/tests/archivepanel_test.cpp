@@ -8,7 +8,7 @@
 #include "configurator/configurations/validity.h"
 #include "configurator/core/asking.h"
 #include "configurator/databases/barcodes/plusendingwindow.h"
-#include "configurator/databases/barcodes/tests/shop.h"
+#include "configurator/databases/barcodes/tests/pludesk.h"
 #include "configurator/import/copywindow.h"
 #include "configurator/import/exchangewindow.h"
 #include "devices/patience.h"
