@@ -37,7 +37,7 @@ CopyWindow::CopyWindow(Session& session, QWidget* owner)
       Check2(new QCheckBox("IVA")),
       Command1(new QPushButton(platform::icon("duplicate"), "Esegui")),
       List3(new ReportList),
-      C2(addHelp(caller::copyDatabases)),
+      C2(addHelp("HelpCopiaDB.txt")),
       C3(addExit("Uscita")) {
   layOut();
   setClientTwips(15000, 6600);

@@ -22,7 +22,7 @@ constexpr QRgb navy = 0xff000080;
 
 PluFormatWindow::PluFormatWindow(Session& session, QWidget* owner, ParametriFormatoPluBcr& parameters)
     : ToolWindow(session, owner, session.texts[formatTitle], "settings"), parameters_(parameters) {
-  H1 = addHelp(caller::importMask);
+  H1 = addHelp("HelpImpPluBcr1.txt");
   U1 = addExit();
 
   auto* rule = new QFrame;

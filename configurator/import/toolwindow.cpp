@@ -20,8 +20,8 @@ ToolWindow::ToolWindow(Session& session, QWidget* owner, const QString& title, c
   setWindowIcon(platform::icon(icon));
 }
 
-QAction* ToolWindow::addHelp(caller::Code topic) {
-  return configurator::addHelp(session_, *this, topic);
+QAction* ToolWindow::addHelp(const QString& page) {
+  return configurator::addHelp(session_, *this, page);
 }
 
 QAction* ToolWindow::addExit() {

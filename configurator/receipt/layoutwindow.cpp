@@ -8,7 +8,6 @@
 #include "configurator/receipt/printers.h"
 #include "configurator/receipt/storage.h"
 #include "configurator/settings/editing.h"
-#include "configurator/shell/callers.h"
 #include "configurator/shell/helpwindow.h"
 #include "configurator/shell/pendrive.h"
 #include "configurator/shell/unsaved.h"
@@ -99,7 +98,7 @@ void LayoutWindow::buildMenus() {
   C13 = add(icon("undo"), texts[restore], [this] { trapped(session_, restoring, [this] { C13_Click(); }); });
   C12 = add(icon(onRegister ? "upload" : "save"), texts[onRegister ? sendToRegister : saveToFiles],
             [this] { trapped(session_, saving, [this] { C12_Click(); }); });
-  C2 = addHelp(session_, *this, caller::receiptLayout);
+  C2 = addHelp(session_, *this, "HelpSC.txt");
   C3 = menuBar()->addAction(texts.trimmed(exitEntry), this, &LayoutWindow::exitCommand);
 
   // Lotteries and the RAEE charge are Italian matters.

@@ -105,12 +105,12 @@ void RecordWindow::buildMenus() {
         read(source_->first(record_));
     });
   }
-  C2 = menuBar()->addAction("?", this, [this] { HelpWindow(session_, helpCaller(), this).showModal(); });
+  C2 = menuBar()->addAction("?", this, [this] { HelpWindow(session_, helpPage(), this).showModal(); });
   C3 = menuBar()->addAction(session_.texts.trimmed(exitMenu), this, &RecordWindow::exitCommand);
 }
 
-caller::Code RecordWindow::helpCaller() const {
-  return openingOf(record_.database.names.editor).opener;
+QString RecordWindow::helpPage() const {
+  return editing().help;
 }
 
 QWidget* RecordWindow::buildRecordPage() {

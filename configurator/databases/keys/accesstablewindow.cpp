@@ -11,7 +11,6 @@
 #include "configurator/databases/keys/accesspagewindow.h"
 #include "configurator/databases/keys/placing.h"
 #include "configurator/databases/keys/structure.h"
-#include "configurator/shell/callers.h"
 #include "configurator/shell/donebox.h"
 #include "configurator/shell/helpwindow.h"
 #include "configurator/shell/pendrive.h"
@@ -106,7 +105,7 @@ void AccessTableWindow::buildMenus() {
   C1->addSeparator();
   V = C1->addAction(platform::icon("keyboard"), texts[previewEntry], this, &AccessTableWindow::V_Click);
   C13 = C1->addAction(platform::icon("information"), texts[structureEntry], this, &AccessTableWindow::C13_Click);
-  C2 = addHelp(session_, *this, caller::indirectAccessGrid);
+  C2 = addHelp(session_, *this, "HelpPIAGrid.txt");
   C3 = menuBar()->addAction(texts.trimmed(exitMenu), this, &AccessTableWindow::exitCommand);
 }
 

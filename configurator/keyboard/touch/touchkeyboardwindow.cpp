@@ -5,7 +5,6 @@
 #include <QMenuBar>
 
 #include "configurator/keyboard/touch/failure.h"
-#include "configurator/shell/callers.h"
 #include "configurator/shell/donebox.h"
 #include "configurator/shell/helpwindow.h"
 #include "configurator/shell/unsaved.h"
@@ -60,7 +59,7 @@ TouchKeyboardWindow::TouchKeyboardWindow(Session& session, QWidget* owner)
   const Texts& texts = session.texts;
   setWindowTitle(texts[editorTitle]);
   setWindowIcon(platform::icon("keyboard"));
-  C2 = addHelp(session_, *this, caller::touchKeyboard);
+  C2 = addHelp(session_, *this, "HelpTas_Spec.txt");
   C3 = menuBar()->addAction(texts[exitCaption], this, &TouchKeyboardWindow::exitCommand);
   Command1 = new KeyGrid(screenOf(session).positions, {130, 48});
   platform::makeHeading(*Command1, 10);
