@@ -16,6 +16,14 @@
 
 namespace configurator {
 
+namespace {
+
+platform::Window* importConfiguration(Session& session, QWidget* owner) {
+  return new ExchangeWindow(session, ExchangeWindow::Task::ImportConfiguration, owner);
+}
+
+}  // namespace
+
 WindowTable windowTable() {
   return {
       .editors =
@@ -31,9 +39,9 @@ WindowTable windowTable() {
               editorOf(promotions),
               editorOf(operators),
               editorOf(customerAccounts),
-              {Editor::Levels, make<ParameterTableWindow, Editor::Levels>},
-              {Editor::Tables, make<ParameterTableWindow, Editor::Tables>},
-              {Editor::Variants, make<ParameterTableWindow, Editor::Variants>},
+              {Editor::Levels, make<ParameterTableWindow, functionLevels>},
+              {Editor::Tables, make<ParameterTableWindow, restaurantTables>},
+              {Editor::Variants, make<ParameterTableWindow, variantTexts>},
               {Editor::ReceiptLayout, make<receipt::LayoutWindow>},
               {Editor::Settings, make<SettingsWindow>},
               {Editor::Keyboard, make<classic::KeyboardWindow>},
@@ -42,7 +50,7 @@ WindowTable windowTable() {
               {Editor::IndirectAccess, make<AccessTableWindow>},
               {Editor::Transfer, make<TransferWindow>},
               {Editor::Workspace, workspaceWithImport},
-              {Editor::Exchange, make<ExchangeWindow, Editor::Exchange>},
+              {Editor::Exchange, importConfiguration},
           },
       .makeArchive = [](Session& session, MainWindow& window) { return new ArchivePanel(session, window); },
       .completePresets = completePresets,

@@ -182,12 +182,12 @@ void take(Desk& desk, const QString& name) {
 
 void exportConfiguration(Desk& desk, const QString& name) {
   take(desk, name);
-  ExchangeWindow(desk.session, caller::exportConfiguration, &desk.window).showModal();
+  ExchangeWindow(desk.session, ExchangeWindow::Task::ExportConfiguration, &desk.window).showModal();
 }
 
 void importCsv(Desk& desk, const QString& name) {
   take(desk, name);
-  ExchangeWindow(desk.session, caller::importCsv, &desk.window).showModal();
+  ExchangeWindow(desk.session, ExchangeWindow::Task::ImportCsv, &desk.window).showModal();
 }
 
 void importFromArchive(Desk& desk, const QString& name) {

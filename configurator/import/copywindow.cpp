@@ -37,7 +37,7 @@ CopyWindow::CopyWindow(Session& session, QWidget* owner)
       vatRates(new QCheckBox("IVA")),
       run(new QPushButton(platform::icon("duplicate"), "Esegui")),
       report(new ReportList) {
-  addHelp(caller::copyDatabases);
+  addHelp("HelpCopiaDB.txt");
   addExit("Uscita");
   layOut();
   setClientTwips(15000, 6600);

@@ -47,30 +47,36 @@ constexpr int betweenCounts = 40;  // no eye follows more, and painting a line's
 }  // namespace
 
 struct ExchangeWindow::Mode {
-  caller::Code code;
+  Task task;
   const char* icon;
   Caption title;
   Text picking;
   Text folderHint;
   Text command;
+  const char* help = nullptr;
 };
 
-const ExchangeWindow::Mode& ExchangeWindow::modeOf(caller::Code opener) {
+const ExchangeWindow::Mode& ExchangeWindow::modeOf(Task task) {
   static constexpr Mode modes[] = {
-      {caller::exportConfiguration, "export", {Text{229}}, Text{238}, Text{594}, Text{135}},
-      {caller::importConfiguration, "import", {Text{596}, inCapitals(Text{110})}, Text{595}, Text{239}, Text{597}},
-      {caller::exportCsv, "pendrive", {Text{1059}}, Text{238}, Text{239}, Text{598}},
-      {caller::importCsv, "barcode", {Text{600}}, Text{599}, Text{601}, Text{597}},
-      {caller::none, "open", {Text{229}}, Text{238}, Text{239}, Text{92}},  // any other
+      {Task::ExportConfiguration, "export", {Text{229}}, Text{238}, Text{594}, Text{135}, "HelpArchivio.txt"},
+      {Task::ImportConfiguration,
+       "import",
+       {Text{596}, inCapitals(Text{110})},
+       Text{595},
+       Text{239},
+       Text{597},
+       "HelpArchivio.txt"},
+      {Task::ExportCsv, "pendrive", {Text{1059}}, Text{238}, Text{239}, Text{598}},
+      {Task::ImportCsv, "barcode", {Text{600}}, Text{599}, Text{601}, Text{597}, "HelpImpPluBcr.txt"},
   };
-  return *std::ranges::find(std::begin(modes), std::end(modes) - 1, opener, &Mode::code);
+  return *std::ranges::find(modes, task, &Mode::task);
 }
 
-ExchangeWindow::ExchangeWindow(Session& session, caller::Code opener, QWidget* owner)
-    : ToolWindow(session, owner, captionText(session.texts, modeOf(opener).title), modeOf(opener).icon),
-      mode_(modeOf(opener)),
+ExchangeWindow::ExchangeWindow(Session& session, Task task, QWidget* owner)
+    : ToolWindow(session, owner, captionText(session.texts, modeOf(task).title), modeOf(task).icon),
+      mode_(modeOf(task)),
       configuration_(folderName(session.configurationFolder)) {
-  addHelp(mode_.code);
+  addHelp(mode_.help);
   exit = addExit();
   picker = new PlacePicker(session, "Archivi");
   auto* place = new QGroupBox(texts_[mode_.picking]);
@@ -109,7 +115,7 @@ QWidget* ExchangeWindow::buildHeading() {
   auto* layout = new QGridLayout(heading);
   layout->setContentsMargins({});
   layout->setHorizontalSpacing(14);
-  const bool oneLine = mode_.code == caller::importCsv;
+  const bool oneLine = mode_.task == Task::ImportCsv;
   layout->addWidget(picture, 0, 0, 2, 1);
   layout->addWidget(sourceCaption, 0, 1, oneLine ? 2 : 1, 1);
   layout->addWidget(source, 0, 2, oneLine ? 2 : 1, 1);
@@ -145,9 +151,9 @@ QLayout* ExchangeWindow::buildReport() {
 }
 
 void ExchangeWindow::adaptToMode() {
-  const bool takesFile = mode_.code == caller::importCsv;
-  const bool driveOnly = mode_.code == caller::exportCsv;
-  const bool imports = takesFile || mode_.code == caller::importConfiguration;
+  const bool takesFile = mode_.task == Task::ImportCsv;
+  const bool driveOnly = mode_.task == Task::ExportCsv;
+  const bool imports = takesFile || mode_.task == Task::ImportConfiguration;
   const auto showIf = [](bool shown, std::initializer_list<QWidget*> controls) {
     for (QWidget* control : controls)
       control->setVisible(shown);
@@ -165,11 +171,11 @@ void ExchangeWindow::adaptToMode() {
 }
 
 void ExchangeWindow::load() {
-  if (mode_.code == caller::importCsv)
+  if (mode_.task == Task::ImportCsv)
     picker->openLists();
   else
     picker->open(QDir::homePath());
-  (mode_.code == caller::exportCsv ? static_cast<QWidget*>(picker->drives) : picker->folders)->setFocus();
+  (mode_.task == Task::ExportCsv ? static_cast<QWidget*>(picker->drives) : picker->folders)->setFocus();
 }
 
 void ExchangeWindow::exitCommand() {
@@ -188,14 +194,14 @@ void ExchangeWindow::setName(const QString& name) {
 
 void ExchangeWindow::showFolder() {
   report->clear();
-  switch (mode_.code) {
-    case caller::exportConfiguration:
+  switch (mode_.task) {
+    case Task::ExportConfiguration:
       target->setText(QDir::toNativeSeparators(picker->folder()));
       return setName(configuration_);
-    case caller::importConfiguration:
+    case Task::ImportConfiguration:
       target->setText(texts_[theArchive]);
       return setName(folderName(picker->folder()));
-    case caller::exportCsv:
+    case Task::ExportCsv:
       target->setText(QDir::toNativeSeparators(picker->drive()) + texts_[onPenDrive]);
       return setName(configuration_);
     default:
@@ -212,16 +218,16 @@ void ExchangeWindow::showFile() {
 }
 
 void ExchangeWindow::runExchange() {
-  if (name_.isEmpty() && mode_.code == caller::importCsv)
+  if (name_.isEmpty() && mode_.task == Task::ImportCsv)
     return askForFile(texts_);
   if (name_.isEmpty())
     return platform::boxes::exclamation(texts_[chooseConfiguration]);
   run->setEnabled(false);
-  if (mode_.code == caller::exportConfiguration) {
+  if (mode_.task == Task::ExportConfiguration) {
     ExchangeJob(session_, *this, *report).exportTo(picker->folder(), name_);
-  } else if (mode_.code == caller::importConfiguration) {
+  } else if (mode_.task == Task::ImportConfiguration) {
     ExchangeJob(session_, *this, *report).importFrom(picker->folder(), name_);
-  } else if (mode_.code == caller::importCsv) {
+  } else if (mode_.task == Task::ImportCsv) {
     tryImport(session_, traceOnly("IMPORTADBPLUBCRINCONFIGURAZIONE", "Archivi", " in modulo "), *report,
               [this] { prepareImport(picker->takeList()); });
     picker->files->clearSelection();

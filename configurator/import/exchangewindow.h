@@ -14,12 +14,14 @@
 namespace configurator {
 
 // Exports the session's configuration, imports one into the archive, or imports a customer's file of bar-code PLUs into
-// the session's: opener tells which.
+// the session's.
 class ExchangeWindow : public ToolWindow {
   Q_OBJECT
 
  public:
-  ExchangeWindow(Session& session, caller::Code opener, QWidget* owner);
+  enum class Task { ExportConfiguration, ImportConfiguration, ExportCsv, ImportCsv };
+
+  ExchangeWindow(Session& session, Task task, QWidget* owner);
 
   QLabel* sourceCaption;
   companion::ElidedLabel* source;  // the configuration or the file
@@ -41,7 +43,7 @@ class ExchangeWindow : public ToolWindow {
 
  private:
   struct Mode;
-  static const Mode& modeOf(caller::Code opener);
+  static const Mode& modeOf(Task task);
 
   QWidget* buildHeading();
   QLayout* buildReport();

@@ -22,7 +22,7 @@ constexpr QRgb navy = 0xff000080;
 
 PluFormatWindow::PluFormatWindow(Session& session, QWidget* owner, ChosenFormat& chosen)
     : ToolWindow(session, owner, session.texts[formatTitle], "settings"), chosen_(chosen) {
-  addHelp(caller::importMask);
+  addHelp("HelpImpPluBcr1.txt");
   exit = addExit();
 
   auto* rule = new QFrame;

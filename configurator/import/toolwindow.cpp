@@ -20,8 +20,8 @@ ToolWindow::ToolWindow(Session& session, QWidget* owner, const QString& title, c
   setWindowIcon(platform::icon(icon));
 }
 
-void ToolWindow::addHelp(caller::Code topic) {
-  configurator::addHelp(session_, *this, topic);
+void ToolWindow::addHelp(const QString& page) {
+  configurator::addHelp(session_, *this, page);
 }
 
 QAction* ToolWindow::addExit() {

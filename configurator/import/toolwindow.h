@@ -4,7 +4,6 @@
 #include <initializer_list>
 
 #include "configurator/core/session.h"
-#include "configurator/shell/callers.h"
 #include "platform/window.h"
 
 class QBoxLayout;
@@ -18,7 +17,7 @@ class ToolWindow : public platform::Window {
  protected:
   ToolWindow(Session& session, QWidget* owner, const QString& title, const char* icon);
 
-  void addHelp(caller::Code topic);
+  void addHelp(const QString& page);
   QAction* addExit();  // in the user's language
   QAction* addExit(const QString& caption);
   void setContent(QLayout* layout);

@@ -8,7 +8,6 @@
 #include "configurator/receipt/printers.h"
 #include "configurator/receipt/storage.h"
 #include "configurator/settings/editing.h"
-#include "configurator/shell/callers.h"
 #include "configurator/shell/helpwindow.h"
 #include "configurator/shell/pendrive.h"
 #include "configurator/shell/unsaved.h"
@@ -105,7 +104,7 @@ void LayoutWindow::buildMenus() {
       add(icon("undo"), texts[restoreCaption], [this] { trapped(session_, restoring, [this] { restoreLayout(); }); });
   save = add(icon(onRegister ? "upload" : "save"), texts[onRegister ? sendToRegister : saveToFiles],
              [this] { trapped(session_, saving, [this] { saveLayout(); }); });
-  addHelp(session_, *this, caller::receiptLayout);
+  addHelp(session_, *this, "HelpSC.txt");
   exit = menuBar()->addAction(texts.trimmed(exitCaption), this, &LayoutWindow::exitCommand);
 
   // Lotteries and the recycling charge are Italian matters.

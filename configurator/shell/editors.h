@@ -5,7 +5,6 @@
 
 #include "configurator/core/link.h"
 #include "configurator/core/session.h"
-#include "configurator/shell/callers.h"
 #include "platform/window.h"
 
 namespace configurator {
@@ -45,7 +44,6 @@ struct EditorOpening {
 
   Editor editor;
   const char* name;  // of the opener, in error reports
-  caller::Code opener;
   Place place = Place::Beside;
   Refusal (*prepare)(Session&) = nullptr;  // what must be there; an empty text lets the editor open
 };
@@ -60,10 +58,10 @@ platform::Window* make(Session& session, QWidget* owner) {
   return new EditorWindow(session, owner);
 }
 
-// For a window that serves several editors.
-template <typename EditorWindow, Editor editor>
+// For a window that edits one of several things.
+template <typename EditorWindow, const auto& subject>
 platform::Window* make(Session& session, QWidget* owner) {
-  return new EditorWindow(session, openingOf(editor).opener, owner);
+  return new EditorWindow(session, subject, owner);
 }
 
 }  // namespace configurator

@@ -3,17 +3,16 @@
 #include <QListWidget>
 
 #include "configurator/core/session.h"
-#include "configurator/shell/callers.h"
 #include "platform/window.h"
 
 namespace configurator {
 
-// The help text of the window that opener names.
+// A page of help in the user's language.
 class HelpWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  HelpWindow(Session& session, caller::Code opener, QWidget* parent = nullptr);
+  HelpWindow(Session& session, const QString& page, QWidget* parent = nullptr);
 
   QListWidget* lines;
 
@@ -24,10 +23,10 @@ class HelpWindow : public platform::Window {
   void readPage(const QString& path);
 
   Session& session_;
-  const caller::Code opener_;
+  const QString page_;  // its file's name; empty: there is none
 };
 
 // The menu bar's "?".
-QAction* addHelp(Session& session, platform::Window& window, caller::Code opener);
+QAction* addHelp(Session& session, platform::Window& window, const QString& page);
 
 }  // namespace configurator

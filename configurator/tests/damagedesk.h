@@ -144,7 +144,7 @@ class DamageDesk : public LinkedDesk {
   void importList(Trial& trial) {
     const Tour modalWindows(trial, 0);
     session.configurationFolder = folder;
-    ExchangeWindow archive(session, caller::importCsv, nullptr);
+    ExchangeWindow archive(session, ExchangeWindow::Task::ImportCsv, nullptr);
     archive.show();
     pickList(*archive.picker);
     archive.run->click();

@@ -188,7 +188,7 @@ TEST(DamagedInstallation, LetsTheProgramStartOrSayWhyNot) {
       }
       MainWindow window(*start.session, windowTable());
       window.show();
-      HelpWindow(*start.session, caller::departments, &window).show();
+      HelpWindow(*start.session, "HelpREP.txt", &window).show();
       saveConfigIni(*start.session);
     });
   }

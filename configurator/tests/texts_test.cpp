@@ -6,6 +6,7 @@
 #include <QStringDecoder>
 #include <QTextBrowser>
 #include <filesystem>
+#include <set>
 
 #include "configurator/databases/engine/format.h"
 #include "configurator/databases/engine/formatlines.h"
@@ -176,15 +177,12 @@ TEST_P(TextsTest, NameARangeAsTheProgramReadsIt) {
 TEST_P(TextsTest, HelpWithEachDatabase) {
   Session session("VELMORA 240", GetParam());
   session.texts = texts;
-  std::vector<Editor> editors{Editor::Levels, Editor::Variants};
+  std::set<QString> pages{"HelpLivelli.txt", "HelpVarianti.txt", "HelpPIAGrid.txt", "HelpTas_Spec.txt",
+                          "HelpTas_Spec1.txt"};
   for (const Database* database : databases())
-    if (database != &touchKeys)  // has the two callers below
-      editors.push_back(database->names.editor);
-  std::vector<caller::Code> callers{caller::touchKeyboardChoice, caller::touchKeyboard};
-  for (const Editor editor : editors)
-    callers.push_back(openingOf(editor).opener);
-  for (const caller::Code code : callers) {
-    HelpWindow help(session, code);
+    pages.insert(database->editing.help);
+  for (const QString& page : pages) {
+    HelpWindow help(session, page);
     help.show();
     QString text;
     for (int row = 0; row < help.lines->count(); ++row) {

@@ -7,7 +7,6 @@
 #include "configurator/databases/barcodes/pluwindow.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
 #include "configurator/databases/engine/storedformat.h"
-#include "configurator/shell/callers.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
 

@@ -8,7 +8,6 @@
 #include "configurator/databases/engine/storedformat.h"
 #include "configurator/databases/parameters/parametertablewindow.h"
 #include "configurator/shell/busynotice.h"
-#include "configurator/shell/callers.h"
 #include "configurator/shell/helpwindow.h"
 #include "configurator/shell/pendrive.h"
 #include "configurator/shell/unsaved.h"
@@ -98,7 +97,7 @@ void WorkspaceWindow::buildMenus() {
   QMenu* const C4 = menuBar()->addMenu(texts.trimmed(otherSettings));
   C41 = C4->addAction(texts.trimmed(tables), this, [this] { TablesWindow(session_, this).showModal(); });
   C4->menuAction()->setVisible(offersParameterTables(session_));
-  C2 = addHelp(session_, *this, caller::workspace);
+  C2 = addHelp(session_, *this, "HelpAllDB.txt");
   C3 = menuBar()->addAction(texts.trimmed(exitCaption), this, &WorkspaceWindow::exitCommand);
 }
 
@@ -142,8 +141,8 @@ void WorkspaceWindow::addSideWindows() {
   Command37->setVisible(offersParameterTables(session_));
   connect(Command31, &QPushButton::clicked, this,
           [this] { DenominationsWindow(session_, tableOf(tickets).cells, this).showModal(); });
-  connect(Command34, &QPushButton::clicked, this, [this] { editParameters(caller::permissionLevels); });
-  connect(Command37, &QPushButton::clicked, this, [this] { editParameters(caller::variants); });
+  connect(Command34, &QPushButton::clicked, this, [this] { editParameters(functionLevels); });
+  connect(Command37, &QPushButton::clicked, this, [this] { editParameters(variantTexts); });
 }
 
 Page& WorkspaceWindow::pageOf(const Database& database) const {
@@ -192,7 +191,7 @@ void WorkspaceWindow::showViewer(bool shown) {
   refresh();
 }
 
-void WorkspaceWindow::editParameters(caller::Code table) {
+void WorkspaceWindow::editParameters(const ParameterTable& table) {
   const Table& groups = tableOf(merchandiseGroups);
   ParameterTableWindow window(session_, table, this, groups.records() > 0 ? &groups.cells : nullptr);
   connect(&window, &ParameterTableWindow::groupsScrolled, pageOf(merchandiseGroups).grid, &platform::Grid::setTopRow);

@@ -4,13 +4,14 @@
 #include <QStackedWidget>
 #include <vector>
 
-#include "configurator/shell/callers.h"
 #include "configurator/workspace/structure/viewer.h"
 #include "configurator/workspace/tablepage.h"
 #include "platform/controls.h"
 #include "platform/window.h"
 
 namespace configurator {
+
+struct ParameterTable;
 
 // The databases of the open configuration, each as a table on a page of its own. What the user changes reaches the
 // configuration when he saves it.
@@ -50,7 +51,7 @@ class WorkspaceWindow : public platform::Window {
   Table& tableOf(const Database& database) const;
 
   void showViewer(bool shown);
-  void editParameters(caller::Code table);
+  void editParameters(const ParameterTable& table);
   bool isSaved() const;
   bool restoreAllPages();
   bool saveAllPages();

@@ -11,7 +11,6 @@
 #include "configurator/core/resultcode.h"
 #include "configurator/databases/barcodes/pluprobe.h"
 #include "configurator/databases/barcodes/pluwindow.h"
-#include "configurator/shell/callers.h"
 #include "configurator/shell/helpwindow.h"
 #include "configurator/shell/linkmark.h"
 #include "platform/controls.h"
@@ -75,7 +74,7 @@ LookUpWindow::LookUpWindow(Session& session, QWidget* owner) : Window(Border::Di
   setWindowIcon(platform::icon("barcode"));
   help = menuBar()->addAction("?", this, [this] {
     const QScopedValueRollback engaged(engaged_, true);
-    HelpWindow(session_, caller::barcodePluHelp, this).showModal();
+    HelpWindow(session_, "HelpPLUBCR.txt", this).showModal();
   });
   menuBar()->addAction(session.texts[exitCaption], this, &LookUpWindow::exitCommand);
   auto* content = new QWidget;

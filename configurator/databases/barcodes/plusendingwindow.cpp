@@ -13,7 +13,6 @@
 #include "configurator/databases/barcodes/plufiles.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
 #include "configurator/shell/busynotice.h"
-#include "configurator/shell/callers.h"
 #include "configurator/shell/helpwindow.h"
 #include "configurator/shell/unsaved.h"
 #include "platform/blanks.h"
@@ -94,7 +93,7 @@ PluSendingWindow::PluSendingWindow(Session& session, QWidget* owner)
   setWindowIcon(platform::icon("barcode"));
   help = menuBar()->addAction("?", this, [this] {
     const QScopedValueRollback engaged(engaged_, true);
-    HelpWindow(session_, caller::pluSelection, this).showModal();
+    HelpWindow(session_, "HelpSelPLU.txt", this).showModal();
   });
   menuBar()->addAction(texts[exitCaption], this, &PluSendingWindow::exitCommand);
   plus = new SelectionGrid(texts, list_, chosen_);

@@ -4,7 +4,6 @@
 
 #include "configurator/core/resultcode.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
-#include "configurator/shell/callers.h"
 
 namespace configurator {
 namespace {
@@ -109,8 +108,8 @@ bool PluRowWindow::holdsChanges() const {
   return RecordWindow::holdsChanges() || undelete->isEnabled() != wasDeleted_;
 }
 
-caller::Code PluRowWindow::helpCaller() const {
-  return caller::barcodePluSecondHelp;
+QString PluRowWindow::helpPage() const {
+  return "HelpPluBcr1.txt";
 }
 
 void PluRowWindow::markDeleted(bool deleted) {

@@ -39,7 +39,7 @@ class PluRowWindow : public RecordWindow {
 
  protected:
   void load() override;
-  caller::Code helpCaller() const override;
+  QString helpPage() const override;
   bool holdsChanges() const override;
 
  private:

@@ -173,6 +173,7 @@ constinit const Database customerAccounts{
                                         "Modifica Conto Cliente."}},
                 .sending = {"DBContoClienti", "Command1_Click", " Save Dati (Command1_Click) : "},
                 .asking = {.sets = 2},
+                .help = "HelpCCI.txt",
                 .isLocked = isLockedOnRegister,
                 .panel = makeStatePanel},
 };

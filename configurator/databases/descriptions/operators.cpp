@@ -171,7 +171,8 @@ constinit const Database operators{
                              .newValues = Text{224}},
                 .messages = {.noFile = {Text{729}, " OPERATORI !!     "}, .notRead = plainError, .inLog = ""},
                 .sending = {"DBOperatori", "Command3_Click", " Save Dati (Command3_Click) : "},
-                .asking = {.takesUnnamed = true, .sets = 2}},
+                .asking = {.takesUnnamed = true, .sets = 2},
+                .help = "HelpOPE.txt"},
 };
 
 }  // namespace configurator

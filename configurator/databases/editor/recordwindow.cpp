@@ -106,12 +106,12 @@ void RecordWindow::buildMenus() {
         read(source_->first(record_));
     });
   }
-  help = menuBar()->addAction("?", this, [this] { HelpWindow(session_, helpCaller(), this).showModal(); });
+  help = menuBar()->addAction("?", this, [this] { HelpWindow(session_, helpPage(), this).showModal(); });
   exit = menuBar()->addAction(session_.texts.trimmed(exitMenu), this, &RecordWindow::exitCommand);
 }
 
-caller::Code RecordWindow::helpCaller() const {
-  return openingOf(record_.database.names.editor).opener;
+QString RecordWindow::helpPage() const {
+  return editing().help;
 }
 
 QWidget* RecordWindow::buildRecordPage() {

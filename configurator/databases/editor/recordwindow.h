@@ -48,7 +48,7 @@ class RecordWindow : public platform::Window {
  protected:
   void load() override;
   void exitCommand() override;
-  virtual caller::Code helpCaller() const;
+  virtual QString helpPage() const;
   virtual bool holdsChanges() const;  // that would be lost with the record
   virtual void applyChanges();
   virtual void write(const std::vector<Entry>& entries);  // which have passed their checks

@@ -262,8 +262,9 @@ struct Editing {
   Messages messages;
   Sending sending;
   Asking asking{};
-  bool trims = false;            // new values lose their padding
-  std::span<const int> order{};  // the columns of its rows from top to bottom, where they do not simply ascend
+  const char* help = "HelpREP.txt";  // the page about its editor
+  bool trims = false;                // new values lose their padding
+  std::span<const int> order{};      // the columns of its rows from top to bottom, where they do not simply ascend
   int (*reserved)(const Session& session) = nullptr;     // so many records at the end of each type are not offered
   bool (*isEmpty)(const RecordView& record) = nullptr;   // the register has records, yet none to edit
   bool (*isLocked)(const RecordView& record) = nullptr;  // nobody may change it

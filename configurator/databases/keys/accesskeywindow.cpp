@@ -8,7 +8,6 @@
 #include "configurator/databases/editor/recordsource.h"
 #include "configurator/databases/keys/placing.h"
 #include "configurator/databases/keys/structure.h"
-#include "configurator/shell/callers.h"
 #include "configurator/shell/helpwindow.h"
 #include "platform/ansi.h"
 #include "platform/blanks.h"
@@ -94,7 +93,7 @@ void AccessKeyWindow::buildMenus() {
     if (mayDrop(Dropping::ByReadingAgain))
       readKey();
   });
-  help = addHelp(session_, *this, caller::indirectAccessKey);
+  help = addHelp(session_, *this, "HelpPIA.txt");
   menuBar()->addAction(texts.trimmed(exitCaption), this, &AccessKeyWindow::exitCommand);
 }
 

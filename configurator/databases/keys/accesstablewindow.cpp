@@ -11,7 +11,6 @@
 #include "configurator/databases/keys/accesspagewindow.h"
 #include "configurator/databases/keys/placing.h"
 #include "configurator/databases/keys/structure.h"
-#include "configurator/shell/callers.h"
 #include "configurator/shell/donebox.h"
 #include "configurator/shell/helpwindow.h"
 #include "configurator/shell/pendrive.h"
@@ -103,7 +102,7 @@ void AccessTableWindow::buildMenus() {
   preview = commands->addAction(platform::icon("keyboard"), texts[previewEntry], this, &AccessTableWindow::showPreview);
   structure = commands->addAction(platform::icon("information"), texts[structureEntry], this,
                                   &AccessTableWindow::showStructure);
-  help = addHelp(session_, *this, caller::indirectAccessGrid);
+  help = addHelp(session_, *this, "HelpPIAGrid.txt");
   exit = menuBar()->addAction(texts.trimmed(exitCaption), this, &AccessTableWindow::exitCommand);
 }
 

@@ -7,7 +7,6 @@
 #include "configurator/databases/parameters/gridpages.h"
 #include "configurator/databases/parameters/levelpage.h"
 #include "configurator/settings/parameterstore.h"
-#include "configurator/shell/callers.h"
 #include "configurator/shell/donebox.h"
 #include "configurator/shell/helpwindow.h"
 #include "configurator/shell/unsaved.h"
@@ -32,29 +31,25 @@ constexpr int besideGroups = 4200;  // leaves the workspace's merchandise groups
 }  // namespace
 
 struct ParameterTableWindow::Kind {
-  caller::Code caller;
   const ParameterTable& table;
   const char* icon;
-  bool hasHelp;
+  const char* help = nullptr;
 };
 
-const ParameterTableWindow::Kind& ParameterTableWindow::kindFor(caller::Code caller) {
+const ParameterTableWindow::Kind& ParameterTableWindow::kindOf(const ParameterTable& table) {
   static constexpr Kind kinds[] = {
-      {caller::permissionLevels, functionLevels, "lock", true},
-      {caller::tableNames, restaurantTables, "grid", false},
-      {caller::variants, variantTexts, "group", true},
+      {functionLevels, "lock", "HelpLivelli.txt"},
+      {restaurantTables, "grid"},
+      {variantTexts, "group", "HelpVarianti.txt"},
   };
-  const Kind* const found = std::ranges::find(kinds, caller, &Kind::caller);
-  if (found == std::end(kinds))
-    throw platform::RunTimeError(platform::ErrorNumber::InvalidCall);
-  return *found;
+  return *std::ranges::find_if(kinds, [&table](const Kind& kind) { return &kind.table == &table; });
 }
 
-ParameterTableWindow::ParameterTableWindow(Session& session, caller::Code opener, QWidget* owner,
+ParameterTableWindow::ParameterTableWindow(Session& session, const ParameterTable& table, QWidget* owner,
                                            const platform::CellStore* groups)
     : Window(Border::NoControls, owner),
       session_(session),
-      kind_(kindFor(opener)),
+      kind_(kindOf(table)),
       store_(openTable(session, kind_.table)) {
   setWindowTitle(session.texts.trimmed(kind_.table.file.name));
   setWindowIcon(platform::icon(kind_.icon));
@@ -65,17 +60,17 @@ ParameterTableWindow::ParameterTableWindow(Session& session, caller::Code opener
   layout->addWidget(page = buildPage(groups));
   setCentralWidget(content);
 
-  const bool showsGroups = kind_.caller == caller::variants && !session.onRegister();
-  if (kind_.caller != caller::permissionLevels)
+  const bool showsGroups = &table == &variantTexts && !session.onRegister();
+  if (&table != &functionLevels)
     setClientTwips(showsGroups ? 11200 : 8400, 8400);
   if (owner != nullptr)
     placeBy(*owner, showsGroups ? besideGroups : besideOwner, 0);
 }
 
 RowsPage* ParameterTableWindow::buildPage(const platform::CellStore* groups) {
-  if (kind_.caller == caller::permissionLevels)
+  if (&kind_.table == &functionLevels)
     return new LevelPage(session_, rows_, store_->rowsTaken());
-  if (kind_.caller == caller::tableNames)
+  if (&kind_.table == &restaurantTables)
     return new TableNamesPage(session_, rows_);
   auto* variants = new VariantsPage(session_, rows_, groups);
   connect(variants, &VariantsPage::groupsScrolled, this, &ParameterTableWindow::groupsScrolled);
@@ -93,8 +88,8 @@ void ParameterTableWindow::buildMenus() {
       commands->addAction(platform::icon(onRegister ? "upload" : "save"),
                           texts.trimmed(onRegister ? sendToRegister : saveAll), this, &ParameterTableWindow::saveTable);
   save->setEnabled(!isViewOnly());
-  help = addHelp(session_, *this, kind_.caller);
-  help->setVisible(kind_.hasHelp);
+  help = addHelp(session_, *this, kind_.help);
+  help->setVisible(kind_.help != nullptr);
   exit = menuBar()->addAction(texts.trimmed(exitCaption), this, &ParameterTableWindow::exitCommand);
   if (session_.onPenDrive()) {
     auto* penDriveMark = new QLabel;

@@ -3,20 +3,19 @@
 #include <QAction>
 
 #include "configurator/databases/parameters/rowspage.h"
-#include "configurator/shell/callers.h"
 #include "platform/cells.h"
 #include "platform/window.h"
 
 namespace configurator {
 
-// The editor of the parameter table that opener names: function levels, table names or variants. It works
-// where the session does, and nothing gets there before the user saves.
+// The editor of a parameter table: function levels, table names or variants. It works where the session does, and
+// nothing gets there before the user saves.
 class ParameterTableWindow : public platform::Window {
   Q_OBJECT
 
  public:
   // The workspace gives the cells of its merchandise groups, whose names stand beside the variants.
-  ParameterTableWindow(Session& session, caller::Code opener, QWidget* owner,
+  ParameterTableWindow(Session& session, const ParameterTable& table, QWidget* owner,
                        const platform::CellStore* groups = nullptr);
 
   QAction* restore;
@@ -34,7 +33,7 @@ class ParameterTableWindow : public platform::Window {
 
  private:
   struct Kind;
-  static const Kind& kindFor(caller::Code caller);
+  static const Kind& kindOf(const ParameterTable& table);
   RowsPage* buildPage(const platform::CellStore* groups);
   void buildMenus();
   bool isViewOnly() const { return session_.onRegister() && session_.viewOnly; }

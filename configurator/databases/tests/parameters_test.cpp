@@ -37,7 +37,7 @@ class TableDesk : public RegisterDesk {
   }
 
   template <typename Page>
-  Page& open(caller::Code table) {
+  Page& open(const ParameterTable& table) {
     window = std::make_unique<ParameterTableWindow>(session(), table, nullptr, &groups);
     window->show();
     return dynamic_cast<Page&>(*window->page);
@@ -181,7 +181,7 @@ TEST(Levels, AreSetOnTheRegister) {
   TableDesk desk;
   for (const int id : {10172, 10173})
     desk.ecr.inject({Fault::Kind::Refuse, call("ReadNumber", id)});
-  auto& page = desk.open<LevelPage>(caller::permissionLevels);
+  auto& page = desk.open<LevelPage>(functionLevels);
   EXPECT_FALSE(desk.window->restore->isVisible());
   EXPECT_EQ(page.allowed[0]->text() + '|' + page.allowed[1]->text(), "Fino a Operatore 1|Fino a Operatore 6");
   EXPECT_TRUE(page.functions[50]->isEnabled());
@@ -215,7 +215,7 @@ TEST(Levels, AreSetOnTheRegister) {
 TEST(Levels, OfARegisterThatIsOnlyLookedAtAreLeftWithoutAQuestion) {
   TableDesk desk;
   desk.session().viewOnly = true;
-  click(desk.open<LevelPage>(caller::permissionLevels).assignAll);
+  click(desk.open<LevelPage>(functionLevels).assignAll);
   EXPECT_FALSE(desk.window->save->isEnabled());
   desk.window->exit->trigger();
   EXPECT_FALSE(desk.window->isVisible());
@@ -224,7 +224,7 @@ TEST(Levels, OfARegisterThatIsOnlyLookedAtAreLeftWithoutAQuestion) {
 TEST(Levels, AreRestoredAndSavedInAConfiguration) {
   TableDesk desk;
   desk.workOnFiles();
-  auto& page = desk.open<LevelPage>(caller::permissionLevels);
+  auto& page = desk.open<LevelPage>(functionLevels);
   chooseLevel(page, 3);
   click(page.functions[0]);
   desk.save();
@@ -254,7 +254,7 @@ TEST(Levels, ThatTheEditorDoesNotShowStayAsTheyWere) {
   ProgressLines progress;
   ASSERT_EQ(levelsMover.download(desk.session(), progress), Outcome::done());
   desk.workOnFiles();
-  click(desk.open<LevelPage>(caller::permissionLevels).functions[0]);
+  click(desk.open<LevelPage>(functionLevels).functions[0]);
   desk.save();
   const QByteArray file = platform::readFile(desk.file("LIV"));
   EXPECT_EQ(file.mid(50 * 62 + 42, 2) + file.mid(50 * 101 + 42, 2), "0 3 ");
@@ -267,7 +267,7 @@ TEST(Levels, LeaveTheOtherLinesOfAPresetFileAlone) {
   const QStringList others = QStringList(600, "10170;1;4;0;9;") << "no identifier";
   const QStringList ofTheTable{"10172;0;1;0;65535;", "", "10270;0;2;0;65535;"};
   platform::writeLines(path, ofTheTable + others);
-  auto& page = desk.open<LevelPage>(caller::permissionLevels);
+  auto& page = desk.open<LevelPage>(functionLevels);
   EXPECT_EQ(page.allowed[1]->text(), "Fino a Cassiere");
   chooseLevel(page, 3);
   click(page.functions[0]);
@@ -286,7 +286,7 @@ TEST(Levels, LeaveTheOtherLinesOfAPresetFileAlone) {
 TEST(TableNames, AreSetOnTheRegister) {
   TableDesk desk;
   desk.session().facts.departmentPrices = 3;
-  auto& page = desk.open<GridPage>(caller::tableNames);
+  auto& page = desk.open<GridPage>(restaurantTables);
   EXPECT_EQ(page.cells.rows(), 101);
   EXPECT_EQ(rowOf(page, 3), "TERRAZZA|2");
   clickRow(page, 3, 0);
@@ -308,7 +308,7 @@ TEST(TableNames, AreSetOnTheRegister) {
 TEST(Variants, AreSetOnTheRegister) {
   TableDesk desk;
   desk.session().limits.sizes[26] = 9;
-  auto& page = desk.open<GridPage>(caller::variants);
+  auto& page = desk.open<GridPage>(variantTexts);
   EXPECT_EQ(rowOf(page, 1), "EXTRA|001|1");
   edit(page, 1, {"-"});
   expectInput("", "CAFFE; LATTE");
@@ -330,7 +330,7 @@ TEST(Variants, AreSetOnTheRegister) {
 
 TEST(Variants, AreNeverStoredByHalf) {
   TableDesk desk;
-  auto& page = desk.open<GridPage>(caller::variants);
+  auto& page = desk.open<GridPage>(variantTexts);
   const QString needsBoth = desk.text(Text{1377});
   for (const auto& [column, answer, other] : {std::tuple{1, "GHIACCIO", "3"}, {2, "3", "GHIACCIO"}}) {
     expectInput("", answer);
@@ -364,7 +364,7 @@ TEST(Variants, AreRestoredAndSavedInAConfigurationWithTheNamesOfTheirGroups) {
   variantsMover.download(desk.session(), progress);
   const QByteArray old = platform::readFile(desk.file("VAR"));
   desk.workOnFiles();
-  auto& page = desk.open<VariantsPage>(caller::variants);
+  auto& page = desk.open<VariantsPage>(variantTexts);
   EXPECT_EQ(rowOf(page, 2) + ' ' + rowOf(page, 3), "LONTANO|099|0| DOPPIA|003|0|PIZZE");
   edit(page, 3, {"1", {}}, 4);
   EXPECT_EQ(rowOf(page, 3), "DOPPIA|1|0|BEVANDE");
@@ -386,7 +386,7 @@ TEST(Variants, AreRestoredAndSavedInAConfigurationWithTheNamesOfTheirGroups) {
 TEST(Variants, AndTablesShareAPresetFile) {
   TableDesk desk;
   desk.workOnPenDrive();
-  auto& page = desk.open<GridPage>(caller::variants);
+  auto& page = desk.open<GridPage>(variantTexts);
   EXPECT_EQ(rowOf(page, 1), "EXTRA|001|1|BEVANDE");
   expectInput("", "A;B");
   expectBox(desk.text(Text{1402}));
@@ -416,10 +416,10 @@ TEST(ParameterTables, ThatAreConfirmedAsTheyStandStayAsTheyAre) {
   tablesMover.download(desk.session(), progress);
   variantsMover.download(desk.session(), progress);
   const struct {
-    caller::Code table;
+    const ParameterTable& table;
     int row;
     const char* cells;
-  } cases[] = {{caller::tableNames, 3, "  TERRAZZA|4"}, {caller::variants, 1, "  EXTRA|001|1"}};
+  } cases[] = {{restaurantTables, 3, "  TERRAZZA|4"}, {variantTexts, 1, "  EXTRA|001|1"}};
   for (const bool onFiles : {false, true}) {
     if (onFiles)
       desk.workOnFiles();
@@ -435,10 +435,10 @@ TEST(ParameterTables, ThatAreConfirmedAsTheyStandStayAsTheyAre) {
 
 TEST(ParameterTables, TakeWhatIsTypedForTheCellThatWasClicked) {
   TableDesk desk;
-  auto& tables = desk.open<GridPage>(caller::tableNames);
+  auto& tables = desk.open<GridPage>(restaurantTables);
   type(tables, 3, 2, {"1\r"});
   EXPECT_EQ(rowOf(tables, 3), "TERRAZZA|1");
-  auto& variants = desk.open<GridPage>(caller::variants);
+  auto& variants = desk.open<GridPage>(variantTexts);
   type(variants, 1, 3, {"0\r", "\b\r"});
   EXPECT_EQ(rowOf(variants, 1), "||") << "an emptied text deletes the variant";
 }
@@ -449,7 +449,7 @@ TEST(ParameterTables, LookRightInEveryLanguage) {
     const QString code = common::languageCode(language);
     desk.ecr.setParameter("text", 10201, "01VERANDA");
     desk.ecr.setParameter("text", 10401, "0011EXTRA");
-    auto& page = desk.open<LevelPage>(caller::permissionLevels);
+    auto& page = desk.open<LevelPage>(functionLevels);
     std::vector<int> hidden;
     for (int row = 0; row < 60; ++row)
       if (page.functions[std::size_t(row)]->isHidden())
@@ -458,13 +458,13 @@ TEST(ParameterTables, LookRightInEveryLanguage) {
     chooseLevel(page, 2);
     page.functionPages->setCurrent(language == Language::Italian ? 0 : 3);
     savePicture(*desk.window, "levels", code);
-    desk.open<GridPage>(caller::tableNames);
+    desk.open<GridPage>(restaurantTables);
     savePicture(*desk.window, "table-names", code);
     ProgressLines progress;
     desk.session().facts.release = "R1.1.0";
     variantsMover.download(desk.session(), progress);
     desk.workOnFiles();
-    desk.open<GridPage>(caller::variants);
+    desk.open<GridPage>(variantTexts);
     savePicture(*desk.window, "variants", code);
   }
 }

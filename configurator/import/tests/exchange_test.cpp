@@ -8,20 +8,20 @@ namespace {
 using namespace configurator;
 using namespace configurator::testing;
 
-QStringList run(Office& office, caller::Code mode, const QString& place) {
+QStringList run(Office& office, Task task, const QString& place) {
   office.session.configurationFolder = office.folder();
-  const auto window = office.archive(mode, place);
+  const auto window = office.archive(task, place);
   click(window->run);
   EXPECT_TRUE(window->run->isEnabled() && !window->isBusy());
   return window->report->lines();
 }
 
 QStringList exportTo(Office& office, const QString& place) {
-  return run(office, caller::exportConfiguration, place);
+  return run(office, Task::ExportConfiguration, place);
 }
 
 QStringList importFrom(Office& office, const QString& place) {
-  return run(office, caller::importConfiguration, place);
+  return run(office, Task::ImportConfiguration, place);
 }
 
 void openFolder(PlacePicker& picker, const QString& name) {
@@ -350,7 +350,7 @@ TEST(Exchange, LosesNeitherCopyOnAFullDisk) {
 
 TEST(Exchange, GoesToTheFolderThatIsMarked) {
   Office office;
-  const auto window = office.archive(caller::exportConfiguration, office.pen);
+  const auto window = office.archive(Task::ExportConfiguration, office.pen);
   for (const char* const name : {"/2025", "/2026"})
     QDir().mkpath(office.pen + name);
   window->picker->refresh();
@@ -365,7 +365,7 @@ TEST(Exchange, GoesToTheFolderThatIsMarked) {
 
 TEST(Exchange, GoesHomeWhenADriveIsGone) {
   Office office;
-  const auto window = office.archive(caller::exportConfiguration, office.suite.program());
+  const auto window = office.archive(Task::ExportConfiguration, office.suite.program());
   platform::removeFolder(office.pen);
   expectBox(" Err = 68  : ");
   choosePenDrive(office, *window->picker);
@@ -379,13 +379,12 @@ TEST(Exchange, IsPicturedInEveryLanguage) {
     Office office("VELMORA 240", language);
     const QString code = common::languageCode(language);
     QDir().mkpath(office.pen + "/Clienti 2025/BIANCHI");
-    const auto exporting = office.archive(caller::exportConfiguration, office.pen + "/Clienti 2025");
+    const auto exporting = office.archive(Task::ExportConfiguration, office.pen + "/Clienti 2025");
     expectBox(office.text(588));
     click(exporting->run);
     savePicture(*exporting, "import-export", code);
-    savePicture(*office.archive(caller::importConfiguration, office.pen + "/Clienti 2025/ROSSI"), "import-archive",
-                code);
-    const auto drive = office.archive(caller::exportCsv, office.pen);
+    savePicture(*office.archive(Task::ImportConfiguration, office.pen + "/Clienti 2025/ROSSI"), "import-archive", code);
+    const auto drive = office.archive(Task::ExportCsv, office.pen);
     click(drive->run);
     EXPECT_EQ(drive->target->text(), QDir::toNativeSeparators(office.pen + '/') + office.text(593));
     savePicture(*drive, "import-drive", code);

@@ -14,6 +14,7 @@ namespace configurator::testing {
 using platform::boxes::Reply;
 using platform::testing::savePicture;
 
+using Task = ExchangeWindow::Task;
 using Files = std::map<QString, QByteArray>;
 
 // By their names in capitals. The history is no part of what is copied or kept.
@@ -120,8 +121,8 @@ class Office {
     return pen + "/articoli.csv";
   }
 
-  std::unique_ptr<ExchangeWindow> archive(caller::Code mode, const QString& place) {
-    auto window = std::make_unique<ExchangeWindow>(session, mode, nullptr);
+  std::unique_ptr<ExchangeWindow> archive(ExchangeWindow::Task task, const QString& place) {
+    auto window = std::make_unique<ExchangeWindow>(session, task, nullptr);
     window->show();
     window->picker->open(place);
     return window;

@@ -57,7 +57,7 @@ QString shown(const PluFormatWindow& window) {
 TEST(PluImport, TakesASpreadsheetsListAllTheWayToTheRegister) {
   Office office("VELMORA 4200");
   office.list(spreadsheet);
-  const auto window = office.archive(caller::importCsv, office.pen);
+  const auto window = office.archive(Task::ImportCsv, office.pen);
   expectBox(office.text(577));
   click(window->run);
   QStringList report;
@@ -334,7 +334,7 @@ TEST(PluImport, StopsAtTheLimit) {
   file.save();
 
   office.list("6;NEW1;B\n6;OLD;C\n6;NEW2;D\n6;OLD;E\n");
-  const auto window = office.archive(caller::importCsv, office.pen);
+  const auto window = office.archive(Task::ImportCsv, office.pen);
   window->replaces->setChecked(true);
   expectBox(office.text(1039));
   const QStringList report = runImport(*window);
@@ -374,7 +374,7 @@ TEST(PluImport, TakesEachFormThatASpreadsheetSavesOrSaysWhatIsWrongWithIt) {
     importList(office, "6;OLD;A\n");
     const Files before = filesOf(office.folder());
     office.list(content);
-    const auto window = office.archive(caller::importCsv, office.pen);
+    const auto window = office.archive(Task::ImportCsv, office.pen);
     if (reason != 0)
       expectBox(office.text(reason));
     const QStringList report = runImport(*window);
@@ -393,7 +393,7 @@ TEST(PluImport, TakesEachFormThatASpreadsheetSavesOrSaysWhatIsWrongWithIt) {
 TEST(PluImport, SaysWhenItFailsAndChangesNothing) {
   Office office;
   importList(office, "6;OLD;A\n");
-  const auto window = office.archive(caller::importCsv, office.pen);
+  const auto window = office.archive(Task::ImportCsv, office.pen);
   const auto expectFailure = [&](const QString& reason) {
     const Files before = filesOf(office.folder());
     expectBox(reason);
@@ -418,7 +418,7 @@ TEST(PluImport, TakesTheDefaultDatabaseWhereThereIsNone) {
   createValidity(office.folder());
   platform::deleteFile(office.folder() + "/Descr.PEX");
   platform::writeFile(office.folder() + "/Descr.PE1", "of other PLUs");
-  const auto window = office.archive(caller::importCsv, office.pen);
+  const auto window = office.archive(Task::ImportCsv, office.pen);
   {
     const Visit<PluFormatWindow> visit(
         [](PluFormatWindow& format) { EXPECT_EQ(format.choices[6]->currentText(), "6"); });
@@ -441,7 +441,7 @@ TEST(PluImport, LeavesNothingOfItsPreparationWhenItFailsOrIsLeft) {
   office.list("6;NEW;B\n");
   platform::deleteFile(office.folder() + "/Descr.PEX");
   const Files before = filesOf(office.folder());
-  const auto window = office.archive(caller::importCsv, office.pen);
+  const auto window = office.archive(Task::ImportCsv, office.pen);
   const auto prepare = [&] {
     const Visit<PluFormatWindow> visit([](PluFormatWindow& format) {
       click(format.edit);
@@ -467,7 +467,7 @@ TEST(PluImport, LeavesNothingOfItsPreparationWhenItFailsOrIsLeft) {
 TEST(PluImport, HasNoDatabaseForAModelWithoutDefault) {
   Office office("VELMORA 4200ITB");
   office.list("6;NEW;B\n");
-  EXPECT_TRUE(runImport(*office.archive(caller::importCsv, office.pen)).contains(office.text(590)));
+  EXPECT_TRUE(runImport(*office.archive(Task::ImportCsv, office.pen)).contains(office.text(590)));
   EXPECT_TRUE(filesOf(office.folder()).empty());
 }
 
@@ -509,7 +509,7 @@ TEST(ImportWindows, OpenWhereTheLastListWasAndSeeWhatIsCopiedThere) {
   importList(office, "6;OLD;A\n");
   platform::deleteFile(office.pen + "/articoli.csv");
   {
-    ExchangeWindow window(office.session, caller::importCsv, nullptr);
+    ExchangeWindow window(office.session, Task::ImportCsv, nullptr);
     window.show();
     EXPECT_EQ(QDir(window.picker->folder()), QDir::home());
     window.picker->open(office.pen);
@@ -605,7 +605,7 @@ TEST(ImportWindows, ArePicturedWithTheirHelpInEveryLanguage) {
     Office office("VELMORA 4200I", language);
     const QString code = common::languageCode(language);
     office.list(spreadsheet + "6;ABC;;1,10\r\n6;ABC;;1,20\r\n");
-    const auto window = office.archive(caller::importCsv, office.pen);
+    const auto window = office.archive(Task::ImportCsv, office.pen);
     {
       const Visit<PluFormatWindow> visit([&](PluFormatWindow& format) {
         click(format.edit);
@@ -624,8 +624,7 @@ TEST(ImportWindows, ArePicturedWithTheirHelpInEveryLanguage) {
     click(rows.run);
     savePicture(rows, "import-rows", code);
 
-    for (const auto topic :
-         {caller::importConfiguration, caller::importCsv, caller::importMask, caller::copyDatabases}) {
+    for (const auto topic : {"HelpArchivio.txt", "HelpImpPluBcr.txt", "HelpImpPluBcr1.txt", "HelpCopiaDB.txt"}) {
       HelpWindow help(office.session, topic);
       help.show();
       EXPECT_GT(help.lines->count(), 5);

@@ -165,4 +165,12 @@ const Keyboard* findKeyboard(QStringView model) {
   return found == std::end(allKeyboards) ? nullptr : found;
 }
 
+QString helpPage(const Session& session) {
+  if (session.model == nullptr || session.has(common::Touch))
+    return {};
+  if (session.has(common::FiscalPrinter))
+    return "HelpTAS02.txt";
+  return session.modelName == "VELMORA 120" ? "HelpTAS01.txt" : "HelpTAS.txt";
+}
+
 }  // namespace configurator::classic

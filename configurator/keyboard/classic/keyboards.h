@@ -105,4 +105,6 @@ struct Keyboard {
 std::span<const Keyboard> keyboards();
 const Keyboard* findKeyboard(QStringView model);  // null for a model without push buttons
 
+QString helpPage(const Session& session);  // about the editor of the model's keyboard; empty: there is none
+
 }  // namespace configurator::classic

@@ -9,7 +9,6 @@
 #include "configurator/keyboard/classic/keylevelswindow.h"
 #include "configurator/keyboard/classic/onfile.h"
 #include "configurator/keyboard/classic/onregister.h"
-#include "configurator/shell/callers.h"
 #include "configurator/shell/donebox.h"
 #include "configurator/shell/helpwindow.h"
 #include "configurator/shell/linkmark.h"
@@ -67,7 +66,7 @@ KeyboardWindow::KeyboardWindow(Session& session, QWidget* owner)
     : Window(Border::Dialog, owner), session_(session), keyboard_(findKeyboard(session.modelName)) {
   setWindowTitle(session.texts[session.onRegister() ? titleOnRegister : titleOnFile]);
   setWindowIcon(platform::icon("keyboard"));
-  help = addHelp(session_, *this, caller::keyboard);
+  help = addHelp(session_, *this, helpPage(session));
   exit = menuBar()->addAction(session.texts.trimmed(exitCaption), this, &KeyboardWindow::exitCommand);
   setCentralWidget(new QWidget);
   setClientTwips(11850, 8280);

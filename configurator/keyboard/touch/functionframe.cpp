@@ -5,7 +5,6 @@
 #include "configurator/core/rules.h"
 #include "configurator/keyboard/touch/failure.h"
 #include "configurator/keyboard/touch/functions.h"
-#include "configurator/shell/callers.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
 #include "platform/numbers.h"

@@ -48,7 +48,7 @@ KeyboardChoiceWindow::KeyboardChoiceWindow(Session& session, QWidget* owner)
   const Texts& texts = session.texts;
   setWindowTitle(texts.trimmed(managementOf) + ' ' + texts[keyboardWord]);
   setWindowIcon(platform::icon("keyboard"));
-  help = addHelp(session_, *this, caller::touchKeyboardChoice);
+  help = addHelp(session_, *this, "HelpTas_Spec1.txt");
   exit = menuBar()->addAction(texts[exitCaption], this, &KeyboardChoiceWindow::exitCommand);
   setCentralWidget(new QWidget);
   auto* layout = new QVBoxLayout(centralWidget());

@@ -5,7 +5,6 @@
 #include <QMenuBar>
 
 #include "configurator/keyboard/touch/failure.h"
-#include "configurator/shell/callers.h"
 #include "configurator/shell/donebox.h"
 #include "configurator/shell/helpwindow.h"
 #include "configurator/shell/unsaved.h"
@@ -60,7 +59,7 @@ TouchKeyboardWindow::TouchKeyboardWindow(Session& session, QWidget* owner)
   const Texts& texts = session.texts;
   setWindowTitle(texts[editorTitle]);
   setWindowIcon(platform::icon("keyboard"));
-  help = addHelp(session_, *this, caller::touchKeyboard);
+  help = addHelp(session_, *this, "HelpTas_Spec.txt");
   exit = menuBar()->addAction(texts[exitCaption], this, &TouchKeyboardWindow::exitCommand);
   keys = new KeyGrid(screenOf(session).positions, {130, 48});
   platform::makeHeading(*keys, 10);

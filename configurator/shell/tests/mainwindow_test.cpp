@@ -667,7 +667,7 @@ TEST_P(EveryLanguage, FitsIntoTheWindows) {
   const QString help = "Zizerivizozir/Lingua/" + common::languageFolder(GetParam()) + "/HelpREP.txt";
   if (!platform::fileExists(desk.suite.suite() + '/' + help))
     desk.suite.write(help, "Reparti\r\nReparti\r\n\r\nReparto : il numero del reparto da leggere.\r\n");
-  HelpWindow helpInfo(session, caller::departments, &main);
+  HelpWindow helpInfo(session, "HelpREP.txt", &main);
   helpInfo.show();
   picture(helpInfo, "help");
   main.refresh();

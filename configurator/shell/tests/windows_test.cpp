@@ -20,11 +20,11 @@ QStringList shownLines(const HelpWindow& help) {
   return lines;
 }
 
-TEST(HelpWindow, ShowsTheTextOfTheCallersWindow) {
+TEST(HelpWindow, ShowsItsPageInTheUsersLanguage) {
   const platform::testing::SuiteFolder suite("Zizerivizozir");
   suite.write("Zizerivizozir/Lingua/SPA/HelpREP.txt", "Reparti\r\nfirst\r\n\r\n  last\r\n");
   Session session("VELMORA 240", Language::Spanish);
-  HelpWindow help(session, caller::tickets);
+  HelpWindow help(session, "HelpREP.txt");
   help.show();
   EXPECT_EQ(shownLines(help), (QStringList{"   ", "first", "", "  last"}));
   EXPECT_EQ(help.lines->currentRow(), 1);
@@ -32,21 +32,12 @@ TEST(HelpWindow, ShowsTheTextOfTheCallersWindow) {
   EXPECT_FALSE(help.isVisible());
 }
 
-TEST(HelpWindow, KnowsTheKeyboardOfEachModel) {
+TEST(HelpWindow, SaysThatThereIsNoPage) {
   const platform::testing::SuiteFolder suite("Zizerivizozir");
-  const struct {
-    const char* model;
-    const char* help;
-  } cases[] = {{"VELMORA 240", "HelpTAS"}, {"VELMORA 120", "HelpTAS01"}, {"QLP120FX", "HelpTAS02"}, {"VTAP", nullptr}};
-  for (const QString name : {"HelpTAS", "HelpTAS01", "HelpTAS02"})
-    suite.write("Zizerivizozir/Lingua/ITA/" + name + ".txt", "heading\r\n" + name.toLatin1() + "\r\n");
-  for (const auto& [model, text] : cases) {
-    Session session(model, Language::Italian);
-    if (text == nullptr)
-      expectBox("");  // there is no help
-    HelpWindow help(session, caller::keyboard);
-    help.show();
-    EXPECT_EQ(shownLines(help).value(1), text) << model;
+  Session session("VELMORA 240", Language::Italian);
+  for (const char* const page : {"", "HelpREP.txt"}) {
+    expectBox("");
+    HelpWindow(session, page).show();
   }
 }
 

@@ -54,6 +54,13 @@ TEST(FunctionLists, CallEachFunctionByAWordingOfItsOwnInEveryLanguage) {
     EXPECT_EQ(inLanguage(line, Language::German), line);
 }
 
+TEST(Keyboards, HaveAPageOfHelpForTheirKind) {
+  const std::pair<const char*, const char*> pages[] = {
+      {"VELMORA 240", "HelpTAS.txt"}, {"VELMORA 120", "HelpTAS01.txt"}, {"QLP120FX", "HelpTAS02.txt"}, {"VTAP", ""}};
+  for (const auto& [model, page] : pages)
+    EXPECT_EQ(helpPage(Session(model, Language::Italian)), page) << model;
+}
+
 TEST(Assignment, AsksForTheRangeOfItsList) {
   const struct {
     const char* model;
