@@ -82,8 +82,8 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
       click(main.Command10);
       click(main.Command5[13]);
       auto* const transfer = main.findChild<TransferWindow*>();
-      click(transfer->Check1);
-      click(transfer->Command1);
+      click(transfer->everything);
+      click(transfer->start);
       transfer->close();
       return click(main.Command11);
     }

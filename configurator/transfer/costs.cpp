@@ -53,11 +53,11 @@ Untold readUntold(Session& session, const Steps& sent) {
   return untold;
 }
 
-Cost emptied(const Session& session, const Step& step, const QStringList& records) {
+Cost emptiedRecords(const Session& session, const Step& step, const QStringList& records) {
   return {&step, session.texts[untoldAreEmptied] + records.join(u", ")};
 }
 
-Cost kept(const Session& session, const Step& step, const QStringList& records) {
+Cost keptRecords(const Session& session, const Step& step, const QStringList& records) {
   return {&step, session.texts[untoldAreKept] + records.join(u", ")};
 }
 
@@ -74,7 +74,7 @@ Costs findCosts(Session& session, const Plan& plan, const Steps& sent, const Unt
     if (setsBackStock(session, *step))
       costs.push_back({step, texts[stockGoesBackTo] + dayOf(session, step->file)});
     if (const auto found = untold.find(step); found != untold.end() && !found->second.lost().isEmpty())
-      costs.push_back(emptied(session, *step, found->second.lost()));
+      costs.push_back(emptiedRecords(session, *step, found->second.lost()));
   }
   return costs;
 }

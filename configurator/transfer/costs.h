@@ -10,8 +10,8 @@ namespace configurator {
 using Untold = std::map<const Step*, UntoldRecords>;
 Untold readUntold(Session& session, const Steps& sent);
 
-Cost emptied(const Session& session, const Step& step, const QStringList& records);
-Cost kept(const Session& session, const Step& step, const QStringList& records);
+Cost emptiedRecords(const Session& session, const Step& step, const QStringList& records);
+Cost keptRecords(const Session& session, const Step& step, const QStringList& records);
 Costs findCosts(Session& session, const Plan& plan, const Steps& sent, const Untold& untold);
 
 }  // namespace configurator
