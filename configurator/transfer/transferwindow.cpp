@@ -15,7 +15,7 @@
 #include "configurator/core/asking.h"
 #include "configurator/core/link.h"
 #include "configurator/core/report.h"
-#include "configurator/core/resultcode.h"
+#include "configurator/shell/findregister.h"
 #include "configurator/transfer/paintingpace.h"
 #include "configurator/transfer/transfer.h"
 #include "platform/boxes.h"
@@ -41,7 +41,6 @@ constexpr auto everythingBox = Text{321};
 constexpr auto databasesBox = Text{322};
 constexpr auto startButton = Text{323};
 constexpr auto choiceHeading = Text{324};
-constexpr auto errorIs = Text{529};
 constexpr auto transferOf = Text{556};
 constexpr auto nothingChosen = Text{557};
 constexpr auto started = Text{558};
@@ -155,10 +154,8 @@ TransferWindow::TransferWindow(Session& session, QWidget* owner, std::span<const
     pictures_[fate] = platform::icon(pictureOf(fate)).pixmap(16, 16);
 
   auto* content = new QWidget;
-  choiceCaption = heading(texts.trimmed(choiceHeading), 10);
   everything = new QCheckBox(texts.trimmed(everythingBox));
   connect(everything, &QCheckBox::clicked, this, &TransferWindow::chooseEverything);
-  reportCaption = heading(texts.trimmed(reportHeading), 10);
   startTime = new QLabel;
   endTime = new QLabel;
   report = new platform::LogList;
@@ -172,9 +169,9 @@ TransferWindow::TransferWindow(Session& session, QWidget* owner, std::span<const
   auto* layout = new QGridLayout(content);
   layout->setHorizontalSpacing(16);
   layout->addLayout(buildHeading(), 0, 0, 1, 3);
-  layout->addWidget(choiceCaption, 1, 0);
+  layout->addWidget(heading(texts.trimmed(choiceHeading), 10), 1, 0);
   layout->addWidget(everything, 1, 1, Qt::AlignRight);
-  layout->addWidget(reportCaption, 1, 2);
+  layout->addWidget(heading(texts.trimmed(reportHeading), 10), 1, 2);
   layout->addWidget(buildChoice(), 2, 0, 1, 2);
   layout->addWidget(report, 2, 2);
   auto* footer = new QHBoxLayout;
@@ -208,13 +205,12 @@ QLayout* TransferWindow::buildHeading() {
   route->addWidget(upload ? heading(other, 11) : configurationLabel(configuration));
   route->addStretch();
 
-  direction = heading(texts.trimmed(titleOf(mode_)), 14);
   start = new QPushButton(texts.trimmed(startButton));
   start->setDefault(true);
   connect(start, &QPushButton::clicked, this, &TransferWindow::startTransfer);
 
   auto* layout = new QGridLayout;
-  layout->addWidget(direction, 0, 0);
+  layout->addWidget(heading(texts.trimmed(titleOf(mode_)), 14), 0, 0);
   layout->addLayout(route, 1, 0);
   layout->addWidget(start, 0, 1, 2, 1);
   layout->setColumnStretch(0, 1);
@@ -358,23 +354,11 @@ void TransferWindow::startTransfer() {
   }
 }
 
-// Nothing is asked about a transfer that cannot begin.
-bool TransferWindow::findRegister() {
-  int code = 0;
-  {
-    const platform::BusyScope busy(*this);
-    code = session_.link().checkRegister();
-  }
-  if (code != 0)
-    critical(codeText(session_, errorIs, code));
-  return code == 0;
-}
-
 bool TransferWindow::isConfirmed(const Groups& groups) {
   if (mode_ == NewConfiguration)
     return true;
-  if (!findRegister())
-    return false;
+  if (!findRegister<platform::BusyScope>(session_, *this))
+    return false;  // nothing is asked about a transfer that cannot begin
   const Texts& texts = session_.texts;
   if (mode_ == Upload)
     return ask(texts.lines(replacesRegister) + '\n' + namesOfLost(groups) + texts.lines(mayBegin));

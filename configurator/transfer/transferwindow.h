@@ -31,10 +31,8 @@ class TransferWindow : public platform::Window, private TransferProgress {
   QAction* help;
   QAction* exit;
 
-  QLabel* direction;
   QPushButton* start;
 
-  QLabel* choiceCaption;
   QCheckBox* everything;
   // The groups; null where the model has no such choice.
   QCheckBox* databases = nullptr;
@@ -50,7 +48,6 @@ class TransferWindow : public platform::Window, private TransferProgress {
   std::array<QLabel*, counterCount> counters{};  // how many records have been moved
   std::array<QLabel*, counterCount> results{};   // how it ended
 
-  QLabel* reportCaption;
   platform::LogList* report;
   QProgressBar* progress;
   QLabel* startTime;  // of the last command
@@ -78,7 +75,6 @@ class TransferWindow : public platform::Window, private TransferProgress {
   void takeBarCodePlusAlong();
   void startTransfer();
   Groups chosenGroups() const;
-  bool findRegister();
   bool isConfirmed(const Groups& groups);
   QString namesOfLost(const Groups& groups);
   bool ask(const QString& question);
