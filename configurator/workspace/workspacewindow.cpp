@@ -4,7 +4,6 @@
 #include <QMenuBar>
 #include <QVBoxLayout>
 
-#include "configurator/core/limits.h"
 #include "configurator/databases/engine/storedformat.h"
 #include "configurator/databases/parameters/parametertablewindow.h"
 #include "configurator/shell/busynotice.h"
@@ -168,7 +167,7 @@ void WorkspaceWindow::load() {
     page->read();
   for (auto entry = listings.begin(); const structure::Listing& listing : structure::listings())
     (*entry++)->setEnabled(pageOf(listing.database).hasStructure());
-  if (int& departmentCount = limits.sizes[dimension::departments]; departmentCount == 0)
+  if (int& departmentCount = limits.sizes.departments; departmentCount == 0)
     departmentCount = usualDepartments(session_);
   pages.front()->records->setFocus();
 }

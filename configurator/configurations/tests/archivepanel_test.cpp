@@ -147,10 +147,10 @@ TEST(ArchivePanel, opensByKeyboardAlone) {
   EXPECT_EQ(panel.File2->item(0)->text(), "Descr.REP");
   office.type(Qt::Key_Down);
   EXPECT_EQ(panel.Text2->text(), "Panificio_Rossi");
-  office.session.limits.sizes[26] = 20;
+  office.session.limits.sizes.merchandiseGroups = 20;
   office.type(Qt::Key_Return);
   EXPECT_FALSE(office.isChoosing());
-  EXPECT_EQ(office.session.limits.sizes[26], 0);  // the groups of a configuration without any
+  EXPECT_EQ(office.session.limits.sizes.merchandiseGroups, 0);  // the groups of a configuration without any
   EXPECT_EQ(office.session.configurationFolder, configurationFolder("Panificio_Rossi"));
   EXPECT_TRUE(office.window->Text4->text().contains("Panificio_Rossi"));
   EXPECT_TRUE(office.window->Command4[4]->isEnabled());

@@ -4,7 +4,6 @@
 #include <QGroupBox>
 #include <QMenuBar>
 
-#include "configurator/core/limits.h"
 #include "configurator/databases/keys/placing.h"
 #include "platform/numbers.h"
 
@@ -56,7 +55,7 @@ QString captionFor(const QPushButton& key, QString text) {
 
 AccessPageWindow::AccessPageWindow(Session& session, KeyStore& store, QWidget* owner)
     : Window(Border::Dialog, owner),
-      Combo2(choiceUpTo(session.limits.sizes[dimension::departments])),
+      Combo2(choiceUpTo(session.limits.sizes.departments)),
       Combo1(choiceUpTo(listedPages)),
       Command1(new QPushButton(session.texts.trimmed(showCaption))),
       Command4(new QPushButton(platform::icon("move"), session.texts[moveCaption])),

@@ -103,12 +103,12 @@ TEST_F(ConfigurationCheckTest, TakesTheSizesOfTheConfiguration) {
   Limits& limits = desk.session.limits;
   limits = {};
   ASSERT_EQ(checkConfiguration(desk.session), 0);
-  EXPECT_EQ(limits.sizes[24], 0) << "a linked register has sizes of its own";
+  EXPECT_EQ(limits.sizes.departments, 0) << "a linked register has sizes of its own";
   EXPECT_EQ(limits.promotions.forms, 0);
   desk.session.link().close();
   ASSERT_EQ(checkConfiguration(desk.session), 0);
-  EXPECT_EQ(limits.sizes[24], desk.ecr.records(32, 0));
-  EXPECT_EQ(limits.sizes[25], desk.ecr.records(34, 0) - 1);
+  EXPECT_EQ(limits.sizes.departments, desk.ecr.records(32, 0));
+  EXPECT_EQ(limits.sizes.vatLinks, desk.ecr.records(34, 0) - 1);
   EXPECT_EQ(limits.recordCounts[db::ORA], 3);
   int forms = 0;
   for (int type = 1; type <= 10; ++type)

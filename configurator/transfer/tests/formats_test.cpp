@@ -94,7 +94,7 @@ TEST(Formats, MakeRoomForAWholeConfiguration) {
   desk.open(smaller);
   ASSERT_EQ(uploadConfiguration(desk.session, databases, report, steps), 0) << report.lines.join('\n').toStdString();
   EXPECT_EQ(smaller.record(32, 0, 60).value(0), "SESSANTA");
-  EXPECT_EQ(desk.session.limits.sizes[24], 60);
+  EXPECT_EQ(desk.session.limits.sizes.departments, 60);
 
   // Without one of them the others must do with what the register has; it keeps that database.
   platform::deleteFile(desk.file("Descr.ORA"));

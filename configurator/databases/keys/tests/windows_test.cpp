@@ -1,4 +1,3 @@
-#include "configurator/core/limits.h"
 #include "configurator/databases/barcodes/tests/shop.h"
 #include "configurator/databases/engine/storedformat.h"
 #include "configurator/databases/keys/accesspagewindow.h"
@@ -315,7 +314,7 @@ TEST(KeyGrid, OffersItsCommandsByModelAndLanguage) {
 TEST(KeyChecks, RefuseWhatTheRegisterCannotHold) {
   Till till("VELMORA 4200");
   till.start();
-  till.session.limits.sizes[dimension::merchandiseGroups] = 0;  // not known
+  till.session.limits.sizes.merchandiseGroups = 0;  // not known
   using namespace keyField;
   const struct {
     keyField::Place field;
