@@ -52,14 +52,14 @@ struct Desk {
     session.link().open([](const QString&) { return false; });
     session.configurationFolder = configurator::configurationFolder(QStringLiteral("ROSSI"));
     configurator::createConfiguration(session, session.configurationFolder);
-    open(TransferMode::Download)->Command1->click();
+    open(TransferMode::Download)->start->click();
   }
 
   std::unique_ptr<configurator::TransferWindow> open(TransferMode direction) {
     session.transferMode = direction;
     auto window = std::make_unique<configurator::TransferWindow>(session, nullptr);
     window->show();
-    (data == Data::All ? window->Check1 : window->Check3)->click();
+    (data == Data::All ? window->everything : window->barCodePlus)->click();
     return window;
   }
 
@@ -73,13 +73,13 @@ struct Desk {
 double transferToChannel(TransferMode mode, Data data = Data::All) {
   Desk desk(data);
   const auto window = desk.open(mode);
-  window->Command1->click();
+  window->start->click();
   // In turns, so that whatever else the machine does hits both. The middle pair counts and not the fastest of each: now
   // and then the two threads wake each other a fifth sooner for a whole run, which says nothing about the program.
   std::vector<double> ratios(data == Data::All ? 15 : 3);
   for (double& ratio : ratios) {
     desk.peer.takeCommands();
-    const double transferTime = fastest(1, [&] { window->Command1->click(); });
+    const double transferTime = fastest(1, [&] { window->start->click(); });
     // Each load has its own: the first one finds balances, and asks for no more of them.
     const std::vector<QByteArray> commands = desk.peer.takeCommands();
     ratio = transferTime / fastest(1, [&] {
@@ -88,7 +88,7 @@ double transferToChannel(TransferMode mode, Data data = Data::All) {
             });
   }
   std::ranges::sort(ratios);
-  const QString lastLine = window->List2->item(window->List2->count() - 1)->text();
+  const QString lastLine = window->report->item(window->report->count() - 1)->text();
   const bool complete = lastLine == desk.session.texts[configurator::Text{559}];
   return complete ? ratios[ratios.size() / 2] : std::numeric_limits<double>::infinity();
 }
@@ -107,7 +107,7 @@ double loadToContent() {
   Desk desk(Data::All);
   const auto window = desk.open(TransferMode::Upload);
   desk.peer.takeCommands();
-  window->Command1->click();
+  window->start->click();
   double sent = 0;
   for (const QByteArray& command : desk.peer.takeCommands())
     sent += static_cast<double>(command.size());

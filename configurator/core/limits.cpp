@@ -76,7 +76,7 @@ void readRegisterLimits(Session& session) {
   limits.leastLengths = descriptions;
   devices::Channel& channel = session.link().channel;
   if (const Answer departments = requireHeard(channel.exchange(Command("3202").add(5))); departments.done())
-    limits.sizes[dimension::departments] = countIn(departments, 3);
+    limits.sizes.departments = countIn(departments, 3);
   if (const Answer format = requireHeard(channel.exchange(Command("3202").add(2))); format.done())
     session.facts.departmentPrices = countIn(format, 5);
 
@@ -85,11 +85,11 @@ void readRegisterLimits(Session& session) {
     return requireHeard(session.link().databases.readInfo(database, info)) == 0;
   };
   if (has(db::PIN))
-    limits.sizes[dimension::internalPlus] = info.word(78);
+    limits.sizes.internalPlus = info.word(78);
   if (has(db::IVA))
-    limits.sizes[dimension::vatLinks] = info.word(39) - 1;
+    limits.sizes.vatLinks = info.word(39) - 1;
   if (has(db::GRM))
-    limits.sizes[dimension::merchandiseGroups] = info.word(12);
+    limits.sizes.merchandiseGroups = info.word(12);
   if (has(db::PAY)) {
     limits.recordCounts[db::PAY] = limits.currencies = info.word(113);
     limits.recordCounts[db::TIK] = limits.ticketCompanies = info.word(118);

@@ -8,11 +8,6 @@
 // The sizes and limits that the linked register tells. Without an answer, Silence is thrown.
 namespace configurator {
 
-// The places in sizes.
-namespace dimension {
-enum Place : std::size_t { departments = 24, vatLinks = 25, merchandiseGroups = 26, internalPlus = 27 };
-}
-
 // The register's databases. The device control does not know the younger ones.
 namespace db {
 using enum devices::Database;

@@ -40,13 +40,18 @@ struct RegisterFacts {
 
 // Sizes and limits that the editors and checks go by, from the register or from the open configuration.
 struct Limits {
+  struct Sizes {
+    int departments = 0;
+    int vatLinks = 0;
+    int merchandiseGroups = 0;
+    int internalPlus = 0;
+  };
   struct PromotionLimits {
     int forms = 0;
     std::array<int, 22> entries{};  // of each form
   };
 
-  // 24 departments, 25 VAT links, 26 merchandise groups, 27 internal PLUs.
-  std::array<int, 28> sizes{};
+  Sizes sizes;
   std::map<devices::Database, int> recordCounts;
   std::map<devices::Database, int> leastLengths;  // least length of a description; 0 refuses nothing
   PromotionLimits promotions;

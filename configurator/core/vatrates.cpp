@@ -1,7 +1,6 @@
 #include "configurator/core/vatrates.h"
 
 #include "common/fields.h"
-#include "configurator/core/limits.h"
 #include "configurator/core/link.h"
 #include "configurator/core/report.h"
 #include "platform/numbers.h"
@@ -17,7 +16,7 @@ QByteArray vatRatesCommand(Session& session) {
     devices::DatabaseControl& databases = session.link().databases;
     common::Command command("1356");
     command.add(3);
-    const int kept = session.limits.sizes[dimension::vatLinks];
+    const int kept = session.limits.sizes.vatLinks;
     for (int rate = 1; rate <= rates; ++rate) {
       if (kept > 0 && rate > kept) {  // some registers have fewer, and the command has a place for each
         command.add(0);

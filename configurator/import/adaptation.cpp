@@ -1,6 +1,5 @@
 #include "configurator/import/adaptation.h"
 
-#include "configurator/core/limits.h"
 #include "configurator/core/rules.h"
 #include "configurator/databases/engine/checks.h"
 #include "configurator/databases/engine/records.h"
@@ -15,7 +14,7 @@ using platform::Record;
 
 OwnLimits::OwnLimits(Session& session) : former_(session.limits, {}) {
   constexpr int unknown = 999;
-  session.limits.sizes[dimension::departments] = unknown;
+  session.limits.sizes.departments = unknown;
   for (const Database* const database : {&departments, &vatRates, &merchandiseGroups})
     if (platform::fileExists(database->names.file.path(session)))
       takeLimits(session, *database);

@@ -89,7 +89,7 @@ bool isAnothersBackup(const Session& session, const QString& folder) {
     if (!platform::fileExists(file.pathIn(folder)))
       return false;
     const QString name = platform::RecordFile::open(file.pathIn(folder)).at(0, 16).text(0, 16);
-    const QString model = NORMALIZZAMODELLO(platform::trimBlanks(name));
+    const QString model = currentModelName(platform::trimBlanks(name));
     return common::findModel(model) != nullptr && !takesDataOf(session.modelName, model);
   });
 }

@@ -70,7 +70,7 @@ void RowImportWindow::runImport() {
 platform::Window* workspaceWithImport(Session& session, QWidget* owner) {
   auto* const workspace = new WorkspaceWindow(session, owner);
   auto* const page = workspace->findChild<PluPage*>();
-  QObject::connect(page->Command39, &QPushButton::clicked, page, [&session, workspace, page] {
+  QObject::connect(page->importFile, &QPushButton::clicked, page, [&session, workspace, page] {
     RowImportWindow window(session, workspace, page->list());
     QObject::connect(&window, &RowImportWindow::imported, page, &PluPage::showList);
     window.showModal();

@@ -9,10 +9,10 @@
 #include "configurator/core/datafiles.h"
 #include "configurator/core/link.h"
 #include "configurator/core/report.h"
-#include "configurator/core/resultcode.h"
 #include "configurator/shell/aboutwindow.h"
 #include "configurator/shell/busynotice.h"
 #include "configurator/shell/commandbutton.h"
+#include "configurator/shell/findregister.h"
 #include "configurator/shell/linkmark.h"
 #include "configurator/shell/patience.h"
 #include "configurator/shell/pendrive.h"
@@ -52,7 +52,6 @@ constexpr auto linkOn = Text{165};
 constexpr auto linkOff = Text{80};
 constexpr auto noHelp = Text{575};
 constexpr auto savingData = Text{52};
-constexpr auto errorIs = Text{529};
 constexpr auto endNotTold = Text{1227};
 constexpr auto connectAgain = Text{1228};
 constexpr auto endNotConfirmed = Text{1208};
@@ -429,14 +428,7 @@ void MainWindow::setLoaded(const QString& name) {
 
 // Nobody shall read another register's data, or type into a window that cannot send.
 bool MainWindow::findRegister() {
-  int code = 0;
-  {
-    const Patience patience(*this);
-    code = session_.link().checkRegister();
-  }
-  if (code != 0)
-    platform::boxes::critical(codeText(session_, errorIs, code));
-  return code == 0;
+  return configurator::findRegister<Patience>(session_, *this);
 }
 
 void MainWindow::run(const Command& command) {

@@ -207,9 +207,9 @@ void readSizes(const QString& folder, Limits& limits) {
     int firstField, lastField;
     int& size;
   } sizes[] = {
-      {"DbDepartmentStruct.txt", 4, 0, 0, limits.sizes[dimension::departments]},
-      {"DbGroupStruct.txt", 4, 0, 0, limits.sizes[dimension::merchandiseGroups]},
-      {"DbVatStruct.txt", 4, 1, 1, limits.sizes[dimension::vatLinks]},
+      {"DbDepartmentStruct.txt", 4, 0, 0, limits.sizes.departments},
+      {"DbGroupStruct.txt", 4, 0, 0, limits.sizes.merchandiseGroups},
+      {"DbVatStruct.txt", 4, 1, 1, limits.sizes.vatLinks},
       {"DbHourlyStruct.txt", 4, 0, 0, limits.recordCounts[db::ORA]},
       {"DbDiscountMarkUpStruct.txt", 4, 1, 4, limits.recordCounts[db::SCM]},
       {"DBInternalClientAccountStruct.txt", 5, 0, 0, limits.recordCounts[db::CCI]},

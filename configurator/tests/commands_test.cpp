@@ -3,8 +3,8 @@
 #include <QTimer>
 #include <set>
 
-#include "configurator/configurations/archive.h"
 #include "configurator/archive/archivepanel.h"
+#include "configurator/configurations/archive.h"
 #include "configurator/shell/busynotice.h"
 #include "configurator/shell/tests/desk.h"
 #include "configurator/transfer/transferwindow.h"
@@ -82,8 +82,8 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
       click(main.workOnRegister);
       click(main.registerCommands[13]);
       auto* const transfer = main.findChild<TransferWindow*>();
-      click(transfer->Check1);
-      click(transfer->Command1);
+      click(transfer->everything);
+      click(transfer->start);
       transfer->close();
       return click(main.workOnFiles);
     }

@@ -103,16 +103,16 @@ class DamageDesk : public LinkedDesk {
 
   static void openEveryPage(Trial& trial, const WorkspaceWindow& workspace) {
     for (Page* page : workspace.pages)
-      if (page->grid->model()->rowCount() > 1)
+      if (page->records->model()->rowCount() > 1)
         trial.handle([page] { page->openEditor(1); });
-    for (QAction* listing : workspace.C13)
+    for (QAction* listing : workspace.listings)
       trial.handle([listing] { listing->trigger(); });
-    workspace.Frame1->Command3->click();
-    for (QPushButton* table : {workspace.Command31, workspace.Command34, workspace.Command37})
+    workspace.viewer->back->click();
+    for (QPushButton* table : {workspace.denominations, workspace.levels, workspace.variants})
       if (!table->isHidden())
         trial.handle([table] { table->click(); });
-    if (!workspace.Command34->isHidden())
-      trial.handle([&workspace] { workspace.C41->trigger(); });
+    if (!workspace.levels->isHidden())
+      trial.handle([&workspace] { workspace.tables->trigger(); });
   }
 
   // Only its own steps, to be quick. The formats go with any database.

@@ -62,12 +62,12 @@ class Program {
   // Gives the lines of the log.
   QStringList transferEverything() const {
     auto& transfer = opened<TransferWindow>();
-    click(transfer.Check1);
-    click(transfer.Command1);
+    click(transfer.everything);
+    click(transfer.start);
     QStringList log;
-    for (int row = 0; row < transfer.List2->count(); ++row)
-      log += transfer.List2->item(row)->text();
-    transfer.C3->trigger();
+    for (int row = 0; row < transfer.report->count(); ++row)
+      log += transfer.report->item(row)->text();
+    transfer.exit->trigger();
     return log;
   }
 

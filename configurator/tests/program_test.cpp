@@ -104,7 +104,7 @@ class NewUser : public Program {
       expectBox(session().texts.trimmed(dataSaved));
       click(page(workspace, *database).save);
     }
-    workspace.C3->trigger();
+    workspace.exit->trigger();
   }
 
   void writeHeader() const {

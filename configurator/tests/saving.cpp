@@ -93,18 +93,18 @@ class Technician {
 
   void saveWorkspace(WorkspaceWindow& window) {
     for (int tab = 0; Page * page : window.pages) {
-      window.SSTab1->setCurrent(tab++);
-      if (page->grid->isVisible())
+      window.tabs->setCurrent(tab++);
+      if (page->records->isVisible())
         savePage(*page);
-      for (QPushButton* button : {window.Command34, window.Command37})
+      for (QPushButton* button : {window.levels, window.variants})
         if (button->isVisible())
           inModal<ParameterTableWindow>(
               [&] { click(button); },
               [&](ParameterTableWindow& table) { save([&] { trigger(table.save); }, dataSaved); });
     }
-    if (qobject_cast<QMenu*>(window.C41->parent())->menuAction()->isVisible())
-      inModal<TablesWindow>([&] { trigger(window.C41); }, [&](TablesWindow& tables) { saveTables(tables); });
-    trigger(window.C3);
+    if (qobject_cast<QMenu*>(window.tables->parent())->menuAction()->isVisible())
+      inModal<TablesWindow>([&] { trigger(window.tables); }, [&](TablesWindow& tables) { saveTables(tables); });
+    trigger(window.exit);
   }
 
   // Saving is offered only once a row has come back from its editor.
@@ -112,9 +112,9 @@ class Technician {
     SCOPED_TRACE(page.database.names.file.abbreviation);
     constexpr int rowsSent = 3;
     const auto* const fixed = qobject_cast<TablePage*>(&page);
-    for (int row = 1; row <= std::min(rowsSent, page.grid->model()->rowCount()); ++row)
+    for (int row = 1; row <= std::min(rowsSent, page.records->model()->rowCount()); ++row)
       if (fixed == nullptr || !fixed->table.isLocked(row))
-        inModal<RecordWindow>([&] { openRow(page.grid, row); }, [](RecordWindow& editor) { click(editor.apply); });
+        inModal<RecordWindow>([&] { openRow(page.records, row); }, [](RecordWindow& editor) { click(editor.apply); });
     if (fixed == nullptr || fixed->table.canBeSaved())
       save([&] { click(page.save); }, dataSaved);
   }
@@ -122,13 +122,13 @@ class Technician {
   // The same here, once a price level has been changed; it gets the old one back.
   void saveTables(TablesWindow& window) {
     constexpr int column = 1 + tableCell::priceLevel;
-    const QString level = window.MSFlexGrid16->cells.text(1, column).leftJustified(1);
+    const QString level = window.tables->cells.text(1, column).leftJustified(1);
     for (const QString& answer : {QStringLiteral("0"), level}) {
       expectInput("", answer);
       expectInput("", {});
-      openRow(window.MSFlexGrid16->shownRows, 1, column);
+      openRow(window.tables->shownRows, 1, column);
     }
-    save([&] { click(window.Command36); }, dataSaved);
+    save([&] { click(window.save); }, dataSaved);
   }
 
   void saveAccessKeys(AccessTableWindow& window) {

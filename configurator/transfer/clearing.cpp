@@ -20,16 +20,16 @@ constexpr auto cannotBeLoaded = Text{797};
 constexpr auto clearingDatabases = Text{817};
 
 // The databases in the order in which they are cleared.
-struct Emptied {
+struct ClearedDatabase {
   const DataFile& file;
   const char* name;                 // in the log
   int database;                     // opens the numbers of its commands
   std::string_view parts = "1234";  // one after the other
-  char unexamined = '\0';           // a part that registers may refuse
-  bool byCommand = false;           // the device control knows only the older databases
+  char refusablePart = '\0';
+  bool byCommand = false;  // the device control knows only the older databases
 };
 
-constexpr Emptied emptied[] = {
+constexpr ClearedDatabase clearingOrder[] = {
     {.file = datafiles::operators, .name = "OPE", .database = 38, .parts = "12345", .byCommand = true},
     {datafiles::departments, "REP", 32},
     {datafiles::internalPlus, "PLUInt", 30},
@@ -37,12 +37,12 @@ constexpr Emptied emptied[] = {
     {datafiles::payments, "PAY", 33},
     {datafiles::discounts, "SCM", 35},
     {datafiles::vatRates, "IVA", 34},
-    {.file = datafiles::hourBands, .name = "ORA", .database = 36, .parts = "124", .unexamined = '4'},
+    {.file = datafiles::hourBands, .name = "ORA", .database = 36, .parts = "124", .refusablePart = '4'},
     {.file = datafiles::tickets, .name = "TIK", .database = 41, .byCommand = true},
     {.file = datafiles::promotions, .name = "PRM", .database = 40, .byCommand = true},
 };
 
-bool isTakenBy(const Session& session, const Emptied& row) {
+bool isTakenBy(const Session& session, const ClearedDatabase& row) {
   return !row.byCommand || (session.has(common::CustomerDatabases) && !session.has(common::FormatQuery));
 }
 
@@ -51,7 +51,7 @@ void announce(const Session& session, Text what, Progress& progress) {
   progress.line(" ");
 }
 
-int clearPart(Session& session, const Emptied& row, int part) {
+int clearPart(Session& session, const ClearedDatabase& row, int part) {
   constexpr int clearOperation = 21;
   if (row.byCommand)
     return insistOnClearing(session, Command(QString::number(100 * row.database + clearOperation)).add(0).add(part));
@@ -61,8 +61,8 @@ int clearPart(Session& session, const Emptied& row, int part) {
 
 // False when the register did not confirm a part. One that was not heard may be an answer that got lost; after a second
 // one the user would wait a minute for each.
-bool clear(Session& session, const Emptied& row, const Step& step, bool& unheard, Clearance& clearance,
-           Progress& progress) {
+bool clearDatabase(Session& session, const ClearedDatabase& row, const Step& step, bool& unheard, Clearance& clearance,
+                   Progress& progress) {
   bool complete = true;
   bool confirmed = true;
   bool refusesAll = true;
@@ -73,7 +73,7 @@ bool clear(Session& session, const Emptied& row, const Step& step, bool& unheard
       confirmed = false;
     }
     refusesAll = refusesAll && heard(code) == Heard::Refused;
-    if (code == 0 || part == row.unexamined)
+    if (code == 0 || part == row.refusablePart)
       continue;
     const auto letter = static_cast<char>('a' + part - '1');
     progress.line(QStringLiteral("    Clean %1 (%2): ").arg(row.name).arg(letter) + codeText(session, code));
@@ -92,14 +92,14 @@ bool clearParts(Session& session, Clearing clearing, const Steps& steps, Clearan
   bool complete = true;
   bool announced = false;
   bool unheard = false;
-  for (const Emptied& row : emptied) {
+  for (const ClearedDatabase& row : clearingOrder) {
     const Step* const step = findStep(steps, row.file);
     if (step == nullptr || !isCleared(session, *step, clearing))
       continue;
     if (step->group == Group::Databases && !std::exchange(announced, true))
       announce(session, clearingDatabases, progress);
     clearance.begin();
-    complete = clear(session, row, *step, unheard, clearance, progress) && complete;
+    complete = clearDatabase(session, row, *step, unheard, clearance, progress) && complete;
   }
   return complete;
 }
@@ -156,18 +156,18 @@ bool isCleared(const Session& session, const Step& step, Clearing clearing) {
     return true;
   if (clearing == Clearing::Formats)
     return isFormatted(session, step.file);
-  return std::ranges::any_of(emptied, [&](const Emptied& row) {
+  return std::ranges::any_of(clearingOrder, [&](const ClearedDatabase& row) {
     return row.file == step.file && (clearing == Clearing::InPlaceOfFormats || isTakenBy(session, row));
   });
 }
 
-Cleared AZZERACAMPISUECR(Session& session, Clearing clearing, const Steps& steps, Clearance& clearance,
-                         TransferProgress& progress) {
+Cleared clearRegister(Session& session, Clearing clearing, const Steps& steps, Clearance& clearance,
+                      TransferProgress& progress) {
   const Trap trap{.name = "AZZERACAMPISUECR", .module = "Routine_G"};
   return attempt(session, progress, trap, Cleared{.result = NotChecked}, [&] {
     Cleared cleared;
     if (clearing == Clearing::Formats)
-      cleared.result = PROCEDURAFORMAT_QZV(session, clearance, progress);
+      cleared.result = formatRegister(session, clearance, progress);
     else
       cleared.complete = clearParts(session, clearing, steps, clearance, progress);
     if (cleared.result == NotReadyForFormats)  // the log ends with what to do about it

@@ -58,7 +58,7 @@ struct Cleared {
   int result = 0;        // 0: the files can be sent
   bool complete = true;  // a part that the register did not clear is named in the log, and may keep some old data
 };
-Cleared AZZERACAMPISUECR(Session& session, Clearing clearing, const Steps& steps, Clearance& clearance,
-                         TransferProgress& progress);
+Cleared clearRegister(Session& session, Clearing clearing, const Steps& steps, Clearance& clearance,
+                      TransferProgress& progress);
 
 }  // namespace configurator

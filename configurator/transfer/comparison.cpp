@@ -180,14 +180,15 @@ int compareDatabases(Session& session, const Plan& plan, const Steps& steps, Tra
   const bool isFormatted = plan.clearing == Clearing::Formats;
   for (const Step* const step : comparedSteps(steps, isFormatted)) {
     const Database& database = *step->database;
-    const std::optional<Format> ecr = isFormatted ? plannedFormat(session, database) : formatForLoad(session, database);
-    if (!ecr) {
+    const std::optional<Format> registerFormat =
+        isFormatted ? plannedFormat(session, database) : formatForLoad(session, database);
+    if (!registerFormat) {
       tell(*step, notChecked(session, *step), progress);
       return step->misfit;
     }
     const StoredRecords stored(session, database);
-    const std::optional<Excess> excess = findExcess(session, database, stored, *ecr);
-    if (!excess && compareFormats(database, stored.format(), *ecr) == 0)
+    const std::optional<Excess> excess = findExcess(session, database, stored, *registerFormat);
+    if (!excess && compareFormats(database, stored.format(), *registerFormat) == 0)
       continue;
     return refuse(session, *step, wayOut(session, plan, database, excess), progress);
   }
@@ -231,7 +232,7 @@ int compareBarCodePlu(Session& session, Steps& steps, TransferProgress& progress
 
 }  // namespace
 
-int VERIFICACONGRUENZADBFILE_ECR(Session& session, const Plan& plan, Steps& steps, TransferProgress& progress) {
+int compareWithRegister(Session& session, const Plan& plan, Steps& steps, TransferProgress& progress) {
   const Trap trap{.name = "VERIFICACONGRUENZADBFILE_ECR", .module = "Routine_G"};
   return attempt(session, progress, trap, NotChecked, [&] {
     const int result = compareDatabases(session, plan, steps, progress);

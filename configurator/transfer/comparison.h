@@ -9,6 +9,6 @@ namespace configurator {
 
 // 0 when the register has room for the files, or will have it with the configuration's formats; otherwise the user and
 // the log know why not. Drops the bar-code PLUs from the steps when the user wants the register to keep its own.
-int VERIFICACONGRUENZADBFILE_ECR(Session& session, const Plan& plan, Steps& steps, TransferProgress& progress);
+int compareWithRegister(Session& session, const Plan& plan, Steps& steps, TransferProgress& progress);
 
 }  // namespace configurator

@@ -112,7 +112,7 @@ QString modelFault(Session& session, const DataFile& description, const RecordFi
   const Texts& texts = session.texts;
   return texts[checkNotPassed] + (isPlain ? texts[becauseOfModel] : texts.trimmed(becauseOfModel)) +
          (linked ? "\n" : "\n\n") + texts[ofAnotherModel] + "\n      " + model +
-         (isPlain ? "  -----  " : "  -----  Dati : ") + NORMALIZZAMODELLO(nameInFile);
+         (isPlain ? "  -----  " : "  -----  Dati : ") + currentModelName(nameInFile);
 }
 
 // Why the configuration cannot be used because of this file; empty when it can.
@@ -139,7 +139,7 @@ QString faultOf(Session& session, const DataFile& description) {
   // The work on a register goes by its own sizes; only bar-code PLUs are chosen for it from the file.
   if (!session.link().isOpen() || description == datafiles::barCodePlus)
     takeSizes(session, description, file);
-  if (!AllineaDataBaseVecchi(session, description, file))
+  if (!upgradeDataFile(session, description, file))
     return texts[checkNotPassed] + '\n' + texts[notUpgraded];
   tellOrigin(session, description, file);
   return {};

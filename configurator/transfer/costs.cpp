@@ -53,11 +53,11 @@ Unstored readUnstored(Session& session, const Steps& sent, bool withShortened) {
   return unstored;
 }
 
-Cost emptied(const Session& session, const Step& step, const QStringList& records) {
+Cost emptiedRecords(const Session& session, const Step& step, const QStringList& records) {
   return {&step, session.texts[untoldAreEmptied] + records.join(u", ")};
 }
 
-Cost kept(const Session& session, const Step& step, const QStringList& records) {
+Cost keptRecords(const Session& session, const Step& step, const QStringList& records) {
   return {&step, session.texts[untoldAreKept] + records.join(u", ")};
 }
 
@@ -74,7 +74,7 @@ Costs findCosts(Session& session, const Plan& plan, const Steps& sent, const Uns
     if (setsBackStock(session, *step))
       costs.push_back({step, texts[stockGoesBackTo] + dayOf(session, step->file)});
     if (const auto found = unstored.find(step); found != unstored.end() && !found->second.lost().isEmpty())
-      costs.push_back(emptied(session, *step, found->second.lost()));
+      costs.push_back(emptiedRecords(session, *step, found->second.lost()));
   }
   return costs;
 }

@@ -9,8 +9,7 @@ namespace configurator {
 namespace {
 
 // The file keeps the stamp that it has where it comes from.
-void AGGIORNACAMPIFILECONFIGURAZIONE(platform::FileSet& set, const Session& session, const DataFile& file,
-                                     const QString& fromFolder) {
+void keepStamp(platform::FileSet& set, const Session& session, const DataFile& file, const QString& fromFolder) {
   const double stamp = stampOf(platform::RecordFile::open(file.pathIn(fromFolder)), file.stampPlace(session));
   platform::RecordFile validity = openValidity(session.configurationFolder);
   setValidity(validity, file.validityRecord, stamp);
@@ -23,7 +22,7 @@ void copyDataFile(Session& session, const DataFile& file, const QString& fromFol
   platform::FileSet set(session.configurationFolder);
   addDataFile(set, file, fromFolder);
   if (file.validityRecord != 0)
-    AGGIORNACAMPIFILECONFIGURAZIONE(set, session, file, fromFolder);
+    keepStamp(set, session, file, fromFolder);
   set.replace();
 }
 

@@ -59,7 +59,7 @@ struct Place {
   int width;
 };
 constexpr Place places[] = {{0, 2}, {2, 4}, {6, 2}, {8, 4}};
-enum { Id, Valore, Minimo, Massimo };
+enum { Id, Value, Lowest, Highest };
 
 QString textOf(const Record& item, int number, int which) {
   return item.text(2 + 12 * number + places[which].offset, places[which].width);
@@ -102,9 +102,9 @@ QByteArray valuesCommand(int item, const Record& record) {
   command.add(0).add(2).add(item);
   const qsizetype begun = command.bytes().size();
   for (int number = 0; record.text(0, 1) != u"0" && number < sentNumbers; ++number)
-    if (textOf(record, number, Id) != u"--" && textOf(record, number, Valore) != absent)
+    if (textOf(record, number, Id) != u"--" && textOf(record, number, Value) != absent)
       command.add(platform::trimBlanks(textOf(record, number, Id)))
-          .add(platform::trimBlanks(textOf(record, number, Valore)));
+          .add(platform::trimBlanks(textOf(record, number, Value)));
   return command.bytes().size() == begun ? QByteArray() : command.add("99").add(0).bytes();
 }
 
@@ -218,7 +218,7 @@ Format plannedFormat(Session& session, const Database& database) {
     return format;
   const Record item = RecordFile::openOrEmpty(pathOf(session)).record(found->item + 1, recordLength);
   const auto take = [&item](int number, int& size) {
-    const QString told = number == FormatItem::notTold ? QString() : platform::trimBlanks(textOf(item, number, Valore));
+    const QString told = number == FormatItem::notTold ? QString() : platform::trimBlanks(textOf(item, number, Value));
     bool isNumber = false;
     if (const int value = told.toInt(&isNumber); isNumber)
       size = value;
@@ -231,13 +231,13 @@ Format plannedFormat(Session& session, const Database& database) {
   return format;
 }
 
-int RICHIESTAINFOFORMAT_QZV(Session& session, TransferProgress& progress) {
+int downloadFormats(Session& session, TransferProgress& progress) {
   const Outcome outcome = guarded(session, progress, {.name = "RICHIESTAINFOFORMAT_QZV", .module = "R_QZVformat"},
                                   datafiles::formats.abbreviation, [&] { return readFormats(session, progress); });
   return outcome.code == 0 || outcome.code == FormatsRefused ? outcome.code : -1;
 }
 
-int PROCEDURAFORMAT_QZV(Session& session, Clearance& clearance, TransferProgress& progress) {
+int formatRegister(Session& session, Clearance& clearance, TransferProgress& progress) {
   const Texts& texts = session.texts;
   if (!platform::fileExists(pathOf(session))) {
     progress.line(texts[missingFile] + "DB " + platform::capitals(texts.trimmed(formatData)) + "! ");
@@ -256,7 +256,7 @@ bool hasAllFormats(const Session& session) {
 int mostPriceLists(const Session& session) {
   const FormatItem& departmentItem = *std::ranges::find(formatItems, db::REP, &FormatItem::database);
   const Record item = RecordFile::openOrEmpty(pathOf(session)).record(departmentItem.item + 1, recordLength);
-  return platform::trimBlanks(textOf(item, departmentItem.prices, Massimo)).toInt();
+  return platform::trimBlanks(textOf(item, departmentItem.prices, Highest)).toInt();
 }
 
 void takeDescriptionLimits(Session& session) {
@@ -264,7 +264,7 @@ void takeDescriptionLimits(Session& session) {
   const RecordFile file =
       trapped(session, trap, RecordFile(), [&session] { return RecordFile::openOrEmpty(pathOf(session)); });
   const auto lowest = [&file](int formatItem, int number) -> std::optional<QString> {
-    const QString text = textOf(file.record(formatItem + 1, recordLength), number, Minimo);
+    const QString text = textOf(file.record(formatItem + 1, recordLength), number, Lowest);
     return file.size() == 0 || text == u"--" ? std::nullopt : std::optional(text);
   };
   setDescriptionLimits(session, trap.name, lowest);

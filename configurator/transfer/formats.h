@@ -12,11 +12,11 @@ constexpr int NotReadyForFormats = -5;
 
 // From the register into the configuration. 0; FormatsRefused; -1: it broke off. A file that is there already
 // stays unless the new one is complete.
-int RICHIESTAINFOFORMAT_QZV(Session& session, TransferProgress& progress);
+int downloadFormats(Session& session, TransferProgress& progress);
 
 // Formats the register's databases as the configuration has them, which empties them all. 0; -1: there is no file;
 // FormatsRefused, of a value; NotReadyForFormats; otherwise what it answered, or -2: it broke off.
-int PROCEDURAFORMAT_QZV(Session& session, Clearance& clearance, TransferProgress& progress);
+int formatRegister(Session& session, Clearance& clearance, TransferProgress& progress);
 
 // How the linked register has formatted a database; nothing where it has not.
 std::optional<Format> currentFormat(Session& session, const Database& database);

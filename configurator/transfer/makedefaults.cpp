@@ -26,7 +26,7 @@ void print(const QString& line) {
 }
 
 // Nobody is there to read a box.
-class Printer : public platform::boxes::Responder {
+class BoxPrinter : public platform::boxes::Responder {
  public:
   platform::boxes::Reply reply(const QString& text, platform::boxes::Buttons buttons) override {
     print(text);
@@ -36,12 +36,12 @@ class Printer : public platform::boxes::Responder {
   QString file(const QString&) override { return {}; }
 };
 
-class Quiet : public TransferProgress {
+class SilentProgress : public TransferProgress {
  public:
   void count(int) override {}
   void line(const QString& text) override { lines += text; }
   void mark(const Step&, Fate) override {}
-  void overall(int, int) override {}
+  void countSteps(int, int) override {}
   void sendsFormat(const QByteArray&) override {}
 
   QStringList lines;
@@ -69,7 +69,7 @@ void forgetShop(simulator::Register& ecr) {
     ecr.setParameter("register", number, "0");
 }
 
-bool make(Session& session, const QString& name) {
+bool makeDefault(Session& session, const QString& name) {
   simulator::Register ecr(session.modelName);
   if (session.has(common::International))
     ecr.setParameter("number", 10161, QString::number(common::registerLanguage(session.language)));
@@ -90,7 +90,7 @@ bool make(Session& session, const QString& name) {
   freePluKeys(ecr, accessKeys);
   freePluKeys(ecr, touchKeys);
   forgetShop(ecr);
-  Quiet progress;
+  SilentProgress progress;
   const bool complete = downloadConfiguration(session, allGroups(), progress) == 0;
   if (!complete)
     print(progress.lines.join(u'\n'));
@@ -98,7 +98,7 @@ bool make(Session& session, const QString& name) {
   return complete;
 }
 
-bool makeAll() {
+bool makeDefaults() {
   QStringList made;
   for (const common::RegisterModel& model : common::registerModels()) {
     for (const Language language : common::languages) {
@@ -106,7 +106,7 @@ bool makeAll() {
       const QString name = defaultConfiguration(session);
       if (name.isEmpty() || made.contains(name))
         continue;
-      if (!make(session, name))
+      if (!makeDefault(session, name))
         return false;
       made += name;
     }
@@ -123,12 +123,12 @@ int main(int argc, char** argv) {
     print("make_defaults FOLDER: makes them in the folder's archive Clienti.");
     return 1;
   }
-  Printer printer;
+  BoxPrinter printer;
   platform::boxes::setResponder(&printer);
   platform::setProgramFolder(folder);
   platform::setClockSpeed(1000);
   try {
-    return makeAll() ? 0 : 1;
+    return makeDefaults() ? 0 : 1;
   } catch (const platform::RunTimeError& error) {
     print(error.description());
     return 1;

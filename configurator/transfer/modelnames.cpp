@@ -7,7 +7,7 @@
 
 namespace configurator {
 
-QString NORMALIZZAMODELLO(const QString& name) {
+QString currentModelName(const QString& name) {
   const common::RegisterModel* const model = common::modelReporting(name);
   const bool isOne = model == common::modelReporting(name, true);  // else nobody knows for which country it was
   return model != nullptr && isOne ? QString(model->name) : platform::capitals(name);
@@ -15,7 +15,7 @@ QString NORMALIZZAMODELLO(const QString& name) {
 
 bool takesDataOf(const QString& model, const QString& nameInFile) {
   const QString wanted = platform::capitals(model);
-  const QString found = NORMALIZZAMODELLO(platform::trimBlanks(nameInFile));
+  const QString found = currentModelName(platform::trimBlanks(nameInFile));
   const bool sameUnderTwoNames =
       common::modelHas(wanted, common::TwoNames) && common::modelHas(found, common::TwoNames);
   return found == wanted || sameUnderTwoNames || (wanted == u"VELMORA 4200" && found == u"VTAP");

@@ -85,11 +85,12 @@ bool order(Session& session, const Format& format) {
 }
 
 // "8001234567897 Price 2: 1,50"
-QString findPluExcess(Session& session, const PluFiles& files, const Format& ecr) {
+QString findPluExcess(Session& session, const PluFiles& files, const Format& registerFormat) {
   const Format format = files.format();
   for (int number = 1; number <= files.count(); ++number) {
     const Plu plu = files.plu(number);
-    if (const QString excess = plu.deleted ? QString() : excessOf(session, plu, format, ecr); !excess.isEmpty())
+    if (const QString excess = plu.deleted ? QString() : excessOf(session, plu, format, registerFormat);
+        !excess.isEmpty())
       return plu.key.code + ' ' + excess;
   }
   return {};

@@ -14,7 +14,7 @@ enum class Fate { Waiting, Running, Done, Refused, PassedOver, Failed };
 class TransferProgress : public Progress {
  public:
   virtual void mark(const Step& step, Fate fate) = 0;
-  virtual void overall(int done, int steps) = 0;
+  virtual void countSteps(int done, int steps) = 0;
   virtual void sendsFormat(const QByteArray& command) = 0;  // for those who look over the register's shoulder
 };
 

@@ -18,7 +18,7 @@ Groups allGroups();
 // The transfer window's counters, in the order of their numbers.
 // clang-format off
 enum class Counter {
-  Departments, InternalPlu, BarCodePlu, Payments, Hours, MerchandiseGroups, Vat, Discounts, Flags, Descriptors, Dates,
+  Departments, InternalPlu, BarCodePlu, Payments, HourBands, MerchandiseGroups, VatRates, Discounts, Flags, Descriptors, Dates,
   Numbers, Totalizers, Keyboard, Accounts, Promotions, Operators, Tickets, IndirectAccess, Variants, Tables, Levels,
   None,
 };

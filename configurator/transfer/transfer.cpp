@@ -33,7 +33,7 @@ constexpr auto formatsNotRead = Text{806};
 constexpr auto notCreated = Text{807};
 constexpr auto requestRefused = Text{1042};
 constexpr auto nothingReplaced = Text{1222};
-constexpr auto anothersDataDeleted = Text{1844};
+constexpr auto otherShopsDataDeleted = Text{1844};
 
 constexpr int settlingTime = 9000;  // of a register that has been cleared
 
@@ -89,7 +89,7 @@ Run takeSteps(Session& session, TransferMode mode, const Steps& steps, TransferP
       progress.mark(*step, Fate::Failed);
       continue;
     }
-    progress.overall(taken++, all);
+    progress.countSteps(taken++, all);
     log.begin(*step);
     const Outcome outcome = step->isRefusedBy(session, mode) ? Outcome::absent() : work(*step);
     log.end(*step, outcome);
@@ -104,7 +104,7 @@ Run takeSteps(Session& session, TransferMode mode, const Steps& steps, TransferP
     run.brokenOff = run.brokenOff || brokenOff;
     stopped = brokenOff && !goesOn();
   }
-  progress.overall(taken, all);
+  progress.countSteps(taken, all);
   return run;
 }
 
@@ -120,8 +120,8 @@ void withdraw(const Session& session, const Run& run, TransferProgress& progress
 }
 
 // The obsolete steps' files go: what was another customer's would be loaded into this one's register.
-void keep(Session& session, TransferMode mode, Draft& draft, const Run& run, bool withFormats,
-          TransferProgress& progress, const Steps& obsolete = {}) {
+void keepDraft(Session& session, TransferMode mode, Draft& draft, const Run& run, bool withFormats,
+               TransferProgress& progress, const Steps& obsolete = {}) {
   std::vector<const DataFile*> files;
   if (withFormats)
     files.push_back(&datafiles::formats);
@@ -143,7 +143,7 @@ void keep(Session& session, TransferMode mode, Draft& draft, const Run& run, boo
   for (const auto& [step, outcome] : run.moved)
     log.addHistory(*step, outcome);
   for (const Step* step : obsolete) {
-    const QString deleted = log.name(*step) + session.texts[colon] + session.texts[anothersDataDeleted];
+    const QString deleted = log.name(*step) + session.texts[colon] + session.texts[otherShopsDataDeleted];
     progress.line("    " + deleted);
     log.addHistory(deleted);
   }
@@ -161,7 +161,7 @@ bool hasFormats(const Groups& groups) {
 bool readFormats(Session& session, TransferProgress& progress) {
   const Texts& texts = session.texts;
   progress.line(texts[readingFormats]);
-  const int result = RICHIESTAINFOFORMAT_QZV(session, progress);
+  const int result = downloadFormats(session, progress);
   progress.line(result == 0 ? "    OK." : "    KO. (" + QString::number(result) + ')');
   if (result == 0)
     progress.line(" ");
@@ -176,7 +176,7 @@ int download(Session& session, const Groups& groups, TransferProgress& progress,
   if (!isGranted(session, session.link().checkRegister(), progress))
     return NotComplete;
   const QString folder = session.configurationFolder;
-  const bool isAnothers = compareShops(session) == Shop::Other;
+  const bool isOtherShops = compareShops(session) == Shop::Other;
   const QScopedValueRollback running(session.isTransferring, true);
   Draft draft(session);
   const bool withFormats = tellsFormats(session) && hasFormats(groups);
@@ -189,12 +189,12 @@ int download(Session& session, const Groups& groups, TransferProgress& progress,
   const Run run = takeSteps(
       session, mode, chosenSteps(session, mode, all, table), progress,
       [&](const Step& step) { return step.download(session, progress); }, never);
-  Steps obsolete = isAnothers ? run.left : Steps();
+  Steps obsolete = isOtherShops ? run.left : Steps();
   std::erase_if(obsolete, [&folder](const Step* step) { return !platform::fileExists(step->file.pathIn(folder)); });
   if (run.brokenOff)
     withdraw(session, run, progress);
   else if (!run.moved.empty())
-    keep(session, mode, draft, run, withFormats, progress, obsolete);
+    keepDraft(session, mode, draft, run, withFormats, progress, obsolete);
   return run.result();
 }
 
@@ -231,8 +231,8 @@ Settlement prepareSettlement(Session& session, const Plan& plan, const Steps& st
 
 // What only the register has is given back to it. What it has lost is named, and so are the records that another shop's
 // register goes on with beside the configuration.
-Outcome settled(Session& session, const StepLog& log, const Step& step, const Settlement& settlement, bool wasCleared,
-                Outcome outcome) {
+Outcome settle(Session& session, const StepLog& log, const Step& step, const Settlement& settlement, bool wasCleared,
+               Outcome outcome) {
   Costs costs;
   if (wasCleared)
     std::ranges::copy_if(settlement.costs, std::back_inserter(costs),
@@ -240,11 +240,11 @@ Outcome settled(Session& session, const StepLog& log, const Step& step, const Se
   if (const auto found = settlement.unstored.find(&step); found != settlement.unstored.end()) {
     const QStringList refused = found->second.putBack(session);
     if (wasCleared && !refused.isEmpty())
-      costs.push_back(emptied(session, step, refused));
+      costs.push_back(emptiedRecords(session, step, refused));
     QStringList own = settlement.isSameShop ? QStringList() : found->second.own();
     own.removeIf([&refused](const QString& record) { return refused.contains(record); });
     if (!own.isEmpty())
-      costs.push_back(kept(session, step, own));
+      costs.push_back(keptRecords(session, step, own));
   }
   for (const Cost& cost : costs)
     log.add(cost);
@@ -264,7 +264,7 @@ Run send(Session& session, Steps steps, const Steps& refused, Clearing clearing,
     const bool wasCleared = isCleared(session, step, clearing) && !clearance.isRefused(step.file);
     if (outcome.kind != Outcome::Kind::BrokenOff)
       outcome = guarded(session, progress, trapOf("TRANSFERFILEECR"), step.file.abbreviation,
-                        [&] { return settled(session, log, step, settlement, wasCleared, outcome); });
+                        [&] { return settle(session, log, step, settlement, wasCleared, outcome); });
     if (outcome.kind == Outcome::Kind::Failed && wasCleared)
       log.addLoss(step, outcome);
     return outcome;
@@ -309,11 +309,11 @@ int upload(Session& session, const Groups& groups, TransferProgress& progress, s
   const Plan plan = formats ? planFor(session, steps, table) : Plan();
   if (const int result = checkFiles(session, steps, plan.clearing == Clearing::Formats, progress); result != 0)
     return result;
-  if (const int result = VERIFICACONGRUENZADBFILE_ECR(session, plan, steps, progress); result != 0)
+  if (const int result = compareWithRegister(session, plan, steps, progress); result != 0)
     return result;
 
   const Settlement settlement = prepareSettlement(session, plan, steps, std::move(costs));
-  const Cleared cleared = AZZERACAMPISUECR(session, plan.clearing, steps, clearance, progress);
+  const Cleared cleared = clearRegister(session, plan.clearing, steps, clearance, progress);
   if (cleared.result != 0)
     return cleared.result;
   platform::waitWithEvents(settlingTime);
@@ -328,7 +328,7 @@ int upload(Session& session, const Groups& groups, TransferProgress& progress, s
 }
 
 // What a load of these groups finds in the configuration.
-Steps sendable(const Session& session, const Groups& groups, std::span<const Step> table) {
+Steps sendableSteps(const Session& session, const Groups& groups, std::span<const Step> table) {
   Steps steps = chosenSteps(session, Upload, groups, table);
   std::erase_if(steps, [&](const Step* step) {
     return step->isRefusedBy(session, Upload) || !platform::fileExists(step->file.path(session));
@@ -365,8 +365,8 @@ Outcome copyFormats(Session& session, const Groups& groups, const QString& folde
   return copied ? Outcome::done() : Outcome::failed();
 }
 
-int fill(Session& session, const QString& folder, const Groups& groups, TransferProgress& progress,
-         std::span<const Step> table) {
+int fillFromDefault(Session& session, const QString& folder, const Groups& groups, TransferProgress& progress,
+                    std::span<const Step> table) {
   constexpr auto mode = NewConfiguration;
   if (!platform::folderExists(folder))
     throw platform::RunTimeError(platform::ErrorNumber::PathNotFound);
@@ -382,7 +382,7 @@ int fill(Session& session, const QString& folder, const Groups& groups, Transfer
   if (formats.kind == Outcome::Kind::BrokenOff)
     withdraw(session, run, progress);
   else
-    keep(session, mode, draft, run, formats.hasMoved(), progress);
+    keepDraft(session, mode, draft, run, formats.hasMoved(), progress);
   return formats.isComplete() ? run.result() : NotComplete;
 }
 
@@ -390,7 +390,7 @@ int fill(Session& session, const QString& folder, const Groups& groups, Transfer
 
 Steps clearedForGood(Session& session, const Groups& groups, std::span<const Step> table) {
   Steps lost = neverTakenBack(session, table);
-  const Steps sent = sendable(session, groups, table);
+  const Steps sent = sendableSteps(session, groups, table);
   if (lost.empty() || !tellsFormats(session) || planFor(session, sent, table).clearing != Clearing::Formats)
     return {};
   std::erase_if(lost, [&session](const Step* step) { return !step->isOnRegister(session); });
@@ -398,7 +398,7 @@ Steps clearedForGood(Session& session, const Groups& groups, std::span<const Ste
 }
 
 Costs costsOf(Session& session, const Groups& groups, std::span<const Step> table) {
-  const Steps sent = sendable(session, groups, table);
+  const Steps sent = sendableSteps(session, groups, table);
   const Plan plan = tellsFormats(session) ? planFor(session, sent, table) : Plan();
   return findCosts(session, plan, sent, readUnstored(session, sent, false));
 }
@@ -423,7 +423,7 @@ int createConfigurationFiles(Session& session, const Groups& groups, TransferPro
     return NotComplete;
   }
   return trapped(session, trapOf("CREANUOVACONFIGURAZIONE"), NotComplete,
-                 [&] { return fill(session, configurationFolder(name), groups, progress, steps); });
+                 [&] { return fillFromDefault(session, configurationFolder(name), groups, progress, steps); });
 }
 
 }  // namespace configurator

@@ -14,7 +14,7 @@
 #include "configurator/core/asking.h"
 #include "configurator/core/link.h"
 #include "configurator/core/report.h"
-#include "configurator/core/resultcode.h"
+#include "configurator/shell/findregister.h"
 #include "configurator/transfer/paintingpace.h"
 #include "configurator/transfer/transfer.h"
 #include "platform/boxes.h"
@@ -28,7 +28,7 @@ using enum TransferMode;
 using namespace platform::boxes;
 
 constexpr auto keyboardBox = Text{8};
-constexpr auto exitItem = Text{15};
+constexpr auto exitCaption = Text{15};
 constexpr auto barCodePluBox = Text{48};
 constexpr auto operatorsBox = Text{119};
 constexpr auto accountsBox = Text{121};
@@ -38,9 +38,8 @@ constexpr auto fromRegister = Text{318};
 constexpr auto toRegister = Text{319};
 constexpr auto everythingBox = Text{321};
 constexpr auto databasesBox = Text{322};
-constexpr auto runButton = Text{323};
+constexpr auto startButton = Text{323};
 constexpr auto choiceHeading = Text{324};
-constexpr auto errorIs = Text{529};
 constexpr auto transferOf = Text{556};
 constexpr auto nothingChosen = Text{557};
 constexpr auto started = Text{558};
@@ -144,48 +143,46 @@ TransferWindow::TransferWindow(Session& session, QWidget* owner, std::span<const
   const QString configuration = QFileInfo(session.configurationFolder).fileName();
   setWindowTitle(texts[mode_ == NewConfiguration ? newConfigurationOf : transferOf] + configuration);
   setWindowIcon(platform::icon(mode_ == Upload ? "upload" : "download"));
-  C2 = menuBar()->addAction("?", this, [this] {
+  help = menuBar()->addAction("?", this, [this] {
     if (!openHelp(session_.language))
       information(session_.texts[noHelp]);
   });
-  C3 = menuBar()->addAction(texts[exitItem], this, &TransferWindow::exitCommand);
+  exit = menuBar()->addAction(texts[exitCaption], this, &TransferWindow::exitCommand);
 
   for (const Fate fate : {Fate::Running, Fate::Done, Fate::Refused, Fate::PassedOver, Fate::Failed})
     pictures_[fate] = platform::icon(pictureOf(fate)).pixmap(16, 16);
 
   auto* content = new QWidget;
-  Label1 = heading(texts.trimmed(choiceHeading), 10);
-  Check1 = new QCheckBox(texts.trimmed(everythingBox));
-  connect(Check1, &QCheckBox::clicked, this, &TransferWindow::Check1_Click);
-  Label2 = heading(texts.trimmed(reportHeading), 10);
-  Text2 = new QLabel;
-  Text3 = new QLabel;
-  List2 = new platform::LogList;
-  List2->setMinimumWidth(340);
+  everything = new QCheckBox(texts.trimmed(everythingBox));
+  connect(everything, &QCheckBox::clicked, this, &TransferWindow::chooseEverything);
+  startTime = new QLabel;
+  endTime = new QLabel;
+  report = new platform::LogList;
+  report->setMinimumWidth(340);
   progress = new QProgressBar;
   progress->setTextVisible(false);
   progress->setFixedHeight(10);
-  connect(&life_, &QTimer::timeout, this,
+  connect(&pulse_, &QTimer::timeout, this,
           [this] { progress->setValue((progress->value() + 1) % (progress->maximum() + 1)); });
 
   auto* layout = new QGridLayout(content);
   layout->setHorizontalSpacing(16);
   layout->addLayout(buildHeading(), 0, 0, 1, 3);
-  layout->addWidget(Label1, 1, 0);
-  layout->addWidget(Check1, 1, 1, Qt::AlignRight);
-  layout->addWidget(Label2, 1, 2);
+  layout->addWidget(heading(texts.trimmed(choiceHeading), 10), 1, 0);
+  layout->addWidget(everything, 1, 1, Qt::AlignRight);
+  layout->addWidget(heading(texts.trimmed(reportHeading), 10), 1, 2);
   layout->addWidget(buildChoice(), 2, 0, 1, 2);
-  layout->addWidget(List2, 2, 2);
+  layout->addWidget(report, 2, 2);
   auto* footer = new QHBoxLayout;
   footer->setSpacing(layout->horizontalSpacing());
   footer->addWidget(progress, 1);
-  footer->addWidget(Text2);
-  footer->addWidget(Text3);
+  footer->addWidget(startTime);
+  footer->addWidget(endTime);
   layout->addLayout(footer, 3, 0, 1, 3);
   layout->setColumnStretch(2, 1);
   layout->setRowStretch(2, 1);
-  Text2->hide();
-  Text3->hide();
+  startTime->hide();
+  endTime->hide();
   setCentralWidget(content);
   setClientTwips(11850, 8190);
 }
@@ -207,15 +204,14 @@ QLayout* TransferWindow::buildHeading() {
   route->addWidget(upload ? heading(other, 11) : configurationLabel(configuration));
   route->addStretch();
 
-  Label3 = heading(texts.trimmed(titleOf(mode_)), 14);
-  Command1 = new QPushButton(texts.trimmed(runButton));
-  Command1->setDefault(true);
-  connect(Command1, &QPushButton::clicked, this, &TransferWindow::Command1_Click);
+  start = new QPushButton(texts.trimmed(startButton));
+  start->setDefault(true);
+  connect(start, &QPushButton::clicked, this, &TransferWindow::startTransfer);
 
   auto* layout = new QGridLayout;
-  layout->addWidget(Label3, 0, 0);
+  layout->addWidget(heading(texts.trimmed(titleOf(mode_)), 14), 0, 0);
   layout->addLayout(route, 1, 0);
-  layout->addWidget(Command1, 0, 1, 2, 1);
+  layout->addWidget(start, 0, 1, 2, 1);
   layout->setColumnStretch(0, 1);
   return layout;
 }
@@ -223,12 +219,12 @@ QLayout* TransferWindow::buildHeading() {
 std::vector<TransferWindow::Box> TransferWindow::boxes() const {
   const Texts& texts = session_.texts;
   return {
-      {Group::Databases, &TransferWindow::Check2, texts.trimmed(databasesBox)},
-      {Group::BarCodePlu, &TransferWindow::Check3, texts.trimmed(barCodePluBox)},
-      {Group::Settings, &TransferWindow::Check4, texts.trimmed(settingsBox)},
-      {Group::Keyboard, &TransferWindow::Check5, texts.trimmed(keyboardBox)},
-      {Group::Operators, &TransferWindow::Check6, "DB " + texts.trimmed(operatorsBox)},
-      {Group::Accounts, &TransferWindow::Check7, "DB " + texts.trimmed(accountsBox)},
+      {Group::Databases, &TransferWindow::databases, texts.trimmed(databasesBox)},
+      {Group::BarCodePlu, &TransferWindow::barCodePlus, texts.trimmed(barCodePluBox)},
+      {Group::Settings, &TransferWindow::settings, texts.trimmed(settingsBox)},
+      {Group::Keyboard, &TransferWindow::keyboard, texts.trimmed(keyboardBox)},
+      {Group::Operators, &TransferWindow::operators, "DB " + texts.trimmed(operatorsBox)},
+      {Group::Accounts, &TransferWindow::accounts, "DB " + texts.trimmed(accountsBox)},
   };
 }
 
@@ -248,8 +244,8 @@ QWidget* TransferWindow::buildChoice() {
     if (!steps.empty() || offerOf(session_, box.group) == Offer::Disabled)
       (box.group == Group::Databases ? first : second)->addLayout(buildGroup(box, steps));
   }
-  if (Check2 != nullptr)
-    connect(Check2, &QCheckBox::clicked, this, &TransferWindow::Check2_Click);
+  if (databases != nullptr)
+    connect(databases, &QCheckBox::clicked, this, &TransferWindow::takeBarCodePlusAlong);
 
   auto* frame = new QGroupBox;
   auto* columns = new QHBoxLayout(frame);
@@ -283,41 +279,41 @@ void TransferWindow::addCounter(QGridLayout& grid, int row, const Step& step) {
   if (row > 0) {
     const QString caption = session_.texts.trimmed(step.words.caption);
     const char* const shortCaption = step.words.shortCaption;
-    Label4[index] = new QLabel(shortCaption == nullptr ? caption : QString(shortCaption));
+    names[index] = new QLabel(shortCaption == nullptr ? caption : QString(shortCaption));
     if (shortCaption != nullptr)
-      Label4[index]->setToolTip("  " + caption + "  ");
-    Label4[index]->setIndent(24);
-    grid.addWidget(Label4[index], row, 0);
+      names[index]->setToolTip("  " + caption + "  ");
+    names[index]->setIndent(24);
+    grid.addWidget(names[index], row, 0);
   }
-  Text1[index] = new QLabel("0");
-  Text1[index]->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
-  result[index] = new QLabel;
-  result[index]->setFixedSize(16, 16);
+  counters[index] = new QLabel("0");
+  counters[index]->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
+  results[index] = new QLabel;
+  results[index]->setFixedSize(16, 16);
   // A number that could grow would have the window laid out again each time.
-  const QSize longest = Text1[index]->fontMetrics().size(Qt::TextSingleLine, "000000");
-  Text1[index]->setFixedSize(longest.expandedTo(result[index]->size()));
-  grid.addWidget(Text1[index], row, 1);
-  grid.addWidget(result[index], row, 2);
+  const QSize longest = counters[index]->fontMetrics().size(Qt::TextSingleLine, "000000");
+  counters[index]->setFixedSize(longest.expandedTo(results[index]->size()));
+  grid.addWidget(counters[index], row, 1);
+  grid.addWidget(results[index], row, 2);
 }
 
 // Everything stands for all the others.
-void TransferWindow::Check1_Click() {
+void TransferWindow::chooseEverything() {
   for (const Box& box : boxes()) {
     if (QCheckBox* const check = usable(box)) {
-      check->setChecked(Check1->isChecked());
-      check->setEnabled(!Check1->isChecked());
+      check->setChecked(everything->isChecked());
+      check->setEnabled(!everything->isChecked());
     }
   }
 }
 
 // The keys of a touch model call bar-code PLUs.
-void TransferWindow::Check2_Click() {
-  if (session_.has(common::Touch) && Check3 != nullptr)
-    Check3->setChecked(Check2->isChecked());
+void TransferWindow::takeBarCodePlusAlong() {
+  if (session_.has(common::Touch) && barCodePlus != nullptr)
+    barCodePlus->setChecked(databases->isChecked());
 }
 
 Groups TransferWindow::chosenGroups() const {
-  if (Check1->isChecked())
+  if (everything->isChecked())
     return allGroups();
   Groups chosen;
   for (const Box& box : boxes())
@@ -326,23 +322,23 @@ Groups TransferWindow::chosenGroups() const {
   return chosen;
 }
 
-void TransferWindow::Command1_Click() {
-  ComandoEseguito_ = true;
-  for (std::size_t index = 0; index < Counters; ++index) {
-    if (Text1[index] == nullptr)
+void TransferWindow::startTransfer() {
+  hasStarted_ = true;
+  for (std::size_t index = 0; index < counterCount; ++index) {
+    if (counters[index] == nullptr)
       continue;
-    Text1[index]->setText("0");
-    result[index]->clear();
+    counters[index]->setText("0");
+    results[index]->clear();
   }
   progress->reset();
   const Texts& texts = session_.texts;
   const Groups groups = chosenGroups();
   if (groups.empty())
     return information(texts[nothingChosen]);
-  Text2->clear();
-  Text3->clear();
+  startTime->clear();
+  endTime->clear();
   try {
-    const int code = isConfirmed(groups) ? runCommand(groups) : 0;
+    const int code = isConfirmed(groups) ? runTransfer(groups) : 0;
     if (code == DoneButForRecords && mode_ == Upload)
       exclamation(texts.lines(loadedButForRecords));
     else if (code != 0 && mode_ == Upload)
@@ -352,28 +348,16 @@ void TransferWindow::Command1_Click() {
   } catch (const platform::RunTimeError& error) {
     critical("Errore in Form DBLDDW (Command1_Click) : " + platform::spaced(error.number()) + " -- " +
              error.description());
-    report(session_, {.name = "DBLDDW", .module = "Command1_Click", .box = Trap::Box::None, .where = " in Form "},
-           error);
+    configurator::report(
+        session_, {.name = "DBLDDW", .module = "Command1_Click", .box = Trap::Box::None, .where = " in Form "}, error);
   }
-}
-
-// Nothing is asked about a transfer that cannot begin.
-bool TransferWindow::findRegister() {
-  int code = 0;
-  {
-    const platform::BusyScope busy(*this);
-    code = session_.link().checkRegister();
-  }
-  if (code != 0)
-    critical(codeText(session_, errorIs, code));
-  return code == 0;
 }
 
 bool TransferWindow::isConfirmed(const Groups& groups) {
   if (mode_ == NewConfiguration)
     return true;
-  if (!findRegister())
-    return false;
+  if (!findRegister<platform::BusyScope>(session_, *this))
+    return false;  // nothing is asked about a transfer that cannot begin
   const Texts& texts = session_.texts;
   if (mode_ == Upload)
     return ask(texts.lines(replacesRegister) + '\n' + namesOfLost(groups) + texts.lines(mayBegin));
@@ -390,9 +374,9 @@ bool TransferWindow::isConfirmed(const Groups& groups) {
 QString TransferWindow::namesOfLost(const Groups& groups) {
   const platform::BusyScope busy(*this);
   progress->setRange(0, 100);
-  life_.start(50);
+  pulse_.start(50);
   const auto end = qScopeGuard([this] {
-    life_.stop();
+    pulse_.stop();
     progress->reset();
     platform::forgetInput();
   });
@@ -416,35 +400,35 @@ bool TransferWindow::ask(const QString& question) {
   const Texts& texts = session_.texts;
   if (platform::boxes::givesUp(question, Icon::Exclamation))
     return true;
-  List2->clear();
+  report->clear();
   line(" ");
   line(' ' + texts.trimmed(cancelled) + '.');
   showLines();
   if (mode_ == Upload)
-    Text3->setText(now());
+    endTime->setText(now());
   return false;
 }
 
-int TransferWindow::runCommand(const Groups& groups) {
+int TransferWindow::runTransfer(const Groups& groups) {
   const Texts& texts = session_.texts;
   setRunning(true);
   const auto end = qScopeGuard([this] { setRunning(false); });
   const PaintingPace pace(*this, [this] { showLines(); });
-  Text2->setText(now());
-  List2->clear();
+  startTime->setText(now());
+  report->clear();
   line(texts[started]);
   line(" ");
   progress->setRange(0, 100);
-  life_.start(50);
+  pulse_.start(50);
   const int code = mode_ == Download ? downloadConfiguration(session_, groups, *this, steps_)
                    : mode_ == Upload ? uploadConfiguration(session_, groups, *this, steps_, costs_)
                                      : createConfigurationFiles(session_, groups, *this, steps_);
-  if (life_.isActive())
+  if (pulse_.isActive())
     progress->reset();
-  life_.stop();
+  pulse_.stop();
   line(texts[code == 0 ? finished : code == DoneButForRecords ? finishedButForRecords : notCompleted]);
   if (mode_ != NewConfiguration)
-    Text3->setText(now());
+    endTime->setText(now());
   return code;
 }
 
@@ -453,20 +437,20 @@ void TransferWindow::setRunning(bool running) {
   if (!running)
     platform::forgetInput();
   setBusy(running);
-  Command1->setEnabled(!running);
-  C2->setEnabled(!running);
-  C3->setEnabled(!running);
-  Check1->setEnabled(!running);
+  start->setEnabled(!running);
+  help->setEnabled(!running);
+  exit->setEnabled(!running);
+  everything->setEnabled(!running);
   for (const Box& box : boxes())
     if (QCheckBox* const check = usable(box))
-      check->setEnabled(!running && !Check1->isChecked());
+      check->setEnabled(!running && !everything->isChecked());
 }
 
 void TransferWindow::exitCommand() {
-  if (!C3->isEnabled())
+  if (!exit->isEnabled())
     return;
   // A folder that was made for a new configuration goes again when nothing has come into it.
-  if (mode_ == NewConfiguration && !ComandoEseguito_ && !session_.createdFolder.isEmpty()) {
+  if (mode_ == NewConfiguration && !hasStarted_ && !session_.createdFolder.isEmpty()) {
     trapped(session_, {.name = "C3_Click", .module = "DBLDDW", .box = Trap::Box::None}, [this] {
       removeConfiguration(session_.createdFolder);
       session_.createdFolder.clear();
@@ -481,7 +465,7 @@ bool TransferWindow::keyPreview(QKeyEvent* event) {
   if (event->key() != Qt::Key_T || !event->modifiers().testFlags(Qt::ControlModifier | Qt::AltModifier))
     return false;
   session_.tracesFormats = !session_.tracesFormats;
-  for (QLabel* time : {Text2, Text3}) {
+  for (QLabel* time : {startTime, endTime}) {
     time->clear();
     time->setVisible(session_.tracesFormats);
   }
@@ -489,26 +473,26 @@ bool TransferWindow::keyPreview(QKeyEvent* event) {
 }
 
 void TransferWindow::count(int done) {
-  if (running_ == nullptr)
+  if (currentCounter_ == nullptr)
     return;
-  counted_ = done;
-  if (shown_.isValid() && !shown_.hasExpired(PaintingPace::interval))
+  currentCount_ = done;
+  if (sincePainted_.isValid() && !sincePainted_.hasExpired(PaintingPace::interval))
     return;
-  running_->setText(QString::number(done));
-  shown_.start();
+  currentCounter_->setText(QString::number(done));
+  sincePainted_.start();
 }
 
 void TransferWindow::line(const QString& text) {
   newLines_ += text;
-  List2->viewport()->update();
+  report->viewport()->update();
 }
 
 // The list lays itself out anew whenever it grows, by one line or by many.
 void TransferWindow::showLines() {
   if (newLines_.isEmpty())
     return;
-  List2->addItems(std::exchange(newLines_, {}));
-  List2->selectLast();
+  report->addItems(std::exchange(newLines_, {}));
+  report->selectLast();
 }
 
 void TransferWindow::mark(const Step& step, Fate fate) {
@@ -516,16 +500,16 @@ void TransferWindow::mark(const Step& step, Fate fate) {
     return;
   const auto index = std::size_t(step.counter);
   if (mode_ == NewConfiguration)
-    Text1[index]->setText(wordOf(fate));
-  else if (running_ == Text1[index])
-    running_->setText(QString::number(counted_));
-  counted_ = 0;
-  running_ = fate == Fate::Running ? Text1[index] : nullptr;
-  result[index]->setPixmap(pictures_[fate]);
+    counters[index]->setText(wordOf(fate));
+  else if (currentCounter_ == counters[index])
+    currentCounter_->setText(QString::number(currentCount_));
+  currentCount_ = 0;
+  currentCounter_ = fate == Fate::Running ? counters[index] : nullptr;
+  results[index]->setPixmap(pictures_[fate]);
 }
 
-void TransferWindow::overall(int done, int steps) {
-  life_.stop();
+void TransferWindow::countSteps(int done, int steps) {
+  pulse_.stop();
   progress->setRange(0, steps);
   progress->setValue(done);
 }

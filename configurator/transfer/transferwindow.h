@@ -28,33 +28,30 @@ class TransferWindow : public platform::Window, private TransferProgress {
  public:
   TransferWindow(Session& session, QWidget* owner, std::span<const Step> steps = transferSteps());
 
-  QAction* C2;  // help
-  QAction* C3;  // exit
+  QAction* help;
+  QAction* exit;
 
-  QLabel* Label3;  // what the window is for
-  QPushButton* Command1;
+  QPushButton* start;
 
-  QLabel* Label1;
-  QCheckBox* Check1;  // everything
+  QCheckBox* everything;
   // The groups; null where the model has no such choice.
-  QCheckBox* Check2 = nullptr;
-  QCheckBox* Check3 = nullptr;
-  QCheckBox* Check4 = nullptr;
-  QCheckBox* Check5 = nullptr;
-  QCheckBox* Check6 = nullptr;
-  QCheckBox* Check7 = nullptr;
+  QCheckBox* databases = nullptr;
+  QCheckBox* barCodePlus = nullptr;
+  QCheckBox* settings = nullptr;
+  QCheckBox* keyboard = nullptr;
+  QCheckBox* operators = nullptr;
+  QCheckBox* accounts = nullptr;
 
   // One for each data file; null for those that the command passes by on this model.
-  static constexpr std::size_t Counters = std::size_t(Counter::None);
-  std::array<QLabel*, Counters> Label4{};  // name
-  std::array<QLabel*, Counters> Text1{};   // how many records have been moved
-  std::array<QLabel*, Counters> result{};  // how it ended
+  static constexpr std::size_t counterCount = std::size_t(Counter::None);
+  std::array<QLabel*, counterCount> names{};
+  std::array<QLabel*, counterCount> counters{};  // how many records have been moved
+  std::array<QLabel*, counterCount> results{};   // how it ended
 
-  QLabel* Label2;
-  platform::LogList* List2;
+  platform::LogList* report;
   QProgressBar* progress;
-  QLabel* Text2;  // when the last command began
-  QLabel* Text3;  // and ended
+  QLabel* startTime;  // of the last command
+  QLabel* endTime;
 
  protected:
   void exitCommand() override;
@@ -74,35 +71,34 @@ class TransferWindow : public platform::Window, private TransferProgress {
   QLayout* buildGroup(const Box& box, const Steps& steps);
   void addCounter(QGridLayout& grid, int row, const Step& step);
 
-  void Check1_Click();
-  void Check2_Click();
-  void Command1_Click();
+  void chooseEverything();
+  void takeBarCodePlusAlong();
+  void startTransfer();
   Groups chosenGroups() const;
-  bool findRegister();
   bool isConfirmed(const Groups& groups);
   QString namesOfLost(const Groups& groups);
   bool ask(const QString& question);
-  int runCommand(const Groups& groups);
+  int runTransfer(const Groups& groups);
   void setRunning(bool running);
   void showLines();
 
   void count(int done) override;
   void line(const QString& text) override;
   void mark(const Step& step, Fate fate) override;
-  void overall(int done, int steps) override;
+  void countSteps(int done, int steps) override;
   void sendsFormat(const QByteArray& command) override;
 
   Session& session_;
   const TransferMode mode_;
   const std::span<const Step> steps_;
-  bool ComandoEseguito_ = false;
+  bool hasStarted_ = false;
   std::optional<Costs> costs_;        // that the user has been told of
   std::map<Fate, QPixmap> pictures_;  // by fate
-  QLabel* running_ = nullptr;         // the counter of the database that is being moved
-  int counted_ = 0;
-  QStringList newLines_;  // of the log, until the window is painted next
-  QElapsedTimer shown_;   // since the counter was painted last
-  QTimer life_;           // moves the bar while nobody can tell how far the command is
+  QLabel* currentCounter_ = nullptr;  // of the database that is being moved
+  int currentCount_ = 0;
+  QStringList newLines_;        // of the log, until the window is painted next
+  QElapsedTimer sincePainted_;  // the counter
+  QTimer pulse_;                // moves the bar while nobody can tell how far the command is
 };
 
 }  // namespace configurator

@@ -15,7 +15,7 @@ using platform::RecordFile;
 
 constexpr auto errorOccurred = Text{543};
 
-constexpr qsizetype VersioneFile = 44;
+constexpr qsizetype versionPlace = 44;
 
 void setText(RecordFile& file, qsizetype place, qsizetype width, const QString& text) {
   Record field(width);
@@ -106,14 +106,14 @@ constexpr struct Upgrade {
 
 }  // namespace
 
-bool AllineaDataBaseVecchi(Session& session, const DataFile& description, RecordFile file) {
+bool upgradeDataFile(Session& session, const DataFile& description, RecordFile file) {
   const auto* const upgrade = std::ranges::find(upgrades, &description, &Upgrade::file);
-  if (upgrade == std::end(upgrades) || platform::leadingNumber(file.at(VersioneFile, 2).text(0, 2)) != 1)
+  if (upgrade == std::end(upgrades) || platform::leadingNumber(file.at(versionPlace, 2).text(0, 2)) != 1)
     return true;
   try {
     upgrade->rewrite(file);
     setDayOfChange(file);
-    setText(file, VersioneFile, 2, "02");
+    setText(file, versionPlace, 2, "02");
     seal(file, description.stampPlace(session));
     file.save();
     return true;

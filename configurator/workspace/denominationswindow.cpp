@@ -32,38 +32,38 @@ int companiesOf(const Session& session, const platform::CellStore& tickets) {
 
 DenominationsWindow::DenominationsWindow(const Session& session, const platform::CellStore& ticketRows, QWidget* owner)
     : Window(Border::Dialog, owner),
-      Combo2(new QComboBox),
-      List2(new QListWidget),
-      Command32(new QPushButton(platform::icon("close"), session.texts.trimmed(exitCaption))),
+      company(new QComboBox),
+      denominations(new QListWidget),
+      exit(new QPushButton(platform::icon("close"), session.texts.trimmed(exitCaption))),
       tickets_(ticketRows) {
   setWindowTitle(session.texts.trimmed(listCaption));
-  Combo2->setMinimumWidth(90);
-  List2->setFont(platform::fixedPitchFont());
+  company->setMinimumWidth(90);
+  denominations->setFont(platform::fixedPitchFont());
   setCentralWidget(new QWidget);
   auto* layout = new QGridLayout(centralWidget());
   layout->addWidget(new QLabel(session.texts.trimmed(companyCaption)), 0, 0);
-  layout->addWidget(Combo2, 0, 1, Qt::AlignLeft);
+  layout->addWidget(company, 0, 1, Qt::AlignLeft);
   layout->addWidget(new QLabel(session.texts.trimmed(listCaption)), 1, 0, 1, 2);
-  layout->addWidget(List2, 2, 0, 1, 2);
-  layout->addWidget(Command32, 3, 1, Qt::AlignRight);
+  layout->addWidget(denominations, 2, 0, 1, 2);
+  layout->addWidget(exit, 3, 1, Qt::AlignRight);
   layout->setColumnStretch(1, 1);
   setClientTwips(6900, 5100);
   exitOnEscape();
 
-  connect(Command32, &QPushButton::clicked, this, &Window::leave);
-  connect(Combo2, &QComboBox::currentTextChanged, this, &DenominationsWindow::listCompany);
+  connect(exit, &QPushButton::clicked, this, &Window::leave);
+  connect(company, &QComboBox::currentTextChanged, this, &DenominationsWindow::listCompany);
   const int companies = companiesOf(session, ticketRows);
-  for (int company = 1; company <= companies; ++company)
-    Combo2->addItem(QString::number(company));
+  for (int number = 1; number <= companies; ++number)
+    company->addItem(QString::number(number));
 }
 
-void DenominationsWindow::listCompany(const QString& company) {
+void DenominationsWindow::listCompany(const QString& number) {
   constexpr int nameWidth = 28;
-  List2->clear();
+  denominations->clear();
   for (int row = 1; row < tickets_.rows(); ++row) {
-    if (tickets_.text(row, companyColumn) == company)
-      List2->addItem(tickets_.text(row, nameColumn).leftJustified(nameWidth, u' ', true) + "  :  " +
-                     tickets_.text(row, valueColumn));
+    if (tickets_.text(row, companyColumn) == number)
+      denominations->addItem(tickets_.text(row, nameColumn).leftJustified(nameWidth, u' ', true) + "  :  " +
+                             tickets_.text(row, valueColumn));
   }
 }
 

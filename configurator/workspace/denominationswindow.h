@@ -17,12 +17,12 @@ class DenominationsWindow : public platform::Window {
  public:
   DenominationsWindow(const Session& session, const platform::CellStore& ticketRows, QWidget* owner);
 
-  QComboBox* Combo2;  // the company
-  QListWidget* List2;
-  QPushButton* Command32;  // exit
+  QComboBox* company;
+  QListWidget* denominations;
+  QPushButton* exit;
 
  private:
-  void listCompany(const QString& company);
+  void listCompany(const QString& number);
 
   const platform::CellStore& tickets_;
 };

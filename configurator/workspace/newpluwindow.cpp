@@ -19,11 +19,11 @@ constexpr auto title = Text{188};
 constexpr auto fromKeyboard = Text{1450};
 constexpr auto fromReader = Text{1451};
 constexpr auto codeCaption = Text{194};
-constexpr auto typeCaption = Text{195};
+constexpr auto codeType = Text{195};
 constexpr auto dataMatrixNote = Text{1134};
 constexpr auto readerNote = Text{1157};
-constexpr auto confirm = Text{35};
-constexpr auto cancel = Text{34};
+constexpr auto confirmCaption = Text{35};
+constexpr auto cancelCaption = Text{34};
 constexpr auto emptyCode = Text{740};
 constexpr auto wrongLength = Text{741};
 constexpr auto wrongCharacter = Text{706};
@@ -61,73 +61,73 @@ QLabel* note(const QString& text) {
 
 NewPluWindow::NewPluWindow(Session& session, QWidget* owner)
     : Window(Border::Dialog, owner),
-      Option1{new QRadioButton(session.texts[fromKeyboard]), new QRadioButton(session.texts[fromReader])},
-      Text3(new QLineEdit),
-      Label5(new QLabel(session.texts[typeCaption])),
-      Combo1(new QComboBox),
-      Text5(note(session.texts[dataMatrixNote])),
-      Text6(note(session.texts[readerNote])),
-      Command29(new QPushButton(session.texts.trimmed(confirm))),
-      Command30(new QPushButton(session.texts.trimmed(cancel))),
+      ways{new QRadioButton(session.texts[fromKeyboard]), new QRadioButton(session.texts[fromReader])},
+      code(new QLineEdit),
+      typeCaption(new QLabel(session.texts[codeType])),
+      type(new QComboBox),
+      aboutDataMatrix(note(session.texts[dataMatrixNote])),
+      aboutReader(note(session.texts[readerNote])),
+      confirm(new QPushButton(session.texts.trimmed(confirmCaption))),
+      cancel(new QPushButton(session.texts.trimmed(cancelCaption))),
       session_(session) {
   setWindowTitle(session.texts[title]);
   setWindowIcon(platform::icon("barcode"));
   exitOnEscape();
   for (const char* entry : codeTypes)
-    Combo1->addItem(entry);
-  Option1[0]->setChecked(true);
-  Command29->setDefault(true);
+    type->addItem(entry);
+  ways[0]->setChecked(true);
+  confirm->setDefault(true);
   arrange();
 
-  for (QRadioButton* option : Option1)
+  for (QRadioButton* option : ways)
     connect(option, &QRadioButton::clicked, this, &NewPluWindow::showEntry);
-  connect(Combo1, &QComboBox::activated, this, &NewPluWindow::showEntry);
-  connect(Text3, &QLineEdit::returnPressed, Command29, &QPushButton::click);
-  connect(Command30, &QPushButton::clicked, this, &NewPluWindow::leave);
-  connect(Command29, &QPushButton::clicked, this, &NewPluWindow::Command29_Click);
+  connect(type, &QComboBox::activated, this, &NewPluWindow::showEntry);
+  connect(code, &QLineEdit::returnPressed, confirm, &QPushButton::click);
+  connect(cancel, &QPushButton::clicked, this, &NewPluWindow::leave);
+  connect(confirm, &QPushButton::clicked, this, &NewPluWindow::confirmCode);
 }
 
 void NewPluWindow::arrange() {
-  auto* ways = new QHBoxLayout;
-  ways->setSpacing(18);
-  for (QRadioButton* option : Option1)
-    ways->addWidget(option);
-  ways->addStretch(1);
+  auto* choice = new QHBoxLayout;
+  choice->setSpacing(18);
+  for (QRadioButton* option : ways)
+    choice->addWidget(option);
+  choice->addStretch(1);
   auto* commands = new QHBoxLayout;
   commands->addStretch(1);
-  commands->addWidget(Command29);
-  commands->addWidget(Command30);
+  commands->addWidget(confirm);
+  commands->addWidget(cancel);
 
   auto* content = new QWidget;
   auto* layout = new QGridLayout(content);
   layout->setContentsMargins(20, 16, 20, 16);
   layout->setSpacing(10);
-  layout->addLayout(ways, 0, 1);
+  layout->addLayout(choice, 0, 1);
   layout->addWidget(new QLabel(session_.texts[codeCaption]), 1, 0);
-  layout->addWidget(Text3, 1, 1);
-  layout->addWidget(Label5, 2, 0);
-  layout->addWidget(Combo1, 2, 1, Qt::AlignLeft);
-  layout->setRowMinimumHeight(2, Combo1->sizeHint().height());
-  layout->addWidget(Text5, 3, 1);  // never together
-  layout->addWidget(Text6, 3, 1);
+  layout->addWidget(code, 1, 1);
+  layout->addWidget(typeCaption, 2, 0);
+  layout->addWidget(type, 2, 1, Qt::AlignLeft);
+  layout->setRowMinimumHeight(2, type->sizeHint().height());
+  layout->addWidget(aboutDataMatrix, 3, 1);  // never together
+  layout->addWidget(aboutReader, 3, 1);
   layout->addLayout(commands, 4, 0, 1, 2);
   setCentralWidget(content);
 }
 
 void NewPluWindow::load() {
   confirmed_.reset();
-  Combo1->setCurrentIndex(UltimoTipoBarcode);
-  Text3->clear();
+  type->setCurrentIndex(lastType_);
+  code->clear();
   showEntry();
 }
 
 void NewPluWindow::showEntry() {
-  const bool typed = Option1[0]->isChecked();
-  Label5->setEnabled(typed);
-  Combo1->setVisible(typed);
-  Text5->setVisible(typed && typeIn(*Combo1) == CodeType::DataMatrix);
-  Text6->setVisible(!typed);
-  Text3->setFocus();
+  const bool typed = ways[0]->isChecked();
+  typeCaption->setEnabled(typed);
+  type->setVisible(typed);
+  aboutDataMatrix->setVisible(typed && typeIn(*type) == CodeType::DataMatrix);
+  aboutReader->setVisible(!typed);
+  code->setFocus();
 }
 
 std::optional<PluKey> NewPluWindow::ask() {
@@ -136,42 +136,43 @@ std::optional<PluKey> NewPluWindow::ask() {
 }
 
 // A code that is refused stays, and what is typed next takes its place.
-void NewPluWindow::Command29_Click() {
-  if (const std::optional<BarCode> code = enteredCode()) {
-    confirmed_ = PluKey::of(*code);
+void NewPluWindow::confirmCode() {
+  if (const std::optional<BarCode> barCode = enteredCode()) {
+    confirmed_ = PluKey::of(*barCode);
     return leave();
   }
-  Text3->setFocus();
-  Text3->selectAll();
+  code->setFocus();
+  code->selectAll();
 }
 
 std::optional<BarCode> NewPluWindow::enteredCode() const {
-  if (!platform::trimBlanks(Text3->text()).isEmpty())
-    return Option1[0]->isChecked() ? typedCode() : scannedCode();
+  if (!platform::trimBlanks(code->text()).isEmpty())
+    return ways[0]->isChecked() ? typedCode() : scannedCode();
   boxes::information('\n' + session_.texts[emptyCode]);
   return {};
 }
 
 void NewPluWindow::keepType() {
-  UltimoTipoBarcode = Combo1->currentIndex();
+  lastType_ = type->currentIndex();
 }
 
 std::optional<BarCode> NewPluWindow::typedCode() const {
-  const BarCode code{Text3->text(), typeIn(*Combo1)};
-  return accepts(code, typedCodeFault(code, session_.language)) ? std::optional(code) : std::nullopt;
+  const BarCode barCode{code->text(), typeIn(*type)};
+  return accepts(barCode, typedCodeFault(barCode, session_.language)) ? std::optional(barCode) : std::nullopt;
 }
 
 std::optional<BarCode> NewPluWindow::scannedCode() const {
-  const BarCode code =
-      readTypedBarCode(session_.log, Text3->text(), [this](int flag) { return isSet(session_, flag); });
-  if (code.type != CodeType::None)
-    return accepts(code, storageFault(code)) ? std::optional(code) : std::nullopt;
+  const BarCode barCode =
+      readTypedBarCode(session_.log, code->text(), [this](int flag) { return isSet(session_, flag); });
+  if (barCode.type != CodeType::None)
+    return accepts(barCode, storageFault(barCode)) ? std::optional(barCode) : std::nullopt;
   boxes::exclamation("\n       " + session_.texts[codeWord] + "    ?  ");
   return {};
 }
 
-bool NewPluWindow::accepts(const BarCode& code, CodeFault fault) const {
-  if (fault == CodeFault::None && session_.onPenDrive() && code.code.contains(u';'))  // parts the fields of its files
+bool NewPluWindow::accepts(const BarCode& barCode, CodeFault fault) const {
+  if (fault == CodeFault::None && session_.onPenDrive() &&
+      barCode.code.contains(u';'))  // parts the fields of its files
     fault = CodeFault::Character;
   const Texts& texts = session_.texts;
   if (fault == CodeFault::Language)

@@ -23,14 +23,14 @@ class NewPluWindow : public platform::Window {
   std::optional<PluKey> ask();  // none when the user gave up
   void keepType();              // the next question begins with the type of this one
 
-  std::array<QRadioButton*, 2> Option1;  // typed, scanned
-  QLineEdit* Text3;                      // the code
-  QLabel* Label5;
-  QComboBox* Combo1;       // its type
-  QLabel* Text5;           // about Data-Matrix codes
-  QLabel* Text6;           // about the reader
-  QPushButton* Command29;  // confirms
-  QPushButton* Command30;  // cancels
+  std::array<QRadioButton*, 2> ways;  // typed, scanned
+  QLineEdit* code;
+  QLabel* typeCaption;
+  QComboBox* type;
+  QLabel* aboutDataMatrix;
+  QLabel* aboutReader;
+  QPushButton* confirm;
+  QPushButton* cancel;
 
  protected:
   void load() override;
@@ -38,14 +38,14 @@ class NewPluWindow : public platform::Window {
  private:
   void arrange();
   void showEntry();
-  void Command29_Click();
+  void confirmCode();
   std::optional<BarCode> enteredCode() const;  // none when the user has been told what is wrong with it
   std::optional<BarCode> typedCode() const;
   std::optional<BarCode> scannedCode() const;
-  bool accepts(const BarCode& code, CodeFault fault) const;
+  bool accepts(const BarCode& barCode, CodeFault fault) const;
 
   Session& session_;
-  int UltimoTipoBarcode = 0;  // in the list
+  int lastType_ = 0;  // in the list
   std::optional<PluKey> confirmed_;
 };
 

@@ -24,7 +24,7 @@ QPushButton* button(const char* icon, const QString& caption) {
 
 Page::Page(Session& session, const Database& described, platform::Grid* shown)
     : database(described),
-      grid(shown),
+      records(shown),
       restore(button("undo", session.texts.trimmed(restoreCaption))),
       save(button("save", session.texts.trimmed(saveCaption))),
       missing(new QLabel(session.texts[notInConfiguration] + databaseName(session.texts, database))),
@@ -32,8 +32,8 @@ Page::Page(Session& session, const Database& described, platform::Grid* shown)
       commands_(new QHBoxLayout),
       layout_(new QVBoxLayout(this)) {
   missing->setAlignment(Qt::AlignCenter);
-  connect(grid, &platform::Grid::opened, this, &Page::openEditor);
-  connect(grid, &platform::Grid::picked, this, &Page::openEditor);
+  connect(records, &platform::Grid::opened, this, &Page::openEditor);
+  connect(records, &platform::Grid::picked, this, &Page::openEditor);
   connect(restore, &QPushButton::clicked, this, [this] {
     if ((isSaved() || mayDropChanges(session_, Dropping::ByReadingAgain)) && whileBusy(&Page::read))
       tellRestored(session_);
@@ -50,7 +50,7 @@ Page::Page(Session& session, const Database& described, platform::Grid* shown)
   layout_->setContentsMargins(12, 12, 12, 12);
   layout_->setSpacing(10);
   layout_->addLayout(commands_);
-  layout_->addWidget(grid, 1);
+  layout_->addWidget(records, 1);
   layout_->addWidget(missing, 1);
 }
 
@@ -59,7 +59,7 @@ void Page::addCommand(QWidget* button) {
 }
 
 void Page::addTools(QLayout* tools) {
-  layout_->insertLayout(layout_->indexOf(grid), tools);
+  layout_->insertLayout(layout_->indexOf(records), tools);
 }
 
 bool Page::whileBusy(bool (Page::*step)()) {
@@ -68,7 +68,7 @@ bool Page::whileBusy(bool (Page::*step)()) {
 }
 
 void Page::showState(bool present) {
-  grid->setVisible(present);
+  records->setVisible(present);
   missing->setVisible(!present);
   restore->setEnabled(present);
   save->setEnabled(!isSaved());
@@ -76,7 +76,7 @@ void Page::showState(bool present) {
 }
 
 void Page::colourChanged(int row) {
-  grid->setRowColour(row, changedColour);
+  records->setRowColour(row, changedColour);
 }
 
 }  // namespace configurator

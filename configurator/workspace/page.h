@@ -17,7 +17,7 @@ class Page : public QWidget {
 
  public:
   const Database& database;
-  platform::Grid* const grid;
+  platform::Grid* const records;
   QPushButton* restore;
   QPushButton* save;
   QLabel* missing;  // in place of the grid when the configuration does not have the database

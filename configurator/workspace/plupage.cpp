@@ -16,9 +16,9 @@ namespace {
 namespace boxes = platform::boxes;
 
 constexpr auto findHint = Text{198};
-constexpr auto cancelSearch = Text{191};
-constexpr auto insertNew = Text{192};
-constexpr auto importFile = Text{112};
+constexpr auto cancelSearchCaption = Text{191};
+constexpr auto insertCaption = Text{192};
+constexpr auto importCaption = Text{112};
 constexpr auto cancelled = Text{563};
 constexpr auto alreadyInRow = Text{742};
 constexpr auto tableFull = Text{743};
@@ -71,28 +71,28 @@ PluPage::PluPage(Session& session) : PluPage(session, std::make_unique<PluList>(
 
 PluPage::PluPage(Session& session, std::unique_ptr<PluList> list)
     : Page(session, barCodePlus, new PluGrid(session.texts, *list)),
-      MSFlexGrid3(static_cast<PluGrid*>(grid)),
-      search(new SearchBar(session.texts, *MSFlexGrid3, SearchBar::Hit::Coloured)),
-      Label2(new QLabel),
-      Command27(new QPushButton(session.texts[cancelSearch])),
-      Command28(new QPushButton(platform::icon("add"), session.texts.trimmed(insertNew))),
-      Command39(new QPushButton(platform::icon("import"), session.texts.trimmed(importFile))),
+      plus(static_cast<PluGrid*>(records)),
+      search(new SearchBar(session.texts, *plus, SearchBar::Hit::Coloured)),
+      foundRow(new QLabel),
+      cancelSearch(new QPushButton(session.texts[cancelSearchCaption])),
+      insert(new QPushButton(platform::icon("add"), session.texts.trimmed(insertCaption))),
+      importFile(new QPushButton(platform::icon("import"), session.texts.trimmed(importCaption))),
       list_(std::move(list)) {
   search->next->setToolTip(session.texts[findHint]);
   search->setMaximumWidth(420);
   auto* tools = new QHBoxLayout;
   tools->addWidget(search, 1);
-  tools->addWidget(Command27);
+  tools->addWidget(cancelSearch);
   tools->addSpacing(8);
-  tools->addWidget(Label2, 1);
-  tools->addWidget(Command39);
+  tools->addWidget(foundRow, 1);
+  tools->addWidget(importFile);
   addTools(tools);
-  addCommand(Command28);
+  addCommand(insert);
 
-  connect(search, &SearchBar::found, this, [this](int row) { Label2->setText("Id. " + QString::number(row)); });
-  connect(search, &SearchBar::ended, Label2, &QLabel::clear);
-  connect(Command27, &QPushButton::clicked, search, &SearchBar::giveUp);
-  connect(Command28, &QPushButton::clicked, this, &PluPage::Command28_Click);
+  connect(search, &SearchBar::found, this, [this](int row) { foundRow->setText("Id. " + QString::number(row)); });
+  connect(search, &SearchBar::ended, foundRow, &QLabel::clear);
+  connect(cancelSearch, &QPushButton::clicked, search, &SearchBar::giveUp);
+  connect(insert, &QPushButton::clicked, this, &PluPage::insertPlu);
   refresh();
 }
 
@@ -105,15 +105,15 @@ bool PluPage::read() {
   const bool done = loadPlus(session_, *list_) && !refuseTooMany(session_, *list_);
   if (!list_->isLoaded())
     missing->setText(session_.texts[notLoaded]);
-  else if (layout_ == Layout::None)
-    layOut();
+  else if (columns_ == Columns::None)
+    chooseColumns();
   showList();
   return done;
 }
 
-void PluPage::layOut() {
-  layout_ = list_->count() <= mostWithAllColumns ? Layout::AllColumns : Layout::FewColumns;
-  MSFlexGrid3->setColumns(layout_ == Layout::AllColumns ? allColumns : PluGrid::fewColumns());
+void PluPage::chooseColumns() {
+  columns_ = list_->count() <= mostWithAllColumns ? Columns::All : Columns::Few;
+  plus->setColumns(columns_ == Columns::All ? allColumns : PluGrid::fewColumns());
   takesNewPlus_ = !session_.onPenDrive() || list_->count() <= mostToInsertOnPenDrive;
 }
 
@@ -128,20 +128,20 @@ bool PluPage::write() {
 }
 
 void PluPage::showList() {
-  grid->clearColours();
+  records->clearColours();
   for (const int row : list_->changedRows())
     colourChanged(row);
-  if (grid->currentRow() == 0 && list_->count() > 0)
-    grid->setCurrent(1, PluGrid::CodeColumn);
+  if (records->currentRow() == 0 && list_->count() > 0)
+    records->setCurrent(1, PluGrid::CodeColumn);
   refresh();
 }
 
 void PluPage::refresh() {
   const bool loaded = list_->isLoaded();
   search->setEnabled(loaded);
-  Command27->setEnabled(loaded);
-  Command28->setEnabled(loaded && takesNewPlus_);
-  Command39->setVisible(loaded && session_.onPenDrive() && list_->count() == 0);
+  cancelSearch->setEnabled(loaded);
+  insert->setEnabled(loaded && takesNewPlus_);
+  importFile->setVisible(loaded && session_.onPenDrive() && list_->count() == 0);
   showState(loaded);
 }
 
@@ -156,25 +156,25 @@ void PluPage::edit(std::unique_ptr<PluInList> plu) {
   showList();
 }
 
-void PluPage::Command28_Click() {
-  if (Frame2 == nullptr)
-    Frame2 = new NewPluWindow(session_, window());
-  const std::optional<PluKey> key = Frame2->ask();
+void PluPage::insertPlu() {
+  if (newPluWindow_ == nullptr)
+    newPluWindow_ = new NewPluWindow(session_, window());
+  const std::optional<PluKey> key = newPluWindow_->ask();
   if (!key)
     return;
   if (const int row = list_->find(*key); row != 0) {
-    grid->setCurrent(row, PluGrid::CodeColumn);
-    grid->setTopRow(row);
+    records->setCurrent(row, PluGrid::CodeColumn);
+    records->setTopRow(row);
     const Texts& texts = session_.texts;
     return boxes::information('\n' + texts[alreadyInRow] + QString::number(row) + "    \n" + texts[cancelled]);
   }
   if (hasRoom())
-    insert(*key);
+    editNew(*key);
 }
 
 bool PluPage::hasRoom() const {
   const Texts& texts = session_.texts;
-  const bool allShown = layout_ == Layout::AllColumns;
+  const bool allShown = columns_ == Columns::All;
   if (list_->count() < (allShown ? roomWithAllColumns : PluList::Most))
     return true;
   boxes::information(allShown ? tableFullMessage(texts) : '\n' + texts[databaseFull] + "    \n" + texts[cancelled]);
@@ -182,8 +182,8 @@ bool PluPage::hasRoom() const {
 }
 
 // A PLU that the user gives up in its editor has never been there.
-void PluPage::insert(const PluKey& key) {
-  Frame2->keepType();
+void PluPage::editNew(const PluKey& key) {
+  newPluWindow_->keepType();
   const int before = list_->count();
   edit(std::make_unique<PluInList>(*list_, key));
   if (list_->count() == before)
@@ -191,7 +191,7 @@ void PluPage::insert(const PluKey& key) {
   if (!session_.onPenDrive())
     session_.log.addHistory(session_.texts.trimmed(inserted) + " :" + key.code + "---" + key.type,
                             historyIn(session_.configurationFolder));
-  grid->setCurrent(list_->count(), PluGrid::CodeColumn);
+  records->setCurrent(list_->count(), PluGrid::CodeColumn);
 }
 
 }  // namespace configurator

@@ -15,12 +15,12 @@ class PluPage : public Page {
   explicit PluPage(Session& session);
 
   PluList& list() { return *list_; }
-  PluGrid* MSFlexGrid3;
+  PluGrid* plus;
   SearchBar* search;
-  QLabel* Label2;          // the row that was found
-  QPushButton* Command27;  // gives the search up
-  QPushButton* Command28;  // inserts
-  QPushButton* Command39;  // imports a file; the program gives it its window
+  QLabel* foundRow;
+  QPushButton* cancelSearch;
+  QPushButton* insert;
+  QPushButton* importFile;  // the program gives it its window
 
   bool read() override;
   bool write() override;
@@ -31,17 +31,17 @@ class PluPage : public Page {
  private:
   PluPage(Session& session, std::unique_ptr<PluList> list);
 
-  void layOut();
+  void chooseColumns();
   void refresh();
-  void Command28_Click();
+  void insertPlu();
   bool hasRoom() const;
   void edit(std::unique_ptr<PluInList> plu);
-  void insert(const PluKey& key);
+  void editNew(const PluKey& key);
 
-  const std::unique_ptr<PluList> list_;  // the grid has it before the page exists
-  NewPluWindow* Frame2 = nullptr;        // keeps the last type and way of entry
+  const std::unique_ptr<PluList> list_;   // the grid has it before the page exists
+  NewPluWindow* newPluWindow_ = nullptr;  // keeps the last type and way of entry
   // The length at the opening decides for the life of the window.
-  enum class Layout { None, AllColumns, FewColumns } layout_ = Layout::None;
+  enum class Columns { None, All, Few } columns_ = Columns::None;
   bool takesNewPlus_ = false;
 };
 

@@ -53,7 +53,7 @@ void Table::read() {
   takeHeadings();
   for (int row = 1; row <= records(); ++row)
     takeRow(*storage, row);
-  DbSalvato = true;
+  isSaved = true;
   // Other editors offer links to these records, and nobody has counted them on a pen drive yet.
   if (database.format.hasTypes() || !hasFormatFile(session_, database))
     database.format.tellLimits(session_, format_);
@@ -95,7 +95,7 @@ void Table::write() {
   storage->save(counted_);
   for (const int row : changed)  // as it is stored: a text may have been cut
     takeRow(*storage, row);
-  DbSalvato = true;
+  isSaved = true;
 }
 
 bool Table::shows(const Field& field) const {

@@ -15,7 +15,7 @@ class Table {
   const Tab& tab;
   const Database& database;
   platform::CellStore cells;
-  bool DbSalvato = true;  // false: the cells hold what is not in the configuration yet
+  bool isSaved = true;  // false: the cells hold what is not in the configuration yet
 
   bool isPresent() const;  // in the configuration
   bool isShown() const;

@@ -58,7 +58,7 @@ void TablePage::openEditor(int row) {
     return boxes::exclamation(session_.texts[rowIsReserved]);
   RecordWindow editor(session_, database, window(), std::make_unique<TableRowSource>(table, row));
   connect(&editor, &RecordWindow::rowChanged, this, [this, row] {
-    table.DbSalvato = false;
+    table.isSaved = false;
     colour(row);
     fitColumns();
     refresh();
@@ -68,40 +68,40 @@ void TablePage::openEditor(int row) {
 }
 
 void TablePage::layOut() {
-  grid->setStore(&shown_);
-  grid->setFrozenColumns(Field::FirstColumn + (table.tab.freezesDescription ? 1 : 0));
-  grid->setAmountColumn(0);
+  records->setStore(&shown_);
+  records->setFrozenColumns(Field::FirstColumn + (table.tab.freezesDescription ? 1 : 0));
+  records->setAmountColumn(0);
   for (int column = Field::FirstColumn; const Column& each : table.tab.columns) {
     if (each.shown == Column::Shown::Centred)
-      grid->setColumnAlignment(column, Qt::AlignCenter);
+      records->setColumnAlignment(column, Qt::AlignCenter);
     else if (each.shown != Column::Shown::Words)
-      grid->setAmountColumn(column);
+      records->setAmountColumn(column);
     ++column;
   }
 }
 
 // The user stays where he was.
 void TablePage::showTable() {
-  const int row = std::clamp(grid->currentRow(), 1, std::max(1, table.records()));
-  grid->clearColours();
-  if (grid->model()->columnCount() == 0)
+  const int row = std::clamp(records->currentRow(), 1, std::max(1, table.records()));
+  records->clearColours();
+  if (records->model()->columnCount() == 0)
     layOut();
-  grid->refresh();
+  records->refresh();
   fitColumns();
   for (int each = 1; each <= table.records(); ++each)
     colour(each);
   if (table.records() > 0)
-    grid->setCurrent(row, Field::FirstColumn);
+    records->setCurrent(row, Field::FirstColumn);
   refresh();
 }
 
 // The words of some languages need more room than the tab gives them.
 void TablePage::fitColumns() {
   constexpr int numberTwips = 500, markTwips = 700;
-  grid->resizeColumnsToContents();
+  records->resizeColumnsToContents();
   int column = 0;
   const auto widenNext = [&](int twips) {
-    grid->setColumnWidth(column, std::max(platform::pixels(twips), grid->columnWidth(column)));
+    records->setColumnWidth(column, std::max(platform::pixels(twips), records->columnWidth(column)));
     ++column;
   };
   widenNext(numberTwips);
@@ -112,7 +112,7 @@ void TablePage::fitColumns() {
 
 void TablePage::colour(int row) {
   if (table.greyOf(row) != Tab::Grey::No)
-    grid->setRowColour(row, ownColour);
+    records->setRowColour(row, ownColour);
   else if (table.isChanged(row))
     colourChanged(row);
 }

@@ -16,7 +16,7 @@ class TablePage : public Page {
 
   bool read() override;
   bool write() override;
-  bool isSaved() const override { return table.DbSalvato; }
+  bool isSaved() const override { return table.isSaved; }
   void openEditor(int row) override;
   bool hasStructure() const override { return table.isShown(); }
 

@@ -36,27 +36,27 @@ class TablesPage : public GridPage {
 
 TablesWindow::TablesWindow(Session& session, QWidget* owner)
     : Window(Border::Dialog, owner),
-      Command36(new QPushButton(platform::icon("save"), session.texts.trimmed(saveCaption))),
-      Command35(new QPushButton(platform::icon("close"), session.texts.trimmed(exitCaption))),
+      save(new QPushButton(platform::icon("save"), session.texts.trimmed(saveCaption))),
+      exit(new QPushButton(platform::icon("close"), session.texts.trimmed(exitCaption))),
       session_(session),
       store_(openTable(session, restaurantTables)) {
   setWindowTitle(session.texts.trimmed(title));
-  MSFlexGrid16 = new TablesPage(session, rows_);
+  tables = new TablesPage(session, rows_);
   auto* commands = new QHBoxLayout;
   commands->addWidget(sourceSign(session));
   commands->addStretch();
-  commands->addWidget(Command36);
-  commands->addWidget(Command35);
+  commands->addWidget(save);
+  commands->addWidget(exit);
   setCentralWidget(new QWidget);
   auto* layout = new QVBoxLayout(centralWidget());
-  layout->addWidget(MSFlexGrid16, 1);
+  layout->addWidget(tables, 1);
   layout->addLayout(commands);
   setClientTwips(8700, 7200);
   exitOnEscape();
 
-  connect(MSFlexGrid16, &RowsPage::edited, this, [this] { setSaved(false); });
-  connect(Command36, &QPushButton::clicked, this, &TablesWindow::Command36_Click);
-  connect(Command35, &QPushButton::clicked, this, &TablesWindow::exitCommand);
+  connect(tables, &RowsPage::edited, this, [this] { setSaved(false); });
+  connect(save, &QPushButton::clicked, this, &TablesWindow::saveTables);
+  connect(exit, &QPushButton::clicked, this, &TablesWindow::exitCommand);
 }
 
 // Names that could not be read must not be saved over.
@@ -64,7 +64,7 @@ void TablesWindow::load() {
   const Trap trap{.name = "C41_Click", .module = "ALLDBINGRID", .box = Trap::Box::Routine, .where = " in "};
   if (!trapped(session_, trap, [this] { read(); }))
     return leave();
-  MSFlexGrid16->showRows();
+  tables->showRows();
   setSaved(true);
 }
 
@@ -78,7 +78,7 @@ void TablesWindow::read() {
   std::ignore = store_->save(rows_);  // only a register refuses
 }
 
-void TablesWindow::Command36_Click() {
+void TablesWindow::saveTables() {
   if (!trapped(session_, onFiles("SCRIVITAVOLISUFILE"), [this] { std::ignore = store_->save(rows_); }))
     return;
   setSaved(true);
@@ -86,13 +86,13 @@ void TablesWindow::Command36_Click() {
 }
 
 void TablesWindow::exitCommand() {
-  if (TavoliSalvati || mayDropChanges(session_))
+  if (isSaved_ || mayDropChanges(session_))
     leave();
 }
 
 void TablesWindow::setSaved(bool saved) {
-  TavoliSalvati = saved;
-  Command36->setEnabled(!saved);
+  isSaved_ = saved;
+  save->setEnabled(!saved);
 }
 
 }  // namespace configurator

@@ -14,9 +14,9 @@ class TablesWindow : public platform::Window {
  public:
   TablesWindow(Session& session, QWidget* owner);
 
-  GridPage* MSFlexGrid16;
-  QPushButton* Command36;  // saves
-  QPushButton* Command35;  // exit
+  GridPage* tables;
+  QPushButton* save;
+  QPushButton* exit;
 
  protected:
   void load() override;
@@ -24,13 +24,13 @@ class TablesWindow : public platform::Window {
 
  private:
   void read();
-  void Command36_Click();
+  void saveTables();
   void setSaved(bool saved);
 
   Session& session_;
   const std::unique_ptr<TableStore> store_;
   TableRows rows_;
-  bool TavoliSalvati = true;
+  bool isSaved_ = true;
 };
 
 }  // namespace configurator

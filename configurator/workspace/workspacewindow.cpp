@@ -4,7 +4,6 @@
 #include <QMenuBar>
 #include <QVBoxLayout>
 
-#include "configurator/core/limits.h"
 #include "configurator/databases/engine/storedformat.h"
 #include "configurator/databases/parameters/parametertablewindow.h"
 #include "configurator/shell/busynotice.h"
@@ -28,15 +27,15 @@ constexpr auto exitCaption = Text{15};
 constexpr auto functions = Text{46};
 constexpr auto otherSettings = Text{93};
 constexpr auto commandsMenu = Text{169};
-constexpr auto restoreAll = Text{182};
-constexpr auto saveAll = Text{183};
+constexpr auto restoreAllCaption = Text{182};
+constexpr auto saveAllCaption = Text{183};
 constexpr auto structureMenu = Text{185};
 constexpr auto allRestored = Text{727};
 constexpr auto databasesOfConfiguration = Text{745};
-constexpr auto denominations = Text{1074};
-constexpr auto tables = Text{1125};
-constexpr auto permissions = Text{1126};
-constexpr auto variants = Text{1131};
+constexpr auto denominationsCaption = Text{1074};
+constexpr auto tablesCaption = Text{1125};
+constexpr auto permissionsCaption = Text{1126};
+constexpr auto variantsCaption = Text{1131};
 
 constexpr int tabsInRow = 6;
 
@@ -68,81 +67,82 @@ int usualDepartments(const Session& session) {
 
 WorkspaceWindow::WorkspaceWindow(Session& session, QWidget* owner)
     : Window(Border::Sizable, owner),
-      SSTab1(new platform::TabPages(tabsInRow)),
-      Frame1(new structure::Viewer(session)),
+      tabs(new platform::TabPages(tabsInRow)),
+      viewer(new structure::Viewer(session)),
       session_(session),
-      room_(new QStackedWidget) {
+      content_(new QStackedWidget) {
   setWindowTitle(session.texts[databasesOfConfiguration] + configurationName(session));
   setWindowIcon(icon("grid"));
   buildMenus();
   addPages();
   addSideWindows();
-  room_->addWidget(SSTab1);
-  room_->addWidget(Frame1);
-  connect(Frame1->Command3, &QPushButton::clicked, this, [this] { showViewer(false); });
+  content_->addWidget(tabs);
+  content_->addWidget(viewer);
+  connect(viewer->back, &QPushButton::clicked, this, [this] { showViewer(false); });
   setCentralWidget(new QWidget);
-  (new QVBoxLayout(centralWidget()))->addWidget(room_);
+  (new QVBoxLayout(centralWidget()))->addWidget(content_);
   setClientTwips(14700, 9300);
   centreOnScreen();
 }
 
 void WorkspaceWindow::buildMenus() {
   const Texts& texts = session_.texts;
-  QMenu* const C1 = menuBar()->addMenu(texts.trimmed(commandsMenu));
-  C11 = C1->addAction(icon("undo"), texts[restoreAll], this, &WorkspaceWindow::C11_Click);
-  C12 = C1->addAction(icon("save"), texts[saveAll], this, &WorkspaceWindow::C12_Click);
-  C1->addSeparator();
-  buildStructureMenu(*C1->addMenu(icon("contents"), texts[structureMenu]));
+  QMenu* const commands = menuBar()->addMenu(texts.trimmed(commandsMenu));
+  restoreAll = commands->addAction(icon("undo"), texts[restoreAllCaption], this, &WorkspaceWindow::restoreDatabases);
+  saveAll = commands->addAction(icon("save"), texts[saveAllCaption], this, &WorkspaceWindow::saveDatabases);
+  commands->addSeparator();
+  buildStructureMenu(*commands->addMenu(icon("contents"), texts[structureMenu]));
 
-  QMenu* const C4 = menuBar()->addMenu(texts.trimmed(otherSettings));
-  C41 = C4->addAction(texts.trimmed(tables), this, [this] { TablesWindow(session_, this).showModal(); });
-  C4->menuAction()->setVisible(offersParameterTables(session_));
-  C2 = addHelp(session_, *this, "HelpAllDB.txt");
-  C3 = menuBar()->addAction(texts.trimmed(exitCaption), this, &WorkspaceWindow::exitCommand);
+  QMenu* const settings = menuBar()->addMenu(texts.trimmed(otherSettings));
+  tables =
+      settings->addAction(texts.trimmed(tablesCaption), this, [this] { TablesWindow(session_, this).showModal(); });
+  settings->menuAction()->setVisible(offersParameterTables(session_));
+  help = addHelp(session_, *this, "HelpAllDB.txt");
+  exit = menuBar()->addAction(texts.trimmed(exitCaption), this, &WorkspaceWindow::exitCommand);
 }
 
 void WorkspaceWindow::buildStructureMenu(QMenu& menu) {
   for (const structure::Listing& listing : structure::listings()) {
     if (listing.beginsGroup)
       menu.addSeparator();
-    C13.push_back(menu.addAction(session_.texts.trimmed(listing.name), this, [this, &listing] {
+    listings.push_back(menu.addAction(session_.texts.trimmed(listing.name), this, [this, &listing] {
       showViewer(true);
-      Frame1->showListing(listing);
+      viewer->showListing(listing);
     }));
   }
-  C1313 = menu.addAction("ZEZ102", this, [this] {
+  dimensions = menu.addAction("ZEZ102", this, [this] {
     showViewer(true);
-    Frame1->showDimensions(C1313->text());
+    viewer->showDimensions(dimensions->text());
   });
-  C1313->setVisible(false);
+  dimensions->setVisible(false);
 }
 
 void WorkspaceWindow::addPages() {
   for (const Tab& tab : workspaceTabs()) {
     Page* const page = pageFor(session_, tab);
     pages.push_back(page);
-    SSTab1->addPage(page, session_.texts[tab.title]);
+    tabs->addPage(page, session_.texts[tab.title]);
     connect(page, &Page::stateChanged, this, &WorkspaceWindow::refresh);
   }
-  connect(SSTab1, &platform::TabPages::currentChanged, this,
-          [this](int index) { pages[static_cast<std::size_t>(index)]->grid->setFocus(); });
+  connect(tabs, &platform::TabPages::currentChanged, this,
+          [this](int index) { pages[static_cast<std::size_t>(index)]->records->setFocus(); });
 }
 
 void WorkspaceWindow::addSideWindows() {
   const Texts& texts = session_.texts;
-  Command31 = new QPushButton(icon("ticket"), texts.trimmed(denominations));
-  Command34 = new QPushButton(icon("lock"), texts.trimmed(permissions) + " (" + texts.trimmed(functions) + ')');
-  Command37 = new QPushButton(icon("edit"), texts.trimmed(variants));
-  pageOf(tickets).addCommand(Command31);
-  pageOf(operators).addCommand(Command34);
-  pageOf(merchandiseGroups).addCommand(Command37);
-  Command31->setEnabled(hasFormatFile(session_, tickets));
-  Command34->setVisible(offersParameterTables(session_));
-  Command37->setVisible(offersParameterTables(session_));
-  connect(Command31, &QPushButton::clicked, this,
+  denominations = new QPushButton(icon("ticket"), texts.trimmed(denominationsCaption));
+  levels = new QPushButton(icon("lock"), texts.trimmed(permissionsCaption) + " (" + texts.trimmed(functions) + ')');
+  variants = new QPushButton(icon("edit"), texts.trimmed(variantsCaption));
+  pageOf(tickets).addCommand(denominations);
+  pageOf(operators).addCommand(levels);
+  pageOf(merchandiseGroups).addCommand(variants);
+  denominations->setEnabled(hasFormatFile(session_, tickets));
+  levels->setVisible(offersParameterTables(session_));
+  variants->setVisible(offersParameterTables(session_));
+  connect(denominations, &QPushButton::clicked, this,
           [this] { DenominationsWindow(session_, tableOf(tickets).cells, this).showModal(); });
-  connect(Command34, &QPushButton::clicked, this, [this] { editParameters(functionLevels); });
-  connect(Command37, &QPushButton::clicked, this, [this] { editParameters(variantTexts); });
+  connect(levels, &QPushButton::clicked, this, [this] { editParameters(functionLevels); });
+  connect(variants, &QPushButton::clicked, this, [this] { editParameters(variantTexts); });
 }
 
 Page& WorkspaceWindow::pageOf(const Database& database) const {
@@ -164,11 +164,11 @@ void WorkspaceWindow::load() {
     limits.ticketCompanies = 0;
   for (Page* page : pages)
     page->read();
-  for (auto entry = C13.begin(); const structure::Listing& listing : structure::listings())
+  for (auto entry = listings.begin(); const structure::Listing& listing : structure::listings())
     (*entry++)->setEnabled(pageOf(listing.database).hasStructure());
-  if (int& departmentCount = limits.sizes[dimension::departments]; departmentCount == 0)
+  if (int& departmentCount = limits.sizes.departments; departmentCount == 0)
     departmentCount = usualDepartments(session_);
-  pages.front()->grid->setFocus();
+  pages.front()->records->setFocus();
 }
 
 void WorkspaceWindow::exitCommand() {
@@ -180,21 +180,22 @@ bool WorkspaceWindow::keyPreview(QKeyEvent* event) {
   const bool isKey =
       event->key() == Qt::Key_B || (event->key() == Qt::Key_2 && event->modifiers() & Qt::KeypadModifier);
   if (isKey && event->modifiers().testFlags(Qt::ControlModifier | Qt::AltModifier))
-    C1313->setVisible(!C1313->isVisible());
+    dimensions->setVisible(!dimensions->isVisible());
   return false;
 }
 
 void WorkspaceWindow::showViewer(bool shown) {
-  room_->setCurrentWidget(shown ? static_cast<QWidget*>(Frame1) : SSTab1);
+  content_->setCurrentWidget(shown ? static_cast<QWidget*>(viewer) : tabs);
   if (!shown)
-    pages[static_cast<std::size_t>(SSTab1->current())]->grid->setFocus();
+    pages[static_cast<std::size_t>(tabs->current())]->records->setFocus();
   refresh();
 }
 
 void WorkspaceWindow::editParameters(const ParameterTable& table) {
   const Table& groups = tableOf(merchandiseGroups);
   ParameterTableWindow window(session_, table, this, groups.records() > 0 ? &groups.cells : nullptr);
-  connect(&window, &ParameterTableWindow::groupsScrolled, pageOf(merchandiseGroups).grid, &platform::Grid::setTopRow);
+  connect(&window, &ParameterTableWindow::groupsScrolled, pageOf(merchandiseGroups).records,
+          &platform::Grid::setTopRow);
   window.showModal();
 }
 
@@ -202,7 +203,7 @@ bool WorkspaceWindow::isSaved() const {
   return std::ranges::all_of(pages, [](const Page* page) { return page->isSaved(); });
 }
 
-bool WorkspaceWindow::restoreAllPages() {
+bool WorkspaceWindow::readPages() {
   const platform::BusyScope busy(*this);
   bool done = true;
   for (Page* page : pages)
@@ -210,7 +211,7 @@ bool WorkspaceWindow::restoreAllPages() {
   return done;
 }
 
-bool WorkspaceWindow::saveAllPages() {
+bool WorkspaceWindow::writePages() {
   const platform::BusyScope busy(*this);
   bool done = true;
   for (const Database* database : savingOrder) {
@@ -220,20 +221,20 @@ bool WorkspaceWindow::saveAllPages() {
   return done;
 }
 
-void WorkspaceWindow::C11_Click() {
-  if ((isSaved() || mayDropChanges(session_, Dropping::ByReadingAgain)) && restoreAllPages())
+void WorkspaceWindow::restoreDatabases() {
+  if ((isSaved() || mayDropChanges(session_, Dropping::ByReadingAgain)) && readPages())
     boxes::information(session_.texts[allRestored]);
 }
 
-void WorkspaceWindow::C12_Click() {
-  if (saveAllPages())
+void WorkspaceWindow::saveDatabases() {
+  if (writePages())
     tellSaved(session_);
 }
 
 void WorkspaceWindow::refresh() {
-  const bool showsTabs = room_->currentWidget() != Frame1;
-  C11->setEnabled(showsTabs);
-  C12->setEnabled(showsTabs && !isSaved());
+  const bool showsTabs = content_->currentWidget() != viewer;
+  restoreAll->setEnabled(showsTabs);
+  saveAll->setEnabled(showsTabs && !isSaved());
 }
 
 }  // namespace configurator

@@ -21,20 +21,20 @@ class WorkspaceWindow : public platform::Window {
  public:
   WorkspaceWindow(Session& session, QWidget* owner);
 
-  QAction* C11;               // restores all databases
-  QAction* C12;               // saves them
-  std::vector<QAction*> C13;  // one for each listing of a structure
-  QAction* C1313;             // the dimensions of all, for those who know the keys
-  QAction* C41;               // restaurant tables
-  QAction* C2;                // help
-  QAction* C3;                // exit
-  QPushButton* Command31;     // a company's tickets
-  QPushButton* Command34;     // function levels
-  QPushButton* Command37;     // variants
+  QAction* restoreAll;
+  QAction* saveAll;
+  std::vector<QAction*> listings;  // of the structures
+  QAction* dimensions;             // for those who know the keys
+  QAction* tables;                 // of a restaurant
+  QAction* help;
+  QAction* exit;
+  QPushButton* denominations;  // of a company's tickets
+  QPushButton* levels;
+  QPushButton* variants;
 
-  platform::TabPages* SSTab1;
+  platform::TabPages* tabs;
   std::vector<Page*> pages;
-  structure::Viewer* Frame1;
+  structure::Viewer* viewer;
 
   Page& pageOf(const Database& database) const;
 
@@ -53,14 +53,14 @@ class WorkspaceWindow : public platform::Window {
   void showViewer(bool shown);
   void editParameters(const ParameterTable& table);
   bool isSaved() const;
-  bool restoreAllPages();
-  bool saveAllPages();
-  void C11_Click();
-  void C12_Click();
+  bool readPages();
+  bool writePages();
+  void restoreDatabases();
+  void saveDatabases();
   void refresh();
 
   Session& session_;
-  QStackedWidget* const room_;
+  QStackedWidget* const content_;
 };
 
 }  // namespace configurator

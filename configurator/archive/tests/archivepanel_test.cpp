@@ -149,10 +149,10 @@ TEST(ArchivePanel, opensByKeyboardAlone) {
   EXPECT_EQ(panel.dataFiles->item(0)->text(), "Descr.REP");
   office.type(Qt::Key_Down);
   EXPECT_EQ(panel.pickedName->text(), "Panificio_Rossi");
-  office.session.limits.sizes[26] = 20;
+  office.session.limits.sizes.merchandiseGroups = 20;
   office.type(Qt::Key_Return);
   EXPECT_FALSE(office.isChoosing());
-  EXPECT_EQ(office.session.limits.sizes[26], 0);  // the groups of a configuration without any
+  EXPECT_EQ(office.session.limits.sizes.merchandiseGroups, 0);  // the groups of a configuration without any
   EXPECT_EQ(office.session.configurationFolder, configurationFolder("Panificio_Rossi"));
   EXPECT_TRUE(office.window->configuration->text().contains("Panificio_Rossi"));
   EXPECT_TRUE(office.window->fileCommands[4]->isEnabled());

@@ -97,10 +97,10 @@ TEST_P(EveryModel, LinksAndTellsItsSizes) {
 
   const Limits& limits = desk.session.limits;
   const auto records = [&desk](int database, int type = 1) { return desk.ecr.records(database, type); };
-  EXPECT_EQ(limits.sizes[24], records(32));
-  EXPECT_EQ(limits.sizes[27], records(30));
-  EXPECT_EQ(limits.sizes[26], records(37));
-  EXPECT_EQ(limits.sizes[25], records(34) - 1);
+  EXPECT_EQ(limits.sizes.departments, records(32));
+  EXPECT_EQ(limits.sizes.internalPlus, records(30));
+  EXPECT_EQ(limits.sizes.merchandiseGroups, records(37));
+  EXPECT_EQ(limits.sizes.vatLinks, records(34) - 1);
   EXPECT_EQ(limits.ticketCompanies, records(33, 6));
   EXPECT_EQ(limits.promotions.entries[1], records(40));
   EXPECT_EQ(desk.session.facts.release.isEmpty(), !model.has(common::ReleaseAsked));
@@ -126,7 +126,8 @@ QStringList knowledge(const Session& session) {
   add(std::array{state.Z10, state.Z20, state.Z17, state.Z4, state.Z14, state.Z18, state.Z28, state.openShift,
                  int(facts.isRecent), int(facts.isSecondVariant), facts.departmentPrices, limits.promotions.forms,
                  limits.ticketCompanies, limits.currencies});
-  add(limits.sizes);
+  add(std::array{limits.sizes.departments, limits.sizes.vatLinks, limits.sizes.merchandiseGroups,
+                 limits.sizes.internalPlus});
   add(limits.promotions.entries);
   add(limits.discountCounts);
   for (const auto* numbers : {&limits.recordCounts, &limits.leastLengths})
@@ -582,7 +583,7 @@ TEST(Link, NeverTakesAnImpossibleCount) {
   EXPECT_EQ(limits.promotions.forms, 0);
   EXPECT_EQ(limits.promotions.entries[1], 7);
   EXPECT_EQ(limits.promotions.entries[2], 0);
-  EXPECT_EQ(limits.sizes[dimension::departments], 0);
+  EXPECT_EQ(limits.sizes.departments, 0);
 }
 
 // The cable of the linked register may have been put into another one.

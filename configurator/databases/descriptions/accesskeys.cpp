@@ -72,9 +72,9 @@ int inFormat(const RecordView& record) {
   return record.format.number(number);
 }
 
-template <dimension::Place place>
+template <int Limits::Sizes::*size>
 int soMany(const RecordView& record) {
-  return record.session.limits.sizes[place];
+  return record.session.limits.sizes.*size;
 }
 
 int keysOnPage(const RecordView& record) {
@@ -108,8 +108,8 @@ constexpr Content position = whole(checkFrom<1>, always<5>, keysOnPage);
 constexpr Content page = whole(checkFrom<1>, always<5>, always<255>);
 constexpr Content colour{.check = checkColour, .blank = "0", .hint = {"0 - FFFFFF"}};
 constexpr Content shortCode = whole(checkFrom<1>, always<6>, always<65000>);
-constexpr Content department = whole(checkFrom<0>, always<4>, soMany<dimension::departments>);
-constexpr Content group = whole(checkFrom<1>, always<4>, soMany<dimension::merchandiseGroups>);
+constexpr Content department = whole(checkFrom<0>, always<4>, soMany<&Limits::Sizes::departments>);
+constexpr Content group = whole(checkFrom<1>, always<4>, soMany<&Limits::Sizes::merchandiseGroups>);
 
 constexpr Kept never{.number = 1, .from = std::numeric_limits<int>::max()};  // it only travels
 

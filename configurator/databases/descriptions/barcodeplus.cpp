@@ -23,7 +23,7 @@ void checkName(Check& check) {
 // A configuration need not have departments.
 int highestDepartment(const RecordView& record) {
   constexpr int usual = 50;
-  const int known = record.session.limits.sizes[dimension::departments];
+  const int known = record.session.limits.sizes.departments;
   return known == 0 && !record.onRegister() ? usual : known;
 }
 

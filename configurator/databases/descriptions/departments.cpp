@@ -13,11 +13,11 @@ int unofferedRates(const RecordView& record) {
 
 // A configuration need not have the database that a link leads to.
 int highestVat(const RecordView& record) {
-  return std::max(0, record.session.limits.sizes[dimension::vatLinks] - unofferedRates(record));
+  return std::max(0, record.session.limits.sizes.vatLinks - unofferedRates(record));
 }
 
 int highestGroup(const RecordView& record) {
-  return record.session.limits.sizes[dimension::merchandiseGroups];
+  return record.session.limits.sizes.merchandiseGroups;
 }
 
 // Abroad goods may be without a rate.
@@ -56,7 +56,7 @@ Caption servicesVatCaption(const RecordView& record) {
 }
 
 void tellLimits(Session& session, const Format& format) {
-  session.limits.sizes[dimension::departments] = format.counts[0];
+  session.limits.sizes.departments = format.counts[0];
 }
 
 constexpr Flag flags[] = {{{Text{143}}}, {{Text{144}}}, {{Text{145}}}, {{Text{146}}}, {{Text{147}}}, {{Text{148}}}};

@@ -6,11 +6,11 @@ namespace {
 using namespace contents;
 
 int highestDepartment(const RecordView& record) {
-  return record.session.limits.sizes[dimension::departments];
+  return record.session.limits.sizes.departments;
 }
 
 void tellLimits(Session& session, const Format& format) {
-  session.limits.sizes[dimension::internalPlus] = format.counts[0];
+  session.limits.sizes.internalPlus = format.counts[0];
 }
 
 constexpr Flag flags[] = {{{Text{148}}}};

@@ -7,7 +7,7 @@ using namespace contents;
 using enum Listed;
 
 void tellLimits(Session& session, const Format& format) {
-  session.limits.sizes[dimension::merchandiseGroups] = format.counts[0];
+  session.limits.sizes.merchandiseGroups = format.counts[0];
 }
 
 constexpr Flag flags[] = {{{Text{1130}}}};

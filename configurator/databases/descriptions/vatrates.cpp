@@ -41,7 +41,7 @@ bool isRegistersOwn(const RecordView& rate) {
 }
 
 void tellLimits(Session& session, const Format& format) {
-  session.limits.sizes[dimension::vatLinks] = format.counts.back() - ownRates;
+  session.limits.sizes.vatLinks = format.counts.back() - ownRates;
 }
 
 constexpr Flag flags[] = {{.caption = {Text{439}}, .linked = true}, {.caption = {}, .linked = true}};

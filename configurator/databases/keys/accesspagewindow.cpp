@@ -4,7 +4,6 @@
 #include <QGroupBox>
 #include <QMenuBar>
 
-#include "configurator/core/limits.h"
 #include "configurator/databases/keys/placing.h"
 #include "platform/numbers.h"
 
@@ -56,7 +55,7 @@ QString captionFor(const QPushButton& key, QString text) {
 
 AccessPageWindow::AccessPageWindow(Session& session, KeyStore& store, QWidget* owner)
     : Window(Border::Dialog, owner),
-      department(choiceUpTo(session.limits.sizes[dimension::departments])),
+      department(choiceUpTo(session.limits.sizes.departments)),
       page(choiceUpTo(listedPages)),
       showPage(new QPushButton(session.texts.trimmed(showCaption))),
       moveKeys(new QPushButton(platform::icon("move"), session.texts[moveCaption])),

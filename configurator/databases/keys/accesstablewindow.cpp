@@ -4,7 +4,6 @@
 #include <QHeaderView>
 #include <QMenuBar>
 
-#include "configurator/core/limits.h"
 #include "configurator/core/report.h"
 #include "configurator/core/rules.h"
 #include "configurator/databases/engine/storedformat.h"
@@ -233,7 +232,7 @@ void AccessTableWindow::change(const char* command, const std::function<void()>&
 
 void AccessTableWindow::clearDepartmentPages() {
   constexpr int mostWithThreeDigits = 999;
-  const int told = session_.limits.sizes[dimension::departments];
+  const int told = session_.limits.sizes.departments;
   const int highest = told > 0 ? told : mostWithThreeDigits;
   const auto faultOf = [&](const QString& answer) { return wholeNumberFault(session_.texts, answer, 1, highest); };
   const QString answer = boxes::rightInput(session_.texts.trimmed(whichDepartment), {}, "1", faultOf);

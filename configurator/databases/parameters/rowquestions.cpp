@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <vector>
 
-#include "configurator/core/limits.h"
 #include "configurator/core/rules.h"
 #include "configurator/databases/engine/format.h"
 #include "configurator/databases/engine/storedformat.h"
@@ -151,7 +150,7 @@ void askForStoredTable(const Session& session, int row, int clicked, Cells& cell
 void askForVariant(const Session& session, int row, int clicked, Cells& cells) {
   constexpr int mostWithThreeDigits = 999;
   const Texts& texts = session.texts;
-  const int groups = session.limits.sizes[dimension::merchandiseGroups];
+  const int groups = session.limits.sizes.merchandiseGroups;
   const QString prompt = ' ' + texts[change] + " : Campo " + QString::number(row);
   const Question text{.cell = variantCell::text,
                       .prompt = prompt + '\n' + texts.trimmed(descriptor),

@@ -178,9 +178,9 @@ TEST(FieldRules, JudgeAndTidyNewValues) {
     if (desk == nullptr)
       desk = std::make_unique<Desk>("VELMORA 240", one.language);
     Session& session = desk->session();
-    session.limits.sizes[24] = 10;
-    session.limits.sizes[25] = 8;
-    session.limits.sizes[26] = 20;
+    session.limits.sizes.departments = 10;
+    session.limits.sizes.vatLinks = 8;
+    session.limits.sizes.merchandiseGroups = 20;
     const Format format = fullFormat(one.database);
     std::vector<Entry> entries = entriesOf(one);
     const bool wrong = findFaults({session, one.database, format, {one.type, 1}}, entries);
@@ -205,9 +205,9 @@ TEST(FieldRules, TellTheRangeThatANumberMustLieIn) {
                 {accessKeys, 5, "99", "1 - 15"}};
   Desk desk("VELMORA 240", Language::English);
   auto& sizes = desk.session().limits.sizes;
-  sizes[24] = 10;
-  sizes[25] = 8;
-  sizes[26] = 20;
+  sizes.departments = 10;
+  sizes.vatLinks = 8;
+  sizes.merchandiseGroups = 20;
   for (const auto& [database, column, typed, range] : ranges) {
     std::vector<Entry> entries = entriesOf({database, {{column, typed}}, accepted, ""});
     findFaults({desk.session(), database, fullFormat(database)}, entries);
@@ -270,7 +270,7 @@ TEST(FieldRules, TakeLinksToADatabaseThatIsNotThere) {
 TEST(FieldRules, TakeEveryRateThatAPenDriveCounts) {
   Desk desk("VELMORA 4200");
   desk.session().workplace = Workplace::PenDrive;
-  desk.session().limits.sizes[25] = 9;
+  desk.session().limits.sizes.vatLinks = 9;
   for (const auto& [link, wrong] : {std::pair("9", false), {"10", true}}) {
     std::vector<Entry> entries = entriesOf({departments, {{7, "", link}, {8, "1"}}, accepted, ""});
     EXPECT_EQ(findFaults({desk.session(), departments, fullFormat(departments)}, entries), wrong) << link;
@@ -306,7 +306,7 @@ TEST(FieldRules, PassOverWhatTheRegisterDoesNotKeep) {
   Format format = fullFormat(departments);
   format.numbers[2] = 1;  // a single price
   std::vector<Entry> entries = entriesOf({departments, {{4, "abc"}, {7, "1"}, {8, "1"}}, accepted, ""});
-  desk.session().limits.sizes[25] = 8;
+  desk.session().limits.sizes.vatLinks = 8;
   EXPECT_FALSE(findFaults({desk.session(), departments, format}, entries));
   format.numbers[2] = 2;
   EXPECT_TRUE(findFaults({desk.session(), departments, format}, entries));

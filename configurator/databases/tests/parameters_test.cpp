@@ -307,7 +307,7 @@ TEST(TableNames, AreSetOnTheRegister) {
 
 TEST(Variants, AreSetOnTheRegister) {
   TableDesk desk;
-  desk.session().limits.sizes[26] = 9;
+  desk.session().limits.sizes.merchandiseGroups = 9;
   auto& page = desk.open<GridPage>(variantTexts);
   EXPECT_EQ(rowOf(page, 1), "EXTRA|001|1");
   edit(page, 1, {"-"});

@@ -88,8 +88,8 @@ TEST(PluImport, TakesASpreadsheetsListAllTheWayToTheRegister) {
 
   PluPage page(office.session);
   page.read();
-  EXPECT_EQ(cell(*page.grid, 1, 4) + cell(*page.grid, 1, 5) + cell(*page.grid, 2, 4), "CAFFÈ 250 G3,99PERÙ");
-  EXPECT_FALSE(page.Command39->isVisibleTo(&page));
+  EXPECT_EQ(cell(*page.records, 1, 4) + cell(*page.records, 1, 5) + cell(*page.records, 2, 4), "CAFFÈ 250 G3,99PERÙ");
+  EXPECT_FALSE(page.importFile->isVisibleTo(&page));
 
   const QStringList loaded = loadedPlus(office);
   EXPECT_EQ(loaded.filter("8001234567897").filter("CAFFÈ 250 G").filter("3,99").size(), 1);
@@ -548,7 +548,7 @@ TEST(RowImport, FillsThePenDrivesEmptyGridOnce) {
   workspace->show();
   auto& tabs = dynamic_cast<WorkspaceWindow&>(*workspace);
   PluPage& page = *workspace->findChild<PluPage*>();
-  tabs.SSTab1->setCurrent(int(std::ranges::find(tabs.pages, &page) - tabs.pages.begin()));
+  tabs.tabs->setCurrent(int(std::ranges::find(tabs.pages, &page) - tabs.pages.begin()));
   savePicture(*workspace, "import-workspace", "ITA");
   {
     const Visit<RowImportWindow> visit([&](RowImportWindow& window) {
@@ -570,11 +570,11 @@ TEST(RowImport, FillsThePenDrivesEmptyGridOnce) {
                              "  Qta. a magazzino : 1 (ABC  )"}));
       EXPECT_FALSE(window.run->isEnabled());
     });
-    click(page.Command39);
+    click(page.importFile);
   }
-  EXPECT_FALSE(page.Command39->isVisible());
-  EXPECT_EQ(cell(*page.grid, 1, 1) + cell(*page.grid, 1, 4), "    --CAFFÈ 250 G");
-  EXPECT_EQ(cell(*page.grid, 3, 4), " STOCK");
+  EXPECT_FALSE(page.importFile->isVisible());
+  EXPECT_EQ(cell(*page.records, 1, 1) + cell(*page.records, 1, 4), "    --CAFFÈ 250 G");
+  EXPECT_EQ(cell(*page.records, 3, 4), " STOCK");
   EXPECT_TRUE(platform::readLines(office.rows()).isEmpty());
   EXPECT_FALSE(page.isSaved());
   ASSERT_TRUE(page.write());

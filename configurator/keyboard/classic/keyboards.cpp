@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "configurator/core/limits.h"
 #include "configurator/keyboard/classic/functions.h"
 
 namespace configurator::classic {
@@ -12,11 +11,11 @@ using View = KeyGroup::View;
 using enum Keyboard::Feature;
 
 int departments(const Limits& limits) {
-  return limits.sizes[dimension::departments];
+  return limits.sizes.departments;
 }
 
 int internalPlus(const Limits& limits) {
-  return limits.sizes[dimension::internalPlus];
+  return limits.sizes.internalPlus;
 }
 
 int foreignCurrencies(const Limits& limits) {

@@ -56,8 +56,6 @@ void readDepartments(Session& session, Choices& choices) {
 
 void readPayments(Session& session, Choices& choices) {
   const Format format = fileFormat(session, payments);
-  for (int type = 1; type <= payments.format.mostTypes; ++type)
-    session.limits.sizes.at(type) = format.counts.at(type);
   const QStringList descriptions = descriptionsOf(session, payments);
   for (const Address& address : addresses(payments, format))
     addRecord(choices.payments, descriptions, paymentCode(address.type, address.number));

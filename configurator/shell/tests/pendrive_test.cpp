@@ -245,11 +245,11 @@ TEST_F(PenDriveFiles, TellTheSizesOfTheDatabases) {
   inWork("DBPaymentStruct.txt", structure({0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 99}));
   inWork("DBTicketsStruct.txt", structure({5, 20}));
   Limits& limits = desk.session().limits;
-  limits.sizes[26] = 7;  // of the configuration before
+  limits.sizes.merchandiseGroups = 7;  // of the configuration before
   readDatabaseSizes(desk.session());
-  EXPECT_EQ(limits.sizes[24], 90);
-  EXPECT_EQ(limits.sizes[25], 8);
-  EXPECT_EQ(limits.sizes[26], 0);
+  EXPECT_EQ(limits.sizes.departments, 90);
+  EXPECT_EQ(limits.sizes.vatLinks, 8);
+  EXPECT_EQ(limits.sizes.merchandiseGroups, 0);
   EXPECT_EQ(limits.recordCounts[db::PEX], 2);
   EXPECT_EQ(limits.recordCounts[db::ORA], 24);
   EXPECT_EQ(limits.recordCounts[db::SCM], 10);
@@ -268,7 +268,7 @@ TEST_F(PenDriveFiles, AreReadUpToABrokenOne) {
   inWork("DBTicketsStruct.txt", structure({5, 20}));
   desk.session().limits.ticketCompanies = 7;  // of the configuration before
   readDatabaseSizes(desk.session());
-  EXPECT_EQ(desk.session().limits.sizes[24], 90);
+  EXPECT_EQ(desk.session().limits.sizes.departments, 90);
   EXPECT_EQ(desk.session().limits.recordCounts[db::TIK], 0);
   EXPECT_EQ(desk.session().limits.ticketCompanies, 0);
   EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains(" 62 in LetturaDatiDaUSB (Main)."));

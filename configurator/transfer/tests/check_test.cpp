@@ -43,9 +43,9 @@ TEST(ModelNames, StandForEachOther) {
     EXPECT_EQ(takesDataOf(model, nameInFile), taken) << model << " / " << nameInFile;
 }
 
-class ConfigurationCheck : public ::testing::Test {
+class ConfigurationCheckTest : public ::testing::Test {
  protected:
-  ConfigurationCheck() {
+  ConfigurationCheckTest() {
     desk.choose("ROSSI");
     Report report;
     EXPECT_EQ(downloadConfiguration(desk.session, databases, report), 0);
@@ -68,7 +68,7 @@ class ConfigurationCheck : public ::testing::Test {
   QString expected;
 };
 
-TEST_F(ConfigurationCheck, NamesTheFileAtFault) {
+TEST_F(ConfigurationCheckTest, NamesTheFileAtFault) {
   EXPECT_EQ(checkConfiguration(desk.session), 0);
   const auto good = desk.files();
 
@@ -90,7 +90,7 @@ TEST_F(ConfigurationCheck, NamesTheFileAtFault) {
   expectFault(Text{831}, 1003);
 }
 
-TEST_F(ConfigurationCheck, ComparesTheModelWithTheLinkedRegister) {
+TEST_F(ConfigurationCheckTest, ComparesTheModelWithTheLinkedRegister) {
   Session& session = desk.session;
   session.facts.linkedModel = "Velmora 180";
   expected = "Formattazione";
@@ -99,16 +99,16 @@ TEST_F(ConfigurationCheck, ComparesTheModelWithTheLinkedRegister) {
   EXPECT_EQ(checkConfiguration(session), 0);
 }
 
-TEST_F(ConfigurationCheck, TakesTheSizesOfTheConfiguration) {
+TEST_F(ConfigurationCheckTest, TakesTheSizesOfTheConfiguration) {
   Limits& limits = desk.session.limits;
   limits = {};
   ASSERT_EQ(checkConfiguration(desk.session), 0);
-  EXPECT_EQ(limits.sizes[24], 0) << "a linked register has sizes of its own";
+  EXPECT_EQ(limits.sizes.departments, 0) << "a linked register has sizes of its own";
   EXPECT_EQ(limits.promotions.forms, 0);
   desk.session.link().close();
   ASSERT_EQ(checkConfiguration(desk.session), 0);
-  EXPECT_EQ(limits.sizes[24], desk.ecr.records(32, 0));
-  EXPECT_EQ(limits.sizes[25], desk.ecr.records(34, 0) - 1);
+  EXPECT_EQ(limits.sizes.departments, desk.ecr.records(32, 0));
+  EXPECT_EQ(limits.sizes.vatLinks, desk.ecr.records(34, 0) - 1);
   EXPECT_EQ(limits.recordCounts[db::ORA], 3);
   int forms = 0;
   for (int type = 1; type <= 10; ++type)
@@ -118,7 +118,7 @@ TEST_F(ConfigurationCheck, TakesTheSizesOfTheConfiguration) {
   EXPECT_EQ(limits.promotions.entries[2], desk.ecr.records(40, 2));
 }
 
-TEST_F(ConfigurationCheck, LooksAtTheLevelsAndNotAtTablesOrVariants) {
+TEST_F(ConfigurationCheckTest, LooksAtTheLevelsAndNotAtTablesOrVariants) {
   for (const char* const name : {"Descr.TAV", "Descr.VAR"})
     platform::writeFile(desk.file(name), "no checksum");
   EXPECT_EQ(checkConfiguration(desk.session), 0);
@@ -127,7 +127,7 @@ TEST_F(ConfigurationCheck, LooksAtTheLevelsAndNotAtTablesOrVariants) {
   expectFault(Text{833}, 1101);
 }
 
-TEST_F(ConfigurationCheck, PassesAFolderInWhichNothingCanBeUpgraded) {
+TEST_F(ConfigurationCheckTest, PassesAFolderInWhichNothingCanBeUpgraded) {
   const auto before = desk.files();
   QStringList listed;
   const QObject list;
@@ -158,7 +158,7 @@ RecordFile olderFile(const LinkedDesk& desk, const DataFile& description, qsizet
   return file;
 }
 
-TEST_F(ConfigurationCheck, CountsTheBarCodePluToChooseForALinkedRegister) {
+TEST_F(ConfigurationCheckTest, CountsTheBarCodePluToChooseForALinkedRegister) {
   const DataFile& articles = datafiles::barCodePlus;
   RecordFile file = olderFile(desk, articles, 420);
   Record header(181, ' ');
@@ -258,7 +258,7 @@ TEST(Upgrade, FailsTheCheckWhenTheFileIsCutShort) {
   }
 }
 
-TEST_F(ConfigurationCheck, BringsPaymentsUpToDateAndKeepsWhatTheRegisterTold) {
+TEST_F(ConfigurationCheckTest, BringsPaymentsUpToDateAndKeepsWhatTheRegisterTold) {
   constexpr qsizetype stampPlace = 428;
   const auto totals = [&] {
     const RecordFile file = RecordFile::open(desk.file("Descr.PAY"));

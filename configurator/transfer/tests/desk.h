@@ -33,10 +33,10 @@ class Report : public TransferProgress {
     if (!step.isQuiet())
       fates[step.file.abbreviation] = fate;
   }
-  void overall(int done, int steps) override {
+  void countSteps(int done, int steps) override {
     finished = done == steps;
-    if (onOverall)
-      onOverall(done, steps);
+    if (onSteps)
+      onSteps(done, steps);
   }
   void sendsFormat(const QByteArray& command) override { formatCommands += command; }
 
@@ -48,7 +48,7 @@ class Report : public TransferProgress {
   int counted = 0;
   bool finished = false;
   std::function<void(int)> onCount;
-  std::function<void(int done, int steps)> onOverall;
+  std::function<void(int done, int steps)> onSteps;
 };
 
 // The program as it lies on a technician's disk, linked to a register.

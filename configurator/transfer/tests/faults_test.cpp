@@ -65,7 +65,7 @@ class Bench : public LinkedDesk {
   int run(TransferMode mode, const std::optional<Fault>& fault = {}) {
     relink();
     report = Report();
-    report.onOverall = [&](int done, int all) {
+    report.onSteps = [&](int done, int all) {
       if (done == all)
         commands = ecr.commands();
       if (done != all - 1)

@@ -29,7 +29,7 @@ TEST(Formats, AreReadChangedAndWrittenBack) {
   desk.choose("ROSSI");
   Clearance clearance(desk.session);
   Report report;
-  ASSERT_EQ(RICHIESTAINFOFORMAT_QZV(desk.session, report), 0);
+  ASSERT_EQ(downloadFormats(desk.session, report), 0);
   const RecordFile file = RecordFile::open(desk.file("Descr.QZV"));
   EXPECT_EQ(file.size(), 21 * recordLength);
   EXPECT_TRUE(isIntact(file, stampPlace));
@@ -44,7 +44,7 @@ TEST(Formats, AreReadChangedAndWrittenBack) {
   EXPECT_FALSE(fromRegister.empty());
 
   setValue(desk.file("Descr.QZV"), 1, 0, "20");
-  EXPECT_EQ(PROCEDURAFORMAT_QZV(desk.session, clearance, report), 0) << report.lines.join('\n').toStdString();
+  EXPECT_EQ(formatRegister(desk.session, clearance, report), 0) << report.lines.join('\n').toStdString();
   EXPECT_EQ(desk.ecr.records(32, 0), 20);
   EXPECT_EQ(desk.ecr.format(32, 3), 12);
   EXPECT_TRUE(report.formatCommands.first().startsWith("$1092!0!2!1!1\"20!2!4"));
@@ -55,13 +55,13 @@ TEST(Formats, RefusalsAreNoSuccess) {
   desk.choose("ROSSI");
   Clearance clearance(desk.session);
   Report report;
-  EXPECT_EQ(PROCEDURAFORMAT_QZV(desk.session, clearance, report), -1);  // no file yet
-  ASSERT_EQ(RICHIESTAINFOFORMAT_QZV(desk.session, report), 0);
+  EXPECT_EQ(formatRegister(desk.session, clearance, report), -1);  // no file yet
+  ASSERT_EQ(downloadFormats(desk.session, report), 0);
   const auto before = desk.files();
 
   for (const Fault::Kind kind : {Fault::Kind::Refuse, Fault::Kind::Garble}) {
     desk.ecr.inject({kind, "$1092!0!1!7", 5, -1});
-    EXPECT_EQ(RICHIESTAINFOFORMAT_QZV(desk.session, report), kind == Fault::Kind::Refuse ? 2 : -1);
+    EXPECT_EQ(downloadFormats(desk.session, report), kind == Fault::Kind::Refuse ? 2 : -1);
     desk.ecr.clearFaults();
     EXPECT_EQ(desk.files(), before);
   }
@@ -74,7 +74,7 @@ TEST(Formats, RefusalsAreNoSuccess) {
   } cases[] = {{"$1092!0!2!3", 3, 2, false}, {"$1092!0!3", 5, -5, false}, {"$1092!0!3", 7, 7, true}};
   for (const auto& [command, code, result, restores] : cases) {
     desk.ecr.inject({Fault::Kind::Refuse, command, code});
-    EXPECT_EQ(PROCEDURAFORMAT_QZV(desk.session, clearance, report), result);
+    EXPECT_EQ(formatRegister(desk.session, clearance, report), result);
     EXPECT_EQ(desk.ecr.commands().back() == "$1092!0!4", restores);
   }
   EXPECT_TRUE(report.lines.contains("    KO :  3  Ricevuto : 3"));
@@ -94,7 +94,7 @@ TEST(Formats, MakeRoomForAWholeConfiguration) {
   desk.open(smaller);
   ASSERT_EQ(uploadConfiguration(desk.session, databases, report, steps), 0) << report.lines.join('\n').toStdString();
   EXPECT_EQ(smaller.record(32, 0, 60).value(0), "SESSANTA");
-  EXPECT_EQ(desk.session.limits.sizes[24], 60);
+  EXPECT_EQ(desk.session.limits.sizes.departments, 60);
 
   // Without one of them the others must do with what the register has; it keeps that database.
   platform::deleteFile(desk.file("Descr.ORA"));

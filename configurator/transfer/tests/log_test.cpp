@@ -25,9 +25,9 @@ int load(Session& session, const Groups& groups, TransferProgress& progress, std
   return uploadConfiguration(session, groups, progress, steps);
 }
 
-class TransferLog : public ::testing::Test {
+class StepLogTest : public ::testing::Test {
  protected:
-  explicit TransferLog(const char* model = "VELMORA 4200") : desk(model) {
+  explicit StepLogTest(const char* model = "VELMORA 4200") : desk(model) {
     desk.choose("ROSSI");
     desk.ecr.inject({Fault::Kind::Refuse, "$1092", 3, -1});
     coming = Outcome::done();
@@ -42,7 +42,7 @@ class TransferLog : public ::testing::Test {
     coming = outcome;
     report = Report();
     qsizetype first = 0;
-    report.onOverall = [&](int done, int) { first = done == 0 ? report.lines.size() : first; };
+    report.onSteps = [&](int done, int) { first = done == 0 ? report.lines.size() : first; };
     const Step steps[] = {stepOf(file, &scripted)};
     result = transfer(desk.session, allGroups(), report, std::span<const Step>(steps));
     EXPECT_EQ(report.lines.last(), "   ");
@@ -54,7 +54,7 @@ class TransferLog : public ::testing::Test {
   int result = 0;
 };
 
-TEST_F(TransferLog, HasEachStepsOwnWords) {
+TEST_F(StepLogTest, HasEachStepsOwnWords) {
   constexpr auto down = downloadConfiguration;
   constexpr auto up = load;
   const Outcome five = Outcome::failed(5);
@@ -93,18 +93,18 @@ TEST_F(TransferLog, HasEachStepsOwnWords) {
   }
 }
 
-class TransferLogOf360 : public TransferLog {
+class StepLogOf360Test : public StepLogTest {
  protected:
-  TransferLogOf360() : TransferLog("VELMORA 360") {}
+  StepLogOf360Test() : StepLogTest("VELMORA 360") {}
 };
 
-TEST_F(TransferLogOf360, SaysThatAccountsAreNotTaken) {
+TEST_F(StepLogOf360Test, SaysThatAccountsAreNotTaken) {
   EXPECT_EQ(block(load, datafiles::customerAccounts, Outcome::failed()).join('|'),
             "    DB " + text(186) + "|    " + text(379) + '.');
   EXPECT_EQ(result, 0);
 }
 
-TEST_F(TransferLogOf360, ReportsWhatIsThereGroupByGroup) {
+TEST_F(StepLogOf360Test, ReportsWhatIsThereGroupByGroup) {
   std::vector<Step> steps;
   for (const DataFile* file : {&datafiles::departments, &datafiles::operators, &datafiles::flags, &datafiles::numbers,
                                &datafiles::dates, &datafiles::keyboard})

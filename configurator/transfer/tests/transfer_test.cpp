@@ -268,9 +268,9 @@ TEST(Transfer, TellsOfWhichDayTheStockIs) {
   for (const auto& [language, day] : days) {
     LinkedDesk desk("VELMORA 4200I", language);
     download(desk, "ROSSI", allGroups());
-    constexpr qsizetype DataCreazione = 32;
+    constexpr qsizetype creationDay = 32;
     auto file = platform::RecordFile::open(desk.file("Descr.PEX"));
-    file.setAt(DataCreazione, platform::Record("010226"));
+    file.setAt(creationDay, platform::Record("010226"));
     file.save();
     PluFiles(desk.session.configurationFolder).saveStamped(desk.session);
     simulator::Database& plus = *desk.ecr.memory().database(31);
@@ -336,7 +336,7 @@ TEST(Transfer, ComparesEachFileWithTheFormatsThatGoBeforeIt) {
   desk.ecr.setRecords(44, 0, 3);
   desk.choose("BIANCHI");
   Report report;
-  ASSERT_EQ(RICHIESTAINFOFORMAT_QZV(desk.session, report), 0);
+  ASSERT_EQ(downloadFormats(desk.session, report), 0);
   const QByteArray formats = platform::readFile(desk.file("Descr.QZV"));
   desk.session.configurationFolder = configurationFolder("ROSSI");
   platform::writeFile(desk.file("Descr.QZV"), formats);
@@ -539,7 +539,7 @@ TEST(Transfer, KeepsNothingOfAnotherCustomer) {
   const struct {
     Language language;
     const char *name, *lastLine;
-    bool isAnothers;
+    bool isOtherShops;
   } cases[] = {
       {Language::Italian, "ROSSI", "P.IVA 2", true},
       {Language::Italian, "BIANCHI", "P.IVA 1", false},
@@ -570,14 +570,14 @@ TEST(Transfer, KeepsNothingOfAnotherCustomer) {
       EXPECT_EQ(downloadConfiguration(desk.session, allGroups(), report, steps), 0);
       for (const auto& [name, content] : former) {
         const bool isReplaced = !name.startsWith("Descr.") || name.startsWith("Descr.RE") || name == "Descr.QZV";
-        EXPECT_EQ(platform::fileExists(desk.file(name)), isReplaced || !each.isAnothers) << name.toStdString();
+        EXPECT_EQ(platform::fileExists(desk.file(name)), isReplaced || !each.isOtherShops) << name.toStdString();
       }
       EXPECT_EQ(checkConfiguration(desk.session), 0);
       const QString deleted =
           desk.session.texts.trimmed(Text{121}) + desk.session.texts[colon] + desk.session.texts[Text{1844}];
-      EXPECT_EQ(report.says(deleted), each.isAnothers) << report.lines.join('\n').toStdString();
+      EXPECT_EQ(report.says(deleted), each.isOtherShops) << report.lines.join('\n').toStdString();
       EXPECT_EQ(readHistory(desk.session.configurationFolder).last().endsWith(desk.session.texts[Text{1844}]),
-                each.isAnothers);
+                each.isOtherShops);
     }
   }
 }

@@ -50,23 +50,23 @@ TEST_P(EveryLanguage, ShowsWhereATransferStands) {
     window.show();
     savePicture(window, name + "-before", code);
 
-    window.Check1->click();
+    window.everything->click();
     if (upload)
       expectBox(desk.session.texts[Text{564}], Reply::Yes);
-    const Meanwhile picture([&] { return window.Text1[0]->text() == "250"; },
+    const Meanwhile picture([&] { return window.counters[0]->text() == "250"; },
                             [&] {
-                              EXPECT_FALSE(window.Command1->isEnabled());
-                              EXPECT_FALSE(window.C3->isEnabled());
+                              EXPECT_FALSE(window.start->isEnabled());
+                              EXPECT_FALSE(window.exit->isEnabled());
                               window.close();
                               EXPECT_TRUE(window.isVisible());
                               savePicture(window, name + "-during", code);
                             });
-    window.Command1->click();
+    window.start->click();
     EXPECT_FALSE(picture.isActive());
-    EXPECT_TRUE(window.Command1->isEnabled());
-    EXPECT_EQ(window.Text1[0]->text(), "250");
+    EXPECT_TRUE(window.start->isEnabled());
+    EXPECT_EQ(window.counters[0]->text(), "250");
     savePicture(window, name + "-after", code);
-    window.C3->trigger();
+    window.exit->trigger();
     EXPECT_FALSE(window.isVisible());
   }
 }
@@ -82,12 +82,12 @@ TEST_P(EveryLanguage, NamesWhatALoadCosts) {
   desk.session.transferMode = TransferMode::Upload;
   TransferWindow window(desk.session, nullptr);
   window.show();
-  window.Check1->click();
+  window.everything->click();
   const QString balances = desk.session.texts[Text{1410}];
   expectBox(balances, Reply::Yes);
-  window.Command1->click();
-  EXPECT_EQ(window.List2->findItems(balances, Qt::MatchContains).size(), 1);
-  window.List2->setCurrentItem(window.List2->findItems(balances, Qt::MatchContains).value(0));
+  window.start->click();
+  EXPECT_EQ(window.report->findItems(balances, Qt::MatchContains).size(), 1);
+  window.report->setCurrentItem(window.report->findItems(balances, Qt::MatchContains).value(0));
   savePicture(window, "transfer-costs", common::languageCode(GetParam()));
 }
 
@@ -112,16 +112,16 @@ TEST_P(EveryLanguage, HasRoomForAllCounters) {
     desk.session.transferMode = TransferMode::Download;
     TransferWindow window(desk.session, nullptr, steps);
     window.show();
-    EXPECT_EQ(window.Check6, nullptr);
-    window.Check1->click();
+    EXPECT_EQ(window.operators, nullptr);
+    window.everything->click();
     next = 0;
-    window.Command1->click();
+    window.start->click();
     const auto hasCounted = [](const QLabel* counter) { return counter != nullptr && counter->text() == "250"; };
-    EXPECT_EQ(std::ranges::count_if(window.Text1, hasCounted), counters);
-    EXPECT_EQ(window.Label4[18]->text(), "PLU I.A.");
-    EXPECT_EQ(window.Label4[3]->text(), desk.session.texts.trimmed(Text{241}));
-    EXPECT_NE(window.result[0]->pixmap().toImage(), window.result[4]->pixmap().toImage());
-    EXPECT_EQ(window.List2->item(window.List2->count() - 1)->text(), desk.session.texts[Text{568}]);
+    EXPECT_EQ(std::ranges::count_if(window.counters, hasCounted), counters);
+    EXPECT_EQ(window.names[18]->text(), "PLU I.A.");
+    EXPECT_EQ(window.names[3]->text(), desk.session.texts.trimmed(Text{241}));
+    EXPECT_NE(window.results[0]->pixmap().toImage(), window.results[4]->pixmap().toImage());
+    EXPECT_EQ(window.report->item(window.report->count() - 1)->text(), desk.session.texts[Text{568}]);
     savePicture(window, "transfer-counters-" + QString::number(counters), common::languageCode(GetParam()));
   }
 }
@@ -135,15 +135,15 @@ TEST(LoadQuestion, IsNotAskedWhileTheRegisterIsSilent) {
   desk.session.transferMode = TransferMode::Upload;
   TransferWindow window(desk.session, nullptr);
   window.show();
-  window.Check1->click();
+  window.everything->click();
   const QStringList before = desk.ecr.dump();
   devices::setLongestWait(5);
   const auto restore = qScopeGuard([] { devices::setLongestWait(0); });
   desk.ecr.inject({.kind = Fault::Kind::Silence, .command = "$3913", .times = 10});
   expectBox(silenceText(desk.session));
-  window.Command1->click();
+  window.start->click();
   EXPECT_EQ(desk.ecr.dump(), before);
-  EXPECT_TRUE(window.Command1->isEnabled());
+  EXPECT_TRUE(window.start->isEnabled());
 }
 
 TEST(TransferQuestion, IsAskedOnlyWhenTheLinkedRegisterIsThere) {
@@ -156,14 +156,14 @@ TEST(TransferQuestion, IsAskedOnlyWhenTheLinkedRegisterIsThere) {
     desk.session.transferMode = mode;
     TransferWindow window(desk.session, nullptr);
     window.show();
-    window.Check1->click();
+    window.everything->click();
     desk.ecr.inject({.kind = Fault::Kind::DropLine, .command = {}});
     expectBox(desk.session.texts[Text{question}], platform::boxes::Reply::No);
-    window.Command1->click();
+    window.start->click();
 
     desk.ecr.setIdentity("KRV1800", "V1.10", "R1.1.0");
     expectBox("997 (" + desk.session.texts[Text{1273}]);
-    window.Command1->click();
+    window.start->click();
   }
 }
 
@@ -195,20 +195,20 @@ TEST_F(TransferWindowTest, IsNoWiderForALongName) {
 TEST_F(TransferWindowTest, StartsNothingWithoutChoiceOrConsent) {
   const auto window = open(TransferMode::Download);
   expectBox(text(Text{557}));
-  window->Command1->click();
+  window->start->click();
   EXPECT_TRUE(desk.ecr.commands().empty());
 
-  window->Check2->click();
-  window->Command1->click();
-  EXPECT_EQ(window->result[0]->pixmap().isNull(), false);
+  window->databases->click();
+  window->start->click();
+  EXPECT_EQ(window->results[0]->pixmap().isNull(), false);
   const auto before = desk.files();
   desk.ecr.forgetCommands();
   expectBox(text(Text{561}), Reply::No);
-  window->Command1->click();
+  window->start->click();
   EXPECT_EQ(desk.files(), before);
   for (const QByteArray& command : desk.ecr.commands())
     EXPECT_TRUE(command.startsWith("#TRC")) << command.toStdString() << " asks more than who is there";
-  EXPECT_TRUE(window->List2->item(1)->text().contains(desk.session.texts.trimmed(Text{563})));
+  EXPECT_TRUE(window->report->item(1)->text().contains(desk.session.texts.trimmed(Text{563})));
 }
 
 TEST_F(TransferWindowTest, SaysThatALoadFailed) {
@@ -217,12 +217,12 @@ TEST_F(TransferWindowTest, SaysThatALoadFailed) {
   ASSERT_EQ(downloadConfiguration(desk.session, databases, report), 0);
   desk.ecr.setRecords(32, 0, 10);
   const auto window = open(TransferMode::Upload);
-  window->Check1->click();
+  window->everything->click();
   expectBox(text(Text{565}), Reply::Yes);
   expectBox("DB Reparti su ECR non");
   expectBox(text(Text{570}));
-  window->Command1->click();
-  EXPECT_EQ(window->List2->item(window->List2->count() - 1)->text(), text(Text{568}));
+  window->start->click();
+  EXPECT_EQ(window->report->item(window->report->count() - 1)->text(), text(Text{568}));
   EXPECT_TRUE(desk.session.hasSent);
   savePicture(*window, "transfer-upload-refused", "ITA");
 }
@@ -234,15 +234,15 @@ TEST_F(TransferWindowTest, FillsANewConfiguration) {
   platform::deleteFile(desk.file("Descr.ORA"));
   desk.choose("ROSSI");
   const auto window = open(TransferMode::NewConfiguration);
-  window->Check2->click();
+  window->databases->click();
   QTest::keyClick(window.get(), Qt::Key_T, Qt::ControlModifier | Qt::AltModifier);
-  window->Command1->click();
-  EXPECT_EQ(window->Text1[0]->text(), "OK");
-  EXPECT_EQ(window->Text1[4]->text(), "KO");
-  EXPECT_EQ(window->Text1[16]->text(), "NP");
-  EXPECT_TRUE(window->Text3->isVisible());
+  window->start->click();
+  EXPECT_EQ(window->counters[0]->text(), "OK");
+  EXPECT_EQ(window->counters[4]->text(), "KO");
+  EXPECT_EQ(window->counters[16]->text(), "NP");
+  EXPECT_TRUE(window->endTime->isVisible());
   savePicture(*window, "transfer-new", "ITA");
-  window->C3->trigger();
+  window->exit->trigger();
   EXPECT_TRUE(platform::folderExists(desk.session.configurationFolder));
 }
 
@@ -268,10 +268,10 @@ TEST(GroupBoxes, AreOfferedByModel) {
       desk.session.transferMode = mode;
       TransferWindow window(desk.session, nullptr);
       window.show();
-      window.Check1->click();
-      window.Check1->click();
+      window.everything->click();
+      window.everything->click();
       std::string found;
-      for (const QCheckBox* box : {window.Check5, window.Check6, window.Check7})
+      for (const QCheckBox* box : {window.keyboard, window.operators, window.accounts})
         found += box == nullptr ? '-' : box->isEnabled() ? 'E' : 'D';
       EXPECT_EQ(found, offered) << model;
     }
@@ -287,7 +287,7 @@ TEST_F(TransferWindowTest, LeavesTheTraceOnForTheNextOne) {
   EXPECT_TRUE(desk.session.tracesFormats);
   toggle(*window);
   EXPECT_FALSE(desk.session.tracesFormats);
-  EXPECT_FALSE(window->Text2->isVisible());
+  EXPECT_FALSE(window->startTime->isVisible());
 }
 
 TEST(Program, DownloadsIntoNoConfigurationOfAnotherModel) {
@@ -310,10 +310,10 @@ TEST(Program, MovesConfigurationsFromItsMainWindow) {
     auto* const window = main.findChild<TransferWindow*>();
     ASSERT_NE(window, nullptr);
     EXPECT_FALSE(main.isEnabled());
-    window->Check1->click();
-    window->Command1->click();
-    EXPECT_EQ(window->result[0]->pixmap().isNull(), false);
-    window->C3->trigger();
+    window->everything->click();
+    window->start->click();
+    EXPECT_EQ(window->results[0]->pixmap().isNull(), false);
+    window->exit->trigger();
     EXPECT_TRUE(main.isEnabled());
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
   };

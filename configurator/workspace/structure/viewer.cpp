@@ -15,7 +15,7 @@ namespace configurator::structure {
 namespace {
 
 constexpr auto closeCaption = Text{98};
-constexpr auto formatName = Text{167};
+constexpr auto formatNameCaption = Text{167};
 constexpr auto formats = Text{170};
 constexpr auto structureOfDatabase = Text{187};
 constexpr auto nameless = Text{703};
@@ -24,18 +24,18 @@ constexpr auto fileMissing = Text{729};
 }  // namespace
 
 Viewer::Viewer(Session& session)
-    : Text1(new QLineEdit),
-      List1(new QListWidget),
-      Command3(new QPushButton(platform::icon("close"), session.texts.trimmed(closeCaption))),
+    : formatName(new QLineEdit),
+      lines(new QListWidget),
+      back(new QPushButton(platform::icon("close"), session.texts.trimmed(closeCaption))),
       session_(session) {
-  Text1->setReadOnly(true);
-  platform::setBackground(*Text1, platform::colours::lightGrey);
-  List1->setFont(platform::fixedPitchFont());
+  formatName->setReadOnly(true);
+  platform::setBackground(*formatName, platform::colours::lightGrey);
+  lines->setFont(platform::fixedPitchFont());
   auto* layout = new QGridLayout(this);
-  layout->addWidget(new QLabel(session.texts.trimmed(formatName)), 0, 0);
-  layout->addWidget(Text1, 0, 1);
-  layout->addWidget(Command3, 0, 2);
-  layout->addWidget(List1, 1, 0, 1, 3);
+  layout->addWidget(new QLabel(session.texts.trimmed(formatNameCaption)), 0, 0);
+  layout->addWidget(formatName, 0, 1);
+  layout->addWidget(back, 0, 2);
+  layout->addWidget(lines, 1, 0, 1, 3);
   layout->setSpacing(10);
 }
 
@@ -54,9 +54,9 @@ void Viewer::showDimensions(const QString& caption) {
 // The lines of another database must not stand below this one's caption.
 bool Viewer::begin(const QString& caption, bool isThere, const QString& name) {
   setTitle(session_.texts[structureOfDatabase] + " : " + caption);
-  Text1->clear();
-  List1->clear();
-  List1->setFocus();
+  formatName->clear();
+  lines->clear();
+  lines->setFocus();
   if (!isThere)
     platform::boxes::critical(session_.texts[fileMissing] + platform::capitals(name) + " !!     ");
   return isThere;
@@ -68,9 +68,9 @@ void Viewer::fill(const char* handler, const std::function<Lines()>& make) {
   const Trap trap{name.constData(), "ALLDBINGRID", Trap::Box::Routine, inBox.constData(), " in comando  "};
   trapped(session_, trap, [&] {
     const Lines listed = make();
-    Text1->setText(listed.description.isEmpty() ? session_.texts[nameless] : listed.description);
-    List1->addItems(listed.lines);
-    List1->setCurrentRow(listed.selected);
+    formatName->setText(listed.description.isEmpty() ? session_.texts[nameless] : listed.description);
+    lines->addItems(listed.lines);
+    lines->setCurrentRow(listed.selected);
   });
 }
 

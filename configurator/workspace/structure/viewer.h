@@ -19,9 +19,9 @@ class Viewer : public QGroupBox {
   void showListing(const Listing& listing);
   void showDimensions(const QString& caption);
 
-  QLineEdit* Text1;  // the register's own name for the format
-  QListWidget* List1;
-  QPushButton* Command3;  // closes
+  QLineEdit* formatName;  // the register's own name for the format
+  QListWidget* lines;
+  QPushButton* back;
 
  private:
   bool begin(const QString& caption, bool isThere, const QString& name);

@@ -99,15 +99,15 @@ TEST(AllTabs, CompleteAShortLineAndKeepTheOthers) {
   EXPECT_EQ(groups.rows(), 3);
   EXPECT_EQ(groups.text(1, 3) + groups.text(1, 4), "X0002");
   EXPECT_EQ(page(window, operators).table.cells.rows(), 2);
-  EXPECT_EQ(page(window, operators).grid->model()->index(0, 2).data().toString(), "OWNER");
+  EXPECT_EQ(page(window, operators).records->model()->index(0, 2).data().toString(), "OWNER");
   change(page(window, merchandiseGroups), 1, {{2, "FRESH FOOD"}});
   change(page(window, discounts), 2, {{2, "C"}});
   TablePage& customers = page(window, customerAccounts);
   customers.table.cells.setText(2, RowToEdit::Mark, RowToEdit::Changed);
   customers.table.cells.setText(2, 2, "NEW");
-  customers.table.DbSalvato = false;
+  customers.table.isSaved = false;
   expectBox("SCRIVICLIENTISUFILE :  53");
-  window.C12->trigger();
+  window.saveAll->trigger();
   EXPECT_EQ(platform::readLines(shop.work("DBDiscountMarkUpDesc.csv")), QStringList({"", "A", " ", "C;5;0;"}));
   EXPECT_EQ(platform::readFile(shop.work("DBInternalClientAccountDesc.csv")), accounts);
   EXPECT_EQ(platform::readLines(shop.work("DBGroupDesc.csv")), QStringList({"FRESH FOOD;0002;X;", "DRINKS;0;;"}));
@@ -146,7 +146,7 @@ TEST(AllTabs, TellAFileThatIsCutShort) {
   EXPECT_EQ(window.pages.size(), 12u);
   EXPECT_EQ(page(window, departments).table.records(), 20);
   EXPECT_TRUE(page(window, operators).missing->isVisible());
-  EXPECT_FALSE(window.Command34->isVisible() || window.Command31->isEnabled() || window.C13.back()->isEnabled());
+  EXPECT_FALSE(window.levels->isVisible() || window.denominations->isEnabled() || window.listings.back()->isEnabled());
 
   TablePage& groups = page(window, merchandiseGroups);
   EXPECT_EQ(groups.table.records(), groups.table.format().counts[0] - 1);
@@ -165,8 +165,8 @@ TEST(AllTabs, ShowNoInternalPlusWhereTheFileHasNone) {
   platform::writeFile(file, platform::readFile(file).left(400).replace(46, 4, "0   "));
   WorkspaceWindow& window = shop.open();
   const TablePage& articles = page(window, internalPlus);
-  EXPECT_FALSE(articles.grid->isVisible() || articles.restore->isEnabled() || window.C13[1]->isEnabled());
-  EXPECT_TRUE(window.C13[0]->isEnabled());
+  EXPECT_FALSE(articles.records->isVisible() || articles.restore->isEnabled() || window.listings[1]->isEnabled());
+  EXPECT_TRUE(window.listings[0]->isEnabled());
 }
 
 TEST(AllTabs, OfferNoDiscountsThatTheConfigurationLacks) {
@@ -195,8 +195,8 @@ TEST(AllTabs, KnowTheTicketCompaniesWithoutThePayments) {
     WorkspaceWindow& window = shop.open();
     page(window, tickets);
     int offered = 0;
-    shop.visit<DenominationsWindow>([&] { click(window.Command31); },
-                                    [&](DenominationsWindow& list) { offered = list.Combo2->count(); });
+    shop.visit<DenominationsWindow>([&] { click(window.denominations); },
+                                    [&](DenominationsWindow& list) { offered = list.company->count(); });
     EXPECT_EQ(offered, companies);
   }
 }
@@ -209,9 +209,9 @@ TEST(AllTabs, ShowTheHourglassWhileAllAreSavedOrRestored) {
   std::vector<bool> busy;
   const auto watch = QObject::connect(&bands, &Page::stateChanged, [&] { busy.push_back(window.isBusy()); });
   expectBox(shop.text(728));
-  window.C12->trigger();
+  window.saveAll->trigger();
   expectBox(shop.text(727));
-  window.C11->trigger();
+  window.restoreAll->trigger();
   QObject::disconnect(watch);
   EXPECT_EQ(busy, std::vector({true, true}));
   EXPECT_FALSE(window.isBusy());
@@ -239,7 +239,7 @@ TEST(AllTabs, ShadeAndRefuseTheRegistersOwnRows) {
     const TablePage& shown = page(shop.open(), database);
     std::vector<int> greyRows, refusedRows;
     for (int row = 1; row <= shown.table.records(); ++row) {
-      if (shown.grid->cellColour(row, 2).isValid())
+      if (shown.records->cellColour(row, 2).isValid())
         greyRows.push_back(row);
       if (shown.table.isLocked(row))
         refusedRows.push_back(row);
@@ -252,13 +252,15 @@ TEST(AllTabs, ShadeAndRefuseTheRegistersOwnRows) {
 TEST(AllTabs, OpenARowByOneClickAndNeverShowASecretCode) {
   WorkspaceShop shop(Storing::PenDrive);
   TablePage& staff = page(shop.open(), operators);
-  const QModelIndex code = staff.grid->model()->index(1, 3);
+  const QModelIndex code = staff.records->model()->index(1, 3);
   EXPECT_EQ(staff.table.cells.text(2, 3), "0002");
   for (const int role : {Qt::DisplayRole, Qt::EditRole, Qt::ToolTipRole})
     EXPECT_FALSE(code.data(role).toString().contains("0002"));
   bool opened = false;
   shop.visit<RecordWindow>(
-      [&] { QTest::mouseClick(staff.grid->viewport(), Qt::LeftButton, {}, staff.grid->visualRect(code).center()); },
+      [&] {
+        QTest::mouseClick(staff.records->viewport(), Qt::LeftButton, {}, staff.records->visualRect(code).center());
+      },
       [&](RecordWindow& editor) { opened = editor.isVisible(); });
   EXPECT_TRUE(opened);
 }
@@ -267,21 +269,22 @@ TEST(AllTabs, ListACompanysTicketsAndOpenTheParameterTables) {
   WorkspaceShop shop(Storing::PenDrive);
   WorkspaceWindow& window = shop.open();
   page(window, tickets);
-  shop.visit<DenominationsWindow>([&] { click(window.Command31); },
+  shop.visit<DenominationsWindow>([&] { click(window.denominations); },
                                   [](DenominationsWindow& list) {
-                                    EXPECT_EQ(list.Combo2->count(), 10);
-                                    list.Combo2->setCurrentIndex(1);
-                                    ASSERT_EQ(list.List2->count(), 2);
-                                    EXPECT_EQ(list.List2->item(1)->text(), "TICKET 8,00                   :  8,00");
+                                    EXPECT_EQ(list.company->count(), 10);
+                                    list.company->setCurrentIndex(1);
+                                    ASSERT_EQ(list.denominations->count(), 2);
+                                    EXPECT_EQ(list.denominations->item(1)->text(),
+                                              "TICKET 8,00                   :  8,00");
                                   });
   page(window, merchandiseGroups);
-  shop.visit<ParameterTableWindow>([&] { click(window.Command37); },
+  shop.visit<ParameterTableWindow>([&] { click(window.variants); },
                                    [](ParameterTableWindow& variants) {
                                      EXPECT_EQ(dynamic_cast<GridPage&>(*variants.page).cells.text(1, 4), "ALIMENTARI");
                                    });
   page(window, operators);
   shop.visit<ParameterTableWindow>(
-      [&] { click(window.Command34); },
+      [&] { click(window.levels); },
       [](ParameterTableWindow& levels) { EXPECT_NE(dynamic_cast<LevelPage*>(levels.page), nullptr); });
 }
 

@@ -43,24 +43,24 @@ TEST(Tables, TellAShortOrMissingFile) {
     const QString file = shop.desk.file("Descr.TAV");
     const QByteArray cut = platform::readFile(file).chopped(75);
     shop.open();
-    shop.visit<TablesWindow>([&] { shop.window->C41->trigger(); },
-                             [&](TablesWindow& tables) {
+    shop.visit<TablesWindow>([&] { shop.window->tables->trigger(); },
+                             [&](TablesWindow& editor) {
                                expectInput("", "SALA");
                                expectInput("", "1");
-                               Q_EMIT tables.MSFlexGrid16->shownRows->picked(1, 0);
+                               Q_EMIT editor.tables->shownRows->picked(1, 0);
                                platform::writeFile(file, cut);
                                expectBox("SCRIVITAVOLISUFILE :  62");
-                               click(tables.Command36);
-                               EXPECT_TRUE(tables.Command36->isEnabled());
+                               click(editor.save);
+                               EXPECT_TRUE(editor.save->isEnabled());
                              });
     expectBox("C41_Click :  62");
-    shop.window->C41->trigger();
+    shop.window->tables->trigger();
     EXPECT_EQ(platform::readFile(file), cut);
   }
   WorkspaceShop shop(Storing::PenDrive);
   platform::deleteFile(shop.work("UDMQDescriptorsPresetFile.csv"));
   expectBox("C41_Click :  53");
-  shop.open().C41->trigger();
+  shop.open().tables->trigger();
 }
 
 TEST(Structure, HasTheLinesOfEachDatabaseInBothModes) {
@@ -80,10 +80,10 @@ TEST(Structure, HasTheLinesOfEachDatabaseInBothModes) {
             << database.names.file.abbreviation;
       }
     }
-    EXPECT_EQ(window.Frame1->Text1->text(), "TIK 1.0");
-    EXPECT_EQ(window.Frame1->List1->currentRow(), 1);
+    EXPECT_EQ(window.viewer->formatName->text(), "TIK 1.0");
+    EXPECT_EQ(window.viewer->lines->currentRow(), 1);
 
-    const auto t = [&shop](int number) { return shop.text(number); };
+    const auto text = [&shop](int number) { return shop.text(number); };
     const QString indent(16, u' ');
     const struct {
       const Database& database;
@@ -91,31 +91,31 @@ TEST(Structure, HasTheLinesOfEachDatabaseInBothModes) {
       QString caption;
       const char *inFile, *onPenDrive;
     } lines[] = {
-        {departments, 2, t(845), " 20", " 20"},
-        {departments, 5, t(697), " 24", " 24"},
+        {departments, 2, text(845), " 20", " 20"},
+        {departments, 5, text(697), " 24", " 24"},
         {departments, 17, "Stock", " N.A.", " N.A."},
-        {departments, 21, indent + ": " + t(701).trimmed(), " 6", "6"},
-        {departments, 42, t(864) + "  : " + t(700), " N.A.", "N.A."},
-        {barCodePlus, 2, t(1108), " 4", " 4"},
-        {barCodePlus, 8, t(203), " 1", " 1"},
-        {barCodePlus, 20, indent + ": " + t(701).trimmed(), " 6", " 6"},
-        {vatRates, 3, t(983), " 8", "8"},
-        {vatRates, 9, t(223) + "A", " N.A.", "N.A."},
-        {vatRates, 16, t(734).trimmed() + "    : " + t(700), " 6", "6"},
-        {vatRates, 17, t(969) + indent + ": " + t(700), " 10", "10"},
-        {payments, 8, "     " + t(132), " 10", "10"},
-        {discounts, 3, t(1015), " 10", " 10"},
-        {discounts, 19, indent + ":" + t(701), " 6", "6"},
-        {hourBands, 13, t(698) + " 2", "", ""},
-        {merchandiseGroups, 7, t(223) + " A", " N.A.", " N.A."},
-        {operators, 2, t(695) + t(119), " 20", " 20"},
-        {operators, 48, t(731).trimmed() + "(" + t(908) + ")", " 0", "0"},
-        {operators, 118, t(867) + "B (" + t(908) + ")", " 0", "0"},
-        {customerAccounts, 32, t(731) + "(" + t(908) + ")", " 6", "6"},
-        {customerAccounts, 76, t(900), "", ""},
-        {promotions, 3, "     " + t(131) + " NxM", " 4", "4"},
+        {departments, 21, indent + ": " + text(701).trimmed(), " 6", "6"},
+        {departments, 42, text(864) + "  : " + text(700), " N.A.", "N.A."},
+        {barCodePlus, 2, text(1108), " 4", " 4"},
+        {barCodePlus, 8, text(203), " 1", " 1"},
+        {barCodePlus, 20, indent + ": " + text(701).trimmed(), " 6", " 6"},
+        {vatRates, 3, text(983), " 8", "8"},
+        {vatRates, 9, text(223) + "A", " N.A.", "N.A."},
+        {vatRates, 16, text(734).trimmed() + "    : " + text(700), " 6", "6"},
+        {vatRates, 17, text(969) + indent + ": " + text(700), " 10", "10"},
+        {payments, 8, "     " + text(132), " 10", "10"},
+        {discounts, 3, text(1015), " 10", " 10"},
+        {discounts, 19, indent + ":" + text(701), " 6", "6"},
+        {hourBands, 13, text(698) + " 2", "", ""},
+        {merchandiseGroups, 7, text(223) + " A", " N.A.", " N.A."},
+        {operators, 2, text(695) + text(119), " 20", " 20"},
+        {operators, 48, text(731).trimmed() + "(" + text(908) + ")", " 0", "0"},
+        {operators, 118, text(867) + "B (" + text(908) + ")", " 0", "0"},
+        {customerAccounts, 32, text(731) + "(" + text(908) + ")", " 6", "6"},
+        {customerAccounts, 76, text(900), "", ""},
+        {promotions, 3, "     " + text(131) + " NxM", " 4", "4"},
         {promotions, 6, "     ----------", " 0", "N.A."},
-        {tickets, 2, t(695) + t(132), " 10", " 10"},
+        {tickets, 2, text(695) + text(132), " 10", " 10"},
     };
     for (const auto& [database, line, caption, inFile, onPenDrive] : lines)
       EXPECT_EQ(shop.listing(database).value(line - 1), shop.caption(caption) + (onFile ? inFile : onPenDrive));
@@ -125,11 +125,11 @@ TEST(Structure, HasTheLinesOfEachDatabaseInBothModes) {
       ASSERT_TRUE(file.open(QIODevice::ReadWrite) && file.seek(220 + 2 * 96));
       file.write(QByteArray::fromHex("4d00"));
     }
-    EXPECT_EQ(shop.listing(payments).last(2).first(), shop.caption(t(995) + t(700)) + (onFile ? " 77" : "N.A."));
+    EXPECT_EQ(shop.listing(payments).last(2).first(), shop.caption(text(995) + text(700)) + (onFile ? " 77" : "N.A."));
 
-    EXPECT_FALSE(window.C11->isEnabled() || window.SSTab1->isVisible());
-    click(window.Frame1->Command3);
-    EXPECT_TRUE(window.C11->isEnabled() && window.SSTab1->isVisible());
+    EXPECT_FALSE(window.restoreAll->isEnabled() || window.tabs->isVisible());
+    click(window.viewer->back);
+    EXPECT_TRUE(window.restoreAll->isEnabled() && window.tabs->isVisible());
   }
 }
 
@@ -141,7 +141,7 @@ TEST(Structure, TellsWhatItCannotRead) {
   EXPECT_TRUE(shop.lines().value(1).endsWith(" 1000"));
   platform::writeLines(shop.work("DBHourlyStruct.txt"), {" !0\"24", "!1!2", "", "#999"});
   EXPECT_EQ(shop.listing(hourBands).size(), 11);
-  EXPECT_EQ(shop.window->Frame1->Text1->text(), shop.text(703));
+  EXPECT_EQ(shop.window->viewer->formatName->text(), shop.text(703));
   platform::writeLines(shop.work("DBOperatorStruct.txt"), {"!A"});
   expectBox(" C139_Click (ALLDBINGRID) :  62");
   EXPECT_TRUE(shop.listing(operators).isEmpty());
@@ -157,11 +157,11 @@ TEST(Structure, ListsAllDimensionsForWhoKnowsTheKeys) {
   for (const Storing storing : {Storing::PenDrive, Storing::Files}) {
     WorkspaceShop shop(storing);
     WorkspaceWindow& window = shop.open();
-    QTest::keyClick(window.pages.front()->grid, Qt::Key_B, Qt::ControlModifier);
-    EXPECT_FALSE(window.C1313->isVisible());
-    QTest::keyClick(window.pages.front()->grid, Qt::Key_B, Qt::ControlModifier | Qt::AltModifier);
-    ASSERT_TRUE(window.C1313->isVisible());
-    window.C1313->trigger();
+    QTest::keyClick(window.pages.front()->records, Qt::Key_B, Qt::ControlModifier);
+    EXPECT_FALSE(window.dimensions->isVisible());
+    QTest::keyClick(window.pages.front()->records, Qt::Key_B, Qt::ControlModifier | Qt::AltModifier);
+    ASSERT_TRUE(window.dimensions->isVisible());
+    window.dimensions->trigger();
     EXPECT_EQ(shop.lines().mid(1, 5),
               QStringList({"  Reparti.", "  -------------------------- ", "     Val.   Id.  Min. Max. ",
                            "     ---------------------- ", "     20   ; 1  ; 1  ; 250 "}));
@@ -169,7 +169,7 @@ TEST(Structure, ListsAllDimensionsForWhoKnowsTheKeys) {
     const QString file = structure::dimensionsFile(shop.session);
     platform::writeLines(file, {"1;1;20;0;50;"});
     expectBox(" C1313_Click (ALLDBINGRID) :  62");
-    window.C1313->trigger();
+    window.dimensions->trigger();
   }
 }
 
@@ -180,14 +180,14 @@ TEST(AllTabs, ArePicturedInEveryLanguage) {
     WorkspaceWindow& window = shop.open();
     change(page(window, departments), 2, {{2, "SUMMER FESTIVAL"}});
     for (int tab = 0; const Page* each : window.pages) {
-      window.SSTab1->setCurrent(tab++);
+      window.tabs->setCurrent(tab++);
       savePicture(window, QString("workspace-") + each->database.names.file.abbreviation, code);
     }
-    shop.visit<DenominationsWindow>([&] { click(window.Command31); },
+    shop.visit<DenominationsWindow>([&] { click(window.denominations); },
                                     [&](QWidget& list) { savePicture(list, "workspace-denominations", code); });
-    shop.visit<TablesWindow>([&] { window.C41->trigger(); },
-                             [&](QWidget& tables) { savePicture(tables, "workspace-tables", code); });
-    shop.visit<HelpWindow>([&] { window.C2->trigger(); },
+    shop.visit<TablesWindow>([&] { window.tables->trigger(); },
+                             [&](QWidget& editor) { savePicture(editor, "workspace-tables", code); });
+    shop.visit<HelpWindow>([&] { window.help->trigger(); },
                            [&](QWidget& help) { savePicture(help, "workspace-help", code); });
     shop.listing(payments);
     savePicture(window, "workspace-structure", code);

@@ -22,20 +22,20 @@ constexpr int ean13 = 0, code39 = 5, dataMatrix = 7, scanned = -1;  // ways to e
 struct Tab {
   explicit Tab(PluDesk& desk) : shop(desk), window(shop.session, nullptr), page(*window.findChild<PluPage*>()) {
     window.show();
-    window.SSTab1->setCurrent(int(std::ranges::find(window.pages, &page) - window.pages.begin()));
+    window.tabs->setCurrent(int(std::ranges::find(window.pages, &page) - window.pages.begin()));
   }
 
   // What a refused code has become.
   QString enter(const char* code, int way) {
     QString left;
-    const Visit<NewPluWindow> visit([&](NewPluWindow& frame) {
-      click(frame.Option1[way == scanned]);
-      frame.Combo1->setCurrentIndex(std::max(way, 0));
-      QTest::keyClicks(frame.Text3, code);
-      click(frame.Command29);
-      left = frame.isVisible() ? frame.Text3->selectedText() : QString();
+    const Visit<NewPluWindow> visit([&](NewPluWindow& question) {
+      click(question.ways[way == scanned]);
+      question.type->setCurrentIndex(std::max(way, 0));
+      QTest::keyClicks(question.code, code);
+      click(question.confirm);
+      left = question.isVisible() ? question.code->selectedText() : QString();
     });
-    click(page.Command28);
+    click(page.insert);
     return left;
   }
 
@@ -52,8 +52,8 @@ struct Tab {
       work(editor);
       click(editor.apply);
     });
-    page.grid->setCurrent(row, PluGrid::CodeColumn);
-    QTest::keyClick(page.grid, Qt::Key_Return);
+    page.records->setCurrent(row, PluGrid::CodeColumn);
+    QTest::keyClick(page.records, Qt::Key_Return);
   }
 
   void save() {
@@ -64,7 +64,7 @@ struct Tab {
   QString marks() const {
     QStringList all;
     for (int row = 1; row <= page.list().count(); ++row)
-      all += cell(*page.grid, row, PluGrid::MarkColumn).trimmed();
+      all += cell(*page.records, row, PluGrid::MarkColumn).trimmed();
     return all.join(u' ');
   }
 
@@ -100,7 +100,7 @@ TEST(PluTab, TakesInsertionsChangesAndDeletionsToASecondRegister) {
     EXPECT_EQ(tab.marks(), "-- Mod. Del. -- Mod.");
     tab.save();
     EXPECT_EQ(tab.marks(), "-- -- Del. -- --");
-    EXPECT_FALSE(tab.window.C12->isEnabled());
+    EXPECT_FALSE(tab.window.saveAll->isEnabled());
   }
   const QByteArray after = platform::readFile(shop.file("Descr.PEX"));
   EXPECT_EQ(after.mid(44, 2) + after.mid(175, 6) + after[5 * 210 - 1], "025     D");
@@ -129,7 +129,7 @@ TEST(PluTab, KeepsALongCodeInEveryLanguageAndForgetsWhatWasRestored) {
   click(tab.page.restore);
   tab.edit(1, [](Editor& editor) { type(editor, {{price, " "}}); });
   tab.save();
-  EXPECT_EQ(cell(*tab.page.grid, 1, 5), "0");
+  EXPECT_EQ(cell(*tab.page.records, 1, 5), "0");
   EXPECT_EQ(platform::readFile(shop.file("Descr.PEX")).mid(44, 2), "01");
   EXPECT_FALSE(platform::fileExists(shop.file("Descr.PE1")));
 
@@ -194,7 +194,7 @@ TEST(PluTab, DoesNotSaveOverPlusThatItCouldNotLoad) {
   platform::writeFile(shop.file("Descr.PEX"), platform::readFile(shop.file("Descr.PEX")).chopped(210));
   expectBox("LEGGIPLUBCRDAFILE");
   Tab tab(shop);
-  EXPECT_FALSE(tab.page.save->isEnabled() || tab.page.Command28->isEnabled() || tab.page.grid->isVisible());
+  EXPECT_FALSE(tab.page.save->isEnabled() || tab.page.insert->isEnabled() || tab.page.records->isVisible());
 }
 
 TEST(PluPicker, DropsTheEndMarkOfAPenDrivesCode) {
@@ -211,7 +211,7 @@ TEST(PluTab, WorksOnAPenDrive) {
                        {"1;8000000000019;PASTA;1,15;0;0;0;1;0;0;00000012;0;0;0;0;;", " ", "2;80000013"});
   platform::writeLines(shop.session.workFolder + "/FlagsPresetFile.csv", {"56;0;", "57;1;"});
   Tab tab(shop);
-  EXPECT_EQ(cell(*tab.page.grid, 1, 20) + cell(*tab.page.grid, 2, 2), "1280000013");
+  EXPECT_EQ(cell(*tab.page.records, 1, 20) + cell(*tab.page.records, 2, 2), "1280000013");
   expectBox(shop.text(Text{706}));
   tab.enter("a;b;c", dataMatrix);
   tab.insert("d2100001012345", scanned);
@@ -249,8 +249,8 @@ TEST(PluTab, HasItsLimits) {
   for (const auto& [count, columns, insertion] : cases) {
     fill(count);
     const Tab tab(shop);
-    EXPECT_EQ(tab.page.grid->model()->columnCount(), columns) << count;
-    EXPECT_EQ(tab.page.Command28->isEnabled(), insertion) << count;
+    EXPECT_EQ(tab.page.records->model()->columnCount(), columns) << count;
+    EXPECT_EQ(tab.page.insert->isEnabled(), insertion) << count;
   }
   fill(50'001);
   expectBox(shop.text(Text{751}));
@@ -270,10 +270,10 @@ TEST(PluTab, FindsTheLastOfFiftyThousandAndTakesNoMore) {
   Tab tab(shop);
   QTest::keyClicks(tab.page.search->code, "50000");
   click(tab.page.search->next);
-  EXPECT_EQ(tab.page.Label2->text(), "Id. 50000");
+  EXPECT_EQ(tab.page.foundRow->text(), "Id. 50000");
   expectBox(shop.text(Text{532}));
   click(tab.page.search->next);
-  EXPECT_EQ(tab.page.search->code->selectedText() + tab.page.Label2->text(), "50000");
+  EXPECT_EQ(tab.page.search->code->selectedText() + tab.page.foundRow->text(), "50000");
   expectBox(shop.text(Text{744}));
   tab.enter("ABC", code39);
   savePicture(tab.window, "configurator-plu-tab-large", "ITA");
@@ -294,12 +294,12 @@ TEST(PluTab, IsFitForEveryLanguage) {
       const Visit<HelpWindow> help([](HelpWindow& page) { EXPECT_GT(page.lines->count(), 5); });
       editor.help->trigger();
     });
-    const Visit<NewPluWindow> frame([&code](NewPluWindow& window) {
-      QTest::keyClick(window.Combo1, Qt::Key_End);
-      EXPECT_TRUE(window.Text5->isVisible());
-      savePicture(window, "configurator-plu-new", code);
+    const Visit<NewPluWindow> visit([&code](NewPluWindow& question) {
+      QTest::keyClick(question.type, Qt::Key_End);
+      EXPECT_TRUE(question.aboutDataMatrix->isVisible());
+      savePicture(question, "configurator-plu-new", code);
     });
-    click(tab.page.Command28);
+    click(tab.page.insert);
     QTest::keyClicks(tab.page.search->code, "33");
     click(tab.page.search->next);
     savePicture(tab.window, "configurator-plu-tab", code);

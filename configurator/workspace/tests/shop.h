@@ -46,13 +46,13 @@ class WorkspaceShop {
   QStringList listing(const Database& database) {
     const auto all = structure::listings();
     const auto isIt = [&](const structure::Listing& each) { return &each.database == &database; };
-    window->C13[std::ranges::find_if(all, isIt) - all.begin()]->trigger();
+    window->listings[std::ranges::find_if(all, isIt) - all.begin()]->trigger();
     return lines();
   }
   QStringList lines() const {
     QStringList all;
-    for (int row = 0; row < window->Frame1->List1->count(); ++row)
-      all += window->Frame1->List1->item(row)->text();
+    for (int row = 0; row < window->viewer->lines->count(); ++row)
+      all += window->viewer->lines->item(row)->text();
     return all;
   }
 
@@ -67,15 +67,15 @@ class WorkspaceShop {
     command();
   }
   void nameTable(int row, const QString& name, const QString& level) {
-    visit<TablesWindow>([this] { window->C41->trigger(); },
-                        [&](TablesWindow& tables) {
+    visit<TablesWindow>([this] { window->tables->trigger(); },
+                        [&](TablesWindow& editor) {
                           platform::testing::expectInput(text(1127) + ' ' + QString::number(row), name);
                           platform::testing::expectInput("( Max  4)", level);
-                          Q_EMIT tables.MSFlexGrid16->shownRows->picked(row, 1);
+                          Q_EMIT editor.tables->shownRows->picked(row, 1);
                           expectBox(text(738), platform::boxes::Reply::No);
-                          tables.close();
+                          editor.close();
                           expectBox(text(728));
-                          click(tables.Command36);
+                          click(editor.save);
                         });
   }
 
@@ -85,7 +85,7 @@ class WorkspaceShop {
       if (&tab.database != &barCodePlus && hasFormatFile(session, tab.database))
         change(page(*window, tab.database), 2, {{2, "FESTA"}});
     expectBox(text(728));
-    window->C12->trigger();
+    window->saveAll->trigger();
   }
 
   const Groups everything{Group::Databases, Group::BarCodePlu, Group::Operators, Group::Accounts};

@@ -35,7 +35,7 @@ TEST_P(Typing, IsStoredAsItStandsOrRefusedWithAMark) {
   PatientUser user;
   int editors = 0;
   for (Page* page : window.pages) {
-    const int row = page->grid->isVisibleTo(page) ? firstOpenRow(*page) : 0;
+    const int row = page->records->isVisibleTo(page) ? firstOpenRow(*page) : 0;
     if (row == 0)
       continue;
     ++editors;
@@ -60,7 +60,7 @@ TEST_P(Typing, IsNotLostWithoutAQuestion) {
   WorkspaceWindow& window = shop.open();
   PatientUser user;
   for (Page* page : window.pages) {
-    const int row = page->grid->isVisibleTo(page) ? firstOpenRow(*page) : 0;
+    const int row = page->records->isVisibleTo(page) ? firstOpenRow(*page) : 0;
     if (row == 0)
       continue;
     SCOPED_TRACE(page->database.names.file.abbreviation);
@@ -85,9 +85,9 @@ TEST_P(Typing, IsNotLostWithoutAQuestion) {
     });
     if (isLocked)
       continue;
-    window.SSTab1->setCurrent(static_cast<int>(std::ranges::find(window.pages, page) - window.pages.begin()));
+    window.tabs->setCurrent(static_cast<int>(std::ranges::find(window.pages, page) - window.pages.begin()));
     EXPECT_EQ(questions([&] { click(page->restore); }), 1);
-    EXPECT_EQ(questions([&] { window.C11->trigger(); }), 1);
+    EXPECT_EQ(questions([&] { window.restoreAll->trigger(); }), 1);
     EXPECT_EQ(questions([&] { window.close(); }), 1);
     EXPECT_FALSE(page->isSaved());
     EXPECT_TRUE(page->write());

@@ -10,10 +10,10 @@ using namespace configurator::testing;
 using platform::boxes::Reply;
 using platform::testing::savePicture;
 
-class Workspace : public ::testing::Test {
+class WorkspaceWindowTest : public ::testing::Test {
  protected:
   // A configuration that was read from the register.
-  Workspace() {
+  WorkspaceWindowTest() {
     desk.choose("ROSSI");
     Report report;
     EXPECT_EQ(downloadConfiguration(desk.session, databases, report), 0);
@@ -26,12 +26,12 @@ class Workspace : public ::testing::Test {
   LinkedDesk desk{"VELMORA 240"};
 };
 
-TEST_F(Workspace, TakesChangesToTheConfigurationAndTheRegister) {
+TEST_F(WorkspaceWindowTest, TakesChangesToTheConfigurationAndTheRegister) {
   const auto before = desk.files();
   {
     WorkspaceWindow window(desk.session, nullptr);
     window.show();
-    EXPECT_FALSE(window.C12->isEnabled());
+    EXPECT_FALSE(window.saveAll->isEnabled());
     TablePage& first = page(window, departments);
     change(first, 2, {{2, "VINI"}, {3, "1.50"}});
     EXPECT_EQ(first.table.cells.text(2, 2) + first.table.cells.text(2, 3), "VINI1,50");
@@ -44,8 +44,8 @@ TEST_F(Workspace, TakesChangesToTheConfigurationAndTheRegister) {
     change(page(window, vatRates), 5, {{3, "12.5"}});
     change(page(window, hourBands), 1, {{2, "NOTTE"}});
     expectBox(text(Text{728}));
-    window.C12->trigger();
-    EXPECT_FALSE(window.C12->isEnabled());
+    window.saveAll->trigger();
+    EXPECT_FALSE(window.saveAll->isEnabled());
     window.close();
     EXPECT_FALSE(window.isVisible());
   }
@@ -108,7 +108,7 @@ TEST(Configuration, BringsChangedGroupsDiscountsPlusTicketsAndPromotionsToAnothe
     if (linksDiscounts)
       change(page(window, internalPlus), 6, {{14, "3"}});
     expectBox(desk.session.texts[Text{728}]);
-    window.C12->trigger();
+    window.saveAll->trigger();
 
     Register other(model);
     desk.open(other);
@@ -143,7 +143,7 @@ TEST(Configuration, LeavesNoOldTicketOrPromotionInARegisterThatKeepsItsFormats) 
   EXPECT_EQ(desk.ecr.record(40, 1, 1), promotion);
 }
 
-TEST_F(Workspace, IsNotLoadedIntoARegisterWithFewerPlus) {
+TEST_F(WorkspaceWindowTest, IsNotLoadedIntoARegisterWithFewerPlus) {
   Register smaller("VELMORA 240");
   smaller.setRecords(30, 0, 499);
   const QStringList before = smaller.dump();
@@ -154,13 +154,13 @@ TEST_F(Workspace, IsNotLoadedIntoARegisterWithFewerPlus) {
   EXPECT_EQ(smaller.dump(), before);
 }
 
-TEST_F(Workspace, LosesNoChangeWithoutAsking) {
+TEST_F(WorkspaceWindowTest, LosesNoChangeWithoutAsking) {
   WorkspaceWindow window(desk.session, nullptr);
   window.show();
   TablePage& bands = page(window, hourBands);
   change(bands, 1, {{2, "NOTTE"}});
   expectBox(text(Text{737}), Reply::No);
-  window.C3->trigger();
+  window.exit->trigger();
   EXPECT_TRUE(window.isVisible());
 
   expectBox(text(Text{737}), Reply::Yes);
@@ -171,9 +171,9 @@ TEST_F(Workspace, LosesNoChangeWithoutAsking) {
   change(page(window, departments), 1, {{2, "NOTTE"}});
   expectBox(text(Text{737}), Reply::Yes);
   expectBox(text(Text{727}));
-  window.C11->trigger();
+  window.restoreAll->trigger();
   EXPECT_EQ(bands.table.cells.text(2, 2), "POMERIGGIO");
-  EXPECT_FALSE(window.C12->isEnabled());
+  EXPECT_FALSE(window.saveAll->isEnabled());
 
   change(bands, 3, {{2, "NOTTE"}});
   expectBox(text(Text{738}), Reply::Yes);
@@ -191,7 +191,7 @@ class FolderAway {
   QString path_;
 };
 
-TEST_F(Workspace, KeepsChangesThatCannotBeSaved) {
+TEST_F(WorkspaceWindowTest, KeepsChangesThatCannotBeSaved) {
   const auto before = desk.files();
   WorkspaceWindow window(desk.session, nullptr);
   window.show();
@@ -205,7 +205,7 @@ TEST_F(Workspace, KeepsChangesThatCannotBeSaved) {
     const FolderAway away(desk.session.configurationFolder);
     click(first.restore);
     click(first.save);
-    window.C12->trigger();
+    window.saveAll->trigger();
   }
   EXPECT_EQ(desk.files(), before);
   EXPECT_TRUE(first.table.isChanged(1) && first.save->isEnabled());
@@ -218,7 +218,7 @@ TEST_F(Workspace, KeepsChangesThatCannotBeSaved) {
 }
 
 // It has a file of its own, which older configurations lack.
-TEST_F(Workspace, SavesTheStock) {
+TEST_F(WorkspaceWindowTest, SavesTheStock) {
   constexpr int stock = 14;
   desk.open(desk.ecr);
   desk.ecr.setFormat(32, stock, 8);
@@ -240,7 +240,7 @@ TEST_F(Workspace, SavesTheStock) {
   EXPECT_EQ(desk.ecr.record(32, 0, 2)[14], "12");
 }
 
-TEST_F(Workspace, LeavesTheRegistersOwnRowsAlone) {
+TEST_F(WorkspaceWindowTest, LeavesTheRegistersOwnRowsAlone) {
   WorkspaceWindow window(desk.session, nullptr);
   window.show();
   EXPECT_EQ(page(window, vatRates).table.records(), desk.ecr.records(34, 0) - 1);
@@ -248,11 +248,11 @@ TEST_F(Workspace, LeavesTheRegistersOwnRowsAlone) {
   EXPECT_TRUE(!forms.table.isLocked(6) && forms.table.isLocked(7) && forms.table.isLocked(11));
   EXPECT_FALSE(forms.table.isLocked(12));
   expectBox(text(Text{761}));
-  forms.grid->setCurrent(7, 2);
-  QTest::keyClick(forms.grid, Qt::Key_Return);
+  forms.records->setCurrent(7, 2);
+  QTest::keyClick(forms.records, Qt::Key_Return);
 }
 
-TEST_F(Workspace, ShowsWhatCanBeRead) {
+TEST_F(WorkspaceWindowTest, ShowsWhatCanBeRead) {
   platform::deleteFile(desk.file("Descr.ORA"));
   platform::writeFile(desk.file("Descr.IVA"), "damaged");
   WorkspaceWindow window(desk.session, nullptr);
@@ -260,16 +260,16 @@ TEST_F(Workspace, ShowsWhatCanBeRead) {
   window.show();
   TablePage& bands = page(window, hourBands);
   EXPECT_TRUE(bands.missing->isVisible());
-  EXPECT_FALSE(bands.grid->isVisible() || bands.restore->isEnabled());
+  EXPECT_FALSE(bands.records->isVisible() || bands.restore->isEnabled());
   TablePage& rates = page(window, vatRates);
   EXPECT_FALSE(rates.save->isEnabled());
   EXPECT_EQ(page(window, departments).table.records(), 50);
 }
 
 // The exchange files that a register would write.
-class PenDriveWorkspace : public Workspace {
+class PenDriveWorkspaceTest : public WorkspaceWindowTest {
  protected:
-  PenDriveWorkspace() {
+  PenDriveWorkspaceTest() {
     Session& session = desk.session;
     desk.open(desk.ecr);
     for (const Database* database : {&departments, &payments, &vatRates, &hourBands}) {
@@ -298,7 +298,7 @@ class PenDriveWorkspace : public Workspace {
   }
 };
 
-TEST_F(PenDriveWorkspace, ChangesNothingButTheEditedField) {
+TEST_F(PenDriveWorkspaceTest, ChangesNothingButTheEditedField) {
   const QByteArray groceries = "GROCERIES ;1,00;;;;3;;1;00000004;;;;;;;more;\r\n";
   work("DBDepartmentDesc.csv", groceries + "DRINKS;2,00;;;;4;;2;00000000;;;;;;;\r\n");
   const QByteArray otherForms = QByteArray("\r\n").repeated(30);
@@ -319,7 +319,7 @@ TEST_F(PenDriveWorkspace, ChangesNothingButTheEditedField) {
   page(window, departments);
   click(first.save);
   expectBox(onlyInWorkFolder);
-  window.C12->trigger();
+  window.saveAll->trigger();
   EXPECT_TRUE(desk.session.filesChanged);
   savePicture(window, "workspace-pendrive", "ITA");
   EXPECT_EQ(work("DBDepartmentDesc.csv"), groceries + "DRINKS;2,50;;;;4;;2;00000000;;;;;;;\r\n");
@@ -330,7 +330,7 @@ TEST_F(PenDriveWorkspace, ChangesNothingButTheEditedField) {
   EXPECT_EQ(work("DBHourlyDesc.csv"), "MORNING;0;\r\n;;;\r\nEVENING;;;\r\n");
 }
 
-TEST_F(PenDriveWorkspace, TakesNoSeparatorIntoItsFiles) {
+TEST_F(PenDriveWorkspaceTest, TakesNoSeparatorIntoItsFiles) {
   std::vector<Entry> entries(hourBands.fields.size());
   entries.back().typed = "A;B";
   EXPECT_TRUE(findFaults({desk.session, hourBands, fileFormat(desk.session, hourBands)}, entries));
@@ -338,16 +338,16 @@ TEST_F(PenDriveWorkspace, TakesNoSeparatorIntoItsFiles) {
   EXPECT_FALSE(findFaults({desk.session, hourBands, fileFormat(desk.session, hourBands)}, entries));
 }
 
-TEST_F(Workspace, OpensFromTheMainWindow) {
+TEST_F(WorkspaceWindowTest, OpensFromTheMainWindow) {
   MainWindow main(desk.session, windowTable());
   main.show();
   main.open(Editor::Workspace);
   auto* const window = main.findChild<WorkspaceWindow*>();
   ASSERT_NE(window, nullptr);
   EXPECT_TRUE(window->isVisible() && window->windowTitle().endsWith("ROSSI"));
-  QTest::keyClicks(window->pages.front()->grid, "pan");
-  EXPECT_EQ(window->pages.front()->grid->currentRow(), 3);
-  window->C3->trigger();
+  QTest::keyClicks(window->pages.front()->records, "pan");
+  EXPECT_EQ(window->pages.front()->records->currentRow(), 3);
+  window->exit->trigger();
   EXPECT_TRUE(main.isEnabled());
 }
 

@@ -1,4 +1,3 @@
-#include "configurator/core/limits.h"
 #include "configurator/databases/barcodes/tests/pludesk.h"
 #include "configurator/databases/engine/storedformat.h"
 #include "configurator/databases/keys/accesspagewindow.h"
@@ -318,7 +317,7 @@ TEST(KeyTable, OffersItsCommandsByModelAndLanguage) {
 TEST(KeyChecks, RefuseWhatTheRegisterCannotHold) {
   AccessKeyDesk desk("VELMORA 4200");
   desk.start();
-  desk.session.limits.sizes[dimension::merchandiseGroups] = 0;  // not known
+  desk.session.limits.sizes.merchandiseGroups = 0;  // not known
   using namespace keyField;
   const struct {
     keyField::Place field;

@@ -98,7 +98,7 @@ TEST(Assignment, AsksForTheRangeOfItsList) {
   };
   KeyDesk desk("VELMORA 240");
   EXPECT_EQ(desk.session.limits.currencies, 11);
-  desk.session.limits.sizes[24] = 99;
+  desk.session.limits.sizes.departments = 99;
   for (const auto& each : cases) {
     SCOPED_TRACE(QString("%1 %2 %3").arg(each.model).arg(each.function).arg(each.answer).toStdString());
     KeyTable table = emptyTables(*findKeyboard(QString(each.model)))[each.group];

@@ -184,7 +184,6 @@ TEST(TouchChoices, NameEveryPaymentByItsCode) {
       listed += code + ' ' + text;
     EXPECT_EQ(listed.join(u'|'),
               "PAY_1_1 CONTANTI|PAY_2_1 DOLLARO USA|PAY_2_2 STERLINA|PAY_5_1 CARTA DI CREDITO|PAY_5_2 CARTA DI DEBITO");
-    EXPECT_EQ(desk.session.limits.sizes[4], 2);
     ASSERT_EQ(choices.departments.size(), 12U);
     EXPECT_EQ(choices.departments[2].code + choices.departments[2].text, "3PANE");
     EXPECT_EQ(choices.unread, QStringList());
