@@ -5,6 +5,7 @@
 #include "configurator/configurations/archive.h"
 #include "configurator/core/asking.h"
 #include "configurator/core/link.h"
+#include "configurator/core/messages.h"
 #include "configurator/core/mover.h"
 #include "configurator/core/report.h"
 #include "configurator/core/resultcode.h"
@@ -28,17 +29,12 @@ namespace {
 using platform::ErrorNumber;
 using platform::RunTimeError;
 
-constexpr auto pleaseWait = Text{81};
 constexpr auto checkingFiles = Text{82};
-constexpr auto noDefaultConfiguration = Text{590};
-constexpr auto nonePicked = Text{625};
 constexpr auto askNewName = Text{626};
 constexpr auto sameName = Text{627};
-constexpr auto invalidName = Text{628};
 constexpr auto registerNotReady = Text{630};
 constexpr auto thenRepeat = Text{634};
 constexpr auto folderInUse = Text{641};
-constexpr auto errorIs = Text{529};
 constexpr auto errorInCommand = Text{642};
 constexpr auto notCreated = Text{669};
 constexpr auto notRecycled = Text{1711};
@@ -89,7 +85,7 @@ void deleteForGood(Desk& desk, const QString& folder) {
   constexpr int pause = 9000;  // whoever looked into the folder a moment ago may still hold it
   emptyConfiguration(folder);
   const platform::BusyScope busy(desk.window);
-  const BusyNotice notice(desk.session, desk.window, pleaseWait, BusyNotice::Life::Moving);
+  const BusyNotice notice(desk.session, desk.window, words::pleaseWait, BusyNotice::Life::Moving);
   platform::waitWithEvents(pause);
   removeConfiguration(folder);
 }
@@ -109,7 +105,7 @@ void remove(Desk& desk, const QString& name) {
 QString faultOfName(const Session& session, const QString& name) {
   constexpr int longestName = 100;  // the path to a file has other folders in it, and an end
   if (!isConfigurationName(name))
-    return session.texts[invalidName];
+    return session.texts[words::invalidName];
   if (name.size() > longestName)
     return session.texts[nameTooLong];
   const QString folder = configurationFolder(name);
@@ -162,7 +158,7 @@ void loadChosenPlu(Desk& desk, const QString& name) {
   if (!isConsistent(desk))
     return;
   if (const int code = session.link().checkRegister(); code != 0)
-    return platform::boxes::critical(codeText(session, errorIs, code));
+    return platform::boxes::critical(codeText(session, words::errorIs, code));
   if (!platform::fileExists(datafiles::barCodePlus.path(session)))
     return platform::boxes::information(texts.lines(noBarCodePlu));
   const platform::Record header = readHeader(session, barCodePlus);
@@ -267,7 +263,7 @@ void runAction(Desk& desk, const QString& name) {
   if (action == nullptr)
     return;
   if (name.isEmpty())
-    return platform::boxes::information(desk.session.texts[nonePicked]);
+    return platform::boxes::information(desk.session.texts[words::noneChosen]);
   try {
     action->run(desk, name);
   } catch (const Silence&) {
@@ -280,7 +276,7 @@ void runAction(Desk& desk, const QString& name) {
 void addConfiguration(Desk& desk) {
   const Texts& texts = desk.session.texts;
   if (defaultConfiguration(desk.session).isEmpty())
-    return platform::boxes::information(texts[noDefaultConfiguration]);
+    return platform::boxes::information(texts[words::notForThisModel]);
   fill(desk, "AggancioNuovoCliente", texts[askNewName], TransferMode::NewConfiguration);
 }
 

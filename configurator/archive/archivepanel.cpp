@@ -6,6 +6,9 @@
 #include "companion/elidedlabel.h"
 #include "configurator/archive/noteswindow.h"
 #include "configurator/configurations/archive.h"
+#include "configurator/core/commandwords.h"
+#include "configurator/core/datawords.h"
+#include "configurator/core/messages.h"
 #include "configurator/core/report.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
@@ -16,15 +19,10 @@ namespace configurator {
 namespace {
 
 constexpr auto chooseOne = Text{65};
-constexpr auto pickedOne = Text{89};
-constexpr auto nonePicked = Text{625};
 constexpr auto dataFilesTitle = Text{84};
 constexpr auto historyTitle = Text{1049};
 constexpr auto notesCaption = Text{1272};
-constexpr auto notesTitle = Text{385};
-constexpr auto runCaption = Text{92};
 constexpr auto deleteCaption = Text{103};
-constexpr auto cancelCaption = Text{34};
 constexpr auto archiveNotRead = Text{1579};
 
 QLabel* heading(double size) {
@@ -87,7 +85,7 @@ QWidget* ArchivePanel::buildDetails() {
   const Texts& texts = desk_.session.texts;
   pickedName = heading(14);
   editNotes = new QPushButton(platform::icon("notes"), texts.trimmed(notesCaption));
-  editNotes->setToolTip(texts.trimmed(notesTitle));
+  editNotes->setToolTip(texts.trimmed(words::notesOnConfiguration));
   connect(editNotes, &QPushButton::clicked, this, &ArchivePanel::openNotes);
   dataFiles = readingList();
   QPalette darkBlue = dataFiles->palette();
@@ -100,7 +98,7 @@ QWidget* ArchivePanel::buildDetails() {
   auto* grid = new QGridLayout(picked);
   grid->setContentsMargins(8, 0, 0, 0);
   grid->setVerticalSpacing(4);
-  grid->addWidget(quiet(texts.trimmed(pickedOne)), 0, 0, 1, 2);
+  grid->addWidget(quiet(texts.trimmed(words::chosenConfiguration)), 0, 0, 1, 2);
   grid->addWidget(pickedName, 1, 0, 1, 2);
   grid->addWidget(editNotes, 0, 2, 2, 1, Qt::AlignBottom);
   grid->setRowMinimumHeight(2, 4);
@@ -111,7 +109,7 @@ QWidget* ArchivePanel::buildDetails() {
   grid->setColumnStretch(1, 1);
   grid->setRowStretch(4, 1);
 
-  auto* nothing = quiet(texts[nonePicked]);
+  auto* nothing = quiet(texts[words::noneChosen]);
   nothing->setAlignment(Qt::AlignCenter);
   details = new QStackedWidget;
   details->addWidget(nothing);
@@ -121,7 +119,7 @@ QWidget* ArchivePanel::buildDetails() {
 
 QLayout* ArchivePanel::buildButtons() {
   confirm = new QPushButton;
-  cancel = new QPushButton(desk_.session.texts.trimmed(cancelCaption));
+  cancel = new QPushButton(desk_.session.texts.trimmed(words::cancel));
   connect(confirm, &QPushButton::clicked, this, &ArchivePanel::run);
   connect(cancel, &QPushButton::clicked, this, &ArchivePanel::cancelAction);
   for (QPushButton* button : {confirm, editNotes, cancel})
@@ -214,7 +212,7 @@ void ArchivePanel::showCommand(const QString& name) {
   const Texts& texts = desk_.session.texts;
   const QString caption = action->destructive
                               ? texts.trimmed(deleteCaption) + (name.isEmpty() ? name : texts[colon] + name)
-                              : texts[runCaption];
+                              : texts[words::run];
   confirm->setText(confirm->fontMetrics().elidedText(caption, Qt::ElideMiddle, widest));
 }
 

@@ -7,6 +7,9 @@
 
 #include "companion/elidedlabel.h"
 #include "configurator/configurations/archive.h"
+#include "configurator/core/commandwords.h"
+#include "configurator/core/datawords.h"
+#include "configurator/core/messages.h"
 #include "configurator/core/report.h"
 #include "configurator/shell/unsaved.h"
 #include "platform/ansi.h"
@@ -16,21 +19,18 @@
 namespace configurator {
 namespace {
 
-constexpr auto notesTitle = Text{385};
-constexpr auto exitCaption = Text{15};
 constexpr auto explanation = Text{387};
 constexpr auto explanationEnd = Text{388};
 constexpr auto saveCaption = Text{386};
-constexpr auto badCharacter = Text{706};
 
 }  // namespace
 
 NotesWindow::NotesWindow(Session& session, const QString& folder, QWidget* owner)
     : Window(Border::Sizable, owner), session_(session), folder_(folder) {
   const Texts& texts = session.texts;
-  setWindowTitle(texts.trimmed(notesTitle));
+  setWindowTitle(texts.trimmed(words::notesOnConfiguration));
   setWindowIcon(platform::icon("notes"));
-  exit = menuBar()->addAction(texts[exitCaption], this, &NotesWindow::exitCommand);
+  exit = menuBar()->addAction(texts[words::exit], this, &NotesWindow::exitCommand);
 
   auto* name = new companion::ElidedLabel;
   name->setText(QFileInfo(folder).fileName());
@@ -85,7 +85,7 @@ void NotesWindow::saveNotes() {
     cursor.movePosition(QTextCursor::Right, QTextCursor::KeepAnchor);
     notes->setTextCursor(cursor);
     notes->setFocus();  // the next key replaces it
-    return platform::boxes::exclamation(session_.texts[badCharacter]);
+    return platform::boxes::exclamation(session_.texts[words::characterNotAllowed]);
   }
   trapped(session_, {.name = "Command1_Click", .module = "Note", .where = " in "}, [&] {
     writeNotes(folder_, text);

@@ -9,6 +9,7 @@
 
 #include "configurator/configurations/validity.h"
 #include "configurator/core/datafiles.h"
+#include "configurator/core/messages.h"
 #include "platform/blanks.h"
 #include "platform/disk.h"
 #include "platform/errors.h"
@@ -22,10 +23,7 @@ namespace {
 using platform::ErrorNumber;
 using platform::RunTimeError;
 
-constexpr auto errorWord = Text{529};
-constexpr auto cancelled = Text{563};
 constexpr auto copiedFrom = Text{629};
-constexpr auto ofAnotherModel = Text{579};
 constexpr auto alreadyExists = Text{665};
 
 QString archiveFolder() {
@@ -118,7 +116,7 @@ QStringList configurations(Session& session) {
       if (!isReservedName(name) && isListed(session, name))
         names += name;
     } catch (const RunTimeError& error) {
-      session.log.trace(session.texts[errorWord] + platform::spaced(error.number()) +
+      session.log.trace(session.texts[words::errorIs] + platform::spaced(error.number()) +
                         " nel modulo ROUTINE_G (AGGIORNAELENCO) : " + name);
     }
   }
@@ -159,7 +157,7 @@ bool isAnothers(const Session& session, const QString& folder) {
 }
 
 QString anothersRefusal(const Texts& texts) {
-  return texts.lines({alreadyExists, ofAnotherModel});
+  return texts.lines({alreadyExists, words::ofAnotherModel});
 }
 
 void writeOwner(const Session& session, const QString& folder) {
@@ -220,7 +218,7 @@ QString languageRefusal(const Session& session, const QString& folder) {
          blanks(3) + QString(33, u'-') + blanks(10) + "\n\n" +              //
          blanks(8) + session.languageCode() + blanks(6) + program + '\n' +  //
          blanks(8) + code + "     DataBase\n\n\n" +                         //
-         blanks(4) + session.texts.trimmed(cancelled) + blanks(12) + "\n\n";
+         blanks(4) + session.texts.trimmed(words::operationCancelled) + blanks(12) + "\n\n";
 }
 
 void createConfiguration(Session& session, const QString& folder) {

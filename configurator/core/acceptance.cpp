@@ -5,8 +5,10 @@
 #include "common/fields.h"
 #include "common/registernames.h"
 #include "configurator/core/asking.h"
+#include "configurator/core/datawords.h"
 #include "configurator/core/identification.h"
 #include "configurator/core/limits.h"
+#include "configurator/core/messages.h"
 #include "configurator/core/session.h"
 #include "platform/numbers.h"
 
@@ -18,7 +20,6 @@ using devices::Answer;
 using platform::boxes::Icon;
 using Check = std::optional<Link::Refusal>;
 
-constexpr auto operationCancelled = Text{563};
 constexpr auto notTheModel = Text{670};
 constexpr auto ofThisSession = Text{671};
 constexpr auto restartWithRightModel = Text{672};
@@ -27,17 +28,12 @@ constexpr auto periodicReport = Text{675};
 constexpr auto currencyTotals = Text{907};
 constexpr auto reportsPending = Text{679};
 constexpr auto noChangesUntilThen = Text{680};
-constexpr auto shiftStillOpen = Text{681};
-constexpr auto operatorNumber = Text{220};
 constexpr auto onlyViewing = Text{682};
 constexpr auto stillChangeable = Text{1142};
-constexpr auto departments = Text{45};
 constexpr auto goOn = Text{683};
 constexpr auto releaseTooOld = Text{684};
 constexpr auto andNotSupported = Text{685};
 constexpr auto updateFirmware = Text{686};
-constexpr auto connectedRegister = Text{91};
-constexpr auto modelNotSupported = Text{649};
 
 // Registers older than this cannot be programmed while a trainee works on them.
 constexpr QStringView trainingRelease = u"R1.1.0";
@@ -53,7 +49,7 @@ Check checkTraining(Session& session) {
   Q_EMIT session.log.listed(" Training Mode = " + training);  // the one line without a date
   if (platform::leadingNumber(training) == 0 || session.facts.release >= trainingRelease)
     return {};
-  return Link::Refusal{.text = "TRAINING MODE  ON : " + session.texts.trimmed(operationCancelled) + " !"};
+  return Link::Refusal{.text = "TRAINING MODE  ON : " + session.texts.trimmed(words::operationCancelled) + " !"};
 }
 
 Check checkModel(Session& session) {
@@ -96,7 +92,7 @@ Check checkLanguage(Session& session) {
   const QString connected = found == common::languages.end() ? "???      ECR" : wordsOf(*found).connected;
   const LanguageWords& own = wordsOf(session.language);
   const QStringList lines{own.heading, dashes, {}, own.program,
-                          connected,   {},     {}, session.texts.trimmed(operationCancelled)};
+                          connected,   {},     {}, session.texts.trimmed(words::operationCancelled)};
   return Link::Refusal{.text = lines.join(u'\n')};
 }
 
@@ -136,12 +132,12 @@ QString stateQuestion(const Session& session) {
   const int openOperator = session.facts.pending.openShift;
   QStringList lines{texts[reportsPending], {}, pendingReports(session), {}, texts[noChangesUntilThen], {}};
   if (session.has(common::Operators))
-    lines << texts[shiftStillOpen]
-          << (openOperator != 0 ? texts[operatorNumber] + QString::number(openOperator) : QString(dashes));
+    lines << texts[words::shiftStillOpen]
+          << (openOperator != 0 ? texts[words::operatorNumber] + QString::number(openOperator) : QString(dashes));
   lines << QString();
   lines << texts[onlyViewing];
   if (keepsSomeOpen(session))
-    lines << texts[stillChangeable] + " PLU BCR - " + texts[departments] + ")" << QString();
+    lines << texts[stillChangeable] + " PLU BCR - " + texts[words::departments] + ")" << QString();
   return (lines << texts[goOn]).join(u'\n');
 }
 
@@ -167,7 +163,7 @@ Check checkKnown(Session& session) {
   if (common::isKnownRegister(model))
     return {};
   return Link::Refusal{
-      .text = session.texts[connectedRegister] + " " + model + " \n" + session.texts[modelNotSupported],
+      .text = session.texts[words::connectedRegister] + " " + model + " \n" + session.texts[words::modelNotSupported],
       .icon = Icon::Information};
 }
 

@@ -4,6 +4,7 @@
 #include <QScopedValueRollback>
 
 #include "configurator/core/link.h"
+#include "configurator/core/messages.h"
 #include "configurator/core/report.h"
 #include "platform/boxes.h"
 #include "platform/files.h"
@@ -12,7 +13,6 @@
 namespace configurator {
 namespace {
 
-constexpr auto registerOffLine = Text{654};
 constexpr auto keyIsOff = Text{652};
 constexpr auto programCloses = Text{653};
 constexpr auto downloadInterrupted = Text{655};
@@ -67,7 +67,7 @@ QString interruption(Session& session, Text uploaded) {
 
 void endOnLostLink(Session& session) {
   const QString title = QString::number(devices::Answer::LinkLost);
-  platform::boxes::critical(session.texts.lines({registerOffLine, programCloses}), title);
+  platform::boxes::critical(session.texts.lines({words::registerOffLine, programCloses}), title);
   session.link().drop();
   end(session, dataMayBePartial, title);
 }
@@ -87,14 +87,14 @@ void keyTurnedOff(Session& session, int position) {
     session.log.progress(" *KEY - " + texts.trimmed(keyOffLine) + (position == offLine ? " 99) " : ") "));
     if (!session.isTransferring) {
       session.link().loseLine();
-      return platform::boxes::critical(texts.lines({position == offLine ? keyIsOff : registerOffLine, turnItBack}),
-                                       title);
+      return platform::boxes::critical(
+          texts.lines({position == offLine ? keyIsOff : words::registerOffLine, turnItBack}), title);
     }
     session.link().channel.disconnect();  // the register may say it again while the user reads
     if (position == offLine)
       platform::boxes::critical(texts.lines({keyIsOff, programCloses}));
     else
-      platform::boxes::critical(texts.lines({registerOffLine, programCloses}), title);
+      platform::boxes::critical(texts.lines({words::registerOffLine, programCloses}), title);
     session.link().close();
     end(session, dataIsPartial, title);
   } else {

@@ -8,6 +8,7 @@
 #include "configurator/core/fatal.h"
 #include "configurator/core/identification.h"
 #include "configurator/core/limits.h"
+#include "configurator/core/messages.h"
 #include "configurator/core/report.h"
 #include "configurator/core/resultcode.h"
 #include "configurator/core/vatrates.h"
@@ -26,10 +27,7 @@ constexpr auto pleaseCheck = Text{608};
 constexpr auto isItOn = Text{609};
 constexpr auto isItPluggedIn = Text{610};
 constexpr auto doSettingsMatch = Text{611};
-constexpr auto registerOffLine = Text{654};
-constexpr auto finishOnRegister = Text{1577};
 constexpr auto taxNumberChanged = Text{1602};
-constexpr auto before = Text{1603};
 constexpr auto now = Text{1604};
 constexpr auto changedOrAnotherShop = Text{1605};
 constexpr auto sendToThisOne = Text{1606};
@@ -47,7 +45,7 @@ Link::Refusal notReached(const Texts& texts) {
 Link::Link(Session& session) : session_(session) {
   connect(&channel, &devices::Channel::messageReceived, this, &Link::readMessage);
   connect(&channel, &devices::Channel::lost, this, [this] {
-    session_.log.progress(" *" + session_.texts.trimmed(registerOffLine));
+    session_.log.progress(" *" + session_.texts.trimmed(words::registerOffLine));
     Q_EMIT stateChanged();
   });
   connect(&reader, &devices::ReaderControl::codeRead, this, [this](const QString& code) {
@@ -107,8 +105,9 @@ std::optional<Link::Refusal> Link::examine(const Question& viewOnly) {
                         return 0;
                       }) == 0;
   if (!allowed)
-    return Refusal{.text = session_.texts.explained(
-                       "Lo stato macchina NON consente l'abilitazione al COLLEGAMENTO ESTERNO !", finishOnRegister)};
+    return Refusal{
+        .text = session_.texts.explained("Lo stato macchina NON consente l'abilitazione al COLLEGAMENTO ESTERNO !",
+                                         words::finishOnRegister)};
   if (!opened)
     return notReached(session_.texts);
   if (const std::optional<Refusal> refusal = acceptRegister(session_, viewOnly))
@@ -340,8 +339,9 @@ bool Link::isMeant(const QString& taxNumber) const {
   const auto line = [&texts](Text when, const QString& number) {
     return "\n    " + texts[when] + ' ' + (number.isEmpty() ? QStringLiteral("---") : number);
   };
-  return platform::boxes::givesUp(texts[taxNumberChanged] + '\n' + line(before, *taxNumber_) + line(now, taxNumber) +
-                                      "\n\n" + texts[changedOrAnotherShop] + "\n\n" + texts[sendToThisOne],
+  return platform::boxes::givesUp(texts[taxNumberChanged] + '\n' + line(words::before, *taxNumber_) +
+                                      line(now, taxNumber) + "\n\n" + texts[changedOrAnotherShop] + "\n\n" +
+                                      texts[sendToThisOne],
                                   platform::boxes::Icon::Exclamation);
 }
 

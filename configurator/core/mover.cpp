@@ -1,14 +1,13 @@
 #include "configurator/core/mover.h"
 
 #include "configurator/core/asking.h"
+#include "configurator/core/messages.h"
 
 namespace configurator {
 namespace {
 
 using platform::ErrorNumber;
 using platform::RunTimeError;
-
-constexpr auto errorOccurred = Text{543};
 
 // All others come from a disk.
 bool isInTheData(const RunTimeError& error) {
@@ -41,7 +40,7 @@ Outcome guarded(Session& session, Progress& progress, const Trap& routine, const
     report(session, trap, silence);
     return Outcome::brokenOff(devices::Answer::TimedOut);
   } catch (const RunTimeError& error) {
-    const QString usual = session.texts[errorOccurred] + '(' + abbreviation + ") : %1";
+    const QString usual = session.texts[words::errorOccurred] + '(' + abbreviation + ") : %1";
     QString lines = headline.isEmpty() ? usual : headline;
     if (!lines.contains("%2"))  // where a mover has its own place for the error's words
       lines += "\n    %2";

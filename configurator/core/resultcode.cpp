@@ -1,4 +1,5 @@
 #include "configurator/core/resultcode.h"
+#include "configurator/core/messages.h"
 
 namespace configurator {
 namespace {
@@ -11,8 +12,6 @@ constexpr auto otherRegister = Text{1273};
 constexpr auto userDeclined = Text{1738};
 constexpr auto isBusy = Text{1225};
 constexpr auto runFirst = Text{1224};
-constexpr auto shiftStillOpen = Text{681};
-constexpr auto finishOnRegister = Text{1577};
 constexpr auto alreadyThere = Text{1421};
 constexpr auto memoryFull = Text{1422};
 
@@ -34,7 +33,7 @@ QString pendingWork(const Session& session) {
   if (!names.isEmpty())
     work += session.texts[runFirst] + names.join(", ");
   if (state.openShift != 0)
-    work += session.texts.trimmed(shiftStillOpen) + ' ' + QString::number(state.openShift);
+    work += session.texts.trimmed(words::shiftStillOpen) + ' ' + QString::number(state.openShift);
   return work.join("; ");
 }
 
@@ -49,7 +48,7 @@ QString reasonOf(const Session& session, int code) {
     case ReportsPending:
       return pendingWork(session);
     case StateForbids:
-      return texts[finishOnRegister];
+      return texts[words::finishOnRegister];
     case OtherRegister:
       return texts[otherRegister];
     case NotMeant:

@@ -4,6 +4,7 @@
 #include <QGridLayout>
 #include <QMenuBar>
 
+#include "configurator/core/messages.h"
 #include "configurator/import/reportlist.h"
 #include "platform/ansi.h"
 #include "platform/boxes.h"
@@ -14,7 +15,6 @@ namespace {
 
 namespace boxes = platform::boxes;
 
-constexpr auto cancelled = Text{563};
 constexpr auto placeAllData = Text{1034};
 constexpr auto layoutSaved = Text{1035};
 constexpr auto unusedColumn = Text{1036};
@@ -170,7 +170,7 @@ void ColumnsWindow::removeColumn() {
 
 void ColumnsWindow::saveColumns() {
   if (unplaced->count() > 1)
-    return boxes::information(texts_[placeAllData] + "\n           " + texts_[cancelled] + '.');
+    return boxes::information(texts_[placeAllData] + "\n           " + texts_[words::operationCancelled] + '.');
   if (!attempt("SCRIVISTRUTTURA", [this] { writeColumnLayout(chosen()); }))
     return;
   keepEntries();

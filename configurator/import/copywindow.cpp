@@ -4,6 +4,7 @@
 
 #include "companion/elidedlabel.h"
 #include "configurator/configurations/archive.h"
+#include "configurator/core/messages.h"
 #include "configurator/import/foldercopy.h"
 #include "configurator/import/refused.h"
 #include "platform/boxes.h"
@@ -14,11 +15,6 @@ namespace {
 
 namespace boxes = platform::boxes;
 
-constexpr auto fileMissing = Text{530};
-constexpr auto cancelled = Text{563};
-constexpr auto nonePicked = Text{625};
-constexpr auto databaseEmpty = Text{709};
-constexpr auto notHeldAsItIs = Text{1480};
 constexpr auto copyAllTheSame = Text{1481};
 constexpr auto replacesAll = Text{1737};
 
@@ -112,7 +108,7 @@ void CopyWindow::showSource() {
   if (!platform::fileExists(datafiles::barCodePlus.pathIn(sourceFolder))) {
     departments->setChecked(false);
     vatRates->setChecked(false);
-    return boxes::critical("     " + texts_[fileMissing]);
+    return boxes::critical("     " + texts_[words::fileMissing]);
   }
   source->setText(name);
   trapped(session_, traceOnly("List2_Click", "TransfDB"), [&] {
@@ -134,9 +130,9 @@ QStringList CopyWindow::prepare(DatabaseCopy& copy) {
 
 void CopyWindow::runCopy() {
   if (source->text().isEmpty())
-    return boxes::information(texts_[nonePicked]);
+    return boxes::information(texts_[words::noneChosen]);
   if (pluCount_ == 0)
-    return boxes::information(texts_[databaseEmpty]);
+    return boxes::information(texts_[words::databaseIsEmpty]);
   report->clear();
   DatabaseCopy copy(session_, source->text(), [this](const QStringList& lines) {
     report->addLines(lines);
@@ -145,10 +141,10 @@ void CopyWindow::runCopy() {
   try {
     const QStringList misfits = prepare(copy);
     if (!misfits.isEmpty()) {
-      report->addLines(QStringList{" ", texts_[notHeldAsItIs]} + misfits);
-      const QString question = texts_[notHeldAsItIs] + '\n' + misfits.join(u'\n') + "\n\n" + texts_[copyAllTheSame];
+      report->addLines(QStringList{" ", texts_[words::doesNotFit]} + misfits);
+      const QString question = texts_[words::doesNotFit] + '\n' + misfits.join(u'\n') + "\n\n" + texts_[copyAllTheSame];
       if (!boxes::givesUp(question, boxes::Icon::Question))
-        return report->addLines({" ", ' ' + texts_[cancelled]});
+        return report->addLines({" ", ' ' + texts_[words::operationCancelled]});
     }
     const platform::BusyScope busy(*this, true);
     copy.run();

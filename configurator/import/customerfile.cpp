@@ -2,6 +2,7 @@
 
 #include <QRegularExpression>
 
+#include "configurator/core/messages.h"
 #include "configurator/core/rules.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
 #include "configurator/import/refused.h"
@@ -29,7 +30,6 @@ constexpr auto wrongNumber = Text{1756};
 constexpr auto tooLong = Text{1757};
 constexpr auto descriptionsCut = Text{1762};
 constexpr auto codesRepeated = Text{1404};
-constexpr auto hasNoPlace = Text{1480};
 constexpr auto lineWord = Text{1482};
 constexpr auto checkDigitsWrong = Text{1483};
 constexpr auto noValidLine = Text{1485};
@@ -233,7 +233,7 @@ QStringList LineReader::remarks() const {
     QStringList captions;
     for (const int field : lacking_)
       captions += captionText(session_.texts, barCodePlus.fields[field].caption).trimmed();
-    remarks << ' ' + session_.texts[hasNoPlace] << "  " + captions.join(", ") + " :" + incomplete_.text();
+    remarks << ' ' + session_.texts[words::doesNotFit] << "  " + captions.join(", ") + " :" + incomplete_.text();
   }
   if (!repeated_.isEmpty())
     remarks += session_.texts[codesRepeated] + repeated_.text();

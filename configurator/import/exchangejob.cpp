@@ -5,6 +5,7 @@
 #include <QTemporaryDir>
 
 #include "configurator/configurations/archive.h"
+#include "configurator/core/messages.h"
 #include "configurator/transfer/configurationcheck.h"
 #include "platform/ansi.h"
 #include "platform/boxes.h"
@@ -18,19 +19,14 @@ namespace {
 namespace boxes = platform::boxes;
 using platform::RunTimeError;
 
-constexpr auto errorIs = Text{529};
-constexpr auto cancelled = Text{563};
-constexpr auto ofAnotherModel = Text{579};
 constexpr auto modelInUse = Text{580};
 constexpr auto sameFolder = Text{581};
 constexpr auto configurationIs = Text{582};
 constexpr auto replaceTarget = Text{586};
-constexpr auto done = Text{588};
 constexpr auto failed = Text{589};
 constexpr auto notCreated = Text{591};
 constexpr auto notCleared = Text{592};
 constexpr auto fileCopied = Text{602};
-constexpr auto invalidName = Text{628};
 constexpr auto noConfiguration = Text{1408};
 constexpr auto exclamation = Text{1582};
 constexpr auto exclamationInList = Text{1583};
@@ -86,7 +82,7 @@ void ExchangeJob::importSteps() {
   if (!hasOtherTarget())
     return;
   if (isReservedName(folderName(target_)))
-    return refuse(texts_[invalidName]);
+    return refuse(texts_[words::invalidName]);
   announce();
   const std::vector<ConfigurationFile> files = configurationFiles(source_);
   if (std::ranges::all_of(files, [](const ConfigurationFile& file) { return file.name == datafiles::notes; }))
@@ -137,8 +133,8 @@ bool ExchangeJob::isOurs(const QString& folder) {
   if (fit == Fit::Ours)
     return true;
   const QString language = importing_ && fit == Fit::OtherLanguage ? " - " + session_.languageCode() : QString();
-  list_.addLines({texts_[ofAnotherModel], texts_[modelInUse] + session_.modelName + language});
-  boxes::information('\n' + texts_[cancelled] + " !            \n");
+  list_.addLines({texts_[words::ofAnotherModel], texts_[modelInUse] + session_.modelName + language});
+  boxes::information('\n' + texts_[words::operationCancelled] + " !            \n");
   addStopLines();
   return false;
 }
@@ -173,8 +169,9 @@ void ExchangeJob::deliver(const QString& from) {
   const bool copied = copyFiles(from, old);
   if (!copied && isNew)
     QDir().rmdir(platform::locate(target_));
-  exclaim(texts_, texts_[copied ? done : failed]);
-  list_.addLines({" ", copied ? texts_[done] + texts_[exclamation] : texts_[failed] + texts_[exclamationInList]});
+  exclaim(texts_, texts_[copied ? words::operationCompleted : failed]);
+  list_.addLines({" ", copied ? texts_[words::operationCompleted] + texts_[exclamation]
+                              : texts_[failed] + texts_[exclamationInList]});
 }
 
 // The history goes on, with a line on what came in, and so do the notes unless others come. A folder of that name may
@@ -224,18 +221,18 @@ void ExchangeJob::refuse(const QString& reason) {
 }
 
 void ExchangeJob::addStopLines() {
-  list_.addLines({" ", ' ' + texts_.trimmed(cancelled) + texts_[exclamationInList]});
+  list_.addLines({" ", ' ' + texts_.trimmed(words::operationCancelled) + texts_[exclamationInList]});
 }
 
 void ExchangeJob::giveUp() {
-  exclaim(texts_, "  " + texts_.trimmed(cancelled));
+  exclaim(texts_, "  " + texts_.trimmed(words::operationCancelled));
   addStopLines();
 }
 
 void ExchangeJob::reportCopyError(const RunTimeError& error, const QString& file) {
   const QString number = platform::spaced(error.number());
   const QString place = "in modulo COPIAUNACONFIGURAZIONE (Archivi)";
-  const QString traced = texts_[errorIs] + number + ' ' + place + '.';
+  const QString traced = texts_[words::errorIs] + number + ' ' + place + '.';
   session_.log.trace(traced + "   " + QDir::toNativeSeparators(file));
   boxes::critical(errorInModule(error, place));
   session_.log.progress(" Err =" + number + "  " + place);
@@ -245,7 +242,7 @@ void ExchangeJob::reportCopyError(const RunTimeError& error, const QString& file
 void ExchangeJob::reportError(const RunTimeError& error) {
   if (phase_ != Phase::None)
     boxes::information('\n' + texts_[phase_ == Phase::Creating ? notCreated : notCleared] + "               " +
-                       texts_.trimmed(cancelled) + " !\n");
+                       texts_.trimmed(words::operationCancelled) + " !\n");
   session_.log.progress(" Err =" + platform::spaced(error.number()) + "  in modulo COMMAND1_CLICK (Archivi)");
   report(session_, traceOnly("COMMAND1_CLICK", "Archivi", " in modulo "), error);
   list_.addLines({" ", error.description(), texts_[failed] + texts_[exclamationInList]});

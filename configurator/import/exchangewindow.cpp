@@ -5,6 +5,8 @@
 #include <QGridLayout>
 
 #include "configurator/configurations/archive.h"
+#include "configurator/core/datawords.h"
+#include "configurator/core/messages.h"
 #include "configurator/import/exchangejob.h"
 #include "configurator/import/pluformatwindow.h"
 #include "platform/files.h"
@@ -13,29 +15,21 @@
 namespace configurator {
 namespace {
 
-constexpr auto chosenConfiguration = Text{89};
 constexpr auto importOptions = Text{230};
 constexpr auto replaceExisting = Text{231};
 constexpr auto processed = Text{232};
 constexpr auto destination = Text{234};
-constexpr auto reportTitle = Text{237};
-constexpr auto cancelled = Text{563};
 constexpr auto chooseConfiguration = Text{578};
-constexpr auto notForThisModel = Text{590};
 constexpr auto onPenDrive = Text{593};
-constexpr auto fileToImport = Text{603};
 constexpr auto noDefaultDatabase = Text{604};
 constexpr auto cannotBegin = Text{605};
 constexpr auto plusAtStart = Text{606};
 constexpr auto begun = Text{607};
-constexpr auto theArchive = Text{1032};
 constexpr auto chosenFile = Text{1060};
 constexpr auto databaseCreated = Text{1061};
 constexpr auto fromDefault = Text{1062};
 constexpr auto formatSaved = Text{1063};
 constexpr auto formatKept = Text{1064};
-constexpr auto nothingImported = Text{1758};
-constexpr auto limitReached = Text{878};
 constexpr auto restLeftOut = Text{1038};
 constexpr auto makeRoom = Text{1039};
 
@@ -103,7 +97,7 @@ ExchangeWindow::ExchangeWindow(Session& session, Task task, QWidget* owner)
 QWidget* ExchangeWindow::buildHeading() {
   auto* picture = new QLabel;
   picture->setPixmap(platform::icon(mode_.icon).pixmap(40, 40));
-  sourceCaption = new QLabel(texts_[chosenConfiguration]);
+  sourceCaption = new QLabel(texts_[words::chosenConfiguration]);
   source = new companion::ElidedLabel;
   targetCaption = new QLabel(texts_[destination]);
   target = new companion::ElidedLabel;
@@ -127,7 +121,7 @@ QWidget* ExchangeWindow::buildHeading() {
 
 QLayout* ExchangeWindow::buildReport() {
   report = new ReportList;
-  auto* reportGroup = new QGroupBox(texts_[reportTitle]);
+  auto* reportGroup = new QGroupBox(texts_[words::report]);
   reportGroup->setLayout(column({report}));
   replaces = new QCheckBox(texts_[replaceExisting]);
   options = new QGroupBox(texts_[importOptions]);
@@ -181,7 +175,7 @@ void ExchangeWindow::load() {
 void ExchangeWindow::exitCommand() {
   if (importTimer->isActive()) {
     importTimer->stop();
-    platform::boxes::information(texts_.trimmed(cancelled) + ".\n" + texts_[nothingImported]);
+    platform::boxes::information(texts_.trimmed(words::operationCancelled) + ".\n" + texts_[words::nothingImported]);
   }
   leave();
 }
@@ -199,7 +193,7 @@ void ExchangeWindow::showFolder() {
       target->setText(QDir::toNativeSeparators(picker->folder()));
       return setName(configuration_);
     case Task::ImportConfiguration:
-      target->setText(texts_[theArchive]);
+      target->setText(texts_[words::archiveOnPc]);
       return setName(folderName(picker->folder()));
     case Task::ExportCsv:
       target->setText(QDir::toNativeSeparators(picker->drive()) + texts_[onPenDrive]);
@@ -244,8 +238,8 @@ void ExchangeWindow::prepareImport(const QString& path) {
   importTimer->stop();
   order_ = {.path = path};
   report->clear();
-  report->addLines({" ", texts_[fileToImport], indent + QDir::toNativeSeparators(path), " ",
-                    ' ' + texts_[chosenConfiguration], indent + configuration_});
+  report->addLines({" ", texts_[words::fileToImport], indent + QDir::toNativeSeparators(path), " ",
+                    ' ' + texts_[words::chosenConfiguration], indent + configuration_});
   Format format;
   {
     const platform::BusyScope busy(*this);
@@ -265,12 +259,13 @@ void ExchangeWindow::prepareImport(const QString& path) {
 bool ExchangeWindow::findDefaultDatabase() {
   const QString name = defaultConfiguration(session_);
   if (name.isEmpty()) {
-    report->addLines({" ", " ", texts_[notForThisModel], " ", " "});
+    report->addLines({" ", " ", texts_[words::notForThisModel], " ", " "});
     return false;
   }
   const QString folder = configurationFolder(name);
   if (!platform::fileExists(PluFiles::path(folder))) {
-    report->addLines({" ", " ", texts_[noDefaultDatabase], texts_[cannotBegin], " ", texts_[cancelled]});
+    report->addLines(
+        {" ", " ", texts_[noDefaultDatabase], texts_[cannotBegin], " ", texts_[words::operationCancelled]});
     return false;
   }
   order_.defaultFolder = folder;
@@ -305,7 +300,7 @@ void ExchangeWindow::runImport() {
     shown.start();
   };
   order.full = [this] {
-    platform::boxes::critical(texts_.lines({limitReached, restLeftOut}) + "\n\n" + texts_[makeRoom]);
+    platform::boxes::critical(texts_.lines({words::limitReached, restLeftOut}) + "\n\n" + texts_[makeRoom]);
   };
   ImportResult result;
   const bool done = tryImport(session_, traceOnly("TRANSFDAIMPORT_PLUBCR", "R_PLUBCR", " in routine "), *report, [&] {

@@ -4,6 +4,7 @@
 #include <QStorageInfo>
 #include <QVBoxLayout>
 
+#include "configurator/core/messages.h"
 #include "configurator/import/reportlist.h"
 #include "platform/boxes.h"
 #include "platform/files.h"
@@ -19,7 +20,6 @@ constexpr auto chooseFile = Text{233};
 constexpr auto foldersTitle = Text{235};
 constexpr auto drivesTitle = Text{236};
 constexpr auto folderHint = Text{239};
-constexpr auto driveHint = Text{240};
 
 constexpr int home = 0;
 
@@ -61,7 +61,7 @@ PlacePicker::PlacePicker(Session& session, const char* window)
       files(new QListWidget),
       session_(session),
       window_(window) {
-  drives->setToolTip(session.texts[driveHint]);
+  drives->setToolTip(session.texts[words::chooseDrive]);
   drives->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
   folders->setToolTip(session.texts[folderHint]);
   folders->setHeaderHidden(true);

@@ -2,12 +2,12 @@
 
 #include <QGridLayout>
 
+#include "configurator/core/commandwords.h"
 #include "platform/controls.h"
 
 namespace configurator {
 namespace {
 
-constexpr auto modify = Text{27};
 constexpr auto formatTitle = Text{199};
 constexpr auto saveCaption = Text{200};
 constexpr auto daily = Text{206};
@@ -37,7 +37,7 @@ PluFormatWindow::PluFormatWindow(Session& session, QWidget* owner, ChosenFormat&
   groups->addLayout(buildGroup(FormatChoice::Group::Periodic, periodic), 2, 1);
   format->setEnabled(false);
 
-  edit = new QPushButton(platform::icon("edit"), texts_.trimmed(modify));
+  edit = new QPushButton(platform::icon("edit"), texts_.trimmed(words::edit));
   save = new QPushButton(platform::icon("save"), texts_[saveCaption]);
   save->setEnabled(false);
   connect(edit, &QPushButton::clicked, this, &PluFormatWindow::editFormat);

@@ -5,6 +5,7 @@
 #include <QHash>
 #include <QSet>
 
+#include "configurator/core/messages.h"
 #include "configurator/core/rules.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
 #include "configurator/databases/engine/fieldrules.h"
@@ -20,8 +21,6 @@ namespace {
 using platform::spaced;
 
 constexpr auto processed = Text{1584};
-constexpr auto done = Text{588};
-constexpr auto limitOfDatabase = Text{878};
 constexpr auto refusedLines = Text{882};
 constexpr auto appendedPlus = Text{883};
 constexpr auto keptPlus = Text{884};
@@ -258,7 +257,7 @@ void tellHistory(Session& session, const ImportOrder& order, const ImportResult&
   }
   session.log.addHistory(texts[totalPlus] + spaced(result.total), history);
   if (result.limitReached)
-    session.log.addHistory(texts[limitOfDatabase], history);
+    session.log.addHistory(texts[words::limitReached], history);
 }
 
 // As a row that was loaded from the pen drive.
@@ -304,7 +303,7 @@ QStringList summaryOf(const Texts& texts, const ImportResult& result) {
   QStringList lines;
   lines << " " << countLines(texts, result) << " " << texts[totalPlus] + spaced(result.total) << " " << result.remarks
         << " "
-        << "        " + texts[done];
+        << "        " + texts[words::operationCompleted];
   if (!result.refusals.isEmpty())
     lines << texts.lines(howToCorrect).split(u'\n');
   if (result.limitReached)

@@ -3,6 +3,8 @@
 #include <QFormLayout>
 #include <QMenuBar>
 
+#include "configurator/core/commandwords.h"
+#include "configurator/core/messages.h"
 #include "configurator/core/settings.h"
 #include "configurator/import/reportlist.h"
 #include "platform/boxes.h"
@@ -11,12 +13,8 @@
 namespace configurator {
 namespace {
 
-constexpr auto exitCaption = Text{15};
-constexpr auto apply = Text{28};
-constexpr auto commandsMenu = Text{169};
 constexpr auto readerTitle = Text{395};
 constexpr auto readFlags = Text{396};
-constexpr auto noHelp = Text{575};
 
 enum Place : std::size_t { onRegister, onComputer, nowhere };
 
@@ -42,8 +40,8 @@ constexpr struct PortSetting {
 
 ReaderWindow::ReaderWindow(Session& session, QWidget* owner)
     : ToolWindow(session, owner, session.texts[readerTitle], "barcode") {
-  menuBar()->addMenu(texts_[commandsMenu])->addAction(texts_[readFlags])->setEnabled(false);
-  menuBar()->addAction("?", this, [this] { platform::boxes::information(texts_[noHelp]); });
+  menuBar()->addMenu(texts_[words::commands])->addAction(texts_[readFlags])->setEnabled(false);
+  menuBar()->addAction("?", this, [this] { platform::boxes::information(texts_[words::noHelp]); });
   addExit();
   buildPort();
 
@@ -59,8 +57,8 @@ ReaderWindow::ReaderWindow(Session& session, QWidget* owner)
   places[onComputer]->hide();
   connect(places[onComputer], &QRadioButton::toggled, port, &QWidget::setVisible);
 
-  exit = new QPushButton(platform::icon("close"), texts_[exitCaption]);
-  save = new QPushButton(platform::icon("check"), texts_[apply]);
+  exit = new QPushButton(platform::icon("close"), texts_[words::exit]);
+  save = new QPushButton(platform::icon("check"), texts_[words::apply]);
   connect(exit, &QPushButton::clicked, this, &ReaderWindow::exitCommand);
   connect(save, &QPushButton::clicked, this, &ReaderWindow::savePlace);
   auto* commands = new QHBoxLayout;

@@ -2,6 +2,7 @@
 
 #include <QDir>
 
+#include "configurator/core/messages.h"
 #include "configurator/import/refused.h"
 #include "platform/boxes.h"
 #include "platform/numbers.h"
@@ -9,9 +10,7 @@
 namespace configurator {
 namespace {
 
-constexpr auto errorIs = Text{529};
 constexpr auto chooseFile = Text{577};
-constexpr auto nothingImported = Text{1758};
 constexpr auto notWritten = Text{1761};
 
 }  // namespace
@@ -48,10 +47,10 @@ bool tryImport(Session& session, const Trap& trap, ReportList& list, const std::
     list.addLines(refused.details);
   } catch (const platform::RunTimeError& error) {
     report(session, trap, error);
-    reason = texts[errorIs] + platform::spaced(error.number()) + " -- " + error.description();
+    reason = texts[words::errorIs] + platform::spaced(error.number()) + " -- " + error.description();
   }
-  list.addLines({" ", ' ' + reason, ' ' + texts[nothingImported]});
-  platform::boxes::critical(reason + '\n' + texts[nothingImported]);
+  list.addLines({" ", ' ' + reason, ' ' + texts[words::nothingImported]});
+  platform::boxes::critical(reason + '\n' + texts[words::nothingImported]);
   return false;
 }
 

@@ -4,31 +4,28 @@
 #include <QGroupBox>
 #include <QHBoxLayout>
 
+#include "configurator/core/commandwords.h"
+#include "configurator/core/datawords.h"
+#include "configurator/core/messages.h"
 #include "configurator/import/pluimport.h"
 #include "configurator/workspace/plupage.h"
 #include "configurator/workspace/workspacewindow.h"
 
 namespace configurator {
-namespace {
-
-constexpr auto runCaption = Text{92};
-constexpr auto reportTitle = Text{237};
-constexpr auto fileToImport = Text{603};
-
-}  // namespace
+namespace {}  // namespace
 
 RowImportWindow::RowImportWindow(Session& session, QWidget* owner, PluList& list)
     : ToolWindow(session, owner, "   Import", "import"),
       picker(new PlacePicker(session, "ImportPerUsb")),
       file(display()),
-      run(new QPushButton(platform::icon("import"), texts_[runCaption])),
+      run(new QPushButton(platform::icon("import"), texts_[words::run])),
       report(new ReportList),
       list_(list) {
   addExit();
   auto* place = new QGroupBox;
   place->setLayout(column({picker}));
   place->setFixedWidth(330);
-  auto* reportGroup = new QGroupBox(texts_[reportTitle]);
+  auto* reportGroup = new QGroupBox(texts_[words::report]);
   reportGroup->setLayout(column({report}));
 
   auto* chosen = new QHBoxLayout;
@@ -60,7 +57,7 @@ void RowImportWindow::runImport() {
   tryImport(session_, traceOnly("Command1_Click", "ImportPerUsb", " in modulo "), *report, [this] {
     const platform::BusyScope busy(*this);
     const QString path = picker->takeList();
-    report->addLines({" ", texts_[fileToImport], "  " + QDir::toNativeSeparators(path), " "});
+    report->addLines({" ", texts_[words::fileToImport], "  " + QDir::toNativeSeparators(path), " "});
     report->addLines(importRows(session_, path, list_));
     run->setEnabled(false);
     Q_EMIT imported();

@@ -3,16 +3,13 @@
 #include <QMenuBar>
 #include <QVBoxLayout>
 
+#include "configurator/core/commandwords.h"
 #include "configurator/shell/helpwindow.h"
 #include "configurator/shell/unsaved.h"
 #include "platform/controls.h"
 
 namespace configurator {
-namespace {
-
-constexpr auto exitCaption = Text{15};
-
-}  // namespace
+namespace {}  // namespace
 
 ToolWindow::ToolWindow(Session& session, QWidget* owner, const QString& title, const char* icon)
     : Window(Border::Dialog, owner), session_(session), texts_(session.texts) {
@@ -25,7 +22,7 @@ void ToolWindow::addHelp(const QString& page) {
 }
 
 QAction* ToolWindow::addExit() {
-  return addExit(texts_[exitCaption]);
+  return addExit(texts_[words::exit]);
 }
 
 QAction* ToolWindow::addExit(const QString& caption) {

@@ -3,6 +3,7 @@
 #include <limits>
 #include <vector>
 
+#include "configurator/core/datawords.h"
 #include "configurator/core/rules.h"
 #include "configurator/receipt/names.h"
 #include "configurator/receipt/printers.h"
@@ -14,8 +15,6 @@ namespace configurator::receipt {
 namespace {
 
 constexpr auto invalidDate = Text{1712};
-constexpr auto dayMonth = Text{1113};
-constexpr auto monthDay = Text{1114};
 
 constexpr int highestNumber = std::numeric_limits<qint16>::max();
 constexpr int rightAligned = 2;
@@ -39,7 +38,7 @@ class Checker {
   }
 
   void date(Value& value) {
-    const QString order = texts_[layout_.isMonthFirst() ? monthDay : dayMonth];
+    const QString order = texts_[layout_.isMonthFirst() ? words::monthDay : words::dayMonth];
     mark(value, isWrongDate(session_, value.text) ? texts_.trimmed(invalidDate) + texts_[colon] + order : Fault());
   }
 

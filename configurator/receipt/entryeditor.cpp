@@ -3,17 +3,15 @@
 #include <QBoxLayout>
 #include <algorithm>
 
+#include "configurator/core/commandwords.h"
+#include "configurator/core/messages.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
 
 namespace configurator::receipt {
 namespace {
 
-constexpr auto cancelCaption = Text{34};
 constexpr auto aboutParameters = Text{293};
-constexpr auto wrongValues = Text{538};
-constexpr auto correctThem = Text{539};
-constexpr auto discardChanges = Text{1673};
 
 constexpr int helpWidth = 324;
 
@@ -21,7 +19,7 @@ constexpr int helpWidth = 324;
 
 EntryEditor::EntryEditor(const Session& session, EntryForm* form, Check check, const QString& applyCaption)
     : apply(new QPushButton(platform::icon("check"), applyCaption)),
-      cancel(new QPushButton(platform::icon("undo"), session.texts.trimmed(cancelCaption))),
+      cancel(new QPushButton(platform::icon("undo"), session.texts.trimmed(words::cancel))),
       helpList(new QListWidget),
       helpPicture(new QLabel),
       session_(session),
@@ -56,7 +54,7 @@ EntryEditor::EntryEditor(const Session& session, EntryForm* form, Check check, c
 
   connect(apply, &QPushButton::clicked, this, &EntryEditor::applyIfRight);
   connect(cancel, &QPushButton::clicked, this, [this] {
-    if (!holdsTyped() || platform::boxes::givesUp(session_.texts[discardChanges], platform::boxes::Icon::Question))
+    if (!holdsTyped() || platform::boxes::givesUp(session_.texts[words::dropChanges], platform::boxes::Icon::Question))
       Q_EMIT closed();
   });
 }
@@ -98,7 +96,7 @@ void EntryEditor::showHelp(const QPixmap& picture) {
 void EntryEditor::applyIfRight() {
   if (check_(session_, draft_, entry_)) {
     form_->showMarks();
-    return platform::boxes::critical(session_.texts.lines({wrongValues, correctThem}));
+    return platform::boxes::critical(session_.texts.lines({words::valuesAreWrong, words::correctThem}));
   }
   Q_EMIT applied(draft_);
   Q_EMIT closed();

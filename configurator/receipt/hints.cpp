@@ -1,5 +1,7 @@
 #include "configurator/receipt/hints.h"
 
+#include "configurator/core/datawords.h"
+#include "configurator/core/messages.h"
 #include "configurator/receipt/names.h"
 #include "configurator/settings/limitwords.h"
 #include "platform/ansi.h"
@@ -10,24 +12,17 @@ namespace {
 
 using platform::capitals;
 
-constexpr auto range = Text{919};
-constexpr auto characters = Text{708};
 constexpr auto noMessage = Text{1092};
 constexpr auto predefinedMessage = Text{1093};
 constexpr auto ownMessage = Text{1094};
 constexpr auto chosenByRegister = Text{1095};
-constexpr auto logo = Text{723};
 constexpr auto left = Text{922};
 constexpr auto centre = Text{921};
 constexpr auto right = Text{920};
-constexpr auto descriptor = Text{60};
 constexpr auto textOfLine = Text{1090};
 constexpr auto unlessLogo = Text{1091};
 constexpr auto normal = Text{334};
 constexpr auto doubleHeight = Text{21};
-constexpr auto dayMonth = Text{1113};
-constexpr auto monthDay = Text{1114};
-constexpr auto lineText = Text{283};
 
 QStringList messageTypes(const Texts& texts, bool tellsWhoChooses) {
   QStringList lines{' ' + capitals(texts[captionOf(Role::MessageType)]), "   0 = " + texts.trimmed(noMessage),
@@ -40,13 +35,13 @@ QStringList messageTypes(const Texts& texts, bool tellsWhoChooses) {
 QStringList lineFields(const Texts& texts, bool threeFonts, const QString& unit) {
   const auto heading = [&texts](Text caption) { return ' ' + capitals(texts.trimmed(caption)); };
   QStringList lines;
-  lines << heading(logo) << "   " + texts[captionOf(Role::Logo)] << " ";
+  lines << heading(words::logo) << "   " + texts[captionOf(Role::Logo)] << " ";
   lines << heading(captionOf(Role::Centring)) << "   0 = " + texts[left] << "   1 = " + texts[centre]
         << "   2 = " + texts[right] << " ";
-  lines << heading(descriptor) << ' ' + texts.trimmed(textOfLine) << ' ' + texts.trimmed(unlessLogo) << " ";
+  lines << heading(words::description) << ' ' + texts.trimmed(textOfLine) << ' ' + texts.trimmed(unlessLogo) << " ";
   lines << heading(captionOf(Role::Attribute)) << "   0 = " + capitals(texts[normal])
         << "   1 = " + capitals(texts.trimmed(doubleHeight)) << " ";
-  lines << heading(characters);
+  lines << heading(words::characters);
   const QStringList widths = threeFonts ? QStringList{"25 - 36", "30 - 44", "36 - 52"} : QStringList{"24", "29"};
   for (int font = 0; font < widths.size(); ++font)
     lines += QString("   %1 = ").arg(font) + texts[captionOf(Role::Font)] + QString::number(font + 1) + " (" +
@@ -55,7 +50,7 @@ QStringList lineFields(const Texts& texts, bool threeFonts, const QString& unit)
 }
 
 QString unitWord(const Texts& texts) {
-  const QString sentenceEnd = texts.trimmed(characters);
+  const QString sentenceEnd = texts.trimmed(words::characters);
   return ' ' + sentenceEnd.left(sentenceEnd.size() - 1);
 }
 
@@ -65,7 +60,7 @@ QString rangeHint(const Session& session, int lowest, const Value& limit) {
   if (!limit.maximum)
     return {};
   const QString highest = session.onRegister() ? QString::number(*limit.maximum) : platform::spaced(*limit.maximum);
-  return session.texts[range] + QString(": %1 - %2  ").arg(lowest).arg(highest);
+  return session.texts[words::range] + QString(": %1 - %2  ").arg(lowest).arg(highest);
 }
 
 QString phraseLineHint(const Session& session, const Layout& layout) {
@@ -88,7 +83,7 @@ QStringList lotteryHelp(const Texts& texts, bool threeFonts) {
 QStringList phraseHelp(const Session& session, const Layout& layout) {
   const Texts& texts = session.texts;
   const auto heading = [&texts](Text caption) { return capitals(texts.trimmed(caption)); };
-  const QString order = texts[layout.isMonthFirst() ? monthDay : dayMonth] + ')';
+  const QString order = texts[layout.isMonthFirst() ? words::monthDay : words::dayMonth] + ')';
   // clang-format off
   return {
       " ", heading(captionOf(Role::Enabling)), texts[Text{925}],
@@ -97,7 +92,7 @@ QStringList phraseHelp(const Session& session, const Layout& layout) {
       " ", texts[Text{931}], texts[Text{932}] + order, texts[Text{933}], texts[Text{934}] + order,  // first, last day
       " ", texts[Text{935}], texts[Text{936}], texts[Text{937}],                                    // predefined phrase
            "  " + rangeHint(session, 1, layout.phraseLimit()),
-      " ", texts[Text{938}], heading(lineText) + " x", texts[Text{939}],                            // personalised lines
+      " ", texts[Text{938}], heading(words::textLine) + " x", texts[Text{939}],                            // personalised lines
            "  " + phraseLineHint(session, layout),
       " ", texts[Text{940}], texts[Text{941}], texts[Text{942}], texts[Text{943}], texts[Text{944}],  // attributes
   };

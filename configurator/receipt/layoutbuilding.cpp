@@ -1,3 +1,5 @@
+#include "configurator/core/commandwords.h"
+#include "configurator/core/datawords.h"
 #include "configurator/receipt/drawings.h"
 #include "configurator/receipt/hints.h"
 #include "configurator/receipt/layoutwindow.h"
@@ -16,14 +18,9 @@ namespace {
 
 using platform::spaced;
 
-constexpr auto applyCaption = Text{28};
-constexpr auto applyChange = Text{264};
-constexpr auto confirm = Text{35};
 constexpr auto appliesMessage = Text{265};
 constexpr auto discardsMessage = Text{263};
-constexpr auto closeCaption = Text{98};
 constexpr auto closesHolidays = Text{262};
-constexpr auto edit = Text{27};
 constexpr auto editHeaderLine = Text{945};
 constexpr auto editCourtesyLine = Text{950};
 constexpr auto aboutHeaderLine = Text{946};
@@ -33,8 +30,6 @@ constexpr std::array aboutGames{Text{947}, Text{948}, Text{949}};
 constexpr auto receiptTitle = Text{266};
 constexpr auto saleCaption = Text{1600};
 constexpr auto clickALine = Text{311};
-constexpr auto manage = Text{7};
-constexpr auto holidaysCaption = Text{255};
 constexpr auto listOfHolidays = Text{310};
 constexpr auto clickAHoliday = Text{312};
 constexpr auto lotteryCaption = Text{256};
@@ -53,13 +48,13 @@ QPixmap helpPicture(const char* name, bool withMessageType) {
 
 void LayoutWindow::buildEditors() {
   const Texts& texts = session_.texts;
-  const QString apply = texts.trimmed(applyCaption);
-  const QString change = texts.trimmed(applyChange);
+  const QString apply = texts.trimmed(words::apply);
+  const QString change = texts.trimmed(words::applyChange);
   headerEditor = new EditorOf(session_, new HeaderForm(session_, Use::Editing), findHeaderFaults, apply);
   courtesyEditor = new EditorOf(session_, new CourtesyForm(session_, Use::Editing), findCourtesyFaults, apply);
   phraseEditor = new EditorOf(session_, new PhraseForm(session_, PhraseForm::Kind::Editor), findPhraseFaults, change);
   lotteryEditor = new EditorOf(session_, new LotteryForm(session_, Use::Editing), findLotteryFaults, change);
-  recyclingEditor = new EditorOf(session_, new RecyclingForm(session_), findRecyclingFaults, texts[confirm]);
+  recyclingEditor = new EditorOf(session_, new RecyclingForm(session_), findRecyclingFaults, texts[words::confirm]);
   additionalEditor = new EditorOf(session_, new AdditionalForm(session_), findAdditionalFaults, apply);
   preBillEditor = new EditorOf(session_, new PreBillForm(session_), findPreBillFaults, apply);
 
@@ -119,7 +114,7 @@ void LayoutWindow::buildReceipt() {
   sale->makeInert();
   promotion =
       zone(slip::promotion(), nameOf(texts, Area::Promotion), promotionPreview, promotionEntry, texts[aboutPromotion]);
-  editOnClick(*promotion, *phraseEditor, promotionEntry, texts.trimmed(edit) + texts[colon] + promotion->text());
+  editOnClick(*promotion, *phraseEditor, promotionEntry, texts.trimmed(words::edit) + texts[colon] + promotion->text());
   for (int line = 0; line < std::ssize(layout_.courtesyLines); ++line) {
     const QString number = spaced(line + 1);
     courtesyLines.push_back(zone(slip::courtesyLine(line), nameOf(texts, Area::Courtesy, line), courtesyPreview, line,
@@ -131,7 +126,7 @@ void LayoutWindow::buildReceipt() {
 EntryPicker* LayoutWindow::buildList(Area area, std::vector<Zone*>& zones, QPushButton*& closeList) {
   const Texts& texts = session_.texts;
   const bool ofHolidays = area == Area::Holidays;
-  auto* list = new QGroupBox(ofHolidays ? texts[manage] + texts[holidaysCaption] : texts[lotteryCaption]);
+  auto* list = new QGroupBox(ofHolidays ? texts[words::manage] + texts[words::holidays] : texts[lotteryCaption]);
   auto* column = new QVBoxLayout(list);
   column->addWidget(new QLabel(texts.trimmed(ofHolidays ? listOfHolidays : listOfGames)));
   const auto count = ofHolidays ? std::ssize(layout_.holidays) : std::ssize(layout_.lotteryMessages);
@@ -141,7 +136,7 @@ EntryPicker* LayoutWindow::buildList(Area area, std::vector<Zone*>& zones, QPush
     column->addWidget(zones.back());
   }
   column->addStretch();
-  column->addWidget(closeList = new QPushButton(platform::icon("back"), texts[closeCaption]), 0, Qt::AlignLeft);
+  column->addWidget(closeList = new QPushButton(platform::icon("back"), texts[words::close]), 0, Qt::AlignLeft);
   connect(closeList, &QPushButton::clicked, this, [this] { showPicker(*receipt); });
   return new EntryPicker(layout_, list, texts[ofHolidays ? clickAHoliday : clickAGame]);
 }
@@ -153,7 +148,7 @@ void LayoutWindow::buildHolidays() {
   for (int entry = 0; entry < std::ssize(holidays); ++entry) {
     Zone& zone = *holidays[entry];
     holidayList->addZone(zone, preview, entry, zone.text());
-    editOnClick(zone, *phraseEditor, entry, session_.texts.trimmed(edit) + session_.texts[colon] + zone.text());
+    editOnClick(zone, *phraseEditor, entry, session_.texts.trimmed(words::edit) + session_.texts[colon] + zone.text());
   }
 }
 
@@ -163,7 +158,7 @@ void LayoutWindow::buildLottery() {
   for (int entry = 0; entry < std::ssize(lotteryMessages); ++entry) {
     Zone& zone = *lotteryMessages[entry];
     lotteryList->addZone(zone, preview, entry, session_.texts[aboutGames.at(entry)]);
-    editOnClick(zone, *lotteryEditor, entry, session_.texts.trimmed(edit) + session_.texts[colon] + zone.text());
+    editOnClick(zone, *lotteryEditor, entry, session_.texts.trimmed(words::edit) + session_.texts[colon] + zone.text());
   }
 }
 
@@ -172,7 +167,7 @@ QLayout* LayoutWindow::buildFooter() {
   auto* buttons = new QHBoxLayout(commandButtons_);
   buttons->setContentsMargins({});
   QPushButton* const toHolidays = buttonFor(*editHolidays);
-  toHolidays->setText(session_.texts[holidaysCaption]);
+  toHolidays->setText(session_.texts[words::holidays]);
   buttons->addWidget(toHolidays);
   buttons->addStretch();
   if (restore->isVisible())

@@ -2,6 +2,9 @@
 
 #include <QMenuBar>
 
+#include "configurator/core/commandwords.h"
+#include "configurator/core/datawords.h"
+#include "configurator/core/messages.h"
 #include "configurator/core/report.h"
 #include "configurator/receipt/hints.h"
 #include "configurator/receipt/names.h"
@@ -21,24 +24,13 @@ namespace boxes = platform::boxes;
 using platform::icon;
 
 constexpr auto receiptLayout = Text{95};
-constexpr auto dataOnRegister = Text{541};
-constexpr auto commandsMenu = Text{169};
-constexpr auto manage = Text{7};
-constexpr auto holidaysCaption = Text{255};
 constexpr auto manageLottery = Text{257};
 constexpr auto manageRecycling = Text{258};
 constexpr auto manageAdditionalLines = Text{259};
 constexpr auto managePreBill = Text{260};
 constexpr auto recyclingTitle = Text{273};
-constexpr auto restoreCaption = Text{190};
-constexpr auto saveToFiles = Text{261};
-constexpr auto sendToRegister = Text{141};
-constexpr auto exitCaption = Text{15};
-constexpr auto notOnThisRegister = Text{924};
 constexpr auto notRead = Text{1601};
-constexpr auto saved = Text{728};
 constexpr auto notSaved = Text{923};
-constexpr auto changed = Text{27};
 constexpr const char* boxTitle = " LAYOUT ";
 
 constexpr Trap opening{"Form_Load", "LayoutSC", Trap::Box::Routine, " Form_Load (LayoutSC) : "};
@@ -50,7 +42,7 @@ constexpr Trap restoring{"C13_Click", "LayoutSC", Trap::Box::Routine, " C13_Clic
 LayoutWindow::LayoutWindow(Session& session, QWidget* owner) : Window(Border::Dialog, owner), session_(session) {
   const Texts& texts = session.texts;
   const QString name = configurationName(session);
-  setWindowTitle(texts[receiptLayout] + (session.onRegister() ? " - " + texts[dataOnRegister] : " :  " + name));
+  setWindowTitle(texts[receiptLayout] + (session.onRegister() ? " - " + texts[words::dataOnRegister] : " :  " + name));
   setWindowIcon(icon("receipt"));
   buildEditors();
   buildMenus();
@@ -83,14 +75,14 @@ LayoutWindow::LayoutWindow(Session& session, QWidget* owner) : Window(Border::Di
 void LayoutWindow::buildMenus() {
   const Texts& texts = session_.texts;
   const bool onRegister = session_.onRegister();
-  commands = menuBar()->addMenu(texts[commandsMenu]);
+  commands = menuBar()->addMenu(texts[words::commands]);
   const auto add = [this](const QIcon& picture, const QString& caption, const std::function<void()>& command) {
     if (!commands->isEmpty())
       commands->addSeparator();  // the menu drops those around a hidden entry
     return commands->addAction(picture, caption, this, command);
   };
   editHolidays =
-      add(icon("promotion"), texts[manage] + ':' + texts[holidaysCaption], [this] { showPicker(*holidayList); });
+      add(icon("promotion"), texts[words::manage] + ':' + texts[words::holidays], [this] { showPicker(*holidayList); });
   editLottery = add({}, texts[manageLottery], [this] { showPicker(*lotteryList); });
   editRecycling = add({}, texts[manageRecycling], [this] {
     openIfOffered(*recyclingEditor, session_.texts[recyclingTitle], layout_.hasRecyclingLines());
@@ -100,12 +92,12 @@ void LayoutWindow::buildMenus() {
   });
   editPreBill =
       add({}, texts[managePreBill], [this] { open(*preBillEditor, 0, nameOf(session_.texts, Area::PreBill)); });
-  restore =
-      add(icon("undo"), texts[restoreCaption], [this] { trapped(session_, restoring, [this] { restoreLayout(); }); });
-  save = add(icon(onRegister ? "upload" : "save"), texts[onRegister ? sendToRegister : saveToFiles],
+  restore = add(icon("undo"), texts[words::restoreFromFile],
+                [this] { trapped(session_, restoring, [this] { restoreLayout(); }); });
+  save = add(icon(onRegister ? "upload" : "save"), texts[onRegister ? words::sendToRegister : words::saveToFiles],
              [this] { trapped(session_, saving, [this] { saveLayout(); }); });
   addHelp(session_, *this, "HelpSC.txt");
-  exit = menuBar()->addAction(texts.trimmed(exitCaption), this, &LayoutWindow::exitCommand);
+  exit = menuBar()->addAction(texts.trimmed(words::exit), this, &LayoutWindow::exitCommand);
 
   // Lotteries and the recycling charge are Italian matters.
   editLottery->setEnabled(session_.language == common::Language::Italian);
@@ -159,9 +151,9 @@ void LayoutWindow::saveLayout() {
     return boxes::critical(result.explanation(texts, notSaved), boxTitle);
   if (session_.onRegister())
     return;
-  boxes::information(texts[saved], boxTitle);
+  boxes::information(texts[words::dataSaved], boxTitle);
   const QString& folder = session_.onPenDrive() ? session_.workFolder : session_.configurationFolder;
-  session_.log.addHistory(texts[changed] + " DB " + texts[receiptLayout], historyIn(folder));
+  session_.log.addHistory(texts[words::edit] + " DB " + texts[receiptLayout], historyIn(folder));
 }
 
 void LayoutWindow::showPicker(EntryPicker& picker) {
@@ -178,7 +170,7 @@ void LayoutWindow::openIfOffered(EntryEditor& editor, const QString& title, bool
   if (isOffered)
     open(editor, 0, title);
   else
-    boxes::exclamation(session_.texts[notOnThisRegister]);
+    boxes::exclamation(session_.texts[words::notOnThisRegister]);
 }
 
 void LayoutWindow::open(EntryEditor& editor, int entry, const QString& title) {

@@ -1,5 +1,6 @@
 #include "configurator/receipt/lineforms.h"
 
+#include "configurator/core/datawords.h"
 #include "configurator/receipt/hints.h"
 #include "configurator/receipt/names.h"
 #include "platform/controls.h"
@@ -8,16 +9,13 @@ namespace configurator::receipt {
 namespace {
 
 constexpr auto taxNumber = Text{296};
-constexpr auto textOfLine = Text{37};
 constexpr auto courtesyType = Text{313};
 constexpr auto personalisedCourtesy = Text{277};
 constexpr auto personaliseThePhrase = Text{275};
 constexpr auto personalisedPhrase = Text{269};
-constexpr auto logoHeading = Text{723};
 constexpr auto attributeHeading = Text{288};
 constexpr auto logoOf = Text{289};
 constexpr auto centringOfLine = Text{297};
-constexpr auto descriptionOfLine = Text{283};
 constexpr auto descriptorOfLine = Text{304};
 constexpr auto attributeOfLine = Text{298};
 constexpr auto fontOfLine = Text{303};
@@ -58,7 +56,7 @@ HeaderForm::HeaderForm(const Session& session, Use use) : LineForm(session, use)
     stack({boxes, taxNumberNote = new QLabel(session.texts[taxNumber])});
     platform::setTextColour(*taxNumberNote, platform::colours::quiet);
   } else {
-    stack({boxes, previewText = new QGroupBox(session.texts[textOfLine])});
+    stack({boxes, previewText = new QGroupBox(session.texts[words::text])});
     placeText(gridIn(*previewText), 0);
   }
 }
@@ -114,7 +112,7 @@ void TableForm::placeLines(QWidget& owner, std::size_t count) {
   QGridLayout& grid = gridIn(owner);
   grid.setSpacing(8);
   int column = 0;
-  for (const QString& heading : {texts.trimmed(logoHeading), caption(Role::Centring), caption(Role::Description),
+  for (const QString& heading : {texts.trimmed(words::logo), caption(Role::Centring), caption(Role::Description),
                                  texts[attributeHeading], caption(Role::Font)})
     grid.addWidget(new QLabel(heading), 0, ++column);
   for (int row = 1; lines.size() < count; ++row) {
@@ -153,7 +151,7 @@ void LotteryForm::nameBoxes() const {
     line.logo->setToolTip(texts[logoOf] + ' ' + lineName(texts, row));
     const QString number = QString::number(++row);
     line.centring->setToolTip(texts[centringOfLine] + number);
-    line.description->setToolTip(texts[isEditing() ? descriptionOfLine : descriptorOfLine] + number);
+    line.description->setToolTip(texts[isEditing() ? words::textLine : descriptorOfLine] + number);
     line.attribute->setToolTip(texts[attributeOfLine] + number);
     line.font->setToolTip(texts[fontOfLine] + number);
   }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "configurator/core/datawords.h"
 #include "platform/numbers.h"
 
 namespace configurator::receipt {
@@ -9,8 +10,6 @@ namespace {
 
 using enum Area;
 
-constexpr auto headerLine = Text{278};
-constexpr auto courtesyLine = Text{279};
 constexpr auto promotionalMessage = Text{314};
 constexpr auto recyclingOfValue = Text{295};
 constexpr auto recyclingInGeneral = Text{294};
@@ -48,9 +47,9 @@ Text captionOf(Role role) {
 QString nameOf(const Texts& texts, Area area, int entry) {
   switch (area) {
     case Header:
-      return texts[headerLine] + platform::spaced(entry + 1);
+      return texts[words::headerLine] + platform::spaced(entry + 1);
     case Courtesy:
-      return texts[courtesyLine] + platform::spaced(entry + 1);
+      return texts[words::courtesyLine] + platform::spaced(entry + 1);
     case Promotion:
       return texts[promotionalMessage];
     case Holidays:

@@ -1,5 +1,6 @@
 #include "configurator/receipt/textforms.h"
 
+#include "configurator/core/datawords.h"
 #include "configurator/receipt/checks.h"
 #include "configurator/receipt/hints.h"
 #include "configurator/receipt/names.h"
@@ -7,8 +8,6 @@
 
 namespace configurator::receipt {
 namespace {
-
-constexpr auto descriptionOfLine = Text{283};
 
 struct Captions {
   Text icon, predefined, phraseNumber, personalised, attribute;
@@ -49,7 +48,7 @@ PhraseForm::PhraseForm(const Session& session, Kind kind)
   lines.setColumnStretch(0, 1);
   for (int row = 0; row < std::ssize(descriptions); ++row) {
     descriptions[row] = new ValueBox(Role::Description, use_);
-    descriptions[row]->placeIn(lines, row, 0, texts[descriptionOfLine] + QString::number(row + 1));
+    descriptions[row]->placeIn(lines, row, 0, texts[words::textLine] + QString::number(row + 1));
     attributes[row] = new ValueBox(Role::Attribute, use_);
     attributes[row]->placeIn(lines, row, 1, texts[captions.attribute]);
   }

@@ -3,6 +3,7 @@
 #include <QAction>
 
 #include "configurator/core/link.h"
+#include "configurator/core/messages.h"
 #include "configurator/core/resultcode.h"
 #include "configurator/shell/busynotice.h"
 #include "platform/program.h"
@@ -11,8 +12,6 @@ namespace configurator {
 namespace {
 
 constexpr auto reading = Text{918};
-constexpr auto sending = Text{913};
-constexpr auto errorIs = Text{529};
 
 SettingsResult withNotice(const Session& session, QWidget& owner, Text text, const ParameterJob& job) {
   BusyNotice notice(session, owner, text, BusyNotice::Life::Share);
@@ -35,8 +34,8 @@ SettingsResult saveWithNotice(Session& session, platform::Window& window, const 
     return job({});
   const platform::BusyScope busy(window, true);
   if (const int code = session.link().beginSending(); code != 0)
-    return {.complete = false, .reason = codeText(session, errorIs, code)};
-  SettingsResult result = withNotice(session, window, sending, job);
+    return {.complete = false, .reason = codeText(session, words::errorIs, code)};
+  SettingsResult result = withNotice(session, window, words::sendingData, job);
   result.hasLeft = true;
   return result;
 }

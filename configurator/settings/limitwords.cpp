@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "configurator/core/messages.h"
 #include "configurator/settings/parameterfile.h"
 #include "configurator/settings/parameterstore.h"
 #include "platform/numbers.h"
@@ -9,16 +10,14 @@
 namespace configurator {
 namespace {
 
-constexpr auto atMost = Text{707};
-constexpr auto characters = Text{708};
-constexpr auto notAllowed = Text{706};
 constexpr auto decimalsAtMost = Text{1353};
 constexpr auto beyondLimits = Text{843};
 
 }  // namespace
 
 QString lengthHint(const Texts& texts, int longest, bool spaced) {
-  return texts[atMost] + (spaced ? platform::spaced(longest) : QString::number(longest)) + texts[characters];
+  return texts[words::atMost] + (spaced ? platform::spaced(longest) : QString::number(longest)) +
+         texts[words::characters];
 }
 
 QString rangeWords(int lowest, int highest) {
@@ -28,7 +27,7 @@ QString rangeWords(int lowest, int highest) {
 namespace faults {
 
 QString badCharacter(const Texts& texts) {
-  return texts.trimmed(notAllowed);
+  return texts.trimmed(words::characterNotAllowed);
 }
 
 QString tooLong(const Texts& texts, int longest) {

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "configurator/configurations/release.h"
+#include "configurator/core/datawords.h"
+#include "configurator/core/messages.h"
 #include "configurator/core/rules.h"
 #include "platform/blanks.h"
 #include "platform/numbers.h"
@@ -13,11 +15,7 @@ namespace {
 using enum Setting::Rule;
 using platform::leadingNumber;
 
-constexpr auto range = Text{919};
-constexpr auto reservedWord = Text{705};
 constexpr auto vatIsAdded = Text{1116};
-constexpr auto dayMonth = Text{1113};
-constexpr auto monthDay = Text{1114};
 constexpr auto year = Text{1118};
 
 constexpr int mostDuplicateLines = 200;
@@ -35,7 +33,7 @@ QString rangeHint(const Session& session, const SettingEntry& entry) {
   const std::optional<int> highest = isUnbounded ? mostDuplicateLines : entry.read.maximum;
   if (!entry.read.minimum || !highest)
     return {};
-  return session.texts[range] + (setting.is(WideRange) ? " " : "") +
+  return session.texts[words::range] + (setting.is(WideRange) ? " " : "") +
          QString("%1 - %2 ").arg(*entry.read.minimum).arg(*highest);
 }
 
@@ -95,7 +93,7 @@ void showTotalizer(const Session& session, SettingEntry& entry) {
     entry.shown = platform::trimBlanks(entry.read.value);
   const bool isShort = entry.setting->is(StampAmount) && session.onRegister();
   if (entry.setting->is(CountsFromOne))
-    entry.hint = session.texts[range] + (isShort ? " 1 - 9999  " : " 1 - 999999  ");
+    entry.hint = session.texts[words::range] + (isShort ? " 1 - 9999  " : " 1 - 999999  ");
 }
 
 // On a register the descriptive lines are edited in place of being typed anew.
@@ -109,7 +107,7 @@ void showRegistersLine(SettingEntry& entry) {
 Fault faultOfText(const Session& session, const SettingEntry& entry) {
   // The law keeps that word for the receipt's total.
   if (session.language == common::Language::Italian && entry.text.contains(u"TOTALE", Qt::CaseInsensitive))
-    return session.texts.trimmed(reservedWord);
+    return session.texts.trimmed(words::reservedWord);
   if (hasForbiddenCharacter(session, entry.text))
     return faults::badCharacter(session.texts);
   return faults::ofText(session, entry.text, entry.longest);
@@ -227,8 +225,8 @@ void takeReading(const Session& session, SettingEntry& entry, const Parameter& f
 QStringList choicesOf(const Setting& setting, const Texts& texts) {
   if (!setting.is(DateFormat))
     return {"0 = 12H", "1 = 24H"};
-  return {"0 = " + texts[dayMonth] + texts[year], "1 = " + texts[monthDay] + texts[year],
-          "2 = " + texts[year] + texts[monthDay]};
+  return {"0 = " + texts[words::dayMonth] + texts[year], "1 = " + texts[words::monthDay] + texts[year],
+          "2 = " + texts[year] + texts[words::monthDay]};
 }
 
 QStringList numbersGivenAgain(const Texts& texts, const SettingEntries& entries) {

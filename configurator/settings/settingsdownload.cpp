@@ -3,6 +3,7 @@
 #include "configurator/configurations/seal.h"
 #include "configurator/configurations/validity.h"
 #include "configurator/core/link.h"
+#include "configurator/core/messages.h"
 #include "configurator/settings/parameterstore.h"
 #include "platform/boxes.h"
 #include "platform/numbers.h"
@@ -12,9 +13,6 @@ namespace {
 
 using platform::RunTimeError;
 using platform::spaced;
-
-constexpr auto errorIn = Text{576};
-constexpr auto readRefused = Text{693};
 
 // What the download of one file does otherwise than the others.
 struct Download {
@@ -62,7 +60,7 @@ Outcome readItems(Session& session, Progress& progress, const Download& download
       source.addValue(download.kind, id, item);
       tally.add(item.hasValue ? 0 : item.code);
       if (!item.hasValue)
-        progress.line("   " + spaced(item.code) + session.texts[readRefused] + spaced(id));
+        progress.line("   " + spaced(item.code) + session.texts[words::recordNotRead] + spaced(id));
     }
     hasAny = hasAny || offered;
     code = item.code;
@@ -92,7 +90,7 @@ Outcome readFile(Session& session, Progress& progress, const Download& download)
 }
 
 void tell(Session& session, const Download& download, const RunTimeError& error) {
-  const QString where = session.texts[errorIn] + download.label + " !  ";
+  const QString where = session.texts[words::errorIn] + download.label + " !  ";
   const QString what = "Err = " + spaced(error.number()) + " - " + error.description();
   platform::boxes::critical("       " + where + "   \n       " + what);
   if (download.listsErrors)

@@ -5,6 +5,7 @@
 #include <QListWidget>
 #include <algorithm>
 
+#include "configurator/core/datawords.h"
 #include "configurator/settings/faultnote.h"
 #include "platform/blanks.h"
 #include "platform/controls.h"
@@ -15,11 +16,8 @@ namespace {
 
 using enum Setting::Page;
 
-constexpr auto flagsTab = Text{163};
-constexpr auto valuesTab = Text{457};
 constexpr auto slipTab = Text{458};
 constexpr auto stampsTab = Text{459};
-constexpr auto valuesRead = Text{140};
 constexpr auto newValues = Text{139};
 constexpr auto newSettings = Text{497};
 constexpr auto xReports = Text{526};
@@ -88,11 +86,11 @@ SettingsPages::SettingsPages(const Session& session, SettingEntries& entries) : 
   const Texts& texts = session.texts;
   setUsesScrollButtons(false);
   flagPages = numberedPages({buildPage(Flags), buildPage(MoreFlags)}, {"3"});
-  addTab(flagPages, texts[flagsTab]);
+  addTab(flagPages, texts[words::flags]);
   addTab(buildPage(Reports), "Flags Rapp (X8-Z8) like VELMORA");
   valuePages = numberedPages({buildPage(Values), buildPage(MoreValues), buildPage(Rounding), buildPage(Lines)},
                              {"-----", "-----"});
-  addTab(valuePages, texts[valuesTab]);
+  addTab(valuePages, texts[words::miscellaneous]);
   addTab(buildPage(Slip), texts[slipTab]);
   addTab(buildPage(Stamps), texts[stampsTab]);
   addTab(buildPage(SecondReports), "Flag Rapporti Z8     like BREVIX");
@@ -102,7 +100,7 @@ QWidget* SettingsPages::buildPage(Page page) {
   auto* widget = new QWidget;
   auto* layout = new QHBoxLayout(widget);
   for (const Side side : {ReadSide, NewSide}) {
-    auto* frame = new QGroupBox(session_.texts[side == ReadSide ? valuesRead : newSideTitle(page)]);
+    auto* frame = new QGroupBox(session_.texts[side == ReadSide ? words::valuesRead : newSideTitle(page)]);
     auto* grid = new QGridLayout(frame);
     grid->setVerticalSpacing(page == Flags || page == Reports ? 1 : rowSpacing);
     if (page == Reports || page == SecondReports)

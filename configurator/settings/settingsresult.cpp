@@ -1,5 +1,6 @@
 #include "configurator/settings/settingsresult.h"
 
+#include "configurator/core/messages.h"
 #include "configurator/core/resultcode.h"
 #include "configurator/settings/parameterstore.h"
 #include "platform/numbers.h"
@@ -7,7 +8,6 @@
 namespace configurator {
 namespace {
 
-constexpr auto errorIs = Text{529};
 constexpr auto refusedValues = Text{1302};
 constexpr auto refusedByRegister = Text{1303};
 
@@ -17,7 +17,7 @@ SettingsResult SettingsResult::brokenOff(const Session& session, const platform:
   const auto* const silence = dynamic_cast<const NoAnswer*>(&error);
   if (silence == nullptr)
     return {.complete = false, .reason = error.description()};
-  return {.complete = false, .reason = codeText(session, errorIs, silence->code), .silence = silence->code};
+  return {.complete = false, .reason = codeText(session, words::errorIs, silence->code), .silence = silence->code};
 }
 
 QString SettingsResult::addRefusal(Session& session, const QString& name, int code, int id) {

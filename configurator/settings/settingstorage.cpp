@@ -1,5 +1,6 @@
 #include "configurator/settings/settingstorage.h"
 
+#include "configurator/core/messages.h"
 #include "configurator/settings/errorlines.h"
 #include "configurator/settings/parameterstore.h"
 #include "platform/blanks.h"
@@ -11,8 +12,6 @@ namespace {
 using platform::RunTimeError;
 using platform::spaced;
 
-constexpr auto errorOccurred = Text{543};
-constexpr auto errorIs = Text{529};
 constexpr auto flagLocked = Text{1043};
 
 // The files of the other settings, and the step by which the report of an error tells which was being read.
@@ -24,9 +23,9 @@ constexpr struct {
 
 SettingsResult failure(Session& session, const char* routine, const RunTimeError& error, std::optional<int> step = {}) {
   const QString number = spaced(error.number());
-  const QString headline = session.texts[errorOccurred] + " (" + routine + ") : " + number;
+  const QString headline = session.texts[words::errorOccurred] + " (" + routine + ") : " + number;
   listErrorLines(session, step ? headline + "   ---" + spaced(*step) : headline, error);
-  session.log.trace(session.texts[errorIs] + number + " in routine " + routine + " (AltreImpostazioni)." +
+  session.log.trace(session.texts[words::errorIs] + number + " in routine " + routine + " (AltreImpostazioni)." +
                     (step ? "  --- " + spaced(*step) : QString()));
   return SettingsResult::brokenOff(session, error);
 }

@@ -4,7 +4,9 @@
 #include <QScopeGuard>
 #include <algorithm>
 
+#include "configurator/core/datawords.h"
 #include "configurator/core/link.h"
+#include "configurator/core/messages.h"
 #include "configurator/core/rules.h"
 #include "configurator/settings/errorlines.h"
 #include "configurator/settings/parameterstore.h"
@@ -19,16 +21,11 @@ namespace {
 using platform::RunTimeError;
 using platform::spaced;
 
-constexpr auto recordRefused = Text{692};
-constexpr auto recordNotTold = Text{693};
 constexpr auto parameterRefused = Text{715};
 constexpr auto refusalsMean = Text{716};
 constexpr auto refusalsMeanMore = Text{717};
 constexpr auto logoRefused = Text{713};
 constexpr auto logoOfLine = Text{714};
-constexpr auto headerLine = Text{278};
-constexpr auto courtesyLine = Text{279};
-constexpr auto errorOccurred = Text{543};
 constexpr auto errorInFlags = Text{721};
 constexpr Text protectedTextDiffers[] = {Text{718}, Text{719}, Text{720}};
 constexpr auto receiptNumber = Text{517};
@@ -36,7 +33,6 @@ constexpr auto invoiceNumber = Text{518};
 constexpr auto registerKeepsItsOwn = Text{1326};
 constexpr auto registerGoesOnFrom = Text{1621};
 constexpr auto taxNumberTaken = Text{1620};
-constexpr auto before = Text{1603};
 constexpr auto taxNumberLeftOut = Text{1418};
 constexpr auto registerKeepsTotals = Text{1416};
 constexpr auto registerGetsTotals = Text{1417};
@@ -79,7 +75,7 @@ struct Upload {
     owesExplanation = owesExplanation || code != 0;
     return code == 0;
   }
-  bool send(int id, const QString& value) { return note(id, target.write(kind, id, value), recordRefused); }
+  bool send(int id, const QString& value) { return note(id, target.write(kind, id, value), words::recordNotWritten); }
 
   // What the configuration does not have would stay among its lines, and a logo is printed in place of a text.
   void clear(int id, const QString& nothing) {
@@ -109,7 +105,7 @@ void sendFlag(Upload& upload, int id, const QString& value) {
   constexpr int monthlyCorrection = 53;  // these two are locked on most registers
   constexpr int fiscalReturn = 58;
   const auto trace = [&](const char* lead) {
-    upload.session.log.trace(lead + upload.session.texts[recordRefused] + spaced(id) + " (FLG)");
+    upload.session.log.trace(lead + upload.session.texts[words::recordNotWritten] + spaced(id) + " (FLG)");
   };
   int code = upload.target.write(upload.kind, id, value);
   if (code == notWritten) {
@@ -147,7 +143,7 @@ void sendNumber(Upload& upload, int id, const QString& value) {
   constexpr struct {
     IdRange ids;
     Text line;
-  } logos[] = {{{196, 201}, headerLine}, {{276, 281}, courtesyLine}};
+  } logos[] = {{{196, 201}, words::headerLine}, {{276, 281}, words::courtesyLine}};
   constexpr int lockedOnMost[] = {192, 194};
   const Texts& texts = upload.session.texts;
   const int code = upload.target.write(upload.kind, id, value);
@@ -202,7 +198,7 @@ void sendTaxNumber(Upload& upload, int id, const QString& value, bool isSameShop
     if (upload.send(id, value) && own != value && hasTaxNumber(own + value)) {
       tell(taxNumberTaken, value);
       if (!own.isEmpty())
-        tell(before, own);
+        tell(words::before, own);
     }
   } else if (own != value) {
     spared += own;
@@ -265,7 +261,7 @@ void sendDates(Upload& upload) {
 bool sendDocumentNumber(Upload& upload, int id, const QString& value) {
   const Parameter own = upload.target.readValue(upload.kind, id);
   if (!own.hasValue)
-    return upload.note(id, own.code, recordNotTold);
+    return upload.note(id, own.code, words::recordNotRead);
   const auto tell = [&](Text what, const QString& number) {
     const Texts& texts = upload.session.texts;
     upload.progress.line("    " + texts.trimmed(id == documents::receipt ? receiptNumber : invoiceNumber) +
@@ -348,21 +344,22 @@ Outcome uploadFlags(Session& session, Progress& progress) {
 }
 
 Outcome uploadNumbers(Session& session, Progress& progress, const Sources& sources) {
-  return run(session, progress, {ParameterKind::Number, "TRANSFDAFILE_VALNUM", sendNumbers, errorOccurred, " (VALNUM)"},
-             sources);
+  return run(session, progress,
+             {ParameterKind::Number, "TRANSFDAFILE_VALNUM", sendNumbers, words::errorOccurred, " (VALNUM)"}, sources);
 }
 
 Outcome uploadDescriptors(Session& session, Progress& progress, const Sources& sources) {
-  return run(session, progress, {ParameterKind::Text, "TRANSFDAFILE_DESCR", sendDescriptors, errorOccurred, " (DES)"},
-             sources);
+  return run(session, progress,
+             {ParameterKind::Text, "TRANSFDAFILE_DESCR", sendDescriptors, words::errorOccurred, " (DES)"}, sources);
 }
 
 Outcome uploadDates(Session& session, Progress& progress) {
-  return run(session, progress, {ParameterKind::Date, "TRANSFDAFILE_DAY", sendDates, errorOccurred, " (DATA)"});
+  return run(session, progress, {ParameterKind::Date, "TRANSFDAFILE_DAY", sendDates, words::errorOccurred, " (DATA)"});
 }
 
 Outcome uploadTotalizers(Session& session, Progress& progress) {
-  return run(session, progress, {ParameterKind::Register, "TRANSFDAFILE_REG", sendTotalizers, errorOccurred, " (TOT)"});
+  return run(session, progress,
+             {ParameterKind::Register, "TRANSFDAFILE_REG", sendTotalizers, words::errorOccurred, " (TOT)"});
 }
 
 Outcome uploadLateDescriptors(Session& session, Progress& progress) {

@@ -6,6 +6,9 @@
 #include <algorithm>
 #include <tuple>
 
+#include "configurator/core/commandwords.h"
+#include "configurator/core/datawords.h"
+#include "configurator/core/messages.h"
 #include "configurator/settings/editing.h"
 #include "configurator/shell/pendrive.h"
 #include "configurator/shell/unsaved.h"
@@ -17,25 +20,16 @@ namespace {
 
 namespace boxes = platform::boxes;
 
-constexpr auto otherSettingsName = Text{93};
 constexpr auto titleOnRegister = Text{980};
-constexpr auto commandsMenu = Text{169};
-constexpr auto restoreCaption = Text{190};
-constexpr auto saveToFiles = Text{261};
-constexpr auto sendToRegister = Text{141};
-constexpr auto exitCaption = Text{15};
 constexpr auto legend = Text{498};
 constexpr auto switchedOn = Text{496};
 constexpr auto switchedOff = Text{495};
 constexpr auto checkEntries = Text{528};
 constexpr auto notRead = Text{1301};
 constexpr auto checkResult = Text{912};
-constexpr auto wrongValues = Text{538};
-constexpr auto sending = Text{913};
 constexpr auto sent = Text{914};
 constexpr auto saved = Text{915};
 constexpr auto notSaved = Text{916};
-constexpr auto changed = Text{27};
 constexpr auto numbersComeAgain = Text{1328};
 constexpr auto sendAnyway = Text{1329};
 
@@ -54,7 +48,7 @@ QWidget* rowOf(const QList<QWidget*>& widgets) {
 SettingsWindow::SettingsWindow(Session& session, QWidget* owner) : Window(Border::Dialog, owner), session_(session) {
   const Texts& texts = session.texts;
   setWindowTitle(session.onRegister() ? texts[titleOnRegister]
-                                      : texts[otherSettingsName] + "  :  " + configurationName(session));
+                                      : texts[words::otherSettings] + "  :  " + configurationName(session));
   setWindowIcon(platform::icon("settings"));
   buildMenus();
   pages = new SettingsPages(session, entries_);
@@ -75,14 +69,16 @@ SettingsWindow::SettingsWindow(Session& session, QWidget* owner) : Window(Border
 void SettingsWindow::buildMenus() {
   const Texts& texts = session_.texts;
   const bool onRegister = session_.onRegister();
-  QMenu* const commands = menuBar()->addMenu(texts[commandsMenu]);
-  restore = commands->addAction(platform::icon("undo"), texts[restoreCaption], this, &SettingsWindow::restoreSettings);
+  QMenu* const commands = menuBar()->addMenu(texts[words::commands]);
+  restore = commands->addAction(platform::icon("undo"), texts[words::restoreFromFile], this,
+                                &SettingsWindow::restoreSettings);
   restore->setVisible(!onRegister);
   commands->addSeparator()->setVisible(!onRegister);
   save = commands->addAction(platform::icon(onRegister ? "upload" : "save"),
-                             texts[onRegister ? sendToRegister : saveToFiles], this, &SettingsWindow::saveSettings);
+                             texts[onRegister ? words::sendToRegister : words::saveToFiles], this,
+                             &SettingsWindow::saveSettings);
   menuBar()->addAction("?")->setEnabled(false);  // this window has no help text
-  exit = menuBar()->addAction(texts[exitCaption], this, &SettingsWindow::exitCommand);
+  exit = menuBar()->addAction(texts[words::exit], this, &SettingsWindow::exitCommand);
 }
 
 // What belongs to the tab in front shares its line with the window's own commands.
@@ -184,7 +180,7 @@ bool SettingsWindow::check() {
   const bool isWrong = findFaults(session_, entries_);
   showEntries();
   if (isWrong)
-    boxes::critical(session_.texts.lines({checkResult, wrongValues}), " ");
+    boxes::critical(session_.texts.lines({checkResult, words::valuesAreWrong}), " ");
   return !isWrong;
 }
 
@@ -215,10 +211,10 @@ void SettingsWindow::tell(const SettingsResult& result) {
   if (!result.succeeded()) {
     boxes::critical(result.explanation(texts, notSaved), " ");
   } else if (session_.onRegister()) {
-    boxes::information(texts[sent], texts[sending]);
+    boxes::information(texts[sent], texts[words::sendingData]);
   } else {
     boxes::information(texts[saved], " ");
-    session_.log.addHistory(texts[changed] + " DB " + texts[otherSettingsName],
+    session_.log.addHistory(texts[words::edit] + " DB " + texts[words::otherSettings],
                             historyIn(session_.configurationFolder));
   }
 }

@@ -4,6 +4,7 @@
 #include <array>
 
 #include "configurator/core/datafiles.h"
+#include "configurator/core/messages.h"
 #include "configurator/core/resultcode.h"
 #include "configurator/shell/pendrive.h"
 #include "platform/files.h"
@@ -15,15 +16,10 @@ using Place = EditorOpening::Place;
 using platform::fileExists;
 using platform::boxes::Icon;
 
-constexpr auto configurationLacks = Text{643};
-constexpr auto downloadAgain = Text{644};
 constexpr auto keyboardIsFixed = Text{646};
 constexpr auto keyboardOnFilesOnly = Text{647};
 constexpr auto noKeyboardData = Text{687};
 constexpr auto noDatabases = Text{645};
-constexpr auto fileMissing = Text{530};
-constexpr auto notOnThisRegister = Text{924};
-constexpr auto errorIs = Text{529};
 constexpr auto chooseItsLanguage = Text{1406};
 constexpr auto saveDataAgain = Text{1407};
 constexpr auto languageUnknown = Text{1671};
@@ -43,7 +39,7 @@ Refusal settingsFiles(const Session& session) {
   const Texts& texts = session.texts;
   for (const auto& [file, name] : files)
     if (!fileExists(file.path(session)))
-      return refused(texts[configurationLacks] + texts[name] + ".\n" + texts[downloadAgain]);
+      return refused(texts[words::configurationLacks] + texts[name] + ".\n" + texts[words::downloadAgain]);
   return accepted;
 }
 
@@ -82,7 +78,7 @@ Refusal keyboard(Session& session) {
   if (session.onRegister())
     return accepted;
   if (!present())
-    return refused(session.texts.lines({noKeyboardData, downloadAgain}));
+    return refused(session.texts.lines({noKeyboardData, words::downloadAgain}));
   return session.onPenDrive() ? languageRefusal(session, "T-L") : accepted;
 }
 
@@ -122,7 +118,7 @@ Refusal indirectAccess(Session& session) {
   for (const auto& [file, onPenDrive] : {std::pair(&datafiles::indirectAccess, "/DbInternalPluLinkDesc.csv"),
                                          std::pair(&datafiles::barCodePlus, "/DbPluDesc.csv")})
     if (!fileExists(session.onPenDrive() ? session.workFolder + onPenDrive : file->path(session)))
-      return refused("     (" + QString(file->abbreviation) + ") " + session.texts[fileMissing]);
+      return refused("     (" + QString(file->abbreviation) + ") " + session.texts[words::fileMissing]);
   if (session.onPenDrive())
     readDatabaseSizes(session);
   return accepted;
@@ -131,12 +127,12 @@ Refusal indirectAccess(Session& session) {
 // Only younger registers have the parameters that begin with this one.
 template <devices::ParameterControl::Kind kind, int first>
 Refusal parameterTable(Session& session) {
-  const Refusal absent{.text = session.texts[notOnThisRegister], .icon = Icon::Information};
+  const Refusal absent{.text = session.texts[words::notOnThisRegister], .icon = Icon::Information};
   if (session.facts.release < u"R1.1.0")
     return absent;
   const int code = session.link().parameters.query(kind, first);
   if (isSilence(code))
-    return refused(codeText(session, errorIs, code));
+    return refused(codeText(session, words::errorIs, code));
   return code == 0 ? accepted : absent;
 }
 

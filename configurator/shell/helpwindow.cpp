@@ -3,6 +3,7 @@
 #include <QMenuBar>
 #include <QVBoxLayout>
 
+#include "configurator/core/messages.h"
 #include "configurator/core/report.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
@@ -10,11 +11,7 @@
 #include "platform/textfile.h"
 
 namespace configurator {
-namespace {
-
-constexpr auto noHelp = Text{575};
-
-}  // namespace
+namespace {}  // namespace
 
 HelpWindow::HelpWindow(Session& session, const QString& page, QWidget* parent)
     : Window(Border::Dialog, parent), session_(session), page_(page) {
@@ -38,7 +35,7 @@ HelpWindow::HelpWindow(Session& session, const QString& page, QWidget* parent)
 void HelpWindow::load() {
   const QString path = languagePath(session_.language) + '/' + page_;
   if (page_.isEmpty() || !platform::fileExists(path))
-    platform::boxes::information(session_.texts[noHelp]);
+    platform::boxes::information(session_.texts[words::noHelp]);
   else
     trapped(session_, {.name = "LETTURAHELPFILE", .module = "HELPINFO", .box = Trap::Box::Routine},
             [this, &path] { readPage(path); });

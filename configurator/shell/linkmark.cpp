@@ -3,12 +3,12 @@
 #include <QHBoxLayout>
 
 #include "configurator/core/link.h"
+#include "configurator/core/messages.h"
 #include "platform/controls.h"
 
 namespace configurator {
 namespace {
 
-constexpr auto linkIsUp = Text{165};
 constexpr auto linkIsDown = Text{1350};
 
 }  // namespace
@@ -28,7 +28,7 @@ LinkMark::LinkMark(Session& session) {
 
 void LinkMark::showState(Session& session) {
   const bool up = session.link().isUp();
-  word_->setText(session.texts.trimmed(up ? linkIsUp : linkIsDown));
+  word_->setText(session.texts.trimmed(up ? words::linkIsOn : linkIsDown));
   platform::setTextColour(*word_, up ? linkUpColour : QColor(platform::colours::grey));
 }
 

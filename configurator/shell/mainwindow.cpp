@@ -6,8 +6,11 @@
 
 #include "companion/elidedlabel.h"
 #include "configurator/core/asking.h"
+#include "configurator/core/commandwords.h"
 #include "configurator/core/datafiles.h"
+#include "configurator/core/datawords.h"
 #include "configurator/core/link.h"
+#include "configurator/core/messages.h"
 #include "configurator/core/report.h"
 #include "configurator/shell/aboutwindow.h"
 #include "configurator/shell/busynotice.h"
@@ -27,31 +30,22 @@ namespace {
 constexpr auto windowFor = Text{62};
 constexpr auto aboutEntry = Text{77};
 constexpr auto helpEntry = Text{83};
-constexpr auto exitEntry = Text{15};
-constexpr auto pleaseWait = Text{81};
 constexpr auto registerConnection = Text{63};
 constexpr auto workOnRegisterCaption = Text{127};
 constexpr auto connectsThePc = Text{129};
 constexpr auto workOnFilesCaption = Text{128};
 constexpr auto disconnectsThePc = Text{130};
-constexpr auto connectedRegister = Text{91};
 constexpr auto viewOnlyNotice = Text{66};
 constexpr auto informationTitle = Text{86};
 constexpr auto doubleClickClears = Text{126};
 constexpr auto dataPage = Text{1160};
-constexpr auto miscellaneaPage = Text{457};
-constexpr auto archiveOnPc = Text{1032};
 constexpr auto databasesTitle = Text{122};
 constexpr auto settingsTitle = Text{1202};
-constexpr auto transfersTitle = Text{401};
 constexpr auto configurationIs = Text{87};
 constexpr auto filesWorkplace = Text{88};
 constexpr auto registerWorkplace = Text{622};
 constexpr auto penDriveWorkplace = Text{1152};
-constexpr auto linkOn = Text{165};
 constexpr auto linkOff = Text{80};
-constexpr auto noHelp = Text{575};
-constexpr auto savingData = Text{52};
 constexpr auto endNotTold = Text{1227};
 constexpr auto connectAgain = Text{1228};
 constexpr auto endNotConfirmed = Text{1208};
@@ -94,7 +88,7 @@ QString modelTitle(const Session& session) {
 }
 
 QString wayToTheFirst(const Texts& texts) {
-  return texts[archiveIsEmpty] + texts.trimmed(miscellaneaPage) + " > " + texts.trimmed(newConfiguration);
+  return texts[archiveIsEmpty] + texts.trimmed(words::miscellaneous) + " > " + texts.trimmed(newConfiguration);
 }
 
 }  // namespace
@@ -148,10 +142,10 @@ void MainWindow::buildMenus() {
   menu->addSeparator();
   help = menu->addAction(platform::icon("help"), texts[helpEntry], this, [this] {
     if (!openHelp(session_.language))
-      platform::boxes::information(session_.texts[noHelp]);
+      platform::boxes::information(session_.texts[words::noHelp]);
   });
-  exit = menuBar()->addAction(texts[exitEntry], this, &MainWindow::endProgram);
-  waitNotice = largeLabel(texts.trimmed(pleaseWait));
+  exit = menuBar()->addAction(texts[words::exit], this, &MainWindow::endProgram);
+  waitNotice = largeLabel(texts.trimmed(words::pleaseWait));
   waitNotice->setContentsMargins(0, 0, 12, 0);
   waitNotice->hide();
   menuBar()->setCornerWidget(waitNotice);
@@ -252,10 +246,10 @@ void MainWindow::buildFileCommands() {
   const Texts& texts = session_.texts;
   filePages = new QTabWidget;
   for (const auto& [group, title] :
-       {std::pair(Data, texts[dataPage]), {Exchange, "Import / Export"}, {Miscellanea, texts[miscellaneaPage]}}) {
+       {std::pair(Data, texts[dataPage]), {Exchange, "Import / Export"}, {Miscellanea, texts[words::miscellaneous]}}) {
     auto* page = new QWidget;
     buildCommands(group, *page, 3);
-    filePages->setTabToolTip(filePages->addTab(page, title), "   " + texts[archiveOnPc] + "   ");
+    filePages->setTabToolTip(filePages->addTab(page, title), "   " + texts[words::archiveOnPc] + "   ");
   }
 }
 
@@ -263,7 +257,7 @@ void MainWindow::buildRegisterCommands() {
   const Texts& texts = session_.texts;
   auto* databases = new QGroupBox(texts[databasesTitle]);
   auto* settings = new QGroupBox(texts[settingsTitle]);
-  auto* transfers = new QGroupBox(texts[transfersTitle]);
+  auto* transfers = new QGroupBox(texts[words::transfer]);
   buildCommands(Databases, *databases, 4);
   buildCommands(Settings, *settings, session_.has(common::ParameterTables) ? 2 : 1);
   buildCommands(Transfers, *transfers, 1);
@@ -273,7 +267,7 @@ void MainWindow::buildRegisterCommands() {
   viewOnly = largeLabel(texts[viewOnlyNotice]);
   platform::setTextColour(*viewOnly, QColor(0xb4, 0x53, 0x09));
   auto* facts = new QHBoxLayout;
-  facts->addWidget(quietLabel(texts[connectedRegister]));
+  facts->addWidget(quietLabel(texts[words::connectedRegister]));
   facts->addWidget(model);
   facts->addWidget(firmware);
   facts->addStretch();
@@ -368,7 +362,7 @@ void MainWindow::refresh() {
                                                            : filesWorkplace));
 
   linkLamp->setColour(link.isUp() ? platform::colours::lightGreen : platform::colours::lightRed);
-  linkState->setText(texts[link.isUp() ? linkOn : linkOff]);
+  linkState->setText(texts[link.isUp() ? words::linkIsOn : linkOff]);
   platform::setTextColour(*linkState, link.isUp() ? linkUpColour : linkDownColour);
   linkLamp->setToolTip(link.registerLabel());
   linkedRegister->setVisible(link.isOpen());
@@ -534,7 +528,7 @@ Link::WorkEnd MainWindow::finishRegisterWork() {
     } catch (const Silence&) {
       return Due;
     }
-    const BusyNotice notice(session_, *this, savingData, BusyNotice::Life::Moving);
+    const BusyNotice notice(session_, *this, words::saveData, BusyNotice::Life::Moving);
     return session_.link().finishWork();
   });
 }

@@ -3,6 +3,8 @@
 #include <QGridLayout>
 #include <QStorageInfo>
 
+#include "configurator/core/commandwords.h"
+#include "configurator/core/messages.h"
 #include "configurator/core/report.h"
 #include "configurator/shell/busynotice.h"
 #include "configurator/shell/patience.h"
@@ -18,11 +20,8 @@ namespace configurator {
 namespace {
 
 constexpr auto chooseFrom = Text{1145};
-constexpr auto runCaption = Text{92};
-constexpr auto cancelCaption = Text{34};
 constexpr auto noPenDrive = Text{1206};
 constexpr auto insertAndRetry = Text{1207};
-constexpr auto chooseDrive = Text{240};
 constexpr auto dataWillBeCopied = Text{1146};
 constexpr auto toWorkArea = Text{1147};
 constexpr auto goOn = Text{562};
@@ -31,8 +30,6 @@ constexpr auto noLosesChanges = Text{1149};
 constexpr auto cancelGoesOn = Text{1739};
 constexpr auto penDriveFolder = Text{1150};
 constexpr auto wasNotFound = Text{1151};
-constexpr auto operationCancelled = Text{640};
-constexpr auto dataSaved = Text{728};
 constexpr auto holdsOther = Text{1455};
 constexpr auto yesReplacesIt = Text{1456};
 constexpr auto noWritesNothing = Text{1457};
@@ -43,7 +40,6 @@ constexpr auto penDriveIsFull = Text{1459};
 constexpr auto diskIsFull = Text{1460};
 constexpr auto isWriteProtected = Text{1461};
 constexpr auto deleteStrangeFile = Text{1672};
-constexpr auto savingData = Text{52};
 
 constexpr auto penDriveBox = "  PenDrive USB";
 
@@ -78,9 +74,9 @@ PenDrivePanel::PenDrivePanel(Session& session, MainWindow& window, Completion co
   auto* caption = new QLabel(texts[chooseFrom]);
   drives = new QListWidget;
   drives->setIconSize({28, 28});
-  confirm = new QPushButton(texts[runCaption]);
+  confirm = new QPushButton(texts[words::run]);
   confirm->setDefault(true);
-  cancel = new QPushButton(texts[cancelCaption]);
+  cancel = new QPushButton(texts[words::cancel]);
   cancel->setShortcut(Qt::Key_Escape);
   connect(confirm, &QPushButton::clicked, this, &PenDrivePanel::openDrive);
   connect(cancel, &QPushButton::clicked, this, &PenDrivePanel::stopChoosing);
@@ -133,7 +129,7 @@ void PenDrivePanel::openDrive() {
   const Texts& texts = session_.texts;
   const QString folder = chosenFolder();
   if (folder.isEmpty())
-    return platform::boxes::information(texts[chooseDrive]);
+    return platform::boxes::information(texts[words::chooseDrive]);
   const QString question = texts.lines({dataWillBeCopied, toWorkArea}) + "\n\n" + texts[goOn];
   if (platform::boxes::show(question, Icon::Exclamation, Buttons::YesNo, penDriveBox) != Reply::Yes)
     return;
@@ -171,14 +167,14 @@ bool PenDrivePanel::writeBack() {
   if (reply != Reply::Yes)
     return reply == Reply::No;
   if (!platform::folderExists(session_.penDriveFolder)) {
-    platform::boxes::critical(texts.lines({penDriveFolder, wasNotFound}) + "\n\n" + texts[operationCancelled]);
+    platform::boxes::critical(texts.lines({penDriveFolder, wasNotFound}) + "\n\n" + texts[words::wasCancelled]);
     return false;
   }
   static constexpr int notConverted = -2;
   const auto write = [this](Direction direction) {
     return trapped(session_, {.name = "COMMAND4_Click", .module = "Main", .where = " in modulo "}, -1, [&] {
       const platform::BusyScope busy(window_);
-      const BusyNotice notice(session_, window_, savingData);
+      const BusyNotice notice(session_, window_, words::saveData);
       return completePresets_(session_) ? copyExchangeFiles(session_, direction) : notConverted;
     });
   };
@@ -196,7 +192,7 @@ bool PenDrivePanel::writeBack() {
   else if (error == notConverted)
     platform::boxes::critical(texts[presetsNotWritten], " PenDrive");
   else if (error == 0)
-    platform::boxes::information(texts[dataSaved], " PenDrive");
+    platform::boxes::information(texts[words::dataSaved], " PenDrive");
   return error == 0;
 }
 

@@ -2,6 +2,7 @@
 
 #include "common/installation.h"
 #include "common/languagefile.h"
+#include "configurator/core/messages.h"
 #include "configurator/core/report.h"
 #include "configurator/core/settings.h"
 #include "configurator/shell/pendrive.h"
@@ -23,7 +24,6 @@ constexpr auto italianIsUsed = Text{1045};
 constexpr auto alreadyRunning = Text{648};
 constexpr auto archiveMissing = Text{650};
 constexpr auto createAndRestart = Text{651};
-constexpr auto modelNotSupported = Text{649};
 
 struct Installation {
   bool chosen = false;  // whether the launcher has left its choice
@@ -83,7 +83,7 @@ StartUp startUp(const QString& commandLine) {
   if (!platform::folderExists(platform::programFolder() + "/Clienti"))
     return refuse(texts.lines({archiveMissing, createAndRestart}));
   if (!common::isInToolSet(session.modelName.toUpper(), installation.toolSet))
-    return refuse(texts[modelNotSupported]);
+    return refuse(texts[words::modelNotSupported]);
   return start;
 }
 

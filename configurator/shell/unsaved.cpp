@@ -1,5 +1,6 @@
 #include "configurator/shell/unsaved.h"
 
+#include "configurator/core/messages.h"
 #include "platform/boxes.h"
 
 namespace configurator {
@@ -8,7 +9,6 @@ namespace {
 constexpr auto notSaved = Text{737};
 constexpr auto notSent = Text{917};
 constexpr auto leaveAnyway = Text{738};
-constexpr auto goOn = Text{567};
 
 bool isGivenUp(const QString& question) {
   return platform::boxes::givesUp(question, platform::boxes::Icon::Question);
@@ -17,8 +17,8 @@ bool isGivenUp(const QString& question) {
 }  // namespace
 
 bool mayDropChanges(const Session& session, Dropping how, const QString& reason) {
-  const QString question =
-      session.texts.lines({session.onRegister() ? notSent : notSaved, how == Dropping::ByLeaving ? leaveAnyway : goOn});
+  const QString question = session.texts.lines(
+      {session.onRegister() ? notSent : notSaved, how == Dropping::ByLeaving ? leaveAnyway : words::goOn});
   return isGivenUp(reason.isEmpty() ? question : reason + "\n\n" + question);
 }
 

@@ -4,6 +4,7 @@
 
 #include "common/fields.h"
 #include "configurator/core/link.h"
+#include "configurator/core/messages.h"
 #include "configurator/core/resultcode.h"
 #include "configurator/databases/engine/transfers.h"
 #include "configurator/transfer/formats.h"
@@ -16,7 +17,6 @@ using common::Command;
 using devices::Answer;
 
 constexpr auto brokenOffAfterClearing = Text{1223};
-constexpr auto cannotBeLoaded = Text{797};
 constexpr auto clearingDatabases = Text{817};
 
 // The databases in the order in which they are cleared.
@@ -173,7 +173,7 @@ Cleared clearRegister(Session& session, Clearing clearing, const Steps& steps, C
     if (cleared.result == NotReadyForFormats)  // the log ends with what to do about it
       return cleared;
     if (cleared.result != 0)
-      announce(session, cannotBeLoaded, progress);
+      announce(session, words::cannotBeLoaded, progress);
     else if (findStep(steps, datafiles::barCodePlus) != nullptr)
       cleared.complete = formatBarCodePlu(session, clearance, progress) && cleared.complete;
     return cleared;

@@ -5,6 +5,8 @@
 
 #include "common/fields.h"
 #include "configurator/core/asking.h"
+#include "configurator/core/datawords.h"
+#include "configurator/core/messages.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
 #include "configurator/databases/engine/checks.h"
 #include "configurator/databases/engine/probe.h"
@@ -19,10 +21,8 @@
 namespace configurator {
 namespace {
 
-constexpr auto formatData = Text{170};
 constexpr auto cannotBeChecked = Text{587};
 constexpr auto differsFromRegister = Text{639};
-constexpr auto cancelled = Text{640};
 constexpr std::array tooManyBarCodePlu{Text{821}, Text{822}};
 constexpr auto loadAllTheSame = Text{823};
 constexpr std::array barCodePluLeftOut{Text{824}};
@@ -120,8 +120,10 @@ Message mismatch(const Session& session, const Step& step) {
   if (session.language == common::Language::Italian && !message.box.isEmpty())
     return message;
   const Texts& texts = session.texts;
-  const Message own = messageOf(
-      {{}, databaseOf(session, step) + " (" + texts[formatData] + ')', texts[differsFromRegister], texts[cancelled]});
+  const Message own = messageOf({{},
+                                 databaseOf(session, step) + " (" + texts[words::formatData] + ')',
+                                 texts[differsFromRegister],
+                                 texts[words::wasCancelled]});
   message.box += own.log;
   message.log += own.log;
   return message;

@@ -8,6 +8,7 @@
 #include "configurator/core/datafiles.h"
 #include "configurator/core/limits.h"
 #include "configurator/core/link.h"
+#include "configurator/core/messages.h"
 #include "configurator/core/mover.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
 #include "configurator/databases/engine/checks.h"
@@ -28,7 +29,6 @@ using platform::RecordFile;
 constexpr auto missingFromConfiguration = Text{830};
 constexpr auto configurationIncomplete = Text{831};
 constexpr auto ofAnotherModel = Text{832};
-constexpr auto fileDamaged = Text{833};
 constexpr auto checkNotPassed = Text{834};
 constexpr auto becauseOfModel = Text{835};
 constexpr auto fileReplaced = Text{836};
@@ -68,7 +68,7 @@ QString missingFault(const Texts& texts, const DataFile& file) {
 }
 
 QString damageFault(const Texts& texts) {
-  return texts[checkNotPassed] + "!!!!   \n" + texts[fileDamaged];
+  return texts[checkNotPassed] + "!!!!   \n" + texts[words::fileDamaged];
 }
 
 void takeSizes(Session& session, const DataFile& description, const RecordFile& file) {

@@ -7,7 +7,9 @@
 #include "configurator/configurations/seal.h"
 #include "configurator/configurations/validity.h"
 #include "configurator/core/datafiles.h"
+#include "configurator/core/datawords.h"
 #include "configurator/core/limits.h"
+#include "configurator/core/messages.h"
 #include "configurator/core/resultcode.h"
 #include "configurator/databases/descriptions/sales.h"
 #include "configurator/databases/engine/checks.h"
@@ -36,9 +38,7 @@ constexpr QStringView absent = u"----";  // in place of a number that the regist
 
 constexpr int wrongState = 5;  // the register's code
 
-constexpr auto formatData = Text{170};
 constexpr auto sendingFormats = Text{542};
-constexpr auto okWord = Text{544};
 constexpr auto formatting = Text{545};
 constexpr auto formattingFailed = Text{546};
 constexpr auto sizesUnchanged = Text{547};
@@ -46,7 +46,6 @@ constexpr std::initializer_list<Text> notReady = {Text{548}, Text{549}};
 constexpr std::initializer_list<Text> howToGetReady = {Text{550}, Text{551}, Text{552}, Text{553}};
 constexpr auto formatDropped = Text{554};
 constexpr auto restoringFormat = Text{555};
-constexpr auto missingFile = Text{796};
 constexpr auto valuesRefused = Text{798};
 
 QString pathOf(const Session& session) {
@@ -123,7 +122,7 @@ bool sendValues(Session& session, TransferProgress& progress) {
       return false;
     }
   }
-  progress.line("    " + session.texts[okWord] + '.');
+  progress.line("    " + session.texts[words::ok] + '.');
   return true;
 }
 
@@ -175,7 +174,7 @@ int formatDatabases(Session& session, Clearance& clearance, TransferProgress& pr
   addLines({formatDropped}, " ");
   progress.line(texts[restoringFormat]);
   if (insistOnClearing(session, commandTo(Restore)) == 0)
-    progress.line("    " + texts[okWord] + '.');
+    progress.line("    " + texts[words::ok] + '.');
   return code;
 }
 
@@ -240,7 +239,7 @@ int downloadFormats(Session& session, TransferProgress& progress) {
 int formatRegister(Session& session, Clearance& clearance, TransferProgress& progress) {
   const Texts& texts = session.texts;
   if (!platform::fileExists(pathOf(session))) {
-    progress.line(texts[missingFile] + "DB " + platform::capitals(texts.trimmed(formatData)) + "! ");
+    progress.line(texts[words::missingFile] + "DB " + platform::capitals(texts.trimmed(words::formatData)) + "! ");
     return -1;
   }
   const Trap trap{.name = "PROCEDURAFORMAT_QZV", .module = "R_QZVformat"};

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "configurator/configurations/seal.h"
+#include "configurator/core/messages.h"
 #include "configurator/transfer/clearing.h"
 #include "configurator/transfer/configurationcheck.h"
 #include "configurator/transfer/formats.h"
@@ -14,10 +15,6 @@ namespace configurator {
 namespace {
 
 constexpr auto upload = TransferMode::Upload;
-
-constexpr auto missingFile = Text{796};
-constexpr auto cannotBeLoaded = Text{797};
-constexpr auto fileDamaged = Text{833};
 
 // In the order of the report. A group without a heading is heard of only when its file is missing.
 constexpr struct Section {
@@ -82,7 +79,7 @@ Sendable findSection(Session& session, const Section& section, const Steps& step
     } else if (step->isQuiet() || !isMissed(session, *step)) {
       progress.mark(*step, Fate::PassedOver);
     } else {
-      progress.line(session.texts[missingFile] + "DB " + platform::capitals(log.name(*step)) + " ! ");
+      progress.line(session.texts[words::missingFile] + "DB " + platform::capitals(log.name(*step)) + " ! ");
       progress.mark(*step, Fate::Failed);
       found.complete = false;
       usable = usable && !standsWithOthers(session, *step, formats);
@@ -92,7 +89,7 @@ Sendable findSection(Session& session, const Section& section, const Steps& step
     for (const Step* step : std::exchange(found.steps, {}))
       progress.mark(*step, Fate::Failed);
   if (isHeaded)
-    for (const QString& line : usable ? QStringList{"    OK"} : QStringList{session.texts[cannotBeLoaded], " "})
+    for (const QString& line : usable ? QStringList{"    OK"} : QStringList{session.texts[words::cannotBeLoaded], " "})
       progress.line(line);
   return found;
 }
@@ -106,8 +103,8 @@ bool isSound(Session& session, const DataFile& file, const IsWhole& isWhole) {
 
 int refuse(const Session& session, const DataFile& file, Progress& progress) {
   const Texts& texts = session.texts;
-  progress.line("    " + texts.trimmed(fileDamaged) + " (" + file.fileName() + ')');
-  progress.line(texts[cannotBeLoaded]);
+  progress.line("    " + texts.trimmed(words::fileDamaged) + " (" + file.fileName() + ')');
+  progress.line(texts[words::cannotBeLoaded]);
   progress.line(" ");
   return refuseDamaged(session, file);
 }

@@ -1,5 +1,6 @@
 #include "configurator/transfer/steplog.h"
 
+#include "configurator/core/messages.h"
 #include "configurator/databases/barcodes/commands.h"
 #include "platform/ansi.h"
 
@@ -10,11 +11,8 @@ using Form = Step::Words::Form;
 using Failure = Step::Words::Failure;
 using Kind = Outcome::Kind;
 
-constexpr auto fromRegister = Text{318};
-constexpr auto toRegister = Text{319};
 constexpr auto notInDefault = Text{803};
 constexpr auto notOnRegister = Text{804};
-constexpr auto copiedFromDefault = Text{805};
 constexpr Text noBarCodePlu[] = {Text{808}, Text{809}, Text{810}};
 constexpr auto barCodePluNotRead = Text{811};
 constexpr auto notTransferred = Text{1133};
@@ -58,8 +56,9 @@ void StepLog::addHistory(const Step& step, Outcome outcome) const {
   const Texts& texts = session_.texts;
   const bool isShort = step.words.form == Form::Short;
   if (mode_ == TransferMode::NewConfiguration)
-    return addHistory(platform::capitals(name(step)) + (isShort ? QString() : ' ' + texts[copiedFromDefault]));
-  const QString moved = isShort ? name(step) : texts[isUpload() ? toRegister : fromRegister] + " (" + name(step) + ')';
+    return addHistory(platform::capitals(name(step)) + (isShort ? QString() : ' ' + texts[words::copiedFromDefault]));
+  const QString moved =
+      isShort ? name(step) : texts[isUpload() ? words::toRegister : words::fromRegister] + " (" + name(step) + ')';
   addHistory(outcome.isComplete() ? moved : moved + " - " + refusals(outcome));
 }
 

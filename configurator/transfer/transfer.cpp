@@ -6,6 +6,7 @@
 #include "configurator/configurations/archive.h"
 #include "configurator/core/limits.h"
 #include "configurator/core/link.h"
+#include "configurator/core/messages.h"
 #include "configurator/core/resultcode.h"
 #include "configurator/settings/shops.h"
 #include "configurator/transfer/comparison.h"
@@ -25,10 +26,7 @@ namespace {
 
 using enum TransferMode;
 
-constexpr auto fromRegister = Text{318};
-constexpr auto noDefaultConfiguration = Text{590};
 constexpr auto readingFormats = Text{801};
-constexpr auto copiedFromDefault = Text{805};
 constexpr auto formatsNotRead = Text{806};
 constexpr auto notCreated = Text{807};
 constexpr auto requestRefused = Text{1042};
@@ -139,7 +137,7 @@ void keepDraft(Session& session, TransferMode mode, Draft& draft, const Run& run
   }
   const StepLog log(session, mode, progress);
   if (withFormats && mode == Download)
-    log.addHistory(session.texts[fromRegister] + " (" + datafiles::formats.abbreviation + ')');
+    log.addHistory(session.texts[words::fromRegister] + " (" + datafiles::formats.abbreviation + ')');
   for (const auto& [step, outcome] : run.moved)
     log.addHistory(*step, outcome);
   for (const Step* step : obsolete) {
@@ -151,7 +149,7 @@ void keepDraft(Session& session, TransferMode mode, Draft& draft, const Run& run
     progress.line("   ");
   if (withFormats && mode == NewConfiguration)
     log.addHistory(platform::capitals(session.texts.trimmed(datafiles::formats.name)) + ' ' +
-                   session.texts[copiedFromDefault]);
+                   session.texts[words::copiedFromDefault]);
 }
 
 bool hasFormats(const Groups& groups) {
@@ -419,7 +417,7 @@ int createConfigurationFiles(Session& session, const Groups& groups, TransferPro
                              std::span<const Step> steps) {
   const QString name = defaultConfiguration(session);
   if (name.isEmpty()) {
-    platform::boxes::information(session.texts[noDefaultConfiguration]);
+    platform::boxes::information(session.texts[words::notForThisModel]);
     return NotComplete;
   }
   return trapped(session, trapOf("CREANUOVACONFIGURAZIONE"), NotComplete,

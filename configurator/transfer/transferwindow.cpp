@@ -12,7 +12,10 @@
 #include "companion/elidedlabel.h"
 #include "configurator/configurations/archive.h"
 #include "configurator/core/asking.h"
+#include "configurator/core/commandwords.h"
+#include "configurator/core/datawords.h"
 #include "configurator/core/link.h"
+#include "configurator/core/messages.h"
 #include "configurator/core/report.h"
 #include "configurator/shell/findregister.h"
 #include "configurator/transfer/paintingpace.h"
@@ -27,15 +30,8 @@ namespace {
 using enum TransferMode;
 using namespace platform::boxes;
 
-constexpr auto keyboardBox = Text{8};
-constexpr auto exitCaption = Text{15};
-constexpr auto barCodePluBox = Text{48};
-constexpr auto operatorsBox = Text{119};
 constexpr auto accountsBox = Text{121};
 constexpr auto settingsBox = Text{136};
-constexpr auto reportHeading = Text{237};
-constexpr auto fromRegister = Text{318};
-constexpr auto toRegister = Text{319};
 constexpr auto everythingBox = Text{321};
 constexpr auto databasesBox = Text{322};
 constexpr auto startButton = Text{323};
@@ -44,11 +40,9 @@ constexpr auto transferOf = Text{556};
 constexpr auto nothingChosen = Text{557};
 constexpr auto started = Text{558};
 constexpr auto finished = Text{559};
-constexpr auto cancelled = Text{563};
 constexpr auto notCompleted = Text{568};
 constexpr auto newConfiguration = Text{573};
 constexpr auto newConfigurationOf = Text{574};
-constexpr auto noHelp = Text{575};
 constexpr auto clearedNotLoaded = Text{1306};
 
 constexpr std::initializer_list<Text> replacesConfiguration = {Text{560}, Text{561}, Text{562}};
@@ -106,7 +100,7 @@ const char* wordOf(Fate fate) {
 }
 
 Text titleOf(TransferMode mode) {
-  return mode == Download ? fromRegister : mode == Upload ? toRegister : newConfiguration;
+  return mode == Download ? words::fromRegister : mode == Upload ? words::toRegister : newConfiguration;
 }
 
 QString now() {
@@ -145,9 +139,9 @@ TransferWindow::TransferWindow(Session& session, QWidget* owner, std::span<const
   setWindowIcon(platform::icon(mode_ == Upload ? "upload" : "download"));
   help = menuBar()->addAction("?", this, [this] {
     if (!openHelp(session_.language))
-      information(session_.texts[noHelp]);
+      information(session_.texts[words::noHelp]);
   });
-  exit = menuBar()->addAction(texts[exitCaption], this, &TransferWindow::exitCommand);
+  exit = menuBar()->addAction(texts[words::exit], this, &TransferWindow::exitCommand);
 
   for (const Fate fate : {Fate::Running, Fate::Done, Fate::Refused, Fate::PassedOver, Fate::Failed})
     pictures_[fate] = platform::icon(pictureOf(fate)).pixmap(16, 16);
@@ -170,7 +164,7 @@ TransferWindow::TransferWindow(Session& session, QWidget* owner, std::span<const
   layout->addLayout(buildHeading(), 0, 0, 1, 3);
   layout->addWidget(heading(texts.trimmed(choiceHeading), 10), 1, 0);
   layout->addWidget(everything, 1, 1, Qt::AlignRight);
-  layout->addWidget(heading(texts.trimmed(reportHeading), 10), 1, 2);
+  layout->addWidget(heading(texts.trimmed(words::report), 10), 1, 2);
   layout->addWidget(buildChoice(), 2, 0, 1, 2);
   layout->addWidget(report, 2, 2);
   auto* footer = new QHBoxLayout;
@@ -220,10 +214,10 @@ std::vector<TransferWindow::Box> TransferWindow::boxes() const {
   const Texts& texts = session_.texts;
   return {
       {Group::Databases, &TransferWindow::databases, texts.trimmed(databasesBox)},
-      {Group::BarCodePlu, &TransferWindow::barCodePlus, texts.trimmed(barCodePluBox)},
+      {Group::BarCodePlu, &TransferWindow::barCodePlus, texts.trimmed(words::barCodePlus)},
       {Group::Settings, &TransferWindow::settings, texts.trimmed(settingsBox)},
-      {Group::Keyboard, &TransferWindow::keyboard, texts.trimmed(keyboardBox)},
-      {Group::Operators, &TransferWindow::operators, "DB " + texts.trimmed(operatorsBox)},
+      {Group::Keyboard, &TransferWindow::keyboard, texts.trimmed(words::keyboard)},
+      {Group::Operators, &TransferWindow::operators, "DB " + texts.trimmed(words::operators)},
       {Group::Accounts, &TransferWindow::accounts, "DB " + texts.trimmed(accountsBox)},
   };
 }
@@ -402,7 +396,7 @@ bool TransferWindow::ask(const QString& question) {
     return true;
   report->clear();
   line(" ");
-  line(' ' + texts.trimmed(cancelled) + '.');
+  line(' ' + texts.trimmed(words::operationCancelled) + '.');
   showLines();
   if (mode_ == Upload)
     endTime->setText(now());

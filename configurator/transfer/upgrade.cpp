@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "configurator/configurations/seal.h"
+#include "configurator/core/messages.h"
 #include "configurator/core/report.h"
 #include "configurator/settings/parameterfile.h"
 #include "platform/numbers.h"
@@ -12,8 +13,6 @@ namespace {
 
 using platform::Record;
 using platform::RecordFile;
-
-constexpr auto errorOccurred = Text{543};
 
 constexpr qsizetype versionPlace = 44;
 
@@ -118,7 +117,7 @@ bool upgradeDataFile(Session& session, const DataFile& description, RecordFile f
     file.save();
     return true;
   } catch (const platform::RunTimeError& error) {
-    Q_EMIT session.log.listed(session.texts[errorOccurred] + platform::spaced(error.number()) +
+    Q_EMIT session.log.listed(session.texts[words::errorOccurred] + platform::spaced(error.number()) +
                               "  (AllineaDataBaseVecchi)");
     Q_EMIT session.log.listed("    " + error.description());
     report(session, {.name = "AllineaDataBaseVecchi", .module = "ROUTINE_G", .box = Trap::Box::None}, error);

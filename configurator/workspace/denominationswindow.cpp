@@ -3,12 +3,12 @@
 #include <QGridLayout>
 #include <QLabel>
 
+#include "configurator/core/commandwords.h"
 #include "platform/controls.h"
 
 namespace configurator {
 namespace {
 
-constexpr auto exitCaption = Text{15};
 constexpr auto companyCaption = Text{403};
 constexpr auto listCaption = Text{1075};
 
@@ -34,7 +34,7 @@ DenominationsWindow::DenominationsWindow(const Session& session, const platform:
     : Window(Border::Dialog, owner),
       company(new QComboBox),
       denominations(new QListWidget),
-      exit(new QPushButton(platform::icon("close"), session.texts.trimmed(exitCaption))),
+      exit(new QPushButton(platform::icon("close"), session.texts.trimmed(words::exit))),
       tickets_(ticketRows) {
   setWindowTitle(session.texts.trimmed(listCaption));
   company->setMinimumWidth(90);

@@ -2,6 +2,9 @@
 
 #include <QGridLayout>
 
+#include "configurator/core/commandwords.h"
+#include "configurator/core/datawords.h"
+#include "configurator/core/messages.h"
 #include "configurator/core/report.h"
 #include "configurator/settings/parameterstore.h"
 #include "configurator/settings/presetfile.h"
@@ -18,17 +21,8 @@ namespace boxes = platform::boxes;
 constexpr auto title = Text{188};
 constexpr auto fromKeyboard = Text{1450};
 constexpr auto fromReader = Text{1451};
-constexpr auto codeCaption = Text{194};
-constexpr auto codeType = Text{195};
-constexpr auto dataMatrixNote = Text{1134};
 constexpr auto readerNote = Text{1157};
-constexpr auto confirmCaption = Text{35};
-constexpr auto cancelCaption = Text{34};
 constexpr auto emptyCode = Text{740};
-constexpr auto wrongLength = Text{741};
-constexpr auto wrongCharacter = Text{706};
-constexpr auto notInLanguage = Text{590};
-constexpr auto codeWord = Text{414};
 
 // Each begins with its number.
 constexpr const char* codeTypes[] = {"1 - EAN 13",   "2 - Ean 8", "3 - UPC A",    "4 - UPC E",
@@ -63,12 +57,12 @@ NewPluWindow::NewPluWindow(Session& session, QWidget* owner)
     : Window(Border::Dialog, owner),
       ways{new QRadioButton(session.texts[fromKeyboard]), new QRadioButton(session.texts[fromReader])},
       code(new QLineEdit),
-      typeCaption(new QLabel(session.texts[codeType])),
+      typeCaption(new QLabel(session.texts[words::codeType])),
       type(new QComboBox),
-      aboutDataMatrix(note(session.texts[dataMatrixNote])),
+      aboutDataMatrix(note(session.texts[words::onlyWhereSupported])),
       aboutReader(note(session.texts[readerNote])),
-      confirm(new QPushButton(session.texts.trimmed(confirmCaption))),
-      cancel(new QPushButton(session.texts.trimmed(cancelCaption))),
+      confirm(new QPushButton(session.texts.trimmed(words::confirm))),
+      cancel(new QPushButton(session.texts.trimmed(words::cancel))),
       session_(session) {
   setWindowTitle(session.texts[title]);
   setWindowIcon(platform::icon("barcode"));
@@ -103,7 +97,7 @@ void NewPluWindow::arrange() {
   layout->setContentsMargins(20, 16, 20, 16);
   layout->setSpacing(10);
   layout->addLayout(choice, 0, 1);
-  layout->addWidget(new QLabel(session_.texts[codeCaption]), 1, 0);
+  layout->addWidget(new QLabel(session_.texts[words::barCode]), 1, 0);
   layout->addWidget(code, 1, 1);
   layout->addWidget(typeCaption, 2, 0);
   layout->addWidget(type, 2, 1, Qt::AlignLeft);
@@ -166,7 +160,7 @@ std::optional<BarCode> NewPluWindow::scannedCode() const {
       readTypedBarCode(session_.log, code->text(), [this](int flag) { return isSet(session_, flag); });
   if (barCode.type != CodeType::None)
     return accepts(barCode, storageFault(barCode)) ? std::optional(barCode) : std::nullopt;
-  boxes::exclamation("\n       " + session_.texts[codeWord] + "    ?  ");
+  boxes::exclamation("\n       " + session_.texts[words::code] + "    ?  ");
   return {};
 }
 
@@ -176,9 +170,9 @@ bool NewPluWindow::accepts(const BarCode& barCode, CodeFault fault) const {
     fault = CodeFault::Character;
   const Texts& texts = session_.texts;
   if (fault == CodeFault::Language)
-    boxes::information(texts[notInLanguage]);
+    boxes::information(texts[words::notForThisModel]);
   else if (fault != CodeFault::None)
-    boxes::information(texts[fault == CodeFault::Length ? wrongLength : wrongCharacter]);
+    boxes::information(texts[fault == CodeFault::Length ? words::wrongLengthOrType : words::characterNotAllowed]);
   return fault == CodeFault::None;
 }
 

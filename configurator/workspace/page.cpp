@@ -2,6 +2,7 @@
 
 #include <QVBoxLayout>
 
+#include "configurator/core/commandwords.h"
 #include "configurator/shell/unsaved.h"
 #include "configurator/workspace/messages.h"
 #include "platform/controls.h"
@@ -10,8 +11,6 @@
 namespace configurator {
 namespace {
 
-constexpr auto restoreCaption = Text{190};
-constexpr auto saveCaption = Text{189};
 constexpr auto notInConfiguration = Text{2080};
 
 const QColor changedColour(0xdc, 0xf5, 0xdd);
@@ -25,8 +24,8 @@ QPushButton* button(const char* icon, const QString& caption) {
 Page::Page(Session& session, const Database& described, platform::Grid* shown)
     : database(described),
       records(shown),
-      restore(button("undo", session.texts.trimmed(restoreCaption))),
-      save(button("save", session.texts.trimmed(saveCaption))),
+      restore(button("undo", session.texts.trimmed(words::restoreFromFile))),
+      save(button("save", session.texts.trimmed(words::saveToFile))),
       missing(new QLabel(session.texts[notInConfiguration] + databaseName(session.texts, database))),
       session_(session),
       commands_(new QHBoxLayout),

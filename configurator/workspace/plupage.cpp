@@ -2,6 +2,7 @@
 
 #include <QHBoxLayout>
 
+#include "configurator/core/messages.h"
 #include "configurator/core/report.h"
 #include "configurator/databases/barcodes/loading.h"
 #include "configurator/databases/barcodes/pluwindow.h"
@@ -19,7 +20,6 @@ constexpr auto findHint = Text{198};
 constexpr auto cancelSearchCaption = Text{191};
 constexpr auto insertCaption = Text{192};
 constexpr auto importCaption = Text{112};
-constexpr auto cancelled = Text{563};
 constexpr auto alreadyInRow = Text{742};
 constexpr auto tableFull = Text{743};
 constexpr auto databaseFull = Text{744};
@@ -62,7 +62,7 @@ QString tableFullMessage(const Texts& texts) {
   QString message = '\n' + texts[tableFull] + "\n\n     " + texts[toInsertMore] + "\n\n";
   for (int number = 0; const Text step : stepsToInsertMore)
     message += "      " + QString::number(++number) + ") " + texts[step] + '\n';
-  return message + '\n' + QString(35, u' ') + texts[cancelled] + '.' + QString(10, u' ');
+  return message + '\n' + QString(35, u' ') + texts[words::operationCancelled] + '.' + QString(10, u' ');
 }
 
 }  // namespace
@@ -166,7 +166,8 @@ void PluPage::insertPlu() {
     records->setCurrent(row, PluGrid::CodeColumn);
     records->setTopRow(row);
     const Texts& texts = session_.texts;
-    return boxes::information('\n' + texts[alreadyInRow] + QString::number(row) + "    \n" + texts[cancelled]);
+    return boxes::information('\n' + texts[alreadyInRow] + QString::number(row) + "    \n" +
+                              texts[words::operationCancelled]);
   }
   if (hasRoom())
     editNew(*key);
@@ -177,7 +178,8 @@ bool PluPage::hasRoom() const {
   const bool allShown = columns_ == Columns::All;
   if (list_->count() < (allShown ? roomWithAllColumns : PluList::Most))
     return true;
-  boxes::information(allShown ? tableFullMessage(texts) : '\n' + texts[databaseFull] + "    \n" + texts[cancelled]);
+  boxes::information(allShown ? tableFullMessage(texts)
+                              : '\n' + texts[databaseFull] + "    \n" + texts[words::operationCancelled]);
   return false;
 }
 

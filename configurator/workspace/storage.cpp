@@ -4,6 +4,7 @@
 #include <set>
 
 #include "configurator/configurations/seal.h"
+#include "configurator/core/commandwords.h"
 #include "configurator/databases/engine/format.h"
 #include "configurator/databases/engine/records.h"
 #include "configurator/databases/engine/storedformat.h"
@@ -19,8 +20,6 @@ namespace configurator {
 namespace {
 
 using platform::RecordFile;
-
-constexpr auto edited = Text{27};
 
 class DataFiles : public Storage {
  public:
@@ -63,7 +62,7 @@ class DataFiles : public Storage {
       set.write(*side_);
     set.replace();
     session_.log.addHistory(
-        session_.texts[edited] + "DB " + platform::capitals(databaseName(session_.texts, database_)),
+        session_.texts[words::edit] + "DB " + platform::capitals(databaseName(session_.texts, database_)),
         historyIn(session_.configurationFolder));
   }
 

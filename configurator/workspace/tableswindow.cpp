@@ -2,7 +2,10 @@
 
 #include <QVBoxLayout>
 
+#include "configurator/core/commandwords.h"
 #include "configurator/core/datafiles.h"
+#include "configurator/core/datawords.h"
+#include "configurator/core/messages.h"
 #include "configurator/core/report.h"
 #include "configurator/databases/parameters/rowquestions.h"
 #include "configurator/shell/unsaved.h"
@@ -13,19 +16,12 @@
 namespace configurator {
 namespace {
 
-constexpr auto exitCaption = Text{15};
-constexpr auto name = Text{60};
-constexpr auto saveCaption = Text{189};
-constexpr auto priceLevel = Text{367};
-constexpr auto title = Text{1125};
-constexpr auto clickToEdit = Text{1137};
-
 class TablesPage : public GridPage {
  public:
   TablesPage(const Session& session, TableRows& rows)
       : GridPage(session, rows, askForStoredTable,
-                 {{name, 6100, tableCell::name}, {priceLevel, 1600, tableCell::priceLevel}}) {
-    shownRows->setToolTip(session.onPenDrive() ? QString() : ' ' + session.texts[clickToEdit] + ' ');
+                 {{words::description, 6100, tableCell::name}, {words::priceLevel, 1600, tableCell::priceLevel}}) {
+    shownRows->setToolTip(session.onPenDrive() ? QString() : ' ' + session.texts[words::clickToEdit] + ' ');
   }
 
  private:
@@ -36,11 +32,11 @@ class TablesPage : public GridPage {
 
 TablesWindow::TablesWindow(Session& session, QWidget* owner)
     : Window(Border::Dialog, owner),
-      save(new QPushButton(platform::icon("save"), session.texts.trimmed(saveCaption))),
-      exit(new QPushButton(platform::icon("close"), session.texts.trimmed(exitCaption))),
+      save(new QPushButton(platform::icon("save"), session.texts.trimmed(words::saveToFile))),
+      exit(new QPushButton(platform::icon("close"), session.texts.trimmed(words::exit))),
       session_(session),
       store_(openTable(session, restaurantTables)) {
-  setWindowTitle(session.texts.trimmed(title));
+  setWindowTitle(session.texts.trimmed(words::tables));
   tables = new TablesPage(session, rows_);
   auto* commands = new QHBoxLayout;
   commands->addWidget(sourceSign(session));

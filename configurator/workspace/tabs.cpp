@@ -2,6 +2,7 @@
 
 #include <numeric>
 
+#include "configurator/core/datawords.h"
 #include "platform/errors.h"
 
 namespace configurator {
@@ -10,22 +11,17 @@ namespace {
 using enum Column::Shown;
 using Grey = Tab::Grey;
 
-constexpr auto description = Text{60};
-constexpr auto descriptor = Text{149};
-constexpr auto price = Text{150};
 constexpr auto halo = Text{153};
 constexpr auto lalo = Text{154};
 constexpr auto recyclingFee = Text{158};
-constexpr auto flags = Text{163};
 constexpr auto value = Text{179};
-constexpr auto info = Text{223};
 constexpr auto promotionKind = Text{724};
 constexpr auto promotionForm = Text{726};
 
 // clang-format off
 constexpr Column departmentColumns[] = {
-    {{description}, 3000, Words},
-    {{price, "1"}, 1000}, {{price, "2"}, 1000}, {{price, "3"}, 1000}, {{price, "4"}, 1000},
+    {{words::description}, 3000, Words},
+    {{words::price, "1"}, 1000}, {{words::price, "2"}, 1000}, {{words::price, "3"}, 1000}, {{words::price, "4"}, 1000},
     {{Text{746}}, 1300},  // VAT of goods
     {{Text{747}}, 600},   // VAT of services
     {{Text{155}}, 1500},  // merchandise group
@@ -34,12 +30,12 @@ constexpr Column departmentColumns[] = {
     {{recyclingFee}, 1000},
     {{Text{748}}, 1300}, {{Text{146}}, 1300},  // discount: form and kind
     {{Text{750}}, 1300}, {{Text{749}}, 1300},  // mark-up: the same
-    {{flags}, 1000, Number, "0"},
+    {{words::flags}, 1000, Number, "0"},
     {{"Stock"}, 800, Number},
 };
 constexpr Column internalPluColumns[] = {
-    {{description}, 3000, Words},
-    {{price, "1"}, 1000}, {{price, "2"}, 1000}, {{price, "3"}, 1000}, {{price, "4"}, 1000},
+    {{words::description}, 3000, Words},
+    {{words::price, "1"}, 1000}, {{words::price, "2"}, 1000}, {{words::price, "3"}, 1000}, {{words::price, "4"}, 1000},
     {{Text{61}}, 1700},  // department
     {{Text{723}}, 800},  // logo
     {{promotionKind}, 1200},
@@ -48,67 +44,67 @@ constexpr Column internalPluColumns[] = {
     {{recyclingFee}, 1000},
     {{Text{159}}, 1700}, {{Text{160}}, 1700},  // discount: form and kind
     {{Text{161}}, 1700}, {{Text{162}}, 1700},  // mark-up: the same
-    {{flags}, 1000, Number},
+    {{words::flags}, 1000, Number},
     {{"Stock"}, 800},
 };
 constexpr Column vatColumns[] = {
-    {{description}, 3000, Words},
+    {{words::description}, 3000, Words},
     {{value}, 1000},
-    {{info, "A"}, 1000, Words}, {{info, "B"}, 1000, Words},
-    {{flags}, 1000, NumberInFile},
+    {{words::information, "A"}, 1000, Words}, {{words::information, "B"}, 1000, Words},
+    {{words::flags}, 1000, NumberInFile},
 };
 constexpr Column paymentColumns[] = {
-    {{description}, 3000, Words},
+    {{words::description}, 3000, Words},
     {{Text{250}}, 1200},  // decimals
     {{Text{249}}, 1500},  // rounding
     {{Text{248}}, 1000},  // exchange rate
     {{Text{1072}, " PAY"}, 2000}, {{Text{1073}, " PAY"}, 2050},  // change: its type and form
     {{halo}, 800}, {{lalo}, 800},
-    {{info, "A"}, 1000, Words}, {{info, "B"}, 1000, Words}, {{info, "C"}, 1000, Words},
-    {{flags}, 600, Number},
+    {{words::information, "A"}, 1000, Words}, {{words::information, "B"}, 1000, Words}, {{words::information, "C"}, 1000, Words},
+    {{words::flags}, 600, Number},
 };
 constexpr Column groupColumns[] = {
-    {{description}, 2800, Words},
-    {{info, "A"}, 1500, Words},
-    {{flags}, 1000, NumberInFile},
+    {{words::description}, 2800, Words},
+    {{words::information, "A"}, 1500, Words},
+    {{words::flags}, 1000, NumberInFile},
 };
 constexpr Column discountColumns[] = {
-    {{description}, 3000, Words},
+    {{words::description}, 3000, Words},
     {{value}, 1500, Figure, "0"},
-    {{info, "A"}, 1000, Words}, {{info, "B"}, 1000, Words},
-    {{flags}, 1000, NumberInFile},
+    {{words::information, "A"}, 1000, Words}, {{words::information, "B"}, 1000, Words},
+    {{words::flags}, 1000, NumberInFile},
 };
 constexpr Column operatorColumns[] = {
-    {{description}, 3000, Words},
+    {{words::description}, 3000, Words},
     {{Text{753}}, 1200, Words},  // secret code
     {{Text{222}}, 1300},         // level
-    {{info, "B"}, 1000}, {{info, "C"}, 1000}, {{info, "D"}, 800}, {{info, "E"}, 800},
-    {{flags}, 1000, Centred, "0"},
+    {{words::information, "B"}, 1000}, {{words::information, "C"}, 1000}, {{words::information, "D"}, 800}, {{words::information, "E"}, 800},
+    {{words::flags}, 1000, Centred, "0"},
 };
 constexpr Column accountColumns[] = {
-    {{description, " R1"}, 3400, Words}, {{description, " R2"}, 2400, Words},
+    {{words::description, " R1"}, 3400, Words}, {{words::description, " R2"}, 2400, Words},
     {{Text{756}}, 1600, Words},                // tax code
     {{Text{443}}, 1000},                       // credit limit
     {{Text{755}}, 1200},                       // price list
     {{Text{757}}, 1300}, {{Text{446}}, 1000},  // discount: type and entry
     {{Text{725}}, 1500}, {{Text{754}}, 1600},  // promotion: form and kind
-    {{info, "A"}, 900, Words}, {{info, "B"}, 900, Words}, {{info, "C"}, 900, Words}, {{info, "D"}, 900, Words},
-    {{flags}, 1000},
+    {{words::information, "A"}, 900, Words}, {{words::information, "B"}, 900, Words}, {{words::information, "C"}, 900, Words}, {{words::information, "D"}, 900, Words},
+    {{words::flags}, 1000},
 };
 constexpr Column promotionColumns[] = {
-    {{descriptor, "1"}, 2400, Words}, {{descriptor, "2"}, 2400, Words},
-    {{descriptor, "3"}, 2400, Words}, {{descriptor, "4"}, 2400, Words},
-    {{flags}, 800, Number},
+    {{words::descriptionColumn, "1"}, 2400, Words}, {{words::descriptionColumn, "2"}, 2400, Words},
+    {{words::descriptionColumn, "3"}, 2400, Words}, {{words::descriptionColumn, "4"}, 2400, Words},
+    {{words::flags}, 800, Number},
     {{Text{759}}, 1600, Number}, {{Text{760}}, 1600, Number},  // ceiling and threshold
-    {{info, "A"}, 900}, {{info, "B"}, 900}, {{info, "C"}, 900}, {{info, "D"}, 900},
-    {{info, "E"}, 900, Number}, {{info, "F"}, 900, Number}, {{info, "G"}, 900, Number}, {{info, "H"}, 900, Number},
+    {{words::information, "A"}, 900}, {{words::information, "B"}, 900}, {{words::information, "C"}, 900}, {{words::information, "D"}, 900},
+    {{words::information, "E"}, 900, Number}, {{words::information, "F"}, 900, Number}, {{words::information, "G"}, 900, Number}, {{words::information, "H"}, 900, Number},
 };
 constexpr Column ticketColumns[] = {
-    {{description}, 3000, Words},
+    {{words::description}, 3000, Words},
     {{Text{758}}, 1200, Words},  // company
     {{Text{404}}, 1000},         // denomination
-    {{info, "A"}, 1000, Words}, {{info, "B"}, 1000, Words}, {{info, "C"}, 1000, Words}, {{info, "D"}, 1000, Words},
-    {{flags}, 1000, Centred, "0"},
+    {{words::information, "A"}, 1000, Words}, {{words::information, "B"}, 1000, Words}, {{words::information, "C"}, 1000, Words}, {{words::information, "D"}, 1000, Words},
+    {{words::flags}, 1000, Centred, "0"},
 };
 // clang-format on
 

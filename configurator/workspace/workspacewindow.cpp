@@ -4,6 +4,8 @@
 #include <QMenuBar>
 #include <QVBoxLayout>
 
+#include "configurator/core/commandwords.h"
+#include "configurator/core/datawords.h"
 #include "configurator/databases/engine/storedformat.h"
 #include "configurator/databases/parameters/parametertablewindow.h"
 #include "configurator/shell/busynotice.h"
@@ -23,17 +25,9 @@ namespace {
 namespace boxes = platform::boxes;
 using platform::icon;
 
-constexpr auto exitCaption = Text{15};
-constexpr auto functions = Text{46};
-constexpr auto otherSettings = Text{93};
-constexpr auto commandsMenu = Text{169};
-constexpr auto restoreAllCaption = Text{182};
-constexpr auto saveAllCaption = Text{183};
 constexpr auto structureMenu = Text{185};
 constexpr auto allRestored = Text{727};
-constexpr auto databasesOfConfiguration = Text{745};
 constexpr auto denominationsCaption = Text{1074};
-constexpr auto tablesCaption = Text{1125};
 constexpr auto permissionsCaption = Text{1126};
 constexpr auto variantsCaption = Text{1131};
 
@@ -71,7 +65,7 @@ WorkspaceWindow::WorkspaceWindow(Session& session, QWidget* owner)
       viewer(new structure::Viewer(session)),
       session_(session),
       content_(new QStackedWidget) {
-  setWindowTitle(session.texts[databasesOfConfiguration] + configurationName(session));
+  setWindowTitle(session.texts[words::databasesOfConfiguration] + configurationName(session));
   setWindowIcon(icon("grid"));
   buildMenus();
   addPages();
@@ -87,18 +81,18 @@ WorkspaceWindow::WorkspaceWindow(Session& session, QWidget* owner)
 
 void WorkspaceWindow::buildMenus() {
   const Texts& texts = session_.texts;
-  QMenu* const commands = menuBar()->addMenu(texts.trimmed(commandsMenu));
-  restoreAll = commands->addAction(icon("undo"), texts[restoreAllCaption], this, &WorkspaceWindow::restoreDatabases);
-  saveAll = commands->addAction(icon("save"), texts[saveAllCaption], this, &WorkspaceWindow::saveDatabases);
+  QMenu* const commands = menuBar()->addMenu(texts.trimmed(words::commands));
+  restoreAll = commands->addAction(icon("undo"), texts[words::restoreAll], this, &WorkspaceWindow::restoreDatabases);
+  saveAll = commands->addAction(icon("save"), texts[words::saveAll], this, &WorkspaceWindow::saveDatabases);
   commands->addSeparator();
   buildStructureMenu(*commands->addMenu(icon("contents"), texts[structureMenu]));
 
-  QMenu* const settings = menuBar()->addMenu(texts.trimmed(otherSettings));
+  QMenu* const settings = menuBar()->addMenu(texts.trimmed(words::otherSettings));
   tables =
-      settings->addAction(texts.trimmed(tablesCaption), this, [this] { TablesWindow(session_, this).showModal(); });
+      settings->addAction(texts.trimmed(words::tables), this, [this] { TablesWindow(session_, this).showModal(); });
   settings->menuAction()->setVisible(offersParameterTables(session_));
   help = addHelp(session_, *this, "HelpAllDB.txt");
-  exit = menuBar()->addAction(texts.trimmed(exitCaption), this, &WorkspaceWindow::exitCommand);
+  exit = menuBar()->addAction(texts.trimmed(words::exit), this, &WorkspaceWindow::exitCommand);
 }
 
 void WorkspaceWindow::buildStructureMenu(QMenu& menu) {
@@ -131,7 +125,8 @@ void WorkspaceWindow::addPages() {
 void WorkspaceWindow::addSideWindows() {
   const Texts& texts = session_.texts;
   denominations = new QPushButton(icon("ticket"), texts.trimmed(denominationsCaption));
-  levels = new QPushButton(icon("lock"), texts.trimmed(permissionsCaption) + " (" + texts.trimmed(functions) + ')');
+  levels =
+      new QPushButton(icon("lock"), texts.trimmed(permissionsCaption) + " (" + texts.trimmed(words::functions) + ')');
   variants = new QPushButton(icon("edit"), texts.trimmed(variantsCaption));
   pageOf(tickets).addCommand(denominations);
   pageOf(operators).addCommand(levels);

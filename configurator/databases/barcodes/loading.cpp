@@ -1,5 +1,6 @@
 #include "configurator/databases/barcodes/loading.h"
 
+#include "configurator/core/messages.h"
 #include "configurator/core/report.h"
 #include "configurator/databases/engine/probe.h"
 #include "configurator/databases/engine/storedformat.h"
@@ -10,7 +11,6 @@ namespace {
 
 constexpr auto tooMany = Text{751};
 constexpr auto cannotBeOpened = Text{752};
-constexpr auto fileMissing = Text{729};
 
 // On a pen drive the format has a file of its own, and the user is to know which of the two is at fault.
 bool hasReadableFormat(Session& session) {
@@ -41,7 +41,7 @@ bool refuseTooMany(const Session& session, PluList& list) {
 }
 
 QLabel* missingPlusNotice(const Texts& texts) {
-  auto* notice = new QLabel(texts[fileMissing] + databaseName(texts, barCodePlus));
+  auto* notice = new QLabel(texts[words::databaseFileMissing] + databaseName(texts, barCodePlus));
   notice->setAlignment(Qt::AlignCenter);
   return notice;
 }

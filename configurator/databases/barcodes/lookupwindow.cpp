@@ -6,7 +6,10 @@
 #include <QScopedValueRollback>
 
 #include "configurator/core/asking.h"
+#include "configurator/core/commandwords.h"
+#include "configurator/core/datawords.h"
 #include "configurator/core/link.h"
+#include "configurator/core/messages.h"
 #include "configurator/core/report.h"
 #include "configurator/core/resultcode.h"
 #include "configurator/databases/barcodes/pluprobe.h"
@@ -20,25 +23,12 @@ namespace {
 
 namespace boxes = platform::boxes;
 
-constexpr auto databaseTitle = Text{48};
-constexpr auto onRegister = Text{541};
-constexpr auto exitCaption = Text{15};
 constexpr auto chooseOperationHeading = Text{433};
-constexpr auto noReader = Text{398};
 constexpr auto readerOnRegister = Text{397};
 constexpr auto scanPrompt = Text{437};
 constexpr auto typePrompt = Text{815};
-constexpr auto typeCaption = Text{195};
-constexpr auto codeCaption = Text{414};
-constexpr auto run = Text{92};
-constexpr auto information = Text{223};
 constexpr auto clearHint = Text{434};
 constexpr auto typeWord = Text{533};
-constexpr auto cancelled = Text{563};
-constexpr auto notInLanguage = Text{590};
-constexpr auto badCharacter = Text{706};
-constexpr auto wrongLength = Text{741};
-constexpr auto lookUpFailed = Text{814};
 constexpr auto unknownType = Text{816};
 
 // In the order of the enumeration.
@@ -47,7 +37,7 @@ constexpr struct {
   Caption caption;
 } operationButtons[] = {
     {"add", {Text{435}}},
-    {"delete", {Text{428}, " ", databaseTitle}},
+    {"delete", {Text{428}, " ", words::barCodePlus}},
     {"edit", {Text{436}}},
 };
 
@@ -70,13 +60,13 @@ constexpr Trap lookUpTrap{.name = "Command2_Click",
 }  // namespace
 
 LookUpWindow::LookUpWindow(Session& session, QWidget* owner) : Window(Border::Dialog, owner), session_(session) {
-  setWindowTitle("DB PLU BCR -" + session.texts[onRegister]);
+  setWindowTitle("DB PLU BCR -" + session.texts[words::dataOnRegister]);
   setWindowIcon(platform::icon("barcode"));
   help = menuBar()->addAction("?", this, [this] {
     const QScopedValueRollback engaged(engaged_, true);
     HelpWindow(session_, "HelpPLUBCR.txt", this).showModal();
   });
-  menuBar()->addAction(session.texts[exitCaption], this, &LookUpWindow::exitCommand);
+  menuBar()->addAction(session.texts[words::exit], this, &LookUpWindow::exitCommand);
   auto* content = new QWidget;
   auto* layout = new QVBoxLayout(content);
   layout->setContentsMargins(16, 12, 16, 16);
@@ -103,7 +93,8 @@ QWidget* LookUpWindow::buildOperations() {
 }
 
 QWidget* LookUpWindow::buildCodeSource() {
-  readerPlaces = {new QRadioButton(session_.texts[noReader]), new QRadioButton(session_.texts[readerOnRegister])};
+  readerPlaces = {new QRadioButton(session_.texts[words::noReader]),
+                  new QRadioButton(session_.texts[readerOnRegister])};
   auto* readers = new QHBoxLayout;
   readers->setSpacing(18);
   for (const int connection : {0, 1}) {
@@ -136,7 +127,7 @@ void LookUpWindow::buildCodeEntry() {
   codeType = new QComboBox;
   for (const auto& [type, entry] : codeTypes)
     codeType->addItem(entry);
-  lookUp = new QPushButton(texts[run]);
+  lookUp = new QPushButton(texts[words::run]);
   lookUp->setDefault(true);
   connect(lookUp, &QPushButton::clicked, this, &LookUpWindow::lookUpTyped);
   connect(typedCode, &QLineEdit::returnPressed, lookUp, &QPushButton::click);
@@ -145,8 +136,8 @@ void LookUpWindow::buildCodeEntry() {
   auto* layout = new QGridLayout(codeEntry);
   layout->setContentsMargins(0, 0, 0, 0);
   layout->setVerticalSpacing(3);
-  layout->addWidget(new QLabel(texts[codeCaption]), 0, 0);
-  layout->addWidget(new QLabel(texts[typeCaption]), 0, 1);
+  layout->addWidget(new QLabel(texts[words::code]), 0, 0);
+  layout->addWidget(new QLabel(texts[words::codeType]), 0, 1);
   layout->addWidget(typedCode, 1, 0);
   layout->addWidget(codeType, 1, 1);
   layout->addWidget(lookUp, 1, 2);
@@ -159,7 +150,7 @@ QLayout* LookUpWindow::buildMessages() {
   connect(report, &QListWidget::doubleClicked, report, &QListWidget::clear);
   auto* layout = new QVBoxLayout;
   layout->setSpacing(3);
-  layout->addWidget(new QLabel(session_.texts[information]));
+  layout->addWidget(new QLabel(session_.texts[words::information]));
   layout->addWidget(report, 1);
   return layout;
 }
@@ -220,11 +211,12 @@ bool LookUpWindow::isWellFormed(const BarCode& typed) {
   const Texts& texts = session_.texts;
   const CodeFault fault = typedCodeFault(typed, session_.language);
   if (fault == CodeFault::Language) {
-    report->add(texts[notInLanguage]);
-    report->add(texts[cancelled]);
+    report->add(texts[words::notForThisModel]);
+    report->add(texts[words::operationCancelled]);
   } else if (fault != CodeFault::None) {
-    report->add(withType(typed) + " .  " + texts.trimmed(fault == CodeFault::Length ? wrongLength : badCharacter) +
-                "  ---->  " + texts.trimmed(cancelled) + " ! ");
+    report->add(withType(typed) + " .  " +
+                texts.trimmed(fault == CodeFault::Length ? words::wrongLengthOrType : words::characterNotAllowed) +
+                "  ---->  " + texts.trimmed(words::operationCancelled) + " ! ");
   }
   return fault == CodeFault::None;
 }
@@ -259,8 +251,8 @@ void LookUpWindow::openEditor(const BarCode& code) {
 
 void LookUpWindow::listFailure(const BarCode& code, int result) {
   const Texts& texts = session_.texts;
-  report->add(withType(code) + (result > 0 ? " " : "") + codeText(session_, result) + texts[lookUpFailed] + "  " +
-              texts.trimmed(cancelled) + " ! ");
+  report->add(withType(code) + (result > 0 ? " " : "") + codeText(session_, result) + texts[words::lookUpFailed] +
+              "  " + texts.trimmed(words::operationCancelled) + " ! ");
 }
 
 QString LookUpWindow::withType(const BarCode& code) const {

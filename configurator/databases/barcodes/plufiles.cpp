@@ -4,6 +4,7 @@
 
 #include "configurator/configurations/seal.h"
 #include "configurator/configurations/validity.h"
+#include "configurator/core/commandwords.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
 #include "configurator/databases/engine/endmark.h"
 #include "configurator/databases/engine/records.h"
@@ -23,8 +24,6 @@ using platform::ErrorNumber;
 using platform::Record;
 using platform::RecordFile;
 using platform::RunTimeError;
-
-constexpr auto changeOf = Text{27};
 
 const DataFile& dataFile = datafiles::barCodePlus;
 
@@ -306,7 +305,7 @@ void PluFiles::save(Session& session, const std::map<int, Plu>& changes) {
     put(number, plu);
   setDayOfChange(main_);
   replace(session, nullptr);
-  session.log.addHistory(session.texts[changeOf] + "DB " + platform::capitals(session.texts.trimmed(dataFile.name)),
+  session.log.addHistory(session.texts[words::edit] + "DB " + platform::capitals(session.texts.trimmed(dataFile.name)),
                          historyIn(folder_));
 }
 

@@ -3,6 +3,8 @@
 #include <QHeaderView>
 #include <QVBoxLayout>
 
+#include "configurator/core/commandwords.h"
+#include "configurator/core/messages.h"
 #include "configurator/databases/barcodes/loading.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
 #include "configurator/databases/engine/endmark.h"
@@ -14,13 +16,10 @@ namespace {
 
 constexpr auto title = Text{215};
 constexpr auto findHint = Text{213};
-constexpr auto confirmCaption = Text{35};
 constexpr auto confirmHint = Text{214};
 constexpr auto cancelSelection = Text{211};
 constexpr auto cancelHint = Text{212};
-constexpr auto exitCaption = Text{15};
 constexpr auto scalesCode = Text{467};
-constexpr auto codeMissing = Text{1409};
 
 constexpr PluGrid::Column pickerColumns[] = {
     {{}, 920},          // number
@@ -80,12 +79,12 @@ PluPicker::PluPicker(Session& session, QWidget* owner) : Window(Border::Sizable,
   plus->horizontalHeader()->setStretchLastSection(true);
   search = new SearchBar(texts, *plus, SearchBar::Hit::Coloured);
   search->next->setToolTip(texts[findHint]);
-  confirm = new QPushButton(platform::icon("check"), texts[confirmCaption]);
+  confirm = new QPushButton(platform::icon("check"), texts[words::confirm]);
   confirm->setToolTip(texts[confirmHint]);
   confirm->setEnabled(false);
   pickNone = new QPushButton(platform::icon("undo"), texts.trimmed(cancelSelection));
   pickNone->setToolTip(texts[cancelHint]);
-  exit = new QPushButton(texts[exitCaption]);
+  exit = new QPushButton(texts[words::exit]);
   arrange();
 
   connect(plus, &PluGrid::picked, this, &PluPicker::pick);
@@ -153,7 +152,7 @@ void PluPicker::pick(int row) {
   if (plu.key.codeType() == CodeType::Scales)
     return platform::boxes::information("    " + texts[scalesCode] + " : " + texts[cancelSelection] + ".      ");
   if (!plu.key.hasCode())
-    return platform::boxes::information(texts[codeMissing]);
+    return platform::boxes::information(texts[words::codeMissing]);
   leave();
   Q_EMIT picked(pickedOf(session_, plu));
 }

@@ -2,14 +2,13 @@
 
 #include "configurator/core/asking.h"
 #include "configurator/core/link.h"
+#include "configurator/core/messages.h"
 #include "configurator/core/mover.h"
 #include "configurator/databases/engine/checks.h"
 
 namespace configurator {
 namespace {
 
-constexpr auto notFormatted = Text{762};
-constexpr auto notOnRegister = Text{953};
 constexpr auto olderSeries = Text{870};
 constexpr auto cannotBeHandled = Text{871};
 
@@ -32,9 +31,10 @@ Probe askForFormat(Session& session) {
   }
   Probe probe = heard(code) == Heard::Nothing ? Probe{Found::Untold, {}, code} : askWholeFormat(session, barCodePlus);
   if (probe.found != Found::Present) {
-    tell(session, heard(probe.code) == Heard::Nothing ? ' ' + silenceText(session) : session.texts[notOnRegister]);
+    tell(session, heard(probe.code) == Heard::Nothing ? ' ' + silenceText(session)
+                                                      : session.texts[words::databaseNotOnRegister]);
   } else if (descriptionLength(barCodePlus, probe.format) == 0) {
-    tell(session, session.texts[notFormatted]);
+    tell(session, session.texts[words::notFormatted]);
     probe.found = Found::NotFormatted;
   }
   return probe;

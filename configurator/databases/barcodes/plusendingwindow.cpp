@@ -5,7 +5,10 @@
 #include <QScopedValueRollback>
 #include <QVBoxLayout>
 
+#include "configurator/core/commandwords.h"
+#include "configurator/core/datawords.h"
 #include "configurator/core/link.h"
+#include "configurator/core/messages.h"
 #include "configurator/core/resultcode.h"
 #include "configurator/core/settings.h"
 #include "configurator/databases/barcodes/commands.h"
@@ -25,15 +28,9 @@ namespace {
 namespace boxes = platform::boxes;
 
 constexpr auto title = Text{775};
-constexpr auto exitCaption = Text{15};
-constexpr auto cancel = Text{34};
-constexpr auto transfer = Text{401};
-constexpr auto noReader = Text{398};
 constexpr auto readerOnRegister = Text{402};
 constexpr auto notInList = Text{776};
-constexpr auto lookUpFailed = Text{814};
 constexpr auto settingNotSaved = Text{1453};
-constexpr auto codeMissing = Text{1409};
 constexpr auto nothingChosen = Text{1741};
 
 constexpr int mostWithAllColumns = 16'600;
@@ -95,13 +92,13 @@ PluSendingWindow::PluSendingWindow(Session& session, QWidget* owner)
     const QScopedValueRollback engaged(engaged_, true);
     HelpWindow(session_, "HelpSelPLU.txt", this).showModal();
   });
-  menuBar()->addAction(texts[exitCaption], this, &PluSendingWindow::exitCommand);
+  menuBar()->addAction(texts[words::exit], this, &PluSendingWindow::exitCommand);
   plus = new SelectionGrid(texts, list_, chosen_);
   search = new SearchBar(texts, *plus, SearchBar::Hit::Plain);
   foundRow = new QLabel;
-  cancelSearch = new QPushButton(texts[cancel]);
-  send = new QPushButton(platform::icon("upload"), texts[transfer]);
-  readerPlaces = {new QRadioButton(texts[noReader]), new QRadioButton(texts[readerOnRegister])};
+  cancelSearch = new QPushButton(texts[words::cancel]);
+  send = new QPushButton(platform::icon("upload"), texts[words::transfer]);
+  readerPlaces = {new QRadioButton(texts[words::noReader]), new QRadioButton(texts[readerOnRegister])};
   report = new platform::LogList;
   report->setFont(platform::fixedPitchFont());
   arrange();
@@ -185,12 +182,12 @@ void PluSendingWindow::choose(int row) {
     return;
   const QScopedValueRollback engaged(engaged_, true);
   if (!plu.key.hasCode())
-    return boxes::information(session_.texts[codeMissing]);
+    return boxes::information(session_.texts[words::codeMissing]);
   const int code = lookUpPlu(session_, plu.key);
   plus->setCurrent(row, PluGrid::CodeColumn);
   if (chosen_.erase(row) == 0) {
     if (code != 0 && code != pluMissing)  // which does not tell that the register lacks the PLU
-      return boxes::critical(codeText(session_, code) + session_.texts[lookUpFailed] + ' ' + plu.key.code);
+      return boxes::critical(codeText(session_, code) + session_.texts[words::lookUpFailed] + ' ' + plu.key.code);
     chosen_[row] = code == 0 ? PluWrite::Modify : PluWrite::Insert;
   }
   plus->setCellColour(row, PluGrid::CodeColumn,

@@ -3,7 +3,9 @@
 #include <QDir>
 
 #include "configurator/core/asking.h"
+#include "configurator/core/datawords.h"
 #include "configurator/core/link.h"
+#include "configurator/core/messages.h"
 #include "configurator/core/resultcode.h"
 #include "configurator/databases/barcodes/commands.h"
 #include "configurator/databases/barcodes/plufiles.h"
@@ -20,8 +22,6 @@ namespace {
 
 using devices::Answer;
 
-constexpr auto databaseTitle = Text{48};
-constexpr auto errorOccurred = Text{543};
 constexpr auto notWritten = Text{872};
 constexpr auto memoryFull = Text{873};
 constexpr auto seeList = Text{874};
@@ -171,7 +171,7 @@ class Upload {
     const QString place = "    " + QDir::toNativeSeparators(platform::programFolder());
     for (const QString& line : {QString(" "), texts[memoryFull], texts[seeList], place})
       progress_.line(line);
-    progress_.line("    " + platform::spaced(number - 1) + ' ' + texts[databaseTitle] + " :" + texts[loaded]);
+    progress_.line("    " + platform::spaced(number - 1) + ' ' + texts[words::barCodePlus] + " :" + texts[loaded]);
     return Outcome::failed(pluMemoryFull);
   }
 
@@ -228,14 +228,14 @@ bool isOnRegister(Session& session) {
 }  // namespace
 
 Outcome downloadBarCodePlus(Session& session, Progress& progress) {
-  const QString headline = "    (PLU BCR) " + session.texts.trimmed(errorOccurred);
+  const QString headline = "    (PLU BCR) " + session.texts.trimmed(words::errorOccurred);
   return guard(session, progress, barCodePlus.names.download.routine, headline,
                [&] { return download(session, progress); });
 }
 
 Outcome uploadBarCodePlus(Session& session, Progress& progress) {
   bool ended = false;
-  const QString headline = "(PLU BCR) " + session.texts[errorOccurred];
+  const QString headline = "(PLU BCR) " + session.texts[words::errorOccurred];
   const Outcome outcome = guard(session, progress, barCodePlus.names.upload.routine, headline, [&] {
     const Outcome result = Upload(session, progress).run();
     ended = true;

@@ -2,14 +2,14 @@
 
 #include <QMenuBar>
 
+#include "configurator/core/commandwords.h"
+#include "configurator/core/messages.h"
 #include "configurator/core/resultcode.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
 
 namespace configurator {
 namespace {
 
-constexpr auto commandsMenu = Text{169};
-constexpr auto notSent = Text{540};
 constexpr auto enable = Text{1123};
 constexpr auto disable = Text{1124};
 
@@ -72,7 +72,8 @@ void PluWindow::write(const std::vector<Entry>& entries) {
     Q_EMIT reported(code_ + texts[words.refusedInList] + words.beforeCode + told);
     platform::boxes::critical(texts[words.refusedInBox] + words.beforeCode + told);
   } else {
-    const QString failure = codeText(record().session, delivery == Delivery::NotSent ? notSent : notConfirmed, code);
+    const QString failure =
+        codeText(record().session, delivery == Delivery::NotSent ? words::notSent : notConfirmed, code);
     Q_EMIT reported(code_ + " : " + failure);
     platform::boxes::critical(failure);
   }
@@ -91,7 +92,7 @@ void PluWindow::write(const std::vector<Entry>& entries) {
 
 PluRowWindow::PluRowWindow(Session& session, QWidget* owner, std::unique_ptr<PluInList> plu)
     : RecordWindow(session, barCodePlus, owner, std::move(plu)),
-      commands(new QMenu(session.texts.trimmed(commandsMenu), this)),
+      commands(new QMenu(session.texts.trimmed(words::commands), this)),
       undelete(commands->addAction(session.texts[enable], this, [this] { markDeleted(false); })),
       remove(commands->addAction(session.texts[disable], this, [this] { markDeleted(true); })) {
   menuBar()->insertMenu(help, commands);

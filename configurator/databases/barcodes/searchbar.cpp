@@ -2,6 +2,7 @@
 
 #include <QHBoxLayout>
 
+#include "configurator/core/datawords.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
 #include "platform/quickpresses.h"
@@ -12,7 +13,6 @@ namespace {
 constexpr auto findFirst = Text{193};
 constexpr auto findNext = Text{531};
 constexpr auto noFurtherCode = Text{532};
-constexpr auto barCode = Text{194};
 
 // Three blanks and more can be a part of a code.
 bool isNothing(const QString& code) {
@@ -28,7 +28,7 @@ SearchBar::SearchBar(const Texts& texts, PluGrid& grid, Hit hit)
   next->setMinimumWidth(std::max(next->minimumWidth(), next->sizeHint().width()));
   next->setAutoDefault(true);
   platform::takeEachClick(*next);
-  code->setPlaceholderText(texts.trimmed(barCode));
+  code->setPlaceholderText(texts.trimmed(words::barCode));
   code->setMinimumWidth(130);
   setFocusProxy(code);
   connect(next, &QPushButton::clicked, this, &SearchBar::findNextRow);

@@ -2,6 +2,7 @@
 
 #include "configurator/core/asking.h"
 #include "configurator/core/link.h"
+#include "configurator/core/messages.h"
 #include "configurator/core/report.h"
 #include "configurator/core/resultcode.h"
 #include "configurator/databases/barcodes/plufiles.h"
@@ -16,7 +17,6 @@ namespace configurator {
 namespace {
 
 constexpr auto heading = Text{777};
-constexpr auto taken = Text{544};
 constexpr auto refused = Text{778};
 constexpr auto notSent = Text{1274};
 constexpr auto insertedCount = Text{779};
@@ -87,7 +87,7 @@ void send(Session& session, const PluSelection& chosen, PluSelection& remaining,
       continue;
     }
     const int code = writeStoredPlu(session, write, files, format, plu);
-    tell(code == 0             ? texts[taken]
+    tell(code == 0             ? texts[words::ok]
          : isUnconfirmed(code) ? codeText(session, notConfirmed, code)
                                : refusal(session, code, plu, format, ecr));
     done[write] += code == 0;

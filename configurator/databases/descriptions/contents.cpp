@@ -1,5 +1,6 @@
 #include "configurator/databases/descriptions/contents.h"
 
+#include "configurator/core/messages.h"
 #include "configurator/core/rules.h"
 #include "platform/blanks.h"
 #include "platform/numbers.h"
@@ -7,7 +8,6 @@
 namespace configurator {
 namespace {
 
-constexpr auto forbiddenWord = Text{705};
 constexpr auto lowestAboveHighest = Text{844};
 constexpr auto tooShort = Text{1037};
 
@@ -77,7 +77,7 @@ void checkDescription(Check& check) {
   if (limit != limits.end() && typed.size() < limit->second)
     check.entry.fault = session.texts.trimmed(tooShort) + platform::spaced(limit->second) + " chr.";
   if (hasForbiddenWord(check))
-    check.refuse(forbiddenWord);
+    check.refuse(words::reservedWord);
   else if (hasForbiddenCharacter(session, typed))
     check.refuse(reasons::badCharacter);
 }

@@ -4,6 +4,8 @@
 #include <QGridLayout>
 #include <QKeyEvent>
 
+#include "configurator/core/commandwords.h"
+#include "configurator/core/datawords.h"
 #include "configurator/core/rules.h"
 #include "configurator/databases/editor/input.h"
 #include "platform/blanks.h"
@@ -13,9 +15,6 @@
 namespace configurator {
 namespace {
 
-constexpr auto cancelCaption = Text{34};
-constexpr auto confirmCaption = Text{35};
-constexpr auto operatorsName = Text{119};
 constexpr auto applyCaption = Text{216};
 constexpr Text questions[] = {Text{219}, Text{218}, Text{217}};
 constexpr auto wrongCode = Text{763};
@@ -72,12 +71,12 @@ class SecretCodeInput : public Input {
 
 SecretCodeWindow::SecretCodeWindow(const Texts& texts, const QString& present, int longest, QWidget* owner)
     : Window(Border::Dialog, owner),
-      cancel(new QPushButton(texts.trimmed(cancelCaption))),
+      cancel(new QPushButton(texts.trimmed(words::cancel))),
       apply(new QPushButton(texts.trimmed(applyCaption))),
       texts_(texts),
       present_(present),
       longest_(longest) {
-  setWindowTitle("PWD " + texts.trimmed(operatorsName));
+  setWindowTitle("PWD " + texts.trimmed(words::operators));
   setWindowIcon(platform::icon("lock"));
   auto* content = new QWidget;
   auto* grid = new QGridLayout(content);
@@ -88,7 +87,7 @@ SecretCodeWindow::SecretCodeWindow(const Texts& texts, const QString& present, i
     QLineEdit* const box = codes[step] = new QLineEdit;
     box->setEchoMode(QLineEdit::Password);
     box->setFixedWidth(90);
-    confirm[step] = new QPushButton(texts.trimmed(confirmCaption));
+    confirm[step] = new QPushButton(texts.trimmed(words::confirm));
     connect(confirm[step], &QPushButton::clicked, this, [this, step] { confirmCode(step); });
     connect(box, &QLineEdit::returnPressed, confirm[step], &QPushButton::click);
     grid->addWidget(new QLabel(texts.trimmed(questions[step])), line, 0);

@@ -5,15 +5,13 @@
 #include <QGroupBox>
 #include <QKeyEvent>
 
+#include "configurator/core/datawords.h"
 #include "configurator/databases/engine/format.h"
 #include "configurator/databases/engine/records.h"
 #include "platform/controls.h"
 
 namespace configurator {
 namespace {
-
-constexpr auto captionsHeading = Text{149};
-constexpr auto readHeading = Text{140};
 
 enum Column { Captions, Read, New };
 constexpr int boxWidth = 230;
@@ -89,8 +87,8 @@ FieldRows::FieldRows(const RecordView& record) : record_(record) {
   grid->setContentsMargins(14, 8, 14, 10);
   grid->setHorizontalSpacing(12);
   grid->setVerticalSpacing(std::ssize(fields) > roomyLines ? 2 : 4);
-  grid->addWidget(heading(texts.trimmed(captionsHeading)), 0, Captions);
-  grid->addWidget(heading(texts.trimmed(readHeading)), 0, Read, Qt::AlignLeft);
+  grid->addWidget(heading(texts.trimmed(words::descriptionColumn)), 0, Captions);
+  grid->addWidget(heading(texts.trimmed(words::valuesRead)), 0, Read, Qt::AlignLeft);
   grid->addWidget(faultsCaption = heading(texts.trimmed(database.editing.captions.faults)), 0, Read, Qt::AlignRight);
   grid->addWidget(heading(texts.trimmed(database.editing.captions.newValues)), 0, New);
   platform::setTextColour(*faultsCaption, noteColour);
@@ -185,7 +183,7 @@ QWidget* FieldRows::flagsCard(const Field& field) {
   auto* column = new QVBoxLayout(card);
   column->setContentsMargins(14, 8, 14, 10);
   column->addWidget(captions[rowOf(field)]);
-  column->addWidget(new QLabel(texts.trimmed(readHeading)));
+  column->addWidget(new QLabel(texts.trimmed(words::valuesRead)));
   column->addWidget(flagsRead);
   column->addSpacing(10);
   column->addWidget(new QLabel(texts.trimmed(record_.database.editing.captions.newValues)));

@@ -2,6 +2,7 @@
 
 #include <QGridLayout>
 
+#include "configurator/core/messages.h"
 #include "configurator/databases/engine/formatlines.h"
 #include "platform/controls.h"
 
@@ -9,7 +10,6 @@ namespace configurator {
 namespace {
 
 constexpr auto pageHeading = Text{168};
-constexpr auto unnamed = Text{703};
 
 }  // namespace
 
@@ -18,7 +18,7 @@ FormatPage::FormatPage(const Texts& texts, const Database& database, const Forma
   QFont bold = font();
   bold.setBold(true);
   const QString ownName = format.description.trimmed();
-  name->setText(ownName.isEmpty() ? texts.trimmed(unnamed) : ownName);
+  name->setText(ownName.isEmpty() ? texts.trimmed(words::notAvailable) : ownName);
   name->setFont(bold);
 
   lines->setColumnCount(2);

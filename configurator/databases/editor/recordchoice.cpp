@@ -3,6 +3,7 @@
 #include <QGridLayout>
 #include <QLineEdit>
 
+#include "configurator/core/messages.h"
 #include "configurator/databases/editor/linkpickers.h"
 #include "configurator/databases/engine/format.h"
 #include "platform/numbers.h"
@@ -12,7 +13,6 @@ namespace {
 
 using platform::ChoiceBox;
 
-constexpr auto noSuchNumber = Text{537};
 constexpr auto typeIsEmpty = Text{712};
 
 constexpr int choiceWidth = 90;
@@ -143,7 +143,7 @@ void RecordChoice::chooseType() {
   Q_EMIT choosing();
   const qint64 wanted = platform::leadingInteger(type->text());
   if (wanted < 1 || wanted > record_.format.counts[0]) {
-    platform::boxes::exclamation(record_.session.texts[noSuchNumber]);
+    platform::boxes::exclamation(record_.session.texts[words::noSuchNumber]);
   } else {
     const bool isEmpty = record_.format.counts[static_cast<std::size_t>(wanted)] == 0;
     if (isEmpty)
@@ -157,7 +157,7 @@ void RecordChoice::chooseRecord() {
   Q_EMIT choosing();
   const qint64 wanted = platform::leadingInteger(number->text());
   if (wanted < 1 || wanted > offeredRecords(record_))
-    platform::boxes::exclamation(record_.session.texts[noSuchNumber]);
+    platform::boxes::exclamation(record_.session.texts[words::noSuchNumber]);
   else
     Q_EMIT chosen({record_.address.type, static_cast<int>(wanted)});
   showAddress();

@@ -3,6 +3,8 @@
 #include <QMenuBar>
 #include <QVBoxLayout>
 
+#include "configurator/core/commandwords.h"
+#include "configurator/core/messages.h"
 #include "configurator/core/report.h"
 #include "configurator/core/resultcode.h"
 #include "configurator/shell/helpwindow.h"
@@ -14,13 +16,6 @@ namespace configurator {
 namespace {
 
 namespace boxes = platform::boxes;
-
-constexpr auto exitMenu = Text{15};
-constexpr auto sendCaption = Text{141};
-constexpr auto commandsMenu = Text{169};
-constexpr auto applyToRow = Text{264};
-constexpr auto valuesAreWrong = Text{538};
-constexpr auto correctThem = Text{539};
 
 }  // namespace
 
@@ -93,7 +88,7 @@ void RecordWindow::tell(const Message& message, int code) const {
 void RecordWindow::buildMenus() {
   const Editing::Captions& captions = editing().captions;
   if (!captions.recordMenu.isEmpty()) {
-    QMenu* const commands = menuBar()->addMenu(session_.texts.trimmed(commandsMenu));
+    QMenu* const commands = menuBar()->addMenu(session_.texts.trimmed(words::commands));
     if (!captions.formatMenu.isEmpty()) {
       showFormat =
           commands->addAction(caption(captions.formatMenu), this, [this] { pages_->setCurrentWidget(formatPage); });
@@ -107,7 +102,7 @@ void RecordWindow::buildMenus() {
     });
   }
   help = menuBar()->addAction("?", this, [this] { HelpWindow(session_, helpPage(), this).showModal(); });
-  exit = menuBar()->addAction(session_.texts.trimmed(exitMenu), this, &RecordWindow::exitCommand);
+  exit = menuBar()->addAction(session_.texts.trimmed(words::exit), this, &RecordWindow::exitCommand);
 }
 
 QString RecordWindow::helpPage() const {
@@ -146,7 +141,7 @@ QBoxLayout* RecordWindow::buildHeading(QWidget& page) {
 
   deliveryLamp = new platform::Lamp;
   platform::keepRoomWhenHidden(*deliveryLamp);
-  apply = new QPushButton(session_.texts.trimmed(record_.onRegister() ? sendCaption : applyToRow));
+  apply = new QPushButton(session_.texts.trimmed(record_.onRegister() ? words::sendToRegister : words::applyChange));
   apply->setToolTip(caption(editing().captions.sendHint));
   connect(apply, &QPushButton::clicked, this, &RecordWindow::applyChanges);
   row->addStretch(1);
@@ -198,7 +193,7 @@ void RecordWindow::applyChanges() {
   const bool wrong = findFaults(record_, entries);
   rows->showFaults(entries);
   if (wrong)
-    return boxes::critical(session_.texts.lines({valuesAreWrong, correctThem}));
+    return boxes::critical(session_.texts.lines({words::valuesAreWrong, words::correctThem}));
   const Editing::Sending& sending = editing().sending;
   const Trap trap{.name = sending.handler,
                   .module = sending.window,

@@ -1,4 +1,5 @@
 #include "configurator/databases/engine/formatlines.h"
+#include "configurator/core/datawords.h"
 
 #include <numeric>
 
@@ -6,9 +7,6 @@ namespace configurator {
 namespace {
 
 using Kind = FormatLine::Kind;
-
-constexpr auto quantity = Text{701};
-constexpr auto inOtherCurrency = Text{990};
 
 QString listed(Listed rule, int value, int first) {
   const bool known = rule == Listed::Always || (rule == Listed::UnlessZero ? value : first) != 0;
@@ -54,7 +52,8 @@ std::vector<FormatLine> formatLines(const Texts& texts, const Database& database
       const int first = *value++;
       add(Kind::Number, total.caption, listed(total.listed, first, first));
       for (int left = total.words - 1; left > 0; --left)
-        add(Kind::Detail, {left > 1 ? inOtherCurrency : quantity}, listed(total.listed, *value++, first));
+        add(Kind::Detail, {left > 1 ? words::amountInCurrency : words::quantity},
+            listed(total.listed, *value++, first));
     }
   }
   return lines;

@@ -2,6 +2,7 @@
 
 #include "configurator/core/asking.h"
 #include "configurator/core/link.h"
+#include "configurator/core/messages.h"
 #include "configurator/core/report.h"
 #include "platform/numbers.h"
 
@@ -9,9 +10,6 @@ namespace configurator {
 namespace {
 
 using devices::Answer;
-
-constexpr auto notFormatted = Text{762};
-constexpr auto notOnRegister = Text{953};
 
 // The parts of the information command, and where their answers have the data.
 constexpr int descriptionPart = 1;
@@ -148,7 +146,8 @@ QString logLine(const Session& session, const Database& database, Asker asker, c
     return {};
   if (!lack.line.isEmpty())
     return lack.line.said(session.texts);
-  return session.texts[probe.found == Found::NotFormatted ? notFormatted : notOnRegister] + ' ' + name;
+  return session.texts[probe.found == Found::NotFormatted ? words::notFormatted : words::databaseNotOnRegister] + ' ' +
+         name;
 }
 
 }  // namespace

@@ -4,6 +4,9 @@
 #include <QEvent>
 #include <QMenuBar>
 
+#include "configurator/core/commandwords.h"
+#include "configurator/core/datawords.h"
+#include "configurator/core/messages.h"
 #include "configurator/core/rules.h"
 #include "configurator/databases/editor/recordsource.h"
 #include "configurator/databases/keys/placing.h"
@@ -21,16 +24,7 @@ namespace {
 using namespace keyField;
 using platform::trimBlanks;
 
-constexpr auto exitCaption = Text{15};
-constexpr auto clearHint = Text{18};
-constexpr auto pluKind = Text{48};
-constexpr auto commandsMenu = Text{169};
-constexpr auto applyToRow = Text{264};
-constexpr auto departmentKind = Text{344};
 constexpr auto firstFree = Text{412};
-constexpr auto goOn = Text{567};
-constexpr auto valuesAreWrong = Text{538};
-constexpr auto correctThem = Text{539};
 constexpr auto placeIsTaken = Text{1500};
 constexpr auto oneIsSeen = Text{1501};
 constexpr auto lacksDepartment = Text{1640};
@@ -52,10 +46,10 @@ QString valueOf(const Field& field, const Entry& entry) {
 AccessKeyWindow::AccessKeyWindow(Session& session, KeyStore& store, QWidget* owner)
     : Window(Border::NoControls, owner),
       heading(new QLabel),
-      apply(new QPushButton(session.texts.trimmed(applyToRow))),
-      choosePlu(new QPushButton(platform::icon("barcode"), session.texts.trimmed(pluKind))),
+      apply(new QPushButton(session.texts.trimmed(words::applyChange))),
+      choosePlu(new QPushButton(platform::icon("barcode"), session.texts.trimmed(words::barCodePlus))),
       chooseDepartment(
-          new QPushButton(platform::icon("department"), platform::capitals(session.texts.trimmed(departmentKind)))),
+          new QPushButton(platform::icon("department"), platform::capitals(session.texts.trimmed(words::department)))),
       findPlace(new QPushButton(platform::icon("search"), session.texts.trimmed(firstFree))),
       clear(new QPushButton(platform::icon("delete"), {})),
       picker(new PluPicker(session, this)),
@@ -88,19 +82,19 @@ AccessKeyWindow::AccessKeyWindow(Session& session, KeyStore& store, QWidget* own
 void AccessKeyWindow::buildMenus() {
   const Texts& texts = session_.texts;
   const Editing::Captions& captions = accessKeys.editing.captions;
-  commands = menuBar()->addMenu(texts.trimmed(commandsMenu));
+  commands = menuBar()->addMenu(texts.trimmed(words::commands));
   readAgain = commands->addAction(captionText(texts, captions.recordMenu), this, [this] {
     if (mayDrop(Dropping::ByReadingAgain))
       readKey();
   });
   help = addHelp(session_, *this, "HelpPIA.txt");
-  menuBar()->addAction(texts.trimmed(exitCaption), this, &AccessKeyWindow::exitCommand);
+  menuBar()->addAction(texts.trimmed(words::exit), this, &AccessKeyWindow::exitCommand);
 }
 
 void AccessKeyWindow::arrange() {
   platform::makeHeading(*heading, 12.5);
-  clear->setToolTip("  " + session_.texts.trimmed(clearHint) + "  ");
-  clear->setAccessibleName(session_.texts.trimmed(clearHint));
+  clear->setToolTip("  " + session_.texts.trimmed(words::clearKey) + "  ");
+  clear->setAccessibleName(session_.texts.trimmed(words::clearKey));
   auto* headingRow = new QHBoxLayout;
   headingRow->addWidget(heading, 1);
   headingRow->addWidget(apply);
@@ -301,7 +295,7 @@ bool AccessKeyWindow::mayTakePlace(const std::vector<Entry>& entries) const {
     return true;
   const Texts& texts = session_.texts;
   const QString other = QString::number(there) + ' ' + trimBlanks(store_.text(there, description));
-  return platform::boxes::givesUp(texts[placeIsTaken] + other + '\n' + texts.lines({oneIsSeen, goOn}),
+  return platform::boxes::givesUp(texts[placeIsTaken] + other + '\n' + texts.lines({oneIsSeen, words::goOn}),
                                   platform::boxes::Icon::Question);
 }
 
@@ -310,7 +304,7 @@ void AccessKeyWindow::applyValues() {
   const bool wrong = findFaults(record_, entries);
   rows->showFaults(entries);
   if (wrong)
-    return platform::boxes::critical(session_.texts.lines({valuesAreWrong, correctThem}));
+    return platform::boxes::critical(session_.texts.lines({words::valuesAreWrong, words::correctThem}));
   if (!mayTakePlace(entries))
     return;
   store_.cells.setText(key_, RowToEdit::Mark, RowToEdit::Changed);

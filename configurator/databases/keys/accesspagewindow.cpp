@@ -4,6 +4,9 @@
 #include <QGroupBox>
 #include <QMenuBar>
 
+#include "configurator/core/commandwords.h"
+#include "configurator/core/datawords.h"
+#include "configurator/core/messages.h"
 #include "configurator/databases/keys/placing.h"
 #include "platform/numbers.h"
 
@@ -11,14 +14,9 @@ namespace configurator {
 namespace {
 
 constexpr auto title = Text{381};
-constexpr auto exitCaption = Text{15};
-constexpr auto pageCaption = Text{51};
-constexpr auto departmentCaption = Text{344};
 constexpr auto showCaption = Text{382};
 constexpr auto moveCaption = Text{1153};
 constexpr auto endCaption = Text{1154};
-constexpr auto noSuchNumber = Text{537};
-constexpr auto noKeyThere = Text{791};
 
 constexpr int listedPages = 16;
 
@@ -63,7 +61,7 @@ AccessPageWindow::AccessPageWindow(Session& session, KeyStore& store, QWidget* o
       session_(session),
       store_(store) {
   setWindowTitle(session.texts.trimmed(title));
-  menuBar()->addAction(session.texts.trimmed(exitCaption), this, &AccessPageWindow::exitCommand);
+  menuBar()->addAction(session.texts.trimmed(words::exit), this, &AccessPageWindow::exitCommand);
   exitOnEscape();
   arrange();
   for (const platform::ChoiceBox* choice : {page, department})
@@ -97,10 +95,10 @@ QWidget* AccessPageWindow::buildKeys() {
 
 QLayout* AccessPageWindow::buildChoice() {
   auto* row = new QHBoxLayout;
-  row->addWidget(new QLabel(session_.texts.trimmed(departmentCaption)));
+  row->addWidget(new QLabel(session_.texts.trimmed(words::department)));
   row->addWidget(department);
   row->addSpacing(10);
-  row->addWidget(new QLabel(session_.texts.trimmed(pageCaption)));
+  row->addWidget(new QLabel(session_.texts.trimmed(words::page)));
   row->addWidget(page);
   row->addStretch(1);
   row->addWidget(showPage);
@@ -126,7 +124,7 @@ void AccessPageWindow::arrange() {
 
 void AccessPageWindow::showChosenPage() {
   if (numberIn(*department) < 1 || numberIn(*page) < 1)
-    return platform::boxes::exclamation(session_.texts[noSuchNumber]);
+    return platform::boxes::exclamation(session_.texts[words::noSuchNumber]);
   shownDepartment_ = numberIn(*department);
   shownPage_ = numberIn(*page);
   drawPage();
@@ -141,7 +139,7 @@ void AccessPageWindow::pressKey(int position) {
   } else if (shownKeys_[std::size_t(position - 1)] != 0) {
     pickedUp_ = position;
   } else {
-    platform::boxes::information(session_.texts[noKeyThere]);
+    platform::boxes::information(session_.texts[words::noKeyThere]);
   }
   drawPage();
 }

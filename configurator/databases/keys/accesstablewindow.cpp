@@ -4,6 +4,9 @@
 #include <QHeaderView>
 #include <QMenuBar>
 
+#include "configurator/core/commandwords.h"
+#include "configurator/core/datawords.h"
+#include "configurator/core/messages.h"
 #include "configurator/core/report.h"
 #include "configurator/core/rules.h"
 #include "configurator/databases/engine/storedformat.h"
@@ -22,20 +25,9 @@ namespace {
 
 namespace boxes = platform::boxes;
 
-constexpr auto exitCaption = Text{15};
-constexpr auto closeCaption = Text{98};
-constexpr auto formatNameCaption = Text{167};
-constexpr auto commandsMenu = Text{169};
-constexpr auto structureTitle = Text{187};
-constexpr auto saveCaption = Text{189};
-constexpr auto restoreCaption = Text{190};
 constexpr auto restoreEntry = Text{424};
 constexpr auto previewEntry = Text{425};
 constexpr auto structureEntry = Text{426};
-constexpr auto unnamed = Text{703};
-constexpr auto isEmpty = Text{709};
-constexpr auto fileMissing = Text{729};
-constexpr auto databasesOfConfiguration = Text{745};
 constexpr auto whichDepartment = Text{975};
 constexpr auto resetEntry = Text{1119};
 constexpr auto clearAllEntry = Text{1120};
@@ -57,7 +49,7 @@ void inCommand(Session& session, const char* command, const std::function<void()
 
 AccessTableWindow::AccessTableWindow(Session& session, QWidget* owner)
     : Window(Border::Sizable, owner), store(session), session_(session), pages_(new QStackedWidget) {
-  setWindowTitle(session.texts[databasesOfConfiguration] + configurationName(session));
+  setWindowTitle(session.texts[words::databasesOfConfiguration] + configurationName(session));
   setWindowIcon(platform::icon("plu"));
   buildMenus();
   buildKeys();
@@ -75,12 +67,12 @@ AccessTableWindow::~AccessTableWindow() {
 
 void AccessTableWindow::buildMenus() {
   const Texts& texts = session_.texts;
-  QMenu* const commands = menuBar()->addMenu(texts.trimmed(commandsMenu));
+  QMenu* const commands = menuBar()->addMenu(texts.trimmed(words::commands));
   restore = commands->addAction(platform::icon("undo"), texts[restoreEntry], this, [this] {
     if (mayDropAll(Dropping::ByReadingAgain) && readKeys())
       tellRestored(session_);
   });
-  save = commands->addAction(platform::icon("save"), texts[saveCaption], this, [this] {
+  save = commands->addAction(platform::icon("save"), texts[words::saveToFile], this, [this] {
     if (saveKeys())
       tellSaved(session_);
   });
@@ -102,7 +94,7 @@ void AccessTableWindow::buildMenus() {
   structure = commands->addAction(platform::icon("information"), texts[structureEntry], this,
                                   &AccessTableWindow::showStructure);
   help = addHelp(session_, *this, "HelpPIAGrid.txt");
-  exit = menuBar()->addAction(texts.trimmed(exitCaption), this, &AccessTableWindow::exitCommand);
+  exit = menuBar()->addAction(texts.trimmed(words::exit), this, &AccessTableWindow::exitCommand);
 }
 
 void AccessTableWindow::buildKeys() {
@@ -112,8 +104,8 @@ void AccessTableWindow::buildKeys() {
   keys->setFrozenColumns(1);
   connect(keys, &platform::Grid::picked, this, &AccessTableWindow::editKey);
   connect(keys, &platform::Grid::opened, this, &AccessTableWindow::editKey);
-  restoreButton = new QPushButton(restore->icon(), texts.trimmed(restoreCaption));
-  saveButton = new QPushButton(save->icon(), texts.trimmed(saveCaption));
+  restoreButton = new QPushButton(restore->icon(), texts.trimmed(words::restoreFromFile));
+  saveButton = new QPushButton(save->icon(), texts.trimmed(words::saveToFile));
   connect(restoreButton, &QPushButton::clicked, restore, &QAction::trigger);
   connect(saveButton, &QPushButton::clicked, save, &QAction::trigger);
   penDriveMark = new QLabel;
@@ -141,15 +133,15 @@ void AccessTableWindow::buildStructure() {
   formatNumbers->setFont(platform::fixedPitchFont());
   formatName = new QLineEdit;
   formatName->setEnabled(false);
-  closeStructure = new QPushButton(platform::icon("back"), texts.trimmed(closeCaption));
+  closeStructure = new QPushButton(platform::icon("back"), texts.trimmed(words::close));
   connect(closeStructure, &QPushButton::clicked, this, [this] {
     pages_->setCurrentWidget(keysPage);
     refreshCommands();
     keys->setFocus();
   });
-  pages_->addWidget(structurePage = new QGroupBox(texts.trimmed(structureTitle)));
+  pages_->addWidget(structurePage = new QGroupBox(texts.trimmed(words::databaseStructure)));
   auto* layout = new QGridLayout(structurePage);
-  layout->addWidget(new QLabel(texts.trimmed(formatNameCaption)), 0, 0);
+  layout->addWidget(new QLabel(texts.trimmed(words::formatName)), 0, 0);
   layout->addWidget(formatName, 0, 1);
   layout->addWidget(closeStructure, 0, 2);
   layout->addWidget(formatNumbers, 1, 0, 1, 3);
@@ -185,7 +177,7 @@ void AccessTableWindow::exitCommand() {
 bool AccessTableWindow::readKeys() {
   const bool isPresent = store.isPresent();
   if (loaded_ && !isPresent) {
-    boxes::critical(session_.texts[fileMissing] + databaseTitle);
+    boxes::critical(session_.texts[words::databaseFileMissing] + databaseTitle);
     return false;
   }
   const std::optional<Format> format = isPresent ? readKeyFormat(session_) : std::nullopt;
@@ -247,7 +239,7 @@ void AccessTableWindow::placeAllPlus() {
     PluList plus;
     plus.read(session_);
     if (plus.count() == 0)
-      return boxes::information("\nPLU BCR :" + session_.texts[isEmpty] + "\n\n");
+      return boxes::information("\nPLU BCR :" + session_.texts[words::databaseIsEmpty] + "\n\n");
     if (mayDropAll(Dropping::ByReadingAgain))
       change("C14_Click", [&] { placePlus(store, plus, screenOf(session_).accessKeys); });
   });
@@ -258,11 +250,11 @@ void AccessTableWindow::showStructure() {
   refreshCommands();
   closeStructure->setFocus();
   if (!hasFormatFile(session_, accessKeys))
-    return boxes::critical(session_.texts[fileMissing] + databaseTitle);
+    return boxes::critical(session_.texts[words::databaseFileMissing] + databaseTitle);
   inCommand(session_, "C13_Click", [this] {
     const Format format = fileFormat(session_, accessKeys);
     const QString name = platform::trimBlanks(format.description);
-    formatName->setText(name.isEmpty() ? session_.texts[unnamed] : name);
+    formatName->setText(name.isEmpty() ? session_.texts[words::notAvailable] : name);
     formatNumbers->clear();
     formatNumbers->addItems(structureLines(session_, format));
   });

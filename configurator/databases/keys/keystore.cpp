@@ -1,6 +1,7 @@
 #include "configurator/databases/keys/keystore.h"
 
 #include "configurator/configurations/seal.h"
+#include "configurator/core/commandwords.h"
 #include "configurator/databases/editor/recordsource.h"
 #include "configurator/databases/engine/storedformat.h"
 #include "platform/errors.h"
@@ -15,7 +16,6 @@ using namespace keyField;
 using platform::RecordFile;
 using platform::RunTimeError;
 
-constexpr auto changeOf = Text{27};
 constexpr auto unchanged = "    --";
 
 // clang-format off
@@ -167,7 +167,7 @@ void KeyStore::writeDataFile() const {
   setDayOfChange(file);
   seal(file, accessKeys.names.file.stampPlace(session_));
   file.save();
-  session_.log.addHistory(session_.texts[changeOf] + " DB " + session_.texts[accessKeys.names.file.name],
+  session_.log.addHistory(session_.texts[words::edit] + " DB " + session_.texts[accessKeys.names.file.name],
                           historyIn(session_.configurationFolder));
 }
 

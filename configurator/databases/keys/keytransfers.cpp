@@ -2,6 +2,7 @@
 
 #include "configurator/core/asking.h"
 #include "configurator/core/link.h"
+#include "configurator/core/messages.h"
 #include "configurator/core/rules.h"
 #include "configurator/databases/descriptions/keys.h"
 #include "configurator/databases/engine/checks.h"
@@ -18,8 +19,6 @@ using platform::Record;
 using platform::trimBlanks;
 using Kind = devices::ParameterControl::Kind;
 
-constexpr auto fileMissing = Text{729};
-constexpr auto functionUnknown = Text{1305};
 constexpr auto settingNotRead = Text{1551};
 constexpr auto settingNotWritten = Text{1552};
 
@@ -90,7 +89,7 @@ void sendFront(Session& session, const Record& front, Progress& progress, Tally&
   for (int index = 0; index < screenOf(session).pageNames; ++index) {
     QString name = text(pageName(index).place);
     if (isUnknown(session, index, name)) {
-      progress.line(session.texts[functionUnknown] + name);
+      progress.line(session.texts[words::functionUnknown] + name);
       tally.leaveOut();
       name.clear();
     }
@@ -109,7 +108,7 @@ bool adaptTouchKey(const Session& session, const Format& file, QStringList& key)
   return !isAbroad(session) || (key[keyField::code] != returnedGoods && key[keyField::code] != ticketPayment);
 }
 
-constexpr Extras keyboardExtras{readFront, sendFront, adaptTouchKey, functionUnknown};
+constexpr Extras keyboardExtras{readFront, sendFront, adaptTouchKey, words::functionUnknown};
 
 Outcome downloadAccessKeys(Session& session, Progress& progress) {
   return downloadDatabase(session, accessKeys, progress);
@@ -127,7 +126,7 @@ Outcome uploadTouchKeys(Session& session, Progress& progress) {
   const DataFile& file = touchKeys.names.file;
   if (platform::fileExists(file.path(session)))
     return uploadDatabase(session, touchKeys, progress, keyboardExtras);
-  session.log.trace(session.texts[fileMissing] + ' ' + session.texts[file.name]);
+  session.log.trace(session.texts[words::databaseFileMissing] + ' ' + session.texts[file.name]);
   return Outcome::failed(Outcome::AbsentCode);
 }
 

@@ -2,6 +2,8 @@
 
 #include <QHeaderView>
 
+#include "configurator/core/datawords.h"
+#include "configurator/core/messages.h"
 #include "configurator/databases/engine/field.h"
 #include "configurator/databases/parameters/rowquestions.h"
 #include "platform/controls.h"
@@ -12,12 +14,7 @@ namespace {
 
 constexpr auto groupLink = Text{56};
 constexpr auto groupName = Text{59};
-constexpr auto descriptor = Text{60};
-constexpr auto flags = Text{163};
 constexpr auto groupsHeading = Text{196};
-constexpr auto priceLevel = Text{367};
-constexpr auto groupNumber = Text{976};
-constexpr auto clickToEdit = Text{1137};
 
 constexpr int textColumn = 1;  // takes the room that the others leave
 
@@ -86,8 +83,8 @@ void GridPage::edit(int row, int column) {
 
 TableNamesPage::TableNamesPage(const Session& session, TableRows& rows)
     : GridPage(session, rows, askForTable,
-               {{descriptor, 7000, tableCell::name}, {priceLevel, 1600, tableCell::priceLevel}}) {
-  shownRows->setToolTip(session.texts.trimmed(clickToEdit));
+               {{words::description, 7000, tableCell::name}, {words::priceLevel, 1600, tableCell::priceLevel}}) {
+  shownRows->setToolTip(session.texts.trimmed(words::clickToEdit));
 }
 
 VariantsPage::VariantsPage(const Session& session, TableRows& rows, const platform::CellStore* groups)
@@ -99,8 +96,9 @@ VariantsPage::VariantsPage(const Session& session, TableRows& rows, const platfo
 std::vector<GridPage::Column> VariantsPage::columnsOn(const Session& session) {
   using namespace variantCell;
   if (session.onRegister())
-    return {{descriptor, 4300, text}, {groupNumber, 1800, group}, {flags, 1100, flag}};
-  return {{descriptor, 3400, text}, {groupLink, 1800, group}, {flags, 1100, flag}, {groupName, 2700, group}};
+    return {{words::description, 4300, text}, {words::groupNumber, 1800, group}, {words::flags, 1100, flag}};
+  return {
+      {words::description, 3400, text}, {groupLink, 1800, group}, {words::flags, 1100, flag}, {groupName, 2700, group}};
 }
 
 Cells VariantsPage::shown(const Cells& row) const {

@@ -3,16 +3,14 @@
 #include <QGridLayout>
 #include <QGroupBox>
 
+#include "configurator/core/datawords.h"
 #include "configurator/databases/engine/caption.h"
 #include "platform/numbers.h"
 
 namespace configurator {
 namespace {
 
-constexpr auto functionsTab = Text{46};
-constexpr auto numberedOperator = Text{220};
 constexpr auto upTo = Text{1585};
-constexpr auto levelsHeading = Text{336};
 constexpr auto supervisor = Text{377};
 constexpr auto cashier = Text{378};
 constexpr auto assignToAll = Text{1128};
@@ -83,7 +81,8 @@ void LevelPage::buildFunctions() {
       grid->setColumnMinimumWidth(1, wordingWidth);
       grid->setColumnStretch(1, 1);
       grid->setRowStretch(functionsOnTab, 1);
-      functionPages->addPage(page, session_.texts[functionsTab] + ' ' + QString::number(functionPages->count() + 1));
+      functionPages->addPage(page,
+                             session_.texts[words::functions] + ' ' + QString::number(functionPages->count() + 1));
     }
     const QString name =
         captionText(session_.texts, {inItaly ? functionNames[row].inItaly : functionNames[row].abroad});
@@ -99,7 +98,7 @@ void LevelPage::buildFunctions() {
 
 QWidget* LevelPage::buildChoice() {
   constexpr int lineHeight = 32;
-  auto* choice = new QGroupBox(session_.texts.trimmed(levelsHeading));
+  auto* choice = new QGroupBox(session_.texts.trimmed(words::permissionLevels));
   levelLayout_ = new QGridLayout(choice);
   levelLayout_->setSpacing(0);
   levelLayout_->setColumnMinimumWidth(0, 8);  // between the mark and what it marks
@@ -154,7 +153,7 @@ QString LevelPage::upToLevel(qint64 level) const {
 QString LevelPage::nameOf(std::size_t level) const {
   if (level <= 1)
     return session_.texts.trimmed(level == 0 ? supervisor : cashier);
-  return session_.texts.trimmed(numberedOperator) + ' ' + QString::number(level - 1);
+  return session_.texts.trimmed(words::operatorNumber) + ' ' + QString::number(level - 1);
 }
 
 }  // namespace configurator

@@ -2,6 +2,8 @@
 
 #include <QMenuBar>
 
+#include "configurator/core/commandwords.h"
+#include "configurator/core/messages.h"
 #include "configurator/core/report.h"
 #include "configurator/core/resultcode.h"
 #include "configurator/databases/parameters/gridpages.h"
@@ -16,14 +18,6 @@ namespace configurator {
 namespace {
 
 namespace boxes = platform::boxes;
-
-constexpr auto exitCaption = Text{15};
-constexpr auto sendToRegister = Text{141};
-constexpr auto commandsMenu = Text{169};
-constexpr auto restoreAll = Text{182};
-constexpr auto saveAll = Text{183};
-constexpr auto errorIs = Text{529};
-constexpr auto notSent = Text{540};
 
 constexpr int besideOwner = 1000;
 constexpr int besideGroups = 4200;  // leaves the workspace's merchandise groups in view
@@ -80,17 +74,17 @@ RowsPage* ParameterTableWindow::buildPage(const platform::CellStore* groups) {
 void ParameterTableWindow::buildMenus() {
   const Texts& texts = session_.texts;
   const bool onRegister = session_.onRegister();
-  QMenu* const commands = menuBar()->addMenu(texts.trimmed(commandsMenu));
-  restore =
-      commands->addAction(platform::icon("undo"), texts.trimmed(restoreAll), this, &ParameterTableWindow::restoreTable);
+  QMenu* const commands = menuBar()->addMenu(texts.trimmed(words::commands));
+  restore = commands->addAction(platform::icon("undo"), texts.trimmed(words::restoreAll), this,
+                                &ParameterTableWindow::restoreTable);
   restore->setVisible(!onRegister);
-  save =
-      commands->addAction(platform::icon(onRegister ? "upload" : "save"),
-                          texts.trimmed(onRegister ? sendToRegister : saveAll), this, &ParameterTableWindow::saveTable);
+  save = commands->addAction(platform::icon(onRegister ? "upload" : "save"),
+                             texts.trimmed(onRegister ? words::sendToRegister : words::saveAll), this,
+                             &ParameterTableWindow::saveTable);
   save->setEnabled(!isViewOnly());
   help = addHelp(session_, *this, kind_.help);
   help->setVisible(kind_.help != nullptr);
-  exit = menuBar()->addAction(texts.trimmed(exitCaption), this, &ParameterTableWindow::exitCommand);
+  exit = menuBar()->addAction(texts.trimmed(words::exit), this, &ParameterTableWindow::exitCommand);
   if (session_.onPenDrive()) {
     auto* penDriveMark = new QLabel;
     penDriveMark->setPixmap(platform::icon("pendrive").pixmap(20, 20));
@@ -125,7 +119,7 @@ bool ParameterTableWindow::carryOut(const char* handler, Failures failures, cons
 }
 
 void ParameterTableWindow::load() {
-  carryOut("Form_Load", {errorIs, errorIs}, [this] {
+  carryOut("Form_Load", {words::errorIs, words::errorIs}, [this] {
     store_->load(rows_);
     return 0;
   });
@@ -138,7 +132,7 @@ void ParameterTableWindow::load() {
 void ParameterTableWindow::restoreTable() {
   if (!isSaved() && !mayDropChanges(session_, Dropping::ByReadingAgain))
     return;
-  carryOut("C51_Click", {errorIs, errorIs}, [this] {
+  carryOut("C51_Click", {words::errorIs, words::errorIs}, [this] {
     TableRows stored;
     store_->load(stored);
     saved_ = rows_ = std::move(stored);
@@ -148,7 +142,7 @@ void ParameterTableWindow::restoreTable() {
 }
 
 void ParameterTableWindow::saveTable() {
-  if (!carryOut("C52_Click", {notSent, notConfirmed}, [this] { return store_->save(rows_); }))
+  if (!carryOut("C52_Click", {words::notSent, notConfirmed}, [this] { return store_->save(rows_); }))
     return;
   saved_ = rows_;
   tellSaved(session_);

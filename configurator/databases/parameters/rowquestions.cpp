@@ -3,6 +3,9 @@
 #include <algorithm>
 #include <vector>
 
+#include "configurator/core/commandwords.h"
+#include "configurator/core/datawords.h"
+#include "configurator/core/messages.h"
 #include "configurator/core/rules.h"
 #include "configurator/databases/engine/format.h"
 #include "configurator/databases/engine/storedformat.h"
@@ -14,23 +17,12 @@
 namespace configurator {
 namespace {
 
-constexpr auto change = Text{27};
-constexpr auto descriptor = Text{60};
-constexpr auto description = Text{149};
-constexpr auto flags = Text{163};
-constexpr auto priceLevel = Text{367};
-constexpr auto badCharacter = Text{706};
-constexpr auto atMost = Text{707};
-constexpr auto characters = Text{708};
 constexpr auto noOrYes = Text{925};
-constexpr auto groupNumber = Text{976};
-constexpr auto tables = Text{1125};
 constexpr auto table = Text{1127};
 constexpr auto flagName = Text{1130};
 constexpr auto variantNeedsBoth = Text{1377};
 constexpr auto notOneCharacter = Text{1401};
 constexpr auto hasSeparator = Text{1402};
-constexpr auto dropChanges = Text{1673};
 
 constexpr int longestText = 34;  // of a table or a variant
 
@@ -56,8 +48,9 @@ FaultOf asText(const Session& session) {
     const Texts& texts = session.texts;
     const Loss loss = lossInPlace(answer, longestText);
     if (loss != Loss::None)
-      return loss == Loss::Letters ? texts[badCharacter]
-                                   : texts.trimmed(atMost) + platform::spaced(longestText) + texts[characters];
+      return loss == Loss::Letters
+                 ? texts[words::characterNotAllowed]
+                 : texts.trimmed(words::atMost) + platform::spaced(longestText) + texts[words::characters];
     return keepsText(session, answer) ? QString() : texts[hasSeparator];
   };
 }
@@ -104,16 +97,16 @@ void askForTable(const Session& session, int row, int clicked, Cells& cells) {
   const Texts& texts = session.texts;
   const int highest = priceLevels(session.facts.departmentPrices);
   const QString title = ' ' + texts[table] + QString::number(row);
-  const QString lead = ' ' + texts[change] + ' ';
+  const QString lead = ' ' + texts[words::edit] + ' ';
   const auto faultOfLevel = [&](const QString& answer) -> QString {
     if (answer.size() > 1)
       return texts[notOneCharacter];
     return platform::leadingNumber(answer) > highest ? wholeNumberFault(texts, answer, 0, highest)
                                                      : asText(session)(answer);
   };
-  const Question name{tableCell::name, lead + texts[description], title, asText(session)};
+  const Question name{tableCell::name, lead + texts[words::descriptionColumn], title, asText(session)};
   const Question level{.cell = tableCell::priceLevel,
-                       .prompt = lead + texts[priceLevel] + "      ( Max " + QString::number(highest) + ')',
+                       .prompt = lead + texts[words::priceLevel] + "      ( Max " + QString::number(highest) + ')',
                        .title = title,
                        .faultOf = faultOfLevel,
                        .cleared = "0"};
@@ -132,11 +125,12 @@ int storedPriceLevels(const Session& session) {
 void askForStoredTable(const Session& session, int row, int clicked, Cells& cells) {
   const Texts& texts = session.texts;
   const int highest = storedPriceLevels(session);
-  const QString prompt = ' ' + texts[change] + " : " + texts[table] + platform::spaced(row) + '\n';
-  const Question name{tableCell::name, prompt + texts.trimmed(descriptor), ' ' + texts[tables], asText(session)};
+  const QString prompt = ' ' + texts[words::edit] + " : " + texts[table] + platform::spaced(row) + '\n';
+  const Question name{tableCell::name, prompt + texts.trimmed(words::description), ' ' + texts[words::tables],
+                      asText(session)};
   const Question level{tableCell::priceLevel,
-                       prompt + texts[priceLevel] + "        ( Max " + platform::spaced(highest) + ')',
-                       ' ' + texts[priceLevel],
+                       prompt + texts[words::priceLevel] + "        ( Max " + platform::spaced(highest) + ')',
+                       ' ' + texts[words::priceLevel],
                        asNumber(session, highest),
                        plainNumber,
                        "0"};
@@ -151,17 +145,18 @@ void askForVariant(const Session& session, int row, int clicked, Cells& cells) {
   constexpr int mostWithThreeDigits = 999;
   const Texts& texts = session.texts;
   const int groups = session.limits.sizes.merchandiseGroups;
-  const QString prompt = ' ' + texts[change] + " : Campo " + QString::number(row);
+  const QString prompt = ' ' + texts[words::edit] + " : Campo " + QString::number(row);
   const Question text{.cell = variantCell::text,
-                      .prompt = prompt + '\n' + texts.trimmed(descriptor),
-                      .title = "    " + texts[descriptor],
+                      .prompt = prompt + '\n' + texts.trimmed(words::description),
+                      .title = "    " + texts[words::description],
                       .faultOf = asText(session),
                       .isVital = true};
-  const Question group{
-      variantCell::group, prompt + "        ( Max " + QString::number(groups) + ")\n" + texts.trimmed(groupNumber),
-      "    " + texts[groupNumber], asNumber(session, groups > 0 ? groups : mostWithThreeDigits), plainNumber};
+  const Question group{variantCell::group,
+                       prompt + "        ( Max " + QString::number(groups) + ")\n" + texts.trimmed(words::groupNumber),
+                       "    " + texts[words::groupNumber], asNumber(session, groups > 0 ? groups : mostWithThreeDigits),
+                       plainNumber};
   const Question flag{variantCell::flag,
-                      prompt + '\n' + texts.trimmed(flags) + texts[noOrYes],
+                      prompt + '\n' + texts.trimmed(words::flags) + texts[noOrYes],
                       "    " + texts[flagName],
                       asNumber(session, 1),
                       plainNumber,
@@ -174,8 +169,8 @@ void askForVariant(const Session& session, int row, int clicked, Cells& cells) {
   }
   for (const Question* missing : {&text, &group}) {
     while (edited[missing->cell].isEmpty()) {
-      if (edited == cells ||
-          platform::boxes::givesUp(texts.lines({variantNeedsBoth, dropChanges}), platform::boxes::Icon::Question))
+      if (edited == cells || platform::boxes::givesUp(texts.lines({variantNeedsBoth, words::dropChanges}),
+                                                      platform::boxes::Icon::Question))
         return;
       ask(*missing, edited);
     }

@@ -2,15 +2,12 @@
 
 #include "configurator/configurations/seal.h"
 #include "configurator/core/asking.h"
+#include "configurator/core/messages.h"
 #include "configurator/databases/parameters/tablefile.h"
 #include "configurator/settings/parameterstore.h"
 
 namespace configurator {
 namespace {
-
-constexpr auto errorOccurred = Text{543};
-constexpr auto notWritten = Text{692};
-constexpr auto notRead = Text{693};
 
 constexpr QStringView firstRelease = u"R1.1.0";  // that has the tables
 
@@ -50,7 +47,8 @@ class TableTransfer {
     const char* const abbreviation = table_.file.abbreviation;
     return guarded(
         session_, progress_, {.name = routine, .module = table_.routines.module}, abbreviation,
-        [&] { return untilSilence(session_, body); }, session_.texts[errorOccurred] + '(' + abbreviation + ")  %1");
+        [&] { return untilSilence(session_, body); },
+        session_.texts[words::errorOccurred] + '(' + abbreviation + ")  %1");
   }
 
   void readAll() {
@@ -59,7 +57,7 @@ class TableTransfer {
     for (int row = 1; row <= table_.rowsOn(session_); ++row) {
       const Parameter parameter = ecr_.readValue(table_.preset.kind, table_.idOf(row));
       file.write(row, parameter.hasValue ? table_.values.split(parameter.value) : Cells());
-      count(row, parameter.code, notRead);
+      count(row, parameter.code, words::recordNotRead);
     }
     if (tally_.outcome().hasMoved())
       file.save();
@@ -69,7 +67,7 @@ class TableTransfer {
     const TableFile file(session_, table_);
     for (int row = 1; row <= std::min(table_.rowsOn(session_), file.rows()); ++row)
       if (const QString value = table_.values.uploaded(file.read(row)); table_.values.mayBeEmpty || !value.isEmpty())
-        count(row, ecr_.write(table_.preset.kind, table_.idOf(row), value), notWritten);
+        count(row, ecr_.write(table_.preset.kind, table_.idOf(row), value), words::recordNotWritten);
   }
 
   void count(int row, int code, Text refusal) {

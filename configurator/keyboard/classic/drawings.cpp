@@ -1,4 +1,5 @@
 #include "configurator/keyboard/classic/drawings.h"
+#include "configurator/core/datawords.h"
 
 #include <QPainter>
 #include <algorithm>
@@ -46,9 +47,6 @@ struct PcFunction {
   const char* fixedName = nullptr;
   bool laterOnly = false;  // not on the first printers
 };
-constexpr auto department = Text{344};
-constexpr auto price = Text{150};
-constexpr auto priceList = Text{367};
 constexpr int firstDepartmentKey = 1, departmentKeys = 5;
 constexpr int firstPriceKey = 9, priceKeys = 2, laterPriceKeys = 4;
 constexpr PcFunction pcFunctions[] = {
@@ -165,10 +163,11 @@ std::vector<Legend> pcLegends(const Texts& texts, const Keyboard& keyboard) {
   const auto numbered = [&texts](Text name, int number) { return texts[name] + QString::number(number); };
   std::vector<Legend> legends;
   for (int key = 0; key < departmentKeys; ++key)
-    legends.push_back({firstDepartmentKey + key,
-                       numbered(department, key + 1) + " / " + numbered(department, key + 1 + departmentKeys)});
+    legends.push_back({firstDepartmentKey + key, numbered(words::department, key + 1) + " / " +
+                                                     numbered(words::department, key + 1 + departmentKeys)});
   for (int key = 0; key < (later ? laterPriceKeys : priceKeys); ++key)
-    legends.push_back({firstPriceKey + key, numbered(price, key + 1) + " / " + numbered(priceList, key + 1)});
+    legends.push_back(
+        {firstPriceKey + key, numbered(words::price, key + 1) + " / " + numbered(words::priceLevel, key + 1)});
   for (const PcFunction& each : pcFunctions)
     if (later || !each.laterOnly)
       legends.push_back({each.key, each.fixedName != nullptr ? QString(each.fixedName) : texts.trimmed(each.name)});

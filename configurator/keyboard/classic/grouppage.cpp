@@ -2,6 +2,7 @@
 
 #include <QShortcut>
 
+#include "configurator/core/datawords.h"
 #include "configurator/keyboard/classic/assignment.h"
 #include "configurator/keyboard/classic/functions.h"
 
@@ -16,7 +17,6 @@ constexpr auto keyInEdit = Text{340};
 constexpr auto fixedKey = Text{341};
 constexpr auto changeableKey = Text{342};
 constexpr auto programmableKeys = Text{348};
-constexpr auto functionsCaption = Text{366};
 constexpr auto chooseKeyFirst = Text{1674};
 
 constexpr int keySpacing = 3;
@@ -111,7 +111,7 @@ QLayout* GroupPage::buildSideBySide() {
   for (const Layer layer : bothLayers) {
     page->addWidget(layerFrames_[layer] = buildLayerFrame(layer), 1);
     auto* column = new QVBoxLayout(layerFrames_[layer]);
-    column->addWidget(labelWith(functionsCaption));
+    column->addWidget(labelWith(words::functionList));
     column->addWidget(buildFunctionList(layer), 1);
     column->addWidget(buildFunctionText(layer));
     column->addWidget(buildKeys(layer, {width, 40}), 0, Qt::AlignCenter);
@@ -126,7 +126,7 @@ QLayout* GroupPage::buildStacked() {
     auto* grid = new QGridLayout(layerFrames_[layer]);
     grid->setContentsMargins(12, 8, 12, 8);
     grid->addWidget(buildKeys(layer, {60, 33}), 0, 0, 3, 1, Qt::AlignCenter);
-    grid->addWidget(labelWith(functionsCaption), 0, 1);
+    grid->addWidget(labelWith(words::functionList), 0, 1);
     grid->addWidget(buildFunctionList(layer), 1, 1);
     grid->addWidget(buildFunctionText(layer), 2, 1);
     grid->setColumnStretch(1, 1);

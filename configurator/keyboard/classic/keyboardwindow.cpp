@@ -3,7 +3,10 @@
 #include <QMenuBar>
 #include <algorithm>
 
+#include "configurator/core/commandwords.h"
 #include "configurator/core/datafiles.h"
+#include "configurator/core/datawords.h"
+#include "configurator/core/messages.h"
 #include "configurator/core/report.h"
 #include "configurator/keyboard/classic/functions.h"
 #include "configurator/keyboard/classic/keylevelswindow.h"
@@ -25,15 +28,7 @@ namespace {
 namespace boxes = platform::boxes;
 using platform::RunTimeError;
 
-constexpr auto keyboardWord = Text{8};
-constexpr auto keysWord = Text{9};
-constexpr auto exitCaption = Text{15};
-constexpr auto sendCaption = Text{141};
-constexpr auto restoreCaption = Text{190};
-constexpr auto levelsCaption = Text{336};
 constexpr auto keyboardOf = Text{368};
-constexpr auto fileMissing = Text{643};
-constexpr auto downloadAgain = Text{644};
 constexpr auto handlerFailed = Text{768};
 constexpr auto titleOnRegister = Text{769};
 constexpr auto titleOnFile = Text{770};
@@ -67,7 +62,7 @@ KeyboardWindow::KeyboardWindow(Session& session, QWidget* owner)
   setWindowTitle(session.texts[session.onRegister() ? titleOnRegister : titleOnFile]);
   setWindowIcon(platform::icon("keyboard"));
   help = addHelp(session_, *this, helpPage(session));
-  exit = menuBar()->addAction(session.texts.trimmed(exitCaption), this, &KeyboardWindow::exitCommand);
+  exit = menuBar()->addAction(session.texts.trimmed(words::exit), this, &KeyboardWindow::exitCommand);
   setCentralWidget(new QWidget);
   setClientTwips(11850, 8280);
   if (keyboard_ != nullptr)
@@ -95,8 +90,8 @@ QLayout* KeyboardWindow::buildVariantChoice() {
   row->addWidget(heading(texts[keyboardOf] + keyboard_->title, 12.5), 1);
   for (int index = 0; Variant & variant : variants) {
     const KeyGroup& group = *variant.table->group;
-    variant.choice = new QRadioButton(group.hasFunctions() ? QString::number(group.keyCount) + ' ' + texts[keysWord]
-                                                           : texts[keyboardWord] + " PS2");
+    variant.choice = new QRadioButton(group.hasFunctions() ? QString::number(group.keyCount) + ' ' + texts[words::keys]
+                                                           : texts[words::keyboard] + " PS2");
     variant.choice->setChecked(index == 0);
     connect(variant.choice, &QRadioButton::toggled, this, [this, index](bool chosen) {
       if (chosen)
@@ -133,9 +128,9 @@ QLayout* KeyboardWindow::buildCommands(Variant& variant) {
     row->addWidget(new LinkMark(session_));
   row->addWidget(heading(titleOf(group), variants.size() > 1 ? 0 : 12.5), 1);
   row->addWidget(variant.resultLamp = new platform::Lamp);
-  row->addWidget(variant.editLevels = new QPushButton(platform::icon("lock"), texts.trimmed(levelsCaption)));
-  row->addWidget(variant.restore = new QPushButton(platform::icon("undo"), texts.trimmed(restoreCaption)));
-  row->addWidget(variant.save = new QPushButton(texts.trimmed(onRegister ? sendCaption : saveCaption)));
+  row->addWidget(variant.editLevels = new QPushButton(platform::icon("lock"), texts.trimmed(words::permissionLevels)));
+  row->addWidget(variant.restore = new QPushButton(platform::icon("undo"), texts.trimmed(words::restoreFromFile)));
+  row->addWidget(variant.save = new QPushButton(texts.trimmed(onRegister ? words::sendToRegister : saveCaption)));
   variant.save->setDefault(true);
   variant.resultLamp->hide();
   if (group.view == KeyGroup::View::FunctionKeys)
@@ -154,7 +149,7 @@ QString KeyboardWindow::titleOf(const KeyGroup& group) const {
     return session_.texts[keyboardOf] + '(' + session_.modelName + ')';
   if (!group.hasFunctions())
     return "Tastiera PS2";
-  return retailKeyboard + QString("  ( %1 %2 )").arg(group.keyCount).arg(session_.texts[keysWord]);
+  return retailKeyboard + QString("  ( %1 %2 )").arg(group.keyCount).arg(session_.texts[words::keys]);
 }
 
 void KeyboardWindow::load() {
@@ -253,7 +248,8 @@ void KeyboardWindow::restoreKeys(Variant& variant) {
   if (losesChanges && !mayDropChanges(session_, Dropping::ByReadingAgain))
     return;
   if (!platform::fileExists(datafiles::keyboard.path(session_)))
-    return boxes::critical(texts[fileMissing] + texts[datafiles::keyboard.name] + ".     \n" + texts[downloadAgain]);
+    return boxes::critical(texts[words::configurationLacks] + texts[datafiles::keyboard.name] + ".     \n" +
+                           texts[words::downloadAgain]);
   if (readFile(group))
     showTables();
 }
@@ -295,7 +291,7 @@ bool KeyboardWindow::succeeds(const char* routine, const std::function<void()>& 
 
 void KeyboardWindow::reportHandler(const RunTimeError& error, const QString& handler, bool named) {
   const Texts& texts = session_.texts;
-  const QString where = named ? " in " + handler + " . (" + texts[keyboardWord] + ')' : QString();
+  const QString where = named ? " in " + handler + " . (" + texts[words::keyboard] + ')' : QString();
   boxes::critical(texts[handlerFailed] + platform::spaced(error.number()) + where);
   const QByteArray name = handler.toLatin1();
   report(session_, {.name = name.constData(), .module = "Tastiera", .box = Trap::Box::None, .where = " in "}, error);

@@ -3,6 +3,7 @@
 #include "common/fields.h"
 #include "configurator/core/asking.h"
 #include "configurator/core/link.h"
+#include "configurator/core/messages.h"
 #include "platform/ansi.h"
 
 namespace configurator::classic {
@@ -10,7 +11,6 @@ namespace {
 
 using devices::Answer;
 
-constexpr auto levelsRefused = Text{1040};
 constexpr int layoutNumber = 195;
 
 enum class LevelOperation { Write = 5, Read = 6 };
@@ -97,8 +97,8 @@ int KeyCalls::writeLevels(const KeyGroup& group, Layer layer, const QString& lev
     const int code =
         session_.link().channel.exchange(levelCommand(LevelOperation::Write, group, layer).add(levels)).code();
     if (code != 0)
-      session_.log.trace(session_.texts.trimmed(levelsRefused) + (layer == Normal ? " (N) (" : " (S) (") + routine +
-                         ").");
+      session_.log.trace(session_.texts.trimmed(words::levelsRefused) + (layer == Normal ? " (N) (" : " (S) (") +
+                         routine + ").");
     return code;
   });
 }

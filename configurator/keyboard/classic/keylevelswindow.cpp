@@ -4,6 +4,7 @@
 #include <QPainter>
 #include <algorithm>
 
+#include "configurator/core/commandwords.h"
 #include "configurator/keyboard/classic/drawings.h"
 #include "configurator/keyboard/classic/keybutton.h"
 #include "configurator/shell/unsaved.h"
@@ -14,8 +15,6 @@ namespace configurator::classic {
 namespace {
 
 constexpr auto title = Text{369};
-constexpr auto exitCaption = Text{15};
-constexpr auto confirmCaption = Text{35};
 constexpr auto legendTitle = Text{376};
 constexpr auto clickToChange = Text{380};
 constexpr auto allToSupervisorCaption = Text{370}, allToSupervisorTip = Text{375};
@@ -125,8 +124,8 @@ QLayout* KeyLevelsWindow::buildPanel() {
   panel->addStretch(1);
 
   auto* commands = new QHBoxLayout;
-  commands->addWidget(exit = new QPushButton(texts.trimmed(exitCaption)));
-  commands->addWidget(confirm = new QPushButton(texts.trimmed(confirmCaption)));
+  commands->addWidget(exit = new QPushButton(texts.trimmed(words::exit)));
+  commands->addWidget(confirm = new QPushButton(texts.trimmed(words::confirm)));
   confirm->setDefault(true);
   connect(exit, &QPushButton::clicked, this, &KeyLevelsWindow::exitCommand);
   connect(confirm, &QPushButton::clicked, this, &KeyLevelsWindow::confirmLevels);

@@ -4,6 +4,7 @@
 #include "configurator/configurations/validity.h"
 #include "configurator/core/asking.h"
 #include "configurator/core/datafiles.h"
+#include "configurator/core/messages.h"
 #include "configurator/keyboard/classic/keycalls.h"
 #include "configurator/keyboard/classic/keyrecords.h"
 #include "configurator/settings/errorlines.h"
@@ -18,15 +19,8 @@ using platform::RecordFile;
 using platform::RunTimeError;
 using platform::spaced;
 
-constexpr auto errorNumber = Text{529};
-constexpr auto errorOccurred = Text{543};
-constexpr auto errorIn = Text{576};
-constexpr auto notWritten = Text{692};
-constexpr auto levelsRefused = Text{1040};
 constexpr auto accessoryMissing = Text{1041};
 constexpr auto levelsLeftOut = Text{1304};
-constexpr auto functionUnknown = Text{1305};
-constexpr auto keysNotRead = Text{1651};
 constexpr auto keysLeftOut = Text{1420};
 
 constexpr auto module = "R_PRESETLDDW";
@@ -186,7 +180,7 @@ class Upload {
         if (key.function != vatNumber)
           continue;
         key.function = 0;
-        progress_.line(session_.texts[functionUnknown] + key.text);
+        progress_.line(session_.texts[words::functionUnknown] + key.text);
         tally_.leaveOut();
       }
     }
@@ -207,12 +201,12 @@ class Upload {
     const Texts& texts = session_.texts;
     int code = write();
     if (code != 0 && !keyboard_.has(Keyboard::Printer)) {
-      session_.log.trace(texts[errorNumber] + spaced(code) + " in scrittura record " + block.name + pages[layer]);
+      session_.log.trace(texts[words::errorIs] + spaced(code) + " in scrittura record " + block.name + pages[layer]);
       code = write();
     }
     tally_.add(code);
     if (code != 0)
-      progress_.line((layer == Normal ? block.normalIndent : "   ") + spaced(code) + texts[notWritten] +
+      progress_.line((layer == Normal ? block.normalIndent : "   ") + spaced(code) + texts[words::recordNotWritten] +
                      (layer == Normal ? block.name : block.shiftName) + pages[layer]);
   }
 
@@ -221,7 +215,8 @@ class Upload {
       const int code = calls_.writeLevels(group, layer, levelRecords(file, group, layer), "TransdaFile_TAS");
       tally_.add(code);
       if (code != 0)
-        progress_.line("   " + spaced(code) + " : " + session_.texts.trimmed(levelsRefused) + ',' + pages[layer]);
+        progress_.line("   " + spaced(code) + " : " + session_.texts.trimmed(words::levelsRefused) + ',' +
+                       pages[layer]);
     }
   }
 
@@ -242,12 +237,12 @@ Outcome downloadKeys(Session& session, Progress& progress) {
       Download(session, *keyboard, progress).run();
       return Outcome::done();
     } catch (const CallFailed& failure) {
-      progress.line("    " + session.texts[keysNotRead] + QString::number(failure.code));
+      progress.line("    " + session.texts[words::keysNotRead] + QString::number(failure.code));
       return Outcome::failed(failure.code);
     } catch (const Silence&) {
       throw;
     } catch (const RunTimeError& error) {
-      platform::boxes::critical("       " + session.texts[errorIn] + "TransfDaECR_TAS !     \n       Err = " +
+      platform::boxes::critical("       " + session.texts[words::errorIn] + "TransfDaECR_TAS !     \n       Err = " +
                                 spaced(error.number()) + " - " + error.description());
       throw;
     }
@@ -265,7 +260,7 @@ Outcome uploadKeys(Session& session, Progress& progress) {
     } catch (const Silence&) {
       throw;
     } catch (const RunTimeError& error) {
-      const QString headline = session.texts[errorOccurred] + spaced(error.number()) + "  (TASTI)";
+      const QString headline = session.texts[words::errorOccurred] + spaced(error.number()) + "  (TASTI)";
       progress.line(headline);
       progress.line("    " + error.description());
       listError(session, headline, trap.name, module, error);

@@ -3,17 +3,14 @@
 #include <algorithm>
 
 #include "configurator/configurations/seal.h"
+#include "configurator/core/commandwords.h"
 #include "configurator/core/datafiles.h"
 #include "configurator/keyboard/classic/keyrecords.h"
 #include "platform/errors.h"
 #include "platform/files.h"
 
 namespace configurator::classic {
-namespace {
-
-constexpr auto changed = Text{27};
-
-}  // namespace
+namespace {}  // namespace
 
 KeyTables readFromFile(const Session& session, const Keyboard& keyboard) {
   const QString path = datafiles::keyboard.path(session);
@@ -31,7 +28,7 @@ void saveToFile(Session& session, const Keyboard& keyboard, KeyTable& table) {
   seal(file, datafiles::keyboard.stampAt);
   file.save();
   table.markStored();
-  session.log.addHistory(session.texts[changed] + "  (TAS)", historyIn(session.configurationFolder));
+  session.log.addHistory(session.texts[words::edit] + "  (TAS)", historyIn(session.configurationFolder));
 }
 
 }  // namespace configurator::classic

@@ -4,16 +4,14 @@
 #include <algorithm>
 
 #include "configurator/core/link.h"
+#include "configurator/core/messages.h"
 #include "configurator/core/resultcode.h"
 #include "configurator/keyboard/classic/keycalls.h"
 
 namespace configurator::classic {
 namespace {
 
-constexpr auto notSent = Text{540};
-constexpr auto notRead = Text{1651};
 constexpr auto keysRefused = Text{767};
-constexpr auto levelsRefused = Text{1040};
 constexpr auto tableRefused = Text{1076};
 
 KeyCalls calls(Session& session) {
@@ -91,7 +89,7 @@ void sendLevels(Session& session, KeyTable& table, Sending& sending) {
       refusals += '\n' + session.texts.trimmed(layerNames[layer]) + " : " + QString::number(code);
   }
   if (!refusals.isEmpty())
-    sending.failure = session.texts.trimmed(levelsRefused) + refusals;
+    sending.failure = session.texts.trimmed(words::levelsRefused) + refusals;
 }
 
 void send(Session& session, KeyTable& table, Sending& sending) {
@@ -120,20 +118,20 @@ QString readFromRegister(Session& session, const Keyboard& keyboard, KeyTables& 
         break;
     return {};
   } catch (const CallFailed& failure) {
-    return codeText(session, notRead, failure.code);
+    return codeText(session, words::keysNotRead, failure.code);
   }
 }
 
 Sending sendToRegister(Session& session, KeyTable& table) {
   Sending sending;
-  Text headline = notSent;
+  Text headline = words::notSent;
   try {
     if (const int code = session.link().beginSending(); code != 0)
       throw CallFailed{code};
     headline = notConfirmed;
     send(session, table, sending);
   } catch (const CallFailed& failure) {
-    sending.failure = codeText(session, isUnconfirmed(failure.code) ? headline : notSent, failure.code);
+    sending.failure = codeText(session, isUnconfirmed(failure.code) ? headline : words::notSent, failure.code);
   }
   sending.accepted &= sending.failure.isEmpty();
   return sending;

@@ -2,16 +2,13 @@
 
 #include <QLabel>
 
+#include "configurator/core/commandwords.h"
+#include "configurator/core/datawords.h"
 #include "configurator/keyboard/touch/family.h"
 #include "platform/controls.h"
 
 namespace configurator::touch {
 namespace {
-
-constexpr auto exitCaption = Text{15};
-constexpr auto panelTitle = Text{38};
-constexpr auto pageWord = Text{51};
-constexpr auto functionList = Text{366};
 
 constexpr int keysInRow = 6;
 constexpr auto noFunction = "-----";
@@ -31,12 +28,12 @@ QLabel* heading(const QString& text) {
 }  // namespace
 
 AdditionalKeysPanel::AdditionalKeysPanel(const Session& session)
-    : QGroupBox(session.texts[panelTitle]),
+    : QGroupBox(session.texts[words::additionalKeys]),
       functions(new ChoiceList([this](const auto& function) {
         chosen_ = function.code;
         showCaption(selectedKey_, function);
       })),
-      exit(new QPushButton(platform::icon("back"), session.texts.trimmed(exitCaption))) {
+      exit(new QPushButton(platform::icon("back"), session.texts.trimmed(words::exit))) {
   const int count = screenOf(session).pageNames;
   QGridLayout* const row = hasSmallScreen(session) ? buildSmallScreen(session.texts, count) : buildLargeScreen(count);
   row->setSpacing(2);
@@ -53,7 +50,7 @@ AdditionalKeysPanel::AdditionalKeysPanel(const Session& session)
   functions->setUniformItemSizes(false);
   auto* layout = new QVBoxLayout(this);
   layout->addLayout(row);
-  layout->addWidget(heading(session.texts.trimmed(functionList)));
+  layout->addWidget(heading(session.texts.trimmed(words::functionList)));
   layout->addWidget(functions, 1);
   layout->addWidget(exit, 0, Qt::AlignRight);
 }
@@ -75,7 +72,7 @@ QGridLayout* AdditionalKeysPanel::buildSmallScreen(const Texts& texts, int count
   constexpr int keysOnPage = keysInRow + 1;
   auto* grid = new QGridLayout;
   for (int page = 0; page < count / keysOnPage; ++page) {
-    QLabel* const pageName = heading(texts[pageWord] + QString::number(page + 1));
+    QLabel* const pageName = heading(texts[words::page] + QString::number(page + 1));
     grid->addWidget(pageName, 2 * page, 0, Qt::AlignBottom);
     for (int column = 0; column < keysInRow; ++column)
       grid->addWidget(keys.emplace_back(additionalKey()), 2 * page + 1, column);

@@ -4,6 +4,7 @@
 #include <QPainter>
 
 #include "configurator/core/colours.h"
+#include "configurator/core/datawords.h"
 #include "configurator/keyboard/touch/family.h"
 #include "configurator/keyboard/touch/key.h"
 #include "platform/boxes.h"
@@ -14,7 +15,6 @@ namespace {
 
 constexpr auto textColourHint = Text{25};
 constexpr auto backgroundCaption = Text{36};
-constexpr auto textCaption = Text{37};
 constexpr auto ownColoursTitle = Text{39};
 constexpr auto paletteTitle = Text{42};
 
@@ -91,7 +91,7 @@ void PaletteFrame::setColours(const std::vector<Choices::Colours>& colours) {
 OwnColoursFrame::OwnColoursFrame(const Session& session, const Choices::Colours& current)
     : QGroupBox(session.texts[ownColoursTitle]),
       chooseBackground(new QPushButton(platform::icon("colour"), session.texts[backgroundCaption])),
-      chooseTextColour(new QPushButton(platform::icon("edit"), session.texts.trimmed(textCaption))),
+      chooseTextColour(new QPushButton(platform::icon("edit"), session.texts.trimmed(words::text))),
       whiteText(sample(Qt::white)),
       blackText(sample(Qt::black)),
       current_(current) {

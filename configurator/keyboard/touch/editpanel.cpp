@@ -3,6 +3,9 @@
 #include <QApplication>
 #include <QBoxLayout>
 
+#include "configurator/core/commandwords.h"
+#include "configurator/core/datawords.h"
+#include "configurator/core/messages.h"
 #include "configurator/core/rules.h"
 #include "configurator/databases/engine/fieldrules.h"
 #include "configurator/keyboard/touch/family.h"
@@ -15,23 +18,17 @@
 namespace configurator::touch {
 namespace {
 
-constexpr auto pageTitle = Text{8};
 constexpr auto cancelHint = Text{23};
 constexpr auto applyHint = Text{24};
-constexpr auto applyCaption = Text{28};
-constexpr auto cancelCaption = Text{34};
 constexpr auto previewTitle = Text{41};
 constexpr auto sizesTitle = Text{44};
 constexpr auto previewHint = Text{50};
 constexpr auto fontTitle = Text{287};
 constexpr auto keyLacksText = Text{787};
 constexpr auto enterText = Text{788};
-constexpr auto fontHint = Text{1134};
 constexpr auto keyLacksFunction = Text{1704};
 constexpr auto noSemicolon = Text{1705};
 constexpr auto unknownCharacters = Text{1706};
-
-constexpr auto sampleText = Text{37};
 
 QPushButton* sizeCommand(const Texts& texts, KeySize size, const char* icon) {
   auto* command = new QPushButton(platform::icon(icon), {});
@@ -49,10 +46,10 @@ EditPanel::EditPanel(Session& session) : session_(session) {
   function = new FunctionFrame(session);
   colourPalette = new PaletteFrame(texts);
   ownColours = new OwnColoursFrame(session, colours_);
-  apply = new QPushButton(platform::icon("check"), texts.trimmed(applyCaption));
+  apply = new QPushButton(platform::icon("check"), texts.trimmed(words::apply));
   apply->setToolTip(texts[applyHint]);
   apply->setDefault(true);
-  cancel = new QPushButton(platform::icon("undo"), texts.trimmed(cancelCaption));
+  cancel = new QPushButton(platform::icon("undo"), texts.trimmed(words::cancel));
   cancel->setToolTip(texts[cancelHint]);
   arrange();
 
@@ -70,7 +67,7 @@ QWidget* EditPanel::buildPage() {
   keys = new KeyGrid(screenOf(session_).positions, {58, 28});
   for (int position = 0; position < keys->positions(); ++position)
     keys->key(position)->makePassive();
-  auto* page = new QGroupBox(session_.texts[pageTitle]);
+  auto* page = new QGroupBox(session_.texts[words::keyboard]);
   (new QVBoxLayout(page))->addWidget(keys);
   return page;
 }
@@ -94,7 +91,7 @@ QWidget* EditPanel::buildSizes() {
 QWidget* EditPanel::buildFont() {
   fonts = new QGroupBox(session_.texts[fontTitle]);
   chosenFont = new QComboBox;
-  chosenFont->setToolTip(' ' + session_.texts[fontHint] + ' ');
+  chosenFont->setToolTip(' ' + session_.texts[words::onlyWhereSupported] + ' ');
   auto* row = new QHBoxLayout(fonts);
   row->addWidget(chosenFont, 1);
   for (int code = 0; code < keyFonts; ++code) {
@@ -181,7 +178,7 @@ void EditPanel::showPage() {
   for (int position = 0; position < page_.positions(); ++position)
     keys->key(position)->setLook({.background = page_.at(position).slot == 0 ? QColor(plainKey) : Qt::black});
   keys->key(position_)->setLook(
-      {.background = colours_.background, .text = colours_.text, .caption = session_.texts[sampleText]});
+      {.background = colours_.background, .text = colours_.text, .caption = session_.texts[words::text]});
   keys->setPage(page_);
   keys->setMarker({{position_, page_.at(position_).size}});
   for (int code = 0; QPushButton * command : sizeCommands())

@@ -1,14 +1,11 @@
 #include "configurator/keyboard/touch/failure.h"
 
+#include "configurator/core/messages.h"
 #include "configurator/core/report.h"
 #include "platform/boxes.h"
 
 namespace configurator::touch {
-namespace {
-
-constexpr auto errorIs = Text{529};
-
-}  // namespace
+namespace {}  // namespace
 
 QString failureOf(Session& session, const Attempt& attempt, const std::function<void()>& work) {
   try {
@@ -17,8 +14,8 @@ QString failureOf(Session& session, const Attempt& attempt, const std::function<
   } catch (const platform::RunTimeError& error) {
     report(session, {.name = attempt.handler, .module = attempt.window, .box = Trap::Box::None, .where = " in "},
            error);
-    return session.texts[attempt.failure] + "\n\n" + session.texts[errorIs] + QString::number(error.number()) + " (" +
-           error.description() + ')';
+    return session.texts[attempt.failure] + "\n\n" + session.texts[words::errorIs] + QString::number(error.number()) +
+           " (" + error.description() + ')';
   }
 }
 

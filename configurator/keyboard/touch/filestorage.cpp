@@ -1,5 +1,6 @@
 #include "configurator/configurations/seal.h"
 #include "configurator/configurations/validity.h"
+#include "configurator/core/commandwords.h"
 #include "configurator/databases/engine/records.h"
 #include "configurator/keyboard/touch/storage.h"
 #include "configurator/settings/parameterfile.h"
@@ -16,8 +17,6 @@ namespace {
 using platform::FileSet;
 using platform::Record;
 using platform::RecordFile;
-
-constexpr auto changeOf = Text{27};
 
 constexpr int printerSwitchFlag = 135;
 constexpr Place fileVersion{44, 2};
@@ -146,7 +145,7 @@ class FileStorage : public KeyboardStorage {
   }
 
   void addToHistory(const char* between) const {
-    session_.log.addHistory(session_.texts[changeOf] + between + session_.texts[datafiles::keyboard.name],
+    session_.log.addHistory(session_.texts[words::edit] + between + session_.texts[datafiles::keyboard.name],
                             historyIn(session_.configurationFolder));
   }
 };

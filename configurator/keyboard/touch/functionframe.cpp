@@ -2,6 +2,7 @@
 
 #include <QFormLayout>
 
+#include "configurator/core/datawords.h"
 #include "configurator/core/rules.h"
 #include "configurator/keyboard/touch/failure.h"
 #include "configurator/keyboard/touch/functions.h"
@@ -13,13 +14,8 @@ namespace configurator::touch {
 namespace {
 
 constexpr auto frameTitle = Text{43};
-constexpr auto departmentsCaption = Text{45};
-constexpr auto functionsCaption = Text{46};
 constexpr auto paymentsCaption = Text{47};
-constexpr auto plusCaption = Text{48};
 constexpr auto codeCaption = Text{53};
-constexpr auto textCaption = Text{60};
-constexpr auto functionList = Text{366};
 constexpr auto departmentList = Text{785};
 constexpr auto paymentList = Text{786};
 constexpr auto textIsDepartments = Text{1378};
@@ -32,9 +28,9 @@ constexpr auto noDepartment = "255";
 
 FunctionFrame::FunctionFrame(Session& session)
     : QGroupBox(session.texts[frameTitle]),
-      choosePlu(new QPushButton(platform::icon("barcode"), session.texts[plusCaption])),
-      chooseDepartment(new QPushButton(platform::icon("department"), session.texts.trimmed(departmentsCaption))),
-      chooseFunction(new QPushButton(platform::icon("settings"), session.texts.trimmed(functionsCaption))),
+      choosePlu(new QPushButton(platform::icon("barcode"), session.texts[words::barCodePlus])),
+      chooseDepartment(new QPushButton(platform::icon("department"), session.texts.trimmed(words::departments))),
+      chooseFunction(new QPushButton(platform::icon("settings"), session.texts.trimmed(words::functions))),
       choosePayment(new QPushButton(platform::icon("payment"), session.texts.trimmed(paymentsCaption))),
       listName(new QLabel),
       departments(buildList(keyKind::department)),
@@ -65,7 +61,7 @@ FunctionFrame::FunctionFrame(Session& session)
     });
   };
   showOn(chooseDepartment, departments, keyKind::department, session.texts[departmentList]);
-  showOn(chooseFunction, functions, keyKind::function, session.texts.trimmed(functionList));
+  showOn(chooseFunction, functions, keyKind::function, session.texts.trimmed(words::functionList));
   showOn(choosePayment, payments, keyKind::payment, session.texts[paymentList]);
   connect(choosePlu, &QPushButton::clicked, this, &FunctionFrame::openPicker);
 }
@@ -80,7 +76,7 @@ void FunctionFrame::arrange() {
     lists_->addWidget(page);
   auto* boxes = new QFormLayout;
   boxes->addRow(session_.texts[codeCaption], code);
-  boxes->addRow(session_.texts[textCaption], text);
+  boxes->addRow(session_.texts[words::description], text);
   boxes->addRow(ofDepartment_);
   auto* layout = new QVBoxLayout(this);
   layout->addLayout(commands);

@@ -1,13 +1,12 @@
 #include "configurator/keyboard/touch/functions.h"
 
+#include "configurator/core/messages.h"
 #include "configurator/keyboard/touch/family.h"
 
 namespace configurator::touch {
 namespace {
 
 constexpr auto notPermitted = Text{379};
-constexpr auto operationCancelled = Text{563};
-constexpr auto notAvailable = Text{590};
 
 // Language, screen and market make eight cases, a bit each; a rule is the set of those in which it holds.
 using Cases = unsigned;
@@ -131,10 +130,11 @@ QString paymentCode(int type, int entry) {
 QString paymentRefusal(const Session& session, const QString& code) {
   const Texts& texts = session.texts;
   if (holds(abroad, session))
-    return code == italianPayment ? texts[notAvailable] + "   \n" + texts[operationCancelled] : QString();
+    return code == italianPayment ? texts[words::notForThisModel] + "   \n" + texts[words::operationCancelled]
+                                  : QString();
   if (std::ranges::find(foreignPayments, code) == std::end(foreignPayments))
     return {};
-  return QString(15, u' ') + texts[notPermitted] + QString(12, u' ') + '\n' + texts[operationCancelled];
+  return QString(15, u' ') + texts[notPermitted] + QString(12, u' ') + '\n' + texts[words::operationCancelled];
 }
 
 }  // namespace configurator::touch

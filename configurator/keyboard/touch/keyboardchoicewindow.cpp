@@ -2,6 +2,8 @@
 
 #include <QMenuBar>
 
+#include "configurator/core/commandwords.h"
+#include "configurator/core/datawords.h"
 #include "configurator/databases/keys/accesstablewindow.h"
 #include "configurator/keyboard/touch/failure.h"
 #include "configurator/keyboard/touch/family.h"
@@ -21,15 +23,11 @@ using platform::capitals;
 
 constexpr auto genericKeyboard = Text{5};
 constexpr auto themesTitle = Text{6};
-constexpr auto managementOf = Text{7};
-constexpr auto keyboardWord = Text{8};
-constexpr auto keysWord = Text{9};
 constexpr auto atLoading = Text{10};
 constexpr auto chooseKind = Text{11};
 constexpr auto editorsTitle = Text{12};
 constexpr auto storedKindTitle = Text{13};
 constexpr auto indirectAccess = Text{14};
-constexpr auto exitCaption = Text{15};
 constexpr auto appearanceNotRead = Text{1701};
 constexpr auto gridFailed = Text{1710};
 
@@ -46,10 +44,10 @@ enum Kind { IndirectAccess, Generic };  // places among the kinds
 KeyboardChoiceWindow::KeyboardChoiceWindow(Session& session, QWidget* owner)
     : Window(Border::Dialog, owner), session_(session) {
   const Texts& texts = session.texts;
-  setWindowTitle(texts.trimmed(managementOf) + ' ' + texts[keyboardWord]);
+  setWindowTitle(texts.trimmed(words::manage) + ' ' + texts[words::keyboard]);
   setWindowIcon(platform::icon("keyboard"));
   help = addHelp(session_, *this, "HelpTas_Spec1.txt");
-  exit = menuBar()->addAction(texts[exitCaption], this, &KeyboardChoiceWindow::exitCommand);
+  exit = menuBar()->addAction(texts[words::exit], this, &KeyboardChoiceWindow::exitCommand);
   setCentralWidget(new QWidget);
   auto* layout = new QVBoxLayout(centralWidget());
   layout->setContentsMargins(16, 12, 16, 16);
@@ -147,7 +145,7 @@ void KeyboardChoiceWindow::showAppearance() {
   if (session_.onPenDrive())
     readDatabaseSizes(session_);
   keys->setText((session_.onPenDrive() ? "( " : "(") + QString::number(keyCount(session_)) + ' ' +
-                capitals(texts[keysWord]) + ')');
+                capitals(texts[words::keys]) + ')');
   const bool isGeneric = stored.kind != Appearance::IndirectAccess;
   kinds[isGeneric ? Generic : IndirectAccess]->setChecked(true);
   showKind(isGeneric);

@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QBoxLayout>
 
+#include "configurator/core/commandwords.h"
 #include "platform/controls.h"
 
 namespace configurator::touch {
@@ -10,8 +11,6 @@ namespace {
 
 constexpr auto confirmHint = Text{31};
 constexpr auto cancelHint = Text{32};
-constexpr auto cancelCaption = Text{34};
-constexpr auto confirmCaption = Text{35};
 constexpr auto panelTitle = Text{40};
 
 constexpr QSize targetSize(72, 22);
@@ -23,8 +22,8 @@ MovePanel::MovePanel(const Texts& texts, int positions)
     : QGroupBox(texts[panelTitle]),
       targets(new KeyGrid(positions, targetSize)),
       movingKey(new ColourButton(shapeSize)),
-      confirm(new QPushButton(platform::icon("check"), texts[confirmCaption])),
-      cancel(new QPushButton(platform::icon("undo"), texts.trimmed(cancelCaption))) {
+      confirm(new QPushButton(platform::icon("check"), texts[words::confirm])),
+      cancel(new QPushButton(platform::icon("undo"), texts.trimmed(words::cancel))) {
   confirm->setToolTip(texts[confirmHint]);
   cancel->setToolTip(texts.trimmed(cancelHint));
   movingKey->makePassive();

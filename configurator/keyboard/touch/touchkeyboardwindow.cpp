@@ -4,6 +4,9 @@
 #include <QKeyEvent>
 #include <QMenuBar>
 
+#include "configurator/core/commandwords.h"
+#include "configurator/core/datawords.h"
+#include "configurator/core/messages.h"
 #include "configurator/keyboard/touch/failure.h"
 #include "configurator/shell/donebox.h"
 #include "configurator/shell/helpwindow.h"
@@ -18,27 +21,19 @@ namespace {
 
 namespace boxes = platform::boxes;
 
-constexpr auto exitCaption = Text{15};
 constexpr auto nextCaption = Text{16};
 constexpr auto previousCaption = Text{17};
-constexpr auto deleteCaption = Text{18};
 constexpr auto editorTitle = Text{26};
-constexpr auto editCaption = Text{27};
 constexpr auto additionalHint = Text{29};
 constexpr auto editHint = Text{30};
 constexpr auto moveCaption = Text{33};
-constexpr auto additionalCaption = Text{38};
-constexpr auto pageWord = Text{51};
-constexpr auto saveCaption = Text{52};
 constexpr auto tableIsFull = Text{789};
 constexpr auto deleteOne = Text{790};
-constexpr auto noKeyThere = Text{791};
 constexpr auto keptStandardSize = Text{1085};
 constexpr auto roomIsTaken = Text{1086};
 constexpr auto orAtBorder = Text{1087};
 constexpr auto moveNeighbours = Text{1088};
 constexpr auto sizeAgain = Text{1089};
-constexpr auto dropChanges = Text{1673};
 constexpr auto keyboardNotRead = Text{1700};
 constexpr auto listsNotRead = Text{1703};
 constexpr auto textsNotSaved = Text{1709};
@@ -60,7 +55,7 @@ TouchKeyboardWindow::TouchKeyboardWindow(Session& session, QWidget* owner)
   setWindowTitle(texts[editorTitle]);
   setWindowIcon(platform::icon("keyboard"));
   help = addHelp(session_, *this, "HelpTas_Spec.txt");
-  exit = menuBar()->addAction(texts[exitCaption], this, &TouchKeyboardWindow::exitCommand);
+  exit = menuBar()->addAction(texts[words::exit], this, &TouchKeyboardWindow::exitCommand);
   keys = new KeyGrid(screenOf(session).positions, {130, 48});
   platform::makeHeading(*keys, 10);
   details = new DetailFrame(texts);
@@ -98,16 +93,16 @@ QLayout* TouchKeyboardWindow::buildCommands() {
     column->addWidget(command);
     return command;
   };
-  edit = add("edit", texts[editCaption]);
+  edit = add("edit", texts[words::edit]);
   edit->setToolTip(texts.trimmed(editHint));
   moveKey = add("move", texts.trimmed(moveCaption));
-  remove = add("delete", texts.trimmed(deleteCaption));
+  remove = add("delete", texts.trimmed(words::clearKey));
   column->addStretch(1);
-  editAdditional = add("keyboard", texts[additionalCaption]);
+  editAdditional = add("keyboard", texts[words::additionalKeys]);
   editAdditional->setToolTip(texts[additionalHint]);
   column->addStretch(1);
-  save = add("save", texts.trimmed(saveCaption));
-  saveAndExit = add("save", texts.trimmed(saveCaption) + " + " + texts.trimmed(exitCaption));
+  save = add("save", texts.trimmed(words::saveData));
+  saveAndExit = add("save", texts.trimmed(words::saveData) + " + " + texts.trimmed(words::exit));
   return column;
 }
 
@@ -219,7 +214,7 @@ void TouchKeyboardWindow::showPanel(QWidget* panel) {
 
 void TouchKeyboardWindow::turnTo(int page) {
   currentPage_ = page;
-  pageNumber->setText(session_.texts.trimmed(pageWord) + platform::spaced(page));
+  pageNumber->setText(session_.texts.trimmed(words::page) + platform::spaced(page));
   earlierPages->setVisible(page > 1);
   previous->setEnabled(page > 1);
   selected_ = 0;
@@ -248,7 +243,7 @@ void TouchKeyboardWindow::tellRefusedSizes() {
   const Texts& texts = session_.texts;
   const auto line = [&texts](Text text) { return texts.trimmed(text) + '\n'; };
   QApplication::beep();
-  boxes::critical(QString(21, u' ') + texts[pageWord] + platform::spaced(currentPage_) + "\n\n" +
+  boxes::critical(QString(21, u' ') + texts[words::page] + platform::spaced(currentPage_) + "\n\n" +
                   texts.trimmed(keptStandardSize) + ".    \n\n" + refusedSizes(texts, page_) + "\n\n" +
                   line(roomIsTaken) + line(orAtBorder) + '\n' + line(moveNeighbours) + line(sizeAgain));
 }
@@ -285,7 +280,7 @@ void TouchKeyboardWindow::takeEdited(Key key) {
 
 void TouchKeyboardWindow::chooseNewPosition() {
   if (selectedSlot() == 0)
-    return boxes::information(session_.texts[noKeyThere]);
+    return boxes::information(session_.texts[words::noKeyThere]);
   showPanel(newPosition);
   newPosition->offer(keyboard_.key(selectedSlot()),
                      takenBesides(keyboard_, currentPage_, page_.positions(), selected_));
@@ -310,7 +305,7 @@ void TouchKeyboardWindow::exitCommand() {
   if (!exit->isEnabled()) {
     const bool isChanged =
         keyEditor->isVisible() ? keyEditor->isChanged() : newPosition->isVisible() && newPosition->isChanged();
-    if (!isChanged || boxes::givesUp(session_.texts[dropChanges], boxes::Icon::Question))
+    if (!isChanged || boxes::givesUp(session_.texts[words::dropChanges], boxes::Icon::Question))
       showPanel(nullptr);
   } else if (!keyboard_.isChanged || mayDropChanges(session_)) {
     leave();

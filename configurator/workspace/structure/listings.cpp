@@ -1,4 +1,5 @@
 #include "configurator/workspace/structure/listings.h"
+#include "configurator/core/datawords.h"
 
 namespace configurator::structure {
 namespace {
@@ -8,22 +9,21 @@ constexpr auto OnFile = Run::In::File;
 constexpr auto OnPenDrive = Run::In::PenDrive;
 using enum Run::Zero;
 
-constexpr auto quantity = Text{701};
 constexpr auto spareTotal = Text{867};
 constexpr auto howOften = Text{908};
-constexpr auto inCurrency = Text{990};
 constexpr QStringView indent = u"                :";
 
 QString quantityBelow(const Texts& texts, const QString&, int, int) {
-  return indent.toString() + ' ' + texts.trimmed(quantity);
+  return indent.toString() + ' ' + texts.trimmed(words::quantity);
 }
 
 QString quantityAsItIs(const Texts& texts, const QString&, int, int) {
-  return indent.toString() + texts[quantity];
+  return indent.toString() + texts[words::quantity];
 }
 
 QString currencyThenQuantity(const Texts& texts, const QString& total, int word, int words) {
-  return word < words - 1 ? indent.toString() + texts[inCurrency] : quantityBelow(texts, total, word, words);
+  return word < words - 1 ? indent.toString() + texts[words::amountInCurrency]
+                          : quantityBelow(texts, total, word, words);
 }
 
 QString countInBrackets(const Texts& texts, const QString& total, int, int) {

@@ -3,6 +3,9 @@
 #include <QGridLayout>
 #include <QLabel>
 
+#include "configurator/core/commandwords.h"
+#include "configurator/core/datawords.h"
+#include "configurator/core/messages.h"
 #include "configurator/core/report.h"
 #include "configurator/databases/engine/storedformat.h"
 #include "configurator/workspace/structure/dimensions.h"
@@ -12,27 +15,18 @@
 #include "platform/files.h"
 
 namespace configurator::structure {
-namespace {
-
-constexpr auto closeCaption = Text{98};
-constexpr auto formatNameCaption = Text{167};
-constexpr auto formats = Text{170};
-constexpr auto structureOfDatabase = Text{187};
-constexpr auto nameless = Text{703};
-constexpr auto fileMissing = Text{729};
-
-}  // namespace
+namespace {}  // namespace
 
 Viewer::Viewer(Session& session)
     : formatName(new QLineEdit),
       lines(new QListWidget),
-      back(new QPushButton(platform::icon("close"), session.texts.trimmed(closeCaption))),
+      back(new QPushButton(platform::icon("close"), session.texts.trimmed(words::close))),
       session_(session) {
   formatName->setReadOnly(true);
   platform::setBackground(*formatName, platform::colours::lightGrey);
   lines->setFont(platform::fixedPitchFont());
   auto* layout = new QGridLayout(this);
-  layout->addWidget(new QLabel(session.texts.trimmed(formatNameCaption)), 0, 0);
+  layout->addWidget(new QLabel(session.texts.trimmed(words::formatName)), 0, 0);
   layout->addWidget(formatName, 0, 1);
   layout->addWidget(back, 0, 2);
   layout->addWidget(lines, 1, 0, 1, 3);
@@ -47,18 +41,18 @@ void Viewer::showListing(const Listing& listing) {
 }
 
 void Viewer::showDimensions(const QString& caption) {
-  if (begin(caption, platform::fileExists(dimensionsFile(session_)), session_.texts.trimmed(formats)))
+  if (begin(caption, platform::fileExists(dimensionsFile(session_)), session_.texts.trimmed(words::formatData)))
     fill(" C1313_Click", [this] { return listDimensions(session_); });
 }
 
 // The lines of another database must not stand below this one's caption.
 bool Viewer::begin(const QString& caption, bool isThere, const QString& name) {
-  setTitle(session_.texts[structureOfDatabase] + " : " + caption);
+  setTitle(session_.texts[words::databaseStructure] + " : " + caption);
   formatName->clear();
   lines->clear();
   lines->setFocus();
   if (!isThere)
-    platform::boxes::critical(session_.texts[fileMissing] + platform::capitals(name) + " !!     ");
+    platform::boxes::critical(session_.texts[words::databaseFileMissing] + platform::capitals(name) + " !!     ");
   return isThere;
 }
 
@@ -68,7 +62,7 @@ void Viewer::fill(const char* handler, const std::function<Lines()>& make) {
   const Trap trap{name.constData(), "ALLDBINGRID", Trap::Box::Routine, inBox.constData(), " in comando  "};
   trapped(session_, trap, [&] {
     const Lines listed = make();
-    formatName->setText(listed.description.isEmpty() ? session_.texts[nameless] : listed.description);
+    formatName->setText(listed.description.isEmpty() ? session_.texts[words::notAvailable] : listed.description);
     lines->addItems(listed.lines);
     lines->setCurrentRow(listed.selected);
   });
