@@ -29,7 +29,7 @@ struct Tab {
   QString enter(const char* code, int way) {
     QString left;
     const Visit<NewPluWindow> visit([&](NewPluWindow& question) {
-      click(question.ways[way == scanned]);
+      click(way == scanned ? question.byReader : question.byKeyboard);
       question.type->setCurrentIndex(std::max(way, 0));
       QTest::keyClicks(question.code, code);
       click(question.confirm);
