@@ -56,49 +56,49 @@ bool hasValidityFile(const Session& session, std::initializer_list<Text> missing
   return exists;
 }
 
-bool isConsistent(Desk& desk) {
-  const platform::BusyScope busy(desk.window);
-  const BusyNotice notice(desk.session, desk.window, checkingFiles);
-  return checkConfiguration(desk.session) == 0;
+bool isConsistent(ActionContext& context) {
+  const platform::BusyScope busy(context.window);
+  const BusyNotice notice(context.session, context.window, checkingFiles);
+  return checkConfiguration(context.session) == 0;
 }
 
-void openTransfer(Desk& desk, TransferMode mode) {
-  desk.session.transferMode = mode;
-  desk.window.open(Editor::Transfer);
-  if (desk.window.isEnabled())  // no window came
-    desk.session.transferMode = TransferMode::Idle;
+void openTransfer(ActionContext& context, TransferMode mode) {
+  context.session.transferMode = mode;
+  context.window.open(Editor::Transfer);
+  if (context.window.isEnabled())  // no window came
+    context.session.transferMode = TransferMode::Idle;
 }
 
-void open(Desk& desk, const QString& name) {
-  desk.session.configurationFolder = configurationFolder(name);
-  desk.session.limits.sizes = {};  // not of the one before, or of a register
-  desk.session.limits.currencies = 0;
-  takeDescriptionLimits(desk.session);
-  const bool usable = hasValidityFile(desk.session, noValidityFile) && isConsistent(desk);
-  endAction(desk);
+void open(ActionContext& context, const QString& name) {
+  context.session.configurationFolder = configurationFolder(name);
+  context.session.limits.sizes = {};  // not of the one before, or of a register
+  context.session.limits.currencies = 0;
+  takeDescriptionLimits(context.session);
+  const bool usable = hasValidityFile(context.session, noValidityFile) && isConsistent(context);
+  endAction(context);
   if (usable)
-    desk.window.setConfiguration(name);
+    context.window.setConfiguration(name);
 }
 
 // Takes its time, with a notice above the window.
-void deleteForGood(Desk& desk, const QString& folder) {
+void deleteForGood(ActionContext& context, const QString& folder) {
   constexpr int pause = 9000;  // whoever looked into the folder a moment ago may still hold it
   emptyConfiguration(folder);
-  const platform::BusyScope busy(desk.window);
-  const BusyNotice notice(desk.session, desk.window, words::pleaseWait, BusyNotice::Life::Moving);
+  const platform::BusyScope busy(context.window);
+  const BusyNotice notice(context.session, context.window, words::pleaseWait, BusyNotice::Life::Moving);
   platform::waitWithEvents(pause);
   removeConfiguration(folder);
 }
 
-void remove(Desk& desk, const QString& name) {
+void remove(ActionContext& context, const QString& name) {
   const QString folder = configurationFolder(name);
   const Recycled recycled = recycleConfiguration(folder);
   const auto agrees = [&] {
-    return platform::boxes::givesUp(desk.session.texts[notRecycled], platform::boxes::Icon::Exclamation, name);
+    return platform::boxes::givesUp(context.session.texts[notRecycled], platform::boxes::Icon::Exclamation, name);
   };
   if (recycled == Recycled::WithoutBin || (recycled == Recycled::No && agrees()))
-    deleteForGood(desk, folder);
-  endAction(desk);
+    deleteForGood(context, folder);
+  endAction(context);
 }
 
 // Of a name that a configuration is to have; empty: none.
@@ -117,23 +117,23 @@ QString askForName(const QString& question, const platform::boxes::FaultOf& faul
   return platform::boxes::rightInput(question, {}, preset, faultOf, platform::boxes::Icon::Information);
 }
 
-void duplicate(Desk& desk, const QString& name) {
-  const Texts& texts = desk.session.texts;
+void duplicate(ActionContext& context, const QString& name) {
+  const Texts& texts = context.session.texts;
   const auto faultOf = [&](const QString& copy) {
     if (platform::trimBlanks(copy).compare(name, Qt::CaseInsensitive) == 0)
       return texts[sameName];
-    const QString fault = faultOfName(desk.session, copy);
+    const QString fault = faultOfName(context.session, copy);
     return fault.isEmpty() && platform::folderExists(configurationFolder(copy)) ? texts[folderInUse] : fault;
   };
   const QString copy = askForName(texts[askNewName], faultOf);
   if (copy.isNull())
     return;
-  duplicateConfiguration(desk.session, name, copy);
-  endAction(desk);
+  duplicateConfiguration(context.session, name, copy);
+  endAction(context);
 }
 
-void loadRegister(Desk& desk, const QString& name) {
-  Session& session = desk.session;
+void loadRegister(ActionContext& context, const QString& name) {
+  Session& session = context.session;
   const RegisterFacts::PendingReports& state = session.facts.pending;
   if (!session.ignoresReports && (state.Z10 != 1 || state.Z20 != 1)) {
     const Texts& texts = session.texts;
@@ -141,54 +141,54 @@ void loadRegister(Desk& desk, const QString& name) {
                                         texts[thenRepeat]);
   }
   session.configurationFolder = configurationFolder(name);
-  desk.window.setLoaded(name);
-  const bool usable = hasValidityFile(session, noValidityFileToLoad) && isConsistent(desk);
-  endAction(desk);
+  context.window.setLoaded(name);
+  const bool usable = hasValidityFile(session, noValidityFileToLoad) && isConsistent(context);
+  endAction(context);
   if (usable)
-    openTransfer(desk, TransferMode::Upload);
+    openTransfer(context, TransferMode::Upload);
 }
 
-void loadChosenPlu(Desk& desk, const QString& name) {
-  Session& session = desk.session;
+void loadChosenPlu(ActionContext& context, const QString& name) {
+  Session& session = context.session;
   const Texts& texts = session.texts;
   session.configurationFolder = configurationFolder(name);
-  desk.window.setLoaded(name);
+  context.window.setLoaded(name);
   if (!hasValidityFile(session, noValidityFileToLoad))
-    return endAction(desk);
-  if (!isConsistent(desk))
+    return endAction(context);
+  if (!isConsistent(context))
     return;
   if (const int code = session.link().checkRegister(); code != 0)
     return platform::boxes::critical(codeText(session, words::errorIs, code));
   if (!platform::fileExists(datafiles::barCodePlus.path(session)))
     return platform::boxes::information(texts.lines(noBarCodePlu));
   const platform::Record header = readHeader(session, barCodePlus);
-  endAction(desk);
+  endAction(context);
   const int difference = findBarCodeMisfit(session, header);
   if (difference == 0)
-    PluSendingWindow(session, &desk.window).showModal();
+    PluSendingWindow(session, &context.window).showModal();
   else if (difference != NotChecked)
     platform::boxes::critical(texts.lines(barCodePluDiffer));
 }
 
 // For a window that works on it without opening it.
-void take(Desk& desk, const QString& name) {
-  desk.session.configurationFolder = configurationFolder(name);
-  endAction(desk);
+void take(ActionContext& context, const QString& name) {
+  context.session.configurationFolder = configurationFolder(name);
+  endAction(context);
 }
 
-void exportConfiguration(Desk& desk, const QString& name) {
-  take(desk, name);
-  ExchangeWindow(desk.session, ExchangeWindow::Task::ExportConfiguration, &desk.window).showModal();
+void exportConfiguration(ActionContext& context, const QString& name) {
+  take(context, name);
+  ExchangeWindow(context.session, ExchangeWindow::Task::ExportConfiguration, &context.window).showModal();
 }
 
-void importCsv(Desk& desk, const QString& name) {
-  take(desk, name);
-  ExchangeWindow(desk.session, ExchangeWindow::Task::ImportCsv, &desk.window).showModal();
+void importCsv(ActionContext& context, const QString& name) {
+  take(context, name);
+  ExchangeWindow(context.session, ExchangeWindow::Task::ImportCsv, &context.window).showModal();
 }
 
-void importFromArchive(Desk& desk, const QString& name) {
-  take(desk, name);
-  CopyWindow(desk.session, &desk.window).showModal();
+void importFromArchive(ActionContext& context, const QString& name) {
+  take(context, name);
+  CopyWindow(context.session, &context.window).showModal();
 }
 
 using enum ArchiveAction;
@@ -204,21 +204,21 @@ constexpr Action actions[] = {
     {ImportArchive, "barcode", Text{616}, Text{618}, importFromArchive},
 };
 
-void tellFailure(Desk& desk, const RunTimeError& error) {
-  Session& session = desk.session;
+void tellFailure(ActionContext& context, const RunTimeError& error) {
+  Session& session = context.session;
   const Texts& texts = session.texts;
   if (error.is(ErrorNumber::PathAccess) || error.is(ErrorNumber::FileAlreadyOpen))
     return platform::boxes::information(texts[folderInUse]);
   const QString action = platform::spaced(int(session.archiveAction));
   const QString number = platform::spaced(error.number());
-  desk.window.report->add("Err =" + number + " in modulo COMMAND2 ; Tipo comando =" + action);
+  context.window.report->add("Err =" + number + " in modulo COMMAND2 ; Tipo comando =" + action);
   report(session, {.name = "COMMAND2_CLICK", .module = "Main", .box = Trap::Box::None, .where = " nel modulo "}, error);
   platform::boxes::critical(texts[errorInCommand] + action + " !\n Err = " + number);
 }
 
 // Asks for a name, makes the folder of that name, or takes the one that is there, and has the transfer window fill it.
-void fill(Desk& desk, const char* command, const QString& question, TransferMode mode) {
-  Session& session = desk.session;
+void fill(ActionContext& context, const char* command, const QString& question, TransferMode mode) {
+  Session& session = context.session;
   const Texts& texts = session.texts;
   const bool isNew = mode == TransferMode::NewConfiguration;
   const auto faultOf = [&](const QString& name) {
@@ -239,7 +239,7 @@ void fill(Desk& desk, const char* command, const QString& question, TransferMode
     const QString folder = configurationFolder(name);
     createConfiguration(session, folder);
     session.configurationFolder = folder;
-    openTransfer(desk, mode);
+    openTransfer(context, mode);
   } catch (const RunTimeError& error) {
     report(session, {.name = command, .module = "Main", .box = Trap::Box::None, .where = " in "}, error);
     platform::boxes::critical(texts[notCreated] + platform::spaced(error.number()));
@@ -253,35 +253,35 @@ const Action* findAction(ArchiveAction number) {
   return found == std::end(actions) ? nullptr : found;
 }
 
-void endAction(Desk& desk) {
-  desk.session.archiveAction = ArchiveAction::None;
-  desk.window.refresh();
+void endAction(ActionContext& context) {
+  context.session.archiveAction = ArchiveAction::None;
+  context.window.refresh();
 }
 
-void runAction(Desk& desk, const QString& name) {
-  const Action* const action = findAction(desk.session.archiveAction);
+void runAction(ActionContext& context, const QString& name) {
+  const Action* const action = findAction(context.session.archiveAction);
   if (action == nullptr)
     return;
   if (name.isEmpty())
-    return platform::boxes::information(desk.session.texts[words::noneChosen]);
+    return platform::boxes::information(context.session.texts[words::noneChosen]);
   try {
-    action->run(desk, name);
+    action->run(context, name);
   } catch (const Silence&) {
-    platform::boxes::critical(silenceText(desk.session));
+    platform::boxes::critical(silenceText(context.session));
   } catch (const RunTimeError& error) {
-    tellFailure(desk, error);
+    tellFailure(context, error);
   }
 }
 
-void addConfiguration(Desk& desk) {
-  const Texts& texts = desk.session.texts;
-  if (defaultConfiguration(desk.session).isEmpty())
+void addConfiguration(ActionContext& context) {
+  const Texts& texts = context.session.texts;
+  if (defaultConfiguration(context.session).isEmpty())
     return platform::boxes::information(texts[words::notForThisModel]);
-  fill(desk, "AggancioNuovoCliente", texts[askNewName], TransferMode::NewConfiguration);
+  fill(context, "AggancioNuovoCliente", texts[askNewName], TransferMode::NewConfiguration);
 }
 
-void downloadNewConfiguration(Desk& desk) {
-  fill(desk, "ScaricaConfigurazioneDaECR", desk.session.texts.lines(askDownloadName), TransferMode::Download);
+void downloadNewConfiguration(ActionContext& context) {
+  fill(context, "ScaricaConfigurazioneDaECR", context.session.texts.lines(askDownloadName), TransferMode::Download);
 }
 
 void dropUnfilled(Session& session) {

@@ -6,7 +6,7 @@
 namespace configurator {
 
 // What every action works with.
-struct Desk {
+struct ActionContext {
   Session& session;
   MainWindow& window;
 };
@@ -15,17 +15,17 @@ struct Desk {
 struct Action {
   ArchiveAction kind;
   const char* icon;
-  Text title, titleEnd;                          // joined
-  void (*run)(Desk& desk, const QString& name);  // calls endAction() unless the user may pick again
-  bool destructive = false;                      // what is gone does not come back
+  Text title, titleEnd;                                      // joined
+  void (*run)(ActionContext& context, const QString& name);  // calls endAction() unless the user may pick again
+  bool destructive = false;                                  // what is gone does not come back
 };
 const Action* findAction(ArchiveAction number);  // null when nothing is pending
 
-void endAction(Desk& desk);                       // the commands take the panel's place again
-void runAction(Desk& desk, const QString& name);  // runs the pending action; an empty name: none is picked
+void endAction(ActionContext& context);                       // the commands take the panel's place again
+void runAction(ActionContext& context, const QString& name);  // runs the pending action; an empty name: none is picked
 
-void addConfiguration(Desk& desk);
-void downloadNewConfiguration(Desk& desk);
+void addConfiguration(ActionContext& context);
+void downloadNewConfiguration(ActionContext& context);
 
 void dropUnfilled(Session& session);  // the folder that a command made, when no data came into it
 

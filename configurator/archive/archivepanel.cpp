@@ -47,7 +47,7 @@ QListWidget* readingList() {
 
 }  // namespace
 
-ArchivePanel::ArchivePanel(Session& session, MainWindow& window) : desk_{session, window} {
+ArchivePanel::ArchivePanel(Session& session, MainWindow& window) : context_{session, window} {
   actionIcon = new QLabel;
   actionTitle = heading(11);
   auto* title = new QHBoxLayout;
@@ -76,13 +76,13 @@ QWidget* ArchivePanel::buildList() {
   auto* rows = new QVBoxLayout(frame);
   rows->setContentsMargins(0, 0, 0, 0);
   rows->setSpacing(4);
-  rows->addWidget(quiet(desk_.session.texts.trimmed(chooseOne)));
+  rows->addWidget(quiet(context_.session.texts.trimmed(chooseOne)));
   rows->addWidget(configurations);
   return frame;
 }
 
 QWidget* ArchivePanel::buildDetails() {
-  const Texts& texts = desk_.session.texts;
+  const Texts& texts = context_.session.texts;
   pickedName = heading(14);
   editNotes = new QPushButton(platform::icon("notes"), texts.trimmed(notesCaption));
   editNotes->setToolTip(texts.trimmed(words::notesOnConfiguration));
@@ -119,7 +119,7 @@ QWidget* ArchivePanel::buildDetails() {
 
 QLayout* ArchivePanel::buildButtons() {
   confirm = new QPushButton;
-  cancel = new QPushButton(desk_.session.texts.trimmed(words::cancel));
+  cancel = new QPushButton(context_.session.texts.trimmed(words::cancel));
   connect(confirm, &QPushButton::clicked, this, &ArchivePanel::run);
   connect(cancel, &QPushButton::clicked, this, &ArchivePanel::cancelAction);
   for (QPushButton* button : {confirm, editNotes, cancel})
@@ -132,8 +132,8 @@ QLayout* ArchivePanel::buildButtons() {
 }
 
 void ArchivePanel::refresh() {
-  Session& session = desk_.session;
-  if (!desk_.window.isEnabled())  // the transfer window may be filling a configuration; its end comes here again
+  Session& session = context_.session;
+  if (!context_.window.isEnabled())  // the transfer window may be filling a configuration; its end comes here again
     return;
   dropUnfilled(session);
   trapped(session, {.name = "ROUTINE_G", .module = "AGGIORNAELENCO", .where = " nel modulo "},
@@ -143,7 +143,7 @@ void ArchivePanel::refresh() {
 void ArchivePanel::listConfigurations() {
   const QString before = picked();
   configurations->clear();
-  configurations->addItems(configurator::configurations(desk_.session));
+  configurations->addItems(configurator::configurations(context_.session));
   if (const QList<QListWidgetItem*> same = configurations->findItems(before, Qt::MatchFixedString); !same.isEmpty())
     configurations->setCurrentItem(same.front());
 }
@@ -152,7 +152,7 @@ void ArchivePanel::choose(ArchiveAction number) {
   const Action* const action = findAction(number);
   if (action == nullptr)
     return;
-  Session& session = desk_.session;
+  Session& session = context_.session;
   configurations->setCurrentItem(nullptr);
   try {
     listConfigurations();
@@ -169,16 +169,16 @@ void ArchivePanel::choose(ArchiveAction number) {
   confirm->setDefault(!action->destructive);
   platform::setTextColour(*confirm, action->destructive ? QColor(0xb9, 0x1c, 0x1c) : QColor());
   showPicked();
-  desk_.window.setLoaded({});
+  context_.window.setLoaded({});
 }
 
 void ArchivePanel::addConfiguration() {
-  configurator::addConfiguration(desk_);
+  configurator::addConfiguration(context_);
   refresh();
 }
 
 void ArchivePanel::downloadNewConfiguration() {
-  configurator::downloadNewConfiguration(desk_);
+  configurator::downloadNewConfiguration(context_);
   refresh();
 }
 
@@ -197,7 +197,7 @@ void ArchivePanel::showPicked() {
   if (name.isEmpty())
     return;
   const Trap trap{.name = "List2_Click", .module = "Main", .box = Trap::Box::None, .where = " in "};
-  trapped(desk_.session, trap, [this, folder = configurationFolder(name)] {
+  trapped(context_.session, trap, [this, folder = configurationFolder(name)] {
     dataFiles->addItems(platform::filesIn(folder, "descr.*"));
     history->addItems(readHistory(folder));
     history->scrollToBottom();
@@ -205,11 +205,11 @@ void ArchivePanel::showPicked() {
 }
 
 void ArchivePanel::showCommand(const QString& name) {
-  const Action* const action = findAction(desk_.session.archiveAction);
+  const Action* const action = findAction(context_.session.archiveAction);
   if (action == nullptr)
     return;
   constexpr int widest = 360;
-  const Texts& texts = desk_.session.texts;
+  const Texts& texts = context_.session.texts;
   const QString caption = action->destructive
                               ? texts.trimmed(deleteCaption) + (name.isEmpty() ? name : texts[colon] + name)
                               : texts[words::run];
@@ -218,28 +218,28 @@ void ArchivePanel::showCommand(const QString& name) {
 
 // What cannot be taken back waits for the user to go to the button that names it.
 void ArchivePanel::activate() {
-  const Action* const action = findAction(desk_.session.archiveAction);
+  const Action* const action = findAction(context_.session.archiveAction);
   if (action != nullptr && !action->destructive)
     run();
 }
 
 void ArchivePanel::run() {
-  runAction(desk_, picked());
+  runAction(context_, picked());
   refresh();
-  desk_.window.refresh();
+  context_.window.refresh();
 }
 
 void ArchivePanel::openNotes() {
-  NotesWindow(desk_.session, configurationFolder(picked()), &desk_.window).showModal();
+  NotesWindow(context_.session, configurationFolder(picked()), &context_.window).showModal();
   showPicked();
 }
 
 void ArchivePanel::cancelAction() {
-  endAction(desk_);
+  endAction(context_);
 }
 
 void ArchivePanel::showEvent(QShowEvent* event) {
-  ConfigurationPanel::showEvent(event);
+  AbstractArchivePanel::showEvent(event);
   configurations->setFocus();
 }
 
@@ -247,7 +247,7 @@ void ArchivePanel::keyPressEvent(QKeyEvent* event) {
   if (event->key() == Qt::Key_Escape)
     cancelAction();
   else
-    ConfigurationPanel::keyPressEvent(event);
+    AbstractArchivePanel::keyPressEvent(event);
 }
 
 bool ArchivePanel::eventFilter(QObject*, QEvent* event) {

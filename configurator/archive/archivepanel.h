@@ -10,7 +10,7 @@
 namespace configurator {
 
 // Where the user picks a customer's configuration, sees what it holds and runs the pending action on it.
-class ArchivePanel : public ConfigurationPanel {
+class ArchivePanel : public AbstractArchivePanel {
   Q_OBJECT
 
  public:
@@ -54,7 +54,7 @@ class ArchivePanel : public ConfigurationPanel {
   void openNotes();
   void cancelAction();
 
-  Desk desk_;
+  ActionContext context_;
 };
 
 }  // namespace configurator

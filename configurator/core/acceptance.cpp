@@ -30,7 +30,7 @@ constexpr auto reportsPending = Text{679};
 constexpr auto noChangesUntilThen = Text{680};
 constexpr auto onlyViewing = Text{682};
 constexpr auto stillChangeable = Text{1142};
-constexpr auto goOn = Text{683};
+constexpr auto linkAnyway = Text{683};
 constexpr auto releaseTooOld = Text{684};
 constexpr auto andNotSupported = Text{685};
 constexpr auto updateFirmware = Text{686};
@@ -138,7 +138,7 @@ QString stateQuestion(const Session& session) {
   lines << texts[onlyViewing];
   if (keepsSomeOpen(session))
     lines << texts[stillChangeable] + " PLU BCR - " + texts[words::departments] + ")" << QString();
-  return (lines << texts[goOn]).join(u'\n');
+  return (lines << texts[linkAnyway]).join(u'\n');
 }
 
 Check checkState(Session& session, const Link::Question& viewOnly) {

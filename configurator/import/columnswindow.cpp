@@ -26,7 +26,7 @@ QListWidgetItem* chosenIn(const QListWidget& list) {
 }  // namespace
 
 ColumnsWindow::ColumnsWindow(Session& session, QWidget* owner, Mode mode, ColumnLayout::Of whose)
-    : ToolWindow(session, owner, "Import dati PLU BCR da formato Cliente", "import"),
+    : ImportWindow(session, owner, "Import dati PLU BCR da formato Cliente", "import"),
       mode_(mode),
       whose_(whose),
       unused_(platform::capitals(session.texts.trimmed(unusedColumn))) {

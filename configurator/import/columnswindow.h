@@ -6,12 +6,12 @@
 #include <QPushButton>
 
 #include "configurator/import/columnlayout.h"
-#include "configurator/import/toolwindow.h"
+#include "configurator/import/importwindow.h"
 
 namespace configurator {
 
 // The column layout of a customer's file. Its own words are Italian in every language.
-class ColumnsWindow : public ToolWindow {
+class ColumnsWindow : public ImportWindow {
   Q_OBJECT
 
  public:

@@ -24,7 +24,7 @@ constexpr Trap running{"Command1_Click", "TransfDB", Trap::Box::Routine, " Comma
 }  // namespace
 
 CopyWindow::CopyWindow(Session& session, QWidget* owner)
-    : ToolWindow(session, owner, " Trasferimento di un  DB PLU BCR", "duplicate"),
+    : ImportWindow(session, owner, " Trasferimento di un  DB PLU BCR", "duplicate"),
       sources(new QListWidget),
       source(display()),
       details(new ReportList),

@@ -5,13 +5,13 @@
 #include <QPushButton>
 
 #include "configurator/import/databasecopy.h"
+#include "configurator/import/importwindow.h"
 #include "configurator/import/reportlist.h"
-#include "configurator/import/toolwindow.h"
 
 namespace configurator {
 
 // Copies databases of another configuration into the session's. Its own words are Italian in every language.
-class CopyWindow : public ToolWindow {
+class CopyWindow : public ImportWindow {
   Q_OBJECT
 
  public:

@@ -67,7 +67,7 @@ const ExchangeWindow::Mode& ExchangeWindow::modeOf(Task task) {
 }
 
 ExchangeWindow::ExchangeWindow(Session& session, Task task, QWidget* owner)
-    : ToolWindow(session, owner, captionText(session.texts, modeOf(task).title), modeOf(task).icon),
+    : ImportWindow(session, owner, captionText(session.texts, modeOf(task).title), modeOf(task).icon),
       mode_(modeOf(task)),
       configuration_(folderName(session.configurationFolder)) {
   addHelp(mode_.help);

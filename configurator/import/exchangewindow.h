@@ -6,16 +6,16 @@
 #include <QTimer>
 
 #include "companion/elidedlabel.h"
+#include "configurator/import/importwindow.h"
 #include "configurator/import/placepicker.h"
 #include "configurator/import/pluimport.h"
 #include "configurator/import/reportlist.h"
-#include "configurator/import/toolwindow.h"
 
 namespace configurator {
 
 // Exports the session's configuration, imports one into the archive, or imports a customer's file of bar-code PLUs into
 // the session's.
-class ExchangeWindow : public ToolWindow {
+class ExchangeWindow : public ImportWindow {
   Q_OBJECT
 
  public:

@@ -69,7 +69,7 @@ bool isTooLarge(const QString& text) {
 }  // namespace
 
 MaskEditor::MaskEditor(Session& session, QWidget* owner, const QString& name, const std::optional<Mask>& mask)
-    : ToolWindow(session, owner, "  Gestione FILTRI per file Plu BCR", "edit"), name_(name) {
+    : ImportWindow(session, owner, "  Gestione FILTRI per file Plu BCR", "edit"), name_(name) {
   menuBar()->addAction("?")->setEnabled(false);
   save = menuBar()->addAction("Salva i dati", this, &MaskEditor::saveMask);
   exit = addExit("Uscita");

@@ -3,13 +3,13 @@
 #include <QComboBox>
 #include <optional>
 
+#include "configurator/import/importwindow.h"
 #include "configurator/import/masks.h"
-#include "configurator/import/toolwindow.h"
 
 namespace configurator {
 
 // Edits one mask. Its own words are Italian in every language.
-class MaskEditor : public ToolWindow {
+class MaskEditor : public ImportWindow {
   Q_OBJECT
 
  public:

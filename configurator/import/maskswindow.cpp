@@ -30,7 +30,7 @@ bool mayReplace() {
 }  // namespace
 
 MasksWindow::MasksWindow(Session& session, QWidget* owner)
-    : ToolWindow(session, owner, "  Gestione filtri Cliente", "grid"),
+    : ImportWindow(session, owner, "  Gestione filtri Cliente", "grid"),
       masks(new QListWidget),
       chosenMask(display()),
       add(new QPushButton(platform::icon("new"), "Nuovo")),

@@ -4,13 +4,13 @@
 #include <QListWidget>
 #include <QPushButton>
 
+#include "configurator/import/importwindow.h"
 #include "configurator/import/masks.h"
-#include "configurator/import/toolwindow.h"
 
 namespace configurator {
 
 // The list of the masks. Its own words are Italian in every language.
-class MasksWindow : public ToolWindow {
+class MasksWindow : public ImportWindow {
   Q_OBJECT
 
  public:

@@ -21,7 +21,7 @@ constexpr QRgb navy = 0xff000080;
 }  // namespace
 
 PluFormatWindow::PluFormatWindow(Session& session, QWidget* owner, ChosenFormat& chosen)
-    : ToolWindow(session, owner, session.texts[formatTitle], "settings"), chosen_(chosen) {
+    : ImportWindow(session, owner, session.texts[formatTitle], "settings"), chosen_(chosen) {
   addHelp("HelpImpPluBcr1.txt");
   exit = addExit();
 

@@ -5,12 +5,12 @@
 #include <QPushButton>
 
 #include "configurator/import/formatchoices.h"
-#include "configurator/import/toolwindow.h"
+#include "configurator/import/importwindow.h"
 
 namespace configurator {
 
 // The format of an empty bar-code PLU database, before a customer's file is imported into it.
-class PluFormatWindow : public ToolWindow {
+class PluFormatWindow : public ImportWindow {
   Q_OBJECT
 
  public:

@@ -39,7 +39,7 @@ constexpr struct PortSetting {
 }  // namespace
 
 ReaderWindow::ReaderWindow(Session& session, QWidget* owner)
-    : ToolWindow(session, owner, session.texts[readerTitle], "barcode") {
+    : ImportWindow(session, owner, session.texts[readerTitle], "barcode") {
   menuBar()->addMenu(texts_[words::commands])->addAction(texts_[readFlags])->setEnabled(false);
   menuBar()->addAction("?", this, [this] { platform::boxes::information(texts_[words::noHelp]); });
   addExit();

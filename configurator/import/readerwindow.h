@@ -4,12 +4,12 @@
 #include <QPushButton>
 #include <QRadioButton>
 
-#include "configurator/import/toolwindow.h"
+#include "configurator/import/importwindow.h"
 
 namespace configurator {
 
 // Where the bar-code reader is connected.
-class ReaderWindow : public ToolWindow {
+class ReaderWindow : public ImportWindow {
   Q_OBJECT
 
  public:

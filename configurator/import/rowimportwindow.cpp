@@ -15,7 +15,7 @@ namespace configurator {
 namespace {}  // namespace
 
 RowImportWindow::RowImportWindow(Session& session, QWidget* owner, PluList& list)
-    : ToolWindow(session, owner, "   Import", "import"),
+    : ImportWindow(session, owner, "   Import", "import"),
       picker(new PlacePicker(session, "ImportPerUsb")),
       file(display()),
       run(new QPushButton(platform::icon("import"), texts_[words::run])),

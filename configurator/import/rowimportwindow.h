@@ -3,14 +3,14 @@
 #include <QPushButton>
 
 #include "configurator/databases/barcodes/plulist.h"
+#include "configurator/import/importwindow.h"
 #include "configurator/import/placepicker.h"
 #include "configurator/import/reportlist.h"
-#include "configurator/import/toolwindow.h"
 
 namespace configurator {
 
 // Appends a customer's file to the workspace's rows of bar-code PLUs, once for each opening.
-class RowImportWindow : public ToolWindow {
+class RowImportWindow : public ImportWindow {
   Q_OBJECT
 
  public:

@@ -7,7 +7,7 @@ using enum MainCommand::Group;
 using enum MainCommand::Needs;
 using enum MainCommand::Own;
 using Action = ArchiveAction;
-using Panel = ConfigurationPanel;
+using Panel = AbstractArchivePanel;
 
 constexpr MainCommand::Caption database(Text name) {
   return {name, "DB %1"};
@@ -31,9 +31,9 @@ constexpr MainCommand commands[] = {
     {14, "barcode",   {Text{112}},  {},         Exchange,    Action::ImportCsv,            NoneOpen},
     {15, "barcode",   {Text{1204}}, Text{1205}, Exchange,    Action::ImportArchive,        NoneOpen, 0, common::International},
 
-    {6,  "new",       {Text{101}},  Text{105},  Miscellanea, &Panel::addConfiguration, NoneOpen},
-    {7,  "duplicate", {Text{102}},  Text{106},  Miscellanea, Action::Duplicate,            OneToChoose},
-    {8,  "delete",    {Text{103}},  Text{107},  Miscellanea, Action::Delete,               OneToChoose},
+    {6,  "new",       {Text{101}},  Text{105},  Miscellaneous, &Panel::addConfiguration, NoneOpen},
+    {7,  "duplicate", {Text{102}},  Text{106},  Miscellaneous, Action::Duplicate,            OneToChoose},
+    {8,  "delete",    {Text{103}},  Text{107},  Miscellaneous, Action::Delete,               OneToChoose},
 
     {0,  "department", database(Text{45}),  {}, Databases, Editor::Departments},
     {1,  "plu",        database(Text{115}), {}, Databases, Editor::InternalPlus},

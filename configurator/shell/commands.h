@@ -3,15 +3,15 @@
 #include <span>
 #include <variant>
 
-#include "configurator/shell/configurationpanel.h"
+#include "configurator/shell/abstractarchivepanel.h"
 #include "configurator/shell/editors.h"
 
 namespace configurator {
 
 // A button of the main window.
 struct MainCommand {
-  enum Group { Data, Exchange, Miscellanea, Databases, Settings, Transfers };  // the first three on files
-  enum class Own { CloseConfiguration, ChoosePenDrive };                       // what the main window does itself
+  enum Group { Data, Exchange, Miscellaneous, Databases, Settings, Transfers };  // the first three on files
+  enum class Own { CloseConfiguration, ChoosePenDrive };                         // what the main window does itself
 
   // When it can be pressed.
   enum class Needs {
@@ -26,7 +26,7 @@ struct MainCommand {
   };
 
   // What it opens, what it is the choice of a configuration for, or what else it asks of the archive.
-  using Does = std::variant<Own, Editor, ArchiveAction, void (ConfigurationPanel::*)()>;
+  using Does = std::variant<Own, Editor, ArchiveAction, void (AbstractArchivePanel::*)()>;
 
   struct Caption {
     Text words;

@@ -245,8 +245,9 @@ void MainWindow::buildCommands(Group group, QWidget& frame, int columns) {
 void MainWindow::buildFileCommands() {
   const Texts& texts = session_.texts;
   filePages = new QTabWidget;
-  for (const auto& [group, title] :
-       {std::pair(Data, texts[dataPage]), {Exchange, "Import / Export"}, {Miscellanea, texts[words::miscellaneous]}}) {
+  for (const auto& [group, title] : {std::pair(Data, texts[dataPage]),
+                                     {Exchange, "Import / Export"},
+                                     {Miscellaneous, texts[words::miscellaneous]}}) {
     auto* page = new QWidget;
     buildCommands(group, *page, 3);
     filePages->setTabToolTip(filePages->addTab(page, title), "   " + texts[words::archiveOnPc] + "   ");
@@ -433,7 +434,7 @@ void MainWindow::run(const Command& command) {
     open(forModel(*editor));
   else if (const auto* action = std::get_if<ArchiveAction>(&command.does))
     archive->choose(*action);
-  else if (const auto* request = std::get_if<void (ConfigurationPanel::*)()>(&command.does))
+  else if (const auto* request = std::get_if<void (AbstractArchivePanel::*)()>(&command.does))
     (archive->**request)();
   else if (std::get<Command::Own>(command.does) == Command::Own::ChoosePenDrive)
     penDrives->choose();

@@ -20,7 +20,7 @@ class MainWindow;
 // What the main window opens and calls in the folders that stand after it; the program joins them.
 struct WindowTable {
   EditorFactories editors;
-  std::function<ConfigurationPanel*(Session&, MainWindow&)> makeArchive;
+  std::function<AbstractArchivePanel*(Session&, MainWindow&)> makeArchive;
   std::function<bool(Session&)> completePresets;  // completes the preset files for the pen drive; false when it failed
 };
 
@@ -63,7 +63,7 @@ class MainWindow : public platform::Window {
   std::array<QPushButton*, 21> registerCommands{};
 
   PenDrivePanel* penDrives;
-  ConfigurationPanel* archive;
+  AbstractArchivePanel* archive;
   platform::LogList* report;
 
  protected:

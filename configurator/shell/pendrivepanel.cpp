@@ -24,7 +24,7 @@ constexpr auto noPenDrive = Text{1206};
 constexpr auto insertAndRetry = Text{1207};
 constexpr auto dataWillBeCopied = Text{1146};
 constexpr auto toWorkArea = Text{1147};
-constexpr auto goOn = Text{562};
+constexpr auto wantToGoOn = Text{562};
 constexpr auto dataWillBeWrittenBack = Text{1148};
 constexpr auto noLosesChanges = Text{1149};
 constexpr auto cancelGoesOn = Text{1739};
@@ -130,7 +130,7 @@ void PenDrivePanel::openDrive() {
   const QString folder = chosenFolder();
   if (folder.isEmpty())
     return platform::boxes::information(texts[words::chooseDrive]);
-  const QString question = texts.lines({dataWillBeCopied, toWorkArea}) + "\n\n" + texts[goOn];
+  const QString question = texts.lines({dataWillBeCopied, toWorkArea}) + "\n\n" + texts[wantToGoOn];
   if (platform::boxes::show(question, Icon::Exclamation, Buttons::YesNo, penDriveBox) != Reply::Yes)
     return;
   int error = 0;
@@ -162,7 +162,8 @@ bool PenDrivePanel::finishWork() {
 // True also when the user gives the changes up.
 bool PenDrivePanel::writeBack() {
   const Texts& texts = session_.texts;
-  const QString question = texts.lines({dataWillBeWrittenBack, noLosesChanges, cancelGoesOn}) + "\n\n" + texts[goOn];
+  const QString question =
+      texts.lines({dataWillBeWrittenBack, noLosesChanges, cancelGoesOn}) + "\n\n" + texts[wantToGoOn];
   const Reply reply = platform::boxes::show(question, Icon::Information, Buttons::YesNoCancel, penDriveBox);
   if (reply != Reply::Yes)
     return reply == Reply::No;

@@ -19,7 +19,7 @@ namespace {
 
 using common::Language;
 
-constexpr auto fileMissing = Text{1044};
+constexpr auto isMissing = Text{1044};
 constexpr auto italianIsUsed = Text{1045};
 constexpr auto alreadyRunning = Text{648};
 constexpr auto archiveMissing = Text{650};
@@ -66,7 +66,7 @@ StartUp startUp(const QString& commandLine) {
   trapped(session, {.name = "LetturaDbInLingua", .module = "Routine_G", .box = Trap::Box::None, .where = " in "},
           [&session] { session.texts.read(session.language); });
   if (!installation.chosen)
-    start.notes += " *" + texts.trimmed(fileMissing) + " TOLVLANG.INI : " + texts.trimmed(italianIsUsed);
+    start.notes += " *" + texts.trimmed(isMissing) + " TOLVLANG.INI : " + texts.trimmed(italianIsUsed);
 
   if (!platform::claimSingleCopy("Zizerivizozir"))
     return refuse(texts[alreadyRunning]);

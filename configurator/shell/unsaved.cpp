@@ -7,7 +7,7 @@ namespace configurator {
 namespace {
 
 constexpr auto notSaved = Text{737};
-constexpr auto notSent = Text{917};
+constexpr auto changesNotSent = Text{917};
 constexpr auto leaveAnyway = Text{738};
 
 bool isGivenUp(const QString& question) {
@@ -18,7 +18,7 @@ bool isGivenUp(const QString& question) {
 
 bool mayDropChanges(const Session& session, Dropping how, const QString& reason) {
   const QString question = session.texts.lines(
-      {session.onRegister() ? notSent : notSaved, how == Dropping::ByLeaving ? leaveAnyway : words::goOn});
+      {session.onRegister() ? changesNotSent : notSaved, how == Dropping::ByLeaving ? leaveAnyway : words::goOn});
   return isGivenUp(reason.isEmpty() ? question : reason + "\n\n" + question);
 }
 

@@ -128,7 +128,7 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
       return {session.texts[keyboardIsFixed]};
     if (is(Editor::Keyboard) && session.has(common::Touch) && session.onRegister())
       return {session.texts[keyboardOnFilesOnly]};
-    if (is(&ConfigurationPanel::addConfiguration) && defaultConfiguration(session).isEmpty())
+    if (is(&AbstractArchivePanel::addConfiguration) && defaultConfiguration(session).isEmpty())
       return {session.texts[noDefault]};
     return {};
   }

@@ -136,8 +136,7 @@ class Technician {
       openRow(window.keys, key);
       click(window.editor->apply);
     }
-    save([&] { trigger(window.save); }, dataSaved);
-    trigger(window.exit);
+    saveByMenu(window, dataSaved);
   }
 
   void saveKeyboards(classic::KeyboardWindow& window) {

@@ -28,7 +28,7 @@ using platform::RecordFile;
 
 constexpr auto missingFromConfiguration = Text{830};
 constexpr auto configurationIncomplete = Text{831};
-constexpr auto ofAnotherModel = Text{832};
+constexpr auto dataOfAnotherModel = Text{832};
 constexpr auto checkNotPassed = Text{834};
 constexpr auto becauseOfModel = Text{835};
 constexpr auto fileReplaced = Text{836};
@@ -111,7 +111,7 @@ QString modelFault(Session& session, const DataFile& description, const RecordFi
                        description == datafiles::indirectAccess;
   const Texts& texts = session.texts;
   return texts[checkNotPassed] + (isPlain ? texts[becauseOfModel] : texts.trimmed(becauseOfModel)) +
-         (linked ? "\n" : "\n\n") + texts[ofAnotherModel] + "\n      " + model +
+         (linked ? "\n" : "\n\n") + texts[dataOfAnotherModel] + "\n      " + model +
          (isPlain ? "  -----  " : "  -----  Dati : ") + currentModelName(nameInFile);
 }
 

@@ -13,6 +13,6 @@ constexpr Trap onFiles(const char* routine, const char* inBox = nullptr) {
   return {.name = routine, .module = "AllDbInGrid", .box = Trap::Box::Routine, .identification = inBox};
 }
 
-QWidget* sourceSign(const Session& session);  // shows a pen drive where the data are one's
+QWidget* penDriveMark(const Session& session);  // shows a pen drive where the data are one's
 
 }  // namespace configurator

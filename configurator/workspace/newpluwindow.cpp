@@ -55,7 +55,8 @@ QLabel* note(const QString& text) {
 
 NewPluWindow::NewPluWindow(Session& session, QWidget* owner)
     : Window(Border::Dialog, owner),
-      ways{new QRadioButton(session.texts[fromKeyboard]), new QRadioButton(session.texts[fromReader])},
+      byKeyboard(new QRadioButton(session.texts[fromKeyboard])),
+      byReader(new QRadioButton(session.texts[fromReader])),
       code(new QLineEdit),
       typeCaption(new QLabel(session.texts[words::codeType])),
       type(new QComboBox),
@@ -69,11 +70,11 @@ NewPluWindow::NewPluWindow(Session& session, QWidget* owner)
   exitOnEscape();
   for (const char* entry : codeTypes)
     type->addItem(entry);
-  ways[0]->setChecked(true);
+  byKeyboard->setChecked(true);
   confirm->setDefault(true);
   arrange();
 
-  for (QRadioButton* option : ways)
+  for (QRadioButton* option : {byKeyboard, byReader})
     connect(option, &QRadioButton::clicked, this, &NewPluWindow::showEntry);
   connect(type, &QComboBox::activated, this, &NewPluWindow::showEntry);
   connect(code, &QLineEdit::returnPressed, confirm, &QPushButton::click);
@@ -84,7 +85,7 @@ NewPluWindow::NewPluWindow(Session& session, QWidget* owner)
 void NewPluWindow::arrange() {
   auto* choice = new QHBoxLayout;
   choice->setSpacing(18);
-  for (QRadioButton* option : ways)
+  for (QRadioButton* option : {byKeyboard, byReader})
     choice->addWidget(option);
   choice->addStretch(1);
   auto* commands = new QHBoxLayout;
@@ -116,7 +117,7 @@ void NewPluWindow::load() {
 }
 
 void NewPluWindow::showEntry() {
-  const bool typed = ways[0]->isChecked();
+  const bool typed = byKeyboard->isChecked();
   typeCaption->setEnabled(typed);
   type->setVisible(typed);
   aboutDataMatrix->setVisible(typed && typeIn(*type) == CodeType::DataMatrix);
@@ -141,7 +142,7 @@ void NewPluWindow::confirmCode() {
 
 std::optional<BarCode> NewPluWindow::enteredCode() const {
   if (!platform::trimBlanks(code->text()).isEmpty())
-    return ways[0]->isChecked() ? typedCode() : scannedCode();
+    return byKeyboard->isChecked() ? typedCode() : scannedCode();
   boxes::information('\n' + session_.texts[emptyCode]);
   return {};
 }

@@ -23,7 +23,8 @@ class NewPluWindow : public platform::Window {
   std::optional<PluKey> ask();  // none when the user gave up
   void keepType();              // the next question begins with the type of this one
 
-  std::array<QRadioButton*, 2> ways;  // typed, scanned
+  QRadioButton* byKeyboard;
+  QRadioButton* byReader;
   QLineEdit* code;
   QLabel* typeCaption;
   QComboBox* type;

@@ -71,8 +71,7 @@ PluPage::PluPage(Session& session) : PluPage(session, std::make_unique<PluList>(
 
 PluPage::PluPage(Session& session, std::unique_ptr<PluList> list)
     : Page(session, barCodePlus, new PluGrid(session.texts, *list)),
-      plus(static_cast<PluGrid*>(records)),
-      search(new SearchBar(session.texts, *plus, SearchBar::Hit::Coloured)),
+      search(new SearchBar(session.texts, grid(), SearchBar::Hit::Coloured)),
       foundRow(new QLabel),
       cancelSearch(new QPushButton(session.texts[cancelSearchCaption])),
       insert(new QPushButton(platform::icon("add"), session.texts.trimmed(insertCaption))),
@@ -113,7 +112,7 @@ bool PluPage::read() {
 
 void PluPage::chooseColumns() {
   columns_ = list_->count() <= mostWithAllColumns ? Columns::All : Columns::Few;
-  plus->setColumns(columns_ == Columns::All ? allColumns : PluGrid::fewColumns());
+  grid().setColumns(columns_ == Columns::All ? allColumns : PluGrid::fewColumns());
   takesNewPlus_ = !session_.onPenDrive() || list_->count() <= mostToInsertOnPenDrive;
 }
 

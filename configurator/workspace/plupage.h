@@ -15,7 +15,6 @@ class PluPage : public Page {
   explicit PluPage(Session& session);
 
   PluList& list() { return *list_; }
-  PluGrid* plus;
   SearchBar* search;
   QLabel* foundRow;
   QPushButton* cancelSearch;
@@ -31,6 +30,7 @@ class PluPage : public Page {
  private:
   PluPage(Session& session, std::unique_ptr<PluList> list);
 
+  PluGrid& grid() const { return static_cast<PluGrid&>(*records); }
   void chooseColumns();
   void refresh();
   void insertPlu();

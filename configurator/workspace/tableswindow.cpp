@@ -39,7 +39,7 @@ TablesWindow::TablesWindow(Session& session, QWidget* owner)
   setWindowTitle(session.texts.trimmed(words::tables));
   tables = new TablesPage(session, rows_);
   auto* commands = new QHBoxLayout;
-  commands->addWidget(sourceSign(session));
+  commands->addWidget(penDriveMark(session));
   commands->addStretch();
   commands->addWidget(save);
   commands->addWidget(exit);

@@ -18,7 +18,7 @@ namespace {
 
 constexpr auto heading = Text{777};
 constexpr auto refused = Text{778};
-constexpr auto notSent = Text{1274};
+constexpr auto wasNotSent = Text{1274};
 constexpr auto insertedCount = Text{779};
 constexpr auto modifiedCount = Text{780};
 constexpr auto completed = Text{781};
@@ -82,7 +82,7 @@ void send(Session& session, const PluSelection& chosen, PluSelection& remaining,
       addLine("  PLU : " + plu.key.code.leftJustified(codeWidth, u' ', true) + ' ' + outcome);
     };
     if (!goesOn) {
-      tell(texts[notSent]);
+      tell(texts[wasNotSent]);
       failed = true;
       continue;
     }

@@ -7,7 +7,7 @@ namespace {
 
 using namespace contents;
 
-constexpr auto outOfRange = Text{1014};
+constexpr auto numberOutOfRange = Text{1014};
 constexpr auto codeTooLong = Text{1550};
 constexpr auto notAColour = Text{1652};
 
@@ -25,7 +25,7 @@ std::optional<int> numberOf(Check& check) {
   if (!std::ranges::all_of(typed, [](QChar character) { return QStringView(u"0123456789.,").contains(character); }))
     check.refuse(reasons::badCharacter);
   else if (!isWhole)
-    check.refuse(outOfRange);
+    check.refuse(numberOutOfRange);
   else
     typed = QString::number(number);
   return check.isRight() ? std::optional(number) : std::nullopt;
@@ -34,12 +34,12 @@ std::optional<int> numberOf(Check& check) {
 template <int lowest>
 void checkFrom(Check& check) {
   if (const std::optional<int> number = numberOf(check); number && (*number < lowest || check.isTooHigh(*number)))
-    check.refuseRange(lowest, check.highest(), outOfRange);
+    check.refuseRange(lowest, check.highest(), numberOutOfRange);
 }
 
 void checkType(Check& check) {
   if (const int type = numberOf(check).value_or(0); type != 0 && !isPluType(type))
-    check.refuse(outOfRange);
+    check.refuse(numberOutOfRange);
 }
 
 // What is left of a code that is cut may be another article's.

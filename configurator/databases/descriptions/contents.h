@@ -108,9 +108,9 @@ constexpr Message explained(const char* fixedLine, Text meaning, Icon icon) {
   return {{fixedLine, "\n\n   ", meaning}, icon};
 }
 inline constexpr Message neverFormatted = explained(" DB non formattato ! ", Text{762}, Icon::Information);
-inline constexpr auto recordNotRead = Text{1033};
-inline constexpr Message plainError = explained("Errore !!!", recordNotRead, Icon::None);
-inline constexpr Message plainNotRead{{recordNotRead}, Icon::None};
+inline constexpr auto chooseRecordAgain = Text{1033};
+inline constexpr Message plainError = explained("Errore !!!", chooseRecordAgain, Icon::None);
+inline constexpr Message plainNotRead{{chooseRecordAgain}, Icon::None};
 
 }  // namespace contents
 }  // namespace configurator

@@ -187,8 +187,8 @@ constinit const Database departments{
                 .messages = {.notFormatted = notFormatted,
                              .empty = emptyAndClosing,
                              .noFile = {Text{729}, inCapitals(Text{45}), " !!     "},
-                             .notRead =
-                                 explained("Errore in fase di lettura (REPARTI)= %1", recordNotRead, Icon::Critical),
+                             .notRead = explained("Errore in fase di lettura (REPARTI)= %1", chooseRecordAgain,
+                                                  Icon::Critical),
                              .unsaved = {Text{840}, "%1", Text{841}, "\n", Text{842}}},
                 .sending = {"DBReparti", "Command3_Click", " Save Dati (Command3_Click) : "},
                 .asking = {.takesOlder = true},

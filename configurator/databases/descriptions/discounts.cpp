@@ -172,7 +172,7 @@ constinit const Database discounts{
                 .messages = {.notFormatted = neverFormatted,
                              .noFile = {Text{729}, " (", Text{123}, ")   "},
                              .notRead =
-                                 explained("Errore in fase di lettura SCMAGG !!!", recordNotRead, Icon::Critical)},
+                                 explained("Errore in fase di lettura SCMAGG !!!", chooseRecordAgain, Icon::Critical)},
                 .sending = {"DbScontiMagg", "Command1_Click", " Save Dati (Command1_Click) : "},
                 .reserved = reserved,
                 .isEmpty = hasOnlyReserved},

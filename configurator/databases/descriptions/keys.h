@@ -19,7 +19,7 @@ enum Place : int {
   shortCode,
   department,
   group,
-  groupDescriptor,
+  groupDescription,
   size,  // on the keyboard: one of keySizes, to which younger registers add so many for each step of the font
   font,
 };
@@ -66,20 +66,21 @@ inline common::Screen screenOf(const Session& session) {
   return session.model == nullptr ? common::Screen() : session.model->screen;
 }
 
-// What the keyboard's file has before its keys: a header and five records of page names.
+// What the keyboard's file has before its keys: a header and five records with the functions of the
+// additional keys.
 namespace touchFront {
 
 // A parameter of the register, and where the file keeps it.
-struct Setting {
+struct StoredParameter {
   int identifier;
   Place place;
 };
 
 inline constexpr Place extendedIdentity{149, 16};
-inline constexpr Setting keyboardKind{10160, {46, 2}};
-inline constexpr Setting keyboardTheme{10158, {205, 2}};
+inline constexpr StoredParameter keyboardKind{10160, {46, 2}};
+inline constexpr StoredParameter keyboardTheme{10158, {205, 2}};
 
-constexpr Setting pageName(int index) {  // from 0
+constexpr StoredParameter additionalFunction(int index) {  // from 0
   constexpr int first = 10105;
   constexpr int width = 38;
   constexpr int inRecord = 6;

@@ -104,10 +104,10 @@ void AccessTableWindow::buildKeys() {
   keys->setFrozenColumns(1);
   connect(keys, &platform::Grid::picked, this, &AccessTableWindow::editKey);
   connect(keys, &platform::Grid::opened, this, &AccessTableWindow::editKey);
-  restoreButton = new QPushButton(restore->icon(), texts.trimmed(words::restoreFromFile));
-  saveButton = new QPushButton(save->icon(), texts.trimmed(words::saveToFile));
-  connect(restoreButton, &QPushButton::clicked, restore, &QAction::trigger);
-  connect(saveButton, &QPushButton::clicked, save, &QAction::trigger);
+  restoreFromFile = new QPushButton(restore->icon(), texts.trimmed(words::restoreFromFile));
+  saveToFile = new QPushButton(save->icon(), texts.trimmed(words::saveToFile));
+  connect(restoreFromFile, &QPushButton::clicked, restore, &QAction::trigger);
+  connect(saveToFile, &QPushButton::clicked, save, &QAction::trigger);
   penDriveMark = new QLabel;
   penDriveMark->setPixmap(platform::icon("pendrive").pixmap(24, 24));
   auto* heading = new QLabel(databaseName(texts, accessKeys));
@@ -115,7 +115,7 @@ void AccessTableWindow::buildKeys() {
 
   auto* commands = new QHBoxLayout;
   commands->addWidget(heading, 1);
-  for (QWidget* control : std::initializer_list<QWidget*>{penDriveMark, restoreButton, saveButton})
+  for (QWidget* control : std::initializer_list<QWidget*>{penDriveMark, restoreFromFile, saveToFile})
     commands->addWidget(control);
   pages_->addWidget(keysPage = new QWidget);
   auto* layout = new QVBoxLayout(keysPage);
@@ -279,7 +279,7 @@ void AccessTableWindow::refreshCommands() {
   const bool showsKeys = pages_->currentWidget() == keysPage;
   restore->setEnabled(showsKeys);
   save->setEnabled(showsKeys && loaded_);
-  saveButton->setEnabled(loaded_);
+  saveToFile->setEnabled(loaded_);
   for (QAction* entry : {placeAll, reset, clearPages, clearDepartment})
     entry->setEnabled(loaded_);
   preview->setEnabled(loaded_ && session_.has(common::Touch));

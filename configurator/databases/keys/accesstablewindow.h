@@ -34,8 +34,8 @@ class AccessTableWindow : public platform::Window {
   QWidget* keysPage;
   platform::Grid* keys;
   QLabel* penDriveMark;
-  QPushButton* restoreButton;
-  QPushButton* saveButton;
+  QPushButton* restoreFromFile;
+  QPushButton* saveToFile;
 
   QGroupBox* structurePage;
   QListWidget* formatNumbers;

@@ -173,7 +173,7 @@ void KeyStore::writeDataFile() const {
 
 // A line keeps the very text of the fields that nobody has changed.
 void KeyStore::writePenDriveFile() const {
-  constexpr qsizetype fieldsInLine = groupDescriptor + 3;  // with information A and B
+  constexpr qsizetype fieldsInLine = groupDescription + 3;  // with information A and B
   QStringList lines = platform::readLines(path());
   requireKeys(lines.size() >= count());
   for (int key = 1; key <= count(); ++key) {

@@ -41,7 +41,7 @@ struct Settings {
   Progress& progress;
   Tally& tally;
 
-  std::optional<QString> read(Kind kind, const Setting& setting) const {
+  std::optional<QString> read(Kind kind, const StoredParameter& setting) const {
     QString value;
     const int code =
         insist(session, [&] { return session.link().parameters.readValue(kind, setting.identifier, value); });
@@ -49,14 +49,14 @@ struct Settings {
     return code == 0 ? std::optional(value) : std::nullopt;
   }
 
-  void write(Kind kind, const Setting& setting, const QString& value) const {
+  void write(Kind kind, const StoredParameter& setting, const QString& value) const {
     const int code =
         insist(session, [&] { return session.link().parameters.writeValue(kind, setting.identifier, value); });
     tell(code, settingNotWritten, setting);
   }
 
   // What went well is not counted: without a single key the step has failed.
-  void tell(int code, Text refusal, const Setting& setting) const {
+  void tell(int code, Text refusal, const StoredParameter& setting) const {
     if (code == 0)
       return;
     tally.add(code);
@@ -68,15 +68,15 @@ void readFront(Session& session, Record& front, Progress& progress, Tally& tally
   const Settings settings{session, progress, tally};
   const auto put = [&front](Place place, const QString& text) { front.setText(place.offset, place.width, text); };
   put(extendedIdentity, session.facts.extendedIdentity);
-  for (const Setting& number : {keyboardKind, keyboardTheme})
+  for (const StoredParameter& number : {keyboardKind, keyboardTheme})
     put(number.place, trimBlanks(settings.read(Kind::Number, number).value_or("00")));
   for (int index = 0; index < screenOf(session).pageNames; ++index)
-    put(pageName(index).place, settings.read(Kind::Text, pageName(index)).value_or(QString()));
+    put(additionalFunction(index).place, settings.read(Kind::Text, additionalFunction(index)).value_or(QString()));
 }
 
-// The names that only the small screen has are not known abroad in any release.
-bool isUnknown(const Session& session, int index, const QString& pageName) {
-  return isAbroad(session) && pageName == returnedGoods && (isOlder(session) || index >= common::Screen().pageNames);
+// The functions that only the small screen has are not known abroad in any release.
+bool isUnknown(const Session& session, int index, const QString& function) {
+  return isAbroad(session) && function == returnedGoods && (isOlder(session) || index >= common::Screen().pageNames);
 }
 
 void sendFront(Session& session, const Record& front, Progress& progress, Tally& tally) {
@@ -87,13 +87,13 @@ void sendFront(Session& session, const Record& front, Progress& progress, Tally&
   settings.write(Kind::Number, keyboardKind, kind == u"4" ? "14" : kind);
   settings.write(Kind::Number, keyboardTheme, number(keyboardTheme.place));
   for (int index = 0; index < screenOf(session).pageNames; ++index) {
-    QString name = text(pageName(index).place);
-    if (isUnknown(session, index, name)) {
-      progress.line(session.texts[words::functionUnknown] + name);
+    QString function = text(additionalFunction(index).place);
+    if (isUnknown(session, index, function)) {
+      progress.line(session.texts[words::functionUnknown] + function);
       tally.leaveOut();
-      name.clear();
+      function.clear();
     }
-    settings.write(Kind::Text, pageName(index), name);
+    settings.write(Kind::Text, additionalFunction(index), function);
   }
 }
 

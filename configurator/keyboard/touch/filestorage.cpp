@@ -36,7 +36,7 @@ bool releaseKnowsFonts(const RecordFile& file) {
 }
 
 QString functionAt(const RecordFile& file, int additionalKey) {
-  return platform::trimBlanks(textAt(file, touchFront::pageName(additionalKey).place));
+  return platform::trimBlanks(textAt(file, touchFront::additionalFunction(additionalKey).place));
 }
 
 Record recordOf(const QStringList& texts) {
@@ -53,7 +53,7 @@ class FileStorage : public KeyboardStorage {
     RecordFile file = openWith(keyboard.keyCount());
     for (int index = 0; const QString& function : keyboard.additionalFunctions) {
       if (function != functionAt(file, index))
-        setTextAt(file, touchFront::pageName(index).place, function);
+        setTextAt(file, touchFront::additionalFunction(index).place, function);
       ++index;
     }
     for (const auto& [slot, texts] : changedKeys(keyboard, releaseKnowsFonts(file)))

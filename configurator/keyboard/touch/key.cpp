@@ -88,7 +88,7 @@ Key keyOf(const QStringList& stored) {
           .shortCode = text(shortCode),
           .department = text(department),
           .group = text(group),
-          .groupDescription = text(groupDescriptor),
+          .groupDescription = text(groupDescription),
           .sizeCode = QString::number(sizeAndFont % keySizes),
           .font = QString::number(sizeAndFont / keySizes)};
 }

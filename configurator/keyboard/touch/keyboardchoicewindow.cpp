@@ -63,11 +63,11 @@ QWidget* KeyboardChoiceWindow::buildStoredKind() {
   row->addWidget(storedKind = new QLabel("---"));
   row->addWidget(keys = new QLabel);
   row->addStretch(1);
-  row->addWidget(penDrive = new QLabel);
+  row->addWidget(penDriveMark = new QLabel);
   platform::makeHeading(*storedKind, 12.5);
   platform::setTextColour(*keys, platform::colours::quiet);
-  penDrive->setPixmap(platform::icon("pendrive").pixmap(24, 24));
-  penDrive->setVisible(session_.onPenDrive());
+  penDriveMark->setPixmap(platform::icon("pendrive").pixmap(24, 24));
+  penDriveMark->setVisible(session_.onPenDrive());
   return stored;
 }
 

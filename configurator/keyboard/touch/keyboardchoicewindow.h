@@ -24,9 +24,9 @@ class KeyboardChoiceWindow : public platform::Window {
   QAction* help;
   QAction* exit;
 
-  QLabel* storedKind;  // what leaving stores
-  QLabel* keys;        // how many the configuration has
-  QLabel* penDrive;    // shown while the configuration is that of one
+  QLabel* storedKind;    // what leaving stores
+  QLabel* keys;          // how many the configuration has
+  QLabel* penDriveMark;  // shown while the configuration is that of one
   QPushButton* editIndirectAccess;
   QPushButton* editGeneric;
   std::array<QRadioButton*, 2> kinds;  // indirect access, generic

@@ -111,11 +111,11 @@ void TouchKeyboardWindow::arrange() {
   page->setContentsMargins({});
   page->setVerticalSpacing(2);
   page->addLayout(buildHeading(), 0, 0);
-  page->addWidget(penDrive = picture("pendrive"), 0, 1, Qt::AlignRight);
+  page->addWidget(penDriveMark = picture("pendrive"), 0, 1, Qt::AlignRight);
   page->addWidget(keys, 1, 0);
   page->addLayout(buildCommands(), 1, 1);
   page->setColumnStretch(0, 1);
-  penDrive->setVisible(session_.onPenDrive());
+  penDriveMark->setVisible(session_.onPenDrive());
 
   belowPage_ = new QStackedWidget;
   belowPage_->addWidget(details);

@@ -25,7 +25,7 @@ class TouchKeyboardWindow : public platform::Window {
   KeyGrid* keys;
   QLabel* pageNumber;
   QLabel* earlierPages;  // shown while there are any
-  QLabel* penDrive;      // shown while the keys are those of one
+  QLabel* penDriveMark;  // shown while the keys are those of one
   QPushButton* previous;
   QPushButton* next;
   QPushButton* edit;

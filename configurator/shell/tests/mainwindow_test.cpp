@@ -55,9 +55,9 @@ EditorFactories everyEditor() {
   return factories;
 }
 
-class SomeArchive : public ConfigurationPanel {
+class SomeArchive : public AbstractArchivePanel {
  public:
-  SomeArchive(Session& session, QWidget& owner) : ConfigurationPanel(&owner), session_(session) {}
+  SomeArchive(Session& session, QWidget& owner) : AbstractArchivePanel(&owner), session_(session) {}
   void refresh() override {}
   bool isEmpty() const override { return empty; }
   void choose(ArchiveAction action) override { session_.archiveAction = action; }

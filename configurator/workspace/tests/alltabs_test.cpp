@@ -2,7 +2,7 @@
 #include "configurator/databases/parameters/levelpage.h"
 #include "configurator/databases/parameters/parametertablewindow.h"
 #include "configurator/workspace/denominationswindow.h"
-#include "configurator/workspace/tests/shop.h"
+#include "configurator/workspace/tests/workspacedesk.h"
 #include "platform/textfile.h"
 
 namespace {
@@ -11,7 +11,7 @@ using namespace configurator;
 using namespace configurator::testing;
 
 TEST(AllTabs, BringTheirChangesToTheRegister) {
-  WorkspaceShop shop(Storing::Files);
+  WorkspaceDesk shop(Storing::Files);
   shop.open();
   shop.changeEveryTab();
   shop.nameTable(1, "GIARDINO", "02");
@@ -28,7 +28,7 @@ TEST(AllTabs, BringTheirChangesToTheRegister) {
 }
 
 TEST(AllTabs, ChangeOnlyTheirFieldsOnAPenDrive) {
-  WorkspaceShop shop(Storing::PenDrive);
+  WorkspaceDesk shop(Storing::PenDrive);
   std::map<QString, QStringList> before;
   for (const QString& name : platform::filesIn(shop.work({})))
     before[name] = platform::readLines(shop.work(name));
@@ -52,7 +52,7 @@ TEST(AllTabs, ChangeOnlyTheirFieldsOnAPenDrive) {
 
 // Whatever the register tells of a field, its files have no place for more than they have.
 TEST(AllTabs, OfferOnAPenDriveOnlyWhatItsLinesHold) {
-  WorkspaceShop shop(Storing::PenDrive);
+  WorkspaceDesk shop(Storing::PenDrive);
   for (const Tab& tab : workspaceTabs()) {
     const Database& database = tab.database;
     if (database.penDrive == nullptr || tab.columns.empty() || !hasFormatFile(shop.session, database))
@@ -69,7 +69,7 @@ TEST(AllTabs, OfferOnAPenDriveOnlyWhatItsLinesHold) {
 }
 
 TEST(AllTabs, GiveTheThreeVatFilesTheSameRatesAndLeaveThemTheRest) {
-  WorkspaceShop shop(Storing::PenDrive);
+  WorkspaceDesk shop(Storing::PenDrive);
   platform::writeLines(shop.work("DBVatTicketDesc.csv"), {"A;4,00;0001;", "B;10,00;1;", "C;22,00;1;"});
   platform::writeLines(shop.work("DBVatInvoiceDesc.csv"), {"OLD; 4,00;0001;X;", "", "OWN;9,00;1;Y;"});
   platform::deleteFile(shop.work("DBVatReceiptDesc.csv"));
@@ -85,7 +85,7 @@ TEST(AllTabs, GiveTheThreeVatFilesTheSameRatesAndLeaveThemTheRest) {
 }
 
 TEST(AllTabs, CompleteAShortLineAndKeepTheOthers) {
-  WorkspaceShop shop(Storing::PenDrive);
+  WorkspaceDesk shop(Storing::PenDrive);
   platform::writeLines(shop.work("DBDiscountMarkUpDesc.csv"), {"", "A", " ", "B;5"});
   platform::writeLines(shop.work("DBGroupDesc.csv"), {"FOOD;0002;X;", "DRINKS;0;;"});
   platform::deleteFile(shop.work("DBGroupStruct.txt"));
@@ -115,7 +115,7 @@ TEST(AllTabs, CompleteAShortLineAndKeepTheOthers) {
 }
 
 TEST(AllTabs, GiveTheAccountsThatTheStateFileLacksTheirOwnFields) {
-  WorkspaceShop shop(Storing::PenDrive);
+  WorkspaceDesk shop(Storing::PenDrive);
   const QString states = shop.work("DBInternalClientAccountReg.csv");
   const QString first = platform::readLines(states).first().section(u';', 0, 10);
   TablePage& customers = page(shop.open(), customerAccounts);
@@ -127,7 +127,7 @@ TEST(AllTabs, GiveTheAccountsThatTheStateFileLacksTheirOwnFields) {
 }
 
 TEST(AllTabs, DoNotSealAFileThatWasCutShortMeanwhile) {
-  WorkspaceShop shop(Storing::Files, "VELMORA 240");
+  WorkspaceDesk shop(Storing::Files, "VELMORA 240");
   TablePage& groups = page(shop.open(), merchandiseGroups);
   change(groups, 1, {{2, "FESTA"}});
   const QByteArray cut = platform::readFile(shop.desk.file("Descr.GRM")).chopped(80);
@@ -139,7 +139,7 @@ TEST(AllTabs, DoNotSealAFileThatWasCutShortMeanwhile) {
 }
 
 TEST(AllTabs, TellAFileThatIsCutShort) {
-  WorkspaceShop shop(Storing::Files, "VELMORA 240");
+  WorkspaceDesk shop(Storing::Files, "VELMORA 240");
   platform::writeFile(shop.desk.file("Descr.GRM"), platform::readFile(shop.desk.file("Descr.GRM")).chopped(80));
   expectBox("LEGGIGRMSUFILE :  62");
   WorkspaceWindow& window = shop.open();
@@ -160,7 +160,7 @@ TEST(AllTabs, TellAFileThatIsCutShort) {
 }
 
 TEST(AllTabs, ShowNoInternalPlusWhereTheFileHasNone) {
-  WorkspaceShop shop(Storing::Files, "VELMORA 240");
+  WorkspaceDesk shop(Storing::Files, "VELMORA 240");
   const QString file = shop.desk.file("Descr.PIN");
   platform::writeFile(file, platform::readFile(file).left(400).replace(46, 4, "0   "));
   WorkspaceWindow& window = shop.open();
@@ -170,7 +170,7 @@ TEST(AllTabs, ShowNoInternalPlusWhereTheFileHasNone) {
 }
 
 TEST(AllTabs, OfferNoDiscountsThatTheConfigurationLacks) {
-  WorkspaceShop shop(Storing::Files, "VELMORA 420");
+  WorkspaceDesk shop(Storing::Files, "VELMORA 420");
   const auto formsOffered = [&shop] {
     Page& articles = shop.open().pageOf(barCodePlus);
     int forms = -1;
@@ -189,7 +189,7 @@ TEST(AllTabs, OfferNoDiscountsThatTheConfigurationLacks) {
 
 TEST(AllTabs, KnowTheTicketCompaniesWithoutThePayments) {
   for (const auto& [storing, companies] : {std::pair(Storing::PenDrive, 12), std::pair(Storing::Files, 10)}) {
-    WorkspaceShop shop(storing);
+    WorkspaceDesk shop(storing);
     platform::deleteFile(formatFile(shop.session, payments));
     shop.session.limits.ticketCompanies = 12;  // as a pen drive tells it, or a register that was linked before
     WorkspaceWindow& window = shop.open();
@@ -202,7 +202,7 @@ TEST(AllTabs, KnowTheTicketCompaniesWithoutThePayments) {
 }
 
 TEST(AllTabs, ShowTheHourglassWhileAllAreSavedOrRestored) {
-  WorkspaceShop shop(Storing::PenDrive);
+  WorkspaceDesk shop(Storing::PenDrive);
   WorkspaceWindow& window = shop.open();
   TablePage& bands = page(window, hourBands);
   change(bands, 1, {{2, "FESTA"}});
@@ -235,7 +235,7 @@ TEST(AllTabs, ShadeAndRefuseTheRegistersOwnRows) {
       {"VELMORA 240", Storing::Files, payments, {7, 8, 9, 10, 11}, {7, 8, 9, 10, 11}},
   };
   for (const auto& [model, storing, database, grey, refused] : cases) {
-    WorkspaceShop shop(storing, model, QString(model).endsWith(u'I') ? Language::English : Language::Italian);
+    WorkspaceDesk shop(storing, model, QString(model).endsWith(u'I') ? Language::English : Language::Italian);
     const TablePage& shown = page(shop.open(), database);
     std::vector<int> greyRows, refusedRows;
     for (int row = 1; row <= shown.table.records(); ++row) {
@@ -250,7 +250,7 @@ TEST(AllTabs, ShadeAndRefuseTheRegistersOwnRows) {
 }
 
 TEST(AllTabs, OpenARowByOneClickAndNeverShowASecretCode) {
-  WorkspaceShop shop(Storing::PenDrive);
+  WorkspaceDesk shop(Storing::PenDrive);
   TablePage& staff = page(shop.open(), operators);
   const QModelIndex code = staff.records->model()->index(1, 3);
   EXPECT_EQ(staff.table.cells.text(2, 3), "0002");
@@ -266,7 +266,7 @@ TEST(AllTabs, OpenARowByOneClickAndNeverShowASecretCode) {
 }
 
 TEST(AllTabs, ListACompanysTicketsAndOpenTheParameterTables) {
-  WorkspaceShop shop(Storing::PenDrive);
+  WorkspaceDesk shop(Storing::PenDrive);
   WorkspaceWindow& window = shop.open();
   page(window, tickets);
   shop.visit<DenominationsWindow>([&] { click(window.denominations); },

@@ -1,6 +1,6 @@
 #include "configurator/workspace/denominationswindow.h"
 #include "configurator/workspace/structure/dimensions.h"
-#include "configurator/workspace/tests/shop.h"
+#include "configurator/workspace/tests/workspacedesk.h"
 #include "platform/textfile.h"
 
 namespace {
@@ -11,7 +11,7 @@ using platform::testing::expectInput;
 using platform::testing::savePicture;
 
 TEST(Tables, ChangeOnlyTheirOwnLinesOfAPresetFile) {
-  WorkspaceShop shop(Storing::PenDrive);
+  WorkspaceDesk shop(Storing::PenDrive);
   const QString presets = shop.work("UDMQDescriptorsPresetFile.csv");
   platform::writeLines(presets, {"10205;03;32;", "", "10204;02BAR;40;more", "note", "10202;01A;", "10401;0011X;32;"});
   shop.open();
@@ -24,7 +24,7 @@ TEST(Tables, ChangeOnlyTheirOwnLinesOfAPresetFile) {
 
 TEST(Tables, ChangeOnlyTheirOwnBytesOfTheFile) {
   constexpr int first = 150, second = 225, reserved = 44, level = 68, checksum = 119;
-  WorkspaceShop shop(Storing::Files);
+  WorkspaceDesk shop(Storing::Files);
   const QString file = shop.desk.file("Descr.TAV");
   QByteArray expected = platform::readFile(file);
   expected.replace(first + reserved, 4, "KEEP").replace(second, 2, "  ").replace(second + reserved, 4, "KEEP");
@@ -39,7 +39,7 @@ TEST(Tables, ChangeOnlyTheirOwnBytesOfTheFile) {
 
 TEST(Tables, TellAShortOrMissingFile) {
   {
-    WorkspaceShop shop(Storing::Files);
+    WorkspaceDesk shop(Storing::Files);
     const QString file = shop.desk.file("Descr.TAV");
     const QByteArray cut = platform::readFile(file).chopped(75);
     shop.open();
@@ -57,7 +57,7 @@ TEST(Tables, TellAShortOrMissingFile) {
     shop.window->tables->trigger();
     EXPECT_EQ(platform::readFile(file), cut);
   }
-  WorkspaceShop shop(Storing::PenDrive);
+  WorkspaceDesk shop(Storing::PenDrive);
   platform::deleteFile(shop.work("UDMQDescriptorsPresetFile.csv"));
   expectBox("C41_Click :  53");
   shop.open().tables->trigger();
@@ -72,7 +72,7 @@ TEST(Structure, HasTheLinesOfEachDatabaseInBothModes) {
                  {operators, 115, 115}, {customerAccounts, 69, 69}, {promotions, 15, -4},  {tickets, 63, 63}};
   for (const Storing storing : {Storing::Files, Storing::PenDrive}) {
     const bool onFile = storing == Storing::Files;
-    WorkspaceShop shop(storing);
+    WorkspaceDesk shop(storing);
     WorkspaceWindow& window = shop.open();
     for (const auto& [database, inFile, onPenDrive] : lengths) {
       if (onFile || &database != &internalPlus) {
@@ -134,7 +134,7 @@ TEST(Structure, HasTheLinesOfEachDatabaseInBothModes) {
 }
 
 TEST(Structure, TellsWhatItCannotRead) {
-  WorkspaceShop shop(Storing::PenDrive);
+  WorkspaceDesk shop(Storing::PenDrive);
   shop.open();
   platform::writeLines(shop.work("DBHourlyStruct.txt"), {" !0\"24", "!1!2", " !5", "$1000"});
   EXPECT_EQ(shop.listing(hourBands).size(), 15);
@@ -155,7 +155,7 @@ TEST(Structure, TellsWhatItCannotRead) {
 
 TEST(Structure, ListsAllDimensionsForWhoKnowsTheKeys) {
   for (const Storing storing : {Storing::PenDrive, Storing::Files}) {
-    WorkspaceShop shop(storing);
+    WorkspaceDesk shop(storing);
     WorkspaceWindow& window = shop.open();
     QTest::keyClick(window.pages.front()->records, Qt::Key_B, Qt::ControlModifier);
     EXPECT_FALSE(window.dimensions->isVisible());
@@ -176,7 +176,7 @@ TEST(Structure, ListsAllDimensionsForWhoKnowsTheKeys) {
 TEST(AllTabs, ArePicturedInEveryLanguage) {
   for (const Language language : common::languages) {
     const QString code = common::languageCode(language);
-    WorkspaceShop shop(Storing::Files, "VELMORA 4200", language);
+    WorkspaceDesk shop(Storing::Files, "VELMORA 4200", language);
     WorkspaceWindow& window = shop.open();
     change(page(window, departments), 2, {{2, "SUMMER FESTIVAL"}});
     for (int tab = 0; const Page* each : window.pages) {

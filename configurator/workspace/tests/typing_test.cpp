@@ -1,6 +1,6 @@
 #include "configurator/databases/tests/typing.h"
 #include "configurator/workspace/plupage.h"
-#include "configurator/workspace/tests/shop.h"
+#include "configurator/workspace/tests/workspacedesk.h"
 
 namespace {
 
@@ -30,7 +30,7 @@ int firstOpenRow(const Page& page) {
 class Typing : public ::testing::TestWithParam<Storing> {};
 
 TEST_P(Typing, IsStoredAsItStandsOrRefusedWithAMark) {
-  WorkspaceShop shop(GetParam());
+  WorkspaceDesk shop(GetParam());
   WorkspaceWindow& window = shop.open();
   PatientUser user;
   int editors = 0;
@@ -56,7 +56,7 @@ TEST_P(Typing, IsStoredAsItStandsOrRefusedWithAMark) {
 }
 
 TEST_P(Typing, IsNotLostWithoutAQuestion) {
-  WorkspaceShop shop(GetParam());
+  WorkspaceDesk shop(GetParam());
   WorkspaceWindow& window = shop.open();
   PatientUser user;
   for (Page* page : window.pages) {

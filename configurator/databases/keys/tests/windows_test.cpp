@@ -68,7 +68,7 @@ class AccessKeyDesk : public PluDesk {
   }
   void save() const {
     expectBox(text(Text{728}));
-    click(window->saveButton);
+    click(window->saveToFile);
   }
   void preview(const std::function<void(AccessPageWindow&)>& work) const {
     const Visit<AccessPageWindow> visit(work);
@@ -178,7 +178,7 @@ TEST(KeyTable, WorksOnAPenDrive) {
   click(editor.apply);
   EXPECT_FALSE(desk.session.keysChanged);
   expectBox(desk.text(Text{728}) + "----> " + desk.text(Text{1158}));
-  click(desk.window->saveButton);
+  click(desk.window->saveToFile);
   EXPECT_TRUE(desk.session.keysChanged);
   lines[2].replace(";SPAGHETTI 500 G;2;", ";SPAGHETTI 500 G;16;");
   EXPECT_EQ(platform::readLines(desk.penFile()), lines);
@@ -186,7 +186,7 @@ TEST(KeyTable, WorksOnAPenDrive) {
   EXPECT_EQ(desk.row(3), "1 |8000000000033|ARANCIATA 1,5 L|1|1|||3|2");
   expectBox(desk.text(Text{567}), Reply::Yes);
   expectBox(desk.text(Text{739}) + "----> " + desk.text(Text{1159}));
-  click(desk.window->restoreButton);
+  click(desk.window->restoreFromFile);
   EXPECT_EQ(desk.row(3, 4, 6), "SPAGHETTI 500 G|16|1");
   desk.preview([](AccessPageWindow& page) {
     EXPECT_EQ(page.department->count(), 12);
@@ -205,7 +205,7 @@ TEST(KeyTable, SavesNothingAfterAFailedLoad) {
   platform::writeLines(desk.penFile(), platform::readLines(desk.penFile()).first(19));
   expectBox("LEGGIPLUINDACCSUFILE :  62");
   desk.openWindow();
-  EXPECT_FALSE(desk.window->save->isEnabled() || desk.window->saveButton->isEnabled() ||
+  EXPECT_FALSE(desk.window->save->isEnabled() || desk.window->saveToFile->isEnabled() ||
                desk.window->placeAll->isEnabled());
 
   desk.usePenDrive();
@@ -214,7 +214,7 @@ TEST(KeyTable, SavesNothingAfterAFailedLoad) {
   expectBox(" Plu Indirect Access !!");
   EXPECT_FALSE(desk.edit(1).apply->isEnabled());
   expectBox(" Plu Indirect Access !!");
-  click(desk.window->restoreButton);
+  click(desk.window->restoreFromFile);
   EXPECT_TRUE(desk.window->save->isEnabled());  // the keys are still there
 }
 
@@ -228,7 +228,7 @@ TEST(KeyTable, LosesNoChangesUnasked) {
       throw platform::RunTimeError(platform::ErrorNumber::DiskFull);
   });
   expectBox("SCRIVIPLUINDIRECTACCESSSUFILE :  61");
-  click(desk.window->saveButton);
+  click(desk.window->saveToFile);
   platform::setDiskWatcher({});
   for (QAction* const reset : {desk.window->placeAll, desk.window->reset}) {
     expectBox(desk.text(Text{737}), Reply::No);
@@ -375,7 +375,7 @@ TEST(KeyEditor, StoresWhatIsTypedAsItIsOrMarksIt) {
     onPenDrive ? desk.usePenDrive() : desk.read();
     for (const QString& typed : awkwardTexts) {
       for (const keyField::Place field :
-           {keyField::description, keyField::position, keyField::page, keyField::shortCode, keyField::groupDescriptor,
+           {keyField::description, keyField::position, keyField::page, keyField::shortCode, keyField::groupDescription,
             keyField::background, keyField::textColour}) {
         SCOPED_TRACE(typed.toStdString() + ' ' + std::to_string(field));
         const PatientUser user;
@@ -391,7 +391,7 @@ TEST(KeyEditor, StoresWhatIsTypedAsItIsOrMarksIt) {
           EXPECT_EQ(box.text(), typed);
           continue;
         }
-        click(desk.window->saveButton);
+        click(desk.window->saveToFile);
         desk.openWindow();
         EXPECT_EQ(desk.row(3, accessKeys.fields[field].column, accessKeys.fields[field].column), typed);
       }

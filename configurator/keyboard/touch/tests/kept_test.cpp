@@ -27,11 +27,11 @@ constexpr const char* additionalKeys[] = {
     "AF_ResoBtn",   "AF_VariaIVABtn",  "AF_BarcodeAmosBtn", "AF_NuovoBtn",        "",
     "af_scontobtn", "AF_RAEEBtn",      "AF_PLUList_Btn",    "AF_HomeBtn"};
 
-class FullKeyboard : public User {
+class FullKeyboard : public TouchUser {
  public:
   using Content = std::map<QString, QString>;
 
-  FullKeyboard(const QString& model, Language language, Storage storage) : User(model, language) {
+  FullKeyboard(const QString& model, Language language, Storage storage) : TouchUser(model, language) {
     ecr.setRecord(32, 0, 1, {"  CENTRO"});
     ecr.setRecords(keyTable, 0, freeSlot);
     QStringList codes(std::begin(firstKeys), std::end(firstKeys));
@@ -46,7 +46,7 @@ class FullKeyboard : public User {
                                QString::number(100'000 - slot), "3", "7", "  Sala", QString::number(slot % 3 * 4)}
                        .join(u';'));
     for (int index = 0; const char* code : additionalKeys)
-      ecr.setParameter("text", touchFront::pageName(index++).identifier, code);
+      ecr.setParameter("text", touchFront::additionalFunction(index++).identifier, code);
     take(storage);
     if (storage == Files)
       writeSealed(session, datafiles::flags, QByteArray(580, '0'));
@@ -57,9 +57,9 @@ class FullKeyboard : public User {
   Content content() const {
     Content all;
     const auto put = [&all](int slot, int field, const QString& text) {
-      static constexpr const char* names[] = {"type",       "code",       "description",     "position",
-                                              "page",       "background", "textColour",      "shortCode",
-                                              "department", "group",      "groupDescriptor", "size"};
+      static constexpr const char* names[] = {"type",       "code",       "description",      "position",
+                                              "page",       "background", "textColour",       "shortCode",
+                                              "department", "group",      "groupDescription", "size"};
       if (field < int(std::size(names)))
         all[(slot == freeSlot ? "free." : QString::number(slot) + u'.') + names[field]] = text;
     };
@@ -81,7 +81,8 @@ class FullKeyboard : public User {
       for (int index = 0; const Field& field : touchKeys.fields)
         put(slot, index++, text(touchKeys.positionOf(slot), field.place));
     for (int index = 0; index < int(std::size(additionalKeys)); ++index)
-      all[QString::number(touchFront::pageName(index).identifier)] = text(0, touchFront::pageName(index).place);
+      all[QString::number(touchFront::additionalFunction(index).identifier)] =
+          text(0, touchFront::additionalFunction(index).place);
     all["flags"] = QString::fromLatin1(platform::readFile(file("Descr.FLG")));
     return all;
   }
@@ -163,7 +164,7 @@ const struct {
        user.pickCode(user.function->functions, "AF_ApriCassettoBtn");
        click(user.keyEditor->apply);
      },
-     "1.code 1.department 1.description 1.group 1.groupDescriptor"},
+     "1.code 1.department 1.description 1.group 1.groupDescription"},
     {"additional",
      [](FullKeyboard& user) {
        click(user.editor->editAdditional);

@@ -15,7 +15,7 @@ inline void pick(QListWidget* list, const QString& text) {
 }
 
 // Somebody at the two windows.
-class User : public TouchDesk {
+class TouchUser : public TouchDesk {
  public:
   using TouchDesk::TouchDesk;
 

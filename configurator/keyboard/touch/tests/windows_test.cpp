@@ -29,7 +29,7 @@ constexpr auto departmentKey = "10;8;ERBE AROMATICHE;9;2;123456;FFFFFF;19;255;";
 constexpr auto pluKey = "2;80000013;CARAMELLE;11;2;C0C0C0;000000;20;255;";
 
 TEST(TouchEditor, TakesAKeyboardFromTheRegisterAndBack) {
-  User user;
+  TouchUser user;
   Report report;
   ASSERT_EQ(downloadConfiguration(user.session, allGroups(), report), 0);
   user.openChooser();
@@ -60,7 +60,7 @@ TEST(TouchEditor, TakesAKeyboardFromTheRegisterAndBack) {
 }
 
 TEST(TouchEditor, DoesTheSameOnAPenDrive) {
-  User user("VELMORA 1800");
+  TouchUser user("VELMORA 1800");
   const QString drive = user.ecr.writePenDrive(user.suite.suite());
   platform::setPenDriveFolder(user.suite.suite());
   const auto unplug = qScopeGuard([] { platform::setPenDriveFolder({}); });
@@ -90,7 +90,7 @@ TEST(TouchEditor, DoesTheSameOnAPenDrive) {
 }
 
 TEST(TouchEditor, ADepartmentsTextIsChangedInTheDepartment) {
-  User user;
+  TouchUser user;
   user.start(TouchDesk::PenDrive);
   user.edit(0);
   EXPECT_EQ(user.editor->focusWidget(), user.function->chooseDepartment) << "the first that takes something";
@@ -110,7 +110,7 @@ TEST(TouchEditor, ADepartmentsTextIsChangedInTheDepartment) {
 }
 
 TEST(TouchEditor, RefusesWhatAKeyCannotHave) {
-  User user;
+  TouchUser user;
   user.start(TouchDesk::PenDrive);
   const auto refusedFor = [&user](const QString& text, const QString& reason) {
     user.function->text->setText(text);
@@ -144,7 +144,7 @@ TEST(TouchEditor, RefusesWhatAKeyCannotHave) {
 
 TEST(TouchEditor, StoresATextAsItWasTypedOrTellsWhyNot) {
   for (const auto storage : {TouchDesk::Files, TouchDesk::PenDrive}) {
-    User user;
+    TouchUser user;
     user.start(storage);
     const auto turnToFreePage = [&user] {
       for (int page = 1; page < 3; ++page)
@@ -177,7 +177,7 @@ TEST(TouchEditor, StoresATextAsItWasTypedOrTellsWhyNot) {
 }
 
 TEST(TouchEditor, TellsThatTheTableIsFullBeforeTheUserMakesAKey) {
-  User user;
+  TouchUser user;
   user.ecr.setRecords(keyTable, 0, 18);
   user.start(TouchDesk::PenDrive);
   expectBox(user.text(Text{789}));
@@ -188,7 +188,7 @@ TEST(TouchEditor, TellsThatTheTableIsFullBeforeTheUserMakesAKey) {
 }
 
 TEST(TouchEditor, GivesAKeyTheSelectedEntry) {
-  User user;
+  TouchUser user;
   user.start(TouchDesk::PenDrive);
   const QLineEdit& code = *user.function->code;
   QLineEdit& text = *user.function->text;
@@ -227,7 +227,7 @@ TEST(TouchEditor, GivesAKeyTheSelectedEntry) {
 }
 
 TEST(TouchEditor, GivesANewKeyTheTextThatBelongsToIt) {
-  User user;
+  TouchUser user;
   user.start(TouchDesk::PenDrive);
   const QLineEdit& code = *user.function->code;
   QLineEdit& text = *user.function->text;
@@ -258,7 +258,7 @@ TEST(TouchEditor, GivesANewKeyTheTextThatBelongsToIt) {
 }
 
 TEST(TouchEditor, GivesAnAdditionalKeyTheSelectedEntry) {
-  User user("VELMORA 4200I", Language::English);
+  TouchUser user("VELMORA 4200I", Language::English);
   user.ecr.setParameter("text", 10105, "AF_RAEEBtn");
   user.ecr.setParameter("text", 10106, "AF_ScontoBtn");
   user.start(TouchDesk::Files);
@@ -286,7 +286,7 @@ TEST(TouchEditor, GivesAnAdditionalKeyTheSelectedEntry) {
 }
 
 TEST(TouchEditor, CutsAFunctionsNameAsItIsChosen) {
-  User user;
+  TouchUser user;
   user.start(TouchDesk::PenDrive);
   user.edit(16);
   click(user.function->chooseFunction);
@@ -297,7 +297,7 @@ TEST(TouchEditor, CutsAFunctionsNameAsItIsChosen) {
 }
 
 TEST(TouchEditor, BeginsANewKeyWithTheFirstFont) {
-  User user;
+  TouchUser user;
   user.setKey(1, "9;PAY_1_1;CONTANTI;11;1;2E7D32;FFFFFF;1;255;0;;8");
   user.start(TouchDesk::PenDrive);
   for (const auto& [position, font] : {std::pair{10, "2"}, {16, "0"}}) {
@@ -308,7 +308,7 @@ TEST(TouchEditor, BeginsANewKeyWithTheFirstFont) {
 }
 
 TEST(TouchEditor, MovesAKeyOnlyWhereItHasRoom) {
-  User user;
+  TouchUser user;
   user.start(TouchDesk::PenDrive);
   MovePanel& move = *user.editor->newPosition;
   user.select(10);
@@ -336,7 +336,7 @@ TEST(TouchEditor, MovesAKeyOnlyWhereItHasRoom) {
 }
 
 TEST(TouchEditor, LeadsFromAPanelBackToThePageWhenItIsClosed) {
-  User user;
+  TouchUser user;
   user.start(TouchDesk::PenDrive);
   MovePanel& move = *user.editor->newPosition;
   const struct {
@@ -372,7 +372,7 @@ TEST(TouchEditor, LeadsFromAPanelBackToThePageWhenItIsClosed) {
 TEST(TouchEditor, KeepsSixOwnColoursAndShadesThePreviewByFamily) {
   for (const auto& [model, head, foot] : {std::tuple{"VELMORA 4200", QColor(255, 0, 0), QColor(51, 0, 0)},
                                           {"VELMORA 1800", QColor(204, 204, 204), QColor(255, 0, 0)}}) {
-    User user(model);
+    TouchUser user(model);
     user.start(TouchDesk::PenDrive);
     user.edit(2);
     OwnColoursFrame& own = *user.keyEditor->ownColours;
@@ -405,7 +405,7 @@ TEST(TouchEditor, KeepsSixOwnColoursAndShadesThePreviewByFamily) {
 }
 
 TEST(TouchEditor, TellsOfAKeyWhatTheTableHolds) {
-  User user;
+  TouchUser user;
   user.setKey(19, "8;AF_HomeBtn;Home;4;3;FFFFFF;000000;0;255;7;Sala;9");
   user.ecr.setParameter("text", 10105, "AF_GestIVABtn");
   user.start(TouchDesk::PenDrive);
@@ -432,7 +432,7 @@ TEST(TouchEditor, TellsOfAKeyWhatTheTableHolds) {
 
 TEST(TouchEditor, GivesDepartmentKeysTheirTexts) {
   for (const auto storage : {TouchDesk::Files, TouchDesk::PenDrive}) {
-    User user;
+    TouchUser user;
     user.setKey(5, "10;1;VECCHIO");
     user.setKey(6, "10;13;SENZA REPARTO");
     user.start(storage);
@@ -454,7 +454,7 @@ TEST(TouchEditor, GivesDepartmentKeysTheirTexts) {
 }
 
 TEST(TouchEditor, CostsNoKeyWhenItIsOnlyLookedAt) {
-  User user;
+  TouchUser user;
   user.ecr.setFormat(keyTable, 3, 18);
   user.ecr.setRecord(32, 0, 1, {"FRUTTA, VERDURA E FIORI"});
   user.start(TouchDesk::Files);
@@ -466,7 +466,7 @@ TEST(TouchEditor, CostsNoKeyWhenItIsOnlyLookedAt) {
 }
 
 TEST(TouchEditor, CostsNoKeyWhoseNameWasStoredTooLong) {
-  User user;
+  TouchUser user;
   user.take(TouchDesk::Files);
   const Place text = descriptionField(touchKeys).place;
   constexpr auto longName = "Pagamento dei non riscossi";
@@ -481,7 +481,7 @@ TEST(TouchEditor, CostsNoKeyWhoseNameWasStoredTooLong) {
 
 TEST(TouchEditor, SavesNothingOverWhatItCouldNotRead) {
   for (const auto storage : {TouchDesk::Files, TouchDesk::PenDrive}) {
-    User user;
+    TouchUser user;
     user.take(storage);
     user.openChooser();
     const QByteArray half = user.stored().left(user.stored().size() / 2);
@@ -511,7 +511,7 @@ void withoutRoom(const std::function<void()>& work) {
 
 TEST(TouchWindows, StayWithTheirChangesWhenASaveFails) {
   for (const auto storage : {TouchDesk::Files, TouchDesk::PenDrive}) {
-    User user;
+    TouchUser user;
     user.start(storage);
     const QByteArray before = user.stored();
     click(user.editor->remove);
@@ -538,7 +538,7 @@ TEST(TouchWindows, StayWithTheirChangesWhenASaveFails) {
 }
 
 TEST(TouchEditor, SaysWhenTheNewDepartmentTextsCannotBeSaved) {
-  User user;
+  TouchUser user;
   user.setKey(5, "10;1;VECCHIO");
   user.take(TouchDesk::Files);
   const QByteArray before = user.stored();
@@ -569,7 +569,7 @@ class FailingBox : public platform::boxes::Responder {
 };
 
 TEST(TouchChooser, IsUsableAgainWhenTheGridCannotBeShown) {
-  User user;
+  TouchUser user;
   user.take(TouchDesk::Files);
   user.openChooser();
   platform::writeFile(user.file("Descr.PIA"), "cut");
@@ -581,7 +581,7 @@ TEST(TouchChooser, IsUsableAgainWhenTheGridCannotBeShown) {
 }
 
 TEST(TouchEditor, IsUsableAgainWhenThePlusCannotBeRead) {
-  User user;
+  TouchUser user;
   user.start(TouchDesk::Files);
   platform::writeFile(user.file("Descr.PEX"), "cut");
   user.edit(0);
@@ -599,7 +599,7 @@ TEST(TouchEditor, IsUsableAgainWhenThePlusCannotBeRead) {
 }
 
 TEST(TouchChooser, StoresOnlyAChoiceThatWasReadAndTouched) {
-  User user("VELMORA 1800");
+  TouchUser user("VELMORA 1800");
   user.ecr.setParameter("number", 10160, "5");
   user.ecr.setParameter("number", 10158, "3");
   user.take(TouchDesk::Files);
@@ -627,7 +627,7 @@ TEST(TouchChooser, StoresOnlyAChoiceThatWasReadAndTouched) {
 }
 
 TEST(TouchChooser, HoldsTheMainWindowBackWhileAnEditorIsOpen) {
-  User user;
+  TouchUser user;
   user.take(TouchDesk::Files);
   user.session.link().close();
   MainWindow main(user.session, windowTable());
@@ -655,7 +655,7 @@ TEST(TouchChooser, HoldsTheMainWindowBackWhileAnEditorIsOpen) {
   EXPECT_TRUE(main.isEnabled());
 }
 
-void picturePanels(User& user, const QString& family) {
+void picturePanels(TouchUser& user, const QString& family) {
   const auto picture = [&](QWidget& window, const char* name) {
     savePicture(window, "touch-" + family + '-' + name, user.session.languageCode());
     EXPECT_EQ(cutOffTexts(window).join(u'|'), "") << name;
@@ -682,7 +682,7 @@ TEST(TouchWindows, FitInEveryLanguage) {
     for (const QString family : {"4200", "1800"}) {
       if (family == u"1800" && !italian && language != Language::German)
         continue;
-      User user("VELMORA " + family + (italian ? "" : "I"), language);
+      TouchUser user("VELMORA " + family + (italian ? "" : "I"), language);
       user.take(family == u"1800" ? TouchDesk::PenDrive : TouchDesk::Files);
       picturePanels(user, family);
     }
@@ -690,7 +690,7 @@ TEST(TouchWindows, FitInEveryLanguage) {
 }
 
 TEST(TouchWindows, HaveTheirHelp) {
-  User user;
+  TouchUser user;
   user.start(TouchDesk::PenDrive);
   for (const auto& one : {std::pair{user.chooser->help, "LE DUE TASTIERE"}, {user.editor->help, "PAGINE"}}) {
     const Visit<HelpWindow> visit([&one](HelpWindow& help) { EXPECT_EQ(help.lines->item(1)->text(), one.second); });

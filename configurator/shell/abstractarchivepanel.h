@@ -8,7 +8,7 @@ namespace configurator {
 
 // The archive of the customers' configurations, as the main window shows and calls it. The panel takes the place of the
 // commands while the session's ArchiveAction waits for the user to pick a configuration.
-class ConfigurationPanel : public QFrame {
+class AbstractArchivePanel : public QFrame {
   Q_OBJECT
 
  public:

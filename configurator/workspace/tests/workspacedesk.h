@@ -11,9 +11,9 @@ namespace configurator::testing {
 enum class Storing { Files, PenDrive };
 
 // The workspace on what a register holds, read into a configuration or written to a pen drive.
-class WorkspaceShop {
+class WorkspaceDesk {
  public:
-  explicit WorkspaceShop(Storing storing, const QString& model = "VELMORA 4200", Language language = Language::Italian)
+  explicit WorkspaceDesk(Storing storing, const QString& model = "VELMORA 4200", Language language = Language::Italian)
       : desk(model, language) {
     desk.ecr.setRecords(30, 0, 10);
     desk.ecr.setRecords(32, 0, 20);

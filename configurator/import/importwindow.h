@@ -11,11 +11,11 @@ class QBoxLayout;
 namespace configurator {
 
 // What the windows of this folder have in common.
-class ToolWindow : public platform::Window {
+class ImportWindow : public platform::Window {
   Q_OBJECT
 
  protected:
-  ToolWindow(Session& session, QWidget* owner, const QString& title, const char* icon);
+  ImportWindow(Session& session, QWidget* owner, const QString& title, const char* icon);
 
   void addHelp(const QString& page);
   QAction* addExit();  // in the user's language

@@ -1,4 +1,4 @@
-#include "configurator/import/toolwindow.h"
+#include "configurator/import/importwindow.h"
 
 #include <QMenuBar>
 #include <QVBoxLayout>
@@ -11,30 +11,30 @@
 namespace configurator {
 namespace {}  // namespace
 
-ToolWindow::ToolWindow(Session& session, QWidget* owner, const QString& title, const char* icon)
+ImportWindow::ImportWindow(Session& session, QWidget* owner, const QString& title, const char* icon)
     : Window(Border::Dialog, owner), session_(session), texts_(session.texts) {
   setWindowTitle(title);
   setWindowIcon(platform::icon(icon));
 }
 
-void ToolWindow::addHelp(const QString& page) {
+void ImportWindow::addHelp(const QString& page) {
   configurator::addHelp(session_, *this, page);
 }
 
-QAction* ToolWindow::addExit() {
+QAction* ImportWindow::addExit() {
   return addExit(texts_[words::exit]);
 }
 
-QAction* ToolWindow::addExit(const QString& caption) {
-  return menuBar()->addAction(caption, this, &ToolWindow::exitCommand);
+QAction* ImportWindow::addExit(const QString& caption) {
+  return menuBar()->addAction(caption, this, &ImportWindow::exitCommand);
 }
 
-void ToolWindow::exitCommand() {
+void ImportWindow::exitCommand() {
   if (entries() == kept_ || mayLeaveUnsaved(texts_))
     leave();
 }
 
-void ToolWindow::setContent(QLayout* layout) {
+void ImportWindow::setContent(QLayout* layout) {
   layout->setContentsMargins(12, 12, 12, 12);
   layout->setSpacing(10);
   auto* content = new QWidget;
@@ -42,7 +42,7 @@ void ToolWindow::setContent(QLayout* layout) {
   setCentralWidget(content);
 }
 
-QBoxLayout* ToolWindow::column(std::initializer_list<QWidget*> controls) {
+QBoxLayout* ImportWindow::column(std::initializer_list<QWidget*> controls) {
   auto* layout = new QVBoxLayout;
   layout->setSpacing(6);
   for (QWidget* control : controls)
@@ -50,7 +50,7 @@ QBoxLayout* ToolWindow::column(std::initializer_list<QWidget*> controls) {
   return layout;
 }
 
-QLineEdit* ToolWindow::display() {
+QLineEdit* ImportWindow::display() {
   auto* box = new QLineEdit;
   box->setReadOnly(true);
   box->setFocusPolicy(Qt::ClickFocus);
