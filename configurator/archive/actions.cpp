@@ -94,7 +94,7 @@ void remove(Desk& desk, const QString& name) {
   const QString folder = configurationFolder(name);
   const Recycled recycled = recycleConfiguration(folder);
   const auto agrees = [&] {
-    return platform::boxes::givesUp(desk.session.texts[notRecycled], platform::boxes::Icon::Exclamation, name);
+    return platform::boxes::confirms(desk.session.texts[notRecycled], platform::boxes::Icon::Exclamation, name);
   };
   if (recycled == Recycled::WithoutBin || (recycled == Recycled::No && agrees()))
     deleteForGood(desk, folder);
@@ -110,7 +110,7 @@ QString faultOfName(const Session& session, const QString& name) {
     return session.texts[nameTooLong];
   const QString folder = configurationFolder(name);
   platform::finishReplacing(folder);
-  return isAnothers(session, folder) ? anothersRefusal(session.texts) : QString();
+  return isOfAnotherModel(session, folder) ? otherModelRefusal(session.texts) : QString();
 }
 
 QString askForName(const QString& question, const platform::boxes::FaultOf& faultOf, const QString& preset = {}) {
@@ -227,7 +227,7 @@ void fill(Desk& desk, const char* command, const QString& question, TransferMode
   // The transfer window asks by itself before a download replaces anything.
   const auto mayBeReplaced = [&](const QString& name) {
     return !isNew || !platform::folderExists(configurationFolder(name)) ||
-           platform::boxes::givesUp(texts.lines(existsAndIsReplaced), platform::boxes::Icon::Exclamation);
+           platform::boxes::confirms(texts.lines(existsAndIsReplaced), platform::boxes::Icon::Exclamation);
   };
   try {
     QString name;

@@ -66,8 +66,8 @@ inline common::Screen screenOf(const Session& session) {
   return session.model == nullptr ? common::Screen() : session.model->screen;
 }
 
-// What the keyboard's file has before its keys: a header and five records of page names.
-namespace touchFront {
+// What the keyboard's file has before its keys: a header and five records of what the additional keys do.
+namespace touchPreamble {
 
 // A parameter of the register, and where the file keeps it.
 struct Setting {
@@ -79,12 +79,12 @@ inline constexpr Place extendedIdentity{149, 16};
 inline constexpr Setting keyboardKind{10160, {46, 2}};
 inline constexpr Setting keyboardTheme{10158, {205, 2}};
 
-constexpr Setting pageName(int index) {  // from 0
+constexpr Setting additionalFunction(int index) {  // from 0
   constexpr int first = 10105;
   constexpr int width = 38;
   constexpr int inRecord = 6;
   return {first + index, {keyRecordLength * (1 + index / inRecord) + width * (index % inRecord), width}};
 }
 
-}  // namespace touchFront
+}  // namespace touchPreamble
 }  // namespace configurator

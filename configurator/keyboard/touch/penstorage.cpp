@@ -11,14 +11,14 @@
 namespace configurator::touch {
 namespace {
 
-using touchFront::pageName;
+using touchPreamble::additionalFunction;
 
 constexpr int lineFields = keyField::size + 1;
 constexpr int functionLength = 32;
 constexpr int highestNumber = 65535;
 
 QString functionIn(const PresetFile& functions, int additionalKey) {
-  const std::optional<PresetLine> line = functions.find(pageName(additionalKey).identifier);
+  const std::optional<PresetLine> line = functions.find(additionalFunction(additionalKey).identifier);
   return line ? platform::trimBlanks(line->value) : QString();
 }
 
@@ -30,7 +30,7 @@ class PenDriveStorage : public KeyboardStorage {
     PresetFile functions = PresetFile::openVerbatim(session_, presets::tableTexts);
     for (int index = 0; const QString& function : keyboard.additionalFunctions) {
       if (function != functionIn(functions, index))
-        functions.change({.id = pageName(index).identifier, .value = function, .maximum = functionLength});
+        functions.change({.id = additionalFunction(index).identifier, .value = function, .maximum = functionLength});
       ++index;
     }
     QStringList lines = platform::readLines(penDriveRecordFile(session_, touchKeys));
@@ -83,7 +83,7 @@ class PenDriveStorage : public KeyboardStorage {
 
   void readSettings(Keyboard& keyboard) const override {
     const PresetFile functions = PresetFile::open(session_, presets::tableTexts);
-    for (int index = 0; index < screenOf(session_).pageNames; ++index)
+    for (int index = 0; index < screenOf(session_).additionalKeys; ++index)
       keyboard.additionalFunctions += functionIn(functions, index);
     keyboard.hasFonts = true;  // the files do not tell the release
   }
