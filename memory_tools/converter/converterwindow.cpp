@@ -221,7 +221,7 @@ void ConverterWindow::prepareConversion(int index) {
     return;
   }
   showPrepared(true);
-  if (offersTopUp(image_, target_.release)) {
+  if (offersTopUp(image_, target_.release)) {  // which takes departments whose articles must move to others
     setEnabled(false);
     substitutes->show();
   }
