@@ -26,7 +26,7 @@ constexpr Printer withoutJournal(Printer printer) {
   return printer;
 }
 
-constexpr Screen smallScreen{.accessKeys = 16, .accessColumns = 4, .positions = 16, .pageNames = 14};
+constexpr Screen smallScreen{.accessKeys = 16, .accessColumns = 4, .positions = 16, .additionalKeys = 14};
 
 constexpr int toolsOnly = -1;  // the code of those without configurations, whose rows stand last
 

@@ -43,10 +43,10 @@ struct Printer {
 
 // What fits on a touch model's screen.
 struct Screen {
-  int accessKeys = 15;    // on a page of indirect-access keys,
-  int accessColumns = 3;  // so many of them side by side
-  int positions = 20;     // on a page of the keyboard
-  int pageNames = 11;     // the additional keys around that
+  int accessKeys = 15;      // on a page of indirect-access keys,
+  int accessColumns = 3;    // so many of them side by side
+  int positions = 20;       // on a page of the keyboard
+  int additionalKeys = 11;  // around that
 };
 
 // A register reports the name of its board; the programs and their files speak of the model that is sold.

@@ -16,7 +16,7 @@ class Entered {
 
   // Asks, if something would be lost.
   bool mayGo(const QString& question) const {
-    return !isAny() || platform::boxes::givesUp(question, platform::boxes::Icon::Question);
+    return !isAny() || platform::boxes::confirms(question, platform::boxes::Icon::Question);
   }
 
  private:

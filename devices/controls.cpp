@@ -145,16 +145,16 @@ int ParameterControl::readStatus(QString& first, QString& second, QString& state
   return result.code;
 }
 
-int ParameterControl::query(Kind kind, int identifier, QString& first, QString& second) {
+int ParameterControl::query(Kind kind, int identifier, QString& firstLimit, QString& secondLimit) {
   const Result result = call("Query" + kindName(kind), numerals({identifier}));
-  first = result.text(0);
-  second = result.text(1);
+  firstLimit = result.text(0);
+  secondLimit = result.text(1);
   return result.code;
 }
 
 int ParameterControl::query(Kind kind, int identifier) {
-  QString first, second;
-  return query(kind, identifier, first, second);
+  QString firstLimit, secondLimit;
+  return query(kind, identifier, firstLimit, secondLimit);
 }
 
 int ParameterControl::readValue(Kind kind, int identifier, QString& value) {
@@ -169,20 +169,20 @@ int ParameterControl::queryKeys(int block) {
   return call("QueryKeys", numerals({block})).code;
 }
 
-int ParameterControl::readEnabledKeys(int first, int second, int third, QByteArray& data) {
-  const Result result = call("ReadKeys", numerals({first, second, third}));
+int ParameterControl::readEnabledKeys(int layer, int firstKey, int count, QByteArray& data) {
+  const Result result = call("ReadKeys", numerals({layer, firstKey, count}));
   data = platform::toAnsi(result.text(0));
   return result.code;
 }
 
-int ParameterControl::readKeyFunctions(int first, int second, int third, QByteArray& data) {
-  const Result result = call("ReadKeys2", numerals({first, second, third}));
+int ParameterControl::readKeyFunctions(int layer, int firstKey, int count, QByteArray& data) {
+  const Result result = call("ReadKeys2", numerals({layer, firstKey, count}));
   data = platform::toAnsi(result.text(0));
   return result.code;
 }
 
-int ParameterControl::writeKeys(int first, int second, int third, const QByteArray& data) {
-  return call("WriteKeys", numerals({first, second, third}) << platform::fromAnsi(data)).code;
+int ParameterControl::writeKeys(int layer, int firstKey, int count, const QByteArray& data) {
+  return call("WriteKeys", numerals({layer, firstKey, count}) << platform::fromAnsi(data)).code;
 }
 
 int PrinterControl::countPictures(int& count) {

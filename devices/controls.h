@@ -111,13 +111,13 @@ class ParameterControl : public Control {
   int readStatus(QString& first, QString& second, QString& state);  // 996 while the register is busy
   int query(Kind kind, int identifier);                             // whether the parameter exists
   // The same with its limits: a number's lowest and highest, a text's greatest length, a register's digits as second.
-  int query(Kind kind, int identifier, QString& first, QString& second);
+  int query(Kind kind, int identifier, QString& firstLimit, QString& secondLimit);
   int readValue(Kind kind, int identifier, QString& value);
   int writeValue(Kind kind, int identifier, const QString& value);
   int queryKeys(int block);
-  int readEnabledKeys(int first, int second, int third, QByteArray& data);   // whether each key is enabled
-  int readKeyFunctions(int first, int second, int third, QByteArray& data);  // what each key does
-  int writeKeys(int first, int second, int third, const QByteArray& data);
+  int readEnabledKeys(int layer, int firstKey, int count, QByteArray& data);   // whether each key is enabled
+  int readKeyFunctions(int layer, int firstKey, int count, QByteArray& data);  // what each key does
+  int writeKeys(int layer, int firstKey, int count, const QByteArray& data);
 
   int readFlag(int identifier, QString& value) { return readValue(Kind::Flag, identifier, value); }
   int readNumber(int identifier, QString& value) { return readValue(Kind::Number, identifier, value); }

@@ -149,7 +149,7 @@ void MainWindow::showRegister(const PrinterLink::Identification& found) {
 bool MainWindow::mayDropEntries() {
   const QStringList entries = logoWindow() == nullptr ? QStringList() : logoWindow()->unusedEntries();
   return entries.isEmpty() ||
-         boxes::givesUp(texts_[notUsedYet].arg(entries.join("\r\n")), boxes::Icon::Question, texts_[warningTitle]);
+         boxes::confirms(texts_[notUsedYet].arg(entries.join("\r\n")), boxes::Icon::Question, texts_[warningTitle]);
 }
 
 void MainWindow::exitCommand() {

@@ -38,7 +38,7 @@ constexpr Language languages[] = {
     {u"ESP", u"es", {u"Aceptar", u"Cancelar", u"Sí", u"No"}},
 };
 
-const Language* current = &languages[0];
+const Language* currentLanguage = &languages[0];
 Responder* responder = nullptr;
 
 constexpr int widestLine = 560;
@@ -178,7 +178,7 @@ class Box : public QDialog {
     row->addStretch();
     for (const Reply reply : repliesOf(buttons)) {
       // Only a button that the box already owns stays the default when something else gets the focus.
-      auto* button = new QPushButton(current->captions[std::size_t(reply)].toString(), this);
+      auto* button = new QPushButton(currentLanguage->captions[std::size_t(reply)].toString(), this);
       button->setMinimumWidth(88);
       button->setDefault(reply == onEnter);
       connect(button, &QPushButton::clicked, this, [this, reply] {
@@ -267,7 +267,7 @@ Reply show(const QString& text, Icon icon, Buttons buttons, const QString& title
   return box.reply();
 }
 
-bool givesUp(const QString& question, Icon icon, const QString& title, Buttons buttons) {
+bool confirms(const QString& question, Icon icon, const QString& title, Buttons buttons) {
   const Reply yes = repliesOf(buttons).front();
   if (responder)
     return responder->reply(question, buttons) == yes;
@@ -320,17 +320,17 @@ QColor chooseColour(const QString& title, const QColor& preset) {
 void setLanguage(const QString& code) {
   for (const Language& language : languages) {
     if (language.code.compare(code, Qt::CaseInsensitive) == 0)
-      current = &language;
+      currentLanguage = &language;
   }
   static QTranslator translator;
   QCoreApplication::removeTranslator(&translator);
-  if (translator.load(QStringLiteral("qtbase_%1").arg(current->locale),
+  if (translator.load(QStringLiteral("qtbase_%1").arg(currentLanguage->locale),
                       QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
     QCoreApplication::installTranslator(&translator);
 }
 
 QString language() {
-  return current->code.toString();
+  return currentLanguage->code.toString();
 }
 
 Responder* setResponder(Responder* newResponder) {

@@ -31,7 +31,7 @@ inline void information(const QString& text, const QString& title = {}) {
 }
 
 // A question about giving something up. Enter, like Escape, says no.
-bool givesUp(const QString& question, Icon icon, const QString& title = {}, Buttons buttons = Buttons::YesNo);
+bool confirms(const QString& question, Icon icon, const QString& title = {}, Buttons buttons = Buttons::YesNo);
 
 QString input(const QString& prompt, const QString& title = {}, const QString& preset = {});  // null when cancelled
 QString openFile(const QString& title, const QString& folder, const QString& filter);         // the same

@@ -60,7 +60,7 @@ bool flushToDisk(QFileDevice& file) {
 
 void flushToDisk(const QString& path) {
   announceDiskChange();
-  if (!Scratch::holds(path) && !flushPath(path))
+  if (!ScratchFolder::holds(path) && !flushPath(path))
     throw RunTimeError(ErrorNumber::DeviceUnavailable);
 }
 
@@ -100,15 +100,15 @@ void throwNotFree(const QString& path) {
   throw RunTimeError(allowed ? ErrorNumber::FileAlreadyOpen : ErrorNumber::PermissionDenied);
 }
 
-Scratch::Scratch(const QString& folder) {
+ScratchFolder::ScratchFolder(const QString& folder) {
   scratchFolders += locate(folder) + u'/';
 }
 
-Scratch::~Scratch() {
+ScratchFolder::~ScratchFolder() {
   scratchFolders.removeLast();
 }
 
-bool Scratch::holds(const QString& path) {
+bool ScratchFolder::holds(const QString& path) {
   return std::ranges::any_of(
       scratchFolders, [place = QString(path + u'/')](const QString& folder) { return place.startsWith(folder); });
 }

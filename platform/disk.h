@@ -22,12 +22,12 @@ void requireFree(const QString& path);
 [[noreturn]] void throwNotFree(const QString& path);
 
 // While it lives, what is written below the folder need not outlast a power cut, and nobody waits for the disk.
-class Scratch {
+class ScratchFolder {
  public:
-  explicit Scratch(const QString& folder);
-  ~Scratch();
-  Scratch(const Scratch&) = delete;
-  Scratch& operator=(const Scratch&) = delete;
+  explicit ScratchFolder(const QString& folder);
+  ~ScratchFolder();
+  ScratchFolder(const ScratchFolder&) = delete;
+  ScratchFolder& operator=(const ScratchFolder&) = delete;
 
   static bool holds(const QString& path);  // as locate() spells it
 };

@@ -131,7 +131,7 @@ QByteArray fingerprint(const QByteArray& content) {
 
 void writeFile(const QString& path, const QByteArray& content) {
   const QString name = fileName(path);
-  if (Scratch::holds(name))
+  if (ScratchFolder::holds(name))
     return writeInPlace(name, QIODevice::Truncate, content);
   const auto replace = [&] {
     QSaveFile file(name);

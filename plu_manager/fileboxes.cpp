@@ -71,7 +71,7 @@ bool FileBoxes::willDo(const QString& name) const {
     boxes::information(texts_[isFloppy ? messages::noFloppy : messages::wrongName]);
     return false;
   }
-  return !platform::fileExists(name) || boxes::givesUp(texts_[messages::overwrite], boxes::Icon::Information);
+  return !platform::fileExists(name) || boxes::confirms(texts_[messages::overwrite], boxes::Icon::Information);
 }
 
 std::optional<SaveFile> readChecked(const Texts& texts, const QString& path) {

@@ -37,7 +37,7 @@ constexpr Words noRegister{
     "not run."};
 
 bool agrees(const QString& question, boxes::Icon sign) {
-  return boxes::givesUp(question, sign, {}, boxes::Buttons::OkCancel);
+  return boxes::confirms(question, sign, {}, boxes::Buttons::OkCancel);
 }
 
 }  // namespace

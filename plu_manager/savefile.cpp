@@ -17,8 +17,8 @@
 namespace plu_manager {
 namespace {
 
-constexpr qsizetype unit = 248;  // the header, and after it the structure
-constexpr qsizetype record = 2 * unit;
+constexpr qsizetype blockLength = 248;  // the header, and after it the structure
+constexpr qsizetype recordLength = 2 * blockLength;
 
 struct TextPlace {
   qsizetype offset, width;
@@ -62,7 +62,7 @@ qint16 floatAt(const char* place) {
 }
 
 qsizetype placeOf(int index) {
-  return record * (index + 1);
+  return recordLength * (index + 1);
 }
 
 }  // namespace
@@ -72,7 +72,7 @@ std::optional<SaveFileHeader> readHeader(const QString& path) {
   if (!platform::openToRead(file))
     throw platform::RunTimeError(file.exists() ? platform::ErrorNumber::PathAccess
                                                : platform::ErrorNumber::FileNotFound);
-  const QByteArray bytes = file.read(unit).leftJustified(unit, '\0');
+  const QByteArray bytes = file.read(blockLength).leftJustified(blockLength, '\0');
   const QString text = textAt(bytes.data(), title);
   if (!text.contains("PLU-A"))
     return {};
@@ -83,8 +83,8 @@ std::optional<SaveFileHeader> readHeader(const QString& path) {
   return header;
 }
 
-SaveFile::SaveFile(const Structure& structure) : bytes_(record, '\0') {
-  char* const start = bytes_.data() + unit;
+SaveFile::SaveFile(const Structure& structure) : bytes_(recordLength, '\0') {
+  char* const start = bytes_.data() + blockLength;
   putText(start, title, structure.identifier);
   putText(start, storedChecksum, {});
   for (const StructureField& field : structureFields()) {
@@ -98,18 +98,18 @@ SaveFile::SaveFile(const Structure& structure) : bytes_(record, '\0') {
 }
 
 std::optional<SaveFile> SaveFile::read(const QString& path) {
-  constexpr qint64 largest = (mostPlus + 1) * record;
+  constexpr qint64 largest = (mostPlus + 1) * recordLength;
   if (QFileInfo(platform::locate(path)).size() > largest)
     return {};
   QByteArray bytes = platform::readFile(path);
-  if (bytes.isEmpty() || bytes.size() % record != 0)
+  if (bytes.isEmpty() || bytes.size() % recordLength != 0)
     return {};
   return SaveFile(std::move(bytes));
 }
 
 QString SaveFile::checksum() const {
   quint16 sum = 0;
-  for (const char byte : QByteArrayView(bytes_).sliced(unit))
+  for (const char byte : QByteArrayView(bytes_).sliced(blockLength))
     sum = static_cast<quint16>(sum + static_cast<quint8>(byte));
   return platform::upperHex(sum, 4);
 }
@@ -131,7 +131,7 @@ bool SaveFile::hasValidCodeKinds() const {
 }
 
 Structure SaveFile::structure() const {
-  const char* const start = bytes_.data() + unit;
+  const char* const start = bytes_.data() + blockLength;
   Structure structure{textAt(start, title)};
   for (const StructureField& field : structureFields())
     structure.*field.number = field.isFloat ? floatAt(start + field.offset) : wordAt(start + field.offset);
@@ -141,7 +141,7 @@ Structure SaveFile::structure() const {
 }
 
 int SaveFile::count() const {
-  return static_cast<int>(bytes_.size() / record) - 1;
+  return static_cast<int>(bytes_.size() / recordLength) - 1;
 }
 
 SavedPlu SaveFile::plu(int index) const {
@@ -151,13 +151,13 @@ SavedPlu SaveFile::plu(int index) const {
 }
 
 void SaveFile::append(const SavedPlu& plu) {
-  std::array<char, record> bytes{};
+  std::array<char, recordLength> bytes{};
   putText(bytes.data(), description, plu.description);
   putText(bytes.data(), code, plu.code);
   putWord(bytes.data() + codeKindAt, plu.codeKind);
   qToLittleEndian(plu.price, bytes.data() + priceAt);
   putWord(bytes.data() + departmentAt, plu.department);
-  bytes_.append(bytes.data(), record);
+  bytes_.append(bytes.data(), recordLength);
 }
 
 int SaveFile::department(int index) const {
@@ -170,7 +170,7 @@ void SaveFile::setDepartment(int index, int department) {
 
 void SaveFile::writeHeader() {
   char* const start = bytes_.data();
-  std::fill_n(start, unit, '\0');
+  std::fill_n(start, blockLength, '\0');
   putText(start, title, "PLU-A Ver. 1.0.0       " + QDate::currentDate().toString(u"dd/MM/yyyy"));
   putText(start, storedChecksum, checksum());
   putWord(start + countAt, count());

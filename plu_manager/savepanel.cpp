@@ -66,7 +66,7 @@ std::optional<int> SavePanel::downloadToFile(PluControl& control, FileBoxes& fil
     boxes::information(texts_[messages::emptyDatabase]);
     return 0;
   }
-  const auto givesUp = [this] { return boxes::givesUp(texts_[messages::readNotSaved], boxes::Icon::Question); };
+  const auto givesUp = [this] { return boxes::confirms(texts_[messages::readNotSaved], boxes::Icon::Question); };
   return files.save(file, errorWords, givesUp).isEmpty() ? std::nullopt : std::optional(file.count());
 }
 

@@ -214,7 +214,7 @@ void MainWindow::load() {
 }
 
 void MainWindow::exitCommand() {
-  if (values() == before_ || platform::boxes::givesUp(texts_->notSaved, platform::boxes::Icon::Question))
+  if (values() == before_ || platform::boxes::confirms(texts_->notSaved, platform::boxes::Icon::Question))
     leave();
 }
 

@@ -94,7 +94,7 @@ void remove(ActionContext& context, const QString& name) {
   const QString folder = configurationFolder(name);
   const Recycled recycled = recycleConfiguration(folder);
   const auto agrees = [&] {
-    return platform::boxes::givesUp(context.session.texts[notRecycled], platform::boxes::Icon::Exclamation, name);
+    return platform::boxes::confirms(context.session.texts[notRecycled], platform::boxes::Icon::Exclamation, name);
   };
   if (recycled == Recycled::WithoutBin || (recycled == Recycled::No && agrees()))
     deleteForGood(context, folder);
@@ -110,7 +110,7 @@ QString faultOfName(const Session& session, const QString& name) {
     return session.texts[nameTooLong];
   const QString folder = configurationFolder(name);
   platform::finishReplacing(folder);
-  return isAnothers(session, folder) ? anothersRefusal(session.texts) : QString();
+  return isOfAnotherModel(session, folder) ? otherModelRefusal(session.texts) : QString();
 }
 
 QString askForName(const QString& question, const platform::boxes::FaultOf& faultOf, const QString& preset = {}) {
@@ -227,7 +227,7 @@ void fill(ActionContext& context, const char* command, const QString& question, 
   // The transfer window asks by itself before a download replaces anything.
   const auto mayBeReplaced = [&](const QString& name) {
     return !isNew || !platform::folderExists(configurationFolder(name)) ||
-           platform::boxes::givesUp(texts.lines(existsAndIsReplaced), platform::boxes::Icon::Exclamation);
+           platform::boxes::confirms(texts.lines(existsAndIsReplaced), platform::boxes::Icon::Exclamation);
   };
   try {
     QString name;

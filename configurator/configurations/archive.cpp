@@ -151,12 +151,12 @@ Owner ownerOf(const Session& session, const QString& folder) {
   return *reference.language == session.languageIndex() ? Owner::Ours : Owner::Another;
 }
 
-bool isAnothers(const Session& session, const QString& folder) {
+bool isOfAnotherModel(const Session& session, const QString& folder) {
   const Owner owner = ownerOf(session, folder);
   return owner == Owner::Another || (owner == Owner::Nobody && !isOldestModel(session) && holdsData(folder));
 }
 
-QString anothersRefusal(const Texts& texts) {
+QString otherModelRefusal(const Texts& texts) {
   return texts.lines({alreadyExists, words::ofAnotherModel});
 }
 

@@ -22,8 +22,8 @@ QString defaultConfiguration(const Session& session);
 enum class Owner { Nobody, Ours, Another };
 Owner ownerOf(const Session& session, const QString& folder);  // Nobody: there is no Ref.txt
 // Whether it holds a configuration that is not in the user's list, who would not know what he replaces.
-bool isAnothers(const Session& session, const QString& folder);
-QString anothersRefusal(const Texts& texts);
+bool isOfAnotherModel(const Session& session, const QString& folder);
+QString otherModelRefusal(const Texts& texts);
 void writeOwner(const Session& session, const QString& folder);
 void addOwner(platform::FileSet& set, const Session& session);
 

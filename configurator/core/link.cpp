@@ -339,10 +339,10 @@ bool Link::isMeant(const QString& taxNumber) const {
   const auto line = [&texts](Text when, const QString& number) {
     return "\n    " + texts[when] + ' ' + (number.isEmpty() ? QStringLiteral("---") : number);
   };
-  return platform::boxes::givesUp(texts[taxNumberChanged] + '\n' + line(words::before, *taxNumber_) +
-                                      line(now, taxNumber) + "\n\n" + texts[changedOrAnotherShop] + "\n\n" +
-                                      texts[sendToThisOne],
-                                  platform::boxes::Icon::Exclamation);
+  return platform::boxes::confirms(texts[taxNumberChanged] + '\n' + line(words::before, *taxNumber_) +
+                                       line(now, taxNumber) + "\n\n" + texts[changedOrAnotherShop] + "\n\n" +
+                                       texts[sendToThisOne],
+                                   platform::boxes::Icon::Exclamation);
 }
 
 // The register keeps a text in a form of its own, so the tax number that the user has changed is read again.

@@ -143,7 +143,7 @@ void CopyWindow::runCopy() {
     if (!misfits.isEmpty()) {
       report->addLines(QStringList{" ", texts_[words::doesNotFit]} + misfits);
       const QString question = texts_[words::doesNotFit] + '\n' + misfits.join(u'\n') + "\n\n" + texts_[copyAllTheSame];
-      if (!boxes::givesUp(question, boxes::Icon::Question))
+      if (!boxes::confirms(question, boxes::Icon::Question))
         return report->addLines({" ", ' ' + texts_[words::operationCancelled]});
     }
     const platform::BusyScope busy(*this, true);

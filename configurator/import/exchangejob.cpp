@@ -38,8 +38,8 @@ void exclaim(const Texts& texts, const QString& text) {
 
 }  // namespace
 
-ExchangeJob::ExchangeJob(Session& session, platform::Window& window, ReportList& list)
-    : session_(session), texts_(session.texts), window_(window), list_(list) {}
+ExchangeJob::ExchangeJob(Session& session, platform::Window& window, ReportList& report)
+    : session_(session), texts_(session.texts), window_(window), report_(report) {}
 
 void ExchangeJob::exportTo(const QString& chosenFolder, const QString& name) {
   importing_ = false;
@@ -64,10 +64,10 @@ void ExchangeJob::run(const QString& source, const QString& target, void (Exchan
 
 void ExchangeJob::exportSteps() {
   platform::finishReplacing(source_);
-  if (!isOurs(source_))
+  if (!fitsModel(source_))
     return;
-  list_.clear();
-  if (!hasOtherTarget() || isTargetAnothers())
+  report_.clear();
+  if (!hasOtherTarget() || isTargetOfAnotherModel())
     return;
   announce();
   session_.configurationFolder = source_;
@@ -78,7 +78,7 @@ void ExchangeJob::exportSteps() {
 // The check brings old files up to date, so it gets a copy: the source is somebody else's, and may be read-only. The
 // copy has a new folder, since any of the program's own could be the source.
 void ExchangeJob::importSteps() {
-  list_.clear();
+  report_.clear();
   if (!hasOtherTarget())
     return;
   if (isReservedName(folderName(target_)))
@@ -91,15 +91,15 @@ void ExchangeJob::importSteps() {
   if (!temporary.isValid())
     throw RunTimeError(platform::ErrorNumber::PathAccess);
   const QString copy = temporary.path();
-  const platform::Scratch scratch(copy);
+  const platform::ScratchFolder scratch(copy);
   {
     const platform::BusyScope busy(window_);
     for (const ConfigurationFile& file : files)
       platform::copyFile(file.path, copy + '/' + file.name);
   }
-  if (!isOurs(copy) || !hasValidityFile(copy))
+  if (!fitsModel(copy) || !hasValidityFile(copy))
     return;
-  if (isTargetAnothers())
+  if (isTargetOfAnotherModel())
     return;
   if (ownerOf(session_, copy) == Owner::Nobody)  // the archive would not list it
     writeOwner(session_, copy);
@@ -111,29 +111,30 @@ void ExchangeJob::importSteps() {
 bool ExchangeJob::hasOtherTarget() {
   const bool same = isSameFolder(source_, target_);
   if (same)
-    list_.add(texts_[sameFolder]);
+    report_.add(texts_[sameFolder]);
   return !same;
 }
 
 // A customer may have registers of two models, and a configuration of the same name for each.
-bool ExchangeJob::isTargetAnothers() {
+bool ExchangeJob::isTargetOfAnotherModel() {
   platform::finishReplacing(target_);
-  const bool anothers = importing_ ? isAnothers(session_, target_) : isAnothersBackup(session_, target_);
-  if (anothers)
-    refuse(anothersRefusal(texts_));
-  return anothers;
+  const bool ofAnotherModel =
+      importing_ ? isOfAnotherModel(session_, target_) : isBackupOfAnotherModel(session_, target_);
+  if (ofAnotherModel)
+    refuse(otherModelRefusal(texts_));
+  return ofAnotherModel;
 }
 
 void ExchangeJob::announce() {
-  list_.addLines({" ", texts_[configurationIs], ' ' + folderName(target_), " "});
+  report_.addLines({" ", texts_[configurationIs], ' ' + folderName(target_), " "});
 }
 
-bool ExchangeJob::isOurs(const QString& folder) {
+bool ExchangeJob::fitsModel(const QString& folder) {
   const Fit fit = fitOf(session_, folder);
   if (fit == Fit::Ours)
     return true;
   const QString language = importing_ && fit == Fit::OtherLanguage ? " - " + session_.languageCode() : QString();
-  list_.addLines({texts_[words::ofAnotherModel], texts_[modelInUse] + session_.modelName + language});
+  report_.addLines({texts_[words::ofAnotherModel], texts_[modelInUse] + session_.modelName + language});
   boxes::information('\n' + texts_[words::operationCancelled] + " !            \n");
   addStopLines();
   return false;
@@ -142,7 +143,7 @@ bool ExchangeJob::isOurs(const QString& folder) {
 bool ExchangeJob::hasValidityFile(const QString& folder) {
   const bool present = platform::fileExists(datafiles::validityIn(folder));
   if (!present)
-    list_.addLines(texts_.lines(noValidityFile).split(u'\n'));
+    report_.addLines(texts_.lines(noValidityFile).split(u'\n'));
   return present;
 }
 
@@ -158,7 +159,7 @@ bool ExchangeJob::isConsistent() {
 
 void ExchangeJob::deliver(const QString& from) {
   const bool isNew = !QFileInfo::exists(platform::locate(target_));
-  if (!isNew && !boxes::givesUp(texts_[replaceTarget], boxes::Icon::Question))
+  if (!isNew && !boxes::confirms(texts_[replaceTarget], boxes::Icon::Question))
     return giveUp();
   phase_ = isNew ? Phase::Creating : Phase::Clearing;
   if (isNew)
@@ -170,8 +171,8 @@ void ExchangeJob::deliver(const QString& from) {
   if (!copied && isNew)
     QDir().rmdir(platform::locate(target_));
   exclaim(texts_, texts_[copied ? words::operationCompleted : failed]);
-  list_.addLines({" ", copied ? texts_[words::operationCompleted] + texts_[exclamation]
-                              : texts_[failed] + texts_[exclamationInList]});
+  report_.addLines({" ", copied ? texts_[words::operationCompleted] + texts_[exclamation]
+                                : texts_[failed] + texts_[exclamationInList]});
 }
 
 // The history goes on, with a line on what came in, and so do the notes unless others come. A folder of that name may
@@ -210,7 +211,7 @@ bool ExchangeJob::copyFiles(const QString& from, const QStringList& old) {
     reportCopyError(error, current);
     return false;
   }
-  list_.addLines(lines);
+  report_.addLines(lines);
   session_.log.addHistory("Import Configurazione (da " + QDir::toNativeSeparators(source_) + " )", historyIn(target_));
   return true;
 }
@@ -221,7 +222,7 @@ void ExchangeJob::refuse(const QString& reason) {
 }
 
 void ExchangeJob::addStopLines() {
-  list_.addLines({" ", ' ' + texts_.trimmed(words::operationCancelled) + texts_[exclamationInList]});
+  report_.addLines({" ", ' ' + texts_.trimmed(words::operationCancelled) + texts_[exclamationInList]});
 }
 
 void ExchangeJob::giveUp() {
@@ -245,7 +246,7 @@ void ExchangeJob::reportError(const RunTimeError& error) {
                        texts_.trimmed(words::operationCancelled) + " !\n");
   session_.log.progress(" Err =" + platform::spaced(error.number()) + "  in modulo COMMAND1_CLICK (Archivi)");
   report(session_, traceOnly("COMMAND1_CLICK", "Archivi", " in modulo "), error);
-  list_.addLines({" ", error.description(), texts_[failed] + texts_[exclamationInList]});
+  report_.addLines({" ", error.description(), texts_[failed] + texts_[exclamationInList]});
 }
 
 }  // namespace configurator

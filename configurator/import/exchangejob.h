@@ -10,7 +10,7 @@ namespace configurator {
 // unless the copy is complete.
 class ExchangeJob {
  public:
-  ExchangeJob(Session& session, platform::Window& window, ReportList& list);
+  ExchangeJob(Session& session, platform::Window& window, ReportList& report);
 
   void exportTo(const QString& chosenFolder, const QString& name);
   void importFrom(const QString& folder, const QString& name);
@@ -23,9 +23,9 @@ class ExchangeJob {
   void importSteps();
 
   bool hasOtherTarget();
-  bool isTargetAnothers();
+  bool isTargetOfAnotherModel();
   void announce();
-  bool isOurs(const QString& folder);
+  bool fitsModel(const QString& folder);
   bool hasValidityFile(const QString& folder);
   bool isConsistent();
   void deliver(const QString& from);
@@ -41,7 +41,7 @@ class ExchangeJob {
   Session& session_;
   const Texts& texts_;
   platform::Window& window_;
-  ReportList& list_;
+  ReportList& report_;
   QString source_;
   QString target_;
   bool importing_ = false;

@@ -82,9 +82,9 @@ Fit fitOf(const Session& session, const QString& folder) {
 }
 
 // Where the folder may not say whose it is, its data files do.
-bool isAnothersBackup(const Session& session, const QString& folder) {
+bool isBackupOfAnotherModel(const Session& session, const QString& folder) {
   if (!mayLackOwner(session) || ownerOf(session, folder) != Owner::Nobody)
-    return isAnothers(session, folder);
+    return isOfAnotherModel(session, folder);
   return std::ranges::any_of(dataFiles(), [&](const DataFile& file) {
     if (!platform::fileExists(file.pathIn(folder)))
       return false;

@@ -12,7 +12,7 @@ bool isSameFolder(const QString& one, const QString& other);  // by whatever pat
 
 enum class Fit { Ours, OtherModel, OtherLanguage };
 Fit fitOf(const Session& session, const QString& folder);
-bool isAnothersBackup(const Session& session, const QString& folder);  // which an export must not replace
+bool isBackupOfAnotherModel(const Session& session, const QString& folder);  // which an export must not replace
 
 struct ConfigurationFile {
   QString name;     // as a copy spells it

@@ -23,8 +23,8 @@ void inform(const QString& text) {
 }
 
 bool mayReplace() {
-  return boxes::givesUp("  Esiste gia' un filtro con questo nome ; lo sovrascrivo ?  ", boxes::Icon::Information,
-                        QCoreApplication::applicationName());
+  return boxes::confirms("  Esiste gia' un filtro con questo nome ; lo sovrascrivo ?  ", boxes::Icon::Information,
+                         QCoreApplication::applicationName());
 }
 
 }  // namespace

@@ -54,7 +54,7 @@ EntryEditor::EntryEditor(const Session& session, EntryForm* form, Check check, c
 
   connect(apply, &QPushButton::clicked, this, &EntryEditor::applyIfRight);
   connect(cancel, &QPushButton::clicked, this, [this] {
-    if (!holdsTyped() || platform::boxes::givesUp(session_.texts[words::dropChanges], platform::boxes::Icon::Question))
+    if (!holdsTyped() || platform::boxes::confirms(session_.texts[words::dropChanges], platform::boxes::Icon::Question))
       Q_EMIT closed();
   });
 }

@@ -191,7 +191,7 @@ bool SettingsWindow::mayNumberAgain() const {
   if (numbers.isEmpty())
     return true;
   const QString question = texts[numbersComeAgain] + "\n\n" + numbers.join(u'\n') + "\n\n" + texts[sendAnyway];
-  return boxes::givesUp(question, boxes::Icon::Exclamation);
+  return boxes::confirms(question, boxes::Icon::Exclamation);
 }
 
 void SettingsWindow::saveSettings() {

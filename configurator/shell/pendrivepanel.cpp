@@ -183,7 +183,7 @@ bool PenDrivePanel::writeBack() {
   platform::forgetInput();
   if (error == otherData) {
     const QString warning = texts.lines({holdsOther, yesReplacesIt, noWritesNothing});
-    if (!platform::boxes::givesUp(warning, Icon::Exclamation, penDriveBox))
+    if (!platform::boxes::confirms(warning, Icon::Exclamation, penDriveBox))
       return false;
     error = write(Direction::ToAnyPenDrive);
     platform::forgetInput();

@@ -11,7 +11,7 @@ constexpr auto changesNotSent = Text{917};
 constexpr auto leaveAnyway = Text{738};
 
 bool isGivenUp(const QString& question) {
-  return platform::boxes::givesUp(question, platform::boxes::Icon::Question);
+  return platform::boxes::confirms(question, platform::boxes::Icon::Question);
 }
 
 }  // namespace

@@ -158,7 +158,7 @@ class DamageDesk : public LinkedDesk {
       platform::writeFile(place + '/' + name, content);
   }
 
-  const platform::Scratch scratch{suite.suite()};
+  const platform::ScratchFolder scratch{suite.suite()};
   const QString folder = configurationFolder("ROSSI");
   const QString list = suite.suite() + "/list.csv";  // a customer's
   std::optional<MainWindow> window;

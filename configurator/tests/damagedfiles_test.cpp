@@ -170,7 +170,7 @@ TEST(DamagedList, LeavesAConfigurationThatOpens) {
 
 TEST(DamagedInstallation, LetsTheProgramStartOrSayWhyNot) {
   const SuiteFolder suite("Zizerivizozir");
-  const platform::Scratch scratch(suite.suite());
+  const platform::ScratchFolder scratch(suite.suite());
   QDir().mkpath(suite.program() + "/Clienti");
   copyFiles(inSource("installation/suite"), suite.suite());
   for (const char* const folder : {"/Lingua", "/Lingua/ITA"})
@@ -230,7 +230,7 @@ TEST(DamagedInstallation, LetsTheTouchKeyboardOpenOrSayWhyNot) {
 
 TEST(DamagedInstallation, LetsMasksAndColumnsBeEdited) {
   LinkedDesk desk;
-  const platform::Scratch scratch(desk.suite.suite());
+  const platform::ScratchFolder scratch(desk.suite.suite());
   const QString program = desk.suite.program();
   copyFiles(inSource("installation/suite/Zizerivizozir/FiltriFileBCR"), program + "/FiltriFileBCR");
   writeDefaultMask(factoryMask);

@@ -212,7 +212,7 @@ bool wantsBarCodePluAllTheSame(const Session& session, Progress& progress) {
       progress.line(texts[line]);
   };
   const QString question = texts.lines({tooManyBarCodePlu[0], tooManyBarCodePlu[1], loadAllTheSame});
-  const bool wanted = platform::boxes::givesUp(question, platform::boxes::Icon::Critical);
+  const bool wanted = platform::boxes::confirms(question, platform::boxes::Icon::Critical);
   addLines(tooManyBarCodePlu);
   wanted ? addLines(barCodePluMayNotFit) : addLines(barCodePluLeftOut);
   progress.line(" ");

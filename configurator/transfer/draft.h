@@ -25,7 +25,7 @@ class Draft {
   Session& session_;
   const QString configuration_;
   const std::unique_ptr<QTemporaryDir> folder_;  // one that outlives a lost link can be imported
-  const platform::Scratch scratch_{folder_->path()};
+  const platform::ScratchFolder scratch_{folder_->path()};
 };
 
 }  // namespace configurator

@@ -154,7 +154,7 @@ constexpr const DataFile* copiedFirst[] = {&datafiles::customerAccounts, &datafi
 bool isChosen(const Session& session, TransferMode mode, const Groups& groups, const Step& step) {
   if (step.isQuiet() && mode != toRegister)
     return false;
-  const bool isTicked = groups.contains(boxOf(session, step));
+  const bool isTicked = groups.contains(decidingGroup(session, step));
   if (mode != fromDefault)
     return isTicked && step.isKnownTo(session);
   return (isTicked || (isOfPeople(step.group) && groups.contains(Databases))) &&
@@ -196,7 +196,7 @@ const Step* findStep(const Steps& steps, const DataFile& file) {
   return found == steps.end() ? nullptr : *found;
 }
 
-Group boxOf(const Session& session, const Step& step) {
+Group decidingGroup(const Session& session, const Step& step) {
   const bool isTogether = (isOfPeople(step.group) && session.has(common::FormatQuery) && !keepsPeopleApart(session)) ||
                           (step.group == Keyboard && session.has(common::TouchKeyTable));
   return isTogether ? Databases : step.group;

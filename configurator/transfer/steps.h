@@ -85,7 +85,7 @@ std::span<const Step> transferSteps();
 const Step* findStep(const Steps& steps, const DataFile& file);  // null when none moves it
 
 // The group whose box decides on the step: databases that can only be formatted together travel together.
-Group boxOf(const Session& session, const Step& step);
+Group decidingGroup(const Session& session, const Step& step);
 
 // What a transfer of these groups has to do, in its order.
 Steps chosenSteps(const Session& session, TransferMode mode, const Groups& groups, std::span<const Step> steps);

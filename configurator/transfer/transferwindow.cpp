@@ -234,7 +234,8 @@ QWidget* TransferWindow::buildChoice() {
   std::ranges::sort(all);  // as they stand in their table, so that a counter has one place whatever the command
   for (const Box& box : boxes()) {
     Steps steps = all;
-    std::erase_if(steps, [&](const Step* step) { return step->isQuiet() || boxOf(session_, *step) != box.group; });
+    std::erase_if(steps,
+                  [&](const Step* step) { return step->isQuiet() || decidingGroup(session_, *step) != box.group; });
     if (!steps.empty() || offerOf(session_, box.group) == Offer::Disabled)
       (box.group == Group::Databases ? first : second)->addLayout(buildGroup(box, steps));
   }
@@ -354,7 +355,7 @@ bool TransferWindow::isConfirmed(const Groups& groups) {
     return false;  // nothing is asked about a transfer that cannot begin
   const Texts& texts = session_.texts;
   if (mode_ == Upload)
-    return ask(texts.lines(replacesRegister) + '\n' + namesOfLost(groups) + texts.lines(mayBegin));
+    return ask(texts.lines(replacesRegister) + '\n' + describeLosses(groups) + texts.lines(mayBegin));
   const QString& folder = session_.configurationFolder;
   return trapped(session_, {.name = "VERIFICAPRESENZAFILECLIENTE", .module = "Routine_G"}, false, [&] {
     const Presence presence = presenceOfData(session_, folder);
@@ -365,7 +366,7 @@ bool TransferWindow::isConfirmed(const Groups& groups) {
 }
 
 // A line for each database that the register loses and the configuration does not bring back, or not as it is.
-QString TransferWindow::namesOfLost(const Groups& groups) {
+QString TransferWindow::describeLosses(const Groups& groups) {
   const platform::BusyScope busy(*this);
   progress->setRange(0, 100);
   pulse_.start(50);
@@ -392,7 +393,7 @@ QString TransferWindow::namesOfLost(const Groups& groups) {
 
 bool TransferWindow::ask(const QString& question) {
   const Texts& texts = session_.texts;
-  if (platform::boxes::givesUp(question, Icon::Exclamation))
+  if (platform::boxes::confirms(question, Icon::Exclamation))
     return true;
   report->clear();
   line(" ");

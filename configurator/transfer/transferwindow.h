@@ -76,7 +76,7 @@ class TransferWindow : public platform::Window, private TransferProgress {
   void startTransfer();
   Groups chosenGroups() const;
   bool isConfirmed(const Groups& groups);
-  QString namesOfLost(const Groups& groups);
+  QString describeLosses(const Groups& groups);
   bool ask(const QString& question);
   int runTransfer(const Groups& groups);
   void setRunning(bool running);

@@ -36,7 +36,7 @@ class DataFiles : public Storage {
   }
 
   int records() const override {
-    return static_cast<int>(std::max<qsizetype>(0, main_.size() - database_.frontLength()) /
+    return static_cast<int>(std::max<qsizetype>(0, main_.size() - database_.preambleLength()) /
                             (database_.positionOf(2) - database_.positionOf(1)));
   }
   bool mustBeWhole() const override { return true; }

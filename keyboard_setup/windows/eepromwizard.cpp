@@ -113,7 +113,7 @@ void EepromWizard::layOut() {
 
 void EepromWizard::exitCommand() {
   constexpr auto question = "The new device types have not been written to the modules.\r\n\r\nExit anyway?";
-  if (!identities->hasChanges() || platform::boxes::givesUp(question, platform::boxes::Icon::Question, productName))
+  if (!identities->hasChanges() || platform::boxes::confirms(question, platform::boxes::Icon::Question, productName))
     leave();
 }
 

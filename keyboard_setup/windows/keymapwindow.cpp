@@ -116,7 +116,7 @@ void KeyMapWindow::setType(char type) {
 
 void KeyMapWindow::restoreKeyMap() {
   select(noKey);
-  if (messages_.givesUp(resetQuestion, Messages::Icon::Exclamation, Messages::Buttons::OkCancel))
+  if (messages_.confirms(resetQuestion, Messages::Icon::Exclamation, Messages::Buttons::OkCancel))
     grid_ = KeyGrid(info_.defaultMap, info_.grid());
   beginWork();
 }

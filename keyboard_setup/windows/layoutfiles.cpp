@@ -83,7 +83,7 @@ bool LayoutWindow::open() {
   const std::optional<TextError> error = parseConfiguration(text, read);
   if (error) {
     messages_.showTextError(readError, *error);
-    if (text.isEmpty() || !boxes::givesUp(messages_[keepWhatWasRead], boxes::Icon::Question, path_))
+    if (text.isEmpty() || !boxes::confirms(messages_[keepWhatWasRead], boxes::Icon::Question, path_))
       return false;
   }
   configuration_.setChain(read);
@@ -143,7 +143,7 @@ bool LayoutWindow::mayReplace() {
     return reply == boxes::Reply::No;
   if (path_.isEmpty() && chooseFileToSave().isEmpty())
     return false;
-  return write() || messages_.givesUp(closeUnsaved, boxes::Icon::Question, boxes::Buttons::OkCancel);
+  return write() || messages_.confirms(closeUnsaved, boxes::Icon::Question, boxes::Buttons::OkCancel);
 }
 
 }  // namespace keyboard_setup

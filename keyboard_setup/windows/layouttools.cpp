@@ -110,8 +110,8 @@ void LayoutWindow::writeKeyboard() {
   const auto areRight = [&](const QByteArray& attached) {
     const QString others =
         differences(attached, {Mismatch::NotAttached, Mismatch::NotInSetup, Mismatch::OtherOrder}, otherModules);
-    return wanted = others.isEmpty() || platform::boxes::givesUp(others + "\r\n\r\n" + messages_[writeAllTheSame],
-                                                                 Icon::Question, messages_[writeTitle]);
+    return wanted = others.isEmpty() || platform::boxes::confirms(others + "\r\n\r\n" + messages_[writeAllTheSame],
+                                                                  Icon::Question, messages_[writeTitle]);
   };
   const std::optional<TransferError> error =
       writeFlash(desk_.line(line.number), configuration_.setupImage(), desk_.status, messages_[writing], areRight);

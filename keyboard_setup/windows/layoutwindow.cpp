@@ -61,7 +61,7 @@ void LayoutWindow::removeSelected() {
   const bool takesOthers = selected->module == Kind::MainKeyboard && chain().moduleCount() > 1;
   const Message question = takesOthers ? deleteAllQuestion : deleteOneQuestion;
   const bool losesWork = takesOthers || !chain().isAsNew(selected->module);
-  if (losesWork && !messages_.givesUp(question, Messages::Icon::Question, Messages::Buttons::YesNo))
+  if (losesWork && !messages_.confirms(question, Messages::Icon::Question, Messages::Buttons::YesNo))
     return;
   Chain changed = chain();
   changed.removeModule(selected->module);

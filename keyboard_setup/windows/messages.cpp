@@ -37,8 +37,8 @@ platform::boxes::Reply Messages::show(Message title, Message text, Icon icon, Bu
   return platform::boxes::show(message(text), icon, buttons, titleOf(title));
 }
 
-bool Messages::givesUp(Message question, Icon icon, Buttons buttons) const {
-  return platform::boxes::givesUp(message(question), icon, productName, buttons);
+bool Messages::confirms(Message question, Icon icon, Buttons buttons) const {
+  return platform::boxes::confirms(message(question), icon, productName, buttons);
 }
 
 void Messages::showError(Message reason, Message title, Message text, const QString& extra, Icon icon) const {

@@ -24,7 +24,7 @@ class Messages {
 
   // Without a title it is the product's name.
   platform::boxes::Reply show(Message title, Message text, Icon icon, Buttons buttons = Buttons::Ok) const;
-  bool givesUp(Message question, Icon icon, Buttons buttons) const;
+  bool confirms(Message question, Icon icon, Buttons buttons) const;
   void showError(Message reason, Message title, Message text, const QString& extra, Icon icon) const;
   void showTextError(Message title, const TextError& error) const;
   QLabel* newHint() const;  // for a window that keeps the changes however it is closed

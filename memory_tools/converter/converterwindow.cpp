@@ -110,7 +110,7 @@ void ConverterWindow::exitCommand() {
 
 bool ConverterWindow::mayDropConversion() const {
   const bool isBegun = convert->isEnabled() || substitutes->holdsEntries();
-  return !isBegun || boxes::givesUp(say(notConverted), boxes::Icon::Question);
+  return !isBegun || boxes::confirms(say(notConverted), boxes::Icon::Question);
 }
 
 void ConverterWindow::reset() {
@@ -221,7 +221,7 @@ void ConverterWindow::prepareConversion(int index) {
     return;
   }
   showPrepared(true);
-  if (offersTopUp(image_, target_.release)) {
+  if (offersTopUp(image_, target_.release)) {  // which takes departments whose articles must move to others
     setEnabled(false);
     substitutes->show();
   }
@@ -260,7 +260,7 @@ bool ConverterWindow::chooseDestination() {
       return false;
     }
     return !platform::fileExists(path) ||
-           boxes::givesUp(say(overwrite), boxes::Icon::Exclamation, {}, boxes::Buttons::OkCancel);
+           boxes::confirms(say(overwrite), boxes::Icon::Exclamation, {}, boxes::Buttons::OkCancel);
   };
   const QString path = companion::askForName(destination_, willDo);
   if (path.isEmpty())

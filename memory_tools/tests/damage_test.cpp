@@ -58,7 +58,7 @@ class DamagedFiles : public Desk {
     EXPECT_GT(trial.said.size(), 1);  // the first confirms the file
   }
 
-  const platform::Scratch scratch{folder.suite()};
+  const platform::ScratchFolder scratch{folder.suite()};
   simulator::Register machine{brevix};
 };
 

@@ -373,7 +373,7 @@ bool TransferWindow::save(const QByteArray& image) {
 }
 
 bool TransferWindow::givesUpImage() const {
-  return boxes::givesUp(setup_[Message::GiveUpImage], boxes::Icon::Question, setup_[titleOf(Direction::Download)]);
+  return boxes::confirms(setup_[Message::GiveUpImage], boxes::Icon::Question, setup_[titleOf(Direction::Download)]);
 }
 
 TransferWindow::Report TransferWindow::failure(Outcome outcome, const Machine& connected, const QString& source) const {

@@ -284,11 +284,11 @@ TEST(Boxes, AnswerWhatTheUserPresses) {
 TEST(Boxes, GiveNothingUpByEnter) {
   for (const boxes::Buttons buttons : {boxes::Buttons::YesNo, boxes::Buttons::OkCancel}) {
     const Hands hands([](QWidget& box) { QTest::keyClick(box.focusWidget(), Qt::Key_Return); });
-    EXPECT_FALSE(boxes::givesUp(QStringLiteral("Exit anyway?"), boxes::Icon::Question, {}, buttons));
+    EXPECT_FALSE(boxes::confirms(QStringLiteral("Exit anyway?"), boxes::Icon::Question, {}, buttons));
   }
   const Hands hands(
       [](QWidget& box) { QTest::mouseClick(buttonOf(box, QString::fromUtf8("S\u00ec")), Qt::LeftButton); });
-  EXPECT_TRUE(boxes::givesUp(QStringLiteral("Exit anyway?"), boxes::Icon::Question));
+  EXPECT_TRUE(boxes::confirms(QStringLiteral("Exit anyway?"), boxes::Icon::Question));
 }
 
 TEST(Boxes, KeepTheirDefaultWhenTheirTextWasClicked) {
@@ -297,7 +297,7 @@ TEST(Boxes, KeepTheirDefaultWhenTheirTextWasClicked) {
     QTest::mouseClick(box.findChildren<QLabel*>().back(), Qt::LeftButton);
     QTest::keyClick(box.focusWidget(), Qt::Key_Return);
   });
-  EXPECT_FALSE(boxes::givesUp(QStringLiteral("Uscire?"), boxes::Icon::Question));
+  EXPECT_FALSE(boxes::confirms(QStringLiteral("Uscire?"), boxes::Icon::Question));
 }
 
 TEST(Boxes, SpeakTheLanguageOfTheProgramAndCentreWhatWasPadded) {

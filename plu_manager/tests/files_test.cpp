@@ -14,11 +14,11 @@ using platform::testing::FullDisk;
 using SaveFiles = Desk;
 using Ports = Desk;
 
-constexpr qsizetype unit = 248;
+constexpr qsizetype blockLength = 248;
 
 QByteArray sealed(QByteArray file) {
   const auto add = [](int sum, char byte) { return sum + static_cast<quint8>(byte); };
-  const int sum = std::accumulate(file.begin() + unit, file.end(), 0, add);
+  const int sum = std::accumulate(file.begin() + blockLength, file.end(), 0, add);
   return file.replace(98, 4, QByteArray::number(sum & 0xffff, 16).toUpper().rightJustified(4, '0'));
 }
 
@@ -98,7 +98,7 @@ TEST_F(SaveFiles, ThatAreDamagedNeverReachTheRegister) {
   const std::pair<QByteArray, Words> cases[] = {
       {with(2000, "7f"), messages::wrongChecksum},
       {good.chopped(496), messages::wrongChecksum},
-      {sealed(good.chopped(unit)), messages::wrongFormat},
+      {sealed(good.chopped(blockLength)), messages::wrongFormat},
       {{}, messages::wrongFormat},
       {"a letter", messages::wrongFormat},
       {with(146, "00"), messages::noFormatInFile},

@@ -86,19 +86,19 @@ TEST(Rules, Numbers) {
 TEST(Rules, LengthsOfAmounts) {
   const struct {
     const char* value;
-    bool typed, complete, decimals;  // rules A and B with 6 digits, 2 of them decimals; rule C
+    bool tooLong, tooLongInFull, tooManyDecimals;  // for 6 digits, 2 of them decimals
   } cases[] = {
       {"1234.56", !wrong, !wrong, !wrong}, {"12345,67", wrong, wrong, !wrong}, {"12345", !wrong, wrong, !wrong},
       {"0012,50", !wrong, !wrong, !wrong}, {"0000000", wrong, !wrong, !wrong}, {",99", !wrong, !wrong, !wrong},
       {"10,125", !wrong, !wrong, wrong},   {"1.2.3", wrong, wrong, wrong},     {"abc,1", wrong, wrong, wrong},
       {"", !wrong, !wrong, !wrong},
   };
-  for (const auto& [value, typed, complete, decimals] : cases) {
+  for (const auto& [value, tooLong, tooLongInFull, tooManyDecimals] : cases) {
     QString first = value;
     QString second = value;
-    EXPECT_EQ(exceeds(first, 6), typed) << value;
-    EXPECT_EQ(exceedsInFull(value, 6, 2), complete) << value;
-    EXPECT_EQ(hasTooManyDecimals(second), decimals) << value;
+    EXPECT_EQ(exceeds(first, 6), tooLong) << value;
+    EXPECT_EQ(exceedsInFull(value, 6, 2), tooLongInFull) << value;
+    EXPECT_EQ(hasTooManyDecimals(second), tooManyDecimals) << value;
     EXPECT_EQ(first, second) << value;
   }
   QString amount = "12345678.5";

@@ -38,7 +38,7 @@ bool replacesStock(Session& session, const PluFiles& files, const PluSelection& 
       changed.push_back(number);
   if (!hasOtherStock(session, files, changed))
     return false;
-  if (platform::boxes::givesUp(session.texts.lines(stockDiffers), platform::boxes::Icon::Question))
+  if (platform::boxes::confirms(session.texts.lines(stockDiffers), platform::boxes::Icon::Question))
     return true;
   addLine("  " + session.texts[registerKeepsStock]);
   return false;

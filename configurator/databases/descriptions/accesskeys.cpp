@@ -81,11 +81,11 @@ int keysOnPage(const RecordView& record) {
   return screenOf(record.session).accessKeys;
 }
 
-void fill(platform::Record& front) {
+void fill(platform::Record& preamble) {
   constexpr qsizetype fileVersion = 44;
   constexpr qsizetype reserved = 194;
-  front.setText(fileVersion, 2, u"02");
-  front.setWord(reserved, 0);
+  preamble.setText(fileVersion, 2, u"02");
+  preamble.setWord(reserved, 0);
 }
 
 using Limit = int (*)(const RecordView&);

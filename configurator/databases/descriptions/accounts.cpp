@@ -132,9 +132,9 @@ constexpr ExchangeSet penDrive{.structureFile = "DbInternalClientAccountStruct.t
 constexpr int recordLength = 180;
 static_assert(fillRecord(fields, recordLength) && fillRecord(state, recordLength) && sets[0].words() == 26);
 
-void blankBehindChecksum(platform::Record& front) {
+void blankBehindChecksum(platform::Record& preamble) {
   constexpr int blanks = 40;
-  front.setText(front.length() - blanks, blanks, u"");
+  preamble.setText(preamble.length() - blanks, blanks, u"");
 }
 
 }  // namespace

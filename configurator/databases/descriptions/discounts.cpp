@@ -70,9 +70,9 @@ void tellLimits(Session& session, const Format& format) {
     limits[form] = format.counts[form] - (form == 0 ? 0 : reserved(session));
 }
 
-void fillWithBlanks(platform::Record& front) {
+void fillWithBlanks(platform::Record& preamble) {
   constexpr int behindTotals = headerRecords * recordLength + 32;
-  front.setText(behindTotals, 48, {});
+  preamble.setText(behindTotals, 48, {});
 }
 
 constexpr Content name{.check = checkName,

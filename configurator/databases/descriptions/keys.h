@@ -66,9 +66,8 @@ inline common::Screen screenOf(const Session& session) {
   return session.model == nullptr ? common::Screen() : session.model->screen;
 }
 
-// What the keyboard's file has before its keys: a header and five records with the functions of the
-// additional keys.
-namespace touchFront {
+// What the keyboard's file has before its keys: a header and five records of what the additional keys do.
+namespace touchPreamble {
 
 // A parameter of the register, and where the file keeps it.
 struct StoredParameter {
@@ -87,5 +86,5 @@ constexpr StoredParameter additionalFunction(int index) {  // from 0
   return {first + index, {keyRecordLength * (1 + index / inRecord) + width * (index % inRecord), width}};
 }
 
-}  // namespace touchFront
+}  // namespace touchPreamble
 }  // namespace configurator

@@ -10,9 +10,9 @@ QString knownFont(const QString& answered) {
   return font >= 0 && font <= keyFonts - 1 ? answered : QStringLiteral("0");
 }
 
-void fill(platform::Record& front) {
+void fill(platform::Record& preamble) {
   constexpr Place reserved{145, 4};
-  front.setText(reserved.offset, reserved.width, QString(reserved.width, u'\0'));
+  preamble.setText(reserved.offset, reserved.width, QString(reserved.width, u'\0'));
 }
 
 constexpr Field keptAt(Place place, const Content& content = {}, Sent sent = Sent::Always) {

@@ -160,8 +160,8 @@ bool RecordWindow::mayLeave(Dropping how) const {
   const Caption& question = editing().messages.unsaved;
   if (question.isEmpty() || choice == nullptr)
     return mayDropChanges(session_, how);
-  return boxes::givesUp(question.said(session_.texts, QString::number(record_.address.number)),
-                        boxes::Icon::Information);
+  return boxes::confirms(question.said(session_.texts, QString::number(record_.address.number)),
+                         boxes::Icon::Information);
 }
 
 void RecordWindow::exitCommand() {

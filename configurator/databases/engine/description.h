@@ -114,7 +114,7 @@ struct File {
   int (*storedTotal)(int position) = nullptr;  // which number about the totals stands there; none: they are in order
   // The header is filled up with blanks and the validity record with zero bytes, but for what this puts in. It is given
   // the two together.
-  void (*fill)(platform::Record& front) = nullptr;
+  void (*fill)(platform::Record& preamble) = nullptr;
   Format (*ownHeader)(const platform::Record& header) = nullptr;  // reads one that is not laid out as usual
 };
 
@@ -282,9 +282,9 @@ struct Database {
   Editing editing;
 
   constexpr int headerLength() const { return file.headerRecords * file.recordLength; }
-  constexpr int frontLength() const { return headerLength() + (format.totals.empty() ? 0 : file.recordLength); }
+  constexpr int preambleLength() const { return headerLength() + (format.totals.empty() ? 0 : file.recordLength); }
   constexpr qsizetype positionOf(int index) const {  // records count from 1
-    return frontLength() + qsizetype{index - 1} * file.recordLength * (state.empty() ? 1 : 2);
+    return preambleLength() + qsizetype{index - 1} * file.recordLength * (state.empty() ? 1 : 2);
   }
 };
 

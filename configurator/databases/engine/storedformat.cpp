@@ -9,7 +9,7 @@
 #include "platform/recordfile.h"
 #include "platform/textfile.h"
 
-// A format in the front of a data file, and in a pen drive's structure file.
+// A format in the preamble of a data file, and in a pen drive's structure file.
 namespace configurator {
 namespace {
 
@@ -139,27 +139,27 @@ Format fileFormat(const Session& session, const Database& database) {
     throw platform::RunTimeError(platform::ErrorNumber::FileNotFound);
   if (session.onPenDrive())
     return structureFormat(session, database);
-  const Record front = platform::RecordFile::open(formatFile(session, database)).at(0, database.frontLength());
-  Format format = headerFormat(database, front);
+  const Record preamble = platform::RecordFile::open(formatFile(session, database)).at(0, database.preambleLength());
+  Format format = headerFormat(database, preamble);
   for (int position = 0; position < database.format.totalWords(); ++position)
-    format.totals[storedTotal(database, position)] = front.word(database.headerLength() + wordWidth * position);
+    format.totals[storedTotal(database, position)] = preamble.word(database.headerLength() + wordWidth * position);
   return format;
 }
 
-Record fileFront(const Session& session, const Database& database, const Format& format) {
-  Record front(QByteArray(database.headerLength(), ' ').leftJustified(database.frontLength(), '\0'));
-  beginHeader(front, session.facts.linkedModel);
-  front.setText(identity, identityWidth, session.facts.identity);
-  putCounts(front, database, format);
-  front.setText(descriptionAt(database), descriptionWidth, format.description);
+Record filePreamble(const Session& session, const Database& database, const Format& format) {
+  Record preamble(QByteArray(database.headerLength(), ' ').leftJustified(database.preambleLength(), '\0'));
+  beginHeader(preamble, session.facts.linkedModel);
+  preamble.setText(identity, identityWidth, session.facts.identity);
+  putCounts(preamble, database, format);
+  preamble.setText(descriptionAt(database), descriptionWidth, format.description);
   for (std::size_t index = 0; index < format.numbers.size(); ++index)
-    front.setWord(numberAt(database, index), platform::toInt16(format.numbers[index]));
+    preamble.setWord(numberAt(database, index), platform::toInt16(format.numbers[index]));
   for (int position = 0; position < database.format.totalWords(); ++position)
-    front.setWord(database.headerLength() + wordWidth * position,
-                  platform::toInt16(format.totals[storedTotal(database, position)]));
+    preamble.setWord(database.headerLength() + wordWidth * position,
+                     platform::toInt16(format.totals[storedTotal(database, position)]));
   if (database.file.fill != nullptr)
-    database.file.fill(front);
-  return front;
+    database.file.fill(preamble);
+  return preamble;
 }
 
 Format headerFormat(const Database& database, const Record& header) {

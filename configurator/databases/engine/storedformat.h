@@ -12,7 +12,7 @@ Format fileFormat(const Session& session, const Database& database);
 std::vector<common::Fields> structureLines(const Session& session, const Database& database);  // of a pen drive
 
 // What a file has before its records: the header and the validity record, yet without time and checksum.
-platform::Record fileFront(const Session& session, const Database& database, const Format& format);
+platform::Record filePreamble(const Session& session, const Database& database, const Format& format);
 Format headerFormat(const Database& database, const platform::Record& header);
 
 }  // namespace configurator

@@ -13,7 +13,7 @@ class StoredRecords {
   StoredRecords(const Session& session, const Database& database);
 
   const Format& format() const { return format_; }
-  platform::Record front() const { return main_.at(0, database_.frontLength()); }
+  platform::Record preamble() const { return main_.at(0, database_.preambleLength()); }
   bool isWhole() const;  // both files are as long as the header says
   platform::Record main(int index) const { return main_.at(database_.positionOf(index), database_.file.recordLength); }
   bool isSent(const Field& field) const;  // to a register

@@ -59,9 +59,9 @@ class Download {
         withSide_(needsSideFile(database, format)),
         main_(RecordFile::create(mainPath(session, database))),
         side_(RecordFile::create(sidePath(session, database))) {
-    const Record front = fileFront(session, database, format);
-    main_.setAt(0, front);
-    side_.setAt(0, Record(front.bytes().first(database.headerLength()).leftJustified(front.length(), ' ')));
+    const Record preamble = filePreamble(session, database, format);
+    main_.setAt(0, preamble);
+    side_.setAt(0, Record(preamble.bytes().first(database.headerLength()).leftJustified(preamble.length(), ' ')));
   }
 
   Outcome run(int lacking, const Extras& extras) {
@@ -69,10 +69,10 @@ class Download {
       tally_.add(lacking);
       progress_.line(formatIncomplete.said(session_.texts, QString::number(lacking)));
     }
-    if (extras.readFront != nullptr) {
-      Record front = main_.at(0, database_.frontLength());
-      extras.readFront(session_, front, progress_, tally_);
-      main_.setAt(0, front);
+    if (extras.readPreamble != nullptr) {
+      Record preamble = main_.at(0, database_.preambleLength());
+      extras.readPreamble(session_, preamble, progress_, tally_);
+      main_.setAt(0, preamble);
     }
     const bool hasState = !database_.state.empty();
     readAll(readRecord, database_.fields, 0, hasState ? "(D)  " : "");
@@ -191,8 +191,8 @@ class Upload {
   Outcome run() {
     if (!stored_.isWhole())
       throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
-    if (extras_.sendFront != nullptr)
-      extras_.sendFront(session_, stored_.front(), progress_, tally_);
+    if (extras_.sendPreamble != nullptr)
+      extras_.sendPreamble(session_, stored_.preamble(), progress_, tally_);
     int done = 0;
     for (const Address address : usersAddresses(database_, stored_.format())) {
       const QStringList texts = textsToSend(address, ++done);

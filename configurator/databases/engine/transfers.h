@@ -13,8 +13,8 @@ struct Format;
 // What a transfer has to do besides moving the records as they are.
 struct Extras {
   // Between the register and what the file has before its records. Refusals go into the tally.
-  void (*readFront)(Session& session, platform::Record& front, Progress& progress, Tally& tally) = nullptr;
-  void (*sendFront)(Session& session, const platform::Record& front, Progress& progress, Tally& tally) = nullptr;
+  void (*readPreamble)(Session& session, platform::Record& preamble, Progress& progress, Tally& tally) = nullptr;
+  void (*sendPreamble)(Session& session, const platform::Record& preamble, Progress& progress, Tally& tally) = nullptr;
   // To the register. False: it does not know what the record holds, and gets an empty one, so that none of a former
   // configuration stays in its place.
   bool (*adapt)(const Session& session, const Format& file, QStringList& texts) = nullptr;

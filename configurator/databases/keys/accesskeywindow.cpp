@@ -295,8 +295,8 @@ bool AccessKeyWindow::mayTakePlace(const std::vector<Entry>& entries) const {
     return true;
   const Texts& texts = session_.texts;
   const QString other = QString::number(there) + ' ' + trimBlanks(store_.text(there, description));
-  return platform::boxes::givesUp(texts[placeIsTaken] + other + '\n' + texts.lines({oneIsSeen, words::goOn}),
-                                  platform::boxes::Icon::Question);
+  return platform::boxes::confirms(texts[placeIsTaken] + other + '\n' + texts.lines({oneIsSeen, words::goOn}),
+                                   platform::boxes::Icon::Question);
 }
 
 void AccessKeyWindow::applyValues() {

@@ -14,7 +14,7 @@
 namespace configurator {
 namespace {
 
-using namespace touchFront;
+using namespace touchPreamble;
 using platform::Record;
 using platform::trimBlanks;
 using Kind = devices::ParameterControl::Kind;
@@ -64,29 +64,30 @@ struct Settings {
   }
 };
 
-void readFront(Session& session, Record& front, Progress& progress, Tally& tally) {
+void readPreamble(Session& session, Record& preamble, Progress& progress, Tally& tally) {
   const Settings settings{session, progress, tally};
-  const auto put = [&front](Place place, const QString& text) { front.setText(place.offset, place.width, text); };
+  const auto put = [&preamble](Place place, const QString& text) { preamble.setText(place.offset, place.width, text); };
   put(extendedIdentity, session.facts.extendedIdentity);
   for (const StoredParameter& number : {keyboardKind, keyboardTheme})
     put(number.place, trimBlanks(settings.read(Kind::Number, number).value_or("00")));
-  for (int index = 0; index < screenOf(session).pageNames; ++index)
+  for (int index = 0; index < screenOf(session).additionalKeys; ++index)
     put(additionalFunction(index).place, settings.read(Kind::Text, additionalFunction(index)).value_or(QString()));
 }
 
-// The functions that only the small screen has are not known abroad in any release.
+// The functions of keys that only the small screen has are not known abroad in any release.
 bool isUnknown(const Session& session, int index, const QString& function) {
-  return isAbroad(session) && function == returnedGoods && (isOlder(session) || index >= common::Screen().pageNames);
+  return isAbroad(session) && function == returnedGoods &&
+         (isOlder(session) || index >= common::Screen().additionalKeys);
 }
 
-void sendFront(Session& session, const Record& front, Progress& progress, Tally& tally) {
+void sendPreamble(Session& session, const Record& preamble, Progress& progress, Tally& tally) {
   const Settings settings{session, progress, tally};
-  const auto text = [&front](Place place) { return trimBlanks(front.text(place.offset, place.width)); };
+  const auto text = [&preamble](Place place) { return trimBlanks(preamble.text(place.offset, place.width)); };
   const auto number = [&text](Place place) { return QString::number(platform::leadingInteger(text(place))); };
   const QString kind = number(keyboardKind.place);
   settings.write(Kind::Number, keyboardKind, kind == u"4" ? "14" : kind);
   settings.write(Kind::Number, keyboardTheme, number(keyboardTheme.place));
-  for (int index = 0; index < screenOf(session).pageNames; ++index) {
+  for (int index = 0; index < screenOf(session).additionalKeys; ++index) {
     QString function = text(additionalFunction(index).place);
     if (isUnknown(session, index, function)) {
       progress.line(session.texts[words::functionUnknown] + function);
@@ -108,7 +109,7 @@ bool adaptTouchKey(const Session& session, const Format& file, QStringList& key)
   return !isAbroad(session) || (key[keyField::code] != returnedGoods && key[keyField::code] != ticketPayment);
 }
 
-constexpr Extras keyboardExtras{readFront, sendFront, adaptTouchKey, words::functionUnknown};
+constexpr Extras keyboardExtras{readPreamble, sendPreamble, adaptTouchKey, words::functionUnknown};
 
 Outcome downloadAccessKeys(Session& session, Progress& progress) {
   return downloadDatabase(session, accessKeys, progress);

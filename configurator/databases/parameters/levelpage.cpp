@@ -49,11 +49,11 @@ static_assert(std::size(functionNames) == tabs * functionsOnTab);
 
 }  // namespace
 
-LevelPage::LevelPage(const Session& session, TableRows& rows, int rowsTaken)
+LevelPage::LevelPage(const Session& session, TableRows& rows, int savedRows)
     : RowsPage(session, rows),
       functionPages(new platform::TabPages(tabs)),
       assignAll(new QPushButton(session.texts.trimmed(assignToAll))),
-      rowsTaken_(static_cast<std::size_t>(rowsTaken)),
+      savedRows_(static_cast<std::size_t>(savedRows)),
       levelFrame_(new QFrame) {
   auto* layout = new QHBoxLayout(this);
   layout->setContentsMargins({});
@@ -90,7 +90,7 @@ void LevelPage::buildFunctions() {
     grid->addWidget(allowed.emplace_back(new QLabel), line, 1);
     for (QWidget* control : std::initializer_list<QWidget*>{functions.back(), allowed.back()}) {
       control->setHidden(name.isEmpty());
-      control->setEnabled(row < rowsTaken_);
+      control->setEnabled(row < savedRows_);
     }
     connect(functions.back(), &QPushButton::clicked, this, [this, row] { assign(row, 1); });
   }
@@ -113,7 +113,7 @@ QWidget* LevelPage::buildChoice() {
   levelLayout_->setRowMinimumHeight(line++, 14);
   levelLayout_->addWidget(assignAll, line++, 0, 1, 2);
   levelLayout_->setRowStretch(line, 1);
-  connect(assignAll, &QPushButton::clicked, this, [this] { assign(0, rowsTaken_); });
+  connect(assignAll, &QPushButton::clicked, this, [this] { assign(0, savedRows_); });
 
   levelFrame_->setAttribute(Qt::WA_TransparentForMouseEvents);
   levelFrame_->setStyleSheet("border: 1px solid " + QColor(platform::colours::darkBlue).name() +

@@ -14,7 +14,7 @@ class LevelPage : public RowsPage {
   Q_OBJECT
 
  public:
-  LevelPage(const Session& session, TableRows& rows, int rowsTaken);  // the others are only shown
+  LevelPage(const Session& session, TableRows& rows, int savedRows);  // the others are only shown
 
   platform::TabPages* functionPages;
   std::vector<QPushButton*> functions;
@@ -32,7 +32,7 @@ class LevelPage : public RowsPage {
   QString upToLevel(qint64 level) const;
   QString nameOf(std::size_t level) const;
 
-  const std::size_t rowsTaken_;
+  const std::size_t savedRows_;
   std::size_t chosenLevel_ = 0;
   QGridLayout* levelLayout_ = nullptr;
   QFrame* levelFrame_;  // around the chosen level

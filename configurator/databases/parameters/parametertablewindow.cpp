@@ -63,7 +63,7 @@ ParameterTableWindow::ParameterTableWindow(Session& session, const ParameterTabl
 
 RowsPage* ParameterTableWindow::buildPage(const platform::CellStore* groups) {
   if (&kind_.table == &functionLevels)
-    return new LevelPage(session_, rows_, store_->rowsTaken());
+    return new LevelPage(session_, rows_, store_->savedRows());
   if (&kind_.table == &restaurantTables)
     return new TableNamesPage(session_, rows_);
   auto* variants = new VariantsPage(session_, rows_, groups);

@@ -169,8 +169,8 @@ void askForVariant(const Session& session, int row, int clicked, Cells& cells) {
   }
   for (const Question* missing : {&text, &group}) {
     while (edited[missing->cell].isEmpty()) {
-      if (edited == cells || platform::boxes::givesUp(texts.lines({variantNeedsBoth, words::dropChanges}),
-                                                      platform::boxes::Icon::Question))
+      if (edited == cells || platform::boxes::confirms(texts.lines({variantNeedsBoth, words::dropChanges}),
+                                                       platform::boxes::Icon::Question))
         return;
       ask(*missing, edited);
     }

@@ -14,7 +14,7 @@ class OnRegister : public TableStore {
  public:
   OnRegister(Session& session, const ParameterTable& table) : TableStore(session, table), ecr_(session) {}
 
-  int rowsTaken() const override { return std::min(table_.rows.sent, TableStore::rowsTaken()); }
+  int savedRows() const override { return std::min(table_.rows.sent, TableStore::savedRows()); }
 
   int save(const TableRows& rows) override {
     if (const int code = session_.link().beginSending(); code != 0)
@@ -24,7 +24,7 @@ class OnRegister : public TableStore {
     int refusal = 0;
     int id = table_.firstId;
     held_.resize(rows.size());
-    for (std::size_t row = 0; row < static_cast<std::size_t>(rowsTaken()); ++row, ++id) {
+    for (std::size_t row = 0; row < static_cast<std::size_t>(savedRows()); ++row, ++id) {
       if (!rows[row].isKnown || rows[row] == held_[row])
         continue;
       const int code = ecr_.write(table_.preset.kind, id, table_.values.join(rows[row].cells));

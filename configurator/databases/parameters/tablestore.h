@@ -24,7 +24,7 @@ class TableStore {
   void load(TableRows& rows);  // all that an editor shows; after an error, those not yet read are unknown
   // 0, or the first refusal of the register, which is sent the other rows all the same.
   [[nodiscard]] virtual int save(const TableRows& rows) = 0;
-  virtual int rowsTaken() const { return table_.shownOn(session_); }  // save() leaves out the others
+  virtual int savedRows() const { return table_.shownOn(session_); }  // save() leaves out the others
 
  protected:
   TableStore(Session& session, const ParameterTable& table) : session_(session), table_(table) {}

@@ -14,6 +14,8 @@ using platform::testing::expectBox;
 using platform::testing::savePicture;
 using Fault = simulator::Register::Fault;
 
+constexpr int accounts = 39;  // their number on the register
+
 enum AccountRow { Line1, Line2, TaxCode, CreditLimit, PriceList, DiscountType, Line3 = 9, InfoB, InfoC };
 
 QString stateShown(const RecordWindow& editor) {
@@ -24,10 +26,10 @@ QString stateShown(const RecordWindow& editor) {
 }
 
 void setCredit(simulator::Register& ecr, int account, const QString& credit, const QString& unpaid) {
-  QStringList record = ecr.record(39, 0, account);
+  QStringList record = ecr.record(accounts, 0, account);
   record[14] = credit;
   record[20] = unpaid;
-  ecr.setRecord(39, 0, account, record);
+  ecr.setRecord(accounts, 0, account, record);
 }
 
 platform::CellStore twoRows() {
@@ -97,7 +99,7 @@ TEST(Accounts, ThatAreNotSettledStayAsTheyAreOnATouchRegister) {
     if (!isSettled)
       expectBox(desk.text(Text{895}));
     click(editor.apply);
-    const QStringList record = desk.ecr.record(39, 0, 2);
+    const QStringList record = desk.ecr.record(accounts, 0, 2);
     return record[0] + '|' + record[2];
   };
   for (const auto& [credit, unpaid] : {std::pair{"0,50", "0"}, {"", "-0,01"}})
@@ -107,8 +109,8 @@ TEST(Accounts, ThatAreNotSettledStayAsTheyAreOnATouchRegister) {
 
 TEST(Accounts, HaveTwoRecordsEachInTheirFile) {
   RegisterDesk desk("VELMORA 420");
-  desk.ecr.setRecords(39, 0, 2);
-  desk.ecr.setRecord(39, 0, 1, {"A", "B", "C", "5,00", "4", "2", "1", "2", "1", "3", "L", "M", "N", "O"});
+  desk.ecr.setRecords(accounts, 0, 2);
+  desk.ecr.setRecord(accounts, 0, 1, {"A", "B", "C", "5,00", "4", "2", "1", "2", "1", "3", "L", "M", "N", "O"});
   desk.ecr.forgetCommands();
   ProgressLines progress;
   ASSERT_EQ(downloadDatabase(desk.session(), customerAccounts, progress), Outcome::done());
@@ -136,22 +138,22 @@ TEST(Accounts, HaveTwoRecordsEachInTheirFile) {
   EXPECT_EQ(commands.at(0), "$3920!0 !1!A!B!C$5,00!4!2!1!2!1!3!L!M!N!O");
   EXPECT_EQ(progress.lines, QStringList("   12" + desk.text(Text{692}) + " 2"));
 
-  desk.ecr.setRecords(39, 0, 3);
+  desk.ecr.setRecords(accounts, 0, 3);
   EXPECT_EQ(desk.misfit(customerAccounts), 0);
-  desk.ecr.setFormat(39, 5, desk.ecr.format(39, 5) + 1);
+  desk.ecr.setFormat(accounts, 5, desk.ecr.format(accounts, 5) + 1);
   EXPECT_EQ(desk.misfit(customerAccounts), 6);
-  desk.ecr.setFormat(39, 4, 17);
+  desk.ecr.setFormat(accounts, 4, 17);
   EXPECT_EQ(desk.misfit(customerAccounts), 5);
-  desk.ecr.setRecords(39, 0, 1);
+  desk.ecr.setRecords(accounts, 0, 1);
   EXPECT_EQ(desk.misfit(customerAccounts), 1);
 }
 
 TEST(Accounts, NameACreditLimitThatTheirFileCannotHold) {
   RegisterDesk desk("VELMORA 420");
-  desk.ecr.setRecords(39, 0, 3);
-  desk.ecr.setRecord(39, 0, 1, {"A", "", "", "99999,99"});
-  desk.ecr.setRecord(39, 0, 2, {"B", "", "", "999999,99"});
-  desk.ecr.setRecord(39, 0, 3, {"C", "", "", "250000,50"});
+  desk.ecr.setRecords(accounts, 0, 3);
+  desk.ecr.setRecord(accounts, 0, 1, {"A", "", "", "99999,99"});
+  desk.ecr.setRecord(accounts, 0, 2, {"B", "", "", "999999,99"});
+  desk.ecr.setRecord(accounts, 0, 3, {"C", "", "", "250000,50"});
   ProgressLines progress;
   const Outcome outcome = downloadDatabase(desk.session(), customerAccounts, progress);
   EXPECT_TRUE(outcome.hasMoved());
@@ -173,7 +175,7 @@ TEST(Accounts, NameACreditLimitThatTheirFileCannotHold) {
 
 TEST(Accounts, AreEditedOnFilesWhateverTheirCredit) {
   RegisterDesk desk("VELMORA 420");
-  desk.ecr.setRecords(39, 0, 2);
+  desk.ecr.setRecords(accounts, 0, 2);
   setCredit(desk.ecr, 2, "-30", "4,00");
   ProgressLines progress;
   downloadDatabase(desk.session(), customerAccounts, progress);
@@ -195,7 +197,7 @@ TEST(Accounts, OnAPenDriveAreClosedUnlessKnownToBeSettled) {
   Session& session = desk.session();
   session.workFolder = desk.ecr.writePenDrive(desk.suite.suite() + "/CHIAVETTA");
   session.workplace = Workplace::PenDrive;
-  EXPECT_EQ(fileFormat(session, customerAccounts).counts[0], desk.ecr.records(39, 0));
+  EXPECT_EQ(fileFormat(session, customerAccounts).counts[0], desk.ecr.records(accounts, 0));
   platform::CellStore cells = twoRows();
   const auto open = [&](int row) {
     RecordWindow editor(session, customerAccounts, nullptr, RowToEdit{&cells, row});
@@ -214,7 +216,7 @@ TEST(Accounts, LookRightInEveryLanguage) {
   for (const Language language : common::languages) {
     RegisterDesk desk("VELMORA 420", language);
     if (language == Language::German)
-      desk.ecr.setFormat(39, 11, 16);
+      desk.ecr.setFormat(accounts, 11, 16);
     RecordWindow editor(desk.session(), customerAccounts, nullptr);
     editor.show();
     savePicture(editor, "accounts", common::languageCode(language));

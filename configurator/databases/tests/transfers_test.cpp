@@ -396,7 +396,7 @@ TEST(Transfers, KeepTheBlanksBeforeAText) {
     ProgressLines progress;
     ASSERT_EQ(downloadDatabase(desk.session(), *database, progress), Outcome::done());
     const char* const abbreviation = database->names.file.abbreviation;
-    EXPECT_EQ(platform::readFile(desk.file(abbreviation)).mid(database->frontLength(), 5), "  UNO") << abbreviation;
+    EXPECT_EQ(platform::readFile(desk.file(abbreviation)).mid(database->preambleLength(), 5), "  UNO") << abbreviation;
   }
 }
 

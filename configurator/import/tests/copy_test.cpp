@@ -28,7 +28,7 @@ class Neighbours : public Office {
     copyFolder(folder(), configurationFolder(name));
     session.configurationFolder = configurationFolder(name);
     if (!plus.isEmpty())
-      importPlus(session, {.path = list(plus)});
+      importPlus(session, {.path = writeArticles(plus)});
     session.configurationFolder = folder();
   }
 
@@ -79,7 +79,7 @@ TEST(DatabaseCopy, TakesPlusDepartmentsAndVatRatesOver) {
   EXPECT_EQ(filesOf(office.source), theirs);
   for (const QString what : {"DB PLU BCR", "dati DB REPARTI", "dati DB IVA"})
     EXPECT_TRUE(office.history().contains("Copia " + what + " da Configurazione : ROSSINI"));
-  EXPECT_TRUE(office.opens());
+  EXPECT_TRUE(office.passesCheck());
 
   choose(*window.sources, "BAR");
   click(window.run);
@@ -111,7 +111,7 @@ TEST(DatabaseCopy, NamesWhatDoesNotFitBeforeItWrites) {
   const QByteArray first = filesOf(office.folder())["DESCR.REP"].mid(400, 200);
   EXPECT_EQ(first.first(62).simplified(), "PAN");
   EXPECT_EQ(first.mid(102, 9), "7     3  ");
-  EXPECT_TRUE(office.opens());
+  EXPECT_TRUE(office.passesCheck());
 }
 
 // A shop may have price lists for its articles and one price for its departments, and the oldest files tell no
@@ -178,7 +178,7 @@ TEST(DatabaseCopy, GivesAConfigurationItsFirstPlus) {
   click(window.run);
   EXPECT_TRUE(readValidity(office.folder(), 3).present);
   EXPECT_EQ(filesOf(office.folder())["DESCR.PEX"].left(16), "VELMORA 240     ");
-  EXPECT_TRUE(office.opens());
+  EXPECT_TRUE(office.passesCheck());
 }
 
 TEST(DatabaseCopy, NeedsASourceWithPlus) {

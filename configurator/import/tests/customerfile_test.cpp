@@ -23,12 +23,12 @@ TEST(CustomerFile, TakesEveryEncodingAndLineEndOfASpreadsheet) {
   for (const char* const content : {"6;CAFF\xC8 \x80\r\n\r\n6;B\r\n", "6;CAFF\xC3\x88 \xE2\x82\xAC\n  \n6;B",
                                     "\xEF\xBB\xBF"
                                     "6;CAFF\xC3\x88 \xE2\x82\xAC\r\r6;B\r"}) {
-    const std::vector<CustomerLine> lines = readCustomerFile(office.list(content));
+    const std::vector<CustomerLine> lines = readCustomerFile(office.writeArticles(content));
     ASSERT_EQ(lines.size(), 2u) << content;
     EXPECT_EQ(lines[0].text, "6;CAFFÈ €");
     EXPECT_EQ(lines[1].text + QString::number(lines[1].number), "6;B3");
   }
-  EXPECT_EQ(readCustomerFile(office.list("6;CAFF\xC8")).at(0).text, "6;CAFFÈ");
+  EXPECT_EQ(readCustomerFile(office.writeArticles("6;CAFF\xC8")).at(0).text, "6;CAFFÈ");
 }
 
 TEST(CustomerFile, SaysWhatIsWrongWithAFileThatIsNoList) {
@@ -44,7 +44,7 @@ TEST(CustomerFile, SaysWhatIsWrongWithAFileThatIsNoList) {
   };
   for (const auto& [content, reason] : cases) {
     try {
-      readCustomerFile(office.list(content));
+      readCustomerFile(office.writeArticles(content));
       ADD_FAILURE() << content.toStdString();
     } catch (const Refused& refused) {
       EXPECT_EQ(refused.reason.number, reason) << content.toStdString();
@@ -56,7 +56,7 @@ TEST(CustomerFile, PassesOverAHeadingAndEmptyRows) {
   const Office office;
   const auto taken = [&office](const QByteArray& content) {
     QStringList numbers;
-    for (const CustomerLine& line : readCustomerFile(office.list(content)))
+    for (const CustomerLine& line : readCustomerFile(office.writeArticles(content)))
       numbers += QString::number(line.number);
     return numbers.join(u',');
   };
@@ -74,7 +74,7 @@ TEST(CustomerFile, LosesOnlyTheLineWhoseEncodingIsNotThatOfTheOthers) {
   const auto descriptions = [&office](const QByteArray& content) {
     LineReader reader = readerOf(office);
     QStringList taken;
-    for (const CustomerLine& line : readCustomerFile(office.list(content)))
+    for (const CustomerLine& line : readCustomerFile(office.writeArticles(content)))
       if (const std::optional<Plu> plu = reader.read(line))
         taken += plu->texts[pluField::description];
     return (taken + reader.refusals()).join(u'|');
@@ -89,7 +89,8 @@ TEST(CustomerFile, LosesOnlyTheLineWhoseEncodingIsNotThatOfTheOthers) {
 TEST(CustomerFile, CountsLettersToKnowItsEncoding) {
   const Office office;
   const auto takes = [&office](const QByteArray& line) {
-    const std::optional<Plu> plu = readerOf(office).read(readCustomerFile(office.list("6;AAA;PANE\n" + line)).back());
+    const std::optional<Plu> plu =
+        readerOf(office).read(readCustomerFile(office.writeArticles("6;AAA;PANE\n" + line)).back());
     return plu ? plu->texts[pluField::description] : QString();
   };
   for (const char* const cut : {"6;BBB;CAFF\xC3\x88 E T\xC3", "6;BBB;CAFF\xC3;1,10", "6;BBB;CAFF\xC3  ;1,10",

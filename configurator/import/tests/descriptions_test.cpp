@@ -152,7 +152,7 @@ TEST_F(DescriptionsTest, ColumnsAreOnlyShownForAnImport) {
   window.show();
   EXPECT_EQ(window.columns->count(), 15);
   EXPECT_FALSE(window.save->isEnabled());
-  for (const QString& answer : {QString(), list("")}) {
+  for (const QString& answer : {QString(), writeArticles("")}) {
     platform::testing::expectFile(answer);
     click(window.chooseFile);
     EXPECT_FALSE(window.importFile->isEnabled());

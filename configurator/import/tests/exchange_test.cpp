@@ -37,7 +37,7 @@ void choosePenDrive(const Office& office, PlacePicker& picker) {
 
 TEST(Exchange, TakesAConfigurationToAPenDriveAndBackFromTheMainWindow) {
   Office office("VELMORA 4200");
-  ASSERT_TRUE(office.opens());  // which brings its files up to date, as an export would
+  ASSERT_TRUE(office.passesCheck());  // which brings its files up to date, as an export would
   writeNotes(office.folder(), "Chiuso il lunedi'");
   const Files before = filesOf(office.folder());
   MainWindow program(office.session, windowTable());
@@ -252,7 +252,7 @@ TEST(Exchange, ExportsOverAnOldBackupOfTheSameModelOnly) {
        {"VELMORA 180", "VELMORA 240", "VELMORA 310", "VELMORA 360", "VELMORA 420", "VELMORA DART"}) {
     SCOPED_TRACE(model);
     Office office(model);
-    ASSERT_TRUE(office.opens());
+    ASSERT_TRUE(office.passesCheck());
     const QString target = office.pen + "/ROSSI";
     copyFolder(office.folder(), target);
     platform::deleteFile(target + "/Ref.txt");
@@ -301,7 +301,7 @@ TEST(Exchange, ImportsTheFolderThatADownloadLeftBehind) {
 
 TEST(Exchange, ImportsWhatAnExportThatWasCutShortHadDecided) {
   Office office;
-  ASSERT_TRUE(office.opens());
+  ASSERT_TRUE(office.passesCheck());
   const QString source = office.pen + "/BAR";
   const QString waiting = source + "/Replacing.set";
   writeNotes(office.folder(), "new");
@@ -320,7 +320,7 @@ TEST(Exchange, ImportsWhatAnExportThatWasCutShortHadDecided) {
 TEST(Exchange, LosesNeitherCopyOnAFullDisk) {
   for (const bool importing : {false, true}) {
     Office office;
-    ASSERT_TRUE(office.opens());
+    ASSERT_TRUE(office.passesCheck());
     const QString outside = office.pen + "/ROSSI";
     copyFolder(office.folder(), outside);
     const QString source = importing ? outside : office.folder();

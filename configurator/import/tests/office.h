@@ -114,9 +114,9 @@ class Office {
   QString text(int number) const { return session.texts[Text{number}]; }
   QString history() const { return readHistory(folder()).join(u'\n'); }
   QString trace() const { return platform::readLines(suite.program() + "/Trace.txt").join(u'\n'); }
-  bool opens() { return checkConfiguration(session) == 0; }
+  bool passesCheck() { return checkConfiguration(session) == 0; }
 
-  QString list(const QByteArray& content) const {
+  QString writeArticles(const QByteArray& content) const {
     platform::writeFile(pen + "/articoli.csv", content);
     return pen + "/articoli.csv";
   }

@@ -31,7 +31,7 @@ QStringList runImport(ExchangeWindow& window) {
 }
 
 ImportResult importList(Office& office, const QByteArray& content, bool replaces = false) {
-  return importPlus(office.session, {.path = office.list(content), .replaces = replaces});
+  return importPlus(office.session, {.path = office.writeArticles(content), .replaces = replaces});
 }
 
 // What a new register holds after a load.
@@ -56,7 +56,7 @@ QString shown(const PluFormatWindow& window) {
 
 TEST(PluImport, TakesASpreadsheetsListAllTheWayToTheRegister) {
   Office office("VELMORA 4200");
-  office.list(spreadsheet);
+  office.writeArticles(spreadsheet);
   const auto window = office.archive(Task::ImportCsv, office.pen);
   expectBox(office.text(577));
   click(window->run);
@@ -78,13 +78,13 @@ TEST(PluImport, TakesASpreadsheetsListAllTheWayToTheRegister) {
     EXPECT_TRUE(office.history().contains(line)) << line.toStdString();
   EXPECT_EQ(PluFiles(office.folder()).format().number(2), 20);
 
-  office.list(";;PANE;1,50\n1;8001234567897;;3,99\n");
+  office.writeArticles(";;PANE;1,50\n1;8001234567897;;3,99\n");
   report = runImport(*window);
   EXPECT_TRUE(report.contains(office.text(880) + " 1") && report.contains(office.text(884) + " 1"));
   EXPECT_EQ(PluFiles(office.folder()).plu(1).texts[1], "3,49");
   window->replaces->setChecked(true);
   EXPECT_TRUE(runImport(*window).contains(office.text(885) + " 1"));
-  ASSERT_TRUE(office.opens());
+  ASSERT_TRUE(office.passesCheck());
 
   PluPage page(office.session);
   page.read();
@@ -154,7 +154,7 @@ TEST(PluImport, ChangesWhatACustomersListSaysAndNothingElse) {
     const QString third = expected[2];
     expected.replaceInStrings("ARTICOLO", "TÈ")[2] = third;
     EXPECT_EQ(office.plus(), expected);
-    ASSERT_TRUE(office.opens());
+    ASSERT_TRUE(office.passesCheck());
   }
 }
 
@@ -284,7 +284,7 @@ TEST(PluImport, WritesTheRecordsAndTheStockOfAnInternationalModel) {
       EXPECT_EQ(files["DESCR.PE1"].mid(420, 12), fill("13", 12));
     else
       EXPECT_EQ(files["DESCR.PE1"], side);
-    EXPECT_TRUE(office.opens());
+    EXPECT_TRUE(office.passesCheck());
   }
 }
 
@@ -294,7 +294,8 @@ TEST(PluImport, KeepsTheStockThatWasChosen) {
     Office office("VELMORA 4200I");
     Format format = PluFiles(office.folder()).format();
     format.numbers.back() = digits;
-    importPlus(office.session, {.path = office.list("6;AB;NOME;1;2;3;4;5;6;7;8;9;10;11;12;13\n"), .format = format});
+    importPlus(office.session,
+               {.path = office.writeArticles("6;AB;NOME;1;2;3;4;5;6;7;8;9;10;11;12;13\n"), .format = format});
     EXPECT_EQ(PluFiles(office.folder()).keepsStock(), digits > 0);
   }
 }
@@ -333,7 +334,7 @@ TEST(PluImport, StopsAtTheLimit) {
   seal(file, 408);
   file.save();
 
-  office.list("6;NEW1;B\n6;OLD;C\n6;NEW2;D\n6;OLD;E\n");
+  office.writeArticles("6;NEW1;B\n6;OLD;C\n6;NEW2;D\n6;OLD;E\n");
   const auto window = office.archive(Task::ImportCsv, office.pen);
   window->replaces->setChecked(true);
   expectBox(office.text(1039));
@@ -373,7 +374,7 @@ TEST(PluImport, TakesEachFormThatASpreadsheetSavesOrSaysWhatIsWrongWithIt) {
     Office office("VELMORA 4200");
     importList(office, "6;OLD;A\n");
     const Files before = filesOf(office.folder());
-    office.list(content);
+    office.writeArticles(content);
     const auto window = office.archive(Task::ImportCsv, office.pen);
     if (reason != 0)
       expectBox(office.text(reason));
@@ -400,9 +401,9 @@ TEST(PluImport, SaysWhenItFailsAndChangesNothing) {
     EXPECT_EQ(runImport(*window).back(), ' ' + office.text(1758));
     EXPECT_EQ(filesOf(office.folder()), before);
   };
-  office.list(QByteArray("PK\3\4\0\0", 6));
+  office.writeArticles(QByteArray("PK\3\4\0\0", 6));
   expectFailure(office.text(1750));
-  office.list("6;NEW;B\n");
+  office.writeArticles("6;NEW;B\n");
   {
     const FullDisk disk(2);
     expectFailure(platform::errorDescription(61));
@@ -414,7 +415,7 @@ TEST(PluImport, SaysWhenItFailsAndChangesNothing) {
 
 TEST(PluImport, TakesTheDefaultDatabaseWhereThereIsNone) {
   Office office("VELMORA 4200I", Language::German);
-  office.list("6;AB;NOME\n");
+  office.writeArticles("6;AB;NOME\n");
   createValidity(office.folder());
   platform::deleteFile(office.folder() + "/Descr.PEX");
   platform::writeFile(office.folder() + "/Descr.PE1", "of other PLUs");
@@ -429,7 +430,7 @@ TEST(PluImport, TakesTheDefaultDatabaseWhereThereIsNone) {
   EXPECT_TRUE(office.history().contains(office.text(1061) + " (" + office.text(1062) + ")."));
   EXPECT_TRUE(office.history().contains(office.text(1064)));
   EXPECT_EQ(PluFiles(office.folder()).model(), "VELMORA 4200I");
-  EXPECT_TRUE(office.opens());
+  EXPECT_TRUE(office.passesCheck());
 
   for (const QString& folder : {office.folder(), defaults})
     platform::deleteFile(folder + "/Descr.PEX");
@@ -438,7 +439,7 @@ TEST(PluImport, TakesTheDefaultDatabaseWhereThereIsNone) {
 
 TEST(PluImport, LeavesNothingOfItsPreparationWhenItFailsOrIsLeft) {
   Office office;
-  office.list("6;NEW;B\n");
+  office.writeArticles("6;NEW;B\n");
   platform::deleteFile(office.folder() + "/Descr.PEX");
   const Files before = filesOf(office.folder());
   const auto window = office.archive(Task::ImportCsv, office.pen);
@@ -466,7 +467,7 @@ TEST(PluImport, LeavesNothingOfItsPreparationWhenItFailsOrIsLeft) {
 
 TEST(PluImport, HasNoDatabaseForAModelWithoutDefault) {
   Office office("VELMORA 4200ITB");
-  office.list("6;NEW;B\n");
+  office.writeArticles("6;NEW;B\n");
   EXPECT_TRUE(runImport(*office.archive(Task::ImportCsv, office.pen)).contains(office.text(590)));
   EXPECT_TRUE(filesOf(office.folder()).empty());
 }
@@ -514,7 +515,7 @@ TEST(ImportWindows, OpenWhereTheLastListWasAndSeeWhatIsCopiedThere) {
     EXPECT_EQ(QDir(window.picker->folder()), QDir::home());
     window.picker->open(office.pen);
     EXPECT_EQ(window.picker->files->count(), 0);
-    office.list("6;ABC;B\n");
+    office.writeArticles("6;ABC;B\n");
     platform::createFolder(office.pen + "/2026");
     QEvent back(QEvent::WindowActivate);
     QApplication::sendEvent(&window, &back);
@@ -552,7 +553,7 @@ TEST(RowImport, FillsThePenDrivesEmptyGridOnce) {
   savePicture(*workspace, "import-workspace", "ITA");
   {
     const Visit<RowImportWindow> visit([&](RowImportWindow& window) {
-      office.list(QByteArray("1\0;\0", 4));
+      office.writeArticles(QByteArray("1\0;\0", 4));
       window.picker->open(office.pen);
       expectBox(office.text(577));
       click(window.run);
@@ -561,7 +562,7 @@ TEST(RowImport, FillsThePenDrivesEmptyGridOnce) {
       click(window.run);
       EXPECT_TRUE(page.isSaved());
 
-      office.list(spreadsheet + "6;ABC  ; STOCK ;1;;;;1;;;0012;;;;;none\n");
+      office.writeArticles(spreadsheet + "6;ABC  ; STOCK ;1;;;;1;;;0012;;;;;none\n");
       click(window.run);
       EXPECT_EQ(window.report->lines().mid(2, 1),
                 QStringList{"  " + QDir::toNativeSeparators(office.pen + "/articoli.csv")});
@@ -595,7 +596,7 @@ TEST(RowImport, SaysHowManyLinesItLeftOut) {
   platform::writeLines(office.rows(), QStringList(13'999, "6;OLD;"));
   PluList list;
   list.read(office.session);
-  const QStringList report = importRows(office.session, office.list("wrong\n6;A\n6;B\n\n6;C\n"), list);
+  const QStringList report = importRows(office.session, office.writeArticles("wrong\n6;A\n6;B\n\n6;C\n"), list);
   EXPECT_EQ(list.count(), 14'000);
   EXPECT_EQ(report.back(), office.text(1759) + " 2");
 }
@@ -604,7 +605,7 @@ TEST(ImportWindows, ArePicturedWithTheirHelpInEveryLanguage) {
   for (const Language language : common::languages) {
     Office office("VELMORA 4200I", language);
     const QString code = common::languageCode(language);
-    office.list(spreadsheet + "6;ABC;;1,10\r\n6;ABC;;1,20\r\n");
+    office.writeArticles(spreadsheet + "6;ABC;;1,10\r\n6;ABC;;1,20\r\n");
     const auto window = office.archive(Task::ImportCsv, office.pen);
     {
       const Visit<PluFormatWindow> visit([&](PluFormatWindow& format) {

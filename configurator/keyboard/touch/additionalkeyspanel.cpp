@@ -34,7 +34,7 @@ AdditionalKeysPanel::AdditionalKeysPanel(const Session& session)
         showCaption(selectedKey_, function);
       })),
       exit(new QPushButton(platform::icon("back"), session.texts.trimmed(words::exit))) {
-  const int count = screenOf(session).pageNames;
+  const int count = screenOf(session).additionalKeys;
   QGridLayout* const row = hasSmallScreen(session) ? buildSmallScreen(session.texts, count) : buildLargeScreen(count);
   row->setSpacing(2);
   keyFunctions_.resize(count);

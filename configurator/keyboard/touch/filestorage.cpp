@@ -32,11 +32,11 @@ void setTextAt(RecordFile& file, Place place, const QString& text, qsizetype rec
 }
 
 bool releaseKnowsFonts(const RecordFile& file) {
-  return textAt(file, touchFront::extendedIdentity) >= u"R1.1.0";
+  return textAt(file, touchPreamble::extendedIdentity) >= u"R1.1.0";
 }
 
 QString functionAt(const RecordFile& file, int additionalKey) {
-  return platform::trimBlanks(textAt(file, touchFront::additionalFunction(additionalKey).place));
+  return platform::trimBlanks(textAt(file, touchPreamble::additionalFunction(additionalKey).place));
 }
 
 Record recordOf(const QStringList& texts) {
@@ -53,7 +53,7 @@ class FileStorage : public KeyboardStorage {
     RecordFile file = openWith(keyboard.keyCount());
     for (int index = 0; const QString& function : keyboard.additionalFunctions) {
       if (function != functionAt(file, index))
-        setTextAt(file, touchFront::additionalFunction(index).place, function);
+        setTextAt(file, touchPreamble::additionalFunction(index).place, function);
       ++index;
     }
     for (const auto& [slot, texts] : changedKeys(keyboard, releaseKnowsFonts(file)))
@@ -107,7 +107,7 @@ class FileStorage : public KeyboardStorage {
 
   void readSettings(Keyboard& keyboard) const override {
     const RecordFile file = openWith(0);
-    for (int index = 0; index < screenOf(session_).pageNames; ++index)
+    for (int index = 0; index < screenOf(session_).additionalKeys; ++index)
       keyboard.additionalFunctions += functionAt(file, index);
     // The fonts came with the parameter tables, and to the same models.
     keyboard.hasFonts = releaseKnowsFonts(file) && session_.has(common::ParameterTables);

@@ -11,7 +11,7 @@
 namespace configurator::touch {
 namespace {
 
-using touchFront::additionalFunction;
+using touchPreamble::additionalFunction;
 
 constexpr int lineFields = keyField::size + 1;
 constexpr int functionLength = 32;
@@ -83,7 +83,7 @@ class PenDriveStorage : public KeyboardStorage {
 
   void readSettings(Keyboard& keyboard) const override {
     const PresetFile functions = PresetFile::open(session_, presets::tableTexts);
-    for (int index = 0; index < screenOf(session_).pageNames; ++index)
+    for (int index = 0; index < screenOf(session_).additionalKeys; ++index)
       keyboard.additionalFunctions += functionIn(functions, index);
     keyboard.hasFonts = true;  // the files do not tell the release
   }

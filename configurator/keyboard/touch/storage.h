@@ -14,8 +14,8 @@ struct Appearance {
   static constexpr int IndirectAccess = 0;
   static constexpr int Generic = 14;  // as it is written; all but 0 read so
 
-  static constexpr touchFront::StoredParameter kindSetting = touchFront::keyboardKind;
-  static constexpr touchFront::StoredParameter themeSetting = touchFront::keyboardTheme;
+  static constexpr touchPreamble::StoredParameter kindSetting = touchPreamble::keyboardKind;
+  static constexpr touchPreamble::StoredParameter themeSetting = touchPreamble::keyboardTheme;
 
   int kind = IndirectAccess;
   int theme = 0;

@@ -305,7 +305,7 @@ void TouchKeyboardWindow::exitCommand() {
   if (!exit->isEnabled()) {
     const bool isChanged =
         keyEditor->isVisible() ? keyEditor->isChanged() : newPosition->isVisible() && newPosition->isChanged();
-    if (!isChanged || boxes::givesUp(session_.texts[words::dropChanges], boxes::Icon::Question))
+    if (!isChanged || boxes::confirms(session_.texts[words::dropChanges], boxes::Icon::Question))
       showPanel(nullptr);
   } else if (!keyboard_.isChanged || mayDropChanges(session_)) {
     leave();

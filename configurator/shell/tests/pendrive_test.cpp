@@ -164,7 +164,7 @@ class ExchangedPenDrive : public PenDriveFiles {
     }
   }
 
-  const platform::Scratch scratch{desk.suite.suite()};  // nobody waits for the disk
+  const platform::ScratchFolder scratch{desk.suite.suite()};  // nobody waits for the disk
   const Files old{{"DBGroupDesc.csv", "old"}, {"DBPluDesc.csv", "old"}, {"DBVatStruct.txt", "old"}};
   const Files changed{{"DBPluDesc.csv", "changed"}, {"DBVatStruct.txt", "old"}, {"FlagsPresetFile.csv", "changed"}};
 };

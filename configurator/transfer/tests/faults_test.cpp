@@ -286,7 +286,7 @@ TEST_P(EveryStep, CallsNothingLostDone) {
   const Step& step = *GetParam();
   const std::unique_ptr<Bench> bench = benchFor(step);
   ASSERT_NE(bench, nullptr) << "no simulated register has it";
-  const platform::Scratch unflushed(bench->suite.suite());
+  const platform::ScratchFolder unflushed(bench->suite.suite());
   if (!step.isQuiet()) {
     meetFaultsInDownload(*bench, step);
     const Files sound = bench->stored();
@@ -314,7 +314,7 @@ TEST(Preparation, EndsATransferWhenTheRegisterIsSilentOrGone) {
                                                        {"VELMORA 420", datafiles::hourBands}};
   for (const auto& [model, file] : cases) {
     Bench bench(*common::findModel(model), {stepOf(file)});
-    const platform::Scratch unflushed(bench.suite.suite());
+    const platform::ScratchFolder unflushed(bench.suite.suite());
     for (const auto mode : {TransferMode::Download, TransferMode::Upload}) {
       ASSERT_EQ(bench.run(mode), 0) << bench.log();
       const Commands commands = bench.preparation;

@@ -153,7 +153,7 @@ TEST(TouchKeys, GoByLanguageAndRelease) {
     for (const QString& name : one.unknown)
       named += desk.session.texts[Text{1305}] + name;
     EXPECT_EQ(desk.report.lines, named);
-    EXPECT_EQ(desk.sent("%101").size(), 2 + screenOf(desk.session).pageNames);
+    EXPECT_EQ(desk.sent("%101").size(), 2 + screenOf(desk.session).additionalKeys);
     const bool isEmptied = desk.ecr.record(touchDatabase, 0, 1).at(1).isEmpty();
     EXPECT_EQ(isEmptied, one.unknown.contains("1 Reso"));
   }

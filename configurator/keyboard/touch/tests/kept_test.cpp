@@ -46,7 +46,7 @@ class FullKeyboard : public TouchUser {
                                QString::number(100'000 - slot), "3", "7", "  Sala", QString::number(slot % 3 * 4)}
                        .join(u';'));
     for (int index = 0; const char* code : additionalKeys)
-      ecr.setParameter("text", touchFront::additionalFunction(index++).identifier, code);
+      ecr.setParameter("text", touchPreamble::additionalFunction(index++).identifier, code);
     take(storage);
     if (storage == Files)
       writeSealed(session, datafiles::flags, QByteArray(580, '0'));
@@ -81,8 +81,8 @@ class FullKeyboard : public TouchUser {
       for (int index = 0; const Field& field : touchKeys.fields)
         put(slot, index++, text(touchKeys.positionOf(slot), field.place));
     for (int index = 0; index < int(std::size(additionalKeys)); ++index)
-      all[QString::number(touchFront::additionalFunction(index).identifier)] =
-          text(0, touchFront::additionalFunction(index).place);
+      all[QString::number(touchPreamble::additionalFunction(index).identifier)] =
+          text(0, touchPreamble::additionalFunction(index).place);
     all["flags"] = QString::fromLatin1(platform::readFile(file("Descr.FLG")));
     return all;
   }
