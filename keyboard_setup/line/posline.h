@@ -2,7 +2,7 @@
 
 #include <deque>
 
-#include "devices/poscontrol.h"
+#include "devices/posport.h"
 #include "keyboard_setup/line/countdown.h"
 #include "keyboard_setup/model/failure.h"
 

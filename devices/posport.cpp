@@ -1,4 +1,4 @@
-#include "devices/poscontrol.h"
+#include "devices/posport.h"
 
 #include <QRandomGenerator>
 #include <QSerialPort>
