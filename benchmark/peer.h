@@ -42,10 +42,10 @@ class Peer : public QThread {
 
  protected:
   void run() override {
-    simulator::Register cashRegister(model_);
-    register_ = &cashRegister;
-    port = cashRegister.listen();
-    cashRegister.setRecords(30, 0, 2000);  // internal PLUs: as many as the model can have
+    simulator::Register machine(model_);
+    register_ = &machine;
+    port = machine.listen();
+    machine.setRecords(30, 0, 2000);  // internal PLUs: as many as the model can have
     ready_.release();
     exec();
   }

@@ -32,12 +32,12 @@ class Consent : public platform::boxes::Responder {
 
 enum class Data { All, BarCodePlus };
 
-void fillWithPlus(simulator::Register& cashRegister) {
+void fillWithPlus(simulator::Register& machine) {
   constexpr int database = 31;
-  const int factory = cashRegister.records(database, 1) + cashRegister.records(database, 2);
+  const int factory = machine.records(database, 1) + machine.records(database, 2);
   for (int number = factory; number < shopsPlus; ++number) {
     const QString code = QString::number(9'000'000'000'000 + number);
-    cashRegister.setRecord(database, number % 10 == 0 ? 15 : 1, 0, {code, "ARTICOLO " + code.right(5), "1,50"});
+    machine.setRecord(database, number % 10 == 0 ? 15 : 1, 0, {code, "ARTICOLO " + code.right(5), "1,50"});
   }
 }
 
@@ -113,7 +113,7 @@ double loadToContent() {
     sent += static_cast<double>(command.size());
 
   const QStringList loaded = desk.peer.dump();
-  desk.peer.prepare([](simulator::Register& cashRegister) { cashRegister.memory().reformat(); });
+  desk.peer.prepare([](simulator::Register& machine) { machine.memory().reformat(); });
   const QStringList emptied = desk.peer.dump();
   const QSet<QString> cleared(emptied.begin(), emptied.end());
   double content = 0;

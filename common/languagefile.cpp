@@ -29,7 +29,7 @@ LanguageFile readLanguageFile(const QString& path) {
     file.toolSet = toolSet;
   for (std::size_t entry = 0; entry < file.languages.size(); ++entry) {
     const QString section = languageSection(entry);
-    file.languages[entry] = {.code = value(section, "EXT"), .text = value(section, "OPTION")};
+    file.languages[entry] = {.code = value(section, "EXT"), .name = value(section, "OPTION")};
   }
   return file;
 }
@@ -38,10 +38,10 @@ LanguageFile readLanguageFile(const QString& path) {
 void writeLanguageFile(const QString& path, const LanguageFile& file) {
   QStringList lines;
   for (std::size_t entry = 0; entry < file.languages.size(); ++entry) {
-    const auto& [code, text] = file.languages[entry];
+    const auto& [code, name] = file.languages[entry];
     if (code.trimmed().isEmpty())
       continue;
-    lines += QStringList{'[' + languageSection(entry) + ']', "OPTION =" + text, "EXT =" + code, ""};
+    lines += QStringList{'[' + languageSection(entry) + ']', "OPTION =" + name, "EXT =" + code, ""};
   }
   lines += QStringList{"[CHOOSE]", "EXT =" + file.chosen, ""};
   lines += QStringList{"[Tipologia]", "Caso =" + file.toolSet, ""};

@@ -11,7 +11,7 @@ namespace common {
 struct LanguageFile {
   struct Entry {
     QString code;  // "ITA"; codes that the suite does not know are kept
-    QString text;  // "Italiano"
+    QString name;  // "Italiano"
   };
 
   std::array<Entry, 10> languages;

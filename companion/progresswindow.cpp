@@ -15,7 +15,7 @@ class FlyingSheets : public QWidget {
  public:
   explicit FlyingSheets(ProgressWindow::Direction direction) {
     setFixedHeight(endSize + 8);
-    const bool forward = direction == ProgressWindow::Direction::ToRegister;
+    const bool forward = direction == ProgressWindow::Direction::Upload;
     flight_.setStartValue(forward ? 0.0 : 1.0);
     flight_.setEndValue(forward ? 1.0 : 0.0);
     flight_.setDuration(2400);

@@ -13,7 +13,7 @@ class ProgressWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  enum class Direction { ToRegister, FromRegister };
+  enum class Direction { Upload, Download };
 
   ProgressWindow(QWidget& frame, Direction direction, const QString& title, const QString& activity);
 

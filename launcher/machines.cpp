@@ -14,7 +14,7 @@ void readMachines(const QString& path, const QString& language, MachineTable& ta
   };
   const auto toolKey = [](std::size_t tool) { return QStringLiteral("EXE_0%1").arg(tool + 1); };
 
-  table.portProgram = readTool(QStringLiteral("PORT SETTING"));
+  table.portSetup = readTool(QStringLiteral("PORT SETTING"));
   std::array<Tool, MachineTable::ToolCount> tools;
   for (std::size_t tool = 0; tool < tools.size(); ++tool) {
     tools[tool] = readTool(toolKey(tool));

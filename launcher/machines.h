@@ -11,7 +11,7 @@ struct Machine {
   const char* section;  // its section in TolvIta.ini, and what its tools are started with
 };
 
-// In the order of their numbers: type 1 is the first.
+// In the order of their numbers, which begin with 1.
 inline constexpr std::array<Machine, 20> machines{{
     {"BREVIX", "BREVIX", "BREVIX"},
     {"ARVO", "ARVO", "ARVO"},
@@ -35,8 +35,8 @@ inline constexpr std::array<Machine, 20> machines{{
     {"Velmora 1800 I", "VELMORA 1800 I", "VELMORA 1800I"},
 }};
 
-inline const Machine& machine(int type) {
-  return machines.at(static_cast<std::size_t>(type - 1));
+inline const Machine& machine(int number) {
+  return machines.at(static_cast<std::size_t>(number - 1));
 }
 
 // The machine menu, 0 a separator. QLP60FX (10) goes by the name of its twin, QLP60 Fiscale.
@@ -57,10 +57,10 @@ struct MachineTable {
     std::array<Tool, ToolCount> tools;
   };
 
-  Tool portProgram;
+  Tool portSetup;
   std::array<Row, machines.size()> rows;
 
-  const Row& row(int type) const { return rows.at(static_cast<std::size_t>(type - 1)); }
+  const Row& row(int number) const { return rows.at(static_cast<std::size_t>(number - 1)); }
 };
 
 // A machine that the file no longer describes is not offered but keeps the tools it had, as it may be the chosen one.

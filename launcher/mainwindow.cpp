@@ -149,18 +149,18 @@ MainWindow::MainWindow(QWidget* parent) : Window(Border::NoControls, parent) {
 
 void MainWindow::buildMenus() {
   configuration = menuBar()->addMenu(QString());
-  portProgram = configuration->addAction(platform::icon("link"), {}, this, &MainWindow::startPortProgram);
+  portSetup = configuration->addAction(platform::icon("link"), {}, this, &MainWindow::startPortSetup);
 
   machines = menuBar()->addMenu(QString());
   machineActions_ = new QActionGroup(this);
-  for (const int type : menuOrder) {
-    if (type == 0) {
+  for (const int number : menuOrder) {
+    if (number == 0) {
       machines->addSeparator();
       continue;
     }
-    QAction* action = machines->addAction(machine(type).menuText, this, [this, type] { chooseMachine(type); });
+    QAction* action = machines->addAction(machine(number).menuText, this, [this, number] { chooseMachine(number); });
     action->setCheckable(true);
-    action->setData(type);
+    action->setData(number);
     machineActions_->addAction(action);
   }
 
@@ -224,7 +224,7 @@ QWidget* MainWindow::buildTools() {
   connection = new QLabel;
   connection->setObjectName("status");
   auto* portButton = new QToolButton;
-  portButton->setDefaultAction(portProgram);
+  portButton->setDefaultAction(portSetup);
   portButton->setIconSize({24, 24});
   portButton->setFocusPolicy(Qt::StrongFocus);  // else Enter would start the tool that was used before
   auto* status = new QHBoxLayout;
@@ -280,9 +280,9 @@ void MainWindow::showInstallation(bool first) {
   for (std::size_t index = 0; index < languages.size(); ++index) {
     const Language language = languageButtons[index].language;
     const QString code = common::languageCode(language);
-    for (const auto& [entryCode, text] : languageFile_.languages) {
-      if (entryCode == code && !text.isEmpty()) {
-        languages[index]->setText(text);
+    for (const auto& [entryCode, name] : languageFile_.languages) {
+      if (entryCode == code && !name.isEmpty()) {
+        languages[index]->setText(name);
         languages[index]->setVisible(true);
       }
     }
@@ -299,7 +299,7 @@ void MainWindow::showInstallation(bool first) {
 
 void MainWindow::showTexts() {
   configuration->setTitle(texts_->configuration);
-  portProgram->setText(texts_->portProgram);
+  portSetup->setText(texts_->portSetup);
   machines->setTitle(texts_->machineMenu);
   exit->setText(texts_->exit);
   heading->setText(texts_->heading);
@@ -309,9 +309,9 @@ void MainWindow::showTexts() {
     action->setVisible(table_.row(action->data().toInt()).offered);
 }
 
-void MainWindow::chooseMachine(int type) {
-  machine_ = type;
-  showTools(machine(type).name);
+void MainWindow::chooseMachine(int number) {
+  machine_ = number;
+  showTools(machine(number).name);
 }
 
 void MainWindow::showTools(const QString& name) {
@@ -376,8 +376,8 @@ void MainWindow::startTool(const Tool& tool, const QString& argument, const QStr
   pages_->setCurrentIndex(0);
 }
 
-void MainWindow::startPortProgram() {
-  runTool(table_.portProgram, QStringLiteral("0"));
+void MainWindow::startPortSetup() {
+  runTool(table_.portSetup, QStringLiteral("0"));
   showConnection(suiteFile("TolvIta.ini"));
 }
 
@@ -394,12 +394,12 @@ bool MainWindow::keyPreview(QKeyEvent* event) {
   const bool controlAlt = event->modifiers().testFlags(Qt::ControlModifier | Qt::AltModifier);
   if (event->key() != Qt::Key_L || !controlAlt)
     return false;
-  freeLogoMode();
+  startFreeLogoMode();
   return true;
 }
 
 // Loads logos into any register. Without an access code in the installation the mode does not exist.
-void MainWindow::freeLogoMode() {
+void MainWindow::startFreeLogoMode() {
   const QString accessCode = platform::readProfile(suiteFile("TolvIta.ini"), "LOGO FREE", "CodiceAccesso");
   if (accessCode.isEmpty())
     return;

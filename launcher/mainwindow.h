@@ -24,7 +24,7 @@ class MainWindow : public platform::Window {
   explicit MainWindow(QWidget* parent = nullptr);
 
   QMenu* configuration;
-  QAction* portProgram;
+  QAction* portSetup;
   QMenu* machines;
   QAction* exit;
 
@@ -47,15 +47,15 @@ class MainWindow : public platform::Window {
 
   void showInstallation(bool first);
   void showTexts();
-  void chooseMachine(int type);
+  void chooseMachine(int number);
   void showTools(const QString& name);
   void chooseLanguage(common::Language language);
   void saveLanguage();
   void showConnection(const QString& path);
 
   void startTool(const Tool& tool, const QString& argument, const QString& caption);
-  void startPortProgram();
-  void freeLogoMode();
+  void startPortSetup();
+  void startFreeLogoMode();
   void runTool(const Tool& tool, const QString& argument);
 
   int machine_ = 0;  // 0: none chosen

@@ -6,12 +6,12 @@ namespace launcher {
 
 struct Texts {
   const char* configuration;
-  const char* portProgram;
+  const char* portSetup;
   const char* machineMenu;
   const char* exit;
   const char* heading;
   const char* selected;
-  const char* configurator;  // NomiZizerivizozir
+  const char* configurator;
   const char* chooseMachine;
   const char* running;
   const char* notForMachine;
@@ -23,7 +23,7 @@ struct Texts {
 // While the installation names no language that the suite speaks.
 inline constexpr Texts designTexts{
     .configuration = "&Configurazioni",
-    .portProgram = "Porta di Comunicazione",
+    .portSetup = "Porta di Comunicazione",
     .machineMenu = "&Selezione Macchine",
     .exit = "&Uscita",
     .heading = "KRV selezionato",
@@ -40,7 +40,7 @@ inline constexpr Texts designTexts{
 inline constexpr std::array<Texts, common::languages.size()> languageTexts{{
     {
         .configuration = "&Configurazione",
-        .portProgram = "Revezuvar porta di comunicazione",
+        .portSetup = "Revezuvar porta di comunicazione",
         .machineMenu = "&Selezione Macchina",
         .exit = "&Uscita",
         .heading = "KRV selezionato",
@@ -55,7 +55,7 @@ inline constexpr std::array<Texts, common::languages.size()> languageTexts{{
     },
     {
         .configuration = "&Configuration",
-        .portProgram = "Comunication port configuration",
+        .portSetup = "Comunication port configuration",
         .machineMenu = "&Select Machine",
         .exit = "&Exit",
         .heading = "Selected KRV",
@@ -70,7 +70,7 @@ inline constexpr std::array<Texts, common::languages.size()> languageTexts{{
     },
     {
         .configuration = "&Konfiguraton",
-        .portProgram = "Kommunkationsanschluss konfigurieren",
+        .portSetup = "Kommunkationsanschluss konfigurieren",
         .machineMenu = "&Maschine auswählen",
         .exit = "&Beenden",
         .heading = "Ausgewählt. KRV",
@@ -85,7 +85,7 @@ inline constexpr std::array<Texts, common::languages.size()> languageTexts{{
     },
     {
         .configuration = "&Configuración",
-        .portProgram = "Configuración puerto comunicaciones",
+        .portSetup = "Configuración puerto comunicaciones",
         .machineMenu = "Selecion &máquina",
         .exit = "&Salida",
         .heading = "KRV seleccionado",
@@ -100,7 +100,7 @@ inline constexpr std::array<Texts, common::languages.size()> languageTexts{{
     },
     {
         .configuration = "&Configuration",
-        .portProgram = "Configurer porte de communication",
+        .portSetup = "Configurer porte de communication",
         .machineMenu = "&Sélection Machine",
         .exit = "&Quitter",
         .heading = "KRV sélectionné",

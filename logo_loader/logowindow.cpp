@@ -348,7 +348,7 @@ bool LogoWindow::beginUpload(QSize size) {
 
 int LogoWindow::sendPicture(const BimPicture& picture) {
   using companion::ProgressWindow;
-  ProgressWindow progress(mainWindow_, ProgressWindow::Direction::ToRegister, texts_[uploadTitle], texts_[loadingRuns]);
+  ProgressWindow progress(mainWindow_, ProgressWindow::Direction::Upload, texts_[uploadTitle], texts_[loadingRuns]);
   progress.bar->setMaximum(static_cast<int>(picture.data.size()));
   const platform::BusyScope busy(mainWindow_, true);
   progress.show();

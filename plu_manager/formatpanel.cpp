@@ -178,7 +178,7 @@ QString FormatPanel::refusal() {
   }
   if (rules.isEmpty())
     return {};
-  return texts_[messages::redBoxes] + rules.join("\r\n") + "\r\n\r\n" + texts_[messages::noFormatting];
+  return texts_[messages::redBoxes] + rules.join("\r\n") + "\r\n\r\n" + texts_[messages::willNotFormat];
 }
 
 void FormatPanel::applyTo(Structure& structure) const {

@@ -95,12 +95,12 @@ void MainWindow::buildPanels() {
   backdrop->setPixmap(windowIcon().pixmap(QSize(96, 96), devicePixelRatio(), QIcon::Disabled));
   panels_->addWidget(backdrop);
   for (QWidget* panel :
-       std::initializer_list<QWidget*>{structurePanel, fileInfoPanel, savePanel, restorePanel, formatPanel}) {
+       std::initializer_list<QWidget*>{structurePanel, fileHeaderPanel, savePanel, restorePanel, formatPanel}) {
     panel->layout()->setContentsMargins(0, 0, 0, 0);
     panels_->addWidget(panel);
   }
-  exitButton = new QPushButton(icon("close"), texts[exitCaption]);
-  connect(exitButton, &QPushButton::clicked, this, &QWidget::close);
+  cornerExit = new QPushButton(icon("close"), texts[exitCaption]);
+  connect(cornerExit, &QPushButton::clicked, this, &QWidget::close);
   connect(formatPanel->format, &QPushButton::clicked, this, &MainWindow::formatDatabase);
   connect(formatPanel->cancel, &QPushButton::clicked, this, [this] {
     if (formatPanel->mayGo())
@@ -111,7 +111,7 @@ void MainWindow::buildPanels() {
   auto* layout = new QVBoxLayout(centralWidget());
   layout->setContentsMargins(16, 14, 16, 14);
   layout->addWidget(panels_, 1);
-  layout->addWidget(exitButton, 0, Qt::AlignRight);
+  layout->addWidget(cornerExit, 0, Qt::AlignRight);
 }
 
 // The format screen is left by its own buttons only.
@@ -122,7 +122,7 @@ void MainWindow::showPanel(QWidget* panel) {
 
 void MainWindow::offerCommands(bool offered) {
   databaseMenu->menuAction()->setEnabled(offered);
-  exitButton->setEnabled(offered);
+  cornerExit->setEnabled(offered);
 }
 
 void MainWindow::startUp() {
@@ -190,7 +190,7 @@ void MainWindow::tell(RegisterLink::Found found) const {
   if (found == RegisterLink::Found::Other)
     boxes::information(texts[messages::otherRegister]);
   else
-    boxes::critical(texts[found == RegisterLink::Found::Busy ? messages::busy : messages::noDialogue]);
+    boxes::critical(texts[found == RegisterLink::Found::Busy ? messages::busy : messages::noAnswer]);
 }
 
 void MainWindow::refuse(RegisterLink::Found found) {
@@ -278,14 +278,14 @@ void MainWindow::sendFormat() {
     toBeLost_ += link.newStructure;  // which it may have taken
   platform::forgetInput();
   if (!done)
-    return boxes::critical(texts[messages::notFormatted] + texts.withReason(link.databaseResult));
+    return boxes::critical(texts[messages::formatFailed] + texts.withReason(link.databaseResult));
   boxes::information(texts[messages::completed]);
   showPanel(nullptr);
 }
 
 void MainWindow::savePlus() {
   if (!link.database.structure().isInitialised())
-    return boxes::information(texts[messages::nothingToExport]);
+    return boxes::information(texts[messages::nothingToSave]);
   showPanel(savePanel);
   offerCommands(false);
   savePanel->save(link.database, files_);
@@ -295,10 +295,10 @@ void MainWindow::savePlus() {
 void MainWindow::chooseFileToRestore() {
   const bool formats = !link.keepsItsFormat();
   const bool holdsData = formats ? link.database.structure().isInitialised() : link.database.holdsPlus();
-  if (holdsData && !agrees(texts[messages::loadOverData], boxes::Icon::Exclamation))
+  if (holdsData && !agrees(texts[messages::restoreOverData], boxes::Icon::Exclamation))
     return;
   if (formats && !holdsData)
-    boxes::information(texts[messages::loadNeedsFile]);
+    boxes::information(texts[messages::restoreNeedsFile]);
   toBeLost_ = {link.database.structure()};
   const bool isNew = formats && holdsData && toRestore_.isEmpty();
   toRestore_ = files_.chooseToOpen(isNew ? FileBoxes::Proposal::None : FileBoxes::Proposal::LastChosen);
@@ -309,7 +309,7 @@ void MainWindow::chooseFileToRestore() {
 }
 
 void MainWindow::restoreFile() {
-  if (!mayDropData(messages::loadOverData))
+  if (!mayDropData(messages::restoreOverData))
     return;
   showPanel(restorePanel);
   offerCommands(false);
@@ -321,8 +321,8 @@ void MainWindow::restoreFile() {
 void MainWindow::showFileHeader() {
   showPanel(nullptr);
   reportingErrors("Errore nel modulo LEGGIINFODAFILE : ", [this] {
-    if (fileInfoPanel->showHeader(files_.chooseToOpen(FileBoxes::Proposal::LastChosen)))
-      showPanel(fileInfoPanel);
+    if (fileHeaderPanel->showHeader(files_.chooseToOpen(FileBoxes::Proposal::LastChosen)))
+      showPanel(fileHeaderPanel);
   });
 }
 
@@ -332,7 +332,7 @@ void MainWindow::convertForTopUps() {
 
 void MainWindow::showAbout() {
   boxes::information(texts[messages::programName] + " ---- " + texts[messages::version] + common::suiteVersion() +
-                     "\r\n\r\n" + texts[messages::controls] + "\r\n   " + PluControl::version());
+                     "\r\n\r\n" + texts[messages::usedControls] + "\r\n   " + PluControl::version());
 }
 
 }  // namespace plu_manager

@@ -3,7 +3,7 @@
 #include <QStackedWidget>
 
 #include "platform/window.h"
-#include "plu_manager/fileinfopanel.h"
+#include "plu_manager/fileheaderpanel.h"
 #include "plu_manager/formatpanel.h"
 #include "plu_manager/restorepanel.h"
 #include "plu_manager/savepanel.h"
@@ -34,10 +34,10 @@ class MainWindow : public platform::Window {
   QAction* serialPort;
   QAction* about;
   QAction* exit;
-  QPushButton* exitButton;
+  QPushButton* cornerExit;
 
   StructurePanel* structurePanel = new StructurePanel(texts);
-  FileInfoPanel* fileInfoPanel = new FileInfoPanel(texts);
+  FileHeaderPanel* fileHeaderPanel = new FileHeaderPanel(texts);
   SavePanel* savePanel = new SavePanel(texts);
   RestorePanel* restorePanel = new RestorePanel(texts);
   FormatPanel* formatPanel = new FormatPanel(texts);

@@ -102,7 +102,7 @@ bool RestorePanel::formatFor(RegisterLink& link, const SaveFile& file) {
   platform::setBackground(*formatState, done ? colours::lightGreen : colours::lightRed);
   if (!done) {
     platform::forgetInput();
-    boxes::critical(texts_[messages::notFormatted] + texts_.withReason(link.databaseResult));
+    boxes::critical(texts_[messages::formatFailed] + texts_.withReason(link.databaseResult));
   }
   return done;
 }

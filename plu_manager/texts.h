@@ -15,18 +15,18 @@ class Texts {
   QString withReason(int code) const;  // a register's code, and words for those that are none of its own
   QString helpFile() const;
 
-  bool isEnglish = false;  // English
+  bool isEnglish = false;
 };
 
 // clang-format off
 namespace messages {
 inline constexpr Words wrongChecksum{"       CRC errato  :  file corrotto !      ",
                                      "       Wrong CRC  :  corruptef file !      "};
-inline constexpr Words notFormatted{"Formattazione NON completata : ", "    Format NON completed  :  "};
+inline constexpr Words formatFailed{"Formattazione NON completata : ", "    Format NON completed  :  "};
 inline constexpr Words wrongParameter{"Parametro Errato : Correggerlo !", "Wrong parameter : Modify it !"};
 inline constexpr Words programName{"   Nome programma : Dabrino.exe", "   Program name : Dabrino.exe"};
 inline constexpr Words version{"   Versione : ", "   Version : "};
-inline constexpr Words noDialogue{
+inline constexpr Words noAnswer{
     "    Errore in fase colloquio con l' ECR !\r\n    Verificare :\r\n    1) il cavo seriale\r\n    2) ECR acceso\r\n"
     "    3) chiave in posizione COM",
     "    Comunication with ECR FAILED !   \r\n    Verify :\r\n    1) serial cable\r\n    2) ECR turn on\r\n"
@@ -34,9 +34,9 @@ inline constexpr Words noDialogue{
 inline constexpr Words commandFailed{"    Errore in fase EXECUTECOMMAND", "    Error during EXECUTECOMMAND"};
 inline constexpr Words redBoxes{"      I valori di alcuni campi (sfondo ROSSO)sono errati o mancanti !      \r\n\r\n",
                                 "      The value in some fields ( in RED ) are wrong or missing !      \r\n\r\n"};
-inline constexpr Words noFormatting{"                La FORMATTAZIONE non verra' effettuata !   ",
+inline constexpr Words willNotFormat{"                La FORMATTAZIONE non verra' effettuata !   ",
                                     "                The FORMAT command will be not executed !   "};
-inline constexpr Words noConversion{"                La CONVERSIONE non verra' effettuata !   ",
+inline constexpr Words willNotConvert{"                La CONVERSIONE non verra' effettuata !   ",
                                     "                The CONVERSION command will be not executed !   "};
 inline constexpr Words noStructure{
     "     Lunghezza = 0 : DataBase NON inizializzato !   \r\n     Impossibilile avere informazioni sul formato !",
@@ -46,17 +46,17 @@ inline constexpr Words formatOverData{
     "                                    Vuoi  CONTINUARE  ? \r\n",
     "   Database already  INITIALIZED  : the format command will delete ALL the data !!!  \r\n\r\n"
     "                                  Do you want to continue? \r\n"};
-inline constexpr Words nothingToExport{
+inline constexpr Words nothingToSave{
     "     DataBase  NON  inizializzato !     \r\n     Non ci sono PLU da esportare!     ",
     "     DataBase  NON  initialized !     \r\n     No PLU to export!     "};
 inline constexpr Words notCompleted{"     Operazione  NON  completata !    ", "     Operation  NON  completed !    "};
 inline constexpr Words completed{"Operazione completata con successo !", " OK : Operation completed !"};
-inline constexpr Words loadNeedsFile{
+inline constexpr Words restoreNeedsFile{
     "     DataBase  NON  inizializzato !     \r\n    Selezionare il file da cui scaricare i dati.     ",
     "     DataBase  NON  initialized !     \r\n    Select the file with the DATA.     "};
 inline constexpr Words noFileChosen{"     File non selezionato : operazione abortita !    ",
                                     "     File not selected : operation aborted !    "};
-inline constexpr Words loadOverData{
+inline constexpr Words restoreOverData{
     "                          DataBase  inizializzato !     \r\n"
     "                 I DATI presenti verranno cancellati !     \r\n"
     "     Selezionare il file con i DATI e procedere con il caricamento ?     ",
@@ -90,8 +90,8 @@ inline constexpr Words readNotSaved{
 inline constexpr Words dropEntered{
     "     I valori introdotti andranno persi !     \r\n     Vuoi  CONTINUARE  ?",
     "     The values that you have entered will be lost !     \r\n     Do you want to continue ?"};
-inline constexpr Words controls{"   Elenco Ocx usati ", "   List used Ocx "};
-}  // namespace Messaggi
+inline constexpr Words usedControls{"   Elenco Ocx usati ", "   List used Ocx "};
+}  // namespace messages
 // clang-format on
 
 // Captions of more than one window or panel.

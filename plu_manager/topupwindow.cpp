@@ -102,7 +102,7 @@ void TopUpWindow::convertFile() {
   }
   if (!valid)
     return boxes::critical(
-        texts_[messages::redBoxes] + texts_[companion::substitutesRule] + "\r\n\r\n" + texts_[messages::noConversion],
+        texts_[messages::redBoxes] + texts_[companion::substitutesRule] + "\r\n\r\n" + texts_[messages::willNotConvert],
         "Conversione DB per Ricariche.");
   reportingErrors(conversionError, [&] { convertAndSave(newDepartments); });
 }

@@ -221,20 +221,20 @@ void MainWindow::exitCommand() {
 void MainWindow::showTexts() {
   common::speak(common::languageCode(language_.language));
   texts_ = &languageTexts[std::size_t(common::languageIndex(language_.language))];
-  setWindowTitle(texts_->caption);
+  setWindowTitle(texts_->title);
   choice_->setTitle(texts_->ports);
-  heading_->setText(texts_->caption);
-  serialLine->setTitle(texts_->serialFrame);
-  usb->setTitle(texts_->productFrame + QStringLiteral("   ( Corvanta )"));
+  heading_->setText(texts_->title);
+  serialLine->setTitle(texts_->serialLine);
+  usb->setTitle(texts_->productId + QStringLiteral("   ( Corvanta )"));
   for (std::size_t row = 0; row < serialCaptions.size(); ++row)
-    serialCaptions[row]->setText(texts_->serialLabels[row]);
+    serialCaptions[row]->setText(texts_->serialCaptions[row]);
   productCaption->setToolTip(texts_->productTip);
   confirm->setText(texts_->confirm);
   confirm->setToolTip(texts_->confirmTip);
   cancel->setText(texts_->cancel);
   cancel->setToolTip(texts_->cancelTip);
   help->setToolTip(texts_->help);
-  network_->setTitle(texts_->networkFrame);
+  network_->setTitle(texts_->network);
   networkCaptions_[0]->setText(texts_->networkAddress);
   networkCaptions_[1]->setText(texts_->networkPort);
   for (std::size_t frame = 0; frame < hints_.size(); ++frame)

@@ -5,17 +5,17 @@
 namespace portsetup {
 
 struct Texts {
-  const char* caption;
+  const char* title;
   const char* ports;
-  const char* serialFrame;
-  const char* productFrame;
-  std::array<const char*, 4> serialLabels;  // speed, parity, data bits, stop bits
+  const char* serialLine;
+  const char* productId;
+  std::array<const char*, 4> serialCaptions;  // speed, parity, data bits, stop bits
   const char* productTip;
   const char* confirm;
   const char* confirmTip;
   const char* cancel;
   const char* cancelTip;
-  const char* networkFrame;
+  const char* network;
   const char* networkAddress;
   const char* networkPort;
   std::array<const char*, 3> hints;  // below the serial, USB and network settings
@@ -30,17 +30,17 @@ struct Texts {
 // In the order of common::languages.
 inline constexpr std::array<Texts, common::languages.size()> languageTexts{{
     {
-        .caption = "Configurazione porta di comunicazione",
+        .title = "Configurazione porta di comunicazione",
         .ports = "Porta",
-        .serialFrame = "Parametri",
-        .productFrame = "ID prodotto",
-        .serialLabels = {"BAUD RATE", "PARITA'", "BIT / CARATTERE", "BIT DI STOP"},
+        .serialLine = "Parametri",
+        .productId = "ID prodotto",
+        .serialCaptions = {"BAUD RATE", "PARITA'", "BIT / CARATTERE", "BIT DI STOP"},
         .productTip = "  Identifica il prodotto in base al codice Corvanta.  ",
         .confirm = "Conferma",
         .confirmTip = "  I dati introdotti verranno scritti su file.  ",
         .cancel = "Annulla",
         .cancelTip = "  Uscita senza salvare su file i dati modificati.  ",
-        .networkFrame = "Rete",
+        .network = "Rete",
         .networkAddress = "INDIRIZZO",
         .networkPort = "PORTA",
         .hints = {"Gli stessi dell'ECR: di solito 9600,N,8,1.", "Il modello dell'ECR collegato con il cavo USB.",
@@ -53,17 +53,17 @@ inline constexpr std::array<Texts, common::languages.size()> languageTexts{{
         .noProduct = "\"%1\" non è un ID prodotto. Ha quattro cifre, come 0025. Scegliere il modello dall'elenco.",
     },
     {
-        .caption = "Comunication port Configuration",
+        .title = "Comunication port Configuration",
         .ports = "Port",
-        .serialFrame = "Parameters",
-        .productFrame = "Product ID",
-        .serialLabels = {"BAUD RATE", "PARITY", "BIT / CHAR", "STOP BIT"},
+        .serialLine = "Parameters",
+        .productId = "Product ID",
+        .serialCaptions = {"BAUD RATE", "PARITY", "BIT / CHAR", "STOP BIT"},
         .productTip = "  Identifies product on the basis of Corvanta code.  ",
         .confirm = "Confirm",
         .confirmTip = "  The data entered will be written to file.  ",
         .cancel = "Cancel",
         .cancelTip = "  Exit without saving data changes in file.  ",
-        .networkFrame = "Network",
+        .network = "Network",
         .networkAddress = "ADDRESS",
         .networkPort = "PORT",
         .hints = {"The same as in the register: usually 9600,N,8,1.",
@@ -77,17 +77,17 @@ inline constexpr std::array<Texts, common::languages.size()> languageTexts{{
         .noProduct = "\"%1\" is not a product ID. It has four digits, as 0025. Choose the model from the list.",
     },
     {
-        .caption = "Konfiguration Kommunikationsanschluss",
+        .title = "Konfiguration Kommunikationsanschluss",
         .ports = "Anschluss",
-        .serialFrame = "Parameter",
-        .productFrame = "ID Produkt",
-        .serialLabels = {"BAUD-SATZ", "GLEICHHEIT", "BIT / BUCHSTABEN", "STOP BIT"},
+        .serialLine = "Parameter",
+        .productId = "ID Produkt",
+        .serialCaptions = {"BAUD-SATZ", "GLEICHHEIT", "BIT / BUCHSTABEN", "STOP BIT"},
         .productTip = "  Produkt nach Corvanta-Kode identifizieren.  ",
         .confirm = "Bestätigung",
         .confirmTip = "  Eingegebenen Daten werden in eine Datei geschrieben  ",
         .cancel = "Annulliert",
         .cancelTip = "  Beenden ohne bearbei. Daten in Datei abzuspeich.  ",
-        .networkFrame = "Netzwerk",
+        .network = "Netzwerk",
         .networkAddress = "ADRESSE",
         .networkPort = "PORT",
         .hints = {"Wie in der Kasse eingestellt: meist 9600,N,8,1.",
@@ -102,17 +102,17 @@ inline constexpr std::array<Texts, common::languages.size()> languageTexts{{
             "„%1“ ist keine Produkt-ID. Sie hat vier Stellen, wie 0025. Bitte das Modell aus der Liste wählen.",
     },
     {
-        .caption = "Configuración puerto comunicaciones",
+        .title = "Configuración puerto comunicaciones",
         .ports = "Puerto",
-        .serialFrame = "Parámetros",
-        .productFrame = "ID producto",
-        .serialLabels = {"VELOCIDAD EN BAUDIOS", "PARIDAD", "BIT / CARÁCTER", "BITS DE PARADA"},
+        .serialLine = "Parámetros",
+        .productId = "ID producto",
+        .serialCaptions = {"VELOCIDAD EN BAUDIOS", "PARIDAD", "BIT / CARÁCTER", "BITS DE PARADA"},
         .productTip = "  Identifica el producto según el código Corvanta.  ",
         .confirm = "Confirmacion",
         .confirmTip = "  Datos introducido se escribirán en el archivo.  ",
         .cancel = "Salida",
         .cancelTip = "  Salir sin guardar cambio datos en archivo.  ",
-        .networkFrame = "Red",
+        .network = "Red",
         .networkAddress = "DIRECCIÓN",
         .networkPort = "PUERTO",
         .hints = {"Los mismos de la caja: en general 9600,N,8,1.", "El modelo de la caja conectada con el cable USB.",
@@ -125,17 +125,17 @@ inline constexpr std::array<Texts, common::languages.size()> languageTexts{{
         .noProduct = "«%1» no es un ID de producto. Tiene cuatro cifras, como 0025. Elija el modelo de la lista.",
     },
     {
-        .caption = "Configuration porte de communication",
+        .title = "Configuration porte de communication",
         .ports = "Port",
-        .serialFrame = "Paramètres",
-        .productFrame = "ID produit",
-        .serialLabels = {"DÉBIT BAUDS", "PARITÉ", "BIT / CARACTÈRE", "BIT D'ARRÊT"},
+        .serialLine = "Paramètres",
+        .productId = "ID produit",
+        .serialCaptions = {"DÉBIT BAUDS", "PARITÉ", "BIT / CARACTÈRE", "BIT D'ARRÊT"},
         .productTip = "  Identifie le produit en fonction du code Corvanta.  ",
         .confirm = "Confirmer",
         .confirmTip = "  Les données saisies seront écrites sur le fichier.  ",
         .cancel = "Annuler",
         .cancelTip = "  Quitter sans enregistrer les données modifiées dans le fichier.  ",
-        .networkFrame = "Réseau",
+        .network = "Réseau",
         .networkAddress = "ADRESSE",
         .networkPort = "PORT",
         .hints = {"Les mêmes que dans la caisse : en général 9600,N,8,1.",

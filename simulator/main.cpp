@@ -51,23 +51,25 @@ bool offerPenDrive(Register& machine, const QString& drive) {
 
 using Kind = Register::Fault::Kind;
 constexpr simulator::Order<Register> orders[] = {
-    {"scan", "d8001234567890: the bar-code reader reads a code", [](Register& r, const QString& s) { r.scan(s); }},
-    {"key", "2: the key is turned", [](Register& r, const QString& s) { r.turnKey(s.toInt()); }},
-    {"type", "123: the keyboard sends this", [](Register& r, const QString& s) { r.type(s); }},
-    {"state", "0111111111111: what is pending", [](Register& r, const QString& s) { r.setState(s); }},
+    {"scan", "d8001234567890: the bar-code reader reads a code",
+     [](Register& machine, const QString& rest) { machine.scan(rest); }},
+    {"key", "2: the key is turned", [](Register& machine, const QString& rest) { machine.turnKey(rest.toInt()); }},
+    {"type", "123: the keyboard sends this", [](Register& machine, const QString& rest) { machine.type(rest); }},
+    {"state", "0111111111111: what is pending", [](Register& machine, const QString& rest) { machine.setState(rest); }},
     {"printed", "list the pictures that were printed",
-     [](Register& r, const QString&) { print(r.pictures().printed.join(u'\n')); }},
+     [](Register& machine, const QString&) { print(machine.pictures().printed.join(u'\n')); }},
     {"pendrive", "FOLDER: a touch register writes all that it holds there, as to a pen drive",
-     [](Register& r, const QString& s) { writePenDrive(r, s); }},
-    {"unplug", "a printer's 60-key keyboard", [](Register& r, const QString&) { r.unplugKeyboard(); }},
+     [](Register& machine, const QString& rest) { writePenDrive(machine, rest); }},
+    {"unplug", "a printer's 60-key keyboard", [](Register& machine, const QString&) { machine.unplugKeyboard(); }},
     {"refuse", "$3220 5: commands that begin so, with this code",
-     [](Register& r, const QString& s) { inject(r, Kind::Refuse, s); }},
+     [](Register& machine, const QString& rest) { inject(machine, Kind::Refuse, rest); }},
     {"delay", "$3220 3000: answer them so many milliseconds later",
-     [](Register& r, const QString& s) { inject(r, Kind::Delay, s); }},
+     [](Register& machine, const QString& rest) { inject(machine, Kind::Delay, rest); }},
     {"silent", "$3220: do not answer them; without a beginning none at all",
-     [](Register& r, const QString& s) { inject(r, Kind::Silence, s); }},
-    {"normal", "refuse, delay and silence nothing any more", [](Register& r, const QString&) { r.clearFaults(); }},
-    {"drop", "drop the line", [](Register& r, const QString&) { r.dropLines(); }},
+     [](Register& machine, const QString& rest) { inject(machine, Kind::Silence, rest); }},
+    {"normal", "refuse, delay and silence nothing any more",
+     [](Register& machine, const QString&) { machine.clearFaults(); }},
+    {"drop", "drop the line", [](Register& machine, const QString&) { machine.dropLines(); }},
 };
 
 // The suite refuses a register sold abroad, and any pen drive, in another language than that of its programs. So these

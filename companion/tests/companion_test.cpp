@@ -109,7 +109,7 @@ TEST(Frame, IsFilledByItsChildAndStartsOnce) {
 TEST(Progress, MovesAndCannotBeClosedByTheUser) {
   FrameWindow frame("logo", 1);
   frame.setEnabled(false);
-  ProgressWindow progress(frame, ProgressWindow::Direction::FromRegister, "Download", "Download in corso...");
+  ProgressWindow progress(frame, ProgressWindow::Direction::Download, "Download", "Download in corso...");
   progress.address->setText("0005C178");
   progress.address->show();
   progress.bar->setValue(40);

@@ -12,7 +12,7 @@ namespace keyboard_setup {
 
 struct TransferError {
   Message reason;
-  std::optional<int> block = {};  // the address of the one that a download had in hand
+  std::optional<int> block = {};  // the address of the one that was being written
 };
 
 // Writes the configuration and reads every block back; the keyboard's own bytes stay. Nothing is written, and that is

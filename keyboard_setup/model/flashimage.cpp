@@ -122,7 +122,7 @@ QByteArray keyMapIn(DeviceRecord record, const Image& image) {
   if (entry == list.end())
     return {};
   record.standBehind(std::accumulate(list.begin(), entry, 0));
-  // A download that broke off leaves a new list before tables that are old, or empty from some block on.
+  // A write that broke off leaves a new list before tables that are old, or empty from some block on.
   const std::span table = std::span(image).subspan(record.keyTableAddress, flash::pointerLength * record.slotCount());
   for (std::size_t block = 0; block < table.size(); block += flash::blockLength) {
     if (std::ranges::count(table.subspan(block, flash::blockLength), 0) == flash::blockLength)

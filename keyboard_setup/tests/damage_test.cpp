@@ -1,14 +1,14 @@
 #include "platform/testing/damage.h"
 
 #include "common/tests/damagedport.h"
-#include "keyboard_setup/tests/workbench.h"
+#include "keyboard_setup/tests/desk.h"
 
 namespace keyboard_setup {
 namespace {
 
 using namespace platform::testing;
 
-using DamageTest = Workbench;
+using DamageTest = Desk;
 
 TEST_F(DamageTest, WhatIsKeptOfAKeyboardFileCanBeSavedAndOpened) {
   start();

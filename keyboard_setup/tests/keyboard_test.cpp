@@ -3,8 +3,8 @@
 
 #include "common/tests/cutoff.h"
 #include "devices/serialport.h"
+#include "keyboard_setup/tests/desk.h"
 #include "keyboard_setup/tests/ownkeys.h"
-#include "keyboard_setup/tests/workbench.h"
 #include "platform/testing/damage.h"
 
 namespace keyboard_setup {
@@ -40,7 +40,7 @@ TEST_F(KeyboardTest, AQuadrupleKeyGoesIntoTheFlashAndComesBack) {
   EXPECT_EQ(keyboard.flash().mid(768), before.mid(768));
 }
 
-TEST_F(KeyboardTest, ANewWindowDownloadsItsOwnChain) {
+TEST_F(KeyboardTest, ANewWindowWritesItsOwnChain) {
   start();
   press("FILENEW");
   press("QBMASTER");

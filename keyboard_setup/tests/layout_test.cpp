@@ -2,7 +2,7 @@
 
 #include "common/settings.h"
 #include "common/tests/cutoff.h"
-#include "keyboard_setup/tests/workbench.h"
+#include "keyboard_setup/tests/desk.h"
 #include "keyboard_setup/windows/portdialog.h"
 #include "platform/claim.h"
 #include "platform/testing/adversity.h"
@@ -10,7 +10,7 @@
 namespace keyboard_setup {
 namespace {
 
-class LayoutTest : public Workbench {
+class LayoutTest : public Desk {
  protected:
   // Within the row, in pixels.
   void clickAt(int x) const {

@@ -43,7 +43,7 @@ class LineTest : public ::testing::Test, public Progress {
   int step = 0, abortAt = 1000;
 };
 
-TEST_F(LineTest, ADownloadWritesTheConfigurationAndNothingElse) {
+TEST_F(LineTest, WritesTheConfigurationAndNothingElse) {
   Keyboard keyboard;
   plugIn(keyboard.terminal());
   const QByteArray before = keyboard.flash();
@@ -76,7 +76,7 @@ TEST_F(LineTest, ADownloadWritesTheConfigurationAndNothingElse) {
   EXPECT_TRUE(line.port.isActive());
 }
 
-TEST_F(LineTest, AFailedDownloadSaysWhyAndWhereAndSendsModeThree) {
+TEST_F(LineTest, AFailedWriteSaysWhyAndWhereAndSendsModeThree) {
   const struct {
     std::vector<Keyboard::Fault> faults;
     int reason, block;

@@ -309,7 +309,7 @@ TEST(Scan, FindsTheKeysOfEachModuleWhateverHasBeenAttachedSince) {
   }
 }
 
-TEST(Scan, TakesNoKeysFromADownloadThatBrokeOff) {
+TEST(Scan, TakesNoKeysFromAWriteThatBrokeOff) {
   Image erased;
   erased.fill(0xFF);
   const Image formerFlashes[] = {

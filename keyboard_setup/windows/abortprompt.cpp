@@ -10,16 +10,16 @@ namespace keyboard_setup {
 namespace {
 
 constexpr auto title = Message{560};
-constexpr auto terminateCaption = Message{561};
-constexpr auto continueCaption = Message{562};
+constexpr auto abortCaption = Message{561};
+constexpr auto proceedCaption = Message{562};
 
 }  // namespace
 
 AbortPrompt::AbortPrompt(const Messages& messages, QWidget* parent)
     : Window(Border::Dialog, parent),
       question(new QLabel),
-      abort(new QPushButton(messages[terminateCaption])),
-      proceed(new QPushButton(messages[continueCaption])) {
+      abort(new QPushButton(messages[abortCaption])),
+      proceed(new QPushButton(messages[proceedCaption])) {
   setAttribute(Qt::WA_DeleteOnClose);
   setWindowTitle(messages[title]);
   auto* picture = new QLabel;

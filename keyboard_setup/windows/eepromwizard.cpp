@@ -61,7 +61,7 @@ void inform(const QString& text) {
 
 }  // namespace
 
-EepromWizard::EepromWizard(Desk& desk, const ChosenLine& line, QWidget* parent)
+EepromWizard::EepromWizard(Services& services, const ChosenLine& line, QWidget* parent)
     : Window(Border::Dialog, parent),
       pages(new QStackedWidget),
       identities(new IdentityPage),
@@ -69,8 +69,8 @@ EepromWizard::EepromWizard(Desk& desk, const ChosenLine& line, QWidget* parent)
       previous(new QPushButton("<< Back")),
       next(new QPushButton("Next >>")),
       cancel(new QPushButton("Cancel")),
-      desk_(desk),
-      status_(desk.status),
+      services_(services),
+      status_(services.status),
       chosen_(line),
       eeprom_(line_, status_, [](LineError error) { warn(errorText(error)); }) {
   setAttribute(Qt::WA_DeleteOnClose);
@@ -170,7 +170,7 @@ void EepromWizard::goTo(Step step) {
 void EepromWizard::openLine() {
   try {
     line_.open(chosen_.number, chosen_.settings());
-    desk_.wizardLine = chosen_.number;
+    services_.wizardLine = chosen_.number;
     pages->setCurrentIndex(LineOpen);
   } catch (const devices::PortRefused&) {
     warn("Unable to open serial line");
@@ -220,7 +220,7 @@ void EepromWizard::release() {
   if (line_.isOpen())
     status_.line->setEnabled(false);
   line_.close();
-  desk_.wizardLine = 0;
+  services_.wizardLine = 0;
 }
 
 }  // namespace keyboard_setup

@@ -3,8 +3,8 @@
 #include <QPushButton>
 #include <QStackedWidget>
 
-#include "keyboard_setup/windows/desk.h"
 #include "keyboard_setup/windows/identitypage.h"
+#include "keyboard_setup/windows/services.h"
 #include "platform/window.h"
 
 namespace keyboard_setup {
@@ -16,7 +16,7 @@ class EepromWizard : public platform::Window {
  public:
   enum Step { Warning, Cabling, LineOpen, Modules };
 
-  EepromWizard(Desk& desk, const ChosenLine& line, QWidget* parent);
+  EepromWizard(Services& services, const ChosenLine& line, QWidget* parent);
 
   Step step() const { return Step(pages->currentIndex()); }
 
@@ -42,7 +42,7 @@ class EepromWizard : public platform::Window {
   void writeModules();
   void release();
 
-  Desk& desk_;
+  Services& services_;
   StatusStrip& status_;
   const ChosenLine chosen_;
   ModuleLine line_;

@@ -10,11 +10,11 @@ namespace {
 
 using platform::pixels;
 
-constexpr auto resetQuestion = Message{250};
+constexpr auto restoreQuestion = Message{250};
 constexpr auto keyCaption = Message{523};
 constexpr auto unusedCaption = Message{524};
 constexpr std::array shapeCaptions{Message{525}, Message{526}, Message{527}, Message{528}};
-constexpr auto defaultsCaption = Message{529};
+constexpr auto restoreCaption = Message{529};
 constexpr auto exitCaption = Message{597};
 
 constexpr std::pair<Kind, Message> titles[] = {
@@ -43,7 +43,7 @@ KeyMapWindow::KeyMapWindow(const Messages& messages, const DeviceRecord& record,
     : Window(Border::Dialog, parent),
       keyOptions(new QGroupBox),
       unused(new QCheckBox(messages[unusedCaption])),
-      restore(new QPushButton(messages[defaultsCaption])),
+      restore(new QPushButton(messages[restoreCaption])),
       exit(new QPushButton(messages[exitCaption])),
       messages_(messages),
       info_(record.info()),
@@ -116,7 +116,7 @@ void KeyMapWindow::setType(char type) {
 
 void KeyMapWindow::restoreKeyMap() {
   select(noKey);
-  if (messages_.confirms(resetQuestion, Messages::Icon::Exclamation, Messages::Buttons::OkCancel))
+  if (messages_.confirms(restoreQuestion, Messages::Icon::Exclamation, Messages::Buttons::OkCancel))
     grid_ = KeyGrid(info_.defaultMap, info_.grid());
   beginWork();
 }

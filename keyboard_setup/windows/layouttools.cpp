@@ -8,7 +8,7 @@ namespace {
 
 using Icon = Messages::Icon;
 
-constexpr auto chainError = Message{103};
+constexpr auto badChain = Message{103};
 constexpr auto writeTitle = Message{110};
 constexpr auto readTitle = Message{111};
 constexpr auto verifying = Message{112};
@@ -36,7 +36,8 @@ constexpr std::pair<Kind, Message> deviceNames[] = {
 }  // namespace
 
 bool LayoutWindow::readKeyboard(Readout& readout, const QString& operation) {
-  const std::optional<TransferError> error = readFlash(desk_.line(line.number), readout, desk_.status, operation);
+  const std::optional<TransferError> error =
+      readFlash(services_.line(line.number), readout, services_.status, operation);
   if (error && error->reason == userAborted)
     messages_.show(readTitle, userAborted, Icon::Exclamation);
   else if (error)
@@ -51,13 +52,13 @@ std::optional<Chain> LayoutWindow::chainOf(const Readout& readout) const {
       throw Failure(deviceRefused);
     return found;
   } catch (const Failure& failure) {
-    messages_.showError(failure.message, chainError, {}, {}, Icon::Critical);
+    messages_.showError(failure.message, badChain, {}, {}, Icon::Critical);
     return {};
   }
 }
 
 void LayoutWindow::scan() {
-  if (!desk_.requireLine(line.number))
+  if (!services_.requireLine(line.number))
     return;
   setWindowTitle(QStringLiteral("Scanning COM%1 ...").arg(line.number));
   Readout read;
@@ -104,7 +105,7 @@ QString LayoutWindow::differences(const QByteArray& attached, std::initializer_l
 }
 
 void LayoutWindow::writeKeyboard() {
-  if (!desk_.requireLine(line.number))
+  if (!services_.requireLine(line.number))
     return;
   bool wanted = true;
   const auto areRight = [&](const QByteArray& attached) {
@@ -113,8 +114,8 @@ void LayoutWindow::writeKeyboard() {
     return wanted = others.isEmpty() || platform::boxes::confirms(others + "\r\n\r\n" + messages_[writeAllTheSame],
                                                                   Icon::Question, messages_[writeTitle]);
   };
-  const std::optional<TransferError> error =
-      writeFlash(desk_.line(line.number), configuration_.setupImage(), desk_.status, messages_[writing], areRight);
+  const std::optional<TransferError> error = writeFlash(services_.line(line.number), configuration_.setupImage(),
+                                                        services_.status, messages_[writing], areRight);
   if (!wanted)
     return;
   if (!error)
@@ -127,7 +128,7 @@ void LayoutWindow::writeKeyboard() {
 }
 
 void LayoutWindow::verify() {
-  if (!desk_.requireLine(line.number))
+  if (!services_.requireLine(line.number))
     return;
   Readout read;
   if (!readKeyboard(read, messages_[verifying]) || read.deviceCodes.isEmpty()) {

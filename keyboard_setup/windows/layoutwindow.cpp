@@ -8,18 +8,18 @@
 namespace keyboard_setup {
 namespace {
 
-constexpr auto placementError = Message{103};
-constexpr auto deleteAllQuestion = Message{204};
-constexpr auto deleteOneQuestion = Message{205};
+constexpr auto badChain = Message{103};
+constexpr auto removeAllQuestion = Message{204};
+constexpr auto removeOneQuestion = Message{205};
 
 }  // namespace
 
-LayoutWindow::LayoutWindow(Desk& desk, int number, int lineNumber)
+LayoutWindow::LayoutWindow(Services& services, int number, int lineNumber)
     : QMdiSubWindow(nullptr, Qt::CustomizeWindowHint | Qt::WindowTitleHint | Qt::WindowSystemMenuHint |
                                  Qt::WindowCloseButtonHint | Qt::MSWindowsFixedSizeDialogHint),
       number_(number),
-      desk_(desk),
-      messages_(desk.messages),
+      services_(services),
+      messages_(services.messages),
       row_(new ChainRow(configuration_.chain())) {
   setAttribute(Qt::WA_DeleteOnClose);
   setWindowIcon(platform::icon("keyboard"));
@@ -44,7 +44,7 @@ void LayoutWindow::dropModule(Kind module, int beforeIndex) {
       change(changed);
     row_->select(module);
   } catch (const Failure& failure) {
-    messages_.showError(failure.message, placementError, {}, {}, Messages::Icon::Critical);
+    messages_.showError(failure.message, badChain, {}, {}, Messages::Icon::Critical);
   }
 }
 
@@ -59,7 +59,7 @@ void LayoutWindow::removeSelected() {
   if (!selected || selected->picture == Picture::Keypad)
     return;
   const bool takesOthers = selected->module == Kind::MainKeyboard && chain().moduleCount() > 1;
-  const Message question = takesOthers ? deleteAllQuestion : deleteOneQuestion;
+  const Message question = takesOthers ? removeAllQuestion : removeOneQuestion;
   const bool losesWork = takesOthers || !chain().isAsNew(selected->module);
   if (losesWork && !messages_.confirms(question, Messages::Icon::Question, Messages::Buttons::YesNo))
     return;
@@ -70,7 +70,7 @@ void LayoutWindow::removeSelected() {
 }
 
 void LayoutWindow::editKeyMap(Kind module) {
-  if (desk_.status.isBusy())
+  if (services_.status.isBusy())
     return;
   KeyMapWindow editor(messages_, chain().record(module), chain().firstKeyNumber(module), window());
   editor.showModal();
@@ -110,7 +110,7 @@ void LayoutWindow::showEvent(QShowEvent* event) {
 }
 
 void LayoutWindow::closeEvent(QCloseEvent* event) {
-  if (desk_.status.isBusy() || !mayReplace())
+  if (services_.status.isBusy() || !mayReplace())
     return event->ignore();
   QMdiSubWindow::closeEvent(event);
   Q_EMIT closed();

@@ -5,7 +5,7 @@
 #include "keyboard_setup/model/configuration.h"
 #include "keyboard_setup/model/mismatch.h"
 #include "keyboard_setup/windows/chainrow.h"
-#include "keyboard_setup/windows/desk.h"
+#include "keyboard_setup/windows/services.h"
 
 namespace keyboard_setup {
 
@@ -17,7 +17,7 @@ class LayoutWindow : public QMdiSubWindow {
   Q_OBJECT
 
  public:
-  LayoutWindow(Desk& desk, int number, int lineNumber);
+  LayoutWindow(Services& services, int number, int lineNumber);
 
   ChosenLine line;
   bool hasChanges() const { return hasChanges_; }
@@ -67,7 +67,7 @@ class LayoutWindow : public QMdiSubWindow {
   QString path_;
   int openFilter_ = 1, saveFilter_ = 1;
   bool hasChanges_ = false;
-  Desk& desk_;
+  Services& services_;
   const Messages& messages_;
   Configuration configuration_;
   Message toldMissing_;  // from the file; once is enough

@@ -19,7 +19,7 @@ constexpr QColor areaColour(0xd5, 0xda, 0xe3);
 MainWindow::MainWindow(const Messages& messages, const ChosenLine& line)
     : Window(Border::Sizable),
       status(new StatusStrip(messages)),
-      desk{messages, *status},
+      services{messages, *status},
       menus(*menuBar(), messages),
       toolbar(new Toolbar(menus, messages)),
       line_(line),
@@ -34,7 +34,7 @@ MainWindow::MainWindow(const Messages& messages, const ChosenLine& line)
   addToolBar(toolbar);
   setStatusBar(status);
   resize(usualSize);
-  for (PosLine& each : desk.lines) {
+  for (PosLine& each : services.lines) {
     each.port.setSettings(line_.settings());
     connect(&each, &PosLine::switched, status->line, &QWidget::setEnabled);
   }
@@ -57,7 +57,7 @@ void MainWindow::load() {
   QTimer::singleShot(0, this, [this] {
     const platform::BusyScope busy(*this);
     repaintNow();
-    chooseLine(desk.usableLine());
+    chooseLine(services.usableLine());
   });
 }
 
@@ -68,7 +68,7 @@ void MainWindow::connectFileMenu() {
       showLayout(std::move(layout));
   });
   connect(menus.scan, &QAction::triggered, this, [this] {
-    if (desk.requireLine(desk.usableLine(currentLine().number)))
+    if (services.requireLine(services.usableLine(currentLine().number)))
       showLayout(makeLayout()).scan();
   });
   connect(menus.exit, &QAction::triggered, this, &MainWindow::exitCommand);
@@ -98,18 +98,18 @@ void MainWindow::connectLayoutCommands() {
 void MainWindow::connectOtherMenus() {
   for (int number = 1; QAction * item : menus.lines) {
     connect(menus.linesMenu, &QMenu::aboutToShow, item,
-            [this, item, number] { item->setEnabled(desk.isUsable(number)); });
+            [this, item, number] { item->setEnabled(services.isUsable(number)); });
     connect(item, &QAction::triggered, this, [this, number] { chooseLine(number); });
     ++number;
   }
   connect(menus.editLines, &QAction::triggered, this, [this] {
-    PortDialog(desk, currentLine().number, this).showModal();
+    PortDialog(services, currentLine().number, this).showModal();
     refresh();
   });
   connect(menus.wizard, &QAction::triggered, this, &MainWindow::showWizard);
   connect(menus.windowMenu, &QMenu::aboutToShow, this, &MainWindow::listLayouts);
   connect(menus.help, &QAction::triggered, this, [this] {
-    platform::openHelp(platform::programFolder() + "/KeystrelHk" + desk.messages.languageCode() + ".html");
+    platform::openHelp(platform::programFolder() + "/KeystrelHk" + services.messages.languageCode() + ".html");
   });
   connect(menus.about, &QAction::triggered, this, &MainWindow::showAbout);
 }
@@ -130,12 +130,12 @@ void MainWindow::refresh() {
     item->setChecked(number++ == line.number);
   if (line.number == 0)
     return status->line->clear();
-  line.setSettings(desk.line(line.number).port.settings());
+  line.setSettings(services.line(line.number).port.settings());
   status->line->setText(QStringLiteral(" COM%1: %2").arg(line.number).arg(line.settings()));
 }
 
 std::unique_ptr<LayoutWindow> MainWindow::makeLayout() {
-  return std::make_unique<LayoutWindow>(desk, ++lastNumber_, desk.usableLine(currentLine().number));
+  return std::make_unique<LayoutWindow>(services, ++lastNumber_, services.usableLine(currentLine().number));
 }
 
 LayoutWindow& MainWindow::showLayout(std::unique_ptr<LayoutWindow> made) {
@@ -199,15 +199,15 @@ void MainWindow::listLayouts() {
 }
 
 void MainWindow::chooseLine(int number) {
-  currentLine().number = desk.isUsable(number) ? number : 0;
+  currentLine().number = services.isUsable(number) ? number : 0;
   refresh();
 }
 
 void MainWindow::showWizard() {
   if (!wizard()) {
-    if (!desk.requireLine(currentLine().number))
+    if (!services.requireLine(currentLine().number))
       return;
-    wizard_ = new EepromWizard(desk, currentLine(), this);
+    wizard_ = new EepromWizard(services, currentLine(), this);
   }
   wizard_->show();
   wizard_->activateWindow();

@@ -17,7 +17,7 @@ class MainWindow : public platform::Window {
   ~MainWindow() override;
 
   StatusStrip* const status;
-  Desk desk;
+  Services services;
   const Menus menus;
   Toolbar* const toolbar;
 

@@ -30,13 +30,13 @@ bool isFree(PosLine& line) {
 
 }  // namespace
 
-PortDialog::PortDialog(Desk& desk, int line, QWidget* parent)
+PortDialog::PortDialog(Services& services, int line, QWidget* parent)
     : Window(Border::Dialog, parent),
       lines(new QTabBar),
-      exit(new QPushButton(desk.messages[exitCaption])),
-      desk_(desk),
+      exit(new QPushButton(services.messages[exitCaption])),
+      services_(services),
       line_(line) {
-  setWindowTitle(desk.messages[title]);
+  setWindowTitle(services.messages[title]);
   exitOnEscape();
   lines->setExpanding(false);
   exit->setMinimumWidth(96);
@@ -49,13 +49,13 @@ PortDialog::PortDialog(Desk& desk, int line, QWidget* parent)
   layout->addWidget(makePage());
   layout->addSpacing(12);
   auto* lastRow = new QHBoxLayout;
-  lastRow->addWidget(desk.messages.newHint(), 1);
+  lastRow->addWidget(services.messages.newHint(), 1);
   lastRow->addWidget(exit);
   layout->addLayout(lastRow);
 }
 
 QWidget* PortDialog::makePage() {
-  const Messages& messages = desk_.messages;
+  const Messages& messages = services_.messages;
   Options speeds;
   for (const int each : LineSettings::speeds)
     speeds.emplace_back(QString::number(each), each);
@@ -90,7 +90,7 @@ QGroupBox* PortDialog::makeGroup(const QString& caption, QButtonGroup& group, co
 
 void PortDialog::load() {
   for (int number = 1; number <= lineCount; ++number) {
-    if (!isFree(desk_.line(number)))
+    if (!isFree(services_.line(number)))
       continue;
     const int tab = lines->addTab(QStringLiteral("Com%1").arg(number));
     lines->setTabData(tab, number);
@@ -98,7 +98,7 @@ void PortDialog::load() {
       lines->setCurrentIndex(tab);
   }
   if (lines->count() == 0) {
-    desk_.sayNoLine(desk_.wizardLine);
+    services_.sayNoLine(services_.wizardLine);
     return leave();
   }
   connect(lines, &QTabBar::currentChanged, this, &PortDialog::showLine);
@@ -107,7 +107,7 @@ void PortDialog::load() {
 }
 
 devices::PosPort& PortDialog::chosenPort() const {
-  return desk_.line(lines->tabData(lines->currentIndex()).toInt()).port;
+  return services_.line(lines->tabData(lines->currentIndex()).toInt()).port;
 }
 
 void PortDialog::showLine() {

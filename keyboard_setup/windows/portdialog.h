@@ -4,7 +4,7 @@
 #include <QPushButton>
 #include <QTabBar>
 
-#include "keyboard_setup/windows/desk.h"
+#include "keyboard_setup/windows/services.h"
 #include "platform/window.h"
 
 class QGroupBox;
@@ -17,7 +17,7 @@ class PortDialog : public platform::Window {
   Q_OBJECT
 
  public:
-  PortDialog(Desk& desk, int line, QWidget* parent);
+  PortDialog(Services& services, int line, QWidget* parent);
 
   QTabBar* const lines;
   // The id of an option is its value.
@@ -35,7 +35,7 @@ class PortDialog : public platform::Window {
   void showLine();
   void apply();
 
-  Desk& desk_;
+  Services& services_;
   int line_;
 };
 

@@ -239,7 +239,7 @@ TEST_F(LauncherTest, TheStatusLineShowsTheChosenPort) {
   }
 }
 
-TEST_F(LauncherTest, ThePortProgramsChoiceShowsAtOnce) {
+TEST_F(LauncherTest, ThePortChosenInItsSetupShowsAtOnce) {
   if (!platform::testing::onUnix)
     GTEST_SKIP() << "no shell scripts here";
   write("TolvLang.ini", languageFile);
@@ -247,7 +247,7 @@ TEST_F(LauncherTest, ThePortProgramsChoiceShowsAtOnce) {
   writeTool("p/port", "printf '[PORT SETTING]\\r\\nPORT=COM4\\r\\n' > ../TolvIta.ini\n");
   MainWindow window;
   window.show();
-  window.portProgram->trigger();
+  window.portSetup->trigger();
   EXPECT_EQ(read("started"), "p\n0\n");
   EXPECT_EQ(window.connection->text(), "Selected RS232 :  COM 4");
   window.languages[0]->click();

@@ -132,8 +132,8 @@ QWidget* ConverterWindow::languageBar() {
   offer(0, speakItalian, "flag-italy", italianVerb, italianName);
   offer(2, speakEnglish, "flag-uk", englishVerb, englishName);
   grid->setColumnStretch(4, 1);
-  exitButton->setIcon(icon("close"));
-  grid->addWidget(exitButton, 0, 5, 2, 1);
+  cornerExit->setIcon(icon("close"));
+  grid->addWidget(cornerExit, 0, 5, 2, 1);
   return bar;
 }
 
@@ -141,7 +141,7 @@ void ConverterWindow::speak(common::Language language) {
   language_ = language;
   common::speak(common::languageCode(language));
   setWindowTitle(say(title).arg(chosenFamily_.first(1) + chosenFamily_.sliced(1).toLower()));
-  exitButton->setText(say(exitCaption));
+  cornerExit->setText(say(exitCaption));
   exit->setText(say(exitCaption));
   imageNameCaption->setText(say({"Nome file selezionato", "Selected file name"}));
   imageReleaseCaption->setText(say({"Versione FW del file selezionato", "FW version of the selected file"}));

@@ -90,7 +90,7 @@ ConverterWindow::ConverterWindow(const QString& machine)
   connect(chooseRelease, &QPushButton::clicked, releases, &QWidget::show);
   connect(&releaseGroup_, &QButtonGroup::idClicked, this, &ConverterWindow::prepareConversion);
   connect(convert, &QPushButton::clicked, this, &ConverterWindow::convertImage);
-  connect(exitButton, &QPushButton::clicked, this, &QWidget::close);
+  connect(cornerExit, &QPushButton::clicked, this, &QWidget::close);
   connect(speakEnglish, &QPushButton::clicked, this, [this] { speak(Language::English); });
   connect(speakItalian, &QPushButton::clicked, this, [this] { speak(Language::Italian); });
   connect(substitutes, &Window::closed, this, [this] {

@@ -20,7 +20,7 @@ class ConverterWindow : public platform::Window {
   QPushButton* chooseImage = new QPushButton;
   QPushButton* chooseRelease = new QPushButton;
   QPushButton* convert = new QPushButton;
-  QPushButton* exitButton = new QPushButton;
+  QPushButton* cornerExit = new QPushButton;
   QLabel* releaseArrow = new QLabel;  // the arrows point at the step that is due
   QLabel* convertArrow = new QLabel;
 

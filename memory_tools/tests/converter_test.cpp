@@ -131,7 +131,7 @@ TEST_F(ConverterWindowTest, AsksBeforeItDropsAConversionThatWasPrepared) {
   chooseTarget(3);
   const QString question = "non e' ancora stata eseguita";
   const std::array<std::function<void()>, 4> ways{[&] { window->close(); }, [&] { window->exit->trigger(); },
-                                                  [&] { click(window->exitButton); },
+                                                  [&] { click(window->cornerExit); },
                                                   [&] { click(window->chooseImage); }};
   for (const auto& leave : ways) {
     expectBox(question, Reply::No);

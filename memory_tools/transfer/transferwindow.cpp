@@ -306,7 +306,7 @@ void TransferWindow::run(Direction direction, const QByteArray& source) {
 
 TransferWindow::Report TransferWindow::transfer(Direction direction, const QByteArray& source) {
   const bool sends = direction == Direction::Upload;
-  ProgressWindow window(*this, sends ? ProgressWindow::Direction::ToRegister : ProgressWindow::Direction::FromRegister,
+  ProgressWindow window(*this, sends ? ProgressWindow::Direction::Upload : ProgressWindow::Direction::Download,
                         setup_[titleOf(direction)], setup_[sends ? Message::Uploading : Message::Downloading]);
   window.address->show();
   window.setClientTwips(4824, 2500);

@@ -56,7 +56,7 @@ class Desk : public ::testing::Test {
   // The boxes that follow the choice of the file.
   void restore(const QString& name, const QStringList& boxes = {}) {
     if (!window->link.keepsItsFormat())
-      expectBox(window->texts[messages::loadOverData]);
+      expectBox(window->texts[messages::restoreOverData]);
     expectFile(path(name));
     for (const QString& text : boxes)
       expectBox(text);

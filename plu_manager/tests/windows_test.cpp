@@ -33,7 +33,7 @@ TEST_F(MainWindowTest, RestoresWhatItSavedAfterAnotherFormat) {
 
     expectFile(path(first));
     window->fileHeader->trigger();
-    const FileInfoPanel& info = *window->fileInfoPanel;
+    const FileHeaderPanel& info = *window->fileHeaderPanel;
     EXPECT_EQ(info.version->text(), "PLU-A Ver. 1.0.0");
     EXPECT_EQ(info.pluCount->text(), "32");
     EXPECT_TRUE(info.heldParts[0]->isChecked() && !info.heldParts[1]->isChecked());
@@ -42,7 +42,7 @@ TEST_F(MainWindowTest, RestoresWhatItSavedAfterAnotherFormat) {
     expectBox(window->texts[messages::formatOverData]);
     window->format->trigger();
     FormatPanel& format = *window->formatPanel;
-    EXPECT_FALSE(window->exitButton->isEnabled());
+    EXPECT_FALSE(window->cornerExit->isEnabled());
     click(format.useDefaults);
     format.keptCounters->item(2)->setSelected(true);
     format.keptCounters->item(0)->setSelected(false);
@@ -56,7 +56,7 @@ TEST_F(MainWindowTest, RestoresWhatItSavedAfterAnotherFormat) {
     sent.resize(54);
     EXPECT_EQ(database().structure, sent);
     EXPECT_TRUE(database().plus.empty());
-    EXPECT_TRUE(window->exitButton->isEnabled());
+    EXPECT_TRUE(window->cornerExit->isEnabled());
 
     restore(first);
     EXPECT_EQ(window->restorePanel->result->text(), window->texts[operationCompleted]);
@@ -76,7 +76,7 @@ TEST_F(MainWindowTest, OnlySavesAndRestoresAVelmora240) {
   const QStringList others = machine->dump();
   const auto plus = database().plus;
   save("a.Plu");
-  expectBox(window->texts[messages::loadOverData], Reply::Cancel);
+  expectBox(window->texts[messages::restoreOverData], Reply::Cancel);
   window->restore->trigger();
   EXPECT_EQ(sent(formatCall), 0);
   database().plus.clear();  // nothing is lost
@@ -373,7 +373,7 @@ TEST_F(MainWindowTest, ListsRefusedPlusAndStopsAtASilentRegister) {
 TEST_F(MainWindowTest, OffersNoOtherCommandWhilePlusTravel) {
   startWith("BREVIX");
   const auto offered = [this] {
-    return window->databaseMenu->menuAction()->isEnabled() || window->exitButton->isEnabled();
+    return window->databaseMenu->menuAction()->isEnabled() || window->cornerExit->isEnabled();
   };
   std::vector<bool> seen;
   for (QLineEdit* counter : {window->savePanel->plusRead, window->restorePanel->plusSent}) {
@@ -426,7 +426,7 @@ TEST_F(MainWindowTest, ConvertsAFileForTopUps) {
       form.substitutes[6]->setText("5.5");
       form.substitutes[7]->setText("no number");
       form.substitutes[8]->setText("24");
-      expectBox(texts[messages::noConversion]);
+      expectBox(texts[messages::willNotConvert]);
       click(form.convert);
       EXPECT_FALSE(isMarked(*form.substitutes[0]));
       for (int row = 1; row < 8; ++row) {
@@ -463,7 +463,7 @@ TEST_F(MainWindowTest, ShowsNoHeaderOfAnotherKindOfFile) {
     expectFile(path("a.Plu"));
     expectBox(message);
     window->fileHeader->trigger();
-    EXPECT_FALSE(window->fileInfoPanel->isVisible());
+    EXPECT_FALSE(window->fileHeaderPanel->isVisible());
   }
 }
 

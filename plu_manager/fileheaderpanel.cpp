@@ -1,4 +1,4 @@
-#include "plu_manager/fileinfopanel.h"
+#include "plu_manager/fileheaderpanel.h"
 
 #include <QDir>
 #include <QGroupBox>
@@ -9,7 +9,7 @@
 
 namespace plu_manager {
 
-FileInfoPanel::FileInfoPanel(const Texts& texts)
+FileHeaderPanel::FileHeaderPanel(const Texts& texts)
     : fileName(readOnlyBox()),
       version(readOnlyBox()),
       date(readOnlyBox()),
@@ -37,7 +37,7 @@ FileInfoPanel::FileInfoPanel(const Texts& texts)
   layout->addStretch();
 }
 
-bool FileInfoPanel::showHeader(const QString& path) {
+bool FileHeaderPanel::showHeader(const QString& path) {
   if (path.isEmpty()) {
     platform::boxes::information(texts_[messages::pluFileNeeded]);
     return false;

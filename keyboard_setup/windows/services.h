@@ -8,7 +8,7 @@
 namespace keyboard_setup {
 
 // What the main window shares with all others. Lines are numbered from 1; 0 is none.
-struct Desk {
+struct Services {
   const Messages& messages;
   StatusStrip& status;
   std::array<PosLine, lineCount> lines{PosLine(1), PosLine(2), PosLine(3), PosLine(4)};

@@ -8,9 +8,9 @@
 namespace plu_manager {
 
 // What the header of a save file says.
-class FileInfoPanel : public QWidget {
+class FileHeaderPanel : public QWidget {
  public:
-  explicit FileInfoPanel(const Texts& texts);
+  explicit FileHeaderPanel(const Texts& texts);
 
   bool showHeader(const QString& path);  // false, after a message, when there is nothing to show
 

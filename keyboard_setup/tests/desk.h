@@ -20,16 +20,16 @@ using platform::testing::waitFor;
 using Fault = simulator::Keyboard::Fault::Kind;
 
 // The program as it is installed, with a simulated keyboard on COM1.
-class Workbench : public ::testing::Test {
+class Desk : public ::testing::Test {
  protected:
-  Workbench() {
+  Desk() {
     platform::setClockSpeed(10);
     const QString shipped = platform::testing::inSource("installation/suite/Keystrel/");
     for (const QString& name : platform::filesIn(shipped))
       platform::copyFile(shipped + name, folder.program() + u'/' + name);
     plugIn(keyboard.terminal());
   }
-  ~Workbench() override { platform::setClockSpeed(1); }
+  ~Desk() override { platform::setClockSpeed(1); }
 
   void plugIn(const QString& first, const QString& second = "/nowhere",
               const QByteArray& settings = "BAUD=9600") const {
@@ -96,7 +96,7 @@ class Workbench : public ::testing::Test {
 };
 
 // For what takes the keyboard itself.
-class KeyboardTest : public Workbench {
+class KeyboardTest : public Desk {
  protected:
   void SetUp() override {
     if (!platform::testing::onUnix)

@@ -1,4 +1,4 @@
-#include "keyboard_setup/windows/desk.h"
+#include "keyboard_setup/windows/services.h"
 
 namespace keyboard_setup {
 namespace {
@@ -9,7 +9,7 @@ constexpr auto noLine = Message{119};
 
 }  // namespace
 
-int Desk::usableLine(int preferred) {
+int Services::usableLine(int preferred) {
   if (isUsable(preferred))
     return preferred;
   for (int number = 1; number <= lineCount; ++number) {
@@ -19,14 +19,14 @@ int Desk::usableLine(int preferred) {
   return 0;
 }
 
-bool Desk::requireLine(int number) {
+bool Services::requireLine(int number) {
   const bool usable = number != wizardLine && isUsable(number);
   if (!usable)
     sayNoLine(number);
   return usable;
 }
 
-void Desk::sayNoLine(int number) const {
+void Services::sayNoLine(int number) const {
   const bool isTaken = number > 0 && number == wizardLine;
   messages.show(communicationsTitle, isTaken ? wizardHasLine : noLine, Messages::Icon::Exclamation);
 }
