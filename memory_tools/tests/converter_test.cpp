@@ -81,7 +81,7 @@ TEST_F(ConverterWindowTest, ConvertsWithTheTopUpOptionInBothLanguages) {
     top.substitutes[2]->setText("5");
     click(top.confirm);
     click(window->convert);
-    Machine result = saved(language);
+    Machine result = readIntact(language);
     EXPECT_EQ(result.release, "1.40I_03");
     EXPECT_EQ(areas(result, "PLU")[0].value->right(2), "05");
     savePicture(*window, "memory-converted", language);
@@ -94,7 +94,7 @@ TEST_F(ConverterWindowTest, ConvertsWithTheTopUpOptionInBothLanguages) {
   EXPECT_EQ(window->imageFamily->text(), "per BREVIX");
   chooseTarget(3);
   click(window->convert);
-  Machine result = saved("new.Xml");
+  Machine result = readIntact("new.Xml");
   EXPECT_EQ(areas(result, "PLU")[0].value->right(2), "1A");
 }
 
@@ -119,7 +119,7 @@ TEST_F(ConverterWindowTest, TheTopUpQuestionHasAWayBackThatKeepsWhatWasTyped) {
   }
   click(top.confirm);
   click(window->convert);
-  Machine result = saved("new.Xml");
+  Machine result = readIntact("new.Xml");
   EXPECT_EQ(areas(result, "PLU")[0].value->right(2), "07");
   window->close();
   EXPECT_FALSE(window->isVisible());
@@ -182,7 +182,7 @@ TEST_F(ConverterWindowTest, TheNameOfAFolderRefusesNoFile) {
   select(fileOf({imageOf(brevix, "1.31I")}), customer + "old.CRM");
   chooseTarget(3, customer + "new.Xml");
   click(window->convert);
-  EXPECT_EQ(saved(customer + "new.Xml").release, "1.32I");
+  EXPECT_EQ(readIntact(customer + "new.Xml").release, "1.32I");
 }
 
 TEST_F(ConverterWindowTest, OffersNothingOfAMissingOrDamagedMap) {
@@ -252,7 +252,7 @@ TEST_F(ConverterWindowTest, KeepsTheOlderFileUnlessTheConversionSucceeds) {
   expectBox("Non e' permesso");
   expectFile(path("again.Xml"));
   click(window->convert);
-  EXPECT_EQ(saved("again.Xml").release, "1.32I");
+  EXPECT_EQ(readIntact("again.Xml").release, "1.32I");
 }
 
 TEST_F(ConverterWindowTest, FindsAnotherPlaceWhenTheDiskIsFull) {
@@ -263,7 +263,7 @@ TEST_F(ConverterWindowTest, FindsAnotherPlaceWhenTheDiskIsFull) {
   expectBox("Salvataggio CONVERSIONE fallito");
   expectFile(path("new.Xml"));
   click(window->convert);
-  EXPECT_EQ(saved("new.Xml").release, "1.32I");
+  EXPECT_EQ(readIntact("new.Xml").release, "1.32I");
 }
 
 TEST_F(ConverterWindowTest, KeepsItsMapsAndWhatIsChosen) {
@@ -283,7 +283,7 @@ TEST_F(ConverterWindowTest, KeepsItsMapsAndWhatIsChosen) {
   expectFile(path("new.Xml"));
   choose(3);
   click(window->convert);
-  EXPECT_EQ(saved("new.Xml").release, "1.32I");
+  EXPECT_EQ(readIntact("new.Xml").release, "1.32I");
   EXPECT_EQ(platform::readFile(mapPath(brevix)), map);
 }
 

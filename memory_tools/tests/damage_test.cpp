@@ -50,11 +50,11 @@ class DamagedFiles : public Desk {
     const bool sends = direction == Direction::Upload;
     trial.files = {file};
     (sends ? window.upload : window.download)->trigger();
-    if (StartPage* const work = window.startPage())
-      (sends ? work->upload : work->download)->click();
+    if (StartPage* const page = window.startPage())
+      (sends ? page->upload : page->download)->click();
     EXPECT_TRUE(waitFor([&window] { return !window.startPage() || window.startPage()->isEnabled(); }, 60000));
-    if (StartPage* const work = window.startPage())  // which waits for another try
-      (sends ? work->uploadExit : work->downloadExit)->click();
+    if (StartPage* const page = window.startPage())  // which waits for another try
+      (sends ? page->uploadExit : page->downloadExit)->click();
     EXPECT_GT(trial.said.size(), 1);  // the first confirms the file
   }
 
@@ -68,7 +68,7 @@ TEST_F(DamagedFiles, AnImageIsConvertedWholeOrRefused) {
   for (const QString& file : {path("old.CRM"), mapPath(brevix), path("TolvLang.ini")}) {
     forEachDamage(file, file.endsWith(".ini") ? FileLayout() : sealed, [&](Trial& trial, const Damage& damage) {
       if (convert(trial)) {
-        saved("new.Xml");
+        readIntact("new.Xml");
         EXPECT_TRUE(!damage.isCut() || file.endsWith(".ini"));
       } else {
         EXPECT_FALSE(trial.said.isEmpty());
@@ -104,7 +104,7 @@ TEST_F(DamagedFiles, TheTransfersOwnFilesLetItWorkOrSayWhyNot) {
     Started window;
     transfer(trial, window, Direction::Download, path("out.CRM"));
     if (platform::fileExists(path("out.CRM")))
-      saved("out.CRM");
+      readIntact("out.CRM");
   };
   forEachDamage(mapPath(brevix), sealed, meet);
   for (const QString& file : {folder.program() + "/track.xml", folder.program() + "/TolvITA.mes", path("TolvLang.ini")})

@@ -61,7 +61,7 @@ class Desk : public ::testing::Test {
 
   QString path(const QString& name) const { return folder.suite() + u'/' + name; }
   void chooseLanguage(const QByteArray& code) { folder.write("TolvLang.ini", "[CHOOSE]\r\nEXT =" + code + "\r\n"); }
-  Machine saved(const QString& name) const {
+  Machine readIntact(const QString& name) const {
     EXPECT_TRUE(isIntact(folder.read(name)));
     return machinesOf(folder.read(name)).value().at(0);
   }

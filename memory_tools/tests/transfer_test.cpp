@@ -92,7 +92,7 @@ TEST_F(TransferWindowTest, AConvertedImageComesBackFromTheRegisterAsItWasWritten
     start(family);
     folder.write("old.Xml", "beside");
     download("old.CRM");
-    Machine old = saved("old.CRM");
+    Machine old = readIntact("old.CRM");
     EXPECT_EQ(areas(old, "Reparti")[0].value, "5245504152544F2031" + QString(78, u'0'));
     const Machine converted = std::get<Machine>(convertMachine(old, releaseOf(family, target), {.enabled = true}));
     upload(fileOf({converted}), "modello " + family + " con firmware " + old.release + ". ");
@@ -305,7 +305,7 @@ TEST_F(TransferWindowTest, WhatWasReadFindsAnotherPlaceWhenTheDiskIsFull) {
   expectFile(path("out.CRM"));
   expectBox("out.CRM", Reply::Yes);
   run(window->startPage()->download, downloaded);
-  EXPECT_EQ(saved("out.CRM").release, "1.20I");
+  EXPECT_EQ(readIntact("out.CRM").release, "1.20I");
 }
 
 TEST_F(TransferWindowTest, ASingleLostAnswerChangesNothing) {
@@ -365,7 +365,7 @@ TEST_F(TransferWindowTest, WaitsForALineThatDroppedAndForTheRightRegister) {
     prepare();
     EXPECT_TRUE(press());
   }
-  EXPECT_EQ(saved("out.CRM"), saved("in.CRM"));
+  EXPECT_EQ(readIntact("out.CRM"), readIntact("in.CRM"));
 }
 
 TEST_F(TransferWindowTest, WithoutItsMapItOnlyUploads) {

@@ -60,8 +60,8 @@ void deliverHeldInput() {
 
 }  // namespace
 
-TransferWindow::TransferWindow(const QString& machine)
-    : FrameWindow("memory", 1), setup_(loadSetup()), modelName_(machine.trimmed().toUpper()) {
+TransferWindow::TransferWindow(const QString& modelName)
+    : FrameWindow("memory", 1), setup_(loadSetup()), modelName_(modelName.trimmed().toUpper()) {
   setWindowTitle(setup_[Message::FrameTitle]);
   buildMenus();
   buildToolArea();
@@ -113,14 +113,14 @@ void TransferWindow::startUp() {
   const std::optional<Machine> connected = openLink();
   platform::forgetInput();
   if (!connected)
-    boxes::exclamation(silence(Message::NotConnected));
+    boxes::exclamation(silenceReason(Message::NotConnected));
   status[0]->clear();
   if (!connected)
-    refuse(say(notRun));
+    refuse(explained(notRun));
   if (!isFamily(modelName_))
-    refuse(say(notHandled));
+    refuse(explained(notHandled));
   if (connected->family != modelName_)
-    refuse(say(otherRegister).arg(modelName_));
+    refuse(explained(otherRegister).arg(modelName_));
   if (const std::optional<QByteArray> map = intactMap())
     listReleases(*map);
 }
@@ -139,7 +139,7 @@ std::optional<Machine> TransferWindow::identify() {
     code = identification_.modelName(machine.family);
   if (code == 0)
     code = identification_.identity(machine.release);
-  isBusy_ = code == devices::Answer::Busy;
+  registerIsBusy_ = code == devices::Answer::Busy;
   const bool isThere = isOpen && !companion::isSilence(code);
   showRegister(isThere ? machine : Machine{});
   if (isThere)
@@ -217,7 +217,7 @@ boxes::FileRequest TransferWindow::requestFor(Direction direction) const {
 }
 
 // The box opens beside the program's own files, which neither take an image nor hold one.
-bool TransferWindow::take(const QString& chosen, Direction direction) {
+bool TransferWindow::confirmFile(const QString& chosen, Direction direction) {
   const QString path = QDir::toNativeSeparators(chosen);
   if (isShipped(path)) {
     boxes::exclamation(unusable(path), setup_[titleOf(direction)]);
@@ -236,7 +236,7 @@ bool TransferWindow::chooseFile(Direction direction) {
   if (path.isEmpty() || QFileInfo(path).fileName() == QLatin1StringView(anyImage))
     return false;
   unused_[direction] = path;
-  return take(path, direction);
+  return confirmFile(path, direction);
 }
 
 void TransferWindow::chooseUpload() {
@@ -368,7 +368,7 @@ bool TransferWindow::save(const QByteArray& image) {
     }
   };
   boxes::FileRequest request = requestFor(Direction::Download);
-  const auto willDo = [&](const QString& path) { return take(path, Direction::Download) && write(); };
+  const auto willDo = [&](const QString& path) { return confirmFile(path, Direction::Download) && write(); };
   return write() || !companion::askForName(request, willDo, [this] { return givesUpImage(); }).isEmpty();
 }
 
@@ -390,15 +390,15 @@ TransferWindow::Report TransferWindow::failure(Outcome outcome, const Machine& c
 // The cable may have been moved since the program started.
 QString TransferWindow::obstacleTo(const std::optional<Machine>& connected) const {
   if (!connected || connected->family.isEmpty() || connected->release.isEmpty())
-    return silence(Message::LinkFailed);
-  return connected->family == modelName_ ? QString() : say(otherMeanwhile).arg(modelName_);
+    return silenceReason(Message::LinkFailed);
+  return connected->family == modelName_ ? QString() : explained(otherMeanwhile).arg(modelName_);
 }
 
-QString TransferWindow::silence(Message usual) const {
-  return setup_[isBusy_ ? Message::Busy : usual];
+QString TransferWindow::silenceReason(Message unlessBusy) const {
+  return setup_[registerIsBusy_ ? Message::Busy : unlessBusy];
 }
 
-QString TransferWindow::say(const companion::Words& refusal) const {
+QString TransferWindow::explained(const companion::Words& refusal) const {
   return refusal.withEnglish(setup_.isItalian() ? common::Language::Italian : common::Language::English);
 }
 

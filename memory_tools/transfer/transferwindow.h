@@ -16,7 +16,7 @@ class TransferWindow : public companion::FrameWindow {
   Q_OBJECT
 
  public:
-  explicit TransferWindow(const QString& machine);
+  explicit TransferWindow(const QString& modelName);
 
   StartPage* startPage() const { return qobject_cast<StartPage*>(child()); }
 
@@ -46,7 +46,7 @@ class TransferWindow : public companion::FrameWindow {
   void listReleases(const QByteArray& map);
 
   platform::boxes::FileRequest requestFor(Direction direction) const;
-  bool take(const QString& chosen, Direction direction);
+  bool confirmFile(const QString& chosen, Direction direction);
   bool chooseFile(Direction direction);
   void chooseUpload();
   void chooseDownload();
@@ -65,10 +65,10 @@ class TransferWindow : public companion::FrameWindow {
   Report downloadImage(const QByteArray& map, const Progress& progress);
   bool save(const QByteArray& image);
   bool givesUpImage() const;
-  QString silence(Message usual) const;
+  QString silenceReason(Message unlessBusy) const;
   QString obstacleTo(const std::optional<Machine>& connected) const;  // a transfer; none: empty
   Report failure(Outcome outcome, const Machine& connected, const QString& source) const;
-  QString say(const companion::Words& refusal) const;
+  QString explained(const companion::Words& refusal) const;
   QString unusable(const QString& path) const;
 
   const Setup setup_;
@@ -78,7 +78,7 @@ class TransferWindow : public companion::FrameWindow {
   QMap<Direction, QString> unused_;             // the file that was named last, until a transfer has made use of it
   bool isClosing_ = false;
   bool isReading_ = false;
-  bool isBusy_ = false;  // the register, when it was asked last
+  bool registerIsBusy_ = false;  // when it was asked last
   devices::Channel channel_;
   devices::IdentityControl identification_;
   devices::ParameterControl parameters_;
