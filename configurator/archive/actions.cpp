@@ -85,7 +85,7 @@ void deleteForGood(Desk& desk, const QString& folder) {
   constexpr int pause = 9000;  // whoever looked into the folder a moment ago may still hold it
   emptyConfiguration(folder);
   const platform::BusyScope busy(desk.window);
-  const BusyNotice notice(desk.session, desk.window, words::pleaseWait, BusyNotice::Life::Moving);
+  const BusyNotice notice(desk.session, desk.window, words::pleaseWait, BusyNotice::SignOfLife::Moving);
   platform::waitWithEvents(pause);
   removeConfiguration(folder);
 }

@@ -55,94 +55,94 @@ bool isOfPeople(Group group) {
 
 // clang-format off
 constexpr Step steps[] = {
-    {.file = datafiles::departments, .group = Databases, .counter = Counter::Departments, .turn = 1,
-     .words = {Text{45}, Spaced},
-     .database = &departments, .misfit = 1001},
-    {.file = datafiles::internalPlus, .group = Databases, .counter = Counter::InternalPlu, .turn = 2,
-     .words = {Text{115}, Tight},
-     .database = &internalPlus, .misfit = 1002},
-    {.file = datafiles::indirectAccess, .group = Databases, .counter = Counter::IndirectAccess, .turn = 3,
-     .words = {.caption = Text{14}, .failure = Tight, .shortCaption = "PLU I.A."},
-     .database = &accessKeys, .misfit = 1013, .mover = &accessKeysMover, .defaultMayLack = hasNoAccessKeys},
-    {.file = datafiles::barCodePlus, .group = BarCodePlu, .counter = Counter::BarCodePlu, .turn = 9,
-     .words = {Text{48}, BarCodes},
-     .misfit = 1003, .mover = &barCodePluMover},
-    {.file = datafiles::payments, .group = Databases, .counter = Counter::Payments, .turn = 8,
-     .words = {Text{241}, Tight},
-     .database = &payments, .misfit = 1005},
-    {.file = datafiles::hourBands, .group = Databases, .counter = Counter::HourBands, .turn = 5,
-     .words = {Text{120}, Tight},
-     .database = &hourBands, .misfit = 1008},
-    {.file = datafiles::merchandiseGroups, .group = Databases, .counter = Counter::MerchandiseGroups, .turn = 4,
+    {.file = datafiles::departments, .group = Databases, .counter = Counter::Departments, .uploadTurn = 1,
+     .words = {Text{45}, SpacedCode},
+     .database = &departments, .misfitCode = 1001},
+    {.file = datafiles::internalPlus, .group = Databases, .counter = Counter::InternalPlu, .uploadTurn = 2,
+     .words = {Text{115}, TightCode},
+     .database = &internalPlus, .misfitCode = 1002},
+    {.file = datafiles::indirectAccess, .group = Databases, .counter = Counter::IndirectAccess, .uploadTurn = 3,
+     .words = {.caption = Text{14}, .failure = TightCode, .shortCaption = "PLU I.A."},
+     .database = &accessKeys, .misfitCode = 1013, .mover = &accessKeysMover, .defaultMayLack = hasNoAccessKeys},
+    {.file = datafiles::barCodePlus, .group = BarCodePlu, .counter = Counter::BarCodePlu, .uploadTurn = 9,
+     .words = {Text{48}, CodeBelowReason},
+     .misfitCode = 1003, .mover = &barCodePluMover},
+    {.file = datafiles::payments, .group = Databases, .counter = Counter::Payments, .uploadTurn = 8,
+     .words = {Text{241}, TightCode},
+     .database = &payments, .misfitCode = 1005},
+    {.file = datafiles::hourBands, .group = Databases, .counter = Counter::HourBands, .uploadTurn = 5,
+     .words = {Text{120}, TightCode},
+     .database = &hourBands, .misfitCode = 1008},
+    {.file = datafiles::merchandiseGroups, .group = Databases, .counter = Counter::MerchandiseGroups, .uploadTurn = 4,
      .onlyFor = common::MerchandiseGroups,
-     .words = {Text{325}, Tight},
-     .database = &merchandiseGroups, .misfit = 1007},
-    {.file = datafiles::vatRates, .group = Databases, .counter = Counter::VatRates, .turn = 6,
-     .words = {Text{116}, Tight},
-     .database = &vatRates, .misfit = 1004},
-    {.file = datafiles::discounts, .group = Databases, .counter = Counter::Discounts, .turn = 7,
-     .words = {Text{197}, Tight},
-     .database = &discounts, .misfit = 1006},
-    {.file = datafiles::customerAccounts, .group = Accounts, .counter = Counter::Accounts, .turn = 15,
+     .words = {Text{325}, TightCode},
+     .database = &merchandiseGroups, .misfitCode = 1007},
+    {.file = datafiles::vatRates, .group = Databases, .counter = Counter::VatRates, .uploadTurn = 6,
+     .words = {Text{116}, TightCode},
+     .database = &vatRates, .misfitCode = 1004},
+    {.file = datafiles::discounts, .group = Databases, .counter = Counter::Discounts, .uploadTurn = 7,
+     .words = {Text{197}, TightCode},
+     .database = &discounts, .misfitCode = 1006},
+    {.file = datafiles::customerAccounts, .group = Accounts, .counter = Counter::Accounts, .uploadTurn = 15,
      .onlyFor = common::CustomerDatabases, .refuses = keepsAccounts,
-     .words = {.caption = Text{186}, .failure = Spaced, .uploadName = Text{186}, .notTaken = Text{379}},
-     .database = &customerAccounts, .misfit = 1010, .defaultMayLack = always},
-    {.file = datafiles::promotions, .group = Databases, .counter = Counter::Promotions, .turn = 16,
+     .words = {.caption = Text{186}, .failure = SpacedCode, .uploadName = Text{186}, .notTaken = Text{379}},
+     .database = &customerAccounts, .misfitCode = 1010, .defaultMayLack = always},
+    {.file = datafiles::promotions, .group = Databases, .counter = Counter::Promotions, .uploadTurn = 16,
      .onlyFor = common::CustomerDatabases,
-     .words = {Text{131}, Spaced},
-     .database = &promotions, .misfit = 1012, .defaultMayLack = always},
-    {.file = datafiles::operators, .group = Operators, .counter = Counter::Operators, .turn = 13,
+     .words = {Text{131}, SpacedCode},
+     .database = &promotions, .misfitCode = 1012, .defaultMayLack = always},
+    {.file = datafiles::operators, .group = Operators, .counter = Counter::Operators, .uploadTurn = 13,
      .onlyFor = common::Operators,
-     .words = {Text{119}, Spaced},
-     .database = &operators, .misfit = 1009, .defaultMayLack = always},
-    {.file = datafiles::levels, .group = Databases, .counter = Counter::Levels, .turn = 10,
+     .words = {Text{119}, SpacedCode},
+     .database = &operators, .misfitCode = 1009, .defaultMayLack = always},
+    {.file = datafiles::levels, .group = Databases, .counter = Counter::Levels, .uploadTurn = 10,
      .onlyFor = common::ParameterTables, .refuses = keepsParameters,
      .words = {.caption = Text{1126}, .form = Short, .name = Text{336}, .notTaken = Text{379}},
      .mover = &levelsMover, .create = createLevels},
-    {.file = datafiles::variants, .group = Databases, .counter = Counter::Variants, .turn = 11,
+    {.file = datafiles::variants, .group = Databases, .counter = Counter::Variants, .uploadTurn = 11,
      .onlyFor = common::ParameterTables, .refuses = keepsParameters,
      .words = {.caption = Text{1131}, .form = Short, .notTaken = Text{379}},
      .mover = &variantsMover, .create = createVariants},
-    {.file = datafiles::tables, .group = Databases, .counter = Counter::Tables, .turn = 12,
+    {.file = datafiles::tables, .group = Databases, .counter = Counter::Tables, .uploadTurn = 12,
      .onlyFor = common::ParameterTables, .refuses = keepsParameters,
      .words = {.caption = Text{1125}, .form = Short, .notTaken = Text{379}},
      .mover = &tablesMover, .create = createTables},
-    {.file = datafiles::tickets, .group = Databases, .counter = Counter::Tickets, .turn = 14,
+    {.file = datafiles::tickets, .group = Databases, .counter = Counter::Tickets, .uploadTurn = 14,
      .onlyFor = common::CustomerDatabases,
-     .words = {Text{132}, Spaced},
-     .database = &tickets, .misfit = 1011, .defaultMayLack = always},
-    {.file = datafiles::flags, .group = Settings, .counter = Counter::Flags, .turn = 17,
+     .words = {Text{132}, SpacedCode},
+     .database = &tickets, .misfitCode = 1011, .defaultMayLack = always},
+    {.file = datafiles::flags, .group = Settings, .counter = Counter::Flags, .uploadTurn = 17,
      .words = {Text{163}},
      .mover = &flagsMover},
-    {.file = datafiles::descriptors, .group = Settings, .counter = Counter::Descriptors, .turn = 19,
+    {.file = datafiles::descriptors, .group = Settings, .counter = Counter::Descriptors, .uploadTurn = 19,
      .words = {Text{326}},
      .mover = &receipt::descriptorsMover},
-    {.file = datafiles::dates, .group = Settings, .counter = Counter::Dates, .turn = 20,
+    {.file = datafiles::dates, .group = Settings, .counter = Counter::Dates, .uploadTurn = 20,
      .words = {.caption = Text{327}, .uploadTitle = Text{799}},
      .mover = &datesMover},
-    {.file = datafiles::numbers, .group = Settings, .counter = Counter::Numbers, .turn = 18,
+    {.file = datafiles::numbers, .group = Settings, .counter = Counter::Numbers, .uploadTurn = 18,
      .words = {Text{328}},
      .mover = &receipt::numbersMover},
-    {.file = datafiles::totalizers, .group = Settings, .counter = Counter::Totalizers, .turn = 21,
+    {.file = datafiles::totalizers, .group = Settings, .counter = Counter::Totalizers, .uploadTurn = 21,
      .words = {Text{329}},
      .mover = &totalizersMover},
     // Some of the descriptors once more, when all other settings are there.
-    {.file = datafiles::descriptors, .group = Settings, .counter = Counter::None, .turn = 22,
+    {.file = datafiles::descriptors, .group = Settings, .counter = Counter::None, .uploadTurn = 22,
      .words = {.form = Quiet},
      .mover = &lateDescriptorsMover},
     // The command that makes such a register take its new settings.
-    {.file = datafiles::flags, .group = Settings, .counter = Counter::None, .turn = 23,
+    {.file = datafiles::flags, .group = Settings, .counter = Counter::None, .uploadTurn = 23,
      .onlyFor = common::TwoVariants,
      .words = {.form = Quiet},
      .mover = &newHeaderMover},
-    {.file = datafiles::keyboard, .group = Keyboard, .counter = Counter::Keyboard, .turn = 24,
+    {.file = datafiles::keyboard, .group = Keyboard, .counter = Counter::Keyboard, .uploadTurn = 24,
      .notFor = common::TouchKeyTable, .refuses = hasNoKeys,
      .words = {Text{8}},
      .mover = &classic::keyboardMover},
-    {.file = datafiles::keyboard, .group = Keyboard, .counter = Counter::Keyboard, .turn = 24,
+    {.file = datafiles::keyboard, .group = Keyboard, .counter = Counter::Keyboard, .uploadTurn = 24,
      .onlyFor = common::TouchKeyTable,
-     .words = {Text{8}, Tight},
-     .database = &touchKeys, .misfit = 1014, .mover = &touchKeysMover},
+     .words = {Text{8}, TightCode},
+     .database = &touchKeys, .misfitCode = 1014, .mover = &touchKeysMover},
 };
 // clang-format on
 
@@ -154,7 +154,7 @@ constexpr const DataFile* copiedFirst[] = {&datafiles::customerAccounts, &datafi
 bool isChosen(const Session& session, TransferMode mode, const Groups& groups, const Step& step) {
   if (step.isQuiet() && mode != toRegister)
     return false;
-  const bool isTicked = groups.contains(boxOf(session, step));
+  const bool isTicked = groups.contains(decidingGroup(session, step));
   if (mode != fromDefault)
     return isTicked && step.isKnownTo(session);
   return (isTicked || (isOfPeople(step.group) && groups.contains(Databases))) &&
@@ -196,7 +196,7 @@ const Step* findStep(const Steps& steps, const DataFile& file) {
   return found == steps.end() ? nullptr : *found;
 }
 
-Group boxOf(const Session& session, const Step& step) {
+Group decidingGroup(const Session& session, const Step& step) {
   const bool isTogether = (isOfPeople(step.group) && session.has(common::FormatQuery) && !keepsPeopleApart(session)) ||
                           (step.group == Keyboard && session.has(common::TouchKeyTable));
   return isTogether ? Databases : step.group;
@@ -208,7 +208,7 @@ Steps chosenSteps(const Session& session, TransferMode mode, const Groups& group
     if (isChosen(session, mode, groups, step))
       chosen.push_back(&step);
   if (mode == toRegister)
-    std::ranges::sort(chosen, {}, &Step::turn);
+    std::ranges::sort(chosen, {}, &Step::uploadTurn);
   else if (mode == fromDefault)
     std::ranges::stable_sort(chosen, {}, [](const Step* step) { return std::ranges::find(copiedFirst, &step->file); });
   return chosen;

@@ -234,7 +234,8 @@ QWidget* TransferWindow::buildChoice() {
   std::ranges::sort(all);  // as they stand in their table, so that a counter has one place whatever the command
   for (const Box& box : boxes()) {
     Steps steps = all;
-    std::erase_if(steps, [&](const Step* step) { return step->isQuiet() || boxOf(session_, *step) != box.group; });
+    std::erase_if(steps,
+                  [&](const Step* step) { return step->isQuiet() || decidingGroup(session_, *step) != box.group; });
     if (!steps.empty() || offerOf(session_, box.group) == Offer::Disabled)
       (box.group == Group::Databases ? first : second)->addLayout(buildGroup(box, steps));
   }
