@@ -19,7 +19,7 @@
 namespace simulator {
 namespace {
 
-constexpr const char* keeping = "--keep-settings";
+constexpr const char* keepSettingsOption = "--keep-settings";
 
 QString read(const QString& file, const QString& section, const QString& key) {
   constexpr int longestValue = 4096;
@@ -41,16 +41,16 @@ bool putBack(const QString& list) {
   try {
     if (!platform::fileExists(list))
       return true;
-    QStringList changed;
+    QStringList changedSection;
     for (const QString& line : platform::readLines(list)) {
-      const QStringList words = line.split(u'\t');
-      if (words.size() != 5)
+      const QStringList columns = line.split(u'\t');
+      if (columns.size() != 5)
         continue;
-      const QString file = QFileInfo(list).path() + '/' + words[0];
-      const QStringList place = words.first(2);
-      if (!words.sliced(3).contains(read(file, words[1], words[2])))
-        changed = place;
-      if (place != changed && !write(file, words[1], words[2], words[4]))
+      const QString file = QFileInfo(list).path() + '/' + columns[0];
+      const QStringList section = columns.first(2);
+      if (!columns.sliced(3).contains(read(file, columns[1], columns[2])))
+        changedSection = section;
+      if (section != changedSection && !write(file, columns[1], columns[2], columns[4]))
         throw platform::RunTimeError(platform::ErrorNumber::PermissionDenied);
     }
     platform::deleteFile(list);
@@ -70,7 +70,8 @@ QString markOf(const QString& list) {
 }  // namespace
 
 SuiteEntries::SuiteEntries(const QString& suite)
-    : suite_(suite), former_(suite + '/' + QFileInfo(QCoreApplication::applicationFilePath()).baseName() + ".before") {}
+    : suite_(suite),
+      listPath_(suite + '/' + QFileInfo(QCoreApplication::applicationFilePath()).baseName() + ".before") {}
 
 SuiteEntries::~SuiteEntries() {
   keeper_.closeWriteChannel();
@@ -78,25 +79,25 @@ SuiteEntries::~SuiteEntries() {
 }
 
 bool SuiteEntries::enter(const std::vector<SuiteEntry>& entries) {
-  if (!putBack(former_))
+  if (!putBack(listPath_))
     return false;
   try {
     QStringList lines;
     for (const auto& [file, section, key, value] : entries)
       lines += QStringList{file, section, key, value, read(suite_ + '/' + file, section, key)}.join(u'\t');
-    platform::writeLines(former_, lines);
+    platform::writeLines(listPath_, lines);
   } catch (const platform::RunTimeError&) {
     return false;
   }
   keeper_.setProcessChannelMode(QProcess::ForwardedChannels);
-  keeper_.start(QCoreApplication::applicationFilePath(), {keeping, former_, markOf(former_)});
+  keeper_.start(QCoreApplication::applicationFilePath(), {keepSettingsOption, listPath_, markOf(listPath_)});
   return keeper_.waitForStarted() && std::ranges::all_of(entries, [this](const SuiteEntry& entry) {
            return write(suite_ + '/' + entry.file, entry.section, entry.key, entry.value);
          });
 }
 
 bool hasKeptSettings(const QStringList& arguments) {
-  if (arguments.value(1) != QLatin1StringView(keeping))
+  if (arguments.value(1) != QLatin1StringView(keepSettingsOption))
     return false;
   const QString list = arguments.value(2);
   holdEndSignals();  // they are for the device

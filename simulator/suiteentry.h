@@ -24,7 +24,7 @@ class SuiteEntries {
   bool enter(const std::vector<SuiteEntry>& entries);
 
  private:
-  const QString suite_, former_;
+  const QString suite_, listPath_;
   QProcess keeper_;
 };
 

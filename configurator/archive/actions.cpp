@@ -85,7 +85,7 @@ void deleteForGood(ActionContext& context, const QString& folder) {
   constexpr int pause = 9000;  // whoever looked into the folder a moment ago may still hold it
   emptyConfiguration(folder);
   const platform::BusyScope busy(context.window);
-  const BusyNotice notice(context.session, context.window, words::pleaseWait, BusyNotice::Life::Moving);
+  const BusyNotice notice(context.session, context.window, words::pleaseWait, BusyNotice::SignOfLife::Moving);
   platform::waitWithEvents(pause);
   removeConfiguration(folder);
 }

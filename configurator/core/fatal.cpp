@@ -41,7 +41,7 @@ bool removeCreatedFolder(Session& session) {
 }
 
 // What became of the transfer that was running; empty when none was.
-QString interruption(Session& session, Text uploaded) {
+QString interruption(Session& session, Text uploadState) {
   const Texts& texts = session.texts;
   if (!session.isTransferring)
     return {};
@@ -50,15 +50,15 @@ QString interruption(Session& session, Text uploaded) {
       return removeCreatedFolder(session) ? texts.lines({downloadInterrupted, incompleteOneDeleted, reconnectAndRepeat})
                                           : texts.lines({downloadInterrupted, reconnectAndRepeat});
     case TransferMode::Upload:
-      return texts.lines({uploadInterrupted, uploaded, reconnectAndRepeat});
+      return texts.lines({uploadInterrupted, uploadState, reconnectAndRepeat});
     default:
       return {};
   }
 }
 
-[[noreturn]] void end(Session& session, Text uploaded, const QString& downloadTitle) {
+[[noreturn]] void end(Session& session, Text uploadState, const QString& downloadTitle) {
   const bool download = session.transferMode == TransferMode::Download;
-  if (const QString text = interruption(session, uploaded); !text.isEmpty())
+  if (const QString text = interruption(session, uploadState); !text.isEmpty())
     platform::boxes::critical(text, download ? downloadTitle : QString());
   platform::endProgram();
 }
@@ -72,10 +72,11 @@ void endOnLostLink(Session& session) {
   end(session, dataMayBePartial, title);
 }
 
-void keyTurnedOff(Session& session, int position) {
+void reactToKey(Session& session, int position) {
   constexpr int turnedOff = 2;
   constexpr int offLine = 99;
   const bool hasKeyLock = !session.has(common::Touch);
+  // The touch models, which have no lock, also say it by two numbers of their own.
   const bool off =
       position == turnedOff || position == offLine || (!hasKeyLock && (position == 100 || position == 10035));
   const Texts& texts = session.texts;

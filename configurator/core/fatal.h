@@ -10,6 +10,6 @@ namespace configurator {
 
 // The register's key was turned. An off position ends a transfer, and the program with it; for everybody else the line
 // has dropped.
-void keyTurnedOff(Session& session, int position);
+void reactToKey(Session& session, int position);
 
 }  // namespace configurator

@@ -446,7 +446,7 @@ void Link::readMessage(const QByteArray& message) {
 
 void Link::turnKey(int position) {
   Q_EMIT keyTurned(position);
-  keyTurnedOff(session_, position);
+  reactToKey(session_, position);
   Q_EMIT stateChanged();  // the windows show the line as it is, whatever the position was taken for
 }
 

@@ -14,7 +14,7 @@ namespace {
 constexpr auto reading = Text{918};
 
 SettingsResult withNotice(const Session& session, QWidget& owner, Text text, const ParameterJob& job) {
-  BusyNotice notice(session, owner, text, BusyNotice::Life::Share);
+  BusyNotice notice(session, owner, text, BusyNotice::SignOfLife::Share);
   const SettingsResult result = job([&notice](int done, int all) { notice.setShare(done, all); });
   platform::forgetInput();
   return result;

@@ -42,7 +42,7 @@ class LifeBar : public QWidget {
 
 }  // namespace
 
-BusyNotice::BusyNotice(const Session& session, QWidget& owner, Text text, Life life)
+BusyNotice::BusyNotice(const Session& session, QWidget& owner, Text text, SignOfLife life)
     : Window(Border::NoControls, &owner) {
   setWindowFlags(Qt::Tool | Qt::FramelessWindowHint);
   setAttribute(Qt::WA_QuitOnClose, false);
@@ -65,9 +65,9 @@ BusyNotice::BusyNotice(const Session& session, QWidget& owner, Text text, Life l
   layout->addWidget(picture, 0, 0);
   layout->addWidget(message, 0, 1);
   layout->setColumnStretch(1, 1);
-  if (life == Life::Moving)
+  if (life == SignOfLife::Moving)
     layout->addWidget(new LifeBar, 1, 0, 1, 2);
-  if (life == Life::Share) {
+  if (life == SignOfLife::Share) {
     progress = new QProgressBar;
     progress->setTextVisible(false);
     progress->setFixedHeight(8);

@@ -14,14 +14,14 @@ class BusyNotice : public platform::Window {
 
  public:
   // The sign of life moves only while the step lets events run.
-  enum class Life { Still, Moving, Share };  // Share: a bar that setShare() fills
+  enum class SignOfLife { Still, Moving, Share };  // Share: a bar that setShare() fills
 
-  BusyNotice(const Session& session, QWidget& owner, Text text = Text{389}, Life life = Life::Still);
+  BusyNotice(const Session& session, QWidget& owner, Text text = Text{389}, SignOfLife life = SignOfLife::Still);
 
   void setShare(int done, int all);
 
   QLabel* message;
-  QProgressBar* progress = nullptr;  // the bar of Life::Share
+  QProgressBar* progress = nullptr;  // the bar of SignOfLife::Share
 };
 
 }  // namespace configurator

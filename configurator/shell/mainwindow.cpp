@@ -17,9 +17,9 @@
 #include "configurator/shell/commandbutton.h"
 #include "configurator/shell/findregister.h"
 #include "configurator/shell/linkmark.h"
-#include "configurator/shell/patience.h"
 #include "configurator/shell/pendrive.h"
 #include "configurator/shell/startup.h"
+#include "configurator/shell/waitscope.h"
 #include "platform/boxes.h"
 #include "platform/files.h"
 #include "platform/program.h"
@@ -113,7 +113,7 @@ MainWindow::MainWindow(Session& session, WindowTable windows)
   pages_->addWidget(archive);
 
   connect(&session_.log, &Log::listed, this, [this](const QString& line) {
-    if (line.isEmpty())
+    if (line.isEmpty())  // it went into Trace.txt alone, and the list only shows its end
       report->selectLast();
     else
       report->add(line);
@@ -423,7 +423,7 @@ void MainWindow::setLoaded(const QString& name) {
 
 // Nobody shall read another register's data, or type into a window that cannot send.
 bool MainWindow::findRegister() {
-  return configurator::findRegister<Patience>(session_, *this);
+  return configurator::findRegister<WaitScope>(session_, *this);
 }
 
 void MainWindow::run(const Command& command) {
@@ -451,7 +451,7 @@ void MainWindow::open(Editor editor) {
       platform::boxes::show(refusal.text, refusal.icon);
       return;
     }
-    const Patience patience(*this);
+    const WaitScope wait(*this);
     setEnabled(false);
     Window* window = nullptr;
     try {
@@ -489,7 +489,7 @@ void MainWindow::linkRegister() {
   };
   Link::Opening opening;
   {
-    const Patience patience(*this);
+    const WaitScope wait(*this);
     opening = session_.link().open(mayBeLookedAt);
     platform::forgetInput();
   }
@@ -502,7 +502,7 @@ bool MainWindow::leaveRegister() {
   const Link::WorkEnd end = finishRegisterWork();
   bool left = false;
   {
-    const Patience patience(*this);
+    const WaitScope wait(*this);
     left = session_.link().close();
     platform::forgetInput();
   }
@@ -522,14 +522,14 @@ Link::WorkEnd MainWindow::finishRegisterWork() {
   const Trap trap{.name = "CHIUDILAVOROECR", .module = "Main"};
   return trapped(session_, trap, NotConfirmed, [this] {
     const platform::BusyScope busy(*this, true);
-    const Patience patience(*this);  // a line that dropped takes its time to open
+    const WaitScope wait(*this);  // a line that dropped takes its time to open
     try {
       if (!session_.link().wantsClosingStep())
         return NotNeeded;
     } catch (const Silence&) {
       return Due;
     }
-    const BusyNotice notice(session_, *this, words::saveData, BusyNotice::Life::Moving);
+    const BusyNotice notice(session_, *this, words::saveData, BusyNotice::SignOfLife::Moving);
     return session_.link().finishWork();
   });
 }

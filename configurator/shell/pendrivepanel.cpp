@@ -7,8 +7,8 @@
 #include "configurator/core/messages.h"
 #include "configurator/core/report.h"
 #include "configurator/shell/busynotice.h"
-#include "configurator/shell/patience.h"
 #include "configurator/shell/pendrive.h"
+#include "configurator/shell/waitscope.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
 #include "platform/errors.h"
@@ -103,7 +103,7 @@ PenDrivePanel::PenDrivePanel(Session& session, MainWindow& window, Completion co
 void PenDrivePanel::choose() {
   isChoosing_ = true;
   session_.workplace = Workplace::PenDrive;
-  const Patience patience(window_);
+  const WaitScope wait(window_);
   search();
 }
 
@@ -135,7 +135,7 @@ void PenDrivePanel::openDrive() {
     return;
   int error = 0;
   {
-    const Patience patience(window_);
+    const WaitScope wait(window_);
     error = readPenDrive(session_, folder);
     platform::forgetInput();
   }

@@ -165,7 +165,7 @@ int refuse(const Session& session, const Step& step, const QStringList& reasons,
   message.box += further.box;
   message.log += further.log;
   tell(step, message, progress);
-  return step.misfit;
+  return step.misfitCode;
 }
 
 // Keys are written in place of the register's own unless it is formatted.
@@ -186,7 +186,7 @@ int compareDatabases(Session& session, const Plan& plan, const Steps& steps, Tra
         isFormatted ? plannedFormat(session, database) : formatForLoad(session, database);
     if (!registerFormat) {
       tell(*step, notChecked(session, *step), progress);
-      return step->misfit;
+      return step->misfitCode;
     }
     const StoredRecords stored(session, database);
     const std::optional<Excess> excess = findExcess(session, database, stored, *registerFormat);

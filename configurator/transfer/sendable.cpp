@@ -121,7 +121,7 @@ Sendable findFiles(Session& session, const Steps& steps, bool formats, TransferP
     all.steps.insert(all.steps.end(), found.steps.begin(), found.steps.end());
     all.complete = all.complete && found.complete;
   }
-  std::ranges::sort(all.steps, {}, &Step::turn);
+  std::ranges::sort(all.steps, {}, &Step::uploadTurn);
   return all;
 }
 

@@ -103,7 +103,7 @@ QStringList StepLog::absence(const Step& step) const {
     return {"    " + texts.trimmed(step.words.notTaken) + '.'};
   if (!isRefused && mode_ == TransferMode::NewConfiguration)
     return {texts[notInDefault]};
-  if (isUpload() || step.words.failure != Failure::BarCodes)
+  if (isUpload() || step.words.failure != Failure::CodeBelowReason)
     return {texts[notOnRegister]};
   QStringList lines;
   for (const Text line : noBarCodePlu)
@@ -118,11 +118,11 @@ QStringList StepLog::failure(const Step& step, int code) const {
   if (step.words.form == Form::Short)
     return {"    KO. (" + number + ") : " + session_.texts[notTransferred]};
   switch (isUpload() ? Failure::Plain : step.words.failure) {
-    case Failure::Spaced:
+    case Failure::SpacedCode:
       return {"    KO. (" + number + ')'};
-    case Failure::Tight:
+    case Failure::TightCode:
       return {"    KO.(" + number + ')'};
-    case Failure::BarCodes:
+    case Failure::CodeBelowReason:
       if (code == Outcome::AbsentCode)  // it would not tell its format
         return absence(step) << "    KO.";
       return {session_.texts[barCodePluNotRead] + number, "    KO.(" + number + ')'};

@@ -35,9 +35,9 @@ struct Step {
     };
     enum class Failure {  // of a download; that of an upload is plain
       Plain,              // "    KO."
-      Spaced,             // "    KO. (5)"
-      Tight,              // "    KO.(5)"
-      BarCodes,           // the same below the reason
+      SpacedCode,         // "    KO. (5)"
+      TightCode,          // "    KO.(5)"
+      CodeBelowReason,    // the same below the reason
     };
     Text caption{};  // of its counter
     Failure failure = Failure::Plain;
@@ -52,14 +52,14 @@ struct Step {
   const DataFile& file;
   Group group;
   Counter counter;
-  int turn;             // in an upload; a download takes the steps as they stand
+  int uploadTurn;       // a download takes the steps as they stand
   quint32 onlyFor = 0;  // models of this trait; 0: all
   quint32 notFor = 0;
   bool (*refuses)(const Session& session, TransferMode mode) = nullptr;  // what some of them do not tell or take
   Words words{};
   // What is compared with the register before that is cleared, and the result of the load when it does not fit.
   const Database* database = nullptr;
-  int misfit = 0;
+  int misfitCode = 0;
   const Mover* mover = nullptr;  // routines of its own that move the file; null: the engine of all databases
   // A new configuration fails to get a file that the default one lacks, unless it is made or may be missing.
   void (*create)(Session& session) = nullptr;

@@ -254,7 +254,7 @@ Outcome settle(Session& session, const StepLog& log, const Step& step, const Set
 Run send(Session& session, Steps steps, const Steps& refused, Clearing clearing, const Clearance& clearance,
          const Settlement& settlement, TransferProgress& progress) {
   steps.insert(steps.end(), refused.begin(), refused.end());
-  std::ranges::sort(steps, {}, &Step::turn);
+  std::ranges::sort(steps, {}, &Step::uploadTurn);
   const StepLog log(session, Upload, progress);
   const auto work = [&](const Step& step) {
     Outcome outcome = step.upload(session, progress);

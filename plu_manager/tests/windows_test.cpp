@@ -52,9 +52,9 @@ TEST_F(MainWindowTest, RestoresWhatItSavedAfterAnotherFormat) {
     format.fields[Field::SecondValue]->setText("wrong, and not asked");
     expectBox(window->texts[messages::completed]);
     click(format.format);
-    std::vector<int> sent{2, 5, 1, 8, 32, 0, 0, 0, 0, 0, 10, 6, 0, 0, 10, 6};
-    sent.resize(54);
-    EXPECT_EQ(database().structure, sent);
+    std::vector<int> structure{2, 5, 1, 8, 32, 0, 0, 0, 0, 0, 10, 6, 0, 0, 10, 6};
+    structure.resize(54);
+    EXPECT_EQ(database().structure, structure);
     EXPECT_TRUE(database().plus.empty());
     EXPECT_TRUE(window->cornerExit->isEnabled());
 

@@ -834,7 +834,7 @@ TEST(Link, KeyTurnedOffWithinATransferTellsWhereThingsStand) {
   desk.session.transferMode = TransferMode::Upload;
   expectBox("<654>");
   expectBox("<658>\n<659>\n<657>");
-  EXPECT_THROW(keyTurnedOff(desk.session, 2), platform::ProgramEnded);
+  EXPECT_THROW(reactToKey(desk.session, 2), platform::ProgramEnded);
 }
 
 TEST(Link, LostWithinATransferEndsTheProgram) {

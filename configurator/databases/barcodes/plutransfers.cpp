@@ -41,6 +41,7 @@ bool askDataMatrix(Session& session) {
   return takesDataMatrix(insist(session, [&session] { return askCodeTypes(session); }));
 }
 
+// The register tells all of the room for PLUs, and then what of it is free.
 double askSpaceUsed(Session& session) {
   const Answer space = insist(session, common::Command("3102").add(7).bytes());
   return space.done() ? space.fields.number(3) - space.fields.number(4) : 0;

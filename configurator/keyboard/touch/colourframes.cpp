@@ -39,7 +39,7 @@ void KeyPreview::showOnSmallScreen(const QColor& colour) {
 }
 
 void KeyPreview::showOnLargeScreen(const QColor& colour) {
-  shade(colour, colourOf(swapRedAndBlue(darkShade(textOf(colour)), Zeros::InFront)));
+  shade(colour, colourOf(swapRedAndBlue(darkShade(hexOf(colour)), Zeros::InFront)));
 }
 
 void KeyPreview::clear() {

@@ -188,8 +188,8 @@ void EditPanel::showPage() {
 Key EditPanel::edited() const {
   Key key = key_;
   function->takeInto(key);
-  key.background = textOf(colours_.background);
-  key.textColour = textOf(colours_.text);
+  key.background = hexOf(colours_.background);
+  key.textColour = hexOf(colours_.text);
   key.sizeCode = QString::number(static_cast<int>(size_));
   key.font = chosenFont->currentText();
   return key;

@@ -67,7 +67,7 @@ QColor colourOf(const QString& text) {
   return QColor::fromRgb(platform::leadingHex(swapRedAndBlue(text, Zeros::InFront)));
 }
 
-QString textOf(const QColor& colour) {
+QString hexOf(const QColor& colour) {
   return swapRedAndBlue(platform::upperHex(colour.rgb() & RGB_MASK), Zeros::InFront);
 }
 

@@ -46,7 +46,7 @@ struct Key {
 Key freedKey();
 
 QColor colourOf(const QString& text);  // of background or textColour
-QString textOf(const QColor& colour);
+QString hexOf(const QColor& colour);
 
 // A key as both storages have it: in the order of keyField, colours with red first, the font within the size.
 Key keyOf(const QStringList& stored);

@@ -658,7 +658,7 @@ TEST_P(EveryLanguage, FitsIntoTheWindows) {
   picture(main, "register");
   expectWholeCaptions(main.registerCommands);
   {
-    BusyNotice notice(session, main, Text{52}, BusyNotice::Life::Moving);
+    BusyNotice notice(session, main, Text{52}, BusyNotice::SignOfLife::Moving);
     picture(notice, "busy");
   }
   AboutWindow about(session, &main);

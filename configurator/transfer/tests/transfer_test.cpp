@@ -91,7 +91,7 @@ TEST(Steps, CompareEveryDatabaseBeforeItIsCleared) {
   for (const Step& step : transferSteps()) {
     if (step.database == nullptr)
       continue;
-    EXPECT_TRUE(results.insert(step.misfit).second) << step.file.abbreviation << " has no result of its own";
+    EXPECT_TRUE(results.insert(step.misfitCode).second) << step.file.abbreviation << " has no result of its own";
     compared.insert(step.file.abbreviation);
   }
   for (const DataFile& file : dataFiles()) {

@@ -5,15 +5,15 @@
 namespace configurator {
 
 // Pointer and notice that ask for patience, put right however the step ends.
-class Patience {
+class WaitScope {
  public:
-  explicit Patience(MainWindow& window) : busy_(window), notice_(window.waitNotice) {
+  explicit WaitScope(MainWindow& window) : busy_(window), notice_(window.waitNotice) {
     notice_->show();
     window.repaintNow();
   }
-  ~Patience() { notice_->hide(); }
-  Patience(const Patience&) = delete;
-  Patience& operator=(const Patience&) = delete;
+  ~WaitScope() { notice_->hide(); }
+  WaitScope(const WaitScope&) = delete;
+  WaitScope& operator=(const WaitScope&) = delete;
 
  private:
   platform::BusyScope busy_;
