@@ -5,7 +5,6 @@
 #include "platform/numbers.h"
 
 namespace configurator {
-namespace {}  // namespace
 
 void report(Session& session, const Trap& trap, const platform::RunTimeError& error) {
   const Texts& texts = session.texts;

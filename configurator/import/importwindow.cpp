@@ -9,7 +9,6 @@
 #include "platform/controls.h"
 
 namespace configurator {
-namespace {}  // namespace
 
 ImportWindow::ImportWindow(Session& session, QWidget* owner, const QString& title, const char* icon)
     : Window(Border::Dialog, owner), session_(session), texts_(session.texts) {

@@ -6,7 +6,6 @@
 #include "platform/fileset.h"
 
 namespace configurator {
-namespace {}  // namespace
 
 platform::RecordFile openIntact(const Session& session, const DataFile& file, const QString& folder) {
   platform::finishReplacing(folder);

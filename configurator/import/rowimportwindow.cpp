@@ -12,7 +12,6 @@
 #include "configurator/workspace/workspacewindow.h"
 
 namespace configurator {
-namespace {}  // namespace
 
 RowImportWindow::RowImportWindow(Session& session, QWidget* owner, PluList& list)
     : ImportWindow(session, owner, "   Import", "import"),

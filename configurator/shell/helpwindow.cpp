@@ -11,7 +11,6 @@
 #include "platform/textfile.h"
 
 namespace configurator {
-namespace {}  // namespace
 
 HelpWindow::HelpWindow(Session& session, const QString& page, QWidget* parent)
     : Window(Border::Dialog, parent), session_(session), page_(page) {

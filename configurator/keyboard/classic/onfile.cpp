@@ -10,7 +10,6 @@
 #include "platform/files.h"
 
 namespace configurator::classic {
-namespace {}  // namespace
 
 KeyTables readFromFile(const Session& session, const Keyboard& keyboard) {
   const QString path = datafiles::keyboard.path(session);

@@ -5,7 +5,6 @@
 #include "platform/boxes.h"
 
 namespace configurator::touch {
-namespace {}  // namespace
 
 QString failureOf(Session& session, const Attempt& attempt, const std::function<void()>& work) {
   try {

@@ -15,7 +15,6 @@
 #include "platform/files.h"
 
 namespace configurator::structure {
-namespace {}  // namespace
 
 Viewer::Viewer(Session& session)
     : formatName(new QLineEdit),
