@@ -64,8 +64,6 @@ class Link : public QObject {
   void disown();                                        // it was: from now on it counts as another one
   void noteSent(devices::ParameterControl::Kind kind, int identifier,
                 int code);  // it may have been the shop's tax number
-  // What loads have left to other shops, whose registers bear the configuration's name since.
-  QStringList sparedTaxNumbers;
 
   // Tells the register that the work is over, where it wants to know.
   enum class WorkEnd {

@@ -187,10 +187,9 @@ void sendNumbers(Upload& upload) {
 // others, and the texts call it the last header line. The log names either.
 void sendTaxNumber(Upload& upload, int id, const QString& value, bool isSameShops) {
   Session& session = upload.session;
-  QStringList& spared = session.link().sparedTaxNumbers;
   const Parameter read = upload.target.readValue(upload.kind, id);
   const QString own = withoutPadding(read.value);
-  const bool mayBeReplaced = !hasTaxNumber(own) || (isSameShops && !spared.contains(own));
+  const bool mayBeReplaced = !hasTaxNumber(own) || isSameShops;
   const auto tell = [&upload](Text what, const QString& line) {
     upload.progress.line("    " + upload.session.texts.trimmed(what) + ' ' + line);
   };
@@ -201,7 +200,6 @@ void sendTaxNumber(Upload& upload, int id, const QString& value, bool isSameShop
         tell(words::before, own);
     }
   } else if (own != value) {
-    spared += own;
     for (const Text line : protectedTextDiffers)
       upload.progress.line(session.texts[line]);
     if (hasTaxNumber(value)) {

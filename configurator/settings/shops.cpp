@@ -1,7 +1,5 @@
 #include "configurator/settings/shops.h"
 
-#include <algorithm>
-
 #include "common/sampleshop.h"
 #include "configurator/settings/parameterstore.h"
 #include "platform/blanks.h"
@@ -11,41 +9,90 @@
 namespace configurator {
 namespace {
 
-// What tells the shop; empty where the header is a new register's, or has not been filled.
-QString shopIn(ParameterStore& store, const RegisterFacts& facts, bool isItalian) {
+// The two lines of a header that tell the shop.
+struct Header {
+  Parameter name, taxLine;
+};
+
+Header readHeader(ParameterStore& store, const RegisterFacts& facts) {
   constexpr int nameLine = 82;
-  const int line = isItalian ? facts.taxLine() : nameLine;
-  const QString text = platform::trimBlanks(store.readValue(ParameterKind::Text, line).value);
-  const bool isSample = text == common::sampleShop.name || text == common::sampleShopAbroad.name;
-  return (isItalian ? hasTaxNumber(text) : !isSample) ? text : QString();
+  return {store.readValue(ParameterKind::Text, nameLine), store.readValue(ParameterKind::Text, facts.taxLine())};
 }
 
-}  // namespace
-
-// What an empty line has in place of it has no digits.
-bool hasTaxNumber(const QString& line) {
-  const bool isSample = line == common::sampleShop.taxNumber || line == common::sampleShopAbroad.taxNumber;
-  return !isSample && std::ranges::any_of(line, [](QChar each) { return each.isDigit(); });
+Header readFromRegister(Session& session) {
+  RegisterParameters ecr(session);
+  return readHeader(ecr, session.facts);
 }
 
-Shop compareShops(Session& session) {
-  const bool isItalian = session.language == common::Language::Italian;
-  QString stored;
+Header readFromFiles(const Session& session) {
   try {
     platform::finishReplacing(session.configurationFolder);
     FileParameters files(session);
     RegisterFacts facts;
     facts.headerNumbering = files.headerNumbering();
-    stored = shopIn(files, facts, isItalian);
+    return readHeader(files, facts);
   } catch (const platform::RunTimeError&) {  // it has no settings, or damaged ones
+    return {};
   }
-  if (stored.isEmpty())
+}
+
+// What stays the same however the lines are spelled.
+struct Identity {
+  QString name, taxNumber;
+};
+
+Identity identify(QString name, QString taxLine) {
+  return {name.remove(u' ').toCaseFolded(), taxLine.removeIf([](QChar each) { return !each.isDigit(); })};
+}
+
+// Without what is a new register's, and tells no shop.
+Identity identify(const Header& header) {
+  Identity identity = identify(header.name.value, header.taxLine.value);
+  for (const common::SampleShop& sample : {common::sampleShop, common::sampleShopAbroad}) {
+    const Identity nobody = identify(sample.name, sample.taxNumber);
+    if (identity.name == nobody.name)
+      identity.name.clear();
+    if (identity.taxNumber == nobody.taxNumber)
+      identity.taxNumber.clear();
+  }
+  return identity;
+}
+
+Shop compare(const QString& stored, const QString& told) {
+  if (stored.isEmpty() || told.isEmpty())
     return Shop::Unknown;
-  RegisterParameters ecr(session);
-  const QString told = shopIn(ecr, session.facts, isItalian);
-  if (told.isEmpty())
-    return Shop::Unknown;
-  return told.compare(stored, Qt::CaseInsensitive) == 0 ? Shop::Same : Shop::Other;
+  return stored == told ? Shop::Same : Shop::Other;
+}
+
+Shop compare(const Session& session, const Header& storedHeader, const Header& toldHeader) {
+  const Identity stored = identify(storedHeader);
+  const Identity told = identify(toldHeader);
+  const bool isItalian = session.language == common::Language::Italian;
+  const Shop byNumber = isItalian ? compare(stored.taxNumber, told.taxNumber) : Shop::Unknown;
+  return byNumber == Shop::Unknown ? compare(stored.name, told.name) : byNumber;
+}
+
+}  // namespace
+
+bool hasTaxNumber(const QString& line) {
+  return !identify({.name = {}, .taxLine = {.value = line}}).taxNumber.isEmpty();
+}
+
+Shop compareShops(Session& session) {
+  return compare(session, readFromFiles(session), readFromRegister(session));
+}
+
+std::optional<HeaderChange> findReplacedNumber(Session& session) {
+  if (session.language == common::Language::Italian)
+    return {};
+  const Header stored = readFromFiles(session);
+  const Header told = readFromRegister(session);
+  const QString own = identify(told).taxNumber;
+  const bool isSent = stored.taxLine.code == 0;
+  const bool isReplaced = isSent && !own.isEmpty() && own != identify(stored).taxNumber;
+  if (!isReplaced || compare(session, stored, told) != Shop::Same)
+    return {};
+  return HeaderChange{platform::trimBlanks(told.taxLine.value), platform::trimBlanks(stored.taxLine.value)};
 }
 
 }  // namespace configurator

@@ -6,6 +6,7 @@
 #include "configurator/databases/barcodes/plufiles.h"
 #include "configurator/databases/barcodes/plutransfers.h"
 #include "configurator/databases/barcodes/stock.h"
+#include "configurator/settings/shops.h"
 
 namespace configurator {
 namespace {
@@ -15,6 +16,8 @@ constexpr auto stockGoesBackTo = Text{1411};
 constexpr auto untoldAreEmptied = Text{1412};
 constexpr auto untoldAreKept = Text{1764};
 constexpr auto allAreDeleted = Text{1824};
+constexpr auto headerLineIsReplaced = Text{1850};
+constexpr auto byNewLine = Text{1851};
 
 // The day on which the file was read from a register. An import gives it a new time stamp, but no other stock. The
 // words around it are in the program's language, which need not be the computer's.
@@ -76,6 +79,9 @@ Costs findCosts(Session& session, const Plan& plan, const Steps& sent, const Uns
     if (const auto found = unstored.find(step); found != unstored.end() && !found->second.lost().isEmpty())
       costs.push_back(emptiedRecords(session, *step, found->second.lost()));
   }
+  if (const Step* const step = findStep(sent, datafiles::descriptors))
+    if (const std::optional<HeaderChange> change = findReplacedNumber(session))
+      costs.push_back({step, texts[headerLineIsReplaced] + change->own + texts[byNewLine] + change->next});
   return costs;
 }
 

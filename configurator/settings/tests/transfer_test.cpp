@@ -2,6 +2,7 @@
 
 #include "configurator/receipt/headertransfer.h"
 #include "configurator/settings/settingsupload.h"
+#include "configurator/settings/shops.h"
 #include "configurator/settings/tests/settingsdesk.h"
 #include "configurator/transfer/configurationcheck.h"
 
@@ -267,21 +268,22 @@ TEST(SettingsTransfer, LeavesEachShopItsTaxNumber) {
   }
 }
 
-// Abroad it may be a telephone number, which changes like any other text.
+// Abroad it may be a telephone number, which changes like any other text. The question before a load names the one that
+// goes, because shops may have the same name, if only since a load brought it.
 TEST(SettingsTransfer, ReplacesTheLastHeaderLineOfItsOwnShopAbroad) {
   const struct {
     const char *model, *stored, *onRegister;  // the names of the shops
     Language language;
-    bool isReplaced;
+    int replacingLoad;
   } cases[] = {
-      {"VELMORA 4200I", "BAR ROSSI", "BAR ROSSI", Language::German, true},
-      {"VELMORA 240", "BAR ROSSI", "  BAR ROSSI", Language::French, true},
-      {"VELMORA 240", "BAR ROSSI", "BAR ROSSI", Language::Italian, false},
-      {"VELMORA 4200I", "BAR ROSSI", "BAR BIANCHI", Language::German, false},
-      {"VELMORA 4200I", "", "", Language::German, false},
-      {"VELMORA 4200I", "EXAMPLE FOODS", "EXAMPLE FOODS", Language::German, false},
+      {"VELMORA 4200I", "BAR ROSSI", "BAR ROSSI", Language::German, 1},
+      {"VELMORA 240", "BAR ROSSI", "  Bar  Rossi", Language::French, 1},
+      {"VELMORA 240", "BAR ROSSI", "BAR ROSSI", Language::Italian, 0},
+      {"VELMORA 4200I", "BAR ROSSI", "BAR BIANCHI", Language::German, 2},
+      {"VELMORA 4200I", "", "", Language::German, 0},
+      {"VELMORA 4200I", "EXAMPLE FOODS", "EXAMPLE FOODS", Language::German, 0},
   };
-  for (const auto& [model, stored, onRegister, language, isReplaced] : cases) {
+  for (const auto& [model, stored, onRegister, language, replacingLoad] : cases) {
     SCOPED_TRACE(QStringLiteral("%1, %2 to %3").arg(model, stored, onRegister).toStdString());
     SettingsDesk desk(model, language);
     const int lastLine = desk.session.has(common::Touch) ? 96 : 88;
@@ -291,15 +293,19 @@ TEST(SettingsTransfer, ReplacesTheLastHeaderLineOfItsOwnShopAbroad) {
     desk.ecr.setParameter("text", 82, onRegister);
     desk.ecr.setParameter("text", lastLine, "Tel. 030 111");
     desk.open(desk.ecr);
-    // The first load leaves the name of the configuration, which does not make the register that shop's.
-    for (int load = 1; load <= 2; ++load) {
+    for (int load = 1; load <= 3; ++load) {
+      const std::optional<HeaderChange> named = findReplacedNumber(desk.session);
       Report report;
       receipt::descriptorsMover.upload(desk.session, report);
+      const bool isReplaced = load == replacingLoad;
+      const bool isNew = replacingLoad != 0 && load >= replacingLoad;
       EXPECT_EQ(RegisterParameters(desk.session).readValue(Kind::Text, lastLine).value,
-                QString(isReplaced ? "Tel. 030 222" : "Tel. 030 111"));
-      EXPECT_EQ(report.says(desk.text(1418) + " Tel. 030 222"), !isReplaced);
-      EXPECT_EQ(report.says(desk.text(1620) + " Tel. 030 222"), isReplaced && load == 1);
-      EXPECT_EQ(report.says(desk.text(1603) + " Tel. 030 111"), isReplaced && load == 1);
+                QString(isNew ? "Tel. 030 222" : "Tel. 030 111"));
+      EXPECT_EQ(named ? named->own + '|' + named->next : QString(),
+                QString(isReplaced ? "Tel. 030 111|Tel. 030 222" : ""));
+      EXPECT_EQ(report.says(desk.text(1418) + " Tel. 030 222"), !isNew);
+      EXPECT_EQ(report.says(desk.text(1620) + " Tel. 030 222"), isReplaced);
+      EXPECT_EQ(report.says(desk.text(1603) + " Tel. 030 111"), isReplaced);
     }
   }
 }

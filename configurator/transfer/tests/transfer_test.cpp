@@ -281,6 +281,21 @@ TEST(Transfer, TellsOfWhichDayTheStockIs) {
   }
 }
 
+// Many shops begin their header with the same word.
+TEST(Transfer, TellsWhichTaxNumberALoadReplaces) {
+  LinkedDesk desk("VELMORA 4200I", Language::German);
+  desk.ecr.setParameter("text", 82, "RESTAURANT");
+  desk.ecr.setParameter("text", 96, "USt-IdNr. 111");
+  download(desk, "ROSSI", {Group::Settings});
+  EXPECT_TRUE(costsOf(desk.session, {Group::Settings}).empty());
+  desk.ecr.setParameter("text", 96, "USt-IdNr. 222");
+  const Costs costs = costsOf(desk.session, {Group::Settings});
+  ASSERT_EQ(costs.size(), 1u);
+  EXPECT_EQ(costs.front().step->file, datafiles::descriptors);
+  EXPECT_EQ(costs.front().words,
+            desk.session.texts[Text{1850}] + "USt-IdNr. 222" + desk.session.texts[Text{1851}] + "USt-IdNr. 111");
+}
+
 // The user waits for the question before a load, however many customers the register has room for, and however long
 // what it keeps of them is.
 TEST(Transfer, AsksForAFewBalancesOnly) {
@@ -541,11 +556,12 @@ TEST(Transfer, KeepsNothingOfAnotherCustomer) {
     const char *name, *lastLine;
     bool isOtherShops;
   } cases[] = {
-      {Language::Italian, "ROSSI", "P.IVA 2", true},
-      {Language::Italian, "BIANCHI", "P.IVA 1", false},
-      {Language::Italian, "BIANCHI", "P.IVA/C.F.", false},
+      {Language::Italian, "BAR ROSSI", "P.IVA 2", true},
+      {Language::Italian, "BIANCHI", "P. IVA 1", false},
+      {Language::Italian, "BIANCHI", "P.IVA/C.F.", true},  // has no number, so the names tell
+      {Language::Italian, "Bar Rossi", "P.IVA/C.F.", false},
       {Language::German, "BIANCHI", "P.IVA 1", true},
-      {Language::German, "Rossi", "TEL. 2", false},
+      {Language::German, "Bar Rossi", "TEL. 2", false},
       {Language::German, "", "TEL. 2", false},
       {Language::Italian, "ALIMENTARI ESEMPIO", "P.IVA 01234567890", false},  // a new register's
       {Language::German, "EXAMPLE FOODS", "VAT NO. 123456789", false},
@@ -556,7 +572,7 @@ TEST(Transfer, KeepsNothingOfAnotherCustomer) {
       desk.ecr.setParameter("text", 82, name);
       desk.ecr.setParameter("text", desk.session.facts.taxLine(), lastLine);
     };
-    setHeader("ROSSI", "P.IVA 1");
+    setHeader("BAR  ROSSI", "P.IVA 1");
     download(desk, "ALFA", allGroups());
     const auto former = desk.files();
     for (const auto& each : cases) {
