@@ -8,6 +8,7 @@ namespace configurator::words {
 inline constexpr auto atMost = Text{707};
 inline constexpr auto before = Text{1603};
 inline constexpr auto cannotBeLoaded = Text{797};
+inline constexpr auto changesNotSent = Text{917};
 inline constexpr auto characterNotAllowed = Text{706};
 inline constexpr auto characters = Text{708};
 inline constexpr auto chooseDrive = Text{240};

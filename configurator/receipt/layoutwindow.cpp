@@ -148,7 +148,8 @@ void LayoutWindow::saveLayout() {
       saveWithNotice(session_, *this, [this](const ShareDone& share) { return writeLayout(session_, layout_, share); });
   receipt->refresh();  // a placeholder may have taken the place of an empty line
   if (!result.succeeded())
-    return boxes::critical(result.explanation(texts, notSaved), boxTitle);
+    return boxes::critical(result.explanation(texts, session_.onRegister() ? words::changesNotSent : notSaved),
+                           boxTitle);
   if (session_.onRegister())
     return;
   boxes::information(texts[words::dataSaved], boxTitle);

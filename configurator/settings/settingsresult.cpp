@@ -32,7 +32,7 @@ QString SettingsResult::explanation(const Texts& texts, Text headline) const {
   if (!complete)
     return texts.trimmed(hasLeft && isUnconfirmed(silence) ? notConfirmed : headline) + '\n' + reason;
   const QString more = refused.size() > mostNamed ? "\n..." : "";
-  return texts[headline] + "\n\n" + texts[refusedValues] + '\n' + refused.mid(0, mostNamed).join(u'\n') + more;
+  return texts[refusedValues] + '\n' + refused.mid(0, mostNamed).join(u'\n') + more;
 }
 
 }  // namespace configurator

@@ -209,7 +209,7 @@ void SettingsWindow::saveSettings() {
 void SettingsWindow::tell(const SettingsResult& result) {
   const Texts& texts = session_.texts;
   if (!result.succeeded()) {
-    boxes::critical(result.explanation(texts, notSaved), " ");
+    boxes::critical(result.explanation(texts, session_.onRegister() ? words::changesNotSent : notSaved), " ");
   } else if (session_.onRegister()) {
     boxes::information(texts[sent], texts[words::sendingData]);
   } else {

@@ -7,7 +7,6 @@ namespace configurator {
 namespace {
 
 constexpr auto notSaved = Text{737};
-constexpr auto changesNotSent = Text{917};
 constexpr auto leaveAnyway = Text{738};
 
 bool isGivenUp(const QString& question) {
@@ -17,8 +16,8 @@ bool isGivenUp(const QString& question) {
 }  // namespace
 
 bool mayDropChanges(const Session& session, Dropping how, const QString& reason) {
-  const QString question = session.texts.lines(
-      {session.onRegister() ? changesNotSent : notSaved, how == Dropping::ByLeaving ? leaveAnyway : words::goOn});
+  const QString question = session.texts.lines({session.onRegister() ? words::changesNotSent : notSaved,
+                                                how == Dropping::ByLeaving ? leaveAnyway : words::goOn});
   return isGivenUp(reason.isEmpty() ? question : reason + "\n\n" + question);
 }
 

@@ -199,10 +199,8 @@ Outcome readFormats(Session& session, Progress& progress) {
 }  // namespace
 
 std::optional<Format> currentFormat(Session& session, const Database& database) {
-  const Probe probe = askWholeFormat(session, database);
-  requireAnswer(session, probe.code);
-  const bool isFormatted = probe.found == Found::Present && descriptionLength(database, probe.format) > 0;
-  return isFormatted ? std::optional(probe.format) : std::nullopt;
+  const std::optional<Format> format = formatOnRegister(session, database);
+  return format && descriptionLength(database, *format) > 0 ? format : std::nullopt;
 }
 
 Format plannedFormat(Session& session, const Database& database) {

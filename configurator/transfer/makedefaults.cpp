@@ -58,12 +58,12 @@ void freePluKeys(simulator::Register& ecr, const Database& table) {
 
 // The header of the sample shop's receipts with its tax number, its customers, and the numbers that its receipts and
 // invoices have reached.
-void forgetShop(simulator::Register& ecr) {
+void forgetShop(simulator::Register& ecr, int taxLine) {
   constexpr int accounts = 39;
-  constexpr IdRange header{82, 88};
+  constexpr int nameLine = 82;
   for (int number = 1, all = ecr.records(accounts, 0); number <= all; ++number)
     ecr.memory().database(accounts)->remove(1, QString::number(number));
-  for (int line = header.first; line <= header.last; ++line)
+  for (int line = nameLine; line <= taxLine; ++line)
     ecr.setParameter("text", line, {});
   for (const int number : {documents::receipt, documents::invoice})
     ecr.setParameter("register", number, "0");
@@ -89,7 +89,7 @@ bool makeDefault(Session& session, const QString& name) {
     return false;
   freePluKeys(ecr, accessKeys);
   freePluKeys(ecr, touchKeys);
-  forgetShop(ecr);
+  forgetShop(ecr, session.facts.taxLine());
   SilentProgress progress;
   const bool complete = downloadConfiguration(session, allGroups(), progress) == 0;
   if (!complete)

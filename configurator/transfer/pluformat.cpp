@@ -101,9 +101,8 @@ bool isFormattedAs(Session& session, const Format& format) {
   const Answer room = insist(session, Command("3102").add(7));
   if (!room.done() || room.fields.number(3) != room.fields.number(4))
     return false;
-  const Probe probe = askWholeFormat(session, barCodePlus);
-  requireAnswer(session, probe.code);
-  return probe.found == Found::Present && probe.format.numbers == format.numbers;
+  const std::optional<Format> current = formatOnRegister(session, barCodePlus);
+  return current && current->numbers == format.numbers;
 }
 
 }  // namespace
@@ -114,11 +113,9 @@ QString barCodePluExcess(Session& session) {
   wanted.fromFile = false;
   if (const QString excess = findPluExcess(session, files, wanted); !excess.isEmpty())
     return excess;
-  const Probe current = askWholeFormat(session, barCodePlus);
-  requireAnswer(session, current.code);
-  const bool isTaken =
-      current.found != Found::Present || current.format.numbers == wanted.numbers || order(session, wanted);
-  return isTaken ? QString() : findPluExcess(session, files, current.format);
+  const std::optional<Format> current = formatOnRegister(session, barCodePlus);
+  const bool isTaken = !current || current->numbers == wanted.numbers || order(session, wanted);
+  return isTaken ? QString() : findPluExcess(session, files, *current);
 }
 
 bool formatBarCodePlu(Session& session, Clearance& clearance, Progress& progress) {

@@ -94,7 +94,8 @@ constexpr FactoryParameter parameters[] = {
     {"text",      84,    84, "20100 MILANO", 0, longestLine},
     {"text",      85,    87, "", 0, longestLine},
     {"text",      88,    88, common::sampleShop.taxNumber, 0, longestLine},
-    {"text",      89,    96, "", 0, longestLine, Trait::Touch},
+    {"text",      88,    95, "", 0, longestLine, Trait::Touch},  // a longer header, which ends with the tax number too
+    {"text",      96,    96, common::sampleShop.taxNumber, 0, longestLine, Trait::Touch},
     {"text",     102,   102, "GRAZIE E A PRESTO", 0, longestLine},
     {"text",     103,   107, "", 0, longestLine},
     {"text",     122,   122, "BONIFICO", 0, 18},
@@ -102,7 +103,7 @@ constexpr FactoryParameter parameters[] = {
     {"text",      82,    82, common::sampleShopAbroad.name, 0, longestLine, Trait::International},
     {"text",      83,    83, "1 HIGH STREET", 0, longestLine, Trait::International},
     {"text",      84,    84, "LONDON", 0, longestLine, Trait::International},
-    {"text",      88,    88, common::sampleShopAbroad.taxNumber, 0, longestLine, Trait::International},
+    {"text",      96,    96, common::sampleShopAbroad.taxNumber, 0, longestLine, Trait::International},
     {"text",     102,   102, "THANK YOU, GOODBYE", 0, longestLine, Trait::International},
     {"text",     122,   122, "ALLOWANCE", 0, 18, Trait::International},
     {"text",     123,   137, "", 0, longestLine},

@@ -3,6 +3,7 @@
 #include <QSignalSpy>
 
 #include "common/models.h"
+#include "common/sampleshop.h"
 #include "devices/calls.h"
 #include "devices/controls.h"
 #include "platform/numbers.h"
@@ -94,6 +95,9 @@ TEST_P(EveryModel, AnswersWhatIsAskedWhileTheLinkOpens) {
 
   EXPECT_EQ(answered("$1092!0!1!1"), model.has(Trait::FormatQuery));
   EXPECT_EQ(link.channel.exchange("$1302!7")[3], model.has(Trait::Touch) ? "15" : "7");
+  const common::SampleShop& shop = model.has(Trait::International) ? common::sampleShopAbroad : common::sampleShop;
+  EXPECT_EQ(link.application.readValue(ParameterControl::Kind::Text, model.has(Trait::Touch) ? 96 : 88, value), 0);
+  EXPECT_EQ(value, shop.taxNumber) << "the header's last line";
   EXPECT_TRUE(answered("$1302\"18") && answered("$1302\"23"));
   EXPECT_GE(link.channel.exchange("$3202!5").fields.integer(3), 12);
   EXPECT_EQ(link.info(Database::IVA).word(39), 9);

@@ -15,9 +15,8 @@ namespace configurator {
 namespace {
 
 bool keepsStock(Session& session) {
-  const Probe probe = askWholeFormat(session, barCodePlus);
-  requireAnswer(session, probe.code);
-  return probe.found == Found::Present && keeps(probe.format, barCodePlus.fields[pluField::stock]);
+  const std::optional<Format> format = formatOnRegister(session, barCodePlus);
+  return format && keeps(*format, barCodePlus.fields[pluField::stock]);
 }
 
 bool isOther(Session& session, const Plu& plu) {

@@ -7,19 +7,9 @@
 #include "configurator/databases/engine/storedrecords.h"
 
 namespace configurator {
-namespace {
-
-// None where the register does not have the database.
-std::optional<Format> formatOf(Session& session, const Database& database) {
-  const Probe probe = askWholeFormat(session, database);
-  requireAnswer(session, probe.code);
-  return probe.found == Found::Present ? std::optional(probe.format) : std::nullopt;
-}
-
-}  // namespace
 
 bool keepsState(Session& session, const Database& database) {
-  const std::optional<Format> format = database.state.empty() ? std::nullopt : formatOf(session, database);
+  const std::optional<Format> format = database.state.empty() ? std::nullopt : formatOnRegister(session, database);
   return format && tellsOfAny(usersAddresses(database, *format), [&](Address address) {
            const RecordAnswer state = insist(session, [&] { return readState(session, database, address); });
            return state.code == 0 && !isNothing(state.texts);
@@ -44,7 +34,8 @@ bool isOtherCount(const QString& onRegister, const QString& inFile) {
 
 bool hasCountedOn(Session& session, const Database& database) {
   const auto field = std::ranges::find_if(database.fields, [](const Field& each) { return each.content.isCounted; });
-  const std::optional<Format> format = field == database.fields.end() ? std::nullopt : formatOf(session, database);
+  const std::optional<Format> format =
+      field == database.fields.end() ? std::nullopt : formatOnRegister(session, database);
   if (!format || !keeps(*format, *field))
     return false;
   const StoredRecords stored(session, database);

@@ -185,6 +185,12 @@ std::optional<Format> formatForLoad(Session& session, const Database& database) 
   }
 }
 
+std::optional<Format> formatOnRegister(Session& session, const Database& database) {
+  const Probe probe = askWholeFormat(session, database);
+  requireAnswer(session, probe.code);
+  return probe.found == Found::Present ? std::optional(probe.format) : std::nullopt;
+}
+
 void reportFailure(Session& session, const Database& database, const char* routine,
                    const platform::RunTimeError& error) {
   const Names::Routines& routines = database.names.routines;

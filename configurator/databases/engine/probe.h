@@ -25,6 +25,9 @@ Probe probeRegister(Session& session, const Database& database, Asker asker = As
 Probe askWholeFormat(Session& session, const Database& database);  // formatted or not, and without a line in the log
 void tellLack(const Session& session, const Database& database, const Probe& probe);  // where that takes a box
 
+// Within a transfer, which silence ends; none unless the register has the database.
+std::optional<Format> formatOnRegister(Session& session, const Database& database);
+
 // For a check before a load; none unless the register has the database. A lost link ends the program.
 std::optional<Format> formatForLoad(Session& session, const Database& database);
 

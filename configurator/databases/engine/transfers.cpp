@@ -1,6 +1,7 @@
 #include "configurator/databases/engine/transfers.h"
 
 #include <map>
+#include <ranges>
 
 #include "configurator/configurations/seal.h"
 #include "configurator/configurations/validity.h"
@@ -198,12 +199,10 @@ class Upload {
       const QStringList texts = textsToSend(address, ++done);
       const int code = isEmptied_ && isThereAlready(address, texts) ? 0 : send(session_, database_, address, texts);
       progress_.count(done);
-      if (code != 0 && database_.protocol.mayBeRefused != nullptr && database_.protocol.mayBeRefused(address))
-        continue;
-      tally_.add(code);
-      if (code != 0)
-        progress_.line(refusal(session_, database_.names.upload.refused, recordNotWritten, code, nameOf(address)));
+      tell(address, code);
     }
+    if (extras_.emptiesRest && !isEmptied_ && done > 0)
+      emptyRest(done);
     return tally_.outcome();
   }
 
@@ -212,6 +211,21 @@ class Upload {
 
   QString nameOf(Address address) const {
     return configurator::nameOf(database_, address, database_.names.upload.joint);
+  }
+
+  void tell(Address address, int code) {
+    if (code != 0 && database_.protocol.mayBeRefused != nullptr && database_.protocol.mayBeRefused(address))
+      return;
+    tally_.add(code);
+    if (code != 0)
+      progress_.line(refusal(session_, database_.names.upload.refused, recordNotWritten, code, nameOf(address)));
+  }
+
+  void emptyRest(int written) {
+    const QStringList nothing(std::ssize(sent_), blank);
+    if (const std::optional<Format> format = formatOnRegister(session_, database_))
+      for (const Address address : usersAddresses(database_, *format) | std::views::drop(written))
+        tell(address, send(session_, database_, address, nothing));
   }
 
   QStringList textsToSend(Address address, int record) {

@@ -19,6 +19,9 @@ struct Extras {
   // configuration stays in its place.
   bool (*adapt)(const Session& session, const Format& file, QStringList& texts) = nullptr;
   Text lacking{};  // opens the line that names such a record
+  // Registers have no order that clears these records alone. Unless their formats have done it, the load empties those
+  // beyond the file's last one, which may be a former shop's.
+  bool emptiesRest = false;
 };
 
 // The whole database between the register and the open configuration's file. Records that the register refuses are

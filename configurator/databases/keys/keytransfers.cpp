@@ -109,14 +109,18 @@ bool adaptTouchKey(const Session& session, const Format& file, QStringList& key)
   return !isAbroad(session) || (key[keyField::code] != returnedGoods && key[keyField::code] != ticketPayment);
 }
 
-constexpr Extras keyboardExtras{readPreamble, sendPreamble, adaptTouchKey, words::functionUnknown};
+constexpr Extras keyboardExtras{.readPreamble = readPreamble,
+                                .sendPreamble = sendPreamble,
+                                .adapt = adaptTouchKey,
+                                .lacking = words::functionUnknown,
+                                .emptiesRest = true};
 
 Outcome downloadAccessKeys(Session& session, Progress& progress) {
   return downloadDatabase(session, accessKeys, progress);
 }
 
 Outcome uploadAccessKeys(Session& session, Progress& progress) {
-  return uploadDatabase(session, accessKeys, progress);
+  return uploadDatabase(session, accessKeys, progress, {.emptiesRest = true});
 }
 
 Outcome downloadTouchKeys(Session& session, Progress& progress) {

@@ -132,7 +132,7 @@ TEST(Editor, AsksBeforeChangesAreLost) {
   choose(editor.choice->number, "51");
   EXPECT_EQ(editor.choice->number->text(), "1");
 
-  const QString question = desk.text(Text{840}) + "1" + desk.text(Text{841});
+  const QString question = "Le modifiche al reparto 1 non sono state inviate all'ECR.\n";
   QTest::mouseClick(editor.rows->newValues[Price1], Qt::LeftButton);
   choose(editor.choice->number, "1");  // nothing would be lost
   type(editor.rows->newValues[Price1], "2");

@@ -373,7 +373,7 @@ TEST(LayoutWindowTest, ASendThatFailedIsReportedAndTheExitStillAsks) {
   LayoutWindow& window = desk.show();
   openAShop(window);
   const auto failsWith = [&](int headline, const QString& reason) {
-    expectBox(desk.text(headline).trimmed() + reason);
+    expectBox(desk.text(headline).trimmed() + '\n' + reason);
     desk.save();
     EXPECT_TRUE(window.isEnabled() && !desk.session.isTransferring && !window.findChild<BusyNotice*>());
     expectBox(desk.text(917), Reply::No);
@@ -381,14 +381,16 @@ TEST(LayoutWindowTest, ASendThatFailedIsReportedAndTheExitStillAsks) {
     EXPECT_TRUE(window.isVisible());
   };
   desk.refuse("WriteText", 9, 5, 1);
-  failsWith(923, "\n\n" + desk.text(1302) + "\nS. Natale, Linea 1: Descrizione");
+  failsWith(1302, "S. Natale, Linea 1: Descrizione");
   window.editHolidays->trigger();
   click(window.holidays[0]);
   EXPECT_EQ(reasonAt(*window.phraseEditor->form.descriptions[0]), desk.text(1303) + " 5");
   click(window.phraseEditor->cancel);
   click(window.closeHolidays);
   desk.ecr.inject({Fault::Kind::DropLine, call("WriteText", 9)});
-  failsWith(1226, '\n' + desk.text(529) + "999");
+  failsWith(1226, desk.text(529) + "999");
+  desk.ecr.setIdentity("KRV 2020", "V1.30", "R2.1.0");  // another one
+  failsWith(917, desk.text(529) + "997");
 }
 
 TEST(LayoutWindowTest, NothingIsChangedOnARegisterThatIsOnlyLookedAtOrWasNotRead) {

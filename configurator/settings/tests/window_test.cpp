@@ -345,7 +345,7 @@ TEST(OtherSettings, NameWhatTheRegisterRefusesAndKeepIt) {
   desk.refuse("WriteFlag", 241, 5);
   pages.newFlag(241)->click();
   desk.listed.clear();
-  expectBox(desk.text(916));
+  expectBox(desk.text(1302));
   desk.window->save->trigger();
   EXPECT_EQ(pages.newValue(Kind::Number, 362)->text(), "");
   EXPECT_EQ(desk.window->focusWidget(), pages.newValue(Kind::Number, 543));

@@ -250,6 +250,31 @@ TEST(Keys, BringASecondRegisterToTheSameStateAndDimensions) {
   }
 }
 
+// Formats clear all keys. A configuration that lacks a database is loaded without them, and keys are written over.
+TEST(Keys, OfAFormerShopGoHoweverARegisterIsCleared) {
+  for (const common::RegisterModel& model : common::registerModels()) {
+    if (!model.has(common::Touch))
+      continue;
+    for (const char* const missing : {"", "Descr.CCI"}) {
+      SCOPED_TRACE(QStringLiteral("%1 without %2").arg(model.name, missing).toStdString());
+      Desk desk(model.name, model.has(common::International) ? Language::English : Language::Italian);
+      desk.shrink();
+      for (const int database : {30, 32, 39})
+        desk.ecr.setRecords(database, 0, 12);
+      ASSERT_EQ(downloadConfiguration(desk.session, databases, desk.report), 0);
+      if (*missing != 0)
+        platform::deleteFile(desk.file(missing));
+      Register former(model.name);
+      for (const int database : {accessDatabase, touchDatabase})
+        for (const int key : {2, 5, former.records(database, 0)})
+          former.setRecord(database, 0, key, {"0", "", "VECCHIO", "1", "2"});
+      desk.open(former);
+      uploadConfiguration(desk.session, databases, desk.report);
+      EXPECT_EQ(former.dump().filter("VECCHIO"), QStringList());
+    }
+  }
+}
+
 TEST(Keys, OfTheDefaultConfigurationsNameNoPlu) {
   for (const char* const model : {"VTAP", "VELMORA 1800", "VELMORA 4200", "VELMORA 1800I", "VELMORA 4200I"}) {
     const Session session(model, QByteArray(model).endsWith('I') ? Language::English : Language::Italian);
