@@ -148,11 +148,13 @@ void LogoWindow::takeBitmap(const QString& path) {
     return;
   }
   offerPicture();
-  if (!bitmapPath_.isEmpty() && path != bitmapPath_) {  // the sizes that stand there were typed for the former one
+  // The sizes that stand there were typed for the former one. A picture that was only retouched has kept its own.
+  if (!bitmapPath_.isEmpty() && (path != bitmapPath_ || picture.size() != bitmapSize_)) {
     newWidth->clear();
     newHeight->clear();
   }
   bitmapPath_ = path;
+  bitmapSize_ = picture.size();
   rasterPath_ = withEnding(path, "bim");
   showPicture(path, picture);
   convert->setEnabled(true);

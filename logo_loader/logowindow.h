@@ -99,6 +99,7 @@ class LogoWindow : public QWidget {
   QWidget* picturePage_;
   QTimer progressTimer_;
   QString bitmapPath_;
+  QSize bitmapSize_;
   QString rasterPath_;
 };
 

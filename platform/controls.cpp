@@ -17,27 +17,34 @@
 namespace platform {
 namespace {
 
-// All lines of a log have the size of one, or every new line would measure all others again. It is that of the widest.
-class WidestLine : public QStyledItemDelegate {
+// A list lays out all its lines with every new one, so a log, which wraps them, measures each only once.
+class MeasuredLines : public QStyledItemDelegate {
  public:
-  explicit WidestLine(QListWidget& list) : QStyledItemDelegate(&list) {
-    connect(list.model(), &QAbstractItemModel::rowsInserted, this,
-            [this, &list](const QModelIndex&, int first, int last) {
-              const QFontMetrics metrics(list.font());
-              for (int row = first; row <= last; ++row)
-                widest_ = std::max(widest_, metrics.horizontalAdvance(list.item(row)->text()));
-            });
-    connect(list.model(), &QAbstractItemModel::modelReset, this, [this] { widest_ = 0; });
+  explicit MeasuredLines(QListWidget& list) : QStyledItemDelegate(&list), list_(list) {
+    const auto forget = [this] { sizes_.clear(); };
+    connect(list.model(), &QAbstractItemModel::rowsRemoved, this, forget);
+    connect(list.model(), &QAbstractItemModel::modelReset, this, forget);
   }
 
   QSize sizeHint(const QStyleOptionViewItem& option, const QModelIndex& index) const override {
-    const int margins =
-        2 * (option.widget->style()->pixelMetric(QStyle::PM_FocusFrameHMargin, &option, option.widget) + 1);
-    return QStyledItemDelegate::sizeHint(option, index).expandedTo({widest_ + margins, 0});
+    const int width = list_.viewport()->width();
+    if (std::exchange(width_, width) != width)
+      sizes_.clear();
+    const auto row = std::size_t(index.row());
+    if (row >= sizes_.size())
+      sizes_.resize(row + 1);
+    if (!sizes_[row].isValid()) {
+      QStyleOptionViewItem line(option);
+      line.rect.setSize(list_.viewport()->size());
+      sizes_[row] = QStyledItemDelegate::sizeHint(line, index);
+    }
+    return sizes_[row];
   }
 
  private:
-  int widest_ = 0;
+  const QListWidget& list_;
+  mutable int width_ = 0;  // for which they were measured
+  mutable std::vector<QSize> sizes_;
 };
 
 }  // namespace
@@ -72,8 +79,8 @@ void ChoiceBox::pickTyped() {
 
 LogList::LogList(QWidget* parent) : QListWidget(parent) {
   setTextElideMode(Qt::ElideNone);
-  setUniformItemSizes(true);
-  setItemDelegate(new WidestLine(*this));
+  setWordWrap(true);
+  setItemDelegate(new MeasuredLines(*this));
 }
 
 void LogList::add(const QString& line) {

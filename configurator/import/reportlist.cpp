@@ -17,7 +17,6 @@ constexpr auto notWritten = Text{1761};
 
 ReportList::ReportList() {
   setFont(platform::fixedPitchFont());
-  setUniformItemSizes(false);  // all would be as wide as the first, and the end of a long one out of reach
 }
 
 void ReportList::addLines(const QStringList& lines) {

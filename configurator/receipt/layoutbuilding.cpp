@@ -80,8 +80,7 @@ void LayoutWindow::showLineHelp() {
   columns.setPointSizeF(9.75);
   headerEditor->showHelp(headerHelp(texts, threeFonts), columns);
   courtesyEditor->showHelp(courtesyHelp(texts, threeFonts), columns);
-  lotteryEditor->showHelp(printer.help == Printer::Help::ThreeLists ? lotteryHelp(texts, threeFonts) : QStringList(),
-                          columns);
+  lotteryEditor->showHelp(lotteryHelp(texts, threeFonts), columns);
 }
 
 void LayoutWindow::buildReceipt() {

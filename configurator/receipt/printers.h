@@ -27,7 +27,7 @@ inline constexpr HelpPictures dartPictures{"VDart_LI_Inf.bmp", "VDart_LC_Inf.bmp
 enum Filler : unsigned { NoFiller = 0, Filler120 = 1, Filler150 = 2, FillerDart = 4 };
 
 struct Printer {
-  enum class Help { Pictures, TwoLists, ThreeLists };  // the third is that of the lottery messages
+  enum class Help { Pictures, Lists };
   enum class Lottery { Never, WhenRecent, Always };
 
   const char* model;

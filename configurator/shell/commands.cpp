@@ -16,7 +16,7 @@ constexpr MainCommand::Caption database(Text name) {
 // clang-format off
 constexpr MainCommand commands[] = {
     //   icon         caption       tool tip
-    {5,  "open",      {Text{100}},  Text{104},  Data,        Action::Open,                 OneToChoose},
+    {5,  "open",      {Text{100}},  Text{104},  Data,        Action::Open,                 NoneOpen},
     {4,  "close",     {Text{98}},   Text{99},   Data,        CloseConfiguration,           OpenOne},
     {13, "pendrive",  {Text{1143}}, Text{1144}, Data,        ChoosePenDrive,               NoneOpen, common::PenDrive},
     {0,  "grid",      {Text{122}},  {},         Data,        Editor::Workspace,          OpenOne},
@@ -27,13 +27,13 @@ constexpr MainCommand commands[] = {
 
     {10, "import",    {Text{110}},  Text{108},  Exchange,    Editor::Exchange,              NoneOpen},
     {11, "export",    {Text{135}, "%1 %2", Text{1586}},
-                                    Text{109},  Exchange,    Action::Export,               OneToChoose},
+                                    Text{109},  Exchange,    Action::Export,               NoneOpen},
     {14, "barcode",   {Text{112}},  {},         Exchange,    Action::ImportCsv,            NoneOpen},
     {15, "barcode",   {Text{1204}}, Text{1205}, Exchange,    Action::ImportArchive,        NoneOpen, 0, common::International},
 
     {6,  "new",       {Text{101}},  Text{105},  Miscellaneous, &Panel::addConfiguration, NoneOpen},
-    {7,  "duplicate", {Text{102}},  Text{106},  Miscellaneous, Action::Duplicate,            OneToChoose},
-    {8,  "delete",    {Text{103}},  Text{107},  Miscellaneous, Action::Delete,               OneToChoose},
+    {7,  "duplicate", {Text{102}},  Text{106},  Miscellaneous, Action::Duplicate,            NoneOpen},
+    {8,  "delete",    {Text{103}},  Text{107},  Miscellaneous, Action::Delete,               NoneOpen},
 
     {0,  "department", database(Text{45}),  {}, Databases, Editor::Departments},
     {1,  "plu",        database(Text{115}), {}, Databases, Editor::InternalPlus},

@@ -13,10 +13,9 @@ struct MainCommand {
   enum Group { Data, Exchange, Miscellaneous, Databases, Settings, Transfers };  // the first three on files
   enum class Own { CloseConfiguration, ChoosePenDrive };                         // what the main window does itself
 
-  // When it can be pressed.
+  // When it can be pressed. A choice of a configuration also needs one in the archive.
   enum class Needs {
     NoneOpen,
-    OneToChoose,  // none is open, and the archive is not empty
     OpenOne,
     OpenInArchive,  // not one of a pen drive
     KeyTable,       // an open one whose keys the keyboard editor takes

@@ -87,10 +87,6 @@ QString modelTitle(const Session& session) {
   return session.model != nullptr ? session.model->title() : session.modelName;
 }
 
-QString wayToTheFirst(const Texts& texts) {
-  return texts[archiveIsEmpty] + texts.trimmed(words::miscellaneous) + " > " + texts.trimmed(newConfiguration);
-}
-
 }  // namespace
 
 MainWindow::MainWindow(Session& session, WindowTable windows)
@@ -125,8 +121,6 @@ MainWindow::MainWindow(Session& session, WindowTable windows)
   });
 
   report->add(session_.modelName);
-  if (archive->isEmpty())  // all commands in sight are grey, and the one to begin with is on another page
-    report->add(wayToTheFirst(session_.texts));
   refresh();
   setWindowTitle(session_.texts[windowFor] + modelTitle(session_));
   setWindowIcon(platform::icon("register"));
@@ -315,12 +309,12 @@ bool MainWindow::isOffered(const Command& command) const {
 
 bool MainWindow::isReady(const Command& command) const {
   using enum Command::Needs;
+  if (std::holds_alternative<ArchiveAction>(command.does) && archive->isEmpty())
+    return false;
   const bool open = !openConfiguration_.isEmpty();
   switch (command.needs) {
     case NoneOpen:
       return !open;
-    case OneToChoose:
-      return !open && !archive->isEmpty();
     case OpenOne:
       return open;
     case OpenInArchive:
@@ -377,6 +371,7 @@ void MainWindow::refresh() {
   viewOnly->setVisible(session_.viewOnly);
   for (const Command& command : mainCommands())
     button(command)->setEnabled(isOffered(command) && isReady(command));
+  showWayToTheFirst(!open && !onRegister && archive->isEmpty());
 
   if (penDrives->isChoosing())
     showPage(penDrives);
@@ -384,6 +379,16 @@ void MainWindow::refresh() {
     showPage(archive);
   else
     showPage(onRegister ? registerPage : filePages);
+}
+
+// With an empty archive all commands in sight are grey, and the one to begin with is on another page.
+void MainWindow::showWayToTheFirst(bool isWanted) {
+  const Texts& texts = session_.texts;
+  const QString way =
+      texts[archiveIsEmpty] + texts.trimmed(words::miscellaneous) + " > " + texts.trimmed(newConfiguration);
+  qDeleteAll(report->findItems(way, Qt::MatchExactly));
+  if (isWanted)
+    report->add(way);
 }
 
 void MainWindow::showPage(QWidget* page) {
@@ -475,8 +480,6 @@ void MainWindow::editorClosed() {
   setEnabled(true);
   activateWindow();
   archive->refresh();  // an import or a transfer may have changed it
-  if (!archive->isEmpty())
-    qDeleteAll(report->findItems(wayToTheFirst(session_.texts), Qt::MatchExactly));
   refresh();
   focusWork();  // a disabled window has lost it
 }

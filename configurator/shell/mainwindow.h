@@ -89,6 +89,7 @@ class MainWindow : public platform::Window {
 
   bool lacksKeyTable() const;
 
+  void showWayToTheFirst(bool isWanted);
   void showPage(QWidget* page);
   void focusWork();
 

@@ -182,6 +182,10 @@ INSTANTIATE_TEST_SUITE_P(Models, EveryCommand,
                          [](const auto& model) { return QString(model.param.name).remove(' ').toStdString(); });
 
 TEST_P(EveryCommand, DoesSomethingInEachMode) {
+  tryCommands();
+  click(main.workOnRegister);
+  tryCommands();
+  click(main.workOnFiles);
   fillArchive();
   for (QAction* entry : {main.about, main.help})
     expectReaction(entry->text(), [entry] { entry->trigger(); });

@@ -141,7 +141,7 @@ class NewUser : public Program {
     auto& keyboard = opened<classic::KeyboardWindow>();
     auto& layer = keyboard.variants.front().page->layers[classic::Normal];
     click(layer.keys.front());
-    layer.functions->setCurrentRow(classic::functionCode::department);
+    layer.functions->setCurrentItem(layer.functions->findItems("113 Reparto", Qt::MatchExactly).value(0));
     expectInput("", "1");
     const QPoint row = layer.functions->visualItemRect(layer.functions->currentItem()).center();
     QTest::mouseClick(layer.functions->viewport(), Qt::LeftButton, {}, row);

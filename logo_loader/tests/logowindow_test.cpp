@@ -146,7 +146,7 @@ TEST_F(LogoWindowTest, ConvertsAsTheBoxesSay) {
   EXPECT_TRUE(logoWindow().uploading->isEnabled());
   click(logoWindow().reverse);  // what would be loaded now is not what the window says
   EXPECT_FALSE(logoWindow().uploading->isEnabled());
-  openBitmap();
+  openBitmap({{"............", "...........#"}});  // retouched
   EXPECT_EQ(logoWindow().newHeight->text() + logoWindow().preview->rasterDimensions->text(), "5");
 }
 
@@ -156,12 +156,15 @@ TEST_F(LogoWindowTest, ASizeIsThatOfOnePicture) {
   click(logoWindow().convert);
   EXPECT_EQ(logoWindow().preview->rasterDimensions->text(), "Dimensioni in PIXEL (BIM):  X=  280  Y = 80");
 
-  type(logoWindow().newHeight, "40");  // not converted
-  folder.write("Badge.bmp", Bitmap::filled(96, 96, u'#').bytes());
-  open("Badge.bmp");
-  EXPECT_EQ(logoWindow().newWidth->text() + logoWindow().newHeight->text(), "");
-  click(logoWindow().convert);
-  EXPECT_EQ(logoWindow().preview->rasterDimensions->text(), "Dimensioni in PIXEL (BIM):  X=  96  Y = 96");
+  for (const auto& [name, side] : {std::pair{"Badge.bmp", 96}, {"Badge.bmp", 48}}) {
+    type(logoWindow().newHeight, "40");  // not converted
+    folder.write(name, Bitmap::filled(side, side, u'#').bytes());
+    open(name);
+    EXPECT_EQ(logoWindow().newWidth->text() + logoWindow().newHeight->text(), "");
+    click(logoWindow().convert);
+    EXPECT_EQ(logoWindow().preview->rasterDimensions->text(),
+              QString("Dimensioni in PIXEL (BIM):  X=  %1  Y = %1").arg(side));
+  }
   EXPECT_TRUE(window->close());
 }
 

@@ -888,10 +888,17 @@ TEST(Entries, AreAllThatTheUserCanChange) {
   }
 }
 
-TEST(LogList, ReachesTheEndOfItsLongestLine) {
+TEST(LogList, WrapsItsLinesAndReachesTheEndOfTheLongestWord) {
   platform::LogList log;
   log.resize(200, 100);
   log.show();
+  log.addItems({"    " + QString("Reparto ").repeated(20), " OK."});
+  QCoreApplication::processEvents();
+  EXPECT_EQ(log.horizontalScrollBar()->maximum(), 0);
+  const int rows = log.visualItemRect(log.item(0)).height() / log.fontMetrics().height();
+  EXPECT_GE(rows * log.viewport()->width(), log.fontMetrics().horizontalAdvance(log.item(0)->text()));
+
+  log.clear();
   log.addItems({QString(200, u'W'), " OK."});
   QCoreApplication::processEvents();
   EXPECT_GE(log.visualItemRect(log.item(0)).width(), log.fontMetrics().horizontalAdvance(log.item(0)->text()));

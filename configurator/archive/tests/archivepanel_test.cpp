@@ -369,6 +369,28 @@ TEST(ArchivePanel, newConfigurationNeverCostsAnother) {
   office.expectReady();
 }
 
+TEST(ArchivePanel, offersNoChoiceBetweenItsLastConfigurationAndItsFirst) {
+  Office office;
+  office.open();
+  const auto expectHint = [&office](bool isEmpty) {
+    EXPECT_EQ(office.window->report->findItems("The archive is empty", Qt::MatchStartsWith).size(), isEmpty ? 1 : 0);
+    for (const std::size_t choice : {5, 7, 8, 11, 14, 15})
+      EXPECT_EQ(office.window->fileCommands[choice]->isEnabled(), !isEmpty) << choice;
+  };
+  for (const char* const name : {"bar", "rossi", "gino"}) {
+    expectHint(false);
+    office.command(8);
+    office.pick(name);
+    office.press(office.panel->confirm);
+  }
+  expectHint(true);
+  expectInput("Name of the new configuration", "Nuovo");
+  office.command(6);
+  office.suite.write("Programma/Clienti/Nuovo/Ref.txt", "0\r\n0\r\n0\r\n");
+  OtherWindow::last->leave();
+  expectHint(false);
+}
+
 TEST(ArchivePanel, leavesNothingBehindWhenNoTransferComes) {
   Office office;
   office.windows.editors[Editor::Transfer] = make<BriefWindow>;

@@ -221,14 +221,16 @@ QLabel* GroupPage::labelWith(Text text) const {
   return new QLabel(session_.texts.trimmed(text));
 }
 
-// A line's row is its code, so separators are only hidden.
+// One separator stands for all that follow each other.
 void GroupPage::setFunctions(const QStringList& lines) {
-  for (QListWidget* functions : findChildren<QListWidget*>()) {
-    functions->addItems(lines);
-    for (int row = 1; row < lines.size(); ++row)
-      if (isSeparator(lines[row]) && isSeparator(lines[row - 1]))
-        functions->setRowHidden(row, true);
-  }
+  functions_ = lines;
+  QStringList shown = lines;
+  const auto repeats = [](const QString& before, const QString& line) {
+    return isSeparator(before) && isSeparator(line);
+  };
+  shown.erase(std::ranges::unique(shown, repeats).begin(), shown.end());
+  for (QListWidget* functions : findChildren<QListWidget*>())
+    functions->addItems(shown);
 }
 
 void GroupPage::setPicture(const QPixmap& picture) {
@@ -267,8 +269,7 @@ void GroupPage::showLayer(Layer layer) {
 
 void GroupPage::select(Layer layer, int index) {
   layers[layer].selectedKey = index;
-  const QListWidgetItem* const line = layers[layer].functions->item(table_.keys[layer][index].function);
-  showFunction(layer, line != nullptr ? wordingOf(line->text()) : QString());
+  showFunction(layer, wordingOf(functions_.value(table_.keys[layer][index].function)));
 }
 
 void GroupPage::assignFunction(Layer layer) {

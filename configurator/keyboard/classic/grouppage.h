@@ -59,6 +59,7 @@ class GroupPage : public QWidget {
 
   const Session& session_;
   KeyTable& table_;
+  QStringList functions_;  // the lines by their codes
   ByLayer<QGroupBox*> layerFrames_{};
   std::optional<Layer> shownLayer_;  // none: both are shown
 };

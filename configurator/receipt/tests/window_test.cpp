@@ -482,7 +482,7 @@ TEST(LayoutWindowTest, TheTaxNumberEndsTheHeaderInBothNumberings) {
     EXPECT_EQ(window.headerEditor->helpList->item(17)->text(),
               isLong ? "   0 = Font1 (25 - 36 caratteri)" : "   0 = Font1 (24 caratteri)");
     EXPECT_EQ(window.courtesyEditor->helpList->count(), isLong ? 27 : 26);
-    EXPECT_EQ(window.lotteryEditor->helpList->count(), isLong ? 26 : 0);
+    EXPECT_EQ(window.lotteryEditor->helpList->count(), isLong ? 26 : 25);
     click(window.headerEditor->cancel);
     click(window.headerLines[5]);
     EXPECT_EQ(inSight(header.line), "L-DAF");

@@ -164,11 +164,16 @@ TEST_F(MainWindowTest, SaysWhereANewInstallationBegins) {
     return archive;
   };
   MainWindow first(session(), windows);
-  EXPECT_EQ(first.report->item(1)->text(), "L'archivio e' vuoto. Per creare una configurazione : Miscellanea > Nuova");
+  const QString hint = "L'archivio e' vuoto. Per creare una configurazione : Miscellanea > Nuova";
+  EXPECT_EQ(first.report->item(1)->text(), hint);
+  first.setConfiguration("CHIAVETTA");
+  EXPECT_EQ(first.report->count(), 1);
+  first.fileCommands[4]->click();
+  EXPECT_EQ(first.report->findItems(hint, Qt::MatchExactly).size(), 1);
   static_cast<SomeArchive*>(first.archive)->empty = false;
   first.open(Editor::Transfer);
   editorOf(first)->close();
-  EXPECT_EQ(first.report->count(), 1) << "the first configuration is there";
+  EXPECT_EQ(first.report->count(), 0) << "the first configuration is there";
 }
 
 TEST_F(MainWindowTest, SaysWhyTheRegisterIsNotReached) {

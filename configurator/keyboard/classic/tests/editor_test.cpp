@@ -35,6 +35,10 @@ void click(QWidget* button) {
   QTest::mouseClick(button, Qt::LeftButton, {}, QPoint(8, button->height() / 2));
 }
 
+QListWidgetItem* lineOf(const QListWidget& functions, int code) {
+  return functions.findItems(QString("%1 ").arg(code, 3, 10, QChar(u'0')), Qt::MatchStartsWith).value(0);
+}
+
 // The editor as a user works with it.
 class Editor {
  public:
@@ -51,8 +55,9 @@ class Editor {
 
   void choose(Layer layer, int function) {
     QListWidget* const list = variant().page->layers[layer].functions;
-    list->scrollToItem(list->item(function));
-    const QPoint place = list->visualItemRect(list->item(function)).topLeft() + QPoint(5, 5);
+    const QListWidgetItem* const line = lineOf(*list, function);
+    list->scrollToItem(line);
+    const QPoint place = list->visualItemRect(line).topLeft() + QPoint(5, 5);
     QTest::mouseClick(list->viewport(), Qt::LeftButton, {}, place);
     QTest::mouseDClick(list->viewport(), Qt::LeftButton, {}, place);
   }
@@ -222,8 +227,12 @@ TEST(KeyEditor, ShowsStatesAndKeepsASelectionForEachLayer) {
 
   GroupPage& page = *editor.variant().page;
   QListWidget& list = *page.layers[Normal].functions;
-  EXPECT_FALSE(list.isRowHidden(10));
-  EXPECT_TRUE(list.isRowHidden(11));
+  for (const Qt::Key step : {Qt::Key_Home, Qt::Key_End, Qt::Key_Up, Qt::Key_PageUp, Qt::Key_Down, Qt::Key_PageDown}) {
+    const QListWidgetItem* const before = list.currentItem();
+    QTest::keyClick(&list, step);
+    EXPECT_NE(list.currentItem(), before) << step;
+    EXPECT_FALSE(list.visualItemRect(list.currentItem()).isEmpty()) << step;
+  }
   click(editor.key(Normal, 4));
   editor.choose(Normal, 10);  // a separator
   click(page.layerChoices[Shift]);
@@ -315,8 +324,8 @@ TEST(KeyEditor, NamesTheFunctionsInTheLanguageOfTheProgram) {
 
   Editor editor(desk, Editor::OnFile);
   const GroupPage::LayerControls& controls = editor.variant().page->layers[Normal];
-  EXPECT_EQ(controls.functions->item(97)->text(), "097 Bonabbruch");
-  EXPECT_EQ(controls.functions->item(80)->text(), lines[80]);
+  EXPECT_EQ(lineOf(*controls.functions, 97)->text(), "097 Bonabbruch");
+  EXPECT_EQ(lineOf(*controls.functions, 80)->text(), lines[80]);
   editor.put(Normal, 0, 97);
   EXPECT_EQ(editor.key(Normal, 0)->text() + '|' + controls.function->text(), "Annul. Sctr|Bonabbruch");
   editor.save();
