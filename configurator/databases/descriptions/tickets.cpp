@@ -16,13 +16,16 @@ int highestCompany(const RecordView& record) {
 }
 
 // A ticket without a company has no value, and one without a value no company. Who fills in one of them needs the
-// other; what nobody touched stays.
+// other; what nobody touched stays, and so does a place that is empty because the register did not tell it.
 void takeOutOfUse(Check& check, bool isWanted) {
   const Entry& other = check.partner;
-  if (isWanted || amountIn(other.typed.isEmpty() ? other.read : other.typed) == 0)
-    check.entry.typed = check.partner.typed = "0";
-  else if (isHalfTyped(check))
+  if (isWanted || amountIn(other.typed.isEmpty() ? other.read : other.typed) == 0) {
+    for (Entry* const entry : {&check.entry, &check.partner})
+      if (isWanted || !entry->read.isEmpty())
+        entry->typed = "0";
+  } else if (isHalfTyped(check)) {
     check.refuse(valueMissing);
+  }
 }
 
 void checkCompany(Check& check) {

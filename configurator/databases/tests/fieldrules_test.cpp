@@ -137,6 +137,8 @@ const Case cases[] = {
     {tickets, {{4, "", "5,00"}, {3, "", "0"}}, accepted, "5,00"},
     {tickets, {{3, "", "2"}, {4, "", "0,50"}}, accepted, "2"},
     {tickets, {{4, "", "0,50"}, {3, "", "2"}}, accepted, "0,50"},
+    {tickets, {{3, ""}, {2, "PASTO"}}, accepted, ""},  // of a record that the register did not tell
+    {tickets, {{4, ""}, {2, "PASTO"}}, accepted, ""},
     {tickets, {{4, "12.5"}, {3, "1"}}, accepted, "12,5"},
     {tickets, {{4, "12345"}, {3, "1"}}, Text{843}, "12345"},
 
