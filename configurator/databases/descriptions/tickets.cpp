@@ -1,4 +1,3 @@
-#include "configurator/core/rules.h"
 #include "configurator/databases/descriptions/contents.h"
 #include "platform/numbers.h"
 
@@ -31,12 +30,8 @@ void takeOutOfUse(Check& check, bool isWanted) {
 void checkCompany(Check& check) {
   const bool isNew = !check.entry.typed.isEmpty();
   check.takeRead();
-  check.takeZero();
-  if (isWrongNumber(check.entry.typed, Digits::Whole))
-    check.refuse(reasons::badCharacter);
-  else if (check.isTooHigh(amountIn(check.entry.typed)))
-    check.refuseRange(0, check.highest(), reasons::outOfRange);
-  else if (check.entry.typed == u"0")
+  checkWholeNumber(check);
+  if (check.isRight() && check.entry.typed == u"0")
     takeOutOfUse(check, isNew);
 }
 
