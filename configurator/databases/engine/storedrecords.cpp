@@ -39,7 +39,10 @@ StoredRecords::StoredRecords(const Session& session, const Database& database)
 
 bool StoredRecords::isWhole() const {
   const qsizetype length = database_.positionOf(static_cast<int>(addresses(database_, format_).size()) + 1);
-  return main_.size() >= length && (!side_ || side_->size() >= length);
+  const auto holdsAll = [&](const RecordFile& file) {
+    return file.size() >= length && file.size() % database_.file.recordLength == 0;
+  };
+  return holdsAll(main_) && (!side_ || holdsAll(*side_));
 }
 
 bool StoredRecords::isSent(const Field& field) const {

@@ -14,7 +14,7 @@ class StoredRecords {
 
   const Format& format() const { return format_; }
   platform::Record preamble() const { return main_.at(0, database_.preambleLength()); }
-  bool isWhole() const;  // both files are as long as the header says
+  bool isWhole() const;  // both files have whole records, as many as the header says
   platform::Record main(int index) const { return main_.at(database_.positionOf(index), database_.file.recordLength); }
   bool isSent(const Field& field) const;  // to a register
   QString text(int index, const Field& field) const;
