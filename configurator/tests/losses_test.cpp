@@ -121,6 +121,15 @@ class EveryShop : public ::testing::TestWithParam<common::RegisterModel> {
     return true;
   }
 
+  // The databases of which the register has records and the configuration none.
+  std::set<QString> toldAsDeleted() {
+    std::set<QString> names;
+    for (const Cost& cost : costsOf(desk.session, allGroups()))
+      if (cost.words == desk.session.texts[allAreDeleted])
+        names.insert(cost.step->file.abbreviation);
+    return names;
+  }
+
   const common::RegisterModel& model = GetParam();
   LinkedDesk desk{model.name, model.has(common::International) ? Language::German : Language::Italian};
 };
@@ -180,6 +189,10 @@ TEST_P(EveryShop, KeepsItsHeaderAndTotalsWhenItGetsANewConfiguration) {
   EXPECT_TRUE(report.says(desk.session.texts[registerKeepsHeader]));
 }
 
+void empty(simulator::Database& database, int type, int record) {
+  database.write(type, QString::number(record), QStringList(std::ssize(database.layout().fields), " "));
+}
+
 // Those in which a register has any record.
 std::set<QString> filledDatabases(const Dump& lines) {
   std::set<QString> names;
@@ -191,18 +204,46 @@ std::set<QString> filledDatabases(const Dump& lines) {
 TEST_P(EveryShop, IsToldWhichDatabasesANewConfigurationEmpties) {
   if (!makesNewConfiguration())
     return;
-  std::set<QString> told;
+  for (auto& [number, database] : desk.ecr.memory().databases)
+    empty(database, 1, 1);  // any record may be the free one
+  std::set<QString> told = toldAsDeleted();
   for (const Step* step : clearedForGood(desk.session, allGroups()))
     told.insert(step->file.abbreviation);
-  for (const Cost& cost : costsOf(desk.session, allGroups()))
-    if (cost.words == desk.session.texts[allAreDeleted])
-      told.insert(cost.step->file.abbreviation);
   std::set<QString> emptied = filledDatabases(desk.ecr.dump());
   Report report;
   ASSERT_EQ(uploadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
   for (const QString& name : filledDatabases(desk.ecr.dump()))
     emptied.erase(name);
   EXPECT_EQ(told, emptied);
+}
+
+// And not where it has none, however many there could be. The last promotion of a type is the register's own.
+TEST_P(TypicalShop, IsToldThatAnEmptyListDeletesItsRecords) {
+  const struct {
+    const char* name;
+    int database, reserved;
+  } lists[] = {{"PIN", 30, 0}, {"PRM", 40, 1}};
+  for (const auto& list : lists) {
+    simulator::Database* const database = desk.ecr.memory().database(list.database);
+    if (database == nullptr || database->records(1) == 0)
+      continue;
+    const auto holdOnly = [&](int first, int last) {
+      for (int type = 1; type <= std::ssize(database->layout().records); ++type)
+        for (int number = 1; number <= database->records(type) - list.reserved; ++number)
+          empty(*database, type, number);
+      for (int number = first; number <= last; ++number)
+        database->write(1, QString::number(number), {"GELATO"});
+    };
+    holdOnly(1, 0);
+    Report report;
+    EXPECT_EQ(downloadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
+    EXPECT_FALSE(toldAsDeleted().contains(list.name));
+    const int last = database->records(1) - list.reserved;
+    for (const auto& [from, to] : {std::pair(2, 2), {std::max(2, last - 9), last}}) {
+      holdOnly(from, to);
+      EXPECT_TRUE(toldAsDeleted().contains(list.name)) << list.name << ' ' << from;
+    }
+  }
 }
 
 TEST_P(EveryShop, GoesOnWithItsStockWhenItGetsANewPrice) {
