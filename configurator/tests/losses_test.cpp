@@ -1,6 +1,7 @@
 #include "configurator/databases/barcodes/plufiles.h"
 #include "configurator/databases/barcodes/selection.h"
 #include "configurator/databases/editor/recordwindow.h"
+#include "configurator/databases/engine/records.h"
 #include "configurator/keyboard/classic/keyboardwindow.h"
 #include "configurator/receipt/layoutwindow.h"
 #include "configurator/settings/settingspages.h"
@@ -361,11 +362,9 @@ TEST_P(EveryShop, IsToldWhichTextsItsFilesShorten) {
 
 // A record that the download could not read is the register's own.
 TEST_P(TypicalShop, KeepsWhatItDidNotTell) {
-  const struct {
-    const char* read;
-    const char* place;
-  } records[] = {{"$3213!0 !5", "REP 1 5 .*"}, {"$3013!0 !7", "PIN 1 7 .*"}};
-  for (const auto& [read, place] : records)
+  // Departments 5 and 6, and internal PLU 7
+  const char* const reads[] = {"$3213!0 !5", "$3213!0 !6", "$3013!0 !7"};
+  for (const char* const read : reads)
     desk.ecr.inject({.kind = Register::Fault::Kind::Refuse, .command = read, .value = 12});
   Report report;
   EXPECT_EQ(downloadConfiguration(desk.session, databases, report), DoneButForRecords);
@@ -373,17 +372,28 @@ TEST_P(TypicalShop, KeepsWhatItDidNotTell) {
   EXPECT_EQ(uploadConfiguration(desk.session, databases, report), 0) << report.lines.join(u'\n').toStdString();
   expectNoSilentLoss(before, report);
 
-  desk.ecr.inject({.kind = Register::Fault::Kind::Refuse, .command = records[0].read, .value = 12, .times = -1});
+  // What is typed into one joins it.
+  auto file = platform::RecordFile::open(desk.file("Descr.REP"));
+  file.setAt(departments.positionOf(6), platform::Record(QByteArray("NUOVO")));
+  seal(file, datafiles::departments.stampAt);
+  file.save();
+  const QStringList own = desk.ecr.record(32, 0, 6);
+
+  desk.ecr.inject({.kind = Register::Fault::Kind::Refuse, .command = reads[0], .value = 12, .times = -1});
   EXPECT_EQ(uploadConfiguration(desk.session, databases, report), 0) << report.lines.join(u'\n').toStdString();
   EXPECT_TRUE(report.says(desk.session.texts[untoldAreEmptied] + '5'));
   EXPECT_EQ(report.fates["REP"], Fate::PassedOver);
+  EXPECT_EQ(desk.ecr.record(32, 0, 6), QStringList("NUOVO") + own.mid(1));
 
-  // Another shop's record stays there too, cleared or not, and nobody expects it.
+  // Another shop's record stays there too, cleared or not, and nobody expects it. What is typed replaces it.
   for (const bool refusesToClear : {false, true}) {
     Register other(model.name);
     setUp(other, Shop::Other);
     if (model.has(common::International))
       other.setParameter("number", 10161, QString::number(common::registerLanguage(Language::German)));
+    if (refusesToClear)
+      for (const int line : {82, desk.session.facts.taxLine()})  // nobody knows whose it is
+        other.setParameter("text", line, "");
     desk.open(other);
     if (refusesToClear)
       other.inject({.kind = Register::Fault::Kind::Refuse, .command = "#NDB%Clear", .times = -1});
@@ -391,6 +401,8 @@ TEST_P(TypicalShop, KeepsWhatItDidNotTell) {
     Report told;
     uploadConfiguration(desk.session, databases, told);
     EXPECT_EQ(other.record(32, 0, 5).first(), platform::capitals(department.first()));
+    EXPECT_EQ(other.record(32, 0, 6).first(), "NUOVO");
+    EXPECT_TRUE(isNothing(other.record(32, 0, 6).mid(1))) << other.record(32, 0, 6).join(u';').toStdString();
     for (const char* const record : {"5", "7"})
       EXPECT_TRUE(told.says(desk.session.texts[untoldAreKept] + record)) << told.lines.join(u'\n').toStdString();
     desk.open(desk.ecr);

@@ -19,13 +19,15 @@ class StoredRecords {
   bool isSent(const Field& field) const;  // to a register
   QString text(int index, const Field& field) const;
   QStringList sentTexts(int index) const;
-  bool isUntold(int index) const;
+  bool isUntold(int index) const;  // and the register goes on with what it has there
+  bool hasUntold() const;
 
  private:
   const Database& database_;
   const platform::RecordFile main_;
   const std::optional<platform::RecordFile> side_;
   const Format format_;
+  const bool isOwnRegister_;
 };
 
 QString sidePath(const Session& session, const Database& database);
