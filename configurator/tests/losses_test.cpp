@@ -362,8 +362,8 @@ TEST_P(EveryShop, IsToldWhichTextsItsFilesShorten) {
 
 // A record that the download could not read is the register's own.
 TEST_P(TypicalShop, KeepsWhatItDidNotTell) {
-  // Departments 5 and 6, and internal PLU 7
-  const char* const reads[] = {"$3213!0 !5", "$3213!0 !6", "$3013!0 !7"};
+  // Departments 5 and 6, internal PLU 7, and the fifth table and variant
+  const char* const reads[] = {"$3213!0 !5", "$3213!0 !6", "$3013!0 !7", "#APP(ReadText%10205", "#APP(ReadText%10405"};
   for (const char* const read : reads)
     desk.ecr.inject({.kind = Register::Fault::Kind::Refuse, .command = read, .value = 12});
   Report report;
