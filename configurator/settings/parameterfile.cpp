@@ -96,7 +96,9 @@ ParameterFile ParameterFile::open(ParameterKind kind, const QString& folder) {
 }
 
 bool ParameterFile::isWhole() const {
-  return itemCount() >= 0 && file_.size() >= layout_->placeOf(itemCount() + 1);
+  const int items = itemCount();
+  const auto endsBehind = [this](int last) { return file_.size() == layout_->placeOf(last + 1); };
+  return items >= 0 && (endsBehind(items) || (items < layout_->items && endsBehind(layout_->items)));
 }
 
 int ParameterFile::itemCount() const {

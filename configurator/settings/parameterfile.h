@@ -38,7 +38,7 @@ class ParameterFile {
   ParameterFile(ParameterKind kind, platform::RecordFile file) : layout_(&settingsFile(kind)), file_(std::move(file)) {}
   static ParameterFile open(ParameterKind kind, const QString& folder);  // a configuration's
 
-  bool isWhole() const;   // as long as its header says
+  bool isWhole() const;   // ends behind the items that its header counts, or behind all that such a file has
   int itemCount() const;  // as the header tells it
   void setItemCount(int items);
   QString identity() const;

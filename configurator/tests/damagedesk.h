@@ -133,7 +133,20 @@ class DamageDesk : public LinkedDesk {
           EXPECT_FALSE(loaded && damage.isCut() &&
                        !(mayEndEarly && damage.content.size() % barCodePlus.file.recordLength == 0));
         });
+    loadLengthened(name, steps);
     session.link().close();
+  }
+
+  // By a byte that no checksum shows, and behind which no value stands in its place.
+  void loadLengthened(const QString& name, const std::vector<Step>& steps) {
+    const QByteArray good = platform::readFile(folder + '/' + name);
+    platform::writeFile(folder + '/' + name, QByteArray(good).insert(good.size() / 2, '\0'));
+    const Trial trial(name + ", with a byte too many");
+    const QStringList before = ecr.dump();
+    Report report;
+    EXPECT_FALSE(checkConfiguration(session) == 0 && uploadConfiguration(session, allGroups(), report, steps) == 0);
+    EXPECT_TRUE(ecr.dump() == before);
+    platform::writeFile(folder + '/' + name, good);
   }
 
   void pickList(PlacePicker& picker) const {

@@ -1,6 +1,7 @@
 #include "configurator/databases/barcodes/plufiles.h"
 #include "configurator/databases/barcodes/selection.h"
 #include "configurator/databases/editor/recordwindow.h"
+#include "configurator/databases/engine/records.h"
 #include "configurator/keyboard/classic/keyboardwindow.h"
 #include "configurator/receipt/layoutwindow.h"
 #include "configurator/settings/settingspages.h"
@@ -121,6 +122,15 @@ class EveryShop : public ::testing::TestWithParam<common::RegisterModel> {
     return true;
   }
 
+  // The databases of which the register has records and the configuration none.
+  std::set<QString> toldAsDeleted() {
+    std::set<QString> names;
+    for (const Cost& cost : costsOf(desk.session, allGroups()))
+      if (cost.words == desk.session.texts[allAreDeleted])
+        names.insert(cost.step->file.abbreviation);
+    return names;
+  }
+
   const common::RegisterModel& model = GetParam();
   LinkedDesk desk{model.name, model.has(common::International) ? Language::German : Language::Italian};
 };
@@ -180,6 +190,10 @@ TEST_P(EveryShop, KeepsItsHeaderAndTotalsWhenItGetsANewConfiguration) {
   EXPECT_TRUE(report.says(desk.session.texts[registerKeepsHeader]));
 }
 
+void empty(simulator::Database& database, int type, int record) {
+  database.write(type, QString::number(record), QStringList(std::ssize(database.layout().fields), " "));
+}
+
 // Those in which a register has any record.
 std::set<QString> filledDatabases(const Dump& lines) {
   std::set<QString> names;
@@ -191,18 +205,46 @@ std::set<QString> filledDatabases(const Dump& lines) {
 TEST_P(EveryShop, IsToldWhichDatabasesANewConfigurationEmpties) {
   if (!makesNewConfiguration())
     return;
-  std::set<QString> told;
+  for (auto& [number, database] : desk.ecr.memory().databases)
+    empty(database, 1, 1);  // any record may be the free one
+  std::set<QString> told = toldAsDeleted();
   for (const Step* step : clearedForGood(desk.session, allGroups()))
     told.insert(step->file.abbreviation);
-  for (const Cost& cost : costsOf(desk.session, allGroups()))
-    if (cost.words == desk.session.texts[allAreDeleted])
-      told.insert(cost.step->file.abbreviation);
   std::set<QString> emptied = filledDatabases(desk.ecr.dump());
   Report report;
   ASSERT_EQ(uploadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
   for (const QString& name : filledDatabases(desk.ecr.dump()))
     emptied.erase(name);
   EXPECT_EQ(told, emptied);
+}
+
+// And not where it has none, however many there could be. The last promotion of a type is the register's own.
+TEST_P(TypicalShop, IsToldThatAnEmptyListDeletesItsRecords) {
+  const struct {
+    const char* name;
+    int database, reserved;
+  } lists[] = {{"PIN", 30, 0}, {"PRM", 40, 1}};
+  for (const auto& list : lists) {
+    simulator::Database* const database = desk.ecr.memory().database(list.database);
+    if (database == nullptr || database->records(1) == 0)
+      continue;
+    const auto holdOnly = [&](int first, int last) {
+      for (int type = 1; type <= std::ssize(database->layout().records); ++type)
+        for (int number = 1; number <= database->records(type) - list.reserved; ++number)
+          empty(*database, type, number);
+      for (int number = first; number <= last; ++number)
+        database->write(1, QString::number(number), {"GELATO"});
+    };
+    holdOnly(1, 0);
+    Report report;
+    EXPECT_EQ(downloadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
+    EXPECT_FALSE(toldAsDeleted().contains(list.name));
+    const int last = database->records(1) - list.reserved;
+    for (const auto& [from, to] : {std::pair(2, 2), {std::max(2, last - 9), last}}) {
+      holdOnly(from, to);
+      EXPECT_TRUE(toldAsDeleted().contains(list.name)) << list.name << ' ' << from;
+    }
+  }
 }
 
 TEST_P(EveryShop, GoesOnWithItsStockWhenItGetsANewPrice) {
@@ -320,11 +362,9 @@ TEST_P(EveryShop, IsToldWhichTextsItsFilesShorten) {
 
 // A record that the download could not read is the register's own.
 TEST_P(TypicalShop, KeepsWhatItDidNotTell) {
-  const struct {
-    const char* read;
-    const char* place;
-  } records[] = {{"$3213!0 !5", "REP 1 5 .*"}, {"$3013!0 !7", "PIN 1 7 .*"}};
-  for (const auto& [read, place] : records)
+  // Departments 5 and 6, internal PLU 7, and the fifth table and variant
+  const char* const reads[] = {"$3213!0 !5", "$3213!0 !6", "$3013!0 !7", "#APP(ReadText%10205", "#APP(ReadText%10405"};
+  for (const char* const read : reads)
     desk.ecr.inject({.kind = Register::Fault::Kind::Refuse, .command = read, .value = 12});
   Report report;
   EXPECT_EQ(downloadConfiguration(desk.session, databases, report), DoneButForRecords);
@@ -332,17 +372,28 @@ TEST_P(TypicalShop, KeepsWhatItDidNotTell) {
   EXPECT_EQ(uploadConfiguration(desk.session, databases, report), 0) << report.lines.join(u'\n').toStdString();
   expectNoSilentLoss(before, report);
 
-  desk.ecr.inject({.kind = Register::Fault::Kind::Refuse, .command = records[0].read, .value = 12, .times = -1});
+  // What is typed into one joins it.
+  auto file = platform::RecordFile::open(desk.file("Descr.REP"));
+  file.setAt(departments.positionOf(6), platform::Record(QByteArray("NUOVO")));
+  seal(file, datafiles::departments.stampAt);
+  file.save();
+  const QStringList own = desk.ecr.record(32, 0, 6);
+
+  desk.ecr.inject({.kind = Register::Fault::Kind::Refuse, .command = reads[0], .value = 12, .times = -1});
   EXPECT_EQ(uploadConfiguration(desk.session, databases, report), 0) << report.lines.join(u'\n').toStdString();
   EXPECT_TRUE(report.says(desk.session.texts[untoldAreEmptied] + '5'));
   EXPECT_EQ(report.fates["REP"], Fate::PassedOver);
+  EXPECT_EQ(desk.ecr.record(32, 0, 6), QStringList("NUOVO") + own.mid(1));
 
-  // Another shop's record stays there too, cleared or not, and nobody expects it.
+  // Another shop's record stays there too, cleared or not, and nobody expects it. What is typed replaces it.
   for (const bool refusesToClear : {false, true}) {
     Register other(model.name);
     setUp(other, Shop::Other);
     if (model.has(common::International))
       other.setParameter("number", 10161, QString::number(common::registerLanguage(Language::German)));
+    if (refusesToClear)
+      for (const int line : {82, desk.session.facts.taxLine()})  // nobody knows whose it is
+        other.setParameter("text", line, "");
     desk.open(other);
     if (refusesToClear)
       other.inject({.kind = Register::Fault::Kind::Refuse, .command = "#NDB%Clear", .times = -1});
@@ -350,6 +401,8 @@ TEST_P(TypicalShop, KeepsWhatItDidNotTell) {
     Report told;
     uploadConfiguration(desk.session, databases, told);
     EXPECT_EQ(other.record(32, 0, 5).first(), platform::capitals(department.first()));
+    EXPECT_EQ(other.record(32, 0, 6).first(), "NUOVO");
+    EXPECT_TRUE(isNothing(other.record(32, 0, 6).mid(1))) << other.record(32, 0, 6).join(u';').toStdString();
     for (const char* const record : {"5", "7"})
       EXPECT_TRUE(told.says(desk.session.texts[untoldAreKept] + record)) << told.lines.join(u'\n').toStdString();
     desk.open(desk.ecr);

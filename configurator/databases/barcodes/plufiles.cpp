@@ -109,7 +109,8 @@ PluFiles::PluFiles(const QString& folder) : folder_(folder), main_(RecordFile::o
   if (platform::fileExists(sidePath(folder)))
     side_ = RecordFile::open(sidePath(folder));
   // The side file ends with the last record that anybody wrote.
-  if (count_ < 0 || main_.size() < positionOf(count_ + 1) || (side_ && side_->size() % pluRecordLength != 0))
+  const auto hasPart = [](const RecordFile& file) { return file.size() % pluRecordLength != 0; };
+  if (count_ < 0 || main_.size() < positionOf(count_ + 1) || hasPart(main_) || (side_ && hasPart(*side_)))
     throw RunTimeError(ErrorNumber::PastEndOfFile);
 }
 

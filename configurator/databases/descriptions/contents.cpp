@@ -31,14 +31,14 @@ void checkHalfLink(Check& check) {
   if (typed.isEmpty() && other.isEmpty()) {
     typed = check.entry.read;
     other = check.partner.read;
-  } else if (typed == u" " || (typed.isEmpty() && (other == u" " || other == u"0"))) {
+  } else if (typed == u" " || (typed.isEmpty() && (other == u" " || QString(other).remove(u'0').isEmpty()))) {
     typed = other = "0";
   } else if (typed.isEmpty()) {
     typed = check.entry.read;
     if (platform::leadingInteger(typed) == 0 && contents::isHalfTyped(check))
       check.refuse(contents::valueMissing);
-  } else if (isWrongNumber(typed, Digits::Whole)) {
-    check.refuse(reasons::badCharacter);
+  } else {
+    contents::wholeNumber(check);
   }
 }
 

@@ -58,6 +58,8 @@ void checkLevel(Check& check) {
     check.refuse(reasons::badCharacter);
   else if (platform::leadingNumber(check.entry.typed) > (hasEightLevels(check.record.session) ? 7 : 2))
     check.refuse(noSuchLevel);
+  else
+    wholeNumber(check);
 }
 
 Input* enterLevel(const RecordView& record) {

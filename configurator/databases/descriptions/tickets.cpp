@@ -1,4 +1,3 @@
-#include "configurator/core/rules.h"
 #include "configurator/databases/descriptions/contents.h"
 #include "platform/numbers.h"
 
@@ -16,24 +15,23 @@ int highestCompany(const RecordView& record) {
 }
 
 // A ticket without a company has no value, and one without a value no company. Who fills in one of them needs the
-// other; what nobody touched stays.
+// other; what nobody touched stays, and so does a place that is empty because the register did not tell it.
 void takeOutOfUse(Check& check, bool isWanted) {
   const Entry& other = check.partner;
-  if (isWanted || amountIn(other.typed.isEmpty() ? other.read : other.typed) == 0)
-    check.entry.typed = check.partner.typed = "0";
-  else if (isHalfTyped(check))
+  if (isWanted || amountIn(other.typed.isEmpty() ? other.read : other.typed) == 0) {
+    for (Entry* const entry : {&check.entry, &check.partner})
+      if (isWanted || !entry->read.isEmpty())
+        entry->typed = "0";
+  } else if (isHalfTyped(check)) {
     check.refuse(valueMissing);
+  }
 }
 
 void checkCompany(Check& check) {
   const bool isNew = !check.entry.typed.isEmpty();
   check.takeRead();
-  check.takeZero();
-  if (isWrongNumber(check.entry.typed, Digits::Whole))
-    check.refuse(reasons::badCharacter);
-  else if (check.isTooHigh(amountIn(check.entry.typed)))
-    check.refuseRange(0, check.highest(), reasons::outOfRange);
-  else if (check.entry.typed == u"0")
+  checkWholeNumber(check);
+  if (check.isRight() && check.entry.typed == u"0")
     takeOutOfUse(check, isNew);
 }
 

@@ -7,6 +7,30 @@
 #include "configurator/databases/engine/storedrecords.h"
 
 namespace configurator {
+namespace {
+
+// The register has something in its own records, which end those of a type, whether the shop uses the others or not.
+bool isUsers(const RecordView& record) {
+  return record.address.number <= offeredRecords(record);
+}
+
+// Where nobody knows, the answer is no: many shops have no such records, and would be asked before each load. So that
+// little stays unknown, the register is asked for the first records and, at equal distances, for all others. What
+// belongs together stands in a row.
+bool holdsAny(Session& session, const Database& database, const Format& format) {
+  std::vector<Address> users = addresses(database, format);
+  std::erase_if(users, [&](Address address) { return !isUsers({session, database, format, address}); });
+  constexpr std::size_t inOrder = mostAskedFor / 2;
+  const std::size_t distance = (users.size() - 1) / inOrder;
+  for (std::size_t index = 0; index < users.size(); index += index < inOrder ? 1 : distance) {
+    const RecordAnswer record = insist(session, [&] { return readRecord(session, database, users[index]); });
+    if (record.code == 0 && !isNothing(record.texts))
+      return true;
+  }
+  return false;
+}
+
+}  // namespace
 
 bool keepsState(Session& session, const Database& database) {
   const std::optional<Format> format = database.state.empty() ? std::nullopt : formatOnRegister(session, database);
@@ -18,14 +42,14 @@ bool keepsState(Session& session, const Database& database) {
 
 bool deletesAll(Session& session, const Database& database) {
   const StoredRecords stored(session, database);
-  const std::vector<Address> addresses = usersAddresses(database, stored.format());
-  for (int index = 1; index <= std::ssize(addresses); ++index)
-    if (stored.isUntold(index) || !isNothing(stored.sentTexts(index)))
-      return false;
-  if (addresses.empty())
-    return false;
-  const RecordAnswer first = insist(session, [&] { return readRecord(session, database, addresses.front()); });
-  return first.code == 0 && !isNothing(first.texts);
+  int index = 0;
+  const bool hasRecords = std::ranges::any_of(addresses(database, stored.format()), [&](Address address) {
+    ++index;
+    return isUsers({session, database, stored.format(), address}) &&
+           (stored.isUntold(index) || !isNothing(stored.sentTexts(index)));
+  });
+  const std::optional<Format> format = hasRecords ? std::nullopt : formatOnRegister(session, database);
+  return format && holdsAny(session, database, *format);
 }
 
 bool isOtherCount(const QString& onRegister, const QString& inFile) {

@@ -19,8 +19,7 @@ bool tellsOfAny(Records&& records, const Question& ask) {
 // Whether the register itself keeps something with the records: the balance of an account, the day of its last sale.
 bool keepsState(Session& session, const Database& database);
 
-// Whether the open configuration has no records, and the register has some: its first one speaks for all, since one
-// without any would have to be asked for each.
+// Whether the open configuration has no records, and the register has some.
 bool deletesAll(Session& session, const Database& database);
 
 // Whether it has counted on since the open configuration was read, whose stock a load would give it. A stock is

@@ -14,18 +14,20 @@ class StoredRecords {
 
   const Format& format() const { return format_; }
   platform::Record preamble() const { return main_.at(0, database_.preambleLength()); }
-  bool isWhole() const;  // both files are as long as the header says
+  bool isWhole() const;  // both files have whole records, as many as the header says
   platform::Record main(int index) const { return main_.at(database_.positionOf(index), database_.file.recordLength); }
   bool isSent(const Field& field) const;  // to a register
   QString text(int index, const Field& field) const;
   QStringList sentTexts(int index) const;
-  bool isUntold(int index) const;
+  bool isUntold(int index) const;  // and the register goes on with what it has there
+  bool hasUntold() const;
 
  private:
   const Database& database_;
   const platform::RecordFile main_;
   const std::optional<platform::RecordFile> side_;
   const Format format_;
+  const bool isOwnRegister_;
 };
 
 QString sidePath(const Session& session, const Database& database);

@@ -2,6 +2,8 @@
 
 #include "configurator/configurations/seal.h"
 #include "configurator/core/rules.h"
+#include "configurator/databases/engine/records.h"
+#include "configurator/databases/engine/storedrecords.h"
 #include "platform/numbers.h"
 
 namespace configurator {
@@ -77,6 +79,16 @@ void TableFile::change(int row, const Cells& cells) {
     ++index;
   }
   file_.setRecord(headerRecords + row, record);
+}
+
+void TableFile::markUntold(int row) {
+  Record record = file_.record(headerRecords + row, table_.recordLength);
+  configurator::markUntold(record);
+  file_.setRecord(headerRecords + row, record);
+}
+
+bool TableFile::isUntold(int row) const {
+  return configurator::isUntold(file_.record(headerRecords + row, table_.recordLength)) && isNothing(read(row));
 }
 
 void TableFile::renewHeader(const QString& model, const QString& count) {

@@ -19,6 +19,8 @@ class TableFile {
   Cells read(int row) const;  // without the blanks that fill them
   void write(int row, const Cells& cells);
   void change(int row, const Cells& cells);  // only the cells that differ, unless the row is new
+  void markUntold(int row);
+  bool isUntold(int row) const;  // the register refused to tell it, and nobody has filled it since
   void renewHeader(const QString& model, const QString& count = {});
   void save();
 

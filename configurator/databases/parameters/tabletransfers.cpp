@@ -57,6 +57,8 @@ class TableTransfer {
     for (int row = 1; row <= table_.rowsOn(session_); ++row) {
       const Parameter parameter = ecr_.readValue(table_.preset.kind, table_.idOf(row));
       file.write(row, parameter.hasValue ? table_.values.split(parameter.value) : Cells());
+      if (!parameter.hasValue)
+        file.markUntold(row);
       count(row, parameter.code, words::recordNotRead);
     }
     if (tally_.outcome().hasMoved())
@@ -66,7 +68,8 @@ class TableTransfer {
   void writeAll() {
     const TableFile file(session_, table_);
     for (int row = 1; row <= std::min(table_.rowsOn(session_), file.rows()); ++row)
-      if (const QString value = table_.values.uploaded(file.read(row)); table_.values.mayBeEmpty || !value.isEmpty())
+      if (const QString value = table_.values.uploaded(file.read(row));
+          !file.isUntold(row) && (table_.values.mayBeEmpty || !value.isEmpty()))
         count(row, ecr_.write(table_.preset.kind, table_.idOf(row), value), words::recordNotWritten);
   }
 

@@ -88,7 +88,10 @@ const Case cases[] = {
     {departments, {{13, "4", "1"}, {12, " ", "1"}}, accepted, "0"},
     {departments, {{13, "b", "1"}, {12, "1", "1"}}, Text{706}, "b"},
     {departments, {{12, "1,00", "1"}, {13, "1", "1"}}, Text{706}, "1,00"},
-    {departments, {{13, "1.0", "1"}, {12, "1", "1"}}, Text{706}, "1,0"},
+    {departments, {{13, "1.0", "1"}, {12, "1", "1"}}, Text{706}, "1.0"},
+    {departments, {{12, "0007", "1"}, {13, "02", "1"}}, accepted, "7"},
+    {departments, {{13, "02", "1"}, {12, "7", "1"}}, accepted, "2"},
+    {departments, {{12, "", "1"}, {13, "00", "1"}}, accepted, "0"},
 
     {vatRates, {{3, "22.5"}}, accepted, "22,5"},
     {vatRates, {{3, "99,99"}}, accepted, "99,99"},
@@ -127,6 +130,7 @@ const Case cases[] = {
     {tickets, {{3, "20"}, {4, "", "5,29"}}, accepted, "20"},
     {tickets, {{3, "21"}, {4, "", "5,29"}}, Text{843}, "21"},
     {tickets, {{3, "x"}, {4, "", "5,29"}}, Text{706}, "x"},
+    {tickets, {{3, "004", "2"}, {4, "", "5,29"}}, accepted, "4"},
     {tickets, {{4, "7", "5,29"}, {3, " ", "2"}}, accepted, "0"},
     {tickets, {{3, "4", "2"}, {4, "0", "5,29"}}, accepted, "0"},
     {tickets, {{3, "4", "0"}, {4, "", "0,00"}}, accepted, "4"},
@@ -137,6 +141,8 @@ const Case cases[] = {
     {tickets, {{4, "", "5,00"}, {3, "", "0"}}, accepted, "5,00"},
     {tickets, {{3, "", "2"}, {4, "", "0,50"}}, accepted, "2"},
     {tickets, {{4, "", "0,50"}, {3, "", "2"}}, accepted, "0,50"},
+    {tickets, {{3, ""}, {2, "PASTO"}}, accepted, ""},  // of a record that the register did not tell
+    {tickets, {{4, ""}, {2, "PASTO"}}, accepted, ""},
     {tickets, {{4, "12.5"}, {3, "1"}}, accepted, "12,5"},
     {tickets, {{4, "12345"}, {3, "1"}}, Text{843}, "12345"},
 
@@ -152,6 +158,8 @@ const Case cases[] = {
     {internalPlus, {{19, "1.5"}}, accepted, "1,5"},
     {internalPlus, {{8, "x"}}, Text{706}, "x"},
     {internalPlus, {{8, "12"}}, accepted, "12"},
+
+    {operators, {{4, "002"}}, accepted, "2"},
 
     {promotions, {{8, "50"}, {7, "100"}}, accepted, "50"},
     {promotions, {{8, "50"}, {7, "50"}}, Text{1026}, "50"},

@@ -43,6 +43,15 @@ TEST(SettingsFiles, KeepEachKindInItsOwnRecord) {
     EXPECT_EQ(file.read(3).code, parameter.code);
     EXPECT_EQ(file.read(4).code, Parameter::Missing);
     EXPECT_THROW(file.setValue(0, "1"), RunTimeError);
+
+    const int places = settingsFile(kind).items;
+    file.put(places, parameter);
+    for (const int counted : {places, 3}) {  // somebody may want no others to be loaded
+      file.setItemCount(counted);
+      EXPECT_TRUE(file.isWhole());
+    }
+    file.put(places + 1, parameter);
+    EXPECT_FALSE(file.isWhole());
   }
   EXPECT_EQ(dayMonthSwapped("25122026"), "1225");
   EXPECT_EQ(dayMonthSwapped("123"), "312");

@@ -322,12 +322,14 @@ TEST(ChosenPlus, AreInsertedOnceAndReplaceNoOther) {
 
 TEST(PluFormat, IsComparedWithTheRegistersItemByItem) {
   PluDesk desk;
+  desk.ecr.setFormat(pluDatabase, 13, 6);  // a stock
   desk.download();
   const platform::Record header = readHeader(desk.session, barCodePlus);
   const struct {
     int parameter, ifLower, ifHigher;  // the register's
-  } cases[] = {{1, 14, 0},  {2, 8, 0}, {3, 0, 0}, {4, 7, 0},  {5, 11, 11},  {6, 9, 9},
-               {7, 10, 10}, {8, 4, 4}, {9, 5, 0}, {10, 6, 0}, {11, 12, 12}, {12, 13, 13}};
+  } cases[] = {{1, 14, 0},  {2, 8, 0},   {3, 0, 0},   {4, 7, 0},   {5, 11, 11},  {6, 9, 9},
+               {7, 10, 10}, {8, 4, 4},   {9, 5, 0},   {10, 6, 0},  {11, 12, 12}, {12, 13, 13},
+               {13, 19, 0}, {14, 15, 0}, {15, 16, 0}, {16, 17, 0}, {17, 18, 0}};
   for (const auto& [parameter, ifLower, ifHigher] : cases) {
     const int value = desk.ecr.format(pluDatabase, parameter);
     for (const auto& [step, result] : {std::pair(-1, ifLower), {1, ifHigher}, {0, 0}}) {
