@@ -208,10 +208,11 @@ class Keeper {
     return sample.isEmpty() ? QStringLiteral(" ") : sample;
   }
 
-  // No two places get the same one, and none ends in a blank. Some are centred by the blanks before them.
+  // No two places get the same one, and none ends in a blank. Some are centred by the blanks before them. The digits of
+  // a header's last line tell the shops apart.
   QString longestText(int length, int place) const {
     const QString words = shop_ == Shop::First ? "è-Caffè più Müsli, crème & jamón: così è la città là fuori!"
-                                               : "ò-Andrò a Forlì für Käse, pâté & piña: però è già lunedì, sì";
+                                               : "ò-Andrò 3 volte für Käse, pâté & piña: però è già lunedì, sì";
     const QString indent(place % 3 == 0 && length > 8 ? 2 : 0, u' ');
     QString text = (indent + QString::number(place, 36) + words).left(length);
     return text.endsWith(u' ') ? text.chopped(1) + u'.' : text;

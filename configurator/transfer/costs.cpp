@@ -18,6 +18,7 @@ constexpr auto untoldAreKept = Text{1764};
 constexpr auto allAreDeleted = Text{1824};
 constexpr auto headerLineIsReplaced = Text{1850};
 constexpr auto byNewLine = Text{1851};
+constexpr auto headerLineIsDeleted = Text{1890};
 
 // The day on which the file was read from a register. An import gives it a new time stamp, but no other stock. The
 // words around it are in the program's language, which need not be the computer's.
@@ -81,7 +82,9 @@ Costs findCosts(Session& session, const Plan& plan, const Steps& sent, const Uns
   }
   if (const Step* const step = findStep(sent, datafiles::descriptors))
     if (const std::optional<HeaderChange> change = findReplacedNumber(session))
-      costs.push_back({step, texts[headerLineIsReplaced] + change->own + texts[byNewLine] + change->next});
+      costs.push_back({step, change->next.isEmpty()
+                                 ? texts[headerLineIsDeleted] + change->own
+                                 : texts[headerLineIsReplaced] + change->own + texts[byNewLine] + change->next});
   return costs;
 }
 

@@ -283,17 +283,19 @@ TEST(Transfer, TellsOfWhichDayTheStockIs) {
 
 // Many shops begin their header with the same word.
 TEST(Transfer, TellsWhichTaxNumberALoadReplaces) {
-  LinkedDesk desk("VELMORA 4200I", Language::German);
-  desk.ecr.setParameter("text", 82, "RESTAURANT");
-  desk.ecr.setParameter("text", 96, "USt-IdNr. 111");
-  download(desk, "ROSSI", {Group::Settings});
-  EXPECT_TRUE(costsOf(desk.session, {Group::Settings}).empty());
-  desk.ecr.setParameter("text", 96, "USt-IdNr. 222");
-  const Costs costs = costsOf(desk.session, {Group::Settings});
-  ASSERT_EQ(costs.size(), 1u);
-  EXPECT_EQ(costs.front().step->file, datafiles::descriptors);
-  EXPECT_EQ(costs.front().words,
-            desk.session.texts[Text{1850}] + "USt-IdNr. 222" + desk.session.texts[Text{1851}] + "USt-IdNr. 111");
+  for (const char* const stored : {"USt-IdNr. 111", ""}) {
+    LinkedDesk desk("VELMORA 4200I", Language::German);
+    desk.ecr.setParameter("text", 82, "RESTAURANT");
+    desk.ecr.setParameter("text", 96, stored);
+    download(desk, "ROSSI", {Group::Settings});
+    EXPECT_TRUE(costsOf(desk.session, {Group::Settings}).empty());
+    desk.ecr.setParameter("text", 96, "USt-IdNr. 222");
+    const Costs costs = costsOf(desk.session, {Group::Settings});
+    ASSERT_EQ(costs.size(), 1u);
+    EXPECT_EQ(costs.front().step->file, datafiles::descriptors);
+    EXPECT_EQ(costs.front().words, *stored != 0 ? "die letzte Kopfzeile wird ersetzt: USt-IdNr. 222, neu: USt-IdNr. 111"
+                                                : "die letzte Kopfzeile wird gelöscht: USt-IdNr. 222");
+  }
 }
 
 // The user waits for the question before a load, however many customers the register has room for, and however long
