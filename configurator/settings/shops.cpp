@@ -79,7 +79,11 @@ bool hasTaxNumber(const QString& line) {
 }
 
 Shop compareShops(Session& session) {
-  return compare(session, readFromFiles(session), readFromRegister(session));
+  const Header stored = readFromFiles(session);
+  const auto [name, taxNumber] = identify(stored);
+  if (name.isEmpty() && taxNumber.isEmpty())  // the register need not be asked
+    return Shop::Unknown;
+  return compare(session, stored, readFromRegister(session));
 }
 
 std::optional<HeaderChange> findReplacedNumber(Session& session) {
