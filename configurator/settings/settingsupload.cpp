@@ -191,7 +191,8 @@ void sendTaxNumber(Upload& upload, int id, const QString& value, bool isSameShop
   const QString own = withoutPadding(read.value);
   const bool mayBeReplaced = !hasTaxNumber(own) || isSameShops;
   const auto tell = [&upload](Text what, const QString& line) {
-    upload.progress.line("    " + upload.session.texts.trimmed(what) + ' ' + line);
+    upload.progress.line("    " + upload.session.texts.trimmed(what) + ' ' +
+                         (line.isEmpty() ? QStringLiteral("---") : line));
   };
   if (session.languageIndex() != 0 && read.hasValue && mayBeReplaced) {
     if (upload.send(id, value) && own != value && hasTaxNumber(own + value)) {
