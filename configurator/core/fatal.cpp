@@ -34,7 +34,7 @@ bool removeCreatedFolder(Session& session) {
   if (session.createdFolder.isEmpty() || folder.absolutePath() != archive.absoluteFilePath())
     return false;
   const Trap trap{.name = "ERRORECOLLEGAMENTO", .module = "Routine_G", .box = Trap::Box::None};
-  return trapped(session, trap, [&] {
+  return attempt(session, trap, [&] {
     platform::deleteFiles(folder.filePath(), "*");
     platform::removeFolder(folder.filePath());
   });

@@ -62,7 +62,7 @@ Link::Opening Link::open(const Question& viewOnly) {
     return {.accepted = accepted_, .refusal = {}};
   const std::optional<Refusal> reported = Refusal{};  // an error: the user knows already
   const std::optional<Refusal> refusal =
-      trapped(session_, {.name = "M21_Click", .module = "Main"}, reported, [&] { return openAndExamine(viewOnly); });
+      attempt(session_, {.name = "M21_Click", .module = "Main"}, reported, [&] { return openAndExamine(viewOnly); });
   if (refusal) {
     close();
     return {.accepted = false, .refusal = *refusal};
