@@ -36,9 +36,10 @@ constexpr const char* withoutUsb[] = {"VELMORA 120", "VELMORA 240", "VELMORA 310
 // A model without a profile is named by its own test, and hides nothing that is missing elsewhere.
 std::vector<std::pair<simulator::Profile, common::RegisterModel>> simulatedModels() {
   std::vector<std::pair<simulator::Profile, common::RegisterModel>> models;
-  for (const simulator::Profile& profile : simulator::profiles())
-    if (const common::RegisterModel* const model = common::findModel(QString(profile.model)))
-      models.emplace_back(profile, *model);
+  for (const common::RegisterModel& model : common::registerModels())
+    for (const simulator::Profile& profile : simulator::profiles())
+      if (QString(profile.model) == model.name)
+        models.emplace_back(profile, model);
   return models;
 }
 
