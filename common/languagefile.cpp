@@ -55,7 +55,7 @@ void writeLanguageFile(const QString& path, const LanguageFile& file) {
 }
 
 bool isInToolSet(const QString& model, const QString& toolSet) {
-  return std::ranges::any_of(registerModels(), [&](const RegisterModel& each) {
+  return std::ranges::any_of(configurableModels(), [&](const RegisterModel& each) {
     return model == each.name && each.has(International) == (toolSet != "TipoA");
   });
 }

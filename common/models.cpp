@@ -75,11 +75,11 @@ bool modelHas(QStringView name, Trait trait) {
   return model != nullptr && model->has(trait);
 }
 
-std::span<const RegisterModel> machines() {
+std::span<const RegisterModel> allModels() {
   return models;
 }
 
-std::span<const RegisterModel> registerModels() {
+std::span<const RegisterModel> configurableModels() {
   return {models.begin(), std::ranges::find(models, toolsOnly, &RegisterModel::code)};
 }
 

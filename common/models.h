@@ -73,8 +73,7 @@ struct RegisterModel {
 const RegisterModel* findModel(QStringView name);  // exact name, null when there is none
 bool modelHas(QStringView name, Trait trait);      // false for an unknown name
 
-// Every machine of the suite's tools, and the seventeen among them that the configurator works with.
-std::span<const RegisterModel> machines();
-std::span<const RegisterModel> registerModels();
+std::span<const RegisterModel> allModels();
+std::span<const RegisterModel> configurableModels();  // the configurator works with these; the others are for the tools
 
 }  // namespace common

@@ -97,7 +97,7 @@ std::optional<PrinterLink::Identification> PrinterLink::identify(Patience patien
   if (silent_)
     return {};
   const bool abroad = !country.text.toUpper().contains("ITALIA");
-  linkedModel = common::machineReporting(found.reportedName, abroad);
+  linkedModel = common::modelNameFor(found.reportedName, abroad);
   stations_ = stations.isEmpty() ? bothStations : stations;
   return found;
 }

@@ -118,7 +118,7 @@ int main(int argc, char** argv) {
   const common::RegisterModel* const known = common::findModel(model);
   if (known == nullptr) {
     QStringList names;
-    for (const common::RegisterModel& each : common::machines())
+    for (const common::RegisterModel& each : common::allModels())
       names += QString::fromLatin1(each.name);
     return fail("No such model: " + model + ". There are:\n  " + names.join("\n  "));
   }

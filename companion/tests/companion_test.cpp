@@ -34,7 +34,7 @@ TEST(Link, ReachesTheMachinesThatTheConfiguratorRefuses) {
     EXPECT_EQ(openControls(channel, {&identification, &application}), 0);
     QString reported;
     EXPECT_EQ(identification.modelName(reported), 0);
-    EXPECT_EQ(common::machineReporting(reported), name);
+    EXPECT_EQ(common::modelNameFor(reported), name);
     EXPECT_EQ(application.modelName(reported), 0);
     EXPECT_EQ(reported, name);
     EXPECT_FALSE(common::isInToolSet(name, "TipoA"));

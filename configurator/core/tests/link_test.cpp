@@ -79,7 +79,7 @@ std::string shortName(const common::RegisterModel& model) {
 
 class EveryModel : public testing::TestWithParam<common::RegisterModel> {};
 INSTANTIATE_TEST_SUITE_P(Models, EveryModel,
-                         testing::ValuesIn(common::registerModels().begin(), common::registerModels().end()),
+                         testing::ValuesIn(common::configurableModels().begin(), common::configurableModels().end()),
                          [](const auto& model) { return shortName(model.param); });
 
 TEST_P(EveryModel, LinksAndTellsItsSizes) {
