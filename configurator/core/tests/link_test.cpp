@@ -3,10 +3,10 @@
 #include <QTimer>
 
 #include "configurator/core/asking.h"
-#include "configurator/core/fatal.h"
 #include "configurator/core/identification.h"
 #include "configurator/core/limits.h"
 #include "configurator/core/link.h"
+#include "configurator/core/offline.h"
 #include "configurator/core/resultcode.h"
 #include "configurator/core/session.h"
 #include "configurator/core/vatrates.h"
