@@ -75,10 +75,10 @@ void endOnLostLink(Session& session) {
 void reactToKey(Session& session, int position) {
   constexpr int offLine = 2;
   constexpr int keyOff = 99;
+  constexpr std::array touchOffLine{100, 10035};  // the touch models, which have no lock, say it by these too
   const bool hasKeyLock = !session.has(common::Touch);
-  // The touch models, which have no lock, also say it by two numbers of their own.
   const bool isOff =
-      position == offLine || position == keyOff || (!hasKeyLock && (position == 100 || position == 10035));
+      position == offLine || position == keyOff || (!hasKeyLock && std::ranges::count(touchOffLine, position) != 0);
   const Texts& texts = session.texts;
   if (position == Link::KeyOn) {
     if (hasKeyLock)
