@@ -144,12 +144,12 @@ void PlacePicker::refresh() {
 }
 
 void PlacePicker::openLists() {
-  const QString& last = session_.customersFolder;
+  const QString& last = session_.articlesFolder;
   open(!last.isEmpty() && platform::folderExists(last) ? last : QDir::homePath());
 }
 
 QString PlacePicker::takeList() {
-  session_.customersFolder = folder_;
+  session_.articlesFolder = folder_;
   return QDir(folder_).filePath(file());
 }
 
