@@ -29,8 +29,8 @@ double pluSearchToScan();      // a fruitless search against the same in a vecto
 double pluSaveToCopy();        // saving one changed row against copying the files
 double pluDownloadToChannel();
 double pluUploadToChannel();
-double pluImportToSplitting();  // a customer's file into an empty database against splitting it and copying the files
-double pluReplacingToSplitting();  // the same file once more, in place of them all
+double pluImportToSplitting();  // a list of articles into an empty database against splitting it and copying the files
+double pluReplacingToSplitting();  // the same list once more, in place of them all
 
 // 30,000 PLUs of the additional database, moved by the PLU manager against its bare calls on the channel.
 double additionalSaveToChannel();

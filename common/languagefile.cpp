@@ -1,5 +1,7 @@
 #include "common/languagefile.h"
 
+#include <algorithm>
+
 #include "common/models.h"
 #include "platform/errors.h"
 #include "platform/files.h"
@@ -53,8 +55,9 @@ void writeLanguageFile(const QString& path, const LanguageFile& file) {
 }
 
 bool isInToolSet(const QString& model, const QString& toolSet) {
-  const RegisterModel* const known = findModel(model);
-  return known != nullptr && known->has(International) == (toolSet != "TipoA");
+  return std::ranges::any_of(configurableModels(), [&](const RegisterModel& each) {
+    return model == each.name && each.has(International) == (toolSet != "TipoA");
+  });
 }
 
 LanguageChoice readLanguageChoice(const QString& path) {

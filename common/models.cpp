@@ -58,44 +58,29 @@ constexpr std::array<RegisterModel, 22> models{{
 }};
 // clang-format on
 
-const RegisterModel* find(std::span<const RegisterModel> among, QStringView name) {
-  const auto found =
-      std::ranges::find_if(among, [name](const RegisterModel& model) { return name == QLatin1StringView(model.name); });
-  return found == among.end() ? nullptr : &*found;
-}
-
-bool has(const RegisterModel* model, Trait trait) {
-  return model != nullptr && model->has(trait);
-}
-
 }  // namespace
 
 QString RegisterModel::title() const {
   return has(TwoNames) ? QStringLiteral("QLP60 Fiscale") : QString::fromLatin1(name);
 }
 
-std::span<const RegisterModel> machines() {
-  return models;
-}
-
-const RegisterModel* findMachine(QStringView name) {
-  return find(machines(), name);
-}
-
-bool machineHas(QStringView name, Trait trait) {
-  return has(findMachine(name), trait);
-}
-
-std::span<const RegisterModel> registerModels() {
-  return {models.begin(), std::ranges::find(models, toolsOnly, &RegisterModel::code)};
-}
-
 const RegisterModel* findModel(QStringView name) {
-  return find(registerModels(), name);
+  const auto found = std::ranges::find_if(
+      models, [name](const RegisterModel& model) { return name == QLatin1StringView(model.name); });
+  return found == models.end() ? nullptr : &*found;
 }
 
 bool modelHas(QStringView name, Trait trait) {
-  return has(findModel(name), trait);
+  const RegisterModel* const model = findModel(name);
+  return model != nullptr && model->has(trait);
+}
+
+std::span<const RegisterModel> allModels() {
+  return models;
+}
+
+std::span<const RegisterModel> configurableModels() {
+  return {models.begin(), std::ranges::find(models, toolsOnly, &RegisterModel::code)};
 }
 
 }  // namespace common

@@ -70,12 +70,10 @@ struct RegisterModel {
   QString title() const;  // what the user reads: "QLP60 Fiscale" for both printers of that name
 };
 
-// Every machine of the suite's tools, and the seventeen among them that the configurator works with.
-std::span<const RegisterModel> machines();
-const RegisterModel* findMachine(QStringView name);  // exact name, null when there is none
-bool machineHas(QStringView name, Trait trait);      // false for an unknown name
-std::span<const RegisterModel> registerModels();
-const RegisterModel* findModel(QStringView name);  // the same among these
-bool modelHas(QStringView name, Trait trait);
+const RegisterModel* findModel(QStringView name);  // exact name, null when there is none
+bool modelHas(QStringView name, Trait trait);      // false for an unknown name
+
+std::span<const RegisterModel> allModels();
+std::span<const RegisterModel> configurableModels();  // the configurator works with these; the others are for the tools
 
 }  // namespace common

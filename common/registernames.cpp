@@ -9,7 +9,7 @@ const RegisterModel* modelReporting(const QString& reported, bool abroad) {
     return name != nullptr && reported.compare(QLatin1StringView(name), Qt::CaseInsensitive) == 0;
   };
   const RegisterModel* found = nullptr;
-  for (const RegisterModel& model : registerModels()) {
+  for (const RegisterModel& model : configurableModels()) {
     if (!isIts(model.board.name) && !isIts(model.board.otherName))
       continue;
     if (found == nullptr || model.has(International) == abroad)
@@ -18,13 +18,13 @@ const RegisterModel* modelReporting(const QString& reported, bool abroad) {
   return found;
 }
 
-QString machineReporting(const QString& reported, bool abroad) {
+QString modelNameFor(const QString& reported, bool abroad) {
   const RegisterModel* const model = modelReporting(reported, abroad);
   return model != nullptr ? QString::fromLatin1(model->name) : reported;
 }
 
 bool isKnownRegister(const QString& linkedModel) {
-  return std::ranges::any_of(registerModels(),
+  return std::ranges::any_of(configurableModels(),
                              [&](const RegisterModel& model) { return linkedModel == model.spelling; });
 }
 

@@ -10,8 +10,8 @@ namespace common {
 // sold under another name abroad.
 const RegisterModel* modelReporting(const QString& reported, bool abroad = false);
 
-// The machine's name as the launcher has it: "VELMORA 240" for "KRV 2090". Any other stays as reported.
-QString machineReporting(const QString& reported, bool abroad = false);
+// Its name as the launcher has it: "VELMORA 240" for "KRV 2090". Any other stays as reported.
+QString modelNameFor(const QString& reported, bool abroad = false);
 
 // Whether the configurator knows the register under the name that it was given.
 bool isKnownRegister(const QString& linkedModel);

@@ -88,7 +88,7 @@ QString fixedCaption(std::size_t tool, const QString& machine, const Texts& text
     return QStringLiteral("Logo");
   if (tool == 1 && classic)
     return italian ? "Carica/Scarica memoria" : "Up/Down load memory";
-  if (tool == 2 && (classic || common::machineHas(machine, common::AdditionalPlus)))
+  if (tool == 2 && (classic || common::modelHas(machine, common::AdditionalPlus)))
     return italian ? "Gestione PLU" : "PLU management";
   if (tool == 3 && classic)
     return italian ? "Conversione Fw diversi" : "Release FW conversion";

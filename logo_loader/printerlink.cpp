@@ -97,7 +97,7 @@ std::optional<PrinterLink::Identification> PrinterLink::identify(Patience patien
   if (silent_)
     return {};
   const bool abroad = !country.text.toUpper().contains("ITALIA");
-  linkedModel = common::machineReporting(found.reportedName, abroad);
+  linkedModel = common::modelNameFor(found.reportedName, abroad);
   stations_ = stations.isEmpty() ? bothStations : stations;
   return found;
 }
@@ -106,7 +106,7 @@ std::optional<PrinterLink::Identification> PrinterLink::identify(Patience patien
 int PrinterLink::readPaper() {
   const Answer answer = channel_.exchange(askLineWidths);
   const QByteArray& lines = answer.text;
-  const common::RegisterModel* const machine = common::findMachine(modelName);
+  const common::RegisterModel* const machine = common::findModel(modelName);
   if (machine != nullptr && machine->printer.wideLogoWidth > 0)
     widePaper_ = !lines.contains(machine->printer.narrowLines) && lines.contains(machine->printer.wideLines);
   return answer.code();
@@ -126,14 +126,14 @@ bool PrinterLink::isChosenMachine() const {
 }
 
 bool PrinterLink::hasJournal() const {
-  const common::RegisterModel* const machine = common::findMachine(linkedModel);
+  const common::RegisterModel* const machine = common::findModel(linkedModel);
   return stations_ != receiptStationOnly && (machine == nullptr || !machine->printer.receiptOnly);
 }
 
 std::optional<int> PrinterLink::widestLogo() const {
   if (modelName == freeLogoMode)
     return std::numeric_limits<int>::max();
-  const common::RegisterModel* const machine = common::findMachine(modelName);
+  const common::RegisterModel* const machine = common::findModel(modelName);
   if (machine == nullptr || machine->printer.logoWidth == 0)
     return {};
   return widePaper_ ? machine->printer.wideLogoWidth : machine->printer.logoWidth;

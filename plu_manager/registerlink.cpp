@@ -46,7 +46,7 @@ RegisterLink::Found RegisterLink::identify() {
   QString reported;
   if (const int code = parameters.modelName(reported); companion::isSilence(code))
     return silent(code);
-  return common::machineReporting(reported) == modelName ? Found::Chosen : Found::Other;
+  return common::modelNameFor(reported) == modelName ? Found::Chosen : Found::Other;
 }
 
 bool RegisterLink::openDatabase() {

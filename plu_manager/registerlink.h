@@ -13,8 +13,8 @@ class RegisterLink {
 
   explicit RegisterLink(const QString& machine);
 
-  bool isManaged() const { return common::machineHas(modelName, common::AdditionalPlus); }
-  bool keepsItsFormat() const { return common::machineHas(modelName, common::FixedPluFormat); }
+  bool isManaged() const { return common::modelHas(modelName, common::AdditionalPlus); }
+  bool keepsItsFormat() const { return common::modelHas(modelName, common::FixedPluFormat); }
 
   Found open(const PortSettings& port);
   void close();

@@ -115,10 +115,10 @@ int main(int argc, char** argv) {
   const std::vector<simulator::Firmware> firmwares = simulator::firmwaresOf(words.value(0));
   const QString release = words.size() == 2 && !firmwares.empty() ? words.takeLast() : QString();
   const QString model = words.isEmpty() ? QStringLiteral("VELMORA 240") : words.join(u' ');
-  const common::RegisterModel* const known = common::findMachine(model);
+  const common::RegisterModel* const known = common::findModel(model);
   if (known == nullptr) {
     QStringList names;
-    for (const common::RegisterModel& each : common::machines())
+    for (const common::RegisterModel& each : common::allModels())
       names += QString::fromLatin1(each.name);
     return fail("No such model: " + model + ". There are:\n  " + names.join("\n  "));
   }

@@ -61,7 +61,7 @@ TEST(Models, AreKnownByTheirExactName) {
 // Configurations are told apart by code only, so two models share one only where they share their configurations.
 TEST(Models, ShareACodeOnlyWithTheirTwin) {
   std::multiset<int> codes;
-  for (const RegisterModel& model : registerModels())
+  for (const RegisterModel& model : configurableModels())
     codes.insert(model.code);
   for (const int code : codes)
     EXPECT_EQ(codes.count(code), code == 4 || code == 10 ? 2u : 1u) << "models that share " << code;

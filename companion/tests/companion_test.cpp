@@ -1,5 +1,6 @@
 #include <QSignalSpy>
 
+#include "common/languagefile.h"
 #include "common/models.h"
 #include "common/registernames.h"
 #include "companion/filename.h"
@@ -33,10 +34,10 @@ TEST(Link, ReachesTheMachinesThatTheConfiguratorRefuses) {
     EXPECT_EQ(openControls(channel, {&identification, &application}), 0);
     QString reported;
     EXPECT_EQ(identification.modelName(reported), 0);
-    EXPECT_EQ(common::machineReporting(reported), name);
+    EXPECT_EQ(common::modelNameFor(reported), name);
     EXPECT_EQ(application.modelName(reported), 0);
     EXPECT_EQ(reported, name);
-    EXPECT_EQ(common::findModel(name), nullptr);
+    EXPECT_FALSE(common::isInToolSet(name, "TipoA"));
     EXPECT_FALSE(common::isKnownRegister(name));
   }
 }

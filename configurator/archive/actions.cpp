@@ -287,7 +287,7 @@ void downloadNewConfiguration(ActionContext& context) {
 void dropUnfilled(Session& session) {
   const QString folder = std::exchange(session.createdFolder, {});
   const Trap trap{.name = "AGGIORNAELENCO", .module = "Routine_G", .box = Trap::Box::None};
-  trapped(session, trap, [&] {
+  attempt(session, trap, [&] {
     if (!folder.isEmpty() && platform::folderExists(folder) && ownerOf(session, folder) == Owner::Nobody)
       removeConfiguration(folder);
   });

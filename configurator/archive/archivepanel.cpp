@@ -136,7 +136,7 @@ void ArchivePanel::refresh() {
   if (!context_.window.isEnabled())  // the transfer window may be filling a configuration; its end comes here again
     return;
   dropUnfilled(session);
-  trapped(session, {.name = "ROUTINE_G", .module = "AGGIORNAELENCO", .where = " nel modulo "},
+  attempt(session, {.name = "ROUTINE_G", .module = "AGGIORNAELENCO", .where = " nel modulo "},
           [this] { listConfigurations(); });
 }
 
@@ -197,7 +197,7 @@ void ArchivePanel::showPicked() {
   if (name.isEmpty())
     return;
   const Trap trap{.name = "List2_Click", .module = "Main", .box = Trap::Box::None, .where = " in "};
-  trapped(context_.session, trap, [this, folder = configurationFolder(name)] {
+  attempt(context_.session, trap, [this, folder = configurationFolder(name)] {
     dataFiles->addItems(platform::filesIn(folder, "descr.*"));
     history->addItems(readHistory(folder));
     history->scrollToBottom();

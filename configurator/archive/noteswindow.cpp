@@ -60,7 +60,7 @@ NotesWindow::NotesWindow(Session& session, const QString& folder, QWidget* owner
 
 void NotesWindow::load() {
   // What could not be read must not be replaced by an empty text.
-  const bool loaded = trapped(session_, {.name = "Form_Load", .module = "Note", .where = " in "}, [this] {
+  const bool loaded = attempt(session_, {.name = "Form_Load", .module = "Note", .where = " in "}, [this] {
     notes->setPlainText(readNotes(folder_));
     notes->moveCursor(QTextCursor::End);
   });
@@ -87,7 +87,7 @@ void NotesWindow::saveNotes() {
     notes->setFocus();  // the next key replaces it
     return platform::boxes::exclamation(session_.texts[words::characterNotAllowed]);
   }
-  trapped(session_, {.name = "Command1_Click", .module = "Note", .where = " in "}, [&] {
+  attempt(session_, {.name = "Command1_Click", .module = "Note", .where = " in "}, [&] {
     writeNotes(folder_, text);
     notes->document()->setModified(false);
   });

@@ -50,7 +50,7 @@ void setDescriptionLimits(Session& session, const char* routine, const LowestVal
   limits.clear();
   const Trap trap{.name = routine, .module = "Routine_G", .box = Trap::Box::None, .where = " in "};
   for (const FormatItem& each : describedItems())
-    trapped(session, trap, [&] {
+    attempt(session, trap, [&] {
       if (const std::optional<QString> value = lowest(each.item, each.length))
         limits[each.database] = platform::toInt16(platform::strictNumber(*value));
     });

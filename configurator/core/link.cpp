@@ -5,10 +5,10 @@
 #include "common/fields.h"
 #include "configurator/core/acceptance.h"
 #include "configurator/core/asking.h"
-#include "configurator/core/fatal.h"
 #include "configurator/core/identification.h"
 #include "configurator/core/limits.h"
 #include "configurator/core/messages.h"
+#include "configurator/core/offline.h"
 #include "configurator/core/report.h"
 #include "configurator/core/resultcode.h"
 #include "configurator/core/vatrates.h"
@@ -54,7 +54,7 @@ Link::Link(Session& session) : session_(session) {
   });
   connect(&keyboard, &devices::KeyboardControl::received, this,
           [this](const QString& data) { session_.log.progress(" *KBD Ricevuto : " + data); });
-  connect(&keyLock, &devices::KeyLockControl::turned, this, &Link::turnKey);
+  connect(&keyLock, &devices::KeyLockControl::turned, this, &Link::takeKeyPosition);
 }
 
 Link::Opening Link::open(const Question& viewOnly) {
@@ -62,7 +62,7 @@ Link::Opening Link::open(const Question& viewOnly) {
     return {.accepted = accepted_, .refusal = {}};
   const std::optional<Refusal> reported = Refusal{};  // an error: the user knows already
   const std::optional<Refusal> refusal =
-      trapped(session_, {.name = "M21_Click", .module = "Main"}, reported, [&] { return openAndExamine(viewOnly); });
+      attempt(session_, {.name = "M21_Click", .module = "Main"}, reported, [&] { return openAndExamine(viewOnly); });
   if (refusal) {
     close();
     return {.accepted = false, .refusal = *refusal};
@@ -441,10 +441,10 @@ void Link::forgetScanned() {
 // The touch models have no key lock of their own that reports.
 void Link::readMessage(const QByteArray& message) {
   if (message.startsWith("#514"))
-    turnKey(common::parseAnswer(message).integer(1));
+    takeKeyPosition(common::parseAnswer(message).integer(1));
 }
 
-void Link::turnKey(int position) {
+void Link::takeKeyPosition(int position) {
   Q_EMIT keyTurned(position);
   reactToKey(session_, position);
   Q_EMIT stateChanged();  // the windows show the line as it is, whatever the position was taken for

@@ -118,7 +118,7 @@ class Link : public QObject {
   void readCodes();
   void readCode(const QString& code);
   void readMessage(const QByteArray& message);
-  void turnKey(int position);
+  void takeKeyPosition(int position);
 
   Session& session_;
   bool accepted_ = false;

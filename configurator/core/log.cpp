@@ -44,7 +44,7 @@ void Log::add(bool inList, bool onFile, const QString& text) {
 }
 
 void Log::addHistory(const QString& text, const QString& file) {
-  trapped(session_, {.name = "STORICO", .module = "Routine_G", .box = Trap::Box::None},
+  attempt(session_, {.name = "STORICO", .module = "Routine_G", .box = Trap::Box::None},
           [&] { append(file, "dd-MM-yyyy hh:mm", "Creazione nuovo storico.", text); });
 }
 

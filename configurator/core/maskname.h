@@ -4,7 +4,7 @@
 
 namespace configurator {
 
-// Asks for the name of a new mask for customers' files; empty when there is none that can name a file.
+// Asks for the name of a new mask for lists of articles; empty when there is none that can name a file.
 QString askMaskName();
 
 }  // namespace configurator

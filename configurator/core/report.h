@@ -22,20 +22,20 @@ struct Trap {
 
 void report(Session& session, const Trap& trap, const platform::RunTimeError& error);
 
-// Runs a routine's body; an error is reported and the neutral value returned.
+// Runs a routine's body; an error is reported and the fallback returned.
 template <typename Body, typename Result>
-Result trapped(Session& session, const Trap& trap, const Result& neutral, Body&& body) {
+Result attempt(Session& session, const Trap& trap, const Result& fallback, Body&& body) {
   try {
     return body();
   } catch (const platform::RunTimeError& error) {
     report(session, trap, error);
-    return neutral;
+    return fallback;
   }
 }
 
 // The same for a body without a result: whether it got to its end.
 template <typename Body>
-bool trapped(Session& session, const Trap& trap, Body&& body) {
+bool attempt(Session& session, const Trap& trap, Body&& body) {
   try {
     body();
     return true;

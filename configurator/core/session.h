@@ -116,7 +116,7 @@ class Session {
   bool tracesFormats = false;  // a load writes its format commands into the trace file
 
   QString configurationFolder;  // folder of the open configuration
-  QString customersFolder;      // of the last list of articles that was imported
+  QString articlesFolder;       // of the last list of articles that was imported
   QString workFolder;
   QString penDriveFolder;
   // What the drive may hold without anybody else having written there: the fingerprints of the files that were read,

@@ -6,7 +6,7 @@
 namespace configurator {
 
 void readPort(Session& session, const QString& file) {
-  trapped(session, {.name = "LEGGIINIFILE", .module = "Routine_G", .box = Trap::Box::None},
+  attempt(session, {.name = "LEGGIINIFILE", .module = "Routine_G", .box = Trap::Box::None},
           [&] { session.port = common::readPortSettings(file); });
 }
 

@@ -12,7 +12,7 @@ QByteArray vatRatesCommand(Session& session) {
   constexpr int readRate = 3413;
   constexpr int rateText = 1;
   const Trap trap{.name = "LEGGITUTTEIVA", .module = "R_DBIVA", .box = Trap::Box::Routine};
-  return trapped(session, trap, QByteArray(), [&session] {
+  return attempt(session, trap, QByteArray(), [&session] {
     devices::DatabaseControl& databases = session.link().databases;
     common::Command command("1356");
     command.add(3);

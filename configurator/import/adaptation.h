@@ -5,7 +5,7 @@
 
 #include "configurator/core/session.h"
 #include "configurator/databases/engine/format.h"
-#include "configurator/import/customerfile.h"
+#include "configurator/import/articlecsv.h"
 #include "platform/recordfile.h"
 
 namespace configurator {

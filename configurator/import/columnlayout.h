@@ -2,7 +2,7 @@
 
 #include <QStringList>
 
-// Which column of a customer's file holds which kind of data. It is only kept: no import goes by it. What fails throws
+// Which column of a list of articles holds which kind of data. It is only kept: no import goes by it. What fails throws
 // RunTimeError.
 namespace configurator {
 

@@ -10,7 +10,7 @@
 
 namespace configurator {
 
-// The column layout of a customer's file. Its own words are Italian in every language.
+// The column layout of a list of articles. Its own words are Italian in every language.
 class ColumnsWindow : public ImportWindow {
   Q_OBJECT
 

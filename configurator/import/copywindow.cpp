@@ -86,7 +86,7 @@ void CopyWindow::offerOptions(const QStringList& folders) {
 }
 
 void CopyWindow::load() {
-  trapped(session_, loading, [this] {
+  attempt(session_, loading, [this] {
     emptyStaging();
     offerOptions({session_.configurationFolder});
     otherDatabases->setVisible(departments->isEnabled() || vatRates->isEnabled());
@@ -111,7 +111,7 @@ void CopyWindow::showSource() {
     return boxes::critical("     " + texts_[words::fileMissing]);
   }
   source->setText(name);
-  trapped(session_, traceOnly("List2_Click", "TransfDB"), [&] {
+  attempt(session_, traceOnly("List2_Click", "TransfDB"), [&] {
     const SourceFacts facts = factsOf(name);
     details->addItems(facts.lines);
     pluCount_ = facts.pluCount;

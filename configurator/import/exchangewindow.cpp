@@ -243,7 +243,7 @@ void ExchangeWindow::prepareImport(const QString& path) {
   Format format;
   {
     const platform::BusyScope busy(*this);
-    readCustomerFile(path);  // a useless one is not worth a question about the format
+    readArticleCsv(path);  // a useless one is not worth a question about the format
     platform::finishReplacing(folder);
     if (!platform::fileExists(PluFiles::path(folder)) && !findDefaultDatabase())
       return;

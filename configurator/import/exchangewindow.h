@@ -13,8 +13,7 @@
 
 namespace configurator {
 
-// Exports the session's configuration, imports one into the archive, or imports a customer's file of bar-code PLUs into
-// the session's.
+// Exports the session's configuration, imports one into the archive, or imports a list of articles into the session's.
 class ExchangeWindow : public ImportWindow {
   Q_OBJECT
 

@@ -183,7 +183,7 @@ void MaskEditor::saveMask() {
                                      "\n\n  Correggere i campi segnalati.      \n"
                                      "  I dati NON sono stati salvati.       \n");
   const QString path = maskPath(name_);
-  if (trapped(session_, traceOnly("S1_Click", "StrutturaFilePluBcr"), false, [&] { return writeMask(path, typed()); }))
+  if (attempt(session_, traceOnly("S1_Click", "StrutturaFilePluBcr"), false, [&] { return writeMask(path, typed()); }))
     keepEntries();
   else
     tellNotWritten(texts_, path);

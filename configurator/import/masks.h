@@ -4,7 +4,7 @@
 
 #include "configurator/core/session.h"
 
-// Masks tell in which column a customer's file has each field of a PLU. They are only kept: no import goes by them.
+// Masks tell in which column a list of articles has each field of a PLU. They are only kept: no import goes by them.
 namespace configurator {
 
 // Columns count from 1; 0: the file does not have the field.

@@ -136,7 +136,7 @@ void PlacePicker::open(const QString& path) {
 }
 
 void PlacePicker::refresh() {
-  trapped(session_, traceOnly("DIR1_CHANGE", window_, " in modulo "), [this] {
+  attempt(session_, traceOnly("DIR1_CHANGE", window_, " in modulo "), [this] {
     addPenDrives();
     listFolders(opened_, folder_);
     listFiles(withoutHidden(platform::filesIn(folder_)));
@@ -144,12 +144,12 @@ void PlacePicker::refresh() {
 }
 
 void PlacePicker::openLists() {
-  const QString& last = session_.customersFolder;
+  const QString& last = session_.articlesFolder;
   open(!last.isEmpty() && platform::folderExists(last) ? last : QDir::homePath());
 }
 
 QString PlacePicker::takeList() {
-  session_.customersFolder = folder_;
+  session_.articlesFolder = folder_;
   return QDir(folder_).filePath(file());
 }
 
@@ -175,7 +175,7 @@ void PlacePicker::changeDrive() {
 
 void PlacePicker::enter(const QString& path) {
   if (path != opened_)
-    trapped(session_, traceOnly("DIR1_CHANGE", window_, " in modulo "), [&] { showFolder(path); });
+    attempt(session_, traceOnly("DIR1_CHANGE", window_, " in modulo "), [&] { showFolder(path); });
 }
 
 void PlacePicker::showFolder(const QString& path) {
@@ -211,7 +211,7 @@ void PlacePicker::listFolders(const QString& path, const QString& marked) {
 // One that cannot be read is chosen too, or the keyboard would not get past it. Whoever uses it tells the user.
 void PlacePicker::mark(const QString& path) {
   QStringList names;
-  trapped(session_, traceOnly("DIR1_CHANGE", window_, " in modulo "),
+  attempt(session_, traceOnly("DIR1_CHANGE", window_, " in modulo "),
           [&] { names = withoutHidden(platform::filesIn(path)); });
   choose(path, names);
 }

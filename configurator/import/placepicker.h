@@ -23,7 +23,7 @@ class PlacePicker : public QWidget {
   void open(const QString& path);  // a folder, on whichever drive has it
   void refresh();                  // the folders and files within, and the pen drives
 
-  void openLists();    // where the last customer's list was, or else the user's own folder
+  void openLists();    // where the last list of articles was, or else the user's own folder
   QString takeList();  // the path of the chosen one
 
   QLabel* drivesCaption;

@@ -9,7 +9,7 @@
 
 namespace configurator {
 
-// The format of an empty bar-code PLU database, before a customer's file is imported into it.
+// The format of an empty bar-code PLU database, before a list of articles is imported into it.
 class PluFormatWindow : public ImportWindow {
   Q_OBJECT
 

@@ -210,7 +210,7 @@ class Import {
 };
 
 ImportResult takeLines(Session& session, const ImportOrder& order, PluFiles& files) {
-  const std::vector<CustomerLine> lines = readCustomerFile(order.path);
+  const std::vector<ArticleLine> lines = readArticleCsv(order.path);
   const auto takes = [stock = importsStock(session)](int field) { return stock || field != pluField::stock; };
   const Format format = files.format();
   LineReader reader(session, {format, std::min(longestDescription(format), descriptionWidth()), takes});
@@ -313,7 +313,7 @@ QStringList summaryOf(const Texts& texts, const ImportResult& result) {
 
 QStringList importRows(Session& session, const QString& path, PluList& list) {
   const Texts& texts = session.texts;
-  const std::vector<CustomerLine> lines = readCustomerFile(path);
+  const std::vector<ArticleLine> lines = readArticleCsv(path);
   const Format& format = list.format();
   const auto takes = [&format](int field) { return keeps(format, barCodePlus.fields[field]); };
   LineReader reader(session, {format, longestDescription(format), takes, LineReader::Indent::Kept});

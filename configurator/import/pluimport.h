@@ -2,9 +2,9 @@
 
 #include "configurator/databases/barcodes/plufiles.h"
 #include "configurator/databases/barcodes/plulist.h"
-#include "configurator/import/customerfile.h"
+#include "configurator/import/articlecsv.h"
 
-// A customer's file becomes bar-code PLUs. What fails throws RunTimeError or Refused, and has changed nothing.
+// A list of articles becomes bar-code PLUs. What fails throws RunTimeError or Refused, and has changed nothing.
 namespace configurator {
 
 bool importsStock(const Session& session);

@@ -9,7 +9,7 @@
 
 namespace configurator {
 
-// Appends a customer's file to the workspace's rows of bar-code PLUs, once for each opening.
+// Appends a list of articles to the workspace's rows of bar-code PLUs, once for each opening.
 class RowImportWindow : public ImportWindow {
   Q_OBJECT
 

@@ -93,9 +93,9 @@ void LayoutWindow::buildMenus() {
   editPreBill =
       add({}, texts[managePreBill], [this] { open(*preBillEditor, 0, nameOf(session_.texts, Area::PreBill)); });
   restore = add(icon("undo"), texts[words::restoreFromFile],
-                [this] { trapped(session_, restoring, [this] { restoreLayout(); }); });
+                [this] { attempt(session_, restoring, [this] { restoreLayout(); }); });
   save = add(icon(onRegister ? "upload" : "save"), texts[onRegister ? words::sendToRegister : words::saveToFiles],
-             [this] { trapped(session_, saving, [this] { saveLayout(); }); });
+             [this] { attempt(session_, saving, [this] { saveLayout(); }); });
   addHelp(session_, *this, "HelpSC.txt");
   exit = menuBar()->addAction(texts.trimmed(words::exit), this, &LayoutWindow::exitCommand);
 
@@ -115,7 +115,7 @@ void LayoutWindow::editOnClick(Zone& zone, EntryEditor& editor, int entry, const
 
 void LayoutWindow::load() {
   showPicker(*receipt);
-  trapped(session_, opening, [this] { read(); });
+  attempt(session_, opening, [this] { read(); });
 }
 
 void LayoutWindow::restoreLayout() {

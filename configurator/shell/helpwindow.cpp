@@ -36,7 +36,7 @@ void HelpWindow::load() {
   if (page_.isEmpty() || !platform::fileExists(path))
     platform::boxes::information(session_.texts[words::noHelp]);
   else
-    trapped(session_, {.name = "LETTURAHELPFILE", .module = "HELPINFO", .box = Trap::Box::Routine},
+    attempt(session_, {.name = "LETTURAHELPFILE", .module = "HELPINFO", .box = Trap::Box::Routine},
             [this, &path] { readPage(path); });
 }
 

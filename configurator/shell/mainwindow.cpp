@@ -450,7 +450,7 @@ void MainWindow::run(const Command& command) {
 
 void MainWindow::open(Editor editor) {
   const EditorOpening& opening = openingOf(editor);
-  trapped(session_, {.name = opening.name, .module = "Main"}, [&] {
+  attempt(session_, {.name = opening.name, .module = "Main"}, [&] {
     const Refusal refusal = opening.prepare != nullptr ? opening.prepare(session_) : Refusal{};
     if (!refusal.text.isEmpty()) {
       platform::boxes::show(refusal.text, refusal.icon);
@@ -523,7 +523,7 @@ bool MainWindow::leaveRegister() {
 Link::WorkEnd MainWindow::finishRegisterWork() {
   using enum Link::WorkEnd;
   const Trap trap{.name = "CHIUDILAVOROECR", .module = "Main"};
-  return trapped(session_, trap, NotConfirmed, [this] {
+  return attempt(session_, trap, NotConfirmed, [this] {
     const platform::BusyScope busy(*this, true);
     const WaitScope wait(*this);  // a line that dropped takes its time to open
     try {

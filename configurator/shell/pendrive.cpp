@@ -315,7 +315,7 @@ QString strangeFile(const Session& session) {
 }
 
 void readDatabaseSizes(Session& session) {
-  trapped(session, {.name = "LetturaDatiDaUSB", .module = "Main", .box = Trap::Box::None, .where = " in "},
+  attempt(session, {.name = "LetturaDatiDaUSB", .module = "Main", .box = Trap::Box::None, .where = " in "},
           [&session] { readSizes(session.workFolder, session.limits); });
 }
 

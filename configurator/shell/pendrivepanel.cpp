@@ -173,7 +173,7 @@ bool PenDrivePanel::writeBack() {
   }
   static constexpr int notConverted = -2;
   const auto write = [this](Direction direction) {
-    return trapped(session_, {.name = "COMMAND4_Click", .module = "Main", .where = " in modulo "}, -1, [&] {
+    return attempt(session_, {.name = "COMMAND4_Click", .module = "Main", .where = " in modulo "}, -1, [&] {
       const platform::BusyScope busy(window_);
       const BusyNotice notice(session_, window_, words::saveData);
       return completePresets_(session_) ? copyExchangeFiles(session_, direction) : notConverted;

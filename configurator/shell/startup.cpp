@@ -63,7 +63,7 @@ StartUp startUp(const QString& commandLine) {
   };
 
   common::speak(session.languageCode());
-  trapped(session, {.name = "LetturaDbInLingua", .module = "Routine_G", .box = Trap::Box::None, .where = " in "},
+  attempt(session, {.name = "LetturaDbInLingua", .module = "Routine_G", .box = Trap::Box::None, .where = " in "},
           [&session] { session.texts.read(session.language); });
   if (!installation.chosen)
     start.notes += " *" + texts.trimmed(isMissing) + " TOLVLANG.INI : " + texts.trimmed(italianIsUsed);

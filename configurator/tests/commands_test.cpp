@@ -178,7 +178,7 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
 };
 
 INSTANTIATE_TEST_SUITE_P(Models, EveryCommand,
-                         ::testing::ValuesIn(common::registerModels().begin(), common::registerModels().end()),
+                         ::testing::ValuesIn(common::configurableModels().begin(), common::configurableModels().end()),
                          [](const auto& model) { return QString(model.param.name).remove(' ').toStdString(); });
 
 TEST_P(EveryCommand, DoesSomethingInEachMode) {

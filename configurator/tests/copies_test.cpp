@@ -65,7 +65,7 @@ const std::map<QString, Shelf>& shelves() {
   static const std::map<QString, Shelf> all = [] {
     std::map<QString, Shelf> read;
     std::set<QStringList> formats;
-    for (const common::RegisterModel& model : common::registerModels()) {
+    for (const common::RegisterModel& model : common::configurableModels()) {
       Register ecr(model.name);
       setUp(ecr, Shop::First);
       if (!formats.insert(ecr.dump().filter(QRegularExpression("^(REP|IVA) format"))).second)

@@ -92,7 +92,7 @@ std::vector<std::string> models() {
   if (!platform::testing::isExploring())
     return {"VELMORA 4200"};
   std::vector<std::string> all;
-  for (const common::RegisterModel& model : common::registerModels())
+  for (const common::RegisterModel& model : common::configurableModels())
     all.emplace_back(model.name);
   return all;
 }

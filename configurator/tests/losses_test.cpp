@@ -136,15 +136,16 @@ class EveryShop : public ::testing::TestWithParam<common::RegisterModel> {
 };
 
 constexpr auto nameOf = [](const auto& each) { return QString(each.param.name).remove(u' ').toStdString(); };
-INSTANTIATE_TEST_SUITE_P(Models, EveryShop, ::testing::ValuesIn(common::registerModels()), nameOf);
+INSTANTIATE_TEST_SUITE_P(Models, EveryShop, ::testing::ValuesIn(common::configurableModels()), nameOf);
 
 // For what takes longer: they have all traits among them.
 class TypicalShop : public EveryShop {};
 std::vector<common::RegisterModel> typicalModels() {
   std::vector<common::RegisterModel> models;
-  std::ranges::copy_if(common::registerModels(), std::back_inserter(models), [](const common::RegisterModel& model) {
-    return QStringList{"VELMORA 240", "VELMORA 360", "QLP120FX", "VELMORA 4200I"}.contains(model.name);
-  });
+  std::ranges::copy_if(
+      common::configurableModels(), std::back_inserter(models), [](const common::RegisterModel& model) {
+        return QStringList{"VELMORA 240", "VELMORA 360", "QLP120FX", "VELMORA 4200I"}.contains(model.name);
+      });
   return models;
 }
 INSTANTIATE_TEST_SUITE_P(Models, TypicalShop, ::testing::ValuesIn(typicalModels()), nameOf);

@@ -201,7 +201,7 @@ class RoundTrip : public AtTheCounter, public ::testing::WithParamInterface<Regi
   Register second{model.name};
 };
 
-INSTANTIATE_TEST_SUITE_P(Models, RoundTrip, ::testing::ValuesIn(common::registerModels()),
+INSTANTIATE_TEST_SUITE_P(Models, RoundTrip, ::testing::ValuesIn(common::configurableModels()),
                          [](const auto& each) { return QString(each.param.name).remove(u' ').toStdString(); });
 
 TEST_P(RoundTrip, GivesAnotherRegisterAllThatTheFirstHolds) {

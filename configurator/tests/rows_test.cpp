@@ -36,9 +36,10 @@ constexpr const char* withoutUsb[] = {"VELMORA 120", "VELMORA 240", "VELMORA 310
 // A model without a profile is named by its own test, and hides nothing that is missing elsewhere.
 std::vector<std::pair<simulator::Profile, common::RegisterModel>> simulatedModels() {
   std::vector<std::pair<simulator::Profile, common::RegisterModel>> models;
-  for (const simulator::Profile& profile : simulator::profiles())
-    if (const common::RegisterModel* const model = common::findModel(QString(profile.model)))
-      models.emplace_back(profile, *model);
+  for (const common::RegisterModel& model : common::configurableModels())
+    for (const simulator::Profile& profile : simulator::profiles())
+      if (QString(profile.model) == model.name)
+        models.emplace_back(profile, model);
   return models;
 }
 
@@ -147,7 +148,7 @@ TEST(Rows, OfAnEditorAreInTheTableOfWindows) {
 }
 
 TEST(Rows, OfAModelAreInEveryTable) {
-  for (const common::RegisterModel& model : common::machines()) {
+  for (const common::RegisterModel& model : common::allModels()) {
     const auto isIts = [&model](const simulator::Profile& profile) { return QString(profile.model) == model.name; };
     EXPECT_TRUE(std::ranges::any_of(simulator::profiles(), isIts))
         << model.name << " needs a row in simulator/factory/profiles.cpp";
@@ -157,7 +158,7 @@ TEST(Rows, OfAModelAreInEveryTable) {
               std::ranges::find(withoutUsb, QString(model.name)) != std::end(withoutUsb))
         << model.name << " needs a row in common/usbproducts.h, or a place in withoutUsb above";
   }
-  for (const common::RegisterModel& model : common::registerModels()) {
+  for (const common::RegisterModel& model : common::configurableModels()) {
     const Session session(model.name, common::Language::Italian);
     EXPECT_EQ(session.modelName, receipt::printerOf(session).model)
         << model.name << " needs a row in configurator/receipt/printers.cpp";

@@ -159,7 +159,7 @@ int refuseDamaged(const Session& session, const DataFile& file) {
 }
 
 int checkConfiguration(Session& session) {
-  return trapped(session, {.name = "VERIFICACONGRUENZACONFIGURAZIONE", .module = "Routine_G"}, NotChecked, [&] {
+  return attempt(session, {.name = "VERIFICACONGRUENZACONFIGURAZIONE", .module = "Routine_G"}, NotChecked, [&] {
     platform::finishReplacing(session.configurationFolder);
     if (!session.link().isOpen())
       forgetSizes(session.limits);

@@ -259,7 +259,7 @@ int mostPriceLists(const Session& session) {
 void takeDescriptionLimits(Session& session) {
   const Trap trap{.name = "EstraiLimitiDescrittori", .module = "Routine_G", .box = Trap::Box::None, .where = " in "};
   const RecordFile file =
-      trapped(session, trap, RecordFile(), [&session] { return RecordFile::openOrEmpty(pathOf(session)); });
+      attempt(session, trap, RecordFile(), [&session] { return RecordFile::openOrEmpty(pathOf(session)); });
   const auto lowest = [&file](int formatItem, int number) -> std::optional<QString> {
     const QString text = textOf(file.record(formatItem + 1, recordLength), number, Lowest);
     return file.size() == 0 || text == u"--" ? std::nullopt : std::optional(text);

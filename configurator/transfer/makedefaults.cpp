@@ -100,7 +100,7 @@ bool makeDefault(Session& session, const QString& name) {
 
 bool makeDefaults() {
   QStringList made;
-  for (const common::RegisterModel& model : common::registerModels()) {
+  for (const common::RegisterModel& model : common::configurableModels()) {
     for (const Language language : common::languages) {
       Session session(model.name, language);
       const QString name = defaultConfiguration(session);

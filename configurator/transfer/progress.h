@@ -18,15 +18,15 @@ class TransferProgress : public Progress {
   virtual void sendsFormat(const QByteArray& command) = 0;  // for those who look over the register's shoulder
 };
 
-// Runs a routine's body like trapped(). A register that falls silent is no error of the program's: the log tells of it.
+// attempt() within a transfer. A register that falls silent is no error of the program's: the log tells of it.
 template <typename Result, typename Body>
-Result attempt(Session& session, Progress& progress, const Trap& trap, const Result& failure, const Body& body) {
-  return trapped(session, trap, failure, [&]() -> Result {
+Result attempt(Session& session, Progress& progress, const Trap& trap, const Result& fallback, const Body& body) {
+  return attempt(session, trap, fallback, [&]() -> Result {
     try {
       return body();
     } catch (const Silence&) {
       progress.line("    " + silenceText(session));
-      return failure;
+      return fallback;
     }
   });
 }

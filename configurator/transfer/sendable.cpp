@@ -98,7 +98,7 @@ Sendable findSection(Session& session, const Section& section, const Steps& step
 template <typename IsWhole>
 bool isSound(Session& session, const DataFile& file, const IsWhole& isWhole) {
   const Trap trap{.name = "TRANSFERFILEECR", .module = "R_UpDwLoad", .box = Trap::Box::None};
-  return trapped(session, trap, false, [&] { return (!file.isChecked || isIntact(session, file)) && isWhole(); });
+  return attempt(session, trap, false, [&] { return (!file.isChecked || isIntact(session, file)) && isWhole(); });
 }
 
 int refuse(const Session& session, const DataFile& file, Progress& progress) {

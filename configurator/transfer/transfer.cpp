@@ -378,12 +378,12 @@ int fillFromDefault(Session& session, const QString& folder, const Groups& group
   Draft draft(session);
   const Trap trap = trapOf("CREANUOVACONFIGURAZIONE");
   const auto work = [&](const Step& step) {
-    return trapped(session, trap, Outcome::brokenOff(), [&] { return copyStep(session, step, folder); });
+    return attempt(session, trap, Outcome::brokenOff(), [&] { return copyStep(session, step, folder); });
   };
   const Run run = takeSteps(session, mode, chosenSteps(session, mode, groups, table), progress, work, never);
   Outcome formats = Outcome::brokenOff();
   if (!run.brokenOff)
-    trapped(session, trap, [&] { formats = copyFormats(session, groups, folder, progress); });
+    attempt(session, trap, [&] { formats = copyFormats(session, groups, folder, progress); });
   if (formats.kind == Outcome::Kind::BrokenOff)
     withdraw(session, run, progress);
   else
@@ -428,7 +428,7 @@ int createConfigurationFiles(Session& session, const Groups& groups, TransferPro
     platform::boxes::information(session.texts[words::notForThisModel]);
     return NotComplete;
   }
-  return trapped(session, trapOf("CREANUOVACONFIGURAZIONE"), NotComplete,
+  return attempt(session, trapOf("CREANUOVACONFIGURAZIONE"), NotComplete,
                  [&] { return fillFromDefault(session, configurationFolder(name), groups, progress, steps); });
 }
 

@@ -357,7 +357,7 @@ bool TransferWindow::isConfirmed(const Groups& groups) {
   if (mode_ == Upload)
     return ask(texts.lines(replacesRegister) + '\n' + describeLosses(groups) + texts.lines(mayBegin));
   const QString& folder = session_.configurationFolder;
-  return trapped(session_, {.name = "VERIFICAPRESENZAFILECLIENTE", .module = "Routine_G"}, false, [&] {
+  return attempt(session_, {.name = "VERIFICAPRESENZAFILECLIENTE", .module = "Routine_G"}, false, [&] {
     const Presence presence = presenceOfData(session_, folder);
     if (presence == Presence::OtherLanguage)
       critical(languageRefusal(session_, folder));
@@ -446,7 +446,7 @@ void TransferWindow::exitCommand() {
     return;
   // A folder that was made for a new configuration goes again when nothing has come into it.
   if (mode_ == NewConfiguration && !hasStarted_ && !session_.createdFolder.isEmpty()) {
-    trapped(session_, {.name = "C3_Click", .module = "DBLDDW", .box = Trap::Box::None}, [this] {
+    attempt(session_, {.name = "C3_Click", .module = "DBLDDW", .box = Trap::Box::None}, [this] {
       removeConfiguration(session_.createdFolder);
       session_.createdFolder.clear();
     });

@@ -120,7 +120,7 @@ bool PluPage::write() {
   const Trap trap{.name = database.names.routines.save,
                   .module = session_.onPenDrive() ? "AllDbInGrid - penDrive" : "AllDbInGrid",
                   .box = Trap::Box::Routine};
-  return trapped(session_, trap, [this] {
+  return attempt(session_, trap, [this] {
     list_->save(session_);
     showList();
   });

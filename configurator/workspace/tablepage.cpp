@@ -40,14 +40,14 @@ bool TablePage::read() {
     return true;
   }
   const bool done =
-      trapped(session_, onFiles(database.names.routines.load, table.tab.loadInBox), [this] { table.read(); });
+      attempt(session_, onFiles(database.names.routines.load, table.tab.loadInBox), [this] { table.read(); });
   if (done || table.records() != before)
     showTable();
   return done;
 }
 
 bool TablePage::write() {
-  const bool done = trapped(session_, onFiles(database.names.routines.save), [this] { table.write(); });
+  const bool done = attempt(session_, onFiles(database.names.routines.save), [this] { table.write(); });
   if (done)
     showTable();
   return done;

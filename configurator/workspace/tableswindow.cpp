@@ -58,7 +58,7 @@ TablesWindow::TablesWindow(Session& session, QWidget* owner)
 // Names that could not be read must not be saved over.
 void TablesWindow::load() {
   const Trap trap{.name = "C41_Click", .module = "ALLDBINGRID", .box = Trap::Box::Routine, .where = " in "};
-  if (!trapped(session_, trap, [this] { read(); }))
+  if (!attempt(session_, trap, [this] { read(); }))
     return leave();
   tables->showRows();
   setSaved(true);
@@ -75,7 +75,7 @@ void TablesWindow::read() {
 }
 
 void TablesWindow::saveTables() {
-  if (!trapped(session_, onFiles("SCRIVITAVOLISUFILE"), [this] { std::ignore = store_->save(rows_); }))
+  if (!attempt(session_, onFiles("SCRIVITAVOLISUFILE"), [this] { std::ignore = store_->save(rows_); }))
     return;
   setSaved(true);
   tellSaved(session_);

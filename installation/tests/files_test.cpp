@@ -101,7 +101,7 @@ TEST(InstalledFiles, GiveTheConfiguratorItsTextsAndADefaultForEachModelAndLangua
   const auto restore = qScopeGuard([] { platform::setProgramFolder({}); });
   for (const Language language : common::languages) {
     EXPECT_NO_THROW(::configurator::Texts().read(language));
-    for (const common::RegisterModel& model : common::registerModels()) {
+    for (const common::RegisterModel& model : common::configurableModels()) {
       const ::configurator::Session session(model.name, language);
       if (const QString name = defaultConfiguration(session); !name.isEmpty()) {
         EXPECT_NE(ownerOf(session, ::configurator::configurationFolder(name)), ::configurator::Owner::Nobody)

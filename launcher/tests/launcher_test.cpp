@@ -296,7 +296,7 @@ TEST_F(LauncherTest, EveryMachineIsOffered) {
   writeShippedFiles();
   MachineTable table;
   readMachines(folder.program() + "/TolvIta.ini", "ITA", table);
-  for (const common::RegisterModel& model : common::machines()) {
+  for (const common::RegisterModel& model : common::allModels()) {
     const QString name = model.name;
     if (name == u"KRV EXP" || name == u"VELMORA 4200ITB")
       continue;  // these go by hand only

@@ -141,7 +141,7 @@ constexpr FactoryParameter parameters[] = {
 
 std::vector<FactoryParameter> factoryParameters(const Profile& profile) {
   const auto isIts = [&profile](const auto& row) { return qstrcmp(row.model, profile.model) == 0; };
-  const common::RegisterModel* const model = common::findMachine(QString(profile.model));
+  const common::RegisterModel* const model = common::findModel(QString(profile.model));
   const char* const wideLines = model == nullptr ? nullptr : model->printer.wideLines;
   const QStringList widths = QString(wideLines == nullptr ? profile.lineWidths : wideLines).split(u',');
   const auto* const further = std::ranges::find_if(furtherFonts, isIts);

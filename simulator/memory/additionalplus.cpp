@@ -38,8 +38,8 @@ QString withCheckDigit(const QString& digits) {
 }  // namespace
 
 std::optional<AdditionalPlus> AdditionalPlus::fromFactory(const QString& model) {
-  const bool formatsItself = common::machineHas(model, common::FixedPluFormat);
-  if (!common::machineHas(model, common::AdditionalPlus))
+  const bool formatsItself = common::modelHas(model, common::FixedPluFormat);
+  if (!common::modelHas(model, common::AdditionalPlus))
     return {};
   AdditionalPlus database;
   database.formatted_ = formatsItself ? 0 : 1;

@@ -17,7 +17,7 @@ void fillRecord(Database& database, int type, const QString& number, const QStri
 
 }  // namespace
 
-Memory::Memory(const QString& modelName) : profile(findProfile(modelName)), model(*common::findMachine(modelName)) {
+Memory::Memory(const QString& modelName) : profile(findProfile(modelName)), model(*common::findModel(modelName)) {
   addresses.install(modelName, identity);
   createDatabases();
   for (const FactoryRecord& record : factoryRecords())

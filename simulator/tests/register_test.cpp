@@ -53,7 +53,7 @@ QStringList data(const Answer& answer, int first, int count) {
 
 class EveryModel : public testing::TestWithParam<common::RegisterModel> {};
 
-INSTANTIATE_TEST_SUITE_P(Models, EveryModel, testing::ValuesIn(common::registerModels()),
+INSTANTIATE_TEST_SUITE_P(Models, EveryModel, testing::ValuesIn(common::configurableModels()),
                          [](const auto& model) { return QString(model.param.name).remove(u' ').toStdString(); });
 
 TEST_P(EveryModel, AnswersWhatIsAskedWhileTheLinkOpens) {

@@ -70,11 +70,11 @@ TEST_F(FilesTest, UnexpectedErrorsAreReportedInOneWay) {
   const auto fail = []() -> int { throw RunTimeError(ErrorNumber::FileNotFound); };
 
   expectBox("Error: 53   (" + platform::errorDescription(53) + ")\nnel modulo PROVA.");
-  EXPECT_EQ(trapped(session, {.name = "PROVA", .module = "R_Prova"}, -1, fail), -1);
+  EXPECT_EQ(attempt(session, {.name = "PROVA", .module = "R_Prova"}, -1, fail), -1);
   expectBox("PROVA :  53 -- " + platform::errorDescription(53));
-  trapped(session, {.name = "PROVA", .module = "R_Prova", .box = Trap::Box::Routine}, fail);
+  attempt(session, {.name = "PROVA", .module = "R_Prova", .box = Trap::Box::Routine}, fail);
   EXPECT_EQ(suite.read("Zizerivizozir/Trace.txt").count(" : Error: 53 in routine PROVA (R_Prova).\r\n"), 2);
-  EXPECT_EQ(trapped(session, {.name = "PROVA", .module = "R_Prova"}, -1, [] { return 1; }), 1);
+  EXPECT_EQ(attempt(session, {.name = "PROVA", .module = "R_Prova"}, -1, [] { return 1; }), 1);
 }
 
 TEST_F(FilesTest, LanguageTable) {

@@ -3,10 +3,10 @@
 #include <QTimer>
 
 #include "configurator/core/asking.h"
-#include "configurator/core/fatal.h"
 #include "configurator/core/identification.h"
 #include "configurator/core/limits.h"
 #include "configurator/core/link.h"
+#include "configurator/core/offline.h"
 #include "configurator/core/resultcode.h"
 #include "configurator/core/session.h"
 #include "configurator/core/vatrates.h"
@@ -79,7 +79,7 @@ std::string shortName(const common::RegisterModel& model) {
 
 class EveryModel : public testing::TestWithParam<common::RegisterModel> {};
 INSTANTIATE_TEST_SUITE_P(Models, EveryModel,
-                         testing::ValuesIn(common::registerModels().begin(), common::registerModels().end()),
+                         testing::ValuesIn(common::configurableModels().begin(), common::configurableModels().end()),
                          [](const auto& model) { return shortName(model.param); });
 
 TEST_P(EveryModel, LinksAndTellsItsSizes) {

@@ -28,7 +28,7 @@ bool hasReadableFormat(Session& session) {
 bool loadPlus(Session& session, PluList& list, void (PluList::*read)(const Session&)) {
   if (session.onPenDrive() && read == &PluList::read && !hasReadableFormat(session))
     return false;
-  return trapped(session, {.name = barCodePlus.names.routines.load, .module = "AllDbInGrid", .box = Trap::Box::Routine},
+  return attempt(session, {.name = barCodePlus.names.routines.load, .module = "AllDbInGrid", .box = Trap::Box::Routine},
                  [&] { (list.*read)(session); });
 }
 

@@ -191,7 +191,7 @@ void LookUpWindow::lookUpTyped() {
   if (typedCode->text().isEmpty())
     return;
   const QScopedValueRollback engaged(engaged_, true);
-  trapped(session_, lookUpTrap, [this] {
+  attempt(session_, lookUpTrap, [this] {
     const CodeType type = codeTypes[codeType->currentIndex()].type;
     if (const int code = session_.link().checkRegister(); code != 0)
       return listFailure({typedCode->text(), type}, code);
@@ -227,7 +227,7 @@ void LookUpWindow::takeScanned(const QString& code, CodeType type) {
   const QScopedValueRollback engaged(engaged_, true);
   if (type == CodeType::None)
     return boxes::exclamation(session_.texts[unknownType]);
-  trapped(session_, lookUpTrap, [&] { openEditor({code, type}); });
+  attempt(session_, lookUpTrap, [&] { openEditor({code, type}); });
 }
 
 void LookUpWindow::openEditor(const BarCode& code) {

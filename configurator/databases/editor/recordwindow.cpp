@@ -200,7 +200,7 @@ void RecordWindow::applyChanges() {
                   .box = Trap::Box::Routine,
                   .identification = sending.inBox,
                   .where = " in "};
-  trapped(session_, trap, [&] { write(entries); });
+  attempt(session_, trap, [&] { write(entries); });
 }
 
 void RecordWindow::write(const std::vector<Entry>& entries) {

@@ -14,11 +14,11 @@ using platform::Record;
 using platform::RecordFile;
 
 template <typename Result, typename Body>
-Result checkFile(Session& session, const Database& database, const char* routine, Result neutral, Body&& body) {
+Result checkFile(Session& session, const Database& database, const char* routine, Result fallback, Body&& body) {
   const Names& names = database.names;
   const char* const suffix = names.routines.suffix == nullptr ? names.file.abbreviation : names.routines.suffix;
   const QByteArray name = QByteArray(routine) + '_' + suffix;
-  return trapped(session, {.name = name.constData(), .module = names.routines.module}, neutral, body);
+  return attempt(session, {.name = name.constData(), .module = names.routines.module}, fallback, body);
 }
 
 bool fits(const Comparison& comparison, int offset, const Format& file, const Format& ecr) {

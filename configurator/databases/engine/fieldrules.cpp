@@ -103,7 +103,7 @@ QString lengthFault(const RecordView& record, const Field& field, const QString&
 bool findFaults(const RecordView& record, std::vector<Entry>& entries) {
   const Database& database = record.database;
   const Trap trap{.name = database.names.routines.check, .module = database.names.routines.module};
-  return trapped(record.session, trap, true, [&] {
+  return attempt(record.session, trap, true, [&] {
     for (Entry& entry : entries)
       entry.fault.clear();
     for (std::size_t index = 0; index < entries.size(); ++index) {

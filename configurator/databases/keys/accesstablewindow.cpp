@@ -42,7 +42,7 @@ void inCommand(Session& session, const char* command, const std::function<void()
                   .box = Trap::Box::Routine,
                   .identification = identification.constData(),
                   .where = " in comando  "};
-  trapped(session, trap, step);
+  attempt(session, trap, step);
 }
 
 }  // namespace
@@ -185,7 +185,7 @@ bool AccessTableWindow::readKeys() {
                   .module = "DbPluIndAcc",
                   .box = Trap::Box::Routine,
                   .identification = " LEGGIPLUINDACCSUFILE : "};
-  const bool isRead = format && trapped(session_, trap, [&] { store.read(*format); });
+  const bool isRead = format && attempt(session_, trap, [&] { store.read(*format); });
   if (loaded_ && !isRead)  // what cannot be restored stays as the user has it
     return false;
   loaded_ = isRead;
@@ -196,7 +196,7 @@ bool AccessTableWindow::readKeys() {
 
 bool AccessTableWindow::saveKeys() {
   const Trap trap{.name = accessKeys.names.routines.save, .module = "DbPluIndAccGrid", .box = Trap::Box::Routine};
-  return trapped(session_, trap, [this] {
+  return attempt(session_, trap, [this] {
     const platform::BusyScope busy(*this);
     store.write();
     keys->refresh();

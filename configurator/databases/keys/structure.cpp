@@ -15,7 +15,7 @@ std::optional<Format> readKeyFormat(Session& session) {
                   .module = "R_DbPluIndAcc",
                   .box = Trap::Box::Routine,
                   .identification = " INFOPLUINDACCSUFILE : "};
-  return trapped(session, trap, std::optional<Format>(), [&session] { return fileFormat(session, accessKeys); });
+  return attempt(session, trap, std::optional<Format>(), [&session] { return fileFormat(session, accessKeys); });
 }
 
 QStringList structureLines(const Session& session, const Format& format) {

@@ -101,7 +101,7 @@ bool ParameterTableWindow::carryOut(const char* handler, Failures failures, cons
                   .box = Trap::Box::Routine,
                   .identification = inBox.constData(),
                   .where = " in comando  "};
-  return trapped(session_, trap, false, [&] {
+  return attempt(session_, trap, false, [&] {
     int code = 0;
     Text failure = failures.refused;
     try {

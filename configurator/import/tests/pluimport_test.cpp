@@ -124,7 +124,7 @@ class Assortment : public Office {
   }
 };
 
-TEST(PluImport, ChangesWhatACustomersListSaysAndNothingElse) {
+TEST(PluImport, ChangesWhatTheListSaysAndNothingElse) {
   constexpr int articles = 1000;
   for (const auto& [model, language] :
        {std::pair("VELMORA 4200", Language::Italian), {"VELMORA 4200I", Language::English}}) {

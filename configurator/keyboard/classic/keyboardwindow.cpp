@@ -185,7 +185,7 @@ void KeyboardWindow::readKeys() {
 
 // Null: all groups. Edits stay when the file cannot be read.
 bool KeyboardWindow::readFile(const KeyGroup* wanted) {
-  return succeeds("ESTRAIDATITASTIERADAFILE", [&] {
+  return attempt("ESTRAIDATITASTIERADAFILE", [&] {
     const KeyTables stored = readFromFile(session_, *keyboard_);
     for (std::size_t place = 0; place < stored.size(); ++place) {
       if (wanted == nullptr || wanted == stored[place].group) {
@@ -215,7 +215,7 @@ void KeyboardWindow::showTables() {
 
 void KeyboardWindow::saveKeys(Variant& variant) {
   if (!session_.onRegister()) {
-    if (succeeds("INSERISCIDATITASTIERAINFILE", [&] { saveToFile(session_, *keyboard_, *variant.table); }))
+    if (attempt("INSERISCIDATITASTIERAINFILE", [&] { saveToFile(session_, *keyboard_, *variant.table); }))
       tellSaved(session_);
     return;
   }
@@ -276,7 +276,7 @@ void KeyboardWindow::exitCommand() {
 }
 
 // False when the work failed, which the user has been told.
-bool KeyboardWindow::succeeds(const char* routine, const std::function<void()>& work) {
+bool KeyboardWindow::attempt(const char* routine, const std::function<void()>& work) {
   try {
     work();
     return true;

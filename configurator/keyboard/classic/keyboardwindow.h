@@ -50,7 +50,7 @@ class KeyboardWindow : public platform::Window {
   bool isChanged() const;
   void showUnsaved();
 
-  bool succeeds(const char* routine, const std::function<void()>& work);
+  bool attempt(const char* routine, const std::function<void()>& work);
   void reportHandler(const platform::RunTimeError& error, const QString& handler, bool named);
 
   Session& session_;

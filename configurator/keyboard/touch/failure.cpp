@@ -6,20 +6,19 @@
 
 namespace configurator::touch {
 
-QString failureOf(Session& session, const Attempt& attempt, const std::function<void()>& work) {
+QString failureOf(Session& session, const Handler& handler, const std::function<void()>& work) {
   try {
     work();
     return {};
   } catch (const platform::RunTimeError& error) {
-    report(session, {.name = attempt.handler, .module = attempt.window, .box = Trap::Box::None, .where = " in "},
-           error);
-    return session.texts[attempt.failure] + "\n\n" + session.texts[words::errorIs] + QString::number(error.number()) +
+    report(session, {.name = handler.name, .module = handler.window, .box = Trap::Box::None, .where = " in "}, error);
+    return session.texts[handler.failure] + "\n\n" + session.texts[words::errorIs] + QString::number(error.number()) +
            " (" + error.description() + ')';
   }
 }
 
-bool succeeds(Session& session, const Attempt& attempt, const std::function<void()>& work) {
-  const QString failure = failureOf(session, attempt, work);
+bool attempt(Session& session, const Handler& handler, const std::function<void()>& work) {
+  const QString failure = failureOf(session, handler, work);
   if (!failure.isEmpty())
     platform::boxes::critical(failure);
   return failure.isEmpty();

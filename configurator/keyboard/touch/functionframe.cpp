@@ -173,7 +173,7 @@ bool FunctionFrame::hasDepartmentsText(const Key& key) const {
 
 void FunctionFrame::openPicker() {
   showList(noList_, {});
-  const bool isShown = succeeds(session_, {"Command9_Click", "TastieraColDim", pickerFailed}, [this] {
+  const bool isShown = attempt(session_, {"Command9_Click", "TastieraColDim", pickerFailed}, [this] {
     if (picker == nullptr) {
       picker = new PluPicker(session_, window());
       connect(picker, &PluPicker::picked, this, [this](const PickedPlu& plu) {

@@ -130,7 +130,7 @@ void KeyboardChoiceWindow::showTheme() {
 }
 
 void KeyboardChoiceWindow::load() {
-  const bool isRead = succeeds(session_, {"Form_Load", windowName, appearanceNotRead}, [this] { showAppearance(); });
+  const bool isRead = attempt(session_, {"Form_Load", windowName, appearanceNotRead}, [this] { showAppearance(); });
   for (QRadioButton* kind : kinds)
     kind->setEnabled(isRead);
   for (ColourButton* theme : themes)
@@ -155,7 +155,7 @@ void KeyboardChoiceWindow::showAppearance() {
 }
 
 void KeyboardChoiceWindow::openIndirectAccess() {
-  succeeds(session_, {"Command1_Click", windowName, gridFailed}, [this] {
+  attempt(session_, {"Command1_Click", windowName, gridFailed}, [this] {
     if (const Refusal refusal = openingOf(Editor::IndirectAccess).prepare(session_); !refusal.text.isEmpty())
       return platform::boxes::critical(refusal.text);
     const platform::BusyScope busy(*this);

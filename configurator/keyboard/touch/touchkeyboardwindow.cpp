@@ -172,8 +172,8 @@ void TouchKeyboardWindow::load() {
   if (!choices.unread.isEmpty())
     boxes::exclamation(session_.texts[listsNotRead] + "\n\n" + choices.unread.join(u'\n'));
   // An empty table must not take the place of one that could not be read.
-  const bool isRead = succeeds(session_, {"Form_Load", windowName, keyboardNotRead},  //
-                               [this] { keyboard_ = storage_->read(); });
+  const bool isRead = attempt(session_, {"Form_Load", windowName, keyboardNotRead},  //
+                              [this] { keyboard_ = storage_->read(); });
   for (QPushButton* command : {next, edit, moveKey, remove, editAdditional, save, saveAndExit})
     command->setEnabled(isRead);
   if (isRead) {
@@ -192,7 +192,7 @@ void TouchKeyboardWindow::takeDepartmentTexts(const Choices& choices) {
     texts += department.text;
   const std::vector<int> changed = keyboard_.takeDepartmentTexts(texts);
   if (!changed.empty())
-    succeeds(session_, {"Form_Load", windowName, textsNotSaved}, [&] { storage_->repairTexts(keyboard_, changed); });
+    attempt(session_, {"Form_Load", windowName, textsNotSaved}, [&] { storage_->repairTexts(keyboard_, changed); });
 }
 
 void TouchKeyboardWindow::showAdditionalKeys(const Choices& choices) {
@@ -293,7 +293,7 @@ void TouchKeyboardWindow::moveKeyTo(int position) {
 }
 
 bool TouchKeyboardWindow::saveKeyboard() {
-  return succeeds(session_, {"Command29_Click", windowName, saveFailed}, [this] {
+  return attempt(session_, {"Command29_Click", windowName, saveFailed}, [this] {
     const platform::BusyScope busy(*this);
     storage_->save(keyboard_);
     keyboard_.isChanged = false;

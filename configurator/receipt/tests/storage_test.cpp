@@ -40,10 +40,10 @@ QByteArray records(const LayoutDesk& desk) {
 
 class EveryModel : public ::testing::TestWithParam<int> {};
 INSTANTIATE_TEST_SUITE_P(LayoutStorage, EveryModel,
-                         ::testing::Range(0, static_cast<int>(common::registerModels().size())));
+                         ::testing::Range(0, static_cast<int>(common::configurableModels().size())));
 
 TEST_P(EveryModel, PrintsWhatANewRegisterHasAsItStands) {
-  LayoutDesk desk(common::registerModels()[GetParam()].name);
+  LayoutDesk desk(common::configurableModels()[GetParam()].name);
   ASSERT_TRUE(desk.read());
   const auto check = [&desk](receipt::Check rule, std::size_t entries, int first = 0) {
     for (int entry = first; entry < int(entries); ++entry)
@@ -61,7 +61,7 @@ TEST_P(EveryModel, PrintsWhatANewRegisterHasAsItStands) {
 }
 
 TEST_P(EveryModel, OpeningAndSavingChangesNothingInAnyPlace) {
-  LayoutDesk desk(common::registerModels()[GetParam()].name);
+  LayoutDesk desk(common::configurableModels()[GetParam()].name);
   makeAllDiffer(desk.ecr);
   ASSERT_EQ(desk.download(), 0);
   for (const char* numbering : {"7", "15"}) {

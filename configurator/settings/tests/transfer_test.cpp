@@ -38,10 +38,10 @@ void changeAll(SettingsDesk& desk) {
 
 class EachModel : public ::testing::TestWithParam<int> {};
 INSTANTIATE_TEST_SUITE_P(SettingsTransfer, EachModel,
-                         ::testing::Range(0, static_cast<int>(common::registerModels().size())));
+                         ::testing::Range(0, static_cast<int>(common::configurableModels().size())));
 
 TEST_P(EachModel, CarriesEverythingIntoAFreshRegister) {
-  const common::RegisterModel& model = common::registerModels()[GetParam()];
+  const common::RegisterModel& model = common::configurableModels()[GetParam()];
   SCOPED_TRACE(model.name);
   const bool abroad = model.has(common::International);
   SettingsDesk desk(model.name, abroad ? Language::English : Language::Italian);

@@ -130,7 +130,7 @@ class Bench : public LinkedDesk {
 
 // A bench whose register has the step's data and takes them back, and whose configuration holds them.
 std::unique_ptr<Bench> benchFor(const Step& step) {
-  for (const common::RegisterModel& model : common::registerModels()) {
+  for (const common::RegisterModel& model : common::configurableModels()) {
     const Session session(model.name, Language::Italian);
     if (!step.isKnownTo(session) || step.isRefusedBy(session, TransferMode::Upload))
       continue;

@@ -41,7 +41,7 @@ void download(LinkedDesk& desk, const QString& name, const Groups& groups = data
 
 class EveryModel : public ::testing::TestWithParam<common::RegisterModel> {};
 INSTANTIATE_TEST_SUITE_P(Models, EveryModel,
-                         ::testing::ValuesIn(common::registerModels().begin(), common::registerModels().end()),
+                         ::testing::ValuesIn(common::configurableModels().begin(), common::configurableModels().end()),
                          [](const auto& model) { return QString(model.param.name).remove(' ').toStdString(); });
 
 TEST_P(EveryModel, GoesThroughTheFilesToAnotherRegister) {

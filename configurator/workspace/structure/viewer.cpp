@@ -59,7 +59,7 @@ void Viewer::fill(const char* handler, const std::function<Lines()>& make) {
   const QByteArray name = QByteArray(handler).trimmed();
   const QByteArray inBox = QByteArray(handler) + " (ALLDBINGRID) : ";
   const Trap trap{name.constData(), "ALLDBINGRID", Trap::Box::Routine, inBox.constData(), " in comando  "};
-  trapped(session_, trap, [&] {
+  attempt(session_, trap, [&] {
     const Lines listed = make();
     formatName->setText(listed.description.isEmpty() ? session_.texts[words::notAvailable] : listed.description);
     lines->addItems(listed.lines);

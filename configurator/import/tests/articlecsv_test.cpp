@@ -1,4 +1,4 @@
-#include "configurator/import/customerfile.h"
+#include "configurator/import/articlecsv.h"
 
 #include "configurator/databases/descriptions/barcodeplus.h"
 #include "configurator/import/refused.h"
@@ -18,20 +18,20 @@ LineReader readerOf(const Office& office) {
   return {office.session, {format, 24, [](int) { return true; }}};
 }
 
-TEST(CustomerFile, TakesEveryEncodingAndLineEndOfASpreadsheet) {
+TEST(ArticleCsv, TakesEveryEncodingAndLineEndOfASpreadsheet) {
   const Office office;
   for (const char* const content : {"6;CAFF\xC8 \x80\r\n\r\n6;B\r\n", "6;CAFF\xC3\x88 \xE2\x82\xAC\n  \n6;B",
                                     "\xEF\xBB\xBF"
                                     "6;CAFF\xC3\x88 \xE2\x82\xAC\r\r6;B\r"}) {
-    const std::vector<CustomerLine> lines = readCustomerFile(office.writeArticles(content));
+    const std::vector<ArticleLine> lines = readArticleCsv(office.writeArticles(content));
     ASSERT_EQ(lines.size(), 2u) << content;
     EXPECT_EQ(lines[0].text, "6;CAFFÈ €");
     EXPECT_EQ(lines[1].text + QString::number(lines[1].number), "6;B3");
   }
-  EXPECT_EQ(readCustomerFile(office.writeArticles("6;CAFF\xC8")).at(0).text, "6;CAFFÈ");
+  EXPECT_EQ(readArticleCsv(office.writeArticles("6;CAFF\xC8")).at(0).text, "6;CAFFÈ");
 }
 
-TEST(CustomerFile, SaysWhatIsWrongWithAFileThatIsNoList) {
+TEST(ArticleCsv, SaysWhatIsWrongWithAFileThatIsNoList) {
   const Office office;
   const std::pair<QByteArray, int> cases[] = {
       {"", 881},
@@ -44,7 +44,7 @@ TEST(CustomerFile, SaysWhatIsWrongWithAFileThatIsNoList) {
   };
   for (const auto& [content, reason] : cases) {
     try {
-      readCustomerFile(office.writeArticles(content));
+      readArticleCsv(office.writeArticles(content));
       ADD_FAILURE() << content.toStdString();
     } catch (const Refused& refused) {
       EXPECT_EQ(refused.reason.number, reason) << content.toStdString();
@@ -52,11 +52,11 @@ TEST(CustomerFile, SaysWhatIsWrongWithAFileThatIsNoList) {
   }
 }
 
-TEST(CustomerFile, PassesOverAHeadingAndEmptyRows) {
+TEST(ArticleCsv, PassesOverAHeadingAndEmptyRows) {
   const Office office;
   const auto taken = [&office](const QByteArray& content) {
     QStringList numbers;
-    for (const CustomerLine& line : readCustomerFile(office.writeArticles(content)))
+    for (const ArticleLine& line : readArticleCsv(office.writeArticles(content)))
       numbers += QString::number(line.number);
     return numbers.join(u',');
   };
@@ -69,12 +69,12 @@ TEST(CustomerFile, PassesOverAHeadingAndEmptyRows) {
     EXPECT_EQ(taken(article + QByteArray("\n6;ABC\n")), "1,2") << article;
 }
 
-TEST(CustomerFile, LosesOnlyTheLineWhoseEncodingIsNotThatOfTheOthers) {
+TEST(ArticleCsv, LosesOnlyTheLineWhoseEncodingIsNotThatOfTheOthers) {
   const Office office;
   const auto descriptions = [&office](const QByteArray& content) {
     LineReader reader = readerOf(office);
     QStringList taken;
-    for (const CustomerLine& line : readCustomerFile(office.writeArticles(content)))
+    for (const ArticleLine& line : readArticleCsv(office.writeArticles(content)))
       if (const std::optional<Plu> plu = reader.read(line))
         taken += plu->texts[pluField::description];
     return (taken + reader.refusals()).join(u'|');
@@ -86,11 +86,11 @@ TEST(CustomerFile, LosesOnlyTheLineWhoseEncodingIsNotThatOfTheOthers) {
 }
 
 // A till cuts its texts where the column ends, also in the middle of a letter.
-TEST(CustomerFile, CountsLettersToKnowItsEncoding) {
+TEST(ArticleCsv, CountsLettersToKnowItsEncoding) {
   const Office office;
   const auto takes = [&office](const QByteArray& line) {
     const std::optional<Plu> plu =
-        readerOf(office).read(readCustomerFile(office.writeArticles("6;AAA;PANE\n" + line)).back());
+        readerOf(office).read(readArticleCsv(office.writeArticles("6;AAA;PANE\n" + line)).back());
     return plu ? plu->texts[pluField::description] : QString();
   };
   for (const char* const cut : {"6;BBB;CAFF\xC3\x88 E T\xC3", "6;BBB;CAFF\xC3;1,10", "6;BBB;CAFF\xC3  ;1,10",
@@ -101,7 +101,7 @@ TEST(CustomerFile, CountsLettersToKnowItsEncoding) {
 }
 
 // Whoever gives the PLUs a field decides here whether a list has a column for it.
-TEST(CustomerFile, HasAColumnForEachField) {
+TEST(ArticleCsv, HasAColumnForEachField) {
   Office office;
   const Format format = emptyFormat(barCodePlus);
   const RecordView record{office.session, barCodePlus, format};
@@ -114,10 +114,10 @@ TEST(CustomerFile, HasAColumnForEachField) {
   QStringList discountAndMarkUp;
   for (const int number : {159, 160, 161, 162})
     discountAndMarkUp += office.text(number).trimmed();
-  EXPECT_EQ(missing, discountAndMarkUp) << "columns[] in customerfile.cpp lacks a field of barCodePlus";
+  EXPECT_EQ(missing, discountAndMarkUp) << "columns[] in articlecsv.cpp lacks a field of barCodePlus";
 }
 
-TEST(CustomerFile, RefusesAWrongLineWithItsReason) {
+TEST(ArticleCsv, RefusesAWrongLineWithItsReason) {
   const Office office;
   const QString good = "1;8000000000019;";
   const std::pair<QString, int> cases[] = {
@@ -163,7 +163,7 @@ TEST(CustomerFile, RefusesAWrongLineWithItsReason) {
   }
 }
 
-TEST(CustomerFile, PutsAGoodLineInOrder) {
+TEST(ArticleCsv, PutsAGoodLineInOrder) {
   const Office office;
   LineReader reader = readerOf(office);
   const std::pair<QString, QString> cases[] = {
@@ -186,7 +186,7 @@ TEST(CustomerFile, PutsAGoodLineInOrder) {
 }
 
 // Many programs fill the columns that they do not know with 0.
-TEST(CustomerFile, NamesColumnsThatTheFormatDoesNotHave) {
+TEST(ArticleCsv, NamesColumnsThatTheFormatDoesNotHave) {
   const Office office;
   LineReader reader = readerOf(office);
   for (const char* const line :
@@ -196,7 +196,7 @@ TEST(CustomerFile, NamesColumnsThatTheFormatDoesNotHave) {
             (QStringList{' ' + office.text(1480), "  Prezzo Listino 3, Prezzo Listino 4 : 2 (BBB, CCC)"}));
 }
 
-TEST(CustomerFile, NamesCodesThatASpreadsheetHasRounded) {
+TEST(ArticleCsv, NamesCodesThatASpreadsheetHasRounded) {
   const Office office;
   LineReader reader = readerOf(office);
   for (const char* const line : {"1;8001234567897", "1;8001230000000", "2;96385074", "2;96385070", "3;036000291452",

@@ -9,17 +9,17 @@
 #include "configurator/databases/barcodes/plu.h"
 #include "configurator/databases/engine/format.h"
 
-// A customer's list of bar-code PLUs, mostly saved by a spreadsheet: a line for each with its type, its code and the
-// fields up to the stock, separated by ";" and never quoted.
+// A list of articles for the bar-code PLUs, mostly saved by a spreadsheet: a line for each with its type, its code and
+// the fields up to the stock, separated by ";" and never quoted.
 namespace configurator {
 
-struct CustomerLine {
+struct ArticleLine {
   int number;    // from 1, as an editor shows it
   QString text;  // without the letters that are damaged, in whose places no register has a character
 };
 
 // All that tell something, without the heading. Throws RunTimeError, and Refused for what is no such list.
-std::vector<CustomerLine> readCustomerFile(const QString& path);
+std::vector<ArticleLine> readArticleCsv(const QString& path);
 
 // PLUs that the report has the same to say of: how many there are, and the codes of the first. A list may tell one of
 // them several times.
@@ -52,7 +52,7 @@ class LineReader {
 
   LineReader(const Session& session, Target target);
 
-  std::optional<Plu> read(const CustomerLine& line);         // none: it is refused
+  std::optional<Plu> read(const ArticleLine& line);          // none: it is refused
   const QStringList& refusals() const { return refusals_; }  // each such line with its reason
   QStringList remarks() const;  // on what was cut or has no place, codes that came again, and those that may be wrong
   void requireAny() const;      // throws Refused when all lines were refused

@@ -1,4 +1,4 @@
-#include "configurator/core/fatal.h"
+#include "configurator/core/offline.h"
 
 #include <QFileInfo>
 #include <QScopedValueRollback>
@@ -23,9 +23,9 @@ constexpr auto dataIsPartial = Text{659};
 constexpr auto dataMayBePartial = Text{661};
 constexpr auto keyPositionUnknown = Text{662};
 constexpr auto turnItBack = Text{1229};
-constexpr auto keyOnLine = Text{1046};
-constexpr auto keyOffLine = Text{1047};
-constexpr auto keyUnknown = Text{1048};
+constexpr auto statusOnLine = Text{1046};
+constexpr auto statusOffLine = Text{1047};
+constexpr auto statusUnknown = Text{1048};
 
 // Only what the download itself made, and only where configurations lie.
 bool removeCreatedFolder(Session& session) {
@@ -34,14 +34,14 @@ bool removeCreatedFolder(Session& session) {
   if (session.createdFolder.isEmpty() || folder.absolutePath() != archive.absoluteFilePath())
     return false;
   const Trap trap{.name = "ERRORECOLLEGAMENTO", .module = "Routine_G", .box = Trap::Box::None};
-  return trapped(session, trap, [&] {
+  return attempt(session, trap, [&] {
     platform::deleteFiles(folder.filePath(), "*");
     platform::removeFolder(folder.filePath());
   });
 }
 
 // What became of the transfer that was running; empty when none was.
-QString interruption(Session& session, Text uploadState) {
+QString fateOfTransfer(Session& session, Text uploadState) {
   const Texts& texts = session.texts;
   if (!session.isTransferring)
     return {};
@@ -56,9 +56,9 @@ QString interruption(Session& session, Text uploadState) {
   }
 }
 
-[[noreturn]] void end(Session& session, Text uploadState, const QString& downloadTitle) {
+[[noreturn]] void tellAndEnd(Session& session, Text uploadState, const QString& downloadTitle) {
   const bool download = session.transferMode == TransferMode::Download;
-  if (const QString text = interruption(session, uploadState); !text.isEmpty())
+  if (const QString text = fateOfTransfer(session, uploadState); !text.isEmpty())
     platform::boxes::critical(text, download ? downloadTitle : QString());
   platform::endProgram();
 }
@@ -69,42 +69,42 @@ void endOnLostLink(Session& session) {
   const QString title = QString::number(devices::Answer::LinkLost);
   platform::boxes::critical(session.texts.lines({words::registerOffLine, programCloses}), title);
   session.link().drop();
-  end(session, dataMayBePartial, title);
+  tellAndEnd(session, dataMayBePartial, title);
 }
 
 void reactToKey(Session& session, int position) {
-  constexpr int turnedOff = 2;
-  constexpr int offLine = 99;
+  constexpr int offLine = 2;
+  constexpr int keyOff = 99;
+  constexpr std::array touchOffLine{100, 10035};  // the touch models, which have no lock, say it by these too
   const bool hasKeyLock = !session.has(common::Touch);
-  // The touch models, which have no lock, also say it by two numbers of their own.
-  const bool off =
-      position == turnedOff || position == offLine || (!hasKeyLock && (position == 100 || position == 10035));
+  const bool isOff =
+      position == offLine || position == keyOff || (!hasKeyLock && std::ranges::count(touchOffLine, position) != 0);
   const Texts& texts = session.texts;
   if (position == Link::KeyOn) {
     if (hasKeyLock)
-      session.log.progress(" *KEY - " + texts.trimmed(keyOnLine));
-  } else if (off) {
-    const QString title = hasKeyLock ? QString::number(turnedOff) : QString();
-    session.log.progress(" *KEY - " + texts.trimmed(keyOffLine) + (position == offLine ? " 99) " : ") "));
+      session.log.progress(" *KEY - " + texts.trimmed(statusOnLine));
+  } else if (isOff) {
+    const QString title = hasKeyLock ? QString::number(offLine) : QString();
+    session.log.progress(" *KEY - " + texts.trimmed(statusOffLine) + (position == keyOff ? " 99) " : ") "));
     if (!session.isTransferring) {
       session.link().loseLine();
       return platform::boxes::critical(
-          texts.lines({position == offLine ? keyIsOff : words::registerOffLine, turnItBack}), title);
+          texts.lines({position == keyOff ? keyIsOff : words::registerOffLine, turnItBack}), title);
     }
     session.link().channel.disconnect();  // the register may say it again while the user reads
-    if (position == offLine)
+    if (position == keyOff)
       platform::boxes::critical(texts.lines({keyIsOff, programCloses}));
     else
       platform::boxes::critical(texts.lines({words::registerOffLine, programCloses}), title);
     session.link().close();
-    end(session, dataIsPartial, title);
+    tellAndEnd(session, dataIsPartial, title);
   } else {
     static bool isTold = false;
     if (!isTold) {  // a loose contact reports many while the user reads
       const QScopedValueRollback telling(isTold, true);
       platform::boxes::critical(texts[keyPositionUnknown]);
     }
-    session.log.progress(" *KEY - " + texts.trimmed(keyUnknown));
+    session.log.progress(" *KEY - " + texts.trimmed(statusUnknown));
   }
 }
 

@@ -1,4 +1,4 @@
-#include "configurator/import/customerfile.h"
+#include "configurator/import/articlecsv.h"
 
 #include <QRegularExpression>
 
@@ -52,7 +52,7 @@ constexpr Column columns[] = {
     Column::None,   Column::None,   Column::None,   Column::None,    // links to a discount and a mark-up
 };
 static_assert(std::size(columns) == pluField::count,
-              "a field of the bar-code PLUs needs its column in a customer's file");
+              "a field of the bar-code PLUs needs its column in a list of articles");
 
 bool isAscii(QByteArrayView content) {
   return std::ranges::none_of(content, [](char byte) { return (byte & 0x80) != 0; });
@@ -141,7 +141,7 @@ bool isSpoilt(const PluKey& key) {
 
 }  // namespace
 
-std::vector<CustomerLine> readCustomerFile(const QString& path) {
+std::vector<ArticleLine> readArticleCsv(const QString& path) {
   constexpr QByteArrayView mark("\xEF\xBB\xBF");
   QByteArray content = platform::readFile(path);
   if (content.contains('\0'))  // UTF-16, or a workbook
@@ -151,7 +151,7 @@ std::vector<CustomerLine> readCustomerFile(const QString& path) {
     content.remove(0, mark.size());
   content.replace("\r\n", "\n").replace('\r', '\n');
   const bool inUtf8 = isMarked || isAscii(content) || isUtf8(content + '\n');
-  std::vector<CustomerLine> lines;
+  std::vector<ArticleLine> lines;
   int number = 0;
   lines.reserve(content.count('\n') + 1);
   for (qsizetype from = 0, end = 0; end >= 0; from = end + 1) {
@@ -194,7 +194,7 @@ PluKey withoutOuterBlanks(PluKey key) {
 LineReader::LineReader(const Session& session, Target target)
     : session_(session), target_(std::move(target)), decimals_(amountDecimals(session, barCodePlus, target_.format)) {}
 
-std::optional<Plu> LineReader::read(const CustomerLine& line) {
+std::optional<Plu> LineReader::read(const ArticleLine& line) {
   Plu plu;
   std::set<int> withoutPlace;
   if (const std::optional<Fault> fault = parse(line.text, plu, withoutPlace)) {
