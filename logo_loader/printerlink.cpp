@@ -1,6 +1,5 @@
 #include "logo_loader/printerlink.h"
 
-#include <algorithm>
 #include <limits>
 
 #include "common/models.h"
@@ -82,18 +81,16 @@ std::optional<PrinterLink::Identification> PrinterLink::identify(Patience patien
   QString stations;
   int pictures = 0;  // belongs to the opening dialogue; whoever shows the count reads it afresh
   const Answer country = channel_.exchange(askCountry, timeFor(patience));
-  // No answer is no default, and who is silent to one question is not asked the next.
-  const std::function<int()> questions[] = {
-      [&] { return country.code(); },
-      [&] { return printer.countPictures(pictures); },
-      [&] { return readPaper(); },
-      [&] { return identification_.modelName(found.reportedName); },
-      [&] { return identification_.identity(found.identity); },
-      [&] { return identification_.release(found.release); },
-      [&] { return identification_.fiscalRelease(found.fiscalRelease); },
-      [&] { return printer.readStations(stations); },
+  const auto unanswered = [this](int code) {
+    outcome_ = code;
+    return companion::isSilence(code);
   };
-  silent_ = std::ranges::any_of(questions, [this](const auto& ask) { return companion::isSilence(outcome_ = ask()); });
+  // No answer is no default, and who is silent to one question is not asked the next.
+  silent_ =
+      unanswered(country.code()) || unanswered(printer.countPictures(pictures)) || unanswered(readPaper()) ||
+      unanswered(identification_.modelName(found.reportedName)) ||
+      unanswered(identification_.identity(found.identity)) || unanswered(identification_.release(found.release)) ||
+      unanswered(identification_.fiscalRelease(found.fiscalRelease)) || unanswered(printer.readStations(stations));
   if (silent_)
     return {};
   const bool abroad = !country.text.toUpper().contains("ITALIA");

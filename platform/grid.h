@@ -17,7 +17,7 @@ class Grid : public QTableView {
   void setStore(const Cells* store);
   void refresh();  // after changes of the store
   void refreshRow(int row);
-  void setFrozenColumns(int count);            // 1 to 3
+  void setFrozenColumns(int count);
   void setColumnTwips(int column, int width);  // 0 hides the column
 
   int currentRow() const;  // store row, 0 when none
@@ -35,7 +35,7 @@ class Grid : public QTableView {
   void scrollTo(const QModelIndex& index, ScrollHint hint = EnsureVisible) override;
 
  Q_SIGNALS:
-  void picked(int row, int column);  // a click, or the blank key on the current cell; headings excluded
+  void picked(int row, int column);  // a click, or the space bar on the current cell; headings excluded
   void opened(int row, int column);  // double click or Enter
   void headingPicked(int column);
 

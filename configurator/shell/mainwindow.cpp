@@ -524,7 +524,6 @@ Link::WorkEnd MainWindow::finishRegisterWork() {
   using enum Link::WorkEnd;
   const Trap trap{.name = "CHIUDILAVOROECR", .module = "Main"};
   return attempt(session_, trap, NotConfirmed, [this] {
-    const platform::BusyScope busy(*this, true);
     const WaitScope wait(*this);  // a line that dropped takes its time to open
     try {
       if (!session_.link().wantsClosingStep())

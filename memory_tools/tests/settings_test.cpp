@@ -35,16 +35,17 @@ TEST_F(StartUp, TakesTheShippedFilesAndHasEveryMessageInEveryLanguage) {
   for (const char* const name : {"TolvLang.ini", "TolvIta.ini"})
     platform::copyFile(platform::testing::inSource(QString("installation/suite/") + name), path(name));
   EXPECT_TRUE(loadSetup().isItalian());
+  static const QRegularExpression numbered(R"(\w+ = (\d+),)");
+  const QString messages = platform::readFile(platform::testing::inSource("memory_tools/transfer/startup.h"));
+  EXPECT_TRUE(messages.contains(numbered));
   for (const common::Language language : common::languages) {
     const QString code = common::languageCode(language);
     chooseLanguage(code.toLower().toLatin1());
     const auto setup = loadSetup();
     EXPECT_EQ(setup.messages.language(), code);
     EXPECT_TRUE(platform::fileExists(folder.program() + "/TranzoH" + code + ".html"));
-    for (const auto& [from, to] : {std::pair{101, 103}, {110, 115}, {120, 122}, {132, 142}}) {
-      for (int number = from; number <= to; ++number)
-        EXPECT_FALSE(setup.messages.message(number).contains(u'\n')) << number;
-    }
+    for (const QRegularExpressionMatch& match : numbered.globalMatch(messages))
+      EXPECT_FALSE(setup.messages.message(match.captured(1).toInt()).contains(u'\n')) << match.captured().toStdString();
   }
 }
 

@@ -10,6 +10,13 @@ namespace {
 constexpr char mainKeyboard = '\xD6', extension = '\xBF', litDisplay = '\x17', darkDisplay = '\x1F', keyLock = '\x04',
                chipCard = '\x08';
 
+// Where things stand in the flash memory, in bytes.
+constexpr int flashSize = 8192;
+constexpr int lineByte = 6;
+constexpr int deviceList = 128, deviceListLength = 14;
+constexpr int keyTables = 256, keyTablesLength = 512, pointerLength = 2;
+constexpr int keyData = 1024, slotLength = 32;  // what one key sends
+
 // Where a device shows in a block, and by which value; in the order in which one block reports its devices.
 struct Identity {
   char code;
@@ -122,11 +129,11 @@ quint16 pointerOf(char code, int key, int address) {
 void writeKeys(QByteArray& flash, char code, const Keys& keys, int keysBefore) {
   const QList<QByteArray> wires = keys.wires.split(' ');
   for (int key = 0; key < keys.strokes.size(); ++key) {
-    const int address = 1024 + 32 * (keysBefore + key);
-    flash.replace(address, 32, keys.strokes[key].leftJustified(32, '\0'));
+    const int address = keyData + slotLength * (keysBefore + key);
+    flash.replace(address, slotLength, keys.strokes[key].leftJustified(slotLength, '\0'));
     if (const QByteArray& wire = wires[key]; wire != "-") {
       const int contact = 8 * (wire.mid(1).toInt() - 1) + (wire[0] - 'a');
-      qToBigEndian(pointerOf(code, key, address), flash.data() + 256 + 2 * (keysBefore + contact));
+      qToBigEndian(pointerOf(code, key, address), flash.data() + keyTables + pointerLength * (keysBefore + contact));
     }
   }
 }
@@ -143,17 +150,17 @@ bool isKeyboardChain(const QByteArray& chain) {
 }
 
 QByteArray factoryFlash(const QByteArray& chain) {
-  QByteArray flash(8192, '\xFF');
+  QByteArray flash(flashSize, '\xFF');
   // Outside the configuration the keyboard keeps things of its own, no two neighbours alike.
-  for (int address = 0; address < 1024; ++address)
+  for (int address = 0; address < keyData; ++address)
     flash[address] = char(0x21 + address % 89);
-  flash[6] = '0';
-  flash.replace(128, 14, QByteArray(14, '\0'));
-  flash.replace(256, 512, QByteArray(512, '\0'));
+  flash[lineByte] = '0';
+  flash.replace(deviceList, deviceListLength, QByteArray(deviceListLength, '\0'));
+  flash.replace(keyTables, keyTablesLength, QByteArray(keyTablesLength, '\0'));
   int keysBefore = 0, nextNumber = 1;
   for (int device = 0; device < chain.size(); ++device) {
     const Keys keys = keysOf(chain[device], nextNumber);
-    flash[128 + device] = char(keys.room);
+    flash[deviceList + device] = char(keys.room);
     writeKeys(flash, chain[device], keys, keysBefore);
     keysBefore += keys.room;
   }
