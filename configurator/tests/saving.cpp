@@ -169,10 +169,10 @@ void saveInEveryEditor(const Program& program) {
   int opened = 0;
   for (const MainCommand& command : mainCommands()) {
     const auto* const editor = std::get_if<Editor>(&command.does);
-    if (editor == nullptr || !command.worksOnFiles() || !program.window->fileCommands.at(command.index)->isEnabled())
+    if (editor == nullptr || !command.worksOnFiles() || !button(*program.window, command)->isEnabled())
       continue;
     SCOPED_TRACE(openingOf(*editor).name);
-    click(program.window->fileCommands.at(command.index));
+    click(button(*program.window, command));
     Technician(program).workIn(*editor);
     ASSERT_TRUE(program.window->isEnabled()) << "the editor is still open";
     ++opened;

@@ -1,6 +1,7 @@
 #include "configurator/archive/archivepanel.h"
 #include "configurator/import/foldercopy.h"
 #include "configurator/import/tests/office.h"
+#include "configurator/shell/tests/buttons.h"
 #include "configurator/windowtable.h"
 
 namespace {
@@ -51,7 +52,7 @@ TEST(Exchange, TakesAConfigurationToAPenDriveAndBackFromTheMainWindow) {
     });
     auto& panel = dynamic_cast<ArchivePanel&>(*program.archive);
     program.filePages->setCurrentIndex(1);
-    click(program.fileCommands[11]);
+    click(button(program, ArchiveAction::Export));
     choose(*panel.configurations, panel.configurations->item(0)->text());
     click(panel.confirm);
   }
