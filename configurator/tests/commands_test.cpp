@@ -5,6 +5,7 @@
 
 #include "configurator/archive/archivepanel.h"
 #include "configurator/configurations/archive.h"
+#include "configurator/core/messages.h"
 #include "configurator/shell/busynotice.h"
 #include "configurator/shell/tests/buttons.h"
 #include "configurator/shell/tests/desk.h"
@@ -23,7 +24,6 @@ using platform::boxes::Reply;
 
 constexpr auto keyboardIsFixed = Text{646};
 constexpr auto keyboardOnFilesOnly = Text{647};
-constexpr auto noDefault = Text{590};
 
 // Says yes to everything, notes what the program shows, and leaves at once a window that would keep him.
 class User : public QObject, public platform::boxes::Responder {
@@ -126,7 +126,7 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
     if (is(Editor::Keyboard) && session.has(common::Touch) && session.onRegister())
       return {session.texts[keyboardOnFilesOnly]};
     if (is(&AbstractArchivePanel::addConfiguration) && defaultConfiguration(session).isEmpty())
-      return {session.texts[noDefault]};
+      return {session.texts[words::notForThisModel]};
     return {};
   }
 

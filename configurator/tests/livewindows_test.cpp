@@ -2,6 +2,7 @@
 #include <QRegularExpression>
 #include <set>
 
+#include "configurator/core/commandwords.h"
 #include "configurator/databases/barcodes/lookupwindow.h"
 #include "configurator/databases/barcodes/pluwindow.h"
 #include "configurator/databases/barcodes/tests/pludesk.h"
@@ -417,7 +418,7 @@ TEST_P(EveryLiveWindow, AsksBeforeItDropsAChange) {
   expectToStay("Escape", [&] { QTest::keyClick(&window, Qt::Key_Escape); });
   EXPECT_EQ(expectToStay("close box", [&] { window.close(); }), 1);
   for (QAction* entry : window.menuBar()->actions()) {
-    if (entry->isEnabled() && entry->text() == program.session().texts.trimmed(Text{15})) {
+    if (entry->isEnabled() && entry->text() == program.session().texts.trimmed(words::exit)) {
       EXPECT_EQ(expectToStay("exit", [entry] { entry->trigger(); }), 1);
     }
   }

@@ -2,6 +2,7 @@
 
 #include <QRegularExpression>
 
+#include "configurator/core/messages.h"
 #include "configurator/databases/editor/recordwindow.h"
 #include "configurator/import/pluformatwindow.h"
 #include "configurator/import/tests/office.h"
@@ -100,7 +101,7 @@ class NewUser : public Program {
       saved.push_back(&operators);
     }
     for (const Database* database : saved) {
-      expectBox(session().texts.trimmed(dataSaved));
+      expectBox(session().texts.trimmed(words::dataSaved));
       click(page(workspace, *database).save);
     }
     workspace.exit->trigger();
@@ -115,7 +116,7 @@ class NewUser : public Program {
     QTest::mouseClick(layout.headerLines[1], Qt::LeftButton);
     type(layout.headerEditor->form.line.description, "BAR UNO");
     click(layout.headerEditor->apply);
-    expectBox(session().texts.trimmed(dataSaved));
+    expectBox(session().texts.trimmed(words::dataSaved));
     layout.save->trigger();
     layout.exit->trigger();
   }
@@ -134,8 +135,6 @@ class NewUser : public Program {
   }
 
  private:
-  static constexpr auto dataSaved = Text{728};
-
   void onAPushButton() const {
     auto& keyboard = opened<classic::KeyboardWindow>();
     auto& layer = keyboard.variants.front().page->layers[classic::Normal];
@@ -145,7 +144,7 @@ class NewUser : public Program {
     const QPoint row = layer.functions->visualItemRect(layer.functions->currentItem()).center();
     QTest::mouseClick(layer.functions->viewport(), Qt::LeftButton, {}, row);
     QTest::mouseDClick(layer.functions->viewport(), Qt::LeftButton, {}, row);
-    expectBox(session().texts.trimmed(dataSaved));
+    expectBox(session().texts.trimmed(words::dataSaved));
     click(keyboard.variants.front().save);
     keyboard.exit->trigger();
   }

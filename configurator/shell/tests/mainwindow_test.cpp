@@ -5,7 +5,10 @@
 #include <QTest>
 #include <QTimer>
 
+#include "configurator/core/commandwords.h"
+#include "configurator/core/datawords.h"
 #include "configurator/core/link.h"
+#include "configurator/core/messages.h"
 #include "configurator/shell/aboutwindow.h"
 #include "configurator/shell/busynotice.h"
 #include "configurator/shell/commandbutton.h"
@@ -27,6 +30,14 @@ using platform::ProgramEnded;
 using platform::boxes::Reply;
 using platform::testing::expectBox;
 using platform::testing::savePicture;
+
+constexpr auto linkOff = Text{80};
+constexpr auto filesWorkplace = Text{88};
+constexpr auto registerUpdates = Text{623};
+constexpr auto dataWillBeCopied = Text{1146};
+constexpr auto dataWillBeWrittenBack = Text{1148};
+constexpr auto holdsOther = Text{1455};
+constexpr auto checkPenDrive = Text{1576};
 
 void click(QWidget* button) {
   ASSERT_TRUE(button->isVisible());
@@ -134,7 +145,7 @@ TEST_P(Technician, LinksLooksAroundAndLeaves) {
   start(model);
   EXPECT_TRUE(main->windowTitle().endsWith(model));
   EXPECT_TRUE(main->filePages->isVisible());
-  EXPECT_EQ(main->workplace->text(), text(Text{88}));
+  EXPECT_EQ(main->workplace->text(), text(filesWorkplace));
   EXPECT_EQ(main->linkLamp->colour(), platform::colours::lightRed);
 
   click(main->workOnRegister);
@@ -217,7 +228,7 @@ TEST_F(MainWindowTest, ShowsThatTheLineDropped) {
   start("VELMORA 240");
   click(main->workOnRegister);
   desk->ecr.dropLines();
-  ASSERT_TRUE(platform::testing::waitFor([this] { return main->linkState->text() == text(Text{80}); }));
+  ASSERT_TRUE(platform::testing::waitFor([this] { return main->linkState->text() == text(linkOff); }));
   EXPECT_EQ(main->linkLamp->colour(), platform::colours::lightRed);
   EXPECT_TRUE(button(Editor::Departments)->isEnabled()) << "it finds the register again";
 }
@@ -239,7 +250,7 @@ TEST_F(MainWindowTest, TellsTheRegisterThatTheWorkIsOver) {
   click(main->workOnRegister);
   session().hasSent = true;
   desk->ecr.setParameter("flag", 128, "1");
-  expectBox(text(Text{623}));
+  expectBox(text(registerUpdates));
   click(main->workOnFiles);
   EXPECT_FALSE(session().link().isOpen());
   EXPECT_FALSE(session().hasSent);
@@ -298,10 +309,10 @@ TEST_F(MainWindowTest, FindsTheRegisterBeforeItOpensAnEditor) {
   start("VELMORA 240");
   click(main->workOnRegister);
   desk->ecr.dropLines();
-  EXPECT_TRUE(platform::testing::waitFor([this] { return main->linkState->text() == text(Text{80}); }));
+  EXPECT_TRUE(platform::testing::waitFor([this] { return main->linkState->text() == text(linkOff); }));
   click(button(Editor::HourBands));
   ASSERT_NE(editorOf(*main), nullptr);
-  EXPECT_EQ(main->linkState->text(), text(Text{165}));
+  EXPECT_EQ(main->linkState->text(), text(words::linkIsOn));
   editorOf(*main)->close();
 
   desk->ecr.setIdentity("QZV310", "V1.30", "R2.1.0");
@@ -340,7 +351,7 @@ TEST_F(MainWindowTest, AsksForTheFilesThatAnEditorNeeds) {
     Text reason;
     QStringList files;
   } cases[] = {
-      {Editor::ReceiptLayout, Text{163}, {"Descr.FLG", "Descr.NUM", "Descr.DAY"}},
+      {Editor::ReceiptLayout, words::flags, {"Descr.FLG", "Descr.NUM", "Descr.DAY"}},
       {Editor::Keyboard, Text{687}, {"Descr.TAS"}},
       {Editor::Workspace, Text{645}, {"Descr.TIK"}},
   };
@@ -396,7 +407,7 @@ TEST_F(MainWindowTest, OpensTheParameterTablesThatTheRegisterHas) {
   ASSERT_NE(editorOf(*main), nullptr);
   editorOf(*main)->close();
   session().facts.release = "R1.0.9";
-  expectBox(text(Text{924}));
+  expectBox(text(words::notOnThisRegister));
   click(button(Editor::Levels));
   expectBox(text(Text{647}));
   click(button(Editor::Keyboard));
@@ -411,7 +422,7 @@ class PenDriveWork : public MainWindowTest {
   void openDrive() {
     click(button(ChoosePenDrive));
     main->penDrives->drives->setCurrentRow(0);
-    expectBox(text(Text{1146}), Reply::Yes);
+    expectBox(text(dataWillBeCopied), Reply::Yes);
     click(main->penDrives->confirm);
   }
   void change() {
@@ -428,13 +439,13 @@ TEST_F(PenDriveWork, OpensWhatTheUserChooses) {
   EXPECT_EQ(main->workplace->text(), text(Text{1152}));
   EXPECT_NE(main->penDrives->chosenFolder(), "");  // there is no other
   main->penDrives->drives->clearSelection();
-  expectBox(text(Text{240}));
+  expectBox(text(words::chooseDrive));
   click(main->penDrives->confirm);
-  expectBox(text(Text{1146}), Reply::No);
+  expectBox(text(dataWillBeCopied), Reply::No);
   QTest::keyClick(main->penDrives->drives, Qt::Key_Return);
   QTest::keyClick(main->penDrives->drives, Qt::Key_Escape);
   EXPECT_TRUE(platform::testing::waitFor([this] { return !session().onPenDrive(); }));
-  EXPECT_EQ(main->workplace->text(), text(Text{88}));
+  EXPECT_EQ(main->workplace->text(), text(filesWorkplace));
 
   openDrive();
   EXPECT_TRUE(main->filePages->isVisible());
@@ -450,8 +461,8 @@ TEST_F(PenDriveWork, LetsTheUserLeaveAfterAFailure) {
   click(button(ChoosePenDrive));
   main->penDrives->drives->setCurrentRow(0);
   QDir(desk->suite.suite() + "/CHIAVETTA").removeRecursively();
-  expectBox(text(Text{1146}), Reply::Yes);
-  expectBox("PenDrive :  76\n\n   " + text(Text{1576}));
+  expectBox(text(dataWillBeCopied), Reply::Yes);
+  expectBox("PenDrive :  76\n\n   " + text(checkPenDrive));
   click(main->penDrives->confirm);
   EXPECT_TRUE(main->exit->isEnabled());
   EXPECT_FALSE(main->isBusy());
@@ -464,11 +475,11 @@ TEST_F(PenDriveWork, NamesTheFileThatStopsIt) {
   folder.mkdir("dbgroupdesc.csv");
   click(button(ChoosePenDrive));
   main->penDrives->drives->setCurrentRow(0);
-  expectBox(text(Text{1146}), Reply::Yes);
+  expectBox(text(dataWillBeCopied), Reply::Yes);
   expectBox("PenDrive :  75\n\n   " + text(Text{1672}) + "\n\n   dbgroupdesc.csv");
   click(main->penDrives->confirm);
   folder.rmdir("dbgroupdesc.csv");
-  expectBox(text(Text{1146}), Reply::Yes);
+  expectBox(text(dataWillBeCopied), Reply::Yes);
   click(main->penDrives->confirm);
   EXPECT_TRUE(main->filePages->isVisible());
 }
@@ -478,7 +489,7 @@ TEST_F(PenDriveWork, GivesChangesUpOnlyWhenToldTo) {
   change();
   const QDir drive(desk->suite.suite());
   ASSERT_TRUE(QDir().rename(drive.filePath("CHIAVETTA"), drive.filePath("PULLED OUT")));
-  expectBox(text(Text{1148}), Reply::Yes);
+  expectBox(text(dataWillBeWrittenBack), Reply::Yes);
   expectBox(text(Text{1150}));
   click(button(CloseConfiguration));
   EXPECT_TRUE(session().onPenDrive());
@@ -486,15 +497,15 @@ TEST_F(PenDriveWork, GivesChangesUpOnlyWhenToldTo) {
 
   ASSERT_TRUE(QDir().rename(drive.filePath("PULLED OUT"), drive.filePath("CHIAVETTA")));
   QDir(session().workFolder).mkdir("DBGroupDesc.csv");  // cannot be copied
-  expectBox(text(Text{1148}), Reply::Yes);
+  expectBox(text(dataWillBeWrittenBack), Reply::Yes);
   expectBox("PenDrive :  75");
   click(button(CloseConfiguration));
   EXPECT_TRUE(session().filesChanged);
   EXPECT_EQ(desk->suite.read(file), "of the register");
 
   QDir(session().workFolder).rmdir("DBGroupDesc.csv");
-  expectBox(text(Text{1148}), Reply::Yes);
-  expectBox(text(Text{728}));
+  expectBox(text(dataWillBeWrittenBack), Reply::Yes);
+  expectBox(text(words::dataSaved));
   click(button(CloseConfiguration));
   EXPECT_FALSE(session().onPenDrive());
   EXPECT_EQ(desk->suite.read(file), "changed");
@@ -502,7 +513,7 @@ TEST_F(PenDriveWork, GivesChangesUpOnlyWhenToldTo) {
   openDrive();
   desk->suite.write("Zizerivizozir/AreaWork/DBPluDesc.csv", "changed again");
   session().keysChanged = true;
-  expectBox(text(Text{1148}), Reply::No);
+  expectBox(text(dataWillBeWrittenBack), Reply::No);
   click(button(CloseConfiguration));
   EXPECT_FALSE(session().onPenDrive());
   EXPECT_EQ(desk->suite.read(file), "changed");
@@ -512,7 +523,7 @@ TEST_F(PenDriveWork, WritesNothingWhileItsParametersAreNotConvertedBack) {
   openDrive();
   change();
   desk->suite.write("Zizerivizozir/AreaWork/File.AAA", "stuck");
-  expectBox(text(Text{1148}), Reply::Yes);
+  expectBox(text(dataWillBeWrittenBack), Reply::Yes);
   expectBox(text(Text{1300}));
   click(button(CloseConfiguration));
   EXPECT_TRUE(session().onPenDrive());
@@ -541,13 +552,13 @@ TEST_F(PenDriveWork, ReplacesOtherDataOnlyWhenToldTo) {
     click(button(CloseConfiguration));
     platform::boxes::setResponder(script);
     EXPECT_EQ(questions.size(), 2);
-    EXPECT_TRUE(questions.back().startsWith(text(Text{1455}))) << questions.back().toStdString();
+    EXPECT_TRUE(questions.back().startsWith(text(holdsOther))) << questions.back().toStdString();
     EXPECT_TRUE(session().onPenDrive() && session().filesChanged);
     EXPECT_EQ(desk->suite.read(file), "of another shop");
   }
-  expectBox(text(Text{1148}), Reply::Yes);
-  expectBox(text(Text{1455}), Reply::Yes);
-  expectBox(text(Text{728}));
+  expectBox(text(dataWillBeWrittenBack), Reply::Yes);
+  expectBox(text(holdsOther), Reply::Yes);
+  expectBox(text(words::dataSaved));
   click(button(CloseConfiguration));
   EXPECT_EQ(desk->suite.read(file), "changed");
 }
@@ -557,14 +568,16 @@ TEST_F(PenDriveWork, SaysWhatHindersIt) {
   openDrive();
   change();
   desk->suite.write("Zizerivizozir/AreaWork/DBGroupDesc.csv", "changed");
-  for (const auto& [error, advice] :
-       {std::pair(FileAlreadyOpen, 1458), {DiskFull, 1459}, {PermissionDenied, 1461}, {DeviceUnavailable, 1576}}) {
+  for (const auto& [error, advice] : {std::pair(FileAlreadyOpen, Text{1458}),
+                                      {DiskFull, Text{1459}},
+                                      {PermissionDenied, Text{1461}},
+                                      {DeviceUnavailable, checkPenDrive}}) {
     platform::setDiskWatcher([&, failed = false]() mutable {
       if (!std::exchange(failed, true))
         throw platform::RunTimeError(error);
     });
-    expectBox(text(Text{1148}), Reply::Yes);
-    expectBox(text(Text{advice}));
+    expectBox(text(dataWillBeWrittenBack), Reply::Yes);
+    expectBox(text(advice));
     click(button(CloseConfiguration));
     platform::setDiskWatcher({});
     EXPECT_EQ(desk->suite.read(file), "of the register");
@@ -584,7 +597,7 @@ TEST_F(PenDriveWork, GoesOnAfterEscape) {
   platform::boxes::setResponder(script);
   EXPECT_TRUE(session().onPenDrive() && session().filesChanged);
 
-  expectBox(text(Text{1148}), Reply::Cancel);
+  expectBox(text(dataWillBeWrittenBack), Reply::Cancel);
   main->close();
   EXPECT_TRUE(main->isVisible() && button(Editor::Workspace)->isEnabled());
   EXPECT_EQ(desk->suite.read(file), "of the register");
@@ -608,7 +621,7 @@ TEST_F(MainWindowTest, StaysForARegisterThatIsToHearOfTheEndOfTheWork) {
 
   desk->ecr.comeBack();
   click(main->workOnRegister);
-  expectBox(text(Text{623}));
+  expectBox(text(registerUpdates));
   EXPECT_THROW(main->exitCommand(), ProgramEnded);
 }
 
@@ -675,7 +688,7 @@ TEST_P(EveryLanguage, FitsIntoTheWindows) {
   picture(main, "register");
   expectWholeCaptions(main.registerCommands);
   {
-    BusyNotice notice(session, main, Text{52}, BusyNotice::SignOfLife::Moving);
+    BusyNotice notice(session, main, words::saveData, BusyNotice::SignOfLife::Moving);
     picture(notice, "busy");
   }
   AboutWindow about(session, &main);

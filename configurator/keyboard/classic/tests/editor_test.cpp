@@ -3,6 +3,7 @@
 #include <ranges>
 
 #include "configurator/configurations/seal.h"
+#include "configurator/core/messages.h"
 #include "configurator/keyboard/classic/keyboardwindow.h"
 #include "configurator/keyboard/classic/keylevelswindow.h"
 #include "configurator/keyboard/classic/tests/keydesk.h"
@@ -81,7 +82,7 @@ class Editor {
   }
   void save() {
     if (!session_.onRegister())
-      expectBox(session_.texts[Text{728}]);
+      expectBox(session_.texts[words::dataSaved]);
     click(variant().save);
   }
   void raiseLevel(Layer layer, int index) {

@@ -1,5 +1,6 @@
 #include "configurator/configurations/seal.h"
 #include "configurator/configurations/validity.h"
+#include "configurator/core/messages.h"
 #include "configurator/keyboard/classic/tests/keydesk.h"
 
 namespace {
@@ -165,7 +166,8 @@ TEST(KeyUpload, RepeatsABlockOnce) {
   desk.ecr.forgetCommands();
   desk.ecr.inject({Kind::Refuse, block, 5, 2});
   EXPECT_EQ(desk.upload(), (Outcome{Outcome::Kind::Refused, 5, 1}));
-  EXPECT_EQ(desk.report.lines, QStringList{"    5" + desk.session.texts[Text{692}] + "(1 -48) pagina SHIFT"});
+  EXPECT_EQ(desk.report.lines,
+            QStringList{"    5" + desk.session.texts[words::recordNotWritten] + "(1 -48) pagina SHIFT"});
   EXPECT_EQ(desk.takeCommands().join(u'|'),
             "WriteKeys 1 1 48|WriteKeys 2 1 48|WriteKeys 2 1 48|WriteKeys 1 49 48|WriteKeys 2 49 48");
 
@@ -185,7 +187,8 @@ TEST(KeyUpload, SendsAPrintersBlocksOnceAndOnlyToKeyboardsThatItHas) {
   const QString small = "QueryKeys 2|WriteKeys 1 221 24|WriteKeys 2 221 24|QueryKeys 3";
   EXPECT_EQ(desk.takeCommands().join(u'|'),
             small + "|WriteKeys 1 281 30|WriteKeys 2 281 30|WriteKeys 1 311 30|WriteKeys 2 311 30");
-  EXPECT_EQ(desk.report.lines, QStringList{"   5" + desk.session.texts[Text{692}] + "(31-60) pagina NORM"});
+  EXPECT_EQ(desk.report.lines,
+            QStringList{"   5" + desk.session.texts[words::recordNotWritten] + "(31-60) pagina NORM"});
   desk.ecr.unplugKeyboard();
   EXPECT_EQ(desk.upload(), (Outcome{.hasLeftOut = true}));
   EXPECT_EQ(desk.report.lines.last(), "    " + desk.session.texts[Text{1420}]);
