@@ -244,7 +244,7 @@ TEST(Levels, AreRestoredAndSavedInAConfiguration) {
   chooseLevel(page, 0);
   click(page.assignAll);
   EXPECT_EQ(page.allowed[59]->text(), "Supervisore");
-  expectBox(desk.text(Text{737}), Reply::No);
+  expectBox(desk.text(words::changesNotSaved), Reply::No);
   desk.window->exit->trigger();
   expectBox(desk.text(words::goOn), Reply::Yes);
   desk.window->restore->trigger();
@@ -285,7 +285,7 @@ TEST(Levels, LeaveTheOtherLinesOfAPresetFileAlone) {
   platform::deleteFile(path);
   expectBox("C52_Click (PERMESSIFUNC) :  53");
   desk.window->save->trigger();
-  expectBox(desk.text(Text{737}), Reply::Yes);
+  expectBox(desk.text(words::changesNotSaved), Reply::Yes);
   desk.window->exit->trigger();
 }
 

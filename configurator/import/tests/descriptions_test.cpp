@@ -1,3 +1,4 @@
+#include "configurator/core/messages.h"
 #include "configurator/import/columnswindow.h"
 #include "configurator/import/maskeditor.h"
 #include "configurator/import/maskswindow.h"
@@ -63,7 +64,7 @@ TEST_F(DescriptionsTest, MasksAreMadeEditedAndDeleted) {
       expectBox("\n\n   --  Link al REPARTO (numero)     \n\n");
       editor.save->trigger();
       EXPECT_EQ(editor.defaultDepartment->text(), "abc");
-      expectBox(text(737), Reply::No);
+      expectBox(text(words::changesNotSaved), Reply::No);
       editor.exit->trigger();
       editor.defaultDepartment->clear();
       editor.save->trigger();
@@ -183,7 +184,7 @@ TEST_F(DescriptionsTest, TheReadersConnectionIsStored) {
   window.places[0]->click();
   expectBox(text(notWritten));
   click(window.save);
-  expectBox(text(737), Reply::Yes);
+  expectBox(text(words::changesNotSaved), Reply::Yes);
   click(window.exit);
   EXPECT_EQ(session.readerPlace, "0");
 }

@@ -515,7 +515,7 @@ TEST(PluFormat, IsShownAndStoredWholeOrNotAtAll) {
   EXPECT_EQ((std::array{totals[0], totals[1], totals[32], totals[33]}), (std::array{8, 6, 0, 0}));
   EXPECT_EQ(chosen.descriptive + '|' + chosen.daily + '|' + chosen.periodic, "16;2;8;16;6;1;|8;6|0;5");
   window.choices[0]->setCurrentText("20");
-  expectBox(office.text(737), Reply::No);
+  expectBox(office.text(words::changesNotSaved), Reply::No);
   window.exit->trigger();
   EXPECT_TRUE(window.isVisible());
 }

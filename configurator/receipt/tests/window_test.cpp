@@ -124,7 +124,7 @@ TEST(LayoutWindowTest, AConfigurationIsRestoredOrSavedAndReachesAnotherRegister)
   LayoutWindow& window = desk.show();
   EXPECT_EQ(window.windowTitle(), "Layout scontrino :  BAR");
   openAShop(window);
-  expectBox(desk.text(737) + '\n' + desk.text(words::goOn), Reply::No);
+  expectBox(desk.text(words::changesNotSaved) + '\n' + desk.text(words::goOn), Reply::No);
   window.restore->trigger();
   click(window.headerLines[0]);
   EXPECT_EQ(window.headerEditor->form.line.description->text(), "BAR SPORT");
@@ -363,10 +363,10 @@ TEST(LayoutWindowTest, NothingTypedIsLostWithoutAQuestionAndNothingElseIsAskedAb
     LayoutWindow& again = desk.show();
     (again.*entry)->trigger();
     type(qobject_cast<QLineEdit*>(again.focusWidget()), "X");
-    expectBox(desk.text(737), Reply::No);
+    expectBox(desk.text(words::changesNotSaved), Reply::No);
     again.exit->trigger();
     EXPECT_TRUE(again.isVisible());
-    expectBox(desk.text(737), Reply::Yes);
+    expectBox(desk.text(words::changesNotSaved), Reply::Yes);
     again.close();
     EXPECT_FALSE(again.isVisible());
   }

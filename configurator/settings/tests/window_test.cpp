@@ -401,7 +401,7 @@ TEST(OtherSettings, EveryChangeCountsUntilItIsRestored) {
                                            [&] { QTest::keyClick(pages.newChoice(541), Qt::Key_Home); }};
   for (const auto& change : changes) {
     change();
-    expectBox(desk.text(737), Reply::No);
+    expectBox(desk.text(words::changesNotSaved), Reply::No);
     desk.window->exit->trigger();
     expectBox(desk.text(words::goOn), Reply::Yes);
     desk.window->restore->trigger();

@@ -152,7 +152,7 @@ TEST(AllTabs, TellAFileThatIsCutShort) {
   TablePage& groups = page(window, merchandiseGroups);
   EXPECT_EQ(groups.table.records(), groups.table.format().counts[0] - 1);
   change(groups, 1, {{2, "FESTA"}});
-  expectBox(shop.text(737), platform::boxes::Reply::Yes);
+  expectBox(shop.text(words::changesNotSaved), platform::boxes::Reply::Yes);
   expectBox("LEGGIGRMSUFILE :  62");
   click(groups.restore);
   expectBox("SCRIVIMERCESUFILE :  62");

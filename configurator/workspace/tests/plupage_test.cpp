@@ -125,7 +125,7 @@ TEST(PluTab, KeepsALongCodeInEveryLanguageAndForgetsWhatWasRestored) {
   Offline desk("VELMORA 240", Language::German);
   Tab tab(desk);
   tab.insert("8000000000040", ean13);
-  expectBox(desk.text(Text{737}), platform::boxes::Reply::Yes);
+  expectBox(desk.text(words::changesNotSaved), platform::boxes::Reply::Yes);
   expectBox(desk.text(Text{739}));
   click(tab.page.restore);
   tab.edit(1, [](Editor& editor) { type(editor, {{price, " "}}); });
@@ -167,7 +167,7 @@ TEST(PluTab, KeepsNoTraceOfANewPluThatWasGivenUp) {
   Tab tab(desk);
   const Visit<Editor> givenUp([&desk](Editor& editor) {
     type(editor, {{name, "Nuovo"}});
-    expectBox(desk.text(Text{737}), platform::boxes::Reply::Yes);
+    expectBox(desk.text(words::changesNotSaved), platform::boxes::Reply::Yes);
     editor.close();
   });
   tab.enter("8000000000033", code39);  // another type

@@ -160,24 +160,24 @@ TEST_F(WorkspaceWindowTest, LosesNoChangeWithoutAsking) {
   window.show();
   TablePage& bands = page(window, hourBands);
   change(bands, 1, {{2, "NOTTE"}});
-  expectBox(text(Text{737}), Reply::No);
+  expectBox(text(words::changesNotSaved), Reply::No);
   window.exit->trigger();
   EXPECT_TRUE(window.isVisible());
 
-  expectBox(text(Text{737}), Reply::Yes);
+  expectBox(text(words::changesNotSaved), Reply::Yes);
   expectBox(text(Text{739}));
   click(bands.restore);
   EXPECT_EQ(bands.table.cells.text(1, 2), "MATTINA");
   change(bands, 2, {{2, "NOTTE"}});
   change(page(window, departments), 1, {{2, "NOTTE"}});
-  expectBox(text(Text{737}), Reply::Yes);
+  expectBox(text(words::changesNotSaved), Reply::Yes);
   expectBox(text(Text{727}));
   window.restoreAll->trigger();
   EXPECT_EQ(bands.table.cells.text(2, 2), "POMERIGGIO");
   EXPECT_FALSE(window.saveAll->isEnabled());
 
   change(bands, 3, {{2, "NOTTE"}});
-  expectBox(text(Text{738}), Reply::Yes);
+  expectBox(text(words::leaveAnyway), Reply::Yes);
   window.close();
   EXPECT_FALSE(window.isVisible());
 }
@@ -198,7 +198,7 @@ TEST_F(WorkspaceWindowTest, KeepsChangesThatCannotBeSaved) {
   window.show();
   TablePage& first = page(window, departments);
   change(first, 1, {{2, "VINI"}});
-  expectBox(text(Text{737}), Reply::Yes);
+  expectBox(text(words::changesNotSaved), Reply::Yes);
   expectBox("LEGGIREPARTIDAFILE");
   expectBox("SCRIVIREPARTISUFILE");
   expectBox("SCRIVIREPARTISUFILE");
@@ -210,7 +210,7 @@ TEST_F(WorkspaceWindowTest, KeepsChangesThatCannotBeSaved) {
   }
   EXPECT_EQ(desk.files(), before);
   EXPECT_TRUE(first.table.isChanged(1) && first.save->isEnabled());
-  expectBox(text(Text{737}), Reply::No);
+  expectBox(text(words::changesNotSaved), Reply::No);
   window.close();
   EXPECT_TRUE(window.isVisible());
   expectBox(text(words::dataSaved));

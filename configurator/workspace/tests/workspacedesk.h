@@ -73,7 +73,7 @@ class WorkspaceDesk {
                           platform::testing::expectInput(text(Text{1127}) + ' ' + QString::number(row), name);
                           platform::testing::expectInput("( Max  4)", level);
                           Q_EMIT editor.tables->shownRows->picked(row, 1);
-                          expectBox(text(738), platform::boxes::Reply::No);
+                          expectBox(text(words::leaveAnyway), platform::boxes::Reply::No);
                           editor.close();
                           expectBox(text(words::dataSaved));
                           click(editor.save);

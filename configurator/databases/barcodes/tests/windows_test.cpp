@@ -230,7 +230,7 @@ TEST(PluSending, SendsOnlyTheChosenPlus) {
     marks += cell(grid, row, PluGrid::MarkColumn);
   EXPECT_EQ(marks, QStringList({"    --", "   Mod.", "  Del.", "    --", "   Ins."}));
   EXPECT_EQ(grid.cellColour(2, PluGrid::CodeColumn), QColor(Qt::cyan));
-  expectBox(desk.text(Text{738}), platform::boxes::Reply::No);
+  expectBox(desk.text(words::leaveAnyway), platform::boxes::Reply::No);
   window.close();
   EXPECT_TRUE(window.isVisible());
   desk.ecr.forgetCommands();

@@ -237,15 +237,15 @@ TEST(KeyTable, LosesNoChangesUnasked) {
   click(desk.window->saveToFile);
   platform::setDiskWatcher({});
   for (QAction* const reset : {desk.window->placeAll, desk.window->reset}) {
-    expectBox(desk.text(Text{737}), Reply::No);
+    expectBox(desk.text(words::changesNotSaved), Reply::No);
     reset->trigger();
   }
   EXPECT_EQ(desk.row(3, 4, 6), "SPAGHETTI 500 G|0|0");
   click(desk.edit(1).choosePlu);
-  expectBox(desk.text(Text{737}), Reply::No);
+  expectBox(desk.text(words::changesNotSaved), Reply::No);
   desk.window->close();
   EXPECT_TRUE(desk.window->editor->picker->isVisible());
-  expectBox(desk.text(Text{737}), Reply::Yes);
+  expectBox(desk.text(words::changesNotSaved), Reply::Yes);
   desk.window->exit->trigger();
   EXPECT_FALSE(desk.window->isVisible() || desk.window->editor->isVisible() ||
                desk.window->editor->picker->isVisible());
@@ -427,7 +427,7 @@ TEST(KeyEditor, WritesTheKeyThatItShows) {
   EXPECT_FALSE(editor.newValue(keyField::code).isVisible());
   desk.enter(keyField::description, "Perso");
   for (const Reply reply : {Reply::No, Reply::Yes}) {
-    expectBox(desk.text(Text{737}), reply);
+    expectBox(desk.text(words::changesNotSaved), reply);
     desk.edit(3);
     EXPECT_EQ(editor.newValue(keyField::description).text(), reply == Reply::No ? "Perso" : "");
     EXPECT_EQ(desk.window->keys->currentRow(), reply == Reply::No ? 1 : 3) << "marked is another key than edited";
@@ -460,7 +460,7 @@ TEST(KeyEditor, KeepsWhatWasTypedWhenTheKeyIsClearedOrItsPluChanges) {
   AccessKeyWindow& editor = desk.edit(3);
   desk.enter(keyField::description, "Perso");
   for (const Reply reply : {Reply::No, Reply::Yes}) {
-    expectBox(desk.text(Text{737}), reply);
+    expectBox(desk.text(words::changesNotSaved), reply);
     click(editor.clear);
     EXPECT_EQ(editor.newValue(keyField::description).text(), reply == Reply::No ? "Perso" : "");
   }

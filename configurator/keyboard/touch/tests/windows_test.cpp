@@ -334,7 +334,7 @@ TEST(TouchEditor, MovesAKeyOnlyWhereItHasRoom) {
   click(move.confirm);
   EXPECT_EQ(user.caption(18), "ALIMENTARI");
   EXPECT_TRUE(user.editor->keys->key(1)->isVisible());
-  expectBox(user.text(Text{738}), Reply::No);
+  expectBox(user.text(words::leaveAnyway), Reply::No);
   user.editor->close();
   EXPECT_TRUE(user.editor->isVisible());
 }
@@ -523,7 +523,7 @@ TEST(TouchWindows, StayWithTheirChangesWhenASaveFails) {
     withoutRoom([&] { click(user.editor->saveAndExit); });
     EXPECT_EQ(user.stored(), before);
     EXPECT_FALSE(user.session.filesChanged);
-    expectBox(user.text(Text{738}), Reply::No);
+    expectBox(user.text(words::leaveAnyway), Reply::No);
     user.editor->close();
     expectBox(user.text(words::dataSaved));
     click(user.editor->save);
@@ -531,7 +531,7 @@ TEST(TouchWindows, StayWithTheirChangesWhenASaveFails) {
     user.editor->close();
 
     click(user.chooser->kinds[0]);
-    for (const Text message : {saveFailed, Text{738}}) {
+    for (const Text message : {saveFailed, words::leaveAnyway}) {
       expectBox(user.text(message), Reply::No);
       withoutRoom([&] { user.chooser->close(); });
       EXPECT_TRUE(user.chooser->isVisible());
