@@ -8,6 +8,7 @@ namespace configurator::words {
 inline constexpr auto atMost = Text{707};
 inline constexpr auto before = Text{1603};
 inline constexpr auto cannotBeLoaded = Text{797};
+inline constexpr auto changesNotSaved = Text{737};
 inline constexpr auto changesNotSent = Text{917};
 inline constexpr auto characterNotAllowed = Text{706};
 inline constexpr auto characters = Text{708};
@@ -36,6 +37,7 @@ inline constexpr auto functionUnknown = Text{1305};
 inline constexpr auto goOn = Text{567};
 inline constexpr auto invalidName = Text{628};
 inline constexpr auto keysNotRead = Text{1651};
+inline constexpr auto leaveAnyway = Text{738};
 inline constexpr auto levelsRefused = Text{1040};
 inline constexpr auto limitReached = Text{878};
 inline constexpr auto linkIsOn = Text{165};

@@ -6,9 +6,6 @@
 namespace configurator {
 namespace {
 
-constexpr auto notSaved = Text{737};
-constexpr auto leaveAnyway = Text{738};
-
 bool isGivenUp(const QString& question) {
   return platform::boxes::confirms(question, platform::boxes::Icon::Question);
 }
@@ -16,13 +13,13 @@ bool isGivenUp(const QString& question) {
 }  // namespace
 
 bool mayDropChanges(const Session& session, Dropping how, const QString& reason) {
-  const QString question = session.texts.lines({session.onRegister() ? words::changesNotSent : notSaved,
-                                                how == Dropping::ByLeaving ? leaveAnyway : words::goOn});
+  const QString question = session.texts.lines({session.onRegister() ? words::changesNotSent : words::changesNotSaved,
+                                                how == Dropping::ByLeaving ? words::leaveAnyway : words::goOn});
   return isGivenUp(reason.isEmpty() ? question : reason + "\n\n" + question);
 }
 
 bool mayLeaveUnsaved(const Texts& texts) {
-  return isGivenUp(texts.lines({notSaved, leaveAnyway}));
+  return isGivenUp(texts.lines({words::changesNotSaved, words::leaveAnyway}));
 }
 
 }  // namespace configurator

@@ -5,7 +5,9 @@
 
 #include "configurator/archive/archivepanel.h"
 #include "configurator/configurations/archive.h"
+#include "configurator/core/messages.h"
 #include "configurator/shell/busynotice.h"
+#include "configurator/shell/tests/buttons.h"
 #include "configurator/shell/tests/desk.h"
 #include "configurator/transfer/transferwindow.h"
 #include "configurator/windowtable.h"
@@ -16,12 +18,12 @@ namespace {
 
 using namespace configurator;
 using common::Language;
+using configurator::testing::button;
 using platform::boxes::Buttons;
 using platform::boxes::Reply;
 
 constexpr auto keyboardIsFixed = Text{646};
 constexpr auto keyboardOnFilesOnly = Text{647};
-constexpr auto noDefault = Text{590};
 
 // Says yes to everything, notes what the program shows, and leaves at once a window that would keep him.
 class User : public QObject, public platform::boxes::Responder {
@@ -80,7 +82,7 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
     const QString usual = defaultConfiguration(session);
     if (usual.isEmpty()) {
       click(main.workOnRegister);
-      click(main.registerCommands[13]);
+      click(button(main, &AbstractArchivePanel::downloadNewConfiguration));
       auto* const transfer = main.findChild<TransferWindow*>();
       click(transfer->everything);
       click(transfer->start);
@@ -97,17 +99,12 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
     main.refresh();
   }
 
-  QPushButton* button(const MainCommand& command) const {
-    const auto index = std::size_t(command.index);
-    return command.worksOnFiles() ? main.fileCommands[index] : main.registerCommands[index];
-  }
-
   // Presses it, and goes on with the first configuration or drive where it asks for one.
   void press(const MainCommand& command) {
     pressed.insert(&command);
     if (command.worksOnFiles())
       main.filePages->setCurrentIndex(command.group);
-    click(button(command));
+    click(button(main, command));
     if (archive.isVisible()) {
       archive.configurations->setCurrentRow(0);
       click(archive.confirm);
@@ -129,7 +126,7 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
     if (is(Editor::Keyboard) && session.has(common::Touch) && session.onRegister())
       return {session.texts[keyboardOnFilesOnly]};
     if (is(&AbstractArchivePanel::addConfiguration) && defaultConfiguration(session).isEmpty())
-      return {session.texts[noDefault]};
+      return {session.texts[words::notForThisModel]};
     return {};
   }
 
@@ -152,9 +149,9 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
     for (const MainCommand& command : mainCommands()) {
       const bool changesMode = std::holds_alternative<MainCommand::Own>(command.does) ||
                                command.does == MainCommand::Does(ArchiveAction::Open);
-      if (!changesMode && command.worksOnFiles() != session.onRegister() && button(command)->isEnabled())
+      if (!changesMode && command.worksOnFiles() != session.onRegister() && button(main, command)->isEnabled())
         expectReaction(
-            button(command)->text(), [&] { press(command); }, excuse(command));
+            button(main, command)->text(), [&] { press(command); }, excuse(command));
     }
   }
 
@@ -205,7 +202,7 @@ TEST_P(EveryCommand, DoesSomethingInEachMode) {
     main.refresh();
     const MainCommand& other = commandThat(had ? Editor::IndirectAccess : Editor::Keyboard);
     expectReaction(
-        button(other)->text(), [&] { press(other); }, excuse(other));
+        button(main, other)->text(), [&] { press(other); }, excuse(other));
   }
   close();
   if (session.has(common::PenDrive)) {
@@ -215,8 +212,8 @@ TEST_P(EveryCommand, DoesSomethingInEachMode) {
   }
 
   for (const MainCommand& command : mainCommands())
-    EXPECT_TRUE(button(command)->isHidden() || pressed.contains(&command))
-        << "shown, but never to be pressed: " << button(command)->text().toStdString();
+    EXPECT_TRUE(button(main, command)->isHidden() || pressed.contains(&command))
+        << "shown, but never to be pressed: " << button(main, command)->text().toStdString();
   const QString trace = desk.suite.program() + "/Trace.txt";
   EXPECT_EQ(platform::fileExists(trace) ? platform::readLines(trace) : QStringList(), QStringList());
   EXPECT_THROW(main.exit->trigger(), platform::ProgramEnded);

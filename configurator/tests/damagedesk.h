@@ -3,6 +3,7 @@
 #include "configurator/archive/archivepanel.h"
 #include "configurator/import/exchangewindow.h"
 #include "configurator/keyboard/touch/keyboardchoicewindow.h"
+#include "configurator/shell/tests/buttons.h"
 #include "configurator/tests/tour.h"
 #include "configurator/transfer/configurationcheck.h"
 #include "configurator/transfer/tests/desk.h"
@@ -86,7 +87,7 @@ class DamageDesk : public LinkedDesk {
     for (const MainCommand& command : mainCommands()) {
       if (!command.worksOnFiles() || !std::holds_alternative<Editor>(command.does))
         continue;
-      window->fileCommands[command.index]->click();
+      button(*window, command)->click();
       if (const auto* workspace = window->findChild<WorkspaceWindow*>())
         openEveryPage(trial, *workspace);
       if (const auto* chooser = window->findChild<touch::KeyboardChoiceWindow*>()) {

@@ -47,14 +47,14 @@ class DamagedPenDrive : public ::testing::Test {
 
   void editAndWriteBack(Trial& trial, int seed) {
     MainWindow& window = *desk.window;
-    window.fileCommands[13]->click();
+    button(window, MainCommand::Own::ChoosePenDrive)->click();
     window.penDrives->drives->setCurrentRow(0);
     window.penDrives->confirm->click();
     ASSERT_TRUE(desk.isOpen());
     desk.editEverything(trial, seed, stepsOfTour());
     desk.session.filesChanged = desk.session.keysChanged = true;
     const qsizetype messages = trial.said.size();
-    window.fileCommands[4]->click();
+    button(window, MainCommand::Own::CloseConfiguration)->click();
     EXPECT_GT(trial.said.size(), messages + 1);  // the first asks whether to write
     window.setConfiguration({});
   }

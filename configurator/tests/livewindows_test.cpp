@@ -2,6 +2,7 @@
 #include <QRegularExpression>
 #include <set>
 
+#include "configurator/core/commandwords.h"
 #include "configurator/databases/barcodes/lookupwindow.h"
 #include "configurator/databases/barcodes/pluwindow.h"
 #include "configurator/databases/barcodes/tests/pludesk.h"
@@ -271,7 +272,7 @@ class EveryLiveWindow : public AtTheCounter, public ::testing::WithParamInterfac
   Result work(int turn) {
     reader.messages.clear();
     ecr.forgetCommands();
-    click(program.window->registerCommands.at(GetParam().command->index));
+    click(button(*program.window, *GetParam().command));
     if (!program.window->isEnabled())
       workIn(GetParam().editor())(program, turn, reader.messages);
     EXPECT_TRUE(program.window->isEnabled()) << "the window is still open";
@@ -339,7 +340,7 @@ TEST_P(EveryLiveWindow, FindsTheRegisterAgain) {
   using enum Fault::Kind;
   const QStringList another = Register(GetParam().model).dump();
   devices::setLongestWait(300);
-  click(program.window->registerCommands.at(GetParam().command->index));
+  click(button(*program.window, *GetParam().command));
   const auto tellsFailure = [&] {
     static const QRegularExpression code("99[3-9] \\(");
     return std::exchange(reader.messages, {}).join(u'|').contains(code);
@@ -403,7 +404,7 @@ TEST_P(EveryLiveWindow, FindsTheRegisterAgain) {
 TEST_P(EveryLiveWindow, AsksBeforeItDropsAChange) {
   if (GetParam().editor() == Editor::BarCodePlus)
     return;  // holds no more than a code to look for
-  click(program.window->registerCommands.at(GetParam().command->index));
+  click(button(*program.window, *GetParam().command));
   auto& window = program.opened<platform::Window>();
   reader.isPatient = true;
   reader.answer = "1";
@@ -417,7 +418,7 @@ TEST_P(EveryLiveWindow, AsksBeforeItDropsAChange) {
   expectToStay("Escape", [&] { QTest::keyClick(&window, Qt::Key_Escape); });
   EXPECT_EQ(expectToStay("close box", [&] { window.close(); }), 1);
   for (QAction* entry : window.menuBar()->actions()) {
-    if (entry->isEnabled() && entry->text() == program.session().texts.trimmed(Text{15})) {
+    if (entry->isEnabled() && entry->text() == program.session().texts.trimmed(words::exit)) {
       EXPECT_EQ(expectToStay("exit", [entry] { entry->trigger(); }), 1);
     }
   }

@@ -323,13 +323,12 @@ TEST_P(LiveEditors, ChangeOnlyWhatIsTyped) {
   int sent = 0;
   for (const MainCommand& command : mainCommands()) {
     const auto* const editor = std::get_if<Editor>(&command.does);
-    if (editor == nullptr || command.worksOnFiles() ||
-        !program.window->registerCommands.at(command.index)->isEnabled() ||
+    if (editor == nullptr || command.worksOnFiles() || !button(*program.window, command)->isEnabled() ||
         (*editor == Editor::Keyboard && program.session().has(common::Touch)))
       continue;
     SCOPED_TRACE(openingOf(*editor).name);
     const Dump before = holdings(ecr);
-    click(program.window->registerCommands.at(command.index));
+    click(button(*program.window, command));
     auto& window = program.opened<platform::Window>();
     if (sendsChange(window)) {
       ++sent;

@@ -7,6 +7,7 @@
 #include "configurator/archive/archivepanel.h"
 #include "configurator/databases/tests/handling.h"
 #include "configurator/shell/startup.h"
+#include "configurator/shell/tests/buttons.h"
 #include "configurator/transfer/transferwindow.h"
 #include "configurator/windowtable.h"
 #include "platform/files.h"

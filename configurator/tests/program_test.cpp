@@ -2,6 +2,7 @@
 
 #include <QRegularExpression>
 
+#include "configurator/core/messages.h"
 #include "configurator/databases/editor/recordwindow.h"
 #include "configurator/import/pluformatwindow.h"
 #include "configurator/import/tests/office.h"
@@ -27,7 +28,7 @@ TEST_F(AtTheCounter, copiesOneRegisterToAnother) {
   {
     const Program program(suite, first);
     click(program.window->workOnRegister);
-    click(program.window->registerCommands[0]);
+    click(button(*program.window, Editor::Departments));
     auto& departments = program.opened<RecordWindow>();
     QTest::keyClicks(departments.rows->newValues[0], "Bakery");
     QTest::keyClicks(departments.rows->newValues[1], "2.50");
@@ -36,14 +37,14 @@ TEST_F(AtTheCounter, copiesOneRegisterToAnother) {
     departments.exit->trigger();
 
     expectInput("", "Bar_Centrale");
-    click(program.window->registerCommands[13]);
+    click(button(*program.window, &AbstractArchivePanel::downloadNewConfiguration));
     program.transferEverything();
   }
 
   Register second("VELMORA 240");
   const Program program(suite, second);
   click(program.window->workOnRegister);
-  click(program.window->registerCommands[14]);
+  click(button(*program.window, ArchiveAction::LoadRegister));
   program.pick("bar");
   expectBox("will be loaded into the register", Reply::Yes);
   program.transferEverything();
@@ -51,7 +52,7 @@ TEST_F(AtTheCounter, copiesOneRegisterToAnother) {
   EXPECT_EQ(second.record(32, 0, 1).front(), "BAKERY");
 
   click(program.window->workOnFiles);
-  click(program.window->fileCommands[5]);
+  click(button(*program.window, ArchiveAction::Open));
   program.pick("bar");
   EXPECT_TRUE(program.window->configuration->text().endsWith("Bar_Centrale"));
 }
@@ -61,25 +62,24 @@ class NewUser : public Program {
  public:
   using Program::Program;
 
-  enum Command : std::size_t { Databases, Receipt, Keyboard = 3, Close, Open, New, ImportCsv = 14 };
-  void press(Command command) const {
-    QAbstractButton* const button = window->fileCommands[command];
+  void press(const MainCommand::Does& does) const {
+    QAbstractButton* const wanted = button(*window, does);
     QTabWidget* const tabs = window->filePages;
     for (int tab = 0; tab < tabs->count(); ++tab)
-      if (tabs->widget(tab)->isAncestorOf(button))
+      if (tabs->widget(tab)->isAncestorOf(wanted))
         tabs->setCurrentIndex(tab);
-    click(button);
+    click(wanted);
   }
 
   void create() const {
     expectInput("", "Bar_Uno");
-    press(New);
+    press(&AbstractArchivePanel::addConfiguration);
     transferEverything();
   }
 
   void importArticles(const QString& folder) const {
     platform::writeFile(folder + "/articoli.csv", "1;8000000000019;PASTA;1,15;;;;2\r\n");
-    press(ImportCsv);
+    press(ArchiveAction::ImportCsv);
     const Visit<ExchangeWindow> imports([&folder](ExchangeWindow& archive) {
       archive.picker->open(folder);
       choose(*archive.picker->files, "articoli.csv");
@@ -91,7 +91,7 @@ class NewUser : public Program {
   }
 
   void fillDatabases() const {
-    press(Databases);
+    press(Editor::Workspace);
     auto& workspace = opened<WorkspaceWindow>();
     change(page(workspace, departments), 1, {{Field::FirstColumn, "CAFFETTERIA"}, {Field::FirstColumn + 1, "1,20"}});
     change(page(workspace, vatRates), 1, {{Field::FirstColumn, "RIDOTTA"}, {Field::FirstColumn + 1, "7,50"}});
@@ -101,14 +101,14 @@ class NewUser : public Program {
       saved.push_back(&operators);
     }
     for (const Database* database : saved) {
-      expectBox(session().texts.trimmed(dataSaved));
+      expectBox(session().texts.trimmed(words::dataSaved));
       click(page(workspace, *database).save);
     }
     workspace.exit->trigger();
   }
 
   void writeHeader() const {
-    press(Receipt);
+    press(Editor::ReceiptLayout);
     auto& layout = opened<receipt::LayoutWindow>();
     QTest::mouseClick(layout.headerLines[0], Qt::LeftButton);
     type(layout.headerEditor->form.line.logo, "7");
@@ -116,27 +116,25 @@ class NewUser : public Program {
     QTest::mouseClick(layout.headerLines[1], Qt::LeftButton);
     type(layout.headerEditor->form.line.description, "BAR UNO");
     click(layout.headerEditor->apply);
-    expectBox(session().texts.trimmed(dataSaved));
+    expectBox(session().texts.trimmed(words::dataSaved));
     layout.save->trigger();
     layout.exit->trigger();
   }
 
   void putTheDepartmentOnAKey() const {
-    press(Keyboard);
+    press(Editor::Keyboard);
     session().has(common::TouchKeyTable) ? onTheScreen() : onAPushButton();
   }
 
   void load() const {
     click(window->workOnRegister);
-    click(window->registerCommands[14]);
+    click(button(*window, ArchiveAction::LoadRegister));
     pick("Bar_Uno");
     const Agreeable agrees;
     transferEverything();
   }
 
  private:
-  static constexpr auto dataSaved = Text{728};
-
   void onAPushButton() const {
     auto& keyboard = opened<classic::KeyboardWindow>();
     auto& layer = keyboard.variants.front().page->layers[classic::Normal];
@@ -146,7 +144,7 @@ class NewUser : public Program {
     const QPoint row = layer.functions->visualItemRect(layer.functions->currentItem()).center();
     QTest::mouseClick(layer.functions->viewport(), Qt::LeftButton, {}, row);
     QTest::mouseDClick(layer.functions->viewport(), Qt::LeftButton, {}, row);
-    expectBox(session().texts.trimmed(dataSaved));
+    expectBox(session().texts.trimmed(words::dataSaved));
     click(keyboard.variants.front().save);
     keyboard.exit->trigger();
   }
@@ -187,12 +185,12 @@ TEST_F(AtTheCounter, aNewUserSetsUpAShopFromNothing) {
 
     user.create();
     user.importArticles(suite.suite());
-    user.press(NewUser::Open);
+    user.press(ArchiveAction::Open);
     user.pick("Bar_Uno");
     user.fillDatabases();
     user.writeHeader();
     user.putTheDepartmentOnAKey();
-    user.press(NewUser::Close);
+    user.press(MainCommand::Own::CloseConfiguration);
     const QStringList before = ecr.dump();
     user.load();
 

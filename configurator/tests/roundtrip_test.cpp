@@ -174,13 +174,13 @@ class RoundTrip : public AtTheCounter, public ::testing::WithParamInterface<Regi
     const Program program(suite, first, model.name, language);
     click(program.window->workOnRegister);
     expectInput("", "Bar_Centrale");
-    click(program.window->registerCommands[13]);
+    click(button(*program.window, &AbstractArchivePanel::downloadNewConfiguration));
     expectComplete(program, program.transferEverything());
   }
 
   void edit() {
     const Program program(suite, second, model.name, language);
-    click(program.window->fileCommands[5]);
+    click(button(*program.window, ArchiveAction::Open));
     program.pick("Bar_Centrale");
     saveInEveryEditor(program);
   }
@@ -188,7 +188,7 @@ class RoundTrip : public AtTheCounter, public ::testing::WithParamInterface<Regi
   void load() {
     const Program program(suite, second, model.name, language);
     click(program.window->workOnRegister);
-    click(program.window->registerCommands[14]);
+    click(button(*program.window, ArchiveAction::LoadRegister));
     program.pick("Bar_Centrale");
     expectBox(program.session().texts[willBeLoaded], Reply::Yes);
     expectComplete(program, program.transferEverything());

@@ -3,6 +3,7 @@
 #include <QMenu>
 #include <QTimer>
 
+#include "configurator/core/messages.h"
 #include "configurator/databases/keys/accesstablewindow.h"
 #include "configurator/databases/parameters/parametertablewindow.h"
 #include "configurator/keyboard/classic/keyboardwindow.h"
@@ -18,7 +19,6 @@ namespace {
 
 using platform::testing::expectInput;
 
-constexpr auto dataSaved = Text{728};
 constexpr auto settingsSaved = Text{915};
 
 void trigger(QAction* action) {
@@ -40,7 +40,7 @@ class Technician {
       case Editor::Workspace:
         return saveWorkspace(program_.opened<WorkspaceWindow>());
       case Editor::ReceiptLayout:
-        return saveByMenu(program_.opened<receipt::LayoutWindow>(), dataSaved);
+        return saveByMenu(program_.opened<receipt::LayoutWindow>(), words::dataSaved);
       case Editor::Settings:
         return saveByMenu(program_.opened<SettingsWindow>(), settingsSaved);
       case Editor::IndirectAccess:
@@ -100,7 +100,7 @@ class Technician {
         if (button->isVisible())
           inModal<ParameterTableWindow>(
               [&] { click(button); },
-              [&](ParameterTableWindow& table) { save([&] { trigger(table.save); }, dataSaved); });
+              [&](ParameterTableWindow& table) { save([&] { trigger(table.save); }, words::dataSaved); });
     }
     if (qobject_cast<QMenu*>(window.tables->parent())->menuAction()->isVisible())
       inModal<TablesWindow>([&] { trigger(window.tables); }, [&](TablesWindow& tables) { saveTables(tables); });
@@ -116,7 +116,7 @@ class Technician {
       if (fixed == nullptr || !fixed->table.isLocked(row))
         inModal<RecordWindow>([&] { openRow(page.records, row); }, [](RecordWindow& editor) { click(editor.apply); });
     if (fixed == nullptr || fixed->table.canBeSaved())
-      save([&] { click(page.save); }, dataSaved);
+      save([&] { click(page.save); }, words::dataSaved);
   }
 
   // The same here, once a price level has been changed; it gets the old one back.
@@ -128,7 +128,7 @@ class Technician {
       expectInput("", {});
       openRow(window.tables->shownRows, 1, column);
     }
-    save([&] { click(window.save); }, dataSaved);
+    save([&] { click(window.save); }, words::dataSaved);
   }
 
   void saveAccessKeys(AccessTableWindow& window) {
@@ -136,7 +136,7 @@ class Technician {
       openRow(window.keys, key);
       click(window.editor->apply);
     }
-    saveByMenu(window, dataSaved);
+    saveByMenu(window, words::dataSaved);
   }
 
   void saveKeyboards(classic::KeyboardWindow& window) {
@@ -144,7 +144,7 @@ class Technician {
       if (variant.choice != nullptr)
         variant.choice->click();
       if (variant.table->isLoaded())
-        save([&] { click(variant.save); }, dataSaved);
+        save([&] { click(variant.save); }, words::dataSaved);
     }
     trigger(window.exit);
   }
@@ -169,10 +169,10 @@ void saveInEveryEditor(const Program& program) {
   int opened = 0;
   for (const MainCommand& command : mainCommands()) {
     const auto* const editor = std::get_if<Editor>(&command.does);
-    if (editor == nullptr || !command.worksOnFiles() || !program.window->fileCommands.at(command.index)->isEnabled())
+    if (editor == nullptr || !command.worksOnFiles() || !button(*program.window, command)->isEnabled())
       continue;
     SCOPED_TRACE(openingOf(*editor).name);
-    click(program.window->fileCommands.at(command.index));
+    click(button(*program.window, command));
     Technician(program).workIn(*editor);
     ASSERT_TRUE(program.window->isEnabled()) << "the editor is still open";
     ++opened;

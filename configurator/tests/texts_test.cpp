@@ -8,6 +8,7 @@
 #include <filesystem>
 #include <set>
 
+#include "configurator/core/datawords.h"
 #include "configurator/databases/engine/format.h"
 #include "configurator/databases/engine/formatlines.h"
 #include "configurator/shell/editors.h"
@@ -171,7 +172,7 @@ TEST_P(TextsTest, TellWhatWentWrongWithADatabase) {
 
 // The program finds the limits of a value behind this word of its own tool tips, and between them the first hyphen.
 TEST_P(TextsTest, NameARangeAsTheProgramReadsIt) {
-  EXPECT_TRUE(texts[Text{919}].contains(QRegularExpression("^[^-]*Range.$"))) << texts[Text{919}].toStdString();
+  EXPECT_TRUE(texts[words::range].contains(QRegularExpression("^[^-]*Range.$"))) << texts[words::range].toStdString();
 }
 
 TEST_P(TextsTest, HelpWithEachDatabase) {

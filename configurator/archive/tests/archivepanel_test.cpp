@@ -11,6 +11,7 @@
 #include "configurator/databases/barcodes/tests/pludesk.h"
 #include "configurator/import/copywindow.h"
 #include "configurator/import/exchangewindow.h"
+#include "configurator/shell/tests/buttons.h"
 #include "devices/patience.h"
 #include "platform/files.h"
 #include "platform/program.h"
@@ -21,6 +22,7 @@ namespace {
 
 using namespace configurator;
 using common::Language;
+using configurator::testing::button;
 using configurator::testing::pluDatabase;
 using configurator::testing::Visit;
 using platform::fileExists;
@@ -104,10 +106,10 @@ struct Office {
     EXPECT_TRUE(button->isVisible() && button->isEnabled()) << button->text().toStdString();
     QTest::mouseClick(button, Qt::LeftButton);
   }
-  void command(std::size_t index) const {
-    QPushButton* const button = window->fileCommands[index];
-    window->filePages->setCurrentWidget(button->parentWidget());
-    press(button);
+  void command(const MainCommand::Does& does) const {
+    QPushButton* const wanted = button(*window, does);
+    window->filePages->setCurrentWidget(wanted->parentWidget());
+    press(wanted);
   }
   void pick(const QString& part) const {
     QListWidget& list = *panel->configurations;
@@ -139,7 +141,7 @@ TEST(ArchivePanel, opensByKeyboardAlone) {
   office.type(Qt::Key_Return);
   ASSERT_TRUE(office.isChoosing());
   office.type(Qt::Key_Escape);
-  EXPECT_EQ(office.window->focusWidget(), office.window->fileCommands[5]);
+  EXPECT_EQ(office.window->focusWidget(), button(*office.window, ArchiveAction::Open));
   office.type(Qt::Key_Return);
   ArchivePanel& panel = *office.panel;
   EXPECT_EQ(panel.pickedName->text(), "");
@@ -155,7 +157,7 @@ TEST(ArchivePanel, opensByKeyboardAlone) {
   EXPECT_EQ(office.session.limits.sizes.merchandiseGroups, 0);  // the groups of a configuration without any
   EXPECT_EQ(office.session.configurationFolder, configurationFolder("Panificio_Rossi"));
   EXPECT_TRUE(office.window->configuration->text().contains("Panificio_Rossi"));
-  EXPECT_TRUE(office.window->fileCommands[4]->isEnabled());
+  EXPECT_TRUE(button(*office.window, MainCommand::Own::CloseConfiguration)->isEnabled());
   office.expectReady();
 }
 
@@ -165,7 +167,7 @@ TEST(ArchivePanel, longTextsDoNotWidenTheWindow) {
   office.add(name, {});
   office.suite.write("Programma/Clienti/" + name + "/Storico.txt", QByteArray(2000, 'W'));
   office.open();
-  office.command(8);
+  office.command(ArchiveAction::Delete);
   const int width = office.window->width();
   office.pick("www");
   QCoreApplication::processEvents();
@@ -178,7 +180,7 @@ TEST(ArchivePanel, opensNothingThatIsNotSound) {
   Office office;
   office.add("Senza_Validita", {"Descr.REP"});
   office.open();
-  office.command(5);
+  office.command(ArchiveAction::Open);
   expectBox("No configuration is selected");
   office.press(office.panel->confirm);
   EXPECT_TRUE(office.isChoosing());
@@ -189,12 +191,12 @@ TEST(ArchivePanel, opensNothingThatIsNotSound) {
   EXPECT_FALSE(office.isChoosing());
 
   writeValidity(configurationFolder("Bar_Centrale"), datafiles::payments.validityRecord, 1);
-  office.command(5);
+  office.command(ArchiveAction::Open);
   office.pick("bar");
   expectBox("Descr.PAY");  // is not there
   office.press(office.panel->confirm);
   EXPECT_FALSE(office.isChoosing());
-  EXPECT_FALSE(office.window->fileCommands[4]->isEnabled());
+  EXPECT_FALSE(button(*office.window, MainCommand::Own::CloseConfiguration)->isEnabled());
   office.expectReady();
 }
 
@@ -203,7 +205,7 @@ TEST(ArchivePanel, offersNoChoiceFromAnArchiveThatIsGone) {
   office.open();
   ASSERT_TRUE(QFile::rename(office.suite.program() + "/Clienti", office.suite.program() + "/Altrove"));
   expectBox(" Errore in modulo AGGANCIARICHIESTACONF !  Err =  76");
-  office.command(5);
+  office.command(ArchiveAction::Open);
   EXPECT_FALSE(office.isChoosing());
   office.expectReady();
 }
@@ -213,7 +215,7 @@ TEST(ArchivePanel, deletesOnlyByTheButtonThatNamesTheConfiguration) {
   Office office;
   office.open();
   ASSERT_TRUE(QTest::qWaitForWindowActive(office.window.get()));
-  office.command(8);
+  office.command(ArchiveAction::Delete);
   office.pick("rossi");
   for (int press = 0; press < 3; ++press)
     office.type(Qt::Key_Return);
@@ -239,7 +241,7 @@ TEST(ArchivePanel, deletesForGoodOnlyWithoutARecycleBinOrWhenToldSo) {
   Office office;
   office.open();
   const QByteArray dataFolder = qgetenv("XDG_DATA_HOME");
-  office.command(8);
+  office.command(ArchiveAction::Delete);
   office.pick("rossi");
   office.press(office.panel->confirm);
   EXPECT_TRUE(fileExists(QString::fromLocal8Bit(dataFolder) + "/Trash/files/Panificio_Rossi/Descr.REP"));
@@ -247,7 +249,7 @@ TEST(ArchivePanel, deletesForGoodOnlyWithoutARecycleBinOrWhenToldSo) {
   // Without a recycle bin the files are deleted. What stands in the way is told.
   qputenv("XDG_DATA_HOME", "/dev/null");
   office.suite.write("Programma/Clienti/Bar_Centrale/Old/x", "x");
-  office.command(8);
+  office.command(ArchiveAction::Delete);
   office.pick("bar");
   expectBox("already exists or is in use");
   office.press(office.panel->confirm);
@@ -260,7 +262,7 @@ TEST(ArchivePanel, deletesForGoodOnlyWithoutARecycleBinOrWhenToldSo) {
   for (const Reply reply : {Reply::No, Reply::Yes}) {
     EXPECT_TRUE(fileExists(configurationFolder("Trattoria_da_Gino") + "/Descr.REP"));
     if (!office.isChoosing())
-      office.command(8);
+      office.command(ArchiveAction::Delete);
     office.pick("gino");
     expectBox("The recycle bin does not take this configuration", reply);
     office.press(office.panel->confirm);
@@ -277,7 +279,7 @@ TEST(ArchivePanel, duplicatesUnderAGoodNameOnly) {
   Office office;
   office.suite.write("Programma/Clienti/Bianchi/Ref.txt", "6\r\n0\r\n0\r\n");
   office.open();
-  office.command(7);
+  office.command(ArchiveAction::Duplicate);
   office.pick("bar");
   constexpr struct {
     const char* name;
@@ -303,7 +305,7 @@ TEST(ArchivePanel, duplicatesUnderAGoodNameOnly) {
 
   // What nobody expected is told too, and the user may try another.
   ASSERT_TRUE(QFile::link("/proc/self/mem", configurationFolder("Bar_2") + "/Descr.TOT"));
-  office.command(7);
+  office.command(ArchiveAction::Duplicate);
   office.pick("bar_2");
   expectInput("Name of the new configuration", "Bar_3");
   expectBox("Error in command  3 !\n Err =  68");
@@ -320,7 +322,7 @@ TEST(ArchivePanel, newConfigurationNeverCostsAnother) {
     expectInput("Name of the new configuration", name);
     if (answer != nullptr)
       expectBox(answer, Reply::Yes);
-    office.command(6);
+    office.command(&AbstractArchivePanel::addConfiguration);
   };
   const auto refuse = [](const char* name, const char* answer) {
     expectInput("Name of the new configuration", name);
@@ -374,18 +376,19 @@ TEST(ArchivePanel, offersNoChoiceBetweenItsLastConfigurationAndItsFirst) {
   office.open();
   const auto expectHint = [&office](bool isEmpty) {
     EXPECT_EQ(office.window->report->findItems("The archive is empty", Qt::MatchStartsWith).size(), isEmpty ? 1 : 0);
-    for (const std::size_t choice : {5, 7, 8, 11, 14, 15})
-      EXPECT_EQ(office.window->fileCommands[choice]->isEnabled(), !isEmpty) << choice;
+    using enum ArchiveAction;
+    for (const ArchiveAction choice : {Open, Duplicate, Delete, Export, ImportCsv, ImportArchive})
+      EXPECT_EQ(button(*office.window, choice)->isEnabled(), !isEmpty) << int(choice);
   };
   for (const char* const name : {"bar", "rossi", "gino"}) {
     expectHint(false);
-    office.command(8);
+    office.command(ArchiveAction::Delete);
     office.pick(name);
     office.press(office.panel->confirm);
   }
   expectHint(true);
   expectInput("Name of the new configuration", "Nuovo");
-  office.command(6);
+  office.command(&AbstractArchivePanel::addConfiguration);
   office.suite.write("Programma/Clienti/Nuovo/Ref.txt", "0\r\n0\r\n0\r\n");
   OtherWindow::last->leave();
   expectHint(false);
@@ -396,7 +399,7 @@ TEST(ArchivePanel, leavesNothingBehindWhenNoTransferComes) {
   office.windows.editors[Editor::Transfer] = make<BriefWindow>;
   office.open();
   expectInput("Name of the new configuration", "Nuovo");
-  office.command(6);
+  office.command(&AbstractArchivePanel::addConfiguration);
   EXPECT_FALSE(folderExists(configurationFolder("Nuovo")));
   EXPECT_EQ(office.session.transferMode, TransferMode::Idle);
   office.expectReady();
@@ -406,18 +409,18 @@ TEST(ArchivePanel, makesNothingNewWithoutADefault) {
   Office office("VELMORA 4200ITB");
   office.open();
   expectBox("Not available for this model");
-  office.command(6);
+  office.command(&AbstractArchivePanel::addConfiguration);
 }
 
 TEST(ArchivePanel, downloadsIntoTheNamedConfiguration) {
   Office office;
   office.openOnRegister();
   expectInput("data from the register", {});
-  office.press(office.window->registerCommands[13]);
+  office.press(button(*office.window, &AbstractArchivePanel::downloadNewConfiguration));
   expectInput("data from the register", "Bar Centrale");
   expectBox("Invalid name");
   expectInput("data from the register", "Bar_Centrale");
-  office.press(office.window->registerCommands[13]);
+  office.press(button(*office.window, &AbstractArchivePanel::downloadNewConfiguration));
   EXPECT_EQ(OtherWindow::seen.mode, TransferMode::Download);
   EXPECT_EQ(OtherWindow::seen.folder, configurationFolder("Bar_Centrale"));
   EXPECT_EQ(office.session.createdFolder, "");
@@ -426,7 +429,7 @@ TEST(ArchivePanel, downloadsIntoTheNamedConfiguration) {
 TEST(ArchivePanel, loadsARegisterThatIsReady) {
   Office office;
   office.openOnRegister();
-  office.press(office.window->registerCommands[14]);
+  office.press(button(*office.window, ArchiveAction::LoadRegister));
   office.pick("bar");
   expectBox("The register is not ready");
   office.press(office.panel->confirm);
@@ -444,7 +447,7 @@ TEST(ArchivePanel, loadsARegisterThatIsReady) {
   office.session.ignoresReports = true;
   writeValidity(configurationFolder("Bar_Centrale"), datafiles::payments.validityRecord, 1);
   OtherWindow::seen = {};
-  office.press(office.window->registerCommands[14]);
+  office.press(button(*office.window, ArchiveAction::LoadRegister));
   office.pick("bar");
   expectBox("Descr.PAY");  // is not there
   office.press(office.panel->confirm);
@@ -458,7 +461,7 @@ TEST(ArchivePanel, offersChosenPluWhenTheirFormatFits) {
   office.openOnRegister();
   const auto load = [&office] {
     if (!office.isChoosing())
-      office.press(office.window->registerCommands[8]);
+      office.press(button(*office.window, ArchiveAction::LoadChosenPlu));
     office.pick("bar");
     office.press(office.panel->confirm);
   };
@@ -504,21 +507,22 @@ TEST(ArchivePanel, offersChosenPluWhenTheirFormatFits) {
 TEST(ArchivePanel, handsExportsAndImportsOver) {
   Office office;
   office.open();
-  const auto press = [&office](std::size_t command) {
-    office.command(command);
+  const auto press = [&office](ArchiveAction action) {
+    office.command(action);
     office.pick("rossi");
     office.press(office.panel->confirm);
     EXPECT_EQ(office.session.configurationFolder, configurationFolder("Panificio_Rossi"));
     EXPECT_FALSE(office.isChoosing());
   };
-  for (const auto& [command, title] : {std::pair(11, Text{229}), {14, Text{600}}}) {
+  for (const auto& [action, title] :
+       {std::pair(ArchiveAction::Export, Text{229}), {ArchiveAction::ImportCsv, Text{600}}}) {
     const Visit<ExchangeWindow> visit([&office, expected = title](ExchangeWindow& window) {
       EXPECT_EQ(window.windowTitle().trimmed(), office.session.texts.trimmed(expected));
     });
-    press(std::size_t(command));
+    press(action);
   }
   const Visit<CopyWindow> visit([](CopyWindow&) {});
-  press(15);
+  press(ArchiveAction::ImportArchive);
 }
 
 TEST(NotesWindow, losesNothing) {
@@ -582,12 +586,12 @@ TEST(ArchivePanel, looksGoodInEveryLanguage) {
                        "12-01-2026 09:14 : IVA (copiato dalla configurazione di default)\r\n"
                        "03-06-2026 17:40 : REPARTI\r\n");
     office.open();
-    office.command(5);
+    office.command(ArchiveAction::Open);
     keepPicture(*office.window, "configurations-choose", language);
     office.panel->configurations->setCurrentRow(10);
     keepPicture(*office.window, "configurations-picked", language);
     QTest::keyClick(office.panel->configurations, Qt::Key_Escape);
-    office.command(8);
+    office.command(ArchiveAction::Delete);
     office.pick("gelateria");
     keepPicture(*office.window, "configurations-delete", language);
     NotesWindow note(office.session, configurationFolder("Panificio_Rossi"), office.window.get());

@@ -1,3 +1,4 @@
+#include "configurator/core/messages.h"
 #include "configurator/databases/descriptions/accountstatepanel.h"
 #include "configurator/databases/editor/recordwindow.h"
 #include "configurator/databases/engine/storedformat.h"
@@ -59,10 +60,10 @@ TEST(Accounts, AreEditedOnTheRegisterAndShowTheirOwnState) {
   type(editor.rows->newValues[DiscountType], "3");
   type(editor.rows->newValues[Line3], "totale");
   desk.ecr.forgetCommands();
-  expectBox(desk.text(Text{538}));
+  expectBox(desk.text(words::valuesAreWrong));
   click(editor.apply);
   for (const AccountRow row : {CreditLimit, PriceList, DiscountType})
-    EXPECT_TRUE(editor.rows->faults[row]->text().startsWith(desk.text(Text{843}))) << row;
+    EXPECT_TRUE(editor.rows->faults[row]->text().startsWith(desk.text(reasons::outOfRange))) << row;
   EXPECT_EQ(editor.rows->faults[Line3]->text(), "Scritta TOTALE.");
   EXPECT_TRUE(desk.ecr.commands().empty());
 
@@ -92,7 +93,7 @@ TEST(Accounts, ThatAreNotSettledStayAsTheyAreOnATouchRegister) {
   const auto send = [&](const char* credit, const char* unpaid, bool isSettled) {
     setCredit(desk.ecr, 2, credit, unpaid);
     if (editor.rows->holdsNewValues())  // which the register has just refused
-      expectBox(desk.text(Text{917}), platform::boxes::Reply::Yes);
+      expectBox(desk.text(words::changesNotSent), platform::boxes::Reply::Yes);
     choose(editor.choice->number, "2");
     type(editor.rows->newValues[Line1], "Asilo");
     type(editor.rows->newValues[TaxCode], "rssmra");
@@ -136,7 +137,7 @@ TEST(Accounts, HaveTwoRecordsEachInTheirFile) {
   desk.ecr.inject({Fault::Kind::Refuse, "$3920!0 !2", 12});
   uploadDatabase(desk.session(), customerAccounts, progress);
   EXPECT_EQ(commands.at(0), "$3920!0 !1!A!B!C$5,00!4!2!1!2!1!3!L!M!N!O");
-  EXPECT_EQ(progress.lines, QStringList("   12" + desk.text(Text{692}) + " 2"));
+  EXPECT_EQ(progress.lines, QStringList("   12" + desk.text(words::recordNotWritten) + " 2"));
 
   desk.ecr.setRecords(accounts, 0, 3);
   EXPECT_EQ(desk.misfit(customerAccounts), 0);
@@ -165,7 +166,7 @@ TEST(Accounts, NameACreditLimitThatTheirFileCannotHold) {
   RecordWindow editor(desk.session(), customerAccounts, nullptr, RowToEdit{&cells, 2});
   editor.show();
   type(editor.rows->newValues[CreditLimit], "999999,99");
-  expectBox(desk.text(Text{538}));
+  expectBox(desk.text(words::valuesAreWrong));
   click(editor.apply);
   EXPECT_EQ(cells.text(2, 5), "1");
   type(editor.rows->newValues[CreditLimit], "250000,00");
@@ -208,7 +209,7 @@ TEST(Accounts, OnAPenDriveAreClosedUnlessKnownToBeSettled) {
   EXPECT_EQ(open(1), "closed 12,50|020124|150324|118|0|7|0,00");
   EXPECT_TRUE(open(2).startsWith("open 0"));
   platform::writeFile(session.workFolder + "/DbInternalClientAccountReg.csv", "BAR;\r\n");
-  expectBox(desk.session().texts[Text{576}] + " LEGGICONTOCLIENTEDAGRID :  62 -- ");
+  expectBox(desk.session().texts[words::errorIn] + " LEGGICONTOCLIENTEDAGRID :  62 -- ");
   EXPECT_EQ(open(2), "closed ||||||");
 }
 

@@ -2,6 +2,8 @@
 #include <QTest>
 
 #include "configurator/core/limits.h"
+#include "configurator/core/messages.h"
+#include "configurator/core/resultcode.h"
 #include "configurator/databases/editor/recordwindow.h"
 #include "configurator/databases/engine/transfers.h"
 #include "configurator/databases/tests/handling.h"
@@ -19,6 +21,9 @@ using platform::testing::expectBox;
 using platform::testing::savePicture;
 using simulator::Register;
 using Fault = Register::Fault;
+
+constexpr auto changesToDepartment = Text{840};
+constexpr auto lowestAboveHighest = Text{844};
 
 // Rows, as in the departments' editor.
 enum DepartmentRow {
@@ -74,7 +79,7 @@ TEST(Editor, KeepsWhatWasTypedWhenTheRegisterRefusesIt) {
   editor.show();
   type(editor.rows->newValues[Description], "NOTTE");
   desk.ecr.inject({Fault::Kind::Refuse, request("3620", "0", "1"), 5});
-  expectBox(desk.text(Text{540}) + " 5");
+  expectBox(desk.text(words::notSent) + " 5");
   click(editor.apply);
   EXPECT_EQ(editor.rows->newValues[Description]->text(), "NOTTE");
   EXPECT_EQ(editor.rows->valuesRead[Description]->text(), "MATTINA");
@@ -83,7 +88,7 @@ TEST(Editor, KeepsWhatWasTypedWhenTheRegisterRefusesIt) {
   EXPECT_EQ(editor.linkMark->text(), "ON");
 
   desk.ecr.inject({Fault::Kind::DropLine, request("3620", "0", "1")});
-  expectBox(desk.text(Text{1226}) + "999 (");
+  expectBox(desk.text(notConfirmed) + "999 (");
   click(editor.apply);
   EXPECT_EQ(editor.linkMark->text(), "OFF");
   EXPECT_EQ(editor.rows->newValues[Description]->text(), "NOTTE");
@@ -128,7 +133,7 @@ TEST(Editor, AsksBeforeChangesAreLost) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
-  expectBox(desk.text(Text{537}));
+  expectBox(desk.text(words::noSuchNumber));
   choose(editor.choice->number, "51");
   EXPECT_EQ(editor.choice->number->text(), "1");
 
@@ -200,10 +205,10 @@ TEST(Editor, GivesTheRecordTheLettersThatAreTypedAfterItsNumber) {
 
   number->setFocus();
   number->lineEdit()->selectAll();
-  expectBox(desk.text(Text{840}) + "26", Reply::No);
+  expectBox(desk.text(changesToDepartment) + "26", Reply::No);
   type("3P");
   expect("26", "Brezelnnn");
-  expectBox(desk.text(Text{840}) + "26", Reply::Yes);
+  expectBox(desk.text(changesToDepartment) + "26", Reply::Yes);
   type("3Pane");
   expect("3", "Pane");
 }
@@ -217,12 +222,12 @@ TEST(Editor, SaysWhyAValueIsRefused) {
   type(editor.rows->newValues[Halo], "3.10");
   type(editor.rows->newValues[Lalo], "3,90");
   desk.ecr.forgetCommands();
-  expectBox(desk.text(Text{538}));
+  expectBox(desk.text(words::valuesAreWrong));
   click(editor.apply);
   EXPECT_TRUE(desk.ecr.commands().empty());
-  EXPECT_EQ(editor.rows->faults[Price1]->text(), desk.text(Text{706}));
-  EXPECT_EQ(editor.rows->faults[Halo]->text(), desk.text(Text{844}));
-  EXPECT_EQ(editor.rows->faults[Lalo]->text(), desk.text(Text{844}));
+  EXPECT_EQ(editor.rows->faults[Price1]->text(), desk.text(reasons::badCharacter));
+  EXPECT_EQ(editor.rows->faults[Halo]->text(), desk.text(lowestAboveHighest));
+  EXPECT_EQ(editor.rows->faults[Lalo]->text(), desk.text(lowestAboveHighest));
   EXPECT_EQ(editor.focusWidget(), editor.rows->newValues[Price1]);
   EXPECT_EQ(platform::background(*editor.rows->newValues[Price1]), platform::colours::lightRed);
   for (const auto& [row, shown] : {std::pair(Price1, "1.2a"), {Price2, " "}, {Halo, "3.10"}, {GoodsVat, ""}})
@@ -265,9 +270,9 @@ TEST(Editor, PicksPromotionsOfTheRegister) {
   EXPECT_EQ(picker(editor, PromotionKind)->text(), "1");
   EXPECT_EQ(picker(editor, PromotionKind)->count(), 2);  // the last one is the register's own
   choose(picker(editor, PromotionKind), "9");
-  expectBox(desk.text(Text{538}));
+  expectBox(desk.text(words::valuesAreWrong));
   click(editor.apply);
-  EXPECT_TRUE(editor.rows->faults[PromotionKind]->text().startsWith(desk.text(Text{843})));
+  EXPECT_TRUE(editor.rows->faults[PromotionKind]->text().startsWith(desk.text(reasons::outOfRange)));
   EXPECT_EQ(picker(editor, PromotionKind)->text(), "9");
   EXPECT_EQ(platform::background(*picker(editor, PromotionKind)), platform::colours::lightRed);
   choose(picker(editor, PromotionKind), "2");
@@ -290,9 +295,9 @@ TEST(Editor, PicksPromotionsOfTheRegister) {
   type(picker(editor, PromotionForm)->lineEdit(), "2");  // follows the form after a save too
   EXPECT_EQ(picker(editor, PromotionKind)->text(), "1");
   type(picker(editor, PromotionForm)->lineEdit(), "4");
-  expectBox(desk.text(Text{538}));
+  expectBox(desk.text(words::valuesAreWrong));
   click(editor.apply);
-  EXPECT_TRUE(editor.rows->faults[PromotionForm]->text().startsWith(desk.text(Text{843})));
+  EXPECT_TRUE(editor.rows->faults[PromotionForm]->text().startsWith(desk.text(reasons::outOfRange)));
   EXPECT_EQ(picker(editor, PromotionForm)->text(), "4");
 
   desk.session().limits.promotions = {};
@@ -490,7 +495,7 @@ TEST(Editor, ChangesARowOfTheWorkspace) {
 
   Workspace bands({"SERA", "", "0"});
   RecordWindow missing(desk.session(), hourBands, nullptr, RowToEdit{&bands.cells, 2});
-  expectBox(desk.text(Text{729}));
+  expectBox(desk.text(words::databaseFileMissing));
   missing.show();
   EXPECT_FALSE(missing.isVisible());
 }
@@ -544,12 +549,12 @@ TEST(Editor, ChangesDiscountsByTheRuleOfTheirForm) {
     editor.rows->newValues[Description]->clear();
     type(editor.rows->newValues[Value], "120");
     desk.ecr.forgetCommands();
-    expectBox(desk.text(Text{538}));
+    expectBox(desk.text(words::valuesAreWrong));
     click(editor.apply);
-    EXPECT_TRUE(editor.rows->faults[Value]->text().startsWith(desk.text(Text{843})));
+    EXPECT_TRUE(editor.rows->faults[Value]->text().startsWith(desk.text(reasons::outOfRange)));
     EXPECT_TRUE(desk.ecr.commands().empty());
 
-    expectBox(desk.text(Text{917}), Reply::Yes);
+    expectBox(desk.text(words::changesNotSent), Reply::Yes);
     choose(editor.choice->type, "3");
     const QString name = editor.rows->valuesRead[Description]->text();
     type(editor.rows->newValues[Value], "120");
@@ -577,14 +582,14 @@ TEST(Editor, SendsTicketsAndPromotionsUntrimmedAndInCapitals) {
   promotion.show();
   EXPECT_EQ(promotion.choice->number->count(), 5);  // of six
   type(promotion.rows->newValues[Threshold], "4");
-  expectBox(desk.text(Text{538}));
+  expectBox(desk.text(words::valuesAreWrong));
   click(promotion.apply);
   EXPECT_EQ(promotion.rows->faults[Ceiling]->text(), desk.text(Text{1026}));
   for (const auto& [row, text] : {std::pair<int, const char*>(1, " "), {Ceiling, "5"}, {TextB, "b"}})
     type(promotion.rows->newValues[std::size_t(row)], text);
   desk.ecr.forgetCommands();
   desk.ecr.inject({Fault::Kind::Refuse, "$4020"});
-  expectBox(desk.text(Text{540}) + " 5");
+  expectBox(desk.text(words::notSent) + " 5");
   click(promotion.apply);
   EXPECT_EQ(desk.ecr.commands().at(openingQuestions).toStdString(), "$4020!0!1!1 !   !1!5!4       !B");
 }
@@ -596,9 +601,9 @@ TEST(Editor, LinksAPlu) {
   editor.show();
   choose(editor.choice->number, "6");  // an unused one
   type(editor.rows->newValues[Description], " Vino ");
-  expectBox(desk.text(Text{538}));
+  expectBox(desk.text(words::valuesAreWrong));
   click(editor.apply);
-  EXPECT_TRUE(editor.rows->faults[Department]->text().startsWith(desk.text(Text{843})));
+  EXPECT_TRUE(editor.rows->faults[Department]->text().startsWith(desk.text(reasons::outOfRange)));
 
   type(editor.rows->newValues[Department], "2");
   choose(picker(editor, Form), "2");
@@ -623,10 +628,10 @@ TEST(Editor, LinksAPlu) {
   EXPECT_EQ(desk.ecr.record(30, 0, 6).mid(14, 4), QStringList({"3", "4", "0", "0"}));
 
   choose(picker(editor, DiscountForm), "2");  // no form of discount
-  expectBox(desk.text(Text{538}));
+  expectBox(desk.text(words::valuesAreWrong));
   click(editor.apply);
-  EXPECT_TRUE(editor.rows->faults[DiscountForm]->text().startsWith(desk.text(Text{843})));
-  expectBox(desk.text(Text{917}), Reply::Yes);
+  EXPECT_TRUE(editor.rows->faults[DiscountForm]->text().startsWith(desk.text(reasons::outOfRange)));
+  expectBox(desk.text(words::changesNotSent), Reply::Yes);
   choose(editor.choice->number, "1");
   EXPECT_EQ(picker(editor, DiscountForm)->text() + picker(editor, DiscountKind)->text(), "");
 }
@@ -783,7 +788,7 @@ TEST(Editor, Pictures) {
     for (const auto& [row, text] :
          {std::pair(Description, "VINI"), {Price1, "12a"}, {GoodsVat, "12"}, {Halo, "3,10"}, {Lalo, "3,90"}})
       type(editor.rows->newValues[row], text);
-    expectBox(desk.text(Text{538}));
+    expectBox(desk.text(words::valuesAreWrong));
     click(editor.apply);
     savePicture(editor, "editor-refused", code);
   }

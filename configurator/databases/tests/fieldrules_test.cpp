@@ -1,14 +1,20 @@
 #include "configurator/databases/engine/fieldrules.h"
+#include "configurator/core/messages.h"
 #include "configurator/databases/engine/records.h"
 #include "configurator/shell/tests/desk.h"
 
 namespace {
 
 using namespace configurator;
+using namespace configurator::reasons;
 using common::Language;
 using configurator::testing::Desk;
 
 constexpr Text accepted{};
+constexpr auto lowestAboveHighest = Text{844};
+constexpr auto ceilingTooLow = Text{1026};
+constexpr auto decimalsAtMost = Text{1353};
+constexpr auto valueMissing = Text{1653};
 
 // Fields are named by their column.
 struct Value {
@@ -51,91 +57,91 @@ const Case cases[] = {
     {departments, {{2, "PANE"}}, accepted, "PANE"},
     {departments, {{2, ""}}, accepted, ""},
     {departments, {{2, " "}}, accepted, " "},
-    {departments, {{2, "Subtotale"}}, Text{705}, "Subtotale"},
+    {departments, {{2, "Subtotale"}}, words::reservedWord, "Subtotale"},
     {departments, {{2, "SUBTOTALE"}}, accepted, "SUBTOTALE", Language::English},
-    {departments, {{2, "A{B"}}, Text{706}, "A{B"},
+    {departments, {{2, "A{B"}}, badCharacter, "A{B"},
 
     {departments, {{3, "12.50"}}, accepted, "12,50"},
     {departments, {{3, " "}}, accepted, "0"},
-    {departments, {{3, "12a"}}, Text{706}, "12a"},
-    {departments, {{3, ","}}, Text{706}, ","},
+    {departments, {{3, "12a"}}, badCharacter, "12a"},
+    {departments, {{3, ","}}, badCharacter, ","},
     {departments, {{3, "1234,56"}}, accepted, "1234,56"},
-    {departments, {{3, "12345.6"}}, Text{843}, "12345,6"},  // no room for its second decimal
+    {departments, {{3, "12345.6"}}, outOfRange, "12345,6"},  // no room for its second decimal
 
-    {departments, {{11, "3,90"}, {10, "3,10"}}, Text{844}, "3,90"},
+    {departments, {{11, "3,90"}, {10, "3,10"}}, lowestAboveHighest, "3,90"},
     {departments, {{11, "3,10"}, {10, "3,90"}}, accepted, "3,10"},
-    {departments, {{10, "3,10"}, {11, "3,90"}}, Text{844}, "3,10"},
+    {departments, {{10, "3,10"}, {11, "3,90"}}, lowestAboveHighest, "3,10"},
     {departments, {{11, "5"}, {10, "x"}}, accepted, "5"},  // nothing to compare it with
-    {departments, {{11, "5"}, {10, "", "4,50"}}, Text{844}, "5"},
+    {departments, {{11, "5"}, {10, "", "4,50"}}, lowestAboveHighest, "5"},
     {departments, {{11, "5"}, {10, "", "5,00"}}, accepted, "5"},
 
     {departments, {{7, "", "3"}}, accepted, "3"},
-    {departments, {{7, "9", "3"}}, Text{843}, "9"},
-    {departments, {{7, "0"}}, Text{843}, "0"},
+    {departments, {{7, "9", "3"}}, outOfRange, "9"},
+    {departments, {{7, "0"}}, outOfRange, "0"},
     {departments, {{7, "0"}}, accepted, "0", Language::French},
-    {departments, {{8, "0"}}, Text{843}, "0", Language::French},
+    {departments, {{8, "0"}}, outOfRange, "0", Language::French},
     {departments, {{7, " "}}, accepted, " ", Language::French},
-    {departments, {{9, " "}}, Text{706}, " "},
+    {departments, {{9, " "}}, badCharacter, " "},
     {departments, {{9, "0"}}, accepted, "0"},
-    {departments, {{9, "21"}}, Text{843}, "21"},
+    {departments, {{9, "21"}}, outOfRange, "21"},
 
     {departments, {{12, "7", "1"}, {13, "2", "1"}}, accepted, "7"},
     {departments, {{12, "7", "1"}, {13, "", "1"}}, accepted, "7"},
     {departments, {{13, "", "1"}, {12, "7", "1"}}, accepted, "1"},  // the other half stays
-    {departments, {{13, "", "0"}, {12, "7", "0"}}, Text{1653}, "0"},
+    {departments, {{13, "", "0"}, {12, "7", "0"}}, valueMissing, "0"},
     {departments, {{13, "", "0"}, {12, "", "1"}}, accepted, "0"},  // nobody has touched it
     {departments, {{12, "", "1"}, {13, " ", "1"}}, accepted, "0"},
     {departments, {{13, "4", "1"}, {12, " ", "1"}}, accepted, "0"},
-    {departments, {{13, "b", "1"}, {12, "1", "1"}}, Text{706}, "b"},
-    {departments, {{12, "1,00", "1"}, {13, "1", "1"}}, Text{706}, "1,00"},
-    {departments, {{13, "1.0", "1"}, {12, "1", "1"}}, Text{706}, "1.0"},
+    {departments, {{13, "b", "1"}, {12, "1", "1"}}, badCharacter, "b"},
+    {departments, {{12, "1,00", "1"}, {13, "1", "1"}}, badCharacter, "1,00"},
+    {departments, {{13, "1.0", "1"}, {12, "1", "1"}}, badCharacter, "1.0"},
     {departments, {{12, "0007", "1"}, {13, "02", "1"}}, accepted, "7"},
     {departments, {{13, "02", "1"}, {12, "7", "1"}}, accepted, "2"},
     {departments, {{12, "", "1"}, {13, "00", "1"}}, accepted, "0"},
 
     {vatRates, {{3, "22.5"}}, accepted, "22,5"},
     {vatRates, {{3, "99,99"}}, accepted, "99,99"},
-    {vatRates, {{3, "99,99"}}, Text{843}, "99,99", Language::German},
-    {vatRates, {{3, "100"}}, Text{843}, "100"},
-    {vatRates, {{3, "4,125"}}, Text{1353}, "4,125"},
-    {vatRates, {{3, "-1"}}, Text{706}, "-1"},
+    {vatRates, {{3, "99,99"}}, outOfRange, "99,99", Language::German},
+    {vatRates, {{3, "100"}}, outOfRange, "100"},
+    {vatRates, {{3, "4,125"}}, decimalsAtMost, "4,125"},
+    {vatRates, {{3, "-1"}}, badCharacter, "-1"},
     {vatRates, {{6, "2"}, {3, "4"}}, accepted, "3"},  // a valid rate is programmed
     {vatRates, {{6, "2"}, {3, "101"}}, accepted, "2"},
 
     {payments, {{3, "007"}}, accepted, "7"},
     {payments, {{3, " "}}, accepted, "0"},
-    {payments, {{3, "10"}}, Text{843}, "10"},
-    {payments, {{3, "2,5"}}, Text{706}, "2,5"},
-    {payments, {{3, "99999999999999999999"}}, Text{843}, "99999999999999999999"},
+    {payments, {{3, "10"}}, outOfRange, "10"},
+    {payments, {{3, "2,5"}}, badCharacter, "2,5"},
+    {payments, {{3, "99999999999999999999"}}, outOfRange, "99999999999999999999"},
     {payments, {{4, "5"}}, accepted, "5"},
-    {payments, {{4, "3"}}, Text{843}, "3"},
+    {payments, {{4, "3"}}, outOfRange, "3"},
     {payments, {{5, "1936.27"}}, accepted, "1936,27"},
-    {payments, {{5, "19362,7"}}, Text{843}, "19362,7"},
+    {payments, {{5, "19362,7"}}, outOfRange, "19362,7"},
 
-    {hourBands, {{2, "TOTALE"}}, Text{705}, "TOTALE"},
+    {hourBands, {{2, "TOTALE"}}, words::reservedWord, "TOTALE"},
     {hourBands, {{3, "anything {}"}}, accepted, "anything {}"},
 
-    {merchandiseGroups, {{2, "Totale"}}, Text{705}, "Totale"},
+    {merchandiseGroups, {{2, "Totale"}}, words::reservedWord, "Totale"},
 
     {discounts, {{3, "12.5"}}, accepted, "12,5"},
     {discounts, {{3, " "}}, accepted, "0"},
-    {discounts, {{3, "120"}}, Text{843}, "120"},
-    {discounts, {{3, "120"}}, Text{843}, "120", Language::Italian, 2},
+    {discounts, {{3, "120"}}, outOfRange, "120"},
+    {discounts, {{3, "120"}}, outOfRange, "120", Language::Italian, 2},
     {discounts, {{3, "120"}}, accepted, "120", Language::Italian, 3},
-    {discounts, {{3, "1,125"}}, Text{1353}, "1,125", Language::Italian, 4},
-    {discounts, {{3, "12a"}}, Text{706}, "12a"},
+    {discounts, {{3, "1,125"}}, decimalsAtMost, "1,125", Language::Italian, 4},
+    {discounts, {{3, "12a"}}, badCharacter, "12a"},
     {discounts, {{2, "", "SCONTO NATALE"}}, accepted, "SCONTO N"},  // on this model
     {discounts, {{2, "", "SCONTO"}}, accepted, ""},
 
     {tickets, {{3, "20"}, {4, "", "5,29"}}, accepted, "20"},
-    {tickets, {{3, "21"}, {4, "", "5,29"}}, Text{843}, "21"},
-    {tickets, {{3, "x"}, {4, "", "5,29"}}, Text{706}, "x"},
+    {tickets, {{3, "21"}, {4, "", "5,29"}}, outOfRange, "21"},
+    {tickets, {{3, "x"}, {4, "", "5,29"}}, badCharacter, "x"},
     {tickets, {{3, "004", "2"}, {4, "", "5,29"}}, accepted, "4"},
     {tickets, {{4, "7", "5,29"}, {3, " ", "2"}}, accepted, "0"},
     {tickets, {{3, "4", "2"}, {4, "0", "5,29"}}, accepted, "0"},
     {tickets, {{3, "4", "0"}, {4, "", "0,00"}}, accepted, "4"},
-    {tickets, {{4, "", "0,00"}, {3, "4", "0"}}, Text{1653}, "0,00"},
-    {tickets, {{3, "", "0"}, {4, "5", "0,00"}}, Text{1653}, "0"},
+    {tickets, {{4, "", "0,00"}, {3, "4", "0"}}, valueMissing, "0,00"},
+    {tickets, {{3, "", "0"}, {4, "5", "0,00"}}, valueMissing, "0"},
     {tickets, {{3, "", "2"}, {4, "", "0,00"}}, accepted, "2"},  // nobody has touched these three
     {tickets, {{4, "", "0,00"}, {3, "", " 2"}}, accepted, "0,00"},
     {tickets, {{4, "", "5,00"}, {3, "", "0"}}, accepted, "5,00"},
@@ -144,38 +150,38 @@ const Case cases[] = {
     {tickets, {{3, ""}, {2, "PASTO"}}, accepted, ""},  // of a record that the register did not tell
     {tickets, {{4, ""}, {2, "PASTO"}}, accepted, ""},
     {tickets, {{4, "12.5"}, {3, "1"}}, accepted, "12,5"},
-    {tickets, {{4, "12345"}, {3, "1"}}, Text{843}, "12345"},
+    {tickets, {{4, "12345"}, {3, "1"}}, outOfRange, "12345"},
 
     {internalPlus, {{7, "", "3"}}, accepted, "3"},
-    {internalPlus, {{7, "", ""}}, Text{843}, ""},
-    {internalPlus, {{7, "0"}}, Text{843}, "0"},
-    {internalPlus, {{7, "11"}}, Text{843}, "11"},
-    {internalPlus, {{7, "3x"}}, Text{843}, "3x"},
-    {internalPlus, {{11, "11"}, {10, "10,90"}}, Text{844}, "11"},
+    {internalPlus, {{7, "", ""}}, outOfRange, ""},
+    {internalPlus, {{7, "0"}}, outOfRange, "0"},
+    {internalPlus, {{7, "11"}}, outOfRange, "11"},
+    {internalPlus, {{7, "3x"}}, outOfRange, "3x"},
+    {internalPlus, {{11, "11"}, {10, "10,90"}}, lowestAboveHighest, "11"},
     {internalPlus, {{9, "", "2"}, {12, " ", "1"}}, accepted, "0"},  // the kind stands before its form
     {internalPlus, {{14, "", "3"}, {15, "", "2"}}, accepted, "3"},
-    {internalPlus, {{17, "123"}, {16, "2"}}, Text{843}, "123"},
+    {internalPlus, {{17, "123"}, {16, "2"}}, outOfRange, "123"},
     {internalPlus, {{19, "1.5"}}, accepted, "1,5"},
-    {internalPlus, {{8, "x"}}, Text{706}, "x"},
+    {internalPlus, {{8, "x"}}, badCharacter, "x"},
     {internalPlus, {{8, "12"}}, accepted, "12"},
 
     {operators, {{4, "002"}}, accepted, "2"},
 
     {promotions, {{8, "50"}, {7, "100"}}, accepted, "50"},
-    {promotions, {{8, "50"}, {7, "50"}}, Text{1026}, "50"},
-    {promotions, {{7, "2", "5"}, {8, "", "3"}}, Text{1026}, "2"},
+    {promotions, {{8, "50"}, {7, "50"}}, ceilingTooLow, "50"},
+    {promotions, {{7, "2", "5"}, {8, "", "3"}}, ceilingTooLow, "2"},
     {promotions, {{7, " ", "5"}, {8, " ", "3"}}, accepted, "0"},
-    {promotions, {{7, "1,5"}, {8, "1"}}, Text{706}, "1,5"},
-    {promotions, {{7, "12345"}}, Text{843}, "12345"},
-    {promotions, {{5, "totale"}}, Text{705}, "totale"},
+    {promotions, {{7, "1,5"}, {8, "1"}}, badCharacter, "1,5"},
+    {promotions, {{7, "12345"}}, outOfRange, "12345"},
+    {promotions, {{5, "totale"}}, words::reservedWord, "totale"},
     {promotions, {{5, " "}}, accepted, " "},
     {promotions, {{9, " "}}, accepted, " "},
     {promotions, {{9, "2,5"}}, accepted, "2,5"},
 
-    {customerAccounts, {{5, "1.500"}}, Text{1353}, "1,500"},
+    {customerAccounts, {{5, "1.500"}}, decimalsAtMost, "1,500"},
     {customerAccounts, {{5, "250000.50"}}, accepted, "250000,50"},
-    {customerAccounts, {{5, "1000000"}}, Text{843}, "1000000"},
-    {customerAccounts, {{6, "1,5"}}, Text{843}, "1,5"},
+    {customerAccounts, {{5, "1000000"}}, outOfRange, "1000000"},
+    {customerAccounts, {{6, "1,5"}}, outOfRange, "1,5"},
     {customerAccounts, {{6, "2"}}, accepted, "2"},
 };
 

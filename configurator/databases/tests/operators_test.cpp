@@ -1,6 +1,7 @@
 #include <QApplication>
 #include <QTimer>
 
+#include "configurator/core/messages.h"
 #include "configurator/databases/descriptions/secretcodewindow.h"
 #include "configurator/databases/editor/recordwindow.h"
 #include "configurator/databases/engine/transfers.h"
@@ -76,7 +77,7 @@ TEST(Operators, GetANameACodeAndALevelAndLoseTheCodeAgain) {
 
   setCode(editor, "0451", "77");
   desk.ecr.inject({Fault::Kind::Refuse, "$3820", 5});
-  expectBox(desk.text(Text{540}) + " 5");
+  expectBox(desk.text(words::notSent) + " 5");
   click(editor.apply);
   EXPECT_TRUE(editor.rows->newValues[Code]->isEnabled());
   click(editor.apply);
@@ -129,9 +130,10 @@ TEST(Operators, HaveTheLevelsOfTheirModel) {
     RecordWindow editor(desk.session(), operators, nullptr);
     editor.show();
     EXPECT_TRUE(editor.rows->newValues[Level]->toolTip().startsWith(hint));
-    for (const auto& [level, reason] : {std::pair{beyond, Text{971}}, {" ", Text{706}}, {"-1", Text{706}}}) {
+    for (const auto& [level, reason] :
+         {std::pair{beyond, Text{971}}, {" ", reasons::badCharacter}, {"-1", reasons::badCharacter}}) {
       type(editor.rows->newValues[Level], level);
-      expectBox(desk.text(Text{538}));
+      expectBox(desk.text(words::valuesAreWrong));
       click(editor.apply);
       EXPECT_EQ(editor.rows->faults[Level]->text(), desk.text(reason));
     }
@@ -150,7 +152,7 @@ TEST(Operators, AreStoredWithTheirNumbersInTheShortestForm) {
   desk.ecr.inject({Fault::Kind::Refuse, "$3813!0 !3!1!0", 12});
   ProgressLines progress;
   EXPECT_EQ(downloadDatabase(desk.session(), operators, progress).kind, Outcome::Kind::Refused);
-  EXPECT_EQ(progress.lines, QStringList("   12" + desk.text(Text{693}) + " 3"));
+  EXPECT_EQ(progress.lines, QStringList("   12" + desk.text(words::recordNotRead) + " 3"));
   const QByteArray file = platform::readFile(desk.file("OPE"));
   ASSERT_EQ(file.size(), 5 * 230);
   EXPECT_EQ(file.mid(44, 8), "013  000");
@@ -193,7 +195,7 @@ TEST(Operators, WithoutNamesAreEditedAndNotTransferred) {
   RegisterDesk desk("VTAP");
   desk.ecr.setFormat(38, 2, 0);
   desk.ecr.setFormat(38, 3, 0);
-  expectBox(desk.text(Text{762}));
+  expectBox(desk.text(words::notFormatted));
   EXPECT_FALSE(formatForLoad(desk.session(), operators));
   desk.ecr.forgetCommands();
   RecordWindow editor(desk.session(), operators, nullptr);

@@ -3,6 +3,8 @@
 #include <QTimer>
 
 #include "configurator/configurations/seal.h"
+#include "configurator/core/messages.h"
+#include "configurator/core/resultcode.h"
 #include "configurator/databases/parameters/gridpages.h"
 #include "configurator/databases/parameters/levelpage.h"
 #include "configurator/databases/parameters/parametertablewindow.h"
@@ -24,6 +26,8 @@ using Fault = simulator::Register::Fault;
 using platform::boxes::Reply;
 using platform::testing::expectInput;
 
+constexpr auto wholeNumberIn = Text{1376};
+
 QByteArray call(const char* member, int id = 0) {
   return id == 0 ? devices::encodeCall({"APP", member}) : devices::encodeCall({"APP", member, QString::number(id)});
 }
@@ -43,7 +47,7 @@ class TableDesk : public RegisterDesk {
     return dynamic_cast<Page&>(*window->page);
   }
   void save() {
-    expectBox(text(Text{728}));
+    expectBox(text(words::dataSaved));
     window->save->trigger();
   }
   void workOnFiles() { session().workplace = Workplace::Configuration; }
@@ -156,7 +160,8 @@ TEST(TableTransfers, NameWhatIsRefusedAndSendOnlyTheLevelsThatAFileHolds) {
   desk.ecr.inject({Fault::Kind::Refuse, call("WriteNumber", 10175), 6});
   EXPECT_EQ(levelsMover.upload(desk.session(), progress).kind, Outcome::Kind::Refused);
   EXPECT_EQ(desk.sent(call("WriteNumber")), 59);
-  EXPECT_EQ(progress.lines, QStringList({"    12" + desk.text(Text{693}) + '2', "    6" + desk.text(Text{692}) + '5'}));
+  EXPECT_EQ(progress.lines, QStringList({"    12" + desk.text(words::recordNotRead) + '2',
+                                         "    6" + desk.text(words::recordNotWritten) + '5'}));
 }
 
 TEST(TableTransfers, KeepTheOldFileWhenTheRegisterHasNoSuchTable) {
@@ -200,9 +205,10 @@ TEST(Levels, AreSetOnTheRegister) {
        {Fault{Fault::Kind::Refuse, call("QueryNumber"), 5}, Fault{Fault::Kind::Refuse, call("WriteNumber", 10180), 6},
         Fault{Fault::Kind::Garble, call("WriteNumber"), 998, 2}}) {
     desk.ecr.inject(fault);
-    expectBox(desk.text(Text{fault.kind == Fault::Kind::Garble ? 1226 : 540}) + QString::number(fault.value));
+    expectBox(desk.text(fault.kind == Fault::Kind::Garble ? notConfirmed : words::notSent) +
+              QString::number(fault.value));
     desk.window->save->trigger();
-    expectBox(desk.text(Text{917}), Reply::No);
+    expectBox(desk.text(words::changesNotSent), Reply::No);
     desk.window->close();
     ASSERT_TRUE(desk.window->isVisible());
   }
@@ -238,9 +244,9 @@ TEST(Levels, AreRestoredAndSavedInAConfiguration) {
   chooseLevel(page, 0);
   click(page.assignAll);
   EXPECT_EQ(page.allowed[59]->text(), "Supervisore");
-  expectBox(desk.text(Text{737}), Reply::No);
+  expectBox(desk.text(words::changesNotSaved), Reply::No);
   desk.window->exit->trigger();
-  expectBox(desk.text(Text{567}), Reply::Yes);
+  expectBox(desk.text(words::goOn), Reply::Yes);
   desk.window->restore->trigger();
   EXPECT_EQ(page.allowed[0]->text() + '|' + page.allowed[59]->text(), "Fino a Operatore 2|Fino a Operatore 6");
   desk.window->exit->trigger();
@@ -279,7 +285,7 @@ TEST(Levels, LeaveTheOtherLinesOfAPresetFileAlone) {
   platform::deleteFile(path);
   expectBox("C52_Click (PERMESSIFUNC) :  53");
   desk.window->save->trigger();
-  expectBox(desk.text(Text{737}), Reply::Yes);
+  expectBox(desk.text(words::changesNotSaved), Reply::Yes);
   desk.window->exit->trigger();
 }
 
@@ -294,7 +300,7 @@ TEST(TableNames, AreSetOnTheRegister) {
   expectBox("34");
   expectInput("", QString(34, u'x'));
   expectInput("( Max 3)", "4");
-  expectBox(desk.text(Text{1376}) + "0 - 3");
+  expectBox(desk.text(wholeNumberIn) + "0 - 3");
   edit(page, 1, {"1"});
   edit(page, 2, {"-", " "});
   expectInput("( Max 3)", "02");
@@ -313,14 +319,14 @@ TEST(Variants, AreSetOnTheRegister) {
   edit(page, 1, {"-"});
   expectInput("", "CAFFE; LATTE");
   expectInput("", "10");
-  expectBox(desk.text(Text{1376}) + "0 - 9");
+  expectBox(desk.text(wholeNumberIn) + "0 - 9");
   expectInput("", "1");
   expectInput("", "2");
-  expectBox(desk.text(Text{1376}) + "0 - 1");
+  expectBox(desk.text(wholeNumberIn) + "0 - 1");
   edit(page, 2, {"0"});
   expectInput("Campo 3", "CAFFE");
   expectInput("( Max 9)", "1,5");
-  expectBox(desk.text(Text{1376}) + "0 - 9");
+  expectBox(desk.text(wholeNumberIn) + "0 - 9");
   edit(page, 3, {"7", "1"});
   EXPECT_EQ(rowOf(page, 3), "CAFFE|7|1");
   desk.save();
@@ -368,7 +374,7 @@ TEST(Variants, AreRestoredAndSavedInAConfigurationWithTheNamesOfTheirGroups) {
   EXPECT_EQ(rowOf(page, 2) + ' ' + rowOf(page, 3), "LONTANO|099|0| DOPPIA|003|0|PIZZE");
   edit(page, 3, {"1", {}}, 4);
   EXPECT_EQ(rowOf(page, 3), "DOPPIA|1|0|BEVANDE");
-  expectBox(desk.text(Text{567}), Reply::Yes);
+  expectBox(desk.text(words::goOn), Reply::Yes);
   desk.window->restore->trigger();
   edit(page, 1, {"GHIACCIO", {}});
   desk.save();

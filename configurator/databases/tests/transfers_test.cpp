@@ -3,6 +3,7 @@
 
 #include "configurator/configurations/seal.h"
 #include "configurator/core/link.h"
+#include "configurator/core/messages.h"
 #include "configurator/databases/engine/checks.h"
 #include "configurator/databases/engine/formatlines.h"
 #include "configurator/databases/engine/probe.h"
@@ -337,8 +338,9 @@ TEST(Transfers, NameARefusedPluOrPromotion) {
   downloadDatabase(desk.session(), promotions, progress);
   desk.ecr.inject({Fault::Kind::Refuse, "$4020!0!3!2"});
   uploadDatabase(desk.session(), promotions, progress);
-  EXPECT_EQ(progress.lines, QStringList({"    Errore : 7 in lettura record  2", "    5" + desk.text(Text{692}) + "3",
-                                         "    5" + desk.text(Text{692}) + " 3 , 2"}));
+  EXPECT_EQ(progress.lines,
+            QStringList({"    Errore : 7 in lettura record  2", "    5" + desk.text(words::recordNotWritten) + "3",
+                         "    5" + desk.text(words::recordNotWritten) + " 3 , 2"}));
   EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains("(PIN) Secondo errore : 5 in scrittura record  3"));
 
   // All kinds of a file are sent, however many there are.
@@ -368,7 +370,7 @@ TEST(Transfers, ServeOtherShapesOfFile) {
   desk.ecr.inject({Fault::Kind::Refuse, "$3913!0 !2!4"});
   ProgressLines progress;
   downloadDatabase(desk.session(), accounts, progress);
-  EXPECT_EQ(progress.lines, QStringList("    5" + desk.text(Text{693}) + " (R)  2"));
+  EXPECT_EQ(progress.lines, QStringList("    5" + desk.text(words::recordNotRead) + " (R)  2"));
   const RecordFile file = RecordFile::open(desk.file("TIK"));
   EXPECT_EQ(file.size(), 400 * (1 + 2 * progress.last));
   EXPECT_EQ(file.record(2, 400).text(0, 8) + file.record(3, 400).text(0, 6), "BAR  #  12,50 ");
@@ -402,8 +404,8 @@ TEST(Transfers, KeepTheBlanksBeforeAText) {
 
 TEST(Transfers, TellInTheirOwnWordsWhatARegisterLacks) {
   RegisterDesk desk("VELMORA 420");
-  const QString absent = desk.text(Text{953});
-  const QString unformatted = desk.text(Text{762});
+  const QString absent = desk.text(words::databaseNotOnRegister);
+  const QString unformatted = desk.text(words::notFormatted);
   const struct {
     const Database& database;
     const char* refused;  // null: its descriptions have no length
@@ -461,7 +463,7 @@ TEST(Transfers, StoreARecordThatCannotBeReadAsBlank) {
   desk.session().link().channel.setAnswerTimeout(300);
   ProgressLines progress;
   EXPECT_EQ(downloadDatabase(desk.session(), departments, progress), (Outcome{Outcome::Kind::Refused, 7, 1}));
-  EXPECT_EQ(progress.lines, QStringList("    7" + desk.text(Text{693}) + " 2"));
+  EXPECT_EQ(progress.lines, QStringList("    7" + desk.text(words::recordNotRead) + " 2"));
   const RecordFile file = RecordFile::open(desk.file("REP"));
   const auto description = [&file](int department) { return file.record(department + 2, 200).text(0, 30).trimmed(); };
   EXPECT_EQ(description(1), desk.ecr.record(32, 0, 1)[0]);
@@ -473,7 +475,7 @@ TEST(Transfers, StoreARecordThatCannotBeReadAsBlank) {
   progress.lines.clear();
   desk.ecr.inject({Fault::Kind::Refuse, paymentRequest(3313, 5, 1), 5});
   EXPECT_EQ(downloadDatabase(desk.session(), payments, progress), (Outcome{Outcome::Kind::Refused, 5, 1}));
-  EXPECT_EQ(progress.lines, QStringList("     5" + desk.text(Text{693}) + " 5 -  1"));
+  EXPECT_EQ(progress.lines, QStringList("     5" + desk.text(words::recordNotRead) + " 5 -  1"));
 }
 
 TEST(Transfers, BreakOffWhenTheRegisterFallsSilent) {
@@ -520,7 +522,7 @@ TEST(Transfers, KeepTheOldFileUntilTheNewOneIsComplete) {
     desk.link(desk.ecr);
     desk.ecr.inject({Fault::Kind::DropLine, call});
     desk.session().isTransferring = true;
-    expectBox(desk.text(Text{654}));
+    expectBox(desk.text(words::registerOffLine));
     EXPECT_THROW(downloadDatabase(desk.session(), hourBands, progress), platform::ProgramEnded);
   }
   EXPECT_EQ(platform::readFile(desk.file("ORA")), before);
@@ -537,7 +539,7 @@ TEST(Transfers, NameWhatTheRegisterDidNotTake) {
   desk.ecr.inject({Fault::Kind::Refuse, "$3220!0 !3", 5, 2});
   EXPECT_EQ(uploadDatabase(desk.session(), departments, progress), (Outcome{Outcome::Kind::Refused, 5, 1}));
   EXPECT_EQ(desk.ecr.commands().size(), 52u);  // both were sent twice
-  EXPECT_EQ(progress.lines, QStringList("    5" + desk.text(Text{692}) + " 3"));
+  EXPECT_EQ(progress.lines, QStringList("    5" + desk.text(words::recordNotWritten) + " 3"));
   const QByteArray trace = desk.suite.read("Zizerivizozir/Trace.txt");
   for (const auto& [line, times] : {std::pair("(REP) Errore: 5 in scrittura record  2", 1),
                                     {"(REP) Errore: 5 in scrittura record  3", 2},
@@ -549,10 +551,10 @@ TEST(Transfers, NameWhatTheRegisterDidNotTake) {
   desk.ecr.inject({Fault::Kind::Refuse, paymentRequest(3320, 1, 7), 5});
   desk.ecr.inject({Fault::Kind::Refuse, paymentRequest(3320, 2, 1), 5});
   EXPECT_EQ(uploadDatabase(desk.session(), payments, progress), (Outcome{Outcome::Kind::Refused, 5, 1}));
-  EXPECT_EQ(progress.lines, QStringList("     5" + desk.text(Text{692}) + " 2, 1"));
+  EXPECT_EQ(progress.lines, QStringList("     5" + desk.text(words::recordNotWritten) + " 2, 1"));
   desk.ecr.inject({Fault::Kind::DropLine, paymentRequest(3320, 1, 8)});
   desk.session().isTransferring = true;
-  expectBox(desk.text(Text{654}));
+  expectBox(desk.text(words::registerOffLine));
   EXPECT_THROW(uploadDatabase(desk.session(), payments, progress), platform::ProgramEnded);
 }
 

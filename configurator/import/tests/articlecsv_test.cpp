@@ -1,5 +1,6 @@
 #include "configurator/import/articlecsv.h"
 
+#include "configurator/core/messages.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
 #include "configurator/import/refused.h"
 #include "configurator/import/tests/office.h"
@@ -8,6 +9,16 @@ namespace {
 
 using namespace configurator;
 using namespace configurator::testing;
+
+constexpr auto wrongType = Text{877};
+constexpr auto fileEmpty = Text{881};
+constexpr auto checkDigitsWrong = Text{1483};
+constexpr auto notText = Text{1750};
+constexpr auto quoted = Text{1751};
+constexpr auto wrongCharacter = Text{1752};
+constexpr auto wrongCode = Text{1754};
+constexpr auto wrongAmount = Text{1755};
+constexpr auto tooLong = Text{1757};
 
 LineReader readerOf(const Office& office) {
   Format format = emptyFormat(barCodePlus);
@@ -33,21 +44,21 @@ TEST(ArticleCsv, TakesEveryEncodingAndLineEndOfASpreadsheet) {
 
 TEST(ArticleCsv, SaysWhatIsWrongWithAFileThatIsNoList) {
   const Office office;
-  const std::pair<QByteArray, int> cases[] = {
-      {"", 881},
-      {"\r\n;;;\r\n ; ;\r\n", 881},
-      {"Tipo;Codice;Descrizione\r\n", 881},
-      {"1,8000000000019,PASTA\r\n", 1750},         // separated by commas
-      {"1\t8000000000019\tPASTA\r\n", 1750},       // or by tabulators
-      {QByteArray("\xFF\xFE\x31\0;\0", 6), 1750},  // in UTF-16
-      {QByteArray("PK\3\4\0;", 6), 1750},          // the workbook itself
+  const std::pair<QByteArray, Text> cases[] = {
+      {"", fileEmpty},
+      {"\r\n;;;\r\n ; ;\r\n", fileEmpty},
+      {"Tipo;Codice;Descrizione\r\n", fileEmpty},
+      {"1,8000000000019,PASTA\r\n", notText},         // separated by commas
+      {"1\t8000000000019\tPASTA\r\n", notText},       // or by tabulators
+      {QByteArray("\xFF\xFE\x31\0;\0", 6), notText},  // in UTF-16
+      {QByteArray("PK\3\4\0;", 6), notText},          // the workbook itself
   };
   for (const auto& [content, reason] : cases) {
     try {
       readArticleCsv(office.writeArticles(content));
       ADD_FAILURE() << content.toStdString();
     } catch (const Refused& refused) {
-      EXPECT_EQ(refused.reason.number, reason) << content.toStdString();
+      EXPECT_EQ(refused.reason.number, reason.number) << content.toStdString();
     }
   }
 }
@@ -80,7 +91,7 @@ TEST(ArticleCsv, LosesOnlyTheLineWhoseEncodingIsNotThatOfTheOthers) {
     return (taken + reader.refusals()).join(u'|');
   };
   EXPECT_EQ(descriptions("6;AAA;CAFF\xC3\x88\n6;BBB;CAFF\xC3;1,10\n6;CCC;T\xC3\x88\n"),
-            "CAFFÈ|TÈ|" + office.text(1752) + " 2");
+            "CAFFÈ|TÈ|" + office.text(wrongCharacter) + " 2");
   EXPECT_EQ(descriptions("6;AAA;CAFF\xC8 1\n6;BBB;CAFF\xC3\x88\n6;CCC;T\xC8 1\n6;DDD;CAF\xC9\xAE\n6;EEE;PUR\xC8\n"),
             "CAFFÈ 1|CAFFÈ|TÈ 1|CAFÉ®|PURÈ");
 }
@@ -113,47 +124,47 @@ TEST(ArticleCsv, HasAColumnForEachField) {
   }
   QStringList discountAndMarkUp;
   for (const int number : {159, 160, 161, 162})
-    discountAndMarkUp += office.text(number).trimmed();
+    discountAndMarkUp += office.text(Text{number}).trimmed();
   EXPECT_EQ(missing, discountAndMarkUp) << "columns[] in articlecsv.cpp lacks a field of barCodePlus";
 }
 
 TEST(ArticleCsv, RefusesAWrongLineWithItsReason) {
   const Office office;
   const QString good = "1;8000000000019;";
-  const std::pair<QString, int> cases[] = {
-      {"1,8000000000019,PASTA", 879},
-      {"1; ;PASTA", 880},
-      {"Tipo;Codice;Descrizione", 877},
-      {";8000000000019", 877},
-      {"0;1", 877},
-      {"8;1", 877},
-      {"16;1", 877},
-      {"1,5;8000000000019", 877},
-      {"\"1\";\"8000000000019\"", 1751},
-      {good + " \"PASTA; 500 G\";1,15", 1751},
-      {good + "ŁOSOŚ", 1752},
-      {good + "A\tB", 1752},
-      {good + QString(99, u';'), 1753},
-      {"1;8,00123E+12", 1754},
-      {"3;12345678905", 1754},
-      {"2;8000001X", 1754},
-      {"5;34208031", 1754},
-      {"6;1,23E+15", 1754},
-      {"6;1.23E+15", 1754},
-      {"6;1E+12 ", 1754},
-      {"15;8.00123E+12", 1754},
-      {"7;2,10001E+12", 1754},
-      {good + "A;1,155", 1755},
-      {good + "A;1.250,00", 1755},
-      {good + "A;1,15 €", 1755},
-      {good + "A;;;;-1", 1755},
-      {good + "A;1;;;;;;;;;;;;1.250", 1755},
-      {good + "A;1;;;;;;;;;;;;1234567", 1757},
-      {good + "A;1;;;;BAR", 1756},
-      {good + "A;1;;;;1000", 1757},
-      {good + "A;1234567", 1757},
-      {"6;" + QString(41, u'A'), 1757},
-      {"15;" + QString(101, u'A'), 1757},
+  const std::pair<QString, Text> cases[] = {
+      {"1,8000000000019,PASTA", Text{879}},
+      {"1; ;PASTA", Text{880}},
+      {"Tipo;Codice;Descrizione", wrongType},
+      {";8000000000019", wrongType},
+      {"0;1", wrongType},
+      {"8;1", wrongType},
+      {"16;1", wrongType},
+      {"1,5;8000000000019", wrongType},
+      {"\"1\";\"8000000000019\"", quoted},
+      {good + " \"PASTA; 500 G\";1,15", quoted},
+      {good + "ŁOSOŚ", wrongCharacter},
+      {good + "A\tB", wrongCharacter},
+      {good + QString(99, u';'), Text{1753}},
+      {"1;8,00123E+12", wrongCode},
+      {"3;12345678905", wrongCode},
+      {"2;8000001X", wrongCode},
+      {"5;34208031", wrongCode},
+      {"6;1,23E+15", wrongCode},
+      {"6;1.23E+15", wrongCode},
+      {"6;1E+12 ", wrongCode},
+      {"15;8.00123E+12", wrongCode},
+      {"7;2,10001E+12", wrongCode},
+      {good + "A;1,155", wrongAmount},
+      {good + "A;1.250,00", wrongAmount},
+      {good + "A;1,15 €", wrongAmount},
+      {good + "A;;;;-1", wrongAmount},
+      {good + "A;1;;;;;;;;;;;;1.250", wrongAmount},
+      {good + "A;1;;;;;;;;;;;;1234567", tooLong},
+      {good + "A;1;;;;BAR", Text{1756}},
+      {good + "A;1;;;;1000", tooLong},
+      {good + "A;1234567", tooLong},
+      {"6;" + QString(41, u'A'), tooLong},
+      {"15;" + QString(101, u'A'), tooLong},
   };
   for (const auto& [line, reason] : cases) {
     LineReader reader = readerOf(office);
@@ -181,8 +192,9 @@ TEST(ArticleCsv, PutsAGoodLineInOrder) {
   EXPECT_TRUE(reader.refusals().isEmpty());
   for (const int price : {1, 2})
     reader.read({price + 4, "1;8000000000019;;" + QString::number(price)});
-  EXPECT_EQ(reader.remarks(), (QStringList{office.text(1762) + " 1",
-                                           office.text(1404) + " 2 (riga 5: 8000000000019, riga 6: 8000000000019)"}));
+  EXPECT_EQ(reader.remarks(),
+            (QStringList{office.text(Text{1762}) + " 1",
+                         office.text(Text{1404}) + " 2 (riga 5: 8000000000019, riga 6: 8000000000019)"}));
 }
 
 // Many programs fill the columns that they do not know with 0.
@@ -193,7 +205,7 @@ TEST(ArticleCsv, NamesColumnsThatTheFormatDoesNotHave) {
        {"6;AAA;PANE;1,00;2,00;0,00;0;0", "6;BBB;LATTE;1,00;2,00;3,00;4,00", "6;CCC;SALE;1;2;3"})
     EXPECT_TRUE(reader.read({1, line})) << line;
   EXPECT_EQ(reader.remarks(),
-            (QStringList{' ' + office.text(1480), "  Prezzo Listino 3, Prezzo Listino 4 : 2 (BBB, CCC)"}));
+            (QStringList{' ' + office.text(words::doesNotFit), "  Prezzo Listino 3, Prezzo Listino 4 : 2 (BBB, CCC)"}));
 }
 
 TEST(ArticleCsv, NamesCodesThatASpreadsheetHasRounded) {
@@ -202,9 +214,10 @@ TEST(ArticleCsv, NamesCodesThatASpreadsheetHasRounded) {
   for (const char* const line : {"1;8001234567897", "1;8001230000000", "2;96385074", "2;96385070", "3;036000291452",
                                  "3;036000290000", "4;0425261", "5;034208031", "7;2100001", "6;8001230000000"})
     EXPECT_TRUE(reader.read({1, line})) << line;
-  EXPECT_EQ(reader.remarks(), QStringList{office.text(1483) + " 3 (8001230000000, 96385070, 036000290000)"});
+  EXPECT_EQ(reader.remarks(),
+            QStringList{office.text(checkDigitsWrong) + " 3 (8001230000000, 96385070, 036000290000)"});
   reader.read({2, "1;8001230000000"});  // which is what becomes of its neighbours too
-  EXPECT_EQ(reader.remarks().back(), office.text(1483) + " 3 (8001230000000, 96385070, 036000290000)");
+  EXPECT_EQ(reader.remarks().back(), office.text(checkDigitsWrong) + " 3 (8001230000000, 96385070, 036000290000)");
 }
 
 }  // namespace

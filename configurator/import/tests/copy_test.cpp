@@ -1,4 +1,5 @@
 #include "configurator/configurations/validity.h"
+#include "configurator/core/messages.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
 #include "configurator/databases/engine/records.h"
 #include "configurator/import/copywindow.h"
@@ -96,15 +97,16 @@ TEST(DatabaseCopy, NamesWhatDoesNotFitBeforeItWrites) {
   const Files before = filesOf(office.folder());
   CopyWindow window(office.session, nullptr);
   window.show();
-  expectBox(office.text(1480), Reply::No);
+  expectBox(office.text(words::doesNotFit), Reply::No);
   EXPECT_EQ(copyAll(window).mid(7),
-            (QStringList{office.text(1480), "  PLU BCR: Prezzo Listino 1, Prezzo Listino 3, Link Reparto : 1 (ABC)",
+            (QStringList{office.text(words::doesNotFit),
+                         "  PLU BCR: Prezzo Listino 1, Prezzo Listino 3, Link Reparto : 1 (ABC)",
                          "  Reparti: Descrittore, Prezzo 1, Prezzo 2, Prezzo 3, Prezzo 4 : 10 (1, 2, 3, 4, 5, ...)",
-                         " ", ' ' + office.text(563)}));
+                         " ", ' ' + office.text(words::operationCancelled)}));
   EXPECT_EQ(filesOf(office.folder()), before);
 
-  expectBox(office.text(1480), Reply::Yes);
-  EXPECT_FALSE(copyAll(window).contains(' ' + office.text(563)));
+  expectBox(office.text(words::doesNotFit), Reply::Yes);
+  EXPECT_FALSE(copyAll(window).contains(' ' + office.text(words::operationCancelled)));
   const PluFiles plus(office.folder());
   EXPECT_EQ(plus.plu(2).texts.first(6).join(u'|'), "PANE||2|||60");
   EXPECT_EQ(plus.plu(3).texts.first(3).join(u'|'), "LATTE|2|");
@@ -190,12 +192,12 @@ TEST(DatabaseCopy, NeedsASourceWithPlus) {
   window.show();
   choose(*window.sources, "ROSSINI");
   EXPECT_TRUE(window.departments->isEnabled() && !window.vatRates->isEnabled());
-  expectBox(office.text(530));
+  expectBox(office.text(words::fileMissing));
   choose(*window.sources, "BAR");
-  expectBox(office.text(625));
+  expectBox(office.text(words::noneChosen));
   click(window.run);
   choose(*window.sources, "EMPTY");
-  expectBox(office.text(709));
+  expectBox(office.text(words::databaseIsEmpty));
   click(window.run);
 }
 
@@ -222,7 +224,7 @@ TEST(DatabaseCopy, NamesTheStepThatFailedAndSealsNoDamage) {
                                    {"ROSSINI/Descr.PEX", 2},
                                    {"ROSSI/Descr.PEX", 1}}) {
     damage(configurationFolder(file));
-    expectFailure(office.text(833), step);
+    expectFailure(office.text(words::fileDamaged), step);
   }
   EXPECT_EQ(office.history(), "");
 }

@@ -1,3 +1,4 @@
+#include "configurator/core/messages.h"
 #include "configurator/import/columnswindow.h"
 #include "configurator/import/maskeditor.h"
 #include "configurator/import/maskswindow.h"
@@ -11,6 +12,8 @@ using namespace configurator;
 using namespace configurator::testing;
 using platform::testing::expectInput;
 using Mode = ColumnsWindow::Mode;
+
+constexpr auto notWritten = Text{1761};
 
 class DescriptionsTest : public ::testing::Test, public Office {
  protected:
@@ -61,7 +64,7 @@ TEST_F(DescriptionsTest, MasksAreMadeEditedAndDeleted) {
       expectBox("\n\n   --  Link al REPARTO (numero)     \n\n");
       editor.save->trigger();
       EXPECT_EQ(editor.defaultDepartment->text(), "abc");
-      expectBox(text(737), Reply::No);
+      expectBox(text(words::changesNotSaved), Reply::No);
       editor.exit->trigger();
       editor.defaultDepartment->clear();
       editor.save->trigger();
@@ -106,14 +109,14 @@ TEST_F(DescriptionsTest, TheDefaultMaskIsChosenAndRestored) {
   click(window.restore);
   EXPECT_EQ(platform::readFile(maskPath(factoryMask)), platform::readFile(maskPath("bar.msk")));
   block(maskPath(factoryMask));
-  expectBox(text(1761));
+  expectBox(text(notWritten));
   click(window.restore);
 
   window.choosesDefault->click();
   EXPECT_FALSE(window.add->isEnabled());
   choose(*window.masks, "bar.msk");
   block(defaultMaskFile());
-  expectBox(text(1761));
+  expectBox(text(notWritten));
   window.exit->trigger();
   EXPECT_TRUE(window.isVisible());
   platform::removeFolder(defaultMaskFile());
@@ -131,14 +134,14 @@ TEST_F(DescriptionsTest, ColumnsAreRearrangedAndSaved) {
   choose(*window.columns, "CODICE A BARRE");
   click(window.remove);
   savePicture(window, "import-columns", "ITA");
-  expectBox(text(1034));
+  expectBox(text(Text{1034}));
   click(window.save);
   for (const char* const name : {"NON USATO", "CODICE A BARRE"}) {
     choose(*window.unplaced, name);
     click(window.insert);
   }
   window.department->setText(" 3 ");
-  expectBox(text(1035));
+  expectBox(text(Text{1035}));
   click(window.save);
   EXPECT_EQ(platform::readLines(path).join(u' '),
             "[Header] Presenza=1 [Struttura] CodiceBarre=5 Tipo=1 Halo=3 [Separatore] Tipo=; [RepartoDef] Reparto=3");
@@ -179,9 +182,9 @@ TEST_F(DescriptionsTest, TheReadersConnectionIsStored) {
   ReaderWindow window(session, nullptr);
   window.show();
   window.places[0]->click();
-  expectBox(text(1761));
+  expectBox(text(notWritten));
   click(window.save);
-  expectBox(text(737), Reply::Yes);
+  expectBox(text(words::changesNotSaved), Reply::Yes);
   click(window.exit);
   EXPECT_EQ(session.readerPlace, "0");
 }

@@ -1,12 +1,18 @@
 #include "configurator/archive/archivepanel.h"
+#include "configurator/core/messages.h"
 #include "configurator/import/foldercopy.h"
 #include "configurator/import/tests/office.h"
+#include "configurator/shell/tests/buttons.h"
 #include "configurator/windowtable.h"
 
 namespace {
 
 using namespace configurator;
 using namespace configurator::testing;
+
+constexpr auto modelInUse = Text{580};
+constexpr auto sameFolder = Text{581};
+constexpr auto replaceTarget = Text{586};
 
 QStringList run(Office& office, Task task, const QString& place) {
   office.session.configurationFolder = office.folder();
@@ -45,13 +51,13 @@ TEST(Exchange, TakesAConfigurationToAPenDriveAndBackFromTheMainWindow) {
   {
     const Visit<ExchangeWindow> visit([&](ExchangeWindow& window) {
       choosePenDrive(office, *window.picker);
-      expectBox(office.text(588));
+      expectBox(office.text(words::operationCompleted));
       click(window.run);
       EXPECT_EQ(window.report->lines().mid(2, 3), (QStringList{" ROSSI", " ", "File copiato: REPARTI."}));
     });
     auto& panel = dynamic_cast<ArchivePanel&>(*program.archive);
     program.filePages->setCurrentIndex(1);
-    click(program.fileCommands[11]);
+    click(button(program, ArchiveAction::Export));
     choose(*panel.configurations, panel.configurations->item(0)->text());
     click(panel.confirm);
   }
@@ -61,10 +67,10 @@ TEST(Exchange, TakesAConfigurationToAPenDriveAndBackFromTheMainWindow) {
   program.open(Editor::Exchange);
   ExchangeWindow& window = *program.findChild<ExchangeWindow*>();
   choosePenDrive(office, *window.picker);
-  expectBox(office.text(578));
+  expectBox(office.text(Text{578}));
   click(window.run);
   openFolder(*window.picker, "ROSSI");
-  expectBox(office.text(588));
+  expectBox(office.text(words::operationCompleted));
   click(window.run);
   window.exit->trigger();
   EXPECT_TRUE(program.isEnabled());
@@ -108,27 +114,27 @@ TEST(Exchange, TellsWhoseAFolderIs) {
 TEST(Exchange, RefusesWhatMustNotEnterTheArchive) {
   Office office("VELMORA 4200I", Language::English);
   const QString source = office.pen + "/BAR";
-  const QString stopped = ' ' + office.text(563) + " !";
+  const QString stopped = ' ' + office.text(words::operationCancelled) + " !";
   copyFolder(office.folder(), source);
   platform::writeLines(source + "/Ref.txt", {"10"});
-  expectBox(office.text(563));
+  expectBox(office.text(words::operationCancelled));
   EXPECT_EQ(importFrom(office, source).mid(4),
-            (QStringList{office.text(579), office.text(580) + "VELMORA 4200I", " ", stopped}));
+            (QStringList{office.text(words::ofAnotherModel), office.text(modelInUse) + "VELMORA 4200I", " ", stopped}));
   platform::writeLines(source + "/Ref.txt", {"12", "0", "0", "2"});
-  expectBox(office.text(563));
-  EXPECT_EQ(importFrom(office, source).at(5), office.text(580) + "VELMORA 4200I - ENG");
+  expectBox(office.text(words::operationCancelled));
+  EXPECT_EQ(importFrom(office, source).at(5), office.text(modelInUse) + "VELMORA 4200I - ENG");
 
   writeOwner(office.session, source);
   damage(source + "/Descr.REP");
-  expectBox(office.text(833));
-  expectBox(office.text(563));
+  expectBox(office.text(words::fileDamaged));
+  expectBox(office.text(words::operationCancelled));
   EXPECT_EQ(importFrom(office, source).back(), stopped);
   platform::deleteFile(source + "/ConfInfo.DAT");
-  EXPECT_EQ(importFrom(office, source).mid(4),
-            (QStringList{office.text(583), office.text(584), office.text(587), office.text(585)}));
+  EXPECT_EQ(importFrom(office, source).mid(4), (QStringList{office.text(Text{583}), office.text(Text{584}),
+                                                            office.text(Text{587}), office.text(Text{585})}));
 
   copyFolder(office.folder(), office.pen + "/myDefault");
-  expectBox(office.text(628));
+  expectBox(office.text(words::invalidName));
   importFrom(office, office.pen + "/myDefault");
   EXPECT_EQ(platform::foldersIn(configurationFolder("")), (QStringList{"Default_ENG_V4100", "ROSSI"}));
 }
@@ -145,8 +151,8 @@ TEST(Exchange, ReplacesNoConfigurationThatTheUserDoesNotSee) {
     else
       platform::deleteFile(target + "/Ref.txt");
     const Files before = filesOf(target);
-    expectBox(office.text(665));
-    EXPECT_EQ(importFrom(office, source).back(), ' ' + office.text(563) + " !");
+    expectBox(office.text(Text{665}));
+    EXPECT_EQ(importFrom(office, source).back(), ' ' + office.text(words::operationCancelled) + " !");
     EXPECT_EQ(filesOf(target), before);
   }
 }
@@ -156,7 +162,7 @@ TEST(Exchange, CallsAFolderWithoutConfigurationThat) {
     Office office(model);
     QDir().mkpath(office.pen + "/Foto");
     platform::writeFile(office.pen + "/Foto/Note.txt", "mine");
-    expectBox(office.text(1408));
+    expectBox(office.text(Text{1408}));
     importFrom(office, office.pen + "/Foto");
     EXPECT_FALSE(platform::folderExists(configurationFolder("Foto")));
   }
@@ -168,8 +174,8 @@ TEST(Exchange, KnowsAFolderByAnotherPath) {
   Office office;
   const Files before = filesOf(office.folder());
   QFile::link(configurationFolder(""), office.pen + "/link");
-  EXPECT_EQ(exportTo(office, office.pen + "/link"), QStringList{office.text(581)});
-  EXPECT_EQ(importFrom(office, office.pen + "/link/ROSSI"), QStringList{office.text(581)});
+  EXPECT_EQ(exportTo(office, office.pen + "/link"), QStringList{office.text(sameFolder)});
+  EXPECT_EQ(importFrom(office, office.pen + "/link/ROSSI"), QStringList{office.text(sameFolder)});
   EXPECT_EQ(filesOf(office.folder()), before);
 }
 
@@ -179,16 +185,16 @@ TEST(Exchange, ReplacesATargetOnlyWhenAskedAndKeepsTheUsersFiles) {
   QDir().mkpath(target + "/foto");
   platform::writeFile(target + "/Descr.TIK", "old");
   platform::writeFile(target + "/fattura.pdf", "mine");
-  expectBox(office.text(586), Reply::No);
-  expectBox(office.text(563));
+  expectBox(office.text(replaceTarget), Reply::No);
+  expectBox(office.text(words::operationCancelled));
   exportTo(office, office.pen);
   EXPECT_EQ(filesOf(target).size(), 2u);
 
   const Files original = filesOf(office.folder());
   Files expected = original;
   expected["FATTURA.PDF"] = "mine";
-  expectBox(office.text(586), Reply::Yes);
-  expectBox(office.text(588));
+  expectBox(office.text(replaceTarget), Reply::Yes);
+  expectBox(office.text(words::operationCompleted));
   exportTo(office, office.pen);
   EXPECT_EQ(filesOf(target), expected);
   EXPECT_TRUE(platform::folderExists(target + "/foto"));
@@ -197,16 +203,16 @@ TEST(Exchange, ReplacesATargetOnlyWhenAskedAndKeepsTheUsersFiles) {
   for (const bool empty : {false, true}) {
     if (empty)
       emptyConfiguration(office.folder());
-    expectBox(office.text(586), Reply::Yes);
-    expectBox(office.text(588));
+    expectBox(office.text(replaceTarget), Reply::Yes);
+    expectBox(office.text(words::operationCompleted));
     importFrom(office, target);
     EXPECT_EQ(filesOf(office.folder()), original);
     EXPECT_EQ(office.history().contains("Consegnato"), !empty);
   }
 
   platform::writeFile(target + "/foto/ROSSI", "a file in its place");
-  expectBox(office.text(586), Reply::Yes);
-  expectBox(office.text(592));
+  expectBox(office.text(replaceTarget), Reply::Yes);
+  expectBox(office.text(Text{592}));
   exportTo(office, target + "/foto");
   EXPECT_TRUE(office.trace().contains(" in modulo COMMAND1_CLICK (Archivi)."));
 }
@@ -224,8 +230,8 @@ TEST(Exchange, KeepsTheNotesUnlessOthersCome) {
     for (const char* const brought : {"", "Chiuso il martedi'"}) {
       if (*brought != '\0')
         writeNotes(source, brought);
-      expectBox(office.text(586), Reply::Yes);
-      expectBox(office.text(588));
+      expectBox(office.text(replaceTarget), Reply::Yes);
+      expectBox(office.text(words::operationCompleted));
       importing ? importFrom(office, outside) : exportTo(office, office.pen);
       EXPECT_EQ(readNotes(target), *brought == '\0' ? "Chiuso il lunedi'" : brought);
       EXPECT_EQ(filesOf(target)["OFFERTA.PDF"], "mine");
@@ -241,8 +247,8 @@ TEST(Exchange, ExportsOverNoConfigurationOfAnotherModel) {
   copyFolder(office.folder(), target);
   platform::writeLines(target + "/Ref.txt", {"10"});
   const Files before = filesOf(target);
-  expectBox(office.text(579));
-  EXPECT_EQ(exportTo(office, office.pen).back(), ' ' + office.text(563) + " !");
+  expectBox(office.text(words::ofAnotherModel));
+  EXPECT_EQ(exportTo(office, office.pen).back(), ' ' + office.text(words::operationCancelled) + " !");
   EXPECT_EQ(filesOf(target), before);
 }
 
@@ -256,8 +262,8 @@ TEST(Exchange, ExportsOverAnOldBackupOfTheSameModelOnly) {
     const QString target = office.pen + "/ROSSI";
     copyFolder(office.folder(), target);
     platform::deleteFile(target + "/Ref.txt");
-    expectBox(office.text(586), Reply::Yes);
-    expectBox(office.text(588));
+    expectBox(office.text(replaceTarget), Reply::Yes);
+    expectBox(office.text(words::operationCompleted));
     exportTo(office, office.pen);
     EXPECT_TRUE(platform::fileExists(target + "/Ref.txt"));
 
@@ -266,7 +272,7 @@ TEST(Exchange, ExportsOverAnOldBackupOfTheSameModelOnly) {
     copyFolder(platform::testing::inBuild("suite/Zizerivizozir/Clienti/" + defaultConfiguration(other)), target);
     platform::deleteFile(target + "/Ref.txt");
     const Files before = filesOf(target);
-    expectBox(office.text(579));
+    expectBox(office.text(words::ofAnotherModel));
     exportTo(office, office.pen);
     EXPECT_EQ(filesOf(target), before);
   }
@@ -282,7 +288,7 @@ TEST(Exchange, NeverChangesTheSourceOfAnImport) {
   seal(payments, datafiles::payments.stampAt);
   payments.save();
   const Files before = filesOf(source);
-  expectBox(office.text(588));
+  expectBox(office.text(words::operationCompleted));
   importFrom(office, source);
   EXPECT_EQ(filesOf(source), before);
   EXPECT_EQ(filesOf(configurationFolder("OLD"))["DESCR.PAY"].mid(44, 2), "02");
@@ -293,7 +299,7 @@ TEST(Exchange, ImportsTheFolderThatADownloadLeftBehind) {
   Office office;
   const QString source = office.suite.program() + "/AreaDownload";
   copyFolder(office.folder(), source);
-  expectBox(office.text(588));
+  expectBox(office.text(words::operationCompleted));
   importFrom(office, source);
   EXPECT_EQ(filesOf(source), filesOf(office.folder()));
   EXPECT_EQ(filesOf(configurationFolder("AreaDownload")).size(), filesOf(source).size());
@@ -311,7 +317,7 @@ TEST(Exchange, ImportsWhatAnExportThatWasCutShortHadDecided) {
   for (const char* const name : {"/Descr.TAV", "/Note.txt", "/Ref.txt"})
     platform::writeFile(source + name, "old");
   const std::pair before(filesOf(source), filesOf(waiting));
-  expectBox(office.text(588));
+  expectBox(office.text(words::operationCompleted));
   importFrom(office, source);
   EXPECT_EQ(filesOf(configurationFolder("BAR")), filesOf(office.folder()));
   EXPECT_EQ(std::pair(filesOf(source), filesOf(waiting)), before);
@@ -338,7 +344,7 @@ TEST(Exchange, LosesNeitherCopyOnAFullDisk) {
         const QStringList report = importing ? importFrom(office, outside) : exportTo(office, office.pen);
         struck = disk.struck;
         if (filesOf(target) != fresh) {
-          EXPECT_EQ(report.back(), office.text(589) + " !") << change;
+          EXPECT_EQ(report.back(), office.text(Text{589}) + " !") << change;
         }
       }
       platform::finishReplacing(target);
@@ -357,7 +363,7 @@ TEST(Exchange, GoesToTheFolderThatIsMarked) {
   for (const char* const name : {"/2025", "/2026"}) {
     QTest::keyClick(window->picker->folders, Qt::Key_Down);
     EXPECT_EQ(window->target->text(), QDir::toNativeSeparators(office.pen + name));
-    expectBox(office.text(588));
+    expectBox(office.text(words::operationCompleted));
     click(window->run);
     EXPECT_TRUE(platform::fileExists(office.pen + name + "/ROSSI/ConfInfo.DAT"));
   }
@@ -380,13 +386,13 @@ TEST(Exchange, IsPicturedInEveryLanguage) {
     const QString code = common::languageCode(language);
     QDir().mkpath(office.pen + "/Clienti 2025/BIANCHI");
     const auto exporting = office.archive(Task::ExportConfiguration, office.pen + "/Clienti 2025");
-    expectBox(office.text(588));
+    expectBox(office.text(words::operationCompleted));
     click(exporting->run);
     savePicture(*exporting, "import-export", code);
     savePicture(*office.archive(Task::ImportConfiguration, office.pen + "/Clienti 2025/ROSSI"), "import-archive", code);
     const auto drive = office.archive(Task::ExportCsv, office.pen);
     click(drive->run);
-    EXPECT_EQ(drive->target->text(), QDir::toNativeSeparators(office.pen + '/') + office.text(593));
+    EXPECT_EQ(drive->target->text(), QDir::toNativeSeparators(office.pen + '/') + office.text(Text{593}));
     savePicture(*drive, "import-drive", code);
   }
 }

@@ -111,7 +111,7 @@ class Office {
   }
 
   QString folder() const { return configurationFolder("ROSSI"); }
-  QString text(int number) const { return session.texts[Text{number}]; }
+  QString text(Text entry) const { return session.texts[entry]; }
   QString history() const { return readHistory(folder()).join(u'\n'); }
   QString trace() const { return platform::readLines(suite.program() + "/Trace.txt").join(u'\n'); }
   bool passesCheck() { return checkConfiguration(session) == 0; }

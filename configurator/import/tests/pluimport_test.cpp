@@ -1,6 +1,8 @@
 #include "configurator/import/pluimport.h"
 
 #include "configurator/configurations/validity.h"
+#include "configurator/core/datawords.h"
+#include "configurator/core/messages.h"
 #include "configurator/databases/engine/storedformat.h"
 #include "configurator/import/pluformatwindow.h"
 #include "configurator/import/rowimportwindow.h"
@@ -14,6 +16,14 @@ namespace {
 using namespace configurator;
 using namespace configurator::testing;
 using platform::testing::waitFor;
+
+constexpr auto departmentLink = Text{61};
+constexpr auto chooseFile = Text{577};
+constexpr auto refusedLines = Text{882};
+constexpr auto appendedPlus = Text{883};
+constexpr auto totalPlus = Text{886};
+constexpr auto noValidLine = Text{1485};
+constexpr auto notText = Text{1750};
 
 const QByteArray spreadsheet =
     "\xEF\xBB\xBFTipo;Codice;Descrizione;Prezzo\r\n"
@@ -58,7 +68,7 @@ TEST(PluImport, TakesASpreadsheetsListAllTheWayToTheRegister) {
   Office office("VELMORA 4200");
   office.writeArticles(spreadsheet);
   const auto window = office.archive(Task::ImportCsv, office.pen);
-  expectBox(office.text(577));
+  expectBox(office.text(chooseFile));
   click(window->run);
   QStringList report;
   {
@@ -69,21 +79,23 @@ TEST(PluImport, TakesASpreadsheetsListAllTheWayToTheRegister) {
     });
     report = runImport(*window);
   }
-  for (const QString& line : QStringList{"       " + QDir::toNativeSeparators(office.pen + "/articoli.csv"),
-                                         "       ROSSI", office.text(606) + "0", office.text(1754) + " 3 : 8,00123E+12",
-                                         office.text(882) + " 2", office.text(883) + " 2", office.text(887)})
+  for (const QString& line :
+       QStringList{"       " + QDir::toNativeSeparators(office.pen + "/articoli.csv"), "       ROSSI",
+                   office.text(Text{606}) + "0", office.text(Text{1754}) + " 3 : 8,00123E+12",
+                   office.text(refusedLines) + " 2", office.text(appendedPlus) + " 2", office.text(Text{887})})
     EXPECT_TRUE(report.contains(line)) << line.toStdString();
   EXPECT_EQ(window->count->text(), "2");
-  for (const QString& line : QStringList{office.text(1063), ":  20;4;", "Import DB da file ", office.text(886) + " 2"})
+  for (const QString& line :
+       QStringList{office.text(Text{1063}), ":  20;4;", "Import DB da file ", office.text(totalPlus) + " 2"})
     EXPECT_TRUE(office.history().contains(line)) << line.toStdString();
   EXPECT_EQ(PluFiles(office.folder()).format().number(2), 20);
 
   office.writeArticles(";;PANE;1,50\n1;8001234567897;;3,99\n");
   report = runImport(*window);
-  EXPECT_TRUE(report.contains(office.text(880) + " 1") && report.contains(office.text(884) + " 1"));
+  EXPECT_TRUE(report.contains(office.text(Text{880}) + " 1") && report.contains(office.text(Text{884}) + " 1"));
   EXPECT_EQ(PluFiles(office.folder()).plu(1).texts[1], "3,49");
   window->replaces->setChecked(true);
-  EXPECT_TRUE(runImport(*window).contains(office.text(885) + " 1"));
+  EXPECT_TRUE(runImport(*window).contains(office.text(Text{885}) + " 1"));
   ASSERT_TRUE(office.passesCheck());
 
   PluPage page(office.session);
@@ -150,7 +162,7 @@ TEST(PluImport, ChangesWhatTheListSaysAndNothingElse) {
     EXPECT_EQ(office.plus(), expected.replaceInStrings(";1,50;", ";1,75;"));
     EXPECT_EQ(import(columns).replaced, articles);
     EXPECT_EQ(office.plus(), expected.replaceInStrings(";1,75;", ";1,80;"));
-    EXPECT_EQ(import(cut).refusals, QStringList{office.text(1752) + " 1"});
+    EXPECT_EQ(import(cut).refusals, QStringList{office.text(Text{1752}) + " 1"});
     const QString third = expected[2];
     expected.replaceInStrings("ARTICOLO", "TÈ")[2] = third;
     EXPECT_EQ(office.plus(), expected);
@@ -166,10 +178,10 @@ TEST(PluImport, KeepsAStoredValueThatNoEditorWouldReplaceSo) {
   const QString list = "1;8000000000001;;1,75;;;;0\n1;8000000000002;TOTALE;1,75;;;;%1\n";
   const int beyond = fileFormat(office.session, departments).counts.front() + 1;
   EXPECT_EQ(importList(office, list.arg(beyond).toLatin1(), true).remarks,
-            (QStringList{office.text(1483) + " 1 (8000000000001)", office.text(1670),
-                         "  " + office.text(60) + " : Scritta TOTALE. : 1 (8000000000002)",
-                         "  " + office.text(61) + " : " + office.text(843) + QString(" (1 - %1)").arg(beyond - 1) +
-                             " : 2 (8000000000001, 8000000000002)"}));
+            (QStringList{office.text(Text{1483}) + " 1 (8000000000001)", office.text(Text{1670}),
+                         "  " + office.text(words::description) + " : Scritta TOTALE. : 1 (8000000000002)",
+                         "  " + office.text(departmentLink) + " : " + office.text(reasons::outOfRange) +
+                             QString(" (1 - %1)").arg(beyond - 1) + " : 2 (8000000000001, 8000000000002)"}));
   EXPECT_EQ(office.plus(), expected.replaceInStrings(";1,50;", ";1,75;"));
 }
 
@@ -181,7 +193,8 @@ TEST(PluImport, TakesANameThatTheModelDoesNotPrintWhole) {
       office.fill(isNew ? 0 : 2);
       const ImportResult result = importList(
           office, "1;8000000000002;CAFF\xC8 5 \x80;4,90;;;;1\n1;8000000000019;T\xC8 VERDE \x80;1,10;;;;1\n", true);
-      EXPECT_EQ(result.remarks, QStringList{office.text(1484) + ' ' + letters + " : 2 (8000000000002, 8000000000019)"});
+      EXPECT_EQ(result.remarks,
+                QStringList{office.text(Text{1484}) + ' ' + letters + " : 2 (8000000000002, 8000000000019)"});
       EXPECT_TRUE(office.plus().join(u'\n').contains("1;8000000000002;CAFFÈ 5 €;4,90;")) << model;
       EXPECT_EQ(loadedPlus(office).filter("CAFFÈ 5 €;4,90").size(), 1) << model;
     }
@@ -196,7 +209,7 @@ TEST(PluImport, TakesALineForTheArticleThatAnEarlierOneBrought) {
         office, "1;8000000000019;PANE;1,00;;;;2\n1;8000000000019 ;;1,20\n6;AB;SALE;2\n6;AB;PEPE;3\n", replaces);
     EXPECT_EQ(std::tuple(result.appended, result.replaced, result.kept, result.total),
               replaces ? std::tuple(2, 2, 0, 3) : std::tuple(2, 0, 2, 3));
-    EXPECT_TRUE(result.remarks.contains(office.text(1404) + " 2 (riga 2: 8000000000019, riga 4: AB)"));
+    EXPECT_TRUE(result.remarks.contains(office.text(Text{1404}) + " 2 (riga 2: 8000000000019, riga 4: AB)"));
     EXPECT_EQ(office.plus().filter("8000000000019;PANE;" + QString(replaces ? "1,20" : "1,00")).size(), 1);
     EXPECT_EQ(office.plus().filter(replaces ? "AB;PEPE;3" : "AB;SALE;2").size(), 1);
     const QStringList loaded = loadedPlus(office);
@@ -259,10 +272,10 @@ TEST(PluImport, TellsWhatNewPlusLack) {
   const int most = fileFormat(office.session, departments).counts.front();
   const QString list = "6;ABC;UNO;1;;;;%1\n6;BCD;;1;;;;1\n6;CDE;TRE;1\n6;DEF;QUATTRO;1;;;;%2\n";
   const QStringList remarks = importList(office, list.arg(most).arg(most + 1).toLatin1()).remarks;
-  EXPECT_EQ(
-      remarks,
-      (QStringList{office.text(1405), "  " + office.text(60) + " : 1 (BCD)", "  " + office.text(61) + " : 1 (CDE)",
-                   "  " + office.text(61) + " : " + office.text(843) + QString(" (1 - %1) : 1 (DEF)").arg(most)}));
+  EXPECT_EQ(remarks, (QStringList{office.text(Text{1405}), "  " + office.text(words::description) + " : 1 (BCD)",
+                                  "  " + office.text(departmentLink) + " : 1 (CDE)",
+                                  "  " + office.text(departmentLink) + " : " + office.text(reasons::outOfRange) +
+                                      QString(" (1 - %1) : 1 (DEF)").arg(most)}));
   EXPECT_EQ(importList(office, "6;CDE;;2\n", true).remarks, QStringList());
 }
 
@@ -321,7 +334,8 @@ TEST(PluImport, FindsLongCodesAgainAndBringsDeletedPlusBack) {
 
 TEST(PluImport, CutsADescriptionToWhatTheRegisterTakes) {
   Office office;
-  EXPECT_EQ(importList(office, "6;ABC;12345678901234567890;;;;;1\n").remarks, QStringList{office.text(1762) + " 1"});
+  EXPECT_EQ(importList(office, "6;ABC;12345678901234567890;;;;;1\n").remarks,
+            QStringList{office.text(Text{1762}) + " 1"});
   EXPECT_EQ(PluFiles(office.folder()).plu(1).texts[0], "123456789012345678");
 }
 
@@ -337,11 +351,11 @@ TEST(PluImport, StopsAtTheLimit) {
   office.writeArticles("6;NEW1;B\n6;OLD;C\n6;NEW2;D\n6;OLD;E\n");
   const auto window = office.archive(Task::ImportCsv, office.pen);
   window->replaces->setChecked(true);
-  expectBox(office.text(1039));
+  expectBox(office.text(Text{1039}));
   const QStringList report = runImport(*window);
-  EXPECT_TRUE(report.contains(office.text(886) + " 50000") && report.contains(office.text(889)));
+  EXPECT_TRUE(report.contains(office.text(totalPlus) + " 50000") && report.contains(office.text(Text{889})));
   EXPECT_EQ(PluFiles(office.folder()).plu(1).texts[0], "C");
-  EXPECT_TRUE(office.history().endsWith(office.text(878)));
+  EXPECT_TRUE(office.history().endsWith(office.text(words::limitReached)));
 }
 
 // What a spreadsheet makes of the same three rows.
@@ -353,21 +367,21 @@ TEST(PluImport, TakesEachFormThatASpreadsheetSavesOrSaysWhatIsWrongWithIt) {
   const struct {
     const char* form;
     QByteArray content;
-    int reason;  // 0: it is taken
+    Text reason{};  // none: it is taken
   } forms[] = {
-      {"CSV", rows.toLatin1(), 0},
-      {"CSV UTF-8", "\xEF\xBB\xBF" + rows.toUtf8(), 0},
-      {"CSV UTF-8 without a mark", rows.toUtf8(), 0},
-      {"CSV of a Macintosh", QString(rows).replace("\r\n", "\r").toLatin1(), 0},
-      {"CSV of Unix", QString(rows).remove(u'\r').toUtf8(), 0},
-      {"CSV with commas", QString(rows).replace(u',', u'.').replace(u';', u',').toLatin1(), 1750},
-      {"text with tabulators", QString(rows).replace(u';', u'\t').toLatin1(), 1750},
-      {"Unicode text", utf16(QString(rows).replace(u';', u'\t')), 1750},
-      {"workbook", QByteArray("PK\3\4\x14\0\6\0;;", 10), 1750},
-      {"all cells quoted", QString(rows).replace(QRegularExpression("([^;\r\n]+)"), "\"\\1\"").toLatin1(), 1485},
+      {"CSV", rows.toLatin1()},
+      {"CSV UTF-8", "\xEF\xBB\xBF" + rows.toUtf8()},
+      {"CSV UTF-8 without a mark", rows.toUtf8()},
+      {"CSV of a Macintosh", QString(rows).replace("\r\n", "\r").toLatin1()},
+      {"CSV of Unix", QString(rows).remove(u'\r').toUtf8()},
+      {"CSV with commas", QString(rows).replace(u',', u'.').replace(u';', u',').toLatin1(), notText},
+      {"text with tabulators", QString(rows).replace(u';', u'\t').toLatin1(), notText},
+      {"Unicode text", utf16(QString(rows).replace(u';', u'\t')), notText},
+      {"workbook", QByteArray("PK\3\4\x14\0\6\0;;", 10), notText},
+      {"all cells quoted", QString(rows).replace(QRegularExpression("([^;\r\n]+)"), "\"\\1\"").toLatin1(), noValidLine},
       {"codes as numbers",
-       QString(rows).replace("8001234567897", "8,00123E+12").replace("2;96385074", "2;9,6E+7").toLatin1(), 1485},
-      {"no rows", "", 881},
+       QString(rows).replace("8001234567897", "8,00123E+12").replace("2;96385074", "2;9,6E+7").toLatin1(), noValidLine},
+      {"no rows", "", Text{881}},
   };
   for (const auto& [form, content, reason] : forms) {
     SCOPED_TRACE(form);
@@ -376,16 +390,16 @@ TEST(PluImport, TakesEachFormThatASpreadsheetSavesOrSaysWhatIsWrongWithIt) {
     const Files before = filesOf(office.folder());
     office.writeArticles(content);
     const auto window = office.archive(Task::ImportCsv, office.pen);
-    if (reason != 0)
+    if (reason.number != 0)
       expectBox(office.text(reason));
     const QStringList report = runImport(*window);
-    EXPECT_EQ(report.contains("        " + office.text(588)), reason == 0);
-    if (reason != 0) {
-      EXPECT_EQ(report.back(), ' ' + office.text(1758));
+    EXPECT_EQ(report.contains("        " + office.text(words::operationCompleted)), reason.number == 0);
+    if (reason.number != 0) {
+      EXPECT_EQ(report.back(), ' ' + office.text(words::nothingImported));
       EXPECT_EQ(filesOf(office.folder()), before);
       continue;
     }
-    EXPECT_TRUE(report.contains(office.text(882) + " 0"));
+    EXPECT_TRUE(report.contains(office.text(refusedLines) + " 0"));
     const PluFiles files(office.folder());
     EXPECT_EQ(files.plu(2).texts.first(2).join(u'|') + files.plu(3).texts.first(2).join(u'|'), "CAFFÈ|3,49TÈ|2");
   }
@@ -398,11 +412,11 @@ TEST(PluImport, SaysWhenItFailsAndChangesNothing) {
   const auto expectFailure = [&](const QString& reason) {
     const Files before = filesOf(office.folder());
     expectBox(reason);
-    EXPECT_EQ(runImport(*window).back(), ' ' + office.text(1758));
+    EXPECT_EQ(runImport(*window).back(), ' ' + office.text(words::nothingImported));
     EXPECT_EQ(filesOf(office.folder()), before);
   };
   office.writeArticles(QByteArray("PK\3\4\0\0", 6));
-  expectFailure(office.text(1750));
+  expectFailure(office.text(notText));
   office.writeArticles("6;NEW;B\n");
   {
     const FullDisk disk(2);
@@ -410,7 +424,7 @@ TEST(PluImport, SaysWhenItFailsAndChangesNothing) {
   }
   EXPECT_TRUE(office.trace().contains(" 61 in routine TRANSFDAIMPORT_PLUBCR (R_PLUBCR)."));
   damage(office.folder() + "/Descr.PEX");
-  expectFailure(office.text(833));
+  expectFailure(office.text(words::fileDamaged));
 }
 
 TEST(PluImport, TakesTheDefaultDatabaseWhereThereIsNone) {
@@ -423,18 +437,19 @@ TEST(PluImport, TakesTheDefaultDatabaseWhereThereIsNone) {
   {
     const Visit<PluFormatWindow> visit(
         [](PluFormatWindow& format) { EXPECT_EQ(format.choices[6]->currentText(), "6"); });
-    EXPECT_TRUE(runImport(*window).contains(office.text(883) + " 1"));
+    EXPECT_TRUE(runImport(*window).contains(office.text(appendedPlus) + " 1"));
   }
   const QString defaults = configurationFolder("Default_Ger_V4100");
   EXPECT_EQ(filesOf(office.folder())["DESCR.PE1"].first(420), filesOf(defaults)["DESCR.PE1"].first(420));
-  EXPECT_TRUE(office.history().contains(office.text(1061) + " (" + office.text(1062) + ")."));
-  EXPECT_TRUE(office.history().contains(office.text(1064)));
+  EXPECT_TRUE(office.history().contains(office.text(Text{1061}) + " (" + office.text(Text{1062}) + ")."));
+  EXPECT_TRUE(office.history().contains(office.text(Text{1064})));
   EXPECT_EQ(PluFiles(office.folder()).model(), "VELMORA 4200I");
   EXPECT_TRUE(office.passesCheck());
 
   for (const QString& folder : {office.folder(), defaults})
     platform::deleteFile(folder + "/Descr.PEX");
-  EXPECT_EQ(runImport(*window).mid(8), (QStringList{office.text(604), office.text(605), " ", office.text(563)}));
+  EXPECT_EQ(runImport(*window).mid(8),
+            (QStringList{office.text(Text{604}), office.text(Text{605}), " ", office.text(words::operationCancelled)}));
 }
 
 TEST(PluImport, LeavesNothingOfItsPreparationWhenItFailsOrIsLeft) {
@@ -454,11 +469,11 @@ TEST(PluImport, LeavesNothingOfItsPreparationWhenItFailsOrIsLeft) {
   prepare();
   {
     const FullDisk disk(1);
-    expectBox(office.text(1758));
+    expectBox(office.text(words::nothingImported));
     EXPECT_TRUE(waitFor([&] { return !window->importTimer->isActive(); }));
   }
   prepare();
-  expectBox(office.text(1758));
+  expectBox(office.text(words::nothingImported));
   window->exit->trigger();
   EXPECT_FALSE(window->isVisible() || window->importTimer->isActive());
   EXPECT_EQ(filesOf(office.folder()), before);
@@ -468,7 +483,7 @@ TEST(PluImport, LeavesNothingOfItsPreparationWhenItFailsOrIsLeft) {
 TEST(PluImport, HasNoDatabaseForAModelWithoutDefault) {
   Office office("VELMORA 4200ITB");
   office.writeArticles("6;NEW;B\n");
-  EXPECT_TRUE(runImport(*office.archive(Task::ImportCsv, office.pen)).contains(office.text(590)));
+  EXPECT_TRUE(runImport(*office.archive(Task::ImportCsv, office.pen)).contains(office.text(words::notForThisModel)));
   EXPECT_TRUE(filesOf(office.folder()).empty());
 }
 
@@ -487,7 +502,7 @@ TEST(PluFormat, IsShownAndStoredWholeOrNotAtAll) {
   EXPECT_FALSE(window.choices[0]->isEnabled() || window.save->isEnabled());
   click(window.edit);
   EXPECT_FALSE(window.choices[6]->isEnabled() || window.edit->isEnabled());
-  expectBox(office.text(1760));
+  expectBox(office.text(Text{1760}));
   click(window.save);
   EXPECT_FALSE(chosen.isSaved);
   EXPECT_EQ(chosen.format.numbers, before.numbers);
@@ -500,7 +515,7 @@ TEST(PluFormat, IsShownAndStoredWholeOrNotAtAll) {
   EXPECT_EQ((std::array{totals[0], totals[1], totals[32], totals[33]}), (std::array{8, 6, 0, 0}));
   EXPECT_EQ(chosen.descriptive + '|' + chosen.daily + '|' + chosen.periodic, "16;2;8;16;6;1;|8;6|0;5");
   window.choices[0]->setCurrentText("20");
-  expectBox(office.text(737), Reply::No);
+  expectBox(office.text(words::changesNotSaved), Reply::No);
   window.exit->trigger();
   EXPECT_TRUE(window.isVisible());
 }
@@ -555,10 +570,10 @@ TEST(RowImport, FillsThePenDrivesEmptyGridOnce) {
     const Visit<RowImportWindow> visit([&](RowImportWindow& window) {
       office.writeArticles(QByteArray("1\0;\0", 4));
       window.picker->open(office.pen);
-      expectBox(office.text(577));
+      expectBox(office.text(chooseFile));
       click(window.run);
       choose(*window.picker->files, "articoli.csv");
-      expectBox(office.text(1750));
+      expectBox(office.text(notText));
       click(window.run);
       EXPECT_TRUE(page.isSaved());
 
@@ -567,7 +582,7 @@ TEST(RowImport, FillsThePenDrivesEmptyGridOnce) {
       EXPECT_EQ(window.report->lines().mid(2, 1),
                 QStringList{"  " + QDir::toNativeSeparators(office.pen + "/articoli.csv")});
       EXPECT_EQ(window.report->lines().mid(6),
-                (QStringList{" ", "Plu processati : 5", "Righe scartate : 2", " ", ' ' + office.text(1480),
+                (QStringList{" ", "Plu processati : 5", "Righe scartate : 2", " ", ' ' + office.text(words::doesNotFit),
                              "  Qta. a magazzino : 1 (ABC  )"}));
       EXPECT_FALSE(window.run->isEnabled());
     });
@@ -598,7 +613,7 @@ TEST(RowImport, SaysHowManyLinesItLeftOut) {
   list.read(office.session);
   const QStringList report = importRows(office.session, office.writeArticles("wrong\n6;A\n6;B\n\n6;C\n"), list);
   EXPECT_EQ(list.count(), 14'000);
-  EXPECT_EQ(report.back(), office.text(1759) + " 2");
+  EXPECT_EQ(report.back(), office.text(Text{1759}) + " 2");
 }
 
 TEST(ImportWindows, ArePicturedWithTheirHelpInEveryLanguage) {

@@ -1,5 +1,6 @@
 #include <QDate>
 
+#include "configurator/core/messages.h"
 #include "configurator/receipt/checks.h"
 #include "configurator/receipt/printers.h"
 #include "configurator/receipt/tests/layoutdesk.h"
@@ -276,7 +277,8 @@ TEST(LayoutStorage, FilesThatAreMissingOrGarbled) {
   EXPECT_EQ(desk.files(), before);
   EXPECT_FALSE(desk.read());
   EXPECT_EQ(desk.layout.headerLines[0].description.text, "");
-  EXPECT_TRUE(desk.listed.contains("    (LEGGIINFOPERLINEESCONTRINO) " + desk.text(543).trimmed() + " 53"));
+  EXPECT_TRUE(
+      desk.listed.contains("    (LEGGIINFOPERLINEESCONTRINO) " + desk.text(words::errorOccurred).trimmed() + " 53"));
 }
 
 }  // namespace

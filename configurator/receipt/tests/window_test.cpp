@@ -1,6 +1,8 @@
 #include <QTest>
 
 #include "common/tests/cutoff.h"
+#include "configurator/core/messages.h"
+#include "configurator/core/resultcode.h"
 #include "configurator/receipt/layoutwindow.h"
 #include "configurator/receipt/tests/layoutdesk.h"
 #include "configurator/settings/transitionfiles.h"
@@ -15,6 +17,8 @@ namespace {
 
 using namespace receipt;
 using platform::boxes::Reply;
+
+constexpr auto beyondLimits = Text{843};
 
 class LayoutWindowDesk : public LayoutDesk {
  public:
@@ -32,7 +36,7 @@ class LayoutWindowDesk : public LayoutDesk {
   }
   void save() {
     if (!session.onRegister())
-      expectBox(text(728));
+      expectBox(text(words::dataSaved));
     window->save->trigger();
   }
 
@@ -120,12 +124,12 @@ TEST(LayoutWindowTest, AConfigurationIsRestoredOrSavedAndReachesAnotherRegister)
   LayoutWindow& window = desk.show();
   EXPECT_EQ(window.windowTitle(), "Layout scontrino :  BAR");
   openAShop(window);
-  expectBox(desk.text(737) + '\n' + desk.text(567), Reply::No);
+  expectBox(desk.text(words::changesNotSaved) + '\n' + desk.text(words::goOn), Reply::No);
   window.restore->trigger();
   click(window.headerLines[0]);
   EXPECT_EQ(window.headerEditor->form.line.description->text(), "BAR SPORT");
   click(window.headerEditor->cancel);
-  expectBox(desk.text(567), Reply::Yes);
+  expectBox(desk.text(words::goOn), Reply::Yes);
   window.restore->trigger();
   EXPECT_FALSE(window.courtesyPreview->isVisible() || window.courtesyLines[1]->isLit());
   click(window.headerLines[0]);
@@ -186,7 +190,7 @@ TEST(LayoutWindowTest, WrongEntriesAreMarkedInSightAndNothingIsStored) {
   const QStringList before = desk.ecr.dump();
   LayoutWindow& window = desk.show();
   const auto refuse = [&desk](EntryEditor* editor) {
-    expectBox(desk.text(538) + '\n' + desk.text(539));
+    expectBox(desk.text(words::valuesAreWrong) + '\n' + desk.text(words::correctThem));
     click(editor->apply);
     EXPECT_TRUE(editor->isVisible());
   };
@@ -203,16 +207,16 @@ TEST(LayoutWindowTest, WrongEntriesAreMarkedInSightAndNothingIsStored) {
   type(line.font, "2");
   refuse(window.headerEditor);
   EXPECT_TRUE(isMarked(line.font));
-  EXPECT_EQ(reasonAt(*line.font), desk.text(843) + " (0 - 1)");
-  EXPECT_EQ(reasonAt(*line.description), desk.text(287) + ": " + desk.text(843));
+  EXPECT_EQ(reasonAt(*line.font), desk.text(beyondLimits) + " (0 - 1)");
+  EXPECT_EQ(reasonAt(*line.description), desk.text(Text{287}) + ": " + desk.text(beyondLimits));
   platform::testing::savePicture(window, "layout-marked", "ITA");
   click(line.font);
   EXPECT_FALSE(isMarked(line.font));
-  expectBox(desk.text(1673), Reply::No);
+  expectBox(desk.text(words::dropChanges), Reply::No);
   click(window.headerEditor->cancel);
   EXPECT_EQ(line.description->text(), QString(25, u'A'));
   const auto giveUp = [&desk](EntryEditor* editor) {
-    expectBox(desk.text(1673), Reply::Yes);
+    expectBox(desk.text(words::dropChanges), Reply::Yes);
     click(editor->cancel);
     EXPECT_FALSE(editor->isVisible());
   };
@@ -257,7 +261,7 @@ TEST(LayoutWindowTest, AReasonCoversNoCaption) {
     for (ValueBox* box : boxes)
       if (box != kind && box->isVisible() && box->isEnabled())
         type(box, box->role == Role::Description ? QString(99, u'#') : "x");
-    expectBox(desk.text(538));
+    expectBox(desk.text(words::valuesAreWrong));
     click(editor->apply);
     int reasons = 0;
     for (ValueBox* box : boxes) {
@@ -271,7 +275,7 @@ TEST(LayoutWindowTest, AReasonCoversNoCaption) {
         }
     }
     EXPECT_GT(reasons, 2);
-    expectBox(desk.text(1673), Reply::Yes);
+    expectBox(desk.text(words::dropChanges), Reply::Yes);
     click(editor->cancel);
   };
   check(window.headerLines[0], window.headerEditor, nullptr, "");
@@ -359,10 +363,10 @@ TEST(LayoutWindowTest, NothingTypedIsLostWithoutAQuestionAndNothingElseIsAskedAb
     LayoutWindow& again = desk.show();
     (again.*entry)->trigger();
     type(qobject_cast<QLineEdit*>(again.focusWidget()), "X");
-    expectBox(desk.text(737), Reply::No);
+    expectBox(desk.text(words::changesNotSaved), Reply::No);
     again.exit->trigger();
     EXPECT_TRUE(again.isVisible());
-    expectBox(desk.text(737), Reply::Yes);
+    expectBox(desk.text(words::changesNotSaved), Reply::Yes);
     again.close();
     EXPECT_FALSE(again.isVisible());
   }
@@ -372,25 +376,25 @@ TEST(LayoutWindowTest, ASendThatFailedIsReportedAndTheExitStillAsks) {
   LayoutWindowDesk desk;
   LayoutWindow& window = desk.show();
   openAShop(window);
-  const auto failsWith = [&](int headline, const QString& reason) {
+  const auto failsWith = [&](Text headline, const QString& reason) {
     expectBox(desk.text(headline).trimmed() + '\n' + reason);
     desk.save();
     EXPECT_TRUE(window.isEnabled() && !desk.session.isTransferring && !window.findChild<BusyNotice*>());
-    expectBox(desk.text(917), Reply::No);
+    expectBox(desk.text(words::changesNotSent), Reply::No);
     window.close();
     EXPECT_TRUE(window.isVisible());
   };
   desk.refuse("WriteText", 9, 5, 1);
-  failsWith(1302, "S. Natale, Linea 1: Descrizione");
+  failsWith(Text{1302}, "S. Natale, Linea 1: Descrizione");
   window.editHolidays->trigger();
   click(window.holidays[0]);
-  EXPECT_EQ(reasonAt(*window.phraseEditor->form.descriptions[0]), desk.text(1303) + " 5");
+  EXPECT_EQ(reasonAt(*window.phraseEditor->form.descriptions[0]), desk.text(Text{1303}) + " 5");
   click(window.phraseEditor->cancel);
   click(window.closeHolidays);
   desk.ecr.inject({Fault::Kind::DropLine, call("WriteText", 9)});
-  failsWith(1226, desk.text(529) + "999");
+  failsWith(notConfirmed, desk.text(words::errorIs) + "999");
   desk.ecr.setIdentity("KRV 2020", "V1.30", "R2.1.0");  // another one
-  failsWith(917, desk.text(529) + "997");
+  failsWith(words::changesNotSent, desk.text(words::errorIs) + "997");
 }
 
 TEST(LayoutWindowTest, NothingIsChangedOnARegisterThatIsOnlyLookedAtOrWasNotRead) {
@@ -399,7 +403,7 @@ TEST(LayoutWindowTest, NothingIsChangedOnARegisterThatIsOnlyLookedAtOrWasNotRead
     desk.session.viewOnly = viewOnly;
     desk.ecr.inject({Fault::Kind::Garble, call("ReadText", 84), 0, viewOnly ? 1 : 2});
     if (!viewOnly)
-      expectBox(desk.text(1601));
+      expectBox(desk.text(Text{1601}));
     LayoutWindow& window = desk.show();
     click(window.headerLines[0]);
     EXPECT_FALSE(window.headerEditor->isVisible() || window.save->isEnabled());
@@ -437,7 +441,7 @@ TEST(LayoutWindowTest, TheMenuOffersWhatModelAndLanguageHave) {
 TEST(LayoutWindowTest, WhatTheRegisterLacksStaysGreyThroughApply) {
   {
     LayoutWindowDesk dart("VELMORA DART");
-    expectBox(dart.text(924));
+    expectBox(dart.text(words::notOnThisRegister));
     dart.show().editRecycling->trigger();
     EXPECT_FALSE(dart.window->recyclingEditor->isVisible());
     EXPECT_TRUE(dart.window->headerEditor->helpPicture->pixmap().isNull());  // none is installed here
@@ -451,7 +455,8 @@ TEST(LayoutWindowTest, WhatTheRegisterLacksStaysGreyThroughApply) {
   for (int round = 0; round < 2; ++round) {
     window.editRecycling->trigger();
     EXPECT_FALSE(window.recyclingEditor->form.descriptions[2]->isEnabled());
-    EXPECT_EQ(window.recyclingEditor->form.descriptions[3]->toolTip(), desk.text(707) + " 24" + desk.text(708));
+    EXPECT_EQ(window.recyclingEditor->form.descriptions[3]->toolTip(),
+              desk.text(words::atMost) + " 24" + desk.text(words::characters));
     type(window.recyclingEditor->form.descriptions[3], "NO");
     click(window.recyclingEditor->apply);
     window.editAdditionalLines->trigger();
@@ -522,10 +527,10 @@ TEST(LayoutWindowTest, PreviewsFollowTheMouseAndTheHelpTheClickedBox) {
   EXPECT_TRUE(phrase.predefined->isVisible() && !phrase.personalised->isVisible());
   type(phrase.phraseKind, "7");
   EXPECT_FALSE(phrase.predefined->isVisible() || phrase.personalised->isVisible());
-  expectBox(desk.text(538));
+  expectBox(desk.text(words::valuesAreWrong));
   click(window.phraseEditor->apply);
-  EXPECT_EQ(phrase.phraseKind->text() + reasonAt(*phrase.phraseKind), '7' + desk.text(843) + " (0 - 2)");
-  expectBox(desk.text(1673), Reply::Yes);
+  EXPECT_EQ(phrase.phraseKind->text() + reasonAt(*phrase.phraseKind), '7' + desk.text(beyondLimits) + " (0 - 2)");
+  expectBox(desk.text(words::dropChanges), Reply::Yes);
   click(window.phraseEditor->cancel);
   click(window.closeHolidays);
   click(window.promotion);

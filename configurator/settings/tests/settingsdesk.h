@@ -55,7 +55,7 @@ class SettingsDesk : public LinkedDesk {
     changed.restamp();
     changed.file().save();
   }
-  QString text(int number) const { return session.texts[Text{number}]; }
+  QString text(Text entry) const { return session.texts[entry]; }
 
   Report report;
 };

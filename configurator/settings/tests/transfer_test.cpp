@@ -1,5 +1,7 @@
 #include <QDate>
 
+#include "configurator/core/datawords.h"
+#include "configurator/core/messages.h"
 #include "configurator/receipt/headertransfer.h"
 #include "configurator/settings/settingsupload.h"
 #include "configurator/settings/shops.h"
@@ -10,6 +12,17 @@ namespace configurator::testing {
 namespace {
 
 using Kind = ParameterKind;
+
+constexpr auto receiptNumber = Text{517};
+constexpr auto invoiceNumber = Text{518};
+constexpr auto logoRefused = Text{713};
+constexpr auto logoOfLine = Text{714};
+constexpr auto parameterRefused = Text{715};
+constexpr auto protectedTextDiffers = Text{718};
+constexpr auto registerKeepsItsOwn = Text{1326};
+constexpr auto taxNumberLeftOut = Text{1418};
+constexpr auto taxNumberTaken = Text{1620};
+constexpr auto registerGoesOnFrom = Text{1621};
 
 // Gives every parameter that a configuration holds another value, which the register would also take.
 void changeAll(SettingsDesk& desk) {
@@ -61,7 +74,7 @@ TEST_P(EachModel, CarriesEverythingIntoAFreshRegister) {
   if (!abroad)
     neverSent += model.has(common::Touch) ? "text 96" : "text 88";
   EXPECT_EQ(different.join(", "), neverSent.join(", "));
-  EXPECT_EQ(desk.report.says(desk.text(718)), !abroad);
+  EXPECT_EQ(desk.report.says(desk.text(protectedTextDiffers)), !abroad);
 }
 
 TEST(SettingsTransfer, StoresWhatTheRegisterAnswers) {
@@ -73,7 +86,7 @@ TEST(SettingsTransfer, StoresWhatTheRegisterAnswers) {
   desk.refuse("ReadText", 82, 12);
   desk.refuse("ReadNumber", 356, 12);
   EXPECT_EQ(desk.download(), DoneButForRecords);
-  EXPECT_TRUE(desk.report.says("    12" + desk.text(693) + " 82"));
+  EXPECT_TRUE(desk.report.says("    12" + desk.text(words::recordNotRead) + " 82"));
 
   const auto files = desk.files();
   const QByteArray today = QDate::currentDate().toString("ddMMyy").toLatin1();
@@ -117,7 +130,7 @@ TEST(SettingsTransfer, NamesRefusalsEachInItsOwnWay) {
   desk.ecr.setParameter("number", 192, "1");
   ASSERT_EQ(desk.download(), 0);
   desk.ecr.setParameter("register", documents::invoice, "1");  // a higher number would stay
-  const QStringList explanation{desk.text(716), desk.text(717), " "};
+  const QStringList explanation{desk.text(Text{716}), desk.text(Text{717}), " "};
   const struct {
     Outcome (*upload)(Session&, Progress&);
     const char* member;
@@ -126,18 +139,26 @@ TEST(SettingsTransfer, NamesRefusalsEachInItsOwnWay) {
   } cases[] = {
       {uploadFlags, "WriteFlag", 53, {}},
       {uploadFlags, "WriteFlag", 58, {}},
-      {uploadFlags, "WriteFlag", 54, QStringList{"    12" + desk.text(715) + " 54", " "} + explanation},
+      {uploadFlags, "WriteFlag", 54, QStringList{"    12" + desk.text(parameterRefused) + " 54", " "} + explanation},
       {receipt::numbersMover.upload, "WriteNumber", 192, {}},
-      {receipt::numbersMover.upload, "WriteNumber", 197, {desk.text(713), desk.text(714), desk.text(278) + " 2"}},
-      {receipt::numbersMover.upload, "WriteNumber", 281, {desk.text(713), desk.text(714), desk.text(279) + " 6"}},
-      {receipt::numbersMover.upload, "WriteNumber", 202, QStringList{"    12" + desk.text(715) + " 202"} + explanation},
-      {receipt::descriptorsMover.upload, "WriteText", 81, {"    12" + desk.text(692) + " 81"}},
-      {uploadDates, "WriteDate", 50, {"    12" + desk.text(692) + " 50"}},
+      {receipt::numbersMover.upload,
+       "WriteNumber",
+       197,
+       {desk.text(logoRefused), desk.text(logoOfLine), desk.text(words::headerLine) + " 2"}},
+      {receipt::numbersMover.upload,
+       "WriteNumber",
+       281,
+       {desk.text(logoRefused), desk.text(logoOfLine), desk.text(words::courtesyLine) + " 6"}},
+      {receipt::numbersMover.upload, "WriteNumber", 202,
+       QStringList{"    12" + desk.text(parameterRefused) + " 202"} + explanation},
+      {receipt::descriptorsMover.upload, "WriteText", 81, {"    12" + desk.text(words::recordNotWritten) + " 81"}},
+      {uploadDates, "WriteDate", 50, {"    12" + desk.text(words::recordNotWritten) + " 50"}},
       // Another totalizer takes the number.
       {uploadTotalizers,
        "WriteRegister",
        3,
-       {"    12" + desk.text(692) + " 3", "    " + desk.text(518).trimmed() + desk.text(1621) + "3"}},
+       {"    12" + desk.text(words::recordNotWritten) + " 3",
+        "    " + desk.text(invoiceNumber).trimmed() + desk.text(registerGoesOnFrom) + "3"}},
   };
   for (const auto& [upload, member, id, lines] : cases) {
     SCOPED_TRACE(id);
@@ -182,10 +203,11 @@ TEST(SettingsTransfer, NumbersDocumentsOnlyUpwards) {
           QRegularExpression("^WriteRegister [235] ").match(each).hasMatch())
         sent += each;
     EXPECT_EQ(sent.join(u'|'), written.join(u'|')) << receipt << ' ' << invoice;
-    EXPECT_EQ(report.says(desk.text(517).trimmed() + desk.text(1326) + "1890"), receipt == 1890);
-    EXPECT_EQ(report.says(desk.text(518).trimmed() + desk.text(1326) + "245"), invoice == 245);
-    EXPECT_EQ(report.says(desk.text(517).trimmed() + desk.text(1621) + "12"), receipt == 0);
-    EXPECT_EQ(report.says(desk.text(518).trimmed() + desk.text(1621) + "3"), invoice == 0);
+    EXPECT_EQ(report.says(desk.text(receiptNumber).trimmed() + desk.text(registerKeepsItsOwn) + "1890"),
+              receipt == 1890);
+    EXPECT_EQ(report.says(desk.text(invoiceNumber).trimmed() + desk.text(registerKeepsItsOwn) + "245"), invoice == 245);
+    EXPECT_EQ(report.says(desk.text(receiptNumber).trimmed() + desk.text(registerGoesOnFrom) + "12"), receipt == 0);
+    EXPECT_EQ(report.says(desk.text(invoiceNumber).trimmed() + desk.text(registerGoesOnFrom) + "3"), invoice == 0);
   }
 }
 
@@ -203,10 +225,10 @@ TEST(SettingsTransfer, ReplacesNoNumberThatTheRegisterDoesNotTell) {
   Report report;
   receipt::descriptorsMover.upload(desk.session, report);
   EXPECT_TRUE(desk.writes().filter("WriteText 96 ").isEmpty());
-  EXPECT_TRUE(report.says(desk.text(720)));
+  EXPECT_TRUE(report.says(desk.text(Text{720})));
   EXPECT_EQ(uploadTotalizers(desk.session, report).refused, 1);
   EXPECT_TRUE(desk.writes().filter("WriteRegister 2 ").isEmpty());
-  EXPECT_TRUE(report.says("    12" + desk.text(693) + " 2"));
+  EXPECT_TRUE(report.says("    12" + desk.text(words::recordNotRead) + " 2"));
 }
 
 // Two registers need not number their header alike, and the tax number of one shop must not reach the other's receipts.
@@ -244,8 +266,8 @@ TEST(SettingsTransfer, LeavesEachShopItsTaxNumber) {
       EXPECT_EQ(loaded.readValue(Kind::Text, 82).value, "ROSSI");
       EXPECT_EQ(loaded.readValue(Kind::Text, additionalLine(to)).value, "ROSSI");
       EXPECT_EQ(loaded.readValue(Kind::Number, additionalLine(to) == 89 ? 203 : 483).value, "4");
-      EXPECT_TRUE(desk.report.says(desk.text(718)));
-      EXPECT_TRUE(desk.report.says(desk.text(1418) + " P.IVA 11111111111"));
+      EXPECT_TRUE(desk.report.says(desk.text(protectedTextDiffers)));
+      EXPECT_TRUE(desk.report.says(desk.text(taxNumberLeftOut) + " P.IVA 11111111111"));
       EXPECT_EQ(desk.report.fates["DES"], Fate::PassedOver);
       // The line that only one of the two headers has is emptied, and no logo is printed in its place.
       if (from != to) {
@@ -262,7 +284,7 @@ TEST(SettingsTransfer, LeavesEachShopItsTaxNumber) {
         ASSERT_EQ(desk.upload(), 0);
         EXPECT_EQ(loaded.readValue(Kind::Text, taxLine(to)).value,
                   QString(language == Language::Italian ? none : "P.IVA 11111111111"));
-        EXPECT_EQ(desk.report.says(desk.text(1620) + " P.IVA 11111111111"), language != Language::Italian);
+        EXPECT_EQ(desk.report.says(desk.text(taxNumberTaken) + " P.IVA 11111111111"), language != Language::Italian);
       }
     }
   }
@@ -303,9 +325,9 @@ TEST(SettingsTransfer, ReplacesTheLastHeaderLineOfItsOwnShopAbroad) {
                 QString(isNew ? "Tel. 030 222" : "Tel. 030 111"));
       EXPECT_EQ(named ? named->own + '|' + named->next : QString(),
                 QString(isReplaced ? "Tel. 030 111|Tel. 030 222" : ""));
-      EXPECT_EQ(report.says(desk.text(1418) + " Tel. 030 222"), !isNew);
-      EXPECT_EQ(report.says(desk.text(1620) + " Tel. 030 222"), isReplaced);
-      EXPECT_EQ(report.says(desk.text(1603) + " Tel. 030 111"), isReplaced);
+      EXPECT_EQ(report.says(desk.text(taxNumberLeftOut) + " Tel. 030 222"), !isNew);
+      EXPECT_EQ(report.says(desk.text(taxNumberTaken) + " Tel. 030 222"), isReplaced);
+      EXPECT_EQ(report.says(desk.text(words::before) + " Tel. 030 111"), isReplaced);
     }
   }
 }
@@ -323,7 +345,7 @@ TEST(SettingsTransfer, RepeatsAFlagOnceAndSetsOneAbroad) {
   EXPECT_EQ(desk.session.link().parameters.timeout(), timeout);
   EXPECT_EQ(desk.writes().filter(QRegularExpression("Flag 2[012] ")).size(), 5);
   EXPECT_TRUE(desk.writes().contains("WriteFlag 135 1"));
-  EXPECT_EQ(report.lines.value(0), "   -1" + desk.text(715) + " 20");
+  EXPECT_EQ(report.lines.value(0), "   -1" + desk.text(parameterRefused) + " 20");
   const QByteArray trace = desk.suite.read("Zizerivizozir/Trace.txt");
   EXPECT_EQ(trace.count(" 20 (FLG)"), 3);
   EXPECT_EQ(trace.count(" -1 (2) "), 1);
@@ -373,7 +395,7 @@ TEST(SettingsTransfer, LeavesTheOlderFilesWhenTheRegisterFails) {
 
   const auto later = dataFiles();
   desk.ecr.inject({Fault::Kind::DropLine, call("ReadNumber", 356)});
-  expectBox(desk.text(654));
+  expectBox(desk.text(words::registerOffLine));
   EXPECT_THROW(desk.download(), platform::ProgramEnded);
   EXPECT_TRUE(dataFiles() == later);
 }
@@ -388,7 +410,7 @@ TEST(SettingsTransfer, NoticesAChangedByteInEachFile) {
     QByteArray changed = sound;
     changed.back() ^= 1;
     platform::writeFile(path, changed);
-    expectBox(desk.text(833));
+    expectBox(desk.text(words::fileDamaged));
     EXPECT_NE(checkConfiguration(desk.session), 0);
     platform::writeFile(path, sound);
   }

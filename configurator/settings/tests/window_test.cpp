@@ -2,6 +2,7 @@
 #include <set>
 
 #include "common/tests/cutoff.h"
+#include "configurator/core/messages.h"
 #include "configurator/settings/settingswindow.h"
 #include "configurator/settings/tests/settingsdesk.h"
 #include "configurator/transfer/configurationcheck.h"
@@ -13,6 +14,9 @@ namespace {
 
 using Kind = ParameterKind;
 using platform::boxes::Reply;
+
+constexpr auto saved = Text{915};
+constexpr auto notRead = Text{1301};
 
 class SettingsWindowDesk : public SettingsDesk {
  public:
@@ -37,7 +41,7 @@ class SettingsWindowDesk : public SettingsDesk {
     return *window->pages;
   }
   void save() {
-    expectBox(text(session.onRegister() ? 914 : 915));
+    expectBox(text(session.onRegister() ? Text{914} : saved));
     window->save->trigger();
   }
   QString reasonFor(Kind kind, int id) const {
@@ -151,10 +155,10 @@ TEST(OtherSettings, NumbersDocumentsAgainOnlyWhenTheUserWantsIt) {
   EXPECT_EQ(numberOnRegister(), "15");
 
   type(pages.newValue(Kind::Register, 2), "4");
-  expectBox(desk.text(1328), Reply::No);
+  expectBox(desk.text(Text{1328}), Reply::No);
   desk.window->save->trigger();
   EXPECT_EQ(numberOnRegister(), "15");
-  expectBox(desk.text(1329), Reply::Yes);
+  expectBox(desk.text(Text{1329}), Reply::Yes);
   desk.save();
   EXPECT_EQ(numberOnRegister(), "4");
 }
@@ -164,7 +168,8 @@ TEST_P(BothPlaces, WrongEntriesAreAllMarkedAndNothingIsWritten) {
   desk.workOn(GetParam());
   const auto before = desk.files();
   SettingsPages& pages = desk.open();
-  const QString notAllowed = desk.text(706), outside = desk.text(843), decimals = desk.text(1353).trimmed() + " 2";
+  const QString notAllowed = desk.text(words::characterNotAllowed), outside = desk.text(Text{843}),
+                decimals = desk.text(Text{1353}).trimmed() + " 2";
   const struct {
     Kind kind;
     int id;
@@ -178,7 +183,7 @@ TEST_P(BothPlaces, WrongEntriesAreAllMarkedAndNothingIsWritten) {
       {Kind::Number, 364, "12,5", notAllowed},
       {Kind::Number, 363, "1.500", notAllowed},
       {Kind::Number, 475, "99.5", notAllowed},
-      {Kind::Text, 81, "Totale bar", desk.text(705)},
+      {Kind::Text, 81, "Totale bar", desk.text(words::reservedWord)},
       {Kind::Text, 122, "A#", notAllowed},
       {Kind::Register, 1, "1.500", decimals},
       {Kind::Register, 2, "0", {}},
@@ -189,7 +194,7 @@ TEST_P(BothPlaces, WrongEntriesAreAllMarkedAndNothingIsWritten) {
   };
   for (const auto& each : cases)
     type(pages.newValue(each.kind, each.id), each.typed);
-  expectBox(desk.text(538));
+  expectBox(desk.text(words::valuesAreWrong));
   desk.window->save->trigger();
   QLineEdit* const first = pages.newValue(Kind::Number, 544);  // by the tabs
   EXPECT_TRUE(first->isVisible() && desk.window->focusWidget() == first);
@@ -221,7 +226,7 @@ TEST_P(BothPlaces, ToolTipsTellTheLimits) {
   EXPECT_EQ(pages.newValue(Kind::Number, 543)->toolTip(), "Range  0 - 3 ");
   EXPECT_EQ(pages.choiceRead(540)->toolTip(), files ? "Range  0 - 200 " : "Range  0 - 3 ");
   EXPECT_EQ(pages.newValue(Kind::Register, 4)->toolTip(), files ? "Range  1 - 999999  " : "Range  1 - 9999  ");
-  EXPECT_EQ(pages.newValue(Kind::Text, 81)->toolTip(), desk.text(707) + " 18" + desk.text(708));
+  EXPECT_EQ(pages.newValue(Kind::Text, 81)->toolTip(), desk.text(words::atMost) + " 18" + desk.text(words::characters));
   EXPECT_EQ(pages.newValue(Kind::Number, 556)->text(), files ? "" : pages.valueRead(Kind::Number, 556)->text());
   EXPECT_EQ(pages.flagRead(95)->text() + pages.newFlag(38)->text(), "Rapporto 26Rapporto 6");
 }
@@ -345,21 +350,21 @@ TEST(OtherSettings, NameWhatTheRegisterRefusesAndKeepIt) {
   desk.refuse("WriteFlag", 241, 5);
   pages.newFlag(241)->click();
   desk.listed.clear();
-  expectBox(desk.text(1302));
+  expectBox(desk.text(Text{1302}));
   desk.window->save->trigger();
   EXPECT_EQ(pages.newValue(Kind::Number, 362)->text(), "");
   EXPECT_EQ(desk.window->focusWidget(), pages.newValue(Kind::Number, 543));
-  EXPECT_EQ(desk.reasonFor(Kind::Number, 543), desk.text(1303) + " 12");
+  EXPECT_EQ(desk.reasonFor(Kind::Number, 543), desk.text(Text{1303}) + " 12");
   ASSERT_EQ(desk.listed.size(), 3);
   EXPECT_TRUE(desk.listed[0].endsWith(" * yy  : 5  Id = 241"));
-  EXPECT_TRUE(desk.listed[2].endsWith(desk.text(1115) + " : 12  Id = 543"));
+  EXPECT_TRUE(desk.listed[2].endsWith(desk.text(Text{1115}) + " : 12  Id = 543"));
   EXPECT_EQ(desk.writes().filter(QRegularExpression("Number (358|361) ")), QStringList{"WriteNumber 361 1"});
 
   pages.newFlag(20)->click();
   desk.ecr.inject({Fault::Kind::DropLine, call("WriteFlag", 20)});
   expectBox("999");
   desk.window->save->trigger();
-  expectBox(desk.text(917), Reply::No);
+  expectBox(desk.text(words::changesNotSent), Reply::No);
   desk.window->close();
   EXPECT_TRUE(desk.window->isVisible() && desk.window->isEnabled());
   EXPECT_EQ(pages.newValue(Kind::Number, 543)->text(), "2");
@@ -368,7 +373,7 @@ TEST(OtherSettings, NameWhatTheRegisterRefusesAndKeepIt) {
 TEST(OtherSettings, CannotBeSavedAfterAFailedReadingOrWhileOnlyLooking) {
   SettingsWindowDesk desk;
   desk.ecr.inject({Fault::Kind::Garble, call("ReadNumber", 540), 0, 2});
-  expectBox(desk.text(1301));
+  expectBox(desk.text(notRead));
   EXPECT_FALSE(desk.open().newValue(Kind::Text, 81)->isEnabled());
   EXPECT_FALSE(desk.window->save->isEnabled());
 
@@ -380,10 +385,11 @@ TEST(OtherSettings, CannotBeSavedAfterAFailedReadingOrWhileOnlyLooking) {
 
   desk.workOn(Workplace::Configuration);
   platform::deleteFile(desk.file("Descr.NUM"));
-  expectBox(desk.text(1301));
+  expectBox(desk.text(notRead));
   desk.open();
   EXPECT_FALSE(desk.window->save->isEnabled());
-  EXPECT_TRUE(desk.listed.contains(desk.text(543) + " (LEGGIINFOPERALTREIMPOSTAZIONI) :  53   --- 10"));
+  EXPECT_TRUE(
+      desk.listed.contains(desk.text(words::errorOccurred) + " (LEGGIINFOPERALTREIMPOSTAZIONI) :  53   --- 10"));
 }
 
 TEST(OtherSettings, EveryChangeCountsUntilItIsRestored) {
@@ -395,9 +401,9 @@ TEST(OtherSettings, EveryChangeCountsUntilItIsRestored) {
                                            [&] { QTest::keyClick(pages.newChoice(541), Qt::Key_Home); }};
   for (const auto& change : changes) {
     change();
-    expectBox(desk.text(737), Reply::No);
+    expectBox(desk.text(words::changesNotSaved), Reply::No);
     desk.window->exit->trigger();
-    expectBox(desk.text(567), Reply::Yes);
+    expectBox(desk.text(words::goOn), Reply::Yes);
     desk.window->restore->trigger();
   }
   EXPECT_EQ(pages.newValue(Kind::Number, 544)->text() + pages.newChoice(541)->currentText(), "1 = 24H");
@@ -425,7 +431,7 @@ TEST(OtherSettings, GoByTheLimitsThatTheFilesHave) {
   type(pages.newValue(Kind::Text, 81), "LIRE");
   platform::deleteFile(desk.file("Descr.NUM"));
   const auto before = desk.files();
-  expectBox(desk.text(916));
+  expectBox(desk.text(Text{916}));
   desk.window->save->trigger();
   EXPECT_TRUE(desk.files() == before);
 }
@@ -492,7 +498,7 @@ TEST(OtherSettings, AreEditedAndLoadedFromFilesOfTheFirstVersion) {
   EXPECT_EQ(editor->pages->valueRead(Kind::Text, 122)->text(), "BONIFICO");
   EXPECT_FALSE(editor->pages->newValue(Kind::Number, 543)->isEnabled() || editor->pages->newFlag(201)->isEnabled());
   type(editor->pages->newValue(Kind::Text, 81), "CASSA");
-  expectBox(desk.text(915));
+  expectBox(desk.text(saved));
   editor->save->trigger();
   editor->close();
   EXPECT_TRUE(main.isEnabled());

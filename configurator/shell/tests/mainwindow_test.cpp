@@ -5,11 +5,15 @@
 #include <QTest>
 #include <QTimer>
 
+#include "configurator/core/commandwords.h"
+#include "configurator/core/datawords.h"
 #include "configurator/core/link.h"
+#include "configurator/core/messages.h"
 #include "configurator/shell/aboutwindow.h"
 #include "configurator/shell/busynotice.h"
 #include "configurator/shell/commandbutton.h"
 #include "configurator/shell/helpwindow.h"
+#include "configurator/shell/tests/buttons.h"
 #include "configurator/shell/tests/desk.h"
 #include "platform/disk.h"
 #include "platform/errors.h"
@@ -19,11 +23,21 @@ namespace {
 
 using namespace configurator;
 using common::Language;
+using configurator::testing::button;
 using configurator::testing::Desk;
+using enum MainCommand::Own;
 using platform::ProgramEnded;
 using platform::boxes::Reply;
 using platform::testing::expectBox;
 using platform::testing::savePicture;
+
+constexpr auto linkOff = Text{80};
+constexpr auto filesWorkplace = Text{88};
+constexpr auto registerUpdates = Text{623};
+constexpr auto dataWillBeCopied = Text{1146};
+constexpr auto dataWillBeWrittenBack = Text{1148};
+constexpr auto holdsOther = Text{1455};
+constexpr auto checkPenDrive = Text{1576};
 
 void click(QWidget* button) {
   ASSERT_TRUE(button->isVisible());
@@ -53,6 +67,18 @@ EditorFactories everyEditor() {
   for (int editor = 0; editor < int(Editor::Count); ++editor)
     factories[Editor(editor)] = make<SomeEditor>;
   return factories;
+}
+
+using Commands = std::vector<MainCommand::Does>;
+
+// Those of one place whose buttons are in this state, as they stand in the table.
+enum class Place { Files, Register };
+Commands commandsOn(Place place, const MainWindow& main, bool (QWidget::*state)() const) {
+  Commands found;
+  for (const MainCommand& command : mainCommands())
+    if (command.worksOnFiles() == (place == Place::Files) && (button(main, command)->*state)())
+      found.push_back(command.does);
+  return found;
 }
 
 class SomeArchive : public AbstractArchivePanel {
@@ -105,6 +131,7 @@ class MainWindowTest : public ::testing::Test {
   }
   Session& session() { return desk->session(); }
   const QString& text(Text entry) { return session().texts[entry]; }
+  QPushButton* button(const MainCommand::Does& does) const { return configurator::testing::button(*main, does); }
 
   std::optional<Desk> desk;
   std::unique_ptr<ClosableMainWindow> main;
@@ -118,7 +145,7 @@ TEST_P(Technician, LinksLooksAroundAndLeaves) {
   start(model);
   EXPECT_TRUE(main->windowTitle().endsWith(model));
   EXPECT_TRUE(main->filePages->isVisible());
-  EXPECT_EQ(main->workplace->text(), text(Text{88}));
+  EXPECT_EQ(main->workplace->text(), text(filesWorkplace));
   EXPECT_EQ(main->linkLamp->colour(), platform::colours::lightRed);
 
   click(main->workOnRegister);
@@ -168,7 +195,7 @@ TEST_F(MainWindowTest, SaysWhereANewInstallationBegins) {
   EXPECT_EQ(first.report->item(1)->text(), hint);
   first.setConfiguration("CHIAVETTA");
   EXPECT_EQ(first.report->count(), 1);
-  first.fileCommands[4]->click();
+  configurator::testing::button(first, CloseConfiguration)->click();
   EXPECT_EQ(first.report->findItems(hint, Qt::MatchExactly).size(), 1);
   static_cast<SomeArchive*>(first.archive)->empty = false;
   first.open(Editor::Transfer);
@@ -201,9 +228,9 @@ TEST_F(MainWindowTest, ShowsThatTheLineDropped) {
   start("VELMORA 240");
   click(main->workOnRegister);
   desk->ecr.dropLines();
-  ASSERT_TRUE(platform::testing::waitFor([this] { return main->linkState->text() == text(Text{80}); }));
+  ASSERT_TRUE(platform::testing::waitFor([this] { return main->linkState->text() == text(linkOff); }));
   EXPECT_EQ(main->linkLamp->colour(), platform::colours::lightRed);
-  EXPECT_TRUE(main->registerCommands[0]->isEnabled()) << "it finds the register again";
+  EXPECT_TRUE(button(Editor::Departments)->isEnabled()) << "it finds the register again";
 }
 
 TEST_F(MainWindowTest, OffersNoTransfersWhenTheRegisterMayOnlyBeLookedAt) {
@@ -212,9 +239,10 @@ TEST_F(MainWindowTest, OffersNoTransfersWhenTheRegisterMayOnlyBeLookedAt) {
   expectBox(text(Text{683}), Reply::Yes);
   click(main->workOnRegister);
   EXPECT_TRUE(main->viewOnly->isVisible());
-  for (const std::size_t transfer : {8, 13, 14})
-    EXPECT_FALSE(main->registerCommands[transfer]->isEnabled());
-  EXPECT_TRUE(main->registerCommands[0]->isEnabled());
+  for (const auto& transfer : Commands{&AbstractArchivePanel::downloadNewConfiguration, ArchiveAction::LoadRegister,
+                                       ArchiveAction::LoadChosenPlu})
+    EXPECT_FALSE(button(transfer)->isEnabled());
+  EXPECT_TRUE(button(Editor::Departments)->isEnabled());
 }
 
 TEST_F(MainWindowTest, TellsTheRegisterThatTheWorkIsOver) {
@@ -222,7 +250,7 @@ TEST_F(MainWindowTest, TellsTheRegisterThatTheWorkIsOver) {
   click(main->workOnRegister);
   session().hasSent = true;
   desk->ecr.setParameter("flag", 128, "1");
-  expectBox(text(Text{623}));
+  expectBox(text(registerUpdates));
   click(main->workOnFiles);
   EXPECT_FALSE(session().link().isOpen());
   EXPECT_FALSE(session().hasSent);
@@ -238,29 +266,27 @@ TEST_F(MainWindowTest, TellsTheRegisterThatTheWorkIsOver) {
 }
 
 TEST_F(MainWindowTest, ShowsOnlyWhatTheModelHas) {
+  using enum Editor;
   const struct {
     const char* model;
-    std::vector<std::size_t> onFiles, onRegister;  // missing
+    Commands onFiles, onRegister;  // missing
   } cases[] = {
-      {"VELMORA 120", {9, 13}, {4, 7, 15, 16, 17, 18, 19, 20}},
-      {"VELMORA 240", {9, 13}, {7, 15, 16, 17, 18, 19, 20}},
-      {"VELMORA 420", {9, 13}, {18, 19, 20}},
-      {"VTAP", {13}, {18, 19, 20}},
+      {"VELMORA 120",
+       {ChoosePenDrive, IndirectAccess},
+       {MerchandiseGroups, Operators, CustomerAccounts, Promotions, Tickets, Levels, Tables, Variants}},
+      {"VELMORA 240",
+       {ChoosePenDrive, IndirectAccess},
+       {Operators, CustomerAccounts, Promotions, Tickets, Levels, Tables, Variants}},
+      {"VELMORA 420", {ChoosePenDrive, IndirectAccess}, {Levels, Tables, Variants}},
+      {"VTAP", {ChoosePenDrive}, {Levels, Tables, Variants}},
       {"VELMORA 4200", {}, {}},
-      {"VELMORA 4200I", {13, 15}, {}},
-      {"VELMORA 1800I", {13, 15}, {18, 19, 20}},
-  };
-  const auto missing = [](const auto& buttons) {
-    std::vector<std::size_t> indexes;
-    for (std::size_t index = 0; index < buttons.size(); ++index)
-      if (buttons[index] != nullptr && buttons[index]->isHidden())
-        indexes.push_back(index);
-    return indexes;
+      {"VELMORA 4200I", {ChoosePenDrive, ArchiveAction::ImportArchive}, {}},
+      {"VELMORA 1800I", {ChoosePenDrive, ArchiveAction::ImportArchive}, {Levels, Tables, Variants}},
   };
   for (const auto& [model, onFiles, onRegister] : cases) {
     start(model);
-    EXPECT_EQ(missing(main->fileCommands), onFiles) << model;
-    EXPECT_EQ(missing(main->registerCommands), onRegister) << model;
+    EXPECT_EQ(commandsOn(Place::Files, *main, &QWidget::isHidden), onFiles) << model;
+    EXPECT_EQ(commandsOn(Place::Register, *main, &QWidget::isHidden), onRegister) << model;
     main.reset();
   }
 }
@@ -268,7 +294,7 @@ TEST_F(MainWindowTest, ShowsOnlyWhatTheModelHas) {
 TEST_F(MainWindowTest, OpensAnEditorAndWaitsForItsEnd) {
   start("VELMORA 240");
   click(main->workOnRegister);
-  click(main->registerCommands[6]);
+  click(button(Editor::HourBands));
   SomeEditor* editor = editorOf(*main);
   ASSERT_NE(editor, nullptr);
   EXPECT_FALSE(main->isEnabled());
@@ -276,23 +302,23 @@ TEST_F(MainWindowTest, OpensAnEditorAndWaitsForItsEnd) {
   EXPECT_EQ(editor->pos(), main->pos() + QPoint(platform::pixels(40), platform::pixels(100)));
   editor->close();
   EXPECT_TRUE(main->isEnabled());
-  EXPECT_EQ(main->focusWidget(), main->registerCommands[6]) << "the keyboard goes on where it was";
+  EXPECT_EQ(main->focusWidget(), button(Editor::HourBands)) << "the keyboard goes on where it was";
 }
 
 TEST_F(MainWindowTest, FindsTheRegisterBeforeItOpensAnEditor) {
   start("VELMORA 240");
   click(main->workOnRegister);
   desk->ecr.dropLines();
-  EXPECT_TRUE(platform::testing::waitFor([this] { return main->linkState->text() == text(Text{80}); }));
-  click(main->registerCommands[6]);
+  EXPECT_TRUE(platform::testing::waitFor([this] { return main->linkState->text() == text(linkOff); }));
+  click(button(Editor::HourBands));
   ASSERT_NE(editorOf(*main), nullptr);
-  EXPECT_EQ(main->linkState->text(), text(Text{165}));
+  EXPECT_EQ(main->linkState->text(), text(words::linkIsOn));
   editorOf(*main)->close();
 
   desk->ecr.setIdentity("QZV310", "V1.30", "R2.1.0");
-  for (const std::size_t command : {6, 13}) {
+  for (const auto& command : Commands{Editor::HourBands, &AbstractArchivePanel::downloadNewConfiguration}) {
     expectBox("997 (" + text(Text{1273}));
-    click(main->registerCommands[command]);
+    click(button(command));
     EXPECT_EQ(editorOf(*main), nullptr);
   }
 }
@@ -304,7 +330,7 @@ TEST_F(MainWindowTest, GoesOnWhenAnEditorDoesNotOpen) {
     SomeEditor::way = way;
     if (way == SomeEditor::Load::Fails)
       expectBox("APRIDBREPARTI");
-    click(main->registerCommands[0]);
+    click(button(Editor::Departments));
     EXPECT_EQ(editorOf(*main), nullptr);
     EXPECT_TRUE(main->isEnabled());
     EXPECT_FALSE(main->isBusy());
@@ -321,33 +347,33 @@ TEST_F(MainWindowTest, AsksForTheFilesThatAnEditorNeeds) {
   EXPECT_TRUE(main->configuration->text().endsWith(": Bar"));
 
   const struct {
-    std::size_t command;
+    Editor editor;
     Text reason;
     QStringList files;
   } cases[] = {
-      {1, Text{163}, {"Descr.FLG", "Descr.NUM", "Descr.DAY"}},
-      {3, Text{687}, {"Descr.TAS"}},
-      {0, Text{645}, {"Descr.TIK"}},
+      {Editor::ReceiptLayout, words::flags, {"Descr.FLG", "Descr.NUM", "Descr.DAY"}},
+      {Editor::Keyboard, Text{687}, {"Descr.TAS"}},
+      {Editor::Workspace, Text{645}, {"Descr.TIK"}},
   };
-  for (const auto& [command, reason, files] : cases) {
+  for (const auto& [editor, reason, files] : cases) {
     expectBox(text(reason));
-    click(main->fileCommands[command]);
+    click(button(editor));
     EXPECT_EQ(editorOf(*main), nullptr);
     for (const QString& file : files)
       add(file);
-    click(main->fileCommands[command]);
-    ASSERT_NE(editorOf(*main), nullptr) << command;
+    click(button(editor));
+    ASSERT_NE(editorOf(*main), nullptr) << openingOf(editor).name;
     editorOf(*main)->close();
   }
-  click(main->fileCommands[4]);
+  click(button(CloseConfiguration));
   EXPECT_TRUE(main->configuration->text().endsWith("?????"));
-  EXPECT_FALSE(main->fileCommands[0]->isEnabled());
+  EXPECT_FALSE(button(Editor::Workspace)->isEnabled());
 }
 
 TEST_F(MainWindowTest, LetsTheArchiveAskForAConfiguration) {
   start("VELMORA 240");
   auto* archive = static_cast<SomeArchive*>(main->archive);
-  click(main->fileCommands[5]);
+  click(button(ArchiveAction::Open));
   EXPECT_TRUE(archive->isVisible());
   EXPECT_EQ(session().archiveAction, ArchiveAction::Open);
   EXPECT_FALSE(main->workOnRegister->isEnabled());
@@ -355,9 +381,9 @@ TEST_F(MainWindowTest, LetsTheArchiveAskForAConfiguration) {
   archive->empty = true;
   main->refresh();
   EXPECT_TRUE(main->filePages->isVisible());
-  EXPECT_FALSE(main->fileCommands[5]->isEnabled());
+  EXPECT_FALSE(button(ArchiveAction::Open)->isEnabled());
   main->filePages->setCurrentIndex(2);
-  click(main->fileCommands[6]);
+  click(button(&AbstractArchivePanel::addConfiguration));
   EXPECT_EQ(archive->asked, QStringList{"new"});
 }
 
@@ -367,7 +393,7 @@ TEST_F(MainWindowTest, DoesNotTakeSilenceForATableThatTheRegisterLacks) {
   desk->ecr.inject({.kind = simulator::Register::Fault::Kind::Silence, .command = "", .times = -1});
   session().link().parameters.setTimeout(100);
   expectBox("998 (l'ECR non ha risposto)");
-  click(main->registerCommands[18]);
+  click(button(Editor::Levels));
   EXPECT_EQ(editorOf(*main), nullptr);
   session().link().channel.close();
   expectBox("999 (collegamento con l'ECR perso)");
@@ -377,14 +403,14 @@ TEST_F(MainWindowTest, DoesNotTakeSilenceForATableThatTheRegisterLacks) {
 TEST_F(MainWindowTest, OpensTheParameterTablesThatTheRegisterHas) {
   start("VELMORA 4200");
   click(main->workOnRegister);
-  click(main->registerCommands[18]);
+  click(button(Editor::Levels));
   ASSERT_NE(editorOf(*main), nullptr);
   editorOf(*main)->close();
   session().facts.release = "R1.0.9";
-  expectBox(text(Text{924}));
-  click(main->registerCommands[18]);
+  expectBox(text(words::notOnThisRegister));
+  click(button(Editor::Levels));
   expectBox(text(Text{647}));
-  click(main->registerCommands[11]);
+  click(button(Editor::Keyboard));
 }
 
 class PenDriveWork : public MainWindowTest {
@@ -394,9 +420,9 @@ class PenDriveWork : public MainWindowTest {
     desk->suite.write(file, "of the register");
   }
   void openDrive() {
-    click(main->fileCommands[13]);
+    click(button(ChoosePenDrive));
     main->penDrives->drives->setCurrentRow(0);
-    expectBox(text(Text{1146}), Reply::Yes);
+    expectBox(text(dataWillBeCopied), Reply::Yes);
     click(main->penDrives->confirm);
   }
   void change() {
@@ -408,38 +434,35 @@ class PenDriveWork : public MainWindowTest {
 };
 
 TEST_F(PenDriveWork, OpensWhatTheUserChooses) {
-  click(main->fileCommands[13]);
+  click(button(ChoosePenDrive));
   EXPECT_TRUE(main->penDrives->isVisible());
   EXPECT_EQ(main->workplace->text(), text(Text{1152}));
   EXPECT_NE(main->penDrives->chosenFolder(), "");  // there is no other
   main->penDrives->drives->clearSelection();
-  expectBox(text(Text{240}));
+  expectBox(text(words::chooseDrive));
   click(main->penDrives->confirm);
-  expectBox(text(Text{1146}), Reply::No);
+  expectBox(text(dataWillBeCopied), Reply::No);
   QTest::keyClick(main->penDrives->drives, Qt::Key_Return);
   QTest::keyClick(main->penDrives->drives, Qt::Key_Escape);
   EXPECT_TRUE(platform::testing::waitFor([this] { return !session().onPenDrive(); }));
-  EXPECT_EQ(main->workplace->text(), text(Text{88}));
+  EXPECT_EQ(main->workplace->text(), text(filesWorkplace));
 
   openDrive();
   EXPECT_TRUE(main->filePages->isVisible());
   EXPECT_EQ(desk->suite.read("Zizerivizozir/AreaWork/DBPluDesc.csv"), "of the register");
-  std::vector<std::size_t> ready;
-  for (std::size_t index = 0; index < main->fileCommands.size(); ++index)
-    if (main->fileCommands[index] != nullptr && main->fileCommands[index]->isEnabled())
-      ready.push_back(index);
-  EXPECT_EQ(ready, (std::vector<std::size_t>{0, 3, 4}));
+  EXPECT_EQ(commandsOn(Place::Files, *main, &QWidget::isEnabled),
+            (Commands{CloseConfiguration, Editor::Workspace, Editor::Keyboard}));
   EXPECT_FALSE(main->exit->isEnabled());
-  click(main->fileCommands[4]);  // nothing was changed, nothing is asked
+  click(button(CloseConfiguration));  // nothing was changed, nothing is asked
   EXPECT_TRUE(main->exit->isEnabled());
 }
 
 TEST_F(PenDriveWork, LetsTheUserLeaveAfterAFailure) {
-  click(main->fileCommands[13]);
+  click(button(ChoosePenDrive));
   main->penDrives->drives->setCurrentRow(0);
   QDir(desk->suite.suite() + "/CHIAVETTA").removeRecursively();
-  expectBox(text(Text{1146}), Reply::Yes);
-  expectBox("PenDrive :  76\n\n   " + text(Text{1576}));
+  expectBox(text(dataWillBeCopied), Reply::Yes);
+  expectBox("PenDrive :  76\n\n   " + text(checkPenDrive));
   click(main->penDrives->confirm);
   EXPECT_TRUE(main->exit->isEnabled());
   EXPECT_FALSE(main->isBusy());
@@ -450,13 +473,13 @@ TEST_F(PenDriveWork, LetsTheUserLeaveAfterAFailure) {
 TEST_F(PenDriveWork, NamesTheFileThatStopsIt) {
   const QDir folder(desk->suite.suite() + "/CHIAVETTA/krv4100/presetting_files");
   folder.mkdir("dbgroupdesc.csv");
-  click(main->fileCommands[13]);
+  click(button(ChoosePenDrive));
   main->penDrives->drives->setCurrentRow(0);
-  expectBox(text(Text{1146}), Reply::Yes);
+  expectBox(text(dataWillBeCopied), Reply::Yes);
   expectBox("PenDrive :  75\n\n   " + text(Text{1672}) + "\n\n   dbgroupdesc.csv");
   click(main->penDrives->confirm);
   folder.rmdir("dbgroupdesc.csv");
-  expectBox(text(Text{1146}), Reply::Yes);
+  expectBox(text(dataWillBeCopied), Reply::Yes);
   click(main->penDrives->confirm);
   EXPECT_TRUE(main->filePages->isVisible());
 }
@@ -466,32 +489,32 @@ TEST_F(PenDriveWork, GivesChangesUpOnlyWhenToldTo) {
   change();
   const QDir drive(desk->suite.suite());
   ASSERT_TRUE(QDir().rename(drive.filePath("CHIAVETTA"), drive.filePath("PULLED OUT")));
-  expectBox(text(Text{1148}), Reply::Yes);
+  expectBox(text(dataWillBeWrittenBack), Reply::Yes);
   expectBox(text(Text{1150}));
-  click(main->fileCommands[4]);
+  click(button(CloseConfiguration));
   EXPECT_TRUE(session().onPenDrive());
   EXPECT_TRUE(session().filesChanged);
 
   ASSERT_TRUE(QDir().rename(drive.filePath("PULLED OUT"), drive.filePath("CHIAVETTA")));
   QDir(session().workFolder).mkdir("DBGroupDesc.csv");  // cannot be copied
-  expectBox(text(Text{1148}), Reply::Yes);
+  expectBox(text(dataWillBeWrittenBack), Reply::Yes);
   expectBox("PenDrive :  75");
-  click(main->fileCommands[4]);
+  click(button(CloseConfiguration));
   EXPECT_TRUE(session().filesChanged);
   EXPECT_EQ(desk->suite.read(file), "of the register");
 
   QDir(session().workFolder).rmdir("DBGroupDesc.csv");
-  expectBox(text(Text{1148}), Reply::Yes);
-  expectBox(text(Text{728}));
-  click(main->fileCommands[4]);
+  expectBox(text(dataWillBeWrittenBack), Reply::Yes);
+  expectBox(text(words::dataSaved));
+  click(button(CloseConfiguration));
   EXPECT_FALSE(session().onPenDrive());
   EXPECT_EQ(desk->suite.read(file), "changed");
 
   openDrive();
   desk->suite.write("Zizerivizozir/AreaWork/DBPluDesc.csv", "changed again");
   session().keysChanged = true;
-  expectBox(text(Text{1148}), Reply::No);
-  click(main->fileCommands[4]);
+  expectBox(text(dataWillBeWrittenBack), Reply::No);
+  click(button(CloseConfiguration));
   EXPECT_FALSE(session().onPenDrive());
   EXPECT_EQ(desk->suite.read(file), "changed");
 }
@@ -500,9 +523,9 @@ TEST_F(PenDriveWork, WritesNothingWhileItsParametersAreNotConvertedBack) {
   openDrive();
   change();
   desk->suite.write("Zizerivizozir/AreaWork/File.AAA", "stuck");
-  expectBox(text(Text{1148}), Reply::Yes);
+  expectBox(text(dataWillBeWrittenBack), Reply::Yes);
   expectBox(text(Text{1300}));
-  click(main->fileCommands[4]);
+  click(button(CloseConfiguration));
   EXPECT_TRUE(session().onPenDrive());
   EXPECT_EQ(desk->suite.read(file), "of the register");
 }
@@ -526,17 +549,17 @@ TEST_F(PenDriveWork, ReplacesOtherDataOnlyWhenToldTo) {
       QTest::keyClick(question, Qt::Key_Return);
     });
     user.start(10);
-    click(main->fileCommands[4]);
+    click(button(CloseConfiguration));
     platform::boxes::setResponder(script);
     EXPECT_EQ(questions.size(), 2);
-    EXPECT_TRUE(questions.back().startsWith(text(Text{1455}))) << questions.back().toStdString();
+    EXPECT_TRUE(questions.back().startsWith(text(holdsOther))) << questions.back().toStdString();
     EXPECT_TRUE(session().onPenDrive() && session().filesChanged);
     EXPECT_EQ(desk->suite.read(file), "of another shop");
   }
-  expectBox(text(Text{1148}), Reply::Yes);
-  expectBox(text(Text{1455}), Reply::Yes);
-  expectBox(text(Text{728}));
-  click(main->fileCommands[4]);
+  expectBox(text(dataWillBeWrittenBack), Reply::Yes);
+  expectBox(text(holdsOther), Reply::Yes);
+  expectBox(text(words::dataSaved));
+  click(button(CloseConfiguration));
   EXPECT_EQ(desk->suite.read(file), "changed");
 }
 
@@ -545,15 +568,17 @@ TEST_F(PenDriveWork, SaysWhatHindersIt) {
   openDrive();
   change();
   desk->suite.write("Zizerivizozir/AreaWork/DBGroupDesc.csv", "changed");
-  for (const auto& [error, advice] :
-       {std::pair(FileAlreadyOpen, 1458), {DiskFull, 1459}, {PermissionDenied, 1461}, {DeviceUnavailable, 1576}}) {
+  for (const auto& [error, advice] : {std::pair(FileAlreadyOpen, Text{1458}),
+                                      {DiskFull, Text{1459}},
+                                      {PermissionDenied, Text{1461}},
+                                      {DeviceUnavailable, checkPenDrive}}) {
     platform::setDiskWatcher([&, failed = false]() mutable {
       if (!std::exchange(failed, true))
         throw platform::RunTimeError(error);
     });
-    expectBox(text(Text{1148}), Reply::Yes);
-    expectBox(text(Text{advice}));
-    click(main->fileCommands[4]);
+    expectBox(text(dataWillBeWrittenBack), Reply::Yes);
+    expectBox(text(advice));
+    click(button(CloseConfiguration));
     platform::setDiskWatcher({});
     EXPECT_EQ(desk->suite.read(file), "of the register");
   }
@@ -568,13 +593,13 @@ TEST_F(PenDriveWork, GoesOnAfterEscape) {
     savePicture(*question, "configurator-write-back", "ITA");
     QTest::keyClick(question, Qt::Key_Escape);
   });
-  click(main->fileCommands[4]);
+  click(button(CloseConfiguration));
   platform::boxes::setResponder(script);
   EXPECT_TRUE(session().onPenDrive() && session().filesChanged);
 
-  expectBox(text(Text{1148}), Reply::Cancel);
+  expectBox(text(dataWillBeWrittenBack), Reply::Cancel);
   main->close();
-  EXPECT_TRUE(main->isVisible() && main->fileCommands[0]->isEnabled());
+  EXPECT_TRUE(main->isVisible() && button(Editor::Workspace)->isEnabled());
   EXPECT_EQ(desk->suite.read(file), "of the register");
 }
 
@@ -596,7 +621,7 @@ TEST_F(MainWindowTest, StaysForARegisterThatIsToHearOfTheEndOfTheWork) {
 
   desk->ecr.comeBack();
   click(main->workOnRegister);
-  expectBox(text(Text{623}));
+  expectBox(text(registerUpdates));
   EXPECT_THROW(main->exitCommand(), ProgramEnded);
 }
 
@@ -651,11 +676,11 @@ TEST_P(EveryLanguage, FitsIntoTheWindows) {
     expectWholeCaptions(main.fileCommands);
   }
   main.filePages->setCurrentIndex(0);
-  click(main.fileCommands[13]);
+  click(button(main, ChoosePenDrive));
   picture(main, "no-pen-drive");
   click(main.penDrives->cancel);
   desk.suite.write("CHIAVETTA/krv4100/presetting_files/DBPluDesc.csv", "");
-  click(main.fileCommands[13]);
+  click(button(main, ChoosePenDrive));
   picture(main, "pen-drive");
   click(main.penDrives->cancel);
 
@@ -663,7 +688,7 @@ TEST_P(EveryLanguage, FitsIntoTheWindows) {
   picture(main, "register");
   expectWholeCaptions(main.registerCommands);
   {
-    BusyNotice notice(session, main, Text{52}, BusyNotice::SignOfLife::Moving);
+    BusyNotice notice(session, main, words::saveData, BusyNotice::SignOfLife::Moving);
     picture(notice, "busy");
   }
   AboutWindow about(session, &main);

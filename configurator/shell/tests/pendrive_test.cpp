@@ -18,6 +18,8 @@ using namespace configurator;
 using common::Language;
 using configurator::testing::Desk;
 
+constexpr auto languageUnknown = Text{1671};
+
 constexpr const char* registerFolder = "CHIAVETTA/KRV4100/Presetting_Files/";
 constexpr const char* workFolder = "Zizerivizozir/AreaWork/";
 
@@ -284,15 +286,16 @@ TEST(PenDriveEditors, SayWhatToDoInTheUsersLanguage) {
       desk.suite.write(QString(workFolder) + file, "");
     EXPECT_TRUE(refusal(Editor::Workspace).contains("(F0)"));
     EXPECT_TRUE(refusal(Editor::Workspace).endsWith(session.texts[Text{1407}]));
-    EXPECT_TRUE(refusal(Editor::Keyboard).endsWith(session.texts[Text{1671}]));
+    EXPECT_TRUE(refusal(Editor::Keyboard).endsWith(session.texts[languageUnknown]));
     const int another = common::registerLanguage(language == Language::English ? Language::French : Language::English);
-    const std::pair<QByteArray, int> drives[] = {
-        {"10161;0;" + QByteArray::number(another) + ";0;4;", 1406}, {"10161;0;9;0;4;", 1671}, {"10160;0;0;0;4;", 1671}};
+    const std::pair<QByteArray, Text> drives[] = {{"10161;0;" + QByteArray::number(another) + ";0;4;", Text{1406}},
+                                                  {"10161;0;9;0;4;", languageUnknown},
+                                                  {"10160;0;0;0;4;", languageUnknown}};
     for (const auto& [line, whatToDo] : drives) {
       desk.suite.write(QString(workFolder) + "UDMQNumbersPresetFile.csv", line + "\r\n");
       for (const auto& [editor, code] : {std::pair(Editor::Workspace, "(M-L)"), {Editor::Keyboard, "(T-L)"}}) {
         EXPECT_TRUE(refusal(editor).contains(code));
-        EXPECT_TRUE(refusal(editor).endsWith(session.texts[Text{whatToDo}])) << line.toStdString();
+        EXPECT_TRUE(refusal(editor).endsWith(session.texts[whatToDo])) << line.toStdString();
       }
     }
   }

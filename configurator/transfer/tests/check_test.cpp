@@ -2,6 +2,7 @@
 #include "configurator/configurations/validity.h"
 #include "configurator/core/datafiles.h"
 #include "configurator/core/limits.h"
+#include "configurator/core/messages.h"
 #include "configurator/transfer/configurationcheck.h"
 #include "configurator/transfer/modelnames.h"
 #include "configurator/transfer/tests/desk.h"
@@ -15,6 +16,8 @@ using namespace configurator;
 using namespace configurator::testing;
 using platform::Record;
 using platform::RecordFile;
+
+constexpr auto configurationIncomplete = Text{831};
 
 // From now on the file belongs to the configuration as it is.
 void acknowledge(const Session& session, const DataFile& file) {
@@ -73,7 +76,7 @@ TEST_F(ConfigurationCheckTest, NamesTheFileAtFault) {
   const auto good = desk.files();
 
   changeDepartments(450, Record(QByteArray("X")));
-  expectFault(Text{833}, 1001);
+  expectFault(words::fileDamaged, 1001);
   platform::writeFile(desk.file("Descr.REP"), good.at("Descr.REP"));
 
   writeValidity(desk.session.configurationFolder, 1, 1.0);
@@ -82,12 +85,12 @@ TEST_F(ConfigurationCheckTest, NamesTheFileAtFault) {
   EXPECT_EQ(checkConfiguration(desk.session), 0);
 
   platform::deleteFile(desk.file("Descr.REP"));
-  expectFault(Text{831}, 1001);
+  expectFault(configurationIncomplete, 1001);
   EXPECT_TRUE(platform::testing::shownBoxes().last().startsWith(desk.session.texts[Text{830}] + "REPARTI.     \n"));
   writeValidity(desk.session.configurationFolder, 3, 1.0);
   platform::writeFile(desk.file("Descr.REP"), good.at("Descr.REP"));
   expected = "PLU BCR";
-  expectFault(Text{831}, 1003);
+  expectFault(configurationIncomplete, 1003);
 }
 
 TEST_F(ConfigurationCheckTest, ComparesTheModelWithTheLinkedRegister) {
@@ -124,7 +127,7 @@ TEST_F(ConfigurationCheckTest, LooksAtTheLevelsAndNotAtTablesOrVariants) {
   EXPECT_EQ(checkConfiguration(desk.session), 0);
   platform::writeFile(desk.file("Descr.LIV"), "no checksum");
   expected = desk.session.texts.trimmed(Text{1126});
-  expectFault(Text{833}, 1101);
+  expectFault(words::fileDamaged, 1101);
 }
 
 TEST_F(ConfigurationCheckTest, PassesAFolderInWhichNothingCanBeUpgraded) {
@@ -141,7 +144,7 @@ TEST_F(ConfigurationCheckTest, PassesAFolderInWhichNothingCanBeUpgraded) {
   platform::setDiskWatcher({});
   EXPECT_EQ(desk.files(), before);
   ASSERT_GE(listed.size(), 2);
-  EXPECT_TRUE(listed[0].endsWith(desk.session.texts[Text{543}] + " 70  (AllineaDataBaseVecchi)"));
+  EXPECT_TRUE(listed[0].endsWith(desk.session.texts[words::errorOccurred] + " 70  (AllineaDataBaseVecchi)"));
   EXPECT_TRUE(listed[1].endsWith("    " + platform::errorDescription(70)));
 }
 

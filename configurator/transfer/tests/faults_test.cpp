@@ -2,6 +2,7 @@
 
 #include "configurator/configurations/validity.h"
 #include "configurator/core/asking.h"
+#include "configurator/core/messages.h"
 #include "configurator/databases/engine/description.h"
 #include "configurator/settings/settingstransfer.h"
 #include "configurator/transfer/configurationcheck.h"
@@ -17,6 +18,8 @@ using namespace configurator::testing;
 using Kind = Fault::Kind;
 using Files = std::map<QString, QByteArray>;
 using Commands = std::vector<QByteArray>;
+
+constexpr auto recordsRefused = Text{1221};
 
 constexpr int ProgramEnded = -999;  // in place of a transfer's result
 
@@ -198,7 +201,7 @@ void meetFaultsInDownload(Bench& bench, const Step& step) {
     }
     EXPECT_EQ(result == 0, fate == Fate::Done || fate == Fate::PassedOver);
     EXPECT_EQ(bench.stored() != old, fate == Fate::Done || fate == Fate::Refused);
-    EXPECT_EQ(bench.historySays(Text{1221}), fate == Fate::Refused);
+    EXPECT_EQ(bench.historySays(recordsRefused), fate == Fate::Refused);
     if (result != ProgramEnded) {
       EXPECT_EQ(checkConfiguration(bench.session), 0);
     }
@@ -228,14 +231,14 @@ void meetFaultsInUpload(Bench& bench, const Step& step) {
     } else if (trial.fault.kind != Kind::Refuse) {
       EXPECT_EQ(result, trial.fault.kind == Kind::DropLine ? ProgramEnded : NotComplete) << bench.log();
       EXPECT_TRUE(!clears || bench.historySays(Text{1223}));
-      EXPECT_FALSE(bench.historySays(Text{319}));
+      EXPECT_FALSE(bench.historySays(words::toRegister));
     }
     if (result == 0 && bench.fate(step) == Fate::Done) {
       EXPECT_EQ(bench.report.lines, cleanLog);
       EXPECT_TRUE(step.group == Group::Settings || bench.ecr.dump() == loaded);
     }
     EXPECT_TRUE(result == 0 || bench.fate(step) != Fate::Done);
-    EXPECT_EQ(bench.historySays(Text{1221}), bench.fate(step) == Fate::Refused);
+    EXPECT_EQ(bench.historySays(recordsRefused), bench.fate(step) == Fate::Refused);
     EXPECT_TRUE(bench.stored() == stored);
   }
 }

@@ -1,3 +1,5 @@
+#include "configurator/core/datawords.h"
+#include "configurator/core/messages.h"
 #include "configurator/databases/engine/format.h"
 #include "configurator/databases/engine/storedformat.h"
 #include "configurator/transfer/tests/desk.h"
@@ -8,6 +10,9 @@ namespace {
 
 using namespace configurator;
 using namespace configurator::testing;
+
+constexpr auto customers = Text{186};
+constexpr auto recordsRefused = Text{1221};
 
 Outcome coming;
 Outcome asToldTo(Session& session, Progress&) {
@@ -32,8 +37,8 @@ class StepLogTest : public ::testing::Test {
     desk.ecr.inject({Fault::Kind::Refuse, "$1092", 3, -1});
     coming = Outcome::done();
   }
-  QString text(int number) const { return desk.session.texts.trimmed(Text{number}); }
-  QString whole(int number) const { return desk.session.texts[Text{number}]; }
+  QString text(Text entry) const { return desk.session.texts.trimmed(entry); }
+  QString whole(Text entry) const { return desk.session.texts[entry]; }
   QString history() const { return readHistory(desk.session.configurationFolder).last().section(" : ", 1); }
 
   // The lines from the step's title to its separator.
@@ -65,23 +70,44 @@ TEST_F(StepLogTest, HasEachStepsOwnWords) {
     QStringList lines;
     QString history{};
   } cases[] = {
-      {down, datafiles::departments, {}, {"    DB " + text(45), "    OK."}, whole(318) + " (" + text(45) + ')'},
-      {down, datafiles::departments, five, {"    DB " + text(45), "    KO. (5)"}},
-      {down, datafiles::payments, five, {"    DB " + text(118), "    KO.(5)"}},
-      {down, datafiles::flags, five, {"    DB " + text(163), "    KO."}},
-      {down, datafiles::barCodePlus, five, {"    DB " + text(48), whole(811) + '5', "    KO.(5)"}},
-      {down, datafiles::barCodePlus, Outcome::absent(), {"    DB " + text(48), whole(808), whole(809), whole(810)}},
-      {down, datafiles::indirectAccess, Outcome::absent(), {"    DB " + text(14), whole(804)}},
-      {down, datafiles::levels, {}, {"    " + text(336), "    OK."}, text(336)},
-      {up, datafiles::tables, five, {"    " + text(1125), "    KO. (5) : " + whole(1133)}},
-      {up, datafiles::departments, five, {"    DB " + text(45), "    KO."}},
-      {up, datafiles::customerAccounts, {}, {"    DB " + text(186), "    OK."}, whole(319) + " (" + text(186) + ')'},
-      {up, datafiles::dates, {}, {whole(799), "    OK."}, whole(319) + " (" + text(327) + ')'},
+      {down,
+       datafiles::departments,
+       {},
+       {"    DB " + text(words::departments), "    OK."},
+       whole(words::fromRegister) + " (" + text(words::departments) + ')'},
+      {down, datafiles::departments, five, {"    DB " + text(words::departments), "    KO. (5)"}},
+      {down, datafiles::payments, five, {"    DB " + text(datafiles::payments.name), "    KO.(5)"}},
+      {down, datafiles::flags, five, {"    DB " + text(words::flags), "    KO."}},
+      {down,
+       datafiles::barCodePlus,
+       five,
+       {"    DB " + text(words::barCodePlus), whole(Text{811}) + '5', "    KO.(5)"}},
+      {down,
+       datafiles::barCodePlus,
+       Outcome::absent(),
+       {"    DB " + text(words::barCodePlus), whole(Text{808}), whole(Text{809}), whole(Text{810})}},
+      {down,
+       datafiles::indirectAccess,
+       Outcome::absent(),
+       {"    DB " + text(datafiles::indirectAccess.name), whole(Text{804})}},
+      {down, datafiles::levels, {}, {"    " + text(words::permissionLevels), "    OK."}, text(words::permissionLevels)},
+      {up, datafiles::tables, five, {"    " + text(words::tables), "    KO. (5) : " + whole(Text{1133})}},
+      {up, datafiles::departments, five, {"    DB " + text(words::departments), "    KO."}},
+      {up,
+       datafiles::customerAccounts,
+       {},
+       {"    DB " + text(customers), "    OK."},
+       whole(words::toRegister) + " (" + text(customers) + ')'},
+      {up,
+       datafiles::dates,
+       {},
+       {whole(Text{799}), "    OK."},
+       whole(words::toRegister) + " (" + text(datafiles::dates.name) + ')'},
       {up,
        datafiles::payments,
        {Outcome::Kind::Refused, 5, 3},
-       {"    DB " + text(118), "    " + text(1221) + " 3"},
-       whole(319) + " (" + text(118) + ") - " + text(1221) + " 3"},
+       {"    DB " + text(datafiles::payments.name), "    " + text(recordsRefused) + " 3"},
+       whole(words::toRegister) + " (" + text(datafiles::payments.name) + ") - " + text(recordsRefused) + " 3"},
   };
   for (const auto& each : cases) {
     SCOPED_TRACE(&each - cases);
@@ -100,7 +126,7 @@ class StepLogOf360Test : public StepLogTest {
 
 TEST_F(StepLogOf360Test, SaysThatAccountsAreNotTaken) {
   EXPECT_EQ(block(load, datafiles::customerAccounts, Outcome::failed()).join('|'),
-            "    DB " + text(186) + "|    " + text(379) + '.');
+            "    DB " + text(customers) + "|    " + text(Text{379}) + '.');
   EXPECT_EQ(result, 0);
 }
 
@@ -112,9 +138,19 @@ TEST_F(StepLogOf360Test, ReportsWhatIsThereGroupByGroup) {
   for (const DataFile* file : {&datafiles::departments, &datafiles::numbers, &datafiles::keyboard})
     writeSealed(desk.session, *file);
   EXPECT_EQ(load(desk.session, allGroups(), report, steps), NotComplete);
-  const auto missing = [this](int name) { return whole(796) + "DB " + text(name).toUpper() + " ! "; };
-  const QStringList expected{missing(119), whole(322), "    OK", " ", "    " + text(136), missing(327),
-                             missing(163), whole(797), " ",      " ", "    " + text(8),   "    OK"};
+  const auto missing = [this](Text name) { return whole(words::missingFile) + "DB " + text(name).toUpper() + " ! "; };
+  const QStringList expected{missing(words::operators),
+                             whole(Text{322}),
+                             "    OK",
+                             " ",
+                             "    " + text(Text{136}),
+                             missing(datafiles::dates.name),
+                             missing(words::flags),
+                             whole(words::cannotBeLoaded),
+                             " ",
+                             " ",
+                             "    " + text(words::keyboard),
+                             "    OK"};
   EXPECT_EQ(report.lines.mid(0, expected.size()).join('|'), expected.join('|'));
   EXPECT_EQ(report.fates["NUM"], Fate::Failed);
   EXPECT_EQ(report.fates["TAS"], Fate::Done);

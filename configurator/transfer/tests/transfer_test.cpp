@@ -1,4 +1,6 @@
 #include "configurator/configurations/validity.h"
+#include "configurator/core/datawords.h"
+#include "configurator/core/messages.h"
 #include "configurator/databases/barcodes/commands.h"
 #include "configurator/databases/barcodes/plufiles.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
@@ -17,6 +19,15 @@ namespace {
 using namespace configurator;
 using namespace configurator::testing;
 using platform::testing::shownBoxes;
+
+constexpr auto downloadInterrupted = Text{655};
+constexpr auto reconnectAndRepeat = Text{657};
+constexpr auto loadAllTheSame = Text{823};
+constexpr auto otherRegister = Text{1273};
+constexpr auto levelsLeftOut = Text{1304};
+constexpr auto doesNotFitRegister = Text{1330};
+constexpr auto clearedAndNotLoaded = Text{1333};
+constexpr auto otherShopsDataDeleted = Text{1844};
 
 // Gives the register data that the factory does not put there.
 void program(Register& ecr) {
@@ -129,7 +140,7 @@ TEST(Transfer, NoticesAChangedByteInOperatorsAccountsAndLevels) {
   for (const auto& [name, result] : {std::pair{"Descr.OPE", 1011}, {"Descr.CCI", 1009}, {"Descr.LIV", 1101}}) {
     const QByteArray sound = platform::readFile(desk.file(name));
     platform::writeFile(desk.file(name), sound.chopped(1) + '!');
-    expectBox(desk.session.texts[Text{833}]);
+    expectBox(desk.session.texts[words::fileDamaged]);
     EXPECT_EQ(checkConfiguration(desk.session), result);
     platform::writeFile(desk.file(name), sound);
   }
@@ -186,10 +197,10 @@ TEST(Transfer, ClearsNothingForTextsAndPricesThatDoNotFit) {
       Report report;
       EXPECT_NE(uploadConfiguration(desk.session, {step.group}, report), 0);
       EXPECT_EQ(other.dump(), before);
-      EXPECT_TRUE(report.says(desk.session.texts[Text{1330}]));
+      EXPECT_TRUE(report.says(desk.session.texts[doesNotFitRegister]));
       EXPECT_EQ(report.says(desk.session.texts[Text{1331}]), desk.session.has(common::FormatQuery));
     };
-    const QString anything = desk.session.texts[Text{1330}];
+    const QString anything = desk.session.texts[doesNotFitRegister];
     constexpr int decimals = 1;  // the format number
     for (const Step& step : transferSteps()) {
       const bool isSent = step.isKnownTo(desk.session) && !step.isRefusedBy(desk.session, TransferMode::Upload) &&
@@ -393,7 +404,7 @@ TEST(Transfer, ComparesWithARegisterWhatItsFormatsDoNotSet) {
     other.setFormat(database.protocol.number, place, value);
     const QStringList before = other.dump();
     desk.open(other);
-    expectBox(desk.session.texts[Text{1330}]);
+    expectBox(desk.session.texts[doesNotFitRegister]);
     EXPECT_EQ(uploadConfiguration(desk.session, allGroups(), report), result);
     EXPECT_EQ(other.dump(), before);
   }
@@ -461,10 +472,11 @@ TEST(Transfer, TellsTheHistoryOfADatabaseThatIsLeftEmpty) {
     Text loss;
     int result;
   } cases[] = {
-      {"VELMORA 240", devices::encodeCall({"NDB", "Request", "36", "3620"}), 12, Text{120}, Text{1333}, NotComplete},
-      {"VELMORA 240", "$3119", 12, Text{48}, Text{1333}, NotComplete},
-      {"VELMORA 240", "$3119", pluMemoryFull, Text{48}, Text{1622}, NotComplete},
-      {"VELMORA 180", {}, 0, Text{186}, Text{1333}, 0},  // its accounts are never loaded
+      {"VELMORA 240", devices::encodeCall({"NDB", "Request", "36", "3620"}), 12, Text{120}, clearedAndNotLoaded,
+       NotComplete},
+      {"VELMORA 240", "$3119", 12, words::barCodePlus, clearedAndNotLoaded, NotComplete},
+      {"VELMORA 240", "$3119", pluMemoryFull, words::barCodePlus, Text{1622}, NotComplete},
+      {"VELMORA 180", {}, 0, Text{186}, clearedAndNotLoaded, 0},  // its accounts are never loaded
   };
   for (const auto& [model, refused, code, name, loss, result] : cases) {
     SCOPED_TRACE(model);
@@ -497,7 +509,8 @@ TEST(Transfer, CallsNothingClearedThatTheRegisterHasKept) {
       expectBox(desk.session.texts[box]);
     Report report;
     EXPECT_EQ(uploadConfiguration(desk.session, allGroups(), report), NotComplete);
-    EXPECT_EQ(readHistory(desk.session.configurationFolder).filter(desk.session.texts[Text{1333}]), QStringList());
+    EXPECT_EQ(readHistory(desk.session.configurationFolder).filter(desk.session.texts[clearedAndNotLoaded]),
+              QStringList());
   }
 }
 
@@ -533,8 +546,8 @@ TEST(Transfer, LeavesAnotherRegisterAlone) {
     EXPECT_EQ(desk.files(), files);
   };
   desk.ecr.setIdentity("KRV1800", "V1.10", "R1.1.0");
-  expectRefusal(load, Text{1273});
-  expectRefusal(downloadConfiguration, Text{1273});
+  expectRefusal(load, otherRegister);
+  expectRefusal(downloadConfiguration, otherRegister);
 
   desk.ecr.setIdentity("KRV4100", "V1.10", "R1.1.0");
   desk.ecr.setParameter("text", 96, "P.IVA 99");
@@ -591,11 +604,12 @@ TEST(Transfer, KeepsNothingOfAnotherCustomer) {
         EXPECT_EQ(platform::fileExists(desk.file(name)), isReplaced || !each.isOtherShops) << name.toStdString();
       }
       EXPECT_EQ(checkConfiguration(desk.session), 0);
-      const QString deleted =
-          desk.session.texts.trimmed(Text{121}) + desk.session.texts[colon] + desk.session.texts[Text{1844}];
+      const QString deleted = desk.session.texts.trimmed(datafiles::customerAccounts.name) + desk.session.texts[colon] +
+                              desk.session.texts[otherShopsDataDeleted];
       EXPECT_EQ(report.says(deleted), each.isOtherShops) << report.lines.join('\n').toStdString();
-      EXPECT_EQ(readHistory(desk.session.configurationFolder).last().endsWith(desk.session.texts[Text{1844}]),
-                each.isOtherShops);
+      EXPECT_EQ(
+          readHistory(desk.session.configurationFolder).last().endsWith(desk.session.texts[otherShopsDataDeleted]),
+          each.isOtherShops);
     }
   }
 }
@@ -706,7 +720,7 @@ TEST(Transfer, EndsWhenTheRegisterFallsSilent) {
   EXPECT_EQ(downloadConfiguration(desk.session, databases, report), NotComplete);
   for (const auto& [file, fate] : report.fates)
     EXPECT_TRUE(fate == Fate::Failed || fate == Fate::PassedOver) << file.toStdString();
-  EXPECT_EQ(report.lines.filter("    DB ").last(), "    DB " + desk.session.texts.trimmed(Text{118}));
+  EXPECT_EQ(report.lines.filter("    DB ").last(), "    DB " + desk.session.texts.trimmed(datafiles::payments.name));
   EXPECT_FALSE(report.finished);
   EXPECT_EQ(platform::filesIn(desk.session.configurationFolder), QStringList("ConfInfo.DAT"));
 }
@@ -723,27 +737,27 @@ TEST(Transfer, LostLinkLeavesWhatWasThere) {
       desk.ecr.dropLines();
   };
   const auto expectEnd = [&](std::initializer_list<Text> lines) {
-    expectBox(texts[Text{654}]);
+    expectBox(texts[words::registerOffLine]);
     expectBox(texts.lines(lines));
   };
 
   // An older configuration, which also was the last one that a download made.
   desk.session.transferMode = TransferMode::Download;
-  expectEnd({Text{655}, Text{657}});
+  expectEnd({downloadInterrupted, reconnectAndRepeat});
   EXPECT_THROW(downloadConfiguration(desk.session, databases, report), platform::ProgramEnded);
   EXPECT_EQ(desk.files(), before);
 
   // A new one goes again.
   desk.open(desk.ecr);
   desk.choose("BIANCHI");
-  expectEnd({Text{655}, Text{656}, Text{657}});
+  expectEnd({downloadInterrupted, Text{656}, reconnectAndRepeat});
   EXPECT_THROW(downloadConfiguration(desk.session, databases, report), platform::ProgramEnded);
   EXPECT_EQ(platform::foldersIn(desk.suite.program() + "/Clienti"), QStringList("ROSSI"));
 
   desk.open(desk.ecr);
   desk.choose("ROSSI");
   desk.session.transferMode = TransferMode::Upload;
-  expectEnd({Text{658}, Text{661}, Text{657}});
+  expectEnd({Text{658}, Text{661}, reconnectAndRepeat});
   EXPECT_THROW(uploadConfiguration(desk.session, databases, report), platform::ProgramEnded);
   auto after = desk.files();
   after["Storico.txt"] = before.at("Storico.txt");  // tells which databases were sent
@@ -774,7 +788,7 @@ TEST(Transfer, NamesMissingFilesAndLeavesTheirDatabasesAlone) {
   const QStringList all = extended.ecr.dump();
   Report refused;
   EXPECT_EQ(uploadConfiguration(extended.session, databases, refused), NotComplete);
-  EXPECT_TRUE(refused.says(extended.session.texts[Text{797}]));
+  EXPECT_TRUE(refused.says(extended.session.texts[words::cannotBeLoaded]));
   EXPECT_EQ(extended.ecr.dump(), all);
 }
 
@@ -806,7 +820,7 @@ TEST(Transfer, GoesOnAfterAFailure) {
             (std::map<QString, Fate>{{"FLG", Fate::Failed}, {"DES", Fate::PassedOver}, {"ORA", Fate::Done}}));
   EXPECT_TRUE(readValidity(desk.session.configurationFolder, 8).present);
   const QStringList history = readHistory(desk.session.configurationFolder);
-  EXPECT_EQ(history.filter(desk.session.texts[Text{318}]).size(), 1) << history.join('\n').toStdString();
+  EXPECT_EQ(history.filter(desk.session.texts[words::fromRegister]).size(), 1) << history.join('\n').toStdString();
 }
 
 TEST(Transfer, ClearsOperatorsTicketsAndPromotionsByCommand) {
@@ -835,8 +849,8 @@ TEST(Transfer, NamesWhatTheModelIsNotSent) {
     std::vector<QString> marked;
   } cases[] = {
       {"VELMORA 1800", Text{379}, 3, {"LIV", "TAV", "VAR"}},
-      {"VELMORA 420", Text{1304}, 1, {"TAS"}},
-      {"VELMORA 240", Text{1304}, 0, {}},
+      {"VELMORA 420", levelsLeftOut, 1, {"TAS"}},
+      {"VELMORA 240", levelsLeftOut, 0, {}},
   };
   for (const auto& [model, line, times, marked] : cases) {
     SCOPED_TRACE(model);
@@ -917,12 +931,12 @@ TEST(Transfer, FormatsBarCodePluWithTheConfigurationsNumbers) {
 
   // The register has less room: the user decides, and without his consent it keeps its own.
   writeBarCodePlu(desk, 1e9);
-  expectBox(texts[Text{823}], platform::boxes::Reply::No);
+  expectBox(texts[loadAllTheSame], platform::boxes::Reply::No);
   Report declined = upload();
   EXPECT_EQ(declined.fates["PEX"], Fate::PassedOver);
   EXPECT_TRUE(declined.says(texts[Text{824}]));
   EXPECT_EQ(commands.size(), 7u);
-  expectBox(texts[Text{823}], platform::boxes::Reply::Yes);
+  expectBox(texts[loadAllTheSame], platform::boxes::Reply::Yes);
   EXPECT_EQ(upload().fates["PEX"], Fate::Done);
 }
 
@@ -967,14 +981,17 @@ TEST(NewConfiguration, IsNotCompleteWithoutAFileThatItNeeds) {
 
   // The operators come with the databases here, as they do not from a register.
   Report report = fillWithout("Descr.CCI", 0);
-  EXPECT_EQ(report.lines.first(5), (QStringList{"    DB " + texts[Text{121}], texts[Text{803}], "   ",
-                                                "    DB " + texts.trimmed(Text{119}), "    OK."}));
-  EXPECT_EQ(report.lines.last(3), (QStringList{texts[Text{800}], "    OK.", "   "}));
-  EXPECT_TRUE(readHistory(desk.session.configurationFolder).last().endsWith("DB FORMATTAZIONE " + texts[Text{805}]));
+  EXPECT_EQ(report.lines.first(5), (QStringList{"    DB " + texts[datafiles::customerAccounts.name], texts[Text{803}],
+                                                "   ", "    DB " + texts.trimmed(words::operators), "    OK."}));
+  EXPECT_EQ(report.lines.last(3), (QStringList{texts[datafiles::formats.name], "    OK.", "   "}));
+  EXPECT_TRUE(readHistory(desk.session.configurationFolder)
+                  .last()
+                  .endsWith("DB FORMATTAZIONE " + texts[words::copiedFromDefault]));
 
-  EXPECT_EQ(fillWithout("Descr.QZV", NotComplete).lines.last(3), (QStringList{texts[Text{800}], "    KO.", "   "}));
+  EXPECT_EQ(fillWithout("Descr.QZV", NotComplete).lines.last(3),
+            (QStringList{texts[datafiles::formats.name], "    KO.", "   "}));
   report = fillWithout("Descr.REP", NotComplete);
-  EXPECT_TRUE(report.says(texts[Text{45}] + "\n    KO.\n"));
+  EXPECT_TRUE(report.says(texts[words::departments] + "\n    KO.\n"));
   EXPECT_EQ(report.fates["REP"], Fate::Failed);
 }
 
@@ -982,7 +999,7 @@ TEST(NewConfiguration, IsRefusedWithoutADefaultOne) {
   LinkedDesk desk("VELMORA 4200ITB");
   desk.choose("ROSSI");
   Report report;
-  expectBox(desk.session.texts[Text{590}]);
+  expectBox(desk.session.texts[words::notForThisModel]);
   EXPECT_EQ(createConfigurationFiles(desk.session, databases, report), NotComplete);
 
   LinkedDesk notInstalled("VELMORA 420");

@@ -5,6 +5,7 @@
 
 #include "configurator/archive/archivepanel.h"
 #include "configurator/core/asking.h"
+#include "configurator/core/messages.h"
 #include "configurator/transfer/paintingpace.h"
 #include "configurator/transfer/tests/desk.h"
 #include "configurator/transfer/transferwindow.h"
@@ -18,6 +19,9 @@ using namespace configurator;
 using namespace configurator::testing;
 using platform::boxes::Reply;
 using platform::testing::savePicture;
+
+constexpr auto willBeLoaded = Text{564};
+constexpr auto notCompleted = Text{568};
 
 class EveryLanguage : public ::testing::TestWithParam<Language> {};
 INSTANTIATE_TEST_SUITE_P(Languages, EveryLanguage, ::testing::ValuesIn(common::languages),
@@ -52,7 +56,7 @@ TEST_P(EveryLanguage, ShowsWhereATransferStands) {
 
     window.everything->click();
     if (upload)
-      expectBox(desk.session.texts[Text{564}], Reply::Yes);
+      expectBox(desk.session.texts[willBeLoaded], Reply::Yes);
     const Meanwhile picture([&] { return window.counters[0]->text() == "250"; },
                             [&] {
                               EXPECT_FALSE(window.start->isEnabled());
@@ -121,7 +125,7 @@ TEST_P(EveryLanguage, HasRoomForAllCounters) {
     EXPECT_EQ(window.names[18]->text(), "PLU I.A.");
     EXPECT_EQ(window.names[3]->text(), desk.session.texts.trimmed(Text{241}));
     EXPECT_NE(window.results[0]->pixmap().toImage(), window.results[4]->pixmap().toImage());
-    EXPECT_EQ(window.report->item(window.report->count() - 1)->text(), desk.session.texts[Text{568}]);
+    EXPECT_EQ(window.report->item(window.report->count() - 1)->text(), desk.session.texts[notCompleted]);
     savePicture(window, "transfer-counters-" + QString::number(counters), common::languageCode(GetParam()));
   }
 }
@@ -148,7 +152,7 @@ TEST(LoadQuestion, IsNotAskedWhileTheRegisterIsSilent) {
 
 TEST(TransferQuestion, IsAskedOnlyWhenTheLinkedRegisterIsThere) {
   using enum TransferMode;
-  for (const auto& [mode, question] : {std::pair(Download, 562), {Upload, 564}}) {
+  for (const auto& [mode, question] : {std::pair(Download, Text{562}), {Upload, willBeLoaded}}) {
     LinkedDesk desk("VELMORA 420");
     desk.choose("ROSSI");
     Report report;
@@ -158,7 +162,7 @@ TEST(TransferQuestion, IsAskedOnlyWhenTheLinkedRegisterIsThere) {
     window.show();
     window.everything->click();
     desk.ecr.inject({.kind = Fault::Kind::DropLine, .command = {}});
-    expectBox(desk.session.texts[Text{question}], platform::boxes::Reply::No);
+    expectBox(desk.session.texts[question], platform::boxes::Reply::No);
     window.start->click();
 
     desk.ecr.setIdentity("KRV1800", "V1.10", "R1.1.0");
@@ -208,7 +212,7 @@ TEST_F(TransferWindowTest, StartsNothingWithoutChoiceOrConsent) {
   EXPECT_EQ(desk.files(), before);
   for (const QByteArray& command : desk.ecr.commands())
     EXPECT_TRUE(command.startsWith("#TRC")) << command.toStdString() << " asks more than who is there";
-  EXPECT_TRUE(window->report->item(1)->text().contains(desk.session.texts.trimmed(Text{563})));
+  EXPECT_TRUE(window->report->item(1)->text().contains(desk.session.texts.trimmed(words::operationCancelled)));
 }
 
 TEST_F(TransferWindowTest, SaysThatALoadFailed) {
@@ -222,7 +226,7 @@ TEST_F(TransferWindowTest, SaysThatALoadFailed) {
   expectBox("DB Reparti su ECR non");
   expectBox(text(Text{570}));
   window->start->click();
-  EXPECT_EQ(window->report->item(window->report->count() - 1)->text(), text(Text{568}));
+  EXPECT_EQ(window->report->item(window->report->count() - 1)->text(), text(notCompleted));
   EXPECT_TRUE(desk.session.hasSent);
   savePicture(*window, "transfer-upload-refused", "ITA");
 }
@@ -295,7 +299,7 @@ TEST(Program, DownloadsIntoNoConfigurationOfAnotherModel) {
   desk.suite.write("Zizerivizozir/Clienti/BIANCHI/Ref.txt", "6\r\n0\r\n0\r\n");
   MainWindow main(desk.session, windowTable());
   platform::testing::expectInput({}, "BIANCHI");
-  expectBox(desk.session.texts.lines({Text{665}, Text{579}}));
+  expectBox(desk.session.texts.lines({Text{665}, words::ofAnotherModel}));
   platform::testing::expectInput({}, {});
   main.findChild<ArchivePanel*>()->downloadNewConfiguration();
   EXPECT_EQ(main.findChild<TransferWindow*>(), nullptr);
@@ -329,7 +333,7 @@ TEST(Program, MovesConfigurationsFromItsMainWindow) {
   EXPECT_EQ(configurations(desk.session), QStringList("BIANCHI"));
 
   run(ArchiveAction::LoadRegister);
-  expectBox(desk.session.texts[Text{564}], Reply::Yes);
+  expectBox(desk.session.texts[willBeLoaded], Reply::Yes);
   transfer();
 
   desk.session.link().close();

@@ -1,3 +1,4 @@
+#include "configurator/core/messages.h"
 #include "configurator/databases/engine/storedformat.h"
 #include "configurator/databases/parameters/levelpage.h"
 #include "configurator/databases/parameters/parametertablewindow.h"
@@ -76,7 +77,7 @@ TEST(AllTabs, GiveTheThreeVatFilesTheSameRatesAndLeaveThemTheRest) {
   TablePage& rates = page(shop.open(), vatRates);
   EXPECT_EQ(rates.table.cells.text(1, 6), "0001");
   change(rates, 1, {{2, "PANE"}});
-  expectBox(shop.text(728));
+  expectBox(shop.text(words::dataSaved));
   click(rates.save);
   for (const char* file : {"DBVatTicketDesc.csv", "DBVatReceiptDesc.csv"})
     EXPECT_EQ(platform::readLines(shop.work(file)), QStringList({"PANE;4,00;0001;", "B;10,00;1;", "C;22,00;1;"}));
@@ -121,7 +122,7 @@ TEST(AllTabs, GiveTheAccountsThatTheStateFileLacksTheirOwnFields) {
   TablePage& customers = page(shop.open(), customerAccounts);
   change(customers, 2, {{2, "FESTA"}});
   platform::writeLines(states, {});
-  expectBox(shop.text(728));
+  expectBox(shop.text(words::dataSaved));
   click(customers.save);
   EXPECT_EQ(platform::readLines(states).value(0).section(u';', 0, 10), first);
 }
@@ -151,7 +152,7 @@ TEST(AllTabs, TellAFileThatIsCutShort) {
   TablePage& groups = page(window, merchandiseGroups);
   EXPECT_EQ(groups.table.records(), groups.table.format().counts[0] - 1);
   change(groups, 1, {{2, "FESTA"}});
-  expectBox(shop.text(737), platform::boxes::Reply::Yes);
+  expectBox(shop.text(words::changesNotSaved), platform::boxes::Reply::Yes);
   expectBox("LEGGIGRMSUFILE :  62");
   click(groups.restore);
   expectBox("SCRIVIMERCESUFILE :  62");
@@ -208,9 +209,9 @@ TEST(AllTabs, ShowTheHourglassWhileAllAreSavedOrRestored) {
   change(bands, 1, {{2, "FESTA"}});
   std::vector<bool> busy;
   const auto watch = QObject::connect(&bands, &Page::stateChanged, [&] { busy.push_back(window.isBusy()); });
-  expectBox(shop.text(728));
+  expectBox(shop.text(words::dataSaved));
   window.saveAll->trigger();
-  expectBox(shop.text(727));
+  expectBox(shop.text(Text{727}));
   window.restoreAll->trigger();
   QObject::disconnect(watch);
   EXPECT_EQ(busy, std::vector({true, true}));

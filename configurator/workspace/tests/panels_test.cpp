@@ -1,3 +1,5 @@
+#include "configurator/core/datawords.h"
+#include "configurator/core/messages.h"
 #include "configurator/workspace/denominationswindow.h"
 #include "configurator/workspace/structure/dimensions.h"
 #include "configurator/workspace/tests/workspacedesk.h"
@@ -9,6 +11,11 @@ using namespace configurator;
 using namespace configurator::testing;
 using platform::testing::expectInput;
 using platform::testing::savePicture;
+
+constexpr auto numberOf = Text{695};
+constexpr auto amount = Text{700};
+constexpr auto cheques = Text{731};
+constexpr auto howOften = Text{908};
 
 TEST(Tables, ChangeOnlyTheirOwnLinesOfAPresetFile) {
   WorkspaceDesk shop(Storing::PenDrive);
@@ -83,7 +90,7 @@ TEST(Structure, HasTheLinesOfEachDatabaseInBothModes) {
     EXPECT_EQ(window.viewer->formatName->text(), "TIK 1.0");
     EXPECT_EQ(window.viewer->lines->currentRow(), 1);
 
-    const auto text = [&shop](int number) { return shop.text(number); };
+    const auto text = [&shop](Text entry) { return shop.text(entry); };
     const QString indent(16, u' ');
     const struct {
       const Database& database;
@@ -91,31 +98,31 @@ TEST(Structure, HasTheLinesOfEachDatabaseInBothModes) {
       QString caption;
       const char *inFile, *onPenDrive;
     } lines[] = {
-        {departments, 2, text(845), " 20", " 20"},
-        {departments, 5, text(697), " 24", " 24"},
+        {departments, 2, text(Text{845}), " 20", " 20"},
+        {departments, 5, text(Text{697}), " 24", " 24"},
         {departments, 17, "Stock", " N.A.", " N.A."},
-        {departments, 21, indent + ": " + text(701).trimmed(), " 6", "6"},
-        {departments, 42, text(864) + "  : " + text(700), " N.A.", "N.A."},
-        {barCodePlus, 2, text(1108), " 4", " 4"},
-        {barCodePlus, 8, text(203), " 1", " 1"},
-        {barCodePlus, 20, indent + ": " + text(701).trimmed(), " 6", " 6"},
-        {vatRates, 3, text(983), " 8", "8"},
-        {vatRates, 9, text(223) + "A", " N.A.", "N.A."},
-        {vatRates, 16, text(734).trimmed() + "    : " + text(700), " 6", "6"},
-        {vatRates, 17, text(969) + indent + ": " + text(700), " 10", "10"},
-        {payments, 8, "     " + text(132), " 10", "10"},
-        {discounts, 3, text(1015), " 10", " 10"},
-        {discounts, 19, indent + ":" + text(701), " 6", "6"},
-        {hourBands, 13, text(698) + " 2", "", ""},
-        {merchandiseGroups, 7, text(223) + " A", " N.A.", " N.A."},
-        {operators, 2, text(695) + text(119), " 20", " 20"},
-        {operators, 48, text(731).trimmed() + "(" + text(908) + ")", " 0", "0"},
-        {operators, 118, text(867) + "B (" + text(908) + ")", " 0", "0"},
-        {customerAccounts, 32, text(731) + "(" + text(908) + ")", " 6", "6"},
-        {customerAccounts, 76, text(900), "", ""},
-        {promotions, 3, "     " + text(131) + " NxM", " 4", "4"},
+        {departments, 21, indent + ": " + text(words::quantity).trimmed(), " 6", "6"},
+        {departments, 42, text(Text{864}) + "  : " + text(amount), " N.A.", "N.A."},
+        {barCodePlus, 2, text(Text{1108}), " 4", " 4"},
+        {barCodePlus, 8, text(Text{203}), " 1", " 1"},
+        {barCodePlus, 20, indent + ": " + text(words::quantity).trimmed(), " 6", " 6"},
+        {vatRates, 3, text(Text{983}), " 8", "8"},
+        {vatRates, 9, text(words::information) + "A", " N.A.", "N.A."},
+        {vatRates, 16, text(Text{734}).trimmed() + "    : " + text(amount), " 6", "6"},
+        {vatRates, 17, text(Text{969}) + indent + ": " + text(amount), " 10", "10"},
+        {payments, 8, "     " + text(datafiles::tickets.name), " 10", "10"},
+        {discounts, 3, text(Text{1015}), " 10", " 10"},
+        {discounts, 19, indent + ":" + text(words::quantity), " 6", "6"},
+        {hourBands, 13, text(Text{698}) + " 2", "", ""},
+        {merchandiseGroups, 7, text(words::information) + " A", " N.A.", " N.A."},
+        {operators, 2, text(numberOf) + text(words::operators), " 20", " 20"},
+        {operators, 48, text(cheques).trimmed() + "(" + text(howOften) + ")", " 0", "0"},
+        {operators, 118, text(Text{867}) + "B (" + text(howOften) + ")", " 0", "0"},
+        {customerAccounts, 32, text(cheques) + "(" + text(howOften) + ")", " 6", "6"},
+        {customerAccounts, 76, text(Text{900}), "", ""},
+        {promotions, 3, "     " + text(Text{131}) + " NxM", " 4", "4"},
         {promotions, 6, "     ----------", " 0", "N.A."},
-        {tickets, 2, text(695) + text(132), " 10", " 10"},
+        {tickets, 2, text(numberOf) + text(datafiles::tickets.name), " 10", " 10"},
     };
     for (const auto& [database, line, caption, inFile, onPenDrive] : lines)
       EXPECT_EQ(shop.listing(database).value(line - 1), shop.caption(caption) + (onFile ? inFile : onPenDrive));
@@ -125,7 +132,8 @@ TEST(Structure, HasTheLinesOfEachDatabaseInBothModes) {
       ASSERT_TRUE(file.open(QIODevice::ReadWrite) && file.seek(220 + 2 * 96));
       file.write(QByteArray::fromHex("4d00"));
     }
-    EXPECT_EQ(shop.listing(payments).last(2).first(), shop.caption(text(995) + text(700)) + (onFile ? " 77" : "N.A."));
+    EXPECT_EQ(shop.listing(payments).last(2).first(),
+              shop.caption(text(Text{995}) + text(amount)) + (onFile ? " 77" : "N.A."));
 
     EXPECT_FALSE(window.restoreAll->isEnabled() || window.tabs->isVisible());
     click(window.viewer->back);
@@ -141,15 +149,15 @@ TEST(Structure, TellsWhatItCannotRead) {
   EXPECT_TRUE(shop.lines().value(1).endsWith(" 1000"));
   platform::writeLines(shop.work("DBHourlyStruct.txt"), {" !0\"24", "!1!2", "", "#999"});
   EXPECT_EQ(shop.listing(hourBands).size(), 11);
-  EXPECT_EQ(shop.window->viewer->formatName->text(), shop.text(703));
+  EXPECT_EQ(shop.window->viewer->formatName->text(), shop.text(words::notAvailable));
   platform::writeLines(shop.work("DBOperatorStruct.txt"), {"!A"});
   expectBox(" C139_Click (ALLDBINGRID) :  62");
   EXPECT_TRUE(shop.listing(operators).isEmpty());
   platform::deleteFile(shop.work("DBVatStruct.txt"));
-  expectBox(shop.text(729) + "IVA !!");
+  expectBox(shop.text(words::databaseFileMissing) + "IVA !!");
   shop.listing(vatRates);
   platform::deleteFile(shop.work("DBDepartmentStruct.txt"));
-  expectBox(shop.text(576) + "C131_Click (ALLDBINGRID) :  53");
+  expectBox(shop.text(words::errorIn) + "C131_Click (ALLDBINGRID) :  53");
   shop.listing(departments);
 }
 

@@ -1,5 +1,6 @@
 #include "configurator/workspace/plupage.h"
 
+#include "configurator/core/messages.h"
 #include "configurator/databases/barcodes/plupicker.h"
 #include "configurator/databases/barcodes/plusendingwindow.h"
 #include "configurator/databases/barcodes/tests/pludesk.h"
@@ -57,7 +58,7 @@ struct Tab {
   }
 
   void save() {
-    expectBox(desk.text(Text{728}));
+    expectBox(desk.text(words::dataSaved));
     click(page.save);
   }
 
@@ -124,7 +125,7 @@ TEST(PluTab, KeepsALongCodeInEveryLanguageAndForgetsWhatWasRestored) {
   Offline desk("VELMORA 240", Language::German);
   Tab tab(desk);
   tab.insert("8000000000040", ean13);
-  expectBox(desk.text(Text{737}), platform::boxes::Reply::Yes);
+  expectBox(desk.text(words::changesNotSaved), platform::boxes::Reply::Yes);
   expectBox(desk.text(Text{739}));
   click(tab.page.restore);
   tab.edit(1, [](Editor& editor) { type(editor, {{price, " "}}); });
@@ -149,8 +150,8 @@ TEST(PluTab, RefusesCodesThatCannotBeInserted) {
     bool isThere = false;
   } cases[] = {
       {" ", ean13, desk.text(Text{740})},
-      {"800000000004", ean13, desk.text(Text{741})},
-      {"ab12", code39, desk.text(Text{706})},
+      {"800000000004", ean13, desk.text(words::wrongLengthOrType)},
+      {"ab12", code39, desk.text(words::characterNotAllowed)},
       {"z123", scanned, "Codice    ?"},
       {"d8000000000033", scanned, desk.text(Text{742}) + '3', true},
   };
@@ -166,7 +167,7 @@ TEST(PluTab, KeepsNoTraceOfANewPluThatWasGivenUp) {
   Tab tab(desk);
   const Visit<Editor> givenUp([&desk](Editor& editor) {
     type(editor, {{name, "Nuovo"}});
-    expectBox(desk.text(Text{737}), platform::boxes::Reply::Yes);
+    expectBox(desk.text(words::changesNotSaved), platform::boxes::Reply::Yes);
     editor.close();
   });
   tab.enter("8000000000033", code39);  // another type
@@ -212,13 +213,13 @@ TEST(PluTab, WorksOnAPenDrive) {
   platform::writeLines(desk.session.workFolder + "/FlagsPresetFile.csv", {"56;0;", "57;1;"});
   Tab tab(desk);
   EXPECT_EQ(cell(*tab.page.records, 1, 20) + cell(*tab.page.records, 2, 2), "1280000013");
-  expectBox(desk.text(Text{706}));
+  expectBox(desk.text(words::characterNotAllowed));
   tab.enter("a;b;c", dataMatrix);
   tab.insert("d2100001012345", scanned);
   tab.edit(1, [&desk](Editor& editor) {
     EXPECT_FALSE(editor.commands->isEnabled());
     type(editor, {{name, "A;B"}});
-    expectBox(desk.text(Text{538}));
+    expectBox(desk.text(words::valuesAreWrong));
     click(editor.apply);
     type(editor, {{name, "PENNE"}});
   });

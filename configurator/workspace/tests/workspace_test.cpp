@@ -1,3 +1,4 @@
+#include "configurator/core/messages.h"
 #include "configurator/databases/engine/storedformat.h"
 #include "configurator/windowtable.h"
 #include "configurator/workspace/tests/hands.h"
@@ -36,14 +37,14 @@ TEST_F(WorkspaceWindowTest, TakesChangesToTheConfigurationAndTheRegister) {
     change(first, 2, {{2, "VINI"}, {3, "1.50"}});
     EXPECT_EQ(first.table.cells.text(2, 2) + first.table.cells.text(2, 3), "VINI1,50");
     EXPECT_TRUE(first.table.isChanged(2) && !first.table.isChanged(1));
-    expectBox(text(Text{728}));
+    expectBox(text(words::dataSaved));
     click(first.save);
     EXPECT_FALSE(first.table.isChanged(2) || first.save->isEnabled());
 
     change(page(window, payments), 12, {{2, "BANCOMAT"}});
     change(page(window, vatRates), 5, {{3, "12.5"}});
     change(page(window, hourBands), 1, {{2, "NOTTE"}});
-    expectBox(text(Text{728}));
+    expectBox(text(words::dataSaved));
     window.saveAll->trigger();
     EXPECT_FALSE(window.saveAll->isEnabled());
     window.close();
@@ -107,7 +108,7 @@ TEST(Configuration, BringsChangedGroupsDiscountsPlusTicketsAndPromotionsToAnothe
     }
     if (linksDiscounts)
       change(page(window, internalPlus), 6, {{14, "3"}});
-    expectBox(desk.session.texts[Text{728}]);
+    expectBox(desk.session.texts[words::dataSaved]);
     window.saveAll->trigger();
 
     Register other(model);
@@ -159,24 +160,24 @@ TEST_F(WorkspaceWindowTest, LosesNoChangeWithoutAsking) {
   window.show();
   TablePage& bands = page(window, hourBands);
   change(bands, 1, {{2, "NOTTE"}});
-  expectBox(text(Text{737}), Reply::No);
+  expectBox(text(words::changesNotSaved), Reply::No);
   window.exit->trigger();
   EXPECT_TRUE(window.isVisible());
 
-  expectBox(text(Text{737}), Reply::Yes);
+  expectBox(text(words::changesNotSaved), Reply::Yes);
   expectBox(text(Text{739}));
   click(bands.restore);
   EXPECT_EQ(bands.table.cells.text(1, 2), "MATTINA");
   change(bands, 2, {{2, "NOTTE"}});
   change(page(window, departments), 1, {{2, "NOTTE"}});
-  expectBox(text(Text{737}), Reply::Yes);
+  expectBox(text(words::changesNotSaved), Reply::Yes);
   expectBox(text(Text{727}));
   window.restoreAll->trigger();
   EXPECT_EQ(bands.table.cells.text(2, 2), "POMERIGGIO");
   EXPECT_FALSE(window.saveAll->isEnabled());
 
   change(bands, 3, {{2, "NOTTE"}});
-  expectBox(text(Text{738}), Reply::Yes);
+  expectBox(text(words::leaveAnyway), Reply::Yes);
   window.close();
   EXPECT_FALSE(window.isVisible());
 }
@@ -197,7 +198,7 @@ TEST_F(WorkspaceWindowTest, KeepsChangesThatCannotBeSaved) {
   window.show();
   TablePage& first = page(window, departments);
   change(first, 1, {{2, "VINI"}});
-  expectBox(text(Text{737}), Reply::Yes);
+  expectBox(text(words::changesNotSaved), Reply::Yes);
   expectBox("LEGGIREPARTIDAFILE");
   expectBox("SCRIVIREPARTISUFILE");
   expectBox("SCRIVIREPARTISUFILE");
@@ -209,10 +210,10 @@ TEST_F(WorkspaceWindowTest, KeepsChangesThatCannotBeSaved) {
   }
   EXPECT_EQ(desk.files(), before);
   EXPECT_TRUE(first.table.isChanged(1) && first.save->isEnabled());
-  expectBox(text(Text{737}), Reply::No);
+  expectBox(text(words::changesNotSaved), Reply::No);
   window.close();
   EXPECT_TRUE(window.isVisible());
-  expectBox(text(Text{728}));
+  expectBox(text(words::dataSaved));
   click(first.save);
   EXPECT_TRUE(platform::readFile(desk.file("Descr.REP")).contains("VINI"));
 }
@@ -231,7 +232,7 @@ TEST_F(WorkspaceWindowTest, SavesTheStock) {
   TablePage& first = page(window, departments);
   EXPECT_FALSE(platform::fileExists(desk.file("Descr.RE1")));
   change(first, 2, {{20, "12"}});
-  expectBox(text(Text{728}));
+  expectBox(text(words::dataSaved));
   click(first.save);
   EXPECT_EQ(first.table.cells.text(1, 20) + first.table.cells.text(2, 20), "012");
   EXPECT_EQ(platform::readFile(desk.file("Descr.RE1")).left(16), "Velmora 240     ");
@@ -314,7 +315,7 @@ TEST_F(PenDriveWorkspaceTest, ChangesNothingButTheEditedField) {
   change(page(window, payments), 3, {{5, "1.1"}});  // behind an empty record
   change(page(window, vatRates), 1, {{2, " BREAD"}});
   change(page(window, hourBands), 3, {{2, "EVENING"}});
-  const QString onlyInWorkFolder = text(Text{728}) + "----> " + text(Text{1158});
+  const QString onlyInWorkFolder = text(words::dataSaved) + "----> " + text(Text{1158});
   expectBox(onlyInWorkFolder);
   page(window, departments);
   click(first.save);

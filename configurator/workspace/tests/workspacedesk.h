@@ -1,5 +1,6 @@
 #pragma once
 
+#include "configurator/core/messages.h"
 #include "configurator/databases/engine/storedformat.h"
 #include "configurator/shell/pendrive.h"
 #include "configurator/workspace/structure/listings.h"
@@ -41,7 +42,7 @@ class WorkspaceDesk {
   }
   QString work(const QString& name) const { return session.workFolder + '/' + name; }
   QString caption(const QString& words) const { return words.leftJustified(50); }
-  QString text(int number) const { return session.texts[Text{number}]; }
+  QString text(Text entry) const { return session.texts[entry]; }
 
   QStringList listing(const Database& database) {
     const auto all = structure::listings();
@@ -69,12 +70,12 @@ class WorkspaceDesk {
   void nameTable(int row, const QString& name, const QString& level) {
     visit<TablesWindow>([this] { window->tables->trigger(); },
                         [&](TablesWindow& editor) {
-                          platform::testing::expectInput(text(1127) + ' ' + QString::number(row), name);
+                          platform::testing::expectInput(text(Text{1127}) + ' ' + QString::number(row), name);
                           platform::testing::expectInput("( Max  4)", level);
                           Q_EMIT editor.tables->shownRows->picked(row, 1);
-                          expectBox(text(738), platform::boxes::Reply::No);
+                          expectBox(text(words::leaveAnyway), platform::boxes::Reply::No);
                           editor.close();
-                          expectBox(text(728));
+                          expectBox(text(words::dataSaved));
                           click(editor.save);
                         });
   }
@@ -84,7 +85,7 @@ class WorkspaceDesk {
     for (const Tab& tab : workspaceTabs())
       if (&tab.database != &barCodePlus && hasFormatFile(session, tab.database))
         change(page(*window, tab.database), 2, {{2, "FESTA"}});
-    expectBox(text(728));
+    expectBox(text(words::dataSaved));
     window->saveAll->trigger();
   }
 

@@ -16,6 +16,8 @@ using namespace configurator::testing;
 using Kind = Fault::Kind;
 using platform::boxes::Reply;
 
+constexpr auto tooManyBarCodePlus = Text{821};
+
 const QString longCode = "01080000000000191725123110abc;DEF-0123456789-0123456789";
 
 QByteArray padded(const QByteArray& text, int width) {
@@ -208,7 +210,7 @@ TEST(PluUpload, ListsThoseForWhichThereIsNoRoom) {
   PluDesk desk;
   desk.download();
   desk.ecr.setRecords(pluDatabase, 1, 2);
-  expectBox(desk.text(Text{821}), Reply::Yes);
+  expectBox(desk.text(tooManyBarCodePlus), Reply::Yes);
   Report report;
   EXPECT_NE(uploadConfiguration(desk.session, barCodes, report), 0);
   EXPECT_EQ(desk.sent("$3119").size(), 3);
@@ -228,7 +230,7 @@ TEST(PluUpload, AsksBeforeItClearsTheRegisterForAListThatDoesNotFit) {
   desk.fillUpTo(8);
   desk.ecr.setRecords(pluDatabase, 1, 7);
   const QStringList before = plusOf(desk.ecr);
-  expectBox(desk.text(Text{821}), Reply::No);
+  expectBox(desk.text(tooManyBarCodePlus), Reply::No);
   Report report;
   uploadConfiguration(desk.session, barCodes, report);
   EXPECT_EQ(report.fates["PEX"], Fate::PassedOver);

@@ -1,5 +1,6 @@
 #include <QSignalSpy>
 
+#include "configurator/core/messages.h"
 #include "configurator/databases/barcodes/lookupwindow.h"
 #include "configurator/databases/barcodes/plupicker.h"
 #include "configurator/databases/barcodes/plusendingwindow.h"
@@ -13,6 +14,10 @@ using namespace configurator;
 using namespace configurator::testing;
 using platform::testing::savePicture;
 using platform::testing::waitFor;
+
+constexpr auto completed = Text{781};
+constexpr auto alreadyThere = Text{812};
+constexpr auto wasNotSent = Text{1274};
 
 // Rows of the editor.
 constexpr int name = 0, price = 1, department = 5, halo = 8, lalo = 9, discountForm = 12, stock = 17;
@@ -62,12 +67,12 @@ TEST(PluLookUp, InsertsATypedPluThatHasWhatItNeeds) {
   const Visit<PluWindow> visit([&](PluWindow& editor) {
     EXPECT_EQ(editor.windowTitle(), desk.text(Text{1006}));
     type(editor, {{halo, "10,50"}, {lalo, "10,80"}});
-    expectBox(desk.text(Text{538}));
+    expectBox(desk.text(words::valuesAreWrong));
     click(editor.apply);
-    for (const auto& [row, fault] : {std::pair(name, Text{894}), {department, Text{843}}, {lalo, Text{844}}})
+    for (const auto& [row, fault] : {std::pair(name, Text{894}), {department, reasons::outOfRange}, {lalo, Text{844}}})
       EXPECT_TRUE(editor.rows->faults[row]->text().startsWith(desk.text(fault))) << row;
     type(editor, {{name, "Subtotale"}});
-    expectBox(desk.text(Text{538}));
+    expectBox(desk.text(words::valuesAreWrong));
     click(editor.apply);
     EXPECT_EQ(editor.rows->faults[name]->text(), "Scritta TOTALE.");
     EXPECT_TRUE(desk.sent("$3112").isEmpty());
@@ -105,10 +110,10 @@ TEST(PluLookUp, RefusesCodesWithTheirLines) {
       lookUp.lastLine(),
       "800000000004  ( Tipo=1 - EAN13 )  .  Lunghezza o tipo del codice non validi  ---->  Operazione annullata ! ");
   lookUp.enter("ab12", 5);
-  EXPECT_TRUE(lookUp.lastLine().contains(lookUp.desk.text(Text{706})));
-  expectBox(lookUp.desk.text(Text{812}));
+  EXPECT_TRUE(lookUp.lastLine().contains(lookUp.desk.text(words::characterNotAllowed)));
+  expectBox(lookUp.desk.text(alreadyThere));
   lookUp.enter("8000000000019");
-  EXPECT_EQ(lookUp.lastLine(), "8000000000019 : " + lookUp.desk.text(Text{812}));
+  EXPECT_EQ(lookUp.lastLine(), "8000000000019 : " + lookUp.desk.text(alreadyThere));
   lookUp.choose(PluOperation::Modify);
   expectBox(lookUp.desk.text(Text{813}));
   lookUp.enter("80000020", 1);
@@ -225,7 +230,7 @@ TEST(PluSending, SendsOnlyTheChosenPlus) {
     marks += cell(grid, row, PluGrid::MarkColumn);
   EXPECT_EQ(marks, QStringList({"    --", "   Mod.", "  Del.", "    --", "   Ins."}));
   EXPECT_EQ(grid.cellColour(2, PluGrid::CodeColumn), QColor(Qt::cyan));
-  expectBox(desk.text(Text{738}), platform::boxes::Reply::No);
+  expectBox(desk.text(words::leaveAnyway), platform::boxes::Reply::No);
   window.close();
   EXPECT_TRUE(window.isVisible());
   desk.ecr.forgetCommands();
@@ -259,7 +264,7 @@ TEST(PluSending, GoesOnAfterARefusalAndNamesWhatSilenceLeavesOut) {
   click(window.send);
   EXPECT_EQ(desk.sent("$3120").size(), 3);
   EXPECT_TRUE(linesOf(*window.report).contains("Errore =7\n"));
-  EXPECT_EQ(linesOf(*window.report).count(desk.text(Text{1274})), 1);
+  EXPECT_EQ(linesOf(*window.report).count(desk.text(wasNotSent)), 1);
   EXPECT_EQ(window.report->currentItem()->text(), desk.text(Text{782}));
 
   // What the register has neither taken nor refused stays chosen.
@@ -272,7 +277,7 @@ TEST(PluSending, GoesOnAfterARefusalAndNamesWhatSilenceLeavesOut) {
   desk.ecr.dropLines();
   click(window.send);
   EXPECT_EQ(desk.sent("$3120").size(), 2);
-  EXPECT_EQ(window.report->currentItem()->text(), desk.text(Text{781}));
+  EXPECT_EQ(window.report->currentItem()->text(), desk.text(completed));
   EXPECT_FALSE(window.plus->isVisible() || window.send->isEnabled());
 }
 
@@ -288,10 +293,10 @@ TEST(PluSending, SendsNothingToAnotherRegister) {
   click(window.send);
   EXPECT_EQ(desk.ecr.dump(), before);
   EXPECT_TRUE(linesOf(*window.report).contains("995 (" + desk.text(Text{1738})));
-  EXPECT_EQ(linesOf(*window.report).count(desk.text(Text{1274})), 1);
+  EXPECT_EQ(linesOf(*window.report).count(desk.text(wasNotSent)), 1);
   expectBox("P.IVA 99", platform::boxes::Reply::Yes);
   click(window.send);
-  EXPECT_TRUE(linesOf(*window.report).contains(desk.text(Text{781})));
+  EXPECT_TRUE(linesOf(*window.report).contains(desk.text(completed)));
 }
 
 TEST(PluPicker, StepsThroughTheHitsAndPicksOnlyWhatAKeyCanHave) {
@@ -346,12 +351,12 @@ TEST(PluWindows, SendAndPickNoPluWhoseLongCodeIsLost) {
   platform::deleteFile(desk.file("Descr.PE1"));
   PluSendingWindow sending(desk.session, nullptr);
   sending.show();
-  expectBox(desk.text(Text{1409}));
+  expectBox(desk.text(words::codeMissing));
   clickRow(*sending.plus, 2);
   EXPECT_EQ(cell(*sending.plus, 2, PluGrid::MarkColumn), "    --");
   PluPicker picker(desk.session, nullptr);
   picker.show();
-  expectBox(desk.text(Text{1409}));
+  expectBox(desk.text(words::codeMissing));
   clickRow(*picker.plus, 2);
   EXPECT_TRUE(picker.isVisible());
 }

@@ -1,5 +1,6 @@
 #include "configurator/databases/keys/keytransfers.h"
 
+#include "configurator/core/messages.h"
 #include "configurator/databases/descriptions/keys.h"
 #include "configurator/transfer/configurationcheck.h"
 #include "configurator/transfer/tests/desk.h"
@@ -151,7 +152,7 @@ TEST(TouchKeys, GoByLanguageAndRelease) {
     EXPECT_EQ(ends, one.ends);
     QStringList named;
     for (const QString& name : one.unknown)
-      named += desk.session.texts[Text{1305}] + name;
+      named += desk.session.texts[words::functionUnknown] + name;
     EXPECT_EQ(desk.report.lines, named);
     EXPECT_EQ(desk.sent("%101").size(), 2 + screenOf(desk.session).additionalKeys);
     const bool isEmptied = desk.ecr.record(touchDatabase, 0, 1).at(1).isEmpty();
@@ -245,7 +246,7 @@ TEST(Keys, BringASecondRegisterToTheSameStateAndDimensions) {
 
   for (const auto& [name, result] : {std::pair{"Descr.TAS", 1020}, {"Descr.PIA", 1014}}) {
     platform::writeFile(desk.file(name), desk.stored(name).replace(300, 1, "x"));
-    expectBox(desk.session.texts[Text{833}]);
+    expectBox(desk.session.texts[words::fileDamaged]);
     EXPECT_EQ(checkConfiguration(desk.session), result);
   }
 }

@@ -1,3 +1,4 @@
+#include "configurator/core/messages.h"
 #include "configurator/databases/barcodes/tests/pludesk.h"
 #include "configurator/databases/engine/storedformat.h"
 #include "configurator/databases/keys/accesspagewindow.h"
@@ -17,6 +18,10 @@ using namespace configurator::testing;
 using platform::boxes::Reply;
 using platform::testing::expectInput;
 using platform::testing::savePicture;
+
+constexpr auto whichDepartment = Text{975};
+constexpr auto numberOutOfRange = Text{1014};
+constexpr auto notAColour = Text{1652};
 
 constexpr int keyDatabase = 43;
 
@@ -67,7 +72,7 @@ class AccessKeyDesk : public PluDesk {
     QTest::keyClicks(&box, value);
   }
   void save() const {
-    expectBox(text(Text{728}));
+    expectBox(text(words::dataSaved));
     click(window->saveToFile);
   }
   void preview(const std::function<void(AccessPageWindow&)>& work) const {
@@ -172,19 +177,19 @@ TEST(KeyTable, WorksOnAPenDrive) {
   AccessKeyWindow& editor = desk.edit(3);
   desk.enter(keyField::position, "16");
   desk.enter(keyField::background, "a;b");
-  expectBox(desk.text(Text{538}));
+  expectBox(desk.text(words::valuesAreWrong));
   click(editor.apply);
   desk.enter(keyField::background, "");
   click(editor.apply);
   EXPECT_FALSE(desk.session.keysChanged);
-  expectBox(desk.text(Text{728}) + "----> " + desk.text(Text{1158}));
+  expectBox(desk.text(words::dataSaved) + "----> " + desk.text(Text{1158}));
   click(desk.window->saveToFile);
   EXPECT_TRUE(desk.session.keysChanged);
   lines[2].replace(";SPAGHETTI 500 G;2;", ";SPAGHETTI 500 G;16;");
   EXPECT_EQ(platform::readLines(desk.penFile()), lines);
   desk.window->placeAll->trigger();
   EXPECT_EQ(desk.row(3), "1 |8000000000033|ARANCIATA 1,5 L|1|1|||3|2");
-  expectBox(desk.text(Text{567}), Reply::Yes);
+  expectBox(desk.text(words::goOn), Reply::Yes);
   expectBox(desk.text(Text{739}) + "----> " + desk.text(Text{1159}));
   click(desk.window->restoreFromFile);
   EXPECT_EQ(desk.row(3, 4, 6), "SPAGHETTI 500 G|16|1");
@@ -196,7 +201,8 @@ TEST(KeyTable, WorksOnAPenDrive) {
   EXPECT_EQ(desk.window->formatNumbers->item(15)->text(), desk.text(Text{1107}).leftJustified(50) + " 20");
 
   platform::deleteFile(desk.penFile());
-  EXPECT_EQ(openingOf(Editor::IndirectAccess).prepare(desk.session).text, "     (PIA) " + desk.text(Text{530}));
+  EXPECT_EQ(openingOf(Editor::IndirectAccess).prepare(desk.session).text,
+            "     (PIA) " + desk.text(words::fileMissing));
 }
 
 TEST(KeyTable, SavesNothingAfterAFailedLoad) {
@@ -231,15 +237,15 @@ TEST(KeyTable, LosesNoChangesUnasked) {
   click(desk.window->saveToFile);
   platform::setDiskWatcher({});
   for (QAction* const reset : {desk.window->placeAll, desk.window->reset}) {
-    expectBox(desk.text(Text{737}), Reply::No);
+    expectBox(desk.text(words::changesNotSaved), Reply::No);
     reset->trigger();
   }
   EXPECT_EQ(desk.row(3, 4, 6), "SPAGHETTI 500 G|0|0");
   click(desk.edit(1).choosePlu);
-  expectBox(desk.text(Text{737}), Reply::No);
+  expectBox(desk.text(words::changesNotSaved), Reply::No);
   desk.window->close();
   EXPECT_TRUE(desk.window->editor->picker->isVisible());
-  expectBox(desk.text(Text{737}), Reply::Yes);
+  expectBox(desk.text(words::changesNotSaved), Reply::Yes);
   desk.window->exit->trigger();
   EXPECT_FALSE(desk.window->isVisible() || desk.window->editor->isVisible() ||
                desk.window->editor->picker->isVisible());
@@ -254,13 +260,13 @@ TEST(KeyTable, ClearsThePlacesOfOneDepartment) {
   desk.window->store.cells.setText(2, 10, "02");
   const QString before = desk.row(2, 5, 6);
   for (const char* const answer : {"", "0", "-3", "2x", "100"}) {
-    expectInput(desk.text(Text{975}), answer);
+    expectInput(desk.text(whichDepartment), answer);
     expectBox(desk.text(Text{1376}) + "1 - ");
   }
-  expectInput(desk.text(Text{975}), {});
+  expectInput(desk.text(whichDepartment), {});
   desk.window->clearDepartment->trigger();
   EXPECT_EQ(desk.row(2, 5, 6), before);
-  expectInput(desk.text(Text{975}), "2");
+  expectInput(desk.text(whichDepartment), "2");
   desk.window->clearDepartment->trigger();
   EXPECT_EQ(desk.row(1, 5, 6) + ' ' + desk.row(2, 5, 6) + ' ' + desk.row(3, 5, 6), "1|1 0|0 2|1");
 }
@@ -303,7 +309,7 @@ TEST(KeyTable, OffersItsCommandsByModelAndLanguage) {
   AccessKeyDesk desk;
   ASSERT_EQ(desk.session.link().databases.clear(devices::Database::PEX, 1), 0);
   desk.start();
-  expectBox("PLU BCR :" + desk.text(Text{709}));
+  expectBox("PLU BCR :" + desk.text(words::databaseIsEmpty));
   desk.window->placeAll->trigger();
   EXPECT_TRUE(desk.window->store.isSaved());
   desk.window->structure->trigger();
@@ -322,47 +328,47 @@ TEST(KeyChecks, RefuseWhatTheRegisterCannotHold) {
   const struct {
     keyField::Place field;
     QString typed;
-    int fault;
+    Text fault{};
   } cases[] = {
-      {keyField::type, "15", 0},
-      {keyField::type, "8", 1014},
-      {keyField::type, "1a", 706},
-      {position, "15", 0},
-      {position, "16", 1014},
-      {position, "0", 1014},
-      {position, " ", 0},
-      {position, "1,5", 1014},
-      {page, "1,2,3", 1014},
-      {page, "255", 0},
-      {page, "256", 1014},
-      {shortCode, "65001", 1014},
-      {shortCode, QString(20, u'9'), 1014},
-      {department, "0", 0},
-      {department, "13", 1014},
-      {group, "0", 1014},
-      {group, "999", 0},
-      {description, "\t", 706},
-      {background, "gelb", 1652},
-      {background, "FF80001", 1652},
-      {background, "65000", 0},
-      {background, " ", 0},
-      {textColour, "ff8000", 0},
-      {textColour, "12,5", 1652},
-      {code, QString(70, u'x'), 0},
-      {code, QString(71, u'x'), 1550},
+      {keyField::type, "15"},
+      {keyField::type, "8", numberOutOfRange},
+      {keyField::type, "1a", reasons::badCharacter},
+      {position, "15"},
+      {position, "16", numberOutOfRange},
+      {position, "0", numberOutOfRange},
+      {position, " "},
+      {position, "1,5", numberOutOfRange},
+      {page, "1,2,3", numberOutOfRange},
+      {page, "255"},
+      {page, "256", numberOutOfRange},
+      {shortCode, "65001", numberOutOfRange},
+      {shortCode, QString(20, u'9'), numberOutOfRange},
+      {department, "0"},
+      {department, "13", numberOutOfRange},
+      {group, "0", numberOutOfRange},
+      {group, "999"},
+      {description, "\t", reasons::badCharacter},
+      {background, "gelb", notAColour},
+      {background, "FF80001", notAColour},
+      {background, "65000"},
+      {background, " "},
+      {textColour, "ff8000"},
+      {textColour, "12,5", notAColour},
+      {code, QString(70, u'x')},
+      {code, QString(71, u'x'), Text{1550}},
   };
   const Format format = fileFormat(desk.session, accessKeys);
   for (const auto& [field, typed, fault] : cases) {
     std::vector<Entry> entries(accessKeys.fields.size());
     entries[std::size_t(field)].typed = typed;
-    EXPECT_EQ(findFaults({desk.session, accessKeys, format}, entries), fault != 0) << typed.toStdString();
-    const QString reason = fault == 0 ? QString() : desk.text(Text{fault});
+    EXPECT_EQ(findFaults({desk.session, accessKeys, format}, entries), fault.number != 0) << typed.toStdString();
+    const QString reason = fault.number == 0 ? QString() : desk.text(fault);
     EXPECT_TRUE(entries[std::size_t(field)].fault.startsWith(reason)) << typed.toStdString();
   }
 
   AccessKeyWindow& editor = desk.edit(3);
   desk.enter(position, "16");
-  expectBox(desk.text(Text{538}));
+  expectBox(desk.text(words::valuesAreWrong));
   click(editor.apply);
   EXPECT_EQ(platform::background(editor.newValue(position)), QColor(Qt::red));
   EXPECT_EQ(editor.newValue(position).toolTip(), "Max.  15");
@@ -421,7 +427,7 @@ TEST(KeyEditor, WritesTheKeyThatItShows) {
   EXPECT_FALSE(editor.newValue(keyField::code).isVisible());
   desk.enter(keyField::description, "Perso");
   for (const Reply reply : {Reply::No, Reply::Yes}) {
-    expectBox(desk.text(Text{737}), reply);
+    expectBox(desk.text(words::changesNotSaved), reply);
     desk.edit(3);
     EXPECT_EQ(editor.newValue(keyField::description).text(), reply == Reply::No ? "Perso" : "");
     EXPECT_EQ(desk.window->keys->currentRow(), reply == Reply::No ? 1 : 3) << "marked is another key than edited";
@@ -454,7 +460,7 @@ TEST(KeyEditor, KeepsWhatWasTypedWhenTheKeyIsClearedOrItsPluChanges) {
   AccessKeyWindow& editor = desk.edit(3);
   desk.enter(keyField::description, "Perso");
   for (const Reply reply : {Reply::No, Reply::Yes}) {
-    expectBox(desk.text(Text{737}), reply);
+    expectBox(desk.text(words::changesNotSaved), reply);
     click(editor.clear);
     EXPECT_EQ(editor.newValue(keyField::description).text(), reply == Reply::No ? "Perso" : "");
   }
@@ -531,7 +537,7 @@ TEST(KeyPreview, MovesKeysOnTheirPage) {
     ASSERT_EQ(page.keys.size(), 15u);
     EXPECT_EQ(page.keys[1]->text(), "SPAGHETTI 500 G");
     click(page.moveKeys);
-    expectBox(desk.text(Text{791}));
+    expectBox(desk.text(words::noKeyThere));
     click(page.keys[0]);
     click(page.keys[1]);
     click(page.keys[14]);
@@ -543,7 +549,7 @@ TEST(KeyPreview, MovesKeysOnTheirPage) {
     click(page.showPage);
     EXPECT_EQ(page.keys[0]->text(), "BEVANDE");
     page.page->setText("O");
-    expectBox(desk.text(Text{537}));
+    expectBox(desk.text(words::noSuchNumber));
     click(page.showPage);
   });
   EXPECT_EQ(desk.row(3, 5, 6), "15|1");
@@ -565,7 +571,7 @@ TEST(KeyWindows, ArePictured) {
       desk.enter(keyField::position, "16");
       desk.enter(keyField::background, "gelb");
       desk.enter(keyField::description, QByteArray(30, 'A'));
-      expectBox(desk.text(Text{538}));
+      expectBox(desk.text(words::valuesAreWrong));
       click(editor.apply);
       savePicture(editor, "access-key", code);
       for (QAction* const help : {editor.help, desk.window->help}) {

@@ -3,6 +3,7 @@
 #include <ranges>
 
 #include "configurator/configurations/seal.h"
+#include "configurator/core/messages.h"
 #include "configurator/keyboard/classic/keyboardwindow.h"
 #include "configurator/keyboard/classic/keylevelswindow.h"
 #include "configurator/keyboard/classic/tests/keydesk.h"
@@ -81,7 +82,7 @@ class Editor {
   }
   void save() {
     if (!session_.onRegister())
-      expectBox(session_.texts[Text{728}]);
+      expectBox(session_.texts[words::dataSaved]);
     click(variant().save);
   }
   void raiseLevel(Layer layer, int index) {
@@ -147,7 +148,7 @@ TEST(KeyEditor, FindsOnTheRegisterWhatItSent) {
   KeyDesk desk("VELMORA 420");
   {
     Editor editor(desk, Editor::OnRegister);
-    EXPECT_EQ(desk.asked().join(u'|'),
+    EXPECT_EQ(desk.takeCommands().join(u'|'),
               "ReadKeys 1 1 96|ReadKeys2 1 1 48|ReadKeys2 1 49 48|ReadKeys 2 1 96|ReadKeys2 2 1 48|ReadKeys2 2 49 48|"
               "$1091!6!1!1\"96|$1091!6!2!1\"96");
     changeBothLayersAndALevel(editor);
@@ -157,9 +158,9 @@ TEST(KeyEditor, FindsOnTheRegisterWhatItSent) {
     editor.put(Shift, 0, 145);
     EXPECT_EQ(editor.lampColour(), QColor());
     editor.expectQuestionOnLeaving();
-    desk.asked();
+    desk.ecr.forgetCommands();
     click(editor.variant().save);
-    EXPECT_EQ(desk.asked().join(u'|'), "WriteKeys 2 1 48");
+    EXPECT_EQ(desk.takeCommands().join(u'|'), "WriteKeys 2 1 48");
     editor.expectToLeave();
   }
   Editor again(desk, Editor::OnRegister);
@@ -426,9 +427,9 @@ TEST(KeyEditor, SendsNothingThatItDidNotRead) {
   Editor editor(desk, Editor::OnRegister);
   EXPECT_FALSE(editor.variant().editLevels->isEnabled());
   editor.makeAllChanged();
-  desk.asked();
+  desk.ecr.forgetCommands();
   click(editor.variant().save);
-  EXPECT_EQ(desk.asked(), (QStringList{"WriteKeys 1 1 42", "WriteKeys 2 1 42"}));
+  EXPECT_EQ(desk.takeCommands(), (QStringList{"WriteKeys 1 1 42", "WriteKeys 2 1 42"}));
 
   desk.session.viewOnly = true;
   EXPECT_FALSE(Editor(desk, Editor::OnRegister).variant().save->isEnabled());
@@ -443,12 +444,12 @@ TEST(KeyEditor, TellsWhatAPrinterRefuses) {
   const auto send = [&](std::size_t variant) {
     editor.turnTo(variant);
     editor.makeAllChanged();
-    desk.asked();
+    desk.ecr.forgetCommands();
     click(editor.variant().save);
-    QStringList calls = desk.asked();
+    QStringList calls = desk.takeCommands();
     return calls.replaceInStrings(QRegularExpression(".[0-3]{24,}$"), "").join(u'|');
   };
-  EXPECT_EQ(desk.asked().mid(12).join(u'|'),
+  EXPECT_EQ(desk.takeCommands().mid(12).join(u'|'),
             "QueryKeys 2|$1091!6!1#221\"24|$1091!6!2#221\"24|QueryKeys 3|$1091!6!1#281\"60|$1091!6!2#281\"60|"
             "QueryKeys 1|$1091!6!1!1#105|QueryKeys 1|$1091!6!2!1#105");
 

@@ -29,7 +29,7 @@ class KeyDesk : public LinkedDesk {
   QString trace() const { return QString::fromLatin1(suite.read("Zizerivizozir/Trace.txt")); }
 
   // What the register was asked since the last time: "ReadKeys 1 1 96" without its data, a command as it is.
-  QStringList asked() {
+  QStringList takeCommands() {
     QStringList calls;
     for (const QByteArray& command : ecr.commands())
       if (!command.startsWith("#TRC"))  // asks who is there before anything is sent, and for the shop's tax number

@@ -1,5 +1,6 @@
 #include "configurator/configurations/seal.h"
 #include "configurator/configurations/validity.h"
+#include "configurator/core/messages.h"
 #include "configurator/keyboard/classic/tests/keydesk.h"
 
 namespace {
@@ -57,18 +58,18 @@ TEST(KeyDownload, WritesEachModelsFileWhichBringsItsKeysToAnotherRegister) {
 TEST(KeyDownload, KeepsOnlyTheThreeKeysOfTheSmallRegister) {
   KeyDesk desk("VELMORA 120");
   desk.download();
-  EXPECT_EQ(desk.asked(), QStringList{"ReadKeys2 2 37 3"});
+  EXPECT_EQ(desk.takeCommands(), QStringList{"ReadKeys2 2 37 3"});
   EXPECT_EQ(desk.record(9), "0000 0000 ");
   EXPECT_EQ(desk.record(45), "0000 007A ");
   desk.upload();
-  EXPECT_EQ(desk.asked(), QStringList{"WriteKeys 2 37 3"});
+  EXPECT_EQ(desk.takeCommands(), QStringList{"WriteKeys 2 37 3"});
 }
 
 TEST(KeyDownload, LeavesAGapForAKeyboardThatThePrinterLacks) {
   KeyDesk desk("QLP120FX");
   desk.ecr.unplugKeyboard();
   ASSERT_EQ(desk.download(), Outcome::done());
-  EXPECT_EQ(desk.asked().join(u'|'),
+  EXPECT_EQ(desk.takeCommands().join(u'|'),
             "QueryKeys 3|QueryKeys 2|ReadKeys 1 221 24|ReadKeys 2 221 24|ReadKeys2 1 221 12|ReadKeys2 1 233 12|"
             "ReadKeys2 2 221 12|ReadKeys2 2 233 12|QueryKeys 3|"
             "QueryKeys 2|$1091!6!1#221\"24|QueryKeys 2|$1091!6!2#221\"24|"
@@ -102,10 +103,10 @@ TEST(KeyDownload, KeepsTheOldFileUnlessAllKeysWereRead) {
   EXPECT_EQ(desk.download().kind, Outcome::Kind::BrokenOff);
   EXPECT_EQ(desk.stored(), "old");
 
-  desk.asked();
+  desk.ecr.forgetCommands();
   desk.ecr.inject({Kind::Refuse, "$1091!6!1"});
   EXPECT_EQ(desk.download(), Outcome::done());
-  EXPECT_EQ(desk.asked().last(), "$1091!6!2!1\"96");
+  EXPECT_EQ(desk.takeCommands().last(), "$1091!6!2!1\"96");
   EXPECT_EQ(desk.stored().size(), 1040);
 }
 
@@ -116,24 +117,24 @@ TEST(KeyUpload, SendsLevelsToTheModelsWith42KeysOnly) {
   const QByteArray normal = QByteArray(42, '0') + QByteArray(8, ' '), shift = QByteArray(42, '1') + QByteArray(8, ' ');
   const QByteArray withoutLevels = desk.stored().left(500);
   desk.store(withoutLevels + normal + shift);
-  desk.asked();
+  desk.ecr.forgetCommands();
   desk.ecr.inject({Kind::Refuse, "$1091!5!1"});
   EXPECT_EQ(desk.upload().refused, 1);
-  EXPECT_EQ(desk.asked(), (keys + QStringList{"$1091!5!1!1\"42R" + normal, "$1091!5!2!1\"42R" + shift}));
+  EXPECT_EQ(desk.takeCommands(), (keys + QStringList{"$1091!5!1!1\"42R" + normal, "$1091!5!2!1\"42R" + shift}));
   EXPECT_TRUE(desk.trace().contains(" (N) (TransdaFile_TAS)."));
   for (const QByteArray& tail : {QByteArray(), QByteArray(100, ' '), QByteArray(100, '\0')}) {
     desk.store(withoutLevels + tail);
     EXPECT_EQ(desk.upload(), Outcome::done());
-    EXPECT_EQ(desk.asked(), keys);
+    EXPECT_EQ(desk.takeCommands(), keys);
   }
 }
 
 TEST(KeyUpload, SendsNoLevelsToTheLargeRegister) {
   KeyDesk desk("VELMORA 420");
   desk.download();
-  desk.asked();
+  desk.ecr.forgetCommands();
   desk.upload();
-  EXPECT_EQ(desk.asked().filter("$1091"), QStringList());
+  EXPECT_EQ(desk.takeCommands().filter("$1091"), QStringList());
 }
 
 TEST(KeyUpload, SparesOldFirmwareTheFunctionThatItLacks) {
@@ -162,11 +163,12 @@ TEST(KeyUpload, RepeatsABlockOnce) {
   EXPECT_TRUE(desk.report.lines.isEmpty());
   EXPECT_TRUE(desk.trace().contains(" 5 in scrittura record (1-48) pagina SHIFT"));
 
-  desk.asked();
+  desk.ecr.forgetCommands();
   desk.ecr.inject({Kind::Refuse, block, 5, 2});
   EXPECT_EQ(desk.upload(), (Outcome{Outcome::Kind::Refused, 5, 1}));
-  EXPECT_EQ(desk.report.lines, QStringList{"    5" + desk.session.texts[Text{692}] + "(1 -48) pagina SHIFT"});
-  EXPECT_EQ(desk.asked().join(u'|'),
+  EXPECT_EQ(desk.report.lines,
+            QStringList{"    5" + desk.session.texts[words::recordNotWritten] + "(1 -48) pagina SHIFT"});
+  EXPECT_EQ(desk.takeCommands().join(u'|'),
             "WriteKeys 1 1 48|WriteKeys 2 1 48|WriteKeys 2 1 48|WriteKeys 1 49 48|WriteKeys 2 49 48");
 
   desk.ecr.inject({Kind::Refuse, block});
@@ -179,17 +181,18 @@ TEST(KeyUpload, RepeatsABlockOnce) {
 TEST(KeyUpload, SendsAPrintersBlocksOnceAndOnlyToKeyboardsThatItHas) {
   KeyDesk desk("QLP60F");
   desk.download();
-  desk.asked();
+  desk.ecr.forgetCommands();
   desk.ecr.inject({Kind::Refuse, callOf({"WriteKeys", "1", "311"})});
   EXPECT_EQ(desk.upload().refused, 1);
   const QString small = "QueryKeys 2|WriteKeys 1 221 24|WriteKeys 2 221 24|QueryKeys 3";
-  EXPECT_EQ(desk.asked().join(u'|'),
+  EXPECT_EQ(desk.takeCommands().join(u'|'),
             small + "|WriteKeys 1 281 30|WriteKeys 2 281 30|WriteKeys 1 311 30|WriteKeys 2 311 30");
-  EXPECT_EQ(desk.report.lines, QStringList{"   5" + desk.session.texts[Text{692}] + "(31-60) pagina NORM"});
+  EXPECT_EQ(desk.report.lines,
+            QStringList{"   5" + desk.session.texts[words::recordNotWritten] + "(31-60) pagina NORM"});
   desk.ecr.unplugKeyboard();
   EXPECT_EQ(desk.upload(), (Outcome{.hasLeftOut = true}));
   EXPECT_EQ(desk.report.lines.last(), "    " + desk.session.texts[Text{1420}]);
-  EXPECT_EQ(desk.asked().join(u'|'), small);
+  EXPECT_EQ(desk.takeCommands().join(u'|'), small);
 }
 
 TEST(KeyUpload, SendsNothingOfAFileThatIsMissingOrIncomplete) {
@@ -198,7 +201,7 @@ TEST(KeyUpload, SendsNothingOfAFileThatIsMissingOrIncomplete) {
     EXPECT_FALSE(desk.upload().hasMoved());
     EXPECT_TRUE(desk.report.says(" 53  (TASTI)"));
     desk.download();
-    desk.asked();
+    desk.ecr.forgetCommands();
     const QByteArray whole = desk.stored();
     EXPECT_TRUE(classic::keyboardMover.isWhole(desk.session));
     for (const QByteArray& damaged :
@@ -207,7 +210,7 @@ TEST(KeyUpload, SendsNothingOfAFileThatIsMissingOrIncomplete) {
       EXPECT_FALSE(classic::keyboardMover.isWhole(desk.session)) << model;
       EXPECT_FALSE(desk.upload().hasMoved()) << model;
     }
-    EXPECT_EQ(desk.asked(), QStringList());
+    EXPECT_EQ(desk.takeCommands(), QStringList());
   }
 }
 

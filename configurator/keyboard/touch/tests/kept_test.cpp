@@ -1,3 +1,4 @@
+#include "configurator/core/messages.h"
 #include "configurator/keyboard/touch/functions.h"
 #include "configurator/keyboard/touch/tests/touchuser.h"
 
@@ -185,7 +186,7 @@ TEST(TouchEditor, ChangesOnlyWhatTheUserChanged) {
       for (const auto& operation : operations) {
         const FullKeyboard::Content before = user.content();
         operation.work(user);
-        expectBox(user.text(Text{728}));
+        expectBox(user.text(words::dataSaved));
         click(user.editor->save);
         QStringList changed;
         for (const auto& [name, text] : user.content())

@@ -1,5 +1,7 @@
 #include "configurator/keyboard/touch/storage.h"
 
+#include "configurator/core/commandwords.h"
+#include "configurator/core/datawords.h"
 #include "configurator/databases/keys/keytransfers.h"
 #include "configurator/keyboard/touch/tests/touchdesk.h"
 #include "platform/errors.h"
@@ -57,7 +59,7 @@ TEST(TouchFile, HoldsAKeyAndItsFontByTheRelease) {
                                                     {"2", 10},
                                                     {QByteArray(43, 0), 43}}));
     EXPECT_EQ(desk.stored().mid(480, 38), filled({{"AF_HomeBtn", 38}}));
-    EXPECT_TRUE(desk.lines("Storico.txt").last().contains(desk.text(Text{27}) + "DB " + desk.text(Text{8})));
+    EXPECT_TRUE(desk.lines("Storico.txt").last().contains(desk.text(words::edit) + "DB " + desk.text(words::keyboard)));
   }
 }
 

@@ -2,9 +2,11 @@
 #include <csignal>
 
 #include "common/tests/cutoff.h"
+#include "configurator/core/messages.h"
 #include "configurator/core/tests/patientuser.h"
 #include "configurator/databases/keys/accesstablewindow.h"
 #include "configurator/databases/keys/keytransfers.h"
+#include "configurator/keyboard/touch/failure.h"
 #include "configurator/keyboard/touch/tests/touchuser.h"
 #include "configurator/shell/helpwindow.h"
 #include "configurator/shell/pendrive.h"
@@ -24,6 +26,8 @@ using namespace configurator::touch;
 using platform::boxes::Reply;
 using platform::testing::expectColour;
 using platform::testing::savePicture;
+
+constexpr auto notPermitted = Text{379};
 
 constexpr auto departmentKey = "10;8;ERBE AROMATICHE;9;2;123456;FFFFFF;19;255;";
 constexpr auto pluKey = "2;80000013;CARAMELLE;11;2;C0C0C0;000000;20;255;";
@@ -130,13 +134,13 @@ TEST(TouchEditor, RefusesWhatAKeyCannotHave) {
   refusedFor(QString(25, u'x'), "Max. 24");
   EXPECT_EQ(user.function->text->selectedText().size(), 25);
   pick(user.function->payments, "BUONO PASTO");
-  refused("Buono", Text{379});
+  refused("Buono", notPermitted);
   click(user.keyEditor->tallSize);
   EXPECT_EQ(user.keyEditor->keys->sizeAt(16), KeySize::Standard);
   EXPECT_TRUE(user.keyEditor->standardSize->isChecked() && !user.keyEditor->tallSize->isChecked());
   click(user.keyEditor->cancel);
   click(user.editor->remove);
-  expectBox(user.text(Text{791}));
+  expectBox(user.text(words::noKeyThere));
   click(user.editor->moveKey);
   user.editor->exit->trigger();
   EXPECT_FALSE(user.editor->isVisible()) << "nothing has changed, so nothing is asked";
@@ -218,7 +222,7 @@ TEST(TouchEditor, GivesAKeyTheSelectedEntry) {
   press(user.function->payments, {Qt::Key_End, Qt::Key_Home});
   QTest::keyClicks(user.function->payments, "buono");
   const QString refused = code.text();
-  expectBox(user.text(Text{379}));
+  expectBox(user.text(notPermitted));
   click(user.keyEditor->apply);
   EXPECT_EQ(code.text() + text.text(), refused + "Amici");
   press(user.function->payments, {Qt::Key_Home});
@@ -330,7 +334,7 @@ TEST(TouchEditor, MovesAKeyOnlyWhereItHasRoom) {
   click(move.confirm);
   EXPECT_EQ(user.caption(18), "ALIMENTARI");
   EXPECT_TRUE(user.editor->keys->key(1)->isVisible());
-  expectBox(user.text(Text{738}), Reply::No);
+  expectBox(user.text(words::leaveAnyway), Reply::No);
   user.editor->close();
   EXPECT_TRUE(user.editor->isVisible());
 }
@@ -359,7 +363,7 @@ TEST(TouchEditor, LeadsFromAPanelBackToThePageWhenItIsClosed) {
     click(opener);
     change();
     for (const Reply answer : {Reply::No, Reply::Yes}) {
-      expectBox(user.text(Text{1673}), answer);
+      expectBox(user.text(words::dropChanges), answer);
       user.editor->close();
       EXPECT_EQ(panel->isVisible(), answer == Reply::No);
     }
@@ -515,19 +519,19 @@ TEST(TouchWindows, StayWithTheirChangesWhenASaveFails) {
     user.start(storage);
     const QByteArray before = user.stored();
     click(user.editor->remove);
-    expectBox(user.text(Text{1702}));
+    expectBox(user.text(saveFailed));
     withoutRoom([&] { click(user.editor->saveAndExit); });
     EXPECT_EQ(user.stored(), before);
     EXPECT_FALSE(user.session.filesChanged);
-    expectBox(user.text(Text{738}), Reply::No);
+    expectBox(user.text(words::leaveAnyway), Reply::No);
     user.editor->close();
-    expectBox(user.text(Text{728}));
+    expectBox(user.text(words::dataSaved));
     click(user.editor->save);
     EXPECT_FALSE(user.stored().contains("ALIMENTARI"));
     user.editor->close();
 
     click(user.chooser->kinds[0]);
-    for (const Text message : {Text{1702}, Text{738}}) {
+    for (const Text message : {saveFailed, words::leaveAnyway}) {
       expectBox(user.text(message), Reply::No);
       withoutRoom([&] { user.chooser->close(); });
       EXPECT_TRUE(user.chooser->isVisible());
@@ -547,7 +551,7 @@ TEST(TouchEditor, SaysWhenTheNewDepartmentTextsCannotBeSaved) {
   withoutRoom([&] { user.openEditor(); });
   EXPECT_EQ(user.stored(), before);
   EXPECT_EQ(user.caption(0), "ALIMENTARI");
-  expectBox(user.text(Text{728}));
+  expectBox(user.text(words::dataSaved));
   click(user.editor->save);
   EXPECT_FALSE(user.stored().contains("VECCHIO"));
 }
@@ -591,7 +595,7 @@ TEST(TouchEditor, IsUsableAgainWhenThePlusCannotBeRead) {
     click(user.function->choosePlu);
     EXPECT_TRUE(user.editor->isEnabled());
   }
-  expectBox(user.text(Text{576}));
+  expectBox(user.text(words::errorIn));
   click(user.function->choosePlu);
   user.function->picker->close();
   EXPECT_TRUE(user.editor->isEnabled());
