@@ -253,7 +253,7 @@ TEST(Keys, BringASecondRegisterToTheSameStateAndDimensions) {
 
 // Formats clear all keys. A configuration that lacks a database is loaded without them, and keys are written over.
 TEST(Keys, OfAFormerShopGoHoweverARegisterIsCleared) {
-  for (const common::RegisterModel& model : common::registerModels()) {
+  for (const common::RegisterModel& model : common::configurableModels()) {
     if (!model.has(common::Touch))
       continue;
     for (const char* const missing : {"", "Descr.CCI"}) {
