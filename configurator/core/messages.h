@@ -23,6 +23,7 @@ inline constexpr auto databaseFileMissing = Text{729};
 inline constexpr auto databaseIsEmpty = Text{709};
 inline constexpr auto databaseNotOnRegister = Text{953};
 inline constexpr auto doesNotFit = Text{1480};
+inline constexpr auto doesNotFitRegister = Text{1330};
 inline constexpr auto downloadAgain = Text{644};
 inline constexpr auto dropChanges = Text{1673};
 inline constexpr auto errorIn = Text{576};

@@ -1,10 +1,13 @@
 #include "configurator/databases/barcodes/pluprobe.h"
 
+#include <cmath>
+
 #include "configurator/core/asking.h"
 #include "configurator/core/link.h"
 #include "configurator/core/messages.h"
 #include "configurator/core/mover.h"
 #include "configurator/databases/engine/checks.h"
+#include "configurator/databases/engine/records.h"
 
 namespace configurator {
 namespace {
@@ -40,6 +43,16 @@ Probe askForFormat(Session& session) {
   return probe;
 }
 
+// "Price 2: 1,50"
+QString named(const Texts& texts, const Field& field, const QString& text) {
+  return captionText(texts, field.caption).trimmed() + texts[colon] + text;
+}
+
+bool hasPlace(const Format& ecr, const Field& field, const QString& text) {
+  return keeps(ecr, field) &&
+         (!field.content.isCounted || std::abs(amountIn(text)) < std::pow(10, ecr.number(field.kept.number)));
+}
+
 }  // namespace
 
 Probe probePlus(Session& session) {
@@ -60,8 +73,21 @@ QString excessOf(Session& session, const Plu& plu, const Format& file, const For
   for (qsizetype index = 0; index < plu.texts.size(); ++index)
     if (const Field& field = barCodePlus.fields[std::size_t(index)];
         !hasRoom({session, barCodePlus, ecr}, file, field, plu.texts[index]))
-      return captionText(session.texts, field.caption).trimmed() + session.texts[colon] + plu.texts[index];
+      return named(session.texts, field, plu.texts[index]);
   return {};
+}
+
+QString leaveOutUnkept(const Texts& texts, Plu& plu, const Format& file, const Format& ecr) {
+  QStringList lost;
+  for (qsizetype index = 0; const Field& field : barCodePlus.fields) {
+    QString& text = plu.texts[index++];
+    if (isNothing({text}) || hasPlace(ecr, field, text))
+      continue;
+    if (keeps(file, field))
+      lost += named(texts, field, text);
+    text.clear();
+  }
+  return lost.join("; ");
 }
 
 bool isReadable(const Probe& probe) {

@@ -44,14 +44,15 @@ bool replacesStock(Session& session, const PluFiles& files, const PluSelection& 
   return false;
 }
 
-// With the text for which the register has no room, where that is why. The register is asked for its format once, and
-// only where it has refused something.
-QString refusal(Session& session, int code, const Plu& plu, const Format& file, std::optional<Probe>& ecr) {
+// With the text for which the register has no room, where that is why.
+QString refusal(Session& session, int code, const Plu& plu, const Format& file, const Format& ecr) {
   const QString told = session.texts[refused] + " =" + codeText(session, code);
-  if (!ecr)
-    ecr = askWholeFormat(session, barCodePlus);
-  const QString excess = ecr->found == Found::Present ? excessOf(session, plu, file, ecr->format) : QString();
+  const QString excess = excessOf(session, plu, file, ecr);
   return excess.isEmpty() ? told : told + " (" + excess + ')';
+}
+
+QString taken(const Texts& texts, const QString& lost) {
+  return texts[words::ok] + (lost.isEmpty() ? QString() : " (" + texts[words::doesNotFitRegister] + ' ' + lost + ')');
 }
 
 // Each PLU is named with what came of it, also those that the register could not be asked for any more.
@@ -60,24 +61,21 @@ void send(Session& session, const PluSelection& chosen, PluSelection& remaining,
   const Texts& texts = session.texts;
   const PluFiles files(session.configurationFolder);
   const Format format = files.format();
-  std::optional<Probe> ecr;
   std::map<PluWrite, int> done;
   bool failed = false;
   const int obstacle = session.link().beginSending();
   if (obstacle != 0)
     addLine("  " + texts[refused] + " =" + codeText(session, obstacle));
-  bool goesOn = obstacle == 0;
   // The list may have been open for long, and the register has been formatted anew.
-  if (goesOn && findBarCodeMisfit(session, readHeader(session, barCodePlus))) {
+  const Probe ecr = obstacle == 0 ? requireHeard(probePlus(session)) : Probe{Found::Untold};
+  bool goesOn = ecr.found == Found::Present &&
+                findMisfit(session, barCodePlus, readHeader(session, barCodePlus), ecr.format) == 0;
+  if (obstacle == 0 && !goesOn)
     for (const Text line : otherFormat)
       addLine("  " + texts[line]);
-    goesOn = false;
-  }
   const bool withStock = goesOn && replacesStock(session, files, chosen, addLine);
   for (const auto& [number, write] : chosen) {
     Plu plu = files.plu(number);
-    if (write == PluWrite::Modify && !withStock)
-      plu.texts[pluField::stock].clear();
     const auto tell = [&](const QString& outcome) {
       addLine("  PLU : " + plu.key.code.leftJustified(codeWidth, u' ', true) + ' ' + outcome);
     };
@@ -86,10 +84,13 @@ void send(Session& session, const PluSelection& chosen, PluSelection& remaining,
       failed = true;
       continue;
     }
+    if (write == PluWrite::Modify && !withStock && keeps(ecr.format, barCodePlus.fields[pluField::stock]))
+      plu.texts[pluField::stock].clear();
+    const QString lost = leaveOutUnkept(texts, plu, format, ecr.format);
     const int code = writeStoredPlu(session, write, files, format, plu);
-    tell(code == 0             ? texts[words::ok]
+    tell(code == 0             ? taken(texts, lost)
          : isUnconfirmed(code) ? codeText(session, notConfirmed, code)
-                               : refusal(session, code, plu, format, ecr));
+                               : refusal(session, code, plu, format, ecr.format));
     done[write] += code == 0;
     failed |= code != 0;
     goesOn = heard(code) != Heard::Nothing;

@@ -100,11 +100,6 @@ constexpr Comparison comparisons[] = {
     different(11, 12),  // promotion form
     different(12, 13),  // recycling fee
     greater(1, 14),     // decimals
-    greater(13, 15),    // discount form
-    greater(14, 16),    // discount kind
-    greater(15, 17),    // mark-up form
-    greater(16, 18),    // mark-up kind
-    greater(17, 19),    // stock
 };
 // clang-format on
 

@@ -284,6 +284,47 @@ TEST(ChosenPlus, AreRefusedWithTheTextThatIsTooLong) {
   EXPECT_EQ(told.filter(" Errore =5 (Descrittore: " + name + ')').size(), 1) << told.join(u'\n').toStdString();
 }
 
+TEST(ChosenPlus, AreTakenWithoutWhatHasNoPlaceAndNamedWithIt) {
+  constexpr int stockDigits = 13, discountForm = 14, discountKind = 15;  // the register's format numbers
+  constexpr auto ownStock = Text{1425};
+  const QString stock = "Qta. a magazzino: 1234567", discount = "Link Forma Sconto: 1; Link Tipo Sconto: 5";
+  using enum PluWrite;
+  const struct {
+    std::map<int, int> format;
+    PluWrite write;
+    std::optional<Reply> sendsStock;  // what the user says where the register has counted another one
+    QString left;
+  } cases[] = {
+      {{}, Insert, {}, {}},
+      {{}, Modify, Reply::Yes, {}},
+      {{{stockDigits, 6}}, Insert, {}, stock},
+      {{{stockDigits, 6}}, Modify, Reply::Yes, stock},
+      {{{stockDigits, 6}}, Modify, Reply::No, {}},
+      {{{stockDigits, 0}}, Modify, {}, stock},
+      {{{discountForm, 0}, {discountKind, 0}}, Insert, {}, discount},
+      {{{stockDigits, 0}, {discountForm, 0}, {discountKind, 0}}, Modify, {}, stock + "; " + discount},
+  };
+  for (const auto& [format, write, sendsStock, left] : cases) {
+    PluDesk desk;
+    desk.ecr.setFormat(pluDatabase, stockDigits, 7);
+    addFullPlu(desk.ecr);
+    desk.download();
+    desk.change(5, [](Plu& plu) { plu.texts[pluField::stock] = "1234567"; });
+    for (const auto& [number, value] : format)
+      desk.ecr.setFormat(pluDatabase, number, value);
+    if (write == Insert)
+      deletePlu(desk.session, {"6", "ABC  "});
+    if (sendsStock)
+      expectBox(desk.text(ownStock), *sendsStock);
+    QStringList told;
+    sendPlus(desk.session, {{1, Modify}, {5, write}}, [&told](const QString& line) { told += line; });
+    const auto lineOf = [](const char* code) { return "  PLU : " + QString(code).leftJustified(40) + " OK"; };
+    const QString named = left.isEmpty() ? QString() : " (Non trova posto sull'ECR : " + left + ')';
+    EXPECT_EQ(told.filter("PLU : "), QStringList({lineOf("8000000000019"), lineOf("ABC") + named}));
+    EXPECT_EQ(desk.ecr.record(pluDatabase, 6, 1).contains("1234567"), !left.contains(stock) && sendsStock != Reply::No);
+  }
+}
+
 // Whoever reads of another format loads all PLUs, which clears the register's.
 TEST(ChosenPlus, AreNotOfAnotherFormatWhereTheRegisterIsSilent) {
   PluDesk desk;
@@ -329,9 +370,9 @@ TEST(PluFormat, IsComparedWithTheRegistersItemByItem) {
   const platform::Record header = readHeader(desk.session, barCodePlus);
   const struct {
     int parameter, ifLower, ifHigher;  // the register's
-  } cases[] = {{1, 14, 0},  {2, 8, 0},   {3, 0, 0},   {4, 7, 0},   {5, 11, 11},  {6, 9, 9},
-               {7, 10, 10}, {8, 4, 4},   {9, 5, 0},   {10, 6, 0},  {11, 12, 12}, {12, 13, 13},
-               {13, 19, 0}, {14, 15, 0}, {15, 16, 0}, {16, 17, 0}, {17, 18, 0}};
+  } cases[] = {{1, 14, 0},  {2, 8, 0},  {3, 0, 0},  {4, 7, 0},  {5, 11, 11},  {6, 9, 9},
+               {7, 10, 10}, {8, 4, 4},  {9, 5, 0},  {10, 6, 0}, {11, 12, 12}, {12, 13, 13},
+               {13, 0, 0},  {14, 0, 0}, {15, 0, 0}, {16, 0, 0}, {17, 0, 0}};
   for (const auto& [parameter, ifLower, ifHigher] : cases) {
     const int value = desk.ecr.format(pluDatabase, parameter);
     for (const auto& [step, result] : {std::pair(-1, ifLower), {1, ifHigher}, {0, 0}}) {
