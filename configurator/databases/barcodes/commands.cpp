@@ -66,7 +66,7 @@ int onceOnly(Session& session, const PluKey& key, int codeWhenTaken, const Order
     if (found == codeWhenTaken)
       return judge();
     if (orders > 1 || (found != 0 && found != pluMissing))
-      return isUnconfirmed(code) ? code : found;
+      return code;
     code = order();
   }
   return code;

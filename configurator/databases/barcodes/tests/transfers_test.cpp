@@ -7,6 +7,7 @@
 #include "configurator/databases/descriptions/barcodeplus.h"
 #include "configurator/databases/engine/checks.h"
 #include "configurator/transfer/configurationcheck.h"
+#include "devices/calls.h"
 #include "platform/textfile.h"
 
 namespace {
@@ -361,6 +362,13 @@ TEST(ChosenPlus, AreInsertedOnceAndReplaceNoOther) {
   EXPECT_EQ(deletePlu(desk.session, {"1", "8000000000057"}), devices::Answer::TimedOut);
   desk.ecr.clearFaults();
   EXPECT_EQ(deletePlu(desk.session, {"1", "8000000000057"}), 0);
+
+  // A refusal stays one where its reason does not hold.
+  const QByteArray deletion = devices::encodeCall({"NDB", "Request", "31", "3116"});
+  desk.ecr.inject({.command = deletion, .value = pluMissing, .times = 2});
+  EXPECT_EQ(deletePlu(desk.session, {"1", "8000000000019"}), pluMissing);
+  desk.ecr.inject({.command = "$3112", .value = pluExists, .times = 2});
+  EXPECT_EQ(insert("8000000000057", "9.90"), pluExists);
 }
 
 TEST(PluFormat, IsComparedWithTheRegistersItemByItem) {
