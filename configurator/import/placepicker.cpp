@@ -1,6 +1,7 @@
 #include "configurator/import/placepicker.h"
 
 #include <QDir>
+#include <QEvent>
 #include <QStorageInfo>
 #include <QVBoxLayout>
 

@@ -28,7 +28,6 @@ constexpr auto loadAllTheSame = Text{823};
 constexpr std::array barCodePluLeftOut{Text{824}};
 constexpr std::array barCodePluMayNotFit{Text{825}, Text{826}, Text{827}, Text{828}, Text{829}};
 
-constexpr auto doesNotFitRegister = Text{1330};
 constexpr auto completeLoadFormats = Text{1331};
 constexpr auto missingForFormats = Text{1332};
 
@@ -142,7 +141,7 @@ QStringList wayOut(const Session& session, const Plan& plan, const Database& dat
   const Texts& texts = session.texts;
   QStringList lines;
   if (excess)
-    lines += texts[doesNotFitRegister] + ' ' + nameOf(session, database, *excess);
+    lines += texts[words::doesNotFitRegister] + ' ' + nameOf(session, database, *excess);
   if (plan.leftOut != nullptr)
     lines += platform::fileExists(plan.leftOut->file.path(session))
                  ? texts[completeLoadFormats]
@@ -229,7 +228,8 @@ int compareBarCodePlu(Session& session, Steps& steps, TransferProgress& progress
     return 0;
   }
   const QString excess = barCodePluExcess(session);
-  return excess.isEmpty() ? 0 : refuse(session, *step, {session.texts[doesNotFitRegister] + ' ' + excess}, progress);
+  return excess.isEmpty() ? 0
+                          : refuse(session, *step, {session.texts[words::doesNotFitRegister] + ' ' + excess}, progress);
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "simulator/factory/settings.h"
 
+#include <QStringList>
 #include <algorithm>
 
 #include "common/models.h"

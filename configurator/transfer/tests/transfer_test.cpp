@@ -25,7 +25,6 @@ constexpr auto reconnectAndRepeat = Text{657};
 constexpr auto loadAllTheSame = Text{823};
 constexpr auto otherRegister = Text{1273};
 constexpr auto levelsLeftOut = Text{1304};
-constexpr auto doesNotFitRegister = Text{1330};
 constexpr auto clearedAndNotLoaded = Text{1333};
 constexpr auto otherShopsDataDeleted = Text{1844};
 
@@ -197,10 +196,10 @@ TEST(Transfer, ClearsNothingForTextsAndPricesThatDoNotFit) {
       Report report;
       EXPECT_NE(uploadConfiguration(desk.session, {step.group}, report), 0);
       EXPECT_EQ(other.dump(), before);
-      EXPECT_TRUE(report.says(desk.session.texts[doesNotFitRegister]));
+      EXPECT_TRUE(report.says(desk.session.texts[words::doesNotFitRegister]));
       EXPECT_EQ(report.says(desk.session.texts[Text{1331}]), desk.session.has(common::FormatQuery));
     };
-    const QString anything = desk.session.texts[doesNotFitRegister];
+    const QString anything = desk.session.texts[words::doesNotFitRegister];
     constexpr int decimals = 1;  // the format number
     for (const Step& step : transferSteps()) {
       const bool isSent = step.isKnownTo(desk.session) && !step.isRefusedBy(desk.session, TransferMode::Upload) &&
@@ -404,7 +403,7 @@ TEST(Transfer, ComparesWithARegisterWhatItsFormatsDoNotSet) {
     other.setFormat(database.protocol.number, place, value);
     const QStringList before = other.dump();
     desk.open(other);
-    expectBox(desk.session.texts[doesNotFitRegister]);
+    expectBox(desk.session.texts[words::doesNotFitRegister]);
     EXPECT_EQ(uploadConfiguration(desk.session, allGroups(), report), result);
     EXPECT_EQ(other.dump(), before);
   }

@@ -1,5 +1,7 @@
 #include "configurator/workspace/plupage.h"
 
+#include <QMenu>
+
 #include "configurator/core/messages.h"
 #include "configurator/databases/barcodes/plupicker.h"
 #include "configurator/databases/barcodes/plusendingwindow.h"
