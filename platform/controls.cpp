@@ -33,12 +33,24 @@ class MeasuredLines : public QStyledItemDelegate {
     const auto row = std::size_t(index.row());
     if (row >= sizes_.size())
       sizes_.resize(row + 1);
-    if (!sizes_[row].isValid()) {
+    QSize& size = sizes_[row];
+    if (!size.isValid()) {
       QStyleOptionViewItem line(option);
       line.rect.setSize(list_.viewport()->size());
-      sizes_[row] = QStyledItemDelegate::sizeHint(line, index);
+      size = QStyledItemDelegate::sizeHint(line, index);
+      if (size.width() > width) {  // one of its words is wider than the list
+        line.rect.setWidth(size.width());
+        size = QStyledItemDelegate::sizeHint(line, index);
+      }
     }
-    return sizes_[row];
+    return size;
+  }
+
+  // Each line wraps at its own width: a list gives all lines the width of the widest.
+  void paint(QPainter* painter, const QStyleOptionViewItem& option, const QModelIndex& index) const override {
+    QStyleOptionViewItem line(option);
+    line.rect.setWidth(std::max(list_.viewport()->width(), sizeHint(option, index).width()));
+    QStyledItemDelegate::paint(painter, line, index);
   }
 
  private:

@@ -39,14 +39,12 @@ struct Amount {
   bool whole = true;  // typed without a decimal sign
 };
 
-// An empty value is none. One that is no number stays as the user typed it.
-std::optional<Amount> readAmount(QString& value) {
+std::optional<Amount> readAmount(const QString& value) {
   const std::optional<double> number = numberIn(value);
   if (!number)
     return {};
-  value.replace(u'.', u',');
-  const qsizetype comma = value.indexOf(u',');
-  return Amount{.number = *number, .decimals = comma < 0 ? 0 : value.size() - comma - 1, .whole = comma < 0};
+  const qsizetype sign = std::max(value.indexOf(u','), value.indexOf(u'.'));
+  return Amount{.number = *number, .decimals = sign < 0 ? 0 : value.size() - sign - 1, .whole = sign < 0};
 }
 
 }  // namespace
@@ -89,17 +87,16 @@ Loss lossInPlace(const QString& text, int width) {
   return withoutPadding(text).size() > width ? Loss::End : Loss::None;
 }
 
-bool isWrongNumber(QString& value, Digits digits) {
-  value.replace(u'.', u',');
+bool isWrongNumber(const QString& value, Digits digits) {
   const auto digitCount = std::count_if(value.begin(), value.end(), isDigit);
-  const auto signCount = value.count(u',');
+  const auto signCount = value.count(u',') + value.count(u'.');
   const bool number = digitCount > 0 && signCount <= (digits == Digits::Whole ? 0 : 1);
   return !value.isEmpty() && !(number && digitCount + signCount == value.size());
 }
 
 QString wholeNumberFault(const Texts& texts, const QString& answer, int lowest, int highest) {
   constexpr auto wholeNumberIn = Text{1376};
-  QString digits = platform::trimBlanks(answer);
+  const QString digits = platform::trimBlanks(answer);
   const bool isNumber = !digits.isEmpty() && !isWrongNumber(digits, Digits::Whole);
   const qint64 number = platform::leadingInteger(digits);
   return isNumber && number >= lowest && number <= highest
@@ -113,7 +110,7 @@ bool mayMeanThousands(const QString& number) {
   return point > 0 && number.size() - point == 1 + digits;
 }
 
-bool exceeds(QString& value, int longest) {
+bool exceeds(const QString& value, int longest) {
   const std::optional<Amount> amount = readAmount(value);
   if (!amount)
     return !value.isEmpty();
@@ -126,7 +123,7 @@ bool exceedsInFull(const QString& value, int longest, int decimals) {
   return number ? lengthOf(std::floor(*number)) + decimals > longest : !value.isEmpty();
 }
 
-bool hasTooManyDecimals(QString& value, int decimals) {
+bool hasTooManyDecimals(const QString& value, int decimals) {
   const std::optional<Amount> amount = readAmount(value);
   return amount ? amount->decimals > decimals : !value.isEmpty();
 }

@@ -270,7 +270,7 @@ std::optional<LineReader::Fault> LineReader::parse(const QString& line, Plu& plu
     if (columns[field] == Column::Text) {
       plu.texts[field] = target_.indent == Indent::Kept ? withoutPadding(written) : trimBlanks(written);
     } else if (columns[field] != Column::None && !isBlank(written) && target_.takes(field)) {
-      plu.texts[field] = trimBlanks(written);
+      plu.texts[field] = trimBlanks(written).replace(u'.', u',');
       if (const std::optional<Text> reason = numberFault(field, plu.texts[field]))
         return Fault{*reason, written};
     }
@@ -286,7 +286,7 @@ std::optional<LineReader::Fault> LineReader::codeFault(const PluKey& key) const 
   return {};
 }
 
-std::optional<Text> LineReader::numberFault(int field, QString& value) const {
+std::optional<Text> LineReader::numberFault(int field, const QString& value) const {
   const Column column = columns[field];
   const Field& described = barCodePlus.fields[field];
   if (isWrongNumber(value, column == Column::Whole ? Digits::Whole : Digits::Decimal))

@@ -65,7 +65,7 @@ class LineReader {
 
   std::optional<Fault> parse(const QString& line, Plu& plu, std::set<int>& withoutPlace) const;
   std::optional<Fault> codeFault(const PluKey& key) const;
-  std::optional<Text> numberFault(int field, QString& value) const;
+  std::optional<Text> numberFault(int field, const QString& value) const;
 
   const Session& session_;
   const Target target_;

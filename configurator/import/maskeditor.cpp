@@ -149,14 +149,14 @@ QString MaskEditor::faults() const {
   QString list;
   const auto add = [&list](const char* name) { list += "   --  " + QString(name) + "     \n"; };
   for (const MaskRow& row : rows) {
-    QString text = columns.at(row.index)->text();
+    const QString text = columns.at(row.index)->text();
     const bool isMissing = row.need == Need::Always && platform::leadingNumber(text) <= 0;
     if (isMissing || isWrongNumber(text, Digits::Whole) || isTooLarge(text))
       add(row.inFaults);
   }
   if (defaultType->currentIndex() < 0)  // the file has a type that is none
     add(typeCaption);
-  QString department = defaultDepartment->text();
+  const QString department = defaultDepartment->text();
   if (isWrongNumber(department, Digits::Whole) || numberIn(department) <= 0 || isTooLarge(department))
     add(departmentCaption);
   return list;

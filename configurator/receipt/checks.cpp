@@ -87,7 +87,7 @@ class Checker {
 
   void lineNumber(Value& value, int highest) { number(value, isBlank(value) ? QString() : value.text, 0, highest); }
 
-  void number(Value& value, QString typed, int lowest, int highest) {
+  void number(Value& value, const QString& typed, int lowest, int highest) {
     if (!value.isOffered)
       return;
     highest = std::min(highest, highestNumber);

@@ -118,7 +118,7 @@ Fault faultOfNumber(const Texts& texts, SettingEntry& entry) {
   if (entry.text == u" ")
     entry.text = "0";
   const bool isNegative = limits.minimum.value_or(0) < 0 && entry.text.size() > 1 && entry.text.startsWith(u'-');
-  if (QString digits = entry.text.mid(isNegative ? 1 : 0); isWrongNumber(digits, Digits::Whole))
+  if (isWrongNumber(entry.text.mid(isNegative ? 1 : 0), Digits::Whole))
     return faults::badCharacter(texts);
   const double value = leadingNumber(entry.text);
   const bool isWithin = !(limits.minimum && value < *limits.minimum) && !(limits.maximum && value > *limits.maximum);
@@ -133,6 +133,7 @@ Fault faultOfAmount(const Texts& texts, SettingEntry& entry, std::optional<int> 
   QString& amount = entry.text;
   if (isWrongNumber(amount))
     return faults::badCharacter(texts);
+  amount.replace(u'.', u',');
   if (hasTooManyDecimals(amount))
     return faults::tooManyDecimals(texts, decimals);
   const bool isTooLong = digits && (exceeds(amount, *digits) || exceedsInFull(amount, *digits, decimals));

@@ -898,10 +898,12 @@ TEST(LogList, WrapsItsLinesAndReachesTheEndOfTheLongestWord) {
   const int rows = log.visualItemRect(log.item(0)).height() / log.fontMetrics().height();
   EXPECT_GE(rows * log.viewport()->width(), log.fontMetrics().horizontalAdvance(log.item(0)->text()));
 
-  log.clear();
-  log.addItems({QString(200, u'W'), " OK."});
+  const auto firstRows = [&log] { return log.viewport()->grab({0, 0, log.viewport()->width(), 60}).toImage(); };
+  const QImage wrapped = firstRows();
+  log.addItem(QString(200, u'W'));
   QCoreApplication::processEvents();
-  EXPECT_GE(log.visualItemRect(log.item(0)).width(), log.fontMetrics().horizontalAdvance(log.item(0)->text()));
+  EXPECT_TRUE(firstRows() == wrapped) << "the other lines still wrap";
+  EXPECT_GE(log.visualItemRect(log.item(2)).width(), log.fontMetrics().horizontalAdvance(log.item(2)->text()));
   EXPECT_GT(log.horizontalScrollBar()->maximum(), 0);
 }
 

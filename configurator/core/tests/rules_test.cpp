@@ -75,11 +75,8 @@ TEST(Rules, Numbers) {
       {"-5", wrong, wrong},     {" 5", wrong, wrong},     {"4a", wrong, wrong},
   };
   for (const auto& [value, decimal, whole] : cases) {
-    QString first = value;
-    QString second = value;
-    EXPECT_EQ(isWrongNumber(first), decimal) << value;
-    EXPECT_EQ(isWrongNumber(second, Digits::Whole), whole) << value;
-    EXPECT_FALSE(first.contains('.')) << value;
+    EXPECT_EQ(isWrongNumber(value), decimal) << value;
+    EXPECT_EQ(isWrongNumber(value, Digits::Whole), whole) << value;
   }
 }
 
@@ -90,20 +87,15 @@ TEST(Rules, LengthsOfAmounts) {
   } cases[] = {
       {"1234.56", !wrong, !wrong, !wrong}, {"12345,67", wrong, wrong, !wrong}, {"12345", !wrong, wrong, !wrong},
       {"0012,50", !wrong, !wrong, !wrong}, {"0000000", wrong, !wrong, !wrong}, {",99", !wrong, !wrong, !wrong},
-      {"10,125", !wrong, !wrong, wrong},   {"1.2.3", wrong, wrong, wrong},     {"abc,1", wrong, wrong, wrong},
-      {"", !wrong, !wrong, !wrong},
+      {"10,125", !wrong, !wrong, wrong},   {"10.125", !wrong, !wrong, wrong},  {"1.2.3", wrong, wrong, wrong},
+      {"abc,1", wrong, wrong, wrong},      {"", !wrong, !wrong, !wrong},
   };
   for (const auto& [value, tooLong, tooLongInFull, tooManyDecimals] : cases) {
-    QString first = value;
-    QString second = value;
-    EXPECT_EQ(exceeds(first, 6), tooLong) << value;
+    EXPECT_EQ(exceeds(value, 6), tooLong) << value;
     EXPECT_EQ(exceedsInFull(value, 6, 2), tooLongInFull) << value;
-    EXPECT_EQ(hasTooManyDecimals(second), tooManyDecimals) << value;
-    EXPECT_EQ(first, second) << value;
+    EXPECT_EQ(hasTooManyDecimals(value), tooManyDecimals) << value;
   }
-  QString amount = "12345678.5";
-  EXPECT_FALSE(exceeds(amount, 9));
-  EXPECT_EQ(amount, "12345678,5");
+  EXPECT_FALSE(exceeds("12345678.5", 9));
 }
 
 }  // namespace

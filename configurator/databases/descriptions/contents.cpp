@@ -86,9 +86,10 @@ void checkNumber(Check& check, int digits, int decimals) {
   if (!check.takeZero())
     return;
   QString& value = check.entry.typed;
-  if (QString copy = value; isWrongNumber(copy))
-    check.refuse(reasons::badCharacter);
-  else if (exceeds(value, digits) || exceedsInFull(value, digits, decimals))
+  if (isWrongNumber(value))
+    return check.refuse(reasons::badCharacter);
+  value.replace(u'.', u',');
+  if (exceeds(value, digits) || exceedsInFull(value, digits, decimals))
     check.refuse(reasons::outOfRange);
 }
 
@@ -105,7 +106,7 @@ void checkAmount(Check& check) {
 // The register would refuse the whole record for a letter, and would not say why.
 void checkFigure(Check& check) {
   const QString typed = platform::trimBlanks(check.entry.typed);
-  if (QString copy = typed; !typed.isEmpty() && isWrongNumber(copy))
+  if (isWrongNumber(typed))
     check.refuse(reasons::badCharacter);
   else if (mayMeanThousands(typed))
     refuseDecimals(check, check.amountDecimals());
@@ -180,7 +181,7 @@ std::optional<int> wholeNumber(Check& check) {
     return {};
   bool fits = false;
   const int whole = value.toInt(&fits);
-  if (QString copy = value; isWrongNumber(copy, Digits::Whole))
+  if (isWrongNumber(value, Digits::Whole))
     check.refuse(reasons::badCharacter);
   else if (!fits)
     check.refuse(reasons::outOfRange);

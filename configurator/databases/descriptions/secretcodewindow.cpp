@@ -121,7 +121,7 @@ void SecretCodeWindow::confirmCode(Step step) {
 }
 
 QString SecretCodeWindow::faultOf(Step step) const {
-  QString code = codes[step]->text();
+  const QString code = codes[step]->text();
   if (step == Present)
     return code == present_ ? QString() : texts_[wrongCode];
   if (code.size() > longestSecretCode)

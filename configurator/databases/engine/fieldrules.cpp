@@ -29,7 +29,7 @@ void refuseLoss(Check& check) {
     if (check.isRight())
       typed.truncate(longestText(check.record, check.field));  // blanks that nobody sees
   } else if (loss == Loss::End) {
-    if (QString number = platform::trimBlanks(typed); isWrongNumber(number))
+    if (isWrongNumber(platform::trimBlanks(typed)))
       check.entry.fault = lengthFault(check.record.session.texts, width);
     else if (mayMeanThousands(typed) || isSpoiltByFile(check.field, typed))
       check.refuse(reasons::outOfRange);

@@ -153,7 +153,7 @@ QString withoutFilling(const Field& field, const QString& text) {
 
 bool isSpoiltByFile(const Field& field, const QString& text) {
   const int width = field.place.width;
-  QString number = platform::trimBlanks(text);
+  const QString number = platform::trimBlanks(text).replace(u'.', u',');
   if (number.size() <= width)
     return false;
   if (field.content.isText || isWrongNumber(number))

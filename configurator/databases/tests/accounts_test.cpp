@@ -154,7 +154,7 @@ TEST(Accounts, NameACreditLimitThatTheirFileCannotHold) {
   desk.ecr.setRecords(accounts, 0, 3);
   desk.ecr.setRecord(accounts, 0, 1, {"A", "", "", "99999,99"});
   desk.ecr.setRecord(accounts, 0, 2, {"B", "", "", "999999,99"});
-  desk.ecr.setRecord(accounts, 0, 3, {"C", "", "", "250000,50"});
+  desk.ecr.setRecord(accounts, 0, 3, {"C", "", "", "250000.50"});
   ProgressLines progress;
   const Outcome outcome = downloadDatabase(desk.session(), customerAccounts, progress);
   EXPECT_TRUE(outcome.hasMoved());

@@ -166,6 +166,7 @@ const Case cases[] = {
     {internalPlus, {{8, "12"}}, accepted, "12"},
 
     {operators, {{4, "002"}}, accepted, "2"},
+    {operators, {{4, "1.5"}}, badCharacter, "1.5"},
 
     {promotions, {{8, "50"}, {7, "100"}}, accepted, "50"},
     {promotions, {{8, "50"}, {7, "50"}}, ceilingTooLow, "50"},

@@ -301,7 +301,7 @@ class PenDriveWorkspaceTest : public WorkspaceWindowTest {
 
 TEST_F(PenDriveWorkspaceTest, ChangesNothingButTheEditedField) {
   const QByteArray groceries = "GROCERIES ;1,00;;;;3;;1;00000004;;;;;;;more;\r\n";
-  work("DBDepartmentDesc.csv", groceries + "DRINKS;2,00;;;;4;;2;00000000;;;;;;;\r\n");
+  work("DBDepartmentDesc.csv", groceries + "DRINKS;2,00;;;;4;;2;4.a;;;;;;;\r\n");
   const QByteArray otherForms = QByteArray("\r\n").repeated(30);
   work("DBPaymentDesc.csv",
        "2;0;CASH;1,00;1;1;3;0,00;0,00;;;\r\n\r\n2;0;DOLLAR;1,08;1;1;0;0,00;0,00;;;\r\n" + otherForms);
@@ -311,6 +311,7 @@ TEST_F(PenDriveWorkspaceTest, ChangesNothingButTheEditedField) {
   window.show();
   TablePage& first = page(window, departments);
   EXPECT_EQ(first.table.cells.text(1, 19), "4");
+  EXPECT_EQ(first.table.cells.text(2, 19), "4.a");
   change(first, 2, {{3, "2.50"}});
   change(page(window, payments), 3, {{5, "1.1"}});  // behind an empty record
   change(page(window, vatRates), 1, {{2, " BREAD"}});
@@ -323,7 +324,7 @@ TEST_F(PenDriveWorkspaceTest, ChangesNothingButTheEditedField) {
   window.saveAll->trigger();
   EXPECT_TRUE(desk.session.filesChanged);
   savePicture(window, "workspace-pendrive", "ITA");
-  EXPECT_EQ(work("DBDepartmentDesc.csv"), groceries + "DRINKS;2,50;;;;4;;2;00000000;;;;;;;\r\n");
+  EXPECT_EQ(work("DBDepartmentDesc.csv"), groceries + "DRINKS;2,50;;;;4;;2;4.a;;;;;;;\r\n");
   EXPECT_EQ(work("DBPaymentDesc.csv"),
             "2;0;CASH;1,00;1;1;3;0,00;0,00;;;\r\n\r\n2;0;DOLLAR;1,1;1;1;0;0,00;0,00;;;\r\n" + otherForms);
   for (const char* file : {"DBVatTicketDesc.csv", "DbVatReceiptDesc.csv", "DbVatInvoiceDesc.csv"})
