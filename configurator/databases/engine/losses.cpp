@@ -9,6 +9,8 @@
 namespace configurator {
 namespace {
 
+constexpr auto untoldAreKept = Text{1764};
+
 // The register has something in its own records, which end those of a type, whether the shop uses the others or not.
 bool isUsers(const RecordView& record) {
   return record.address.number <= offeredRecords(record);
@@ -117,6 +119,10 @@ QStringList UnstoredTexts::putBack(Session& session) const {
       refused += nameOf(*database_, record.address);
   }
   return refused;
+}
+
+QString keptRecords(const Session& session, const QStringList& records) {
+  return session.texts[untoldAreKept] + records.join(u", ");
 }
 
 }  // namespace configurator
