@@ -131,7 +131,6 @@ class Session {
   QString createdFolder;        // made by the running download, removed with its files when that breaks off
   // The databases that the running load has emptied, by the abbreviations of their files. The register confirmed each.
   std::set<std::string_view> emptied;
-  bool isOwnRegister = true;                  // false while a load goes to one that may be another shop's
   int dateOrder = 0;                          // the register's order of dates: 1 and 2 put the month first
   QString readerPlace = QStringLiteral("0");  // "1": the register's reader serves the program's windows
 

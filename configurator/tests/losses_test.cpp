@@ -2,6 +2,7 @@
 #include "configurator/databases/barcodes/selection.h"
 #include "configurator/databases/editor/recordwindow.h"
 #include "configurator/databases/engine/records.h"
+#include "configurator/databases/parameters/tablefile.h"
 #include "configurator/keyboard/classic/keyboardwindow.h"
 #include "configurator/receipt/layoutwindow.h"
 #include "configurator/settings/settingspages.h"
@@ -360,10 +361,13 @@ TEST_P(EveryShop, IsToldWhichTextsItsFilesShorten) {
         << each.told().toStdString();
 }
 
-// A record that the download could not read is the register's own.
+// A record that the download could not read is the register's own, whosever register it is.
 TEST_P(TypicalShop, KeepsWhatItDidNotTell) {
-  // Departments 5 and 6, internal PLU 7, and the fifth table and variant
-  const char* const reads[] = {"$3213!0 !5", "$3213!0 !6", "$3013!0 !7", "#APP(ReadText%10205", "#APP(ReadText%10405"};
+  // Departments 5 and 6, internal PLU 7, touch key 8, tables 5 and 6, and variant 5
+  const char* const reads[] = {"$3213!0 !5",          "$3213!0 !6",          "$3013!0 !7",         "$4413!0 !8",
+                               "#APP(ReadText%10205", "#APP(ReadText%10206", "#APP(ReadText%10405"};
+  const bool hasTables = model.has(common::ParameterTables) && model.has(common::TakesParameters);
+  const auto tableIn = [](Register& ecr) { return ecr.memory().parameters.all("text").at(10206).value; };
   for (const char* const read : reads)
     desk.ecr.inject({.kind = Register::Fault::Kind::Refuse, .command = read, .value = 12});
   Report report;
@@ -378,33 +382,52 @@ TEST_P(TypicalShop, KeepsWhatItDidNotTell) {
   seal(file, datafiles::departments.stampAt);
   file.save();
   const QStringList own = desk.ecr.record(32, 0, 6);
+  if (hasTables) {
+    TableFile tables(desk.session, restaurantTables);
+    tables.change(6, {"NUOVO", {}, {}});
+    tables.save();
+  }
 
   desk.ecr.inject({.kind = Register::Fault::Kind::Refuse, .command = reads[0], .value = 12, .times = -1});
   EXPECT_EQ(uploadConfiguration(desk.session, databases, report), 0) << report.lines.join(u'\n').toStdString();
   EXPECT_TRUE(report.says(desk.session.texts[untoldAreEmptied] + '5'));
   EXPECT_EQ(report.fates["REP"], Fate::PassedOver);
   EXPECT_EQ(desk.ecr.record(32, 0, 6), QStringList("NUOVO") + own.mid(1));
+  if (hasTables) {
+    EXPECT_EQ(tableIn(desk.ecr), "04NUOVO");
+  }
+  EXPECT_FALSE(report.says(desk.session.texts[untoldAreKept]));
 
-  // Another shop's record stays there too, cleared or not, and nobody expects it. What is typed replaces it.
-  for (const bool refusesToClear : {false, true}) {
+  // Nobody expects another shop's data there, or those of a shop that nobody knows, so they are named.
+  for (const bool isKnown : {true, false}) {
     Register other(model.name);
     setUp(other, Shop::Other);
     if (model.has(common::International))
       other.setParameter("number", 10161, QString::number(common::registerLanguage(Language::German)));
-    if (refusesToClear)
-      for (const int line : {82, desk.session.facts.taxLine()})  // nobody knows whose it is
+    if (!isKnown)
+      for (const int line : {82, desk.session.facts.taxLine()})
         other.setParameter("text", line, "");
     desk.open(other);
-    if (refusesToClear)
+    if (!isKnown)
       other.inject({.kind = Register::Fault::Kind::Refuse, .command = "#NDB%Clear", .times = -1});
-    const QStringList department = other.record(32, 0, 5);
+    const QStringList untouched = other.record(32, 0, 5);
+    const QStringList typed = other.record(32, 0, 6);
     Report told;
-    uploadConfiguration(desk.session, databases, told);
-    EXPECT_EQ(other.record(32, 0, 5).first(), platform::capitals(department.first()));
-    EXPECT_EQ(other.record(32, 0, 6).first(), "NUOVO");
-    EXPECT_TRUE(isNothing(other.record(32, 0, 6).mid(1))) << other.record(32, 0, 6).join(u';').toStdString();
-    for (const char* const record : {"5", "7"})
-      EXPECT_TRUE(told.says(desk.session.texts[untoldAreKept] + record)) << told.lines.join(u'\n').toStdString();
+    uploadConfiguration(desk.session, isKnown ? allGroups() : databases, told);  // with the header, or without
+    EXPECT_EQ(other.record(32, 0, 5).first(), platform::capitals(untouched.first()));
+    EXPECT_EQ(other.record(32, 0, 6).first(2), QStringList("NUOVO") + typed.mid(1, 1));
+    QStringList named = {"5, 6", "7"};
+    if (model.has(common::TouchKeyTable))
+      named += "8";
+    if (hasTables) {
+      EXPECT_EQ(tableIn(other), "03NUOVO");
+      named += {"5", "5, 6"};
+    }
+    const QString kept = "    " + desk.session.texts[untoldAreKept];
+    QStringList lines = told.lines.filter(kept).replaceInStrings(kept, "");
+    lines.sort();
+    named.sort();
+    EXPECT_EQ(lines, named) << told.lines.join(u'\n').toStdString();
     desk.open(desk.ecr);
   }
 }

@@ -14,7 +14,6 @@ namespace {
 constexpr auto balancesAreLost = Text{1410};
 constexpr auto stockGoesBackTo = Text{1411};
 constexpr auto untoldAreEmptied = Text{1412};
-constexpr auto untoldAreKept = Text{1764};
 constexpr auto allAreDeleted = Text{1824};
 constexpr auto headerLineIsReplaced = Text{1850};
 constexpr auto byNewLine = Text{1851};
@@ -59,10 +58,6 @@ Unstored readUnstored(Session& session, const Steps& sent, bool withShortened) {
 
 Cost emptiedRecords(const Session& session, const Step& step, const QStringList& records) {
   return {&step, session.texts[untoldAreEmptied] + records.join(u", ")};
-}
-
-Cost keptRecords(const Session& session, const Step& step, const QStringList& records) {
-  return {&step, session.texts[untoldAreKept] + records.join(u", ")};
 }
 
 Costs findCosts(Session& session, const Plan& plan, const Steps& sent, const Unstored& unstored) {

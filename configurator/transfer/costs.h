@@ -11,7 +11,6 @@ using Unstored = std::map<const Step*, UnstoredTexts>;
 Unstored readUnstored(Session& session, const Steps& sent, bool withShortened);
 
 Cost emptiedRecords(const Session& session, const Step& step, const QStringList& records);
-Cost keptRecords(const Session& session, const Step& step, const QStringList& records);
 Costs findCosts(Session& session, const Plan& plan, const Steps& sent, const Unstored& unstored);
 
 }  // namespace configurator

@@ -8,7 +8,6 @@
 #include "configurator/core/link.h"
 #include "configurator/core/messages.h"
 #include "configurator/core/resultcode.h"
-#include "configurator/databases/engine/storedrecords.h"
 #include "configurator/settings/shops.h"
 #include "configurator/transfer/comparison.h"
 #include "configurator/transfer/costs.h"
@@ -212,24 +211,19 @@ Steps takeOutRefused(const Session& session, Steps& steps, TransferProgress& pro
   return told;
 }
 
-// It matters only to records that a register did not tell. Where nobody knows, they are loaded as the user sees them:
-// that loses nothing that he typed, and gives no other shop's article his name.
-bool isOwnRegister(Session& session, const Steps& steps) {
-  const auto hasUntold = [&session](const Step* step) {
-    return step->database != nullptr && StoredRecords(session, *step->database).hasUntold();
-  };
-  return std::ranges::none_of(steps, hasUntold) || compareShops(session) == Shop::Same;
-}
-
 // What is left to do for the register when its databases have been loaded.
 struct Settlement {
   Unstored unstored;
   Costs costs;
+  bool isSameShop = false;  // asked only where the register goes on with data of its own
 };
 
 Settlement prepareSettlement(Session& session, const Plan& plan, const Steps& steps, std::optional<Costs> costs) {
   Settlement settlement{.unstored = readUnstored(session, steps, true), .costs = {}};
   settlement.costs = costs ? std::move(*costs) : findCosts(session, plan, steps, settlement.unstored);
+  // The load writes the header too, and some databases come after it.
+  const auto keepsOwn = [](const auto& each) { return !each.second.own().isEmpty(); };
+  settlement.isSameShop = std::ranges::any_of(settlement.unstored, keepsOwn) && compareShops(session) == Shop::Same;
   return settlement;
 }
 
@@ -243,12 +237,13 @@ Outcome settle(Session& session, const StepLog& log, const Step& step, const Set
                          [&step](const Cost& cost) { return cost.step == &step; });
   if (const auto found = settlement.unstored.find(&step); found != settlement.unstored.end()) {
     const QStringList refused = found->second.putBack(session);
-    if (wasCleared && !refused.isEmpty())
+    QStringList own = settlement.isSameShop ? QStringList() : found->second.own();
+    if (wasCleared && !refused.isEmpty()) {
       costs.push_back(emptiedRecords(session, step, refused));
-    QStringList own = session.isOwnRegister ? QStringList() : found->second.own();
-    own.removeIf([&refused](const QString& record) { return refused.contains(record); });
+      own.removeIf([&refused](const QString& record) { return refused.contains(record); });
+    }
     if (!own.isEmpty())
-      costs.push_back(keptRecords(session, step, own));
+      costs.push_back({&step, keptRecords(session, own)});
   }
   for (const Cost& cost : costs)
     log.add(cost);
@@ -316,7 +311,6 @@ int upload(Session& session, const Groups& groups, TransferProgress& progress, s
   if (const int result = compareWithRegister(session, plan, steps, progress); result != 0)
     return result;
 
-  const QScopedValueRollback whose(session.isOwnRegister, isOwnRegister(session, steps));
   const Settlement settlement = prepareSettlement(session, plan, steps, std::move(costs));
   const Cleared cleared = clearRegister(session, plan.clearing, steps, clearance, progress);
   if (cleared.result != 0)
@@ -405,7 +399,6 @@ Steps clearedForGood(Session& session, const Groups& groups, std::span<const Ste
 Costs costsOf(Session& session, const Groups& groups, std::span<const Step> table) {
   const Steps sent = sendableSteps(session, groups, table);
   const Plan plan = tellsFormats(session) ? planFor(session, sent, table) : Plan();
-  const QScopedValueRollback whose(session.isOwnRegister, isOwnRegister(session, sent));
   return findCosts(session, plan, sent, readUnstored(session, sent, false));
 }
 

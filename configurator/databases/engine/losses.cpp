@@ -9,47 +9,66 @@
 namespace configurator {
 namespace {
 
+constexpr auto untoldAreKept = Text{1764};
+
 // The register has something in its own records, which end those of a type, whether the shop uses the others or not.
 bool isUsers(const RecordView& record) {
   return record.address.number <= offeredRecords(record);
 }
 
-// Where nobody knows, the answer is no: many shops have no such records, and would be asked before each load. So that
-// little stays unknown, the register is asked for the first records and, at equal distances, for all others. What
-// belongs together stands in a row.
-bool holdsAny(Session& session, const Database& database, const Format& format) {
+// Whether the register holds anything in a record: its data with readRecord(), what it keeps with them with
+// readState().
+bool isFilled(Session& session, const Database& database, decltype(readRecord)& read, Address address) {
+  const RecordAnswer answer = insist(session, [&] { return read(session, database, address); });
+  return answer.code == 0 && !isNothing(answer.texts);
+}
+
+// Whether the register holds anything in any record. Many shops do not use a database, and wait for this answer before
+// each load, so only fifty records are read: the first twenty, and thirty at equal distances up to the last one. The
+// records that a shop uses stand in a row.
+bool holdsAny(Session& session, const Database& database, decltype(readRecord)& read, const Format& format) {
+  constexpr std::size_t inOrder = 20;
+  constexpr std::size_t atDistances = 30;
   std::vector<Address> users = addresses(database, format);
   std::erase_if(users, [&](Address address) { return !isUsers({session, database, format, address}); });
-  constexpr std::size_t inOrder = mostAskedFor / 2;
-  const std::size_t distance = (users.size() - 1) / inOrder;
-  for (std::size_t index = 0; index < users.size(); index += index < inOrder ? 1 : distance) {
-    const RecordAnswer record = insist(session, [&] { return readRecord(session, database, users[index]); });
-    if (record.code == 0 && !isNothing(record.texts))
+  const std::size_t first = std::min(inOrder, users.size());
+  const std::size_t others = users.size() - first;
+  const std::size_t asked = first + std::min(atDistances, others);
+  for (std::size_t turn = 1; turn <= asked; ++turn) {
+    const std::size_t number = turn <= first ? turn : first + (turn - first) * others / (asked - first);
+    if (isFilled(session, database, read, users[number - 1]))
       return true;
   }
   return false;
+}
+
+bool hasStoredRecords(Session& session, const Database& database) {
+  const StoredRecords stored(session, database);
+  int index = 0;
+  return std::ranges::any_of(addresses(database, stored.format()), [&](Address address) {
+    ++index;
+    return isUsers({session, database, stored.format(), address}) &&
+           (stored.isUntold(index) || !isNothing(stored.sentTexts(index)));
+  });
 }
 
 }  // namespace
 
 bool keepsState(Session& session, const Database& database) {
   const std::optional<Format> format = database.state.empty() ? std::nullopt : formatOnRegister(session, database);
-  return format && tellsOfAny(usersAddresses(database, *format), [&](Address address) {
-           const RecordAnswer state = insist(session, [&] { return readState(session, database, address); });
-           return state.code == 0 && !isNothing(state.texts);
-         });
+  if (!format)
+    return false;
+  if (!hasStoredRecords(session, database))
+    return holdsAny(session, database, readState, *format);
+  // Of many customers only one may owe something, and fifty questions could miss him.
+  return tellsOfAny(usersAddresses(database, *format),
+                    [&](Address address) { return isFilled(session, database, readState, address); });
 }
 
 bool deletesAll(Session& session, const Database& database) {
-  const StoredRecords stored(session, database);
-  int index = 0;
-  const bool hasRecords = std::ranges::any_of(addresses(database, stored.format()), [&](Address address) {
-    ++index;
-    return isUsers({session, database, stored.format(), address}) &&
-           (stored.isUntold(index) || !isNothing(stored.sentTexts(index)));
-  });
-  const std::optional<Format> format = hasRecords ? std::nullopt : formatOnRegister(session, database);
-  return format && holdsAny(session, database, *format);
+  const std::optional<Format> format =
+      hasStoredRecords(session, database) ? std::nullopt : formatOnRegister(session, database);
+  return format && holdsAny(session, database, readRecord, *format);
 }
 
 bool isOtherCount(const QString& onRegister, const QString& inFile) {
@@ -117,6 +136,10 @@ QStringList UnstoredTexts::putBack(Session& session) const {
       refused += nameOf(*database_, record.address);
   }
   return refused;
+}
+
+QString keptRecords(const Session& session, const QStringList& records) {
+  return session.texts[untoldAreKept] + records.join(u", ");
 }
 
 }  // namespace configurator

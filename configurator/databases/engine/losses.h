@@ -50,4 +50,7 @@ class UnstoredTexts {
   QStringList own_;
 };
 
+// The line of a report for records in which another shop's data may stay.
+QString keptRecords(const Session& session, const QStringList& records);
+
 }  // namespace configurator

@@ -1,7 +1,5 @@
 #include "configurator/databases/engine/storedrecords.h"
 
-#include <ranges>
-
 #include "configurator/databases/engine/records.h"
 #include "configurator/databases/engine/storedformat.h"
 #include "platform/files.h"
@@ -37,8 +35,7 @@ StoredRecords::StoredRecords(const Session& session, const Database& database)
       main_(RecordFile::open(database.names.file.path(session))),
       side_(hasSideFile(session, database) ? std::optional(RecordFile::open(sidePath(session, database)))
                                            : std::nullopt),
-      format_(headerFormat(database, main_.at(0, database.headerLength()))),
-      isOwnRegister_(session.isOwnRegister) {}
+      format_(headerFormat(database, main_.at(0, database.headerLength()))) {}
 
 bool StoredRecords::isWhole() const {
   const qsizetype length = database_.positionOf(static_cast<int>(addresses(database_, format_).size()) + 1);
@@ -70,15 +67,8 @@ QStringList StoredRecords::sentTexts(int index) const {
   return texts;
 }
 
-// What is typed into a record joins the register's own, and no other shop's.
 bool StoredRecords::isUntold(int index) const {
-  return configurator::isUntold(main(index)) &&
-         (isOwnRegister_ || std::ranges::all_of(sentTexts(index), &QString::isEmpty));
-}
-
-bool StoredRecords::hasUntold() const {
-  return std::ranges::any_of(std::views::iota(1, 1 + static_cast<int>(addresses(database_, format_).size())),
-                             [this](int index) { return isUntold(index); });
+  return configurator::isUntold(main(index));
 }
 
 }  // namespace configurator

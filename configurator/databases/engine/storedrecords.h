@@ -19,21 +19,20 @@ class StoredRecords {
   bool isSent(const Field& field) const;  // to a register
   QString text(int index, const Field& field) const;
   QStringList sentTexts(int index) const;
-  bool isUntold(int index) const;  // and the register goes on with what it has there
-  bool hasUntold() const;
+  bool isUntold(int index) const;
 
  private:
   const Database& database_;
   const platform::RecordFile main_;
   const std::optional<platform::RecordFile> side_;
   const Format format_;
-  const bool isOwnRegister_;
 };
 
 QString sidePath(const Session& session, const Database& database);
 bool hasSideFile(const Session& session, const Database& database);
 
-// Marks a record that the register refused to tell. Whatever nobody has typed into it since is the register's.
+// Marks a record that the register refused to tell. What is typed into the record joins what a register has there, and
+// a load leaves the rest as it is.
 void markUntold(platform::Record& record);
 bool isUntold(const platform::Record& record);
 

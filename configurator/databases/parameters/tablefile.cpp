@@ -2,7 +2,6 @@
 
 #include "configurator/configurations/seal.h"
 #include "configurator/core/rules.h"
-#include "configurator/databases/engine/records.h"
 #include "configurator/databases/engine/storedrecords.h"
 #include "platform/numbers.h"
 
@@ -88,7 +87,7 @@ void TableFile::markUntold(int row) {
 }
 
 bool TableFile::isUntold(int row) const {
-  return configurator::isUntold(file_.record(headerRecords + row, table_.recordLength)) && isNothing(read(row));
+  return configurator::isUntold(file_.record(headerRecords + row, table_.recordLength));
 }
 
 void TableFile::renewHeader(const QString& model, const QString& count) {

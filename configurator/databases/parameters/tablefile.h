@@ -20,7 +20,7 @@ class TableFile {
   void write(int row, const Cells& cells);
   void change(int row, const Cells& cells);  // only the cells that differ, unless the row is new
   void markUntold(int row);
-  bool isUntold(int row) const;  // the register refused to tell it, and nobody has filled it since
+  bool isUntold(int row) const;  // the register refused to tell it
   void renewHeader(const QString& model, const QString& count = {});
   void save();
 

@@ -3,8 +3,10 @@
 #include "configurator/configurations/seal.h"
 #include "configurator/core/asking.h"
 #include "configurator/core/messages.h"
+#include "configurator/databases/engine/losses.h"
 #include "configurator/databases/parameters/tablefile.h"
 #include "configurator/settings/parameterstore.h"
+#include "configurator/settings/shops.h"
 
 namespace configurator {
 namespace {
@@ -67,10 +69,45 @@ class TableTransfer {
 
   void writeAll() {
     const TableFile file(session_, table_);
-    for (int row = 1; row <= std::min(table_.rowsOn(session_), file.rows()); ++row)
-      if (const QString value = table_.values.uploaded(file.read(row));
-          !file.isUntold(row) && (table_.values.mayBeEmpty || !value.isEmpty()))
+    QStringList kept;
+    for (int row = 1; row <= std::min(table_.rowsOn(session_), file.rows()); ++row) {
+      const Cells cells = file.read(row);
+      QString value = table_.values.uploaded(cells);
+      if (file.isUntold(row)) {
+        const bool isTyped = value != table_.values.uploaded(Cells(cells.size()));
+        const QString joined = joinedValue(row, cells);
+        if (joined != value)
+          kept += QString::number(row);
+        if (!isTyped)
+          continue;
+        value = joined;
+      }
+      if (table_.values.mayBeEmpty || !value.isEmpty())
         count(row, ecr_.write(table_.preset.kind, table_.idOf(row), value), words::recordNotWritten);
+    }
+    tellKept(kept);
+  }
+
+  // The value of a row whose empty cells are filled with what the register has there.
+  QString joinedValue(int row, Cells cells) {
+    const Cells own = table_.values.split(ecr_.readValue(table_.preset.kind, table_.idOf(row)).value);
+    for (qsizetype index = 0; QString & cell : cells) {
+      if (cell.isEmpty() && own[index] != u"0")
+        cell = own[index];
+      ++index;
+    }
+    return table_.values.uploaded(cells);
+  }
+
+  // A load writes the header after the tables, so the register still tells whose it is.
+  void tellKept(const QStringList& rows) {
+    if (rows.isEmpty() || compareShops(session_) == Shop::Same)
+      return;
+    const QString kept = keptRecords(session_, rows);
+    progress_.line("    " + kept);
+    session_.log.addHistory(session_.texts.trimmed(table_.file.name) + session_.texts[colon] + kept,
+                            historyIn(session_.configurationFolder));
+    tally_.leaveOut();
   }
 
   void count(int row, int code, Text refusal) {

@@ -27,6 +27,7 @@ using platform::boxes::Reply;
 using platform::testing::expectInput;
 
 constexpr auto wholeNumberIn = Text{1376};
+constexpr auto untoldAreKept = Text{1764};
 
 QByteArray call(const char* member, int id = 0) {
   return id == 0 ? devices::encodeCall({"APP", member}) : devices::encodeCall({"APP", member, QString::number(id)});
@@ -160,8 +161,9 @@ TEST(TableTransfers, NameWhatIsRefusedAndSendOnlyTheLevelsThatAFileHolds) {
   desk.ecr.inject({Fault::Kind::Refuse, call("WriteNumber", 10175), 6});
   EXPECT_EQ(levelsMover.upload(desk.session(), progress).kind, Outcome::Kind::Refused);
   EXPECT_EQ(desk.sent(call("WriteNumber")), 59);
-  EXPECT_EQ(progress.lines, QStringList({"    12" + desk.text(words::recordNotRead) + '2',
-                                         "    6" + desk.text(words::recordNotWritten) + '5'}));
+  EXPECT_EQ(progress.lines,
+            QStringList({"    12" + desk.text(words::recordNotRead) + '2',
+                         "    6" + desk.text(words::recordNotWritten) + '5', "    " + desk.text(untoldAreKept) + '2'}));
 }
 
 TEST(TableTransfers, KeepTheOldFileWhenTheRegisterHasNoSuchTable) {

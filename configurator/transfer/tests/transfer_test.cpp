@@ -309,7 +309,7 @@ TEST(Transfer, TellsWhichTaxNumberALoadReplaces) {
 }
 
 // The user waits for the question before a load, however many customers the register has room for, and however long
-// what it keeps of them is.
+// what it keeps of them is. A shop without customers waits least.
 TEST(Transfer, AsksForAFewBalancesOnly) {
   constexpr int database = 39;
   constexpr int infoB = 11;
@@ -318,15 +318,26 @@ TEST(Transfer, AsksForAFewBalancesOnly) {
   simulator::Database& accounts = *desk.ecr.memory().database(database);
   QStringList& first = *accounts.find(1, "1");
   std::fill(first.begin() + std::ssize(accounts.layout().fields), first.end(), QString());  // what it owes
-  for (int number = 1; number <= accounts.records(1); ++number)
-    accounts.write(1, QString::number(number), QStringList(infoB) << "TRATTORIA DEL PONTE ROSA");
-  download(desk, "ROSSI");
-  desk.ecr.forgetCommands();
-  const Costs costs = costsOf(desk.session, databases);
-  const auto isOfAccount = [](const QByteArray& command) { return command.startsWith("$3913"); };
-  EXPECT_EQ(std::ranges::count_if(desk.ecr.commands(), isOfAccount), 250);
-  ASSERT_EQ(costs.size(), 1u);
-  EXPECT_EQ(costs.front().words, desk.session.texts[Text{1410}]);  // which nobody has ruled out
+  const struct {
+    const char* customer;
+    int questions;
+    QStringList costs;
+  } shops[] = {
+      {"TRATTORIA DEL PONTE ROSA", 250, {desk.session.texts[Text{1410}]}},  // which nobody has ruled out
+      {" ", 50 + 50, {}},                                                   // for customers, and for their balances
+  };
+  for (const auto& [customer, questions, expected] : shops) {
+    for (int number = 1; number <= accounts.records(1); ++number)
+      accounts.write(1, QString::number(number), QStringList(infoB, " ") << customer);
+    download(desk, "ROSSI");
+    desk.ecr.forgetCommands();
+    QStringList costs;
+    for (const Cost& cost : costsOf(desk.session, databases))
+      costs += cost.words;
+    const auto isOfAccount = [](const QByteArray& command) { return command.startsWith("$3913"); };
+    EXPECT_EQ(std::ranges::count_if(desk.ecr.commands(), isOfAccount), questions) << customer;
+    EXPECT_EQ(costs, expected) << customer;
+  }
 }
 
 TEST(Transfer, TellsRefusedRecordsFromAFailure) {
