@@ -68,7 +68,8 @@ Keys KeyCalls::readFunctions(const KeyGroup& group, Layer layer, int block) cons
     require(answered([&] { return parameters().readKeyFunctions(numberOf(layer), first, block, items); }));
     for (int index = 0; index < block; ++index) {
       const std::optional<Key> key = keyFrom(platform::fromAnsi(items.mid(index * itemLength, itemLength)));
-      if (!key)  // taken for a key without a function, it would be sent back as one
+      // An unreadable key must not pass for one without a function, or it would be sent back like that later.
+      if (!key)
         throw CallFailed{Answer::TimedOut};
       keys.push_back(*key);
     }
