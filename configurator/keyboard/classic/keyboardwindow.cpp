@@ -241,7 +241,7 @@ void KeyboardWindow::sendKeys(Variant& variant) {
   variant.resultLamp->show();
 }
 
-// On the page of the PC keyboard, the button reads all groups again; elsewhere only the group of the page.
+// On the page of the PC keyboard, the button reads all groups again; on other pages, only the page's own group.
 void KeyboardWindow::restoreKeys(Variant& variant) {
   const Texts& texts = session_.texts;
   const KeyGroup* const group = variant.table->group->hasFunctions() ? variant.table->group : nullptr;

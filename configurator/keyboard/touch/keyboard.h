@@ -31,7 +31,7 @@ struct Keyboard {
   int firstFreeSlot() const;  // an unread slot may hold a key, so it is taken only if no other is free
 
   void append(const Key& stored);  // throws TypeMismatch if the short code is not a number
-  // Gives the keys of departments their departments' texts. Returns the slots whose text has changed.
+  // Copies the texts of the departments to their keys. Returns the slots whose text has changed.
   std::vector<int> takeDepartmentTexts(const QStringList& departments);
 
   void apply(int slot, Key edited);  // slot 0: a new key; the table must have a free slot

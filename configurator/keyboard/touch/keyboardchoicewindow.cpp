@@ -33,7 +33,7 @@ constexpr auto gridFailed = Text{1710};
 
 constexpr auto windowName = "TastiereCall";
 
-// The large screen's themes have names, the small one's only a colour.
+// Themes of the large screen have names, those of the small screen only a colour.
 constexpr Text themeNames[] = {Text{4}, Text{3}, Text{2}, Text{1}};
 constexpr QRgb themeColours[] = {qRgb(190, 28, 47), qRgb(0, 108, 164), qRgb(76, 184, 93)};
 

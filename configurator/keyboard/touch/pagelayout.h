@@ -36,7 +36,7 @@ struct PageLayout {
   enum class Fit { Fits, OverBorder, Taken, Covered };
 
   std::vector<Cell> cells;
-  std::vector<Refusal> refusals;  // keys shown in standard size because their own does not fit, for a message
+  std::vector<Refusal> refusals;  // keys shown in standard size because their own does not fit, as the user is told
 
   int positions() const { return static_cast<int>(cells.size()); }
   const Cell& at(int position) const { return cells.at(static_cast<std::size_t>(position)); }

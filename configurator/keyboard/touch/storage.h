@@ -47,7 +47,8 @@ class KeyboardStorage {
 
 std::unique_ptr<KeyboardStorage> fileStorage(Session& session);
 std::unique_ptr<KeyboardStorage> penDriveStorage(Session& session);
-std::unique_ptr<KeyboardStorage> storageOf(Session& session);  // for the place where the session works
+// For the pen drive if the session works on one, otherwise for the data files.
+std::unique_ptr<KeyboardStorage> storageOf(Session& session);
 
 int keyCount(const Session& session);  // number of slots in the register's key table
 
