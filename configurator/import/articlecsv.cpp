@@ -99,7 +99,7 @@ bool isHeading(const QString& line) {
   return true;
 }
 
-// A byte that has no character in Windows-1252 is read as a control character. It is an accented letter in another
+// A byte without a character in Windows-1252 is read as a control character. It shows that the line has another
 // encoding.
 bool isPrintable(QStringView line) {
   const auto isControl = [](QChar character) {

@@ -14,7 +14,7 @@ struct ColumnLayout {
   QStringList columns{};  // the kind of data in each column; empty or unknown: the column is not used
 };
 
-// If it fails, the layout keeps what was read before.
+// If reading fails, the layout keeps what was read before.
 void readColumnLayout(ColumnLayout::Of whose, ColumnLayout& layout);
 void writeColumnLayout(const ColumnLayout& layout);  // always as the customer's layout
 

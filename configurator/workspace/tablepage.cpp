@@ -96,7 +96,7 @@ void TablePage::showTable() {
   refresh();
 }
 
-// In some languages, the texts need more room than the widths in the tab.
+// Columns are at least as wide as their Tab says. In some languages, their texts need more room.
 void TablePage::fitColumns() {
   constexpr int numberTwips = 500, markTwips = 700;
   records->resizeColumnsToContents();

@@ -156,7 +156,7 @@ void WorkspaceWindow::load() {
   // lacks.
   limits.discountCounts = {};
   limits.promotions = {};
-  // On a pen drive, the number was read just before this window opened.
+  // On a pen drive, the number of ticket companies was read just before this window opened.
   if (!session_.onPenDrive())
     limits.ticketCompanies = 0;
   for (Page* page : pages)
