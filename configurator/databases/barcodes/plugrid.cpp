@@ -57,7 +57,7 @@ void PluGrid::setColumns(std::span<const Column> columns) {
     headings_ += heading;
   }
   setStore(&rows_);
-  setFrozenColumns(CodeColumn + 1);  // before the widths are set, because it resets them
+  setFrozenColumns(CodeColumn + 1);
   for (int index = 0; const Column& column : columns) {
     // The headings are longer in some languages, and a mark or the highest row number must fit in any font.
     const int least = index < CodeColumn ? fontMetrics().horizontalAdvance("   Mod.    ") : 0;
