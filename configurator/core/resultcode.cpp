@@ -37,7 +37,7 @@ QString pendingWork(const Session& session) {
   return work.join("; ");
 }
 
-// Empty: one of a register's own codes, which its manual explains.
+// Empty for most of the register's own codes, which its manual explains.
 QString reasonOf(const Session& session, int code) {
   const Texts& texts = session.texts;
   switch (code) {
