@@ -17,6 +17,6 @@ QStringList courtesyHelp(const Texts& texts, bool threeFonts);
 QStringList lotteryHelp(const Texts& texts, bool threeFonts);
 
 QStringList phraseHelp(const Session& session, const Layout& layout);
-int phraseHelpRow(Role role);  // where it speaks of that box
+int phraseHelpRow(Role role);  // the row of phraseHelp() that explains this box; -1: none
 
 }  // namespace configurator::receipt
