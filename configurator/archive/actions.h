@@ -10,7 +10,7 @@ struct ActionContext {
   MainWindow& window;
 };
 
-// An action for which the user then picks a configuration.
+// An action that runs on a configuration that the user picks for it.
 struct Action {
   ArchiveAction kind;
   const char* icon;

@@ -252,7 +252,7 @@ Recycled recycleConfiguration(const QString& folder) {
   return platform::persist([&place] { return QFile::moveToTrash(place); }) ? Recycled::Yes : Recycled::No;
 }
 
-// Nothing is deleted unless all can be.
+// Deletes nothing unless all files can be deleted.
 void emptyConfiguration(const QString& folder) {
   requireInArchive(folder);
   platform::finishReplacing(folder);

@@ -12,7 +12,8 @@ namespace configurator {
 QString configurationFolder(const QString& name);
 QStringList configurations(Session& session);  // of the program's model and language, sorted by name
 
-// Letters, digits and "_"; names that hold "DEFAULT" are kept for the configurations that come with the program.
+// A valid name has only letters, digits and "_", and does not contain "DEFAULT", which is kept for the configurations
+// that come with the program.
 bool isConfigurationName(const QString& name);
 bool isReservedName(const QString& name);
 // The name of the configuration that new ones are copied from; empty if the model has none.
@@ -52,8 +53,8 @@ Recycled recycleConfiguration(const QString& folder);  // No: there is a recycle
 void emptyConfiguration(const QString& folder);        // deletes the files, not the folder
 void removeConfiguration(const QString& folder);       // deletes the files and the folder
 
-QStringList readHistory(const QString& folder);  // of Storico.txt, oldest first
-QString readNotes(const QString& folder);        // of Note.txt; empty when there is none
+QStringList readHistory(const QString& folder);  // the lines of Storico.txt, oldest first
+QString readNotes(const QString& folder);        // the text of Note.txt; empty if there is no such file
 void writeNotes(const QString& folder, const QString& notes);
 
 }  // namespace configurator

@@ -8,7 +8,7 @@
 
 namespace configurator {
 
-// The kinds of bar codes, by the number that the register knows them by.
+// The kinds of bar codes, with the register's numbers for them.
 enum class CodeType : int {
   None = 0,
   Ean13 = 1,
@@ -34,7 +34,7 @@ using FlagReader = std::function<bool(int flag)>;
 
 // Decodes what a bar-code reader delivers: a letter for the kind of code, then the code itself.
 BarCode readBarCode(const QString& scanned, const FlagReader& isSet);
-// The same for a code that came through the keyboard. One of no known kind is noted in the trace file.
+// Like readBarCode(), for a code that came through the keyboard. A code of no known kind is noted in the trace file.
 BarCode readTypedBarCode(Log& log, const QString& scanned, const FlagReader& isSet);
 
 // What is wrong with a code that the user typed for a new PLU.

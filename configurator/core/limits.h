@@ -14,8 +14,8 @@ using enum devices::Database;
 inline constexpr devices::Database OPE{38}, CCI{39}, PRM{40}, TIK{41}, PIA{43}, TAS{44};
 }  // namespace db
 
-// Where a register's formats hold the sizes of a database. There is one format item for each database; the numbers
-// within an item count from 0.
+// Tells where a register's formats hold the sizes of a database. There is one format item for each database; the
+// numbers within an item count from 0.
 struct FormatItem {
   static constexpr int notTold = -1;
 
@@ -41,8 +41,8 @@ void readRegisterLimits(Session& session);
 // identifier, value, lowest and highest value. A register without formats refuses item 1.
 devices::Answer askFormat(Session& session, int formatItem);
 
-// Sets the least length of every database's descriptions. It is the lowest value of one of the numbers in the
-// database's format item, which lowest() reads from the register or from a file; nullopt if the item lacks the number.
+// Sets the least length of every database's descriptions: the lowest value of a number in the database's format item.
+// lowest() reads this value from the register or from a file; nullopt: the item lacks the number.
 using LowestValue = std::function<std::optional<QString>(int formatItem, int number)>;
 void setDescriptionLimits(Session& session, const char* routine, const LowestValue& lowest);
 

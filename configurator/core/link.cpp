@@ -295,7 +295,8 @@ int Link::ask(const std::function<int()>& question) {
   return code;
 }
 
-// An open channel proves nothing: often only the question in compareMachine() shows that the line has dropped.
+// An open channel proves nothing: often only the question in compareMachine() shows that the line has dropped. Then it
+// is opened again.
 int Link::checkRegister() {
   leaveSilentLine();
   const int code = channel.isOpen() ? compareMachine() : Answer::LinkLost;

@@ -94,7 +94,7 @@ class Link : public QObject {
   void scanned(const QString& code, CodeType type);
 
  private:
-  // What tells one register from another.
+  // Distinguishes one register from another.
   struct Machine {
     QString model, identity;
     bool operator==(const Machine&) const = default;

@@ -9,7 +9,7 @@ namespace {
 using platform::ErrorNumber;
 using platform::RunTimeError;
 
-// Other errors come from the disk.
+// Errors that are not listed here come from the disk.
 bool isInTheData(const RunTimeError& error) {
   return error.is(ErrorNumber::InvalidCall) || error.is(ErrorNumber::Overflow) || error.is(ErrorNumber::OutOfRange) ||
          error.is(ErrorNumber::TypeMismatch) || error.is(ErrorNumber::PastEndOfFile);

@@ -33,7 +33,7 @@ Result attempt(Session& session, const Trap& trap, const Result& fallback, Body&
   }
 }
 
-// The same for a body without a result. Returns whether it ran to its end.
+// Runs a body that has no result. If it throws, the error is reported. Returns whether the body ran to its end.
 template <typename Body>
 bool attempt(Session& session, const Trap& trap, Body&& body) {
   try {

@@ -44,7 +44,7 @@ class EntryPicker : public QWidget {
   EntryPicker(Layout& layout, QWidget* zones, const QString& advice);
 
   Preview* addPreview(EntryForm* form);
-  // Null preview: the zone hides the current one.
+  // preview may be null: pointing at the zone then hides the current preview.
   void addZone(Zone& zone, Preview* preview, int entry, const QString& title);
   void clear();
   void refresh();

@@ -78,7 +78,7 @@ struct Layout {
   std::array<PrintedLine, 8> additionalLines;
   std::array<PrintedLine, 3> preBillLines;
 
-  // These belong to the register that the layout comes from, which need not be the one last linked.
+  // Facts about the register that the layout comes from, which need not be the one last linked.
   QString headerNumbering = QStringLiteral("7");
   bool isRecent = false;
   int dateOrder = 0;

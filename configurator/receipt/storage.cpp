@@ -31,7 +31,7 @@ constexpr Routine penDriveReader{"LEGGIINFOPERLINEESCONTRINOUSB", false};
 constexpr Routine writer{"AGGIORNADATABASESPERSCONTRINO", false};
 constexpr Routine penDriveWriter{"AGGIORNADATABASESPERSCONTRINOUSB", true};
 
-// Some registers answer nonsense for a value that was never set; beyond these bounds it counts as 0.
+// Some registers answer nonsense for a value that was never set. A value outside these bounds counts as 0.
 constexpr int lowestNumber = std::numeric_limits<qint16>::min();
 constexpr struct {
   Area area;
@@ -120,7 +120,7 @@ class Reader {
     return found.isOffered() ? found : store_->readValue(item.kind, item.id);
   }
 
-  // Whether the item is missing. Only the items tested here can be; the window shows all others as present.
+  // Whether the register or the file lacks the item. Only some areas are tested; items of all others count as present.
   bool isLacking(const Item& item, const Parameter& found) const {
     if (item.area == PreBill || item.area == Recycling)
       return !found.isOffered();

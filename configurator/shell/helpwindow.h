@@ -7,7 +7,6 @@
 
 namespace configurator {
 
-// A page of help in the user's language.
 class HelpWindow : public platform::Window {
   Q_OBJECT
 

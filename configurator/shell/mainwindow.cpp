@@ -382,8 +382,8 @@ void MainWindow::refresh() {
     showPage(onRegister ? registerPage : filePages);
 }
 
-// With an empty archive, all visible commands are disabled. This hint tells on which page a configuration can be
-// created.
+// With an empty archive there is no configuration to open, and the command that creates one is on another page. This
+// hint tells on which.
 void MainWindow::showWayToTheFirst(bool isWanted) {
   const Texts& texts = session_.texts;
   const QString way =
@@ -400,8 +400,8 @@ void MainWindow::showPage(QWidget* page) {
     focusWork();
 }
 
-// Focuses the command that the user pressed last, else the first that is enabled, else the button that changes between
-// files and register.
+// Focuses the command that the user pressed last, else the first enabled one that does not close the configuration,
+// else the button that changes between files and register.
 void MainWindow::focusWork() {
   const auto usable = [this](const QPushButton* each) { return each->isEnabled() && each->isVisibleTo(this); };
   if (lastCommand_ != nullptr && usable(lastCommand_))
@@ -549,10 +549,10 @@ bool MainWindow::closeConfiguration() {
   return true;
 }
 
-// Leaving the program also ends the work on the register or the pen drive.
+// Leaving the program also ends the work on the register or the pen drive. The program stays open if the register has
+// not been told that the work is over, because only this run of the program knows that it must be.
 void MainWindow::exitCommand() {
   if (session_.onRegister() && !leaveRegister())
-    // Only this run of the program knows that the register still has to be told that the work is over.
     return;
   if (!session_.onPenDrive() || closeConfiguration())
     endProgram();

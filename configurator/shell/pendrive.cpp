@@ -99,7 +99,7 @@ bool isExchangeable(const QFileInfo& file) {
 }
 
 struct Entry {
-  const char* name;  // as in exchangeFiles
+  const char* name;  // spelled as in exchangeFiles
   QFileInfo file;
 };
 
@@ -140,8 +140,8 @@ std::map<QString, QByteArray> fingerprintsIn(const QString& folder) {
   return all;
 }
 
-// Whether the drive holds anything but the files that the program has read or written there. Missing files do not
-// matter: nothing of them can be lost.
+// Whether the exchange files on the drive are others than the program has read or written there. Missing files do not
+// matter: there is nothing to lose.
 bool holdsOtherData(const Session& session) {
   const auto found = fingerprintsIn(session.penDriveFolder);
   return std::ranges::none_of(session.knownOnPenDrive,
@@ -202,7 +202,7 @@ void readSizes(const QString& folder, Limits& limits) {
     limits.recordCounts[db::PEX] = int(std::ranges::count_if(
         platform::readLines(articles), [](const QString& line) { return !platform::trimBlanks(line).isEmpty(); }));
 
-  // The size is the sum of some fields of one line.
+  // Each size is the sum of some fields in one line of a file.
   const struct {
     const char* file;
     int line;

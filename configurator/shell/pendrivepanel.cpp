@@ -159,7 +159,7 @@ bool PenDrivePanel::finishWork() {
   return true;
 }
 
-// Also returns true if the user discards the changes.
+// Returns true if the changes have been written back, or if the user discards them.
 bool PenDrivePanel::writeBack() {
   const Texts& texts = session_.texts;
   const QString question =
