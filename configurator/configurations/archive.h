@@ -19,7 +19,7 @@ bool isReservedName(const QString& name);
 // The name of the configuration that new ones are copied from; empty if the model has none.
 QString defaultConfiguration(const Session& session);
 
-// Ref.txt in a folder names the model that its data are for, and the language if the model is sold in several.
+// Ref.txt in a configuration's folder names the register's model, and the language if that model is sold in several.
 enum class Owner { Nobody, Ours, Another };
 Owner ownerOf(const Session& session, const QString& folder);  // Nobody: there is no Ref.txt
 // Whether the folder holds a configuration that the user's list does not show because it is for another model or

@@ -24,7 +24,7 @@ constexpr struct {
 
 enum class Characters { Digits, Code39, Any };
 
-// Codes of scales are not listed: the register makes them itself.
+// What the user may type as the code of a new PLU. Codes of scales are missing, because the register makes them itself.
 constexpr struct {
   CodeType type;
   qsizetype shortest, longest;

@@ -70,8 +70,8 @@ void readDescriptionLimits(Session& session) {
 
 void readRegisterLimits(Session& session) {
   Limits& limits = session.limits;
-  // Resets the limits, so that none of the previous register's remain where this one reports nothing. The lengths of
-  // descriptions have just been read from this register.
+  // Resets the limits: one that this register does not report must not keep the previous register's value. Only the
+  // lengths of descriptions stay, because they have just been read.
   const auto descriptions = std::exchange(limits, {}).leastLengths;
   limits.leastLengths = descriptions;
   devices::Channel& channel = session.link().channel;

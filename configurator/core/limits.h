@@ -5,7 +5,6 @@
 
 #include "configurator/core/session.h"
 
-// Sizes and limits that the linked register reports.
 namespace configurator {
 
 // The numbers of the register's databases: those in devices::Database, and newer ones that it does not name.

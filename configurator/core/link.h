@@ -15,7 +15,6 @@ namespace configurator {
 class Session;
 
 // The connection to the register: the command channel and the devices behind it, which are opened and closed together.
-// What open() wants to ask or tell the user goes through its caller.
 class Link : public QObject {
   Q_OBJECT
 
