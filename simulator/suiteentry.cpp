@@ -63,7 +63,7 @@ bool putBack(const QString& list) {
   }
 }
 
-// Tells whether the list is still the same, or that of a device that was started later.
+// Tells one list from another: a device that was started later may have replaced the list.
 QString markOf(const QString& list) {
   QFile file(list);
   return file.open(QIODevice::ReadOnly) ? platform::fingerprint(file.readAll()) : QString();

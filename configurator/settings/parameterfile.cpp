@@ -31,8 +31,7 @@ constexpr qsizetype identityAt = 16;
 constexpr qsizetype identityWidth = 16;
 constexpr qsizetype countAt = 46;
 
-// A totalizer's record has a binary value and its limits as digits; all others have the value as text and binary
-// limits.
+// A totalizer's record has a binary value and its limits as digits; other records have a text and binary limits.
 bool isTotalizer(const SettingsFile& layout) {
   return layout.kind == ParameterKind::Register;
 }

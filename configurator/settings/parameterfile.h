@@ -52,7 +52,7 @@ class ParameterFile {
   void setValue(int id, const QString& value);
   void put(int id, const Parameter& parameter) { file_.setAt(layout_->placeOf(id), layout_->record(parameter)); }
 
-  // A field between value and code. A transition file keeps there what a preset line has as its reserve.
+  // The field between value and code. A transition file keeps the reserve of a preset line there.
   QString reserve(int id) const;
   void setReserve(int id, const QString& text);
 

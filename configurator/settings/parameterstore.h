@@ -14,8 +14,9 @@ class ParameterStore {
  public:
   virtual ~ParameterStore() = default;
 
-  virtual Parameter read(ParameterKind kind, int id) = 0;       // with its limits
-  virtual Parameter readValue(ParameterKind kind, int id) = 0;  // saves the question for the limits
+  virtual Parameter read(ParameterKind kind, int id) = 0;  // with its limits
+  virtual Parameter readValue(ParameterKind kind,
+                              int id) = 0;  // may lack the limits, for which a register must be asked again
   // Returns 0, or the code with which the register refused the value. An empty value empties a text.
   [[nodiscard]] virtual int write(ParameterKind kind, int id, const QString& value) = 0;
   virtual void save() = 0;  // write() changes no file before this
@@ -25,7 +26,8 @@ class ParameterStore {
 // 0: as many as a settings file has room for.
 bool keepsText(const Session& session, const QString& text, int longest = 0);
 
-// Opens the store of the place where the session works. If a pen drive has no transition files yet, they are made.
+// Opens the parameters of the register, configuration or pen drive on which the session works. If a pen drive has no
+// transition files yet, they are made first.
 std::unique_ptr<ParameterStore> openParameters(Session& session);
 
 // Thrown if the link is lost, or if the register stays silent or busy although it was asked again.
@@ -42,7 +44,7 @@ class RegisterParameters : public ParameterStore {
   explicit RegisterParameters(Session& session);
 
   Parameter query(ParameterKind kind, int id);                      // code and limits, no value
-  void addValue(ParameterKind kind, int id, Parameter& parameter);  // the limits stay
+  void addValue(ParameterKind kind, int id, Parameter& parameter);  // keeps its limits
   Parameter read(ParameterKind kind, int id) override;              // without a value if the query refuses it
   Parameter readValue(ParameterKind kind, int id) override;
   int write(ParameterKind kind, int id, const QString& value) override;

@@ -14,7 +14,7 @@ namespace {
 using platform::RunTimeError;
 using platform::spaced;
 
-// In what the download of one settings file differs from the others.
+// How the download of one settings file differs from that of the others.
 struct Download {
   ParameterKind kind;
   const char* routine;

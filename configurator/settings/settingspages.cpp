@@ -239,7 +239,7 @@ void SettingsPages::showEntry(const SettingEntry& entry, Side side) {
   control.setHidden(!entry.visible);
   if (side == ReadSide)  // disabled controls, whose values must stay easy to read
     platform::setTextColour(control, entry.offered ? palette().color(QPalette::Active, QPalette::Text) : QColor());
-  // Flags that are fixed on touch models do not look disabled among the values read of the other models.
+  // Flags that are fixed on touch models are shown enabled on all other models, even among the values read.
   const bool isLit = setting.isFlag() && setting.is(Setting::FixedOnTouch) && entry.read.hasValue;
   control.setEnabled(entry.editable && (side == NewSide || isLit));
   if (setting.isFlag() || side == sideOfHint(setting))

@@ -55,10 +55,9 @@ struct Setting {
 
 std::span<const Setting> otherSettings();  // in the order in which they are sent to a register
 
-// The flags of the page Reports have their places in columns of 20: X reports 1 to 20, Z 1 to 20, X 21 to 40, Z 21
-// to 40.
+// Places on the page Reports go by columns of 20 flags: X reports 1 to 20, Z 1 to 20, X 21 to 40, Z 21 to 40.
 inline constexpr int reportsInColumn = 20;
-// The page Lines has 10 texts at the places from 0 on, their fonts from 10 on and their attributes from 20 on.
+// Places on the page Lines: 0 to 9 are the texts of the lines, 10 to 19 their fonts, 20 to 29 their attributes.
 inline constexpr int descriptiveLines = 10;
 
 }  // namespace configurator

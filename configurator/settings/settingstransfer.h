@@ -16,7 +16,7 @@ extern const Mover flagsMover;
 extern const Mover datesMover;
 extern const Mover totalizersMover;
 
-// These end an upload of the settings.
+// The last steps in an upload of the settings.
 extern const Mover lateDescriptorsMover;  // sends some texts again, now that the register has all other settings
 extern const Mover newHeaderMover;        // has a register of the second variant apply its new receipt header
 

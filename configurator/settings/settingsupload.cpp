@@ -91,7 +91,7 @@ struct Upload {
   }
 };
 
-// In what the upload of one settings file differs from the others.
+// How the upload of one settings file differs from that of the others.
 struct Routine {
   ParameterKind kind;
   const char* name;
@@ -257,8 +257,8 @@ void sendDates(Upload& upload) {
 }
 
 // Sends the number of the last receipt or invoice, but only if it is higher than the register's own: no document may
-// get a number that was used before. So a new register continues where the old one ended, and a register that is in use
-// keeps its number. Returns false if the register refuses to report its number or to take the new one.
+// get a number that was used before. So a new register continues where the old one ended, and a register that has
+// counted further keeps its number. Returns false if the register refuses to report its number or to take the new one.
 bool sendDocumentNumber(Upload& upload, int id, const QString& value) {
   const Parameter own = upload.target.readValue(upload.kind, id);
   if (!own.hasValue)

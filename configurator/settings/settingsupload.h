@@ -4,12 +4,12 @@
 
 #include "configurator/core/mover.h"
 
-// Each of these sends a settings file of the session's configuration to the register. Parameters that were missing when
-// the file was downloaded are left out.
+// Each upload function sends one settings file of the session's configuration to the register. Parameters that were
+// missing when the file was downloaded are left out.
 namespace configurator {
 
-// For parameters whose identifiers on the register and in the configuration differ: the register's, then the
-// configuration's, or one of the constants below.
+// Maps a parameter's identifier on the register to that in the configuration, where the two differ, or to one of the
+// constants below.
 using Sources = std::map<int, int>;
 inline constexpr int withoutSource = 0;  // the configuration has no such parameter: the register's is cleared
 inline constexpr int leftAlone = -1;     // the register's parameter stays as it is

@@ -81,7 +81,7 @@ void SettingsWindow::buildMenus() {
   exit = menuBar()->addAction(texts[words::exit], this, &SettingsWindow::exitCommand);
 }
 
-// What is shown below the pages, left of the window's own buttons. It changes with the tab.
+// Makes the row below the pages, which changes with the tab. The window's own buttons follow on its right.
 QWidget* SettingsWindow::buildTabCommands() {
   auto* rows = new QStackedWidget;
   rows->addWidget(rowOf({buildLegend()}));

@@ -110,7 +110,8 @@ PresetFile convertedBack(const Session& session, const Transition& transition) {
 
   for (int id = 1; id <= transition.lastReturned; ++id) {
     const Parameter item = file.read(id);
-    // Empty dates are written, too, as the register must get them all. A line that had stayed already tells the date.
+    // The register must get all dates, so empty ones are written, too, unless the preset file still has the date's
+    // line.
     const bool isDate = transition.kind() == ParameterKind::Date && (!item.value.isEmpty() || !stayed.contains(id));
     if (item.code != 0 && !isDate)
       continue;

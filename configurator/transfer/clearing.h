@@ -28,8 +28,8 @@ Plan planFor(Session& session, const Steps& sent, std::span<const Step> table);
 bool isCleared(const Session& session, const Step& step, Clearing clearing = Clearing::Parts);
 
 // Watches over a register that has been cleared, until it has its data again. If the upload ends before that, for any
-// reason, the configuration's history says so: whoever opens the shop must know that the register is half empty. Until
-// then, session.emptied tells which databases the register has cleared.
+// reason, the configuration's history says so: whoever opens the shop must know that the register is half empty. As
+// long as this object exists, session.emptied tells which databases the register has cleared.
 class Clearance : private QObject {
  public:
   explicit Clearance(Session& session);

@@ -136,8 +136,8 @@ QString nameOf(const Session& session, const Database& database, const Excess& e
   return nameOf(database, excess.address) + ' ' + caption + text;
 }
 
-// Helps the user with a database that does not fit: names the text that is too long, and what would let him send the
-// configuration's formats.
+// Helps the user with a database that does not fit: names the first text without room, and what the upload must also
+// include so that the register gets the configuration's formats.
 QStringList wayOut(const Session& session, const Plan& plan, const Database& database,
                    const std::optional<Excess>& excess) {
   const Texts& texts = session.texts;

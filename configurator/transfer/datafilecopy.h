@@ -9,7 +9,8 @@ namespace configurator {
 // replaced.
 void copyDataFile(Session& session, const DataFile& file, const QString& fromFolder);
 
-// Enters the session's model in a file that was copied from a default configuration, as some models share one.
+// Enters the session's model in a file that was copied from a default configuration. Some models share one, so the file
+// may name another model.
 void adopt(const Session& session, const DataFile& description);
 
 }  // namespace configurator

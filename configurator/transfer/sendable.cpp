@@ -54,14 +54,14 @@ void addHeading(const Session& session, const Section& section, Progress& progre
   progress.line("    " + session.texts.trimmed(section.heading));
 }
 
-// Whether a step without its file is reported. Models with formats have older configurations that were made without the
-// accounts, so those are never missed there.
+// Whether to report that the step's file is missing. On models with formats, the accounts may be missing: older
+// configurations were made without them.
 bool isMissed(Session& session, const Step& step) {
   return !(step.group == Group::Accounts && session.has(common::FormatQuery)) && step.isOnRegister(session);
 }
 
-// Whether nothing of the step's group can be sent if this file is missing. That is so for all groups but the databases,
-// and for databases that a register with customer accounts clears one by one.
+// Whether a missing file keeps its whole group from being sent. Databases can be sent without each other, except for
+// those that a register with customer accounts clears one by one.
 bool standsWithOthers(const Session& session, const Step& step, bool formats) {
   return step.group != Group::Databases ||
          (session.has(common::CustomerDatabases) && !formats && isCleared(session, step));

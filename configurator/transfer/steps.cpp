@@ -23,8 +23,8 @@ constexpr auto Quiet = Step::Words::Form::Quiet;
 constexpr auto toRegister = TransferMode::Upload;
 constexpr auto fromDefault = TransferMode::NewConfiguration;
 
-// Whether operators and accounts are not chosen with the other databases. Such registers have no check boxes for them
-// either.
+// Whether the check box of the databases does not include operators and accounts, although these have no boxes of their
+// own on this model.
 bool keepsPeopleApart(const Session& session) {
   return session.has(common::FormatQuery) && session.has(common::KeepsAccounts);
 }

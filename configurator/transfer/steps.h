@@ -10,7 +10,7 @@
 
 namespace configurator {
 
-// Data that the user chooses with one check box, in the order of these boxes.
+// The groups of data that the user can choose, in the order of their check boxes.
 enum class Group { Databases, BarCodePlu, Settings, Keyboard, Operators, Accounts };
 using Groups = std::set<Group>;
 Groups allGroups();

@@ -301,7 +301,7 @@ void TransferWindow::chooseEverything() {
   }
 }
 
-// On touch models, databases and bar-code PLUs are chosen together, because the keys among the databases call PLUs.
+// On touch models, whoever chooses the databases also gets the bar-code PLUs, because the keys among them call PLUs.
 void TransferWindow::takeBarCodePlusAlong() {
   if (session_.has(common::Touch) && barCodePlus != nullptr)
     barCodePlus->setChecked(databases->isChecked());
@@ -385,7 +385,7 @@ QString TransferWindow::describeLosses(const Groups& groups) {
     for (const Cost& cost : *costs_)
       lines += nameOf(*cost.step) + session_.texts[colon] + sentence(cost.words) + '\n';
   } catch (const Silence&) {
-    // Without this, a register that answers again in a moment would be cleared although no loss was named.
+    // The register may answer again in a moment, and would then be cleared although no loss was named.
     throw;
   } catch (const platform::RunTimeError&) {
     // A file cannot be read. The upload will report it before it clears anything.
