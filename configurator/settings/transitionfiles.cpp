@@ -110,8 +110,7 @@ PresetFile convertedBack(const Session& session, const Transition& transition) {
 
   for (int id = 1; id <= transition.lastReturned; ++id) {
     const Parameter item = file.read(id);
-    // The register must get all dates, so empty ones are written, too, unless the preset file still has the date's
-    // line.
+    // The register must get all dates, so an empty one is written, too, unless the preset file still has its line.
     const bool isDate = transition.kind() == ParameterKind::Date && (!item.value.isEmpty() || !stayed.contains(id));
     if (item.code != 0 && !isDate)
       continue;
