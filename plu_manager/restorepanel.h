@@ -13,7 +13,8 @@ class RestorePanel : public QWidget {
  public:
   explicit RestorePanel(const Texts& texts);
 
-  bool restore(RegisterLink& link, const QString& path);  // the database is open; whether all was sent
+  // Requires an open database; returns whether everything was sent.
+  bool restore(RegisterLink& link, const QString& path);
 
   QLineEdit* fileName;
   QLineEdit* formatState;
