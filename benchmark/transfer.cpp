@@ -81,8 +81,8 @@ double transferToChannel(TransferMode mode, Data data = Data::All) {
   for (double& ratio : ratios) {
     desk.peer.takeCommands();
     const double transferTime = fastest(1, [&] { window->start->click(); });
-    // Each transfer is compared with its own commands. The first upload stops looking for balances when it has found
-    // one, the later ones ask for all balances in vain.
+    // Each transfer is compared with its own commands, because they differ: the first upload stops looking for balances
+    // when it has found one, the later ones ask for all balances in vain.
     const std::vector<QByteArray> commands = desk.peer.takeCommands();
     ratio = transferTime / fastest(1, [&] {
               for (const QByteArray& command : commands)

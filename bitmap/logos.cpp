@@ -33,7 +33,7 @@ std::optional<Failure> writeNow(const std::string& path, const Bytes& content) {
   return {};
 }
 
-// Tries for a second, because Windows does not replace an open file, and virus scanners open every new file for a
+// Tries again for a second, because Windows does not replace an open file, and virus scanners open every new file for a
 // moment.
 std::error_code renameFile(const std::filesystem::path& from, const std::filesystem::path& to) {
   constexpr std::chrono::milliseconds rest{50};

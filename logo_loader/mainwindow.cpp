@@ -142,7 +142,7 @@ void MainWindow::showRegister(const PrinterLink::Identification& found) {
                                 : "Logo - " + name + " - SWVersion: " + found.identity +
                                       " - ELAVersion: " + found.release + " - ELAFiscVersion: " + found.fiscalRelease);
   status[Connection]->setText(texts_[connected] + " : " + (name.isEmpty() ? "???? " : link_.linkedModel));
-  // While the register is silent, the test print stays enabled, because it looks for the register itself.
+  // The test print stays enabled while the register is silent, because it looks for the register itself.
   testPrint->setEnabled(!link_.isOther());
 }
 

@@ -26,9 +26,9 @@ class PrinterLink {
   // Asks the register what it is, and opens the line before if necessary. Returns nullopt if the register is silent.
   std::optional<Identification> find(const common::PortSettings& port, Patience patience);
   void leave(const common::PortSettings& port);
-  // The register's code for the last opening of the link or the last question about the model.
+  // The result code from when the link was last opened or the register was last asked what it is.
   int outcome() const { return outcome_; }
-  // Tells how it was at the last command. The user may have switched the register on since then.
+  // Whether the register was silent at the last command. The user may have switched it on since then.
   bool isSilent() const { return silent_ || !channel_.isOpen(); }
   bool isChosen() const { return !isSilent() && isChosenMachine(); }
   bool isOther() const { return !isSilent() && !isChosenMachine(); }

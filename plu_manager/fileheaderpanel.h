@@ -7,7 +7,6 @@
 
 namespace plu_manager {
 
-// Shows the header of a save file.
 class FileHeaderPanel : public QWidget {
  public:
   explicit FileHeaderPanel(const Texts& texts);

@@ -157,7 +157,7 @@ std::optional<qint16> FormatPanel::valueOf(int field) const {
     if (fits && platform::toInt16(value) == value)
       return platform::toInt16(value);
   } catch (const platform::RunTimeError&) {
-    // The text is no number.
+    // The text is no number, so the value is wrong.
   }
   return {};
 }

@@ -8,7 +8,7 @@
 
 namespace plu_manager {
 
-// Formats the register's database as a save file has it, and sends that file's PLUs.
+// Gives the register's database the format that a save file describes, and sends the PLUs of that file.
 class RestorePanel : public QWidget {
  public:
   explicit RestorePanel(const Texts& texts);

@@ -24,13 +24,13 @@ struct TextPlace {
   qsizetype offset, width;
 };
 
-// Places in both the header and the structure.
+// Byte positions that the header and the structure have in common.
 constexpr TextPlace title{0, 98};
 constexpr TextPlace storedChecksum{98, 40};
-// Places in the header.
+// Byte positions in the header.
 constexpr qsizetype countAt = 142;
 constexpr qsizetype partsAt = 146;
-// Places in the record of a PLU.
+// Byte positions in the record of a PLU.
 constexpr TextPlace description{0, 92};
 constexpr TextPlace code{92, 40};
 constexpr qsizetype codeKindAt = 132;

@@ -17,7 +17,7 @@ bool downloadPlus(PluControl& control, SaveFile& file, const Counted& counted);
 
 struct UploadReport {
   std::vector<int> refusals;  // the register's codes for the PLUs that it did not take
-  // If the register falls silent, the number of PLUs that are left. The last of the refusals is then the code for
+  // The number of PLUs that were left when the register fell silent. The last of the refusals is then the code for
   // silence.
   int notSent = 0;
 };

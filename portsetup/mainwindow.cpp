@@ -39,7 +39,7 @@ constexpr struct {
     {"PID", &MainWindow::product, "([0-9A-F]{4})( .*)?", &Texts::noProduct},
 };
 
-// Returns the value in capitals, as the suite's list of products has them. Empty if the text is no possible value.
+// Returns the value in capitals, as in the suite's list of products. Empty if the text is no possible value.
 QString valueIn(const QString& text, const char* possible) {
   const QRegularExpression form(QRegularExpression::anchoredPattern(QString(possible)),
                                 QRegularExpression::CaseInsensitiveOption);
@@ -65,7 +65,7 @@ PortSettings proposedSettings(const QString& path) {
     if (const PortSettings port = common::readPortSettings(path); platform::fileExists(path) && isPort(port))
       return port;
   } catch (const platform::RunTimeError&) {
-    // The port number in the file is invalid.
+    // The port number in the file is invalid, so the defaults are used.
   }
   return {.number = 1, .baudRate = "9600", .parity = "N", .dataBits = "8", .stopBits = "1"};
 }
@@ -189,7 +189,7 @@ QLayout* MainWindow::buildButtons() {
   confirm->setDefault(true);
   cancel = new QPushButton;
   connect(confirm, &QPushButton::clicked, this, &MainWindow::savePort);
-  // Asks nothing, because its tool tip says that changes are not saved.
+  // Leaves without a question, because the button's tool tip says that changes are not saved.
   connect(cancel, &QPushButton::clicked, this, &MainWindow::leave);
 
   auto* row = new QHBoxLayout;

@@ -27,8 +27,8 @@ bool isInMainBlock(Kind kind) {
   return std::ranges::count(mainBlockKinds, kind) > 0;
 }
 
-// Returns the offset of the next device that the block names, searching from the given one on, or the last offset if
-// there is none. Several addresses can share a block, which then names the device of each in turn.
+// Returns the offset of the first device that the block names at this offset or later, or the last offset if there is
+// none. Several addresses can share a block. The block then names the device of each address in turn.
 int nextTypeOffset(const QByteArray& block, int from) {
   int offset = std::min(from, blockLength - 1);
   while (offset < blockLength - 1 && (block[offset] == '\0' || block[offset] == '\xFF'))

@@ -12,7 +12,7 @@ namespace keyboard_setup {
 
 struct TransferError {
   Message reason;
-  std::optional<int> block = {};  // the address of the block that was being written, if any
+  std::optional<int> block = {};  // the address of the block at which writing stopped, if any
 };
 
 // Writes the configuration, reads every block back, and leaves the keyboard's own bytes as they are. If areRight()

@@ -55,8 +55,8 @@ class Chain {
   // Adds a module at the end and returns its index. The main keyboard comes with its display and its key lock. Throws a
   // Failure if the chain has the module already, or has no main keyboard to add it to.
   int addModule(Kind kind);
-  // These return false and change nothing if the device is already there, the main keyboard is still missing, or the
-  // chain has no such code or index.
+  // These return false and change nothing if the device is unknown or already there, the main keyboard is still
+  // missing, or there is no such index.
   bool addDevice(quint8 code);
   bool removeDevice(int index);
   bool moveDevice(int from, int to);

@@ -73,7 +73,7 @@ QByteArray cardReaderData(int key) {
   return data[(key - firstTrackKey) % keysOfTrack];
 }
 
-// Empty for a key that sends nothing.
+// Returns what a key sends. Empty if the key sends nothing.
 QByteArray dataOf(const DeviceRecord& record, int key, int number) {
   if (record.kind() == Kind::KeyLock)
     return keyLockData(key);

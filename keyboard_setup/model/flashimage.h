@@ -21,9 +21,9 @@ enum class LineByte : quint8 { Scanned = '0', Composed = '1' };
 // Writes the whole configuration and leaves the keyboard's own bytes as they are.
 void buildImage(const Chain& chain, LineByte lineByte, Image& image);
 
-// Reads the key map of a module from the image. The image has its own list of devices, which tells where the module's
-// keys are, so the device may have had another place in the chain then. Returns an empty map if the image has no keys
-// of this module.
+// Reads the key map of a module from the image. The image's own list of devices tells where the module's keys are,
+// because the chain may have changed since the image was written. Returns an empty map if the image has no keys of this
+// module.
 QByteArray keyMapIn(DeviceRecord record, const Image& image);
 
 // Returns the first address at which the two configurations differ, 0 if they are equal. The line byte does not count,

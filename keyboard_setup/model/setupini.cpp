@@ -60,7 +60,7 @@ std::optional<TextError> parsePortSettings(const QString& text, ChosenLine& line
        [&](const QString& value) {
          items[Speed] = oneOf(value, {"4800", "2400", "1200"}, "9600");
        }},
-      // These lines take the parity as a number. The port program may have written a letter, which is meant for the
+      // This program takes the parity as a number. The port program may have written a letter, which is meant for the
       // register and counts as no parity here.
       {"PARITY",
        [&](const QString& value) {

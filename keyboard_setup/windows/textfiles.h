@@ -7,7 +7,7 @@ namespace keyboard_setup {
 
 bool readTextFile(const QString& path, QString& text);
 
-// Ends the text with a line break.
+// Adds a line break at the end of the text.
 bool writeTextFile(const QString& path, const QString& text);
 // Keeps the former file with the extension ".bak". If the file has this text already, nothing is written.
 bool replaceTextFile(const QString& path, const QString& text);
