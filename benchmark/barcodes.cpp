@@ -80,14 +80,14 @@ std::vector<QString> cut(const QStringList& files) {
   return texts;
 }
 
-// Only Linux tells it.
+// Returns the most memory that the work takes at any time. Only Linux reports it.
 double bytesTakenBy([[maybe_unused]] const std::function<void()>& work) {
 #ifdef __GLIBC__
   const auto peak = [] {
     const QString status = QString::fromLatin1(platform::readFile(QStringLiteral("/proc/self/status")));
     return 1024 * QRegularExpression(R"(VmHWM:\s*(\d+))").match(status).captured(1).toDouble();
   };
-  malloc_trim(0);  // what earlier work has freed would be taken unseen
+  malloc_trim(0);  // returns freed memory to the system; reusing it would not be counted
   QFile reset(QStringLiteral("/proc/self/clear_refs"));
   if (reset.open(QIODevice::WriteOnly | QIODevice::Unbuffered) && reset.write("5") == 1) {
     const double before = peak();

@@ -13,9 +13,10 @@ namespace benchmark {
 
 double exchangeToRoundTrip();  // the command channel against bare bytes on the same connection
 double downloadToChannel();    // a whole transfer in its window against its bare commands on the channel
-double uploadToChannel();      // the same the other way
-double loadToContent();  // the bytes that load a whole register against those of what a clearing does not leave there
-double gridToVector();   // 50,000 rows of 22 texts shown in a grid against copied into a vector
+double uploadToChannel();      // the same for an upload
+// The bytes sent to load a whole register against the bytes of its contents that a cleared register lacks.
+double loadToContent();
+double gridToVector();       // 50,000 rows of 22 texts shown in a grid against copied into a vector
 double recordFileToBytes();  // 10 MB opened and checked as a record file against read as bytes
 
 // An installed program, from the start of its process to its painted main window, against an empty window.
@@ -23,20 +24,22 @@ double startUpToEmptyWindow(const trial::Program& program);
 
 // With as many bar-code PLUs as a shop can have, and their side file.
 inline constexpr int shopsPlus = 50'000;
-double pluWindowsToCutting();  // the slowest of tab, browser and picker up to its painting against cutting the files
-double pluMemoryToFiles();     // the most that one of them takes meanwhile against the size of the files
-double pluSearchToScan();      // a fruitless search against the same in a vector
-double pluSaveToCopy();        // saving one changed row against copying the files
+// Opening the slowest of three windows with PLUs against cutting the PLUs' files into texts.
+double pluWindowsToCutting();
+double pluMemoryToFiles();  // the most memory that one of these windows takes against the size of the files
+double pluSearchToScan();   // a search without a result against the same in a vector
+double pluSaveToCopy();     // saving one changed row against copying the files
 double pluDownloadToChannel();
 double pluUploadToChannel();
-double pluImportToSplitting();  // a list of articles into an empty database against splitting it and copying the files
-double pluReplacingToSplitting();  // the same list once more, in place of them all
+// Importing a list of articles into an empty database against splitting the list and copying the files.
+double pluImportToSplitting();
+double pluReplacingToSplitting();  // importing the same list again, which replaces all these PLUs
 
-// 30,000 PLUs of the additional database, moved by the PLU manager against its bare calls on the channel.
+// 30,000 PLUs of the additional database: a transfer in the PLU manager against its bare commands on the channel.
 double additionalSaveToChannel();
 double additionalRestoreToChannel();
 
-// The shortest of several runs is the one that nothing else disturbed.
+// Returns the time of the fastest of several runs, which is the one that other programs have disturbed least.
 template <typename Work>
 double fastest(int runs, Work work) {
   double best = 1e9;

@@ -1,7 +1,7 @@
 #include <QApplication>
 #include <QMainWindow>
 
-// The least that a program with a window can do; the start-up of the suite's programs is held against it.
+// The simplest program with a window. The start-up of the suite's programs is compared with it.
 int main(int argc, char** argv) {
   const QApplication application(argc, argv);
   QMainWindow window;

@@ -12,7 +12,8 @@ namespace {
 
 using namespace configurator;
 
-// A model that keeps a stock, so that both files are written, and a list with all sixteen columns.
+// A configuration for a model that keeps a stock, so that both files are written, and a list of articles with all
+// sixteen columns.
 class Customer {
  public:
   Customer() {
@@ -34,7 +35,7 @@ class Customer {
     PluFiles(session_, {.format = format}).saveStamped(session_);
   }
 
-  // Infinite unless every line counted as that.
+  // Returns the time of an import, or infinity if not every line was counted as expected.
   double timeImport(int ImportResult::*counted) {
     ImportResult result;
     const double time = fastest(1, [&] { result = importPlus(session_, {.path = list_, .replaces = true}); });

@@ -29,7 +29,7 @@ double exchangeToRoundTrip() {
   bare.waitForConnected();
   bare.setSocketOption(QAbstractSocket::LowDelayOption, 1);
   const QByteArray frame = devices::encodeFrame(devices::Frame::Kind::Command, 1, question);
-  bare.waitForReadyRead(200);  // a register greets whoever connects
+  bare.waitForReadyRead(200);  // the register sends a greeting when a client connects
   bare.readAll();
   bare.write(frame);
   bare.waitForReadyRead();

@@ -49,11 +49,11 @@ constexpr Promise promises[] = {
 
 }  // namespace
 
-// With words on the command line, only the lines that contain them: for a profiler.
+// A text on the command line chooses the lines that contain it, for example for a profiler.
 int main(int argc, char** argv) {
   if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM")) {
     qputenv("QT_QPA_PLATFORM", "offscreen");
-    qputenv("QT_LOGGING_RULES", "default.warning=false");  // it complains of every window
+    qputenv("QT_LOGGING_RULES", "default.warning=false");  // the offscreen platform prints a warning for every window
   }
   platform::Application application(argc, argv);
   bool kept = true;

@@ -7,7 +7,8 @@
 
 namespace benchmark {
 
-// A simulated register that answers from a thread of its own, as a real one does not share the program's time either.
+// A simulated register. It has a thread of its own, because a real register takes no computing time from the program
+// either.
 class Peer : public QThread {
  public:
   explicit Peer(const QString& model = QStringLiteral("VELMORA 4200")) : model_(model) {
@@ -30,7 +31,7 @@ class Peer : public QThread {
         register_, [&] { lines = register_->dump(); }, Qt::BlockingQueuedConnection);
     return lines;
   }
-  std::vector<QByteArray> takeCommands() const {  // since the last call
+  std::vector<QByteArray> takeCommands() const {  // returns those since the last call
     std::vector<QByteArray> commands;
     const auto take = [&] {
       commands = register_->commands();

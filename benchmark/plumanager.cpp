@@ -15,7 +15,7 @@ namespace {
 
 using plu_manager::MainWindow;
 
-// The user agrees to everything, and always names the same file.
+// Answers message boxes as a user who agrees to everything, and file boxes always with the same file.
 class Dealer : public platform::boxes::Responder {
  public:
   explicit Dealer(const QString& file) : file_(file), former_(platform::boxes::setResponder(this)) {}
@@ -46,7 +46,8 @@ double commandToChannel(QAction* MainWindow::*command) {
   platform::setProgramFolder(suite.filePath("Dabrino"));
   platform::writeLines(suite.filePath("TolvIta.ini"),
                        {"[PORT SETTING]", "PORT=COM20", "LanAdd=127.0.0.1", "LanPort=" + QString::number(peer.port)});
-  platform::setClockSpeed(10'000);  // the pauses that a register wants are nobody's work
+  // Shortens the pauses that a register needs, because they are not the program's work.
+  platform::setClockSpeed(10'000);
   const Dealer dealer(suite.filePath("shop.Plu"));
   MainWindow window("BREVIX");
   window.show();
@@ -62,7 +63,8 @@ double commandToChannel(QAction* MainWindow::*command) {
   };
   double commandTime = 1e9;
   double channelTime = 1e9;
-  for (int run = 0; run < 5; ++run) {  // in turns, so that whatever else the machine does hits both
+  // Both are measured alternately, so that other programs disturb them alike.
+  for (int run = 0; run < 5; ++run) {
     commandTime = std::min(commandTime, fastest(1, [&] { (window.*command)->trigger(); }));
     channelTime = std::min(channelTime, fastest(1, runCalls));
     peer.takeCommands();

@@ -9,14 +9,15 @@
 
 namespace benchmark {
 
-// The program's folder, with nothing in it yet but the texts.
+// A temporary program folder that has the texts and an empty archive.
 class ProgramFolder {
  public:
   ProgramFolder() {
     QDir(folder_.path()).mkdir(QStringLiteral("Clienti"));
     QFile::link(QStringLiteral(SUITE_FOLDER "/Zizerivizozir/Lingua"), folder_.filePath(QStringLiteral("Lingua")));
     platform::setProgramFolder(folder_.path());
-    platform::setClockSpeed(10'000);  // the pauses that a register wants are nobody's work
+    // Shortens the pauses that a register needs, because they are not the program's work.
+    platform::setClockSpeed(10'000);
   }
   ~ProgramFolder() {
     platform::setClockSpeed(1);

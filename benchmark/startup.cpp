@@ -25,7 +25,8 @@ double startUpToEmptyWindow(const trial::Program& program) {
   installation.connectRegister();
   double programTime = never;
   double emptyTime = never;
-  for (int run = 0; run < 20; ++run) {  // in turns, so that whatever else the machine does hits both
+  // Both are measured alternately, so that other programs disturb them alike.
+  for (int run = 0; run < 20; ++run) {
     programTime = std::min(programTime, timeToPainting(installation.watched(program)));
     emptyTime = std::min(emptyTime, timeToPainting(installation.watched(QStringLiteral(EMPTY_WINDOW))));
   }

@@ -15,7 +15,7 @@ namespace {
 using configurator::Session;
 using configurator::TransferMode;
 
-// The user wants all that a transfer asks him.
+// Answers every question of a transfer with Yes.
 class Consent : public platform::boxes::Responder {
  public:
   Consent() : former_(platform::boxes::setResponder(this)) {}
@@ -41,7 +41,7 @@ void fillWithPlus(simulator::Register& machine) {
   }
 }
 
-// A program at a register that has just been read into a configuration.
+// A session with a register that has just been downloaded into a configuration.
 struct Desk {
   explicit Desk(Data chosen) : data(chosen) {
     if (data == Data::BarCodePlus)
@@ -74,13 +74,15 @@ double transferToChannel(TransferMode mode, Data data = Data::All) {
   Desk desk(data);
   const auto window = desk.open(mode);
   window->start->click();
-  // In turns, so that whatever else the machine does hits both. The middle pair counts and not the fastest of each: now
-  // and then the two threads wake each other a fifth sooner for a whole run, which says nothing about the program.
+  // The transfer and its bare commands are measured alternately, so that other programs disturb both alike. The result
+  // is the median ratio, not that of the fastest runs: now and then the two threads wake each other a fifth sooner for
+  // a whole run, which says nothing about the program.
   std::vector<double> ratios(data == Data::All ? 15 : 3);
   for (double& ratio : ratios) {
     desk.peer.takeCommands();
     const double transferTime = fastest(1, [&] { window->start->click(); });
-    // Each load has its own: the first one finds balances, and asks for no more of them.
+    // Each transfer is compared with its own commands, because they differ: the first upload stops looking for balances
+    // when it has found one, the later ones ask for all balances in vain.
     const std::vector<QByteArray> commands = desk.peer.takeCommands();
     ratio = transferTime / fastest(1, [&] {
               for (const QByteArray& command : commands)

@@ -13,14 +13,14 @@ namespace logos {
 namespace {
 
 constexpr std::uint32_t fileHeaderSize = 14;
-constexpr std::uint32_t coreHeaderSize = 12;  // the oldest kind: short sides, colours of three bytes
+constexpr std::uint32_t coreHeaderSize = 12;  // the oldest kind of header: sides of 16 bits, colours of three bytes
 constexpr std::uintmax_t longestHeaders = fileHeaderSize + 124;
 constexpr std::uint32_t uncompressed = 0;
-constexpr std::uint32_t bitFields = 3;  // uncompressed too
+constexpr std::uint32_t bitFields = 3;  // also uncompressed
 
 struct BmpHeader {
   std::uint32_t pixelsAt = 0;
-  std::uint32_t size = 0;  // of the header that follows the file's own
+  std::uint32_t size = 0;  // of the header that follows the file header
   std::int64_t width = 0;
   std::int64_t height = 0;  // negative: the top row comes first
   std::uint32_t planes = 0;
@@ -60,7 +60,7 @@ BmpHeader readHeader(const Bytes& bytes) {
   BmpHeader header{.pixelsAt = numberAt(bytes, 10, 4), .size = numberAt(bytes, 14, 4)};
   const std::uint32_t size = header.size;
   require(size == coreHeaderSize || (size >= 16 && size <= 64) || size == 108 || size == 124);
-  // A header may end before any of its later fields.
+  // A short header lacks the later fields, which then count as 0.
   const auto field = [&](std::size_t offset, std::size_t length) {
     return offset + length <= fileHeaderSize + size ? numberAt(bytes, offset, length) : 0;
   };
@@ -124,7 +124,7 @@ Picture readPicture(const BmpHeader& header, const Bytes& bytes) {
 BmpFile readBmpFile(const char* path) {
   require(path != nullptr);
   const std::uintmax_t size = std::filesystem::file_size(named(path));
-  // A file of another kind may be larger than the memory.
+  // At first only the headers are read, because a file that is no bitmap may be larger than the memory.
   const BmpHeader header = readHeader(readFront(path, std::min(size, longestHeaders)));
   requireAllPixels(header, size);
   if (header.depth != 1)

@@ -8,8 +8,8 @@ namespace {
 constexpr int bandHeight = 24;
 constexpr std::uint8_t escape = 0x1B;
 
-// Never longer: a finer target shrinks the picture as a coarser one does. Callers have the sizes that just this order
-// of the divisions rounds to.
+// The result is never longer than the side: a finer target shrinks the picture just as a coarser one does. The order of
+// the divisions decides how the result is rounded. It must stay, because callers rely on the sizes.
 std::int32_t scaledSide(double side, double source, double target) {
   const double ratio = (side / source) / (side / target);
   return static_cast<std::int32_t>(ratio <= 1 ? side * ratio : side / ratio);

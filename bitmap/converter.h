@@ -5,12 +5,12 @@
 
 namespace logos {
 
-// The steps of one call. All but the first two need a picture of one bit per pixel.
+// The steps of one conversion. All but load() and isOneBit() need a picture with one bit per pixel.
 class Converter {
  public:
-  bool load(const char* path);  // false after the error box
+  bool load(const char* path);  // false after showing an error
   bool isOneBit() const { return file_.picture.has_value(); }
-  bool scale(const bmp_2bim_params& params);  // false for a mode that there is not
+  bool scale(const bmp_2bim_params& params);  // false if the mode is unknown
   const Picture& picture() const { return *file_.picture; }
 
   Bytes buildRaster(bool reverse) const;

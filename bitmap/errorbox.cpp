@@ -10,7 +10,7 @@
 
 namespace logos {
 
-// Takes no memory, since the lack of it is one of the things to tell.
+// Allocates no memory, because a lack of memory is one of the errors to show.
 void showError(const char* step, std::errc reason) noexcept {
   std::array<char, 64> caption{};
   std::snprintf(caption.data(), caption.size(), "Error : %s", step);

@@ -4,7 +4,8 @@
 
 namespace logos {
 
-// A caller's file names are in the code page of its program, in which the standard library does not read them.
+// Converts a caller's file name. On Windows the name is in the program's code page, which the standard library does not
+// expect.
 std::filesystem::path named(const char* name);
 
 }  // namespace logos

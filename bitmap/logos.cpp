@@ -33,7 +33,8 @@ std::optional<Failure> writeNow(const std::string& path, const Bytes& content) {
   return {};
 }
 
-// Windows replaces no file that is open, and virus scanners open every file for a moment.
+// Tries again for a second, because Windows does not replace an open file, and virus scanners open every new file for a
+// moment.
 std::error_code renameFile(const std::filesystem::path& from, const std::filesystem::path& to) {
   constexpr std::chrono::milliseconds rest{50};
   std::error_code error;
@@ -42,13 +43,13 @@ std::error_code renameFile(const std::filesystem::path& from, const std::filesys
   return error;
 }
 
-// Beside the older file, which a full disk then leaves alone.
+// Writes a new file beside the older one and then replaces that, so that the older file survives if the disk is full.
 std::optional<Failure> writeFile(const char* path, const Bytes& content) {
   const std::string target = path != nullptr ? path : "";
   const std::filesystem::path place = named(target.c_str());
   std::error_code error;
   if (std::filesystem::exists(place, error) && !std::filesystem::is_regular_file(place, error))
-    return writeNow(target, content);  // a device
+    return writeNow(target, content);  // a device, not a file
   const std::string draft = target + ".new";
   std::optional<Failure> failure = writeNow(draft, content);
   if (!failure) {
@@ -83,7 +84,7 @@ std::int32_t writeBanner(const bmp_2bim_params& params) {
     showError("GetObject", std::errc::not_supported);
     return bannerFailed;
   }
-  converter.scale(params);  // here a mode that there is not means unscaled
+  converter.scale(params);  // an unknown mode means unscaled here
   const std::optional<Failure> failure = writeFile(params.out_path, converter.buildBanner(params));
   if (failure)
     showError(failure->step, failure->reason);
@@ -93,7 +94,7 @@ std::int32_t writeBanner(const bmp_2bim_params& params) {
 }  // namespace
 }  // namespace logos
 
-// No exception may reach a caller in another language; all that is left to throw here is the lack of memory.
+// No exception may reach a caller in another language. Only a lack of memory can still throw here.
 
 int32_t LOGOS_CALL bmp_2bim(bmp_2bim_params* params) try {
   return params != nullptr ? logos::writeRaster(*params) : BMP_2BIM_NOT_LOADED;

@@ -17,15 +17,15 @@
 extern "C" {
 #endif
 
-/* Scaling by resolution only ever shrinks: a target twice as fine as the source halves the picture, like one half as
- * fine. A side below 1 or above BMP_2BIM_LONGEST_SIDE cannot be made, and nothing follows from a resolution of 0: the
- * picture then stays unscaled. */
+/* Scaling by resolution only ever shrinks a picture: a target resolution of twice that of the source halves it, and so
+ * does half the resolution. The picture stays unscaled if a resolution is unknown, or if a side would be shorter than 1
+ * or longer than BMP_2BIM_LONGEST_SIDE. */
 enum { BMP_2BIM_UNSCALED = 0, BMP_2BIM_BY_RESOLUTION = 1, BMP_2BIM_TO_SIZE = 2 };
 enum { BMP_2BIM_LONGEST_SIDE = 32767 };
 
-/* The results of bmp_2bim. Only the first and the third touch the record, and only the first the output file. A picture
- * that cannot be loaded or scaled also shows an error box on Windows, and a line on standard error elsewhere; the
- * banner shows one for every failure. */
+/* The results of bmp_2bim. Only BMP_2BIM_DONE and BMP_2BIM_NOT_WRITTEN change the record, and only BMP_2BIM_DONE the
+ * output file. If the picture cannot be loaded or scaled, or memory runs out, the user also gets an error box on
+ * Windows, and a line on standard error elsewhere. bmp_2bim_banner24 shows such an error for every failure. */
 enum {
   BMP_2BIM_DONE = 0,
   BMP_2BIM_NOT_TWO_COLOURS = 1,
@@ -36,11 +36,11 @@ enum {
 };
 
 typedef struct {
-  const char* src_path; /* paths are the bytes that the file system takes, up to a NUL; their lengths are not read */
+  const char* src_path; /* paths end with a NUL and are encoded as fopen() expects; their lengths are ignored */
   int16_t src_path_len;
   const char* out_path;
   int16_t out_path_len;
-  const uint8_t* start_block; /* of the banner; one that is null or begins with a zero byte is left out */
+  const uint8_t* start_block; /* for the banner; a block that is null or begins with a zero byte is left out */
   uint16_t start_len;
   const uint8_t* end_block;
   uint16_t end_len;
@@ -49,10 +49,10 @@ typedef struct {
   const uint8_t* band1_block;
   uint16_t band1_len;
   uint16_t scale_mode;
-  uint16_t src_dpi; /* 0: the file's own */
+  uint16_t src_dpi; /* 0: as the file tells */
   uint16_t dst_dpi_x, dst_dpi_y;
-  int32_t width, height; /* the size to scale to; bmp_2bim leaves the size of its raster here */
-  int16_t reverse;       /* bmp_2bim prints what is white */
+  int32_t width, height; /* the size to scale to; bmp_2bim stores the size of its raster here */
+  int16_t reverse;       /* not 0: bmp_2bim prints the white pixels instead of the black ones */
 } bmp_2bim_params;
 
 /* Writes the bare raster: rows from the top, each filled up to whole bytes with 0, the leftmost pixel in the highest
@@ -60,8 +60,8 @@ typedef struct {
 LOGOS_API int32_t LOGOS_CALL bmp_2bim(bmp_2bim_params* params);
 
 /* Writes bands of 24 rows, column by column: three bytes each, the upper pixel in the lowest bit, 1 for white, 0x1B
- * doubled. Before them stands the start block, between two bands the first and the second band block, after them the
- * end block. 0 when the file is written, else 1. */
+ * doubled. The start block stands before the first band, both band blocks between two bands, and the end block after
+ * the last. Returns 0 if the file is written, else 1. */
 LOGOS_API int32_t LOGOS_CALL bmp_2bim_banner24(bmp_2bim_params* params);
 
 #ifdef __cplusplus

@@ -16,7 +16,7 @@ struct Stretch {
   bool operator==(const Stretch&) const = default;
 };
 
-// The pixels of a side that make one pixel of the stretched side.
+// The range of pixels that become one pixel of the stretched side.
 Stretch sourcesOf(std::int64_t index, int from, int to) {
   const auto first = static_cast<int>(index * from / to);
   return {first, std::max(static_cast<int>((index + 1) * from / to), first + 1)};

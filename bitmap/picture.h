@@ -8,21 +8,21 @@ namespace logos {
 
 using Bytes = std::vector<std::uint8_t>;
 
-// Black and white, held as the raster that a printer takes: 1 is black, and the bits beyond the width are 0.
+// A black and white picture, kept as the raster that a printer takes: 1 is black, and the bits beyond the width are 0.
 class Picture {
  public:
   Picture() = default;
-  Picture(int width, int height);  // white
+  Picture(int width, int height);  // all white
 
   int width() const { return width_; }
   int height() const { return height_; }
   const Bytes& raster() const { return bits_; }
-  bool isBlack(int x, int y) const;  // white below the last row
+  bool isBlack(int x, int y) const;  // false below the last row
 
-  void setRow(int y, std::span<const std::uint8_t> bits);  // takes as many as the row is wide
+  void setRow(int y, std::span<const std::uint8_t> bits);  // ignores bits beyond the width
   void invert();
 
-  // Pixels that fall together are black when any of them is, so that thin lines survive.
+  // If several pixels become one, that one is black if any of them was, so that thin lines survive.
   Picture stretched(int width, int height) const;
 
  private:

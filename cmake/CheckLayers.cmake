@@ -1,4 +1,4 @@
-# Fails when a folder includes a header of one that stands after it, or when one program reaches into another.
+# Fails if a folder includes a header of a folder that is listed after it, or of another program.
 # cmake -DSOURCE=folder -P CheckLayers.cmake
 cmake_minimum_required(VERSION 3.25)
 
@@ -21,7 +21,7 @@ foreach(folder IN LISTS order)
   list(APPEND allowed ${folder})
   string(REGEX MATCH "^[^/]+" program ${folder})
   file(GLOB files RELATIVE ${SOURCE} ${SOURCE}/${folder}/*.cpp ${SOURCE}/${folder}/*.h)
-  # What the build runs to make shipped files is no part of a program, and may ask the simulator.
+  # The build runs these files as programs of their own, to make files that are shipped. They may use the simulator.
   list(FILTER files EXCLUDE REGEX "/make[a-z]+\\.cpp$")
   foreach(file IN LISTS files)
     file(STRINGS ${SOURCE}/${file} includes REGEX "^#include \".*/")

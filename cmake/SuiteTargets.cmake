@@ -24,7 +24,7 @@ else()
   add_library(suite_leaks INTERFACE)
 endif()
 
-# Reading the toolkit's headers is most of a file's compile time, so they are read once for all.
+# Reading Qt's headers takes most of a file's compile time, so all files share a precompiled header.
 function(suite_headers name)
   cmake_parse_arguments(PARSE_ARGV 1 ARG "" "" "HEADERS;USES")
   file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/${name}.cpp CONTENT "")
@@ -39,7 +39,8 @@ function(suite_headers name)
 endfunction()
 suite_headers(toolkit_headers)
 if(BUILD_TESTING)
-  # Without the names of each test's folders, which Qt would define differently for every test program.
+  # Qt would tell each test program its own folders by compiler options. Without these, all of them can share a
+  # precompiled header.
   set_target_properties(Qt6::Test PROPERTIES INTERFACE_COMPILE_DEFINITIONS QT_TESTLIB_LIB)
   suite_headers(test_headers HEADERS <gtest/gtest.h> <QSignalSpy> <QTest> USES GTest::gtest Qt6::Network Qt6::Test)
 endif()
@@ -98,8 +99,8 @@ function(suite_data source)
     endforeach()")
 endfunction()
 
-# suite_made_files(name FOLDER folder SOURCES file... USES library...): files of the installation that the build draws or
-# writes, with a program that is given the folder to put them in.
+# suite_made_files(name FOLDER folder SOURCES file... USES library...): shipped files that the build makes. SOURCES
+# belong to a program that writes these files into the folder named by its argument.
 function(suite_made_files name)
   cmake_parse_arguments(PARSE_ARGV 1 ARG "" "FOLDER" "SOURCES;USES")
   add_executable(make_${name} ${ARG_SOURCES})
@@ -117,8 +118,8 @@ function(suite_made_files name)
   install(DIRECTORY ${shipped}/ DESTINATION ./${ARG_FOLDER})
 endfunction()
 
-# suite_tests(name SOURCES file... USES library... [NEEDS target...] [SHARDS count]): one test program, one line in the test
-# runner's list; or so many lines, which share its tests and run side by side. It NEEDS what it runs or reads.
+# suite_tests(name SOURCES file... USES library... [NEEDS target...] [SHARDS count]): a test program. NEEDS names the
+# targets that it runs or reads. SHARDS divides its tests among so many entries of ctest, which run side by side.
 function(suite_tests name)
   if(NOT BUILD_TESTING)
     return()

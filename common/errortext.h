@@ -6,7 +6,7 @@
 
 namespace common {
 
-// How a program reports that one of its routines failed.
+// The Italian text that reports an error and the routine in which it happened.
 QString errorText(const platform::RunTimeError& error, const char* routine);
 
 }  // namespace common

@@ -14,7 +14,7 @@ namespace {
 using platform::ErrorNumber;
 using platform::RunTimeError;
 
-constexpr int lengthBase = 32;  // code of the length character that opens an empty field
+constexpr int lengthBase = 32;  // length character of an empty field
 constexpr int longestField = 255 - lengthBase;
 
 }  // namespace
@@ -30,7 +30,7 @@ int Fields::integer(int field) const {
 QByteArray encodeField(QStringView text) {
   if (text.size() > longestField)
     throw RunTimeError(ErrorNumber::InvalidCall);
-  if (text.isEmpty())  // most fields of most records are
+  if (text.isEmpty())  // as most fields are
     return QByteArrayLiteral(" ");
   return static_cast<char>(lengthBase + text.size()) + platform::toAnsi(text);
 }
@@ -55,7 +55,8 @@ Fields parseAnswer(QByteArrayView answer) {
     answer = answer.sliced(1);
     const QByteArrayView text = answer.first(std::min<qsizetype>(length, answer.size()));
     answer = answer.sliced(text.size());
-    // A lone blank stands for nothing, but for the echoed command, which keeps it.
+    // A single blank stands for an empty text. Field 0 is different: it echoes the command, keeps its blank and gets
+    // one if it is empty.
     if (field == 0 && length == 0)
       fields[field] = QStringLiteral(" ");
     else if (field == 0 || text != " ")
@@ -73,7 +74,7 @@ RecordSplit splitRecord(const QString& record, FirstField first) {
   split.separated = split.last > 0;
   for (int field = 0; field <= split.last; ++field)
     split.fields[field] = parts[field];
-  // A record that was not separated has no text of its own, only a number.
+  // A record without ";" is a single number, even if a text is wanted.
   if (first == FirstField::Number || !split.separated)
     split.fields[0] = platform::shortest(platform::leadingNumber(parts[0]));
   return split;

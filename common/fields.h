@@ -4,18 +4,18 @@
 #include <QString>
 #include <array>
 
-// Commands, answers and the register's own files are chains of fields: one character of code 32 + length, then the
-// text. Both are Windows-1252 bytes; the fields are texts.
+// Commands, answers and the register's own files are chains of fields. Each field has one character in front, whose
+// code is 32 plus the length of the text that follows. The bytes are Windows-1252, which is decoded to texts.
 namespace common {
 
-// The fields of an answer or of a ";"-separated record, 0 to 100; a field that was not there is empty.
+// The fields of an answer or of a ";"-separated record, numbered from 0 to 100. A missing field is empty.
 class Fields {
  public:
   static constexpr int Count = 101;
 
   const QString& operator[](int field) const { return fields_.at(static_cast<std::size_t>(field)); }
   QString& operator[](int field) { return fields_.at(static_cast<std::size_t>(field)); }
-  double number(int field) const;  // the number the field begins with, 0 when there is none
+  double number(int field) const;  // the number that the field begins with, 0 if there is none
   int integer(int field) const;
 
  private:
@@ -25,7 +25,7 @@ class Fields {
 QByteArray encodeField(QStringView text);  // InvalidCall when the text is longer than 223 characters
 QByteArray encodeField(qint64 number);
 
-// Splits an answer. An empty one, and one of more than 101 fields, is an error.
+// Splits an answer into its fields. Throws RunTimeError if it is empty, damaged or has more than 101 fields.
 Fields parseAnswer(QByteArrayView answer);
 
 enum class FirstField { Number, Text };  // Number: "0012" becomes "12"

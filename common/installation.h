@@ -2,17 +2,18 @@
 
 #include <QString>
 
-// What a tool finds in the launcher's folder, which is one above its own, and what every program does with it.
+// The files in the launcher's folder that all programs share, and the language of their messages. The launcher's folder
+// is the one above each tool's own.
 namespace common {
 
 QString languageFile();  // TolvLang.ini
 QString portFile();      // TolvIta.ini
 
-// The buttons of boxes and the texts of run-time errors follow; a code that the suite has no words for changes nothing.
+// Sets the language of the buttons in boxes and of the texts of run-time errors. An unknown code changes nothing.
 void speak(const QString& languageCode);
 
-// For the tools that scan the two files themselves. Empty when the file cannot be read, which for the port is worth a
-// warning in the product's name.
+// The text of each file, for tools that parse it themselves. Empty if the file cannot be read. If that is the port's
+// file, the user is warned in a box with the product's name.
 QString languageFileText();
 QString portFileText(const QString& languageCode, const QString& product);
 

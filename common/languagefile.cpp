@@ -36,7 +36,8 @@ LanguageFile readLanguageFile(const QString& path) {
   return file;
 }
 
-// Some programs look for a header and take the line below it, so neither the order nor the empty lines may change.
+// Some programs search for a section's heading and read only the line below it. So neither the order of the lines nor
+// the empty lines may change.
 void writeLanguageFile(const QString& path, const LanguageFile& file) {
   QStringList lines;
   for (std::size_t entry = 0; entry < file.languages.size(); ++entry) {
@@ -48,7 +49,8 @@ void writeLanguageFile(const QString& path, const LanguageFile& file) {
   lines += QStringList{"[CHOOSE]", "EXT =" + file.chosen, ""};
   lines += QStringList{"[Tipologia]", "Caso =" + file.toolSet, ""};
   lines += QStringList{"[REG_KEYS]", "RK_REG_KEY =" + file.registryKey, "RK_REG_SUB_KEY =" + file.registrySubKey};
-  // Where only an administrator may change the suite, others use it too.
+  // The file is written only if its content changes, so that users without the right to write there can use the suite
+  // too.
   const QByteArray content = platform::joinLines(lines);
   if (!platform::fileExists(path) || platform::readFile(path) != content)
     platform::writeFile(path, content);

@@ -17,16 +17,17 @@ struct LanguageFile {
   std::array<Entry, 10> languages;
   QString chosen;
   QString toolSet = QStringLiteral("TipoA");
-  QString registryKey, registrySubKey;  // carried along for the installer
+  QString registryKey, registrySubKey;  // not used by the suite, but kept for the installer
 };
 
 LanguageFile readLanguageFile(const QString& path);
 void writeLanguageFile(const QString& path, const LanguageFile& file);
 
-// Whether the configurator takes a model: the national and the international tool set have models of their own.
+// Whether the configurator works with this model in this tool set. The national and the international tool set have
+// different models.
 bool isInToolSet(const QString& model, const QString& toolSet);
 
-// What the other programs want to know. Without the file: English and the national set.
+// What the other programs read from the file. If it is missing: English and the national tool set.
 struct LanguageChoice {
   Language language = Language::English;
   bool isInternational = false;

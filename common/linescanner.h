@@ -3,9 +3,9 @@
 #include <QString>
 #include <optional>
 
-// Reads texts of "[SECTION]" and "KEY = value" lines strictly and in order, for the tools that report what is wrong
-// with them. Everything comes in capitals. A line that begins with ":" or "'" is a comment, one that ends with " _" is
-// continued, and a last line without a line feed is not read.
+// Reads "[SECTION]" and "KEY = value" lines strictly and in order, for tools that report what is wrong with a file. All
+// text is returned in capitals. A line that begins with ":" or "'" is a comment, one that ends with " _" is continued,
+// and a last line without a line feed is not read.
 namespace common {
 
 class LineScanner {
@@ -18,9 +18,10 @@ class LineScanner {
 
   explicit LineScanner(QString text);
 
-  std::optional<Item> next();                   // nothing at the end; goes on behind a malformed line
+  std::optional<Item> next();                   // nullopt at the end; continues after a malformed line
   int lineCount() const { return lineCount_; }  // of the lines read so far, without the empty ones
-  QString unfinished() const;                   // at the end: what no statement has been made of
+  // The text that is left over at the end, if the last line has no line feed or a continued line does not go on.
+  QString unfinished() const;
 
  private:
   std::optional<Item> take(QStringView line);
@@ -35,6 +36,6 @@ struct Statement {
   QString key, value;
   bool isComplete() const { return !value.isEmpty(); }
 };
-Statement splitStatement(QStringView statement);  // at its first "="; without one it is all key
+Statement splitStatement(QStringView statement);  // at the first "="; without one all of it is the key
 
 }  // namespace common

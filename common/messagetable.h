@@ -3,15 +3,15 @@
 #include <QString>
 #include <optional>
 
-// The numbered texts of the tools that keep them in a file "Tolv" + language code + ".mes" beside the program. A record
-// is three digits, ", ", the text, a blank and CR LF; the first one is the title of the file.
+// The numbered texts of a tool, from the file "Tolv" + language code + ".mes" beside the program. A record is three
+// digits, ", ", the text, a blank and CR LF. The first record is the title of the file.
 namespace common {
 
 class MessageTable {
  public:
   MessageTable(QString language, QString content);
 
-  // The text with its final blank, 128 characters at most; words that name the number when there is no record.
+  // The text with its final blank, 128 characters at most. If the table lacks the number, a text that says so.
   QString message(int number) const;
   const QString& language() const { return language_; }
 
@@ -20,13 +20,14 @@ class MessageTable {
   QString content_;
 };
 
-// Nothing when the file does not begin with this title, "000, Load configuration " for one. RunTimeError when it cannot
-// be read.
+// Returns nullopt if the file does not begin with the title, such as "000, Load configuration ". Throws RunTimeError if
+// the file cannot be read.
 std::optional<MessageTable> readMessageTable(const QString& language, const QString& title);
-// The same, but without a table it tells the user and ends the program.
+// Like readMessageTable(), but if there is no such table, this tells the user and ends the program.
 MessageTable requireMessageTable(const QString& language, const QString& title, const QString& product);
 
-// What a tool says at its start, when it has no table yet. The reason comes first and may be empty.
+// Texts for a tool that has no message table yet: the title of its boxes, and two messages. These begin with the
+// reason, which may be empty.
 QString setupFileTitle(const QString& product);
 QString systemFileWarning(const QString& language, const QString& reason);
 QString localisationError(const QString& language, const QString& reason);

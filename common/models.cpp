@@ -6,7 +6,7 @@
 namespace common {
 namespace {
 
-// What the models of a family share.
+// Traits that the models of a family share.
 constexpr quint32 withOperators = Operators | ReservedDiscounts | PromotionQuery;
 constexpr quint32 smallModel = ReaderConnection | withOperators | ReleaseAsked | ClosingStep | ExtendedCharacters;
 constexpr quint32 everyModel = MerchandiseGroups | ReaderConnection;
@@ -28,7 +28,7 @@ constexpr Printer withoutJournal(Printer printer) {
 
 constexpr Screen smallScreen{.accessKeys = 16, .accessColumns = 4, .positions = 16, .additionalKeys = 14};
 
-constexpr int toolsOnly = -1;  // the code of those without configurations, whose rows stand last
+constexpr int toolsOnly = -1;  // code of the models without configurations, whose rows must be the last
 
 // clang-format off
 constexpr std::array<RegisterModel, 22> models{{

@@ -6,17 +6,19 @@
 
 namespace common {
 
-// The model by what its identification reports, in any letter case; null when the configurator knows none. Some are
-// sold under another name abroad.
+// Finds the model that reports this name, in any letter case. Returns null if the configurator knows none. Some boards
+// are sold as another model abroad.
 const RegisterModel* modelReporting(const QString& reported, bool abroad = false);
 
-// Its name as the launcher has it: "VELMORA 240" for "KRV 2090". Any other stays as reported.
+// The command-line name of the model that reports this name: "VELMORA 240" for "KRV 2090". A name that belongs to no
+// model is returned as it is.
 QString modelNameFor(const QString& reported, bool abroad = false);
 
-// Whether the configurator knows the register under the name that it was given.
+// Whether the configurator works with a model, which must be spelled as in its files: "Velmora 240".
 bool isKnownRegister(const QString& linkedModel);
 
-// Whether the connected register will do for the machine that the user chose.
+// Whether the connected register is the model that the user has chosen. A printer that is sold under two names counts
+// as both.
 bool isSameMachine(const QString& linkedModel, const QString& modelName);
 
 }  // namespace common

@@ -1,6 +1,7 @@
 #pragma once
 
-// The header of a new register, and of the default configurations, tells no shop.
+// The example that stands in the header of a new register and of the default configurations. Where it still stands, no
+// shop has been entered.
 namespace common {
 
 struct SampleShop {

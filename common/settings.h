@@ -11,11 +11,11 @@ inline constexpr std::array languages{Language::Italian, Language::English, Lang
                                       Language::French};
 
 QString languageCode(Language language);    // "ITA", "ENG", "GER", "ESP", "FRA"
-QString languageFolder(Language language);  // the same but "SPA"
+QString languageFolder(Language language);  // the same, but "SPA" for Spanish
 int languageIndex(Language language);       // 0 to 4 in the order above
-int registerLanguage(Language language);    // the number by which registers name it
+int registerLanguage(Language language);    // the number that registers use for it
 
-// The first of the five codes that the value of CHOOSE/EXT contains; Italian when none.
+// The language whose code the value of CHOOSE/EXT contains. If it contains none, the second parameter.
 Language languageFrom(const QString& value, Language otherwise = Language::Italian);
 
 // The port through which the register is reached, section PORT SETTING of TolvIta.ini.
@@ -31,7 +31,7 @@ struct PortSettings {
   bool lan() const { return number == Lan; }
 };
 
-int portNumber(const QString& port);                    // "COM10" is 10, 0 when there is no number
-PortSettings readPortSettings(const QString& iniFile);  // Overflow when the number does not fit
+int portNumber(const QString& port);                    // "COM10" is 10; 0 if there is no number
+PortSettings readPortSettings(const QString& iniFile);  // throws Overflow if the port's number is too large
 
 }  // namespace common

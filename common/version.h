@@ -2,7 +2,7 @@
 
 #include <QString>
 
-// What every program says of itself.
+// The version and the company that every program shows as its own.
 namespace common {
 
 QString suiteVersion();  // major, minor and revision: "1.0.0"

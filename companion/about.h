@@ -2,11 +2,11 @@
 
 namespace companion {
 
-// The box that names a tool, its version and the company. Each tool has its own spacing.
+// What a tool's box about itself shows, besides version and company. Each tool has its own spacing.
 struct About {
   const char* title;
   const char* heading;
-  const char* beforeNumber = "";  // each of the version's three
+  const char* beforeNumber = "";  // put in front of each number of the version
 };
 void showAbout(const About& about);
 

@@ -33,7 +33,8 @@ QRect ElidedLabel::textArea() const {
 }
 
 QString ElidedLabel::shownText() const {
-  // Eliding measures in fractions, the size hint in whole pixels.
+  // One pixel more, because elidedText() measures in fractions and the size hint in whole pixels. Otherwise a text that
+  // just fits would be shortened.
   return fontMetrics().elidedText(text(), Qt::ElideMiddle, textArea().width() + 1);
 }
 

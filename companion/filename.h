@@ -6,8 +6,8 @@
 
 namespace companion {
 
-// Asks for the name of a file until one will do, or the user gives up and it is empty. A name that would not do stands
-// in the next box to be corrected, and stays in the request for who asks once more later.
+// Asks for a file until willDo() accepts it, or until the user cancels and givesUp() agrees, which gives an empty path.
+// The request keeps the last path, so that the next box proposes it for correction.
 QString askForName(
     platform::boxes::FileRequest& request, const std::function<bool(const QString& path)>& willDo,
     const std::function<bool()>& givesUp = [] { return true; });

@@ -32,9 +32,9 @@ void FrameWindow::openChild(QWidget* child) {
   closeChild();
   child_ = child;
   room_->setCurrentIndex(room_->addWidget(child));
-  // The size that the tool gave its frame may be too small for the words of some language.
+  // The frame's size may be too small for the texts of some languages.
   room_->setMinimumSize(room_->minimumSize().expandedTo(child->minimumSizeHint()));
-  child->setFocus();  // the frame had nothing to type into when it got the keyboard
+  child->setFocus();  // the empty frame had no control that could take the focus
 }
 
 void FrameWindow::closeChild() {

@@ -14,14 +14,15 @@ class FrameWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  // The tool's icon stands in the empty frame. The first panel takes the room that the others leave.
+  // panels: how many the status bar has. The first of them takes the room that the others leave. The icon is also shown
+  // in the empty frame.
   FrameWindow(const QString& icon, int panels);
 
-  void openChild(QWidget* child);  // takes it over, in place of the former one
+  void openChild(QWidget* child);  // takes ownership; the former child is deleted
   void closeChild();               // the child may call this itself: it is deleted a moment later
   QWidget* child() const { return child_; }
 
-  std::vector<QLabel*> status;  // from 0
+  std::vector<QLabel*> status;  // the panels of the status bar
 
  protected:
   virtual void startUp() {}  // once, as soon as the frame is on the screen

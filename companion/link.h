@@ -11,15 +11,16 @@ namespace companion {
 
 QString chosenMachine();  // the command line in capitals
 
-// As the file has them, with the usual product where USB names none. COM1 without the file, or with a port number
-// that cannot be read.
+// The port that the file names. If it names no USB product, the default product is used; if the file is missing or the
+// port's number is too large, COM1.
 common::PortSettings portSettings(const QString& iniFile = common::portFile());
 
-// False when the port cannot be opened. Every call then ends at once as a lost link, so a tool may well go on and
-// treat this like a register that does not answer.
+// Returns false if the port cannot be opened. Every call then returns LinkLost at once, so a tool can go on as with a
+// register that does not answer.
 bool openPort(devices::Channel& channel, const common::PortSettings& port);
 
-// Opens one after the other and gives the result of the last. A register that is silent to one is not asked again.
+// Opens the controls one after the other and returns the result of the last. If the register does not answer one of
+// them, the others are not opened.
 int openControls(devices::Channel& channel, std::initializer_list<devices::Control*> controls);
 void closeLink(devices::Channel& channel, std::initializer_list<devices::Control*> controls);
 

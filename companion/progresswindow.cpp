@@ -61,9 +61,9 @@ ProgressWindow::ProgressWindow(QWidget& frame, Direction direction, const QStrin
       address(new QLineEdit),
       bar(new QProgressBar) {
   setWindowTitle(title);
-  setEnabled(true);  // also above a frame that is disabled already
+  setEnabled(true);  // otherwise it is disabled with the frame
   setCursor(Qt::WaitCursor);
-  setAttribute(Qt::WA_ShowWithoutActivating);  // the box that tells the result then belongs to the frame
+  setAttribute(Qt::WA_ShowWithoutActivating);  // the frame stays active, and owns the box with the result
   address->setReadOnly(true);
   address->setFocusPolicy(Qt::NoFocus);
   address->setAlignment(Qt::AlignCenter);

@@ -8,7 +8,8 @@
 
 namespace companion {
 
-// Stands above its frame while data travel, and has no way out: who shows it ends it, by leave() or by its scope.
+// Stands above the tool's window during a transfer. The user cannot close it: the code that shows it calls leave() or
+// deletes it.
 class ProgressWindow : public platform::Window {
   Q_OBJECT
 
@@ -19,7 +20,7 @@ class ProgressWindow : public platform::Window {
 
   QWidget* animation;  // sheets that fly between a folder and the register, as long as the window is shown
   QLabel* caption;
-  QLineEdit* address;  // where in the register the transfer is; hidden until somebody shows it
+  QLineEdit* address;  // the memory address that the transfer has reached; hidden at first
   QProgressBar* bar;
 
  protected:

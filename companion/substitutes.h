@@ -4,13 +4,14 @@
 
 #include "companion/words.h"
 
-// The top-up service takes the departments from 24 to 32 for itself; their articles move to those below.
+// The top-up service for mobile phones reserves the departments 24 to 32. The articles that were in them move to lower
+// departments.
 namespace companion {
 
 inline constexpr int firstTopUpDepartment = 24;
 inline constexpr int topUpDepartments = 9;
 
-// None for a text that is no department below them.
+// Returns nullopt if the text is no department from 0 to 23.
 inline std::optional<int> substituteDepartment(const QString& text) {
   bool isNumber = false;
   const int department = text.toInt(&isNumber);

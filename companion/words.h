@@ -4,7 +4,7 @@
 
 #include "common/settings.h"
 
-// For the tools that speak Italian, and English to everybody else.
+// Texts of the tools that have two languages only: Italian, and English for everybody else.
 namespace companion {
 
 struct Words {
@@ -12,12 +12,12 @@ struct Words {
   const char* english = italian;
 
   QString in(common::Language language) const { return language == common::Language::Italian ? italian : english; }
-  // For the words that have always been Italian: they stay, and who speaks another language finds his own below them.
+  // For messages that appear in Italian in every language: other users find the English text below the Italian one.
   QString withEnglish(common::Language language) const {
     return language == common::Language::Italian ? QString(italian) : QString(italian) + "\r\n\r\n" + english;
   }
 };
 
-common::Language italianOrEnglish();  // by the launcher's choice; Italian where it has made none
+common::Language italianOrEnglish();  // as chosen in the launcher; Italian if nothing was chosen
 
 }  // namespace companion

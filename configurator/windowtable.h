@@ -4,7 +4,7 @@
 
 namespace configurator {
 
-// A line for each window that the main window opens; they live in folders that it does not know.
+// Lists the windows that the main window opens. It cannot include them itself, because their folders depend on its own.
 WindowTable windowTable();
 
 }  // namespace configurator

@@ -6,14 +6,14 @@
 
 #include "platform/ansi.h"
 
-// How the calls of the device controls travel, for both ends of the line. All are chains of fields like any command:
+// How the calls of the device controls travel on the line. Calls, answers and reports are chains of fields:
 //
 //   call      control, member, arguments
 //   answer    control, result code, empty, results
 //   report    control, data                           what a device sends unasked
 //
 //   control   member                                  arguments                                 results
-//   any       open                                 -                                         -
+//   any       DevOpen                                 -                                         -
 //   TRC       ModelName, Identity,                    -                                         text
 //             FiscalRelease, ManagementRelease,
 //             ElaRelease
@@ -44,7 +44,7 @@
 // BCR reports the code read, KBD the keyboard's data, KEY the key's position.
 namespace devices {
 
-// A field that is full goes on in the next one, so a text may have any length.
+// The longest field. A field of this length is continued in the next one, so a text may have any length.
 inline constexpr qsizetype fullField = 223;
 
 inline QByteArray encodeCall(const QStringList& texts) {

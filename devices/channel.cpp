@@ -23,7 +23,7 @@ constexpr int lanPort = 20;
 constexpr int firstUsbPort = 10;
 constexpr int lastUsbPort = 12;
 constexpr int timeWhileBusy = 2000;
-constexpr int timeToLeave = 200;  // of a command whose answer nobody needs; one that comes later is dropped
+constexpr int timeToLeave = 200;  // milliseconds for an answer that does not matter; a later one is dropped
 constexpr int mostRests = 5;
 
 [[noreturn]] void refusePort() {
@@ -60,13 +60,13 @@ std::unique_ptr<QIODevice> openPort(int number, const QString& settings, int con
   return openSerial(serialDevice(number), settings);
 }
 
-// With its length character.
+// The first field of a command, with its length character.
 QByteArrayView firstField(QByteArrayView command) {
   const qsizetype length = command.isEmpty() ? 0 : std::max(static_cast<unsigned char>(command.front()) - 32, 0);
   return command.first(std::min(1 + length, command.size()));
 }
 
-// Someone who waits for the answer to a command or for an unasked message.
+// Waits for the answer to a command or for an unasked message, while events are handled.
 class Wait : public QEventLoop {
  public:
   enum class Result { None, Arrived, Lost };
@@ -92,7 +92,8 @@ class Wait : public QEventLoop {
     quit();
   }
 
-  // Bytes that arrive are no silence, whatever they will turn out to be. Noise without end is.
+  // Prolongs the wait when bytes arrive, as they may belong to the answer. Because noise could go on for ever, this
+  // adds no more than a minute in all.
   void allow(double milliseconds) {
     const double allowed = std::min(milliseconds, longestArrival - allowed_);
     allowed_ += allowed;
@@ -105,8 +106,8 @@ class Wait : public QEventLoop {
 
  protected:
   void timerEvent(QTimerEvent*) override {
-    // A moment more, in which the loop reads what came while a handler or the machine kept the thread busy. An answer
-    // that has come takes several of its rounds, and not only time.
+    // When the time is over, the loop runs a little longer. An answer may have come while a handler or a busy machine
+    // kept the thread from reading it, and reading it takes several rounds of the loop.
     constexpr int rounds = 10;
     killTimer(timer_);
     if (const int more = static_cast<int>(std::exchange(owed_, 0)); more > 0)
@@ -131,7 +132,8 @@ class Wait : public QEventLoop {
 
 }  // namespace
 
-// An open line. Whoever waits on it shares it, so that it outlives a channel that an event handler closes or deletes.
+// An open line. Each call that waits on the line shares its ownership, so that the line outlives a channel that an
+// event handler closes or deletes.
 class Channel::Line : public QObject, public std::enable_shared_from_this<Line> {
  public:
   Line(Channel& channel, std::unique_ptr<QIODevice> device);
@@ -156,13 +158,14 @@ class Channel::Line : public QObject, public std::enable_shared_from_this<Line> 
   template <class Emission>
   void emitGuarded(Emission emission);
 
-  Channel* channel_;  // null once it closed this line
+  Channel* channel_;  // null after the channel has closed this line
   std::unique_ptr<QIODevice> device_;
   bool up_ = true;
   bool silent_ = false;
-  double timeOfByte_ = 0;  // milliseconds, where the line is slow enough to matter
+  double timeOfByte_ = 0;  // milliseconds; 0 if the line is no serial port
   FrameReader reader_;
-  // Starts anywhere, so that the answer to a command from before the line was opened is not taken for a new one's.
+  // Starts at random, so that a late answer to a command from before the line was opened does not pass for the answer
+  // to a new one.
   quint16 sequence_ = static_cast<quint16>(QRandomGenerator::global()->generate());
   std::vector<Wait*> waits_;
 };
@@ -177,7 +180,8 @@ Channel::Line::Line(Channel& channel, std::unique_ptr<QIODevice> device)
   if (auto* port = qobject_cast<QSerialPort*>(device_.get())) {
     constexpr double bitsOfByte = 11;
     timeOfByte_ = 1000 * bitsOfByte / std::max(port->baudRate(), 1);
-    connect(port, &QSerialPort::errorOccurred, this, &Line::drop);  // none is harmless on an open port
+    // Every error on an open port means that the line has dropped.
+    connect(port, &QSerialPort::errorOccurred, this, &Line::drop);
   }
   receive();
 }
@@ -213,12 +217,12 @@ bool Channel::Line::waitForMessage(const QByteArray& beginning, int timeout) {
   return up_ && wait.run(timeout) == Wait::Result::Arrived;
 }
 
-// Ends early with the line.
+// Waits while events are handled. Ends early if the line drops.
 void Channel::Line::rest(int milliseconds) {
   if (!up_)
     return;
   Wait wait(waits_);
-  wait.sequence = newSequence();  // that of no command
+  wait.sequence = newSequence();  // belongs to no command, so no answer ends the wait
   wait.run(milliseconds);
 }
 
@@ -229,8 +233,8 @@ void Channel::Line::close() {
   endWaits();
 }
 
-// Everything that concerns others is delivered by an event of its own: a device reports no further data while a handler
-// of its signal runs, and a handler may start an exchange.
+// Delivers each frame by an event of its own. Whoever receives a frame may start an exchange and wait for new data,
+// which the device does not report as long as this handler runs.
 void Channel::Line::receive() {
   const qsizetype count = reader_.readFrom(*device_);
   for (Wait* wait : waits_)
@@ -283,7 +287,8 @@ void Channel::Line::endWaits() {
     wait->end(Wait::Result::Lost);
 }
 
-// What a handler throws must not pass through an event loop that somebody waits in.
+// An exception from a signal's handler must not pass through an event loop that waits. So the newest wait takes it, and
+// throws it to its own caller.
 template <class Emission>
 void Channel::Line::emitGuarded(Emission emission) {
   if (!channel_)
@@ -329,7 +334,7 @@ bool Channel::isSilent() const {
   return line_ && line_->isSilent();
 }
 
-// A repeated command keeps its number, so that the first one's answer, if it was only late, is as good as the second's.
+// A repeated command keeps its sequence number, so that a late answer to the first one counts too.
 int Channel::ask(const QByteArray& command, int timeout, Repeat repeat, const Reading& read) {
   const std::shared_ptr<Line> line = line_;
   if (!line)
@@ -343,7 +348,7 @@ int Channel::ask(const QByteArray& command, int timeout, Repeat repeat, const Re
   int code = askOnce();
   if (code == Answer::TimedOut && repeat != Repeat::Never)
     code = askOnce();
-  // A busy register has done nothing, so whatever it was may be sent again.
+  // A busy register has not carried out the command, so every command may be sent again.
   for (int rests = 0; code == Answer::Busy && repeat != Repeat::UnlessBusy && rests < mostRests; ++rests) {
     line->rest(platform::scaledTime(timeWhileBusy));
     sequence = line->newSequence();

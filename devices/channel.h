@@ -10,32 +10,34 @@ class QIODevice;
 
 namespace devices {
 
-// What came of a command.
+// The answer to a command, or the reason why there is none.
 struct Answer {
   static constexpr int LinkLost = 999;
   static constexpr int TimedOut = 998;  // no answer in time, or an answer that cannot be read
-  static constexpr int Busy = 996;      // the register does something else, and neither did nor refused this
+  static constexpr int Busy = 996;      // the register is busy, and has not carried out the command
 
   common::Fields fields;  // field 1 is the result code, data from field 3 on
-  QByteArray text;        // as it came, empty when none did
+  QByteArray text;        // the whole answer as it came; empty if none came
 
   int code() const { return fields.integer(1); }
   bool done() const { return code() == 0; }
   const QString& operator[](int field) const { return fields[field]; }
 };
 
-// Neither a refusal nor a sign that something is absent: no answer was understood, the line is gone or the register
-// stays busy.
+// Whether the code says that the register did not answer: no answer was understood, the line dropped or the register
+// stayed busy. That is neither a refusal nor a sign that something is absent.
 constexpr bool isSilence(int code) {
   return code == Answer::TimedOut || code == Answer::Busy || code == Answer::LinkLost;
 }
 
-// How often a command may be sent. One garbled frame is no dead line, so a command whose answer is not understood goes
-// out a second time, and one that a busy register turned away a few times more.
+// Whether a command may be sent again. A single disturbed frame does not mean that the line is dead, so a command is
+// sent a second time if its answer is not understood. It is sent up to five times more if the register is busy.
 enum class Repeat {
   Allowed,
-  UnlessBusy,  // its caller tells the user that the register is busy
-  Never,       // it adds something, moves on or empties: without an answer nobody knows whether that was done
+  UnlessBusy,  // the caller tells the user that the register is busy
+  // For a command that adds, deletes or moves on: without an answer nobody knows whether it was carried out. It is
+  // repeated only if the register was busy, as it was not carried out then.
+  Never,
 };
 
 // The command channel to a register, over a serial port, USB or the network. While an exchange waits, timers,
@@ -47,7 +49,7 @@ class Channel : public QObject {
  public:
   static constexpr int UsualTimeout = 9000;
   static constexpr int UsualConnectTimeout = 3000;
-  // Formatting and clearing. A register that has much to empty must not be thought dead over it.
+  // For formatting and clearing: a register that has much to empty answers late.
   static constexpr int ClearingTimeout = 60000;
 
   explicit Channel(QObject* parent = nullptr);
@@ -56,27 +58,27 @@ class Channel : public QObject {
   void setCommPort(int number) { commPort_ = number; }                 // 1 to 9 serial, 10 to 12 USB, 20 LAN
   void setSettings(const QString& settings) { settings_ = settings; }  // "9600,N,8,1", a product id, "address,port"
   void open();                                   // DeviceUnavailable when the port cannot be opened
-  void open(std::unique_ptr<QIODevice> device);  // any device that is open already
+  void open(std::unique_ptr<QIODevice> device);  // any device that is already open
   void close();                                  // harmless when closed
   bool isOpen() const;                           // false also once the line dropped
-  bool isSilent() const;  // nothing came back to the last command, so the line may be dead without a word
+  bool isSilent() const;  // the last command got no answer, so the line may have dropped unnoticed
 
-  void setConnectTimeout(int milliseconds) { connectTimeout_ = milliseconds; }  // to an address on the network
+  void setConnectTimeout(int milliseconds) { connectTimeout_ = milliseconds; }  // for a register on the network
   int answerTimeout() const { return answerTimeout_; }
   void setAnswerTimeout(int milliseconds) { answerTimeout_ = milliseconds; }
 
-  // Sends a command and waits for its answer. Never an answer of another command, never an older one's data. On a slow
-  // line the time that the bytes take is added to the time-out.
+  // Sends a command and waits for its answer. An answer to an earlier command is never returned. On a slow line the
+  // time that the bytes take is added to the time-out.
   Answer exchange(const QByteArray& command, Repeat repeat = Repeat::Allowed) {
     return exchange(command, answerTimeout_, repeat);
   }
   Answer exchange(const QByteArray& command, int timeout, Repeat repeat = Repeat::Allowed);
-  // Once, and with all the time that it needs.
+  // For formatting and clearing: waits up to ClearingTimeout, and does not repeat the command if no answer comes.
   Answer exchangeClearing(const QByteArray& command);
-  // Sends a command that need not be answered. LinkLost, or 0.
+  // Sends a command whose answer does not matter. Returns LinkLost if the line has dropped, else 0.
   int tell(const QByteArray& command);
 
-  // True when the register sends this message, unasked, within the time.
+  // Returns whether the register sends a message with this beginning, unasked, within the time.
   bool waitForMessage(const QByteArray& beginning, int timeout);
 
  Q_SIGNALS:
@@ -84,8 +86,8 @@ class Channel : public QObject {
   void lost();                                      // the line dropped
 
  private:
-  friend class Control;                                          // whose answers have a shape of their own
-  using Reading = std::function<int(const QByteArray& answer)>;  // the code in it, TimedOut when there is none
+  friend class Control;                                          // reads answers of another form
+  using Reading = std::function<int(const QByteArray& answer)>;  // returns the answer's code, TimedOut if it has none
   int ask(const QByteArray& command, int timeout, Repeat repeat, const Reading& read);
 
   class Line;

@@ -8,9 +8,9 @@
 
 #include "devices/channel.h"
 
-// The register's devices, each reached through the command channel. Results are 0 for done, 998 when no answer was
-// understood, 999 for a lost link, 996 for a register that stays busy, any other number for a refusal. A text that
-// comes back means nothing without a 0.
+// The register's devices, each reached through the command channel. Results are 0 for done, 998 if no answer was
+// understood, 999 for a lost link, 996 for a register that stays busy, any other number for a refusal. Texts that a
+// call returns are valid only if its result is 0.
 namespace devices {
 
 class Control : public QObject {
@@ -27,13 +27,14 @@ class Control : public QObject {
   struct Result {
     int code;
     QStringList texts;
-    QString text(int index) const { return texts.value(index); }  // empty when there is none
+    QString text(int index) const { return texts.value(index); }  // empty if there is none
   };
   Result call(const QString& member, const QStringList& arguments = {}, Repeat repeat = Repeat::Allowed);
-  Result callClearing(const QString& member, const QStringList& arguments);  // once, with all the time that it needs
-  int read(const QString& member, QString& text, const QStringList& arguments = {});  // a single text
+  // For clearing: waits up to ClearingTimeout, and does not repeat the call if no answer comes.
+  Result callClearing(const QString& member, const QStringList& arguments);
+  int read(const QString& member, QString& text, const QStringList& arguments = {});  // reads a single text
   Answer exchange(const QByteArray& command);
-  virtual void reported(const QString& data) { Q_UNUSED(data) }  // what the device sends unasked
+  virtual void reported(const QString& data) { Q_UNUSED(data) }  // receives what the device sends unasked
 
  private:
   Result call(const QString& member, const QStringList& arguments, int timeout, Repeat repeat);
@@ -44,7 +45,6 @@ class Control : public QObject {
   int timeout_ = Channel::UsualTimeout;
 };
 
-// Identification.
 class IdentityControl : public Control {
   Q_OBJECT
 
@@ -106,11 +106,12 @@ class ParameterControl : public Control {
   explicit ParameterControl(QObject* parent = nullptr) : Control("APP", parent) {}
 
   int modelName(QString& text);
-  int send(const QByteArray& command);  // any command, waited for Timeout(); the register's result code
+  int send(const QByteArray& command);  // sends any command and returns the register's result code
 
   int readStatus(QString& first, QString& second, QString& state);  // 996 while the register is busy
-  int query(Kind kind, int identifier);                             // whether the parameter exists
-  // The same with its limits: a number's lowest and highest, a text's greatest length, a register's digits as second.
+  int query(Kind kind, int identifier);                             // 0: the parameter exists
+  // Also reads the parameter's limits: lowest and highest value of a number, greatest length of a text. For a
+  // totalizer, the second limit is its number of digits.
   int query(Kind kind, int identifier, QString& firstLimit, QString& secondLimit);
   int readValue(Kind kind, int identifier, QString& value);
   int writeValue(Kind kind, int identifier, const QString& value);
@@ -123,7 +124,7 @@ class ParameterControl : public Control {
   int readNumber(int identifier, QString& value) { return readValue(Kind::Number, identifier, value); }
 
  Q_SIGNALS:
-  void replied(int code, const QByteArray& answer);  // before send returns, when an answer came
+  void replied(int code, const QByteArray& answer);  // emitted before send() returns, if an answer came
 };
 
 // The printer and its store of pictures, which are numbered from 1.
@@ -137,7 +138,7 @@ class PrinterControl : public Control {
 
   explicit PrinterControl(QObject* parent = nullptr) : Control("PRN", parent) {}
 
-  int countPictures(int& count);        // 0 pictures where the register does not tell
+  int countPictures(int& count);        // 0 pictures if the register does not report a number
   int readStations(QString& stations);  // "2": the receipt only
   void setStation(Station station) { station_ = station; }
   void setPrintPosition(PrintPosition position) { position_ = position; }
@@ -150,15 +151,16 @@ class PrinterControl : public Control {
   PrintPosition position_ = PrintPosition::Left;
 };
 
-// The databases that the database transfer knows, by the number that opens their operations (3213 reads a department).
+// The databases that DatabaseControl can read and change. An operation begins with the number of its database: 3213
+// reads a department.
 enum class Database : int { PIN = 30, PEX = 31, REP = 32, PAY = 33, IVA = 34, SCM = 35, ORA = 36, GRM = 37 };
 
 struct DatabaseRequest {
-  int operation = 0;  // database number and 13 read, 20 write, 16 delete
+  int operation = 0;  // the database's number, then 13 to read, 20 to write or 16 to delete
   int type = 0;
   int record = 0;
   QStringList texts{};
-  int transfer = 1;  // 0 when an editor writes a single record
+  int transfer = 1;  // 0 if an editor writes a single record
   int reserved = 0;
 };
 

@@ -4,7 +4,8 @@ namespace devices {
 
 using common::Command;
 
-// Asked a second time, the register says that the link was on already: by the first command, whose answer got lost.
+// If no answer is understood, the command is sent again. The register may then say that the link was already on,
+// although this program has just switched it on.
 int ExternalLink::switchOn(Channel& channel) {
   constexpr int wasOn = 1;
   const Command command = Command("550").add(1);

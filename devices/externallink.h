@@ -4,14 +4,15 @@
 
 namespace devices {
 
-// The state in which some registers let a program work on them, and which whoever switched it on has to end. It
-// outlasts the line, so this remembers it until the register has heard that it ends.
+// Some registers let a program work on them only while their external link is switched on. The program that has
+// switched it on must switch it off, even after the line dropped. So this object remembers it until the register has
+// answered the command that switches it off.
 class ExternalLink {
  public:
-  static constexpr int Forbidden = 5;  // by the register's state
+  static constexpr int Forbidden = 5;  // the register's state does not allow the link
 
-  int switchOn(Channel& channel);   // the register's code
-  int switchOff(Channel& channel);  // the same; 0 when it is not this program's to end
+  int switchOn(Channel& channel);   // returns the register's code
+  int switchOff(Channel& channel);  // the same; 0 if this program has not switched it on
   bool isOurs() const { return ours_; }
 
  private:

@@ -13,7 +13,8 @@ namespace {
 constexpr char startByte = '\x02';
 constexpr qsizetype headerLength = 6;
 constexpr qsizetype checksumLength = 2;
-// Noise may seem to begin a long frame with every other byte, and checking them all would take longer than they last.
+// In noise, every other byte may look like the start of a long frame, and checking all of these would take too long.
+// After so many bytes checked in vain the buffer is emptied.
 constexpr qsizetype mostWasted = 1'000'000;
 
 bool isKind(char byte) {
@@ -66,8 +67,8 @@ qsizetype FrameReader::readFrom(QIODevice& device) {
 }
 
 bool FrameReader::next(Frame& frame) {
-  // Among garbage a start byte may promise a long frame that never comes, so the search goes on behind an unfinished
-  // one.
+  // In disturbed data a start byte may announce a long frame that never comes. So complete frames are also looked for
+  // behind an unfinished one.
   std::optional<qsizetype> unfinished;
   for (qsizetype at = buffer_.indexOf(startByte); at >= 0; at = buffer_.indexOf(startByte, at + 1)) {
     const QByteArrayView rest = QByteArrayView(buffer_).sliced(at);

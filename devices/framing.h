@@ -4,8 +4,8 @@
 
 class QIODevice;
 
-// What a line carries, the same at both ends: start byte, kind, sequence number, length, payload, CRC-16. Numbers are
-// little-endian, two bytes each.
+// The frames in which commands, answers and messages travel: start byte, kind, sequence number, length, payload,
+// CRC-16. Numbers are little-endian, two bytes each.
 namespace devices {
 
 struct Frame {
@@ -16,20 +16,20 @@ struct Frame {
   QByteArray payload;
 };
 
-// InvalidCall when the payload is longer than 65,535 bytes.
+// Throws InvalidCall if the payload is longer than 65,535 bytes.
 QByteArray encodeFrame(Frame::Kind kind, quint16 sequence, QByteArrayView payload);
 
-// Finds the frames in what arrives. Disturbed bytes cost the frame that they hit and no other.
+// Finds the frames in the bytes that arrive. Disturbed bytes cost only the frame in which they are.
 class FrameReader {
  public:
-  qsizetype readFrom(QIODevice& device);  // the number of bytes that had come
+  qsizetype readFrom(QIODevice& device);  // returns how many bytes were read
   void add(QByteArrayView bytes) { buffer_.append(bytes); }
   bool next(Frame& frame);                            // false until another frame is complete
   bool isEmpty() const { return buffer_.isEmpty(); }  // no frame has begun
 
  private:
   QByteArray buffer_;
-  qsizetype wasted_ = 0;  // bytes of alleged frames that were none
+  qsizetype wasted_ = 0;  // bytes that were checked in vain, as they formed no frame
 };
 
 }  // namespace devices

@@ -2,9 +2,9 @@
 
 namespace devices {
 
-int patient(int milliseconds);  // so long is an answer waited for
+int patient(int milliseconds);  // how long to wait for an answer; at most what setLongestWait() allows
 
-// Cuts every wait for an answer; 0 lifts it. For tests that meet a silent register a thousand times.
+// Limits every wait for an answer; 0: no limit. For tests that meet a silent register a thousand times.
 void setLongestWait(int milliseconds);
 
 }  // namespace devices

@@ -10,8 +10,8 @@ class QSerialPort;
 
 namespace devices {
 
-// A POS line: the serial port behind which a keyboard takes commands and sends messages, both chains of fields. Nothing
-// here waits; whatever comes of a command is a signal.
+// The serial port to a POS keyboard, which takes commands and sends messages, both chains of fields. No call waits:
+// answers and errors arrive as signals.
 class PosPort : public QObject {
   Q_OBJECT
 
@@ -21,17 +21,17 @@ class PosPort : public QObject {
 
   int portNumber() const { return portNumber_; }
   const QString& settings() const { return settings_; }
-  void setSettings(const QString& settings) { settings_ = settings; }  // from the next switching on
+  void setSettings(const QString& settings) { settings_ = settings; }  // takes effect at the next setActive(true)
   bool isActive() const { return port_ != nullptr; }
   void setActive(bool active);  // stays off, without an error, when the port cannot be opened
 
   void send(const QByteArray& command);
 
  Q_SIGNALS:
-  void received(const QByteArray& message);  // the answer to the last command, or one sent unasked
-  void timedOut();                           // something began to arrive and never became a message
-  void rejected();                           // the line is off
-  void failed();                             // the port failed
+  void received(const QByteArray& message);  // the answer to the last command, or an unasked message
+  void timedOut();                           // a message began to arrive and was never completed
+  void rejected();                           // send() was called while the port was off
+  void failed();                             // the port has reported an error
 
  private:
   void receive();

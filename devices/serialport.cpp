@@ -43,7 +43,7 @@ std::unique_ptr<QSerialPort> openSerial(const QString& device, const QString& se
     throw platform::RunTimeError(platform::ErrorNumber::DeviceUnavailable);
   }
   applySettings(*port, settings);
-  port->clear();  // what came before somebody listened is of no use any more
+  port->clear();  // drops bytes that came before the port was opened
   return port;
 }
 

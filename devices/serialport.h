@@ -10,16 +10,16 @@ class QSerialPort;
 // Serial ports by their number, with settings such as "9600,N,8,1".
 namespace devices {
 
-// The port is there, but somebody else has it or this user may not have it.
+// The port exists, but another program uses it or this user has no right to it.
 class PortRefused : public platform::RunTimeError {
  public:
   PortRefused() : RunTimeError(platform::ErrorNumber::DeviceUnavailable) {}
 };
 
-// What [SERIAL DEVICES] of TolvIta.ini names for the number, else the system's own port of that number.
+// The device that [SERIAL DEVICES] of TolvIta.ini names for the port number, else the system's own port of that number.
 QString serialDevice(int number);
 
-// Both fail with DeviceUnavailable.
+// Both throw DeviceUnavailable if they fail.
 std::unique_ptr<QSerialPort> openSerial(const QString& device, const QString& settings);
 void applySettings(QSerialPort& port, const QString& settings);
 

@@ -39,12 +39,12 @@ void refuseSecondCopy() {
 
 Messages loadMessages(ChosenLine& line) {
   QString languageCode = "ENG";
-  common::speak(languageCode);  // stays for a code that the suite has no words for
+  common::speak(languageCode);  // English remains if the suite has no texts in the chosen language
   const std::optional<TextError> languageError = readLanguage(languageCode);
   common::speak(languageCode);
   const std::optional<TextError> portError = readPort(languageCode, line);
   const Messages messages(common::requireMessageTable(languageCode, "000, Devrell Messages ", productName));
-  // Only now are there words for them.
+  // The errors had to wait until the texts that explain them were loaded.
   for (const std::optional<TextError>& error : {languageError, portError}) {
     if (error)
       messages.showTextError(setupFileError, *error);

@@ -3,12 +3,12 @@
 #include "keyboard_setup/model/linesettings.h"
 #include "keyboard_setup/windows/messages.h"
 
-// What happens before the main window is there. Both may end the program, after a box that says why.
+// What happens before the main window opens. Both functions may show a message and end the program.
 namespace keyboard_setup {
 
 void refuseSecondCopy();
 
-// The suite's language, its line with the port settings, and the message table of that language.
+// Reads the suite's language, and the port settings into the line. Returns the messages in that language.
 Messages loadMessages(ChosenLine& line);
 
 }  // namespace keyboard_setup

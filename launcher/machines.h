@@ -8,10 +8,10 @@ namespace launcher {
 struct Machine {
   const char* menuText;
   const char* name;     // as the window shows it
-  const char* section;  // its section in TolvIta.ini, and what its tools are started with
+  const char* section;  // its section in TolvIta.ini, and the argument with which its tools are started
 };
 
-// In the order of their numbers, which begin with 1.
+// The machines, in the order of their numbers. The first has number 1.
 inline constexpr std::array<Machine, 20> machines{{
     {"BREVIX", "BREVIX", "BREVIX"},
     {"ARVO", "ARVO", "ARVO"},
@@ -39,17 +39,18 @@ inline const Machine& machine(int number) {
   return machines.at(static_cast<std::size_t>(number - 1));
 }
 
-// The machine menu, 0 a separator. QLP60FX (10) goes by the name of its twin, QLP60 Fiscale.
+// The machine menu; 0: a separator. QLP60FX (10) is not in the menu, because users find it under the name of its twin,
+// QLP60 Fiscale.
 inline constexpr std::array menuOrder{1, 2, 3, 4, 0, 5, 7, 6, 8, 9, 11, 0, 12, 13, 14, 15, 0, 16, 17, 18, 0, 19, 20};
 
 struct Tool {
-  QString file;    // empty: not for this machine
+  QString file;    // empty: the machine lacks this tool
   QString folder;  // its folder, directly below the launcher's
   QString name;
   QString purpose;  // one line in the user's language
 };
 
-// What TolvIta.ini offers.
+// The machines and their tools, as TolvIta.ini describes them.
 struct MachineTable {
   static constexpr std::size_t ToolCount = 6;
   struct Row {
@@ -63,7 +64,8 @@ struct MachineTable {
   const Row& row(int number) const { return rows.at(static_cast<std::size_t>(number - 1)); }
 };
 
-// A machine that the file no longer describes is not offered but keeps the tools it had, as it may be the chosen one.
+// Reads the INI file. A machine that the file does not describe disappears from the menu, but keeps its former tools,
+// because the user may have chosen it already.
 void readMachines(const QString& path, const QString& language, MachineTable& table);
 
 }  // namespace launcher

@@ -18,7 +18,7 @@
 #include "platform/program.h"
 #include "platform/textfile.h"
 
-// Q_INIT_RESOURCE finds its function only from outside every namespace.
+// Q_INIT_RESOURCE works only outside of all namespaces.
 static void takeInPictures() {
   Q_INIT_RESOURCE(pictures);
 }
@@ -65,7 +65,7 @@ QString suiteFile(const char* name) {
   return platform::programFolder() + u'/' + QString::fromLatin1(name);
 }
 
-// The installation's data are the same for Windows, which ends a program's name in .exe.
+// TolvIta.ini names the programs without the .exe that they end with on Windows.
 QString programFile(const Tool& tool) {
   const QString file = platform::programFolder() + u'/' + tool.folder + u'/' + tool.file;
   return platform::fileExists(file + ".exe") ? file + ".exe" : file;
@@ -79,9 +79,9 @@ QString suiteVersion() {
   }
 }
 
-constexpr std::size_t configurator = 4;  // among the tools
+constexpr std::size_t configurator = 4;  // its index among the tools
 
-// The suite's own tools have a name in the user's language, whatever the installation calls them.
+// Some tools have a fixed caption, whatever name TolvIta.ini gives them. Empty for all others.
 QString fixedCaption(std::size_t tool, const QString& machine, const Texts& texts, bool italian) {
   const bool classic = machine == u"BREVIX" || machine == u"ARVO";
   if (tool == 0)
@@ -102,7 +102,7 @@ QString statusText(std::span<const common::UsbProduct> products, const QString& 
   return product == products.end() ? " ????" : product->statusText;
 }
 
-// How the register is reached; empty when the port is none that the suite knows.
+// Describes the connection to the register. Empty if the file is missing or has no port that the suite knows.
 QString linkText(const QString& iniFile, const QString& language) {
   if (!platform::fileExists(iniFile))
     return {};
@@ -328,7 +328,7 @@ void MainWindow::showTools(const QString& name) {
     else if (!platform::fileExists(programFile(tool)))
       obstacle = texts_->notInstalled;
     else if (index == configurator && !common::isInToolSet(machine(machine_).section, languageFile_.toolSet))
-      obstacle = texts_->otherToolSet;  // the program would refuse the machine
+      obstacle = texts_->otherToolSet;  // the configurator would refuse this machine
 
     QCommandLinkButton* button = tools[index];
     button->setText(fixed.isEmpty() ? tool.name : fixed);
@@ -365,7 +365,7 @@ void MainWindow::showConnection(const QString& path) {
     if (const QString link = linkText(path, languageFile_.chosen); !link.isEmpty())
       connection->setText(texts_->selected + link);
   } catch (const platform::RunTimeError&) {
-    // a number that no port can have; the way to the port program, which mends it, leads through this window
+    // The port number in the file is invalid. The user can correct it with the port program, which this window starts.
   }
 }
 
@@ -398,7 +398,7 @@ bool MainWindow::keyPreview(QKeyEvent* event) {
   return true;
 }
 
-// Loads logos into any register. Without an access code in the installation the mode does not exist.
+// A mode that loads logos into any register. It exists only if TolvIta.ini has an access code for it.
 void MainWindow::startFreeLogoMode() {
   const QString accessCode = platform::readProfile(suiteFile("TolvIta.ini"), "LOGO FREE", "CodiceAccesso");
   if (accessCode.isEmpty())

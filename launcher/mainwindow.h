@@ -64,7 +64,7 @@ class MainWindow : public platform::Window {
   const Texts* texts_ = &designTexts;
 
   QActionGroup* machineActions_;
-  QStackedWidget* pages_;  // the tools, or the name of the one that runs
+  QStackedWidget* pages_;  // the tools, or the name of the tool that is running
   QLabel* running_;
   QStackedWidget* toolPages_;  // the tools of the machine, or the request to choose one
   QGridLayout* toolGrid_;

@@ -7,8 +7,8 @@
 
 namespace launcher {
 
-// Asks for the access code of the free logo mode. Only its button gives the code; Escape gives up, as does the close
-// box that a desktop may draw.
+// Asks for the access code of the free logo mode. The button or Enter confirms the code. Escape cancels, as does the
+// close button that some desktops draw.
 class PasswordWindow : public platform::Window {
   Q_OBJECT
 

@@ -20,7 +20,7 @@ struct Texts {
   const char* otherToolSet;
 };
 
-// While the installation names no language that the suite speaks.
+// Shown while TolvLang.ini names no language that the suite has.
 inline constexpr Texts designTexts{
     .configuration = "&Configurazioni",
     .portSetup = "Porta di Comunicazione",

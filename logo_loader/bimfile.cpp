@@ -34,7 +34,7 @@ std::optional<BimPicture> readBimFile(const QString& path) {
   const qsizetype rasterLength = file.size() - trailerLength;
   if (rasterLength < 1)
     return {};
-  // The printer takes sizes of 16 bits, the low halves.
+  // The printer takes 16-bit sizes, so only the low halves are read.
   const char* const trailer = file.constData() + rasterLength;
   const QSize size(qFromLittleEndian<qint16>(trailer), qFromLittleEndian<qint16>(trailer + heightAt));
   if (size.isEmpty() || rasterLength != size.height() * ((size.width() + 7) / 8))

@@ -5,15 +5,16 @@
 #include <QString>
 #include <optional>
 
-// A .BIM file as this program keeps it: the library's raster, then its width and height as 32-bit numbers.
+// A .BIM file has the raster that the conversion library made, then its width and height as 32-bit numbers.
 namespace logo_loader {
 
 struct BimPicture {
   QSize size;
-  QByteArray data;  // as registers take it: the raster and the first byte of the trailer
+  QByteArray data;  // what is sent to a register: the raster and the first byte of the trailer
 };
 
 void appendTrailer(const QString& path, QSize size);
-std::optional<BimPicture> readBimFile(const QString& path);  // none when it is unreadable or does not fit its trailer
+// Returns nullopt if the file is unreadable or far too large, or if its size does not match the trailer.
+std::optional<BimPicture> readBimFile(const QString& path);
 
 }  // namespace logo_loader

@@ -20,7 +20,7 @@ constexpr auto libraryName = "/logos.dll";
 constexpr auto libraryName = "/logos.so";
 #endif
 
-// The first call loads the library, which then stays.
+// The first call loads the library, which then stays loaded.
 auto boundConversion() {
   return reinterpret_cast<decltype(&bmp_2bim)>(QLibrary::resolve(platform::programFolder() + libraryName, "bmp_2bim"));
 }
@@ -43,11 +43,11 @@ int convertBitmap(const QString& bitmap, const QString& raster, QSize size, bool
   const auto convert = boundConversion();
   if (convert == nullptr)
     return libraryMissing;
-  // The library would leave the picture unscaled.
+  // The library would ignore such a size and leave the picture unscaled.
   if (size.isEmpty() || std::max(size.width(), size.height()) > BMP_2BIM_LONGEST_SIDE)
     return sizeNotMade;
 
-  // Beside the older file, until the trailer is there too.
+  // The older file is replaced only when the new one is complete with its trailer.
   const QString draft = platform::locate(raster) + ".part";
   const auto discarded = qScopeGuard([&draft] { QFile::remove(draft); });
   const QByteArray source = QFile::encodeName(bitmap);

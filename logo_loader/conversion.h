@@ -5,16 +5,17 @@
 
 namespace logo_loader {
 
-// Failures of the program's own, which the user sees in place of a result of the library.
+// Results of convertBitmap() besides those of the library.
 inline constexpr int libraryMissing = -1;
 inline constexpr int sizeNotMade = -2;
 
-// The size to convert to. A side that is wanted as 0 is the picture's own; the width is cut down to whole bytes.
+// Returns the size for the conversion. A wanted side of 0 means the picture's own. The width is rounded down to whole
+// bytes of 8 dots.
 QSize rasterSize(QSize picture, QSize wanted, bool keepRatio);
 
-QString withEnding(const QString& path, const char* ending);  // in place of its last three characters
+QString withEnding(const QString& path, const char* ending);  // replaces the last three characters of the path
 
-// Writes the .BIM file with its trailer; 0 when done.
+// Writes the .BIM file with its trailer. Returns 0 on success.
 int convertBitmap(const QString& bitmap, const QString& raster, QSize size, bool reverse);
 
 }  // namespace logo_loader

@@ -44,7 +44,7 @@ constexpr int narrowestLogo = 17;
 constexpr int progressEnd = 100;
 constexpr int progressTick = 100;
 
-// Of any other failed conversion the picture is not to blame, and it may well succeed the next time.
+// Only these results mean that the picture itself is unsuitable. After any other failure another attempt may succeed.
 bool isOfWrongKind(int conversionResult) {
   return conversionResult == BMP_2BIM_NOT_TWO_COLOURS || conversionResult == BMP_2BIM_NOT_LOADED;
 }
@@ -69,11 +69,12 @@ LogoWindow::LogoWindow(platform::Window& mainWindow, PrinterLink& link, const Te
   connect(convert, &QPushButton::clicked, this, &LogoWindow::convertPicture);
   for (QLineEdit* side : {newWidth, newHeight})
     connect(side, &QLineEdit::returnPressed, convert, &QPushButton::click);
-  // What is grey does not count: with the ratio kept X comes first.
+  // With the ratio kept, the width decides if it is entered. The height is then disabled, to show that it does not
+  // count.
   const auto showLead = [this] { newHeight->setDisabled(keepRatio->isChecked() && !isEmpty(*newWidth)); };
   connect(keepRatio, &QCheckBox::toggled, this, showLead);
   connect(newWidth, &QLineEdit::textChanged, this, showLead);
-  // The raster that was made is then no longer the one that the window describes.
+  // After such a change the converted raster no longer matches what the window shows, and must not be uploaded.
   const auto convertAgain = [this] {
     uploading->setEnabled(false);
     preview->rasterDimensions->clear();
@@ -97,7 +98,7 @@ void LogoWindow::showWork(QWidget* upper) {
   uploading->setEnabled(false);
 }
 
-// What is loaded is always what the window shows.
+// An upload sends what the window shows: the text of the QR code or the picture.
 bool LogoWindow::showsQrCode() const {
   return upper_->currentWidget() == qrCode;
 }
@@ -108,7 +109,7 @@ void LogoWindow::offerPicture() {
 
 void LogoWindow::offerQrCode() {
   showWork(qrCode);
-  handBack(*qrText);  // what could not be loaded is still there
+  handBack(*qrText);  // a text whose upload failed is still there
 }
 
 void LogoWindow::offerTestPrint(int pictures) {
@@ -118,7 +119,7 @@ void LogoWindow::offerTestPrint(int pictures) {
 }
 
 QStringList LogoWindow::unusedEntries() const {
-  constexpr int recognised = 60;  // of a text that may be long
+  constexpr int recognised = 60;  // enough characters to recognise a long text
   QStringList texts;
   for (const QLineEdit* box : {newWidth, newHeight, qrText, testPrint->pictureNumber}) {
     if (isWaiting(*box))
@@ -143,12 +144,13 @@ void LogoWindow::openPicture(const QString& path) {
 void LogoWindow::takeBitmap(const QString& path) {
   const QImage picture = readBitmap(path);
   if (picture.isNull()) {
-    uploading->setEnabled(false);  // who expects the new picture must not load the former one
+    uploading->setEnabled(false);  // otherwise the user could upload the former picture instead of this one
     warn(texts_, texts_[wrongFormat] + "\r\n" + QDir::toNativeSeparators(path));
     return;
   }
   offerPicture();
-  // The sizes that stand there were typed for the former one. A picture that was only retouched has kept its own.
+  // Sizes that were typed for another picture are cleared. They stay if the same file is opened again and has kept its
+  // size.
   if (!bitmapPath_.isEmpty() && (path != bitmapPath_ || picture.size() != bitmapSize_)) {
     newWidth->clear();
     newHeight->clear();
@@ -199,7 +201,6 @@ QString LogoWindow::reasonOf(int conversionResult) const {
   }
 }
 
-// Whoever keeps the ratio and gives a height alone wants that height.
 bool LogoWindow::heightLeads() const {
   return keepRatio->isChecked() && isEmpty(*newWidth) && valueOf(*newHeight) > 0;
 }
@@ -280,7 +281,7 @@ void LogoWindow::advanceConversionProgress() {
     showConversionProgress(false);
 }
 
-// Also where the register is silent or another one: it is looked for when something is to be loaded.
+// Enables the upload even if the register is silent or of another model: it is looked for again when the upload begins.
 void LogoWindow::offerUpload() {
   Q_EMIT registerNeeded(Need::Offer);
   uploading->setEnabled(true);
@@ -288,7 +289,7 @@ void LogoWindow::offerUpload() {
   upload->setFocus();
 }
 
-// No number at all where the register tells none.
+// The boxes stay empty if the register does not report how many pictures it has.
 void LogoWindow::showCounts() {
   const platform::BusyScope busy(mainWindow_);
   int pictures = 0;
@@ -307,7 +308,7 @@ void LogoWindow::chooseReset(bool reset) {
   markCount(reset);
 }
 
-// Red says that the stored pictures are about to go.
+// Red warns that the upload will delete the stored pictures.
 void LogoWindow::markCount(bool red) {
   platform::setTextColour(*storedPictures, red ? QColor(platform::colours::lightRed) : QColor());
 }
@@ -334,7 +335,7 @@ void LogoWindow::uploadPicture() {
     warn(texts_, texts_.withResult(uploadError, result), Icon::None);
   finishUpload(result);
   if (result == 0)
-    upload->clearFocus();  // one Enter too many would load the same picture again
+    upload->clearFocus();  // otherwise pressing Enter again would upload the same picture twice
 }
 
 bool LogoWindow::beginUpload(QSize size) {
@@ -364,7 +365,7 @@ void LogoWindow::confirmQrText() {
     uploading->setEnabled(false);
 }
 
-// Without the line end that comes along with a copied line.
+// Trimmed, because a copied line may have brought its line end along.
 QString LogoWindow::enteredQrText() const {
   return qrText->text().trimmed();
 }
@@ -373,7 +374,8 @@ bool LogoWindow::checkQrText() {
   const QString text = enteredQrText();
   if (text.size() > devices::fullField)
     warn(texts_, texts_[textTooLong].arg(devices::fullField));
-  else if (!platform::fitsAnsi(text))  // the code would hold question marks, and nobody would see them
+  // The QR code would have question marks in place of such characters, and nobody would notice.
+  else if (!platform::fitsAnsi(text))
     warn(texts_, texts_[unknownCharacters]);
   else if (!text.isEmpty())
     return true;
@@ -407,7 +409,7 @@ void LogoWindow::uploadQrText() {
     handBack(*qrText);
 }
 
-// The list has been emptied if that was asked for; a tick that stayed would take this picture away with the next.
+// The option is meant for a single upload: if it stayed checked, the next upload would delete this picture.
 void LogoWindow::finishUpload(int result) {
   const QSignalBlocker unasked(resetList);
   resetList->setChecked(false);

@@ -11,12 +11,12 @@ class QStackedWidget;
 
 namespace logo_loader {
 
-// The logo window: a picture or a QR code text above, its loading below, or the test print in place of both.
+// The logo window: a picture or the text of a QR code above, its upload below, or the test print in place of both.
 class LogoWindow : public QWidget {
   Q_OBJECT
 
  public:
-  // What somebody wants of the register: to be offered work on it, to print, or to take a picture.
+  // What the register is needed for: to show what is connected, to print, or to receive an upload.
   enum class Need { Offer, Print, Upload };
 
   LogoWindow(platform::Window& mainWindow, PrinterLink& link, const Texts& texts);
@@ -24,7 +24,7 @@ class LogoWindow : public QWidget {
   void openPicture(const QString& path);
   void offerQrCode();
   void offerTestPrint(int pictures);
-  QStringList unusedEntries() const;  // that the user typed, and that would go with the window
+  QStringList unusedEntries() const;  // typed by the user and not used yet; they would be lost with the window
 
   Preview* preview;
 
@@ -44,8 +44,8 @@ class LogoWindow : public QWidget {
 
   QGroupBox* uploading;
   QLineEdit* storedPictures;
-  QLineEdit* nextNumber;  // of the picture that comes next
-  QCheckBox* resetList;   // empty the register's list first
+  QLineEdit* nextNumber;  // the number that the next picture will get
+  QCheckBox* resetList;   // whether the upload first empties the register's list
   QPushButton* upload;
   QPushButton* uploadExit;
 
@@ -53,7 +53,8 @@ class LogoWindow : public QWidget {
 
  Q_SIGNALS:
   void exitAsked();
-  void registerNeeded(Need need);  // who hears it sees to the link, and tells the user what stands against it
+  // The receiver checks the link to the register. If that prevents a print or an upload, the receiver tells the user.
+  void registerNeeded(Need need);
 
  private:
   void buildControls();

@@ -45,7 +45,7 @@ common::Language chooseLanguage() {
   return language;
 }
 
-// Without the launcher's language file the folder above is not taken for the suite's.
+// Without the launcher's language file, the folder above is not the suite's, so its port settings are not used.
 common::PortSettings readPort() {
   return platform::fileExists(common::languageFile()) ? companion::portSettings() : common::PortSettings{};
 }
@@ -105,7 +105,7 @@ void MainWindow::findRegister(LogoWindow::Need need) {
   if (need == LogoWindow::Need::Offer) {
     if (link_.isSilent())
       showRegister({});
-    else if (link_.isOther())  // the right one may have taken its place
+    else if (link_.isOther())  // the right register may have been connected meanwhile
       askRegister(PrinterLink::Patience::Looking);
     return;
   }
@@ -136,13 +136,13 @@ void MainWindow::tellObstacle(LogoWindow::Need need) {
                     texts_[finishOnRegister]);
 }
 
-// A register that is not there is looked for by the test print itself. Another one is known not to do.
 void MainWindow::showRegister(const PrinterLink::Identification& found) {
   const QString& name = found.reportedName;
   setWindowTitle(name.isEmpty() ? "Logo"
                                 : "Logo - " + name + " - SWVersion: " + found.identity +
                                       " - ELAVersion: " + found.release + " - ELAFiscVersion: " + found.fiscalRelease);
   status[Connection]->setText(texts_[connected] + " : " + (name.isEmpty() ? "???? " : link_.linkedModel));
+  // The test print stays enabled while the register is silent, because it looks for the register itself.
   testPrint->setEnabled(!link_.isOther());
 }
 
@@ -155,7 +155,7 @@ bool MainWindow::mayDropEntries() {
 void MainWindow::exitCommand() {
   if (!mayDropEntries())
     return;
-  hide();  // a register that is silent is waited for behind the scenes
+  hide();  // closing the link may have to wait for a silent register, which the user need not see
   link_.leave(port_);
   leave();
 }

@@ -21,7 +21,7 @@ QScrollBar* scrollBar(Qt::Orientation orientation) {
   return bar;
 }
 
-// Fits a scroll bar to one side of the picture, and gives the place where that side then begins.
+// Fits a scroll bar to one side of the picture. Returns the coordinate at which that side then begins.
 int follow(QScrollBar& bar, int side, int seen) {
   const int overhang = std::max(side + 2 * inset - seen, 0);
   bar.setEnabled(overhang > 0);

@@ -7,7 +7,7 @@
 
 namespace logo_loader {
 
-// A label would keep 32 bits for each dot, and a scanned page has many.
+// Draws an image as it is. A QLabel would convert it to 32 bits for each dot, which is a lot for a scanned page.
 class Picture : public QWidget {
  public:
   using QWidget::QWidget;
@@ -27,16 +27,16 @@ class Preview : public QGroupBox {
  public:
   explicit Preview(const QString& title);
 
-  void setPicture(const QImage& image);  // a null one leaves the frame empty
+  void setPicture(const QImage& image);  // a null image leaves the frame empty
   QSize pictureSize() const { return picture->image().size(); }
 
-  QFrame* view;  // what is seen of the picture
+  QFrame* view;  // the frame in which a part of the picture is visible
   Picture* picture;
   QScrollBar* horizontalScroll;
   QScrollBar* verticalScroll;
   QLabel* fileName;
   QLabel* dimensions;
-  QLabel* rasterDimensions;  // of the raster made from it
+  QLabel* rasterDimensions;  // of the raster to which the picture was converted
 
  protected:
   bool eventFilter(QObject* watched, QEvent* event) override;

@@ -18,7 +18,7 @@ constexpr QStringView freeLogoMode = u"TEST_ECR";
 constexpr auto bothStations = "1";
 constexpr QStringView receiptStationOnly = u"2";
 constexpr int answerTime = 6000;
-constexpr int questionTime = answerTime / 2;  // for what goes out a second time
+constexpr int questionTime = answerTime / 2;  // for commands that are sent a second time if no answer comes
 constexpr int lookingTime = 1000;
 constexpr int silentAnswerTime = 500;  // nobody should sit through a second time-out of the same register
 constexpr int lanSettlingTime = 1500;
@@ -36,8 +36,9 @@ int timeFor(PrinterLink::Patience patience) {
 
 PrinterLink::PrinterLink(QString machine) : modelName(std::move(machine)) {}
 
-// Nobody hears of it when a cable is moved or a key turned. The next register of the same model on a serial line has
-// the external link off, and one whose state forbade it may allow it now.
+// Asks what is connected each time, because the user may have moved the cable or turned the register's key. The
+// external link is switched on again, too: another register of the same model has it off, and a register that refused
+// it may allow it now.
 std::optional<PrinterLink::Identification> PrinterLink::find(const common::PortSettings& port, Patience patience) {
   const bool wasOpen = !isSilent();
   if (!wasOpen && !open(port, patience))
@@ -79,13 +80,13 @@ void PrinterLink::switchExternalLinkOn() {
 std::optional<PrinterLink::Identification> PrinterLink::identify(Patience patience) {
   Identification found;
   QString stations;
-  int pictures = 0;  // belongs to the opening dialogue; whoever shows the count reads it afresh
+  int pictures = 0;  // not used; the question belongs to the opening dialogue
   const Answer country = channel_.exchange(askCountry, timeFor(patience));
   const auto unanswered = [this](int code) {
     outcome_ = code;
     return companion::isSilence(code);
   };
-  // No answer is no default, and who is silent to one question is not asked the next.
+  // After the first question without an answer the others are not asked. No default stands in for a missing answer.
   silent_ =
       unanswered(country.code()) || unanswered(printer.countPictures(pictures)) || unanswered(readPaper()) ||
       unanswered(identification_.modelName(found.reportedName)) ||
@@ -99,7 +100,7 @@ std::optional<PrinterLink::Identification> PrinterLink::identify(Patience patien
   return found;
 }
 
-// Taken for narrow where the register does not tell its lines.
+// Without the register's line widths the paper counts as narrow.
 int PrinterLink::readPaper() {
   const Answer answer = channel_.exchange(askLineWidths);
   const QByteArray& lines = answer.text;
@@ -109,7 +110,7 @@ int PrinterLink::readPaper() {
   return answer.code();
 }
 
-// A line that dropped has left the external link on.
+// If the line has dropped, the external link is still on. The line is then opened again to switch it off.
 void PrinterLink::leave(const common::PortSettings& port) {
   if (externalLink_.isOurs() && !channel_.isOpen())
     open(port, Patience::Looking);
@@ -184,8 +185,8 @@ void PrinterLink::rememberCount(bool reset) {
   storedBefore_ = known ? std::optional(pictures) : std::nullopt;
 }
 
-// What adds a picture cannot be sent again for an answer that got lost, but the register's count tells, at the latest
-// when the same is to be loaded once more.
+// A command that adds a picture must not be repeated if its answer got lost. Instead, the register's number of pictures
+// tells whether the picture was stored, at the latest when the user uploads the same picture again.
 int PrinterLink::judged(int result, const QByteArray& content) {
   if (result != Answer::TimedOut && result != Answer::LinkLost)
     return result;
@@ -193,7 +194,7 @@ int PrinterLink::judged(int result, const QByteArray& content) {
   return holds(content) ? 0 : result;
 }
 
-// Whoever fell silent is opened afresh the next time.
+// Remembers that the register was silent, so that the link is opened anew next time.
 int PrinterLink::noted(int result) {
   silent_ = silent_ || result == Answer::TimedOut;
   return result;

@@ -10,7 +10,7 @@
 
 namespace logo_loader {
 
-// The register as the logo loader knows it, from the opening of the link to its end.
+// The link to the register: finds out what is connected, counts its pictures and uploads new ones.
 class PrinterLink {
  public:
   struct Identification {
@@ -18,27 +18,32 @@ class PrinterLink {
     QString identity, release, fiscalRelease;
   };
 
-  // Whoever only looks whether a register is there may well work without one.
+  // How long to wait for the register: briefly if the program can go on without it, longer if it is needed.
   enum class Patience { Looking, Needed };
 
   explicit PrinterLink(QString machine);
 
-  // Asks the register what it is, over a line that is opened where it has to be. None: it is silent.
+  // Asks the register what it is, and opens the line before if necessary. Returns nullopt if the register is silent.
   std::optional<Identification> find(const common::PortSettings& port, Patience patience);
   void leave(const common::PortSettings& port);
-  int outcome() const { return outcome_; }  // the register's code for the last opening or question about what it is
-  bool isSilent() const { return silent_ || !channel_.isOpen(); }  // the user may have seen to it meanwhile
+  // The result code from when the link was last opened or the register was last asked what it is.
+  int outcome() const { return outcome_; }
+  // Whether the register was silent at the last command. The user may have switched it on since then.
+  bool isSilent() const { return silent_ || !channel_.isOpen(); }
   bool isChosen() const { return !isSilent() && isChosenMachine(); }
   bool isOther() const { return !isSilent() && !isChosenMachine(); }
   bool takesPictures() const { return isChosen() && !externalLinkRefused; }
 
-  bool hasJournal() const;                // of the connected register
-  std::optional<int> widestLogo() const;  // of the chosen machine; none when no logos are made for it
+  bool hasJournal() const;                // whether the connected register has one
+  std::optional<int> widestLogo() const;  // for the chosen model; nullopt: this program makes no logos for it
 
-  // Results as the register gives them. The blocks follow a picture's beginning; each tells how much is sent by then.
-  // What is stored is done, also when nobody heard the register say so.
+  // The results are the codes of the register. After beginPicture(), sendBlocks() sends the data, and reports after
+  // each block how much has been sent. An upload also succeeds if its last answer got lost but the register has stored
+  // the picture.
   int countPictures(int& count, Patience patience = Patience::Needed);
-  bool holds(const QByteArray& content);  // what was sent last, and nobody heard the register say so
+  // Whether the register has stored this content although the answer to its upload got lost. False for anything but the
+  // last upload.
+  bool holds(const QByteArray& content);
   int beginPicture(QSize size, bool reset);
   int sendBlocks(const QByteArray& data, const std::function<void(int sent)>& progress);
   int sendQrText(const QString& text);
@@ -49,10 +54,10 @@ class PrinterLink {
   devices::PrinterControl printer;
 
  private:
-  bool open(const common::PortSettings& port, Patience patience);  // whether the printer is there
+  bool open(const common::PortSettings& port, Patience patience);  // returns whether the register answers
   std::optional<Identification> identify(Patience patience);
-  void switchExternalLinkOn();   // where the machine has one
-  bool isChosenMachine() const;  // in the free logo mode every register is
+  void switchExternalLinkOn();   // does nothing if the model has no external link
+  bool isChosenMachine() const;  // always true in the free logo mode
   int readPaper();
   void rememberCount(bool reset);
   int judged(int result, const QByteArray& content);
@@ -65,7 +70,7 @@ class PrinterLink {
   bool widePaper_ = false;
   bool silent_ = false;
   int outcome_ = 0;
-  std::optional<int> storedBefore_;  // none: the register did not say
+  std::optional<int> storedBefore_;  // nullopt: the register did not report it
   QByteArray unconfirmed_;
 };
 

@@ -126,7 +126,7 @@ void TestPrint::printAllPictures() {
     printPictures(1, *pictures);
 }
 
-// A register that does not answer must not pass for one without pictures.
+// Returns nullopt if the register does not answer, because 0 would mean that it has no pictures.
 std::optional<int> TestPrint::countPictures() {
   Q_EMIT registerNeeded();
   if (!link_.isChosen())

@@ -22,9 +22,9 @@ class Texts {
  public:
   explicit Texts(common::Language language);
 
-  QString textAt(int row) const;  // empty where a row has no words; OutOfRange outside 0 to 300
+  QString textAt(int row) const;  // empty if the row has no words; throws OutOfRange outside 0 to 300
   QString operator[](Text text) const { return textAt(text.row); }
-  QString failure(int result, Text text) const;  // the text, unless the register was only busy
+  QString failure(int result, Text text) const;  // this text, or another one if the register is only busy
   QString withResult(Text text, int result) const;
   QString helpFile() const;
 

@@ -6,20 +6,20 @@
 #include "logo_loader/texts.h"
 #include "platform/boxes.h"
 
-// What the frames of the logo window have in common.
+// Controls that several parts of the logo window use.
 namespace logo_loader {
 
 QPushButton* button(const QString& caption, const char* icon);
 QPushButton* helpButton(const Texts& texts);
 QPushButton* exitButton(const Texts& texts);
 
-QLineEdit* numberBox();                // what is typed are digits; what is pasted may be anything
-QLineEdit* counterBox();               // only shows
-bool isEmpty(const QLineEdit& box);    // but for blanks
-bool isNumber(const QLineEdit& box);   // or empty
-int valueOf(const QLineEdit& box);     // 0 when it is empty
-void handBack(QLineEdit& box);         // for another try, as the user left it
-bool isWaiting(const QLineEdit& box);  // has what the user typed; setModified(false) tells that it has been used
+QLineEdit* numberBox();               // only digits can be typed, but anything can be pasted
+QLineEdit* counterBox();              // read-only
+bool isEmpty(const QLineEdit& box);   // blanks do not count
+bool isNumber(const QLineEdit& box);  // also true for an empty box
+int valueOf(const QLineEdit& box);    // 0 if the box is empty
+void handBack(QLineEdit& box);
+bool isWaiting(const QLineEdit& box);  // setModified(false) marks the entry as used
 
 void warn(const Texts& texts, const QString& message, platform::boxes::Icon icon = platform::boxes::Icon::Exclamation);
 

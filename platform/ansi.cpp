@@ -6,7 +6,7 @@
 namespace platform {
 namespace {
 
-// Codes 128 to 159, where the page differs from the first 256 code points.
+// The characters of the bytes 128 to 159. All other bytes have the same number as their Unicode character.
 constexpr std::array<char16_t, 32> upperControls{0x20AC, 0x0081, 0x201A, 0x0192, 0x201E, 0x2026, 0x2020, 0x2021,
                                                  0x02C6, 0x2030, 0x0160, 0x2039, 0x0152, 0x008D, 0x017D, 0x008F,
                                                  0x0090, 0x2018, 0x2019, 0x201C, 0x201D, 0x2022, 0x2013, 0x2014,

@@ -3,13 +3,14 @@
 #include <QByteArray>
 #include <QString>
 
-// The suite's files, commands and logs hold Windows-1252 text, one byte a character. In memory a text is a QString; the
-// five codes that the page leaves open keep their number, so that every byte survives the way in and out.
+// The suite's files, commands and logs hold Windows-1252 text, one byte a character. In memory a text is a QString. The
+// five byte values that Windows-1252 leaves undefined become the characters of the same number, so every byte survives
+// reading and writing.
 namespace platform {
 
-QByteArray toAnsi(QStringView text);  // a character outside the page becomes '?'
+QByteArray toAnsi(QStringView text);  // a character that Windows-1252 lacks becomes '?'
 QString fromAnsi(QByteArrayView bytes);
 bool fitsAnsi(QStringView text);
-QString capitals(QString text);  // one byte for one byte: a letter without a capital in the page stays
+QString capitals(QString text);  // a letter whose capital Windows-1252 lacks stays as it is
 
 }  // namespace platform

@@ -12,7 +12,7 @@
 #include "platform/style.h"
 #include "platform/window.h"
 
-// Q_INIT_RESOURCE finds its function only from outside every namespace.
+// Stands outside the namespace, because Q_INIT_RESOURCE does not work inside one.
 static void takeInIcons() {
   Q_INIT_RESOURCE(resources);
 }
@@ -21,7 +21,7 @@ namespace platform {
 
 namespace {
 
-// A timer fails again and again while the box about its first error is still open.
+// An error whose box is still open is not shown again: a timer that keeps failing would open one box after another.
 void report(const QString& error) {
   static QStringList open;
   if (open.contains(error))
@@ -31,10 +31,10 @@ void report(const QString& error) {
   boxes::critical(error);
 }
 
-// The second press of the double click that started the program may hit the window behind, which then comes to the
-// front.
+// Brings the program's window back to the front if the second press of the double click that started the program hits
+// another window.
 void stayInFront(const QDeadlineTimer& click) {
-  constexpr int newsTime = 500;  // until the program hears that it has lost the focus
+  constexpr int newsTime = 500;  // milliseconds until the program learns that it has lost the focus
   if (click.hasExpired())
     return;
   QObject::connect(qApp, &QGuiApplication::focusWindowChanged, qApp,
@@ -52,7 +52,7 @@ bool isEnter(const QKeyEvent& key) {
   return key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
 }
 
-// Outside its own dialogs Qt leaves Enter on a button unanswered.
+// Lets Enter press the button that has the focus. Qt does so only in a QDialog.
 bool pressByEnter(QObject* receiver, const QKeyEvent& key) {
   auto* const button = qobject_cast<QAbstractButton*>(receiver);
   if (!isEnter(key) || !button || button->inherits("QCheckBox") || button->inherits("QRadioButton"))
@@ -61,7 +61,8 @@ bool pressByEnter(QObject* receiver, const QKeyEvent& key) {
   return true;
 }
 
-// The wheel is for scrolling. A list of choices below the pointer would take another one, which nobody notices.
+// The wheel event goes past a combo box to its parent. Otherwise a user who scrolls a page would change the choice
+// below the pointer without noticing.
 QWidget* scrolledBy(QWidget* receiver) {
   for (QWidget* each = receiver; !each->isWindow(); each = each->parentWidget())
     if (qobject_cast<QComboBox*>(each) != nullptr)
@@ -78,7 +79,8 @@ Application::Application(int& argc, char** argv) : QApplication(argc, argv), pre
   boxes::setLanguage(boxes::language());
 }
 
-// Enter that is still held from the last answer would give the next one too. Only a text has more than one line.
+// Enter that is still held down from the last box must not answer the next one. So its repetitions count only in texts
+// of several lines.
 bool Application::isMeant(QWidget& receiver, const QEvent& event) {
   switch (event.type()) {
     case QEvent::KeyPress: {

@@ -4,7 +4,7 @@
 
 namespace platform {
 
-// At both ends. Blanks are code 32 only: what else looks like one may be part of a text.
+// Removes the blanks at both ends. Only code 32 counts as a blank: a tab or a no-break space may be part of the text.
 QString trimBlanks(QStringView text);
 
 }  // namespace platform

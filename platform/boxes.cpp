@@ -73,7 +73,7 @@ QString pictureOf(Icon icon) {
   return {};
 }
 
-// The blanks around a line only pushed it to the middle of a box of another font.
+// Some texts centre their lines with blanks. The blanks are dropped, and the label centres the lines.
 QLabel* textLabel(const QString& text) {
   QStringList lines = QString(text).replace(QStringLiteral("\r\n"), QStringLiteral("\n")).split(u'\n');
   const bool centred = lines.size() > 1 && std::any_of(lines.cbegin(), lines.cend(),
@@ -95,16 +95,17 @@ QString titleOf(const QString& title) {
   return title.trimmed().isEmpty() ? QGuiApplication::applicationDisplayName() : title.trimmed();
 }
 
-// Desktops set titles in a font of their own, mostly a bold and wider one. Their buttons need no more room than a box's
-// picture and margins.
+// Estimates the width of a title in the title bar, where desktops mostly use a bold and wider font. The picture and the
+// margins of the box leave enough room for the title bar's buttons.
 int widthInFrame(const QString& title) {
   QFont font = QGuiApplication::font();
   font.setBold(true);
   return QFontMetrics(font).horizontalAdvance(title) * 5 / 4;
 }
 
-// No window is active just after a progress window has closed, or while the user works in another program. A box
-// without an owner could then get behind the window that waits for it, so the one that was opened last stands in.
+// The window above which a box opens. No window is active just after a progress window has closed, or while the user
+// works in another program. A box without an owner could then get behind the window that waits for it, so the window
+// that was opened last becomes its owner.
 QWidget* owner() {
   QWidget* last = QApplication::activeWindow();
   if (last && last->isVisible())
@@ -118,7 +119,7 @@ QWidget* owner() {
   return last;
 }
 
-// The message on white, its buttons on a strip below.
+// A message box: the message on white, the buttons on a strip below.
 class Box : public QDialog {
  public:
   Box(const QString& title, Icon icon, const QString& text, Buttons buttons)
@@ -130,7 +131,7 @@ class Box : public QDialog {
         message_(new QGridLayout),
         reply_(safestReply(buttons)) {
     setWindowTitle(titleOf(title));
-    setEnabled(true);  // also above a window that is disabled while it works
+    setEnabled(true);  // otherwise the box is disabled with an owner that is disabled while it works
     if (icon != Icon::None) {
       auto* picture = new QLabel;
       picture->setPixmap(platform::icon(pictureOf(icon)).pixmap(QSize(36, 36), devicePixelRatio()));
@@ -177,7 +178,8 @@ class Box : public QDialog {
     auto* row = new QHBoxLayout;
     row->addStretch();
     for (const Reply reply : repliesOf(buttons)) {
-      // Only a button that the box already owns stays the default when something else gets the focus.
+      // The box is the button's parent from the start. Otherwise the button would no longer be the default one when
+      // another control gets the focus.
       auto* button = new QPushButton(currentLanguage->captions[std::size_t(reply)].toString(), this);
       button->setMinimumWidth(88);
       button->setDefault(reply == onEnter);
@@ -206,10 +208,10 @@ class FileBox : public QFileDialog {
     setAcceptMode(request.purpose == Open || request.purpose == Name ? AcceptOpen : AcceptSave);
     setFileMode(request.purpose == Open ? ExistingFile : AnyFile);
     setOption(DontConfirmOverwrite, request.purpose != Save);
-    // "*.*" has always meant every file, with or without a dot.
+    // "*.*" stands for every file, but Qt would show only names that have a dot.
     if (!request.filter.isEmpty())
       setNameFilter(QString(request.filter).replace(QStringLiteral("(*.*)"), QStringLiteral("(*)")));
-    if (auto* const files = findChild<QTreeView*>("treeView"))  // not in the desktop's own box
+    if (auto* const files = findChild<QTreeView*>("treeView"))  // missing if the desktop supplies its own file box
       files->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
     const auto followFilter = [this, usual = request.defaultExtension](const QString& filter) {
       const QString own = extensionOf(filter);
@@ -222,7 +224,8 @@ class FileBox : public QFileDialog {
       startAt(QFileInfo(locate(request.path)));
   }
 
-  // The list of names that offers itself to who types one would take the keyboard along as it goes.
+  // The list that completes a typed file name is closed before the box. Otherwise the window behind would not get the
+  // keyboard back.
   void done(int result) override {
     if (QWidget* const names = QApplication::activePopupWidget())
       names->close();
@@ -232,7 +235,7 @@ class FileBox : public QFileDialog {
   int filterIndex() const { return int(std::max<qsizetype>(nameFilters().indexOf(selectedNameFilter()), 0)) + 1; }
 
  private:
-  // The folder may have gone with its stick; the name serves in another.
+  // The folder may have been on a pen drive that was removed. The file's name is proposed all the same.
   void startAt(const QFileInfo& start) {
     if (const QString folder = start.isDir() ? start.filePath() : start.path(); QFileInfo::exists(folder))
       setDirectory(folder);
@@ -241,8 +244,9 @@ class FileBox : public QFileDialog {
   }
 };
 
-// The desktop hands the keyboard back a moment after a box has gone. Before that the next box would find no owner,
-// and forgetInput() would swallow the news, leaving the window without cursor and shortcuts.
+// Waits after a box until the desktop has activated the program's window again. Before that the next box would find no
+// owner, and forgetInput() would drop the event of the activation, which would leave the window without cursor and
+// shortcuts.
 int run(QDialog& box) {
   constexpr int handOverTime = 250;
   const int result = box.exec();

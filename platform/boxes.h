@@ -7,7 +7,8 @@
 
 class QWidget;
 
-// Every message, question, input, file and colour box of the suite. Texts keep their line breaks and blanks.
+// Every message, question, input, file and colour box of the suite. Texts keep their line breaks, but not the blanks
+// around a line.
 namespace platform::boxes {
 
 enum class Icon { None, Critical, Question, Exclamation, Information };
@@ -30,32 +31,32 @@ inline void information(const QString& text, const QString& title = {}) {
   show(text, Icon::Information, Buttons::Ok, title);
 }
 
-// A question about giving something up. Enter, like Escape, says no.
+// Asks before something is given up. Returns whether the user agrees; Enter and Escape both decline.
 bool confirms(const QString& question, Icon icon, const QString& title = {}, Buttons buttons = Buttons::YesNo);
 
 QString input(const QString& prompt, const QString& title = {}, const QString& preset = {});  // null when cancelled
-QString openFile(const QString& title, const QString& folder, const QString& filter);         // the same
+QString openFile(const QString& title, const QString& folder, const QString& filter);         // null when cancelled
 
-// An input box that comes again, with the answer as it was typed, until that can be taken; the user is told each fault.
-// Null when he cancels, which an emptied box is not.
-using FaultOf = std::function<QString(const QString& answer)>;  // empty: it can be taken
+// Shows an input box again and again, with the answer as it was typed, until faultOf() accepts it. The user is told
+// each fault. Returns a null string if the user cancels, and an empty one if he clears the box.
+using FaultOf = std::function<QString(const QString& answer)>;  // empty: the answer is accepted
 QString rightInput(const QString& prompt, const QString& title, const QString& preset, const FaultOf& faultOf,
                    Icon icon = Icon::Exclamation);
 
-// A file box that needs more than that.
+// What chooseFile() is to ask for, where openFile() does not suffice.
 struct FileRequest {
   enum class Purpose {
     Open,         // a file that exists
-    Name,         // any, in a box that says "Open"
-    Save,         // asks before it names a file that exists
-    SaveUnasked,  // the caller asks
+    Name,         // any name, in a box whose button says "Open"
+    Save,         // any name; the box asks before it accepts a file that exists
+    SaveUnasked,  // any name; the caller asks about a file that exists
   };
   Purpose purpose = Purpose::Open;
   QString title = {};
-  QString path = {};              // a folder, or a file to propose; empty: where the last box was
+  QString path = {};              // a folder, or a file to propose; empty: the folder of the last file box
   QString filter = {};            // "Texts (*.txt);;All files (*.*)"
   int filterIndex = 1;            // from 1
-  QString defaultExtension = {};  // "dat", for a name typed without one while the chosen filter has none of its own
+  QString defaultExtension = {};  // "dat": added to a name typed without one, if the chosen filter has none
 };
 struct ChosenFile {
   QString path;  // empty when cancelled
@@ -65,11 +66,11 @@ ChosenFile chooseFile(const FileRequest& request);
 
 QColor chooseColour(const QString& title, const QColor& preset);  // invalid when cancelled
 
-// The captions of the buttons follow the language of the program.
+// The language of the buttons and of Qt's own texts: "ITA", "ENG", "GER", "FRA" or "ESP".
 void setLanguage(const QString& code);
 QString language();
 
-// The answer that gives nothing up: that of the Escape key and the close box.
+// The reply that gives nothing up. Escape and the close box lead to it.
 Reply safestReply(Buttons buttons);
 
 // Answers in place of the user where nobody sits at the screen.
@@ -82,6 +83,6 @@ class Responder {
   virtual QString choose(const FileRequest& request) { return file(request.title); }
   virtual QColor colour(const QString& /*title*/) { return {}; }
 };
-Responder* setResponder(Responder* responder);  // null: the user; returns the former one
+Responder* setResponder(Responder* responder);  // null: the user answers; returns the former responder
 
 }  // namespace platform::boxes

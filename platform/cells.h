@@ -5,7 +5,8 @@
 
 namespace platform {
 
-// A table of texts as a grid sees it. Whoever keeps many rows in another form makes a text only when it is asked for.
+// A table of texts as a grid reads it. A class that keeps its rows in another form can make each text when the grid
+// asks for it.
 class Cells {
  public:
   virtual ~Cells() = default;
@@ -14,7 +15,7 @@ class Cells {
   virtual QString cell(int row, int column) const = 0;
 };
 
-// A table of texts, 50,000 rows and more, that readers, writers and imports work on without any window.
+// A table that holds its texts itself. It may have 50,000 rows and more, and works without a window.
 class CellStore final : public Cells {
  public:
   CellStore() = default;
@@ -23,9 +24,9 @@ class CellStore final : public Cells {
   int rows() const override { return rows_; }
   int columns() const override { return columns_; }
   QString cell(int row, int column) const override { return text(row, column); }
-  void resize(int rows, int columns);  // keeps the cells that stay
+  void resize(int rows, int columns);  // keeps the texts of the remaining cells
 
-  const QString& text(int row, int column) const { return cells_[index(row, column)]; }  // OutOfRange outside
+  const QString& text(int row, int column) const { return cells_[index(row, column)]; }  // OutOfRange outside the table
   void setText(int row, int column, QString text);
 
  private:

@@ -22,7 +22,7 @@ namespace platform {
 #ifdef Q_OS_WIN
 namespace {
 
-// One byte where the file has none, so that nobody who reads it is in the way.
+// The byte that is locked. It lies far behind the end of the file, so that the lock hinders nobody who reads the file.
 OVERLAPPED lockedByte() {
   OVERLAPPED place{};
   place.Offset = 0x7FFFFFFF;
@@ -31,7 +31,8 @@ OVERLAPPED lockedByte() {
 
 }  // namespace
 
-// What counts is the lock: scanners, backups and other users may open the file at any time.
+// Opens the file for sharing, as virus scanners, backups and other users may open it at any time. Only the lock tells
+// who holds the file.
 Claim::Claim(const QString& path) : path_(path) {
   constexpr DWORD sharedWithAll = FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE;
   const std::wstring name = QDir::toNativeSeparators(path).toStdWString();
@@ -57,7 +58,7 @@ Claim::~Claim() {
     return;
   const HANDLE file = reinterpret_cast<HANDLE>(file_);
   OVERLAPPED place = lockedByte();
-  ::UnlockFileEx(file, 0, 1, 0, &place);  // closing alone lets go of it at some later time
+  ::UnlockFileEx(file, 0, 1, 0, &place);  // closing the file alone would release the lock at some later time
   ::CloseHandle(file);
 }
 #else
@@ -65,7 +66,7 @@ Claim::Claim(const QString& path) : path_(path) {
   constexpr int flags = O_CLOEXEC | O_NOFOLLOW;
   const QByteArray name = QFile::encodeName(path);
   int file = ::open(name.constData(), flags | O_RDWR | O_CREAT, 0666);
-  if (file < 0)  // another user has made it
+  if (file < 0)  // a file that another user has made may be read-only
     file = ::open(name.constData(), flags | O_RDONLY);
   if (file >= 0 && ::flock(file, LOCK_EX | LOCK_NB) != 0) {
     isTaken_ = errno == EWOULDBLOCK;

@@ -4,8 +4,8 @@
 
 namespace platform {
 
-// A file that one program holds at a time. The system lets go of it when that ends, however it ends, and on whatever
-// computer of a network it ran.
+// A lock on a file, which only one program can hold at a time. The system releases the lock when that program ends,
+// even if it crashes or runs on another computer of the network.
 class Claim {
  public:
   explicit Claim(const QString& path);
@@ -14,8 +14,9 @@ class Claim {
   Claim& operator=(const Claim&) = delete;
 
   const QString& path() const { return path_; }
+  // If both are false, the file cannot be locked at all.
   bool isHeld() const { return file_ != none; }
-  bool isTaken() const { return isTaken_; }  // by another program; where neither is true, nobody can hold it
+  bool isTaken() const { return isTaken_; }
 
  private:
   static constexpr qintptr none = -1;

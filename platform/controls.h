@@ -11,18 +11,18 @@
 class QGridLayout;
 class QStackedWidget;
 
-// The few controls that the suite needs otherwise than Qt has them.
+// Controls that the suite needs in another form than Qt has them.
 namespace platform {
 
-// An editable list of choices. picked() follows the user only: an item chosen, or a typed entry ended with Enter.
+// An editable combo box. picked() is emitted only if the user chooses an item or ends a typed text with Enter.
 class ChoiceBox : public QComboBox {
   Q_OBJECT
 
  public:
   explicit ChoiceBox(QWidget* parent = nullptr);
   QString text() const { return currentText(); }
-  void setText(const QString& text);  // whether the list holds it or not; no signal
-  void clear();                       // the list and the text
+  void setText(const QString& text);  // emits no signal; the list need not contain the text
+  void clear();                       // empties the list and the text
 
  Q_SIGNALS:
   void picked(const QString& text);
@@ -41,7 +41,6 @@ class LogList : public QListWidget {
   void selectLast();
 };
 
-// A round light.
 class Lamp : public QWidget {
   Q_OBJECT
 
@@ -58,7 +57,7 @@ class Lamp : public QWidget {
   QColor colour_;
 };
 
-// Pages whose tabs stand in as many rows as their captions need.
+// Pages with tabs in several rows, if there are more than tabsInRow.
 class TabPages : public QWidget {
   Q_OBJECT
 
@@ -93,21 +92,21 @@ inline constexpr QRgb darkBlue = 0xff0000c0;
 inline constexpr QRgb teal = 0xff00c0c0;
 inline constexpr QRgb lightCyan = 0xff00ffff;
 inline constexpr QRgb lightYellow = 0xffffffc0;
-inline constexpr QRgb lightGrey = 0xffe0e0e0;  // boxes that only show
-inline constexpr QRgb grey = 0xff808080;       // captions of what is not offered
-inline constexpr QRgb quiet = 0xff5f6b7a;      // words that only explain
+inline constexpr QRgb lightGrey = 0xffe0e0e0;  // boxes that cannot be edited
+inline constexpr QRgb grey = 0xff808080;       // captions of disabled controls
+inline constexpr QRgb quiet = 0xff5f6b7a;      // texts that only explain
 }  // namespace colours
 
-// The colours that a program gives one control, whatever its state; an invalid colour goes back to the suite's own. The
-// text colour of a group box is that of its title. What a control holds keeps its colours.
+// The colours of a single control, the same in every state. An invalid colour restores the suite's own. For a group
+// box, the text colour is that of the title. Controls that lie inside the given one keep their colours.
 void setBackground(QWidget& control, const QColor& colour);
 void setTextColour(QWidget& control, const QColor& colour);
 QColor background(const QWidget& control);
 QColor textColour(const QWidget& control);
 
-void makeHeading(QWidget& control, double points = 0);  // bold; 0: of the usual size
-void keepRoomWhenHidden(QWidget& control);              // so that nothing jumps when it comes and goes
-QFont fixedPitchFont();                                 // for lists whose columns are lined up with blanks
-QIcon icon(const QString& name);                        // one of the suite's own pictures, named as in platform/icons
+void makeHeading(QWidget& control, double points = 0);  // bold; 0 points: the usual size
+void keepRoomWhenHidden(QWidget& control);              // so that other controls stay in place
+QFont fixedPitchFont();                                 // for lists that align their columns with blanks
+QIcon icon(const QString& name);                        // a picture of platform/icons, by its name there
 
 }  // namespace platform

@@ -22,21 +22,21 @@ namespace platform {
 namespace {
 
 std::function<void()> diskWatcher;
-QStringList scratchFolders;  // the newest is the first to end
+QStringList scratchFolders;  // nested: the newest one ends first
 
 #ifdef Q_OS_WIN
 bool flushHandle(int handle) {
   return _commit(handle) == 0;
 }
 
-// The names in a folder are on the disk as soon as they change.
+// A folder needs no flush on Windows: the names in it are on the disk as soon as they change.
 bool flushPath(const QString& path) {
   QFile file(path);
   return QFileInfo(path).isDir() ||
          (persist([&file] { return file.open(QIODevice::ReadWrite); }) && flushHandle(file.handle()));
 }
 #else
-// Some file systems have no such thing as a flush, which is no failure.
+// EINVAL and ENOTSUP say that the file system has no flush, which is no failure.
 bool flushHandle(int handle) {
   return ::fsync(handle) == 0 || errno == EINVAL || errno == ENOTSUP;
 }
@@ -81,7 +81,8 @@ bool openToRead(QFile& file) {
   return persist(open) && file.isOpen();
 }
 
-// A file that is given the name it has stays as it is, and yet that fails like all that would need it closed.
+// Renames the file to its own name. That changes nothing, but on Windows it fails while another program has the file
+// open.
 void requireFree(const QString& path) {
   announceDiskChange();
   const std::filesystem::path name = QFileInfo(path).filesystemFilePath();

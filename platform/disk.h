@@ -6,22 +6,23 @@
 class QFile;
 class QFileDevice;
 
-// What it takes for a change to outlast a power cut.
+// Makes changes on the disk outlast a power cut, and copes with files that other programs have open.
 namespace platform {
 
 [[nodiscard]] bool flushToDisk(QFileDevice& file);
-// A file's content, or the names in a folder. What fails throws RunTimeError.
+// Flushes the content of a file or the names in a folder. Throws RunTimeError if that fails.
 void flushToDisk(const QString& path);
 
-// For a change that another program may hinder for a moment: Windows neither replaces, moves nor deletes what is open,
-// and virus scanners and backups open everything. False when it still fails after about a second.
+// Repeats a change until it succeeds. Returns false if it still fails after about a second. Windows neither replaces,
+// moves nor deletes a file that is open, and virus scanners and backups open every file for a moment.
 [[nodiscard]] bool persist(const std::function<bool()>& change);
-[[nodiscard]] bool openToRead(QFile& file);  // as patiently
-// Throws RunTimeError unless the file, which is there, could be replaced or deleted at once.
+[[nodiscard]] bool openToRead(QFile& file);  // retries like persist()
+// Throws RunTimeError if another program keeps the file from being replaced or deleted. The file must exist.
 void requireFree(const QString& path);
 [[noreturn]] void throwNotFree(const QString& path);
 
-// While it lives, what is written below the folder need not outlast a power cut, and nobody waits for the disk.
+// As long as this object lives, files below the folder are written without waiting for the disk. They need not outlast
+// a power cut.
 class ScratchFolder {
  public:
   explicit ScratchFolder(const QString& folder);
@@ -29,10 +30,11 @@ class ScratchFolder {
   ScratchFolder(const ScratchFolder&) = delete;
   ScratchFolder& operator=(const ScratchFolder&) = delete;
 
-  static bool holds(const QString& path);  // as locate() spells it
+  static bool holds(const QString& path);  // a path that locate() has returned
 };
 
-// The watcher is called before every change on a disk; a test throws from it to fill the disk or to end the program.
+// The watcher is called before every change on a disk. A test throws from it to simulate a full disk or the end of the
+// program.
 void setDiskWatcher(std::function<void()> watcher);
 void announceDiskChange();
 

@@ -6,8 +6,8 @@ class QWidget;
 
 namespace platform {
 
-// All that stands in the boxes, choices and lists of a widget where the user can change it. A window that would drop
-// them compares them with those that it began with, and asks.
+// Everything that the user has entered or chosen in the controls of a widget. A window compares it with the entries
+// that it began with, to ask before changes are lost.
 QStringList entriesOf(const QWidget& place);
 
 }  // namespace platform

@@ -18,7 +18,7 @@ namespace {
 
 QString chosenProgramFolder;
 
-// With the spelling of the entries that exist, whatever the spelling of the path.
+// Finds each part of the path in any letter case. A part that does not exist stays as it is.
 QString withExistingSpelling(const QString& path) {
   if (QFileInfo::exists(path))
     return path;
@@ -33,7 +33,8 @@ QString withExistingSpelling(const QString& path) {
   return folder + (spellings.isEmpty() ? name : std::ranges::min(spellings));
 }
 
-// The name of a file to open; what no file can be called is refused here.
+// Finds the file that a path names, or the place for a new one. Throws if the name is invalid, if it is a folder's, or
+// if its folder does not exist.
 QString fileName(const QString& path) {
   const QString name = locate(path);
   if (name.isEmpty() || name.contains(QChar::Null))
@@ -62,7 +63,8 @@ QDir existingFolder(const QString& path) {
   throw RunTimeError(file.error() == QFileDevice::OpenError ? ErrorNumber::PathAccess : ErrorNumber::DeviceUnavailable);
 }
 
-// A disk that fills up takes a part first, and gives its reason only when it is asked for the rest.
+// Writes until everything is written: a disk that fills up accepts a part first, and reports the error only for the
+// rest.
 bool writeAll(QFileDevice& file, QByteArrayView content) {
   while (!content.isEmpty()) {
     const qint64 written = file.write(content.data(), content.size());
@@ -113,7 +115,7 @@ QByteArray readFile(const QString& path) {
   const QFileInfo info(file);
   if (!info.exists())
     throw RunTimeError(ErrorNumber::FileNotFound);
-  // A pipe may never end, and a file of another kind may not fit into memory.
+  // Reading a pipe may never end, and a huge file would not fit into memory.
   constexpr qint64 largest = 512 * 1024 * 1024;
   if (!info.isFile() || info.size() > largest)
     throw RunTimeError(ErrorNumber::PathAccess);
@@ -135,7 +137,7 @@ void writeFile(const QString& path, const QByteArray& content) {
     return writeInPlace(name, QIODevice::Truncate, content);
   const auto replace = [&] {
     QSaveFile file(name);
-    // commit() overlooks that the disk has no room for what is still in the system's buffer.
+    // Flushed first, because commit() does not notice if the disk has no room for what the system still buffers.
     if (!file.open(QIODevice::WriteOnly | QIODevice::Unbuffered) || !writeAll(file, content) || !flushToDisk(file))
       throwWriteError(file);
     return file.commit();
@@ -170,7 +172,7 @@ void moveFile(const QString& from, const QString& to) {
 
 void overwriteFile(const QString& path, const QByteArray& content) {
   const QString name = fileName(path);
-  if (QFileInfo(name).isSymLink())  // it leads to a file that nobody meant
+  if (QFileInfo(name).isSymLink())  // writing would change a file elsewhere
     throw RunTimeError(ErrorNumber::PathAccess);
   writeInPlace(name, QIODevice::Truncate, content);
   flushToDisk(name);
@@ -214,7 +216,7 @@ int deleteFiles(const QString& folder, const QString& wildcard) {
 }
 
 QStringList filesIn(const QString& folder, const QString& wildcard) {
-  // "*.*" has always meant every file, with or without a dot.
+  // "*.*" stands for every file, but Qt would list only names that have a dot.
   const QString filter = wildcard == u"*.*" ? QStringLiteral("*") : wildcard;
   return existingFolder(folder).entryList({filter}, QDir::Files | QDir::Hidden, QDir::Name | QDir::IgnoreCase);
 }

@@ -4,34 +4,34 @@
 #include <QString>
 #include <QStringList>
 
-// Files and folders by the names that the suite uses: "\" or "/" between folders, letter case without meaning. Every
-// function takes such names and finds what is there; a new file or folder gets the spelling of the call that makes it.
-// What fails throws RunTimeError.
+// Files and folders by name, with "\" or "/" between folders and in any letter case. A new file or folder gets the
+// spelling of the call that makes it. Calls that fail throw RunTimeError.
 namespace platform {
 
 QString programFolder();  // without a separator at its end
 void setProgramFolder(const QString& folder);
 
-bool isPlainName(const QString& name);  // nothing but letters, digits and "_", which every file system takes
-QString locate(const QString& path);    // the name as the file system has it
+bool isPlainName(const QString& name);  // only letters, digits and "_", which every file system accepts
+QString locate(const QString& path);    // the path with the letter case that its files and folders have
 bool fileExists(const QString& path);
 bool folderExists(const QString& path);
 
 QByteArray readFile(const QString& path);
-QByteArray fingerprint(const QByteArray& content);  // tells it from any other, and is short
-// Written beside the old file, which it replaces only when complete.
+QByteArray fingerprint(const QByteArray& content);  // a hash, equal only for equal contents
+// The old file stays until the new one is complete, except below a ScratchFolder.
 void writeFile(const QString& path, const QByteArray& content);
-void appendFile(const QString& path, const QByteArray& content);  // costs no more than what is added
+void appendFile(const QString& path, const QByteArray& content);  // writes only what is added, however long the file is
 void copyFile(const QString& from, const QString& to);
-void moveFile(const QString& from, const QString& to);  // on the same disk, in place of what is there
-// Into the file that is there, which a failure leaves half written: for who has the content elsewhere until it is done.
+void moveFile(const QString& from, const QString& to);  // within one disk; replaces an existing file
+// Writes into the existing file, which a failure leaves half written. So the caller must keep the content elsewhere
+// until this returns.
 void overwriteFile(const QString& path, const QByteArray& content);
 void deleteFile(const QString& path);
 
 void createFolder(const QString& path);
-void removeFolder(const QString& path);                           // only when empty
-int deleteFiles(const QString& folder, const QString& wildcard);  // how many; sub-folders stay
-QStringList filesIn(const QString& folder, const QString& wildcard = QStringLiteral("*"));  // names, in order
-QStringList foldersIn(const QString& folder);                                               // names, in order
+void removeFolder(const QString& path);
+int deleteFiles(const QString& folder, const QString& wildcard);  // returns how many; sub-folders stay
+QStringList filesIn(const QString& folder, const QString& wildcard = QStringLiteral("*"));  // names, sorted
+QStringList foldersIn(const QString& folder);                                               // names, sorted
 
 }  // namespace platform

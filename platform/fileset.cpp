@@ -9,23 +9,23 @@
 #include "platform/files.h"
 #include "platform/textfile.h"
 
-// The new files are written into a folder below their own. Renaming that folder is the one step that decides: before
-// it they are thrown away, after it they are moved into their places, by whoever comes next if need be.
+// The new files are written into a sub-folder, which is then renamed. If the program dies before that,
+// finishReplacing() deletes them. If it dies afterwards, finishReplacing() moves them into their places.
 namespace platform {
 namespace {
 
 constexpr QLatin1StringView draftName("/Replacing.new");
 constexpr QLatin1StringView readyName("/Replacing.set");
-constexpr QLatin1StringView goneMark(".gone");          // ends the name of an empty file that stands for one to delete
-constexpr QLatin1StringView listName("/Replaced.txt");  // what each file was, what it becomes, and its name
+constexpr QLatin1StringView goneMark(".gone");  // ends the name of an empty file that stands for a file to delete
+constexpr QLatin1StringView listName("/Replaced.txt");  // for each file: hashes of the old and new content, name
 
-// A link in its place was not made here, and may lead anywhere.
+// A link does not count: it may lead anywhere, and this program has not made it.
 bool isOwnFolder(const QString& path) {
   const QFileInfo folder(path);
   return folder.isDir() && !folder.isSymLink() && !folder.isJunction();
 }
 
-// What would fail once the old files are given up must fail before.
+// Throws if the file could not be replaced or deleted. That must come out before the first old file is given up.
 void requireReplaceable(const QString& path) {
   const QFileInfo old(locate(path));
   if (old.isDir())
@@ -56,7 +56,8 @@ std::optional<QByteArray> contentOf(const QString& path) {
   return fileExists(path) ? std::optional(readFile(path)) : std::nullopt;
 }
 
-// Each file is still the old one, already the new one, or what a cut leaves of that.
+// Whether nobody else has changed the files since the program died. Each of them may then be missing, old, new or half
+// written.
 bool isUntouched(const QString& ready, const QString& folder) {
   if (!fileExists(ready + listName))
     return true;
@@ -72,11 +73,12 @@ bool isUntouched(const QString& ready, const QString& folder) {
   });
 }
 
-// Whether old files have been given up. Until then the set can be undone, and afterwards it must be completed.
+// Whether an old file has been replaced or deleted. Until then the replacement can be undone, afterwards it must be
+// completed.
 enum class Begun { No, Yes };
 
-// The content of a file that another program holds open can be replaced all the same, and is whole here until that is
-// done.
+// Moves a new file over the old one. If that fails once the replacement has begun, because another program has the old
+// file open, the new content is copied into it. The new file is deleted only after that.
 void moveOver(const QString& from, const QString& to, Begun begun) {
   try {
     moveFile(from, to);
@@ -89,7 +91,7 @@ void moveOver(const QString& from, const QString& to, Begun begun) {
 }
 
 void moveIntoPlace(const QString& ready, const QString& folder, Begun& begun) {
-  // Those that go are the first, as there is no second way to be rid of a file.
+  // Deletions come first: a replacement that fails has a fallback, a deletion has none.
   QStringList names = filesIn(ready);
   names.removeOne(listName.sliced(1));
   const auto isGone = [](const QString& name) { return name.endsWith(goneMark); };
@@ -105,10 +107,12 @@ void moveIntoPlace(const QString& ready, const QString& folder, Begun& begun) {
     begun = Begun::Yes;
   }
   flushToDisk(folder);
-  deleteFiles(ready, '*' + goneMark);  // before the list that says whether they still hold
+  // The marks of deleted files are removed before the list. If the program died in between, marks without a list would
+  // delete files that somebody has created since.
+  deleteFiles(ready, '*' + goneMark);
   deleteFiles(ready, "*");
   announceDiskChange();
-  QDir().rmdir(ready);  // all is done, whether somebody looks into the empty folder or not
+  QDir().rmdir(ready);  // fails if another program uses the empty folder, which does no harm
 }
 
 }  // namespace
@@ -147,7 +151,7 @@ void FileSet::prepare(const QString& draft) const {
   }
   for (const auto& [name, content] : files_)
     appendFile(draft + '/' + (content ? name : name + goneMark), content.value_or(QByteArray()));
-  // Only now: the first flush takes most of the others along.
+  // Flushed only after all are written, because the first flush takes most of the other files along.
   for (const QString& name : filesIn(draft))
     flushToDisk(draft + '/' + name);
   flushToDisk(draft);

@@ -8,30 +8,32 @@
 
 namespace platform {
 
-// Files of one folder that are replaced together: whenever the program dies, the folder has all of the old ones or,
-// after finishReplacing(), all of the new. Nothing on the disk changes before replace(). What fails throws
+// Replaces several files of a folder together. If the program dies meanwhile, finishReplacing() leaves the folder with
+// either all old files or all new ones. Nothing on the disk changes before replace(). Calls that fail throw
 // RunTimeError.
 class FileSet {
  public:
   enum class Writers {
     ProgramAlone,
-    OthersToo,  // a set that was cut short says what it replaces, and is dropped when somebody has written there since
+    // For a folder that others may change too, such as a pen drive's. If somebody has changed the files since the
+    // program died, finishReplacing() drops the new files that are not yet in place.
+    OthersToo,
   };
   explicit FileSet(const QString& folder, Writers writers = Writers::ProgramAlone)
       : folder_(folder), writers_(writers) {}
 
   void write(const QString& name, const QByteArray& content);
-  void write(const RecordFile& file);  // under its own name
+  void write(const RecordFile& file);  // under the name that the file has
   void writeLines(const QString& name, const QStringList& lines);
   void copy(const QString& name, const QString& fromFolder);
-  void remove(const QString& name);  // if it is there
+  void remove(const QString& name);  // a file that does not exist is no error
 
   void replace() const;
 
  private:
   struct File {
     QString name;
-    std::optional<QByteArray> content;  // none: it goes
+    std::optional<QByteArray> content;  // nullopt: the file is deleted
   };
   void add(File file);
   void prepare(const QString& draft) const;
@@ -41,9 +43,10 @@ class FileSet {
   std::vector<File> files_;
 };
 
-// Finishes or undoes a replacement that was cut short. Whoever begins to use a folder calls it first.
+// Finishes or undoes a replacement that was interrupted. To be called before anything else is done with a folder.
 void finishReplacing(const QString& folder);
-// For those who may not change the folder: where the file is that it would then have under the name. Empty: none.
+// For callers that must not change the folder: the path of the file that would have this name after finishReplacing().
+// Empty if there would be none.
 QString settledFile(const QString& folder, const QString& name);
 
 }  // namespace platform

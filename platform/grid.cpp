@@ -12,7 +12,7 @@
 
 namespace platform {
 
-// The view's rows begin below the heading: its row 0 is the store's row 1.
+// Row 0 of the model is row 1 of the store, as row 0 of the store is the heading.
 class Grid::Model : public QAbstractTableModel {
  public:
   using QAbstractTableModel::QAbstractTableModel;
@@ -80,7 +80,7 @@ class Grid::Model : public QAbstractTableModel {
  private:
   int bodyRows() const { return store_ ? qMax(0, store_->rows() - 1) : 0; }
 
-  // Adding or dropping the last rows leaves the current one and the place in the table as they are.
+  // Adds or removes only the last rows, so that the current row and the scroll position stay.
   void takeRows() {
     const int rows = bodyRows();
     if (rows > rows_) {
@@ -94,7 +94,7 @@ class Grid::Model : public QAbstractTableModel {
     }
   }
 
-  // The store may already be smaller than the grid last saw it.
+  // Empty for a cell that the store no longer has: it may have shrunk since the last refresh().
   QVariant text(int row, int column) const {
     return store_ && row < store_->rows() && column < store_->columns() ? store_->cell(row, column) : QString();
   }
@@ -106,7 +106,8 @@ class Grid::Model : public QAbstractTableModel {
   int columns_ = 0;
 };
 
-// Lies over the first columns and shows only them; keys go to the grid.
+// A second view that lies over the first columns, which stay in place while the grid scrolls below it. It passes keys
+// on to the grid.
 class Grid::FrozenView : public QTableView {
  public:
   explicit FrozenView(Grid& grid) : QTableView(&grid), grid_(grid) {
@@ -194,7 +195,9 @@ void Grid::refreshRow(int row) {
 void Grid::setFrozenColumns(int count) {
   frozen_->columns = count;
   for (int column = 0; column < model_->columnCount(); ++column) {
-    const int width = columnWidth(column);  // a column that comes into view hands its own former width back
+    // The width has to be read first: when the frozen view shows the column, it passes its own former width on to the
+    // grid.
+    const int width = columnWidth(column);
     frozen_->setColumnHidden(column, column >= count || isColumnHidden(column));
     frozen_->setColumnWidth(column, width);
   }

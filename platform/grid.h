@@ -6,8 +6,8 @@
 
 namespace platform {
 
-// Shows a store of cells. Row 0 is the heading, the first columns can stay in place while the rest scrolls. The store
-// belongs to its owner and may change behind the grid; refresh() shows it.
+// Shows a table of cells, the store. Row 0 is the heading, and the first columns can stay in place while the others
+// scroll. The caller owns the store, and calls refresh() after changing it.
 class Grid : public QTableView {
   Q_OBJECT
 
@@ -15,22 +15,23 @@ class Grid : public QTableView {
   explicit Grid(QWidget* parent = nullptr);
 
   void setStore(const Cells* store);
-  void refresh();  // after changes of the store
+  void refresh();
   void refreshRow(int row);
   void setFrozenColumns(int count);
   void setColumnTwips(int column, int width);  // 0 hides the column
 
-  int currentRow() const;  // store row, 0 when none
+  int currentRow() const;  // row of the store; 0: no cell is current
   int currentColumn() const;
-  void setCurrent(int row, int column);  // fires no signal
-  void setTopRow(int row);               // scrolls it to the top
-  // Colours lie over the cells, outside their texts, and stay when a text changes. An invalid colour removes one.
+  void setCurrent(int row, int column);  // without picked() or opened()
+  void setTopRow(int row);               // scrolls the row to the top
+  // Background colours. They belong to the row or cell, not to its text, and stay when the text changes. An invalid
+  // colour removes the former one.
   void setRowColour(int row, const QColor& colour);
   void setCellColour(int row, int column, const QColor& colour);
-  QColor cellColour(int row, int column) const;  // the cell's own or its row's
+  QColor cellColour(int row, int column) const;  // the cell's own colour, else that of its row
   void clearColours();
   void setColumnAlignment(int column, Qt::Alignment alignment);
-  void setAmountColumn(int column);  // right-aligned, heading and all
+  void setAmountColumn(int column);  // aligns the texts and the heading to the right
 
   void scrollTo(const QModelIndex& index, ScrollHint hint = EnsureVisible) override;
 

@@ -34,7 +34,7 @@ const Captions& captionsOf(const QString& language) {
                        [&](const Captions& captions) { return captions.language == language; });
 }
 
-// Only the pages that were installed: a link to anywhere else does nothing.
+// Shows only pages on this computer: a link to a web site does nothing.
 class Pages : public QTextBrowser {
  public:
   Pages() {
@@ -53,7 +53,7 @@ class HelpWindow : public Window {
  public:
   explicit HelpWindow(QWidget* parent) : Window(Border::Sizable, parent), pages_(new Pages) {
     setAttribute(Qt::WA_DeleteOnClose);
-    setAttribute(Qt::WA_QuitOnClose, false);  // the program ends with its own windows
+    setAttribute(Qt::WA_QuitOnClose, false);  // an open help window does not keep the program running
     setWindowIcon(icon(QStringLiteral("help")));
     setCentralWidget(pages_);
     resize(760, 600);
@@ -76,7 +76,8 @@ class HelpWindow : public Window {
     connect(pages_, &QTextBrowser::backwardAvailable, back, &QAction::setEnabled);
     connect(pages_, &QTextBrowser::forwardAvailable, forward, &QAction::setEnabled);
     connect(pages_, &QTextBrowser::sourceChanged, this, [this] { setWindowTitle(pages_->documentTitle()); });
-    // Going back or forward brings the link into view that was clicked there, even in place of the chapter it led to.
+    // After going back or forward, Qt scrolls to the link that was clicked on that page. This returns to the chapter
+    // that was read.
     connect(pages_, &QTextBrowser::historyChanged, this,
             [this] { pages_->scrollToAnchor(pages_->source().fragment()); });
   }
@@ -95,7 +96,7 @@ bool openHelp(const QString& helpFile) {
   if (!fileExists(page))
     return false;
   static QPointer<HelpWindow> window;
-  QWidget* owner = QApplication::activeModalWidget();  // it lets only its own windows have input
+  QWidget* owner = QApplication::activeModalWidget();  // a modal window blocks all windows but its own
   if (!owner)
     owner = window && window->isActiveWindow() ? window->parentWidget() : QApplication::activeWindow();
   if (window && window->parentWidget() != owner)

@@ -4,8 +4,8 @@
 
 namespace platform {
 
-// Shows a help file of the suite in a window of its own and returns at once. The pages lie where the file is named, as
-// HTML of the same name. False when there is no such page.
+// Shows a help page in a window of its own and returns at once. Whatever extension the file's name has, the page is the
+// HTML file of that name. Returns false if there is none.
 bool openHelp(const QString& helpFile);
 
 }  // namespace platform

@@ -12,12 +12,12 @@ struct Line {
   qsizetype end;  // without the line's end characters
 };
 
-// Where a key stands, or where it belongs while it is missing.
+// Where a key stands in the text, or where a missing key is to be added.
 struct Place {
   bool inSection = false;
   bool found = false;
   Line heading{0, 0};
-  Line line{0, 0};       // the key's line; the last line of its section that holds anything while it is missing
+  Line line{0, 0};       // the key's line; if the key is missing, the last line of its section that is not empty
   qsizetype equals = 0;  // between the key and its value
 };
 
@@ -85,7 +85,7 @@ bool write(const QString& path, const std::vector<ProfileEntry>& entries, const 
   try {
     QString text = fileExists(path) ? fromAnsi(readFile(path)) : QString();
     for (const auto& [section, key, value] : entries) {
-      // The rest of such a value would be read as keys of its own.
+      // What follows a line break in a value would be read as another key.
       if (value.contains(u'\n') || value.contains(u'\r'))
         return false;
       text = withKey(text, section, key, value, nextSection);

@@ -8,16 +8,16 @@
 namespace platform {
 
 QString readProfile(const QString& path, const QString& section, const QString& key, int limit = 99);
-// Replaces or adds one key and leaves the rest as it stands; false when the file could not be written.
+// Replaces or adds one key and leaves the rest of the file as it is. Returns false if the file could not be written.
 [[nodiscard]] bool writeProfile(const QString& path, const QString& section, const QString& key, const QString& value);
 struct ProfileEntry {
   QString section, key, value;
 };
 [[nodiscard]] bool writeProfile(const QString& path, const std::vector<ProfileEntry>& entries);  // all or none
-// The same, but a section that is missing is made in front of another one, not at the end.
+// Like writeProfile(), but a missing section is added in front of nextSection, not at the end of the file.
 [[nodiscard]] bool writeProfileBefore(const QString& path, const QString& section, const QString& key,
                                       const QString& value, const QString& nextSection);
-// The section goes with its last line. False when the file could not be written.
+// Removes a key, and its section if that has no other lines. Returns false if the file could not be read or written.
 [[nodiscard]] bool removeProfile(const QString& path, const QString& section, const QString& key);
 
 }  // namespace platform

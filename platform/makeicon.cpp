@@ -7,7 +7,7 @@
 #include <QtEndian>
 #include <array>
 
-// makeicon picture.svg program.ico: the picture in the sizes in which Windows shows a program.
+// makeicon picture.svg program.ico: writes the picture in all sizes in which Windows shows a program's icon.
 int main(int argc, char** argv) {
   const QGuiApplication application(argc, argv);
   const QStringList names = QGuiApplication::arguments();
@@ -32,7 +32,7 @@ int main(int argc, char** argv) {
     QBuffer png;
     image.save(&png, "PNG");
     directory.append(2, char(size)).append(2, '\0');  // 0 stands for 256
-    for (const int number : {1, 32})                  // planes and bits of a dot
+    for (const int number : {1, 32})                  // colour planes, and bits of a pixel
       add(quint16(number));
     add(quint32(png.size()));
     add(quint32(imagesBegin + images.size()));

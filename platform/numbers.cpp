@@ -21,7 +21,7 @@ bool isSign(char character) {
   return character == '+' || character == '-';
 }
 
-// The text without its blanks; what cannot stand in a number becomes a character that ends one.
+// The text without blanks and tabs. A character outside Latin-1 becomes NUL, which ends a number.
 Characters withoutBlanks(QStringView text) {
   Characters characters;
   for (const QChar character : text)
@@ -30,7 +30,7 @@ Characters withoutBlanks(QStringView text) {
   return characters;
 }
 
-// How many characters from the start make up a decimal number; 0 when none does.
+// How many characters at the start of the text form a decimal number; 0: none.
 qsizetype numberLength(const Characters& text) {
   const auto skipDigits = [&text](qsizetype from) {
     while (from < text.size() && isDigit(text[from]))
@@ -69,7 +69,6 @@ Integer nearest(double value) {
   return static_cast<Integer>(rounded);
 }
 
-// "0.5" is written ".5".
 QString withoutLeadingZero(QString number) {
   if (const qsizetype zero = number.startsWith(u'-') ? 1 : 0; number.mid(zero, 2) == u"0.")
     number.remove(zero, 1);

@@ -2,22 +2,25 @@
 
 #include <QString>
 
-// Numbers and texts as the suite's files, commands and messages spell them, whatever the computer's own settings are.
+// How the suite's files, commands and messages write numbers, whatever the regional settings of the computer are.
 namespace platform {
 
-// The number a text begins with: blanks skipped wherever they stand, "." as decimal sign, 0 when there is none.
+// The number that a text begins with, 0 if there is none. The decimal sign is ".", and blanks are skipped even between
+// digits.
 double leadingNumber(QStringView text);
-qint64 leadingInteger(QStringView text);  // its digits up to any other character; the nearest value that fits
-// The whole text as a number, "," or "." as decimal sign; anything else is a TypeMismatch.
+// The whole number that a text begins with, 0 if there is none. If it is too large for 64 bits, the nearest value that
+// fits.
+qint64 leadingInteger(QStringView text);
+// The whole text as a number, with "," or "." as decimal sign. Throws TypeMismatch if it is anything else.
 double strictNumber(QStringView text);
 
-// Nearest whole number, halves to the even neighbour; Overflow outside the range.
+// The nearest whole number; a half is rounded to the even one. Throws Overflow if the type cannot hold it.
 qint16 toInt16(double value);
 qint32 toInt32(double value);
 
 QString spaced(qint64 value);                     // " 53", "-53": the form of error numbers and list items
 QString shortest(double value);                   // "1.5", ".5", "12"
-QString upperHex(quint32 value, int digits = 1);  // "FF"; with leading zeros up to so many digits
-quint32 leadingHex(QStringView text);             // reads up to the first character that is no digit
+QString upperHex(quint32 value, int digits = 1);  // "FF"; filled up with zeros to this number of digits
+quint32 leadingHex(QStringView text);             // up to the first character that is no digit
 
 }  // namespace platform

@@ -8,15 +8,16 @@
 
 namespace platform {
 
-// Null when the file is missing or no picture, and when its header tells of more pixels than it can hold: Qt would make
-// room for them all before it reads one.
+// Reads a picture. Returns a null image if the file is missing or no picture, or if its header announces more pixels
+// than a file of this size can hold: Qt would allocate memory for all of them before it reads the first.
 inline QImage readPicture(const QString& path, const QByteArray& format = {}) {
   QImageReader reader(locate(path), format);
   const qint64 pixelsInByte = reader.format().toLower() == "bmp" ? 8 : 256;
   const qint64 pixels = qint64{reader.size().width()} * reader.size().height();
   if (pixels > pixelsInByte * QFileInfo(reader.fileName()).size())
     return {};
-  // Qt's limit takes every pixel for one of 32 bits, and would refuse a finely scanned page in black and white.
+  // Qt's memory limit counts 32 bits for every pixel, and would refuse a finely scanned page in black and white. So the
+  // limit is lifted for such a picture if it fits with one bit for a pixel.
   const int limit = QImageReader::allocationLimit();  // in megabytes
   const auto restored = qScopeGuard([limit] { QImageReader::setAllocationLimit(limit); });
   if (reader.imageFormat() == QImage::Format_Mono && pixels / 8 < qint64{limit} << 20)

@@ -31,7 +31,7 @@ std::unique_ptr<Claim>& ownClaim() {
   return claim;
 }
 
-// A modal window that nobody sees: what the user types and clicks meanwhile is lost.
+// An invisible modal window. As long as it exists, everything that the user types and clicks is lost.
 class InputShield : public QWidget {
  public:
   InputShield() {
@@ -41,15 +41,15 @@ class InputShield : public QWidget {
   }
 };
 
-// The same for a long time. A modal window would also keep the focus that the desktop hands back meanwhile, and leave
-// the program without a keyboard.
+// Drops the user's input as long as another program runs. An InputShield would keep the focus that the desktop returns
+// meanwhile, and leave this program without a keyboard.
 class InputFilter : public QObject {
  public:
   InputFilter() { qApp->installEventFilter(this); }
 
   bool eventFilter(QObject*, QEvent* event) override {
     switch (event->type()) {
-      case QEvent::ShortcutOverride:  // accepted, it is no shortcut but a key, which is dropped next
+      case QEvent::ShortcutOverride:  // accepting it turns the shortcut into a KeyPress, which is dropped
         event->accept();
         return true;
       case QEvent::Close:
@@ -78,7 +78,8 @@ QString commandLine() {
 }
 
 bool claimSingleCopy(const QString& name) {
-  // Where every user meets it; a folder that cannot be written is nobody's to spoil, and each user has a claim there.
+  // The lock file lies in the program's folder, where it counts for all users. If they cannot write there, no copy can
+  // harm the data of another user, and each user has a lock file of his own.
   const QString places[] = {programFolder(), QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation)};
   for (const QString& place : places) {
     const QString path = QDir(place).filePath(name + QStringLiteral(".lock"));
@@ -119,7 +120,7 @@ void waitWithEvents(int milliseconds) {
 
 void forgetInput() {
   const InputShield shield;
-  QAbstractEventDispatcher::instance()->wakeUp();  // under X11 held input is looked at only when something new has come
+  QAbstractEventDispatcher::instance()->wakeUp();  // X11 looks at held-back input only after a new event
   QCoreApplication::processEvents();
 }
 

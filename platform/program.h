@@ -4,32 +4,35 @@
 #include <QString>
 #include <QStringList>
 
-// A program's own life, and the programs that it starts.
+// How a program starts, waits and ends, and how it runs other programs.
 namespace platform {
 
 QString commandLine();  // all arguments as one text, trimmed
 
-// True for the first copy that anybody runs from the program's folder; the claim lasts until the program ends.
+// Returns false if another copy of the program already runs from the same folder. Where users cannot write to that
+// folder, only copies of the same user count.
 bool claimSingleCopy(const QString& name);
 
-// Ends the program at once: no window's closing command runs and nothing more is written. Tests catch ProgramEnded.
+// Ends the program at once: no exitCommand() runs and no file is written any more. In tests it throws ProgramEnded.
 struct ProgramEnded {};
 [[noreturn]] void endProgram();
 void setEndProgramThrows(bool throws);
 
-void pause(int milliseconds);           // nothing runs meanwhile
+void pause(int milliseconds);           // no event is handled meanwhile
 void waitWithEvents(int milliseconds);  // timers, repainting and devices go on, the user's input is held back
-// Drops what the user typed and clicked during a long step: held back, it would hit whatever is there afterwards.
+// Drops what the user typed and clicked during a long step. Otherwise it would go to the window that is there
+// afterwards.
 void forgetInput();
-// Divides every pause and wait; tests that would sit through prescribed pauses raise it.
+// Divides the time of each pause and wait by a factor. Tests use it to get through prescribed pauses quickly.
 void setClockSpeed(int factor);
 int scaledTime(int milliseconds);
 
-// Runs a program in its own folder with arguments that nothing splits, and returns when it has ended. False when it
-// could not be started.
+// Runs a program in its own folder and returns when it has ended. Each argument arrives as it is, even with blanks.
+// Returns false if the program could not be started.
 [[nodiscard]] bool runProgram(const QString& file, const QStringList& arguments);
 
-// Tells a program that runProgram() has started how long the second press of the double click on its button may come.
+// The time until which the second press of a double click may come, if the first press has made runProgram() start this
+// program. Otherwise a time in the past.
 QDeadlineTimer startingClick();
 
 }  // namespace platform

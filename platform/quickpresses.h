@@ -9,28 +9,29 @@ class QMouseEvent;
 
 namespace platform {
 
-// What the hand does twice and the user means once. The second press of a double click belongs to what the first one
-// hit: where a window or a box has come or gone meanwhile it would land in something that nobody has aimed at. A push
-// button and a tool bar's button act only once for both.
+// Finds out which mouse presses the user means. The second press of a double click counts only on the control that the
+// first press hit, as a window may have opened or closed under the pointer meanwhile. On a push button or a tool bar's
+// button it does not count, because the command would run twice.
 class QuickPresses {
  public:
-  // Until then a press belongs to the double click that started the program.
+  // A press before this time belongs to the double click that started the program, and does not count.
   explicit QuickPresses(QDeadlineTimer start = {}) : start_(start) {}
 
-  bool isMeant(QWidget& target, const QMouseEvent& event);  // a press or its release; else nobody gets it
+  bool isMeant(QWidget& target, const QMouseEvent& event);  // false: the press or release must be dropped
 
  private:
   bool isMeant(const QWidget& target, bool isQuick) const;
 
   QDeadlineTimer start_;
-  QPointer<QWidget> target_;  // of the last press that was meant
+  QPointer<QWidget> target_;  // the control that the last counted press has hit
   Qt::MouseButton button_ = Qt::NoButton;
   quint64 time_ = 0;
   QPointF place_;
   bool dropsRelease_ = false;
 };
 
-// For a button that moves on, as to the next page or the next hit.
+// Makes the second press of a double click count on a button that is pressed several times in a row, such as that for
+// the next page.
 void takeEachClick(QWidget& button);
 
 }  // namespace platform

@@ -5,8 +5,8 @@
 
 namespace platform {
 
-// A stretch of bytes with packed fields at fixed places: texts filled with blanks, little-endian numbers. What nobody
-// sets stays as it was read.
+// A record of a binary file, with fields at fixed offsets: texts padded with blanks, and little-endian numbers. Bytes
+// that are not set stay as they were read.
 class Record {
  public:
   Record() = default;
@@ -16,9 +16,9 @@ class Record {
   const QByteArray& bytes() const { return bytes_; }
   qsizetype length() const { return bytes_.size(); }
 
-  QString text(qsizetype offset, qsizetype width) const;  // as it stands, blanks included; NUL bytes read as blanks
-  bool isBlank(qsizetype offset, qsizetype width) const;  // for a text that would be only blanks
-  void setText(qsizetype offset, qsizetype width, QStringView text);  // cut or filled with blanks
+  QString text(qsizetype offset, qsizetype width) const;              // with its padding; NUL bytes read as blanks
+  bool isBlank(qsizetype offset, qsizetype width) const;              // whether text() would return only blanks
+  void setText(qsizetype offset, qsizetype width, QStringView text);  // cut or padded to the width
   qint16 word(qsizetype offset) const;
   void setWord(qsizetype offset, qint16 value);
   double real(qsizetype offset) const;  // 8 bytes

@@ -25,7 +25,7 @@ RecordFile RecordFile::create(const QString& path) {
 }
 
 qint64 RecordFile::byteSum() const {
-  // Only a block whose length the compiler knows is added up many bytes at a time.
+  // The compiler vectorises the sum only for a block of fixed length.
   constexpr qsizetype block = 1024;
   const auto add = [](quint32 sum, char byte) { return sum + static_cast<unsigned char>(byte); };
   qint64 sum = 0;

@@ -4,24 +4,24 @@
 
 namespace platform {
 
-// A file of fixed-length records, addressed by number from 1; the same file may be read with several lengths. The whole
-// file is held in memory and nothing on the disk changes before save(), which replaces the file in one step.
+// A file of fixed-length records, which are numbered from 1. The same file may be read with several lengths. The whole
+// file is held in memory, and nothing on the disk changes before save(), which replaces the file in one step.
 class RecordFile {
  public:
-  static RecordFile open(const QString& path);         // FileNotFound when there is none
-  static RecordFile openOrEmpty(const QString& path);  // an empty one in its place, which only save() creates
-  static RecordFile create(const QString& path);       // starts empty whatever is there
+  static RecordFile open(const QString& path);         // FileNotFound if there is none
+  static RecordFile openOrEmpty(const QString& path);  // empty if there is none; only save() creates the file
+  static RecordFile create(const QString& path);       // empty, even if the file exists
 
   const QString& path() const { return path_; }
   qsizetype size() const { return content_.size(); }
   const QByteArray& content() const { return content_; }
-  qint64 byteSum() const;  // of all bytes, 0 to 255 each
+  qint64 byteSum() const;  // the sum of all bytes, each from 0 to 255
 
   Record record(qsizetype number, qsizetype length) const;  // zero bytes past the end
   void setRecord(qsizetype number, const Record& record);   // at (number - 1) * record.length(); the file grows
   Record at(qsizetype position, qsizetype length) const;    // position from 0
   void setAt(qsizetype position, const Record& record);
-  void expect(qsizetype size) { content_.reserve(size); }  // spares a file that grows from being copied again and again
+  void expect(qsizetype size) { content_.reserve(size); }
 
   void save();
 

@@ -18,8 +18,8 @@ constexpr QColor accent(0x25, 0x63, 0xc9);
 constexpr QColor window(0xf2, 0xf4, 0xf7);
 constexpr QColor text(0x1f, 0x27, 0x33);
 constexpr QColor faintText(0x8d, 0x96, 0xa5);
-constexpr QColor outline(0xbc, 0xc4, 0xcf);   // of what takes input
-constexpr QColor softLine(0xdd, 0xe2, 0xe9);  // of what only divides
+constexpr QColor outline(0xbc, 0xc4, 0xcf);   // around controls that take input
+constexpr QColor softLine(0xdd, 0xe2, 0xe9);  // lines that only divide
 constexpr QColor heading(0xeb, 0xee, 0xf3);
 constexpr QColor chosen(0xd6, 0xe4, 0xfa);
 }  // namespace look
@@ -43,7 +43,7 @@ QPalette suitePalette() {
   return palette;
 }
 
-// In lists and tables a strong colour would drown the colours that mark a line.
+// Lists and tables show the selected line in a pale colour: a strong one would hide the colours that mark lines.
 QPalette listPalette() {
   QPalette palette = suitePalette();
   palette.setColor(QPalette::Highlight, look::chosen);
@@ -77,7 +77,7 @@ void drawStroke(QPainter& painter, const QPolygonF& points, const QColor& colour
   painter.restore();
 }
 
-// Paints with the colours of each control's own palette, so that those a program sets are seen.
+// Paints each control with its own palette, so that colours set by a program are seen.
 class SuiteStyle : public QProxyStyle {
  public:
   SuiteStyle() : QProxyStyle(QStringLiteral("fusion")) {}
@@ -85,7 +85,7 @@ class SuiteStyle : public QProxyStyle {
   int pixelMetric(PixelMetric metric, const QStyleOption* option, const QWidget* widget) const override {
     switch (metric) {
       case PM_LayoutHorizontalSpacing:
-      case PM_LayoutVerticalSpacing:  // a layout inside a grid has no spacing of its own unless the two are equal
+      case PM_LayoutVerticalSpacing:  // if the two differed, a layout inside a grid would have no spacing
         return 8;
       case PM_LayoutLeftMargin:
       case PM_LayoutTopMargin:
@@ -136,7 +136,7 @@ class SuiteStyle : public QProxyStyle {
         size.rwidth() += 10;
         [[fallthrough]];
       case CT_LineEdit:
-      case CT_ComboBox:  // one height for all that stand in a row
+      case CT_ComboBox:  // the same height for all controls in a row
         size.setHeight(qMax(size.height(), option->fontMetrics.height() + 12));
         return size;
       case CT_SpinBox:
@@ -162,7 +162,8 @@ class SuiteStyle : public QProxyStyle {
       case PE_PanelLineEdit:
         if (widget && (qobject_cast<const QComboBox*>(widget->parentWidget()) ||
                        qobject_cast<const QAbstractSpinBox*>(widget->parentWidget()))) {
-          // The box around it is painted already, but not in the colour of a refused text.
+          // The box around this line edit is painted already. The line edit is filled only if it has a background of
+          // its own, as with a refused text.
           if (option->palette.base() != widget->parentWidget()->palette().base())
             painter->fillRect(option->rect, option->palette.base());
           return;
@@ -185,8 +186,8 @@ class SuiteStyle : public QProxyStyle {
       case PE_PanelScrollAreaCorner:
         return painter->fillRect(option->rect, look::window);
       case PE_FrameFocusRect:
-        // The outline of a button shows its focus. Elsewhere only who uses the keyboard needs it, but for the current
-        // cell.
+        // A button shows the focus by its outline. The current cell of a list or table always has a focus frame, other
+        // controls only while the user works with the keyboard.
         if (qobject_cast<const QAbstractItemView*>(widget) ||
             (option->state & State_KeyboardFocusChange && !qobject_cast<const QPushButton*>(widget)))
           drawPlate(*painter, option->rect, Qt::NoBrush, look::accent, 1, 2);
@@ -254,7 +255,7 @@ class SuiteStyle : public QProxyStyle {
   }
 
  private:
-  // The button that Enter presses, as long as no program gave it a colour.
+  // Whether the button is painted in the accent colour: Enter presses it, and no program has given it another colour.
   static bool isAccented(const QStyleOption& option) {
     const auto* button = qstyleoption_cast<const QStyleOptionButton*>(&option);
     return button && button->features.testFlag(QStyleOptionButton::DefaultButton) && button->state & State_Enabled &&
@@ -277,7 +278,8 @@ class SuiteStyle : public QProxyStyle {
     const bool focus = option.state & State_HasFocus;
     drawPlate(painter, option.rect, fill, accented ? look::accent.darker(115) : outlineOf(option),
               focus && !accented ? 1.6 : 1);
-    // An outline in the accent's colour is lost on a button of a strong colour.
+    // On a button of a strong colour the accent-coloured outline cannot be seen, so a white line inside shows the
+    // focus.
     if (focus && fill.lightness() < 170)
       drawPlate(painter, option.rect.adjusted(2, 2, -2, -2), Qt::NoBrush, Qt::white, 1.4, 2.5);
   }
@@ -380,7 +382,7 @@ class SuiteStyle : public QProxyStyle {
     font.setBold(true);
     title.fontMetrics = QFontMetrics(font);
     title.textColor = box.palette.color(QPalette::BrightText);
-    title.palette.setColor(QPalette::WindowText, title.textColor);  // which is what the base style writes with
+    title.palette.setColor(QPalette::WindowText, title.textColor);  // the base style takes the text's colour from here
     painter.save();
     painter.setFont(font);
     QProxyStyle::drawComplexControl(CC_GroupBox, &title, &painter, widget);
@@ -422,7 +424,7 @@ class SuiteStyle : public QProxyStyle {
                 3.5);
   }
 
-  // No arrows at the ends: the whole length is track.
+  // Scroll bars have no arrows at their ends, so the slider moves along the whole length.
   static QRect scrollBarPart(const QStyleOptionSlider& bar, SubControl part) {
     const bool lying = bar.orientation == Qt::Horizontal;
     const int length = lying ? bar.rect.width() : bar.rect.height();

@@ -3,11 +3,11 @@
 #include <QString>
 #include <QStringList>
 
-// Windows-1252 text files with CR LF ends.
+// Text files in Windows-1252, whose lines end with CR LF.
 namespace platform {
 
 QStringList readLines(const QString& path);
-QByteArray joinLines(const QStringList& lines);  // as a file has them
+QByteArray joinLines(const QStringList& lines);  // the content of a file with these lines
 void writeLines(const QString& path, const QStringList& lines);
 void appendLine(const QString& path, const QString& line);
 

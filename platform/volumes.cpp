@@ -21,7 +21,7 @@ bool isRemovable(const QStorageInfo& volume) {
   return GetDriveTypeW(reinterpret_cast<const wchar_t*>(volume.rootPath().utf16())) == DRIVE_REMOVABLE;
 }
 #else
-// Many pen drives call themselves fixed disks, so the bus counts as well.
+// Many pen drives report that they are fixed disks, so every disk on the USB bus counts as removable.
 bool isRemovable(const QStorageInfo& volume) {
   const QString name = QFileInfo(QString::fromLocal8Bit(volume.device())).canonicalFilePath().section(u'/', -1);
   const QString device = QFileInfo(QStringLiteral("/sys/class/block/") + name).canonicalFilePath();

@@ -4,9 +4,10 @@
 
 namespace platform {
 
-// The roots of the mounted removable volumes, the only places that count as pen drives.
+// The root folders of everything that counts as a pen drive: the mounted removable volumes, and the folder that
+// setPenDriveFolder() has named.
 QStringList removableVolumes();
-// A folder that is one more pen drive, for systems that do not tell which volumes are removable; empty: none.
+// Makes a folder count as a pen drive, for systems that do not tell which volumes are removable. Empty: no folder does.
 void setPenDriveFolder(const QString& folder);
 
 }  // namespace platform

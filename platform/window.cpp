@@ -20,14 +20,14 @@ namespace platform {
 
 namespace {
 
-constexpr int titleBarHeight = 32;  // the system tells the true one only after the window has appeared
+constexpr int titleBarHeight = 32;  // an estimate: the true height is known only after the window has appeared
 
 QPoint centredCorner(const QRect& area, const QSize& size) {
   return area.center() - QPoint(size.width() / 2, (size.height() + titleBarHeight) / 2);
 }
 
 Qt::WindowFlags flagsOf(Window::Border border, bool owned) {
-  // A dialog is the one kind of window that every desktop keeps above its parent.
+  // Qt::Dialog is the only kind of window that every desktop keeps above its parent.
   const Qt::WindowFlags bare = (owned ? Qt::Dialog : Qt::Window) | Qt::CustomizeWindowHint | Qt::WindowTitleHint;
   const Qt::WindowFlags closable = bare | Qt::WindowSystemMenuHint | Qt::WindowCloseButtonHint;
   switch (border) {
@@ -45,7 +45,6 @@ bool takesFocus(const QWidget& control) {
   return control.isEnabled() && control.isVisibleTo(control.window()) && control.focusPolicy() != Qt::NoFocus;
 }
 
-// Where something is typed or chosen.
 bool isBox(const QWidget& control) {
   const auto isA = [&control](const char* kind) { return control.inherits(kind); };
   if (control.property("readOnly").toBool() || isA("QScrollArea") || isA("platform::LogList"))
@@ -55,7 +54,7 @@ bool isBox(const QWidget& control) {
       isA);
 }
 
-// Follows the focus wherever a command puts it. Of a list that is taller than the room it shows the top.
+// A scroll area that scrolls to the control with the focus. Of a control that is taller than the area it shows the top.
 class ScrolledContents : public QScrollArea {
  public:
   explicit ScrolledContents(QWidget* content) {
@@ -64,9 +63,10 @@ class ScrolledContents : public QScrollArea {
     setWidget(content);
     setFocusPolicy(Qt::NoFocus);
     connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* now) {
-      const bool isPointedAt = QApplication::mouseButtons() != Qt::NoButton;  // and must not move away
+      // A control that is being clicked must not move away below the mouse.
+      const bool isPointedAt = QApplication::mouseButtons() != Qt::NoButton;
       if (now != nullptr && !isPointedAt && widget()->isAncestorOf(now))
-        QTimer::singleShot(0, now, [this, now] { show(*now); });  // once it has its place
+        QTimer::singleShot(0, now, [this, now] { show(*now); });  // once the layout has placed the control
     });
   }
 
@@ -82,7 +82,7 @@ class ScrolledContents : public QScrollArea {
 
 Window::Window(Border border, QWidget* parent)
     : QMainWindow(parent, flagsOf(border, parent != nullptr)), border_(border) {
-  // A menu bar outside the window would not run the entries that act at once.
+  // A native menu bar outside the window would not run commands that stand in the bar itself.
   menuBar()->setNativeMenuBar(false);
   if (border != Border::Sizable)
     layout()->setSizeConstraint(QLayout::SetFixedSize);
@@ -96,7 +96,7 @@ void Window::placeBy(const QWidget& owner, int rightTwips, int belowTwips) {
   move(owner.pos() + QPoint(pixels(rightTwips), pixels(belowTwips)));
 }
 
-// The true size is known only when the window appears, and the place is put right then.
+// The true size is known only when the window appears. keepWithin() then centres it again.
 void Window::centreOnScreen() {
   move(centredCorner(screen()->availableGeometry(), isVisible() ? size() : QSize(0, 0)));
   centredAt_ = pos();
@@ -114,9 +114,9 @@ void Window::setVisible(bool visible) {
   QMainWindow::setVisible(visible);
 }
 
-// False when the window left meanwhile.
+// Returns false if the window has called leave(), in its constructor or in load().
 bool Window::loadOnce() {
-  // The opener waits for closed(), whatever goes wrong here.
+  // closed() is emitted even if load() throws, because the opener waits for it.
   auto failed = qScopeGuard([this] {
     state_ = State::Closed;
     Q_EMIT closed();
@@ -148,7 +148,8 @@ void Window::fitToScreen() {
   keepWithin(room);
 }
 
-// The size that was asked for, and the one that lists would like, give way; what the controls need does not.
+// Limits the contents to the room on the screen. The size from setClientTwips() and the preferred size of lists are
+// reduced, but never below what the controls need.
 void Window::sizeContents(const QSize& room) {
   QWidget* const content = centralWidget();
   if (!content)
@@ -164,7 +165,7 @@ void Window::sizeContents(const QSize& room) {
     content->setMaximumHeight(largest.height());
 }
 
-// The contents keep their full size and scroll where there is too little room for them.
+// If the contents need more room than there is, they keep their size and get scroll bars.
 void Window::scrollBeyond(const QSize& room) {
   const QSize excess = (layout()->totalMinimumSize() - room).expandedTo(QSize(0, 0));
   if (excess.isNull() || !centralWidget())
@@ -183,7 +184,8 @@ void Window::scrollBeyond(const QSize& room) {
     focus->setFocus();
 }
 
-// Where not all of it fits, the title bar does: the window is moved and closed by that.
+// Moves the window onto the screen. If it is too large, its top left corner stays visible, as the title bar is needed
+// to move and close the window.
 void Window::keepWithin(const QRect& room) {
   QPoint corner = pos();
   const bool placed = testAttribute(Qt::WA_Moved);
@@ -205,7 +207,8 @@ void Window::focusFirstBox() {
   }
 }
 
-// A click on a window that waits for another must not take the keyboard away from that one.
+// A click on a disabled window that waits for another one must not take the keyboard away. So the window that was
+// opened last is activated again.
 void Window::activateOpenedWindow() {
   const QList<Window*> opened = findChildren<Window*>();
   const auto latest = std::find_if(opened.rbegin(), opened.rend(), [](const Window* each) {
@@ -230,7 +233,7 @@ void Window::showModal() {
 }
 
 void Window::repaintNow() {
-  // A window that has just been shown has no place to paint on before the system gives it one.
+  // A window that has just been shown cannot be painted before the system exposes it.
   const QDeadlineTimer patience(500);
   while (isVisible() && windowHandle() && !windowHandle()->isExposed() && !patience.hasExpired())
     QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents, 10);
@@ -256,7 +259,8 @@ void Window::leave() {
 
 void Window::changeEvent(QEvent* event) {
   QMainWindow::changeEvent(event);
-  // Qt disables the windows of a disabled owner too, yet an editor works while its owner waits.
+  // Qt also disables the windows that a disabled window owns. This enables them again, because an editor works while
+  // its owner waits.
   if (event->type() == QEvent::EnabledChange && !isEnabled() && !testAttribute(Qt::WA_ForceDisabled))
     setEnabled(true);
   if (event->type() == QEvent::ActivationChange && !isEnabled() && QApplication::activeWindow() == this)
@@ -282,7 +286,7 @@ void Window::keyPressEvent(QKeyEvent* event) {
 
 void Window::hideEvent(QHideEvent* event) {
   QMainWindow::hideEvent(event);
-  if (!event->spontaneous())  // else only minimised
+  if (!event->spontaneous())  // else the window was only minimised
     Q_EMIT closed();
 }
 

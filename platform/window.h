@@ -11,12 +11,12 @@ constexpr int pixels(int twips) {
   return (twips + (twips < 0 ? -7 : 7)) / 15;
 }
 
-// What a screen of 1024 by 768 leaves to a window besides its title bar and the desktop's own bar.
+// The largest window that a screen of 1024 by 768 has room for, besides title bar and task bar.
 inline constexpr QSize largestWindow(1024, 690);
 
-// A window of the suite. It stays above its parent, which is the window that opened it, and begins with the focus in
-// its first box unless it has put it elsewhere. However the user closes it, its exit command runs, and only that closes
-// it. An entry of the menu bar without a sub-menu is an ordinary action: menuBar()->addAction().
+// A window of the suite. It stays above its parent, the window that opened it. The focus begins in its first input
+// control, unless the window has set the focus itself. However the user closes the window, exitCommand() runs, and only
+// leave() closes it. A command that stands in the menu bar itself is added by menuBar()->addAction().
 class Window : public QMainWindow {
   Q_OBJECT
 
@@ -24,15 +24,15 @@ class Window : public QMainWindow {
   enum class Border {
     Sizable,     // minimise, maximise, close
     Dialog,      // close only, fixed size
-    NoControls,  // fixed size; a desktop that draws a close box all the same has it run the exit command
+    NoControls,  // fixed size; if the desktop draws a close box all the same, that runs exitCommand()
   };
 
   explicit Window(Border border, QWidget* parent = nullptr);
 
   void setClientTwips(int width, int height);                          // the area below the menu bar, as far as it fits
-  void placeBy(const QWidget& owner, int rightTwips, int belowTwips);  // relative to the owner's corner
+  void placeBy(const QWidget& owner, int rightTwips, int belowTwips);  // relative to the owner's top left corner
   void centreOnScreen();
-  void exitOnEscape();      // for a window whose exit gives nothing up unasked
+  void exitOnEscape();      // only for a window that drops nothing without asking
   void showModal();         // returns when the window has closed
   void repaintNow();        // paints before a long step that handles no events
   void setBusy(bool busy);  // hourglass pointer; the user cannot close a busy window
@@ -40,16 +40,15 @@ class Window : public QMainWindow {
   void setVisible(bool visible) override;
 
  public Q_SLOTS:
-  // Closes the window from its own exit command, asking nothing more. A window that leaves while it is built or loads
-  // never appears.
+  // Closes the window without asking the user. A window that calls this in its constructor or in load() never appears.
   void leave();
 
  Q_SIGNALS:
   void closed();  // once for every show(), also when the window did not appear
 
  protected:
-  virtual void load() {}                                 // before the window appears, afresh after each leave()
-  virtual void exitCommand() { leave(); }                // what the close box and Alt+F4 do
+  virtual void load() {}                                 // runs each time before the window appears
+  virtual void exitCommand() { leave(); }                // runs when the user closes the window
   virtual bool keyPreview(QKeyEvent*) { return false; }  // sees each key before the controls; true consumes it
 
   void changeEvent(QEvent* event) override;
@@ -58,7 +57,7 @@ class Window : public QMainWindow {
   void keyPressEvent(QKeyEvent* event) override;
 
  private:
-  friend class Application;  // hands each key to the preview
+  friend class Application;  // calls keyPreview()
   enum class State { Built, Loading, Refused, Open, Closed };
 
   bool loadOnce();
@@ -73,12 +72,15 @@ class Window : public QMainWindow {
   Border border_;
   State state_ = State::Built;
   QSize client_;
-  std::optional<QPoint> centredAt_;  // a window that still stands there wants the middle of its screen
+  // Where centreOnScreen() has put the window. If it is still there when it appears, it is centred again with its true
+  // size.
+  std::optional<QPoint> centredAt_;
   bool busy_ = false;
   bool exitsOnEscape_ = false;
 };
 
-// Hourglass pointer and no input for a window while a long step runs, put right however the step ends.
+// Shows the hourglass pointer over a window while a long step runs, and disables the window if asked to. The destructor
+// undoes both, however the step ends.
 class BusyScope {
  public:
   explicit BusyScope(Window& window, bool disable = false);
@@ -87,8 +89,8 @@ class BusyScope {
   BusyScope& operator=(const BusyScope&) = delete;
 
  private:
-  QPointer<Window> window_;  // the step may handle events that end the window
-  QPointer<QWidget> focus_;  // a disabled window loses it
+  QPointer<Window> window_;  // the window may be deleted during the step
+  QPointer<QWidget> focus_;  // a disabled window loses the focus, and gets it back at the end
   bool wasBusy_;
   bool disabled_;
 };

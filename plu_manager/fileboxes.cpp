@@ -14,12 +14,13 @@ namespace boxes = platform::boxes;
 
 namespace {
 
-// Empty, which is where the last box was, when there is no such folder.
+// With an empty path, a file box opens where the last one was.
 QString usualFolder() {
   return platform::folderExists(pluFolder()) ? pluFolder() : QString();
 }
 
-// For who gives up the file box, or whose stick breaks. Nothing depends on it.
+// A spare copy, in case the user cancels the file box or the pen drive fails. Nothing depends on it, so errors are
+// ignored.
 void keepCopy(const SaveFile& file) {
   try {
     platform::writeFile(platform::programFolder() + "/DizOVE_Temp.dat", file.bytes());
@@ -38,7 +39,7 @@ void makePluFolder() {
     if (!platform::folderExists(pluFolder()))
       platform::createFolder(pluFolder());
   } catch (const platform::RunTimeError&) {
-    // An administrator has installed the suite. Save files find another place.
+    // The user may not write into the program's folder. Save files then go elsewhere.
   }
 }
 

@@ -4,11 +4,11 @@
 
 #include "plu_manager/savefile.h"
 
-// The user's choice of save files.
+// Lets the user choose save files, and reads and writes them.
 namespace plu_manager {
 
 QString pluFolder();
-void makePluFolder();  // if it may
+void makePluFolder();  // does nothing if the folder cannot be made
 
 class FileBoxes {
  public:
@@ -17,8 +17,8 @@ class FileBoxes {
   enum class Proposal { None, LastChosen };
   QString chooseToOpen(Proposal proposal);  // empty when cancelled
 
-  // Gives the file its final header and asks for its name until it could be written there. Empty when the user gives
-  // up, which he may be asked about. The words stand before an error.
+  // Completes the file's header, then asks for a name until the file could be written. Returns the name, or an empty
+  // text if the user cancels and givesUp() agrees. If writing fails, errorWords stand before the reason.
   QString save(
       SaveFile& file, const char* errorWords, const std::function<bool()>& givesUp = [] { return true; });
 
@@ -27,10 +27,10 @@ class FileBoxes {
 
   const Texts& texts_;
   QString last_;
-  QString unwritten_;  // the name that would not do before the user gave up
+  QString unwritten_;  // the last name that failed before the user gave up; proposed the next time
 };
 
-// None, after a message, when the file is cut or damaged.
+// Returns nullopt after a message if the file cannot be read or is damaged.
 std::optional<SaveFile> readChecked(const Texts& texts, const QString& path);
 
 }  // namespace plu_manager

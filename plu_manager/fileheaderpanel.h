@@ -7,12 +7,11 @@
 
 namespace plu_manager {
 
-// What the header of a save file says.
 class FileHeaderPanel : public QWidget {
  public:
   explicit FileHeaderPanel(const Texts& texts);
 
-  bool showHeader(const QString& path);  // false, after a message, when there is nothing to show
+  bool showHeader(const QString& path);  // false after a message if the file has no usable header
 
   QLineEdit* fileName;
   QLineEdit* version;

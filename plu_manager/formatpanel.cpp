@@ -18,8 +18,8 @@ struct Choice {
   Words caption;
   int lowest, highest;
   const char* usual;
-  int period = 0;         // the set of counters that it belongs to
-  bool endsOnly = false;  // nothing between the lowest and the highest
+  int period = 0;         // the set of counters that the field belongs to; 0: none
+  bool endsOnly = false;  // only the lowest and the highest value are allowed
 };
 
 // clang-format off
@@ -46,7 +46,8 @@ QString ruleOf(const Choice& choice, const Texts& texts) {
   return texts[choice.caption] + " : " + range.arg(choice.lowest).arg(choice.highest);
 }
 
-// One that the register gives back as it was typed, and that can be told from none.
+// The register must return the identifier just as it was typed. A blank one would mean that the register formatted
+// itself.
 bool isIdentifier(const QString& text) {
   constexpr int longest = 20;
   const bool hasControls = std::ranges::any_of(text, [](QChar character) { return character < u' '; });
@@ -156,7 +157,7 @@ std::optional<qint16> FormatPanel::valueOf(int field) const {
     if (fits && platform::toInt16(value) == value)
       return platform::toInt16(value);
   } catch (const platform::RunTimeError&) {
-    // No number at all.
+    // The text is no number, so the value is wrong.
   }
   return {};
 }
@@ -172,7 +173,8 @@ QString FormatPanel::refusal() {
   for (int field = 0; field < Fields; ++field) {
     if (choices[field].period <= periods && !valueOf(field)) {
       markWrong(*fields[field]);
-      if (!fields[field]->isHidden())  // by the number of periods, which is wrong itself
+      // While the number of periods is wrong, their fields are hidden, and the user need not know their rules.
+      if (!fields[field]->isHidden())
         rules += ruleOf(choices[field], texts_);
     }
   }

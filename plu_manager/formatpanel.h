@@ -9,7 +9,7 @@
 
 namespace plu_manager {
 
-// Where the dealer composes a structure.
+// The panel in which the dealer composes the format of the PLU database.
 class FormatPanel : public QWidget {
  public:
   enum Field {
@@ -27,10 +27,10 @@ class FormatPanel : public QWidget {
 
   explicit FormatPanel(const Texts& texts);
 
-  void prepare();                            // for each opening
-  bool mayGo() const;                        // asks before it would drop what was entered
-  QString refusal();                         // marks what is wrong; empty: nothing is
-  void applyTo(Structure& structure) const;  // of fields that are right
+  void prepare();                            // to be called each time before the panel opens
+  bool mayGo() const;                        // asks the user only if entries would be lost
+  QString refusal();                         // empty if all fields are right
+  void applyTo(Structure& structure) const;  // requires that all fields are right
 
   QLineEdit* identifier;
   std::array<platform::ChoiceBox*, Fields> fields{};
@@ -46,7 +46,7 @@ class FormatPanel : public QWidget {
   QLayout* buildCommands();
   void showPeriods();
   void fill(bool withDefaults);
-  std::optional<qint16> valueOf(int field) const;  // none: it is wrong
+  std::optional<qint16> valueOf(int field) const;  // nullopt: the value is wrong
   PeriodLengths periodLengths(Field value, Field quantity) const;
 
   const Texts& texts_;

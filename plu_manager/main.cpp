@@ -5,7 +5,8 @@
 #include "plu_manager/mainwindow.h"
 
 int main(int argc, char** argv) {
-  constexpr int timeToAppear = 300;  // what the start-up has to say then has a window behind it
+  // In milliseconds. Messages of the start-up must not appear before the window.
+  constexpr int timeToAppear = 300;
   platform::Application application(argc, argv);
   plu_manager::MainWindow window(companion::chosenMachine());
   window.show();

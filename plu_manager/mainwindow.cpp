@@ -114,7 +114,7 @@ void MainWindow::buildPanels() {
   layout->addWidget(cornerExit, 0, Qt::AlignRight);
 }
 
-// The format screen is left by its own buttons only.
+// The format panel can only be left by its own buttons, so the other commands are disabled meanwhile.
 void MainWindow::showPanel(QWidget* panel) {
   panels_->setCurrentWidget(panel != nullptr ? panel : panels_->widget(0));
   offerCommands(panel != formatPanel);
@@ -151,7 +151,8 @@ void MainWindow::chooseSerialPort() {
   hide();
 }
 
-// The window is grey meanwhile, so that the seconds that a silent register takes are no mystery.
+// The window is disabled meanwhile, so that the user sees that the program is waiting for a register that does not
+// answer.
 RegisterLink::Found MainWindow::ask(const std::function<RegisterLink::Found()>& question) {
   const RegisterLink::Found found = [&] {
     const platform::BusyScope busy(*this, true);
@@ -161,7 +162,8 @@ RegisterLink::Found MainWindow::ask(const std::function<RegisterLink::Found()>& 
   return found;
 }
 
-// False when nothing but the program's own port can be wrong, which the user sets right here and nowhere else.
+// If the link fails, the user gets a message. The program then ends, unless it uses its own port settings: only these
+// can be corrected here, and the result is false.
 bool MainWindow::openLink(const PortSettings& port) {
   const RegisterLink::Found found = ask([&] { return link.open(port); });
   if (found != RegisterLink::Found::Chosen) {
@@ -178,7 +180,8 @@ bool MainWindow::openLink(const PortSettings& port) {
   return true;
 }
 
-// A register that is silent may only have its key turned, and another one its cable: the user can try again.
+// If the right register does not answer, the user gets a message, and can try again after turning its key or moving the
+// cable.
 bool MainWindow::findRegister() {
   const RegisterLink::Found found = ask([this] { return link.acceptRegister(); });
   if (found != RegisterLink::Found::Chosen)
@@ -258,7 +261,8 @@ void MainWindow::formatDatabase() {
     withDatabase(&MainWindow::sendFormat);
 }
 
-// Since he was asked, another register of the same model may have been plugged in.
+// Asks again if this is not the database that the user has agreed to lose: another register of the same model may have
+// been connected since.
 bool MainWindow::mayDropData(Words question) {
   const Structure& present = link.database.structure();
   if (!present.isInitialised() || toBeLost_.contains(present))
@@ -275,7 +279,9 @@ void MainWindow::sendFormat() {
   formatPanel->applyTo(link.newStructure);
   const bool done = link.format();
   if (companion::isSilence(link.databaseResult))
-    toBeLost_ += link.newStructure;  // which it may have taken
+    // The register may have taken the new format although its answer got lost. The user need not agree again to lose
+    // it.
+    toBeLost_ += link.newStructure;
   platform::forgetInput();
   if (!done)
     return boxes::critical(texts[messages::formatFailed] + texts.withReason(link.databaseResult));
@@ -304,7 +310,7 @@ void MainWindow::chooseFileToRestore() {
   toRestore_ = files_.chooseToOpen(isNew ? FileBoxes::Proposal::None : FileBoxes::Proposal::LastChosen);
   if (toRestore_.isEmpty())
     return boxes::information(texts[messages::noFileChosen]);
-  if (findRegister())  // nobody knows how long the file box was open
+  if (findRegister())  // the register may have been changed while the file box was open
     withDatabase(&MainWindow::restoreFile);
 }
 

@@ -25,8 +25,8 @@ class MainWindow : public platform::Window {
   RegisterLink link;
 
   QMenu* databaseMenu;
-  QAction* structure;   // of the register's database
-  QAction* fileHeader;  // of a save file
+  QAction* structure;   // shows the format of the register's database
+  QAction* fileHeader;  // shows the header of a save file
   QAction* format;
   QAction* save;
   QAction* restore;

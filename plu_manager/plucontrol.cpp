@@ -46,7 +46,7 @@ int PluControl::execute(const PluRequest& request) {
   return result.code;
 }
 
-// Looking for a code that no PLU has puts the register before its first one.
+// A search for a code that no PLU has makes the register start again: the next read returns the first PLU.
 int PluControl::rewind() {
   code_.clear();
   return execute({.command = PluRequest::Read, .codeKind = 1, .code = QString(13, u' '), .byCode = true});
@@ -56,7 +56,7 @@ int PluControl::readNext() {
   const int result = stepOn();
   if (result != devices::Answer::TimedOut)
     return result;
-  // Nobody knows whether the register has moved on, so it is put back to the PLU that was heard last.
+  // The register may have moved on although its answer got lost, so it is put back to the last PLU that arrived.
   const bool atStart = code_.isEmpty();
   const int found =
       atStart

@@ -5,7 +5,7 @@
 
 namespace plu_manager {
 
-// Of a PLU's descriptive part, what the program moves.
+// The fields of a PLU that this program transfers.
 struct RegisterPlu {
   QString description = {};
   QString price = {};
@@ -19,7 +19,7 @@ struct PluRequest {
   int codeKind = 0;
   QString code = {};
   RegisterPlu plu = {};
-  bool byCode = false;  // a read without it gives the PLU after the last one found
+  bool byCode = false;  // false: a read returns the PLU after the last one found
 };
 
 // The register's additional PLU database.
@@ -33,14 +33,14 @@ class PluControl : public devices::Control {
 
   int readStructure();
   const Structure& structure() const { return structure_; }
-  int format(const Structure& structure);  // deletes every PLU; what means "done" depends on the machine
+  int format(const Structure& structure);  // deletes every PLU; which result means success depends on the model
 
   int execute(const PluRequest& request);
-  int rewind();                                    // NoSuchPlu when the next one is the first
-  int readNext();                                  // NoSuchPlu behind the last
-  bool holdsPlus();                                // unless it says that it has none
+  int rewind();                                    // NoSuchPlu: the next read returns the first PLU
+  int readNext();                                  // NoSuchPlu: there are no more
+  bool holdsPlus();                                // false only if the register says that it has none
   const RegisterPlu& plu() const { return plu_; }  // of the last read
-  const QString& code() const { return code_; }    // the kind's digit, a separator, the code
+  const QString& code() const { return code_; }    // the digit of the code's kind, a separator, the code itself
 
   static QString version();
 

@@ -4,13 +4,13 @@
 
 #include "common/settings.h"
 
-// Where the register is: the suite's file says so, and only without that one the program's own.
+// The port settings. The program's own file is read only if the suite has no such file.
 namespace plu_manager {
 
 using common::PortSettings;
 
-std::optional<PortSettings> readSuitePort();  // none: the suite has no such file
-std::optional<PortSettings> readOwnPort();    // the same
+std::optional<PortSettings> readSuitePort();  // nullopt: the file does not exist
+std::optional<PortSettings> readOwnPort();    // nullopt: the file does not exist
 void writeOwnPort(const PortSettings& port);
 
 }  // namespace plu_manager

@@ -8,7 +8,7 @@ namespace plu_manager {
 namespace {
 
 // What a register needs, in milliseconds.
-constexpr int timeToAnswer = 3000;  // who it is
+constexpr int timeToAnswer = 3000;  // to say which model it is
 constexpr int timeToFormat = 8000;
 
 RegisterLink::Found silent(int code) {
@@ -35,9 +35,10 @@ void RegisterLink::close() {
 }
 
 RegisterLink::Found RegisterLink::acceptRegister() {
-  if (channel.isSilent())  // a network cable that was pulled leaves the line dead for minutes after it is back
+  // After a network cable was pulled out, the old line stays dead for minutes, even when the cable is back.
+  if (channel.isSilent())
     return open(port_);
-  const int code = parameters.open(channel);  // it may have been started again, and know nothing of the link
+  const int code = parameters.open(channel);  // the register may have been restarted and have forgotten the link
   const Found found = companion::isSilence(code) ? silent(code) : identify();
   return channel.isOpen() ? found : open(port_);
 }
@@ -66,7 +67,8 @@ bool RegisterLink::format() {
   return done || (databaseResult == devices::Answer::TimedOut && isFormatted());
 }
 
-// Formatting is never repeated for an answer that got lost, but a database that was formatted looks it.
+// If the answer to the format command got lost, the command is not repeated. Instead, the database shows whether it was
+// formatted: it then has the new structure and no PLUs.
 bool RegisterLink::isFormatted() {
   return database.readStructure() == 0 && database.structure() == newStructure &&
          database.rewind() == PluControl::NoSuchPlu && database.readNext() == PluControl::NoSuchPlu;

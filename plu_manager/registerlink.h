@@ -6,7 +6,7 @@
 
 namespace plu_manager {
 
-// The line to the register that the launcher named.
+// The link to the register whose model the user chose in the launcher.
 class RegisterLink {
  public:
   enum class Found { Chosen, Other, None, Busy };
@@ -18,17 +18,19 @@ class RegisterLink {
 
   Found open(const PortSettings& port);
   void close();
-  Found acceptRegister();  // the user may have plugged in another register meanwhile, or the same one again
+  Found acceptRegister();  // the user may have connected another register meanwhile
 
   bool openDatabase();  // and reads the structure
   void closeDatabase() { database.close(); }
-  bool format();  // with newStructure, and waits until the register has done so; else see databaseResult
+  // Formats the database with newStructure, and waits until the register has finished. If it returns false,
+  // databaseResult tells why.
+  bool format();
 
   const QString modelName;
   devices::Channel channel;
   devices::ParameterControl parameters;
   PluControl database;
-  Structure newStructure;  // what the format screen has no box for stays as the last restore left it
+  Structure newStructure;  // fields that the format panel lacks keep their values from the last restore
   int databaseResult = 0;
 
  private:

@@ -8,12 +8,13 @@
 
 namespace plu_manager {
 
-// Formats the register's database as a save file has it, and sends that file's PLUs.
+// Gives the register's database the format that a save file describes, and sends the PLUs of that file.
 class RestorePanel : public QWidget {
  public:
   explicit RestorePanel(const Texts& texts);
 
-  bool restore(RegisterLink& link, const QString& path);  // the database is open; whether all was sent
+  // Requires an open database; returns whether everything was sent.
+  bool restore(RegisterLink& link, const QString& path);
 
   QLineEdit* fileName;
   QLineEdit* formatState;

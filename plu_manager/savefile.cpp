@@ -17,20 +17,20 @@
 namespace plu_manager {
 namespace {
 
-constexpr qsizetype blockLength = 248;  // the header, and after it the structure
+constexpr qsizetype blockLength = 248;  // of the header, and of the structure that follows it
 constexpr qsizetype recordLength = 2 * blockLength;
 
 struct TextPlace {
   qsizetype offset, width;
 };
 
-// In header and structure alike.
+// Byte positions that the header and the structure have in common.
 constexpr TextPlace title{0, 98};
 constexpr TextPlace storedChecksum{98, 40};
-// In the header.
+// Byte positions in the header.
 constexpr qsizetype countAt = 142;
 constexpr qsizetype partsAt = 146;
-// In a PLU's record.
+// Byte positions in the record of a PLU.
 constexpr TextPlace description{0, 92};
 constexpr TextPlace code{92, 40};
 constexpr qsizetype codeKindAt = 132;

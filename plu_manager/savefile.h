@@ -19,34 +19,35 @@ struct SavedPlu {
   int department = 0;
 };
 
-// What the header says. The checksum does not cover it.
+// The header of a save file. The checksum does not cover it.
 struct SaveFileHeader {
   QString version;
   QString date;
   int pluCount = 0;
-  std::array<bool, 3> parts{};  // descriptive, periodic 1, periodic 2
+  std::array<bool, 3> parts{};  // whether the file has the descriptive part, periodic 1, periodic 2
 };
-std::optional<SaveFileHeader> readHeader(const QString& path);  // none: a file of another kind
+std::optional<SaveFileHeader> readHeader(const QString& path);  // nullopt: the file is no save file
 
 class SaveFile {
  public:
-  static constexpr int mostPlus = std::numeric_limits<qint16>::max();  // that the header can tell
+  static constexpr int mostPlus = std::numeric_limits<qint16>::max();  // the highest number that the header can hold
 
   explicit SaveFile(const Structure& structure);
-  static std::optional<SaveFile> read(const QString& path);  // none: it is no whole number of records
+  // Returns nullopt if the file is too long or has an incomplete record.
+  static std::optional<SaveFile> read(const QString& path);
 
   bool isIntact() const;
   bool hasDescriptivePart() const;
   bool hasValidCodeKinds() const;
   Structure structure() const;
 
-  int count() const;  // by its length
+  int count() const;  // follows from the file's length, not from its header
   SavedPlu plu(int index) const;
   void append(const SavedPlu& plu);
   int department(int index) const;
   void setDepartment(int index, int department);
 
-  void writeHeader();  // the final header: today, checksum and count, the descriptive part alone
+  void writeHeader();  // enters the date, the checksum and the number of PLUs, so it must be called last
   const QByteArray& bytes() const { return bytes_; }
 
  private:
@@ -57,7 +58,7 @@ class SaveFile {
 };
 
 using companion::firstTopUpDepartment;
-using TopUpDepartments = std::array<int, companion::topUpDepartments>;  // where their PLUs move to
+using TopUpDepartments = std::array<int, companion::topUpDepartments>;  // the new departments of their PLUs
 void convertForTopUps(SaveFile& file, const TopUpDepartments& newDepartments);
 
 }  // namespace plu_manager

@@ -11,14 +11,15 @@ class SavePanel : public QWidget {
  public:
   explicit SavePanel(const Texts& texts);
 
-  void save(PluControl& control, FileBoxes& files);  // the control is open and has read the structure
+  void save(PluControl& control, FileBoxes& files);  // requires that the control is open and has read the structure
 
   QLineEdit* identifier;
   QLineEdit* plusRead;
   ResultLine* result;
 
  private:
-  std::optional<int> downloadToFile(PluControl& control, FileBoxes& files);  // the PLUs in the file; none: it failed
+  // Returns the number of PLUs in the file, or nullopt if the download failed or the file was not saved.
+  std::optional<int> downloadToFile(PluControl& control, FileBoxes& files);
   QString leftOut(const Structure& structure) const;
 
   const Texts& texts_;

@@ -96,7 +96,7 @@ void SerialWindow::savePort() {
   port.settings = QStringList{fields[Baud]->text(), fields[Parity]->text().left(1).toLower(), fields[Bits]->text(),
                               fields[Stop]->text()}
                       .join(u',');
-  // They serve for this time even where the program may not keep them.
+  // The settings are used now, even if they cannot be saved.
   reportingErrors("Errore nel modulo COMMAND2_CLICK (SERIALE) : ", [&] { writeOwnPort(port); });
   Q_EMIT saved(port);
 }

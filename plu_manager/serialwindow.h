@@ -12,7 +12,7 @@
 
 namespace plu_manager {
 
-// The serial port, where the program stands without the suite. Its only way out is to save.
+// Asks for the serial port if the program is installed without the suite. Saving is the only way to leave the window.
 class SerialWindow : public platform::Window {
   Q_OBJECT
 

@@ -9,7 +9,7 @@
 
 namespace plu_manager {
 
-// For each counter the length of its value and of its quantity; both 0: a PLU does not keep it.
+// The lengths of each counter's value and quantity, in pairs. Both 0: PLUs do not keep this counter.
 using PeriodLengths = std::array<qint16, 22>;
 
 // The fields that every PLU of the database has, as the dealer chose them when he formatted it.
@@ -36,9 +36,9 @@ struct StructureField {
   qint16 Structure::*number;
   Words caption;
   int offset;       // in the save file's structure record
-  bool isOptional;  // 0 means that PLUs do not have it
+  bool isOptional;  // 0 means that PLUs lack this field
   bool isFloat = false;
-  int mostSaved = std::numeric_limits<qint16>::max();  // a save file has no place for more of it in each PLU
+  int mostSaved = std::numeric_limits<qint16>::max();  // how much of the field a save file can hold for each PLU
 };
 
 struct PeriodSet {
@@ -47,11 +47,11 @@ struct PeriodSet {
   int offset;
 };
 
-// Both in the order in which they travel and are shown.
+// Both lists have the order in which the fields are transferred and shown.
 std::span<const StructureField> structureFields();
 std::span<const PeriodSet> periodSets();
 
-// In the order of their pairs of lengths. Every PLU keeps the first.
+// The counters, in the order of their pairs in PeriodLengths. Every PLU keeps the first one.
 inline constexpr std::array<Words, 6> counters{{{"Venduto", "Sold"},
                                                 {"Bonifico"},
                                                 {"Sconto", "Discount"},
@@ -59,7 +59,8 @@ inline constexpr std::array<Words, 6> counters{{{"Venduto", "Sold"},
                                                 {"Storno", "Refound"},
                                                 {"Reso Merce", "Returned merchandise"}}};
 
-// What a register is formatted with to take the PLUs of a file: one price list, no HALO and LALO, whole counters.
+// Returns the format that a register needs to take the PLUs of a save file: one price list, no HALO or LALO, and no
+// counter that keeps only quantities.
 Structure structureToRestore(Structure saved);
 
 }  // namespace plu_manager

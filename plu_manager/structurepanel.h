@@ -7,7 +7,7 @@
 
 namespace plu_manager {
 
-// How the register's database is formatted.
+// Shows how the register's database is formatted.
 class StructurePanel : public QWidget {
  public:
   explicit StructurePanel(const Texts& texts);

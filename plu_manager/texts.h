@@ -8,11 +8,11 @@ using companion::Words;
 
 class Texts {
  public:
-  static Texts chosen();  // by the launcher; Italian without its file
+  static Texts chosen();  // the launcher's choice; Italian if its file is missing
 
   QString operator[](Words words) const { return isEnglish ? words.english : words.italian; }
-  QString refusal(Words words) const;  // to run the program
-  QString withReason(int code) const;  // a register's code, and words for those that are none of its own
+  QString refusal(Words words) const;
+  QString withReason(int code) const;  // a result code, with the reason if the register is busy, silent or disconnected
   QString helpFile() const;
 
   bool isEnglish = false;

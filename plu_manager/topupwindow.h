@@ -37,7 +37,7 @@ class TopUpWindow : public platform::Window {
 
   const Texts& texts_;
   FileBoxes files_{texts_};
-  std::optional<SaveFile> source_;  // as it was checked
+  std::optional<SaveFile> source_;  // the content of the chosen file, already checked
   QWidget* sourcePiece_;
   QWidget* resultPiece_;
   companion::Entered entered_{*departments};

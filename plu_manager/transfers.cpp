@@ -9,7 +9,8 @@
 namespace plu_manager {
 namespace {
 
-// Painting every number would take longer than moving its PLU.
+// Reports the number of PLUs only now and then, because showing each number would take longer than transferring its
+// PLU.
 class Counter {
  public:
   explicit Counter(const Counted& counted) : counted_(counted) {}

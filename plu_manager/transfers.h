@@ -6,17 +6,20 @@
 #include "plu_manager/plucontrol.h"
 #include "plu_manager/savefile.h"
 
-// All PLUs between the open database and a file in memory.
+// Transfers all PLUs between the register's open database and a save file in memory.
 namespace plu_manager {
 
-using Counted = std::function<void(int done)>;  // often enough for the eye, and always at the end
+using Counted = std::function<void(int done)>;  // called at most ten times a second, and at the end
 
-// False when the register refuses or falls silent. What the file cannot hold is a RunTimeError.
+// Returns false if the register refuses a command or falls silent. Throws a RunTimeError if the PLUs do not fit into a
+// save file.
 bool downloadPlus(PluControl& control, SaveFile& file, const Counted& counted);
 
 struct UploadReport {
   std::vector<int> refusals;  // the register's codes for the PLUs that it did not take
-  int notSent = 0;            // it fell silent at the first of them, and that code is the last
+  // The number of PLUs that were left when the register fell silent. The last of the refusals is then the code for
+  // silence.
+  int notSent = 0;
 };
 UploadReport uploadPlus(PluControl& control, const SaveFile& file, const Counted& counted);
 

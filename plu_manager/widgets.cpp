@@ -15,7 +15,7 @@ class Unmarker : public QObject {
   explicit Unmarker(QWidget& box) : QObject(&box) { box.installEventFilter(this); }
 
   bool eventFilter(QObject* box, QEvent* event) override {
-    // The focus also comes back by itself when the message about the red boxes closes.
+    // When the message about the red boxes closes, the focus returns by itself, which must not remove the mark.
     const bool isEntered =
         event->type() == QEvent::FocusIn && static_cast<QFocusEvent*>(event)->reason() != Qt::ActiveWindowFocusReason;
     if (isEntered || event->type() == QEvent::MouseButtonPress || event->type() == QEvent::KeyPress) {
@@ -46,7 +46,8 @@ platform::ChoiceBox* choiceOf(const QStringList& entries) {
 QLineEdit* readOnlyBox() {
   auto* box = new QLineEdit;
   box->setReadOnly(true);
-  box->setFocusPolicy(Qt::ClickFocus);  // no work begins here, but a long path can still be scrolled
+  // Not reached with the Tab key, but a click allows scrolling through a long path.
+  box->setFocusPolicy(Qt::ClickFocus);
   platform::setBackground(*box, platform::colours::lightGrey);
   return box;
 }

@@ -6,11 +6,11 @@
 
 #include "platform/controls.h"
 
-// What the program's panels and windows are made of.
+// Controls that the panels and windows of this program share.
 namespace plu_manager {
 
 QStringList numbersFrom(int first, int last);
-platform::ChoiceBox* choiceOf(const QStringList& entries);  // with an empty text
+platform::ChoiceBox* choiceOf(const QStringList& entries);  // shows an empty text at first
 QLineEdit* readOnlyBox();
 
 // A caption above its box, as one piece that can be hidden.
@@ -27,7 +27,7 @@ class ResultLine : public QLabel {
   void tell(const QString& result, bool good);
 };
 
-// False when the routine ended with an error, which is then shown behind these words.
+// Runs the routine. If it throws a RunTimeError, the user sees these words and the error, and the result is false.
 bool reportingErrors(const char* words, const std::function<void()>& routine);
 
 }  // namespace plu_manager

@@ -24,21 +24,22 @@ using platform::ChoiceBox;
 
 const QString section = QStringLiteral("PORT SETTING");
 
-// Behind PORT, in the file's order.
+// The settings that follow PORT, in the order of the file.
 constexpr struct {
   const char* key;
   ChoiceBox* MainWindow::*box;
-  const char* possible;  // besides what the file had
+  const char* possible;  // a pattern; the value that the file had is allowed, too
   const char* Texts::*refusal;
 } settings[] = {
     {"BAUD", &MainWindow::speed, "([1-9][0-9]{1,6})", &Texts::notInList},
     {"PARITY", &MainWindow::parity, "([NEOMS])", &Texts::notInList},
     {"SIZE", &MainWindow::dataBits, "([5-8])", &Texts::notInList},
     {"STOP", &MainWindow::stopBits, "([12])", &Texts::notInList},
-    {"PID", &MainWindow::product, "([0-9A-F]{4})( .*)?", &Texts::noProduct},  // the list tells the models' names too
+    // The list has the model's name after the id.
+    {"PID", &MainWindow::product, "([0-9A-F]{4})( .*)?", &Texts::noProduct},
 };
 
-// In capitals, as the suite looks a product up. Empty when the text holds no such value.
+// Returns the value in capitals, as in the suite's list of products. Empty if the text is no possible value.
 QString valueIn(const QString& text, const char* possible) {
   const QRegularExpression form(QRegularExpression::anchoredPattern(QString(possible)),
                                 QRegularExpression::CaseInsensitiveOption);
@@ -55,7 +56,7 @@ int portOf(std::size_t option) {
   return option == MainWindow::LanOption ? PortSettings::Lan : int(option) + 1;
 }
 
-// The settings of the file, or the usual ones when it names no port.
+// Returns the settings of the file, or the defaults if it has no valid port.
 PortSettings proposedSettings(const QString& path) {
   const auto isPort = [](const PortSettings& port) {
     return port.usb() || port.lan() || (port.number >= 1 && port.number <= 9);
@@ -64,7 +65,7 @@ PortSettings proposedSettings(const QString& path) {
     if (const PortSettings port = common::readPortSettings(path); platform::fileExists(path) && isPort(port))
       return port;
   } catch (const platform::RunTimeError&) {
-    // a number that no port can have
+    // The port number in the file is invalid, so the defaults are used.
   }
   return {.number = 1, .baudRate = "9600", .parity = "N", .dataBits = "8", .stopBits = "1"};
 }
@@ -188,7 +189,8 @@ QLayout* MainWindow::buildButtons() {
   confirm->setDefault(true);
   cancel = new QPushButton;
   connect(confirm, &QPushButton::clicked, this, &MainWindow::savePort);
-  connect(cancel, &QPushButton::clicked, this, &MainWindow::leave);  // says that it saves nothing
+  // Leaves without a question, because the button's tool tip says that changes are not saved.
+  connect(cancel, &QPushButton::clicked, this, &MainWindow::leave);
 
   auto* row = new QHBoxLayout;
   row->setSpacing(10);
@@ -258,7 +260,7 @@ void MainWindow::showPort(const QString& path) {
   ports[LanOption]->setVisible(port.lan() || !networkAddress_->text().isEmpty());
   ports[optionOf(port)]->setChecked(true);
   ports[optionOf(port)]->setFocus();
-  number_ = port.number;  // USB has three numbers
+  number_ = port.number;  // taken from the file, because USB has three numbers
 }
 
 QStringList MainWindow::values() const {

@@ -20,7 +20,7 @@ class MainWindow : public platform::Window {
 
  public:
   static constexpr std::size_t UsbOption = 9;
-  static constexpr std::size_t LanOption = 10;  // there only when the file holds a network address
+  static constexpr std::size_t LanOption = 10;  // shown only if the file has a network connection
 
   explicit MainWindow(QWidget* parent = nullptr);
 
@@ -33,7 +33,7 @@ class MainWindow : public platform::Window {
   platform::ChoiceBox* stopBits;
   QGroupBox* usb;
   QLabel* productCaption;
-  platform::ChoiceBox* product;  // by its id
+  platform::ChoiceBox* product;  // begins with the id of the product
   QPushButton* confirm;
   QPushButton* cancel;
   QToolButton* help;
@@ -55,8 +55,8 @@ class MainWindow : public platform::Window {
   void showDetails(std::size_t option);
   void showPort(const QString& path);
   bool writePort(const QString& path);
-  QStringList values() const;  // as the file will hold them
-  bool isPossible();           // else the user is shown the first value that no port can have
+  QStringList values() const;  // as they will be saved in the file
+  bool isPossible();           // false after showing the user the first invalid value
   void savePort();
   void showHelp();
 

@@ -17,12 +17,13 @@ void end(int) {
   ended = 1;
 }
 
-// Reading blocks, so a thread of its own does it. It shares the lines with whoever takes them and outlives the rest.
+// Reads lines in a thread of its own, because reading blocks. The thread may outlive this object, so both share the
+// lines.
 class Console {
  public:
   Console() {
 #ifdef SIGTTIN
-    std::signal(SIGTTIN, SIG_IGN);  // started in the background the program reads nothing, and goes on
+    std::signal(SIGTTIN, SIG_IGN);  // in the background the program cannot read, but must go on
 #endif
     std::thread([lines = lines_] {
       for (std::string line; std::getline(std::cin, line);) {

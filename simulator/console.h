@@ -5,15 +5,16 @@
 #include <functional>
 #include <span>
 
-// What the programs around the simulated devices share: they say where they are and take orders, a line each.
+// Shared by the programs of the simulated devices: they print where the device can be reached, and read orders from the
+// console, one to a line.
 namespace simulator {
 
 void print(const QString& line);
-// On a channel of its own, so that whoever starts a device can wait for the line that says where it is. Returns the
-// program's exit code.
+// Prints to the error output, so that the first line of the standard output always tells where the device can be
+// reached. Returns the program's exit code.
 int fail(const QString& reason);
 
-// From now on the system's request to end waits for serveLines(), so that what was set up is also taken down.
+// From now on, a signal to end takes effect only in serveLines(), which returns then, so that main() can clean up.
 void holdEndSignals();
 
 // Runs the program until it reads "quit" or the system tells it to end. Returns its exit code.
@@ -26,7 +27,7 @@ struct Order {
   void (*obey)(Device&, const QString& rest);
 };
 
-// A line that is no order is answered with the list of them.
+// Carries out the order on each line that is read. Any other line is answered with the list of orders.
 template <class Device>
 int serve(Device& device, std::span<const Order<Device>> orders) {
   return serveLines([&](const QString& line) {

@@ -17,13 +17,13 @@ class Links : public QObject {
  public:
   class Line;
 
-  // The way back to whoever sent a command. It may be kept for later; once the line is gone it does nothing.
+  // Answers a command. A Reply may be kept to answer later; if the line is gone by then, nothing happens.
   class Reply {
    public:
     Reply(Line* line, quint16 sequence);
     void operator()(const QByteArray& answer) const;
     void dropLine() const;
-    void deadenLine() const;  // nobody at the other end hears that it is gone
+    void deadenLine() const;  // the line stays open, but nobody listens any more
 
    private:
     QPointer<Line> line_;
@@ -34,15 +34,15 @@ class Links : public QObject {
   explicit Links(Handler handler, QObject* parent = nullptr);
   ~Links() override;
 
-  quint16 listen(quint16 port = 0);  // on this machine's loopback address; the port, 0 when it is taken
+  quint16 listen(quint16 port = 0);  // on the loopback address; returns the port, or 0 if it is taken
   void stopListening();              // nobody can connect
   void listenAgain();                // on the same port
-  QString openTerminal();            // the name to open as serial port, empty where the system has no such thing
+  QString openTerminal();  // returns the name to open as serial port; empty: the system has no pseudo-terminals
 
   void setGreeting(const QByteArray& message) { greeting_ = message; }  // for every new network connection
   void send(const QByteArray& message);                                 // unasked, on every line
   void sendNoise(const QByteArray& bytes);                              // as they are, without a frame
-  void dropLines();  // network connections can be made anew, a terminal is gone
+  void dropLines();  // programs can connect to the network port again, but not to a terminal
 
  private:
   Line* addLine(QIODevice* device);

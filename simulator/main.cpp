@@ -22,7 +22,7 @@ using simulator::fail;
 using simulator::print;
 using simulator::Register;
 
-// The beginning of commands, then a code or a time.
+// `rest` has the beginning of the commands with which something goes wrong, then a code or a number of milliseconds.
 void inject(Register& machine, Register::Fault::Kind kind, const QString& rest) {
   Register::Fault fault{.kind = kind, .command = platform::toAnsi(rest.section(u' ', 0, 0)), .times = -1};
   if (const int value = rest.section(u' ', 1, 1).toInt(); value > 0)
@@ -44,7 +44,8 @@ QString penDriveOf(const QString& suite) {
   return QDir(suite).absoluteFilePath("Simulatore/PenDrive");
 }
 
-// What was changed on the drive in an earlier run stays, as it would on a real one.
+// Writes the register's files to the pen drive, unless it has them already: changes from an earlier run stay, as they
+// would on a real drive.
 bool offerPenDrive(Register& machine, const QString& drive) {
   return QDir(machine.penDriveFolder(drive)).exists() || writePenDrive(machine, drive);
 }
@@ -72,8 +73,8 @@ constexpr simulator::Order<Register> orders[] = {
     {"drop", "drop the line", [](Register& machine, const QString&) { machine.dropLines(); }},
 };
 
-// The suite refuses a register sold abroad, and any pen drive, in another language than that of its programs. So these
-// follow it.
+// The suite refuses pen drives, and registers that are sold abroad, if their language is not that of its programs. So
+// both change their language with the suite.
 void followLanguage(Register& machine, const QString& suite, bool international) {
   auto* timer = new QTimer(&machine);
   const auto follow = [&machine, suite, international, last = -1]() mutable {

@@ -20,9 +20,9 @@ struct Exchange {
   int database;
   const char* name;
   int formatNumbers;
-  int totals;  // at most so many numbers of each set
+  int totals;  // how many numbers of each set of totals the files have, at most
   int fields;
-  std::vector<const char*> copies = {""};  // what stands between the name and "Desc", file by file
+  std::vector<const char*> copies = {""};  // one file of records for each, with this text between name and "Desc"
 };
 
 // clang-format off
@@ -62,7 +62,7 @@ QString recordLine(const QStringList& texts) {
   return texts.join(u';') + u';';
 }
 
-// Tickets are told as so many companies with so many denominations each.
+// How many records the database has. For tickets, the files have the number of companies and the denominations of each.
 std::vector<int> countsOf(Memory& memory, const Database& database) {
   if (database.layout().database != tickets)
     return database.counts();
@@ -83,7 +83,8 @@ QStringList structure(Memory& memory, const Database& database, const Exchange& 
   return lines;
 }
 
-// Type after type. With `account`, what the register keeps with each record follows it.
+// A line for each record, sorted by type. With `account`, the line ends with what the register itself keeps with the
+// record.
 QStringList records(Database& database, const Exchange& exchange, bool account = false) {
   const Layout& layout = database.layout();
   constexpr int codeTypes = 15;
@@ -118,7 +119,7 @@ void writeDatabases(Memory& memory, const QString& folder) {
   }
 }
 
-// Two lines for each database that can be dimensioned; programs read the first.
+// Two lines for each database whose sizes can be chosen. Programs read only the first one.
 QStringList dimensions(Memory& memory) {
   constexpr int items = 12;
   QStringList lines;
@@ -136,7 +137,7 @@ QStringList dimensions(Memory& memory) {
 }
 
 using Parameter = Parameters::Parameter;
-using Tail = QStringList (*)(const Parameter&);  // of a line, behind the identifier
+using Tail = QStringList (*)(const Parameter&);  // makes the fields of a line that follow the identifier
 
 QStringList valueAlone(const Parameter& parameter) {
   return {parameter.value};
@@ -168,7 +169,7 @@ constexpr struct Preset {
 };
 
 constexpr int language = 10161;
-constexpr int noChoice = 65535;  // as its limit, tells an Italian register
+constexpr int noChoice = 65535;  // the limit of the language on an Italian register
 
 void writePresets(Memory& memory, const QString& folder) {
   for (const Preset& preset : presets) {

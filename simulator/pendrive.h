@@ -2,14 +2,14 @@
 
 #include <QString>
 
-// The files in which a touch register hands over all that it holds.
+// The files with which a touch register writes all its data to a pen drive.
 namespace simulator {
 
 struct Memory;
 
-QString penDriveFolder(const Memory& memory, const QString& drive);  // the register's own, below the drive's root
-void writePenDrive(Memory& memory, const QString& drive);            // in place of an earlier set
+QString penDriveFolder(const Memory& memory, const QString& drive);  // the register's folder on the drive
+void writePenDrive(Memory& memory, const QString& drive);            // replaces earlier files
 
-void setPenDriveLanguage(const QString& folder, int number);  // all else that is there stays as it is
+void setPenDriveLanguage(const QString& folder, int number);  // changes nothing else in the files
 
 }  // namespace simulator

@@ -24,63 +24,66 @@ class Register : public QObject {
   explicit Register(const QString& model, QObject* parent = nullptr);
   ~Register() override;
 
-  quint16 listen(quint16 port = 0);  // on this machine's loopback address; the port, 0 when it is taken
-  QString openTerminal();            // the name of a pseudo-terminal to open as serial port
+  quint16 listen(quint16 port = 0);  // on the loopback address; returns the port, or 0 if it is taken
+  QString openTerminal();            // returns the name of a pseudo-terminal to open as serial port
 
-  // What goes wrong, for the next commands that begin with the given bytes.
+  // Something that goes wrong with the next commands that begin with the given bytes.
   struct Fault {
     enum class Kind {
-      Refuse,      // with the code
-      Delay,       // the answer takes that long
+      Refuse,      // the answer is a result code
+      Delay,       // the answer comes later
       Silence,     // as if the command had not arrived
-      DropLine,    // the same, and the line is gone
-      CutCable,    // the same, but that nobody tells the other end; a new line works
-      Restart,     // the same, and what was switched on is off
-      GoAway,      // the same, and nobody answers there until comeBack()
-      Replace,     // the same, and another register of the model answers there until comeBack()
-      TurnKey,     // the same, but that the key was turned off
-      Garble,      // the command is carried out, and its answer cannot be read
-      LateAnswer,  // the answer comes only with the next command, just before that one's own
+      DropLine,    // no answer, and the line is closed
+      CutCable,    // no answer, and the line is dead, but not closed; a new line works
+      Restart,     // like DropLine, and the external link is switched off
+      GoAway,      // like DropLine, and nobody answers until comeBack()
+      Replace,     // like DropLine, and another register of the model answers until comeBack()
+      TurnKey,     // no answer, but the message that the key was turned off
+      Garble,      // the command is carried out, but its answer cannot be read
+      LateAnswer,  // the answer comes only after the next command, just before that command's answer
     };
     Kind kind = Kind::Refuse;
     QByteArray command;  // empty: any
-    int value = 5;       // result code, or milliseconds
-    int times = 1;       // -1: from now on
-    int after = 0;       // so many of them go well first
+    int value = 5;       // the result code of Refuse, the milliseconds of Delay
+    int times = 1;       // -1: for ever
+    int after = 0;       // how many of these commands go well before
   };
   void inject(const Fault& fault);
   void clearFaults();
   void dropLines();  // at once
   void comeBack();
 
-  // What the register sends unasked.
+  // Messages that the register sends unasked.
   void scan(const QString& code);  // the reader's letter for the type, then the code
   void turnKey(int position);
   void type(const QString& data);
 
-  // Its memory, as a test wants to find or to check it. Databases go by the number that opens their commands: 32 for
-  // the departments of 3213. Where records have no type, any will do. Those found by a code begin with it.
+  // These read and change the register's memory for tests. `database` is the number with which its commands begin: 32
+  // for the departments, which 3213 reads. `type` is ignored if the database's records have no types. In a database
+  // that finds its records by a code, the code is the first text of each record.
   QStringList record(int database, int type, int number) const;
-  void setRecord(int database, int type, int number, const QStringList& texts);  // unchecked; texts left out stay
+  // The texts are not checked. If there are fewer than fields, the last fields stay as they are.
+  void setRecord(int database, int type, int number, const QStringList& texts);
   int records(int database, int type) const;
   void setRecords(int database, int type, int count);
-  int format(int database, int number) const;  // a number of its format, from 1; 0 without the database
+  int format(int database, int number) const;  // a format number, counted from 1; 0 if there is no such database
   void setFormat(int database, int number, int value);
-  QString description(int database) const;  // of its format
-  // "flag", "number", "text", "register", "date", or "machine" for what it tells of itself by command 1302. One that
-  // the register lacked is there from then on.
+  QString description(int database) const;  // the name of its format
+  // kind: "flag", "number", "text", "register", "date", or "machine" for the values that command 1302 reads. A
+  // parameter that the register lacks is added.
   void setParameter(const char* kind, int identifier, const QString& value);
   void removeParameter(const char* kind, int identifier);
-  void unplugKeyboard();                // a printer's 60 keys
+  void unplugKeyboard();                // the one with 60 keys that a printer has
   void setState(const QString& state);  // machine state text, "1111111111111" when nothing is pending
   void setIdentity(const QString& modelName, const QString& identity, const QString& release);
-  bool installFirmware(const QString& release);  // with its factory memory; false when the model has no such one
+  bool installFirmware(const QString& release);  // resets its memory; false: the model has no such release
   void setManagementRelease(const QString& release);
-  Memory& memory();  // all of it, with the checks that a command would meet
+  Memory& memory();  // its own functions check values as commands do
   Pictures& pictures();
-  AdditionalPlus& additionalPlus();  // of the models that have that database
+  AdditionalPlus& additionalPlus();  // only for models that have this database
 
-  // All that a touch register holds, as it writes it below the root of a pen drive. Both tell the files' folder.
+  // Writes all data of a touch register to a pen drive. Both functions return the folder on the drive that has the
+  // files.
   QString writePenDrive(const QString& drive) const;
   QString penDriveFolder(const QString& drive) const;
 
@@ -95,7 +98,7 @@ class Register : public QObject {
   std::optional<Fault> dueFault(const QByteArray& command);
 
   std::unique_ptr<Memory> memory_;
-  std::unique_ptr<Memory> replaced_;  // of the register that is away, while another one answers
+  std::unique_ptr<Memory> replaced_;  // the own memory, while another register answers after Fault::Kind::Replace
   std::vector<Fault> faults_;
   std::vector<QByteArray> commands_;
   std::function<void()> lateAnswer_;

@@ -27,16 +27,18 @@ QString read(const QString& file, const QString& section, const QString& key) {
 }
 
 bool write(const QString& file, const QString& section, const QString& key, const QString& value) {
-  QLockFile others(file + ".lock");  // Ctrl+C ends all simulated devices at the same moment
+  // Ctrl+C ends all simulated devices at the same moment, and all of them restore settings then.
+  QLockFile others(file + ".lock");
   if (!others.lock())
     return false;
-  // The port program wants its section to be the last.
+  // The program that sets the ports needs its section to be the last one.
   return value.isEmpty() ? platform::removeProfile(file, section, key)
                          : platform::writeProfileBefore(file, section, key, value, "PORT SETTING");
 }
 
-// The list has a line for each setting: where it stands, the device's value and the user's. What the user has changed
-// meanwhile stays, and so does what follows it in its section: a port is of no use without its address.
+// Restores the user's settings. The list has a line for each: file, section, key, the device's value and the user's. If
+// the user has changed a setting meanwhile, it stays, and so do those after it in the list that are in the same
+// section: a port is of no use without its address.
 bool putBack(const QString& list) {
   try {
     if (!platform::fileExists(list))
@@ -61,7 +63,7 @@ bool putBack(const QString& list) {
   }
 }
 
-// Tells a device's list from that of one that was started later.
+// Tells one list from another: a device that was started later may have replaced the list.
 QString markOf(const QString& list) {
   QFile file(list);
   return file.open(QIODevice::ReadOnly) ? platform::fingerprint(file.readAll()) : QString();
@@ -100,9 +102,9 @@ bool hasKeptSettings(const QStringList& arguments) {
   if (arguments.value(1) != QLatin1StringView(keepSettingsOption))
     return false;
   const QString list = arguments.value(2);
-  holdEndSignals();  // they are for the device
+  holdEndSignals();  // this process must outlive the device
 #ifdef Q_OS_WIN
-  FreeConsole();  // whose closing would end this process too
+  FreeConsole();  // closing the console would end this process, too
 #endif
   while (std::cin.get() != std::char_traits<char>::eof()) {
   }

@@ -12,8 +12,9 @@ struct SuiteEntry {
   QString value;
 };
 
-// What leads the programs of a suite to a simulated device, for as long as this object lives. The user's own settings
-// come back however the device ends: another process waits for that. If that was ended too, the next device does it.
+// Settings that connect the programs of a suite to a simulated device, as long as this object exists. A second process
+// then restores the user's own settings, even if the device was killed. If that process was killed, too, the next
+// device restores them.
 class SuiteEntries {
  public:
   explicit SuiteEntries(const QString& suite);
@@ -28,7 +29,7 @@ class SuiteEntries {
   QProcess keeper_;
 };
 
-// For main() to begin with: whether the program was started as that process, whose work is then done.
+// To be called first in main(). True: the program was started only to restore the settings, has done so and must end.
 bool hasKeptSettings(const QStringList& arguments);
 
 }  // namespace simulator

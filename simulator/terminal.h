@@ -5,15 +5,15 @@
 
 namespace simulator {
 
-// The near end of a pseudo-terminal; not open where the system has no such thing. The far end is held open as well:
-// without it the system would report a hang-up whenever no program has the terminal open.
+// The near end of a pseudo-terminal. It stays closed on a system without pseudo-terminals. The far end is kept open,
+// too: otherwise the system would report a hang-up whenever no program has the terminal open.
 class Terminal : public QIODevice {
  public:
   Terminal();
   ~Terminal() override;
 
   const QString& name() const { return name_; }  // to open as serial port
-  int speed() const;                             // that the far end was set to; 0 for one that no device here uses
+  int speed() const;  // in baud, as set by the program at the far end; 0: a speed that no simulated device uses
   bool isSequential() const override { return true; }
   qint64 bytesAvailable() const override { return arrived_.size(); }
   void close() override;

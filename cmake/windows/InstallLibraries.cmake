@@ -1,5 +1,5 @@
-# Part of the installation on Windows, where a program looks for libraries beside itself. They are copied beside the
-# launcher, and get a second name in the folder of every other program, where they take no room.
+# Installs the libraries on Windows, where a program looks for them in its own folder. They are copied beside the
+# launcher. The folder of every other program gets links to them, which take no room.
 set(suite "$ENV{DESTDIR}${CMAKE_INSTALL_PREFIX}")
 
 set(plugins "${qt_plugins}/platforms/qwindows.dll")

@@ -1,6 +1,6 @@
 # What the suite's programs need on Windows only.
 
-# The picture, name, version and code page of a program. ICON may be empty.
+# Gives a program its icon, name, version and code page. The icon may be empty.
 function(windows_details name icon)
   set(icon_line "")
   set(files ${CMAKE_SOURCE_DIR}/cmake/windows/program.manifest)
@@ -16,11 +16,11 @@ function(windows_details name icon)
   set_source_files_properties(${resources} PROPERTIES OBJECT_DEPENDS "${files}")
   target_sources(${name} PRIVATE ${resources})
   if(MSVC)
-    target_link_options(${name} PRIVATE /MANIFEST:NO)  # it would add another
+    target_link_options(${name} PRIVATE /MANIFEST:NO)  # the linker would add a second one
   endif()
 endfunction()
 
-# The programs' libraries, for a computer that has no Qt. To be called after all programs are known.
+# Installs the programs' libraries, for computers that have no Qt. Must be called after the last suite_program().
 function(windows_install_libraries)
   get_property(programs GLOBAL PROPERTY SUITE_PROGRAMS)
   install(CODE "

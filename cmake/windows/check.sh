@@ -1,6 +1,6 @@
 #!/usr/bin/env bash
 # check.sh COMPILER HEADERS FOLDER: compiles what only Windows compiles, on a machine that has Qt's headers but not its
-# libraries for Windows. FOLDER is for what comes out: the library `logos`; of all else only errors.
+# libraries for Windows. The library `logos` is built in FOLDER, all other files are only checked for errors.
 set -euo pipefail
 compiler=$1 headers=$2 folder=$3
 cd "$(dirname "$0")/../.."
@@ -17,7 +17,7 @@ for module in Core Gui Widgets Network SerialPort Svg; do
   flags+=(-isystem "$headers/Qt$module")
 done
 flags+=(-isystem "$headers" -DQT_NO_CAST_TO_ASCII -DQT_NO_KEYWORDS)
-# The others are written for Qt and the standard library alone.
+# Files without #if and system headers use only Qt and the standard library, and need no check.
 mapfile -t files < <(grep -rlE --include='*.cpp' --exclude-dir={build,bitmap,benchmark,installation,tests,testing} \
   '^#(if|include <[a-z0-9_/]+\.h>)' .)
 printf '%s\n' "${files[@]}" platform/makeicon.cpp | xargs -P 2 -n 1 "$compiler" "${flags[@]}" -fsyntax-only

@@ -48,7 +48,7 @@ constexpr std::initializer_list<Text> barCodePluDiffer = {Text{638}, Text{639}, 
 constexpr std::initializer_list<Text> existsAndIsReplaced = {Text{665}, Text{666}, Text{562}};
 constexpr std::initializer_list<Text> askDownloadName = {Text{688}, Text{689}};
 
-// Tells the user when there is none.
+// Tells the user if the configuration has no validity file.
 bool hasValidityFile(const Session& session, std::initializer_list<Text> missing) {
   const bool exists = platform::fileExists(datafiles::validityIn(session.configurationFolder));
   if (!exists)
@@ -65,13 +65,13 @@ bool isConsistent(ActionContext& context) {
 void openTransfer(ActionContext& context, TransferMode mode) {
   context.session.transferMode = mode;
   context.window.open(Editor::Transfer);
-  if (context.window.isEnabled())  // no window came
+  if (context.window.isEnabled())  // the transfer window did not open
     context.session.transferMode = TransferMode::Idle;
 }
 
 void open(ActionContext& context, const QString& name) {
   context.session.configurationFolder = configurationFolder(name);
-  context.session.limits.sizes = {};  // not of the one before, or of a register
+  context.session.limits.sizes = {};  // drops the sizes of the previous configuration or of a register
   context.session.limits.currencies = 0;
   takeDescriptionLimits(context.session);
   const bool usable = hasValidityFile(context.session, noValidityFile) && isConsistent(context);
@@ -80,9 +80,9 @@ void open(ActionContext& context, const QString& name) {
     context.window.setConfiguration(name);
 }
 
-// Takes its time, with a notice above the window.
+// Deletes the files, waits, and then removes the folder, while a notice asks the user to wait.
 void deleteForGood(ActionContext& context, const QString& folder) {
-  constexpr int pause = 9000;  // whoever looked into the folder a moment ago may still hold it
+  constexpr int pause = 9000;  // another program that has just looked into the folder may still keep it open
   emptyConfiguration(folder);
   const platform::BusyScope busy(context.window);
   const BusyNotice notice(context.session, context.window, words::pleaseWait, BusyNotice::SignOfLife::Moving);
@@ -101,9 +101,9 @@ void remove(ActionContext& context, const QString& name) {
   endAction(context);
 }
 
-// Of a name that a configuration is to have; empty: none.
+// Returns what is wrong with a name that the user typed for a configuration; empty if nothing is.
 QString faultOfName(const Session& session, const QString& name) {
-  constexpr int longestName = 100;  // the path to a file has other folders in it, and an end
+  constexpr int longestName = 100;  // leaves room for the rest of a file's path
   if (!isConfigurationName(name))
     return session.texts[words::invalidName];
   if (name.size() > longestName)
@@ -170,7 +170,6 @@ void loadChosenPlu(ActionContext& context, const QString& name) {
     platform::boxes::critical(texts.lines(barCodePluDiffer));
 }
 
-// For a window that works on it without opening it.
 void take(ActionContext& context, const QString& name) {
   context.session.configurationFolder = configurationFolder(name);
   endAction(context);
@@ -216,7 +215,7 @@ void tellFailure(ActionContext& context, const RunTimeError& error) {
   platform::boxes::critical(texts[errorInCommand] + action + " !\n Err = " + number);
 }
 
-// Asks for a name, makes the folder of that name, or takes the one that is there, and has the transfer window fill it.
+// Asks for a name, creates the folder of that name unless it exists, and opens the transfer window, which fills it.
 void fill(ActionContext& context, const char* command, const QString& question, TransferMode mode) {
   Session& session = context.session;
   const Texts& texts = session.texts;

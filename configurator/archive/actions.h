@@ -5,28 +5,27 @@
 // What the user can do with the configurations of the archive.
 namespace configurator {
 
-// What every action works with.
 struct ActionContext {
   Session& session;
   MainWindow& window;
 };
 
-// Something to do with the configuration that the user picks for it.
+// An action that runs on a configuration that the user picks for it.
 struct Action {
   ArchiveAction kind;
   const char* icon;
-  Text title, titleEnd;                                      // joined
+  Text title, titleEnd;                                      // shown as one text
   void (*run)(ActionContext& context, const QString& name);  // calls endAction() unless the user may pick again
-  bool destructive = false;                                  // what is gone does not come back
+  bool destructive = false;  // only the button that names the action runs it, not a double click
 };
 const Action* findAction(ArchiveAction number);  // null when nothing is pending
 
-void endAction(ActionContext& context);                       // the commands take the panel's place again
-void runAction(ActionContext& context, const QString& name);  // runs the pending action; an empty name: none is picked
+void endAction(ActionContext& context);  // ends the pending action, so that the main window shows its commands again
+void runAction(ActionContext& context, const QString& name);  // an empty name: the user has picked no configuration
 
 void addConfiguration(ActionContext& context);
 void downloadNewConfiguration(ActionContext& context);
 
-void dropUnfilled(Session& session);  // the folder that a command made, when no data came into it
+void dropUnfilled(Session& session);  // removes the folder of a new configuration if no data came into it
 
 }  // namespace configurator

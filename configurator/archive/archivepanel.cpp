@@ -37,7 +37,6 @@ QLabel* quiet(const QString& text) {
   return label;
 }
 
-// For reading only: nothing in it can be picked.
 QListWidget* readingList() {
   auto* list = new QListWidget;
   list->setSelectionMode(QAbstractItemView::NoSelection);
@@ -133,7 +132,8 @@ QLayout* ArchivePanel::buildButtons() {
 
 void ArchivePanel::refresh() {
   Session& session = context_.session;
-  if (!context_.window.isEnabled())  // the transfer window may be filling a configuration; its end comes here again
+  // The transfer window may be filling a configuration. It refreshes this panel when it closes.
+  if (!context_.window.isEnabled())
     return;
   dropUnfilled(session);
   attempt(session, {.name = "ROUTINE_G", .module = "AGGIORNAELENCO", .where = " nel modulo "},
@@ -216,7 +216,8 @@ void ArchivePanel::showCommand(const QString& name) {
   confirm->setText(confirm->fontMetrics().elidedText(caption, Qt::ElideMiddle, widest));
 }
 
-// What cannot be taken back waits for the user to go to the button that names it.
+// Runs the pending action by a double click or Enter, unless it destroys data: then the user has to press the button
+// that names it.
 void ArchivePanel::activate() {
   const Action* const action = findAction(context_.session.archiveAction);
   if (action != nullptr && !action->destructive)
@@ -255,7 +256,7 @@ bool ArchivePanel::eventFilter(QObject*, QEvent* event) {
     return false;
   const int key = static_cast<QKeyEvent*>(event)->key();
   const bool enter = key == Qt::Key_Return || key == Qt::Key_Enter;
-  // The list begins with nothing picked, and by itself would step past its first name.
+  // At first no configuration is picked, and an arrow key would make the list skip the first name.
   if (picked().isEmpty() && !isEmpty() && (enter || key == Qt::Key_Down || key == Qt::Key_Up))
     configurations->setCurrentRow(0, QItemSelectionModel::ClearAndSelect);
   else if (enter)

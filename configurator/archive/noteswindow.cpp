@@ -59,7 +59,7 @@ NotesWindow::NotesWindow(Session& session, const QString& folder, QWidget* owner
 }
 
 void NotesWindow::load() {
-  // What could not be read must not be replaced by an empty text.
+  // Notes that could not be read must not be overwritten with an empty text.
   const bool loaded = attempt(session_, {.name = "Form_Load", .module = "Note", .where = " in "}, [this] {
     notes->setPlainText(readNotes(folder_));
     notes->moveCursor(QTextCursor::End);
@@ -74,7 +74,8 @@ void NotesWindow::exitCommand() {
     leave();
 }
 
-// The file would have "?" for a letter that its page lacks: it is left selected.
+// The file would have "?" for characters that Windows-1252 lacks. So the text is not saved, and the first such
+// character is selected.
 void NotesWindow::saveNotes() {
   const QString text = notes->toPlainText();
   const auto* const foreign =
@@ -84,7 +85,7 @@ void NotesWindow::saveNotes() {
     cursor.setPosition(static_cast<int>(foreign - text.begin()));
     cursor.movePosition(QTextCursor::Right, QTextCursor::KeepAnchor);
     notes->setTextCursor(cursor);
-    notes->setFocus();  // the next key replaces it
+    notes->setFocus();  // the next key replaces the selected character
     return platform::boxes::exclamation(session_.texts[words::characterNotAllowed]);
   }
   attempt(session_, {.name = "Command1_Click", .module = "Note", .where = " in "}, [&] {

@@ -31,11 +31,11 @@ QString archiveFolder() {
 }
 
 struct Reference {
-  QString modelCode;            // as it stands: " 1" is none
-  std::optional<int> language;  // in the order of common::languages
+  QString modelCode;            // the text as the file has it; " 1" with its blank matches no model
+  std::optional<int> language;  // index into common::languages
 };
 
-constexpr int oldestModel = 0;  // the code of a configuration without that file
+constexpr int oldestModel = 0;  // the model of configurations without Ref.txt
 
 QString referenceFile(const QString& folder) {
   return folder + '/' + datafiles::reference;
@@ -48,7 +48,7 @@ Reference readReference(const QString& folder) {
   return {.modelCode = lines.value(0), .language = isNumber ? std::optional(language) : std::nullopt};
 }
 
-// Formats and indirect access are no data to lose without the others.
+// Files of formats and of indirect access do not count: without the other data files they are worth nothing.
 bool holdsData(const QString& folder) {
   return std::ranges::any_of(dataFiles(), [&folder](const DataFile& file) {
     return file.validityRecord != 0 && file != datafiles::formats && file != datafiles::indirectAccess &&
@@ -60,8 +60,9 @@ bool isOldestModel(const Session& session) {
   return session.model != nullptr && session.model->code == oldestModel;
 }
 
-// The oldest configurations were all made for one model and say nothing of it. A folder without data is not one of
-// them: it was made for a configuration of any model, which never came.
+// Whether the configuration is for the program's model and language. The oldest configurations have no Ref.txt but are
+// all for one model; they get the file here. A folder without data is not one of them: it was created for a
+// configuration that was never filled.
 bool isListed(Session& session, const QString& name) {
   const QString folder = configurationFolder(name);
   platform::finishReplacing(folder);
@@ -84,14 +85,14 @@ void copyData(const Session& session, const QString& from, const QString& to) {
   for (const DataFile& file : dataFiles())
     if (file.isKeptBy(session) && platform::fileExists(file.pathIn(from)))
       addDataFile(set, file, from);
-  // Without these two nobody takes the folder for a configuration.
+  // Without these two files the copy would not be recognised as a configuration.
   for (const char* const name : {datafiles::reference, datafiles::validity})
     if (platform::fileExists(from + '/' + name))
       set.copy(name, from);
   set.replace();
 }
 
-// Runs what fills a new folder. When that fails, the folder goes again.
+// Creates a folder and runs fill(). If that fails, the folder is removed again.
 template <typename Filling>
 void fillOrRemove(const QString& folder, const Filling& fill) {
   platform::createFolder(folder);
@@ -189,7 +190,7 @@ void addDataFile(platform::FileSet& set, const DataFile& file, const QString& fr
 }
 
 Presence presenceOfData(const Session& session, const QString& folder) {
-  constexpr QStringView checkedModel = u"12";  // the only code whose language is looked at here
+  constexpr QStringView checkedModel = u"12";  // only configurations of this model have their language checked here
   if (platform::fileExists(referenceFile(folder))) {
     const Reference reference = readReference(folder);
     if (reference.modelCode == checkedModel && reference.language != session.languageIndex())
@@ -238,7 +239,8 @@ void duplicateConfiguration(Session& session, const QString& name, const QString
 Recycled recycleConfiguration(const QString& folder) {
   requireInArchive(folder);
   platform::finishReplacing(folder);
-  // For a user without a place of his own, or with something else in that of the bin, Qt would take the working folder.
+  // Qt would create a recycle bin in the working folder if the user's own has no place, or if something else is there.
+  // So both are checked first.
   const QFileInfo home(QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation));
   const QFileInfo bin(home.filePath() + "/Trash");
   if (!QDir().mkpath(home.filePath()) || (!bin.exists() && !home.isWritable()))
@@ -250,7 +252,7 @@ Recycled recycleConfiguration(const QString& folder) {
   return platform::persist([&place] { return QFile::moveToTrash(place); }) ? Recycled::Yes : Recycled::No;
 }
 
-// Nothing is deleted unless all can be.
+// Deletes nothing unless all files can be deleted.
 void emptyConfiguration(const QString& folder) {
   requireInArchive(folder);
   platform::finishReplacing(folder);

@@ -5,29 +5,32 @@
 #include "configurator/core/datafiles.h"
 #include "platform/fileset.h"
 
-// The archive of the customers' configurations: one folder each in Clienti, beside the program. A configuration goes by
-// the name of its folder. What fails throws RunTimeError.
+// The archive of the customers' configurations: one folder each in Clienti, beside the program. A configuration has the
+// name of its folder. Functions that fail throw RunTimeError.
 namespace configurator {
 
 QString configurationFolder(const QString& name);
-QStringList configurations(Session& session);  // those of the model and language that the program works for, in order
+QStringList configurations(Session& session);  // of the program's model and language, sorted by name
 
-// Letters, digits and "_"; names that hold "DEFAULT" are kept for the configurations that come with the program.
+// A valid name has only letters, digits and "_", and does not contain "DEFAULT", which is kept for the configurations
+// that come with the program.
 bool isConfigurationName(const QString& name);
 bool isReservedName(const QString& name);
-// The one that new ones are copied from; empty: the model has none.
+// The name of the configuration that new ones are copied from; empty if the model has none.
 QString defaultConfiguration(const Session& session);
 
-// Ref.txt tells the model, and the language of a model that is sold in several, that a folder's data are made for.
+// Ref.txt in a configuration's folder names the register's model, and the language if that model is sold in several.
 enum class Owner { Nobody, Ours, Another };
 Owner ownerOf(const Session& session, const QString& folder);  // Nobody: there is no Ref.txt
-// Whether it holds a configuration that is not in the user's list, who would not know what he replaces.
+// Whether the folder holds a configuration that the user's list does not show because it is for another model or
+// language. Such a folder must not be replaced: the user would not know what is lost.
 bool isOfAnotherModel(const Session& session, const QString& folder);
 QString otherModelRefusal(const Texts& texts);
 void writeOwner(const Session& session, const QString& folder);
 void addOwner(platform::FileSet& set, const Session& session);
 
-// A data file of another folder with its side file; where that has none, the one that is there goes.
+// Adds a data file from another folder to the set, with its side file. If the other folder has no side file, the old
+// one is removed.
 void addDataFile(platform::FileSet& set, const DataFile& file, const QString& fromFolder);
 
 // Whether a download into the folder would replace data.
@@ -39,19 +42,19 @@ enum class Presence {
 Presence presenceOfData(const Session& session, const QString& folder);
 QString languageRefusal(const Session& session, const QString& folder);
 
-// Makes the folder with its validity file and notes it as the session's createdFolder, which whoever breaks off before
-// it is filled may remove. A folder that was there already stays as it is and is never removed.
+// Creates the folder with its validity file and stores its path in session.createdFolder, so that it can be removed if
+// no data come into it. A folder that exists already is left as it is; createdFolder is empty then.
 void createConfiguration(Session& session, const QString& folder);
 void duplicateConfiguration(Session& session, const QString& name, const QString& copy);  // complete or not at all
 
-// All three refuse whatever does not lie directly in the archive.
+// These three functions throw if the folder does not lie directly in the archive.
 enum class Recycled { Yes, No, WithoutBin };
 Recycled recycleConfiguration(const QString& folder);  // No: there is a recycle bin, but it did not take the folder
-void emptyConfiguration(const QString& folder);        // deletes its files
-void removeConfiguration(const QString& folder);       // with its files
+void emptyConfiguration(const QString& folder);        // deletes the files, not the folder
+void removeConfiguration(const QString& folder);       // deletes the files and the folder
 
-QStringList readHistory(const QString& folder);  // of Storico.txt, oldest first
-QString readNotes(const QString& folder);        // of Note.txt; empty when there is none
+QStringList readHistory(const QString& folder);  // the lines of Storico.txt, oldest first
+QString readNotes(const QString& folder);        // the text of Note.txt; empty if there is no such file
 void writeNotes(const QString& folder, const QString& notes);
 
 }  // namespace configurator

@@ -4,8 +4,8 @@
 
 #include "platform/recordfile.h"
 
-// Each data file carries the time at which it was written, as a number that reads DDMMYYHHMM, and directly behind it
-// its checksum. Where they stand is told by datafiles.h.
+// Each data file contains the time at which it was written, as a number that reads DDMMYYHHMM, and directly behind this
+// stamp the file's checksum. datafiles.h tells where they stand.
 namespace configurator {
 
 class Session;
@@ -18,13 +18,14 @@ double currentStamp();
 double stampOf(const platform::RecordFile& file, qsizetype stampPlace);
 bool isIntact(const platform::RecordFile& file, qsizetype stampPlace);
 bool isIntact(const Session& session, const DataFile& file);  // the same for the open configuration's file
-void seal(platform::RecordFile& file, qsizetype stampPlace);  // after a change; the time stays
+// Renews the checksum after a change. The time stamp stays.
+void seal(platform::RecordFile& file, qsizetype stampPlace);
 
-// Model, dates and version, with which the header of every data file begins.
+// Writes the beginning of a data file's header: model, dates and version.
 void beginHeader(platform::Record& header, const QString& model);
-// The whole header of a settings file, stamped now and not yet sealed.
+// The whole header of a settings file, with the current time as its stamp and no checksum yet.
 platform::Record settingsHeader(const RegisterFacts& facts, const QString& version, int items);
-void setDayOfChange(platform::RecordFile& file);  // to today
+void setDayOfChange(platform::RecordFile& file);
 QDate dayOfCreation(const platform::RecordFile& file);
 
 }  // namespace configurator

@@ -46,7 +46,7 @@ Check checkTraining(Session& session) {
   QString training;
   if (requireHeard(session.link().parameters.readFlag(trainingFlag, training)) != 0)
     return {};
-  Q_EMIT session.log.listed(" Training Mode = " + training);  // the one line without a date
+  Q_EMIT session.log.listed(" Training Mode = " + training);  // the only line of the list without a date
   if (platform::leadingNumber(training) == 0 || session.facts.release >= trainingRelease)
     return {};
   return Link::Refusal{.text = "TRAINING MODE  ON : " + session.texts.trimmed(words::operationCancelled) + " !"};
@@ -62,7 +62,7 @@ Check checkModel(Session& session) {
 
 struct LanguageWords {
   const char* heading;
-  const char* program;  // the code and the name
+  const char* program;  // the language code and the program's name
   const char* connected;
 };
 
@@ -96,8 +96,8 @@ Check checkLanguage(Session& session) {
   return Link::Refusal{.text = lines.join(u'\n')};
 }
 
-// What still has to be run on the register, by name on the touch models and by number on the others. Each report has
-// its place, which shows dashes when it is clear.
+// The reports that must be run on the register: by name on touch models, by number on the others. A report that is not
+// pending shows dashes in its place.
 QString pendingReports(const Session& session) {
   const Texts& texts = session.texts;
   const RegisterFacts::PendingReports& state = session.facts.pending;
@@ -157,7 +157,7 @@ Check checkManagementRelease(Session& session) {
                        .icon = Icon::Information};
 }
 
-// Names are matched to the letter: one that is spelled otherwise belongs to a register that the program does not know.
+// The register's name must match exactly: a different spelling means a register that the program does not know.
 Check checkKnown(Session& session) {
   const QString& model = session.facts.linkedModel;
   if (common::isKnownRegister(model))
@@ -190,7 +190,8 @@ Check acceptRegister(Session& session, const Link::Question& viewOnly) {
     return refusal;
   if (const Check refusal = checkManagementRelease(session))
     return refusal;
-  channel.exchange(Command("1302").add(23));  // part of the greeting that registers are used to; it decides nothing
+  // Registers expect this question during the greeting. Nothing depends on the answer.
+  channel.exchange(Command("1302").add(23));
   if (const Check refusal = checkKnown(session))
     return refusal;
   facts.isSecondVariant = false;

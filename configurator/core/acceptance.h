@@ -6,10 +6,11 @@
 
 namespace configurator {
 
-// Decides whether the program may work on the register that has just been identified; nothing when it may. Throws
-// Silence.
+// Checks whether the program may work on the register that has just been identified. Returns nullopt if it may,
+// otherwise the reason. viewOnly asks the user whether a register with reports pending may be linked for viewing.
+// Throws Silence.
 std::optional<Link::Refusal> acceptRegister(Session& session, const Link::Question& viewOnly);
 
-bool keepsSomeOpen(const Session& session);  // for changes, while reports are pending
+bool keepsSomeOpen(const Session& session);
 
 }  // namespace configurator

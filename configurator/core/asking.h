@@ -5,23 +5,24 @@
 #include "configurator/core/session.h"
 #include "platform/errors.h"
 
-// Whoever asks the register gets one of three things back. Silence is never a refusal, and never means that the
-// register lacks what it was asked for.
+// A register answers with data, refuses with an error code, or is silent. Silence must never be taken for a refusal, or
+// for a sign that the register lacks what was asked for.
 namespace configurator {
 
 enum class Heard { Data, Refused, Nothing };
-Heard heard(int code);  // a lost link is nothing too, and so is a register that stays busy
+Heard heard(int code);  // Nothing: no answer, a lost link, or a register that stays busy
 
-// Somebody who cannot go on without an answer has given up waiting for it.
+// Thrown when the register does not answer and the caller cannot go on without an answer.
 struct Silence : platform::RunTimeError {
   Silence() : RunTimeError(platform::ErrorNumber::DeviceUnavailable) {}
 };
 QString silenceText(const Session& session);
 
-// Within a transfer: leaves only data and refusals. Throws Silence; a lost link ends the program.
+// Throws Silence if the code means that the register did not answer. A link that is lost during a transfer ends the
+// program instead.
 void requireAnswer(Session& session, int code);
 
-// A question returns the register's code, or something that has one.
+// A reply is either the register's result code itself or an object that has one.
 constexpr int codeOf(int code) {
   return code;
 }
@@ -33,7 +34,7 @@ int codeOf(const Reply& reply) {
     return reply.code;
 }
 
-// While the link opens and closes, nothing is taken for granted either.
+// Returns the reply, or throws Silence if the register did not answer. Unlike requireAnswer(), never ends the program.
 template <typename Reply>
 Reply requireHeard(Reply reply) {
   if (heard(codeOf(reply)) == Heard::Nothing)
@@ -41,7 +42,8 @@ Reply requireHeard(Reply reply) {
   return reply;
 }
 
-// A question within a transfer, which gives up without an answer: what comes back is the data or a refusal.
+// For questions during a transfer: ask() sends one and returns its reply. The reply is passed on if it is data or a
+// refusal; otherwise requireAnswer() throws or ends the program.
 template <typename Question>
 requires std::invocable<Question>
 auto insist(Session& session, const Question& ask) {
@@ -51,15 +53,16 @@ auto insist(Session& session, const Question& ask) {
 }
 devices::Answer insist(Session& session, const QByteArray& command);
 
-// Clearing and formatting are ordered once, with all the time that the register needs. The code is TimedOut when that
-// was not heard but the register answers again: it may have done it all the same.
+// Sends a command that clears or formats databases, only once and with a long timeout. Returns TimedOut if no answer
+// came but the register answers again: it may have carried out the command. Throws Silence if it does not.
 int insistOnClearing(Session& session, const QByteArray& command);
-int afterClearing(Session& session, int code);  // the same for an order that a control has given
+int afterClearing(Session& session, int code);  // for a command that a device control has already sent
 
-// A register shows whether it has been formatted, so an order that has not arrived is given once more.
+// Sends a formatting command. If no answer comes, isFormatted() finds out from the register whether it has been
+// formatted all the same. If not, the command is sent once more.
 struct Formatting {
-  int code = 0;              // 0: it has been formatted
-  bool isConfirmed = false;  // it said so itself
+  int code = 0;              // 0: the register has been formatted
+  bool isConfirmed = false;  // by the register's answer, not only by isFormatted()
 };
 Formatting insistOnFormat(Session& session, const QByteArray& command, const std::function<bool()>& isFormatted);
 

@@ -24,7 +24,7 @@ constexpr struct {
 
 enum class Characters { Digits, Code39, Any };
 
-// Scales have no line: the register itself makes their codes.
+// What the user may type as the code of a new PLU. Codes of scales are missing, because the register makes them itself.
 constexpr struct {
   CodeType type;
   qsizetype shortest, longest;
@@ -46,7 +46,7 @@ bool isAllowed(QChar character, Characters characters) {
 
 BarCode readBarCode(const QString& scanned, const FlagReader& isSet) {
   constexpr int pharmacyLength = 9;
-  constexpr int scalesLength = 7;  // what follows them is the weight or the price
+  constexpr int scalesLength = 7;  // the weight or the price follows these digits
   const QString code = scanned.mid(1);
   const auto* const found = std::find_if(std::begin(symbologies), std::end(symbologies), [&](const auto& symbology) {
     return scanned.startsWith(QLatin1Char(symbology.letter)) && code.size() >= symbology.shortest &&

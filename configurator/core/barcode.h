@@ -8,7 +8,7 @@
 
 namespace configurator {
 
-// The kinds of bar codes, by the number that the register knows them by.
+// The kinds of bar codes, with the register's numbers for them.
 enum class CodeType : int {
   None = 0,
   Ean13 = 1,
@@ -23,25 +23,26 @@ enum class CodeType : int {
 
 struct BarCode {
   QString code;
-  CodeType type = CodeType::None;  // none: nothing that a PLU can have
+  CodeType type = CodeType::None;  // None: not a code that a PLU can have
 };
 
-// Two flags of the register decide what some codes mean, here the open configuration's or the linked register's own.
+// These flags of the register decide what some codes mean. A FlagReader reads them from the linked register or from the
+// open configuration.
 inline constexpr int pharmacyFlag = 56;
 inline constexpr int scalesFlag = 57;
 using FlagReader = std::function<bool(int flag)>;
 
-// Reads a code as the reader delivers it, with the letter for its kind in front.
+// Decodes what a bar-code reader delivers: a letter for the kind of code, then the code itself.
 BarCode readBarCode(const QString& scanned, const FlagReader& isSet);
-// The same for one that came through the keyboard; what is no code goes to the trace file.
+// Like readBarCode(), for a code that came through the keyboard. A code of no known kind is noted in the trace file.
 BarCode readTypedBarCode(Log& log, const QString& scanned, const FlagReader& isSet);
 
 // What is wrong with a code that the user typed for a new PLU.
 enum class CodeFault { None, Length, Character, Language };
 CodeFault faultOf(const QString& code, CodeType type, common::Language language);
 
-// No reader delivers such a code, but one that a spreadsheet has rounded is mostly of that kind. Of UPC E a PLU has
-// seven digits, which may lack this one.
+// A wrong check digit mostly means that a spreadsheet has rounded the code: a reader delivers no such code. Always
+// false for UPC E, because a PLU has only seven of its digits, perhaps without the check digit.
 bool hasWrongCheckDigit(const BarCode& code);
 
 }  // namespace configurator

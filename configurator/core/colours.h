@@ -2,12 +2,11 @@
 
 #include <QString>
 
-// The keys of the touch models have their colours as six hexadecimal digits: blue first in the program, red first in
-// the register's files.
+// The colours of touch keys are six hexadecimal digits: blue comes first in the program, red in the register's data.
 namespace configurator {
 
-enum class Zeros { InFront, Behind };                        // what a shorter text lacks
-QString swapRedAndBlue(const QString& colour, Zeros zeros);  // from one order to the other
-QString darkShade(const QString& colour);                    // the dark end of a key, in the other order
+enum class Zeros { InFront, Behind };  // where a text with fewer than six digits gets zeros
+QString swapRedAndBlue(const QString& colour, Zeros zeros);
+QString darkShade(const QString& colour);  // a fifth as bright, for the lower end of a key
 
 }  // namespace configurator

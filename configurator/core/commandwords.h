@@ -2,7 +2,7 @@
 
 #include "configurator/core/texts.h"
 
-// What buttons and menus are called, in every window. A text that one file uses has its name there.
+// Captions of buttons and menus that several files use. A text that only one file uses is named in that file.
 namespace configurator::words {
 
 inline constexpr auto apply = Text{28};

@@ -16,11 +16,11 @@ struct DataFile {
   Kind kind;
   int validityRecord;              // its record in ConfInfo.DAT; 0: it has none
   Text name;                       // as the user reads it
-  qsizetype stampAt;               // place of its time stamp; the checksum follows it directly
-  const char* sideFile = nullptr;  // "RE1": copied and removed with it
-  qsizetype touchStampAt = 0;      // in place of stampAt for models with a touch key table; 0: no other
-  quint32 onlyFor = 0;             // only models of this trait keep it; 0: all may
-  bool isChecked = true;           // by its checksum, before it is used
+  qsizetype stampAt;               // place of the time stamp; the checksum follows it directly
+  const char* sideFile = nullptr;  // "RE1": a second file, Descr.RE1, which is copied and removed with this one
+  qsizetype touchStampAt = 0;      // replaces stampAt for models with a touch key table; 0: stampAt holds for them too
+  quint32 onlyFor = 0;             // only models with this trait have the file; 0: every model may have it
+  bool isChecked = true;           // whether its checksum is verified before the file is used
 
   QString fileName() const { return QStringLiteral("Descr.") + QLatin1StringView(abbreviation); }
   QString sideFileName() const {
@@ -71,7 +71,7 @@ inline constexpr DataFile variants{.abbreviation = "VAR", .kind = Database, .val
                                    .stampAt = 111, .isChecked = false};
 // clang-format on
 
-// What stands beside them in the folder of a configuration; its history is in log.h.
+// The other files in a configuration's folder, except the history, which log.h names.
 inline constexpr auto validity = "ConfInfo.DAT";
 inline constexpr auto reference = "Ref.txt";
 inline constexpr auto notes = "Note.txt";

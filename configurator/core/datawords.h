@@ -2,7 +2,7 @@
 
 #include "configurator/core/texts.h"
 
-// What data are called, in captions and reports. A text that one file uses has its name there.
+// Names of data that several files use in captions and reports. A text that only one file uses is named in that file.
 namespace configurator::words {
 
 inline constexpr auto additionalKeys = Text{38};

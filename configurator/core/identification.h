@@ -4,10 +4,10 @@
 
 namespace configurator {
 
-// What the register says of itself when the link opens, as RegisterFacts keep it. Throws Silence.
+// Fills session.facts with what the register reports about itself when the link opens. Throws Silence.
 void identify(Session& session);
 
-// Decodes the machine state and shows it in the progress lines.
+// Decodes the register's state into session.facts.pending and shows it in the main window's list.
 void readPendingReports(Session& session, const QString& state);
 
 }  // namespace configurator

@@ -16,12 +16,11 @@ using devices::Answer;
 using devices::Database;
 using devices::DatabaseInfo;
 
-// The items with a length of descriptions, whose lowest value is the least that they may have.
 auto describedItems() {
   return formatItems | std::views::filter([](const FormatItem& each) { return each.length != FormatItem::notTold; });
 }
 
-// What no register can have is no count: a window that listed it all would never open.
+// Returns 0 for a count that no register can have: a window that listed so many records would never open.
 int countIn(const Answer& answer, int field) {
   constexpr int most = 9999;
   const int told = answer.fields.integer(field);
@@ -71,7 +70,8 @@ void readDescriptionLimits(Session& session) {
 
 void readRegisterLimits(Session& session) {
   Limits& limits = session.limits;
-  // What this register does not tell must not be the last one's.
+  // Resets the limits: one that this register does not report must not keep the previous register's value. Only the
+  // lengths of descriptions stay, because they have just been read.
   const auto descriptions = std::exchange(limits, {}).leastLengths;
   limits.leastLengths = descriptions;
   devices::Channel& channel = session.link().channel;
@@ -97,7 +97,7 @@ void readRegisterLimits(Session& session) {
   if (has(db::SCM)) {
     for (std::size_t kind = 0; kind < limits.discountCounts.size(); ++kind) {
       const int own =
-          session.has(common::ReservedDiscounts) && kind > 0 ? 1 : 0;  // the register's, which nobody may use
+          session.has(common::ReservedDiscounts) && kind > 0 ? 1 : 0;  // a record that the register reserves for itself
       limits.discountCounts[kind] = info.word(24 + kind) - own;
     }
   }

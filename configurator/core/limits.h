@@ -5,24 +5,24 @@
 
 #include "configurator/core/session.h"
 
-// The sizes and limits that the linked register tells. Without an answer, Silence is thrown.
 namespace configurator {
 
-// The register's databases. The device control does not know the younger ones.
+// The numbers of the register's databases: those in devices::Database, and newer ones that it does not name.
 namespace db {
 using enum devices::Database;
 inline constexpr devices::Database OPE{38}, CCI{39}, PRM{40}, TIK{41}, PIA{43}, TAS{44};
 }  // namespace db
 
-// Where the formats have the sizes of a database: an item for each, whose numbers count from 0.
+// Tells where a register's formats hold the sizes of a database. There is one format item for each database; the
+// numbers within an item count from 0.
 struct FormatItem {
   static constexpr int notTold = -1;
 
   devices::Database database;
   int item;
-  int counts;            // so many numbers of records begin it: one, or one for each type
-  int length = notTold;  // of its descriptions
-  int prices = notTold;
+  int counts;            // how many numbers at its beginning are record counts: none, one, or one for each type
+  int length = notTold;  // which number is the length of the descriptions
+  int prices = notTold;  // which number is the number of prices
 };
 // clang-format off
 inline constexpr FormatItem formatItems[] = {
@@ -32,16 +32,16 @@ inline constexpr FormatItem formatItems[] = {
 };
 // clang-format on
 
+// Both throw Silence if the register does not answer.
 void readDescriptionLimits(Session& session);
 void readRegisterLimits(Session& session);
 
-// What the databases are formatted with comes in items, one for each of them. The numbers of an item follow each other
-// from field 5 on, with four fields each: identifier, value, lowest and highest value. A register without formats
-// refuses the first item.
+// Asks the register for one format item. The numbers of the item begin at field 5 of the answer, with four fields each:
+// identifier, value, lowest and highest value. A register without formats refuses item 1.
 devices::Answer askFormat(Session& session, int formatItem);
 
-// Takes the least length of every database's descriptions from the formats, wherever they are kept: it is the lowest
-// value of a number of an item, counted from 0. None: the item does not have it.
+// Sets the least length of every database's descriptions: the lowest value of a number in the database's format item.
+// lowest() reads this value from the register or from a file; nullopt: the item lacks the number.
 using LowestValue = std::function<std::optional<QString>(int formatItem, int number)>;
 void setDescriptionLimits(Session& session, const char* routine, const LowestValue& lowest);
 

@@ -60,7 +60,7 @@ Link::Link(Session& session) : session_(session) {
 Link::Opening Link::open(const Question& viewOnly) {
   if (channel.isOpen())
     return {.accepted = accepted_, .refusal = {}};
-  const std::optional<Refusal> reported = Refusal{};  // an error: the user knows already
+  const std::optional<Refusal> reported = Refusal{};  // attempt() shows the error, so the refusal has no text
   const std::optional<Refusal> refusal =
       attempt(session_, {.name = "M21_Click", .module = "Main"}, reported, [&] { return openAndExamine(viewOnly); });
   if (refusal) {
@@ -83,7 +83,7 @@ void Link::openLine() {
   channel.open();
 }
 
-// Nothing when the register is accepted.
+// Returns nullopt if the register is accepted.
 std::optional<Link::Refusal> Link::openAndExamine(const Question& viewOnly) {
   try {
     openLine();
@@ -125,15 +125,16 @@ std::optional<Link::Refusal> Link::examine(const Question& viewOnly) {
   return {};
 }
 
-// False when the register's state forbids it.
+// Returns false if the register's state does not allow the external link.
 bool Link::enableExternalLink() {
   if (session_.port.lan())
     channel.waitForMessage("#100", 1000);  // the register's greeting
   return requireHeard(externalLink_.switchOn(channel)) != devices::ExternalLink::Forbidden;
 }
 
-// 0, or the code of the first that did not open. All are tried, so that the list names each one that refuses. Silence
-// ends it: the user would wait for each in turn. So does what identifies the register, by a code of its own.
+// Opens the device controls. Returns 0, or the code of the first needed one that the register refused. The others are
+// still tried, so that the main window's list names all refusals. Stops early if the register is silent, because the
+// user would have to wait for each control, and if identify() returns a code.
 int Link::openDevices(const std::function<int()>& identify) {
   const struct {
     devices::Control* control;
@@ -164,7 +165,7 @@ int Link::openDevices(const std::function<int()>& identify) {
   return refusal;
 }
 
-// 0, or the code of what nobody heard.
+// Reads which reports are pending. Returns 0 unless the register is silent.
 int Link::readState() {
   QString first, second, state;
   int code = parameters.readStatus(first, second, state);
@@ -174,7 +175,7 @@ int Link::readState() {
     code = parameters.readStatus(first, second, state);
     session_.log.progress(" *APP GetStatus : " + codeText(session_, code));
   }
-  if (state.isEmpty() && isSilence(code))  // no state is no report pending
+  if (state.isEmpty() && isSilence(code))  // an empty state does not mean that no report is pending
     return code;
   readPendingReports(session_, state);
   return 0;
@@ -214,7 +215,7 @@ void Link::drop() {
 int Link::restore() {
   if (channel.isOpen())
     return 0;
-  if (!accepted_ || session_.isTransferring)  // which has left the register half done
+  if (!accepted_ || session_.isTransferring)  // an interrupted transfer has left the register half done
     return Answer::LinkLost;
   const RegisterFacts::PendingReports state = session_.facts.pending;
   int code = Answer::LinkLost;
@@ -222,7 +223,7 @@ int Link::restore() {
     code = openAgain();
   } catch (const Silence&) {
     code = Answer::TimedOut;
-  } catch (const platform::RunTimeError&) {  // there is no port
+  } catch (const platform::RunTimeError&) {  // the port cannot be opened
   }
   if (code == 0)
     ++timesRestored_;
@@ -235,7 +236,7 @@ int Link::restore() {
   return code;
 }
 
-// The register was accepted, and all that is known of it holds as long as it is the same.
+// Opens a dropped line. The register has been accepted before, so it only has to be the same one.
 int Link::openAgain() {
   openLine();
   const devices::ExternalLink former = externalLink_;
@@ -261,7 +262,8 @@ void Link::disown() {
   disowned_ = true;
 }
 
-// Nobody waits for a line that dropped unless the register is still to hear something.
+// A dropped line is opened again only if the register must still be told something: that the work is over, or that the
+// external link ends.
 bool Link::wantsClosingStep() {
   if (!session_.hasSent || !session_.has(common::ClosingStep)) {
     leaveSilentLine();
@@ -269,7 +271,7 @@ bool Link::wantsClosingStep() {
       restore();
     return false;
   }
-  if (checkRegister() != 0)  // another one knows nothing of the work
+  if (checkRegister() != 0)  // another register knows nothing of the work
     throw Silence();
   QString wanted;
   const bool isWanted = requireHeard(parameters.readFlag(wantsClosingFlag, wanted)) == 0 && wanted == "1";
@@ -293,7 +295,8 @@ int Link::ask(const std::function<int()>& question) {
   return code;
 }
 
-// Often it is this question that finds out that the line has dropped.
+// An open channel proves nothing: often only the question in compareMachine() shows that the line has dropped. Then it
+// is opened again.
 int Link::checkRegister() {
   leaveSilentLine();
   const int code = channel.isOpen() ? compareMachine() : Answer::LinkLost;
@@ -303,14 +306,14 @@ int Link::checkRegister() {
   return code;
 }
 
-// Where a network cable was pulled, nobody hears that the line is dead, and it stays so for minutes after the cable is
-// back. A new one works at once. What got no answer may have been what a window sent last.
+// Closes a line on which the last command got no answer. When a network cable has been pulled and plugged in again, the
+// old connection stays dead for minutes without an error, but a new one works at once.
 void Link::leaveSilentLine() {
   if (channel.isSilent() && !session_.isTransferring)
     loseLine();
 }
 
-// What may be changed all the same, in some languages, is left to the register.
+// Some registers allow certain changes although reports are pending (keepsSomeOpen()), and decide themselves which.
 bool Link::mayChangeData() const {
   return session_.facts.pending.clear() || session_.ignoresReports || session_.viewOnly || keepsSomeOpen(session_);
 }
@@ -319,7 +322,8 @@ int Link::beginSending() {
   const int restoredBefore = timesRestored_;
   if (const int code = checkRegister(); code != 0)
     return code;
-  if (!mayChangeData() && timesRestored_ == restoredBefore)  // they may have been run since they were found
+  // The reports may have been run since the register's state was last read.
+  if (!mayChangeData() && timesRestored_ == restoredBefore)
     if (const int code = readState(); code != 0)
       return code;
   if (!mayChangeData())
@@ -345,7 +349,7 @@ bool Link::isMeant(const QString& taxNumber) const {
                                    platform::boxes::Icon::Exclamation);
 }
 
-// The register keeps a text in a form of its own, so the tax number that the user has changed is read again.
+// The register may store a text in another form than it was sent, so the new tax number is read back.
 void Link::noteSent(devices::ParameterControl::Kind kind, int identifier, int code) {
   if (kind != devices::ParameterControl::Kind::Text || identifier != session_.facts.taxLine())
     return;
@@ -354,7 +358,7 @@ void Link::noteSent(devices::ParameterControl::Kind kind, int identifier, int co
     askTaxNumber(taxNumber_);
 }
 
-// 0, or the code of what nobody heard; whoever is silent to the first question is not waited for again.
+// Returns 0 unless the register is silent. After a first question without an answer, the second is not asked.
 int Link::askMachine(Machine& machine) {
   int code = identification.modelName(machine.model);
   if (!isSilence(code))
@@ -369,7 +373,7 @@ int Link::askTaxNumber(TaxNumber& number) {
   return code;
 }
 
-// The order goes out once: a register that is still busy with it when the time is over must not begin again.
+// The closing command is sent only once: a register that is still busy with it after the timeout must not begin again.
 Link::WorkEnd Link::finishWork() {
   constexpr int timeout = 40000;
   const QByteArray rates = vatRatesCommand(session_);
@@ -402,8 +406,8 @@ void Link::check(int code) {
     endOnLostLink(session_);
 }
 
-// One after the other: reading a code may take a question to the register, and whoever gets it may ask more, while
-// further ones arrive.
+// Delivers scanned codes one after the other. Decoding a code may take a question to the register, and so may the
+// window that gets it; further codes can arrive meanwhile.
 void Link::readCodes() {
   if (readingCodes_)
     return;
@@ -438,7 +442,7 @@ void Link::forgetScanned() {
   scanned_.clear();
 }
 
-// The touch models have no key lock of their own that reports.
+// Touch models have no key lock device. They report the key's position with this message instead.
 void Link::readMessage(const QByteArray& message) {
   if (message.startsWith("#514"))
     takeKeyPosition(common::parseAnswer(message).integer(1));
@@ -447,7 +451,7 @@ void Link::readMessage(const QByteArray& message) {
 void Link::takeKeyPosition(int position) {
   Q_EMIT keyTurned(position);
   reactToKey(session_, position);
-  Q_EMIT stateChanged();  // the windows show the line as it is, whatever the position was taken for
+  Q_EMIT stateChanged();  // reactToKey() may have closed the line
 }
 
 }  // namespace configurator

@@ -14,13 +14,12 @@ namespace configurator {
 
 class Session;
 
-// The way to the register: the command channel and the devices behind it, opened and closed together. Opening and
-// closing show nothing; what the user must read or answer comes back to the caller.
+// The connection to the register: the command channel and the devices behind it, which are opened and closed together.
 class Link : public QObject {
   Q_OBJECT
 
  public:
-  static constexpr int KeyOn = 1;  // the position of the register's key in which it works
+  static constexpr int KeyOn = 1;  // position of the register's key in which the register works
 
   explicit Link(Session& session);
 
@@ -33,7 +32,7 @@ class Link : public QObject {
   devices::KeyboardControl keyboard;
 
   struct Refusal {
-    QString text;  // empty: the user knows already
+    QString text;  // empty: the user knows already, so there is nothing to show
     platform::boxes::Icon icon = platform::boxes::Icon::Critical;
   };
   struct Opening {
@@ -42,46 +41,51 @@ class Link : public QObject {
   };
   using Question = std::function<bool(const QString& question)>;
 
-  // Opens, identifies and checks the register; from then on the session works on it and not on files. A register with
-  // reports pending asks the question: true goes on with a view-only link. Whatever refuses closes all that was opened.
-  // An open link stays as it is.
+  // Opens the line, identifies the register and checks it. If it is accepted, the session works on it from then on,
+  // otherwise everything is closed again. viewOnly asks the user whether a register with reports pending may be linked
+  // for viewing. Does nothing if the line is open already.
   Opening open(const Question& viewOnly);
-  bool close();                              // false when the register did not say that it has left the link too
-  void drop();                               // the same without a word to the register
-  void loseLine();                           // it dropped; the next step that needs it finds the register again
-  bool isOpen() const { return accepted_; }  // until it is closed, also when the line dropped
+  bool close();  // false: the register did not answer and may still consider itself linked
+  void drop();   // closes the link without telling the register
+  // Closes the channel but keeps the link. The functions below that ask the register open the channel again.
+  void loseLine();
+  bool isOpen() const { return accepted_; }  // stays true while the line is down, see isUp()
   bool isUp() const { return accepted_ && channel.isOpen(); }
 
-  // These open a line that dropped once more, for whoever is about to ask the register. 0 when it is still the one that
-  // was linked; else a code that refuses the work, in the place of one of the register's.
-  int restore();                                  // asks nothing while the line is up
-  int ask(const std::function<int()>& question);  // one that changes nothing, and again when the line drops over it
-  int checkRegister();                            // another one may hang on the cable by now
-  // The same, before a window or a load sends anything. The shop's tax number can be changed on the register itself, so
-  // the user is asked whether another one is another shop's.
+  // These functions open a dropped line again before the register is used. They return 0 if the linked register can be
+  // used, otherwise a code that codeText() explains.
+  int restore();  // does nothing while the line is open
+  // Runs a question that changes nothing on the register, and repeats it if the line dropped meanwhile. Returns the
+  // question's own code.
+  int ask(const std::function<int()>& question);
+  int checkRegister();  // also finds out whether another register is connected by now
+  // For use before a window or an upload sends anything. Like checkRegister(), but it also refuses a register that
+  // allows no changes while reports are pending, and it asks the user if the shop's tax number has changed: this may be
+  // another shop's register.
   int beginSending();
-  int timesRestored() const { return timesRestored_; }  // meanwhile the register may have been given other formats
-  void disown();                                        // it was: from now on it counts as another one
-  void noteSent(devices::ParameterControl::Kind kind, int identifier,
-                int code);  // it may have been the shop's tax number
+  // Counts how often a dropped line was opened again. The register may have been formatted while the line was down, so
+  // an editor checks the formats when this number has changed.
+  int timesRestored() const { return timesRestored_; }
+  void disown();  // from now on checkRegister() treats the register as another one
+  void noteSent(devices::ParameterControl::Kind kind, int identifier, int code);
 
-  // Tells the register that the work is over, where it wants to know.
+  // The closing step tells a register that the work on it is over. Only some registers want it.
   enum class WorkEnd {
     NotNeeded,
     Confirmed,
-    NotConfirmed,  // it was told once, and is not told again
-    Due,           // it could not be told: the next link to it makes up for that
+    NotConfirmed,  // the register did not confirm the step, which is not repeated
+    Due,           // the register could not be reached; the step follows after the next link to it
   };
   WorkEnd finishWork();
-  bool wantsClosingStep();  // Silence when the register does not say, or is another one
+  bool wantsClosingStep();  // throws Silence if the register does not answer or is another one
 
   QString registerLabel() const;  // " Velmora 240 ", " ??? " without a register
   QString transport() const;      // "COM 3", "USB", "LAN"
 
-  // Within a whole transfer, a lost link ends the program after telling the user where things stand.
+  // If the code means that the link was lost during a transfer, tells the user where things stand and ends the program.
   void check(int code);
 
-  void forgetScanned();  // what was scanned while nobody could want it
+  void forgetScanned();  // drops codes that were scanned while no window could use them
 
  Q_SIGNALS:
   void stateChanged();
@@ -89,12 +93,12 @@ class Link : public QObject {
   void scanned(const QString& code, CodeType type);
 
  private:
-  // What tells one register from another.
+  // Distinguishes one register from another.
   struct Machine {
     QString model, identity;
     bool operator==(const Machine&) const = default;
   };
-  using TaxNumber = std::optional<QString>;  // nothing where the register has none to tell
+  using TaxNumber = std::optional<QString>;  // nullopt: the register does not report one
 
   struct Shop {
     Machine machine;
@@ -124,12 +128,12 @@ class Link : public QObject {
   bool accepted_ = false;
   int timesRestored_ = 0;
   devices::ExternalLink externalLink_;
-  bool tracing_ = false;  // switched on by the opening, which leaves it to the closing to switch it off
+  bool tracing_ = false;  // open() switched on the register's tracing, so close() switches it off
   Machine machine_;
   bool disowned_ = false;
   TaxNumber taxNumber_;
-  std::vector<Shop> notTold_;  // that the work on them is over
-  QStringList scanned_;        // and not read yet
+  std::vector<Shop> notTold_;  // registers that still have to be told that the work on them is over
+  QStringList scanned_;        // codes that have not been decoded yet
   bool readingCodes_ = false;
 };
 

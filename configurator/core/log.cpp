@@ -37,7 +37,7 @@ void Log::add(bool inList, bool onFile, const QString& text) {
     append(platform::programFolder() + "/Trace.txt", "dd-MM-yyyy hh:mm:ss", "Creazione nuovo TRACE.", text);
     traceFileFails_ = false;
   } catch (const platform::RunTimeError& error) {
-    // The report writes a line too. The user hears of a file that cannot be written once, not with every line.
+    // report() writes to this log as well, so a file that cannot be written is reported only once.
     if (!std::exchange(traceFileFails_, true))
       report(session_, {.name = "TRACCIA", .module = "Routine_G"}, error);
   }

@@ -13,7 +13,7 @@ inline QString historyIn(const QString& folder) {
   return folder + '/' + historyName;
 }
 
-// The progress lines of the main window, the trace file and the histories of the configurations.
+// Writes to the main window's list, to the trace file and to the histories of the configurations.
 class Log : public QObject {
   Q_OBJECT
 
@@ -25,12 +25,12 @@ class Log : public QObject {
   void progress(const QString& text) { add(true, false, text); }
   void trace(const QString& text) { add(false, true, text); }
 
-  // Appends a dated line to a configuration's history; never fails its caller.
+  // Appends a dated line to a configuration's history. An error goes to the trace file, not to the caller.
   void addHistory(const QString& text, const QString& file);
 
  Q_SIGNALS:
-  void listed(const QString& line);  // a new line of the list; empty: only show its end
-  void cleared();                    // the list begins anew
+  void listed(const QString& line);  // a new line for the list; empty: only scroll to its end
+  void cleared();
 
  private:
   Session& session_;

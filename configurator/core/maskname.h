@@ -4,7 +4,8 @@
 
 namespace configurator {
 
-// Asks for the name of a new mask for lists of articles; empty when there is none that can name a file.
+// Asks for the name of a new mask, a file that says which column of an article list holds which field. Returns an empty
+// text if the user cancels or enters nothing.
 QString askMaskName();
 
 }  // namespace configurator

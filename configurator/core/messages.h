@@ -2,7 +2,7 @@
 
 #include "configurator/core/texts.h"
 
-// What several windows tell the user. A text that one file uses has its name there.
+// Messages that several files show to the user. A text that only one file uses is named in that file.
 namespace configurator::words {
 
 inline constexpr auto atMost = Text{707};

@@ -9,7 +9,7 @@ namespace {
 using platform::ErrorNumber;
 using platform::RunTimeError;
 
-// All others come from a disk.
+// Errors that are not listed here come from the disk.
 bool isInTheData(const RunTimeError& error) {
   return error.is(ErrorNumber::InvalidCall) || error.is(ErrorNumber::Overflow) || error.is(ErrorNumber::OutOfRange) ||
          error.is(ErrorNumber::TypeMismatch) || error.is(ErrorNumber::PastEndOfFile);
@@ -42,7 +42,7 @@ Outcome guarded(Session& session, Progress& progress, const Trap& routine, const
   } catch (const RunTimeError& error) {
     const QString usual = session.texts[words::errorOccurred] + '(' + abbreviation + ") : %1";
     QString lines = headline.isEmpty() ? usual : headline;
-    if (!lines.contains("%2"))  // where a mover has its own place for the error's words
+    if (!lines.contains("%2"))  // a mover's headline may have its own place for the description
       lines += "\n    %2";
     for (const QString& line : lines.arg(QString::number(error.number()), error.description()).split(u'\n'))
       progress.line(line);

@@ -4,7 +4,7 @@
 
 #include "configurator/core/report.h"
 
-// What moves one data file between the session's configuration and the register, as a step of a whole transfer.
+// How one data file is moved between the session's configuration and the register, as one step of a transfer.
 namespace configurator {
 
 // How a step ended.
@@ -12,17 +12,17 @@ struct Outcome {
   enum class Kind {
     Done,
     Refused,    // done but for some records, each of which has its line in the log
-    Absent,     // the register has no such thing; nothing was written
+    Absent,     // the register lacks this kind of data; nothing was written
     Failed,     // the other steps can do without this one
     BrokenOff,  // the register fell silent, or the disk failed
   };
   static constexpr int AbsentCode = -1;
-  static constexpr int ErrorCode = -2;  // where the register gave none
+  static constexpr int ErrorCode = -2;  // for errors without a code of the register
 
   Kind kind = Kind::Done;
-  int code = 0;             // the register's, of the last thing that went wrong
-  int refused = 0;          // records
-  bool hasLeftOut = false;  // what the model is not sent, named in the log
+  int code = 0;             // of the last thing that went wrong: the register's code, or one of the two above
+  int refused = 0;          // number of refused records
+  bool hasLeftOut = false;  // something was not sent, or was lost on the register; the log names it
 
   static constexpr Outcome done() { return {}; }
   static constexpr Outcome absent() { return {Kind::Absent, AbsentCode}; }
@@ -34,12 +34,13 @@ struct Outcome {
   bool operator==(const Outcome&) const = default;
 };
 
-// Counts the records of a step by the register's codes. A refusal that gets no line in the log is not added.
+// Counts a step's records by the register's result codes. Callers add a refusal only if they also write a line about it
+// to the log.
 class Tally {
  public:
   void add(int code);
-  void leaveOut() { hasLeftOut_ = true; }  // what the model is not sent; it gets a line in the log too
-  Outcome outcome() const;                 // failed when all were refused
+  void leaveOut() { hasLeftOut_ = true; }  // something was not sent; the caller writes a line about it to the log
+  Outcome outcome() const;                 // Failed if all records were refused
 
  private:
   int taken_ = 0;
@@ -48,7 +49,7 @@ class Tally {
   bool hasLeftOut_ = false;
 };
 
-// Where a step shows how it gets on: the transfer window, or a test's list.
+// Shows how far a step has got. The transfer window implements it, and so do tests.
 class Progress {
  public:
   virtual ~Progress() = default;
@@ -56,20 +57,21 @@ class Progress {
   virtual void line(const QString& text) = 0;  // a new line of the log
 };
 
-constexpr int NotChecked = -1;  // a check could not finish, which counts as not passed
+constexpr int NotChecked = -1;  // result of a check that could not finish; it counts as not passed
 
-// The routines of a step that is not one of the described databases. All but the first two may throw RunTimeError.
+// The routines of a step whose data file has no Database. All but the first two may throw RunTimeError.
 struct Mover {
-  // Writes the file and its record of ConfInfo.DAT. The folder is a draft, which counts only when the step has moved.
+  // Writes the data file and its record in ConfInfo.DAT into a draft of the configuration. The new file replaces the
+  // configuration's own only if the outcome hasMoved().
   Outcome (*download)(Session& session, Progress& progress) = nullptr;
   Outcome (*upload)(Session& session, Progress& progress) = nullptr;
   // Whether the file, and its side file, is as long as its header says. Asked before the register is cleared.
   bool (*isWhole)(Session& session) = nullptr;
-  bool (*isOnRegister)(Session& session) = nullptr;  // null: every register of the step's models has it
+  bool (*isOnRegister)(Session& session) = nullptr;  // null: every register of the step's models has the data
 };
 
-// Runs a mover's body. An error goes to the log and to the trace file and becomes the outcome. In a headline
-// of the mover's own, "%1" is the error's number.
+// Runs a mover's body. An error is written to the log and to the trace file, and decides the outcome. A mover may pass
+// its own headline for the log, in which "%1" stands for the error's number and "%2" for its description.
 Outcome guarded(Session& session, Progress& progress, const Trap& routine, const char* abbreviation,
                 const std::function<Outcome()>& body, const QString& headline = {});
 

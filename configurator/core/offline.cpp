@@ -27,7 +27,8 @@ constexpr auto statusOnLine = Text{1046};
 constexpr auto statusOffLine = Text{1047};
 constexpr auto statusUnknown = Text{1048};
 
-// Only what the download itself made, and only where configurations lie.
+// Removes the folder that the running download created, but only if it lies directly in the archive. Returns false if
+// there was no such folder or it could not be removed.
 bool removeCreatedFolder(Session& session) {
   const QFileInfo folder(platform::locate(session.createdFolder));
   const QFileInfo archive(platform::locate(platform::programFolder() + "/Clienti"));
@@ -40,7 +41,8 @@ bool removeCreatedFolder(Session& session) {
   });
 }
 
-// What became of the transfer that was running; empty when none was.
+// Removes the folder that an interrupted download created. Returns what to tell the user about the interrupted download
+// or upload; empty if neither was running.
 QString fateOfTransfer(Session& session, Text uploadState) {
   const Texts& texts = session.texts;
   if (!session.isTransferring)
@@ -75,7 +77,8 @@ void endOnLostLink(Session& session) {
 void reactToKey(Session& session, int position) {
   constexpr int offLine = 2;
   constexpr int keyOff = 99;
-  constexpr std::array touchOffLine{100, 10035};  // the touch models, which have no lock, say it by these too
+  // Positions by which touch models, which have no key lock, also report that they are off line.
+  constexpr std::array touchOffLine{100, 10035};
   const bool hasKeyLock = !session.has(common::Touch);
   const bool isOff =
       position == offLine || position == keyOff || (!hasKeyLock && std::ranges::count(touchOffLine, position) != 0);
@@ -91,7 +94,7 @@ void reactToKey(Session& session, int position) {
       return platform::boxes::critical(
           texts.lines({position == keyOff ? keyIsOff : words::registerOffLine, turnItBack}), title);
     }
-    session.link().channel.disconnect();  // the register may say it again while the user reads
+    session.link().channel.disconnect();  // the register may report the key again while the user reads
     if (position == keyOff)
       platform::boxes::critical(texts.lines({keyIsOff, programCloses}));
     else
@@ -100,7 +103,7 @@ void reactToKey(Session& session, int position) {
     tellAndEnd(session, dataIsPartial, title);
   } else {
     static bool isTold = false;
-    if (!isTold) {  // a loose contact reports many while the user reads
+    if (!isTold) {  // a loose contact reports many positions while the user reads the first message
       const QScopedValueRollback telling(isTold, true);
       platform::boxes::critical(texts[keyPositionUnknown]);
     }

@@ -2,14 +2,14 @@
 
 #include "configurator/core/session.h"
 
-// The register goes off line. Within a transfer that is the program's end: it tells the user where things stand, closes
-// the link and removes what an interrupted download left behind.
+// What happens when the register goes off line. During a transfer the program tells the user where things stand, closes
+// the link, removes the new configuration that an interrupted download has begun, and ends.
 namespace configurator {
 
-[[noreturn]] void endOnLostLink(Session& session);  // the link broke within a transfer
+[[noreturn]] void endOnLostLink(Session& session);
 
-// Somebody turned the register's key. Outside a transfer an off position is a line that has dropped, and the work goes
-// on once the key is back.
+// Called when the key on the register has been turned. Outside a transfer, an off position counts as a dropped line:
+// the user can go on once the key is turned back.
 void reactToKey(Session& session, int position);
 
 }  // namespace configurator

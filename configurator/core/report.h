@@ -5,8 +5,8 @@
 
 namespace configurator {
 
-// The one way in which a routine reports an error that it did not expect: a box in one of the program's forms, or none,
-// and always a line in the trace file.
+// How a routine reports an error that it did not expect: always in the trace file, and in a message box of one of these
+// forms or none.
 struct Trap {
   enum class Box {
     None,
@@ -16,13 +16,13 @@ struct Trap {
   const char* name;
   const char* module;
   Box box = Box::Module;
-  const char* identification = nullptr;  // in place of "NAME : " in the box of a window's handler
-  const char* where = " in routine ";    // the trace line's words before the name
+  const char* identification = nullptr;  // replaces "NAME : " in a box of the form Routine
+  const char* where = " in routine ";    // stands before the name in the trace file's line
 };
 
 void report(Session& session, const Trap& trap, const platform::RunTimeError& error);
 
-// Runs a routine's body; an error is reported and the fallback returned.
+// Runs a routine's body and returns its result. If it throws, the error is reported and the fallback returned.
 template <typename Body, typename Result>
 Result attempt(Session& session, const Trap& trap, const Result& fallback, Body&& body) {
   try {
@@ -33,7 +33,7 @@ Result attempt(Session& session, const Trap& trap, const Result& fallback, Body&
   }
 }
 
-// The same for a body without a result: whether it got to its end.
+// Runs a body that has no result. If it throws, the error is reported. Returns whether the body ran to its end.
 template <typename Body>
 bool attempt(Session& session, const Trap& trap, Body&& body) {
   try {

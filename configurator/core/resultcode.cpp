@@ -15,7 +15,7 @@ constexpr auto runFirst = Text{1224};
 constexpr auto alreadyThere = Text{1421};
 constexpr auto memoryFull = Text{1422};
 
-// What a register answers about a bar-code PLU.
+// Codes with which a register refuses a bar-code PLU.
 constexpr int CodeExists = 54, MemoryFull = 56;
 
 QString pendingWork(const Session& session) {
@@ -37,7 +37,7 @@ QString pendingWork(const Session& session) {
   return work.join("; ");
 }
 
-// Empty: one of a register's own codes, which its manual explains.
+// Returns an empty text for most of the register's own codes, which its manual explains.
 QString reasonOf(const Session& session, int code) {
   const Texts& texts = session.texts;
   switch (code) {

@@ -7,20 +7,20 @@ namespace configurator {
 
 using devices::isSilence;
 
-inline constexpr int OtherRegister = 997;   // what answers is not what was linked
-inline constexpr int NotMeant = 995;        // it may not be, and the user does not want to send it anything
-inline constexpr int ReportsPending = 994;  // it lets nobody change its data before they have been run
-inline constexpr int StateForbids = 993;    // it does something else, and does not let the program in
+inline constexpr int OtherRegister = 997;   // the register that answers is not the one that was linked
+inline constexpr int NotMeant = 995;        // it may be another shop's register, and the user chose not to send
+inline constexpr int ReportsPending = 994;  // reports must be run on the register before its data can be changed
+inline constexpr int StateForbids = 993;    // the register is in a state that does not allow the external link
 
-// Of a step that the register may have taken all the same.
+// Whether the register may have carried out a command although its answer did not arrive.
 constexpr bool isUnconfirmed(int code) {
   return code == devices::Answer::TimedOut || code == devices::Answer::LinkLost;
 }
 
-inline constexpr auto notConfirmed = Text{1226};  // heads such a code
+inline constexpr auto notConfirmed = Text{1226};  // the text before such a code
 
-// A result code for a message or a log line: "12", and "998 (the register did not answer)" for the codes that no
-// manual of a register explains, or that every user meets.
+// A result code for a message or a log line: "12", or with a reason if the program knows one, "998 (the register did
+// not answer)".
 QString codeText(const Session& session, int code);
 QString codeText(const Session& session, Text headline, int code);
 

@@ -2,11 +2,11 @@
 
 #include "configurator/core/session.h"
 
-// The settings files that the program reads and writes beside its data.
+// The program's own settings, which are kept in INI files.
 namespace configurator {
 
-void readPort(Session& session, const QString& file);         // the port, from the suite's file
-void readReaderPlace(Session& session, const QString& file);  // the place of the bar-code reader
+void readPort(Session& session, const QString& file);  // from the suite's file
+void readReaderPlace(Session& session, const QString& file);
 [[nodiscard]] bool writeReaderPlace(const Session& session, const QString& file);
 
 }  // namespace configurator

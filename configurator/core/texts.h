@@ -8,7 +8,7 @@
 
 namespace configurator {
 
-// The number of an entry of the language table. Written nowhere but as Text{45}, so that a test finds every entry that
+// The number of a text in the language files. It is always written as Text{45}, so that a test finds every text that
 // the program uses.
 struct Text {
   int number;
@@ -16,7 +16,7 @@ struct Text {
 
 inline constexpr auto colon = Text{1581};  // between a name and what follows; French has a blank before it
 
-// The user texts of the chosen language; nearly everything that the program shows is one of them.
+// The texts of the chosen language. Nearly everything that the program shows is one of them.
 class Texts {
  public:
   static constexpr int Count = 4001;
@@ -28,7 +28,8 @@ class Texts {
   // A fixed Italian line, which support asks for, and below it what it means to the user.
   QString explained(const QString& fixedLine, Text meaning) const;
 
-  // Entries that the files do not reach keep what they had. An unreadable file throws after what was read before it.
+  // Reads the texts from the language files. Texts that the files lack stay as they were. Throws if a file cannot be
+  // read; what was read before is kept.
   void read(common::Language language);
 
  private:

@@ -6,7 +6,8 @@
 
 namespace configurator {
 
-// The command that repeats the register's own VAT rates to it at the end of the work; empty unless all were read.
+// Returns the command that sends the register its own VAT rates again, as is needed at the end of the work. Empty if
+// one of them could not be read.
 QByteArray vatRatesCommand(Session& session);
 
 }  // namespace configurator

@@ -25,7 +25,9 @@ void Adaptation::take(const platform::RecordFile& from, platform::RecordFile& to
   const qsizetype place = database.positionOf(number);
   const Record theirs = from.at(place, database.file.recordLength);
   Record record = to.at(place, database.file.recordLength);
-  if (isUntold(record))  // what was typed into it belongs to the register's own
+  // An unread record stands for one that the register has. What the user typed into it must not be mixed with the
+  // copied record.
+  if (isUntold(record))
     record = Record(record.length(), ' ');
   for (const Field& field : database.fields) {
     if (field.place.file != Place::File::Main)
@@ -39,13 +41,14 @@ void Adaptation::take(const platform::RecordFile& from, platform::RecordFile& to
   to.setAt(place, record);
 }
 
-// An amount belongs to the name beside it, and goes where the other configuration has none. A link leads to a database
-// of this one, and stays.
+// If the other configuration lacks a field, an amount is cleared, as it belongs to the description that is replaced.
+// Any other field, such as a link to a database of this configuration, stays.
 Adaptation::Adapted Adaptation::adapt(const Field& field, const Record& from) {
   const bool isTold = keeps(theirs_.format, field);
   const bool isAmount = field.content.decimals != nullptr;
   const QString text = isTold ? storedText(field, from) : QString();
-  if (!keeps(ours_.format, field))  // nobody would see what stands there
+  // This configuration does not show the field, so its content is not copied.
+  if (!keeps(ours_.format, field))
     return {.text = isTold ? std::optional(QString()) : std::nullopt, .isWhole = !isWorth(text)};
   if (!isTold && !isAmount)
     return {};
@@ -54,10 +57,10 @@ Adaptation::Adapted Adaptation::adapt(const Field& field, const Record& from) {
                                             : adaptText(field, text);
 }
 
-// Without its cents, or its first digits, it would be another one.
+// An amount that does not fit is left out. Without its decimals or its first digits, it would be another amount.
 Adaptation::Adapted Adaptation::adaptAmount(const Field& field, QString amount) {
   const auto [known, isNew] = decimals_.try_emplace(&field);
-  if (isNew)  // another file may have to tell
+  if (isNew)  // found only once, since it may have to be read from another file
     known->second = field.content.decimals(ours_);
   const int decimals = known->second;
   const int digits = ours_.format.number(ours_.database.format.amountDigits);
@@ -86,7 +89,7 @@ Adaptation::Adapted Adaptation::adaptText(const Field& field, const QString& tex
 }
 
 QStringList Adaptation::misfits() const {
-  std::vector<std::pair<QString, QStringList>> ofRecords;  // fields that the same ones have stand in one line
+  std::vector<std::pair<QString, QStringList>> ofRecords;  // records, with the fields that do not fit in them
   for (const auto& [field, codes] : misfits_) {
     const auto known = std::ranges::find(ofRecords, codes.text(), &std::pair<QString, QStringList>::first);
     QStringList& captions =

@@ -10,7 +10,8 @@
 
 namespace configurator {
 
-// While it lives, links are measured by the databases of the session's configuration and not by those of an open one.
+// As long as this object exists, session.limits holds the sizes of the session's configuration, so that links are
+// checked against its databases.
 class OwnLimits {
  public:
   explicit OwnLimits(Session& session);
@@ -19,19 +20,19 @@ class OwnLimits {
   const QScopedValueRollback<Limits> former_;
 };
 
-// Takes records of another configuration over field by field, as the session's can hold them, and keeps account of what
-// it cannot hold as it is.
+// Copies records of another configuration field by field, in the form that the session's configuration can hold.
+// Remembers what does not fit, for misfits().
 class Adaptation {
  public:
   Adaptation(const RecordView& theirs, const RecordView& ours) : theirs_(theirs), ours_(ours) {}
 
-  using Name = std::function<QString()>;  // by which the user knows the record
+  using Name = std::function<QString()>;  // returns the name by which the user knows the record
   void take(const platform::RecordFile& from, platform::RecordFile& to, int number, const Name& name);
-  QStringList misfits() const;  // a line for the fields that the same records have
+  QStringList misfits() const;  // fields that do not fit in the same records share a line
 
  private:
   struct Adapted {
-    std::optional<QString> text;  // none: the record keeps its own
+    std::optional<QString> text;  // nullopt: the record keeps its own text
     bool isWhole = true;
   };
   Adapted adapt(const Field& field, const platform::Record& from);

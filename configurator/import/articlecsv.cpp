@@ -58,8 +58,8 @@ bool isAscii(QByteArrayView content) {
   return std::ranges::none_of(content, [](char byte) { return (byte & 0x80) != 0; });
 }
 
-// Whether most of the letters beyond ASCII are of that encoding. One that was cut at the end of its column tells
-// nothing: it leaves the byte that begins all accents, which is no letter of the suite's languages.
+// Whether most letters beyond ASCII are valid UTF-8. A single byte C3 at the end of a field is ignored: it is the rest
+// of an accented letter that was cut off.
 bool isUtf8(const QByteArray& content) {
   constexpr QChar damaged = QChar::ReplacementCharacter;
   const QString text = QString::fromUtf8(content);
@@ -70,7 +70,8 @@ bool isUtf8(const QByteArray& content) {
   return letters >= others;
 }
 
-// A list may be put together from several. A line that is no UTF-8 where the others are has lost a part of a letter.
+// A list may be put together from files in different encodings, so each line is decoded by itself. If the other lines
+// are UTF-8, an invalid line is UTF-8 with a damaged letter.
 QString decode(QByteArrayView line, bool othersAreUtf8) {
   const QString text = QString::fromUtf8(line);
   return othersAreUtf8 || (line.isValidUtf8() && platform::fitsAnsi(text)) ? text : platform::fromAnsi(line);
@@ -80,12 +81,12 @@ bool isBlank(QStringView text) {
   return std::ranges::all_of(text, [](QChar character) { return character == u' '; });
 }
 
-// Below its last article a spreadsheet may save rows of empty cells.
+// A spreadsheet may save rows of empty cells below the last article.
 bool hasCells(QStringView line) {
   return std::ranges::any_of(line, [](QChar character) { return !QStringView(u" ;").contains(character); });
 }
 
-// It names the columns. Digits are a type, a code or a price, but for those in a name such as "Prezzo 1".
+// A heading only names the columns. A line with digits is an article, unless they belong to a name such as "Prezzo 1".
 bool isHeading(const QString& line) {
   const auto isDigit = [](QChar character) { return character.isDigit(); };
   const auto isLetter = [](QChar character) { return character.isLetter(); };
@@ -98,7 +99,8 @@ bool isHeading(const QString& line) {
   return true;
 }
 
-// The codes that Windows-1252 leaves open read as control characters; they are the accents of some other page.
+// A byte without a character in Windows-1252 is read as a control character. It shows that the line has another
+// encoding.
 bool isPrintable(QStringView line) {
   const auto isControl = [](QChar character) {
     const char16_t code = character.unicode();
@@ -122,7 +124,7 @@ bool hasOnlyDigits(CodeType type) {
   return type != CodeType::Code39 && type != CodeType::DataMatrix;
 }
 
-// Types whose codes may have letters would take it.
+// Recognises a number such as "8,00E+12". Bar-code types that allow letters would accept it as a code.
 bool hasExponent(const QString& code) {
   static const QRegularExpression number(QStringLiteral("^\\d+([.,]\\d+)?E\\+\\d+$"));
   return code.contains(u"E+") && number.match(trimBlanks(code)).hasMatch();
@@ -133,9 +135,9 @@ bool isSpoilt(const PluKey& key) {
   if (hasExponent(key.code))
     return true;
   const CodeType type = key.codeType();
-  if (type == CodeType::Scales)  // whose length is the register's affair
+  if (type == CodeType::Scales)  // the register's settings decide how long these codes are
     return std::ranges::any_of(key.code, [](QChar character) { return character < u'0' || character > u'9'; });
-  const CodeFault fault = faultOf(key.code, type, common::Language::Italian);  // which has all of them
+  const CodeFault fault = faultOf(key.code, type, common::Language::Italian);  // in Italian, all code types are allowed
   return fault == CodeFault::Character || (fault == CodeFault::Length && hasOnlyDigits(type));
 }
 
@@ -296,7 +298,7 @@ std::optional<Text> LineReader::numberFault(int field, const QString& value) con
   if (column != Column::Amount)
     return {};
 
-  if (value.contains(u',') && hasTooManyDecimals(value, decimals_))  // "1.250" may well mean more than a thousand
+  if (value.contains(u',') && hasTooManyDecimals(value, decimals_))  // "1.250" has no comma: it may mean 1250
     return wrongAmount;
   const int digits = target_.format.number(barCodePlus.format.amountDigits);
   const bool mayBeTooLong = digits > 0 && value.size() + decimals_ > digits && keeps(target_.format, described);

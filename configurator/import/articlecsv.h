@@ -9,20 +9,21 @@
 #include "configurator/databases/barcodes/plu.h"
 #include "configurator/databases/engine/format.h"
 
-// A list of articles for the bar-code PLUs, mostly saved by a spreadsheet: a line for each with its type, its code and
-// the fields up to the stock, separated by ";" and never quoted.
+// Reads a list of articles for the bar-code PLUs, usually a file that a spreadsheet has saved. Each line has the type
+// and the code of an article and its fields up to the stock, separated by ";" and without quotes.
 namespace configurator {
 
 struct ArticleLine {
-  int number;    // from 1, as an editor shows it
-  QString text;  // without the letters that are damaged, in whose places no register has a character
+  int number;    // from 1, as a text editor counts
+  QString text;  // damaged letters are replaced by U+FFFD, which no register accepts
 };
 
-// All that tell something, without the heading. Throws RunTimeError, and Refused for what is no such list.
+// Returns all lines that have content, without the heading. Throws RunTimeError if the file cannot be read, and Refused
+// if it is not a list of articles.
 std::vector<ArticleLine> readArticleCsv(const QString& path);
 
-// PLUs that the report has the same to say of: how many there are, and the codes of the first. A list may tell one of
-// them several times.
+// Counts the PLUs to which a remark of the report applies, and names the first of them. A code that comes several times
+// counts once.
 class CodeCount {
  public:
   void add(const QString& code);
@@ -34,28 +35,29 @@ class CodeCount {
   QStringList first_;
 };
 
-bool isWorth(QStringView text);  // "0,00" says no more than a blank place
+bool isWorth(QStringView text);  // false for "0,00", which means the same as an empty field
 
-// The same PLU may have come from a list whose codes were filled up with blanks.
+// Makes codes comparable: other lists may have padded them with blanks.
 PluKey withoutOuterBlanks(PluKey key);
 
-// Makes PLUs of the lines, and keeps account of those that are wrong.
+// Turns the lines of a list into PLUs, and remembers what is wrong with them.
 class LineReader {
  public:
-  enum class Indent { Dropped, Kept };  // the blanks before a description
+  enum class Indent { Dropped, Kept };  // whether the blanks before a description are kept
   struct Target {
     Format format;
     int descriptionLength;
-    std::function<bool(int field)> takes;  // the others stay empty, whatever the line has there
+    std::function<bool(int field)> takes;  // whether a field is imported; the others stay empty
     Indent indent = Indent::Dropped;
   };
 
   LineReader(const Session& session, Target target);
 
-  std::optional<Plu> read(const ArticleLine& line);          // none: it is refused
-  const QStringList& refusals() const { return refusals_; }  // each such line with its reason
-  QStringList remarks() const;  // on what was cut or has no place, codes that came again, and those that may be wrong
-  void requireAny() const;      // throws Refused when all lines were refused
+  std::optional<Plu> read(const ArticleLine& line);          // nullopt: the line is refused
+  const QStringList& refusals() const { return refusals_; }  // the refused lines, each with the reason
+  // On shortened texts, fields that the format lacks, repeated codes and wrong check digits.
+  QStringList remarks() const;
+  void requireAny() const;  // throws Refused, with the reason for each line
 
  private:
   struct Fault {
@@ -73,10 +75,10 @@ class LineReader {
   QStringList refusals_;
   bool hasTaken_ = false;
   int shortened_ = 0;
-  std::set<int> lacking_;  // fields that lines tell and the format does not have
-  CodeCount incomplete_;   // the PLUs of those lines
-  QSet<QString> codes_;    // with their types
-  CodeCount repeated_;     // with their lines
+  std::set<int> lacking_;  // fields that lines fill in although the format lacks them
+  CodeCount incomplete_;   // the PLUs that lose such a field
+  QSet<QString> codes_;    // all codes so far, with their types
+  CodeCount repeated_;     // codes that came again, with the numbers of their lines
   CodeCount wrongDigits_;
 };
 

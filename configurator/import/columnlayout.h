@@ -2,19 +2,20 @@
 
 #include <QStringList>
 
-// Which column of a list of articles holds which kind of data. It is only kept: no import goes by it. What fails throws
-// RunTimeError.
+// Which column of a list of articles holds which kind of data. The layout is only saved: no import uses it. Both
+// functions throw RunTimeError if they fail.
 namespace configurator {
 
 struct ColumnLayout {
   enum class Of { Maker, Customer };
 
   bool hasHeader = false;
-  QString department{};   // the default one
-  QStringList columns{};  // the names of their data; an empty or unknown one stands for a column that is not used
+  QString department{};   // the default department
+  QStringList columns{};  // the kind of data in each column; empty or unknown: the column is not used
 };
 
-void readColumnLayout(ColumnLayout::Of whose, ColumnLayout& layout);  // leaves what it has read before a failure
-void writeColumnLayout(const ColumnLayout& layout);                   // as the customer's
+// If reading fails, the layout keeps what was read before.
+void readColumnLayout(ColumnLayout::Of whose, ColumnLayout& layout);
+void writeColumnLayout(const ColumnLayout& layout);  // always as the customer's layout
 
 }  // namespace configurator

@@ -10,7 +10,7 @@
 
 namespace configurator {
 
-// The column layout of a list of articles. Its own words are Italian in every language.
+// Edits the column layout of a list of articles. The window's own texts are Italian in every language.
 class ColumnsWindow : public ImportWindow {
   Q_OBJECT
 
@@ -25,13 +25,13 @@ class ColumnsWindow : public ImportWindow {
   QPushButton* insert;
   QPushButton* remove;
   QCheckBox* hasHeader;
-  QLineEdit* department;  // by default
+  QLineEdit* department;  // the default department
   QPushButton* save;
 
   QGroupBox* fileImport;
   QPushButton* chooseFile;
   QLineEdit* file;
-  QPushButton* importFile;  // no import goes by a column layout, so it stays disabled
+  QPushButton* importFile;  // stays disabled, as no import uses a column layout
 
  protected:
   void load() override;

@@ -46,7 +46,7 @@ void CopyWindow::layOut() {
   auto* active = new companion::ElidedLabel;
   active->setText("Configurazione attiva : " + folderName(session_.configurationFolder));
   platform::makeHeading(*active, 12);
-  // The rest of the window speaks Italian, and what it replaces is lost.
+  // The window is in Italian, but the warning that data will be replaced is in the user's language.
   auto* advice = new QLabel("Si consiglia di leggere attentamente l'help prima di procedere.\n" + texts_[replacesAll]);
   advice->setWordWrap(true);
   platform::setTextColour(*advice, platform::colours::quiet);

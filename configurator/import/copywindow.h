@@ -10,7 +10,8 @@
 
 namespace configurator {
 
-// Copies databases of another configuration into the session's. Its own words are Italian in every language.
+// Copies databases of another configuration into the session's configuration. The window's own texts are Italian in
+// every language.
 class CopyWindow : public ImportWindow {
   Q_OBJECT
 
@@ -32,7 +33,7 @@ class CopyWindow : public ImportWindow {
  private:
   void layOut();
   std::array<std::pair<QCheckBox*, const RecordCopy*>, 2> options() const;
-  void offerOptions(const QStringList& folders);  // that all of them have
+  void offerOptions(const QStringList& folders);  // enables the databases that all these folders have
   void showSource();
   QStringList prepare(DatabaseCopy& copy);
   void runCopy();

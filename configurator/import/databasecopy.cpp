@@ -30,7 +30,7 @@ constexpr int afterFile = 300;
 constexpr auto notCopied = Text{1765};
 const QString indent(8, u' ');
 
-// The numbers by which a report names what failed.
+// The report shows the number of the step that failed.
 enum Step {
   savingOld = 1,
   stagingFile = 2,
@@ -40,7 +40,7 @@ enum Step {
   writingStaged = 8,
   movingIn = 9,
 };
-enum RecordStep { counting, copying, writing };  // from a copy's first one on
+enum RecordStep { counting, copying, writing };  // to be added to RecordCopy::firstStep
 
 QString staging() {
   return platform::programFolder() + "/CopiaDb";
@@ -71,7 +71,7 @@ Format formatOf(const Database& database, const RecordFile& file) {
   return headerFormat(database, file.at(0, database.headerLength()));
 }
 
-// The register's own records, which end the file, are not counted.
+// Does not count the records at the end of the file that are reserved for the register.
 int recordsIn(const Database& database, const RecordFile& file) {
   const Format format = formatOf(database, file);
   if (file.size() < database.positionOf(format.counts.back() + 1))
@@ -79,7 +79,8 @@ int recordsIn(const Database& database, const RecordFile& file) {
   return format.counts.back() - database.format.ownRecords;
 }
 
-// Registers come with departments that have their links, and a name with their number: "DEPARTMENT 51".
+// Whether a record has content of its own. The departments of a new register do not count: they have links already, and
+// names that end in their number, such as "DEPARTMENT 51".
 bool isFilled(const Database& database, const Record& record, int number) {
   return std::ranges::any_of(database.fields, [&](const Field& field) {
     if (field.place.file != Place::File::Main || field.content.highest != nullptr)
@@ -160,7 +161,7 @@ void DatabaseCopy::checkFiles(const std::vector<const RecordCopy*>& further) {
   step_ = stagingFile;
   recordsIn(barCodePlus, openIntact(session_, plus, source_));
   step_ = stagingSideFile;
-  const PluFiles whole(source_);  // the side file has no checksum; this refuses one that is cut short
+  const PluFiles whole(source_);  // throws if the side file, which has no checksum, is cut off
   for (const RecordCopy* copy : further) {
     step_ = copy->firstStep + counting;
     for (const QString& folder : {target_, source_})
@@ -168,14 +169,15 @@ void DatabaseCopy::checkFiles(const std::vector<const RecordCopy*>& further) {
   }
 }
 
-// Where the articles tell none, the departments beside them do.
+// The decimals of amounts. If the format of the PLUs does not say, the departments of the same configuration do.
 int DatabaseCopy::decimalsOf(const Format& plus) const {
   const QScopedValueRollback<QString> there(session_.configurationFolder, source_);
   return amountDecimals(session_, barCodePlus, plus);
 }
 
-// They bring their own format, by which a register is formatted. Only whether amounts have decimals is its own affair,
-// and how many price lists it can have: where it has no formats, that many as for departments.
+// The PLUs bring their own format, with which an upload will format the register. Only the decimals of amounts and the
+// number of price lists are limited to what this configuration's register can have. A register without formats can have
+// as many price lists for PLUs as for departments.
 QStringList DatabaseCopy::adaptPlus() {
   constexpr int decimals = 1;
   step_ = stagingFile;
@@ -252,7 +254,7 @@ void DatabaseCopy::stage() {
     copyOver(side, source_, stagedFolder());
 }
 
-// With the model and the time stamp of the file that it replaces, ConfInfo.DAT stays true.
+// The new file gets the model and the time stamp of the file that it replaces, so that ConfInfo.DAT stays valid.
 void DatabaseCopy::makeOurs() {
   const qsizetype stampPlace = plus.stampPlace(session_);
   Record model(modelWidth);

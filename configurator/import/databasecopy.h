@@ -6,21 +6,21 @@
 #include "configurator/databases/engine/description.h"
 #include "platform/recordfile.h"
 
-// The bar-code PLUs of another configuration of the archive, and on request its departments and VAT rates, come into
-// the session's. What fails throws RunTimeError or Refused.
+// Copies the bar-code PLUs of another configuration in the archive into the session's configuration, on request with
+// its departments and VAT rates. Functions that fail throw RunTimeError or Refused.
 namespace configurator {
 
-QStringList copySources(const Session& session);  // of any model
-void emptyStaging();                              // makes it when it is missing
+QStringList copySources(const Session& session);  // the names of all other configurations, of any model
+void emptyStaging();                              // creates its folders if they are missing
 
-// What the user judges a source's PLUs by.
+// Describes the PLUs of a source, to help the user choose one.
 struct SourceFacts {
   QStringList lines;
   int pluCount;
 };
 SourceFacts factsOf(const QString& source);
 
-// A database whose records are taken over one by one, as far as both configurations have them.
+// A database whose records are copied one by one, as far as both configurations have them.
 struct RecordCopy {
   const Database& database;
   const char* inReport;
@@ -36,16 +36,16 @@ class DatabaseCopy {
 
   DatabaseCopy(Session& session, const QString& source, Reporter tell);
 
-  // Changes nothing, and tells what the configuration cannot hold as the other one has it.
+  // Returns what does not fit into the session's configuration. Writes nothing yet.
   QStringList prepare(const std::vector<const RecordCopy*>& further);
   void run();                         // each database is replaced whole or not at all
-  int step() const { return step_; }  // at which it failed
+  int step() const { return step_; }  // number of the step that failed
 
  private:
   struct Prepared {
     const RecordCopy& copy;
     platform::RecordFile file;
-    QStringList untold{};  // the numbers of the records whose content the other configuration does not have
+    QStringList untold{};  // numbers of the other configuration's unread records
   };
 
   void checkFiles(const std::vector<const RecordCopy*>& further);
@@ -64,7 +64,7 @@ class DatabaseCopy {
   const QString target_;
   const Reporter tell_;
   bool hadPlus_ = false;
-  std::optional<platform::RecordFile> plus_;  // with their new contents
+  std::optional<platform::RecordFile> plus_;  // the PLU file with its new content
   std::vector<Prepared> records_;
   int step_ = 0;
 };

@@ -75,8 +75,8 @@ void ExchangeJob::exportSteps() {
     deliver(source_);
 }
 
-// The check brings old files up to date, so it gets a copy: the source is somebody else's, and may be read-only. The
-// copy has a new folder, since any of the program's own could be the source.
+// The check updates old files, so it works on a copy: the source may be read-only, and must not change. The copy has a
+// new temporary folder, since the user may have chosen any of the program's own folders as the source.
 void ExchangeJob::importSteps() {
   report_.clear();
   if (!hasOtherTarget())
@@ -101,7 +101,7 @@ void ExchangeJob::importSteps() {
     return;
   if (isTargetOfAnotherModel())
     return;
-  if (ownerOf(session_, copy) == Owner::Nobody)  // the archive would not list it
+  if (ownerOf(session_, copy) == Owner::Nobody)  // the archive would not list a configuration that names no model
     writeOwner(session_, copy);
   const QScopedValueRollback<QString> former(session_.configurationFolder, copy);
   if (isConsistent())
@@ -115,7 +115,8 @@ bool ExchangeJob::hasOtherTarget() {
   return !same;
 }
 
-// A customer may have registers of two models, and a configuration of the same name for each.
+// A customer may have registers of two models, each with a configuration of the same name. They must not replace each
+// other.
 bool ExchangeJob::isTargetOfAnotherModel() {
   platform::finishReplacing(target_);
   const bool ofAnotherModel =
@@ -175,8 +176,8 @@ void ExchangeJob::deliver(const QString& from) {
                                 : texts_[failed] + texts_[exclamationInList]});
 }
 
-// The history goes on, with a line on what came in, and so do the notes unless others come. A folder of that name may
-// hold anything else of the user's.
+// The target keeps its history, and also its notes unless the copy brings some. Files that do not belong to a
+// configuration are the user's own, and stay.
 QStringList ExchangeJob::oldFiles(const QString& from) const {
   platform::finishReplacing(target_);
   const bool bringsNotes = platform::fileExists(from + '/' + datafiles::notes);

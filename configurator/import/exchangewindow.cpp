@@ -36,7 +36,8 @@ constexpr auto makeRoom = Text{1039};
 constexpr int foldersAlone = platform::pixels(4140);
 constexpr int foldersAboveFiles = platform::pixels(2565);
 constexpr int beforeImport = 500;
-constexpr int betweenCounts = 40;  // no eye follows more, and painting a line's number takes longer than importing it
+// Milliseconds. Showing the count for every line would take longer than importing the lines.
+constexpr int betweenCounts = 40;
 
 }  // namespace
 
@@ -243,7 +244,7 @@ void ExchangeWindow::prepareImport(const QString& path) {
   Format format;
   {
     const platform::BusyScope busy(*this);
-    readArticleCsv(path);  // a useless one is not worth a question about the format
+    readArticleCsv(path);  // throws if the file is unusable, before the user is asked about the format
     platform::finishReplacing(folder);
     if (!platform::fileExists(PluFiles::path(folder)) && !findDefaultDatabase())
       return;

@@ -13,7 +13,8 @@
 
 namespace configurator {
 
-// Exports the session's configuration, imports one into the archive, or imports a list of articles into the session's.
+// Exports the session's configuration, imports a configuration into the archive, or imports a list of articles into the
+// session's configuration.
 class ExchangeWindow : public ImportWindow {
   Q_OBJECT
 
@@ -29,7 +30,7 @@ class ExchangeWindow : public ImportWindow {
   PlacePicker* picker;
   ReportList* report;
   QGroupBox* options;
-  QCheckBox* replaces;  // the PLUs that are there
+  QCheckBox* replaces;  // whether the import replaces existing PLUs
   QLabel* countCaption;
   QLineEdit* count;
   QPushButton* run;
@@ -60,7 +61,7 @@ class ExchangeWindow : public ImportWindow {
 
   const Mode& mode_;
   const QString configuration_;
-  QString name_;       // what a run works on
+  QString name_;       // the configuration or file that `run` will copy or import
   ImportOrder order_;  // prepared, and waiting for the timer
 };
 

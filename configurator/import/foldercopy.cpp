@@ -41,7 +41,7 @@ std::vector<ConfigurationFile> possibleFiles() {
   return files;
 }
 
-// Their first configurations said nothing of the model.
+// The first configurations of these models do not name their model.
 bool mayLackOwner(const Session& session) {
   static const QStringList models{"VELMORA 180", "VELMORA 240", "VELMORA 310",
                                   "VELMORA 360", "VELMORA 420", "VELMORA DART"};
@@ -73,7 +73,7 @@ Fit fitOf(const Session& session, const QString& folder) {
     if (owner == Owner::Nobody)
       return mayLackOwner(session) ? Fit::Ours : Fit::OtherModel;
   } catch (const platform::RunTimeError& error) {
-    if (!error.is(platform::ErrorNumber::PastEndOfFile))  // it does not tell its language
+    if (!error.is(platform::ErrorNumber::PastEndOfFile))  // the folder names a model, but no language
       throw;
   }
   const bool sameModel =
@@ -81,7 +81,7 @@ Fit fitOf(const Session& session, const QString& folder) {
   return sameModel ? Fit::OtherLanguage : Fit::OtherModel;
 }
 
-// Where the folder may not say whose it is, its data files do.
+// If the folder does not name its model, the headers of its data files do.
 bool isBackupOfAnotherModel(const Session& session, const QString& folder) {
   if (!mayLackOwner(session) || ownerOf(session, folder) != Owner::Nobody)
     return isOfAnotherModel(session, folder);

@@ -4,23 +4,23 @@
 
 #include "configurator/core/session.h"
 
-// A whole configuration on its way into or out of the archive. What fails throws RunTimeError.
+// For copying a whole configuration into or out of the archive. Functions that fail throw RunTimeError.
 namespace configurator {
 
 QString folderName(const QString& path);                      // empty for a drive, whose path ends with a separator
-bool isSameFolder(const QString& one, const QString& other);  // by whatever paths it is reached
+bool isSameFolder(const QString& one, const QString& other);  // also if the paths differ, for example by a link
 
 enum class Fit { Ours, OtherModel, OtherLanguage };
 Fit fitOf(const Session& session, const QString& folder);
-bool isBackupOfAnotherModel(const Session& session, const QString& folder);  // which an export must not replace
+bool isBackupOfAnotherModel(const Session& session, const QString& folder);  // an export must not replace such a folder
 
 struct ConfigurationFile {
-  QString name;     // as a copy spells it
-  Text contents{};  // of a data file
-  QString path{};   // of its content, which an export that was cut short may not have moved into its place
+  QString name;     // the name that the file gets in a copy
+  Text contents{};  // what a data file contains; none for the other files
+  QString path{};   // where the file is: an interrupted export may have left it under another name
 };
-// All without the history, which is the folder's own.
-std::vector<ConfigurationFile> configurationFiles(const QString& folder);  // that it has
+// Returns the files that the configuration has. Its history is not among them, as it stays with the folder.
+std::vector<ConfigurationFile> configurationFiles(const QString& folder);
 bool isConfigurationFile(const QString& name);
 
 }  // namespace configurator

@@ -5,21 +5,21 @@
 
 #include "configurator/databases/engine/format.h"
 
-// What the user may choose of the format of a bar-code PLU database that is still empty.
+// The parts of the format that the user can choose for a bar-code PLU database that is still empty.
 namespace configurator {
 
 struct ChosenFormat {
-  Format format{};         // the numbers of the file's header and of its validity record
-  bool withStock = false;  // the stock is among the choices
+  Format format{};         // the numbers that the PLU file keeps in its first two records
+  bool withStock = false;  // whether the user can choose the digits of the stock
   bool isSaved = false;
-  QString descriptive{};  // the choices as the history has them
+  QString descriptive{};  // the choices of each group, as the history lists them
   QString daily{};
   QString periodic{};
 };
 
 struct FormatChoice {
   enum class Group { Descriptive, Daily, Periodic };
-  // 0 where it is offered, then the others.
+  // The values that the user can choose from: 0 if `zero` is true, then those from `from` to `to`.
   struct Values {
     int from, to;
     bool zero = false;
@@ -28,17 +28,17 @@ struct FormatChoice {
 
   Text caption;
   Group group;
-  int number;  // from 1: among the format numbers if it is descriptive, else among those about the totals
+  int number;  // index from 1: among the format numbers in the group Descriptive, otherwise among the totals
   Values values;
-  int (*shown)(int stored) = nullptr;  // in place of a stored value
+  int (*shown)(int stored) = nullptr;  // not null: converts the stored value into the one that is shown
 
   QStringList entries() const;
   bool isOffered(const ChosenFormat& chosen) const;
-  QString current(const Format& format) const;  // need not be among the entries
+  QString current(const Format& format) const;  // the value that is shown; it need not be among the entries
 };
 std::span<const FormatChoice> formatChoices();
 
-// Takes an entry for each choice. False, and nothing is stored, when one that is offered has none.
+// Takes an entry for each choice. Returns false, and stores nothing, if a choice that is available has none.
 [[nodiscard]] bool storeChoices(ChosenFormat& chosen, const QStringList& entries);
 
 }  // namespace configurator

@@ -10,7 +10,7 @@ class QBoxLayout;
 
 namespace configurator {
 
-// What the windows of this folder have in common.
+// The base class of all windows in this folder.
 class ImportWindow : public platform::Window {
   Q_OBJECT
 
@@ -22,14 +22,14 @@ class ImportWindow : public platform::Window {
   QAction* addExit(const QString& caption);
   void setContent(QLayout* layout);
 
-  // All that the user can change, in a window that stores it when he says so. Whoever leaves with something else than
-  // was shown or stored last is asked.
+  // Everything that the user can change in a window with data to save. If it differs from what was last shown or saved,
+  // he is asked before the window closes.
   virtual QStringList entries() const { return {}; }
   void keepEntries() { kept_ = entries(); }
   void exitCommand() override;
 
   static QBoxLayout* column(std::initializer_list<QWidget*> controls);
-  static QLineEdit* display();  // a box that only shows
+  static QLineEdit* display();
 
   Session& session_;
   const Texts& texts_;

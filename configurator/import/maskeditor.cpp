@@ -16,14 +16,14 @@ namespace {
 
 enum class Need {
   None,
-  OrDefault,  // marked, but a default can stand in
+  OrDefault,  // marked as required, although a default value can replace it
   Always,
 };
 
 struct MaskRow {
-  std::size_t index;  // of its box
+  std::size_t index;  // index of the row's box in `columns`
   const char* caption;
-  qint16 Mask::*column = nullptr;  // null: it is only shown
+  qint16 Mask::*column = nullptr;  // null: the row is only shown
   const char* inFaults = caption;
   Need need = Need::None;
 };
@@ -154,7 +154,7 @@ QString MaskEditor::faults() const {
     if (isMissing || isWrongNumber(text, Digits::Whole) || isTooLarge(text))
       add(row.inFaults);
   }
-  if (defaultType->currentIndex() < 0)  // the file has a type that is none
+  if (defaultType->currentIndex() < 0)  // the mask's file has an unknown type
     add(typeCaption);
   const QString department = defaultDepartment->text();
   if (isWrongNumber(department, Digits::Whole) || numberIn(department) <= 0 || isTooLarge(department))

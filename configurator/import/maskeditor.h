@@ -8,12 +8,12 @@
 
 namespace configurator {
 
-// Edits one mask. Its own words are Italian in every language.
+// Edits one mask. The window's own texts are Italian in every language.
 class MaskEditor : public ImportWindow {
   Q_OBJECT
 
  public:
-  // Without a mask to begin with it is a new one.
+  // Without a mask to edit, the user begins a new one.
   MaskEditor(Session& session, QWidget* owner, const QString& name, const std::optional<Mask>& mask);
 
   std::array<QLineEdit*, 16> columns{};

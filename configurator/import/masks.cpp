@@ -16,7 +16,8 @@ struct Key {
   qint16 Mask::*value;
 };
 
-// In the order of a new file. Among the defaults "LR" is the type and "TPLU" the department, whatever they sound like.
+// In the order in which a new file has them. In the section DEFAULT, "LR" is the type and "TPLU" the department,
+// although the names suggest otherwise.
 constexpr Key keys[] = {
     {"FORMATO", "Tipo", &Mask::type},
     {"FORMATO", "Barcode", &Mask::code},
@@ -71,7 +72,8 @@ void traceMaskError(Session& session, const char* routine, int number) {
 
 QStringList maskNames() {
   QStringList names = platform::filesIn(maskFolder(), "*.msk");
-  names.removeIf([](const QString& name) { return name.contains(u'\\'); });  // would be read as a way elsewhere
+  // A backslash in a name would be taken for a separator of folders.
+  names.removeIf([](const QString& name) { return name.contains(u'\\'); });
   return names;
 }
 

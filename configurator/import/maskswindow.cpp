@@ -83,7 +83,8 @@ void MasksWindow::load() {
   masks->setFocus();
 }
 
-// A folder that takes no file must not keep the user here for good.
+// The window closes even if the default mask cannot be saved. Otherwise the user could not leave it as long as that
+// fails.
 void MasksWindow::exitCommand() {
   storeDefault();
   leave();

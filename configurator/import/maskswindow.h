@@ -9,7 +9,7 @@
 
 namespace configurator {
 
-// The list of the masks. Its own words are Italian in every language.
+// Lists the masks, to add, edit and delete them. The window's own texts are Italian in every language.
 class MasksWindow : public ImportWindow {
   Q_OBJECT
 
@@ -21,8 +21,8 @@ class MasksWindow : public ImportWindow {
   QPushButton* add;
   QPushButton* edit;
   QPushButton* remove;
-  QPushButton* restore;       // the factory's
-  QCheckBox* choosesDefault;  // by a click in the list
+  QPushButton* restore;       // restores the mask that comes with the program
+  QCheckBox* choosesDefault;  // while checked, a click in the list chooses the default mask
   QLineEdit* defaultMask;
   QAction* exit;
 

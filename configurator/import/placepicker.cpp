@@ -28,7 +28,7 @@ QString asDrive(const QString& root) {
   return root.endsWith(u'/') ? root : root + u'/';
 }
 
-// The system also mounts its memory, its packages and single files.
+// The system also mounts its memory, its packages and single files, which are no drives for the user.
 bool holdsUsersFiles(const QStorageInfo& volume) {
   const QByteArray type = volume.fileSystemType();
   return volume.isReady() && type != "tmpfs" && type != "squashfs" && QFileInfo(volume.rootPath()).isDir();
@@ -88,7 +88,8 @@ PlacePicker::PlacePicker(Session& session, const char* window)
   connect(files, &QListWidget::itemSelectionChanged, this, &PlacePicker::fileChanged);
 }
 
-// The file that is wanted may be copied there while the window waits.
+// The user may copy the file that he wants into the folder while this window waits, so the lists are read again when he
+// returns.
 bool PlacePicker::event(QEvent* event) {
   if (event->type() == QEvent::WindowActivate && !opened_.isEmpty())
     refresh();
@@ -99,7 +100,7 @@ void PlacePicker::addDrive(const QString& root, const char* icon) {
   if (drives->findData(asDrive(root)) >= 0)
     return;
   const QString path = QDir::toNativeSeparators(root);
-  const QString name = QDir(root).dirName();  // what tells a mounted volume from the others
+  const QString name = QDir(root).dirName();  // the last folder of the path, by which mounted volumes differ
   drives->addItem(platform::icon(icon), name.isEmpty() ? path : name, asDrive(root));
   drives->setItemData(drives->count() - 1, path, Qt::ToolTipRole);
 }
@@ -158,7 +159,7 @@ void PlacePicker::changeDrive() {
   if (drives->currentIndex() == drive_)
     return;
   try {
-    if (!platform::folderExists(drive()))  // pulled out since the window opened
+    if (!platform::folderExists(drive()))  // the drive was removed after the window had opened
       throw RunTimeError(ErrorNumber::DeviceUnavailable);
     showFolder(drive());
     drive_ = drives->currentIndex();
@@ -187,7 +188,8 @@ void PlacePicker::showFolder(const QString& path) {
 
 void PlacePicker::listFolders(const QString& path, const QString& marked) {
   QStringList names = withoutHidden(platform::foldersIn(path));
-  names.removeIf([](const QString& name) { return name.contains(u'\\'); });  // would be read as a way elsewhere
+  // A backslash in a name would be taken for a separator of folders.
+  names.removeIf([](const QString& name) { return name.contains(u'\\'); });
   const QSignalBlocker unheard(folders);
   folders->clear();
   QString way = drive();
@@ -209,7 +211,8 @@ void PlacePicker::listFolders(const QString& path, const QString& marked) {
   opened_ = path;
 }
 
-// One that cannot be read is chosen too, or the keyboard would not get past it. Whoever uses it tells the user.
+// Selects a folder even if it cannot be read: otherwise the arrow keys would not get past it. The user gets a message
+// when he tries to use such a folder.
 void PlacePicker::mark(const QString& path) {
   QStringList names;
   attempt(session_, traceOnly("DIR1_CHANGE", window_, " in modulo "),
@@ -225,7 +228,7 @@ void PlacePicker::choose(const QString& path, const QStringList& names) {
   Q_EMIT folderChanged();
 }
 
-// The chosen one stays so, unless it is gone.
+// The chosen file stays selected, unless it is gone.
 void PlacePicker::listFiles(const QStringList& names) {
   const QString chosen = file();
   {

@@ -9,27 +9,29 @@
 
 namespace configurator {
 
-// A drive, a folder on it and a file in that. The first drive is the user's home folder.
+// Lets the user choose a drive, a folder on it and a file in that folder. His home folder is the first of the drives.
 class PlacePicker : public QWidget {
   Q_OBJECT
 
  public:
-  PlacePicker(Session& session, const char* window);  // its name in reports of errors
+  PlacePicker(Session& session, const char* window);  // `window` is the name that error reports show
 
   QString drive() const { return drives->currentData().toString(); }  // ends with a separator
-  const QString& folder() const { return folder_; }                   // marked; does so only when it is the drive
-  QString file() const;                                               // without the folder; empty: none
+  // The selected folder; ends with a separator only if it is the drive.
+  const QString& folder() const { return folder_; }
+  QString file() const;  // the file's name without its folder; empty: none is chosen
 
-  void open(const QString& path);  // a folder, on whichever drive has it
-  void refresh();                  // the folders and files within, and the pen drives
+  void open(const QString& path);  // opens a folder and selects its drive
+  void refresh();                  // lists folders, files and pen drives again
 
-  void openLists();    // where the last list of articles was, or else the user's own folder
-  QString takeList();  // the path of the chosen one
+  void openLists();    // opens the folder of the last list of articles, or else the user's home folder
+  QString takeList();  // returns the path of the chosen file, and remembers its folder for openLists()
 
   QLabel* drivesCaption;
   QComboBox* drives;
   QLabel* foldersCaption;
-  QTreeWidget* folders;  // the way down to the open folder, and the folders within it; any of them can be marked
+  // The open folder, with the folders that lead to it and those within it. Each can be selected.
+  QTreeWidget* folders;
   QLabel* filesCaption;
   QListWidget* files;
 
@@ -54,7 +56,7 @@ class PlacePicker : public QWidget {
 
   Session& session_;
   const char* const window_;
-  int drive_ = 0;  // that has the open folder
+  int drive_ = 0;  // index of the drive that has the open folder
   QString opened_;
   QString folder_;
 };

@@ -9,7 +9,7 @@
 
 namespace configurator {
 
-// The format of an empty bar-code PLU database, before a list of articles is imported into it.
+// Asks for the format of an empty bar-code PLU database, before a list of articles is imported into it.
 class PluFormatWindow : public ImportWindow {
   Q_OBJECT
 
@@ -18,7 +18,7 @@ class PluFormatWindow : public ImportWindow {
 
   QGroupBox* format;
   std::vector<QComboBox*> choices;  // one for each of formatChoices()
-  QPushButton* edit;                // unlocks them
+  QPushButton* edit;                // enables the choices
   QPushButton* save;
   QAction* exit;
 

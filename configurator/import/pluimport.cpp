@@ -46,20 +46,21 @@ int longestDescription(const Format& format) {
   return length > 0 ? length : descriptionWidth();
 }
 
-// What the editors of a PLU would refuse. The codes are told by the reason, because a register sells nothing without a
-// department.
+// Finds what the editors would refuse in a PLU, such as a missing department, without which the register does not sell
+// it. The report lists the codes of the PLUs by reason.
 class Examination {
  public:
   Examination(Session& session, const Format& format) : record_{session, barCodePlus, format, {}, {}, true} {}
 
-  // New PLUs are taken as they stand in the list.
+  // A new PLU is imported as it is in the list, even with faults, which the report lists.
   void examineNew(const Plu& plu) {
     for (const int field : examined)
       if (const std::optional<QString> reason = fault(field, printable(plu, field)))
         incomplete_[*reason].add(plu.key.code);
   }
 
-  // Of one that is there already, what is right stays. Many programs fill the columns that they do not know with 0.
+  // An existing PLU keeps its own content where that of the list is wrong. Many programs write 0 into columns that they
+  // do not know.
   void examineTold(Plu& plu) {
     for (const int field : examined) {
       QString& told = plu.texts[field];
@@ -84,7 +85,8 @@ class Examination {
 
   static constexpr int examined[] = {pluField::description, pluField::department};
 
-  // A name is the article's whether or not the model prints all of it: another one would stand beside the price.
+  // Returns the text to examine, with "_" for the letters of a description that the model cannot print. These letters
+  // are reported, but are no fault: a fault would leave an existing PLU with its old name beside the new price.
   QString printable(const Plu& plu, int field) {
     QString text = plu.texts[field];
     if (field != pluField::description || !hasForbiddenCharacter(record_.session, text))
@@ -129,7 +131,7 @@ std::pair<int, QString> nameOf(const PluKey& key) {
   return {int(key.codeType()), withoutOuterBlanks(key).code};
 }
 
-// The PLUs that the configuration has.
+// Finds the configuration's PLUs by their type and code.
 class Index {
  public:
   explicit Index(const PluFiles& files) {
@@ -146,7 +148,8 @@ class Index {
   int find(const PluKey& key) const { return numbers_.value(nameOf(key)); }  // 0: none
 
  private:
-  // Of twins the register sells the first one that is not deleted and whose code it can scan.
+  // If several PLUs have the same type and code, the register sells the first one that is not deleted and has no blanks
+  // around its code.
   static int rank(const PluFiles& files, int number, const PluKey& key) {
     return (files.isDeleted(number) ? 0 : 2) + (withoutOuterBlanks(key) == key ? 1 : 0);
   }
@@ -159,14 +162,15 @@ class Import {
   Import(Session& session, const ImportOrder& order, const Format& format, PluFiles& files)
       : order_(order), files_(files), index_(files), withStock_(importsStock(session)), examination_(session, format) {}
 
-  // False when there is no room for it.
+  // Returns false if there is no room for the PLU.
   bool take(Plu plu, ImportResult& result) {
     const int number = index_.find(plu.key);
     if (number != 0 && order_.replaces) {
       replace(number, std::move(plu));
       ++result.replaced;
     } else if (number != 0 && !files_.isDeleted(number)) {
-      if (files_.key(number) != plu.key)  // no register finds it as long as its code is filled up with blanks
+      // The register would not find the PLU if its code was padded with blanks, so the code is corrected.
+      if (files_.key(number) != plu.key)
         files_.change(number, {.key = plu.key, .texts = QStringList(plu.texts.size())});
       ++result.kept;
     } else if (number == 0 && files_.count() >= PluList::Most) {
@@ -191,7 +195,7 @@ class Import {
       examination_.examineNew(files_.plu(number));
   }
 
-  // In the place of a deleted one nothing of that one is left.
+  // A new PLU may take the place of a deleted one, of which nothing is kept.
   void add(int deleted, const Plu& plu) {
     examination_.examineNew(plu);
     if (deleted != 0)
@@ -260,7 +264,7 @@ void tellHistory(Session& session, const ImportOrder& order, const ImportResult&
     session.log.addHistory(texts[words::limitReached], history);
 }
 
-// As a row that was loaded from the pen drive.
+// Gives the PLU the form that it would have if it was read from the pen drive.
 Plu asRow(Plu plu, const Format& format) {
   plu.key.code = withoutPadding(plu.key.code);
   if (keeps(format, barCodePlus.fields[pluField::flags]))
@@ -284,7 +288,8 @@ PluFiles plusBefore(const Session& session, const ImportOrder& order) {
   openIntact(session, datafiles::barCodePlus, folder);
   PluFiles files(folder);
   files.moveTo(session.configurationFolder);
-  if (!isOwn && !takesDataOf(session.modelName, files.model()))  // some models share a default
+  // Models may share a default configuration, which names only one of them.
+  if (!isOwn && !takesDataOf(session.modelName, files.model()))
     files.setModel(session.modelName);
   return files;
 }

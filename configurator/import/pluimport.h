@@ -4,25 +4,26 @@
 #include "configurator/databases/barcodes/plulist.h"
 #include "configurator/import/articlecsv.h"
 
-// A list of articles becomes bar-code PLUs. What fails throws RunTimeError or Refused, and has changed nothing.
+// Imports a list of articles as bar-code PLUs. Functions that fail throw RunTimeError or Refused, and have changed
+// nothing.
 namespace configurator {
 
 bool importsStock(const Session& session);
 
-// Into the files of the session's configuration.
+// An import into the files of the session's configuration.
 struct ImportOrder {
   QString path;
-  bool replaces = false;                     // what a line tells of a PLU that is there already
-  QString defaultFolder{};                   // of the database to begin with, when the configuration has none
-  std::optional<Format> format{};            // for a database that is still empty
-  QStringList history{};                     // of the preparation, which is true only once the files are saved
-  std::function<void(int valid)> counted{};  // after each such line
-  std::function<void()> full{};              // at the first PLU that finds no room
+  bool replaces = false;                     // true: the fields in the list replace those of existing PLUs
+  QString defaultFolder{};                   // has the default database, with which a configuration without one begins
+  std::optional<Format> format{};            // not nullopt: the format for a database that is still empty
+  QStringList history{};                     // lines about the preparation, for the history once the files are saved
+  std::function<void(int valid)> counted{};  // called after each valid line, with the number of valid lines so far
+  std::function<void()> full{};              // called if there is no room for all PLUs
 };
 
 struct ImportResult {
-  QStringList refusals{};  // one for each line
-  QStringList remarks{};   // on what was taken
+  QStringList refusals{};  // a text for each refused line of the list
+  QStringList remarks{};   // about PLUs that were imported
   int valid = 0;
   int appended = 0;
   int kept = 0;
@@ -31,13 +32,13 @@ struct ImportResult {
   bool limitReached = false;
 };
 
-PluFiles plusBefore(const Session& session, const ImportOrder& order);  // what the import will add to
+PluFiles plusBefore(const Session& session, const ImportOrder& order);
 ImportResult importPlus(Session& session, const ImportOrder& order);
 QStringList summaryOf(const Texts& texts, const ImportResult& result);
 
-// As further rows of a pen drive's list, which is saved later. Gives the report.
+// Appends the articles to a pen drive's list of PLUs, which the user saves later. Returns the report.
 QStringList importRows(Session& session, const QString& path, PluList& list);
 
-QString currentMoment();  // as the reports have it
+QString currentMoment();  // in the form that reports use
 
 }  // namespace configurator

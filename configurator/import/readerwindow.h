@@ -8,7 +8,7 @@
 
 namespace configurator {
 
-// Where the bar-code reader is connected.
+// Lets the user say where the bar-code reader is connected.
 class ReaderWindow : public ImportWindow {
   Q_OBJECT
 
@@ -16,9 +16,9 @@ class ReaderWindow : public ImportWindow {
   ReaderWindow(Session& session, QWidget* owner);
 
   std::array<QRadioButton*, 3> places{};  // on the register, on the PC, nowhere
-  QGroupBox* port;                        // the PC's port, which is not stored
+  QGroupBox* port;                        // settings of the PC's port, which are not saved
   QPushButton* exit;
-  QPushButton* save;  // and leaves
+  QPushButton* save;  // also closes the window
 
  protected:
   void load() override;

@@ -3,14 +3,14 @@
 #include "configurator/core/report.h"
 #include "platform/controls.h"
 
-// How the imports and copies tell the user what came of them.
+// The report of an import or a copy, and messages that several windows show.
 namespace configurator {
 
 class ReportList : public platform::LogList {
  public:
   ReportList();
 
-  void addLines(const QStringList& lines);  // however many
+  void addLines(const QStringList& lines);
   QStringList lines() const;
 };
 
@@ -18,12 +18,12 @@ constexpr Trap traceOnly(const char* routine, const char* module, const char* wh
   return {.name = routine, .module = module, .box = Trap::Box::None, .where = where};
 }
 
-QString errorInModule(const platform::RunTimeError& error, const QString& place);  // for a box
+QString errorInModule(const platform::RunTimeError& error, const QString& place);  // for a message box
 
-// Runs a step of an import of PLUs. False when it failed, which the list and a box say.
+// Runs a step of a PLU import. If it fails, shows the reason in the list and in a message box, and returns false.
 bool tryImport(Session& session, const Trap& trap, ReportList& list, const std::function<void()>& step);
 
-void askForFile(const Texts& texts);  // an import was started without one
+void askForFile(const Texts& texts);
 void tellNotWritten(const Texts& texts, const QString& path);
 
 }  // namespace configurator

@@ -9,7 +9,7 @@
 
 namespace configurator {
 
-// Appends a list of articles to the workspace's rows of bar-code PLUs, once for each opening.
+// Appends a list of articles to the workspace's rows of bar-code PLUs. Each list needs a new window.
 class RowImportWindow : public ImportWindow {
   Q_OBJECT
 
@@ -33,7 +33,7 @@ class RowImportWindow : public ImportWindow {
   PluList& list_;
 };
 
-// The workspace, whose command to import opens that window.
+// Creates the workspace window, with a command that opens RowImportWindow.
 platform::Window* workspaceWithImport(Session& session, QWidget* owner);
 
 }  // namespace configurator

@@ -24,7 +24,7 @@ bool isBlank(const Value& value) {
   return value.text.isEmpty() || value.text == u" ";
 }
 
-// What the register does not offer cannot be typed, and is left alone.
+// Values that the register lacks are not checked: their boxes are disabled.
 class Checker {
  public:
   Checker(const Session& session, const Layout& layout)
@@ -79,7 +79,7 @@ class Checker {
     isWrong_ = isWrong_ || value.isWrong();
   }
 
-  // A blank one is always right.
+  // A blank text is always right.
   void markText(Value& text, const Fault& fault) {
     if (text.isOffered)
       mark(text, isBlank(text) ? Fault() : fault);

@@ -3,9 +3,9 @@
 #include "configurator/core/session.h"
 #include "configurator/receipt/layout.h"
 
-// What an editor's entries must be before they are applied. Each check tells the fault of every value that is wrong and
-// is true when there is one. Until all is well they stay as they were typed; then every number gets its plain form, and
-// a blank one what it counts as.
+// Checks what the user entered in an editor before it is applied. Each check stores a fault in every value that is
+// wrong, and returns true if there is one. If all values are right, each number is rewritten in its plain form, and an
+// empty one gets the value that it stands for.
 namespace configurator::receipt {
 
 using Check = bool (*)(const Session& session, Layout& layout, int entry);
@@ -18,7 +18,8 @@ bool findLotteryFaults(const Session& session, Layout& layout, int entry);
 bool findPhraseFaults(const Session& session, Layout& layout, int entry);
 bool findRecyclingFaults(const Session& session, Layout& layout, int);
 
-inline constexpr int promotionEntry = -1;  // the promotional message, which shares editor and check with the holidays
+// Stands for the promotional message, which shares editor and check with the holidays.
+inline constexpr int promotionEntry = -1;
 Phrase& phraseOf(Layout& layout, int entry);
 
 }  // namespace configurator::receipt

@@ -84,7 +84,7 @@ void drawSale(Canvas& canvas, bool inItalian) {
   }
 }
 
-// A sign for each box, and beside it each value with a slip of what it prints.
+// Draws the help for a line's boxes: a heading for each box, and beside it each value with a sample of what it prints.
 class Samples {
  public:
   static constexpr int pitch = 27;

@@ -81,7 +81,7 @@ void EntryEditor::showHelp(const QStringList& lines, const QFont& font) {
   const QFontMetrics metrics(font);
   helpList->setFont(font);
   helpList->clear();
-  for (const QString& line : lines)  // set closely, so that all of it is in view
+  for (const QString& line : lines)  // the lines stand close together, so that all are visible
     (new QListWidgetItem(line, helpList))->setSizeHint({0, line.trimmed().isEmpty() ? 8 : metrics.height()});
   helpPicture->hide();
   help_->show();

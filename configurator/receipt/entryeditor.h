@@ -8,7 +8,8 @@
 
 namespace configurator::receipt {
 
-// A form with its help and its two buttons. It works on a copy of the layout, which is worth having once it passed.
+// A form with its help and two buttons. It edits a copy of the layout, which applied() delivers when the check has
+// found no fault.
 class EntryEditor : public QGroupBox {
   Q_OBJECT
 
@@ -16,7 +17,7 @@ class EntryEditor : public QGroupBox {
   EntryEditor(const Session& session, EntryForm* form, Check check, const QString& applyCaption);
 
   void open(const Layout& layout, int entry, const QString& title, bool mayApply);
-  bool holdsTyped();  // what closing it would lose
+  bool holdsTyped();
 
   void showHelp(const QStringList& lines, const QFont& font);
   void showHelp(const QPixmap& picture);
@@ -28,7 +29,7 @@ class EntryEditor : public QGroupBox {
 
  Q_SIGNALS:
   void applied(const configurator::receipt::Layout& layout);
-  void closed();  // either way
+  void closed();  // after applying or cancelling
 
  private:
   void applyIfRight();

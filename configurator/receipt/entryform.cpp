@@ -27,7 +27,7 @@ void EntryForm::showMarks() {
   }
   if (first != nullptr) {
     first->setFocus();
-    first->deselect();  // a selection would cover the mark
+    first->deselect();  // a selection would hide the mark
   }
 }
 

@@ -13,17 +13,18 @@ class EntryForm : public QWidget {
   // The layout must last for as long as the form is shown.
   virtual void bind(Layout& layout, int entry) = 0;
 
-  void showMarks();      // after a check: no marked box stays out of sight, and the first has the focus
-  void focusFirstBox();  // the first text in sight, else the first number
+  void showMarks();      // after a check: shows every box with a fault and focuses the first
+  void focusFirstBox();  // the first visible text, else the first visible number
 
  protected:
   EntryForm(const Session& session, Use use) : session_(session), use_(use) {}
 
-  virtual void showWrongLines() {}  // more of them than the marked box itself
+  // For forms that must show more than the box with the fault, such as the rest of its line.
+  virtual void showWrongLines() {}
 
   bool isEditing() const { return use_ == Use::Editing; }
   QString caption(Role role) const;
-  void stack(const QWidgetList& parts);        // each below the one before
+  void stack(const QWidgetList& parts);
   static QGridLayout& gridIn(QWidget& owner);  // for boxes below their captions
 
   const Session& session_;

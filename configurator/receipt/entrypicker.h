@@ -7,14 +7,14 @@
 
 namespace configurator::receipt {
 
-// A line or message to point at and to click.
+// A line or message of the receipt that the user can point at and click.
 class Zone : public QAbstractButton {
   Q_OBJECT
 
  public:
   explicit Zone(const QString& text, QWidget* parent = nullptr);
 
-  void makeInert();  // only a caption, over what lies behind it
+  void makeInert();  // draws only the caption, over the picture behind it
   void setLit(bool lit);
   bool isLit() const { return lit_; }
   QSize sizeHint() const override;
@@ -38,17 +38,18 @@ class Preview : public QGroupBox {
   EntryForm& form;
 };
 
-// Zones on the left; on the right, the preview of the one that was touched last.
+// Shows zones on the left, and on the right a preview of the one that the user pointed at last.
 class EntryPicker : public QWidget {
  public:
   EntryPicker(Layout& layout, QWidget* zones, const QString& advice);
 
   Preview* addPreview(EntryForm* form);
-  void addZone(Zone& zone, Preview* preview, int entry, const QString& title);  // no preview: it clears the picker
+  // preview may be null: pointing at the zone then hides the current preview.
+  void addZone(Zone& zone, Preview* preview, int entry, const QString& title);
   void clear();
-  void refresh();  // the preview
+  void refresh();
   void takeFocus();
-  void setEditing(bool editing);  // makes room for an editor, and then shows what that has changed
+  void setEditing(bool editing);  // makes room for an editor; when it closes, shows what it has changed
 
  private:
   struct Target {

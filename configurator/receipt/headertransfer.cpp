@@ -12,14 +12,14 @@ namespace {
 
 constexpr auto registerKeepsHeader = Text{1419};
 
-// The two files that tell belong together.
+// Whether the configuration has both files but no header in them. One file alone does not tell.
 bool lacksHeader(const Session& session, FileParameters& files, const QString& numbering) {
   return platform::fileExists(datafiles::descriptors.path(session)) &&
          platform::fileExists(datafiles::numbers.path(session)) && !hasHeader(files, numbering);
 }
 
-// The configuration may come from a register that numbers its header in another way. A new one has no header yet, and
-// must not empty that of a shop that works.
+// The configuration may come from a register that numbers the lines of its header in another way. A new configuration
+// has no header yet: uploading it must not erase the header on the register.
 template <ParameterKind kind, auto transfer>
 Outcome upload(Session& session, Progress& progress) {
   FileParameters files(session);

@@ -2,7 +2,7 @@
 
 #include "configurator/core/mover.h"
 
-// The settings files with the texts of the receipt and how they are printed, as steps of a whole transfer.
+// The transfer steps of the two settings files that hold the receipt's texts and how they are printed.
 namespace configurator::receipt {
 
 extern const Mover descriptorsMover;

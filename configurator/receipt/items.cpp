@@ -12,7 +12,8 @@ using enum Area;
 using enum Role;
 using Kind = ParameterKind;
 
-// Consecutive identifiers: through the lines of a message, or through the messages where the run names one line.
+// Consecutive identifiers of one kind of value. They count through the lines of a message or, in a run for a single
+// line, through the messages.
 struct Run {
   Area area;
   Role role;
@@ -20,7 +21,7 @@ struct Run {
   int first;
   int messages;
   int lines;
-  int nextMessage = 1;  // how far its identifiers lie behind
+  int nextMessage = 1;  // from the first identifier of a message to that of the next
   int firstLine = 0;
   int firstInLongHeader = first;
 };
@@ -146,12 +147,12 @@ Value& valueIn(Layout& layout, Area area, Role role, int message, int line) {
   }
 }
 
-// The tax number at the end of a short header is a text and nothing else.
+// The tax number, the last line of a short header, has a text but no logo, attribute, font or centring.
 int linesOf(const Run& run, const Layout& layout) {
   return run.area == Header && run.role != Description && !layout.hasLongHeader() ? Layout::taxNumberLine : run.lines;
 }
 
-// It ends the header, however that is numbered.
+// The tax number is the last line of a short header, and the last additional line otherwise.
 bool isTaxNumber(const Layout& layout, const Item& item) {
   return layout.hasShortHeader() ? item.area == Header && item.line == Layout::taxNumberLine
                                  : item.area == Additional && item.line + 1 == std::ssize(layout.additionalLines);

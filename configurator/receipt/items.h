@@ -6,7 +6,7 @@
 #include "configurator/settings/parameterstore.h"
 #include "configurator/settings/settingsupload.h"
 
-// Which of the register's parameters each value of a layout is.
+// Tells which parameter of the register holds each value of a layout.
 namespace configurator::receipt {
 
 enum class Area { Header, Courtesy, Promotion, Holidays, Lottery, Recycling, Additional, PreBill };
@@ -30,7 +30,7 @@ enum class Role {
 struct Item {
   Area area;
   Role role;
-  int message;  // of the holidays and the lottery; from 0, like the line
+  int message;  // which holiday or lottery message; counted from 0, as the lines are
   int line;
   ParameterKind kind;
   int id;
@@ -40,18 +40,19 @@ struct Item {
   bool belongsToLine() const { return role <= Role::Font; }
 };
 
-// All that a layout with this header has, in the order in which a register is sent them.
-std::vector<Item> itemsOf(Layout& layout);
-bool hasChanges(Layout& layout);  // that were not stored
-
-// Which identifier a configuration has for each of a register's that means something else there, because the two number
-// the lines of the header differently. A line that it does not have is emptied. Each numbering is told by its
+// All items of the layout, in the order in which they are sent to a register. Their identifiers depend on the layout's
 // headerNumbering.
+std::vector<Item> itemsOf(Layout& layout);
+bool hasChanges(Layout& layout);  // whether a value differs from the stored one
+
+// Tells for each parameter of the register's header which parameter of the configuration to send, if the two number the
+// lines of the header differently. A line that the configuration lacks is emptied on the register. The result is empty
+// if both number the lines alike.
 Sources headerSources(ParameterKind kind, const QString& ofConfiguration, const QString& ofRegister);
 
 // Whether a configuration has any text or logo in its header, besides the shop's tax number.
 bool hasHeader(ParameterStore& configuration, const QString& headerNumbering);
-// The parameters of a header without its tax number.
+// The identifiers of a header's parameters, except those of the tax number.
 std::vector<int> headerLines(ParameterKind kind, const QString& headerNumbering);
 
 }  // namespace configurator::receipt

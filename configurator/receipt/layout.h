@@ -9,21 +9,21 @@
 // What a register prints above and below a sale.
 namespace configurator::receipt {
 
-// One parameter of the register. A number is its decimal text, or whatever the user has typed in its place.
+// One parameter of the register. Numbers are kept as text, too, because the user may have typed anything.
 struct Value {
   Value() = default;
   explicit Value(const char* initial, int numberWhenEmptied = 0)
       : text(initial), held(initial), whenEmptied(numberWhenEmptied) {}
 
   QString text;
-  QString held;                // what was read, until something else has been stored
-  std::optional<int> maximum;  // of a number; a text's greatest length
-  bool isOffered = true;       // else its box is grey
-  int whenEmptied = 0;         // what a number without a text counts as
-  Fault fault{};               // of what was typed
+  QString held;                // the text as it was last read or stored
+  std::optional<int> maximum;  // the highest value of a number, or the greatest length of a text
+  bool isOffered = true;       // false: its box is disabled
+  int whenEmptied = 0;         // the value of a number whose text is empty
+  Fault fault{};               // what is wrong with the typed text
 
   bool isWrong() const { return fault.has_value(); }
-  int number() const;  // that the text begins with
+  int number() const;  // the number with which the text begins
   int limit() const { return maximum.value_or(0); }
   bool isChanged() const { return text != held; }
 };
@@ -39,9 +39,9 @@ struct PrintedLine {
 };
 
 struct CourtesyLine : PrintedLine {
-  Value messageType{"0"};  // that of the first courtesy line holds for all
+  Value messageType{"0"};  // the type in the first courtesy line holds for all
 };
-// The types of a courtesy or lottery message, besides 0 for none: the register's own, or the lines of the layout.
+// The types of a courtesy or lottery message: the register's own message, or the lines of the layout. 0: no message.
 inline constexpr int registersMessage = 1;
 inline constexpr int personalisedMessage = 2;
 
@@ -52,7 +52,7 @@ struct Phrase {
   Value kind{"0", ChosenByRegister};
   Value icon{"0"};
   Value number{"0"};
-  std::array<PrintedLine, 4> lines;  // without logo and centring; their fonts are carried as they are
+  std::array<PrintedLine, 4> lines;  // these have no logo or centring, and their fonts cannot be edited
 };
 
 struct HolidayPhrase : Phrase {
@@ -67,7 +67,7 @@ struct LotteryMessage {
 
 struct Layout {
   static constexpr int taxNumberLine = 6;   // of the header, counted from 0 like all entries
-  static constexpr int recyclingGroup = 3;  // so many lines for a value, then as many general ones
+  static constexpr int recyclingGroup = 3;  // lines on the value of the charge; as many general lines follow
 
   std::array<PrintedLine, 7> headerLines;
   std::array<CourtesyLine, 6> courtesyLines;
@@ -78,15 +78,16 @@ struct Layout {
   std::array<PrintedLine, 8> additionalLines;
   std::array<PrintedLine, 3> preBillLines;
 
-  // Of the register that the layout belongs to, which need not be the one last linked.
+  // Facts about the register that the layout comes from, which need not be the one last linked.
   QString headerNumbering = QStringLiteral("7");
   bool isRecent = false;
   int dateOrder = 0;
   int paperKind = 0;
 
-  bool isHeaderChanged = false;  // since it was last sent
+  bool isHeaderChanged = false;  // since the header was last sent
 
-  // The header has 7 lines and the additional ones lie apart, or 15 in one run, whose last one is the tax number's.
+  // A short header has 7 lines, and the additional lines are separate. A long header has 15 lines: the additional lines
+  // are part of it, and the last one is the tax number.
   bool hasShortHeader() const;
   bool hasLongHeader() const;
   bool hasAdditionalLines() const { return additionalLines.front().description.isOffered; }
@@ -94,7 +95,7 @@ struct Layout {
   bool isMonthFirst() const { return dateOrder == 1 || dateOrder == 2; }
   bool hasBlueTexts() const { return paperKind == 1; }
 
-  // What the first holiday allows holds for every message.
+  // The limits of the first holiday hold for every message.
   const Value& iconLimit() const { return holidays.front().icon; }
   const Value& phraseLimit() const { return holidays.front().number; }
   const Value& phraseLineLimit() const { return holidays.front().lines.front().description; }

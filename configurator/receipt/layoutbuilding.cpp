@@ -12,7 +12,7 @@
 #include "platform/numbers.h"
 #include "platform/picture.h"
 
-// What the receipt window is made of.
+// The part of the receipt window that creates its widgets.
 namespace configurator::receipt {
 namespace {
 

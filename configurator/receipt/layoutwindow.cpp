@@ -78,7 +78,7 @@ void LayoutWindow::buildMenus() {
   commands = menuBar()->addMenu(texts[words::commands]);
   const auto add = [this](const QIcon& picture, const QString& caption, const std::function<void()>& command) {
     if (!commands->isEmpty())
-      commands->addSeparator();  // the menu drops those around a hidden entry
+      commands->addSeparator();  // the menu hides a separator beside a hidden entry
     return commands->addAction(picture, caption, this, command);
   };
   editHolidays =
@@ -99,7 +99,7 @@ void LayoutWindow::buildMenus() {
   addHelp(session_, *this, "HelpSC.txt");
   exit = menuBar()->addAction(texts.trimmed(words::exit), this, &LayoutWindow::exitCommand);
 
-  // Lotteries and the recycling charge are Italian matters.
+  // Lotteries and the recycling charge exist only in Italy.
   editLottery->setEnabled(session_.language == common::Language::Italian);
   editRecycling->setEnabled(session_.language == common::Language::Italian);
   editPreBill->setEnabled(session_.has(common::Touch));
@@ -123,7 +123,7 @@ void LayoutWindow::restoreLayout() {
     read();
 }
 
-// What cannot be restored stays as the user has it.
+// If the layout cannot be read again, the user's changes stay.
 void LayoutWindow::read() {
   Layout found;
   const SettingsResult result =
@@ -177,9 +177,9 @@ void LayoutWindow::openIfOffered(EntryEditor& editor, const QString& title, bool
 void LayoutWindow::open(EntryEditor& editor, int entry, const QString& title) {
   editor_ = &editor;
   if (isMenuEditorOpen())
-    picker_->clear();  // a lit zone would pass for the one being edited
+    picker_->clear();  // a highlighted zone would look like the one that is being edited
   picker_->setEditing(true);
-  picker_->setHidden(editor_ == lotteryEditor);  // its table and its help need the whole width
+  picker_->setHidden(editor_ == lotteryEditor);  // the lottery editor's table and help need the whole width
   enableCommands();
   editor.open(layout_, entry, title, mayChange());
 }
@@ -206,7 +206,7 @@ bool LayoutWindow::isMenuEditorOpen() const {
   return editor_ == recyclingEditor || editor_ == additionalEditor || editor_ == preBillEditor;
 }
 
-// The close box also comes here while a line is being typed.
+// The window may be closed while an editor is open. What the user has typed there counts as a change, too.
 void LayoutWindow::exitCommand() {
   const bool isTyping = editor_ != nullptr && editor_->holdsTyped();
   if (!(isTyping || hasChanges(layout_)) || mayDropChanges(session_))

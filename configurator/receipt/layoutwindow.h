@@ -82,8 +82,8 @@ class LayoutWindow : public platform::Window {
   Session& session_;
   Layout layout_;
   bool isRead_ = false;
-  EntryPicker* picker_ = nullptr;  // in front
-  EntryEditor* editor_ = nullptr;  // that is open
+  EntryPicker* picker_ = nullptr;  // the visible one
+  EntryEditor* editor_ = nullptr;  // the open one; null: none
   QWidget* commandButtons_;
 };
 

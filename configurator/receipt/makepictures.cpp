@@ -5,7 +5,7 @@
 #include "configurator/receipt/drawings.h"
 #include "platform/program.h"
 
-// Makes the pictures that the receipt window finds beside the program.
+// Run during the build: makes the pictures that are installed beside the program for the receipt window.
 int main(int argc, char** argv) {
   const QGuiApplication application(argc, argv);
   const QDir folder(platform::commandLine());

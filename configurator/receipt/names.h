@@ -3,7 +3,7 @@
 #include "configurator/core/texts.h"
 #include "configurator/receipt/items.h"
 
-// What the user calls the pieces of a layout.
+// The names under which the user knows the parts of a layout.
 namespace configurator::receipt {
 
 Text captionOf(Role role);

@@ -12,7 +12,7 @@ using enum Area;
 enum Place : unsigned { Nowhere = 0, OnRegister = 1, InFiles = 2 };
 enum Headers { Any, Short, Long };
 
-// A pen drive has no words in place of an empty line.
+// Returns Nowhere for a pen drive, which holds an empty line as it is.
 Place placeOf(const Session& session) {
   if (session.onPenDrive())
     return Nowhere;
@@ -25,7 +25,7 @@ struct Words {
   Headers headers;
   unsigned fillers;
   int firstLine, lastLine;     // from 1
-  const char* text = nullptr;  // none: "LINEA" and the line's number
+  const char* text = nullptr;  // null: "LINEA" and the line's number
   bool isKept = false;
 
   bool standFor(const Session& session, const Layout& layout, const Item& item) const {

@@ -3,18 +3,18 @@
 #include "configurator/core/session.h"
 #include "configurator/receipt/layout.h"
 
-// What each model can print, and how its window explains that.
+// What each model can print, and how the receipt window explains it.
 namespace configurator::receipt {
 
-using LineWidths = std::array<int, 4>;  // characters, for each font
+using LineWidths = std::array<int, 4>;  // in characters, for each font
 
 struct Paper {
   LineWidths narrow;
   LineWidths wide = narrow;
-  int narrowWhen = 0;  // paperKind has this value
+  int narrowWhen = 0;  // the paper is narrow if the layout's paperKind has this value
 };
 
-// The files beside the program that explain a line's boxes. Where there is no name, the program draws the picture.
+// Files beside the program with pictures that explain a line's boxes. null: the program draws the picture itself.
 struct HelpPictures {
   const char* header = nullptr;
   const char* courtesy = nullptr;
@@ -23,7 +23,7 @@ struct HelpPictures {
 inline constexpr HelpPictures smallPrinterPictures{"2020_LI_Inf.bmp", "2020_LC_Inf.bmp"};
 inline constexpr HelpPictures dartPictures{"VDart_LI_Inf.bmp", "VDart_LC_Inf.bmp", "VDart_MV_Inf.bmp"};
 
-// The registers that hold no empty line, each with words of its own in its place.
+// Some registers cannot hold an empty line. The filler tells which text they have in its place.
 enum Filler : unsigned { NoFiller = 0, Filler120 = 1, Filler150 = 2, FillerDart = 4 };
 
 struct Printer {
@@ -42,6 +42,6 @@ struct Printer {
   bool hasLottery(const Layout& layout) const;
 };
 
-const Printer& printerOf(const Session& session);  // a model that is none of the suite's gets the plainest
+const Printer& printerOf(const Session& session);  // an unknown model gets the simplest printer
 
 }  // namespace configurator::receipt

@@ -24,14 +24,14 @@ constexpr int paperNumber = 363;
 
 struct Routine {
   const char* name;
-  bool lists;  // its errors in the main window too
+  bool lists;  // its errors also appear in the main window's list
 };
 constexpr Routine reader{"LEGGIINFOPERLINEESCONTRINO", true};
 constexpr Routine penDriveReader{"LEGGIINFOPERLINEESCONTRINOUSB", false};
 constexpr Routine writer{"AGGIORNADATABASESPERSCONTRINO", false};
 constexpr Routine penDriveWriter{"AGGIORNADATABASESPERSCONTRINOUSB", true};
 
-// Some registers answer nonsense for a value that was never set; beyond these bounds it counts as 0.
+// Some registers answer nonsense for a value that was never set. A value outside these bounds counts as 0.
 constexpr int lowestNumber = std::numeric_limits<qint16>::min();
 constexpr struct {
   Area area;
@@ -97,7 +97,7 @@ class Reader {
     layout_.paperKind = numberIn(store_->readValue(ParameterKind::Number, paperNumber));
   }
 
-  // Each limit costs a register one more question, so only those are asked for that the window goes by.
+  // Reading a limit takes one more question to the register, so only the limits that the window uses are read.
   bool hasLimit(const Item& item) const {
     const Value* const limits[] = {&layout_.iconLimit(),
                                    &layout_.phraseLimit(),
@@ -116,11 +116,11 @@ class Reader {
       return store_->readValue(item.kind, item.id);
     const Parameter found = store_->read(item.kind, item.id);
     item.value.maximum = found.maximum;
-    // Whatever the question for the limit was answered, the item is there when its value can be read.
+    // Even if the question for the limit was refused, the register has the item if its value can be read.
     return found.isOffered() ? found : store_->readValue(item.kind, item.id);
   }
 
-  // Only for these does the window tell that the register lacks them.
+  // Whether the register or the file lacks the item. Only some areas are tested; items of all others count as present.
   bool isLacking(const Item& item, const Parameter& found) const {
     if (item.area == PreBill || item.area == Recycling)
       return !found.isOffered();
@@ -226,7 +226,7 @@ SettingsResult writeLayout(Session& session, Layout& layout, const ShareDone& sh
       for (const ParameterKind kind :
            {ParameterKind::Text, ParameterKind::Date, ParameterKind::Flag, ParameterKind::Number})
         store.markChanged(kind);
-      Layout stored = layout;  // only once the files are
+      Layout stored = layout;  // the layout counts as stored only after the files have been saved
       const SettingsResult result = write(session, store, stored, share);
       layout = stored;
       return result;

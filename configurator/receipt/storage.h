@@ -3,11 +3,11 @@
 #include "configurator/receipt/layout.h"
 #include "configurator/settings/settingsresult.h"
 
-// A layout on its way from and to the register, the open configuration or the pen drive, whichever the session works
-// on. An error is traced here; telling the user is up to the caller.
+// Reads and writes a layout where the session works: on the register, in the open configuration or in a pen drive's
+// files. Errors are written to the trace file; callers show the result to the user.
 namespace configurator::receipt {
 
-// In place of what the layout held; a failure leaves it empty. Gives the session the layout's order of dates.
+// Reading replaces the whole layout; if it fails, the layout is empty. It also sets session.dateOrder.
 SettingsResult readLayout(Session& session, Layout& layout, const ShareDone& share = {});
 SettingsResult writeLayout(Session& session, Layout& layout, const ShareDone& share = {});
 

@@ -5,7 +5,7 @@
 // The forms whose lines have no logo.
 namespace configurator::receipt {
 
-// The promotional message (promotionEntry) or a holiday's.
+// For the promotional message (promotionEntry) or a holiday's message.
 class PhraseForm : public EntryForm {
  public:
   enum class Kind { Editor, PromotionPreview, HolidayPreview };

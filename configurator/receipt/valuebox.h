@@ -10,7 +10,7 @@ namespace configurator::receipt {
 
 enum class Use { Editing, Preview };
 
-// Shows one value of a layout, and puts there what the user types.
+// Shows one value of a layout and stores in it what the user types.
 class ValueBox : public QLineEdit {
   Q_OBJECT
 
@@ -21,7 +21,7 @@ class ValueBox : public QLineEdit {
   void bind(Value& value, bool blue = false);
   void showValue();
   void setShown(bool shown);  // with its caption
-  void expectChoice();        // what a register holds besides "0", "1" and "2" was never set, and becomes "1"
+  void expectChoice();  // only "0", "1" and "2" are valid: another value was never set on the register and becomes "1"
 
   bool isWrong() const { return value_ != nullptr && value_->isWrong(); }
   int number() const { return value_->number(); }

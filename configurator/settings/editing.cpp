@@ -25,7 +25,7 @@ SettingsResult withNotice(const Session& session, QWidget& owner, Text text, con
 SettingsResult readWithNotice(Session& session, platform::Window& window, const ParameterJob& job) {
   if (!session.onRegister())
     return job({});
-  // The window itself has not appeared yet.
+  // The window itself is not shown yet, so the notice goes over its parent.
   return withNotice(session, window.parentWidget() != nullptr ? *window.parentWidget() : window, reading, job);
 }
 

@@ -6,10 +6,10 @@
 #include "configurator/shell/unsaved.h"
 #include "platform/window.h"
 
-// What the windows that edit the register's parameters do alike.
+// Shared by the windows that edit parameters.
 namespace configurator {
 
-// Work on a register takes a while: a notice with a bar stands over the window for that long.
+// Reading or saving takes a while on a register. Until the job is done, a notice with a progress bar covers the window.
 using ParameterJob = std::function<SettingsResult(const ShareDone&)>;
 SettingsResult readWithNotice(Session& session, platform::Window& window, const ParameterJob& job);
 SettingsResult saveWithNotice(Session& session, platform::Window& window, const ParameterJob& job);

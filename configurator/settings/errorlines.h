@@ -5,21 +5,21 @@
 
 namespace configurator {
 
-// How the routines that read and write parameters report an error: two lines in the main window's list, the first of
-// them given here.
+// Tells the main window's list that parameters could not be read or written: the headline, then the error's
+// description.
 inline void listErrorLines(Session& session, const QString& headline, const platform::RunTimeError& error) {
   Q_EMIT session.log.listed(headline);
   Q_EMIT session.log.listed("    " + error.description());
 }
 
-// The same, and the usual line in the trace file.
+// Tells the main window's list and the trace file that parameters could not be read or written.
 inline void listError(Session& session, const QString& headline, const char* routine, const char* module,
                       const platform::RunTimeError& error) {
   listErrorLines(session, headline, error);
   report(session, {.name = routine, .module = module, .box = Trap::Box::None}, error);
 }
 
-// The routines that keep the receipt layout, those of the transition files among them, have a wording of their own.
+// For errors with the receipt layout or with transition files. Both are traced under the same module name.
 inline void traceLayoutError(Session& session, const char* routine, const platform::RunTimeError& error) {
   report(session, {.name = routine, .module = "R_LAYOUTSC", .box = Trap::Box::None}, error);
 }

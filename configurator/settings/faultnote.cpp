@@ -14,7 +14,8 @@ namespace {
 constexpr int distance = 2;  // from the box
 constexpr int rim = 4;
 
-// Where a window is too large for the screen, its contents scroll, and the notes with them.
+// The widget on which a note is placed. In a window too large for the screen it is the part that scrolls, so that the
+// note stays at its box.
 QWidget& contentsAround(QLineEdit& box) {
   QWidget* place = &box;
   while (place->parentWidget() != nullptr && !place->parentWidget()->isWindow() &&
@@ -83,7 +84,7 @@ bool FaultNote::eventFilter(QObject* watched, QEvent* event) {
   return false;
 }
 
-// Below the reason, which it would cover.
+// Shows the tool tip of the box below the reason, so that it does not cover it.
 void FaultNote::showHint(QPoint pointer) {
   pointer.setY(std::max(pointer.y(), mapToGlobal(rect().bottomLeft()).y()));
   if (const QString hint = box_.toolTip(); hint.simplified() != text())

@@ -8,16 +8,16 @@
 namespace configurator {
 
 struct BoxColours {
-  QColor fill, ink;  // an invalid one is the suite's own
+  QColor fill, ink;  // QColor(): the suite's usual colour
 };
 
 // Marks a box whose value is refused, and says why; without a fault the box gets its usual colours.
 void showFault(QLineEdit& box, const Fault& fault, const BoxColours& usual = {});
 
-int reasonHeight();  // of the place that a reason takes below its box
+int reasonHeight();  // the space that a reason needs below its box
 
-// The reason stands below its box while the user is there or points at it. A click into the box takes the mark away,
-// but the reason is still needed then: it goes with the next change.
+// The reason why a value is refused. It is shown below the value's box while the box has the focus or the mouse is over
+// it. A click into the box removes the red colour, but the reason stays until the user changes the value.
 class FaultNote : public QLabel {
   Q_OBJECT
 

@@ -4,14 +4,14 @@
 
 #include "configurator/core/session.h"
 
-// How the editors of parameters tell a limit, and why a value that was typed cannot be taken.
+// The words with which the editors of parameters tell a limit, and why they refuse a value.
 namespace configurator {
 
-QString lengthHint(const Texts& texts, int longest, bool spaced = true);  // a text's tool tip
+QString lengthHint(const Texts& texts, int longest, bool spaced = true);  // tool tip for the box of a text
 
-using Fault = std::optional<QString>;  // none: the value is right
+using Fault = std::optional<QString>;  // nullopt: the value is right
 
-QString rangeWords(int lowest, int highest);  // what follows a reason
+QString rangeWords(int lowest, int highest);  // " (1 - 9)", behind a reason
 
 namespace faults {
 
@@ -19,7 +19,8 @@ QString badCharacter(const Texts& texts);
 QString tooLong(const Texts& texts, int longest);
 QString tooManyDecimals(const Texts& texts, int most);
 QString outOfRange(const Texts& texts, std::optional<int> lowest = {}, std::optional<int> highest = {});
-// Of a text that would not come back as it was typed. 0: no limit but the place in a file.
+// The fault of a text that could not be stored and read again without a change. longest: the most characters that the
+// parameter takes; 0: as many as a settings file has room for.
 Fault ofText(const Session& session, const QString& text, int longest = 0);
 
 }  // namespace faults

@@ -10,27 +10,28 @@ namespace configurator {
 // Each kind numbers its parameters by itself: flag 1 and number 1 have nothing in common.
 using ParameterKind = devices::ParameterControl::Kind;
 
-// One of the register's single settings, wherever it is kept.
+// A parameter as it was read from the register, from a configuration or from a pen drive.
 struct Parameter {
   static constexpr int Missing = 3;   // the register has no such parameter
-  static constexpr int ReadOnly = 5;  // it tells the value, and is not sent one
+  static constexpr int ReadOnly = 5;  // the value can be read, but not changed
 
-  QString value{};               // an amount has "," as its decimal sign
-  int code = Missing;            // the register's answer to the query, or to the read that failed
-  bool hasValue = false;         // a value was read
+  QString value{};     // an amount has "," as its decimal sign
+  int code = Missing;  // the register's answer to the query, or to the read that failed
+  bool hasValue = false;
   std::optional<int> minimum{};  // of a number
-  std::optional<int> maximum{};  // of a number; a text's greatest length; a totalizer's digits
+  std::optional<int> maximum{};  // of a number; a text's greatest length; how many digits a totalizer has
 
   bool isReadable() const { return code == 0 || code == ReadOnly; }
   bool isOffered() const { return code == 0 && hasValue; }
-  bool isAbsent() const { return code == Missing || (code == 0 && !hasValue); }  // also when a file's code is no number
+  // A code in a file that is no number is read as 0, without a value.
+  bool isAbsent() const { return code == Missing || (code == 0 && !hasValue); }
 };
 
 struct IdRange {
   int first, last;
   constexpr bool contains(int id) const { return id >= first && id <= last; }
 };
-inline constexpr IdRange preBillLines{167, 169};  // among the texts
+inline constexpr IdRange preBillLines{167, 169};  // texts
 
 // The totalizers that number the documents of a shop.
 namespace documents {
@@ -40,11 +41,11 @@ constexpr bool isNumber(int id) {
 }
 }  // namespace documents
 
-// The totalizers that the register itself counts, which no window shows.
+// The totalizers that the register counts while the shop sells. No window shows them.
 inline constexpr IdRange countedTotals{6, 49};
 
 QString amountText(double amount);  // "0,5", "1200"
-// A stored date has the day first; some registers are set to show the month first. Turns either into the other.
+// Turns "ddMM" into "MMdd" and back. Dates are stored with the day first, but some registers show the month first.
 QString dayMonthSwapped(const QString& date);
 
 }  // namespace configurator

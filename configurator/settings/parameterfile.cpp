@@ -31,7 +31,7 @@ constexpr qsizetype identityAt = 16;
 constexpr qsizetype identityWidth = 16;
 constexpr qsizetype countAt = 46;
 
-// A totalizer's record is the other way round: a binary value, and limits in digits.
+// A totalizer's record has a binary value and its limits as digits; other records have a text and binary limits.
 bool isTotalizer(const SettingsFile& layout) {
   return layout.kind == ParameterKind::Register;
 }
@@ -73,7 +73,7 @@ void setLimitIn(const SettingsFile& layout, Record& record, qsizetype place, int
 }  // namespace
 
 Record SettingsFile::record(const Parameter& parameter) const {
-  // Two bytes behind a text have never been filled.
+  // In a configuration's file, the two bytes between a text and its code are zero, not blank.
   Record result(recordLength, kind == ParameterKind::Text ? '\0' : ' ');
   setValueIn(*this, result, parameter.value);
   if (codeAt != 0)

@@ -8,7 +8,8 @@
 
 namespace configurator {
 
-// The file of a configuration that keeps the parameters of one kind: a header, then a record for each from 1 on.
+// The layout of a settings file, which keeps a configuration's parameters of one kind: a header, then a record for each
+// parameter from number 1 on.
 struct SettingsFile {
   static constexpr qsizetype headerLength = 80;
 
@@ -17,40 +18,45 @@ struct SettingsFile {
   const char* version;
   int items;
   qsizetype recordLength;
-  qsizetype valueWidth;  // the value opens the record
-  qsizetype codeAt = 0;  // 0, here and below: the record has no such field
+  qsizetype valueWidth;  // the value is the record's first field
+  qsizetype codeAt = 0;  // position in the record; 0, here and below: the record has no such field
   qsizetype minimumAt = 0;
   qsizetype maximumAt = 0;
 
   qsizetype placeOf(int id) const { return headerLength + (id - 1) * recordLength; }
-  platform::Record record(const Parameter& parameter) const;  // a limit becomes the nearest that fits
+  platform::Record record(const Parameter& parameter) const;  // clamps the limits of numbers and texts to 16 bits
 };
 
 std::span<const SettingsFile> settingsFiles();
 const SettingsFile& settingsFile(ParameterKind kind);
 
-// The last item among the totalizers is none: it is the register's machine parameter 7.
+// The last item in the file of the totalizers is not a totalizer, but the register's machine parameter 7, which tells
+// how many lines the receipt's header has.
 inline constexpr int machineParameterItem = 50;
 
-// The parameters in such a file, or in a transition file, which has the same records. It is changed in memory only.
+// The content of a settings file, or of a transition file, which has the same records. Changes stay in memory until the
+// caller saves file().
 class ParameterFile {
  public:
   ParameterFile(ParameterKind kind, platform::RecordFile file) : layout_(&settingsFile(kind)), file_(std::move(file)) {}
-  static ParameterFile open(ParameterKind kind, const QString& folder);  // a configuration's
+  static ParameterFile open(ParameterKind kind, const QString& folder);  // the configuration's
 
-  bool isWhole() const;   // ends behind the items that its header counts, or behind all that such a file has
-  int itemCount() const;  // as the header tells it
+  // Whether the file has exactly as many records as its header says, or as many as a file of this kind can have.
+  bool isWhole() const;
+  int itemCount() const;  // according to the header
   void setItemCount(int items);
   QString identity() const;
 
-  Parameter read(int id) const;                 // without the blanks that fill it; Missing outside the file
-  void setValue(int id, const QString& value);  // the rest of its record stays; OutOfRange outside the file
+  Parameter read(int id) const;  // without padding; its code is Missing if the file has no such record
+  // Keeps the code and the limits. Throws OutOfRange if the file has no such record.
+  void setValue(int id, const QString& value);
   void put(int id, const Parameter& parameter) { file_.setAt(layout_->placeOf(id), layout_->record(parameter)); }
 
-  QString reserve(int id) const;  // what stands between value and code, and means nothing here
+  // The field between value and code. A transition file keeps the reserve of a preset line there.
+  QString reserve(int id) const;
   void setReserve(int id, const QString& text);
 
-  void restamp();  // the day of the change and the checksum; the time of its download stays
+  void restamp();  // the stamp stays, which is the time of the download
   platform::RecordFile& file() { return file_; }
 
  private:

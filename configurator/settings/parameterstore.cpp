@@ -41,7 +41,7 @@ bool keepsText(const Session& session, const QString& text, int longest) {
 std::unique_ptr<ParameterStore> openParameters(Session& session) {
   if (session.onRegister())
     return std::make_unique<RegisterParameters>(session);
-  // After a conversion that failed, the first read finds no file.
+  // If the files cannot be made, the error is reported there, and reading a parameter throws.
   if (session.onPenDrive() && !hasTransitionFiles(session))
     makeTransitionFiles(session);
   return std::make_unique<FileParameters>(session);
@@ -101,7 +101,8 @@ FileParameters::Held& FileParameters::held(ParameterKind kind) {
   RecordFile content = kind == ParameterKind::Register ? RecordFile::openOrEmpty(path) : RecordFile::open(path);
   const bool mayBeMissing = kind == ParameterKind::Register && content.size() == 0;
   ParameterFile file(kind, std::move(content));
-  if (!isPenDrive_ && !mayBeMissing && !file.isWhole())  // what it lacks must not pass for empty
+  // The parameters that a cut-off file has lost must not be taken for empty ones.
+  if (!isPenDrive_ && !mayBeMissing && !file.isWhole())
     throw RunTimeError(ErrorNumber::PastEndOfFile);
   return files_.emplace(kind, Held{std::move(file)}).first->second;
 }

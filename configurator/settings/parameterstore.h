@@ -8,40 +8,44 @@
 
 namespace configurator {
 
-// The register's parameters in one of their three places: the register itself, the settings files of a configuration,
-// or the transition files of a pen drive. What fails throws RunTimeError.
+// The parameters in one of three places: on the register, in the settings files of a configuration, or in the
+// transition files of a pen drive. Errors throw RunTimeError.
 class ParameterStore {
  public:
   virtual ~ParameterStore() = default;
 
-  virtual Parameter read(ParameterKind kind, int id) = 0;       // with its limits
-  virtual Parameter readValue(ParameterKind kind, int id) = 0;  // spares a register the question for them
-  // 0, or the code with which a register refuses. An empty text empties the parameter.
+  virtual Parameter read(ParameterKind kind, int id) = 0;  // with its limits
+  virtual Parameter readValue(ParameterKind kind,
+                              int id) = 0;  // may lack the limits, for which a register must be asked again
+  // Returns 0, or the code with which the register refused the value. An empty value empties a text.
   [[nodiscard]] virtual int write(ParameterKind kind, int id, const QString& value) = 0;
-  virtual void save() = 0;  // until then no file is touched
+  virtual void save() = 0;  // write() changes no file before this
 };
 
-// Whether a text comes back from there as it was typed. 0: no limit but the place in a file.
+// Whether a text can be stored and read again without a change. longest: the most characters that the parameter takes;
+// 0: as many as a settings file has room for.
 bool keepsText(const Session& session, const QString& text, int longest = 0);
 
-// The store that the session works on. A pen drive's transition files are made when there are none.
+// Opens the parameters of the register, configuration or pen drive on which the session works. If a pen drive has no
+// transition files yet, they are made first.
 std::unique_ptr<ParameterStore> openParameters(Session& session);
 
-// The link is lost, or the register was silent twice.
+// Thrown if the link is lost, or if the register stays silent or busy although it was asked again.
 class NoAnswer : public Silence {
  public:
   explicit NoAnswer(int result) : code(result) {}
-  int code;  // for Link::check(), within a transfer
+  int code;  // a transfer passes it to Link::check()
 };
 
-// Every call may throw NoAnswer, so neither silence nor a lost link passes for a refusal.
+// The parameters on the register. Reading and writing throw NoAnswer if the register is silent or the link is lost, so
+// any code that they return is the register's own answer.
 class RegisterParameters : public ParameterStore {
  public:
   explicit RegisterParameters(Session& session);
 
-  Parameter query(ParameterKind kind, int id);                      // code and limits only
-  void addValue(ParameterKind kind, int id, Parameter& parameter);  // to what the query gave
-  Parameter read(ParameterKind kind, int id) override;              // reads only what the query offers
+  Parameter query(ParameterKind kind, int id);                      // code and limits, no value
+  void addValue(ParameterKind kind, int id, Parameter& parameter);  // keeps its limits
+  Parameter read(ParameterKind kind, int id) override;              // without a value if the query refuses it
   Parameter readValue(ParameterKind kind, int id) override;
   int write(ParameterKind kind, int id, const QString& value) override;
   void save() override {}
@@ -51,20 +55,22 @@ class RegisterParameters : public ParameterStore {
   devices::ParameterControl& control_;
 };
 
-// A file is read when it is first needed, and must be there; only the totalizers may be missing altogether.
+// The parameters in files. Each file is opened when it is first needed; a missing one is an error, except for the file
+// of the totalizers, which counts as empty.
 class FileParameters : public ParameterStore {
  public:
   explicit FileParameters(const Session& session);  // of the open configuration, or of the pen drive
 
   Parameter read(ParameterKind kind, int id) override { return file(kind).read(id); }
   Parameter readValue(ParameterKind kind, int id) override { return read(kind, id); }
-  // Changes the value alone. For a pen drive, a text that no preset file can hold is an InvalidCall.
+  // Changes the value, but not the stored code and limits. On a pen drive, throws InvalidCall for a text that a preset
+  // file cannot hold.
   int write(ParameterKind kind, int id, const QString& value) override;
-  void save() override;  // the files that were written to, all or none
+  void save() override;  // replaces all changed files, or none of them if that fails
 
-  void markChanged(ParameterKind kind);  // has the file saved although nothing was written, if it is there
+  void markChanged(ParameterKind kind);  // save() will replace this file, too, unless it is missing
   ParameterFile& file(ParameterKind kind);
-  QString headerNumbering();  // "15" or "7", as the register told it at the download
+  QString headerNumbering();  // how many lines the receipt's header has, "15" or "7"
 
  private:
   struct Held {

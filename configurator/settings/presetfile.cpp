@@ -13,7 +13,7 @@ namespace {
 
 constexpr QChar separator = u';';
 
-// The fields of a line behind its identifier, which is field 0; 0: it has no such field.
+// Which field of a line holds what. Field 0 is always the identifier, so 0 means that the line has no such field.
 struct Columns {
   qsizetype count;
   qsizetype value;
@@ -103,7 +103,8 @@ void PresetFile::append(const PresetLine& line) {
   fields[columns.value] = line.value;
   fields[columns.minimum] = QString::number(line.minimum);
   fields[columns.maximum] = QString::number(line.maximum);
-  fields[0] = QString::number(line.id);  // last: what the line has no field for went there
+  // Set last, because values for which the line has no field have been written to field 0, too.
+  fields[0] = QString::number(line.id);
   lines_ += fields.join(separator) + separator;
 }
 
@@ -117,7 +118,7 @@ void PresetFile::change(const PresetLine& line) {
   QStringList fields = lines_[place].split(separator);
   if (fields.size() < whole.size() && fields.last().isEmpty())
     fields.removeLast();
-  fields += whole.mid(fields.size());  // what a short line lacks
+  fields += whole.mid(fields.size());  // completes a line that lacks fields
   fields[columns.value] = line.value;
   lines_[place] = fields.join(separator);
 }

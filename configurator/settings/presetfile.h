@@ -7,7 +7,7 @@
 #include "configurator/core/session.h"
 #include "configurator/settings/parameter.h"
 
-// The files in which a pen drive carries parameters, a line for each. They lie in the session's work folder.
+// Preset files carry parameters on a pen drive, one to a line. The program edits copies in the session's work folder.
 namespace configurator {
 
 struct Preset {
@@ -34,39 +34,39 @@ struct PresetLine {
   QString reserve = QStringLiteral("0");
 };
 
-bool fitsPresetFile(const QString& text);  // no ";" and no line end: nothing is quoted there
+bool fitsPresetFile(const QString& text);  // preset files have no quotes, so a ";" or a line end does not fit
 
-// Any number of lines, held in memory. Those that nobody replaces stay as they stand, whatever they hold; only empty
-// ones are dropped. What fails throws RunTimeError.
+// The lines of a preset file, in memory. Lines that are not replaced stay as they are, even unreadable ones; only empty
+// lines are dropped. Errors throw RunTimeError.
 class PresetFile {
  public:
-  static PresetFile open(const Session& session, const Preset& preset);  // FileNotFound when there is none
+  static PresetFile open(const Session& session, const Preset& preset);  // throws FileNotFound if it is missing
   static PresetFile openOrEmpty(const Session& session, const Preset& preset);
-  static PresetFile openVerbatim(const Session& session, const Preset& preset);  // with its empty lines
+  static PresetFile openVerbatim(const Session& session, const Preset& preset);  // keeps empty lines, too
 
   const QStringList& lines() const { return lines_; }
-  static int idOf(const QString& line);          // its first field; 0 when that is no identifier
-  std::optional<PresetLine> find(int id) const;  // the last line of that parameter; a limit that is no number is 0
+  static int idOf(const QString& line);          // the first field; 0 if that is no identifier
+  std::optional<PresetLine> find(int id) const;  // the parameter's last line; a limit that is no number is read as 0
 
   void removeIf(const std::function<bool(const QString& line)>& isReplaced);
   void remove(int first, int last);
-  void append(const PresetLine& line);  // InvalidCall for a text that does not fit
-  void change(const PresetLine& line);  // only the value of the line that find() gives, which stays in its place
+  void append(const PresetLine& line);  // throws InvalidCall for a text that does not fit
+  void change(const PresetLine& line);  // sets the value in the line that find() returns, or appends a new line
 
   QString fileName() const { return preset_.fileName; }
-  QByteArray content() const;  // for those who replace it together with other files
+  QByteArray content() const;  // to save it together with other files
   void save() const;
 
  private:
   PresetFile(const Session& session, const Preset& preset);
-  qsizetype placeOf(int id) const;  // among the lines; -1: none
+  qsizetype placeOf(int id) const;  // -1: there is no such line
 
   Preset preset_;
   QString path_;
   QStringList lines_;
 };
 
-// The parameter of a line that is complete, each field closed by its ";", and whose limits fit 16 bits.
+// Returns nullopt if the line has no identifier, lacks a field or its closing ";", or has a limit beyond 16 bits.
 std::optional<PresetLine> parsePresetLine(const QString& line, ParameterKind kind);
 
 }  // namespace configurator

@@ -14,13 +14,13 @@ namespace {
 using platform::RunTimeError;
 using platform::spaced;
 
-// What the download of one file does otherwise than the others.
+// How the download of one settings file differs from that of the others.
 struct Download {
   ParameterKind kind;
   const char* routine;
-  const char* label;                                                // of its error messages
+  const char* label;                                                // names it in an error box
   void (*adjust)(int id, Parameter& item, bool offered) = nullptr;  // before the item is stored
-  bool listsErrors = false;                                         // in the main window too
+  bool listsErrors = false;                                         // in the main window's list, too
 };
 
 void adjustNumber(int id, Parameter& item, bool) {
@@ -68,7 +68,8 @@ Outcome readItems(Session& session, Progress& progress, const Download& download
       download.adjust(id, item, offered);
     file.put(id, item);
   }
-  // A register that turns every question down for some other reason must not pass for one without such parameters.
+  // If no parameter can be read, the register may just have none of this kind, which its code tells. With any other
+  // code the download has failed.
   return hasAny || code == Parameter::Missing ? tally.outcome() : Outcome::failed(code);
 }
 

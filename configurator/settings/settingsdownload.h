@@ -2,7 +2,7 @@
 
 #include "configurator/core/mover.h"
 
-// From the register into a new file of the session's configuration.
+// Each function reads the parameters of one kind from the register into a new file of the session's configuration.
 namespace configurator {
 
 Outcome downloadFlags(Session& session, Progress& progress);

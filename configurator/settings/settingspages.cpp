@@ -36,7 +36,7 @@ constexpr const char* roundingLegend[] = {
     "      0,08 - 0,09  ----> 0,10",
 };
 
-// From top to bottom: the values, then the switches.
+// From top to bottom: first the values, then the flags.
 std::vector<const Setting*> settingsOn(Setting::Page page) {
   std::vector<const Setting*> settings;
   for (const Setting& setting : otherSettings())
@@ -58,7 +58,7 @@ QLabel* heading(const QString& text) {
   return label;
 }
 
-// Pages that are kept free for settings to come have nothing to show.
+// `spare` has the captions of empty, disabled pages, which are kept for future settings.
 QTabWidget* numberedPages(const QList<QWidget*>& pages, const QStringList& spare) {
   auto* tabs = new QTabWidget;
   tabs->setDocumentMode(true);
@@ -151,7 +151,7 @@ void SettingsPages::fillReports(Page page, Side side, QGridLayout& grid) {
     grid.addWidget(heading(texts.trimmed(xReports)), 0, 0, 1, 2);
     zHeadings_[side] = zHeading;
   }
-  // The X reports stand side by side, although the first Z reports count between them.
+  // The two columns in the middle change places, so that both columns of X reports are side by side.
   const auto columnOf = [&](const Setting* each) {
     const int column = each->place / rows;
     return hasX && (column == 1 || column == 2) ? columns - 1 - column : column;
@@ -237,9 +237,9 @@ void SettingsPages::showEntry(const SettingEntry& entry, Side side) {
   const QString& text = side == ReadSide ? entry.shown : entry.text;
   auto& control = controlOf(setting, side);
   control.setHidden(!entry.visible);
-  if (side == ReadSide)  // disabled, and yet there to be read
+  if (side == ReadSide)  // disabled controls, whose values must stay easy to read
     platform::setTextColour(control, entry.offered ? palette().color(QPalette::Active, QPalette::Text) : QColor());
-  // The switches that a touch model keeps fixed stand out on the others.
+  // Flags that are fixed on touch models are shown enabled on all other models, even among the values read.
   const bool isLit = setting.isFlag() && setting.is(Setting::FixedOnTouch) && entry.read.hasValue;
   control.setEnabled(entry.editable && (side == NewSide || isLit));
   if (setting.isFlag() || side == sideOfHint(setting))

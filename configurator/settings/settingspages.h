@@ -21,15 +21,16 @@ class SettingsPages : public QTabWidget {
  public:
   enum Tab { FlagsTab, ReportsTab, ValuesTab, SlipTab, StampsTab, SecondReportsTab };
 
-  SettingsPages(const Session& session, SettingEntries& entries);  // what the user does goes into the entries at once
+  SettingsPages(const Session& session,
+                SettingEntries& entries);  // every input of the user changes the entries at once
 
   void showEntries();
-  void goTo(const SettingEntry& entry);  // brings its new value into view and gives it the focus
+  void goTo(const SettingEntry& entry);  // opens the page with its new value
 
   QTabWidget* flagPages;
   QTabWidget* valuePages;
 
-  // What shows a parameter; null when the table of settings has no such row.
+  // The control that shows a parameter. Null if no setting has the identifier, or if it has another kind of control.
   QLineEdit* valueRead(ParameterKind kind, int id) const { return shownBy<QLineEdit>(ReadSide, kind, id); }
   QLineEdit* newValue(ParameterKind kind, int id) const { return shownBy<QLineEdit>(NewSide, kind, id); }
   QCheckBox* flagRead(int id) const { return shownBy<QCheckBox>(ReadSide, ParameterKind::Flag, id); }
@@ -44,7 +45,7 @@ class SettingsPages : public QTabWidget {
   using Page = Setting::Page;
   struct Shown {
     QWidget* control = nullptr;
-    QLabel* caption = nullptr;  // a switch has its own, and the descriptive lines have headings
+    QLabel* caption = nullptr;  // null: a flag has its own, the descriptive lines have headings
   };
 
   QWidget* buildPage(Page page);
@@ -73,7 +74,7 @@ class SettingsPages : public QTabWidget {
   const Session& session_;
   SettingEntries& entries_;
   std::array<std::map<std::pair<ParameterKind, int>, Shown>, 2> shown_;  // by side
-  std::array<QLabel*, 2> zHeadings_{};                                   // the same
+  std::array<QLabel*, 2> zHeadings_{};                                   // by side
 };
 
 }  // namespace configurator

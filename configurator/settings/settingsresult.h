@@ -10,20 +10,20 @@ namespace configurator {
 
 using ShareDone = std::function<void(int done, int all)>;
 
-// What came of an editor's reading or writing of its parameters.
+// How it went when an editor read or saved its parameters.
 struct SettingsResult {
   bool complete = true;
-  QString reason{};       // why it is not, for the user
-  int silence = 0;        // the code of a register that nobody heard
-  bool hasLeft = false;   // something was sent before that, and the register may have taken it
-  QStringList refused{};  // the changed settings that the register did not take
+  QString reason{};       // tells the user why it is not complete
+  int silence = 0;        // the code if the register did not answer
+  bool hasLeft = false;   // values were being sent, so the register may have accepted some of them
+  QStringList refused{};  // names of the settings that the register refused
 
   static SettingsResult brokenOff(const Session& session, const platform::RunTimeError& error);
-  // Also to the main window's list. Gives what the box of the value says.
+  // Adds a refused setting here and to the main window's list. Returns the reason to show at the value's box.
   [[nodiscard]] QString addRefusal(Session& session, const QString& name, int code, int id);
 
   bool succeeded() const { return complete && refused.isEmpty(); }
-  QString explanation(const Texts& texts, Text headline) const;  // of a failure
+  QString explanation(const Texts& texts, Text headline) const;  // tells the user why it did not succeed
 };
 
 }  // namespace configurator

@@ -19,7 +19,7 @@ constexpr Setting::Caption literal(const char* words) {
   return {.literal = words};
 }
 
-// So many settings that differ only in identifier and place, which rise together.
+// `count` settings that are alike, except that identifier and place rise by 1 from each to the next.
 struct Run {
   int count;
   Setting first;

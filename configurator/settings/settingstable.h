@@ -7,54 +7,57 @@
 
 namespace configurator {
 
-// A parameter among the "other settings": where its window shows it, and what sets it apart.
+// One of the "other settings": where their window shows it, and the special rules that it has.
 struct Setting {
   enum class Page { Flags, MoreFlags, Reports, Values, MoreValues, Rounding, Lines, Slip, Stamps, SecondReports };
   enum Rule : quint32 {
-    Hidden = 1u << 0,          // is carried along, and never shown
+    Hidden = 1u << 0,          // for every model and in every language
     ItalianOnly = 1u << 1,     // hidden in the other languages
-    PrintersOnly = 1u << 2,    // hidden but for the fiscal printers
-    Fixed = 1u << 3,           // cannot be changed here
-    FixedOnTouch = 1u << 4,    // the same, on the touch models
-    ReportStyle = 1u << 5,     // always on for registers that have the second style only
-    FirstStyleZ = 1u << 6,     // hidden for those registers
+    PrintersOnly = 1u << 2,    // shown for fiscal printers only
+    Fixed = 1u << 3,           // shown, but cannot be changed
+    FixedOnTouch = 1u << 4,    // cannot be changed on touch models
+    ReportStyle = 1u << 5,     // always on for registers that have only the second style of reports
+    FirstStyleZ = 1u << 6,     // hidden for registers that have only the second style of reports
     WideRange = 1u << 7,       // its tool tip has one more blank before the range
-    DuplicateLines = 1u << 8,  // never shown or taken above 200, whatever the register says
-    CountsFromOne = 1u << 9,   // a totalizer whose 0 becomes 1
-    StampAmount = 1u << 10,    // on the register, its tool tip names four digits
-    VatHint = 1u << 11,        // its tool tip tells what "off" means
-    DateFormat = 1u << 12,     // picked from a list
-    TimeFormat = 1u << 13,
+    DuplicateLines = 1u << 8,  // its limit is 200, even if the register allows more
+    CountsFromOne = 1u << 9,   // a totalizer for which an entered 0 becomes 1
+    StampAmount = 1u << 10,    // on a register, its tool tip gives a range of four digits, not six
+    VatHint = 1u << 11,        // its tool tip explains what "off" means
+    DateFormat = 1u << 12,     // chosen from a list
+    TimeFormat = 1u << 13,     // chosen from a list
   };
   struct Caption {
     Text text{0};
-    Text more{0};                   // follows directly
-    const char* literal = nullptr;  // in place of both, in every language
+    Text more{0};                   // joined to the first text
+    const char* literal = nullptr;  // replaces both texts, in every language
     Text inBrackets{0};
-    const char* literalRead = nullptr;  // where the value read is captioned otherwise
+    const char* literalRead = nullptr;  // caption of the value read; null: the same as that of the new value
   };
 
   ParameterKind kind;
   int id;
   Page page;
-  int place;  // on its page: the values from top to bottom, below them the switches. Reports and lines: see below
+  // Values are shown in this order from top to bottom, and the flags below them. For reports and descriptive lines, see
+  // the constants below.
+  int place;
   Caption caption;
   quint32 rules = 0;
-  const char* warning = nullptr;  // opens the line about a flag that cannot be set now, in place of the usual words
+  // Begins the line in the main window's list if the register does not let this flag be changed. null: a common text.
+  const char* warning = nullptr;
 
   bool is(Rule rule) const { return (rules & rule) != 0; }
   bool isFlag() const { return kind == ParameterKind::Flag; }
   bool numbersDocuments() const { return kind == ParameterKind::Register && documents::isNumber(id); }
   bool isChoice() const { return is(DateFormat) || is(TimeFormat); }
   bool isTyped() const { return !isFlag() && !isChoice(); }
-  QString title(const Texts& texts) const;  // a report's includes its number
+  QString title(const Texts& texts) const;  // with its number, if it is a report
 };
 
-std::span<const Setting> otherSettings();  // in the order in which a register is sent them
+std::span<const Setting> otherSettings();  // in the order in which they are sent to a register
 
-// Report switches stand in columns of 20: X 1 to 20, Z 1 to 20, X 21 to 40, Z 21 to 40.
+// Places on the page Reports go by columns of 20 flags: X reports 1 to 20, Z 1 to 20, X 21 to 40, Z 21 to 40.
 inline constexpr int reportsInColumn = 20;
-// The descriptive lines have a text each, then a font each, then attributes each.
+// Places on the page Lines: 0 to 9 are the texts of the lines, 10 to 19 their fonts, 20 to 29 their attributes.
 inline constexpr int descriptiveLines = 10;
 
 }  // namespace configurator

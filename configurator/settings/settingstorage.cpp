@@ -14,7 +14,7 @@ using platform::spaced;
 
 constexpr auto flagLocked = Text{1043};
 
-// The files of the other settings, and the step by which the report of an error tells which was being read.
+// The files that hold the "other settings". An error report has the step's number, to tell where reading failed.
 constexpr struct {
   ParameterKind kind;
   int step;
@@ -100,7 +100,7 @@ void writeToFiles(const Session& session, SettingEntries& entries) {
   for (const SettingEntry& entry : entries) {
     const Setting& setting = *entry.setting;
     const std::optional<QString> value = entry.valueToStore();
-    if (value && (entry.isNew() || *value != entry.held))           // the others keep their very bytes
+    if (value && (entry.isNew() || *value != entry.held))           // unchanged values keep their very bytes
       std::ignore = store.write(setting.kind, setting.id, *value);  // files refuse nothing
   }
   for (const auto& file : files)

@@ -3,7 +3,8 @@
 #include "configurator/core/mover.h"
 #include "configurator/settings/parameterfile.h"
 
-// The settings files as steps of a whole transfer; receipt/headertransfer.h has the two that hold the receipt's header.
+// The movers of the settings files. Those of the two files that hold the receipt's header are in
+// receipt/headertransfer.h.
 namespace configurator {
 
 template <ParameterKind kind>
@@ -15,8 +16,8 @@ extern const Mover flagsMover;
 extern const Mover datesMover;
 extern const Mover totalizersMover;
 
-// What follows them in an upload.
-extern const Mover lateDescriptorsMover;  // those that a register takes only when it has its numbers
-extern const Mover newHeaderMover;        // tells a register that works that way to take its new receipt header
+// The last steps in an upload of the settings.
+extern const Mover lateDescriptorsMover;  // sends some texts again, now that the register has all other settings
+extern const Mover newHeaderMover;        // has a register of the second variant apply its new receipt header
 
 }  // namespace configurator

@@ -38,7 +38,7 @@ constexpr auto registerKeepsTotals = Text{1416};
 constexpr auto registerGetsTotals = Text{1417};
 constexpr auto lineWithoutPlace = Text{1327};
 
-// A file on its way to the register.
+// The upload of one settings file.
 struct Upload {
   Session& session;
   Progress& progress;
@@ -57,7 +57,7 @@ struct Upload {
     }
   }
 
-  // What the configuration has for one of the register's parameters.
+  // The configuration's value for the register's parameter `id`.
   Parameter itemFor(int id) const {
     const auto found = sources.find(id);
     return file.read(found == sources.end() ? id : found->second);
@@ -67,7 +67,7 @@ struct Upload {
     return found != sources.end() && found->second == withoutSource;
   }
 
-  // True when the register has taken the item.
+  // Counts the code with which the register answered and logs a refusal. Returns whether the register took the value.
   bool note(int id, int code, Text refusal) {
     tally.add(code);
     if (code != 0)
@@ -77,7 +77,8 @@ struct Upload {
   }
   bool send(int id, const QString& value) { return note(id, target.write(kind, id, value), words::recordNotWritten); }
 
-  // What the configuration does not have would stay among its lines, and a logo is printed in place of a text.
+  // Clears a parameter of the receipt's header that the configuration lacks. Otherwise an old text would stay between
+  // the new ones, and an old logo would be printed in place of a text.
   void clear(int id, const QString& nothing) {
     const Parameter own = target.readValue(kind, id);
     if (own.hasValue && platform::trimBlanks(own.value) != nothing)
@@ -90,16 +91,16 @@ struct Upload {
   }
 };
 
-// What the upload of one file does otherwise than the others.
+// How the upload of one settings file differs from that of the others.
 struct Routine {
   ParameterKind kind;
   const char* name;
   void (*send)(Upload& upload);
-  std::optional<Text> error;  // opens the lines about an error; none: it is only traced
-  const char* tag = "";       // ends the first of them
+  std::optional<Text> error;  // begins the log's headline for an error; nullopt: errors are only traced
+  const char* tag = "";       // ends that headline
 };
 
-// A busy register gets a second chance.
+// Sends a flag again if the register answers -1, as it may only have been busy.
 void sendFlag(Upload& upload, int id, const QString& value) {
   constexpr int notWritten = -1;
   constexpr int monthlyCorrection = 53;  // these two are locked on most registers
@@ -123,7 +124,7 @@ void sendFlag(Upload& upload, int id, const QString& value) {
 
 void sendFlags(Upload& upload) {
   constexpr int training = 133;
-  constexpr int onAbroad = 135;  // unless the file says otherwise
+  constexpr int onAbroad = 135;  // if the file has no value for it
   devices::ParameterControl& control = upload.session.link().parameters;
   const auto restore = qScopeGuard([&control, usual = control.timeout()] { control.setTimeout(usual); });
   control.setTimeout(3000);
@@ -161,12 +162,12 @@ void sendNumber(Upload& upload, int id, const QString& value) {
   upload.note(id, code, parameterRefused);
 }
 
-// The touch model without a key table wants two of its texts directly behind the numbers.
+// The touch model without a key table needs these two texts right after the numbers.
 void sendEarlyDescriptors(Upload& upload) {
   const auto texts = ParameterFile::open(ParameterKind::Text, upload.session.configurationFolder);
   for (const int id : {preBillLines.first, preBillLines.first + 1})
     if (const Parameter item = texts.read(id); item.code == 0)
-      std::ignore = upload.target.write(ParameterKind::Text, id, item.value);  // they come again with the others
+      std::ignore = upload.target.write(ParameterKind::Text, id, item.value);  // sent again with all other texts
 }
 
 void sendNumbers(Upload& upload) {
@@ -182,9 +183,10 @@ void sendNumbers(Upload& upload) {
     sendEarlyDescriptors(upload);
 }
 
-// A configuration may come from another shop, whose number must not reach this one's receipts. In Italy the register is
-// never sent one. Abroad the line may hold anything, such as a telephone number, so the shop's own is sent like the
-// others, and the texts call it the last header line. The log names either.
+// Sends the header line that holds the shop's tax number. A configuration may come from another shop, whose number must
+// not get onto this shop's receipts. So in Italian the line is never sent. In other languages it may hold anything,
+// such as a telephone number: it is sent if the register has no number there, or is known to belong to the same shop.
+// The log names a number that was sent and one that was left out.
 void sendTaxNumber(Upload& upload, int id, const QString& value, bool isSameShops) {
   Session& session = upload.session;
   const Parameter read = upload.target.readValue(upload.kind, id);
@@ -210,7 +212,7 @@ void sendTaxNumber(Upload& upload, int id, const QString& value, bool isSameShop
   }
 }
 
-// Where the configuration's header has other lines than the register's, some of either are left.
+// Logs the texts of the configuration's header for which the register's header has no line.
 void tellLinesWithoutPlace(const Upload& upload) {
   if (upload.sources.empty())
     return;
@@ -223,7 +225,7 @@ void tellLinesWithoutPlace(const Upload& upload) {
 }
 
 void sendDescriptors(Upload& upload) {
-  // Before the register gets the configuration's name.
+  // Compared now, because the register is about to get the shop's name from the configuration.
   const bool isSameShops = upload.session.languageIndex() != 0 && compareShops(upload.session) == Shop::Same;
   upload.forEachItem([&](int id, const Parameter& item) {
     if (upload.isEmptied(id))
@@ -254,9 +256,9 @@ void sendDates(Upload& upload) {
   });
 }
 
-// A configuration has the numbers of the day of its download, and no document may get one that was given before. So a
-// register that takes another one's place goes on where that ended, and any other keeps its own. False when the
-// register refuses to tell its number or to take another one.
+// Sends the number of the last receipt or invoice, but only if it is higher than the register's own: no document may
+// get a number that was used before. So a new register continues where the old one ended, and a register that has
+// counted further keeps its number. Returns false if the register refuses to report its number or to take the new one.
 bool sendDocumentNumber(Upload& upload, int id, const QString& value) {
   const Parameter own = upload.target.readValue(upload.kind, id);
   if (!own.hasValue)
@@ -278,8 +280,8 @@ bool sendDocumentNumber(Upload& upload, int id, const QString& value) {
   return isTaken;
 }
 
-// A configuration has the totals of the day of its download. Only a register that has counted nothing yet gets them, as
-// one that takes another one's place.
+// Whether to send the totals, which are those of the day of the download. Only a register that has not counted anything
+// yet gets them, such as a new one that replaces the old one. The log tells which totals it goes on with.
 bool takesTotals(Upload& upload) {
   const auto isAny = [](const auto& isCounted) {
     for (int id = countedTotals.first; id <= countedTotals.last; ++id)
@@ -295,7 +297,8 @@ bool takesTotals(Upload& upload) {
   return !hasOwn;
 }
 
-// Some registers keep the invoice number in another place, which is never sent its own value.
+// Some registers refuse the invoice number and keep it in another totalizer instead. That totalizer gets only the
+// number that was refused, never its own value from the file.
 void sendTotalizers(Upload& upload) {
   std::optional<QString> refusedNumber;
   const bool withTotals = takesTotals(upload);

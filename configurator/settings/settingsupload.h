@@ -4,23 +4,25 @@
 
 #include "configurator/core/mover.h"
 
-// From the files of the session's configuration to the register: what it offered at the download, nothing else.
+// Each upload function sends one settings file of the session's configuration to the register. Parameters that were
+// missing when the file was downloaded are left out.
 namespace configurator {
 
-// Which parameter of the configuration each of the register's is, where the two have different identifiers.
+// Maps a parameter's identifier on the register to that in the configuration, where the two differ, or to one of the
+// constants below.
 using Sources = std::map<int, int>;
-inline constexpr int withoutSource = 0;  // the configuration has none, and the register's must not stay
-inline constexpr int leftAlone = -1;
+inline constexpr int withoutSource = 0;  // the configuration has no such parameter: the register's is cleared
+inline constexpr int leftAlone = -1;     // the register's parameter stays as it is
 
 Outcome uploadFlags(Session& session, Progress& progress);
 Outcome uploadNumbers(Session& session, Progress& progress, const Sources& sources = {});
 Outcome uploadDescriptors(Session& session, Progress& progress, const Sources& sources = {});
 Outcome uploadDates(Session& session, Progress& progress);
 Outcome uploadTotalizers(Session& session, Progress& progress);
-Outcome uploadLateDescriptors(Session& session, Progress& progress);  // some descriptors once more
+Outcome uploadLateDescriptors(Session& session, Progress& progress);  // sends some texts again
 
-// Makes a register that works that way take its new receipt header. It need not answer: only a lost link gives its
-// code.
+// Has a register of the second variant apply its new receipt header. The register need not answer: the result is 0
+// unless the link is lost.
 int announceNewHeader(Session& session);
 
 }  // namespace configurator

@@ -81,7 +81,7 @@ void SettingsWindow::buildMenus() {
   exit = menuBar()->addAction(texts[words::exit], this, &SettingsWindow::exitCommand);
 }
 
-// What belongs to the tab in front shares its line with the window's own commands.
+// Makes the row below the pages, which changes with the tab. The window's own buttons follow on its right.
 QWidget* SettingsWindow::buildTabCommands() {
   auto* rows = new QStackedWidget;
   rows->addWidget(rowOf({buildLegend()}));
@@ -113,7 +113,7 @@ QWidget* SettingsWindow::buildReportsHelp() {
   connect(pages, &QTabWidget::currentChanged, reportsHelp, &QWidget::hide);
 
   showReportsHelp = new QPushButton(platform::icon("information"), {});
-  showReportsHelp->setHidden(session_.languageIndex() != 0);  // the list speaks Italian only
+  showReportsHelp->setHidden(session_.languageIndex() != 0);  // the help is in Italian only
   connect(showReportsHelp, &QPushButton::clicked, this, [this] {
     constexpr int margin = 12;
     reportsHelp->resize(reportsHelp->sizeHintForColumn(0) + 2 * margin,
@@ -150,7 +150,7 @@ void SettingsWindow::restoreSettings() {
     read();
 }
 
-// What cannot be restored stays as the user has it.
+// If reading fails, the window keeps the entries that it has.
 void SettingsWindow::read() {
   SettingEntries found;
   const SettingsResult result =
@@ -184,7 +184,8 @@ bool SettingsWindow::check() {
   return !isWrong;
 }
 
-// On a register the numbers of receipts and invoices count; in a configuration they are never loaded over higher ones.
+// Asks before a register gets a lower receipt or invoice number, as it would use numbers twice. A configuration may
+// have lower numbers: an upload never replaces the register's by them.
 bool SettingsWindow::mayNumberAgain() const {
   const Texts& texts = session_.texts;
   const QStringList numbers = session_.onRegister() ? numbersGivenAgain(texts, entries_) : QStringList();
@@ -199,7 +200,7 @@ void SettingsWindow::saveSettings() {
     return;
   const SettingsResult result = saveWithNotice(
       session_, *this, [this](const ShareDone& share) { return writeSettings(session_, entries_, share); });
-  // What has been stored is now the value read. After a refusal the user's boxes stay as he left them.
+  // Boxes that the user left empty show the stored values again. If something was refused, they stay empty.
   if (result.succeeded())
     fillWithRead(entries_);
   showEntries();

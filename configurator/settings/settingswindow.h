@@ -17,7 +17,7 @@ class SettingsWindow : public platform::Window {
   SettingsWindow(Session& session, QWidget* owner);
 
   QAction* restore;
-  QAction* save;  // or send
+  QAction* save;  // sends to the register, if the session works on one
   QAction* exit;
 
   SettingsPages* pages;
@@ -40,8 +40,8 @@ class SettingsWindow : public platform::Window {
   bool isSaved() const;
   void restoreSettings();
   void read();
-  void showEntries();  // and the first that is wrong
-  bool check();        // true when all is well
+  void showEntries();  // opens the page of the first faulty one
+  bool check();        // false if there are faults
   bool mayNumberAgain() const;
   void saveSettings();
   void tell(const SettingsResult& result);

@@ -19,9 +19,9 @@ using platform::RunTimeError;
 struct Transition {
   Preset preset;
   const char* fileName;
-  int recordCount;   // counts the header's records too
-  int lastCarried;   // into the transition file
-  int lastReturned;  // from there
+  int recordCount;   // the header counts for as many records as would fit into it
+  int lastCarried;   // the highest identifier that is copied into the transition file
+  int lastReturned;  // the highest identifier that is copied back
   const char* absentValue = "";
   int absentLimit = 0;
 
@@ -42,7 +42,7 @@ bool isNumber(const QString& text) {
   return valid;
 }
 
-// Nothing for a line that stays behind in the preset file.
+// Returns nullopt for a line that the transition file cannot hold. That line stays as it is in the preset file.
 std::optional<PresetLine> carried(const Transition& transition, const QString& line) {
   const std::optional<PresetLine> parameter = parsePresetLine(line, transition.kind());
   if (!parameter || parameter->id > transition.lastCarried)
@@ -110,7 +110,7 @@ PresetFile convertedBack(const Session& session, const Transition& transition) {
 
   for (int id = 1; id <= transition.lastReturned; ++id) {
     const Parameter item = file.read(id);
-    // The register is told every date, also the empty ones.
+    // The register must get all dates, so an empty one is written, too, unless the preset file still has its line.
     const bool isDate = transition.kind() == ParameterKind::Date && (!item.value.isEmpty() || !stayed.contains(id));
     if (item.code != 0 && !isDate)
       continue;

@@ -3,15 +3,15 @@
 #include "configurator/core/session.h"
 #include "configurator/settings/parameter.h"
 
-// While a pen drive is open, its flags, numbers, texts and dates are edited in transition files, which have the records
-// of a configuration's settings files. Both conversions report an error themselves and return false; the files are then
-// as they were.
+// While a pen drive is open, its flags, numbers, texts and dates are edited in transition files, which have the same
+// records as a configuration's settings files. If a conversion fails, it reports the error, returns false and leaves
+// all files as they were.
 namespace configurator {
 
-QString transitionFileName(ParameterKind kind);   // totalizers have none
-bool hasTransitionFiles(const Session& session);  // they lie in the work folder
+QString transitionFileName(ParameterKind kind);   // empty for totalizers, which have no such file
+bool hasTransitionFiles(const Session& session);  // whether the work folder has all of them
 
 bool makeTransitionFiles(Session& session);  // from the preset files
-bool completePresets(Session& session);      // back into them; the transition files are gone afterwards
+bool completePresets(Session& session);      // updates the preset files and deletes the transition files
 
 }  // namespace configurator

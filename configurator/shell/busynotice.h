@@ -13,15 +13,15 @@ class BusyNotice : public platform::Window {
   Q_OBJECT
 
  public:
-  // The sign of life moves only while the step lets events run.
-  enum class SignOfLife { Still, Moving, Share };  // Share: a bar that setShare() fills
+  // Moving: a light that runs as long as the step processes events. The last kind is a bar that setShare() fills.
+  enum class SignOfLife { Still, Moving, Share };
 
   BusyNotice(const Session& session, QWidget& owner, Text text = Text{389}, SignOfLife life = SignOfLife::Still);
 
   void setShare(int done, int all);
 
   QLabel* message;
-  QProgressBar* progress = nullptr;  // the bar of SignOfLife::Share
+  QProgressBar* progress = nullptr;  // null unless setShare() has a bar to fill
 };
 
 }  // namespace configurator

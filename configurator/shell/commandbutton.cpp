@@ -19,7 +19,7 @@ CommandButton::CommandButton(const char* icon, int height, QWidget* parent) : QP
   setAutoDefault(true);  // Enter presses it
 }
 
-// The same whatever the caption, so that buttons stand in even columns.
+// The size does not depend on the caption, so that the buttons stand in even columns.
 QSize CommandButton::sizeHint() const {
   return {230, height_};
 }

@@ -10,21 +10,22 @@ namespace configurator {
 
 // A button of the main window.
 struct MainCommand {
-  enum Group { Data, Exchange, Miscellaneous, Databases, Settings, Transfers };  // the first three on files
+  enum Group { Data, Exchange, Miscellaneous, Databases, Settings, Transfers };  // the first three are for files
   enum class Own { CloseConfiguration, ChoosePenDrive };                         // what the main window does itself
 
-  // When it can be pressed. A choice of a configuration also needs one in the archive.
+  // When the button can be pressed. If the user then has to choose a configuration, the archive must also contain one.
   enum class Needs {
     NoneOpen,
     OpenOne,
-    OpenInArchive,  // not one of a pen drive
-    KeyTable,       // an open one whose keys the keyboard editor takes
-    NoKeyTable,     // an open one of a touch model that lacks them
+    OpenInArchive,  // an open one, but not a pen drive's
+    KeyTable,       // an open one whose keys can be edited in the keyboard editor
+    NoKeyTable,     // an open one of a touch model without a table of keys
     Register,
     WritableRegister,
   };
 
-  // What it opens, what it is the choice of a configuration for, or what else it asks of the archive.
+  // What the button does: a command of the main window's own, a window that opens, an action for which the user chooses
+  // a configuration, or a function of the archive panel.
   using Does = std::variant<Own, Editor, ArchiveAction, void (AbstractArchivePanel::*)()>;
 
   struct Caption {

@@ -5,7 +5,8 @@
 
 namespace configurator {
 
-// That data were saved or restored. For a pen drive it adds that this concerns the work folder, not yet the drive.
+// Tells the user that data were saved or restored. For a pen drive the message adds that this concerns the work folder,
+// not yet the drive.
 inline void tellDone(const Session& session, Text done, Text onPenDrive) {
   const Texts& texts = session.texts;
   if (session.onPenDrive())

@@ -30,7 +30,7 @@ Refusal refused(const QString& text) {
   return {.text = text};
 }
 
-// What the receipt layout and the other settings are kept in.
+// Checks for the files that the editors of the receipt layout and of the other settings need.
 Refusal settingsFiles(const Session& session) {
   constexpr struct {
     const DataFile& file;
@@ -83,7 +83,7 @@ Refusal keyboard(Session& session) {
 }
 
 Refusal penDriveDatabases(Session& session) {
-  // In the order of the codes F0 to F12.
+  // A file's place in this list is the number in its error code, F0 to F12.
   constexpr std::array files{"UDMQNumbersPresetFile.csv", "DbDepartmentStruct.txt",
                              "DbGroupStruct.txt",         "DbPluStruct.txt",
                              "DbVatStruct.txt",           "DbDiscountMarkUpStruct.txt",
@@ -124,7 +124,7 @@ Refusal indirectAccess(Session& session) {
   return accepted;
 }
 
-// Only younger registers have the parameters that begin with this one.
+// Checks whether the register has the parameters that begin with the number first. Older registers lack them.
 template <devices::ParameterControl::Kind kind, int first>
 Refusal parameterTable(Session& session) {
   const Refusal absent{.text = session.texts[words::notOnThisRegister], .icon = Icon::Information};
@@ -141,7 +141,7 @@ constexpr int firstLevel = 10171;
 constexpr int firstTableName = 10201;
 constexpr int firstVariant = 10401;
 
-// In the order of the enumeration.
+// In the order of enum Editor.
 constexpr EditorOpening openings[] = {
     {Editor::Departments, "APRIDBREPARTI"},
     {Editor::InternalPlus, "APRIDBPLUINTERNI"},

@@ -23,7 +23,7 @@ enum class Editor {
   Operators,
   Promotions,
   Tickets,
-  Levels,  // ParameterTableWindow for each of its three tables
+  Levels,  // this and the next two are a ParameterTableWindow each
   Tables,
   Variants,
   ReceiptLayout,
@@ -40,16 +40,16 @@ enum class Editor {
 using Refusal = Link::Refusal;
 
 struct EditorOpening {
-  enum class Place { Beside, Free };  // beside the main window's corner, or where the editor puts itself
+  enum class Place { Beside, Free };  // beside the main window's corner, or where the editor places itself
 
   Editor editor;
-  const char* name;  // of the opener, in error reports
+  const char* name;  // of the opening routine, for error reports
   Place place = Place::Beside;
-  Refusal (*prepare)(Session&) = nullptr;  // what must be there; an empty text lets the editor open
+  Refusal (*prepare)(Session&) = nullptr;  // checks whether the editor can open; null, or an empty text: it can
 };
 const EditorOpening& openingOf(Editor editor);
 
-// How a window is made. The main window owns it and deletes it once it has closed.
+// Creates a window. The main window owns it and deletes it after it has closed.
 using EditorFactory = std::function<platform::Window*(Session& session, QWidget* owner)>;
 using EditorFactories = std::map<Editor, EditorFactory>;
 
@@ -58,7 +58,7 @@ platform::Window* make(Session& session, QWidget* owner) {
   return new EditorWindow(session, owner);
 }
 
-// For a window that edits one of several things.
+// For a window class that edits one of several subjects, such as levels, tables and variants.
 template <typename EditorWindow, const auto& subject>
 platform::Window* make(Session& session, QWidget* owner) {
   return new EditorWindow(session, subject, owner);

@@ -6,8 +6,8 @@
 
 namespace configurator {
 
-// Whether the linked register is there and still the same; otherwise the user knows why not. While that is found out,
-// a Waiting shows in the window that it takes its time.
+// Returns whether the linked register answers and is still the same one; if not, tells the user why. Meanwhile an
+// object of the class Waiting, such as WaitScope, asks the user to wait.
 template <typename Waiting, typename Window>
 bool findRegister(Session& session, Window& window) {
   constexpr auto errorIs = Text{529};

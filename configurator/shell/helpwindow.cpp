@@ -44,7 +44,7 @@ void HelpWindow::readPage(const QString& path) {
   QStringList read = platform::readLines(path);
   if (read.isEmpty())
     return;
-  read.front() = "   ";  // the file's own heading
+  read.front() = "   ";  // hides the file's own heading
   lines->addItems(read);
   if (read.size() > 1)
     lines->setCurrentRow(1);

@@ -7,7 +7,6 @@
 
 namespace configurator {
 
-// A page of help in the user's language.
 class HelpWindow : public platform::Window {
   Q_OBJECT
 
@@ -23,10 +22,10 @@ class HelpWindow : public platform::Window {
   void readPage(const QString& path);
 
   Session& session_;
-  const QString page_;  // its file's name; empty: there is none
+  const QString page_;  // the name of the page's file; empty: there is no help
 };
 
-// The menu bar's "?".
+// Adds "?" to the window's menu bar, which shows the page.
 QAction* addHelp(Session& session, platform::Window& window, const QString& page);
 
 }  // namespace configurator

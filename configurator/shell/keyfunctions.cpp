@@ -15,7 +15,7 @@ struct Caption {
   const char* text;
 };
 
-// Abbreviations that fit on a key, the same in every language; by code.
+// Abbreviations that fit on a key, the same in every language. Sorted by code.
 constexpr Caption captions[] = {
     {2, "Shift"},
     {3, "DGFE"},

@@ -4,7 +4,7 @@
 
 namespace configurator {
 
-// What stands on a key of the classic keyboards for a function, 0 to 300; empty for a function without a caption.
+// The caption of a push-button key with this function code, from 0 to 300. Empty if the function has no caption.
 QString keyCaption(int code);
 
 }  // namespace configurator

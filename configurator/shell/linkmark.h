@@ -6,9 +6,9 @@
 
 namespace configurator {
 
-inline constexpr QColor linkUpColour(0x1b, 0x87, 0x3f);  // the lamp's green is too light for words
+inline constexpr QColor linkUpColour(0x1b, 0x87, 0x3f);  // the lamp's green is too light for text
 
-// Tells that a window works on the register, and whether the link still stands.
+// Shows that a window works on the register, and whether the line to it is open.
 class LinkMark : public QWidget {
  public:
   explicit LinkMark(Session& session);

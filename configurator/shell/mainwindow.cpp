@@ -77,7 +77,7 @@ Label* largeLabel(const QString& text = {}) {
   return label;
 }
 
-// A double click clears it, also one below the last line.
+// A double click clears the list, even below its last line.
 class InformationList : public platform::LogList {
  protected:
   void mouseDoubleClickEvent(QMouseEvent*) override { clear(); }
@@ -109,7 +109,7 @@ MainWindow::MainWindow(Session& session, WindowTable windows)
   pages_->addWidget(archive);
 
   connect(&session_.log, &Log::listed, this, [this](const QString& line) {
-    if (line.isEmpty())  // it went into Trace.txt alone, and the list only shows its end
+    if (line.isEmpty())  // the line went to Trace.txt alone; the list only scrolls to its end
       report->selectLast();
     else
       report->add(line);
@@ -145,10 +145,10 @@ void MainWindow::buildMenus() {
   menuBar()->setCornerWidget(waitNotice);
 }
 
-// Configuration and link, always in sight.
+// The top of the window, which always shows the open configuration and the link.
 QWidget* MainWindow::buildStatus() {
   configuration = largeLabel<companion::ElidedLabel>();
-  configuration->setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Preferred);  // the lamp follows the name
+  configuration->setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Preferred);  // the lamp stands right behind the name
   configurationLamp = new platform::Lamp;
   configurationLamp->setColour(platform::colours::lightGreen);
   workplace = quietLabel();
@@ -211,7 +211,7 @@ QWidget* MainWindow::buildLink() {
   return frame;
 }
 
-// Stands the buttons of a group in even columns, without holes for what the model does not have.
+// Arranges a group's buttons in even columns, without gaps for commands that the model lacks.
 void MainWindow::buildCommands(Group group, QWidget& frame, int columns) {
   const Texts& texts = session_.texts;
   const int height = group < Databases ? 96 : 46;  // the pages for the work on files have room
@@ -298,7 +298,7 @@ QPushButton*& MainWindow::button(const Command& command) {
   return command.worksOnFiles() ? fileCommands[index] : registerCommands[index];
 }
 
-// The touch models have their keys edited in a window of their own.
+// Models with a touch key table have a keyboard editor of their own.
 Editor MainWindow::forModel(Editor editor) const {
   return editor == Editor::Keyboard && session_.has(common::TouchKeyTable) ? Editor::TouchKeyboard : editor;
 }
@@ -324,14 +324,15 @@ bool MainWindow::isReady(const Command& command) const {
     case NoKeyTable:
       return open && lacksKeyTable();
     case Register:
-      return session_.link().isOpen();  // a line that dropped is found again
+      return session_.link().isOpen();  // the command opens a dropped line again
     case WritableRegister:
       return session_.link().isOpen() && !session_.viewOnly;
   }
   return false;
 }
 
-// The open configuration of a touch model then has its indirect-access keys edited in a grid instead.
+// Whether the open configuration is for a touch model but lacks the files for its keyboard editor. The user can then
+// edit only its indirect-access keys, in a window of their own.
 bool MainWindow::lacksKeyTable() const {
   const QString& folder = session_.configurationFolder;
   return session_.has(common::Touch) && !session_.onPenDrive() &&
@@ -381,7 +382,8 @@ void MainWindow::refresh() {
     showPage(onRegister ? registerPage : filePages);
 }
 
-// With an empty archive all commands in sight are grey, and the one to begin with is on another page.
+// With an empty archive there is no configuration to open, and the command that creates one is on another page. This
+// hint tells on which.
 void MainWindow::showWayToTheFirst(bool isWanted) {
   const Texts& texts = session_.texts;
   const QString way =
@@ -398,7 +400,8 @@ void MainWindow::showPage(QWidget* page) {
     focusWork();
 }
 
-// The command that the user came from, else the first that can be pressed, else the change of mode.
+// Focuses the command that the user pressed last, else the first enabled one that does not close the configuration,
+// else the button that changes between files and register.
 void MainWindow::focusWork() {
   const auto usable = [this](const QPushButton* each) { return each->isEnabled() && each->isVisibleTo(this); };
   if (lastCommand_ != nullptr && usable(lastCommand_))
@@ -426,7 +429,8 @@ void MainWindow::setLoaded(const QString& name) {
   refresh();
 }
 
-// Nobody shall read another register's data, or type into a window that cannot send.
+// Called before a command on the register, so that the user does not see another register's data or enter what cannot
+// be sent.
 bool MainWindow::findRegister() {
   return configurator::findRegister<WaitScope>(session_, *this);
 }
@@ -479,9 +483,9 @@ void MainWindow::open(Editor editor) {
 void MainWindow::editorClosed() {
   setEnabled(true);
   activateWindow();
-  archive->refresh();  // an import or a transfer may have changed it
+  archive->refresh();  // an import or a transfer may have changed the archive
   refresh();
-  focusWork();  // a disabled window has lost it
+  focusWork();  // the window lost the focus while it was disabled
 }
 
 void MainWindow::linkRegister() {
@@ -524,7 +528,7 @@ Link::WorkEnd MainWindow::finishRegisterWork() {
   using enum Link::WorkEnd;
   const Trap trap{.name = "CHIUDILAVOROECR", .module = "Main"};
   return attempt(session_, trap, NotConfirmed, [this] {
-    const WaitScope wait(*this);  // a line that dropped takes its time to open
+    const WaitScope wait(*this);  // opening a dropped line again takes time
     try {
       if (!session_.link().wantsClosingStep())
         return NotNeeded;
@@ -536,7 +540,7 @@ Link::WorkEnd MainWindow::finishRegisterWork() {
   });
 }
 
-// False when it stays open, as a pen drive's may.
+// Returns false if a pen drive stays open because its changes have not been written back.
 bool MainWindow::closeConfiguration() {
   if (session_.onPenDrive() && !penDrives->finishWork())
     return false;
@@ -545,10 +549,11 @@ bool MainWindow::closeConfiguration() {
   return true;
 }
 
-// Leaving the program is also leaving the register or the pen drive.
+// Leaving the program also ends the work on the register or the pen drive. The program stays open if the register has
+// not been told that the work is over, because only this run of the program knows that it must be.
 void MainWindow::exitCommand() {
   if (session_.onRegister() && !leaveRegister())
-    return;  // only this run of the program knows what the register is still to be told
+    return;
   if (!session_.onPenDrive() || closeConfiguration())
     endProgram();
 }
@@ -558,7 +563,7 @@ void MainWindow::endProgram() {
   platform::endProgram();
 }
 
-// Two switches for those who know them; nothing shows them.
+// Two hidden switches, which the window shows nowhere.
 bool MainWindow::keyPreview(QKeyEvent* event) {
   if (event->modifiers().testFlags(Qt::ControlModifier | Qt::AltModifier)) {
     if (event->key() == Qt::Key_Z)

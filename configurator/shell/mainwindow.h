@@ -17,11 +17,12 @@ namespace configurator {
 
 class MainWindow;
 
-// What the main window opens and calls in the folders that stand after it; the program joins them.
+// What the main window uses from folders that depend on this one, so that it cannot include them itself. windowTable()
+// fills this in.
 struct WindowTable {
   EditorFactories editors;
   std::function<AbstractArchivePanel*(Session&, MainWindow&)> makeArchive;
-  std::function<bool(Session&)> completePresets;  // completes the preset files for the pen drive; false when it failed
+  std::function<bool(Session&)> completePresets;  // before a pen drive's files are written back; false: it failed
 };
 
 // The window that all others are opened from. The user works on the files of a configuration or on a register.
@@ -31,19 +32,19 @@ class MainWindow : public platform::Window {
  public:
   MainWindow(Session& session, WindowTable windows);
 
-  // Shows the session as it is now. Whoever changes it calls this.
+  // Shows the session as it is now. Call this after changing the session.
   void refresh();
 
   void open(Editor editor);
-  void setConfiguration(const QString& name);  // the open one; empty: none
-  void setLoaded(const QString& name);         // the one that goes to the register, without being opened
+  void setConfiguration(const QString& name);  // the open configuration; empty: none
+  void setLoaded(const QString& name);         // a configuration that is uploaded without being opened
 
   QAction* about;
   QAction* help;
   QAction* exit;
 
   QLabel* configuration;
-  platform::Lamp* configurationLamp;  // lit while one is open
+  platform::Lamp* configurationLamp;  // visible while a configuration is open
   QLabel* workplace;
   QLabel* waitNotice;
 
@@ -54,7 +55,7 @@ class MainWindow : public platform::Window {
   QPushButton* workOnFiles;
 
   QTabWidget* filePages;
-  std::array<QPushButton*, 16> fileCommands{};  // there is no 12
+  std::array<QPushButton*, 16> fileCommands{};  // by MainCommand::index; there is no 12
 
   QWidget* registerPage;
   QLabel* model;
@@ -84,8 +85,8 @@ class MainWindow : public platform::Window {
 
   QPushButton*& button(const Command& command);
   Editor forModel(Editor editor) const;
-  bool isOffered(const Command& command) const;  // for this model
-  bool isReady(const Command& command) const;    // as things stand
+  bool isOffered(const Command& command) const;
+  bool isReady(const Command& command) const;
 
   bool lacksKeyTable() const;
 
@@ -108,7 +109,7 @@ class MainWindow : public platform::Window {
   WindowTable windows_;
   QString openConfiguration_;
   QString loadedConfiguration_;
-  QPushButton* lastCommand_ = nullptr;  // where the keyboard goes on when what it began is over
+  QPushButton* lastCommand_ = nullptr;  // gets the focus back when what it started is over
   QStackedWidget* pages_;
 };
 

@@ -69,14 +69,14 @@ constexpr const char* exchangeFiles[] = {
     "presetting",
 };
 
-// A register names its folder as it names itself.
+// A register names its folder on the drive after its board.
 QString registerFolder(const Session& session) {
   const QString name = session.model != nullptr ? QString(session.model->board.name).toLower() : QString();
   return name == "krv4100" || name == "krv1800" ? '/' + name + "/presetting_files" : QString();
 }
 
-// Whoever prepares a drive can put a link in the place of a folder or a file. Through it the program would read,
-// replace and delete the user's own.
+// Whether the path from root to folder leads through a link. With a link on the drive, somebody could make the program
+// read, replace and delete the user's own files.
 bool isLinked(const QString& root, const QString& folder) {
   QString place = platform::locate(root);
   for (const QString& name : folder.mid(place.size()).split(u'/', Qt::SkipEmptyParts)) {
@@ -99,11 +99,11 @@ bool isExchangeable(const QFileInfo& file) {
 }
 
 struct Entry {
-  const char* name;  // in the list
+  const char* name;  // spelled as in exchangeFiles
   QFileInfo file;
 };
 
-// What has the name of an exchange file in any spelling, whatever it is.
+// Everything in the folder that is named like an exchange file, in capitals or not, even a folder or a link.
 std::vector<Entry> entriesIn(const QString& folder) {
   std::vector<Entry> found;
   constexpr auto everything = QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot;
@@ -118,7 +118,7 @@ std::vector<Entry> entriesIn(const QString& folder) {
   return found;
 }
 
-// By their names in the list, with the spelling that each has there.
+// The exchange files in a folder: their names as in exchangeFiles, each with its spelling in the folder.
 std::map<QString, QString> exchangeFilesIn(const QString& folder) {
   if (!platform::folderExists(folder))
     throw RunTimeError(ErrorNumber::PathNotFound);
@@ -140,7 +140,8 @@ std::map<QString, QByteArray> fingerprintsIn(const QString& folder) {
   return all;
 }
 
-// A file that is no longer there is nothing to lose.
+// Whether the exchange files on the drive are others than the program has read or written there. Missing files do not
+// matter: there is nothing to lose.
 bool holdsOtherData(const Session& session) {
   const auto found = fingerprintsIn(session.penDriveFolder);
   return std::ranges::none_of(session.knownOnPenDrive,
@@ -152,7 +153,8 @@ void copyExchangeFiles(const QString& from, const QString& to) {
     platform::copyFile(from + '/' + spelling, to + '/' + name);
 }
 
-// What the register left there and the program has no more would not fit the rest. Other files are none of its affair.
+// Exchange files on the drive that the program no longer has are removed, as they would not fit the new ones. All other
+// files stay.
 void replaceExchangeFiles(const QString& from, const QString& to) {
   const std::map<QString, QString> old = exchangeFilesIn(to);
   const std::map<QString, QString> files = exchangeFilesIn(from);
@@ -167,7 +169,7 @@ void replaceExchangeFiles(const QString& from, const QString& to) {
   set.replace();
 }
 
-// What the copy returns, or the number of the error that ended it.
+// Returns the result of copy(), or the number of the error that ended it.
 template <typename Copy>
 int reported(Session& session, const Copy& copy) {
   try {
@@ -200,7 +202,7 @@ void readSizes(const QString& folder, Limits& limits) {
     limits.recordCounts[db::PEX] = int(std::ranges::count_if(
         platform::readLines(articles), [](const QString& line) { return !platform::trimBlanks(line).isEmpty(); }));
 
-  // The size is the sum of some fields of one line.
+  // Each size is the sum of some fields in one line of a file.
   const struct {
     const char* file;
     int line;
@@ -228,7 +230,7 @@ void readSizes(const QString& folder, Limits& limits) {
     size = platform::toInt16(sum);
   }
 
-  // The last entry of each form is the register's own.
+  // The register reserves the last record of each form but the first.
   if (const QString discounts = folder + "/DbDiscountMarkUpStruct.txt"; platform::fileExists(discounts)) {
     const common::Fields fields = structure(discounts, 4);
     for (int form = 0; form < std::ssize(limits.discountCounts); ++form)
@@ -243,7 +245,8 @@ void readSizes(const QString& folder, Limits& limits) {
   }
 }
 
-// Italian registers have no choice: they name the greatest number as its limit.
+// Returns nullopt if the line names no language that a register can have. Italian registers offer no choice of
+// languages, which the highest possible number shows; all others can have any language but Italian.
 std::optional<Language> languageIn(const QString& line) {
   constexpr double noChoice = 65535;
   const common::Fields fields = common::splitRecord(line, common::FirstField::Text).fields;

@@ -5,43 +5,44 @@
 
 #include "configurator/core/session.h"
 
-// The touch models leave their data as exchange files in a folder of their own on a pen drive. The program works on a
-// copy of them in its work folder and writes that back.
+// Touch registers save their data on a pen drive, as exchange files in a folder of their own. The program works on a
+// copy of these files in its work folder and then writes the copy back.
 namespace configurator {
 
 inline constexpr const char* penDriveTitle = "SET 345.";  // in place of a configuration's name
-QString configurationName(const Session& session);        // of the open one, for the title of a window
+QString configurationName(const Session& session);        // of the open configuration, for window titles
 
 struct PenDrive {
-  QString name;    // as the user knows it
-  QString folder;  // the register's
+  QString name;    // shown to the user
+  QString folder;  // the register's folder on the drive
 };
-std::vector<PenDrive> findPenDrives(const Session& session);  // those that hold the folder of the model
+std::vector<PenDrive> findPenDrives(const Session& session);  // all that contain the model's folder
 
-void emptyWorkFolder(Session& session);  // workFolder, which is made when there is none
+void emptyWorkFolder(Session& session);  // creates the folder if it does not exist
 
 enum class Direction {
   ToWorkFolder,
   ToPenDrive,
-  ToAnyPenDrive,  // also over data that the program does not know
+  ToAnyPenDrive,  // even if this replaces data that the program has not read
 };
-// Copies the exchange files that there are; 0, or the number of the error that stopped it. Nothing leaves the pen drive
-// before all the new files lie there.
+// Copies the exchange files that exist. Returns 0, or the number of the error that stopped the copy. Nothing is deleted
+// from the pen drive before all new files have been written there.
 int copyExchangeFiles(Session& session, Direction direction);
-// Instead, where ToPenDrive would replace what was not read from there: it is another drive, or the register has used
-// it since. Nothing was written then.
+// Returned for Direction::ToPenDrive if the drive holds data that the program has neither read nor written: it is
+// another drive, or the register has used it since. Nothing has been written then.
 inline constexpr int otherData = -3;
-int readPenDrive(Session& session, const QString& folder);  // the same result; nothing of an earlier one is left
+// Empties the work folder and copies the exchange files into it. Returns 0, or the number of the error.
+int readPenDrive(Session& session, const QString& folder);
 
-// What lies on the pen drive under the name of an exchange file and cannot be one, which stops the copies with an
-// error; empty when there is nothing of that kind.
+// Returns the name of an entry on the pen drive that is named like an exchange file but cannot be one, such as a folder
+// or a link. No copy succeeds as long as it is there. Empty if there is none.
 QString strangeFile(const Session& session);
 
-// The sizes of the databases whose files lie in the work folder.
+// Reads the sizes of the databases from the exchange files in the work folder into session.limits.
 void readDatabaseSizes(Session& session);
 
-// Of the register that wrote the files. A drive may not tell it, and of those sold abroad none can be worked on in
-// Italian.
+// Whether the register that wrote the files uses the program's language. Unknown: the files do not tell, or name
+// Italian for a register that was sold abroad.
 enum class Spoken { Ours, Another, Unknown };
 Spoken spokenLanguage(const Session& session);
 

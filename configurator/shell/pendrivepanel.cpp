@@ -81,7 +81,7 @@ PenDrivePanel::PenDrivePanel(Session& session, MainWindow& window, Completion co
   connect(confirm, &QPushButton::clicked, this, &PenDrivePanel::openDrive);
   connect(cancel, &QPushButton::clicked, this, &PenDrivePanel::stopChoosing);
   connect(drives, &QListWidget::itemActivated, this, [this](QListWidgetItem* drive) {
-    drives->setCurrentItem(drive);  // the keyboard may have reached it without picking it
+    drives->setCurrentItem(drive);  // the keyboard can reach an item without selecting it
     confirm->click();
   });
 
@@ -159,7 +159,7 @@ bool PenDrivePanel::finishWork() {
   return true;
 }
 
-// True also when the user gives the changes up.
+// Returns true if the changes have been written back, or if the user discards them.
 bool PenDrivePanel::writeBack() {
   const Texts& texts = session_.texts;
   const QString question =

@@ -12,19 +12,20 @@ namespace configurator {
 
 class MainWindow;
 
-// The way of a pen drive's data: the user picks the drive, works on a copy of its files, and has them written back.
+// Lets the user pick a pen drive, copies its files to the work folder, and writes them back after the work.
 class PenDrivePanel : public QGroupBox {
   Q_OBJECT
 
  public:
-  using Completion = std::function<bool(Session&)>;  // of the preset files, before they go back; false when it failed
+  // Prepares the preset files before they are written back; false: it failed.
+  using Completion = std::function<bool(Session&)>;
 
   PenDrivePanel(Session& session, MainWindow& window, Completion completePresets);
 
   void choose();  // lists the drives that there are now, and waits for the user's choice
   bool isChoosing() const { return isChoosing_; }
-  QString chosenFolder() const;  // on the chosen drive, empty when none is
-  bool finishWork();             // false when what was changed is not on the drive yet, and stays open for another try
+  QString chosenFolder() const;  // the register's folder on the chosen drive; empty: none is chosen
+  bool finishWork();             // false: the changes are not on the drive yet, so it stays open
 
   QListWidget* drives;
   QPushButton* confirm;

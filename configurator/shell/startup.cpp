@@ -26,7 +26,7 @@ constexpr auto archiveMissing = Text{650};
 constexpr auto createAndRestart = Text{651};
 
 struct Installation {
-  bool chosen = false;  // whether the launcher has left its choice
+  bool chosen = false;  // whether the launcher has stored a choice
   Language language = Language::Italian;
   QString toolSet = "TipoA";
 };
@@ -40,7 +40,7 @@ Installation readInstallation() {
           .toolSet = platform::readProfile(file, "Tipologia", "Caso")};
 }
 
-// What is left there does no harm: the folder is emptied again before it is used.
+// An error here does no harm: the folder is emptied again before it is used.
 void prepareWorkFolder(Session& session) {
   try {
     emptyWorkFolder(session);

@@ -8,14 +8,14 @@
 namespace configurator {
 
 struct StartUp {
-  std::unique_ptr<Session> session;  // none: the program has to end, and the user has been told why
-  QStringList notes;                 // for the information list
+  std::unique_ptr<Session> session;  // null: the program must end, and the user has been told why
+  QStringList notes;                 // for the main window's list
 };
 
-// Readies what the whole program takes for granted: model, language and its texts, port and work folder.
+// Prepares what the whole program needs: model, language and its texts, port and work folder.
 StartUp startUp(const QString& commandLine);
 
-// Keeps port and language in Config.ini, for installations that have this file.
+// Saves port and language in Config.ini if the installation has this file.
 void saveConfigIni(const Session& session);
 
 }  // namespace configurator

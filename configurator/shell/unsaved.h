@@ -4,10 +4,10 @@
 
 namespace configurator {
 
-// What ends an editor's changes that have been neither saved nor sent.
+// What the user is about to do, which would discard an editor's unsaved changes.
 enum class Dropping { ByLeaving, ByReadingAgain };
-// Asks the user, who may first be told why it comes to that.
+// Asks the user whether the changes may be discarded. reason, if there is one, stands above the question.
 bool mayDropChanges(const Session& session, Dropping how = Dropping::ByLeaving, const QString& reason = {});
-bool mayLeaveUnsaved(const Texts& texts);  // the same for what is no register's, whatever the session works on
+bool mayLeaveUnsaved(const Texts& texts);  // for changes that never go to a register, such as notes
 
 }  // namespace configurator

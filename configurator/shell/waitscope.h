@@ -4,7 +4,7 @@
 
 namespace configurator {
 
-// Pointer and notice that ask for patience, put right however the step ends.
+// Shows a wait cursor and the main window's notice until the scope ends.
 class WaitScope {
  public:
   explicit WaitScope(MainWindow& window) : busy_(window), notice_(window.waitNotice) {

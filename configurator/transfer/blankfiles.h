@@ -2,7 +2,7 @@
 
 #include "configurator/core/session.h"
 
-// Files that default configurations may lack, made without any data for the session's configuration.
+// Make files without data in the session's configuration, for those that a default configuration may lack.
 namespace configurator {
 
 void createLevels(Session& session);    // Descr.LIV

@@ -19,14 +19,14 @@ using devices::Answer;
 constexpr auto brokenOffAfterClearing = Text{1223};
 constexpr auto clearingDatabases = Text{817};
 
-// The databases in the order in which they are cleared.
+// A database that can be cleared without sending formats.
 struct ClearedDatabase {
   const DataFile& file;
   const char* name;                 // in the log
-  int database;                     // opens the numbers of its commands
-  std::string_view parts = "1234";  // one after the other
+  int database;                     // the numbers of its commands begin with it
+  std::string_view parts = "1234";  // each is cleared by a command of its own
   char refusablePart = '\0';
-  bool byCommand = false;  // the device control knows only the older databases
+  bool byCommand = false;  // a younger database, which DatabaseControl cannot clear
 };
 
 constexpr ClearedDatabase clearingOrder[] = {
@@ -59,8 +59,8 @@ int clearPart(Session& session, const ClearedDatabase& row, int part) {
   return afterClearing(session, session.link().databases.clear(database, part));
 }
 
-// False when the register did not confirm a part. One that was not heard may be an answer that got lost; after a second
-// one the user would wait a minute for each.
+// Returns false if the register did not clear a part. A single missing answer may just have been lost, so clearing goes
+// on. The second one throws Silence, as the user would have to wait a minute for each further part.
 bool clearDatabase(Session& session, const ClearedDatabase& row, const Step& step, bool& unheard, Clearance& clearance,
                    Progress& progress) {
   bool complete = true;
@@ -107,7 +107,7 @@ bool clearParts(Session& session, Clearing clearing, const Steps& steps, Clearan
 }  // namespace
 
 Clearance::Clearance(Session& session) : session_(session) {
-  // A lost link ends the program on the spot, and no destructor runs.
+  // A lost link ends the program at once, without running destructors, so the history must be written before.
   connect(&session.link(), &Link::stateChanged, this, [this] {
     if (!session_.link().isUp())
       tell();
@@ -152,7 +152,7 @@ Plan planFor(Session& session, const Steps& sent, std::span<const Step> table) {
 }
 
 bool isCleared(const Session& session, const Step& step, Clearing clearing) {
-  if (step.file == datafiles::barCodePlus)  // which have a format of their own
+  if (step.file == datafiles::barCodePlus)  // always cleared, by a format of their own
     return true;
   if (clearing == Clearing::Formats)
     return isFormatted(session, step.file);
@@ -170,7 +170,7 @@ Cleared clearRegister(Session& session, Clearing clearing, const Steps& steps, C
       cleared.result = formatRegister(session, clearance, progress);
     else
       cleared.complete = clearParts(session, clearing, steps, clearance, progress);
-    if (cleared.result == NotReadyForFormats)  // the log ends with what to do about it
+    if (cleared.result == NotReadyForFormats)  // the log tells the user already what to do
       return cleared;
     if (cleared.result != 0)
       announce(session, words::cannotBeLoaded, progress);

@@ -10,24 +10,26 @@ namespace configurator {
 
 enum class Clearing {
   Parts,             // the databases that will be sent, one by one
-  InPlaceOfFormats,  // the same, with those that a register with formats otherwise loses by its formats alone
-  Formats,           // all databases at once, which get the sizes that the configuration has
+  InPlaceOfFormats,  // the same, and with them those that are otherwise cleared only by sending formats
+  Formats,           // all databases at once, by giving them the configuration's formats
 };
 
 struct Plan {
   Clearing clearing = Clearing::Parts;
-  const Step* leftOut = nullptr;  // a database that the formats would clear for good, and for whose sake none are sent
+  // Why no formats are sent: they would clear this database, which is not part of the upload.
+  const Step* leftOut = nullptr;
 };
 
-// For a register that takes formats. They empty all its databases, so each of them must be among those that are sent.
+// Plans how to clear a register that accepts formats. Formats clear all its databases, so they are sent only if the
+// upload leaves out none that it could fill again.
 Plan planFor(Session& session, const Steps& sent, std::span<const Step> table);
 
-// Whether the step's database is empty once the register has been cleared so; others are only written over.
+// Whether clearing the register in this way empties the step's database. Other databases are only overwritten.
 bool isCleared(const Session& session, const Step& step, Clearing clearing = Clearing::Parts);
 
-// The time from the clearing of a register until it has its data again. When an upload ends within it, in whatever
-// way, the configuration's history says so: whoever opens the shop must know that the register is half empty. While it
-// lasts, the session tells those who write the data what the register has emptied.
+// Watches over a register that has been cleared, until it has its data again. If the upload ends before that, for any
+// reason, the configuration's history says so: whoever opens the shop must know that the register is half empty. As
+// long as this object exists, session.emptied tells which databases the register has cleared.
 class Clearance : private QObject {
  public:
   explicit Clearance(Session& session);
@@ -35,10 +37,10 @@ class Clearance : private QObject {
 
   void begin() { open_ = true; }
   void end() { open_ = false; }
-  // The register has answered that it did so.
+  // The register has confirmed that it cleared the file's database, or all databases that formats clear.
   void confirm(const DataFile& file);
   void confirmFormats();
-  // It has refused to, so its data are those of before.
+  // The register has refused to clear the file's database, which therefore keeps its old data.
   void refuse(const DataFile& file) { refused_.insert(file.abbreviation); }
   bool isRefused(const DataFile& file) const { return refused_.contains(file.abbreviation); }
 
@@ -50,13 +52,13 @@ class Clearance : private QObject {
   bool open_ = false;
 };
 
-// Whether the formats of a register's databases clear what the file holds. Its parameters and its bar-code PLUs lie
-// outside the memory that they divide.
+// Whether sending formats clears the file's data on the register. Formats divide up a memory that holds neither the
+// parameters nor the bar-code PLUs.
 bool isFormatted(const Session& session, const DataFile& file);
 
 struct Cleared {
   int result = 0;        // 0: the files can be sent
-  bool complete = true;  // a part that the register did not clear is named in the log, and may keep some old data
+  bool complete = true;  // false: a part was not cleared and may keep old data; the log names it
 };
 Cleared clearRegister(Session& session, Clearing clearing, const Steps& steps, Clearance& clearance,
                       TransferProgress& progress);

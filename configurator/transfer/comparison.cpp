@@ -31,7 +31,7 @@ constexpr std::array barCodePluMayNotFit{Text{825}, Text{826}, Text{827}, Text{8
 constexpr auto completeLoadFormats = Text{1331};
 constexpr auto missingForFormats = Text{1332};
 
-// What is said in Italian of a database that does not fit.
+// The Italian message for a database that does not fit into the register.
 struct ItalianWords {
   const Database& database;
   std::array<const char*, 2> box;
@@ -45,7 +45,7 @@ constexpr auto abortedLeft = "           OPERAZIONE ABORTITA !  ";
 constexpr auto abortedMiddle = "                     OPERAZIONE ABORTITA !";
 constexpr auto abortedRight = "                       OPERAZIONE ABORTITA !  ";
 
-// In the order in which they are compared; any other database follows them.
+// In the order in which the databases are compared. Those that are not listed come last.
 // clang-format off
 constexpr ItalianWords italianWords[] = {
     {operators,
@@ -110,7 +110,7 @@ const ItalianWords* wordsOf(const Step* step) {
   return std::ranges::find(italianWords, step->database, [](const ItalianWords& each) { return &each.database; });
 }
 
-// Whoever does not read Italian finds it in his own language below.
+// The message for a database that does not fit: in Italian and, if the user has another language, in his own below it.
 Message mismatch(const Session& session, const Step& step) {
   Message message;
   if (const ItalianWords* const words = wordsOf(&step); words != std::end(italianWords))
@@ -128,14 +128,15 @@ Message mismatch(const Session& session, const Step& step) {
   return message;
 }
 
-// "12 Description: FRESH BREAD"
+// The text that does not fit, with its place, such as "12 Description: FRESH BREAD".
 QString nameOf(const Session& session, const Database& database, const Excess& excess) {
   const QString caption = captionText(session.texts, excess.field.caption).trimmed();
   const QString text = excess.field.content.secret ? QString() : session.texts[colon] + excess.text;
   return nameOf(database, excess.address) + ' ' + caption + text;
 }
 
-// What the user can do about it.
+// Helps the user with a database that does not fit: names the first text without room, and what the upload must also
+// include so that the register gets the configuration's formats.
 QStringList wayOut(const Session& session, const Plan& plan, const Database& database,
                    const std::optional<Excess>& excess) {
   const Texts& texts = session.texts;
@@ -157,7 +158,7 @@ void tell(const Step& step, const Message& message, TransferProgress& progress) 
   platform::boxes::critical(message.box.join(u'\n'));
 }
 
-// Gives the result of the whole load.
+// Tells the user why the step's data do not fit. Returns the result of the whole upload.
 int refuse(const Session& session, const Step& step, const QStringList& reasons, TransferProgress& progress) {
   Message message = mismatch(session, step);
   const Message further = messageOf(reasons);
@@ -167,7 +168,7 @@ int refuse(const Session& session, const Step& step, const QStringList& reasons,
   return step.misfitCode;
 }
 
-// Keys are written in place of the register's own unless it is formatted.
+// Keys are compared only if the register gets new formats. Otherwise they just replace the register's own keys.
 Steps comparedSteps(const Steps& steps, bool isFormatted) {
   Steps compared;
   std::ranges::copy_if(steps, std::back_inserter(compared), [isFormatted](const Step* step) {
@@ -196,8 +197,8 @@ int compareDatabases(Session& session, const Plan& plan, const Steps& steps, Tra
   return 0;
 }
 
-// Compares the register's room for bar-code PLUs with what they took where they come from. One that does not tell takes
-// what it can.
+// Whether the register has as much room for bar-code PLUs as they took on the register that they come from. Also true
+// if the register does not tell its room: then it stores as many as it can.
 bool hasRoomForBarCodePlu(Session& session) {
   const devices::Answer answer = insist(session, common::Command("3102").add(7));
   return !answer.done() ||

@@ -4,11 +4,12 @@
 #include "configurator/transfer/progress.h"
 #include "configurator/transfer/steps.h"
 
-// Nothing on the register is cleared unless all that will be sent fits there.
+// Before the register is cleared, an upload checks whether all its data will fit.
 namespace configurator {
 
-// 0 when the register has room for the files, or will have it with the configuration's formats; otherwise the user and
-// the log know why not. Drops the bar-code PLUs from the steps when the user wants the register to keep its own.
+// Returns 0 if the register has room for the files, or will have it once it gets the configuration's formats. Otherwise
+// a box and the log tell why not. If there are too many bar-code PLUs, the user may leave them out: that removes their
+// step, and the register keeps its own.
 int compareWithRegister(Session& session, const Plan& plan, Steps& steps, TransferProgress& progress);
 
 }  // namespace configurator

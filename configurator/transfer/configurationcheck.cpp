@@ -34,7 +34,7 @@ constexpr auto becauseOfModel = Text{835};
 constexpr auto fileReplaced = Text{836};
 constexpr auto notUpgraded = Text{1334};
 
-// What the files that ConfInfo.DAT lists are called when they are missing.
+// The names by which the user is told that a file is missing although ConfInfo.DAT lists it.
 constexpr struct MissingName {
   const DataFile* file;
   const char* name;
@@ -82,14 +82,14 @@ void takeSizes(Session& session, const DataFile& description, const RecordFile& 
       takeLimits(session, *step.database);
 }
 
-// What the links of other databases go by when the configuration does not have them.
+// Sets the limits that links to promotions, discounts and tickets have if the configuration lacks these databases.
 void forgetSizes(Limits& limits) {
   limits.promotions = {.forms = 1, .entries = {0, 1}};
   limits.discountCounts = {};
   limits.ticketCompanies = 0;
 }
 
-// A touch model's keys also tell which register they come from.
+// Shows in the main window's list from which register the keys of a touch model come.
 void tellOrigin(Session& session, const DataFile& description, const RecordFile& file) {
   if (description != datafiles::keyboard || !session.has(common::TouchKeyTable))
     return;
@@ -98,7 +98,8 @@ void tellOrigin(Session& session, const DataFile& description, const RecordFile&
   Q_EMIT session.log.listed(" A: " + configurationRelease(session));
 }
 
-// Formats always belong to one model, databases only matter to a register that is linked.
+// The fault of a file that was made for another model; empty if it has none. Formats are always checked, databases only
+// if a register is linked, settings never.
 QString modelFault(Session& session, const DataFile& description, const RecordFile& file) {
   const bool linked = session.link().isOpen();
   if (description.kind == DataFile::Kind::Settings || (description.kind == DataFile::Kind::Database && !linked))
@@ -115,7 +116,7 @@ QString modelFault(Session& session, const DataFile& description, const RecordFi
          (isPlain ? "  -----  " : "  -----  Dati : ") + currentModelName(nameInFile);
 }
 
-// Why the configuration cannot be used because of this file; empty when it can.
+// Returns why the configuration cannot be used because of this file; empty: the file is in order.
 QString faultOf(Session& session, const DataFile& description) {
   const Texts& texts = session.texts;
   const QString path = description.path(session);
@@ -136,7 +137,7 @@ QString faultOf(Session& session, const DataFile& description) {
     return texts[checkNotPassed] + '\n' + texts[fileReplaced];
   if (!isIntact(file, stampPlace))
     return damageFault(texts);
-  // The work on a register goes by its own sizes; only bar-code PLUs are chosen for it from the file.
+  // Work on a linked register goes by the register's own sizes. Only bar-code PLUs are picked from the file even then.
   if (!session.link().isOpen() || description == datafiles::barCodePlus)
     takeSizes(session, description, file);
   if (!upgradeDataFile(session, description, file))

@@ -4,12 +4,12 @@
 
 namespace configurator {
 
-// Checks the session's configuration file by file before it is used, and brings files of an older layout up to date. It
-// also takes the configuration's sizes into the session's limits. 0: the configuration may be used; otherwise the user
-// knows which file is at fault.
+// Checks all files of the session's configuration before it is used, and upgrades those of an older layout. Without a
+// linked register, it also sets the session's limits to the configuration's sizes. Returns 0 if the configuration can
+// be used; otherwise a box has told the user which file is at fault.
 int checkConfiguration(Session& session);
 
-// Tells the user that the file is damaged. The result of the check that this stands for.
+// Tells the user that the file is damaged. Returns the code that checkConfiguration() has for this file.
 int refuseDamaged(const Session& session, const DataFile& file);
 
 }  // namespace configurator

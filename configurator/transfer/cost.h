@@ -4,7 +4,8 @@
 
 namespace configurator {
 
-// What a load takes from a register and does not bring back as it was, although it sends the database.
+// Something that an upload destroys on the register although it sends the database, or old records that the register
+// keeps although they may be another shop's.
 struct Cost {
   const Step* step;
   QString words;  // "the balances kept by the register are lost"

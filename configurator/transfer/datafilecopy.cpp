@@ -8,7 +8,7 @@
 namespace configurator {
 namespace {
 
-// The file keeps the stamp that it has where it comes from.
+// ConfInfo.DAT must have the stamp of the file, which the copy takes over from the other folder.
 void keepStamp(platform::FileSet& set, const Session& session, const DataFile& file, const QString& fromFolder) {
   const double stamp = stampOf(platform::RecordFile::open(file.pathIn(fromFolder)), file.stampPlace(session));
   platform::RecordFile validity = openValidity(session.configurationFolder);

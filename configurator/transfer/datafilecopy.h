@@ -2,14 +2,15 @@
 
 #include "configurator/core/datafiles.h"
 
-// Data files that come into the session's configuration from elsewhere. What fails throws RunTimeError.
+// Bring data files from another folder into the session's configuration. Errors throw RunTimeError.
 namespace configurator {
 
-// Brings the file, and its side file if it has one, in place of what is there, together with its record of
-// ConfInfo.DAT.
+// Copies the file with its side file, if it has one, and updates its record in ConfInfo.DAT. Files of that name are
+// replaced.
 void copyDataFile(Session& session, const DataFile& file, const QString& fromFolder);
 
-// Some models share a default configuration; from now on the file that came from it is this model's.
+// Enters the session's model in a file that was copied from a default configuration. Some models share one, so the file
+// may name another model.
 void adopt(const Session& session, const DataFile& description);
 
 }  // namespace configurator

@@ -14,7 +14,8 @@ namespace {
 
 constexpr auto name = "AreaDownload";
 
-// Not those of another copy of the program, which may share the folder.
+// Removes drafts that are older than a day. Another copy of the program, which may share the folder, can be using a
+// younger one.
 void removeAbandoned(const QString& place) {
   const QDateTime yesterday = QDateTime::currentDateTime().addDays(-1);
   for (const QFileInfo& folder : QDir(place).entryInfoList({QString(name) + "_*"}, QDir::Dirs | QDir::NoSymLinks))
@@ -62,7 +63,7 @@ void Draft::moveIn(const std::vector<const DataFile*>& files, const std::vector<
   set.write(validity);
   addOwner(set, session_);
   set.replace();
-  session_.createdFolder.clear();  // it has data now, which whoever breaks off later must leave there
+  session_.createdFolder.clear();  // the new folder has data now, so it is no longer removed if something breaks off
 }
 
 }  // namespace configurator

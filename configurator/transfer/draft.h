@@ -8,8 +8,8 @@
 
 namespace configurator {
 
-// Stands in for the session's configuration while a transfer writes its files, so that one that breaks off leaves the
-// configuration as it was.
+// A temporary folder, to which a transfer writes instead of the session's configuration. If the transfer breaks off,
+// the configuration stays as it was.
 class Draft {
  public:
   explicit Draft(Session& session);
@@ -17,14 +17,15 @@ class Draft {
   Draft(const Draft&) = delete;
   Draft& operator=(const Draft&) = delete;
 
-  // The session works on its configuration again, which gets these files in place of older ones, all at once, and is
-  // the session's model's from then on. The obsolete ones go with the older ones.
+  // Replaces these files in the configuration and deletes the obsolete ones, all in one step. The configuration then
+  // belongs to the session's model, and the session works on it again.
   void moveIn(const std::vector<const DataFile*>& files, const std::vector<const DataFile*>& obsolete = {});
 
  private:
   Session& session_;
   const QString configuration_;
-  const std::unique_ptr<QTemporaryDir> folder_;  // one that outlives a lost link can be imported
+  // Stays on the disk if a lost link ends the program; the user can import it then.
+  const std::unique_ptr<QTemporaryDir> folder_;
   const platform::ScratchFolder scratch_{folder_->path()};
 };
 

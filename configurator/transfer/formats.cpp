@@ -31,10 +31,10 @@ using platform::RecordFile;
 
 constexpr int items = 20;
 constexpr int numbers = 24;      // of an item
-constexpr int sentNumbers = 22;  // the last two are only told
+constexpr int sentNumbers = 22;  // the last two are only read from the register
 constexpr qsizetype recordLength = 300;
 
-constexpr QStringView absent = u"----";  // in place of a number that the register does not have
+constexpr QStringView absent = u"----";  // stands for a number that the register does not have
 
 constexpr int wrongState = 5;  // the register's code
 
@@ -52,7 +52,7 @@ QString pathOf(const Session& session) {
   return datafiles::formats.path(session);
 }
 
-// The four texts of a number: identifier, value, lowest and highest value.
+// Each number of an item has four texts in its record: identifier, value, lowest and highest value.
 struct Place {
   int offset;
   int width;
@@ -90,12 +90,12 @@ Record itemRecord(const Answer& answer) {
   return item;
 }
 
-// A register answers with another code for an item that it does not have.
+// Whether the register refuses to report its formats. For an item that it just lacks, it answers with another code.
 bool isRefusal(int code) {
   return code == FormatsRefused || code == wrongState;
 }
 
-// The command that sends the numbers of an item; empty when it has none.
+// The command that sends the numbers of an item; empty: there are none to send.
 QByteArray valuesCommand(int item, const Record& record) {
   Command command("1092");
   command.add(0).add(2).add(item);
@@ -126,7 +126,8 @@ bool sendValues(Session& session, TransferProgress& progress) {
   return true;
 }
 
-// It is empty, and has the sizes that were sent: one that was empty before may still have no room for what comes.
+// Whether the register has been formatted. It must be empty and have the sizes that were sent: if it was empty before,
+// it could still have its old sizes, without room for the new data.
 bool isFormattedAsSent(Session& session) {
   if (!holdsNothing(session, departments))
     return false;
@@ -154,7 +155,8 @@ int formatDatabases(Session& session, Clearance& clearance, TransferProgress& pr
   clearance.begin();
   const auto [code, isConfirmed] =
       insistOnFormat(session, commandTo(Format), [&session] { return isFormattedAsSent(session); });
-  if (code == Answer::TimedOut)  // to restore the format would empty a register that still has its data
+  // The register may not have done anything yet. Restoring its old format now would clear its data.
+  if (code == Answer::TimedOut)
     throw Silence();
   if (isConfirmed)
     clearance.confirmFormats();
@@ -208,7 +210,7 @@ Format plannedFormat(Session& session, const Database& database) {
   format.fromFile = false;
   const auto* const found = std::ranges::find(formatItems, database.protocol.database(), &FormatItem::database);
   const bool isChosen = found != std::end(formatItems);
-  // The lengths of keys are chosen too, at places that nobody knows.
+  // Descr.QZV also sets the lengths of keys, but it is not known at which place. The keys' own file tells them.
   if (!isChosen || found->length != FormatItem::notTold)
     format = currentFormat(session, database).value_or(format);
   if (!isChosen)

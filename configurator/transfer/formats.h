@@ -4,32 +4,33 @@
 #include "configurator/transfer/clearing.h"
 #include "configurator/transfer/progress.h"
 
-// What the databases of a register are formatted with, and Descr.QZV, which keeps it in a configuration.
+// The formats of a register's databases. A configuration keeps them in Descr.QZV.
 namespace configurator {
 
 constexpr int FormatsRefused = 2;
 constexpr int NotReadyForFormats = -5;
 
-// From the register into the configuration. 0; FormatsRefused; -1: it broke off. A file that is there already
-// stays unless the new one is complete.
+// Reads the formats from the register into the configuration. Returns 0, FormatsRefused, or -1 if the download broke
+// off. An older file is replaced only by a complete one.
 int downloadFormats(Session& session, TransferProgress& progress);
 
-// Formats the register's databases as the configuration has them, which empties them all. 0; -1: there is no file;
-// FormatsRefused, of a value; NotReadyForFormats; otherwise what it answered, or -2: it broke off.
+// Gives the register's databases the configuration's formats, which clears them all. Returns 0; -1 if the configuration
+// has no formats; FormatsRefused if the register refuses a value; NotReadyForFormats; -2 if an error occurred;
+// otherwise the register's code.
 int formatRegister(Session& session, Clearance& clearance, TransferProgress& progress);
 
-// How the linked register has formatted a database; nothing where it has not.
+// The format that a database has on the linked register; nullopt: the register has not formatted it.
 std::optional<Format> currentFormat(Session& session, const Database& database);
-// What its database will hold when it has been formatted so. The file of formats does not set all of it, and the
-// register keeps the rest; of one that has not been formatted yet, only the database's own file can tell.
+// The format that the database will have on the register after formatRegister(). Sizes that Descr.QZV does not set stay
+// as they are on the register. If the register has not formatted the database yet, the database's own file tells them.
 Format plannedFormat(Session& session, const Database& database);
 
-bool hasAllFormats(const Session& session);  // whether the file has a record for each item
+bool hasAllFormats(const Session& session);  // whether Descr.QZV has a record for each item
 
-// How many price lists the open configuration's register can have. 0: it has no formats, which tell it.
+// How many price lists the open configuration's register can have. 0: unknown, as the configuration has no formats.
 int mostPriceLists(const Session& session);
 
-// The least lengths of descriptions, as the open configuration's register wants them.
+// Sets how short descriptions may be made, as the formats of the open configuration tell it.
 void takeDescriptionLimits(Session& session);
 
 }  // namespace configurator

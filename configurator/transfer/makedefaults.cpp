@@ -14,8 +14,8 @@
 #include "simulator/memory/memory.h"
 #include "simulator/register.h"
 
-// Makes the default configurations that new ones are copied from: each is what the program reads from a register of the
-// model as it leaves the factory.
+// Makes the default configurations, from which new ones are copied. Each is downloaded from a simulated register of the
+// model, in its factory state but without a shop's data.
 namespace {
 
 using namespace configurator;
@@ -25,7 +25,7 @@ void print(const QString& line) {
   std::cerr << line.toLocal8Bit().constData() << std::endl;
 }
 
-// Nobody is there to read a box.
+// Prints message boxes instead of showing them, as nobody could answer them during a build.
 class BoxPrinter : public platform::boxes::Responder {
  public:
   platform::boxes::Reply reply(const QString& text, platform::boxes::Buttons buttons) override {
@@ -47,7 +47,7 @@ class SilentProgress : public TransferProgress {
   QStringList lines;
 };
 
-// The last key is a free one.
+// Replaces all keys that call a PLU by the last key, which is free.
 void freePluKeys(simulator::Register& ecr, const Database& table) {
   const int database = table.protocol.number;
   const int keys = ecr.records(database, 0);
@@ -56,8 +56,8 @@ void freePluKeys(simulator::Register& ecr, const Database& table) {
       ecr.setRecord(database, 0, key, ecr.record(database, 0, keys));
 }
 
-// The header of the sample shop's receipts with its tax number, its customers, and the numbers that its receipts and
-// invoices have reached.
+// Removes the data of the sample shop: its customers, the header of its receipts with the tax number, and the numbers
+// of its last receipt and invoice.
 void forgetShop(simulator::Register& ecr, int taxLine) {
   constexpr int accounts = 39;
   constexpr int nameLine = 82;
@@ -84,7 +84,7 @@ bool makeDefault(Session& session, const QString& name) {
   if (platform::folderExists(session.configurationFolder))
     removeConfiguration(session.configurationFolder);
   createConfiguration(session, session.configurationFolder);
-  // No sample article is to reach a shop.
+  // The sample articles must not get into a shop's configuration.
   if (session.link().databases.clear(devices::Database::PEX, 1) != 0)
     return false;
   freePluKeys(ecr, accessKeys);

@@ -9,7 +9,8 @@ namespace configurator {
 
 QString currentModelName(const QString& name) {
   const common::RegisterModel* const model = common::modelReporting(name);
-  const bool isOne = model == common::modelReporting(name, true);  // else nobody knows for which country it was
+  // Some registers report the same name in Italy and abroad, but are different models.
+  const bool isOne = model == common::modelReporting(name, true);
   return model != nullptr && isOne ? QString(model->name) : platform::capitals(name);
 }
 

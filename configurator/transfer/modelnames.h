@@ -2,12 +2,12 @@
 
 #include <QString>
 
-// Data files name the model that they were made for, some of them as it was called once.
+// Each data file names the model that it was made for. Older files may have a former name of the model.
 namespace configurator {
 
 QString currentModelName(const QString& name);
 
-// Whether a register of the model takes the data that a file of the other was written with.
+// Whether a register of this model can use the data of a file that names another model.
 bool takesDataOf(const QString& model, const QString& nameInFile);
 
 }  // namespace configurator

@@ -28,7 +28,7 @@ bool PaintingPace::eventFilter(QObject*, QEvent* event) {
   return false;
 }
 
-// The toolkit asks for a painting only once, however much changes before it comes.
+// Qt requests only one painting until the window has been painted, so a request that was held back must be sent again.
 void PaintingPace::catchUp() {
   if (std::exchange(behind_, false))
     QCoreApplication::postEvent(&window_, new QEvent(QEvent::UpdateRequest), Qt::LowEventPriority);

@@ -6,8 +6,8 @@
 
 namespace configurator {
 
-// While it lives, a window is painted no more often than the eye can follow: on a fast line, to paint every record and
-// every line of the log would take longer than to move them. What changes meanwhile is painted a moment later.
+// As long as this object exists, the window is painted once in `interval` milliseconds at most. On a fast line,
+// painting each record and each line of the log would take longer than the transfer itself.
 class PaintingPace : public QObject {
  public:
   static constexpr int interval = 100;

@@ -30,8 +30,8 @@ Command formatPart(int part) {
   return Command("3104").add(0).add(part);
 }
 
-// The oldest files tell none, and so do those of a shop that works without them. Where the configuration has no
-// departments either, the register knows.
+// How many decimals amounts have. If the file says 0, it may just be too old to tell. Then the departments' file
+// decides or, if the configuration has none, the register.
 int decimalsFor(Session& session, const Format& format) {
   if (format.number(1) == 0 && !hasFormatFile(session, departments))
     if (const std::optional<Format> current = currentFormat(session, barCodePlus))
@@ -39,7 +39,8 @@ int decimalsFor(Session& session, const Format& format) {
   return amountDecimals(session, barCodePlus, format);
 }
 
-// The file's format with the numbers that the register is to have. What is too high for a width is none.
+// The format of the configuration's file as it is sent to the register. Links and stock that would be wider than a
+// register allows are left out, with a width of 0.
 Format formatToSend(Session& session) {
   constexpr int links[] = {13, 14, 15, 16};
   constexpr int widestLink = 2;
@@ -57,7 +58,7 @@ Format formatToSend(Session& session) {
   return format;
 }
 
-// The description and the numbers of the format, in the order in which the register tells them.
+// The description and the numbers of the format, in the order that the register expects.
 Command firstPart(const Format& format) {
   Command command = formatPart(1).add(format.description);
   for (const int number : {1, 3, 2, 4})
@@ -74,7 +75,8 @@ Command totalsPart(int part, std::span<const int> numbers) {
   return command;
 }
 
-// It counts with the last part, which clears the PLUs. False when the register refuses any of it.
+// Sends a format for the PLUs. It takes effect only with part 4, which clears them and is sent separately. Returns
+// false if the register refuses any of it.
 bool order(Session& session, const Format& format) {
   const std::span<const int> totals = format.totals;
   const std::size_t set = totals.size() / 2;
@@ -84,7 +86,7 @@ bool order(Session& session, const Format& format) {
   return isTaken;
 }
 
-// "8001234567897 Price 2: 1,50"
+// Returns the first text that does not fit, such as "8001234567897 Price 2: 1,50"; empty: all fit.
 QString findPluExcess(Session& session, const PluFiles& files, const Format& registerFormat) {
   const Format format = files.format();
   for (int number = 1; number <= files.count(); ++number) {
@@ -96,7 +98,7 @@ QString findPluExcess(Session& session, const PluFiles& files, const Format& reg
   return {};
 }
 
-// All of their room is free, and it is divided as it was to be.
+// Whether the register has been formatted: it has no bar-code PLUs, and their format is the one that was sent.
 bool isFormattedAs(Session& session, const Format& format) {
   const Answer room = insist(session, Command("3102").add(7));
   if (!room.done() || room.fields.number(3) != room.fields.number(4))
@@ -122,7 +124,7 @@ bool formatBarCodePlu(Session& session, Clearance& clearance, Progress& progress
   progress.line(session.texts[formattingBarCodePlu]);
   progress.line(" ");
   const Format format = formatToSend(session);
-  order(session, format);  // what a register refuses of it was no obstacle when it was compared
+  order(session, format);  // it may be refused: the PLUs were found to fit into the register's own format, too
   clearance.begin();
   const int code = insistOnFormat(session, formatPart(4), [&] { return isFormattedAs(session, format); }).code;
   if (code == 0)

@@ -3,14 +3,15 @@
 #include "configurator/transfer/clearing.h"
 #include "configurator/transfer/progress.h"
 
-// The bar-code PLUs of a register have a format of their own, which a load gives it with them.
+// Bar-code PLUs have a format of their own, which an upload sends before the PLUs.
 namespace configurator {
 
-// The first text of the configuration's PLUs for which the register will have no room, as the user finds it; empty: all
-// of them fit. A register that refuses the configuration's format keeps its own.
+// Returns the first text of the configuration's PLUs that will not fit into the register, with its PLU; empty: all fit.
+// They must fit into the configuration's format and, if the register refuses that, into the register's own.
 QString barCodePluExcess(Session& session);
 
-// Clears the PLUs. False when the register has refused to, which the user then knows.
+// Clears the register's bar-code PLUs and gives them the configuration's format. Returns false if the PLUs were not
+// cleared; a box has told the user.
 bool formatBarCodePlu(Session& session, Clearance& clearance, Progress& progress);
 
 }  // namespace configurator

@@ -7,18 +7,18 @@ namespace configurator {
 
 struct Step;
 
-// How a data file fares in a transfer. One that is passed over, or a part of it, is none that the register takes.
+// The state of a step in a transfer. PassedOver: the file or a part of it was left out, which is no error.
 enum class Fate { Waiting, Running, Done, Refused, PassedOver, Failed };
 
-// What the transfer of a whole configuration tells of itself while it runs: to its window, or to nobody.
+// What a transfer reports while it runs. The transfer window shows it.
 class TransferProgress : public Progress {
  public:
   virtual void mark(const Step& step, Fate fate) = 0;
   virtual void countSteps(int done, int steps) = 0;
-  virtual void sendsFormat(const QByteArray& command) = 0;  // for those who look over the register's shoulder
+  virtual void sendsFormat(const QByteArray& command) = 0;
 };
 
-// attempt() within a transfer. A register that falls silent is no error of the program's: the log tells of it.
+// attempt() within a transfer. If the register falls silent, the log says so, and no error of the program is reported.
 template <typename Result, typename Body>
 Result attempt(Session& session, Progress& progress, const Trap& trap, const Result& fallback, const Body& body) {
   return attempt(session, trap, fallback, [&]() -> Result {

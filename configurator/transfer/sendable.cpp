@@ -16,7 +16,7 @@ namespace {
 
 constexpr auto upload = TransferMode::Upload;
 
-// In the order of the report. A group without a heading is heard of only when its file is missing.
+// The groups in the order in which the log lists them. A group without a heading is listed only if its file is missing.
 constexpr struct Section {
   Group group;
   Text heading{};
@@ -29,7 +29,7 @@ constexpr struct Section {
     {Group::Keyboard, Text{8}},
 };
 
-// The files that a group has several of, as they are listed; any other follows them.
+// The order of the files within a group. Files that are not named here come last.
 constexpr const DataFile* listOrder[] = {
     &datafiles::departments, &datafiles::internalPlus, &datafiles::vatRates, &datafiles::merchandiseGroups,
     &datafiles::hourBands,   &datafiles::discounts,    &datafiles::payments, &datafiles::tickets,
@@ -54,12 +54,14 @@ void addHeading(const Session& session, const Section& section, Progress& progre
   progress.line("    " + session.texts.trimmed(section.heading));
 }
 
-// Older configurations of the models with formats were made without their accounts.
+// Whether to report that the step's file is missing. On models with formats, the accounts may be missing: older
+// configurations were made without them.
 bool isMissed(Session& session, const Step& step) {
   return !(step.group == Group::Accounts && session.has(common::FormatQuery)) && step.isOnRegister(session);
 }
 
-// Some data are of use only together: the settings, and what a register with customer accounts clears.
+// Whether a missing file keeps its whole group from being sent. Databases can be sent without each other, except for
+// those that a register with customer accounts clears one by one.
 bool standsWithOthers(const Session& session, const Step& step, bool formats) {
   return step.group != Group::Databases ||
          (session.has(common::CustomerDatabases) && !formats && isCleared(session, step));
@@ -94,7 +96,7 @@ Sendable findSection(Session& session, const Section& section, const Steps& step
   return found;
 }
 
-// A header that cannot be read is damage like any other.
+// Whether the file has the right checksum and length. False also if its header cannot be read.
 template <typename IsWhole>
 bool isSound(Session& session, const DataFile& file, const IsWhole& isWhole) {
   const Trap trap{.name = "TRANSFERFILEECR", .module = "R_UpDwLoad", .box = Trap::Box::None};

@@ -3,19 +3,19 @@
 #include "configurator/transfer/progress.h"
 #include "configurator/transfer/steps.h"
 
-// What an upload finds in the configuration, before it touches the register.
+// Find and check the files of an upload before anything on the register is changed.
 namespace configurator {
 
 struct Sendable {
-  Steps steps;           // that can be sent; the register keeps what it has in place of the others
-  bool complete = true;  // nothing is missing that the register would take
+  Steps steps;           // those whose files can be sent
+  bool complete = true;  // no file is missing that the register would accept
 };
 
-// Tells group by group which files are missing. formats: the register takes its databases' sizes from the
-// configuration.
+// Returns the steps whose files can be sent, and logs the missing files group by group. formats: whether the register
+// accepts formats for its databases.
 Sendable findFiles(Session& session, const Steps& steps, bool formats, TransferProgress& progress);
 
-// 0 when the files are as long as their headers say and have their checksums; otherwise the user knows which is not.
+// Returns 0 if all files have the right length and checksum. Otherwise a box has told the user which one is damaged.
 int checkFiles(Session& session, const Steps& steps, bool withFormats, TransferProgress& progress);
 
 }  // namespace configurator

@@ -123,7 +123,7 @@ QStringList StepLog::failure(const Step& step, int code) const {
     case Failure::TightCode:
       return {"    KO.(" + number + ')'};
     case Failure::CodeBelowReason:
-      if (code == Outcome::AbsentCode)  // it would not tell its format
+      if (code == Outcome::AbsentCode)  // the register did not report the database's format
         return absence(step) << "    KO.";
       return {session_.texts[barCodePluNotRead] + number, "    KO.(" + number + ')'};
     case Failure::Plain:

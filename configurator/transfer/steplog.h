@@ -6,7 +6,7 @@
 
 namespace configurator {
 
-// What a transfer says of its steps, in the words that their table has for them.
+// Reports the steps of a transfer in its log and in the configuration's history, in the words that each step has.
 class StepLog {
  public:
   StepLog(Session& session, TransferMode mode, TransferProgress& progress)
@@ -14,11 +14,11 @@ class StepLog {
 
   void begin(const Step& step) const;
   void end(const Step& step, Outcome outcome) const;
-  void addHistory(const Step& step, Outcome outcome) const;  // of a step that has moved its file
+  void addHistory(const Step& step, Outcome outcome) const;  // nothing, if the step has not moved its file
   void addHistory(const QString& text) const;
-  // Of one that the register has emptied, and that has not been loaded again.
+  // Tells the history that the register has cleared the step's database and did not get it again, or only in part.
   void addLoss(const Step& step, Outcome outcome = Outcome::failed()) const;
-  void add(const Cost& cost) const;  // of another kind
+  void add(const Cost& cost) const;  // to the log and to the history
   QString name(const Step& step) const;
 
  private:

@@ -23,12 +23,13 @@ constexpr auto Quiet = Step::Words::Form::Quiet;
 constexpr auto toRegister = TransferMode::Upload;
 constexpr auto fromDefault = TransferMode::NewConfiguration;
 
-// Its operators and accounts are not chosen with the other databases, and have no boxes of their own either.
+// Whether the check box of the databases does not include operators and accounts, although these have no boxes of their
+// own on this model.
 bool keepsPeopleApart(const Session& session) {
   return session.has(common::FormatQuery) && session.has(common::KeepsAccounts);
 }
 
-// Some registers tell their accounts or parameters and do not take them back.
+// Some registers report their accounts or parameters in a download, but do not accept them in an upload.
 bool keepsAccounts(const Session& session, TransferMode mode) {
   return mode == toRegister && session.has(common::KeepsAccounts);
 }
@@ -126,11 +127,11 @@ constexpr Step steps[] = {
     {.file = datafiles::totalizers, .group = Settings, .counter = Counter::Totalizers, .uploadTurn = 21,
      .words = {Text{329}},
      .mover = &totalizersMover},
-    // Some of the descriptors once more, when all other settings are there.
+    // Sends some of the descriptors again, now that the register has all other settings.
     {.file = datafiles::descriptors, .group = Settings, .counter = Counter::None, .uploadTurn = 22,
      .words = {.form = Quiet},
      .mover = &lateDescriptorsMover},
-    // The command that makes such a register take its new settings.
+    // Sends the command with which a register of the second variant applies its new settings.
     {.file = datafiles::flags, .group = Settings, .counter = Counter::None, .uploadTurn = 23,
      .onlyFor = common::TwoVariants,
      .words = {.form = Quiet},
@@ -146,7 +147,7 @@ constexpr Step steps[] = {
 };
 // clang-format on
 
-// A new configuration gets these first, and then the others as they stand.
+// A new configuration gets these files first, then the others in the order of the table of steps.
 constexpr const DataFile* copiedFirst[] = {&datafiles::customerAccounts, &datafiles::operators, &datafiles::promotions,
                                            &datafiles::tickets,          &datafiles::levels,    &datafiles::tables,
                                            &datafiles::variants};

@@ -10,12 +10,12 @@
 
 namespace configurator {
 
-// The data that the user chooses together, in the order of their boxes.
+// The groups of data that the user can choose, in the order of their check boxes.
 enum class Group { Databases, BarCodePlu, Settings, Keyboard, Operators, Accounts };
 using Groups = std::set<Group>;
 Groups allGroups();
 
-// The transfer window's counters, in the order of their numbers.
+// The counters of the transfer window.
 // clang-format off
 enum class Counter {
   Departments, InternalPlu, BarCodePlu, Payments, HourBands, MerchandiseGroups, VatRates, Discounts, Flags, Descriptors, Dates,
@@ -24,46 +24,48 @@ enum class Counter {
 };
 // clang-format on
 
-// A data file on its way between a configuration and a register.
+// The part of a single data file in a transfer.
 struct Step {
-  // How the window, the log and the history speak of the step.
+  // The texts for the step in the transfer window, in the log and in the history.
   struct Words {
     enum class Form {
       Database,  // "    DB name"; the history also tells the direction
-      Short,     // "    name"; a failure is explained, either way
-      Quiet,     // the tail of an upload, of which nothing is said unless it breaks off
+      Short,     // "    name"; failures are explained, of an upload and of a download
+      Quiet,     // the end of an upload, which is not mentioned unless it breaks off
     };
-    enum class Failure {  // of a download; that of an upload is plain
+    enum class Failure {  // of a download; uploads always use Plain
       Plain,              // "    KO."
       SpacedCode,         // "    KO. (5)"
       TightCode,          // "    KO.(5)"
-      CodeBelowReason,    // the same below the reason
+      CodeBelowReason,    // "    KO.(5)" below a line with the reason
     };
     Text caption{};  // of its counter
     Failure failure = Failure::Plain;
     Form form = Form::Database;
-    Text name{};                         // none: the file's
-    Text uploadName{};                   // none: as in a download
-    Text uploadTitle{};                  // the whole line; none: made of the name
-    Text notTaken{};                     // said of a register that refuses the upload; none: nothing is
-    const char* shortCaption = nullptr;  // in place of the caption, which is its tool tip then
+    Text name{};                         // none: the name of the data file
+    Text uploadName{};                   // none: the same name as in a download
+    Text uploadTitle{};                  // the first line in an upload's log; none: it is made from the name
+    Text notTaken{};                     // logged if the model does not accept the data; none: nothing is logged
+    const char* shortCaption = nullptr;  // shown instead of the caption, which becomes the tool tip
   };
 
   const DataFile& file;
   Group group;
   Counter counter;
-  int uploadTurn;       // a download takes the steps as they stand
-  quint32 onlyFor = 0;  // models of this trait; 0: all
+  int uploadTurn;       // its place in an upload; a download follows the table of steps
+  quint32 onlyFor = 0;  // models with this trait; 0: all
   quint32 notFor = 0;
-  bool (*refuses)(const Session& session, TransferMode mode) = nullptr;  // what some of them do not tell or take
+  // Whether the model does not report the data in a download, or does not accept them in an upload. null: it does both.
+  bool (*refuses)(const Session& session, TransferMode mode) = nullptr;
   Words words{};
-  // What is compared with the register before that is cleared, and the result of the load when it does not fit.
+  // The database that must fit into the register before that is cleared, and the result of an upload if it does not.
   const Database* database = nullptr;
   int misfitCode = 0;
-  const Mover* mover = nullptr;  // routines of its own that move the file; null: the engine of all databases
-  // A new configuration fails to get a file that the default one lacks, unless it is made or may be missing.
+  const Mover* mover = nullptr;  // null: the file is moved by the engine that all databases share
+  // For a new configuration, if the default configuration lacks the file: makes the file, or tells whether it may be
+  // missing. With neither, the step fails. Steps with defaultMayLack() belong to the new configurations of all models.
   void (*create)(Session& session) = nullptr;
-  bool (*defaultMayLack)(const Session& session) = nullptr;  // such a file is looked for on every model
+  bool (*defaultMayLack)(const Session& session) = nullptr;
 
   bool isQuiet() const { return words.form == Words::Form::Quiet; }
   bool isKnownTo(const Session& session) const {
@@ -73,7 +75,7 @@ struct Step {
     return refuses != nullptr && refuses(session, mode);
   }
 
-  // As a Mover has them, whoever moves the file.
+  // These do the same as the functions of a Mover, also for steps without one.
   Outcome download(Session& session, Progress& progress) const;
   Outcome upload(Session& session, Progress& progress) const;
   bool isWhole(Session& session) const;
@@ -82,12 +84,13 @@ struct Step {
 using Steps = std::vector<const Step*>;
 
 std::span<const Step> transferSteps();
-const Step* findStep(const Steps& steps, const DataFile& file);  // null when none moves it
+const Step* findStep(const Steps& steps, const DataFile& file);  // null: no step moves the file
 
-// The group whose box decides on the step: databases that can only be formatted together travel together.
+// The group whose check box decides whether the step is done. It may be another one than the step's own, as databases
+// that can only be formatted together are also transferred together.
 Group decidingGroup(const Session& session, const Step& step);
 
-// What a transfer of these groups has to do, in its order.
+// The steps of a transfer of these groups, in the order in which they are done.
 Steps chosenSteps(const Session& session, TransferMode mode, const Groups& groups, std::span<const Step> steps);
 
 }  // namespace configurator

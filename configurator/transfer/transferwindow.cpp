@@ -59,7 +59,7 @@ QLabel* heading(const QString& text, double points) {
   return label;
 }
 
-// As wide as its name, which may be too long for the window.
+// A label as wide as the configuration's name, up to a limit. Longer names are cut short.
 QLabel* configurationLabel(const QString& name) {
   constexpr int widest = 360;
   auto* label = new companion::ElidedLabel;
@@ -94,7 +94,7 @@ const char* pictureOf(Fate fate) {
   return "";
 }
 
-// In place of a number, where whole files are copied.
+// For a new configuration, which copies whole files: the counters show these words instead of a number of records.
 const char* wordOf(Fate fate) {
   return fate == Fate::Done ? "OK" : fate == Fate::PassedOver ? "NP" : fate == Fate::Failed ? "KO" : "";
 }
@@ -108,14 +108,13 @@ QString now() {
   return QLocale().toString(moment.date(), QLocale::ShortFormat) + moment.toString(" hh:mm:ss");
 }
 
-// There may be hundreds of records that the register does not tell, and the buttons below the question must stay on the
-// screen.
+// Cuts a long list short. It may name hundreds of records, and the buttons below the question must stay on the screen.
 QString sentence(const QString& words) {
   constexpr qsizetype longest = 200;
   return words.size() <= longest ? words + '.' : words.left(words.lastIndexOf(u',', longest)) + ", ...";
 }
 
-// The data of a hidden box go with the databases, or only with everything.
+// How a group's check box is shown. Data whose box is hidden are moved with the databases, or only with everything.
 enum class Offer { Hidden, Disabled, Enabled };
 
 Offer offerOf(const Session& session, Group group) {
@@ -181,7 +180,7 @@ TransferWindow::TransferWindow(Session& session, QWidget* owner, std::span<const
   setClientTwips(11850, 8190);
 }
 
-// From where to where, and the button that starts it.
+// Shows from where to where the data will be moved, and the start button.
 QLayout* TransferWindow::buildHeading() {
   const Texts& texts = session_.texts;
   const QString configuration = QFileInfo(session_.configurationFolder).fileName();
@@ -227,11 +226,12 @@ QCheckBox* TransferWindow::usable(const Box& box) const {
 }
 
 QWidget* TransferWindow::buildChoice() {
-  // The databases are as many as all the others together.
+  // The databases fill the first column, as there are as many of them as of all other files.
   auto* first = new QVBoxLayout;
   auto* second = new QVBoxLayout;
   Steps all = chosenSteps(session_, mode_, allGroups(), steps_);
-  std::ranges::sort(all);  // as they stand in their table, so that a counter has one place whatever the command
+  // By address, which is the order of the table of steps: so each counter has the same place in every kind of transfer.
+  std::ranges::sort(all);
   for (const Box& box : boxes()) {
     Steps steps = all;
     std::erase_if(steps,
@@ -262,7 +262,8 @@ QLayout* TransferWindow::buildGroup(const Box& box, const Steps& steps) {
     check->setEnabled(offer == Offer::Enabled);
     grid->addWidget(check, 0, 0);
   }
-  int row = offer != Offer::Hidden && steps.size() == 1 ? 0 : 1;  // a single file goes by the name of its group
+  // A group with a single file has its counter beside the check box, without a name of its own.
+  int row = offer != Offer::Hidden && steps.size() == 1 ? 0 : 1;
   for (const Step* step : steps)
     addCounter(*grid, row++, *step);
   grid->setColumnStretch(0, 1);
@@ -284,14 +285,13 @@ void TransferWindow::addCounter(QGridLayout& grid, int row, const Step& step) {
   counters[index]->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
   results[index] = new QLabel;
   results[index]->setFixedSize(16, 16);
-  // A number that could grow would have the window laid out again each time.
+  // The size is fixed: otherwise the window would be laid out again whenever the number gets longer.
   const QSize longest = counters[index]->fontMetrics().size(Qt::TextSingleLine, "000000");
   counters[index]->setFixedSize(longest.expandedTo(results[index]->size()));
   grid.addWidget(counters[index], row, 1);
   grid.addWidget(results[index], row, 2);
 }
 
-// Everything stands for all the others.
 void TransferWindow::chooseEverything() {
   for (const Box& box : boxes()) {
     if (QCheckBox* const check = usable(box)) {
@@ -301,7 +301,7 @@ void TransferWindow::chooseEverything() {
   }
 }
 
-// The keys of a touch model call bar-code PLUs.
+// On touch models, whoever chooses the databases also gets the bar-code PLUs, because the keys among them call PLUs.
 void TransferWindow::takeBarCodePlusAlong() {
   if (session_.has(common::Touch) && barCodePlus != nullptr)
     barCodePlus->setChecked(databases->isChecked());
@@ -365,7 +365,7 @@ bool TransferWindow::isConfirmed(const Groups& groups) {
   });
 }
 
-// A line for each database that the register loses and the configuration does not bring back, or not as it is.
+// Returns a line for each thing that the upload would destroy on the register, for the question that comes before it.
 QString TransferWindow::describeLosses(const Groups& groups) {
   const platform::BusyScope busy(*this);
   progress->setRange(0, 100);
@@ -384,9 +384,11 @@ QString TransferWindow::describeLosses(const Groups& groups) {
     costs_ = costsOf(session_, groups, steps_);
     for (const Cost& cost : *costs_)
       lines += nameOf(*cost.step) + session_.texts[colon] + sentence(cost.words) + '\n';
-  } catch (const Silence&) {  // a register that answers again in a moment would be cleared without a word
+  } catch (const Silence&) {
+    // The register may answer again in a moment, and would then be cleared although no loss was named.
     throw;
-  } catch (const platform::RunTimeError&) {  // of a file; the load will say so, before it clears anything
+  } catch (const platform::RunTimeError&) {
+    // A file cannot be read. The upload will report it before it clears anything.
   }
   return lines.isEmpty() ? lines : '\n' + lines + '\n';
 }
@@ -427,7 +429,6 @@ int TransferWindow::runTransfer(const Groups& groups) {
   return code;
 }
 
-// While a command runs there is nothing to press.
 void TransferWindow::setRunning(bool running) {
   if (!running)
     platform::forgetInput();
@@ -444,7 +445,7 @@ void TransferWindow::setRunning(bool running) {
 void TransferWindow::exitCommand() {
   if (!exit->isEnabled())
     return;
-  // A folder that was made for a new configuration goes again when nothing has come into it.
+  // The folder of a new configuration is removed again if the user leaves without filling it.
   if (mode_ == NewConfiguration && !hasStarted_ && !session_.createdFolder.isEmpty()) {
     attempt(session_, {.name = "C3_Click", .module = "DBLDDW", .box = Trap::Box::None}, [this] {
       removeConfiguration(session_.createdFolder);
@@ -455,7 +456,7 @@ void TransferWindow::exitCommand() {
   leave();
 }
 
-// A switch for those who know it: the times, and the format commands in the trace file.
+// Ctrl+Alt+T, for support: shows when the transfer started and ended, and traces the format commands.
 bool TransferWindow::keyPreview(QKeyEvent* event) {
   if (event->key() != Qt::Key_T || !event->modifiers().testFlags(Qt::ControlModifier | Qt::AltModifier))
     return false;
@@ -482,7 +483,7 @@ void TransferWindow::line(const QString& text) {
   report->viewport()->update();
 }
 
-// The list lays itself out anew whenever it grows, by one line or by many.
+// Adds all new lines at once, because the list is laid out again each time that it grows.
 void TransferWindow::showLines() {
   if (newLines_.isEmpty())
     return;

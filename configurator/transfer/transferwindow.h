@@ -20,8 +20,8 @@ class QGridLayout;
 
 namespace configurator {
 
-// Where the user chooses what of a configuration is moved, and sees how it gets on. The session's transferMode
-// tells where from and where to.
+// The window for uploads, downloads and new configurations: the session's transferMode tells which. The user chooses
+// the data, starts the transfer and watches its progress.
 class TransferWindow : public platform::Window, private TransferProgress {
   Q_OBJECT
 
@@ -34,7 +34,7 @@ class TransferWindow : public platform::Window, private TransferProgress {
   QPushButton* start;
 
   QCheckBox* everything;
-  // The groups; null where the model has no such choice.
+  // One check box for each group. Null: the model does not have this choice.
   QCheckBox* databases = nullptr;
   QCheckBox* barCodePlus = nullptr;
   QCheckBox* settings = nullptr;
@@ -42,15 +42,15 @@ class TransferWindow : public platform::Window, private TransferProgress {
   QCheckBox* operators = nullptr;
   QCheckBox* accounts = nullptr;
 
-  // One for each data file; null for those that the command passes by on this model.
+  // One label for each data file. Null: this kind of transfer does not include the file on this model.
   static constexpr std::size_t counterCount = std::size_t(Counter::None);
   std::array<QLabel*, counterCount> names{};
   std::array<QLabel*, counterCount> counters{};  // how many records have been moved
-  std::array<QLabel*, counterCount> results{};   // how it ended
+  std::array<QLabel*, counterCount> results{};   // a picture that shows how the step ended
 
   platform::LogList* report;
   QProgressBar* progress;
-  QLabel* startTime;  // of the last command
+  QLabel* startTime;  // of the last transfer
   QLabel* endTime;
 
  protected:
@@ -92,13 +92,13 @@ class TransferWindow : public platform::Window, private TransferProgress {
   const TransferMode mode_;
   const std::span<const Step> steps_;
   bool hasStarted_ = false;
-  std::optional<Costs> costs_;        // that the user has been told of
-  std::map<Fate, QPixmap> pictures_;  // by fate
-  QLabel* currentCounter_ = nullptr;  // of the database that is being moved
+  std::optional<Costs> costs_;  // those of which the user has been told
+  std::map<Fate, QPixmap> pictures_;
+  QLabel* currentCounter_ = nullptr;  // of the file that is being moved
   int currentCount_ = 0;
-  QStringList newLines_;        // of the log, until the window is painted next
-  QElapsedTimer sincePainted_;  // the counter
-  QTimer pulse_;                // moves the bar while nobody can tell how far the command is
+  QStringList newLines_;        // lines of the log that are not shown yet
+  QElapsedTimer sincePainted_;  // since the counter was last updated
+  QTimer pulse_;                // moves the progress bar as long as the number of steps is unknown
 };
 
 }  // namespace configurator

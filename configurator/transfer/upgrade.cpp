@@ -28,13 +28,13 @@ void setWord(RecordFile& file, qsizetype place, qint16 value) {
   file.setAt(place, field);
 }
 
-// One that is cut short would be filled up, and then pass for whole.
+// Throws if the file has been cut off. The conversion would fill it up, and the file would then look complete.
 void requireSize(const RecordFile& file, qsizetype size) {
   if (file.size() < size)
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
 }
 
-// As parameters that the register does not have.
+// Adds the parameters that such files have today behind the `former` ones, marked as missing on the register.
 void addParameters(RecordFile& file, ParameterKind kind, int former, const Parameter& missing) {
   const int items = settingsFile(kind).items;
   requireSize(file, settingsFile(kind).placeOf(former + 1));
@@ -57,7 +57,7 @@ void widenDescriptors(RecordFile& file) {
   constexpr qsizetype formerText = 34;
   const SettingsFile& layout = settingsFile(ParameterKind::Text);
   const qsizetype formerLength = layout.recordLength - layout.valueWidth + formerText;
-  // From the last one on: each grows over its followers.
+  // The last record is moved first, as each record grows into the place of the next one.
   requireSize(file, SettingsFile::headerLength + layout.items * formerLength);
   for (int id = layout.items; id >= 1; --id) {
     QByteArray bytes = file.at(SettingsFile::headerLength + (id - 1) * formerLength, formerLength).bytes();
@@ -65,7 +65,8 @@ void widenDescriptors(RecordFile& file) {
   }
 }
 
-// A file that a register wrote has these numbers already, and only its version tells otherwise.
+// Adds four format numbers. Files that were downloaded from a register may have them in spite of their old version, and
+// keep them.
 void addPaymentTotals(RecordFile& file) {
   constexpr qsizetype validity = 220;
   constexpr qsizetype place = validity + 188;
@@ -94,7 +95,7 @@ void widenAccessKeys(RecordFile& file) {
 constexpr struct Upgrade {
   const DataFile* file;
   void (*rewrite)(RecordFile& file);
-  bool isReadAsItIs = false;  // its records have always had their places
+  bool isReadAsItIs = false;  // usable without the conversion, as its records stay where they are
 } upgrades[] = {
     {&datafiles::numbers, addNumbers},
     {&datafiles::payments, addPaymentTotals, true},

@@ -5,9 +5,8 @@
 
 namespace configurator {
 
-// Brings a file of an older layout up to date; one that has the current layout stays as it is. The file on the disk is
-// replaced in one step. Where that fails it stays too, and the main window's list tells why; false when such a file
-// cannot be used.
+// Converts a data file of an older layout to the current one. If that fails, the file stays as it was, and the main
+// window's list tells why. Returns false if the file cannot be used without the conversion.
 bool upgradeDataFile(Session& session, const DataFile& description, platform::RecordFile file);
 
 }  // namespace configurator

@@ -16,7 +16,8 @@ constexpr int nameColumn = 2;
 constexpr int companyColumn = 3;
 constexpr int valueColumn = 4;
 
-// Where the payments do not tell them, the tickets do.
+// The number of companies comes from the format of the payments. Without it, the highest company number among the
+// tickets counts.
 int companiesOf(const Session& session, const platform::CellStore& tickets) {
   constexpr int mostBelieved = 999;
   if (session.limits.ticketCompanies > 0)

@@ -10,7 +10,7 @@
 
 namespace configurator {
 
-// The tickets of one company, as the workspace has them.
+// Lists the tickets of one company as they are in the workspace, saved or not.
 class DenominationsWindow : public platform::Window {
   Q_OBJECT
 

@@ -5,14 +5,14 @@
 
 class QWidget;
 
-// What the workspace's pages and its window of the restaurant tables all say.
+// Error reports and the mark of a pen drive, for the pages of the workspace and its window of restaurant tables.
 namespace configurator {
 
-// The box of a failure names the routine unless it has other words.
+// `routine` is the name in Trace.txt, and in the error box unless `inBox` replaces it there.
 constexpr Trap onFiles(const char* routine, const char* inBox = nullptr) {
   return {.name = routine, .module = "AllDbInGrid", .box = Trap::Box::Routine, .identification = inBox};
 }
 
-QWidget* penDriveMark(const Session& session);  // shows a pen drive where the data are one's
+QWidget* penDriveMark(const Session& session);  // an icon if the data are on a pen drive, otherwise an empty label
 
 }  // namespace configurator

@@ -24,7 +24,7 @@ constexpr auto fromReader = Text{1451};
 constexpr auto readerNote = Text{1157};
 constexpr auto emptyCode = Text{740};
 
-// Each begins with its number.
+// Each entry begins with the number of the type.
 constexpr const char* codeTypes[] = {"1 - EAN 13",   "2 - Ean 8", "3 - UPC A",    "4 - UPC E",
                                      "5 - Farmacia", "6 - C39",   "7 - Bilancia", "15 - Data-Matrix"};
 
@@ -32,7 +32,7 @@ CodeType typeIn(const QComboBox& list) {
   return PluKey{.type = list.currentText(), .code = {}}.codeType();
 }
 
-// A configuration need not have its settings.
+// Returns false also if the flag cannot be read, since a configuration may lack its settings.
 bool isSet(Session& session, int flag) {
   try {
     if (!session.onPenDrive())
@@ -103,7 +103,7 @@ void NewPluWindow::arrange() {
   layout->addWidget(typeCaption, 2, 0);
   layout->addWidget(type, 2, 1, Qt::AlignLeft);
   layout->setRowMinimumHeight(2, type->sizeHint().height());
-  layout->addWidget(aboutDataMatrix, 3, 1);  // never together
+  layout->addWidget(aboutDataMatrix, 3, 1);  // both notes share one place, as only one of them is shown at a time
   layout->addWidget(aboutReader, 3, 1);
   layout->addLayout(commands, 4, 0, 1, 2);
   setCentralWidget(content);
@@ -130,7 +130,7 @@ std::optional<PluKey> NewPluWindow::ask() {
   return confirmed_;
 }
 
-// A code that is refused stays, and what is typed next takes its place.
+// A refused code stays in its box, selected, so that the next one replaces it.
 void NewPluWindow::confirmCode() {
   if (const std::optional<BarCode> barCode = enteredCode()) {
     confirmed_ = PluKey::of(*barCode);
@@ -167,7 +167,7 @@ std::optional<BarCode> NewPluWindow::scannedCode() const {
 
 bool NewPluWindow::accepts(const BarCode& barCode, CodeFault fault) const {
   if (fault == CodeFault::None && session_.onPenDrive() &&
-      barCode.code.contains(u';'))  // parts the fields of its files
+      barCode.code.contains(u';'))  // separates the fields in the drive's files
     fault = CodeFault::Character;
   const Texts& texts = session_.texts;
   if (fault == CodeFault::Language)

@@ -12,16 +12,16 @@
 
 namespace configurator {
 
-// Asks for the code of a new bar-code PLU: typed with its type, or from a reader that works as a keyboard and puts a
-// letter for the type in front.
+// Asks for the code of a new bar-code PLU. The user types it and chooses its type, or scans it with a reader that acts
+// as a keyboard and puts a letter for the type in front.
 class NewPluWindow : public platform::Window {
   Q_OBJECT
 
  public:
   NewPluWindow(Session& session, QWidget* owner);
 
-  std::optional<PluKey> ask();  // none when the user gave up
-  void keepType();              // the next question begins with the type of this one
+  std::optional<PluKey> ask();  // nullopt if the user cancelled
+  void keepType();              // the next call of ask() begins with the same type
 
   QRadioButton* byKeyboard;
   QRadioButton* byReader;
@@ -40,13 +40,13 @@ class NewPluWindow : public platform::Window {
   void arrange();
   void showEntry();
   void confirmCode();
-  std::optional<BarCode> enteredCode() const;  // none when the user has been told what is wrong with it
+  std::optional<BarCode> enteredCode() const;  // nullopt after a message to the user
   std::optional<BarCode> typedCode() const;
   std::optional<BarCode> scannedCode() const;
   bool accepts(const BarCode& barCode, CodeFault fault) const;
 
   Session& session_;
-  int lastType_ = 0;  // in the list
+  int lastType_ = 0;  // index in `type`
   std::optional<PluKey> confirmed_;
 };
 

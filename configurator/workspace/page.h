@@ -11,7 +11,7 @@ class QBoxLayout;
 
 namespace configurator {
 
-// A database of the workspace: its grid, and what the user can do with every one of them.
+// The page of a database in the workspace: its grid, and the commands that all databases have.
 class Page : public QWidget {
   Q_OBJECT
 
@@ -20,24 +20,24 @@ class Page : public QWidget {
   platform::Grid* const records;
   QPushButton* restore;
   QPushButton* save;
-  QLabel* missing;  // in place of the grid when the configuration does not have the database
+  QLabel* missing;  // takes the place of the grid if the configuration lacks the database
 
-  // What fails is told and leaves the rows as they were.
+  // read() and write() return false if they fail, after a message to the user.
   virtual bool read() = 0;
   virtual bool write() = 0;
   virtual bool isSaved() const = 0;
   virtual void openEditor(int row) = 0;
-  virtual bool hasStructure() const { return hasFormatFile(session_, database); }  // to list
+  virtual bool hasStructure() const { return hasFormatFile(session_, database); }
 
-  void addCommand(QWidget* button);  // of this database alone
+  void addCommand(QWidget* button);  // for a command that only this database has
 
  Q_SIGNALS:
-  void stateChanged();  // whether there is something to save
+  void stateChanged();  // isSaved() may have changed
 
  protected:
   Page(Session& session, const Database& described, platform::Grid* shown);
 
-  void addTools(QLayout* tools);  // in a line of their own above the grid
+  void addTools(QLayout* tools);  // puts the tools in a line above the grid
   void showState(bool present);
   void colourChanged(int row);
 

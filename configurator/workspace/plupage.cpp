@@ -28,7 +28,8 @@ constexpr std::array stepsToInsertMore{Text{1067}, Text{1068}, Text{1069}};
 constexpr auto inserted = Text{1071};
 constexpr auto notLoaded = Text{1454};
 
-constexpr int mostWithAllColumns = 16'400;  // when the window opens
+// With more PLUs than this when the window opens, only a few columns are shown.
+constexpr int mostWithAllColumns = 16'400;
 constexpr int roomWithAllColumns = 16'640;
 constexpr int mostToInsertOnPenDrive = 8'000;
 
@@ -95,7 +96,7 @@ PluPage::PluPage(Session& session, std::unique_ptr<PluList> list)
   refresh();
 }
 
-// A pen drive that has the format and no PLUs yet gets their file with the first save.
+// A pen drive may have the format of the PLUs but no file of PLUs. The first save creates the file.
 bool PluPage::read() {
   const bool expected = PluList::isInConfiguration(session_) || list_->isLoaded() ||
                         (session_.onPenDrive() && hasFormatFile(session_, barCodePlus));
@@ -182,7 +183,7 @@ bool PluPage::hasRoom() const {
   return false;
 }
 
-// A PLU that the user gives up in its editor has never been there.
+// If the user leaves the editor without confirming, the new PLU is not added.
 void PluPage::editNew(const PluKey& key) {
   newPluWindow_->keepType();
   const int before = list_->count();

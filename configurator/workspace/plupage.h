@@ -7,7 +7,7 @@
 
 namespace configurator {
 
-// The bar-code PLUs of the workspace, which are searched by their codes and to which rows can be added.
+// The page of the bar-code PLUs in the workspace. The user can search them by their codes and add new ones.
 class PluPage : public Page {
   Q_OBJECT
 
@@ -19,13 +19,13 @@ class PluPage : public Page {
   QLabel* foundRow;
   QPushButton* cancelSearch;
   QPushButton* insert;
-  QPushButton* importFile;  // the program gives it its window
+  QPushButton* importFile;  // workspaceWithImport() connects it to its window
 
   bool read() override;
   bool write() override;
   bool isSaved() const override { return list_->isSaved(); }
   void openEditor(int row) override;
-  void showList();  // after rows have come, gone or changed behind the page
+  void showList();  // must be called when the list was changed elsewhere
 
  private:
   PluPage(Session& session, std::unique_ptr<PluList> list);
@@ -38,9 +38,9 @@ class PluPage : public Page {
   void edit(std::unique_ptr<PluInList> plu);
   void editNew(const PluKey& key);
 
-  const std::unique_ptr<PluList> list_;   // the grid has it before the page exists
-  NewPluWindow* newPluWindow_ = nullptr;  // keeps the last type and way of entry
-  // The length at the opening decides for the life of the window.
+  const std::unique_ptr<PluList> list_;   // made before the page, as the grid needs it
+  NewPluWindow* newPluWindow_ = nullptr;  // kept, so that it remembers the last type and way of entry
+  // Depends on the number of PLUs when the window opens, and stays the same until it closes.
   enum class Columns { None, All, Few } columns_ = Columns::None;
   bool takesNewPlus_ = false;
 };

@@ -77,7 +77,7 @@ class DataFiles : public Storage {
   bool sideChanged_ = false;
 };
 
-// A line for each record; every field has a separator behind it.
+// The lines of an exchange file: one for each record, with a separator behind every field.
 class RecordLines {
  public:
   RecordLines(const QString& path, bool emptyLines) : lines_(platform::readLines(path)) {
@@ -96,7 +96,7 @@ class RecordLines {
     return all;
   }
 
-  // Records that are missing before it get their lines too.
+  // If records before this one are missing, adds empty ones.
   void setFields(int record, const QStringList& all, const WrittenLine& form) {
     while (records() < record) {
       places_.push_back(lines_.size());
@@ -157,7 +157,8 @@ class ExchangeFiles : public Storage {
   RecordLines read(const char* file) const { return {session_.workFolder + '/' + file, pen_.emptyLines}; }
   qsizetype placeOf(const Field& field) const { return &field - tab_.database.fields.data(); }
 
-  // A copy follows in what was changed, and in all that the register reckons with. Its other bytes are its own.
+  // A copy of the record file gets the fields that the user has changed, and all fields that the register calculates
+  // with. Its other fields may differ and stay as they are.
   QStringList broughtUpToDate(const char* file, int counted) const {
     if (!platform::fileExists(session_.workFolder + '/' + file))
       return records_.lines();
@@ -182,7 +183,7 @@ class ExchangeFiles : public Storage {
     return changed_.contains(record) && changed_.at(record).contains(place);
   }
 
-  // That file has each record once more, before its state.
+  // The state file repeats each record in front of its state, so changed records must be updated there, too.
   QStringList withStates() const {
     RecordLines states = read(pen_.stateFile);
     const int last = changed_.empty() ? 0 : changed_.rbegin()->first;
@@ -200,7 +201,7 @@ class ExchangeFiles : public Storage {
   const Tab& tab_;
   const ExchangeSet& pen_;
   RecordLines records_;
-  std::map<int, std::set<qsizetype>> changed_;  // the fields of each record
+  std::map<int, std::set<qsizetype>> changed_;  // the changed fields of each record, by their index
 };
 
 }  // namespace

@@ -6,19 +6,20 @@
 
 namespace configurator {
 
-// Where the open configuration keeps the records of a database: in its data file, or in a pen drive's exchange files.
-// Records count from 1. Nothing on the disk changes before save(), and nobody but setText() changes a byte of them.
+// Reads and changes the records of a database in the open configuration: in its data file, or in the exchange files of
+// a pen drive. Records count from 1. Only save() writes to the disk, and fields that setText() has not changed keep
+// their bytes.
 class Storage {
  public:
   virtual ~Storage() = default;
   virtual int records() const = 0;
-  virtual bool mustBeWhole() const = 0;                            // else a record that it lacks is a blank one
-  virtual QString text(int record, const Field& field) const = 0;  // without the blanks that fill it
+  virtual bool mustBeWhole() const = 0;                            // false: a missing record counts as blank
+  virtual QString text(int record, const Field& field) const = 0;  // without padding
   virtual void setText(int record, const Field& field, const QString& text) = 0;
-  virtual void save(int counted) = 0;  // so many records belong to the database
+  virtual void save(int counted) = 0;
 };
 
-// What fails throws RunTimeError, here and in save().
+// Throws RunTimeError if the files cannot be read, as save() does if they cannot be written.
 std::unique_ptr<Storage> openStorage(Session& session, const Tab& tab);
 
 }  // namespace configurator

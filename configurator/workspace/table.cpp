@@ -12,8 +12,8 @@ namespace {
 
 constexpr auto markHeading = Text{722};
 
-// What is no number is shown as it stands: a 0 in its place would hide it, and nobody could put one there. So is
-// "1.500", which may be meant as 1500.
+// Returns a text that is not a number unchanged. If it was shown as 0, nobody would notice it, and typing 0 would not
+// count as a change. "1.500" stays as it is, too, since it may mean 1500.
 QString valueOf(QString text) {
   constexpr int exactDigits = 15;
   if (text.size() > exactDigits || mayMeanThousands(text) || (!text.isEmpty() && isWrongNumber(text)))
@@ -54,7 +54,7 @@ void Table::read() {
   for (int row = 1; row <= records(); ++row)
     takeRow(*storage, row);
   isSaved = true;
-  // Other editors offer links to these records, and nobody has counted them on a pen drive yet.
+  // Other editors offer links to these records, and must know how many there are.
   if (database.format.hasTypes() || !hasFormatFile(session_, database))
     database.format.tellLimits(session_, format_);
   if (isShort)
@@ -65,7 +65,8 @@ Format Table::formatOf(const Storage& storage) const {
   if (hasFormatFile(session_, database))
     return fileFormat(session_, database);
   Format format = emptyFormat(database);
-  for (const Field& field : database.fields)  // without a word from the register, as much as a data file holds
+  // Without a structure file, the fields are taken to be as long as in a data file.
+  for (const Field& field : database.fields)
     format.numbers.at(static_cast<std::size_t>(field.kept.number - 1)) =
         field.isFlags() ? field.content.bits : field.place.width;
   format.counts.back() = storage.records();
@@ -83,7 +84,7 @@ std::vector<Address> Table::rowsOf(const Format& format) const {
 
 void Table::write() {
   const std::unique_ptr<Storage> storage = openStorage(session_, tab);
-  // A file that was cut short must not get a checksum that vouches for it.
+  // A new checksum would make a file that was cut off look complete.
   if (storage->mustBeWhole() && storage->records() < counted_)
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
   std::vector<int> changed;
@@ -93,7 +94,7 @@ void Table::write() {
   for (const int row : changed)
     putRow(*storage, row);
   storage->save(counted_);
-  for (const int row : changed)  // as it is stored: a text may have been cut
+  for (const int row : changed)  // show the texts as they were stored, perhaps shortened
     takeRow(*storage, row);
   isSaved = true;
 }
@@ -110,7 +111,7 @@ QString Table::shownText(const Storage& storage, int row, const Field& field) co
   return column.showsValue(session_) ? valueOf(text) : text;
 }
 
-// An editor gives a word of flags back as a bare number, even when no box was touched.
+// Flags are compared as numbers: the editor returns them as a plain number, even if the user changed nothing.
 bool Table::differs(const Storage& storage, int row, const Field& field) const {
   const QString text = withoutFilling(field, cells.text(row, field.column));
   const QString stored = shownText(storage, row, field);

@@ -6,8 +6,8 @@
 
 namespace configurator {
 
-// A database of the open configuration as a table of texts, on which editors and imports work. Row 0 has the headings,
-// the others a record each: its number, the mark of a changed row, and its fields in their columns.
+// A database of the open configuration as a table of texts, on which editors and imports work. Row 0 has the headings.
+// Every other row has a record: its number, a mark if it was changed, and its fields.
 class Table {
  public:
   Table(Session& session, const Tab& shown) : tab(shown), database(shown.database), session_(session) {}
@@ -15,15 +15,16 @@ class Table {
   const Tab& tab;
   const Database& database;
   platform::CellStore cells;
-  bool isSaved = true;  // false: the cells hold what is not in the configuration yet
+  bool isSaved = true;  // false: the cells have changes that are not saved in the configuration
 
-  bool isPresent() const;  // in the configuration
+  bool isPresent() const;  // whether the configuration has the database
   bool isShown() const;
   bool canBeSaved() const { return tab.isSavedBy == nullptr || tab.isSavedBy(session_); }
 
-  // What fails throws RunTimeError and leaves the table as it was; an empty one first takes what a short file has.
+  // read() and write() throw RunTimeError if they fail, and leave the table as it was. Only an empty table keeps what
+  // read() finds in a file that is too short.
   void read();
-  void write();  // the rows that are marked as changed; fields that nobody changed keep their bytes
+  void write();  // saves the rows marked as changed; unchanged fields keep their bytes
 
   const Format& format() const { return format_; }
   int records() const { return static_cast<int>(addresses_.size()); }
@@ -44,11 +45,11 @@ class Table {
 
   Session& session_;
   Format format_;
-  std::vector<Address> addresses_;  // of the records, on the register
-  int counted_ = 0;                 // the records that a whole file has
+  std::vector<Address> addresses_;  // type and number of each row's record on the register
+  int counted_ = 0;                 // number of records in a complete file
 };
 
-// A table as the user may see it: without secret codes, and without what stands in the register's own rows.
+// Shows a table to the user. Secret codes appear as dots, and some rows that are reserved for the register as blank.
 class ShownTable : public platform::Cells {
  public:
   explicit ShownTable(const Table& table) : table_(table) {}

@@ -13,7 +13,7 @@ constexpr auto rowIsReserved = Text{761};
 
 const QColor ownColour(0xdd, 0xe0, 0xe5);
 
-// A table that can do without a structure file has a format of its own making.
+// If the tab needs no structure file, the editor gets the format from the table.
 class TableRowSource : public RowSource {
  public:
   TableRowSource(Table& table, int row) : RowSource({&table.cells, row}), table_(table) {}
@@ -35,7 +35,8 @@ TablePage::TablePage(Session& session, const Tab& tab)
 
 bool TablePage::read() {
   const int before = table.records();
-  if (!table.isPresent() && before == 0) {  // a database that is gone was not restored
+  // A missing database is an error only if its rows are still shown, because they cannot be restored then.
+  if (!table.isPresent() && before == 0) {
     refresh();
     return true;
   }
@@ -80,7 +81,7 @@ void TablePage::layOut() {
   }
 }
 
-// The user stays where he was.
+// The current row stays selected.
 void TablePage::showTable() {
   const int row = std::clamp(records->currentRow(), 1, std::max(1, table.records()));
   records->clearColours();
@@ -95,7 +96,7 @@ void TablePage::showTable() {
   refresh();
 }
 
-// The words of some languages need more room than the tab gives them.
+// Columns are at least as wide as their Tab says. In some languages, their texts need more room.
 void TablePage::fitColumns() {
   constexpr int numberTwips = 500, markTwips = 700;
   records->resizeColumnsToContents();

@@ -55,7 +55,7 @@ TablesWindow::TablesWindow(Session& session, QWidget* owner)
   connect(exit, &QPushButton::clicked, this, &TablesWindow::exitCommand);
 }
 
-// Names that could not be read must not be saved over.
+// If the tables cannot be read, the window closes: saving would overwrite their names.
 void TablesWindow::load() {
   const Trap trap{.name = "C41_Click", .module = "ALLDBINGRID", .box = Trap::Box::Routine, .where = " in "};
   if (!attempt(session_, trap, [this] { read(); }))
@@ -71,7 +71,7 @@ void TablesWindow::read() {
   const QString levels = QString::number(storedPriceLevels(session_));
   for (TableRow& row : rows_)
     row.cells[tableCell::indicator] = levels;
-  std::ignore = store_->save(rows_);  // only a register refuses
+  std::ignore = store_->save(rows_);  // only a register can refuse rows, a file cannot
 }
 
 void TablesWindow::saveTables() {

@@ -29,7 +29,7 @@ constexpr Column departmentColumns[] = {
     {{promotionForm}, 1500}, {{promotionKind}, 1500},
     {{recyclingFee}, 1000},
     {{Text{748}}, 1300}, {{Text{146}}, 1300},  // discount: form and kind
-    {{Text{750}}, 1300}, {{Text{749}}, 1300},  // mark-up: the same
+    {{Text{750}}, 1300}, {{Text{749}}, 1300},  // mark-up: form and kind
     {{words::flags}, 1000, Number, "0"},
     {{"Stock"}, 800, Number},
 };
@@ -43,7 +43,7 @@ constexpr Column internalPluColumns[] = {
     {{promotionForm}, 1700},
     {{recyclingFee}, 1000},
     {{Text{159}}, 1700}, {{Text{160}}, 1700},  // discount: form and kind
-    {{Text{161}}, 1700}, {{Text{162}}, 1700},  // mark-up: the same
+    {{Text{161}}, 1700}, {{Text{162}}, 1700},  // mark-up: form and kind
     {{words::flags}, 1000, Number},
     {{"Stock"}, 800},
 };
@@ -122,7 +122,7 @@ int rowsOfFirst(const Session&, const Format& format) {
   return std::reduce(counts.begin(), counts.end());
 }
 
-// A pen drive tells the register's own rate too.
+// Only a pen drive has a row for the rate that is reserved for the register.
 int vatRows(const Session& session, const Format& format) {
   return format.counts.back() - (session.onPenDrive() ? 0 : vatRates.format.ownRecords);
 }
@@ -137,7 +137,8 @@ Grey greyPayment(const TabRow& row) {
   return isSpare ? Grey::Readable : Grey::No;
 }
 
-// Registers without formats have their own discounts in fixed rows, the others at the end of each type.
+// Discounts that are reserved for the register are the last of their type, or fixed rows if the register has no
+// formats.
 bool isOwnDiscount(const TabRow& row, bool inFixedRows) {
   constexpr int entriesOfType = 7, types = 4;
   if (isModel(row, u"VELMORA DART"))

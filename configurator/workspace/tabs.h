@@ -8,31 +8,31 @@ namespace configurator {
 struct Column {
   enum class Shown {
     Words,
-    Figure,        // as it is stored, to the right
-    Number,        // its value alone
-    NumberInFile,  // a figure on a pen drive
-    Centred,       // a number
+    Figure,        // as it is stored, aligned to the right
+    Number,        // the plain number: "0012,50" is shown as "12,5"
+    NumberInFile,  // like Number in a data file, like Figure on a pen drive
+    Centred,       // like Number, but centred
   };
   Caption heading;
-  int twips;  // at least
+  int twips;  // the least width
   Shown shown = Shown::Figure;
-  const char* absent = "";  // where the register does not have the field
+  const char* absent = "";  // shown if the register lacks the field
 
   bool showsValue(const Session& session) const;
 };
 
-// A row as the rules about the register's own records see it.
+// A row of the workspace, for the rules that say which records are reserved for the register.
 struct TabRow {
   RecordView record;
-  int number;  // in the grid
+  int number;  // row in the grid, from 1
 
   bool endsItsType() const;
 };
 
-// A line of a pen drive's file that the program has touched.
+// What a line of a pen drive's file must have after the program has changed it.
 struct WrittenLine {
-  int fields = 0;                // at least
-  std::span<const int> zeros{};  // these, from 0, are never empty
+  int fields = 0;                // least number of fields
+  std::span<const int> zeros{};  // indices of fields that get "0" if they are empty
 };
 
 struct Tab {
@@ -43,18 +43,19 @@ struct Tab {
   std::span<const Column> columns{};  // from the description on
   bool freezesDescription = false;
   WrittenLine line{};
-  bool showsAllFields = false;      // also those that the format switches off
-  bool needsStructure = true;       // on a pen drive; else the records alone will do
-  bool needsRecords = false;        // without any it is shown like a database that is not there
-  const char* loadInBox = nullptr;  // where the box about an error does not call the reader by its name
-  int (*rows)(const Session& session, const Format& format) = nullptr;  // where not all of the user's records have one
+  bool showsAllFields = false;      // also fields that the register lacks, according to the format
+  bool needsStructure = true;       // false: on a pen drive, the file with the records is enough
+  bool needsRecords = false;        // true: a database without records is shown as missing
+  const char* loadInBox = nullptr;  // not null: replaces the name of the reading routine in the error box
+  // Returns the number of rows. Null: a row for each record that is not reserved for the register.
+  int (*rows)(const Session& session, const Format& format) = nullptr;
   Grey (*grey)(const TabRow& row) = nullptr;
-  bool (*refuses)(const TabRow& row) = nullptr;         // to open it; null: as the database's editor has it
-  bool (*isSavedBy)(const Session& session) = nullptr;  // null: for every model
+  bool (*refuses)(const TabRow& row) = nullptr;  // whether a row cannot be edited; null: the editor's own rule decides
+  bool (*isSavedBy)(const Session& session) = nullptr;  // whether the model's records can be saved; null: always
 
   const Column& columnOf(const Field& field) const;
 };
 
-std::span<const Tab> workspaceTabs();  // every model has all of them
+std::span<const Tab> workspaceTabs();  // the same for every model
 
 }  // namespace configurator

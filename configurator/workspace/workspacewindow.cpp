@@ -33,7 +33,7 @@ constexpr auto variantsCaption = Text{1131};
 
 constexpr int tabsInRow = 6;
 
-// As the history tells it.
+// Databases are saved in this order, which the configuration's history shows.
 constexpr const Database* savingOrder[] = {&departments, &internalPlus,     &barCodePlus,       &payments,
                                            &vatRates,    &hourBands,        &merchandiseGroups, &discounts,
                                            &operators,   &customerAccounts, &tickets,           &promotions};
@@ -48,7 +48,7 @@ bool offersParameterTables(const Session& session) {
   return session.has(common::ParameterTables) || session.modelName == u"VELMORA 4200ITB";
 }
 
-// What PLUs may be linked to in a configuration without departments.
+// The number of departments to which PLUs can be linked if the configuration has no department database.
 int usualDepartments(const Session& session) {
   if (session.model == nullptr)
     return 0;
@@ -152,10 +152,12 @@ void WorkspaceWindow::load() {
   const platform::BusyScope busy(*this);
   const BusyNotice notice(session_, parentWidget() != nullptr ? *parentWidget() : *this);
   Limits& limits = session_.limits;
-  // Of the configuration alone, which may not have these databases. The editors offer no links to what it lacks.
+  // The limits of another configuration must not remain: the editors must offer no links to a database that this one
+  // lacks.
   limits.discountCounts = {};
   limits.promotions = {};
-  if (!session_.onPenDrive())  // its tickets have just told theirs
+  // On a pen drive, the number of ticket companies was read just before this window opened.
+  if (!session_.onPenDrive())
     limits.ticketCompanies = 0;
   for (Page* page : pages)
     page->read();

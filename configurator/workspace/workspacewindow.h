@@ -13,8 +13,8 @@ namespace configurator {
 
 struct ParameterTable;
 
-// The databases of the open configuration, each as a table on a page of its own. What the user changes reaches the
-// configuration when he saves it.
+// The databases of the open configuration, each as a table on a page of its own. Changes reach the configuration only
+// when the user saves them.
 class WorkspaceWindow : public platform::Window {
   Q_OBJECT
 
@@ -23,8 +23,8 @@ class WorkspaceWindow : public platform::Window {
 
   QAction* restoreAll;
   QAction* saveAll;
-  std::vector<QAction*> listings;  // of the structures
-  QAction* dimensions;             // for those who know the keys
+  std::vector<QAction*> listings;  // each shows the format of a database
+  QAction* dimensions;             // hidden until the user presses Ctrl+Alt+B
   QAction* tables;                 // of a restaurant
   QAction* help;
   QAction* exit;

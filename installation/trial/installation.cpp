@@ -31,7 +31,7 @@ Installation::Installation() {
 Installation::~Installation() {
   if (register_.state() == QProcess::NotRunning)
     return;
-  register_.write("quit\n");  // it has settings to give back before the folder goes
+  register_.write("quit\n");  // the simulator restores settings in the folder before that is deleted
   register_.waitForFinished();
 }
 
@@ -70,7 +70,8 @@ std::unique_ptr<QProcess> Installation::watched(const QString& file) const {
   environment.insert("QT_QPA_PLATFORM", "offscreen:configfile=" + disk_.filePath(screenFile));
   environment.insert("QT_PLUGIN_PATH", PLUGIN_FOLDER);
   environment.insert("QT_QPA_GENERIC_PLUGINS", "witness");
-  environment.insert("XDG_RUNTIME_DIR", disk_.path());  // a copy that the user runs meanwhile is no second one
+  // Otherwise the program would not start while the user runs a copy of it.
+  environment.insert("XDG_RUNTIME_DIR", disk_.path());
   auto process = std::make_unique<QProcess>();
   process->setProcessEnvironment(environment);
   process->setProgram(file);

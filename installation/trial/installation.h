@@ -10,11 +10,11 @@ namespace trial {
 
 struct Program {
   const char* name;
-  const char* section;   // of TolvIta.ini, where the launcher finds it; null for the launcher
-  const char* argument;  // what the launcher gives it
+  const char* section;   // the section of TolvIta.ini that tells where the program is; null for the launcher
+  const char* argument;  // the argument with which the launcher starts the program
 };
 
-inline constexpr auto connectedMachine = "BREVIX";  // the one that all tools with a link work with
+inline constexpr auto connectedMachine = "BREVIX";  // all tools that connect to a register support this model
 
 inline constexpr Program launcher{"Menvoro", nullptr, nullptr};
 inline constexpr Program portSetup{"Porvane", "PORT SETTING", "0"};
@@ -25,8 +25,8 @@ inline constexpr Program memoryConverter{"Conversione", "EXE_04", connectedMachi
 inline constexpr Program configurator{"Zizerivizozir", "EXE_05", "VELMORA 240"};
 inline constexpr Program keyboardSetup{"Keystrel", "EXE_06", connectedMachine};
 
-// The suite, installed for as long as this lives into a folder with a blank in its name. What cannot be set up throws
-// std::runtime_error.
+// Installs the suite into a temporary folder with a blank in its name. Throws std::runtime_error if something cannot be
+// set up.
 class Installation {
  public:
   Installation();
@@ -35,9 +35,10 @@ class Installation {
   QString path(const QString& name) const;
   QString fileOf(const Program& program) const;
   void chooseLanguage(common::Language language) const;
-  void connectRegister();  // the installed simulator, as connectedMachine
+  void connectRegister();  // starts the installed simulator with the model connectedMachine
 
-  // Ready to be started in its own folder, on a screen that nobody sees, with the witness in it.
+  // Returns a process that is ready to start the program in its own folder, on an invisible screen, with the witness
+  // loaded.
   std::unique_ptr<QProcess> watched(const Program& program) const;
   std::unique_ptr<QProcess> watched(const QString& file) const;
 

@@ -24,7 +24,7 @@ void report(const char* what, const QString& details = {}) {
   std::fflush(stdout);
 }
 
-// What can be read in a window, with the commands that it offers at present.
+// Returns the texts in a window and the captions of its enabled commands.
 QString textsOf(const QWidget& window) {
   QStringList texts{window.windowTitle()};
   for (const QLabel* label : window.findChildren<QLabel*>())
@@ -39,7 +39,7 @@ QString textsOf(const QWidget& window) {
 }
 
 QString placeOf(const QWidget& window) {
-  constexpr int titleBar = 32;  // a program has to guess at it
+  constexpr int titleBar = 32;  // the height that a program assumes, because it cannot know the real one
   const QRect screen = window.screen()->availableGeometry();
   if (window.pos() == screen.topLeft())
     return "corner";
@@ -73,7 +73,7 @@ class Witness : public QObject {
     }
     if (auto* window = qobject_cast<QMainWindow*>(watched); window && !window_ && event->type() == QEvent::Paint) {
       window_ = window;
-      // Its controls are painted after it, in the same pass.
+      // The window's controls are painted after the window itself, so the report has to wait for them.
       QMetaObject::invokeMethod(this, &Witness::seePainted, Qt::QueuedConnection);
     }
     return false;
@@ -88,7 +88,8 @@ class Witness : public QObject {
         connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock, this, &Witness::glance);
   }
 
-  // A program that waits in an inner loop waits for its register, not for its user.
+  // When the awaited text is there, the start-up is over, unless the program is still waiting for its register in an
+  // inner event loop.
   void glance() {
     if (thread()->loopLevel() != 1 || !textsOf(*window_).contains(qEnvironmentVariable(awaitedText)))
       return;

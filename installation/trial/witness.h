@@ -1,15 +1,17 @@
 #pragma once
 
-// The witness is a plugin of the toolkit, so that a program is watched as it ships. It reports on the standard output,
-// a line each, and ends the program as a user would once it has seen all.
+// The witness is a Qt plugin, so that a program can be watched exactly as it is shipped. It writes a line to the
+// standard output for each of the events below, and then ends the program.
 namespace trial::witness {
 
-// The variable with a text that the main window shows when its start-up is over. Without it the painting is enough.
+// The environment variable with a text that the main window shows when its start-up is over. If it is not set, the
+// program ends as soon as the window is painted.
 inline constexpr auto awaitedText = "WITNESS_AWAITS";
 
-inline constexpr auto painted = "painted ";  // the main window, and where: "centre", "corner" or its position
-inline constexpr auto ready = "ready";       // the awaited text is there
-inline constexpr auto help = "help ";        // the page that the help key has opened
-inline constexpr auto box = "box ";          // a message and its words; the program is ended with it
+// The main window is painted; its place follows: "centre", "corner" or the position.
+inline constexpr auto painted = "painted ";
+inline constexpr auto ready = "ready";  // the awaited text is there
+inline constexpr auto help = "help ";   // the help key has opened a page, whose path follows
+inline constexpr auto box = "box ";     // a message box appeared, whose texts follow; the program is then ended
 
 }  // namespace trial::witness

@@ -18,7 +18,8 @@ void Countdown::start(int ticks, int tickMilliseconds) {
   timer_.start(tickMilliseconds);
 }
 
-// On Windows bytes come without an event that would end the loop's sleep, so it looks for them whenever it lies down.
+// On Windows no event wakes the loop when bytes arrive, so the condition is checked each time before the loop goes to
+// sleep.
 bool Countdown::waitUntil(const std::function<bool()>& condition) const {
   QEventLoop loop;
   const auto look = [&] {

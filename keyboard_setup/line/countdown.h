@@ -5,7 +5,8 @@
 
 namespace keyboard_setup {
 
-// A time-out that is counted in ticks, so that a moment in which the program did not run is not held against a device.
+// A time-out that is counted in timer ticks. While the program is held up no ticks are counted, so a device still gets
+// its full time to answer.
 class Countdown {
  public:
   Countdown();
@@ -13,7 +14,7 @@ class Countdown {
   void start(int ticks, int tickMilliseconds);
   bool isRunning() const { return timer_.isActive(); }
 
-  // Both rest in the event loop and let the user's input through: Escape and the abort prompt work meanwhile.
+  // Both functions run the event loop while they wait, so Escape and the abort prompt keep working.
   bool waitUntil(const std::function<bool()>& condition) const;  // false when the time ran out first
   void waitOut() const;
 

@@ -6,13 +6,13 @@
 namespace keyboard_setup {
 namespace {
 
-// Behind the address; 00AA is where the block stands.
+// What a message holds after the module's address. 00 AA is the place of the identity block in the EEPROM.
 const QByteArray identifyCommand = QByteArray::fromHex("F7");
 const QByteArray readCommand = QByteArray::fromHex("F9 00 AA 08");
 const QByteArray writeCommand = QByteArray::fromHex("FA 00 AA");
 
 constexpr int blockLength = 8;
-constexpr int firstTypeOffset = 2;  // behind AA 55
+constexpr int firstTypeOffset = 2;  // the block begins with AA 55
 constexpr int identifyReplyLength = 6, longestIdentifyReply = 10;
 constexpr int readReplyLength = 10, longestReadReply = 14;
 constexpr int replyTimeout = 500;
@@ -21,14 +21,14 @@ constexpr int searchedAddresses = 7;
 constexpr int searchSteps = 21;
 constexpr int stepsOfFirstModule = 7;
 
-constexpr std::array mainBlockKinds{Kind::MainKeyboard, Kind::Display,
-                                    Kind::KeyLock};  // in the order of their addresses
+constexpr std::array mainBlockKinds{Kind::MainKeyboard, Kind::Display, Kind::KeyLock};
 
 bool isInMainBlock(Kind kind) {
   return std::ranges::count(mainBlockKinds, kind) > 0;
 }
 
-// The addresses that share a block stand for its devices one after the other.
+// Returns the offset of the first device that the block names at this offset or later, or the last offset if there is
+// none. Several addresses can share a block. The block then names the device of each address in turn.
 int nextTypeOffset(const QByteArray& block, int from) {
   int offset = std::min(from, blockLength - 1);
   while (offset < blockLength - 1 && (block[offset] == '\0' || block[offset] == '\xFF'))
@@ -82,7 +82,8 @@ int Eeprom::findModules() {
   return 0;
 }
 
-// One lost answer must not hide a module, and with it all that come behind.
+// Asks a second time if the first attempt fails. Otherwise a single lost answer would hide a module and all that follow
+// it.
 Eeprom::Exchange Eeprom::ask(const QByteArray& message, int length, int longest) {
   Exchange exchange;
   for (int attempt = 0; attempt < 2; ++attempt) {

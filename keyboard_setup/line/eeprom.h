@@ -9,30 +9,32 @@
 // The block of eight bytes in each module's EEPROM that tells the POS unit what the module is.
 namespace keyboard_setup {
 
-inline constexpr int identityRows = 6;  // the addresses of the longest chain
+inline constexpr int identityRows = 6;  // the number of addresses in the longest possible chain
 
 struct Identity {
-  bool answered = false;           // without an error, if only with nothing
-  QByteArray block;                // empty when none came
+  bool answered = false;           // an empty answer counts, a faulty one does not
+  QByteArray block;                // empty if the module sent none
   const Device* device = nullptr;  // null: unknown
 };
 
 std::vector<const Device*> writableAt(int address);
-QByteArray identityBlock(const Device& device);  // the main keyboard, its display and its key lock share one
+QByteArray identityBlock(const Device& device);  // the main keyboard, its display and its key lock share one block
 
-// Each operation keeps the program busy while it runs. A port that fails is a RunTimeError.
+// Finds the modules on a line, and reads and writes their identity blocks. The program counts as busy meanwhile. If the
+// port fails, a RunTimeError is thrown.
 class Eeprom {
  public:
   using Reporter = std::function<void(LineError error)>;
 
   Eeprom(ModuleLine& line, Progress& progress, Reporter tell);
 
-  // Tries the speeds and stays at the one that is answered. The number of addresses up to the highest that answered;
-  // Failure when the user aborts. Errors are expected here and not reported.
+  // Finds the speed at which the modules answer, and keeps it. Returns the highest address that answered plus 1, or 0
+  // if none did. Throws a Failure if the user aborts. Errors are normal during this search, so they are not reported.
   int findModules();
-  // False when a module could not be asked. OutOfRange for more addresses than a chain has.
+  // Returns false as soon as a command cannot be sent to a module. Throws OutOfRange for more addresses than a chain
+  // has.
   bool read(int addresses, std::vector<Identity>& identities);
-  bool write(std::span<const Device* const> byAddress);  // null: no change
+  bool write(std::span<const Device* const> byAddress);  // null: this module stays as it is
 
  private:
   struct Exchange {

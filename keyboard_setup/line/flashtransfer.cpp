@@ -60,7 +60,7 @@ class Transfer {
   }
 
  private:
-  // One time-out is forgiven in a whole transfer.
+  // Repeats a step after a time-out, but only once in a whole transfer.
   template <class Step>
   std::invoke_result_t<Step> retrying(Step step) {
     try {
@@ -99,7 +99,7 @@ class Transfer {
     return block;
   }
 
-  // Where the segment covers only a part of the block, the rest is what the keyboard holds.
+  // If the segment covers only a part of the block, the other bytes are taken from the keyboard.
   QByteArray blockToWrite(const Image& image, int address, const flash::Segment& segment) {
     const bool whole = segment.contains(address) && segment.contains(address + blockLength - 1);
     QByteArray block = whole ? QByteArray(blockLength, '\0') : readWhole(address);

@@ -6,17 +6,17 @@
 #include "keyboard_setup/line/progress.h"
 #include "keyboard_setup/model/flashimage.h"
 
-// The flash image on its way to the keyboard and back, 32 bytes at a time. However a transfer ends, the keyboard has
-// been told to leave its programming mode, the program is no longer busy and the line is as it was found.
+// Transfers the flash image to and from the keyboard, 32 bytes at a time. However a transfer ends, the keyboard has
+// been told to leave its programming mode, the program is no longer busy, and the line is on or off as it was before.
 namespace keyboard_setup {
 
 struct TransferError {
   Message reason;
-  std::optional<int> block = {};  // the address of the one that was being written
+  std::optional<int> block = {};  // the address of the block at which writing stopped, if any
 };
 
-// Writes the configuration and reads every block back; the keyboard's own bytes stay. Nothing is written, and that is
-// no error, when the devices that are attached are not the right ones.
+// Writes the configuration, reads every block back, and leaves the keyboard's own bytes as they are. If areRight()
+// refuses the attached devices, nothing is written and no error is returned.
 using RightDevices = std::function<bool(const QByteArray& deviceCodes)>;
 std::optional<TransferError> writeFlash(PosLine& line, const Image& image, Progress& progress, const QString& name,
                                         const RightDevices& areRight = {});

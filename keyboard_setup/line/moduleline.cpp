@@ -11,7 +11,7 @@ namespace {
 
 constexpr char STX = 0x02, ETX = 0x03, ENQ = 0x05, ACK = 0x06, DC1 = 0x11, NAK = 0x15;
 constexpr int frameOverhead = 4;
-constexpr int answerLength = 2;  // a module's verdicts on the LRC and on the ETX
+constexpr int answerLength = 2;  // an ACK or NAK for the LRC and one for the ETX
 constexpr int bitsOfByte = 10;
 
 constexpr int tick = 55;
@@ -87,7 +87,7 @@ void ModuleLine::setSpeed(int speed) {
   devices::applySettings(*port_, QStringLiteral("%1,n,8,1").arg(speed));
 }
 
-// It ends one tick after the nearest whole number of them.
+// Waits one tick more than the rounded number, so that the time is never shorter than asked for.
 void ModuleLine::startCountdown(int milliseconds, int tickMilliseconds) {
   countdown_.start(std::max((milliseconds + tick / 2) / tick, 1) + 1, tickMilliseconds);
 }
@@ -109,7 +109,8 @@ LineError ModuleLine::askToSend() {
 LineError ModuleLine::sendFrame(const QByteArray& frame) {
   port_->write(frame);
   countdown_.waitOut();
-  // At the low speeds a frame is still on its way when the time of the handshake is over.
+  // At low speeds the frame is still being sent when the time for the handshake is over. So the module gets as much
+  // time again as the frame and its answer take on the line.
   startCountdown(int(frame.size() + answerLength) * bitsOfByte * 1000 / port_->baudRate(), tick);
   countdown_.waitUntil([this] { return port_->bytesAvailable() >= answerLength || port_->peek(1).startsWith(NAK); });
   return judgeReceipt(port_->read(answerLength));

@@ -8,8 +8,8 @@
 
 class QSerialPort;
 
-// The protocol that the modules of a chain speak themselves, on a serial line on which the PC takes the place of the
-// POS unit. A frame is STX, the length of the data, the data, their LRC and ETX.
+// The protocol that the modules of a keyboard chain speak with the POS unit. The PC is connected in place of the POS
+// unit. A frame is STX, the length of the data, the data, their LRC and ETX.
 namespace keyboard_setup {
 
 enum class LineError {
@@ -32,20 +32,20 @@ class ModuleLine {
   static constexpr std::array speeds{9600, 4800, 2400, 1200};  // in the order in which they are tried
 
   struct Reply {
-    QByteArray data;  // empty when none came, which is no error
+    QByteArray data;  // empty if nothing came, which is not an error
     LineError error = LineError::None;
   };
 
   ModuleLine();
   ~ModuleLine();
 
-  void open(int portNumber, const QString& settings);  // fails as devices::openSerial() does
+  void open(int portNumber, const QString& settings);  // throws what devices::openSerial() throws
   void close();
   bool isOpen() const { return port_ != nullptr; }
-  void setSpeed(int speed);  // RunTimeError when the port is gone
+  void setSpeed(int speed);  // throws a RunTimeError if the port is gone
 
-  LineError send(const QByteArray& data);   // one attempt
-  Reply receive(int longest, int timeout);  // a shorter one is taken when the time is over
+  LineError send(const QByteArray& data);   // does not try again after an error
+  Reply receive(int longest, int timeout);  // waits for the longest reply; when the time is over, a shorter one will do
 
  private:
   void startCountdown(int milliseconds, int tickMilliseconds);

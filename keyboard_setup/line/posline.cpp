@@ -18,7 +18,7 @@ constexpr auto commandRejected = Message{227};
 constexpr auto commandInvalid = Message{228};
 constexpr auto commandOutOfSequence = Message{229};
 
-// Replies that hold nothing but this behind their echo.
+// A refusal repeats the code of the command and then has one of these texts.
 constexpr std::pair<const char*, Message> refusals[] = {
     {"#999", linkLost}, {"!2", commandRejected}, {"!3", commandOutOfSequence}, {"!5", commandInvalid}};
 
@@ -29,7 +29,8 @@ constexpr int gracePeriod = 1000;
 constexpr qsizetype codeLength = 5;
 constexpr char unknownDevice = '\xFF';
 
-// Nothing unless the lengths add up exactly, and the last field holds something.
+// Splits a reply into its fields. Each field follows a character that tells its length. Returns nullopt if the lengths
+// do not add up or the last field is empty.
 std::optional<QByteArrayList> fieldsOf(const QByteArray& reply) {
   QByteArrayList fields;
   for (qsizetype at = 0; at < reply.size(); at += 1 + fields.last().size()) {

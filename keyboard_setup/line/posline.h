@@ -14,7 +14,8 @@ inline constexpr auto dataTimedOut = Message{225};
 
 enum class KeyboardMode { Normal = 1, Programming = 2, AfterFailure = 3 };
 
-// The commands of the keyboard on one POS line. Each returns when its reply has come; all else is a Failure.
+// Sends commands to the keyboard on one POS line. If the keyboard refuses a command or does not reply in time, a
+// Failure is thrown.
 class PosLine : public QObject {
   Q_OBJECT
 
@@ -23,22 +24,22 @@ class PosLine : public QObject {
 
   devices::PosPort port;
 
-  bool isUsable();  // it is on, or could be
+  bool isUsable();  // whether the port is on or can be switched on
   bool switchOn();
-  void switchOff();  // after a second in which the last command gets out
+  void switchOff();  // waits a second first, so that the last command is still sent
 
   void checkKeyboard();
   QByteArray askDevices();  // a code for each device, 255 for an unknown one
   void setMode(KeyboardMode mode);
-  void sendMode(KeyboardMode mode);  // without waiting
+  void sendMode(KeyboardMode mode);
   void sendFlashCommand(const QByteArray& operation);
-  QByteArray waitForFlashData();  // decoded
+  QByteArray waitForFlashData();  // the bytes, decoded from the hexadecimal digits of the message
 
  Q_SIGNALS:
-  void switched(bool on);  // for work, not for a try
+  void switched(bool on);  // not emitted when isUsable() only tries the port
 
  private:
-  // A message of the keyboard, or the text of what went wrong in its place.
+  // A message from the keyboard, or the reason why none came.
   struct Record {
     QByteArray message;
     Message failure = {};

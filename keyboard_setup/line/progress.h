@@ -4,18 +4,18 @@
 
 namespace keyboard_setup {
 
-// Where a long operation on a line shows itself, and learns that the user wants it to end.
+// Shows the progress of a long operation on a line, and tells the operation whether the user wants to abort it.
 class Progress {
  public:
   virtual ~Progress() = default;
-  virtual void setOperation(const QString& operation) = 0;  // empty: it is over
+  virtual void setOperation(const QString& operation) = 0;  // empty: the operation is over
   virtual void startProgress(int maximum) = 0;
   virtual void setProgress(int step) = 0;
   virtual void endProgress() = 0;
   virtual bool isAborted() const = 0;
 };
 
-// The program is busy as long as this lives, however the operation ends.
+// Marks the program as busy while this object exists, so that the program is free again even if the operation throws.
 class Operation {
  public:
   Operation(Progress& progress, const QString& name, int steps = 0) : progress_(progress) {

@@ -8,7 +8,7 @@
 
 namespace keyboard_setup {
 
-// What only the configuration file knows of a device, and no keyboard tells.
+// Settings of a device that only the configuration file has: a keyboard does not report them.
 struct FileSettings {
   static constexpr QChar noSeparator = u'^';
   bool fiscal = true;
@@ -18,7 +18,7 @@ struct FileSettings {
   bool operator==(const FileSettings&) const = default;
 };
 
-// One device of a chain.
+// A device in a chain, with its keys and their addresses in the flash.
 struct DeviceRecord : FileSettings {
   explicit DeviceRecord(const Device& model);
 
@@ -26,14 +26,14 @@ struct DeviceRecord : FileSettings {
   const KindInfo& info() const { return infoOf(device->kind); }
   int keyCount() const { return int(qstrlen(info().defaultMap)); }
   int slotCount() const { return int(pointerOffsets.size()); }
-  int pointerOffset(int key) const;  // from 0; -1 for a key without a contact
+  int pointerOffset(int key) const;  // in the device's pointer table; -1: the key has no contact
   void standBehind(int slots);
-  bool isAsNew() const;  // wherever it stands in its chain
+  bool isAsNew() const;  // the device's place in the chain does not count
 
-  const Device* device;  // another one of the same kind may take its place
+  const Device* device;  // can be replaced, but only by another device of the same kind
   QByteArray keyMap;
   QByteArray pointerOffsets;
-  int keyTableAddress = 0, keyDataAddress = 0;  // in the flash, by the key slots of the devices before it
+  int keyTableAddress = 0, keyDataAddress = 0;  // in the flash; they depend on the devices before this one
 
   bool operator==(const DeviceRecord&) const = default;
 };
@@ -45,26 +45,29 @@ class Chain {
   QByteArray deviceCodes() const;
   int size() const { return int(records_.size()); }
   bool isEmpty() const { return records_.empty(); }
-  int indexOf(Kind kind) const;  // -1 when it is not there
+  int indexOf(Kind kind) const;  // -1: the chain has no such device
   bool has(Kind kind) const { return indexOf(kind) >= 0; }
   DeviceRecord& record(Kind kind) { return records_.at(indexOf(kind)); }
   const DeviceRecord& record(Kind kind) const { return records_.at(indexOf(kind)); }
   int moduleCount() const;          // without the parts of the main keyboard
-  bool isAsNew(Kind module) const;  // with its parts
+  bool isAsNew(Kind module) const;  // includes the parts of the main keyboard
 
-  // The main keyboard brings its display and its key lock. Returns the index; Failure when the rules refuse it.
+  // Adds a module at the end and returns its index. The main keyboard comes with its display and its key lock. Throws a
+  // Failure if the chain has the module already, or has no main keyboard to add it to.
   int addModule(Kind kind);
-  // False, and nothing changed, when the rules refuse it or there is no such index.
+  // These return false and change nothing if the device is unknown or already there, the main keyboard is still
+  // missing, or there is no such index.
   bool addDevice(quint8 code);
   bool removeDevice(int index);
   bool moveDevice(int from, int to);
 
-  void removeModule(Kind kind);          // nothing stays without the main keyboard
-  bool putBefore(Kind kind, int index);  // adds or moves it; false when it stands there already
+  void removeModule(Kind kind);          // removing the main keyboard empties the chain
+  bool putBefore(Kind kind, int index);  // adds or moves the module; false if it is already there
 
-  void takeSettings(const Chain& former);  // the keys too, for each device that both have
+  void takeSettings(const Chain& former);  // the key maps, too; only for devices that both chains have
 
-  int firstKeyNumber(Kind kind) const;  // as the key-map windows count: by the places of the grids before it
+  // Counts the places of all key grids before this device, as the key-map windows do. The first key has number 1.
+  int firstKeyNumber(Kind kind) const;
 
   bool operator==(const Chain&) const = default;
 

@@ -9,7 +9,7 @@
 namespace keyboard_setup {
 namespace {
 
-// A large key has its letter at every place that it takes.
+// The letters of a key map in the file. A large key has its letter at every place that it covers.
 struct Letter {
   char type;
   char letter;
@@ -59,7 +59,7 @@ void decodeKeyMap(const QString& value, DeviceRecord& record) {
 QStringList cardReaderLines(const DeviceRecord& record) {
   QStringList lines{"Tracks = " + QString(record.device->setting).leftJustified(5)};
   for (int track = 1; const QChar separator : record.separators) {
-    // Behind a blank this one would say that the line is continued.
+    // A "_" after a blank would mean that the statement goes on in the next line.
     const QString equals = separator == u'_' ? " =" : " = ";
     if (separator != DeviceRecord::noSeparator)
       lines << QStringLiteral("Track%1Sep").arg(track) + equals + separator;
@@ -123,7 +123,7 @@ constexpr Rule rules[] = {
     {"TRACK3SEP", Kind::CardReader, Kind::CardReader, setSeparator<3>},
 };
 
-// A key that no rule knows is passed over; one that belongs to another section is an error.
+// A key that no rule knows is ignored. A known key in the wrong section is an error.
 void applyStatement(const QString& text, std::optional<Kind> section, Chain& chain) {
   const common::Statement statement = common::splitStatement(text);
   require(statement.isComplete());
@@ -184,7 +184,7 @@ std::optional<TextError> parseConfiguration(const QString& text, Chain& chain) {
   }
   if (scanner.lineCount() == 0)
     return TextError{noLines};
-  // A file that was cut would otherwise pass for one whose other keys are as usual.
+  // A truncated file is an error. Otherwise the settings that are cut off would silently get their default values.
   if (const QString rest = scanner.unfinished(); !rest.isEmpty())
     return TextError{endMissing, rest, scanner.lineCount()};
   if (!endsWithEmptyLine(text))

@@ -11,7 +11,8 @@ void addReported(const Device& device, Chain& chain) {
     return;
   if (device.kind != Kind::Display)
     chain.addModule(device.kind);
-  else if (chain.moduleCount() != 1)  // a display belongs right behind its keyboard
+  // The display must be reported after the main keyboard and before all other modules.
+  else if (chain.moduleCount() != 1)
     throw Failure(syntaxError);
   chain.record(device.kind).device = &device;
 }

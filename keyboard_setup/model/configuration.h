@@ -4,8 +4,9 @@
 
 namespace keyboard_setup {
 
-// The chain of a keyboard that reported these devices and this flash. What it does not tell of a device is as in the
-// former chain, or else as usual. Unknown codes are passed over; Failure when the others make no chain.
+// Builds the chain of a keyboard from the device codes and the flash that the keyboard reported. Settings that it does
+// not report come from the former chain, or else are the defaults. Unknown codes are ignored. Throws a Failure if the
+// known codes do not form a valid chain.
 Chain reportedChain(const QByteArray& reported, const Image& flash, const Chain& former = {});
 
 // What a layout window works on: a chain, the flash image that is always built from it, and what was last read from the

@@ -56,7 +56,7 @@ constexpr Device table[] = {
 constexpr int slotStep = 16;
 constexpr int highestOffset = 255;
 
-// One entry of a list of positions.
+// The position of a key's contact, such as "b12".
 struct Position {
   int letter = 0, number = 0;
 
@@ -70,7 +70,7 @@ struct Position {
   }
 };
 
-// False for a letter behind a digit, and for a digit before any letter.
+// Reads a position that is blank, or has letters followed by digits. Returns false for anything else.
 bool readPosition(const QByteArray& entry, Position& position) {
   const auto append = [](int& value, int digit) { value = std::min(value * 10 + digit, highestOffset); };
   for (const char character : entry.toUpper()) {
@@ -105,7 +105,7 @@ const Device* findDevice(quint8 code) {
   return found == std::end(table) ? nullptr : found;
 }
 
-// The best equipped of its kind stands last.
+// The table has the best equipped device of each kind last.
 const Device& usualDevice(Kind kind) {
   return *std::ranges::find(std::rbegin(table), std::rend(table), kind, &Device::kind);
 }

@@ -12,10 +12,10 @@ enum class Kind { MainKeyboard = 1, Display, KeyLock, Extension, CardReader, Chi
 // What all devices of a kind have in common.
 struct KindInfo {
   Kind kind;
-  const char* keyword;  // its section of a configuration file; null for a part of the main keyboard
-  int rows, columns;    // of its key grid, 0 without one
+  const char* keyword;  // its section in the configuration file; null for a part of the main keyboard
+  int rows, columns;    // the size of its key grid; 0: it has none
   const char* defaultMap;
-  const char* positions;  // of each key's contact, as pointerOffsetsOf() reads them
+  const char* positions;  // the contact of each key, in the form that pointerOffsetsOf() reads
 
   QSize grid() const { return {columns, rows}; }
 };
@@ -23,8 +23,8 @@ struct KindInfo {
 struct Device {
   quint8 code;
   Kind kind;
-  const char* setting;  // the value of "Backlight" or "Tracks" that this code stands for
-  // In a module's identity block.
+  const char* setting;  // the value of "Backlight" or "Tracks" in the configuration file that means this device
+  // The byte in a module's identity block that stands for this device, and the name that the user sees.
   int identityOffset;
   quint8 identityValue;
   const char* identityName;
@@ -35,13 +35,14 @@ const KindInfo& infoOf(Kind kind);
 
 std::span<const Device> deviceTable();
 const Device* findDevice(quint8 code);  // null when there is no such code
-const Device& usualDevice(Kind kind);   // the one that a new module is
+const Device& usualDevice(Kind kind);
 
 bool isPartOfMainKeyboard(Kind kind);
 
 inline constexpr char noContact = '\xFF';
-// "a1 ,b1 ,   ,h12": for each key the offset of its word in the device's pointer table, padded to a multiple of 16.
-// Empty for a malformed list; InvalidCall for a position that has no code.
+// Turns a list of contacts, such as "a1 ,b1 ,   ,h12", into the offset of each key in the device's pointer table. The
+// result is padded to a multiple of 16 keys, and empty if the list is malformed. Throws InvalidCall for a contact that
+// would need an offset above 255.
 QByteArray pointerOffsetsOf(const QByteArray& positions);
 
 }  // namespace keyboard_setup

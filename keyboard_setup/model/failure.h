@@ -10,7 +10,7 @@ struct Message {
   bool operator==(const Message&) const = default;
 };
 
-// An error of the program's own. Whoever ends the user's action shows its text first.
+// An error that this program itself has found, with the text that explains it to the user.
 struct Failure : std::exception {
   explicit Failure(Message text) : message(text) {}
   const char* what() const noexcept override { return "keyboard set-up failure"; }

@@ -10,14 +10,14 @@
 namespace keyboard_setup {
 namespace {
 
-// A pointer holds the address of the key's slot, and its shape in the two top bits.
+// A pointer holds the address of the key's slot, and in its two top bits the shape of the key.
 constexpr int shapeShift = 14;
 constexpr quint16 addressBits = 0x3FFF;
 constexpr quint16 noKeyPointer = 0;
 constexpr quint16 unusedPointer = 1;
 constexpr quint8 erased = 0xFF;
 
-// What a key sends begins with where it comes from.
+// These bytes in a key's data tell which device the key belongs to.
 constexpr char fromKey = '\x82', fromKeyLock = '\xA2', fromCardReader = '\xC2', fromChipCard = '\xE2';
 constexpr char endOfData = '\x83';
 
@@ -62,7 +62,8 @@ QByteArray keyLockData(int key) {
   return positions[key] == ' ' ? QByteArray() : QByteArray(1, fromKeyLock) + positions[key] + endOfData;
 }
 
-// A good and a bad reading, then for each track its beginning, its end and its separator.
+// The first two keys of a card reader report a good and a bad reading. Three more follow for each track: its beginning,
+// its end and its separator.
 QByteArray cardReaderData(int key) {
   constexpr int firstTrackKey = 2, keysOfTrack = 3;
   if (key < firstTrackKey)
@@ -72,13 +73,13 @@ QByteArray cardReaderData(int key) {
   return data[(key - firstTrackKey) % keysOfTrack];
 }
 
-// Empty for a key that sends nothing.
+// Returns what a key sends. Empty if the key sends nothing.
 QByteArray dataOf(const DeviceRecord& record, int key, int number) {
   if (record.kind() == Kind::KeyLock)
     return keyLockData(key);
   if (record.kind() == Kind::CardReader)
     return cardReaderData(key);
-  // Behind its grid the chip-card unit has two switches that tell of the card.
+  // After the keys of its grid, the chip-card unit has two switches that report the card.
   if (const int behindGrid = key - record.info().rows * record.info().columns; behindGrid >= 0)
     return QByteArray(1, fromChipCard) + "YN"[behindGrid] + endOfData;
   return fromKey + (record.pointerOffset(key) < 0 ? QByteArray() : QByteArray::number(number)) + endOfData;
@@ -118,11 +119,13 @@ void buildImage(const Chain& chain, LineByte lineByte, Image& image) {
 
 QByteArray keyMapIn(DeviceRecord record, const Image& image) {
   const std::span list = std::span(image).subspan(flash::deviceList.start, flash::deviceList.length);
-  const auto entry = std::ranges::find(list, record.slotCount());  // a number that no other module with keys has
+  // The slot count is enough to find the module: no other module with a key grid has the same.
+  const auto entry = std::ranges::find(list, record.slotCount());
   if (entry == list.end())
     return {};
   record.standBehind(std::accumulate(list.begin(), entry, 0));
-  // A write that broke off leaves a new list before tables that are old, or empty from some block on.
+  // An interrupted write leaves a new device list, while the key tables after it are still old, or empty from some
+  // block on.
   const std::span table = std::span(image).subspan(record.keyTableAddress, flash::pointerLength * record.slotCount());
   for (std::size_t block = 0; block < table.size(); block += flash::blockLength) {
     if (std::ranges::count(table.subspan(block, flash::blockLength), 0) == flash::blockLength)

@@ -10,7 +10,7 @@ namespace keyboard_setup {
 
 using Image = std::array<quint8, flash::size>;
 
-// What a keyboard tells of itself.
+// What was read from a keyboard.
 struct Readout {
   QByteArray deviceCodes;
   Image image{};
@@ -21,16 +21,17 @@ enum class LineByte : quint8 { Scanned = '0', Composed = '1' };
 // Writes the whole configuration and leaves the keyboard's own bytes as they are.
 void buildImage(const Chain& chain, LineByte lineByte, Image& image);
 
-// Found by the list of the chain for which the image was written, whatever stands before the module today. Empty when
-// the image holds no keys of this module.
+// Reads the key map of a module from the image. The image's own list of devices tells where the module's keys are,
+// because the chain may have changed since the image was written. Returns an empty map if the image has no keys of this
+// module.
 QByteArray keyMapIn(DeviceRecord record, const Image& image);
 
-// The first address of the configuration that differs, 0 for none. The line byte does not count: it only says how the
-// image came about.
+// Returns the first address at which the two configurations differ, 0 if they are equal. The line byte does not count,
+// as it only tells whether the image was scanned or composed.
 int firstDifference(const Image& one, const Image& other);
 void takeOwnBytes(Image& image, const Image& keyboard);
 
-// In whole lines of 16 bytes; empty when the start lies beyond the last.
+// Prints whole lines of 16 bytes. Returns an empty text if the start lies outside the flash.
 QString flashDump(int start, int length, const Image& image, const QByteArray& deviceCodes);
 
 }  // namespace keyboard_setup

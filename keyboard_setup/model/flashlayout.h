@@ -7,9 +7,9 @@
 namespace keyboard_setup::flash {
 
 inline constexpr int size = 8192;
-inline constexpr int blockLength = 32;   // read and written at once
+inline constexpr int blockLength = 32;   // the bytes that one command reads or writes
 inline constexpr int pointerLength = 2;  // high byte first
-inline constexpr int slotLength = 32;    // what one key sends
+inline constexpr int slotLength = 32;    // the room for what one key sends
 
 struct Segment {
   int start, length;
@@ -22,7 +22,7 @@ inline constexpr Segment deviceList{128, 14};
 inline constexpr Segment keyTables{256, 512};
 inline constexpr Segment keyData{1024, 7168};
 
-// The configuration. Every other byte is the keyboard's own.
+// The parts that this program writes. All other bytes are the keyboard's own.
 inline constexpr std::array configuration{lineByte, deviceList, keyTables, keyData};
 
 constexpr bool isConfiguration(int address) {

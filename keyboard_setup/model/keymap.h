@@ -5,8 +5,8 @@
 #include <array>
 #include <vector>
 
-// A key map holds a character for each place of a key grid, row by row, and may go on behind the grid. A large key
-// stands at its top left place. Places count from 0, and a grid's size is its columns by its rows.
+// A key map holds a character for each place of a key grid, row by row, and after them those of keys outside the grid.
+// A large key stands at its top left place. Places count from 0, and a grid's size is its columns by its rows.
 namespace keyboard_setup {
 
 namespace key {
@@ -26,26 +26,28 @@ constexpr QSize extentOf(char type) {
 
 }  // namespace key
 
-// All places that a key of this type takes, its own first; none when it would reach beyond the grid.
+// Returns the places that a key of this type covers, its own place first. Empty if the key would reach beyond the grid.
 std::vector<int> placesOf(char type, int place, QSize grid);
 
-// Gives every large key its places to itself; one that cannot have them becomes a single key.
+// Sees to it that no two keys cover the same place. A large key that overlaps an earlier one, or reaches beyond the
+// grid, becomes a single key.
 void separateKeys(QByteArray& map, QSize grid);
 
-// A key map while it is edited. A key that was switched off before a larger one covered it comes back switched off.
+// A key map while it is edited. If a large key covers a key that was switched off, that key is switched off again when
+// the large one no longer covers it.
 class KeyGrid {
  public:
   KeyGrid(QByteArray map, QSize grid);
 
   const QByteArray& keyMap() const { return map_; }
   char typeAt(int place) const { return map_[place]; }
-  bool hasButton(int place) const;  // a key, in use or not, and not a covered or empty place
+  bool hasButton(int place) const;  // false for a place that a larger key covers, and for an empty place
 
-  QByteArray allowedShapes(int place) const;  // the shapes that it may take; none for a key that is switched off
-  void setType(int place, char type);         // an allowed shape, key::unused, or key::single to switch it on
+  QByteArray allowedShapes(int place) const;  // empty for a key that is switched off
+  void setType(int place, char type);         // an allowed shape, key::unused, or key::single to switch the key on
 
  private:
-  int ownerOf(int place) const;  // the place of the key that takes this one
+  int ownerOf(int place) const;  // the place of the key that covers this place
 
   QByteArray map_;
   QSize grid_;

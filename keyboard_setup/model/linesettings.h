@@ -11,22 +11,22 @@ inline constexpr int lineCount = 4;  // COM1 to COM4
 struct LineSettings {
   static constexpr std::array speeds{19200, 9600, 4800, 2400, 1200, 600, 300, 150};
 
-  static LineSettings from(const QString& text);  // what it does not understand stays as usual
+  static LineSettings from(const QString& text);  // what is missing or invalid gets its default value
   QString text() const;
 
   int speed = 9600;
-  char parity = 'n';  // 'o', 'e'
+  char parity = 'n';  // none; 'o': odd, 'e': even
   int dataBits = 8;
   int stopBits = 1;
 };
 
-// The line that a layout window works on, or the main window while it has none.
+// The serial line that is chosen for a layout window, or for the main window while no layout is open.
 class ChosenLine {
  public:
   const QString& settings() const { return settings_; }
-  void setSettings(const QString& text);  // one that is not valid changes nothing
+  void setSettings(const QString& text);  // invalid settings are ignored
 
-  int number = 1;  // 0: none could be switched on
+  int number = 1;  // 0: no line can be switched on
 
  private:
   QString settings_ = LineSettings().text();

@@ -15,7 +15,7 @@ Mismatches compareDevices(const Chain& setup, const QByteArray& reported) {
     if (std::ranges::count(attached, record.kind(), &Device::kind) == 0)
       found[Mismatch::NotAttached].push_back(record.device);
   }
-  std::vector<const Device*> modules;  // that both have
+  std::vector<const Device*> modules;  // those that are both in the setup and attached
   for (const Device* device : attached) {
     if (!setup.has(device->kind)) {
       found[Mismatch::NotInSetup].push_back(device);

@@ -11,11 +11,11 @@ enum class Mismatch {
   NotAttached,
   NotInSetup,
   OtherOrder,
-  OtherSetting,  // the tracks of a card reader, the light of the display: no flash holds them
+  OtherSetting,  // the tracks of a card reader or the light of the display, which the flash does not hold
 };
 using Mismatches = std::map<Mismatch, std::vector<const Device*>>;
 
-// Unknown codes are passed over, as a scan does.
+// Unknown device codes are ignored, as in a scan.
 Mismatches compareDevices(const Chain& setup, const QByteArray& reported);
 
 }  // namespace keyboard_setup

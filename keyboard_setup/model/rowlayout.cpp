@@ -21,7 +21,8 @@ constexpr PictureInfo table[] = {
 };
 // clang-format on
 
-// With the gap behind it; the parts of the main keyboard take no room of their own.
+// The room that a device takes in the row, with the gap after it. The parts of the main keyboard lie on it and take
+// none.
 int widthOf(Kind device) {
   const PictureInfo& picture = *std::ranges::find(table, device, &PictureInfo::device);
   return picture.attached ? 0 : picture.place.width() + gap;

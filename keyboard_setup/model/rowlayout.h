@@ -11,22 +11,22 @@ enum class Picture { MainKeyboard, Display, KeyLock, Extension, CardReader, Chip
 
 struct PictureInfo {
   Picture picture;
-  Kind device;  // that must be in the chain for it to show
-  Kind module;  // on which it lies, and with which it is moved and deleted
-  QRect place;  // from the corner of its module
+  Kind device;  // the picture is shown if the chain has this device
+  Kind module;  // the picture is moved and deleted together with this module
+  QRect place;  // relative to the module's corner
   bool attached;
   bool opensKeyMap;
   const char* drawing;
   const char* caption;
 };
-std::span<const PictureInfo> pictures();  // a module before what lies on it
+std::span<const PictureInfo> pictures();  // a module comes before the parts that lie on it
 
 QRect placeOf(const PictureInfo& picture, int moduleLeft);
 int leftOf(const Chain& chain, Kind module);
 QSize rowSize(const Chain& chain);  // an empty row has room for the main keyboard
 
-// The index in the chain before which a module goes when it is dropped here: never before the main keyboard, and behind
-// a module when it is dropped on its right half or on one of its parts.
+// Returns the index in the chain before which a module goes that the user drops at this point. It never goes before the
+// main keyboard. If it is dropped on the right half of another module or on one of its parts, it goes after that one.
 int dropIndex(const Chain& chain, QPoint point);
 
 }  // namespace keyboard_setup

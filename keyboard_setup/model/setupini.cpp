@@ -60,12 +60,13 @@ std::optional<TextError> parsePortSettings(const QString& text, ChosenLine& line
        [&](const QString& value) {
          items[Speed] = oneOf(value, {"4800", "2400", "1200"}, "9600");
        }},
-      // By number; a letter, as the port program writes it for the register, means none on these lines.
+      // This program takes the parity as a number. The port program may have written a letter, which is meant for the
+      // register and counts as no parity here.
       {"PARITY",
        [&](const QString& value) {
          items[Parity] = QChar("NOE"[oneOf(value, {"1", "2"}, "0").toInt()]);
        }},
-      // An unknown size spoils the settings as a whole, which are then not taken.
+      // An unknown size becomes "1", which is invalid, so that none of the settings is used.
       {"SIZE",
        [&](const QString& value) {
          items[DataBits] = oneOf(value, {"7", "8"}, "1");

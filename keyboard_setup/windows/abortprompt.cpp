@@ -47,7 +47,7 @@ AbortPrompt::AbortPrompt(const Messages& messages, QWidget* parent)
 
 void AbortPrompt::changeEvent(QEvent* event) {
   Window::changeEvent(event);
-  const QWidget* active = QApplication::activeWindow();  // none while the user is in another program
+  const QWidget* active = QApplication::activeWindow();  // null while the user is in another program
   if (event->type() == QEvent::ActivationChange && isVisible() && active && active != this)
     leave();
 }

@@ -8,7 +8,8 @@
 
 namespace keyboard_setup {
 
-// Asks whether a running operation shall end, while it goes on. Turning to another window lets it continue.
+// Asks whether to abort an operation, which goes on meanwhile. If the user turns to another window of the program, the
+// prompt closes and the operation continues.
 class AbortPrompt : public platform::Window {
   Q_OBJECT
 

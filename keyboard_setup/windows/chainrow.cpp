@@ -61,7 +61,7 @@ void ChainRow::arrange() {
   }
 }
 
-// With what lies on it, and in front of the others.
+// Shows the module with the parts that lie on it, in front of the other modules.
 void ChainRow::showModule(Kind module, int left) {
   for (const PictureInfo& picture : pictures()) {
     const bool inChain = chain_.has(picture.device);
@@ -110,7 +110,7 @@ bool ChainRow::takeClick(const QWidget& target, const QMouseEvent& event) {
   return inside;
 }
 
-// Sees the events of the whole program, as long as a module is placed.
+// Receives all events of the program while the user places a module.
 bool ChainRow::eventFilter(QObject* watched, QEvent* event) {
   if (event->type() == QEvent::Shortcut || (event->type() == QEvent::WindowDeactivate && watched == window()))
     endPlacement();

@@ -10,7 +10,8 @@ namespace keyboard_setup {
 
 class ModuleButton;
 
-// Shows a chain as a row of pictures, and lets the user point at a module or at a place for one. It changes nothing.
+// Shows a chain as a row of pictures, and lets the user point at a module or at a place for one. The row itself never
+// changes the chain.
 class ChainRow : public QWidget {
   Q_OBJECT
 
@@ -18,11 +19,12 @@ class ChainRow : public QWidget {
   explicit ChainRow(const Chain& chain);
 
   QAbstractButton* button(Picture picture) const;
-  const PictureInfo* selected() const;  // the one with the focus, null when there is none
+  const PictureInfo* selected() const;  // the picture with the focus; null: none has it
   void select(Kind module);
-  void arrange();  // after each change of the chain
+  void arrange();  // to be called after each change of the chain
 
-  // The module's picture follows the pointer within the row until a click there. Escape or a click elsewhere gives up.
+  // Lets the picture of the module follow the pointer until the user clicks in the row. Escape or a click elsewhere
+  // cancels.
   void beginPlacement(Kind module);
   void endPlacement();
   bool isPlacing() const { return placing_.has_value(); }

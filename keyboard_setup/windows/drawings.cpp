@@ -1,6 +1,6 @@
 #include "keyboard_setup/windows/drawings.h"
 
-// Q_INIT_RESOURCE finds its function only from outside every namespace.
+// Q_INIT_RESOURCE works only outside of all namespaces.
 static void takeInDrawings() {
   Q_INIT_RESOURCE(drawings);
 }

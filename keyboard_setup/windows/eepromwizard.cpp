@@ -29,7 +29,7 @@ constexpr const char* cablingTexts[] = {
     whenReady,
 };
 
-// The last paragraph says how to go on, and stands next to the buttons.
+// A page of texts. The last paragraph says how to go on, so it stands at the bottom, next to the buttons.
 QWidget* textPage(const char* icon, const QStringList& paragraphs) {
   auto* picture = new QLabel;
   picture->setPixmap(platform::icon(icon).pixmap(QSize(48, 48), picture->devicePixelRatio()));
@@ -123,7 +123,8 @@ bool EepromWizard::keyPreview(QKeyEvent* event) {
   return false;
 }
 
-// Who comes back from the main window finds the modules read anew; who has only answered a box or the prompt does not.
+// Reads the modules again when the user comes back from the main window, but not after a message box or the abort
+// prompt.
 void EepromWizard::followFocus(QWindow* focus) {
   const bool fromMainWindow =
       std::exchange(mainWindowHadFocus_, focus && focus == parentWidget()->windowHandle() && !isBusy());

@@ -9,7 +9,7 @@
 
 namespace keyboard_setup {
 
-// Leads a technician to the modules' identity blocks, shows them and writes new ones. It speaks English only.
+// Shows the identity blocks of the modules and writes new ones, step by step. All its texts are in English.
 class EepromWizard : public platform::Window {
   Q_OBJECT
 

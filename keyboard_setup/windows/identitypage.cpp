@@ -27,7 +27,7 @@ IdentityPage::IdentityPage() {
       newDevices[row]->addItem(device->identityName, device->code);
     connect(newDevices[row], &QComboBox::currentIndexChanged, this, &IdentityPage::choiceChanged);
   }
-  // The columns stand still while the modules are read.
+  // Minimum widths keep the columns from moving while the modules are read.
   const QString widestBlock = hexDump(identityBlock(usualDevice(Kind::MainKeyboard)));
   layout->setColumnMinimumWidth(1, blocks[0]->fontMetrics().horizontalAdvance(widestBlock) + 4);
   layout->setColumnMinimumWidth(2, 84);

@@ -17,8 +17,9 @@ class IdentityPage : public QWidget {
   std::array<QLabel*, identityRows> addresses{}, blocks{}, devices{};
   std::array<QComboBox*, identityRows> newDevices{};
 
-  void clear();  // while the modules are read; what was chosen stays
-  // A choice is only for the module that it was made for.
+  void clear();  // for the time in which the modules are read; keeps the user's choices
+  // Shows what was read. If an address has another block than before, or no longer answers, the user's choice for it is
+  // dropped.
   void showIdentities(const std::vector<Identity>& identities);
   std::vector<const Device*> changes() const;  // by address; null where nothing changes
   bool hasChanges() const;

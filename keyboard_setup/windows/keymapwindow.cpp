@@ -142,7 +142,7 @@ void KeyMapWindow::showKeyOptions() {
   for (std::size_t index = 0; index < shapes.size(); ++index) {
     QRadioButton* option = shapes[index];
     option->setEnabled(allowed.contains(key::shapes[index]));
-    option->setAutoExclusive(selected);  // else the last mark could not be taken away
+    option->setAutoExclusive(selected);  // otherwise the option that is checked could not be unchecked
     option->setChecked(key::shapes[index] == (type == key::unused ? key::single : type));
   }
 }

@@ -46,7 +46,7 @@ QString remembered(const boxes::ChosenFile& chosen, QString& path, int& filterIn
   return chosen.path;
 }
 
-// Whether the keyboard would be the same after the file has been opened again.
+// Whether opening this file would give the same flash image.
 bool isWholeIn(const QString& file, const Image& setupImage) {
   Chain read;
   parseConfiguration(file, read);
@@ -67,7 +67,7 @@ QString LayoutWindow::chooseFileToSave() {
                     saveFilter_);
 }
 
-// The setup's own name would offer to put the dump in its place.
+// Suggests the name of the configuration file with another extension, so that the dump does not replace that file.
 QString LayoutWindow::chooseDumpFile() const {
   const QFileInfo setup(path_);
   const QString preset =
@@ -88,7 +88,9 @@ bool LayoutWindow::open() {
   }
   configuration_.setChain(read);
   if (error) {
-    path_.clear();  // the file may hold more than was read of it, and is nothing to save over unasked
+    // Without a path, the next save asks for a file. The damaged file may hold more than was read, so it must not be
+    // overwritten unasked.
+    path_.clear();
     hasChanges_ = true;
   } else {
     setWindowTitle(path_);

@@ -68,12 +68,13 @@ void LayoutWindow::scan() {
     return;
   Configuration scanned;
   scanned.takeScan(*found, read);
-  // The tracks of a card reader and the light of the display are in the file, but not in the flash.
+  // The texts are compared, too: the tracks of a card reader and the light of the display are not in the flash.
   if (firstDifference(configuration_.setupImage(), scanned.setupImage()) != 0 ||
       configurationText(chain()) != configurationText(*found)) {
     if (!mayReplace())
       return;
-    const bool wouldComeBack = *found == reportedChain(read.deviceCodes, read.image);  // with another scan
+    // If another scan gives the same chain, nothing is lost when the user does not save it.
+    const bool wouldComeBack = *found == reportedChain(read.deviceCodes, read.image);
     hasChanges_ = !path_.isEmpty() || !wouldComeBack;
   }
   QStringList news{differences(read.deviceCodes, {Mismatch::NotAttached}, leftTheSetup)};
@@ -85,7 +86,7 @@ void LayoutWindow::scan() {
     platform::boxes::information(news.join("\r\n\r\n"), productName);
 }
 
-// In words, or nothing when there are none.
+// Describes the wanted kinds of differences to the user. Empty if there are none.
 QString LayoutWindow::differences(const QByteArray& attached, std::initializer_list<Mismatch> wanted,
                                   Message heading) const {
   Mismatches found = compareDevices(chain(), attached);

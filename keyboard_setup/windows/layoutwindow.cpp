@@ -65,7 +65,8 @@ void LayoutWindow::removeSelected() {
     return;
   Chain changed = chain();
   changed.removeModule(selected->module);
-  row_->setFocus();  // else the next module would be selected, and the command given twice would take that too
+  // Otherwise the next module would get the focus, and giving the command twice would remove that one as well.
+  row_->setFocus();
   change(changed);
 }
 

@@ -24,7 +24,7 @@ class LayoutWindow : public QMdiSubWindow {
   const Chain& chain() const { return configuration_.chain(); }
   ChainRow& row() const { return *row_; }
 
-  void beginPlacement(Kind module);  // at once where there is only one place for it
+  void beginPlacement(Kind module);  // adds the module at once if only one place is possible
   void moveSelected();
   void removeSelected();
 
@@ -63,14 +63,15 @@ class LayoutWindow : public QMdiSubWindow {
   std::optional<Chain> chainOf(const Readout& readout) const;
   QString differences(const QByteArray& attached, std::initializer_list<Mismatch> wanted, Message heading) const;
 
-  const int number_;  // among the windows that were opened
+  const int number_;  // the windows are numbered in the order in which they were opened
   QString path_;
   int openFilter_ = 1, saveFilter_ = 1;
   bool hasChanges_ = false;
   Services& services_;
   const Messages& messages_;
   Configuration configuration_;
-  Message toldMissing_;  // from the file; once is enough
+  // The last message about something that the file cannot hold. The user gets it only once.
+  Message toldMissing_;
   ChainRow* row_;
 };
 

@@ -45,7 +45,7 @@ MainWindow::MainWindow(const Messages& messages, const ChosenLine& line)
   connectOtherMenus();
 }
 
-// The windows use the desk, which would be gone before them.
+// The windows use the services, which would otherwise be destroyed before them.
 MainWindow::~MainWindow() {
   area_->disconnect(this);
   delete wizard_;
@@ -53,7 +53,7 @@ MainWindow::~MainWindow() {
 }
 
 void MainWindow::load() {
-  // A port may take its time to open, and the user has a window meanwhile.
+  // Opening a port can take a while, so the window appears first.
   QTimer::singleShot(0, this, [this] {
     const platform::BusyScope busy(*this);
     repaintNow();
@@ -114,7 +114,7 @@ void MainWindow::connectOtherMenus() {
   connect(menus.about, &QAction::triggered, this, &MainWindow::showAbout);
 }
 
-// Everything that follows the active window, its chain, its line or the busy state.
+// Updates all that depends on the active window, its chain, its line or the busy state.
 void MainWindow::refresh() {
   const LayoutWindow* active = activeLayout();
   const bool busy = status->isBusy();
@@ -155,7 +155,8 @@ LayoutWindow& MainWindow::showLayout(std::unique_ptr<LayoutWindow> made) {
   return *layout;
 }
 
-// In the middle, because a window grows to both sides; below the others while there is room, then overlapping them.
+// A window stands in the middle, because it grows to both sides. It goes below the others while there is room, then
+// overlaps them.
 QPoint MainWindow::freePlace(const LayoutWindow& layout) const {
   constexpr int margin = 16, overlap = 24;
   const int step = layout.height() + margin;
@@ -168,7 +169,7 @@ QPoint MainWindow::freePlace(const LayoutWindow& layout) const {
   }
 }
 
-// The area names no window while the main window itself is not active; the commands then stay with the last one.
+// While the main window is not active, the area reports that no layout is. The commands then stay with the last one.
 void MainWindow::activate(QMdiSubWindow* window) {
   const auto found = std::ranges::find(layouts_, window);
   if (found == layouts_.end() || window == activeLayout() || status->isBusy())

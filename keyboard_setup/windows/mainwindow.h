@@ -50,7 +50,7 @@ class MainWindow : public platform::Window {
   ChosenLine line_;
   int lastNumber_ = 0;
   QMdiArea* area_;
-  std::vector<LayoutWindow*> layouts_;  // the one that was active last stands last
+  std::vector<LayoutWindow*> layouts_;  // the last one is the active window
   QPointer<EepromWizard> wizard_;
 };
 

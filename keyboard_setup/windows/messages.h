@@ -20,9 +20,9 @@ class Messages {
 
   const QString& languageCode() const { return table_.language(); }
   QString message(Message entry) const;     // with its final blank, for texts that are joined
-  QString operator[](Message entry) const;  // without, for captions
+  QString operator[](Message entry) const;  // without that blank, for captions
 
-  // Without a title it is the product's name.
+  // Without a title the box has the product's name as its title.
   platform::boxes::Reply show(Message title, Message text, Icon icon, Buttons buttons = Buttons::Ok) const;
   bool confirms(Message question, Icon icon, Buttons buttons) const;
   void showError(Message reason, Message title, Message text, const QString& extra, Icon icon) const;

@@ -41,7 +41,7 @@ void ModuleButton::paintEvent(QPaintEvent*) {
   if (info.device == Kind::CardReader)  // nothing else tells the three readers apart
     painter.drawText(captionLine.translated(0, -captionHeight + 4), Qt::AlignCenter, device_->setting);
 
-  // The mark stays while a menu has the focus: its commands are for this module.
+  // The frame stays while a menu has the focus, because the commands of the menu apply to this module.
   const bool selected = carried_ || parentWidget()->focusWidget() == this;
   if (selected || (info.opensKeyMap && isEnabled() && underMouse())) {
     painter.setPen(QPen(palette().color(QPalette::Highlight), selected ? 2 : 1));
@@ -51,7 +51,7 @@ void ModuleButton::paintEvent(QPaintEvent*) {
 
 void ModuleButton::mousePressEvent(QMouseEvent* event) {
   QAbstractButton::mousePressEvent(event);
-  event->accept();  // else the release of the right button would not come here
+  event->accept();  // otherwise the release of the right button would not be reported here
 }
 
 void ModuleButton::mouseReleaseEvent(QMouseEvent* event) {

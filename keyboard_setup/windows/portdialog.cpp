@@ -17,7 +17,8 @@ constexpr auto even = Message{545};
 constexpr auto noParity = Message{546};
 constexpr auto exitCaption = Message{597};
 
-// Tried with the usual settings, or a port that refuses what was chosen here could never be put right.
+// Tries the port with the default settings. Otherwise a port that refuses the chosen ones would not be shown, and the
+// user could not correct them.
 bool isFree(PosLine& line) {
   if (line.port.isActive())
     return false;

@@ -11,8 +11,8 @@ class QGroupBox;
 
 namespace keyboard_setup {
 
-// The serial settings of the POS lines that are free. Every click goes to its line at once. Without such a line the
-// dialog says so and does not appear.
+// Edits the serial settings of the POS lines that are not in use. Each click takes effect at once. If no line is free,
+// the user gets a message instead of the dialog.
 class PortDialog : public platform::Window {
   Q_OBJECT
 

@@ -7,17 +7,17 @@
 
 namespace keyboard_setup {
 
-// What the main window shares with all others. Lines are numbered from 1; 0 is none.
+// What the main window shares with all others. Lines are numbered from 1; 0: no line.
 struct Services {
   const Messages& messages;
   StatusStrip& status;
   std::array<PosLine, lineCount> lines{PosLine(1), PosLine(2), PosLine(3), PosLine(4)};
-  int wizardLine = 0;  // whose port the EEPROM wizard has open; it can be chosen, but not used
+  int wizardLine = 0;  // the line that the EEPROM wizard has open; the user can choose this line, but not use it
 
   PosLine& line(int number) { return lines.at(number - 1); }
   bool isUsable(int number) { return number > 0 && (number == wizardLine || line(number).isUsable()); }
-  int usableLine(int preferred = 0);  // else the first that is usable
-  bool requireLine(int number);       // tells the user when it cannot be used now
+  int usableLine(int preferred = 0);  // the preferred line, else the first that is usable, else 0
+  bool requireLine(int number);       // if the line cannot be used now, the user gets a message
   void sayNoLine(int number) const;
 };
 

@@ -28,7 +28,7 @@ StatusStrip::StatusStrip(const Messages& messages)
   connection->setMinimumWidth(platform::pixels(645));
   line->setMinimumWidth(platform::pixels(2100));
   line->setEnabled(false);
-  // Permanent, or the empty status tip of each menu item would cover them.
+  // These widgets are permanent, because the empty status tip of a menu item would hide others.
   addPermanentWidget(operation);
   addPermanentWidget(progress);
   addPermanentWidget(new QWidget, 1);

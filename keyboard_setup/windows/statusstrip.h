@@ -30,8 +30,8 @@ class StatusStrip : public QStatusBar, public Progress {
   void endProgress() override;
   bool isAborted() const override { return aborted_; }
 
-  bool isBusy() const { return busy_; }  // after an abort too, until the operation has noticed it
-  void requestPrompt();                  // dropped while no progress is shown
+  bool isBusy() const { return busy_; }  // stays true after an abort until the operation has noticed it
+  void requestPrompt();                  // ignored while no progress is shown
 
  Q_SIGNALS:
   void busyChanged();
@@ -42,7 +42,7 @@ class StatusStrip : public QStatusBar, public Progress {
   void closePrompt();
 
   const Messages& messages_;
-  QTimer progressTimer_;  // runs as long as the progress does
+  QTimer progressTimer_;  // runs until the operation ends or is aborted
   QPointer<AbortPrompt> prompt_;
   bool busy_ = false;
   bool aborted_ = false;

@@ -2,14 +2,14 @@
 
 #include <QString>
 
-// Whole text files. What goes wrong is shown to the user, and the result is false.
+// Reads and writes whole text files. If something fails, the user gets a message and the result is false.
 namespace keyboard_setup {
 
 bool readTextFile(const QString& path, QString& text);
 
-// Ends the text with a line break.
+// Adds a line break at the end of the text.
 bool writeTextFile(const QString& path, const QString& text);
-// The file that it replaces stays, with the extension ".bak", unless it holds the same.
+// Keeps the former file with the extension ".bak". If the file has this text already, nothing is written.
 bool replaceTextFile(const QString& path, const QString& text);
 
 }  // namespace keyboard_setup

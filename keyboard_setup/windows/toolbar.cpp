@@ -11,7 +11,7 @@ namespace {
 
 struct Button {
   const char* key;
-  const char* icon;  // the program's own, or the suite's
+  const char* icon;  // a drawing of this program, or else an icon of the suite
   Message caption, toolTip;
   QAction* Menus::*item;
   bool beginsGroup = false;
@@ -33,7 +33,7 @@ constexpr Button buttons[] = {
     {"DUMP", "memory", Message{424}, Message{425}, &Menus::dumpSetup},
 };
 
-// What the dump button becomes when an entry of its list is chosen.
+// An entry in the list of the dump button. Choosing one changes what the button shows and does.
 struct DumpEntry {
   const char* key;
   Message entry, caption, toolTip;

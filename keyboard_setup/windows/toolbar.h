@@ -7,7 +7,8 @@
 
 namespace keyboard_setup {
 
-// Each button stands for a menu item and is enabled as that is. The object name of a button is its key.
+// Each button stands for a menu item and is enabled when the item is. The object name of a button is its key, such as
+// "FILENEW".
 class Toolbar : public QToolBar {
   Q_OBJECT
 
@@ -15,7 +16,7 @@ class Toolbar : public QToolBar {
   Toolbar(const Menus& menus, const Messages& messages);
 
   void refresh();
-  void setScansInPlace(bool inPlace) { scansInPlace_ = inPlace; }  // into the active window, not into a new one
+  void setScansInPlace(bool inPlace) { scansInPlace_ = inPlace; }  // true: into the active window, not into a new one
 
  private:
   void addDumpChoice(QAction* button);
@@ -23,7 +24,7 @@ class Toolbar : public QToolBar {
 
   const Menus& menus_;
   const Messages& messages_;
-  std::map<QAction*, QAction*> items_;  // by button
+  std::map<QAction*, QAction*> items_;  // the menu item of each button
   bool scansInPlace_ = false;
 };
 

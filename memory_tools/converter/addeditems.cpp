@@ -39,8 +39,8 @@ constexpr std::array<QStringView, 4> targets{u"1.20I", u"1.31I", u"1.32I", u"1.4
 
 struct Addition {
   QStringView name;
-  QStringView unlessHeld;                   // the items of the top-up service come all or not at all
-  std::array<int, targets.size()> address;  // 0: not in that release
+  QStringView unlessHeld;  // nothing is added if the image has this item; the items of the top-up service come together
+  std::array<int, targets.size()> address;  // 0: the release lacks the item
   int entries;
   QString (*value)(int entry);
 };

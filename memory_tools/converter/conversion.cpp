@@ -12,7 +12,7 @@ struct Run {
   const Machine& image;
   const Machine& target;
   const TopUp& topUp;
-  int departments = 0;  // so far, over all items of that name
+  int departments = 0;  // how many have been converted so far
 };
 
 using Value = std::optional<QString>;
@@ -49,7 +49,7 @@ Value plu(const QString& value, Run& run) {
 
 enum class Areas { First, All };
 
-// The first row that fits holds. An empty list of releases, or an empty name, fits any.
+// The first rule that fits is used. An empty list of releases or an empty name fits any.
 struct Rule {
   QString family;
   QStringList targets;

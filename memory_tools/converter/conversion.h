@@ -7,7 +7,8 @@
 
 namespace memory_tools {
 
-// An item of the image with fewer areas than the target needs, or with a value too short for its rule.
+// An item that cannot be converted, because the image has too few areas for it, or a value that is missing or
+// malformed.
 struct UnfitItem {
   QString name;
 };
@@ -15,7 +16,8 @@ struct UnfitItem {
 bool hasRules(const QString& family, const QString& target);
 bool offersTopUp(const Machine& image, const QString& target);
 
-// The image's contents at the places that the target, a release of the memory map, gives them.
+// Moves the contents of the image to the addresses that they have in the target release. The target is a machine of the
+// memory map.
 std::variant<Machine, UnfitItem> convertMachine(const Machine& image, const Machine& target, const TopUp& topUp);
 
 }  // namespace memory_tools

@@ -59,7 +59,7 @@ bool isMapOrStructure(const QString& path) {
                              [&file](const QString& name) { return file.contains(name, Qt::CaseInsensitive); });
 }
 
-// The last machine of a file names the whole.
+// The merged machine gets the family and the release of the last one in the file.
 Machine joined(const Machines& machines) {
   Machine image{machines.back().family, machines.back().release};
   for (const Machine& machine : machines)
@@ -188,7 +188,7 @@ void ConverterWindow::readMap() {
   chooseRelease->setFocus();
 }
 
-// None when the user had to be told why.
+// Returns an empty list, after a message, if the file is unreadable or has no machine of a known family.
 Machines ConverterWindow::requireMachines(const std::optional<QByteArray>& file) {
   const std::optional<Machines> read = file ? machinesOf(*file) : std::nullopt;
   Machines machines = read.value_or(Machines());
@@ -221,7 +221,8 @@ void ConverterWindow::prepareConversion(int index) {
     return;
   }
   showPrepared(true);
-  if (offersTopUp(image_, target_.release)) {  // which takes departments whose articles must move to others
+  // The top-up service needs some departments for itself, so the user chooses others for their PLUs.
+  if (offersTopUp(image_, target_.release)) {
     setEnabled(false);
     substitutes->show();
   }
@@ -252,10 +253,12 @@ void ConverterWindow::showPrepared(bool prepared) {
   (prepared ? convert : chooseRelease)->setFocus();
 }
 
-// The box opens beside the maps, without which no release could be reached any more.
+// The file box opens in the program's folder. The memory maps there must not be overwritten: without them no image
+// could be converted any more.
 bool ConverterWindow::chooseDestination() {
   const auto willDo = [this](const QString& path) {
-    if (isShipped(path) || isMapOrStructure(path)) {  // what could not be opened again
+    // Files of the suite are refused, and so are names that openImage() would not open.
+    if (isShipped(path) || isMapOrStructure(path)) {
       boxes::information(say(notPermitted));
       return false;
     }
@@ -283,7 +286,7 @@ void ConverterWindow::convertImage() {
     if (const auto* const unfit = std::get_if<UnfitItem>(&converted))
       boxes::critical(say(wrongFormat) + "\r\n " + common::quotation(unfit->name));
     else if (!save(std::get<Machine>(converted)))
-      return;  // all is still chosen for another try
+      return;  // everything stays chosen, so that the user can try again
   }
   chooseImage->setFocus();
   convert->setEnabled(false);

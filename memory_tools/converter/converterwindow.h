@@ -10,12 +10,12 @@
 
 namespace memory_tools {
 
-// The conversion program's three steps: the image, the release to reach, the conversion.
+// The main window, with three steps: choosing an image, choosing its new release, and converting it.
 class ConverterWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  explicit ConverterWindow(const QString& machine);  // ends the program unless that names a family
+  explicit ConverterWindow(const QString& machine);  // ends the program if the machine is no known family
 
   QPushButton* chooseImage = new QPushButton;
   QPushButton* chooseRelease = new QPushButton;
@@ -75,7 +75,7 @@ class ConverterWindow : public platform::Window {
   bool isReachable(const QString& release) const;
   bool confirmRelease();
   bool chooseDestination();
-  void showPrepared(bool prepared);  // else a release can be chosen
+  void showPrepared(bool prepared);  // false: a release can be chosen
   void unselectReleases();
 
   void convertImage();

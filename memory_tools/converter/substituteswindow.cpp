@@ -105,7 +105,7 @@ void SubstitutesWindow::speak(common::Language language) {
 }
 
 void SubstitutesWindow::load() {
-  setEnabled(true);  // its opener is not
+  setEnabled(true);  // otherwise it would be disabled like its opener
   isConfirmed_ = false;
   enableTopUp->setFocus();
   explanation->hide();

@@ -13,8 +13,8 @@ namespace memory_tools {
 
 using companion::Words;
 
-// The top-up option, and the departments that take over the PLUs of those that it needs. Who leaves without confirming
-// finds all as it was when the window opens again.
+// Offers the top-up service, and asks which departments take over the PLUs of those that the service needs. If the user
+// leaves without confirming, his entries are still there when the window opens again.
 class SubstitutesWindow : public platform::Window {
   Q_OBJECT
 
@@ -22,7 +22,7 @@ class SubstitutesWindow : public platform::Window {
   explicit SubstitutesWindow(QWidget& opener);
 
   void speak(common::Language language);
-  void clear();  // for another image
+  void clear();  // drops the entries, which were made for another image
   bool isConfirmed() const { return isConfirmed_; }
   bool holdsEntries() const { return entered_.isAny(); }
   TopUp choice() const;

@@ -27,7 +27,7 @@ std::optional<QString> renumbered(const QString& keys, int (*newCode)(int)) {
   return result;
 }
 
-// Key function 77 became 84, and seven new ones came in behind 78.
+// Key function 77 became 84, and seven new functions were inserted after 78.
 int afterSevenNewFunctions(int code) {
   return code == 77 || code > 78 ? code + 7 : code;
 }

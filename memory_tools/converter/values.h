@@ -6,8 +6,8 @@
 
 #include "companion/substitutes.h"
 
-// How the contents of single areas change between releases. All are hexadecimal texts; a function gives nothing when
-// the value does not have the bytes that it needs.
+// Converts the contents of single areas from one release to another. All values are hexadecimal texts. A function
+// returns nullopt if the value is too short or malformed.
 namespace memory_tools {
 
 // The phone top-up service takes the last departments for itself, so their PLUs move to others.

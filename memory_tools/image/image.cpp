@@ -13,10 +13,10 @@
 namespace memory_tools {
 namespace {
 
-constexpr qsizetype checksumAt = 4;  // behind "<!--"
+constexpr qsizetype checksumAt = 4;  // after "<!--"
 constexpr qsizetype checksumDigits = 4;
-constexpr int deepest = 100;                     // elements within each other; the programs write five
-constexpr qint64 longestFile = qint64{8} << 20;  // a map of all releases has a tenth of it
+constexpr int deepest = 100;                     // levels of nested elements; the programs write five
+constexpr qint64 longestFile = qint64{8} << 20;  // ten times as long as a map of all releases
 
 bool isLineBreak(char character) {
   return character == '\r' || character == '\n';
@@ -30,7 +30,8 @@ QByteArray rightChecksum(const QByteArray& file) {
   return checksumOf(QByteArrayView(file).sliced(firstLineLength(file)));
 }
 
-// The reader's own way to a text calls itself for each element inside, and a file may nest them without end.
+// Replaces QXmlStreamReader::readElementText(), which calls itself for each nested element: a file with very many
+// levels would crash the program.
 QString textOf(QXmlStreamReader& xml) {
   QString text;
   for (int depth = 1; depth > 0 && !xml.hasError();) {
@@ -45,7 +46,8 @@ QString textOf(QXmlStreamReader& xml) {
   return text.trimmed();
 }
 
-// An area ends with its value, or where one of its parts comes a second time: none borrows from its neighbour.
+// A new area begins after a value, or when a part comes a second time. So an incomplete area never takes a part from
+// the next one.
 void addPart(std::vector<Area>& areas, const QString& tag, const QString& text) {
   QString Area::*const part = tag == u"ADDRESS" ? &Area::address : tag == u"LENGTH" ? &Area::length : nullptr;
   if (areas.empty() || areas.back().value || (part != nullptr && !(areas.back().*part).isEmpty()))
@@ -72,7 +74,8 @@ void readData(QXmlStreamReader& xml, std::vector<Item>& items) {
   }
 }
 
-// Family and release are told by their place; the data may stand at any depth behind them.
+// The first element is the family and the second the release, whatever their names are. The data may follow at any
+// depth.
 Machine readMachine(QXmlStreamReader& xml) {
   Machine machine;
   for (QString* const text : {&machine.family, &machine.release}) {
@@ -91,7 +94,7 @@ Machine readMachine(QXmlStreamReader& xml) {
   return machine;
 }
 
-// One tag or one value a line, without indentation.
+// Writes XML line by line, without indentation.
 class LineWriter {
  public:
   LineWriter() {

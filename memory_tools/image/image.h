@@ -14,10 +14,10 @@ inline const QString arvo = QStringLiteral("ARVO");
 
 bool isFamily(const QString& name);
 QString mapName(const QString& family);  // "brevixmem.xml"
-QString mapPath(const QString& family);  // beside the program
-bool isShipped(const QString& path);     // a map or the frame of a new image, by its name
+QString mapPath(const QString& family);  // in the program's folder
+bool isShipped(const QString& path);     // whether the file has the name of a map, or of the frame for a new image
 
-// The texts as the file has them; what it lacks is empty.
+// The texts are as in the file. A text that the file lacks is empty.
 struct Area {
   QString address = {};               // hexadecimal
   QString length = {};                // bytes, decimal
@@ -28,7 +28,7 @@ struct Area {
 struct Item {
   QString name;                  // empty when the file gives none
   std::vector<Area> areas = {};  // a table has one for each entry
-  QString remark = {};           // what stands between the name's tags; usually nothing
+  QString remark = {};           // the text between the tags of the name; usually empty
   bool operator==(const Item&) const = default;
 };
 
@@ -41,17 +41,18 @@ struct Machine {
 
 using Machines = std::vector<Machine>;
 
-// Nothing when it is missing, cannot be read or is longer than any image.
+// Returns nullopt if the file is missing, unreadable, or longer than any image.
 std::optional<QByteArray> contentOf(const QString& path);
-std::optional<Machines> machinesOf(const QByteArray& file);  // every child of the root; nothing when it is no XML
-QByteArray fileOf(const Machines& machines);                 // with its checksum
+// Returns a machine for each child of the root element, or nullopt if the file is no valid XML.
+std::optional<Machines> machinesOf(const QByteArray& file);
+QByteArray fileOf(const Machines& machines);  // with its checksum
 
 QByteArray checksumOf(QByteArrayView text);  // line breaks do not count
 bool isIntact(const QByteArray& file);
 void writeChecksum(QByteArray& file);
 
 QString hexText(const QString& text);
-QString hexByte(int value);  // its last two digits
+QString hexByte(int value);  // the lowest byte as two digits
 bool isHexadecimal(QStringView text);
 
 }  // namespace memory_tools

@@ -1,4 +1,4 @@
-// Writes the memory maps of the simulated registers into the folder that it is given.
+// Writes the memory maps of the simulated registers into the folder that the command line names.
 #include <QCoreApplication>
 
 #include "memory_tools/image/image.h"

@@ -13,7 +13,7 @@ namespace {
 using common::LineScanner;
 using Keys = QHash<QString, QString>;
 
-// Collects the keys of one section; a fault in any other stops it as well.
+// Collects the keys of one section. Returns false at the first fault, even if it is in another section.
 bool parseSection(const QString& text, QStringView section, Keys& keys) {
   static const QRegularExpression strayReturn("\r(?!\n)");
   const qsizetype stray = text.left(text.lastIndexOf(u'\n') + 1).indexOf(strayReturn);
@@ -35,7 +35,7 @@ bool parseSection(const QString& text, QStringView section, Keys& keys) {
   return stray < 0 && scanner.lineCount() > 0;
 }
 
-// The first choice stands in for a value that is none of them.
+// Returns the value, or the first choice if the value is none of them.
 QString oneOf(const QString& value, const QStringList& choices) {
   return choices.contains(value) ? value : choices.first();
 }
@@ -56,7 +56,7 @@ QString serialSettings(const Keys& keys) {
 bool parseLanguage(const QString& text, QString& language) {
   Keys keys;
   const bool sound = parseSection(text, u"CHOOSE", keys);
-  // The code becomes part of file names.
+  // The code becomes part of file names, so it must not have special characters.
   if (const QString code = keys.value("EXT"); !code.isEmpty() && platform::isPlainName(code))
     language = code;
   return sound;

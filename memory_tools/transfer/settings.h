@@ -4,11 +4,11 @@
 
 #include "common/settings.h"
 
-// The suite's two INI files as the memory transfer reads them: strictly, and with every value checked.
+// Reads the suite's two INI files strictly: a syntax error anywhere counts, and every value is checked.
 namespace memory_tools {
 
-// False for a syntax error or a text without lines; a code that stood before the error is kept.
+// Returns false for a syntax error or an empty text. A language code that stood before the error is used all the same.
 bool parseLanguage(const QString& text, QString& language);
-std::optional<common::PortSettings> parsePort(const QString& text);  // nothing for the same faults
+std::optional<common::PortSettings> parsePort(const QString& text);  // nullopt for the same faults
 
 }  // namespace memory_tools

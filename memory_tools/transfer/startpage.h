@@ -8,7 +8,7 @@
 
 namespace memory_tools {
 
-// Shows the chosen file and waits for the word to start. Only the tab of the chosen direction can be used.
+// Shows the chosen file and the button that starts the transfer. Only the tab of the chosen direction can be used.
 class StartPage : public QWidget {
   Q_OBJECT
 

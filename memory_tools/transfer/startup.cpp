@@ -20,7 +20,7 @@ void reportSyntaxError() {
 
 QString readLanguage() {
   QString language = "ENG";
-  common::speak(language);  // stays for a code that the suite has no words for
+  common::speak(language);  // English remains if the suite has no texts in the chosen language
   const QString text = common::languageFileText();
   if (!text.isEmpty() && !parseLanguage(text, language))
     reportSyntaxError();

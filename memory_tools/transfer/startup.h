@@ -5,7 +5,7 @@
 
 namespace memory_tools {
 
-// The records of the message table.
+// The numbers of the texts in the message table.
 enum class Message {
   UploadMenu = 101,
   DownloadMenu = 102,
@@ -43,7 +43,8 @@ struct Setup {
   void showHelp() const;
 };
 
-// Tells the user what is wrong with the files, and ends the program without a message table.
+// Reads the suite's settings and the program's texts. Tells the user about faults in the files. Ends the program if
+// there is no message table.
 Setup loadSetup();
 
 }  // namespace memory_tools

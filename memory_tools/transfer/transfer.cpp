@@ -69,7 +69,7 @@ std::optional<QString> readArea(devices::ParameterControl& link, const Extent& e
   return value;
 }
 
-// A value shorter than its area is written as far as it goes; the blocks behind its end are empty.
+// If the value is shorter than its area, the blocks after its end are sent without data.
 bool writeArea(devices::ParameterControl& link, const Extent& extent, const QString& value, const ShowAddress& show) {
   const QString digits = value.left(2 * extent.length);
   int done = 0;

@@ -5,23 +5,23 @@
 #include "devices/controls.h"
 #include "memory_tools/image/image.h"
 
-// Moves areas between an image and the register's memory. The words are the register's: it downloads into a file.
+// Transfers areas of memory. An upload sends those of an image to the register, a download reads them into an image.
 namespace memory_tools {
 
 enum class Direction { Upload, Download };
 
 enum class Outcome {
   Done,
-  NoEntry,        // for the register's model and release
-  MalformedArea,  // found before anything was sent
-  LinkFailed,     // refused, unanswered, or answered with something else
-  HalfWritten,    // the same, while the register was being written
+  NoEntry,        // the file has no entry for the register's model and release
+  MalformedArea,  // an address, length or value is invalid; nothing was sent
+  LinkFailed,     // a command was refused, not answered, or answered wrongly
+  HalfWritten,    // the same during an upload, so the register may have only a part of the data
 };
 
 // Called before each request, and once more when all are done.
 using Progress = std::function<void(const QString& address, int areasDone, int areas)>;
 
-// Adds to the image, which names the register's model and release, what the map lists for them.
+// Reads the areas that the map lists for the image's family and release, and stores them in the image.
 Outcome downloadMemory(devices::ParameterControl& link, const Machines& map, Machine& image, const Progress& progress);
 Outcome uploadMemory(devices::ParameterControl& link, const Machines& file, const Machine& connected,
                      const Progress& progress);

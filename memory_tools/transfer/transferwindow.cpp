@@ -54,7 +54,8 @@ Message titleOf(Direction direction) {
 }
 
 void deliverHeldInput() {
-  QAbstractEventDispatcher::instance()->wakeUp();  // under X11 it is looked at only when something new has come
+  // Otherwise X11 delivers waiting input only when something new arrives.
+  QAbstractEventDispatcher::instance()->wakeUp();
   QCoreApplication::processEvents();
 }
 
@@ -90,7 +91,7 @@ void TransferWindow::buildToolArea() {
   platform::makeHeading(*model, 16);
   releases->setFixedSize(200, 5 * (releases->fontMetrics().height() + 7));
   releases->setSelectionMode(QAbstractItemView::NoSelection);
-  releases->setFocusPolicy(Qt::ClickFocus);  // no work begins here
+  releases->setFocusPolicy(Qt::ClickFocus);  // not reached with the Tab key, because there is nothing to do here
 
   auto* area = new QWidget;
   auto* grid = new QGridLayout(area);
@@ -105,7 +106,7 @@ void TransferWindow::buildToolArea() {
   QToolBar* const bar = addToolBar(QString());
   bar->setMovable(false);
   bar->addWidget(area);
-  setContextMenuPolicy(Qt::NoContextMenu);  // it would offer to hide the bar
+  setContextMenuPolicy(Qt::NoContextMenu);  // its menu would offer to hide the tool bar
 }
 
 void TransferWindow::startUp() {
@@ -133,7 +134,7 @@ std::optional<Machine> TransferWindow::openLink() {
 
 std::optional<Machine> TransferWindow::identify() {
   Machine machine;
-  int code = channel_.isOpen() ? 0 : openRegister();  // not yet, or not any more
+  int code = channel_.isOpen() ? 0 : openRegister();  // the line may not be open yet, or may have dropped
   const bool isOpen = code == 0;
   if (isOpen)
     code = identification_.modelName(machine.family);
@@ -177,7 +178,7 @@ void TransferWindow::exitCommand() {
   if (isReading_ && !givesUpImage())
     return;
   isClosing_ = true;
-  closeRegister();  // which ends a request that waits
+  closeRegister();  // also ends a request that waits for its answer
   closeStartPage();
   leave();
 }
@@ -204,8 +205,8 @@ void TransferWindow::listReleases(const QByteArray& map) {
     releases->addItem(machine.family + " - " + machine.release);
 }
 
-// A download asks before it replaces a file: that may be the only image of another register. What can be sent has also
-// come from a conversion.
+// A download asks before it replaces a file, because that may be the only image of another register. An upload also
+// lists the .Xml files that the conversion program writes.
 boxes::FileRequest TransferWindow::requestFor(Direction direction) const {
   using Purpose = boxes::FileRequest::Purpose;
   const bool sends = direction == Direction::Upload;
@@ -216,7 +217,8 @@ boxes::FileRequest TransferWindow::requestFor(Direction direction) const {
           .filterIndex = 2};
 }
 
-// The box opens beside the program's own files, which neither take an image nor hold one.
+// The file box opens in the program's folder. The program's own files there are refused: they are no images, and must
+// not be overwritten.
 bool TransferWindow::confirmFile(const QString& chosen, Direction direction) {
   const QString path = QDir::toNativeSeparators(chosen);
   if (isShipped(path)) {
@@ -255,7 +257,7 @@ void TransferWindow::chooseDownload() {
     openStartPage(Direction::Download, intactMap());
 }
 
-// The transfer goes by the very bytes whose checksum was found right, whatever becomes of their file meanwhile.
+// The transfer uses the bytes whose checksum was correct, even if their file changes meanwhile.
 void TransferWindow::openStartPage(Direction direction, const std::optional<QByteArray>& source) {
   if (!source) {
     status[0]->clear();
@@ -283,7 +285,7 @@ void TransferWindow::closeStartPage() {
 
 void TransferWindow::run(Direction direction, const QByteArray& source) {
   setCursor(Qt::WaitCursor);
-  about->setEnabled(false);  // its box would hold the transfer up
+  about->setEnabled(false);  // otherwise its message box would hold up the transfer
   const Report report = transfer(direction, source);
   about->setEnabled(true);
   unsetCursor();
@@ -299,7 +301,7 @@ void TransferWindow::run(Direction direction, const QByteArray& source) {
   }
   if (!report.mayRepeat)
     return closeStartPage();
-  closeRegister();  // so that the next try begins afresh
+  closeRegister();  // the next attempt opens the line anew
   startPage()->setEnabled(true);
   startPage()->setFocus();
 }
@@ -316,12 +318,14 @@ TransferWindow::Report TransferWindow::transfer(Direction direction, const QByte
     window.bar->setMaximum(areas);
     window.bar->setValue(areasDone);
   };
-  // What has been read may be given up at any time. A register that has only a part of its memory may not.
+  // A download can be aborted at any time. During an upload the window is locked, because the register must not be left
+  // with only a part of the data.
   const QScopedValueRollback reading(isReading_, !sends);
   std::optional<platform::BusyScope> locked;
   if (sends)
     locked.emplace(*this, true);
-  QTimer input;  // a waiting request holds the user's input back
+  // Delivers the user's input, which would otherwise have to wait for the register's answers.
+  QTimer input;
   connect(&input, &QTimer::timeout, this, deliverHeldInput);
   input.start(inputInterval);
   return sends ? uploadImage(source, progress) : downloadImage(source, progress);
@@ -356,7 +360,8 @@ TransferWindow::Report TransferWindow::downloadImage(const QByteArray& map, cons
   return {setup_[Message::Downloaded], true, fileOf(*document)};
 }
 
-// Until it is in a file, or the user gives up: reading it again takes minutes.
+// Asks for another file until the image is saved or the user gives up, because reading the register again takes
+// minutes.
 bool TransferWindow::save(const QByteArray& image) {
   const auto write = [&] {
     try {
@@ -387,7 +392,7 @@ TransferWindow::Report TransferWindow::failure(Outcome outcome, const Machine& c
   return {.text = setup_[Message::LinkFailed] + halfWritten, .mayRepeat = true};
 }
 
-// The cable may have been moved since the program started.
+// Tells why the transfer cannot begin: the user may have connected another register since the program started.
 QString TransferWindow::obstacleTo(const std::optional<Machine>& connected) const {
   if (!connected || connected->family.isEmpty() || connected->release.isEmpty())
     return silenceReason(Message::LinkFailed);

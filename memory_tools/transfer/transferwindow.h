@@ -11,7 +11,8 @@
 
 namespace memory_tools {
 
-// The frame of the memory transfer: the link to the register, the choice of the file, and what came of a transfer.
+// The main window of the memory transfer: it connects to the register, lets the user choose a file, and reports how a
+// transfer ended.
 class TransferWindow : public companion::FrameWindow {
   Q_OBJECT
 
@@ -26,7 +27,7 @@ class TransferWindow : public companion::FrameWindow {
   QAction* help = nullptr;
   QAction* exit = nullptr;
   QLabel* model = new QLabel;
-  QListWidget* releases = new QListWidget;  // the map's releases
+  QListWidget* releases = new QListWidget;  // those that the memory map has
 
  protected:
   void startUp() override;
@@ -36,7 +37,7 @@ class TransferWindow : public companion::FrameWindow {
   void buildMenus();
   void buildToolArea();
   std::optional<Machine> openLink();
-  std::optional<Machine> identify();  // none: the register is silent
+  std::optional<Machine> identify();  // nullopt: the register is silent
   int openRegister();
   void closeRegister();
   void showRegister(const Machine& connected);
@@ -56,8 +57,8 @@ class TransferWindow : public companion::FrameWindow {
   struct Report {
     QString text;
     bool success = false;
-    QByteArray image = {};   // that was read and is not yet in its file
-    bool mayRepeat = false;  // once the user has seen to the line
+    QByteArray image = {};   // was read from the register and must still be saved
+    bool mayRepeat = false;  // the user may check the connection and try again
   };
   void run(Direction direction, const QByteArray& source);
   Report transfer(Direction direction, const QByteArray& source);
@@ -66,7 +67,7 @@ class TransferWindow : public companion::FrameWindow {
   bool save(const QByteArray& image);
   bool givesUpImage() const;
   QString silenceReason(Message unlessBusy) const;
-  QString obstacleTo(const std::optional<Machine>& connected) const;  // a transfer; none: empty
+  QString obstacleTo(const std::optional<Machine>& connected) const;  // empty: the transfer can begin
   Report failure(Outcome outcome, const Machine& connected, const QString& source) const;
   QString explained(const companion::Words& refusal) const;
   QString unusable(const QString& path) const;
@@ -75,10 +76,10 @@ class TransferWindow : public companion::FrameWindow {
   const QString modelName_;
   QString imagePath_;
   QString folder_ = platform::programFolder();  // where the file box opens
-  QMap<Direction, QString> unused_;             // the file that was named last, until a transfer has made use of it
+  QMap<Direction, QString> unused_;             // the file that was chosen last, until a transfer has used it
   bool isClosing_ = false;
   bool isReading_ = false;
-  bool registerIsBusy_ = false;  // when it was asked last
+  bool registerIsBusy_ = false;  // as of the last question
   devices::Channel channel_;
   devices::IdentityControl identification_;
   devices::ParameterControl parameters_;

@@ -5,10 +5,10 @@
 #include "platform/disk.h"
 #include "platform/errors.h"
 
-// What happens to a hurried user's files.
+// What can go wrong with a user's files, for tests.
 namespace platform::testing {
 
-// The disk takes none of the next changes; then there is room again, or the user has found another place.
+// Makes the next changes on the disk fail, as if it were full. Later changes succeed again.
 class FullDisk {
  public:
   explicit FullDisk(int changes = 1) : left_(changes) {
@@ -25,7 +25,8 @@ class FullDisk {
   int left_;
 };
 
-// Chosen by mistake, it is as large as a film. It takes no room here, and the address sanitizer stops whoever reads it.
+// Creates a file of 2 GB, as a user may choose one by mistake. It takes no room on the disk. In a test program that
+// uses damage.h, the address sanitizer stops whoever reads the whole file.
 inline QString enormousFile(const QString& path) {
   QFile file(path);
   if (!file.open(QIODevice::WriteOnly) || !file.resize(qint64{2} << 30))

@@ -20,7 +20,8 @@ extern "C" const char* __asan_default_options() {
 namespace platform::testing {
 namespace {
 
-// The standard's distributions differ between libraries; its engine does not.
+// Uses no distribution of the standard library, because they differ between libraries. The numbers of std::mt19937 are
+// the same everywhere.
 class Dice {
  public:
   explicit Dice(qsizetype seed) : engine_(static_cast<unsigned>(seed)) {}
@@ -43,7 +44,8 @@ bool isDigit(char byte) {
   return byte >= '0' && byte <= '9';
 }
 
-// In a header, a byte before a control character is taken for the low half of a word.
+// Finds the numbers in a part of the file. withWords: a byte before a control character counts as the low half of a
+// binary word.
 std::vector<Number> numbersIn(const QByteArray& file, qsizetype from, qsizetype to, bool withWords) {
   std::vector<Number> numbers;
   to = std::min(to, file.size());
@@ -72,7 +74,7 @@ QByteArray wrongWord(Damage::Kind kind, Dice& dice) {
                                                       : dice.oneOf({"0000", "2020"}));
 }
 
-// Takes the blanks behind the number too, and moves nothing.
+// Writes digits over a number in a field of fixed width. They may cover the blanks behind the number, but move nothing.
 void putInField(QByteArray& file, Number number, const QByteArray& digits) {
   qsizetype width = number.digits;
   while (width < digits.size() && number.at + width < file.size() && file.at(number.at + width) == ' ')
@@ -80,14 +82,14 @@ void putInField(QByteArray& file, Number number, const QByteArray& digits) {
   file.replace(number.at, width, digits.leftJustified(width, ' ', true));
 }
 
-// The field of a command, as a structure file has them, has its length in front.
+// Replaces a number in a text. In a structure file each field has its length in front, which is adapted.
 void putInText(QByteArray& file, Number number, const QByteArray& digits) {
   if (number.at > 0 && file.at(number.at - 1) == ' ' + number.digits)
     file[number.at - 1] = static_cast<char>(' ' + digits.size());
   file.replace(number.at, number.digits, digits);
 }
 
-// Only some of them: the first that is refused would hide all others.
+// Spoils only some of the numbers: a reader stops at the first that it refuses, and would never come to the others.
 void spoilNumbers(QByteArray& file, const FileLayout& layout, Damage::Kind kind, bool inHeader, Dice& dice) {
   const bool isText = layout.headerTo == 0;
   std::vector<Number> numbers = inHeader && !isText ? numbersIn(file, layout.headerFrom, layout.headerTo, true)
@@ -108,7 +110,7 @@ void spoilNumbers(QByteArray& file, const FileLayout& layout, Damage::Kind kind,
   }
 }
 
-// Half of the wrong bytes are such as mean something to a reader.
+// Puts wrong bytes into a part of the file. Half of them are characters that mean something to a reader.
 void garble(QByteArray& file, qsizetype from, qsizetype to, qsizetype bytes, Dice& dice) {
   to = std::min(to, file.size());
   while (from < to && bytes-- > 0) {
@@ -118,8 +120,8 @@ void garble(QByteArray& file, qsizetype from, qsizetype to, qsizetype bytes, Dic
   }
 }
 
-// Processor time tells a loop from a loaded machine; the clock tells a wait for what never comes. On Windows there is
-// only the clock, which std::clock() reads too.
+// Aborts a test program that hangs. An endless loop is recognised by its processor time, so a busy machine does no
+// harm, and an endless wait by the clock. On Windows std::clock() is a clock too, so only the longer limit counts.
 void watch(const std::stop_token& stop, const std::string& name) {
   using namespace std::chrono_literals;
   const std::clock_t lastTick = std::clock() + 60 * CLOCKS_PER_SEC;

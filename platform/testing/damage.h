@@ -9,15 +9,16 @@
 
 #include "platform/boxes.h"
 
-// What a disk, a cable or a careless hand makes of a good file, always the same for the same round. In a test program
-// that uses this, the address sanitizer also stops at any allocation of more than 128 MB.
+// Damages good files as a disk, a cable or a careless user may do, always in the same way for the same round. In a test
+// program that uses this, the address sanitizer also stops at any allocation of more than 128 MB.
 namespace platform::testing {
 
 struct FileLayout {
-  // Of a file with fields at fixed places: the stretch in which its counts and lengths stand. A text has none.
+  // The part in which a file with fields at fixed places has its counts and lengths. 0: the file is a text.
   qsizetype headerFrom = 0;
   qsizetype headerTo = 0;
-  std::function<void(QByteArray&)> seal = {};  // gives it a right checksum again, behind which the readers begin
+  // Renews the checksum. Readers would refuse a file with a wrong checksum at once, and never meet the other damage.
+  std::function<void(QByteArray&)> seal = {};
 };
 
 struct Damage {
@@ -25,7 +26,7 @@ struct Damage {
   Kind kind;
   QByteArray content;
 
-  bool isCut() const { return kind <= CutHalfway; }  // by far more than the end of a line
+  bool isCut() const { return kind <= CutHalfway; }  // by much more than the end of a line
   QString name() const;
 };
 
@@ -34,16 +35,17 @@ std::vector<int> damageRounds();
 bool isExploring();
 Damage damaged(const QByteArray& good, const FileLayout& layout, int round);
 
-// One meeting of a program with a damaged file. The user agrees to every box, and a program that hangs is ended.
+// One run of a program with a damaged file. All message boxes are answered with OK or Yes, and a program that hangs is
+// aborted.
 class Trial : private boxes::Responder {
  public:
   explicit Trial(const QString& name);
   ~Trial() override;
 
-  // As the handler of an event, whose run-time errors the application shows.
+  // Runs work as an event handler would: a RunTimeError that it throws is shown in a message box.
   void handle(const std::function<void()>& work);
 
-  QStringList files;  // what the next file boxes are answered with
+  QStringList files;  // the answers to the next file boxes
   QStringList said;   // the texts of the message boxes
   bool heard(const QString& part) const { return said.join(u'\n').contains(part); }
 
@@ -57,8 +59,8 @@ class Trial : private boxes::Responder {
   std::jthread watchdog_;
 };
 
-// Puts the damaged forms of the file in its place, one after the other, and the good one back. What the meeting throws,
-// but for the end of the program after a message, fails the test.
+// Calls meet() with each damaged form of the file in its place, and restores the good file at the end. An exception
+// from meet() fails the test, unless it is ProgramEnded after a message.
 void forEachDamage(const QString& path, const FileLayout& layout,
                    const std::function<void(Trial&, const Damage&)>& meet);
 

@@ -1,6 +1,7 @@
 #include "platform/testing/testing.h"
 
-// The only file that knows where the tree lies, so that a compiler cache serves all others in every checkout.
+// Only this file is compiled with the paths of the checkout, so that a compiler cache can serve all others in every
+// checkout.
 namespace platform::testing {
 
 QString inSource(const QString& path) {

@@ -8,10 +8,12 @@ int main(int argc, char** argv) {
   if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM"))
     qputenv("QT_QPA_PLATFORM", "offscreen");
   qputenv("QT_NO_GLIB", "1");
-  // Without a screen Qt reads its fonts from a folder there, by default from one that it does not come with.
+  // Without a screen, Qt on Windows takes its fonts from a folder that does not exist, unless this variable names
+  // another.
   if (!platform::testing::onUnix && qEnvironmentVariableIsEmpty("QT_QPA_FONTDIR"))
     qputenv("QT_QPA_FONTDIR", qgetenv("SystemRoot") + "/Fonts");
-  // The marks of running copies stand there; two test programs may start the same program at the same time.
+  // Programs may keep their lock files in this folder. Two test programs may start the same program at the same time,
+  // so each gets a folder of its own.
   static const QTemporaryDir runtimeFolder;
   qputenv("XDG_RUNTIME_DIR", runtimeFolder.path().toLocal8Bit());
   // What a test deletes must not fill the recycle bin of whoever runs it.

@@ -35,7 +35,7 @@ std::string quoted(const QString& text) {
   return '"' + text.toStdString() + '"';
 }
 
-// The user that every test has at its side.
+// Answers the boxes as the test has announced. A box that was not announced fails the test.
 class Script : public boxes::Responder {
  public:
   std::deque<Expectation> expected;
@@ -98,12 +98,13 @@ QtMessageHandler formerHandler = nullptr;
 void failOnFaults(QtMsgType type, const QMessageLogContext& context, const QString& message) {
   if (qstrcmp(context.category, "suite.fault") == 0)
     ADD_FAILURE() << message.toStdString();
-  if (!message.startsWith(QStringLiteral("This plugin does not support")))  // said of every window without a screen
+  // Without a screen Qt says this of every window.
+  if (!message.startsWith(QStringLiteral("This plugin does not support")))
     formerHandler(type, context, message);
 }
 
-// The screen that Qt offers where there is none is smaller than a user's, and windows would shrink to it. Two dots to a
-// pixel make the pictures sharp.
+// Without a screen Qt assumes one that is smaller than a user's, and windows would shrink to it. This one is larger,
+// and has two dots to a pixel for sharp pictures.
 class Screen {
  public:
   Screen() {
@@ -113,12 +114,12 @@ class Screen {
         R"({"screens": [{"name": "desk", "x": 0, "y": 0, "width": 1600, "height": 1000, "logicalDpi": 96, "dpr": 2}]})");
     file_.close();
     QString path = file_.fileName();
-    path.remove(0, path.indexOf(u':') + 1);  // the mark behind a drive letter would end the argument
+    path.remove(0, path.indexOf(u':') + 1);  // the colon behind a drive letter would end the argument
     qputenv("QT_QPA_PLATFORM", "offscreen:configfile=" + path.toLocal8Bit());
   }
 
  private:
-  // Named without its drive, it has to lie on the one that the program is started from.
+  // The path is passed on without its drive letter, so on Windows the file must be on the current drive.
   QTemporaryFile file_{(onUnix ? QDir::tempPath() : QDir::currentPath()) + "/desk.XXXXXX"};
 };
 
@@ -145,7 +146,7 @@ int listeners(const QObject& sender, const char* signal) {
   return (sender.*&Access::receivers)(signal);
 }
 
-// A menu listens to its entries itself.
+// The menu itself is connected to each of its entries, so an entry with only one connection does nothing.
 void checkEntries(const QWidget& menu, const QString& picture) {
   for (const QAction* entry : menu.actions()) {
     if (!entry->isVisible() || !entry->isEnabled() || entry->isSeparator())

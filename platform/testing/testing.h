@@ -28,19 +28,20 @@ inline constexpr bool onUnix = true;
 inline constexpr bool onUnix = false;
 #endif
 
-// What ships with the suite, and what its build has made.
+// The full path of a file in the source tree, or of one that the build has made.
 QString inSource(const QString& path);
 QString inBuild(const QString& path);
 
-// The next boxes, in order. A box must contain the given text.
+// Announce the next boxes, in their order, with the user's answers. The text of a box must contain the given part.
 void expectBox(const QString& part, boxes::Reply reply = boxes::Reply::Ok);
 void expectInput(const QString& part, const QString& answer);  // a null answer cancels
 void expectFile(const QString& answer);
-void expectColour(const QColor& answer);  // an invalid one cancels
+void expectColour(const QColor& answer);  // an invalid colour cancels
 QStringList shownBoxes();                 // the texts of all boxes since the test began
 QString proposedFile();                   // the file or folder that the last file box opened with
 
-// A program folder of its own, two levels deep as on a user's disk: suite() holds the INI files, program() is below it.
+// A temporary folder for a test, laid out as on a user's disk. suite() holds the INI files, and program() is the
+// program's own folder below it.
 class SuiteFolder {
  public:
   explicit SuiteFolder(const QString& program = QStringLiteral("Programma"));
@@ -49,8 +50,8 @@ class SuiteFolder {
   QString program() const { return program_; }
   void write(const QString& name, const QByteArray& content) const;  // relative to suite()
   QByteArray read(const QString& name) const;
-  // Gives the program a shipped file or folder under its own name, in a folder below its own if one is named. It is not
-  // to be changed there.
+  // Puts a shipped file or folder into program(), or into the given folder below it. The test must not change it there,
+  // because it may be a link to the original.
   void lend(const QString& shipped, const QString& folder = {}) const;
 
  private:
@@ -59,8 +60,8 @@ class SuiteFolder {
   QString before_;
 };
 
-// Leaves NAME-LANGUAGE.png among the pictures of the suite. A window that is larger than largestWindow, or smaller than
-// its controls need, fails the test; so does a button or a menu entry that is offered and connected to nothing.
+// Saves a picture of the window as NAME-LANGUAGE.png in build/pictures. The test fails if the window is larger than
+// largestWindow or smaller than its controls need, or if a button or menu entry that can be used does nothing.
 void savePicture(QWidget& window, const QString& name, const QString& language);
 
 // Runs events until the condition holds; false after the time-out.

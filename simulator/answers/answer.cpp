@@ -35,7 +35,7 @@ Outcome command(Memory& memory, const QString& name, const QStringList& fields) 
       return {Done, {memory.model.has(Trait::Touch) ? "EAN,C39,DATA-MATRIX" : "EAN,C39"}, false};
     case 1302:
       return machineValue(memory, fields);
-    case 1090:  // what was sent takes effect
+    case 1090:  // a real register applies its new settings
     case 1093:
     case 1356:
     case 1387:

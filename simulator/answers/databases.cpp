@@ -3,7 +3,7 @@
 namespace simulator {
 namespace {
 
-// Operations that every database knows by the same number.
+// The last two digits of a database's commands tell the operation.
 enum Operation {
   Probe = 0,
   Information = 2,
@@ -36,7 +36,7 @@ Outcome inform(const Database& database, int part) {
   return {Missing};
 }
 
-// Programs clear a database part by part; it is empty after any of them.
+// Programs clear a database part by part. Here, each part clears all of it.
 Outcome clear(Database& database, int part) {
   if (part < 1 || part > 5)
     return {Refused};
@@ -44,7 +44,7 @@ Outcome clear(Database& database, int part) {
   return {};
 }
 
-// The part that a configuration holds, or what the register keeps with the record.
+// Reads the fields that a configuration has for a record or, with part 4, what the register itself keeps with it.
 Outcome read(Database& database, int type, const QString& key, int part) {
   const QStringList* const record = database.find(type, key);
   if (record == nullptr)
@@ -64,7 +64,8 @@ Outcome readNext(Database& database) {
   return outcome;
 }
 
-// Database, operation, type, record, two flags, texts; a code takes the place of the record's number.
+// `call` has the database, the operation, the type, the record's number, two flags and the texts. If the database finds
+// its records by a code, the code is the first text, and the number is ignored.
 Outcome transferRecord(Database& database, const QStringList& call) {
   const int operation = call.value(2).toInt() % 100;
   const int type = call.value(3).toInt();

@@ -5,18 +5,19 @@
 
 #include "simulator/memory/memory.h"
 
-// The families of commands, among which answer() chooses.
+// The functions that carry out commands, one file for each family. answer() calls the right one.
 namespace simulator {
 
 struct Outcome {
   int code = Done;
   QStringList data = {};
-  bool echo = true;  // the command's own fields come before the data
+  bool echo = true;  // the answer repeats the command's fields before the data
 };
 
 QStringList texts(const std::vector<int>& numbers);
 
-// A command's `fields` are those behind its number; a `call` begins with the name of the control's member.
+// `fields` are a command's fields behind its number. `call` is a call of a device control and begins with the name of
+// the called function.
 
 // status.cpp
 Outcome identification(const Memory& memory, const QString& member);

@@ -11,7 +11,7 @@ Outcome tellDimensions(const Database& database) {
   return outcome;
 }
 
-// Identifiers and values in turn, up to identifier 99.
+// `pairs` has identifiers and values in turn. Identifier 99 ends it.
 Outcome chooseDimensions(Database& database, const QStringList& pairs) {
   for (qsizetype index = 0; index + 1 < pairs.size() && pairs[index] != QLatin1StringView("99"); index += 2) {
     const int result = database.choose(pairs[index].toInt(), pairs[index + 1].toInt());

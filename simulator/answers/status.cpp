@@ -23,7 +23,7 @@ Outcome machineValue(Memory& memory, const QStringList& fields) {
   return value == nullptr ? Outcome{Missing} : Outcome{Done, {value->value}};
 }
 
-// Its answer tells whether the link was on already, so that only who switched it on switches it off.
+// The answer tells whether the link was already on, so that a program switches it off only if it has switched it on.
 Outcome switchExternalLink(Memory& memory, const QStringList& fields) {
   if (!memory.model.has(Trait::ExternalLink))
     return {Missing};

@@ -15,12 +15,12 @@ struct KeyFunction {
   }
 };
 
-// How the keys of a group lie. Rows and columns count from the top left corner.
+// How the keys of a group are arranged. Rows and columns are counted from 0, beginning at the top left corner.
 struct Board {
   int keys;
   int columns = 1;
   bool numberedFromRight = false;
-  int padRow = -1, padColumn = 0;  // of the 7; a board without a number pad has no such row
+  int padRow = -1, padColumn = 0;  // the place of the 7; row -1: there is no number pad
 };
 constexpr Board boards[] = {{96, 16, true, 1, 10}, {48, 8, true, 1}, {42, 6, true, 1}, {24, 4, false, 1}};
 
@@ -46,7 +46,7 @@ Board boardOf(const KeyGroup& group) {
   return found == std::end(boards) ? Board{group.count} : *found;
 }
 
-// 0 beside the pad.
+// The function of a key in the number pad; 0: the key is outside the pad.
 int padFunction(const Board& board, int row, int column) {
   const int down = row - board.padRow, across = column - board.padColumn;
   const bool within = board.padRow >= 0 && down >= 0 && down < padRows && across >= 0 && across < padColumns;

@@ -7,9 +7,10 @@ using common::Trait;
 
 constexpr int digits = 8;  // of an amount
 
-// Fields by the format number that tells whether the register has them, and how long they are.
+// These make a field. The argument is the format number that tells whether the register has the field, how long it is,
+// or both.
 constexpr Field title(int length) {
-  return {Content::Text, length};  // records are named even where the format tells no length
+  return {Content::Text, length};  // records have a name even if its length is 0 in the format
 }
 constexpr Field text(int length) {
   return {Content::Text, length, length};
@@ -27,7 +28,7 @@ constexpr Field flags(int presence) {
   return {Content::Flags, 0, presence};
 }
 constexpr Field price(int which) {
-  return {Content::Amount, 4, 2, which};  // one number tells how many there are, another their digits
+  return {Content::Amount, 4, 2, which};  // number 2 tells how many prices there are, number 4 their digits
 }
 constexpr Field kept = {Content::Text};
 

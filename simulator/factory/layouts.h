@@ -8,18 +8,19 @@
 // How the databases of a new register are built: one description for each.
 namespace simulator {
 
-// What a field takes, and what it reads when nothing is stored: an empty text, "0" or "0,00".
+// What a field holds. An empty field is read as an empty text, an amount as "0,00", anything else as "0".
 enum class Content { Text, Number, Amount, Flags };
 
-// A format number is counted from 1; 0 stands for none.
+// A field of a record. Format numbers are counted from 1; 0: none.
 struct Field {
   Content content;
   int limit = 0;     // the format number that tells its length or its digits
-  int presence = 0;  // the format number that tells whether the register has the field ...
-  int from = 1;      // ... from this value on
+  int presence = 0;  // the register has the field if this format number ...
+  int from = 1;      // ... has at least this value
 };
 
-// With a maximum, the number can be chosen when the databases are formatted, even where it leaves no choice.
+// A number with a maximum belongs to those that are sent when the databases are formatted, even if only one value is
+// possible.
 struct FormatNumber {
   int value = 0;
   int minimum = 0;
@@ -27,20 +28,20 @@ struct FormatNumber {
 };
 
 struct Layout {
-  int database;  // opens the numbers of its commands: 32 in 3213
+  int database;  // the number with which its commands begin: 32 in 3213
   const char* name;
   int formatItem = 0;  // its number in the commands that format the databases
   std::vector<FormatNumber> format = {};
   int informed = 0;                 // how many format numbers its information record holds
-  std::vector<int> totalSets = {};  // so many numbers about the lengths of its totals, set by set
-  std::vector<int> records = {};    // for each type
-  int typesInformed = 0;            // places for the types in its information; 0: its records have no type
-  int mostRecords = 0;  // that a type can be given when the databases are formatted; 0: their number is fixed
+  std::vector<int> totalSets = {};  // for each set of totals, how many lengths the format has
+  std::vector<int> records = {};    // how many, for each type
+  int typesInformed = 0;            // how many types its information record has room for; 0: records have no type
+  int mostRecords = 0;  // the most that a type can get when the databases are formatted; 0: the number is fixed
   bool byCode = false;  // records are found by a code and exist once they are written
   std::vector<Field> fields = {};
   std::vector<Field> account = {};  // what the register itself keeps with each record
   int transferred = 0;              // how many fields the database transfer knows
-  int optionalField = -1;           // that senders may leave out of the middle
+  int optionalField = -1;           // index of a field that programs may leave out although others follow; -1: none
 };
 
 std::vector<Layout> layouts(const Profile& profile, const common::RegisterModel& model);

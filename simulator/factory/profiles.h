@@ -4,14 +4,14 @@
 #include <span>
 #include <vector>
 
-// What tells one model from another: one row for each.
+// How the simulated models differ: a table with a row for each.
 namespace simulator {
 
-// A stretch of keys with the number by which it is asked for.
+// Keys whose numbers follow one another. Programs ask by the group's own number whether the register has it.
 struct KeyGroup {
   int number;
   int first, count;
-  std::vector<int> missing = {};  // numbers that have no key: hidden, and permitted to nobody
+  std::vector<int> missing = {};  // numbers without a key, which the register reports as hidden
 };
 
 struct Profile {
@@ -30,6 +30,6 @@ struct Profile {
 };
 
 std::span<const Profile> profiles();
-const Profile& findProfile(const QString& model);  // InvalidCall when there is none
+const Profile& findProfile(const QString& model);  // throws InvalidCall if there is none
 
 }  // namespace simulator

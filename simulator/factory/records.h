@@ -7,12 +7,12 @@ namespace simulator {
 
 struct FactoryRecord {
   int database;
-  int type;    // 0: every one
-  int number;  // 0: every one that has no line of its own
+  int type;    // 0: all types
+  int number;  // 0: all records without a row of their own
   const char* italian;
   const char* english;
   const char* fields;           // separated by ";"; "*" is the name above, "#" the number
-  const char* brief = nullptr;  // in place of the name where there is no room for that
+  const char* brief = nullptr;  // the name for a register whose names are short
 };
 
 std::span<const FactoryRecord> factoryRecords();

@@ -18,20 +18,20 @@ const struct {
   int fonts;
 } furtherFonts[] = {{"VELMORA 1800I", 3}, {"VELMORA DART", 4}};
 
-// Maxima that are the printer's.
+// These stand for a maximum that depends on the printer.
 constexpr int longestLine = -1;
 constexpr int lastFont = -2;
 
-// What a model lacks although others of its family have it.
+// Texts that a model lacks although others of its family have them.
 const struct {
   const char* model;
-  int first;  // of a row of the parameters
+  int first;  // the first identifier of their row in `parameters`
 } lackingTexts[] = {
     {"VELMORA DART", 148},  // RAEE
     {"VELMORA 310", 157},   // additional header lines
 };
 
-// A later line replaces what an earlier one says of the same identifier.
+// For an identifier that several rows have, the last one counts.
 constexpr FactoryParameter parameters[] = {
     {"flag",       1,   250, "0", 0, 1},
     {"flag",      11,    12, "1|0", 0, 1},
@@ -128,7 +128,7 @@ constexpr FactoryParameter parameters[] = {
     {"date",       1,     9, "1512|2712|0702|1502|0103|1303|2003|0105|1507", 0, 0},  // the holidays' first days
     {"date",      10,    18, "2612|0601|1402|2802|0803|1903|2504|1405|3108", 0, 0},  // and their last
 
-    // What the register says of itself.
+    // What the register tells about itself by command 1302.
     {"machine",    7,     7, "7", 0, 0},
     {"machine",    7,     7, "15", 0, 0, Trait::Touch},
     {"machine",    6,     6, "ITALIA", 0, 0},

@@ -10,10 +10,10 @@ namespace simulator {
 struct FactoryParameter {
   const char* kind;
   int first, last;       // identifiers
-  const char* value;     // several, separated by "|", take turns
-  int minimum, maximum;  // of a number; a text's longest length and a register's digits are the maximum
+  const char* value;     // several values, separated by "|", are used in turn
+  int minimum, maximum;  // of a number; for a text, the maximum is its length, for a totalizer its digits
   quint32 traits = 0;    // of the models that have it; 0: all
-  bool locked = false;   // can be read only
+  bool locked = false;   // can only be read
 };
 
 std::vector<FactoryParameter> factoryParameters(const Profile& profile);

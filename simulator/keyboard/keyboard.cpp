@@ -48,7 +48,8 @@ void Keyboard::receive() {
     takeByte(byte);
 }
 
-// The frames of both protocols begin with STX. No module message is as long as the mark of a command would say.
+// Commands and module messages both begin with STX. The second byte of a command is a fixed mark; that of a module
+// message is its length, which is never as high as the mark.
 void Keyboard::takeByte(char byte) {
   if (moduleFrame_.size() == 1 && byte == char(Frame::Kind::Command))
     reader_.add(std::exchange(moduleFrame_, {}));
@@ -97,7 +98,8 @@ void Keyboard::takeCommand(const Frame& frame) {
     terminal_.write(bytes);
 }
 
-// The answer behind its echo.
+// Carries out a command and returns the fields of its answer. `unasked` gets the message that follows the answer, if
+// there is one.
 QByteArray Keyboard::obey(const QByteArray& command, QByteArray& unasked) {
   const QByteArray argument = firstArgument(command);
   if (command == "$9900")
@@ -153,7 +155,7 @@ void Keyboard::takeModuleFrame(const QByteArray& frame) {
   terminal_.write(bytes);
 }
 
-// The reply, empty where there is none.
+// Carries out a message to a module and returns the reply; empty: there is none.
 QByteArray Keyboard::obeyAsModule(const QByteArray& message, QByteArray& block) {
   const QByteArray order = message.mid(1);
   if (order == QByteArray::fromHex("F7"))

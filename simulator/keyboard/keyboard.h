@@ -10,39 +10,39 @@
 
 namespace simulator {
 
-// A chain of POS keyboard modules on a pseudo-terminal. It answers the commands of the POS line at any speed, and the
-// protocol of the modules themselves at their own.
+// A chain of POS keyboard modules on a pseudo-terminal. It answers commands for the whole keyboard at any speed, but
+// messages to a single module only at the modules' own speed.
 class Keyboard : public QObject {
  public:
   static QByteArray allDevices() { return QByteArray::fromHex("D6 17 04 BF 03 08"); }
 
   explicit Keyboard(const QByteArray& chain = allDevices(), int speed = 9600, QObject* parent = nullptr);
 
-  const QString& terminal() const { return terminal_.name(); }  // empty where the system has none
+  const QString& terminal() const { return terminal_.name(); }  // empty: the system has no pseudo-terminals
 
-  // What goes wrong, for the next commands or module messages that begin with the given bytes.
+  // Something that goes wrong with the next commands or module messages that begin with the given bytes.
   struct Fault {
     enum class Kind {
-      Refuse,   // a command, with the value as the only field of its answer
-      Delay,    // its answer, by so many milliseconds
+      Refuse,   // the answer to a command has only `value`
+      Delay,    // the answer to a command comes `value` milliseconds later
       Silence,  // as if a command or a module message had not arrived
-      NoData,   // a read is acknowledged, and that is all
-      Garble,   // the answer is disturbed on its way
-      Status8,  // in the answer to the device check
-      Spoil,    // a write goes wrong in one byte of its block
+      NoData,   // a read is confirmed, but no data follow
+      Garble,   // the answer has a wrong byte
+      Status8,  // the device check is answered with status 8
+      Spoil,    // one byte of a block is written wrongly
       Nak,      // a module refuses the message
     };
     Kind kind = Kind::Refuse;
     QByteArray command = {};  // empty: any that the fault can hit
     int value = 2;
-    int times = 1;  // -1: from now on
+    int times = 1;  // -1: for ever
   };
   void inject(const Fault& fault) { faults_.push_back(fault); }
   void clearFaults() { faults_.clear(); }
 
   QByteArray& flash() { return flash_; }
   QByteArray chain() const { return identities_.chain(); }
-  std::vector<QByteArray>& commands() { return commands_; }  // and module messages, as they came
+  std::vector<QByteArray>& commands() { return commands_; }  // and module messages, in the order of their arrival
 
  private:
   void receive();

@@ -10,14 +10,15 @@ namespace {
 constexpr char mainKeyboard = '\xD6', extension = '\xBF', litDisplay = '\x17', darkDisplay = '\x1F', keyLock = '\x04',
                chipCard = '\x08';
 
-// Where things stand in the flash memory, in bytes.
+// Addresses and lengths in the flash memory.
 constexpr int flashSize = 8192;
 constexpr int lineByte = 6;
 constexpr int deviceList = 128, deviceListLength = 14;
 constexpr int keyTables = 256, keyTablesLength = 512, pointerLength = 2;
 constexpr int keyData = 1024, slotLength = 32;  // what one key sends
 
-// Where a device shows in a block, and by which value; in the order in which one block reports its devices.
+// A module has the device if its block has `value` at `offset`. If a block has several devices, they are reported in
+// the order of this table.
 struct Identity {
   char code;
   int offset;
@@ -50,7 +51,7 @@ QByteArray devicesIn(const QByteArray& block) {
 
 // How a device's keys are wired and what each of them sends.
 struct Keys {
-  int room = 0;                    // for so many keys
+  int room = 0;                    // how many keys there is room for
   QByteArray wires = {};           // the line and the column of each key's contact, "-" for a place without one
   QList<QByteArray> strokes = {};  // empty for a key that sends nothing
 };
@@ -59,7 +60,7 @@ QByteArray stroke(char source, const QByteArray& text, bool ends = true) {
   return QByteArray("\x02\x0C") + source + text + (ends ? "\x83" : "");
 }
 
-// Keys that send their number, which runs on through the chain.
+// Makes keys that send their number. The numbers continue from one device of the chain to the next.
 Keys numberedKeys(int room, const QByteArray& wires, int& nextNumber) {
   Keys keys{room, wires};
   for (const QByteArray& wire : wires.split(' ')) {
@@ -118,7 +119,8 @@ Keys keysOf(char code, int& nextNumber) {
   }
 }
 
-// The main keyboard comes with two wide keys at the end of its last rows.
+// The key table's entry for a key. The main keyboard has two wide keys at the end of its last rows, each of which
+// covers the place of the next key.
 quint16 pointerOf(char code, int key, int address) {
   constexpr int wide = 0x8000, covered = 1;
   if (code == mainKeyboard && (key == 82 || key == 94))
@@ -151,7 +153,8 @@ bool isKeyboardChain(const QByteArray& chain) {
 
 QByteArray factoryFlash(const QByteArray& chain) {
   QByteArray flash(flashSize, '\xFF');
-  // Outside the configuration the keyboard keeps things of its own, no two neighbours alike.
+  // The keyboard also keeps data there that are not part of its configuration. Here they are a pattern in which no two
+  // neighbouring bytes are alike.
   for (int address = 0; address < keyData; ++address)
     flash[address] = char(0x21 + address % 89);
   flash[lineByte] = '0';
@@ -185,7 +188,7 @@ QByteArray Identities::chain() const {
 
 QByteArray* Identities::blockAt(int address) {
   for (QByteArray& block : blocks_) {
-    address -= std::max(int(devicesIn(block).size()), 1);  // a blank module still answers
+    address -= std::max(int(devicesIn(block).size()), 1);  // a module without devices has an address, too
     if (address < 0)
       return &block;
   }

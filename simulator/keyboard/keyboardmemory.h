@@ -3,23 +3,25 @@
 #include <QByteArray>
 #include <vector>
 
-// What a chain of POS keyboard modules remembers. A chain is the codes of its devices, one byte each, in their order.
+// The memory of a chain of POS keyboard modules. A chain is given by the codes of its devices in their order, one byte
+// each.
 namespace simulator {
 
-// The main keyboard first, then its display and its key lock as far as it has them; no device twice.
+// Whether such a chain exists: first the main keyboard, then its display and its key lock if it has them, then other
+// devices; none of them twice.
 bool isKeyboardChain(const QByteArray& chain);
 
-// The 8192 bytes with which such a chain leaves the factory.
+// The 8192 bytes of flash memory with which a chain leaves the factory.
 QByteArray factoryFlash(const QByteArray& chain);
 
-// The blocks of eight bytes by which the modules know what they are. The main keyboard has one for itself, its display
-// and its key lock, and answers at an address for each.
+// Each module has a block of eight bytes that tells which devices it has. The main keyboard, its display and its key
+// lock share a block, but each of them has an address of its own.
 class Identities {
  public:
   explicit Identities(const QByteArray& chain);
 
   QByteArray chain() const;
-  QByteArray* blockAt(int address);  // null where no module answers
+  QByteArray* blockAt(int address);  // null: no module has this address
 
  private:
   std::vector<QByteArray> blocks_;

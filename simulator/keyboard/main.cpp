@@ -11,7 +11,7 @@ using simulator::fail;
 using simulator::Keyboard;
 using Kind = Keyboard::Fault::Kind;
 
-// The beginning of commands, then a code or a time.
+// `rest` has the beginning of the commands with which something goes wrong, then a status or a number of milliseconds.
 template <Kind kind>
 void inject(Keyboard& keyboard, const QString& rest) {
   Keyboard::Fault fault{.kind = kind, .command = rest.section(u' ', 0, 0).toLatin1(), .times = -1};

@@ -19,9 +19,10 @@ class AdditionalPlus {
   };
   enum Number { Decimals, DescriptionLength, PriceLists, PriceLength, Departments, Numbers = 54 };
 
-  static std::optional<AdditionalPlus> fromFactory(const QString& model);  // none: the model has no such database
+  static std::optional<AdditionalPlus> fromFactory(const QString& model);  // nullopt: the model has no such database
 
-  int answer(const QStringList& call, QStringList& results);  // a call of its control; the result code
+  int answer(const QStringList& call,
+             QStringList& results);  // carries out a call of its control; returns the result code
 
   QString formatId;
   std::vector<int> structure = std::vector<int>(Numbers);  // all 0: not formatted
@@ -33,7 +34,7 @@ class AdditionalPlus {
   int read(std::map<Key, Plu>::const_iterator found, QStringList& results);
   int write(const Key& key, const QString& description, const QString& price, int department);
 
-  int formatted_ = 1;  // its answer to a format that it has carried out
+  int formatted_ = 1;  // the result code of a format that was carried out
   Key last_;
 };
 

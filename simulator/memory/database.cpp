@@ -9,7 +9,7 @@ namespace {
 
 constexpr int bytesPerRecord = 64;
 
-// Lengths of sums and of quantities in turn, as long as there are sums.
+// The lengths of a set of totals. The first 12 are those of sums and quantities in turn, all others are 0.
 std::vector<int> totalLengths(int count) {
   std::vector<int> lengths(static_cast<std::size_t>(count));
   for (std::size_t index = 0; index < std::min<std::size_t>(lengths.size(), 12); ++index)
@@ -30,7 +30,8 @@ QString cleared(const Field& field) {
   return {};
 }
 
-// What can be chosen when databases are formatted: the numbers of records, then the format numbers that are not fixed.
+// Visits all sizes that can be chosen when databases are formatted: first how many records each type has, then the
+// format numbers that are not fixed.
 template <typename AnyLayout, typename Visit>
 void visitDimensions(AnyLayout& layout, const Visit& visit) {
   if (layout.mostRecords > 0) {
@@ -60,7 +61,7 @@ void Database::setFormat(int number, int value) {
   layout_.format.at(static_cast<std::size_t>(number) - 1).value = value;
 }
 
-// Databases without types tell their count twice, as the first and as the second of two.
+// How many types there are, then how many records each has. A database without types has its number of records twice.
 std::vector<int> Database::counts() const {
   if (layout_.byCode)
     return {};
@@ -202,7 +203,7 @@ void Database::reformat() {
 int Database::formatPart(int part, const QStringList& texts) {
   if (!layout_.byCode || part < 1 || part > 4)
     return Missing;
-  // The description with the format's numbers, as the register itself tells them, then the two sets of totals.
+  // Part 1 has the description and the format numbers, parts 2 and 3 have the two sets of totals.
   if (part < 4) {
     if (texts.size() != (part == 1 ? std::ssize(layout_.format) + 1 : std::ssize(totals_[std::size_t(part) - 2])))
       return Refused;

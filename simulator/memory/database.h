@@ -29,19 +29,20 @@ class Database {
   QStringList* find(int type, const QString& key);  // null when there is no such record
   bool next(int& type, QString& code);              // the record after the one last found; false after the last
 
-  // An empty text leaves what is stored, a blank one clears it. Nothing is stored unless all of it can be.
+  // These return a result code. An empty text leaves its field as it is, a blank one clears it. If any text is refused,
+  // nothing is stored.
   int write(int type, const QString& key, const QStringList& texts);
   int insert(int type, const QString& code, const QStringList& texts);
   int remove(int type, const QString& key);
   void clear();
   void resize(int type, int count);
 
-  // What can be chosen anew for all databases at once. A choice counts from the next reformat() on.
+  // The sizes that can be chosen before all databases are formatted. A choice takes effect with the next reformat().
   std::vector<FormatNumber> dimensions() const;
-  int choose(int dimension, int value);  // counted from 1
+  int choose(int dimension, int value);  // dimensions are counted from 1
   void reformat();
 
-  // The same for bar-code PLUs alone, one part after the other; they count with the last one.
+  // Formats the bar-code PLUs, which have a format of their own. Parts 1 to 3 take effect only with part 4.
   int formatPart(int part, const QStringList& texts);
 
   QStringList dump() const;
@@ -60,9 +61,9 @@ class Database {
   std::vector<std::vector<int>> totals_;
   std::vector<std::vector<QStringList>> numbered_;
   std::map<Code, QStringList> coded_;
-  Code last_;  // found or told
+  Code last_;  // of the record that was found last
   std::map<int, int> chosen_;
-  std::map<int, QStringList> ordered_;  // by the parts of a format
+  std::map<int, QStringList> ordered_;  // the parts of a format that has not taken effect yet
 };
 
 }  // namespace simulator

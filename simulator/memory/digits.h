@@ -4,7 +4,7 @@
 
 namespace simulator {
 
-// Digits with one decimal sign at most. A limit of 0 is none.
+// Whether the text has nothing but digits and at most one decimal sign. mostDigits 0: any number of digits.
 bool isNumber(const QString& text, int mostDigits);
 
 }  // namespace simulator

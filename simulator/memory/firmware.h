@@ -21,14 +21,15 @@ struct Firmware {
   std::vector<Item> items;
 };
 
-std::vector<Firmware> firmwaresOf(const QString& family);  // oldest first; none for any other model
+std::vector<Firmware> firmwaresOf(const QString& family);  // oldest first; empty: not a family with such registers
 
 class AddressSpace {
  public:
-  // Holds the factory's values from then on. False, and nothing changes, when the family has no such release.
+  // Fills the memory with the factory values of a release. Returns false and changes nothing if the family has no such
+  // release.
   bool install(const QString& family, const QString& release);
 
-  // Both give a result code; addresses and data are hexadecimal.
+  // Both return a result code. Addresses and data are hexadecimal.
   int read(const QString& address, int count, QString& data) const;
   int write(const QString& address, const QString& data);
 

@@ -12,17 +12,17 @@
 #include "simulator/memory/parameters.h"
 #include "simulator/memory/pictures.h"
 
-// What a register remembers. Nothing here knows by which commands it is asked.
+// What a register remembers. The commands that read and change it are in the folder answers.
 namespace simulator {
 
 struct Memory {
   explicit Memory(const QString& modelName);
 
-  Database* database(int number);            // null when the register lacks it
-  Database* databaseOfItem(int formatItem);  // the same
-  void reformat();           // empties all databases but the bar-code PLUs; what was chosen for them counts from now on
-  void restoreFormat();      // the same with the factory's format
-  QStringList dump() const;  // line by line, what a configuration can hold
+  Database* database(int number);            // null: the register lacks it
+  Database* databaseOfItem(int formatItem);  // null: the register lacks it
+  void reformat();           // clears all databases but the bar-code PLUs, and gives them the sizes that were chosen
+  void restoreFormat();      // clears the same databases, and gives them their factory format
+  QStringList dump() const;  // everything that a configuration can hold, one line each
 
   const Profile& profile;
   common::RegisterModel model;

@@ -40,7 +40,7 @@ int Parameters::write(const QString& kind, int identifier, const QString& value)
     return Refused;
   if (value.isEmpty() && kind == QLatin1StringView("number"))
     return Done;
-  // A date comes with its year, which recurs.
+  // Dates recur every year, so the year that may come with them is dropped.
   parameter->value = kind == QLatin1StringView("date") ? value.left(4) : value;
   return Done;
 }

@@ -8,8 +8,8 @@
 
 namespace simulator {
 
-// Settings by kind and identifier: "flag", "number", "text", "register", "date", and "machine" for what the register
-// says of itself.
+// The register's parameters by kind and identifier. Kinds are "flag", "number", "text", "register", "date", and
+// "machine" for what the register tells about itself.
 class Parameters {
  public:
   struct Parameter {
@@ -19,7 +19,7 @@ class Parameters {
     bool locked = false;
   };
 
-  Parameter* find(const QString& kind, int identifier);  // null when the register lacks it
+  Parameter* find(const QString& kind, int identifier);  // null: the register lacks it
   std::map<int, Parameter> all(const QString& kind) const;
   int write(const QString& kind, int identifier, const QString& value);
   void set(const QString& kind, int identifier, const Parameter& parameter) { kinds_[kind][identifier] = parameter; }

@@ -3,7 +3,8 @@
 #include "configurator/databases/barcodes/plu.h"
 #include "devices/channel.h"
 
-// Single bar-code PLUs on the linked register. Results are the register's codes.
+// Reads and changes single bar-code PLUs on the linked register. The functions that return int return the register's
+// code.
 namespace configurator {
 
 class PluFiles;
@@ -13,28 +14,28 @@ inline constexpr int pluExists = 54;
 inline constexpr int pluMissing = 55;
 inline constexpr int pluMemoryFull = 56;
 
-enum class PluOperation { Insert, Delete, Modify };  // what the user does to one
+enum class PluOperation { Insert, Delete, Modify };  // what the user does to a PLU
 
 enum class PluWrite {
   Insert = 3112,
-  Load = 3119,  // one of a whole database, in the order in which a register gave them
+  Load = 3119,  // adds a PLU of a whole database, in the order in which a register reported them
   Modify = 3120,
 };
 
 devices::Answer askCodeTypes(Session& session);
 bool takesDataMatrix(const devices::Answer& codeTypes);
 
-int lookUpPlu(Session& session, const PluKey& key);  // 0: the register has it
+int lookUpPlu(Session& session, const PluKey& key);  // 0: the register has the PLU
 int deletePlu(Session& session, const PluKey& key);
 
 QByteArray readCommand(const PluKey& key);
-QByteArray readNextCommand();  // after the one that was last asked for
+QByteArray readNextCommand();  // asks for the PLU after the last one that was asked for
 Plu answeredPlu(const devices::Answer& answer);
 
 int writePlu(Session& session, PluWrite write, const PluKey& key, const Format& format, const QStringList& texts);
 int writeStoredPlu(Session& session, PluWrite write, const PluFiles& files, const Format& format, Plu plu);
 
-// A description or a typed code: older registers know capitals only.
+// Turns a description or a typed code into capitals if the register knows no small letters.
 QString asRegisterTakesIt(const Session& session, const QString& text);
 
 }  // namespace configurator

@@ -12,7 +12,8 @@ namespace {
 constexpr auto tooMany = Text{751};
 constexpr auto cannotBeOpened = Text{752};
 
-// On a pen drive the format has a file of its own, and the user is to know which of the two is at fault.
+// On a pen drive, the format and the PLUs have separate files. The format is checked first, so that the user learns
+// which file is wrong.
 bool hasReadableFormat(Session& session) {
   try {
     fileFormat(session, barCodePlus);

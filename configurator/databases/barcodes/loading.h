@@ -4,15 +4,15 @@
 
 #include "configurator/databases/barcodes/plulist.h"
 
-// What the windows that list bar-code PLUs tell the user when they cannot.
+// Loads the bar-code PLUs for the windows that list them, and tells the user if this fails.
 namespace configurator {
 
-// False after a failure, which the user has been told of; the list is then as it was.
+// False: loading failed. The user has been told, and the list is unchanged.
 bool loadPlus(Session& session, PluList& list, void (PluList::*read)(const Session&) = &PluList::read);
 
-// True when the list is too long to work on, which leaves it without its PLUs.
+// True: the list is too long to work on. The user has been told, and the list has been emptied.
 bool refuseTooMany(const Session& session, PluList& list);
 
-QLabel* missingPlusNotice(const Texts& texts);  // in place of a grid
+QLabel* missingPlusNotice(const Texts& texts);  // shown in place of the grid
 
 }  // namespace configurator

@@ -31,7 +31,7 @@ constexpr auto clearHint = Text{434};
 constexpr auto typeWord = Text{533};
 constexpr auto unknownType = Text{816};
 
-// In the order of the enumeration.
+// In the order of PluOperation.
 constexpr struct {
   const char* icon;
   Caption caption;
@@ -156,12 +156,13 @@ QLayout* LookUpWindow::buildMessages() {
 }
 
 void LookUpWindow::load() {
-  askCodeTypes(session_);  // Data-Matrix is offered whatever the answer: a register that lacks it refuses the PLU
+  askCodeTypes(session_);  // Data-Matrix can always be chosen: a register that does not support it refuses the PLU
   if (!session_.has(common::ReaderConnection)) {
     session_.readerPlace = "0";
     readerPlaces[1]->setEnabled(false);
   }
-  // A new installation has no setting yet, and readings arrive with no other than this one.
+  // Scanned codes arrive only with the setting "1". A new installation has no setting yet, which means that there is no
+  // reader.
   readerPlaces[session_.readerPlace == u"1" ? 1 : 0]->setChecked(true);
   showEntry();
   operations.front()->setFocus();
@@ -204,7 +205,7 @@ void LookUpWindow::lookUpTyped() {
     openEditor({typedCode->text(), type});
   });
   typedCode->setFocus();
-  typedCode->selectAll();  // the next code takes its place
+  typedCode->selectAll();  // the next code that is typed replaces this one
 }
 
 bool LookUpWindow::isWellFormed(const BarCode& typed) {

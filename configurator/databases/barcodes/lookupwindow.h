@@ -10,8 +10,8 @@
 
 namespace configurator {
 
-// Takes an operation and a typed or scanned code, and opens the editor when the linked register allows the one for the
-// other.
+// Lets the user choose an operation and type or scan a code. The editor opens if the linked register allows this
+// operation for the PLU.
 class LookUpWindow : public platform::Window {
   Q_OBJECT
 
@@ -19,8 +19,8 @@ class LookUpWindow : public platform::Window {
   LookUpWindow(Session& session, QWidget* owner);
 
   std::array<QPushButton*, 3> operations{};     // by PluOperation
-  std::array<QRadioButton*, 2> readerPlaces{};  // none, on the register
-  QLabel* nextStep;                             // for the user
+  std::array<QRadioButton*, 2> readerPlaces{};  // no reader, the register's reader
+  QLabel* nextStep;                             // says what the user has to do next
   QWidget* codeEntry;
   QComboBox* codeType;
   QLineEdit* typedCode;
@@ -48,7 +48,7 @@ class LookUpWindow : public platform::Window {
 
   Session& session_;
   std::optional<PluOperation> operation_;
-  bool engaged_ = false;  // with a code or with the help; a reading would cut in
+  bool engaged_ = false;  // busy with a code or the help: scanned codes are ignored
 };
 
 }  // namespace configurator

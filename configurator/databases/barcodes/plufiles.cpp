@@ -27,15 +27,15 @@ using platform::RunTimeError;
 
 const DataFile& dataFile = datafiles::barCodePlus;
 
-// In the header, besides the format
+// Places in the header. Those of the format are in barcodeplus.h.
 constexpr Place registerModel{0, 16};
 constexpr Place registerIdentity{16, 16};
 constexpr Place fileVersion{44, 2};
 constexpr Place reserved{96, 5};
 constexpr Place stockFlag{199, 1};
-constexpr Place dataMatrixFlag{200, 10};  // with the blanks that end the record
+constexpr Place dataMatrixFlag{200, 10};  // including the blanks at the end of the record
 
-// In a record of either file, as far as the description does not tell it
+// Places in the records of both files, apart from the fields in the description.
 constexpr Place barCode{24, 40};
 constexpr Place barCodeType{64, 2};
 constexpr Place deletionMark{209, 1};
@@ -108,7 +108,7 @@ PluFiles::PluFiles(const QString& folder) : folder_(folder), main_(RecordFile::o
   count_ = headerFormat(barCodePlus, main_.record(1, pluRecordLength)).counts.front();
   if (platform::fileExists(sidePath(folder)))
     side_ = RecordFile::open(sidePath(folder));
-  // The side file ends with the last record that anybody wrote.
+  // The side file may have fewer records than the data file: it ends with the last one that was written.
   const auto hasPart = [](const RecordFile& file) { return file.size() % pluRecordLength != 0; };
   if (count_ < 0 || main_.size() < positionOf(count_ + 1) || hasPart(main_) || (side_ && hasPart(*side_)))
     throw RunTimeError(ErrorNumber::PastEndOfFile);
@@ -267,7 +267,7 @@ void PluFiles::store(int number, const Plu& plu) {
   setText(record, barCodeType, plu.key.type);
   setText(record, deletionMark, plu.deleted ? u"D" : u"0");
   setFields(record, Place::File::Main, plu);
-  if (number > count_)  // room is made with the first one that comes, since it may mean copying the file
+  if (number > count_)  // memory is reserved only now, because this may copy the whole file
     main_.expect(expected_);
   main_.setAt(positionOf(number), record);
   count_ = std::max(count_, number);
@@ -296,7 +296,8 @@ void PluFiles::save(Session& session, const std::map<int, Plu>& changes) {
   const int before = count_;
   const auto isNew = [before](const auto& change) { return change.first > before; };
   const auto isLong = [](const auto& change) { return change.second.key.isDataMatrix(); };
-  // In Italy a configuration is made ready for Data-Matrix codes with the first PLU that is added to it.
+  // If the program's language is Italian, the first PLU that is added also prepares the configuration for Data-Matrix
+  // codes.
   const bool readied = session.language == common::Language::Italian && std::ranges::any_of(changes, isNew);
   if (!side_ && (readied || std::ranges::any_of(changes, isLong)))
     createSideFile(session.modelName);
@@ -319,7 +320,8 @@ void PluFiles::saveStamped(const Session& session) {
   replace(session, &validity);
 }
 
-// What they take of a register's memory grows with them, so that a load can ask for that much.
+// The memory that the PLUs take on a register is scaled to their new number, because an upload checks whether the
+// register has that much.
 void PluFiles::setCount() {
   Record header = main_.record(1, pluRecordLength);
   const qint64 before = platform::leadingInteger(textAt(header, pluCount));

@@ -8,49 +8,51 @@
 
 namespace configurator {
 
-// Descr.PEX with a record for each bar-code PLU, and Descr.PE1, whose record of the same number holds the stock and the
-// long code of a Data-Matrix PLU. Both are held in memory; nothing on the disk changes before they are saved together.
-// What fails throws RunTimeError.
+// The bar-code PLUs of a configuration. Descr.PEX has a record for each PLU. The record with the same number in the
+// side file, Descr.PE1, has the PLU's stock and, for a Data-Matrix PLU, its long code. Both files are kept in memory,
+// and change on the disk only when they are saved together. Failures throw RunTimeError.
 class PluFiles : public PluStorage {
  public:
-  // What a register tells of its database besides the PLUs.
+  // What a register reports about its database, apart from the PLUs.
   struct DatabaseFacts {
     Format format;
-    double spaceUsed = 0;  // of its memory
+    double spaceUsed = 0;  // the memory that the PLUs take on the register
     bool dataMatrix = false;
   };
 
   static QString path(const QString& folder);
   static qsizetype longestCode(CodeType type);
 
-  explicit PluFiles(const QString& folder);                      // a file shorter than its header says is an error
-  PluFiles(const Session& session, const DatabaseFacts& facts);  // new ones for its configuration, still without PLUs
+  explicit PluFiles(const QString& folder);  // throws if a file is shorter than its header says
+  // New files for the open configuration, still without PLUs.
+  PluFiles(const Session& session, const DatabaseFacts& facts);
 
-  void moveTo(const QString& folder) { folder_ = folder; }  // where they will be saved
+  void moveTo(const QString& folder) { folder_ = folder; }
 
   QString model() const;
   void setModel(const QString& name);
   Format format() const;
   void setFormat(const Format& format);
-  bool isRearranged() const;    // PLUs were added or deleted since they came from a register
-  bool keepsStock() const;      // did that register
-  bool lacksLongCodes() const;  // they were lost with the side file, or with its end
+  bool isRearranged() const;
+  bool keepsStock() const;      // whether the register of these PLUs keeps a stock
+  bool lacksLongCodes() const;  // true: long codes were lost with the side file, or with its end
   bool hasSideFile() const { return side_.has_value(); }
 
   int count() const override { return count_; }
   QString code(int number) const override;
   Plu plu(int number) const override;
-  PluKey key(int number) const;  // these two are much quicker than the whole PLU
+  PluKey key(int number) const;  // key() and isDeleted() are much quicker than plu()
   bool isDeleted(int number) const;
 
-  void expect(int further);                          // PLUs, which makes adding them faster
-  void addFromRegister(const Plu& plu);              // the next one
-  void put(int number, const Plu& plu);              // in place of a PLU, or as the one after the last
-  void putWithoutStock(int number, const Plu& plu);  // the same, but only a long code needs the side file
-  void change(int number, const Plu& told);          // of its fields only those that have a text there; brings it back
+  void expect(int further);                          // makes adding that many PLUs faster
+  void addFromRegister(const Plu& plu);              // appends a PLU
+  void put(int number, const Plu& plu);              // replaces a PLU, or appends one as number count() + 1
+  void putWithoutStock(int number, const Plu& plu);  // the same, but only a long code goes into the side file
+  void change(int number, const Plu& told);  // changes only the fields that have a new text; a deleted PLU is restored
 
-  void save(Session& session, const std::map<int, Plu>& changes) override;  // the time stamp stays; tells the history
-  void saveStamped(const Session& session);                                 // with a new one, in ConfInfo.DAT too
+  // Saves the changes, keeps the stamp and adds a line to the history.
+  void save(Session& session, const std::map<int, Plu>& changes) override;
+  void saveStamped(const Session& session);  // sets the stamp in ConfInfo.DAT, too
 
  private:
   PluKey keyOf(int number, const platform::Record& record) const;
@@ -66,7 +68,7 @@ class PluFiles : public PluStorage {
   platform::RecordFile main_;
   std::optional<platform::RecordFile> side_;
   int count_ = 0;
-  qsizetype expected_ = 0;  // the size of either file
+  qsizetype expected_ = 0;  // the size for which both files reserve memory
 };
 
 }  // namespace configurator

@@ -52,12 +52,12 @@ void PluGrid::setColumns(std::span<const Column> columns) {
   headings_.clear();
   for (const Column& column : columns) {
     QString heading = (column.heading.number == 0 ? QString() : texts_[column.heading]) + column.after;
-    if (heading.endsWith(u'_'))  // elsewhere a number follows it
+    if (heading.endsWith(u'_'))  // other windows put a number behind this text
       heading.back() = u'.';
     headings_ += heading;
   }
   setStore(&rows_);
-  setFrozenColumns(CodeColumn + 1);  // first: it gives them the usual width
+  setFrozenColumns(CodeColumn + 1);
   for (int index = 0; const Column& column : columns) {
     // The headings are longer in some languages, and a mark or the highest row number must fit in any font.
     const int least = index < CodeColumn ? fontMetrics().horizontalAdvance("   Mod.    ") : 0;

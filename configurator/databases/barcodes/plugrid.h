@@ -7,7 +7,7 @@
 
 namespace configurator {
 
-// Shows a list of bar-code PLUs, whose texts are made only for the rows that can be seen.
+// Shows a list of bar-code PLUs. Texts are made only for the rows that can be seen.
 class PluGrid : public platform::Grid {
   Q_OBJECT
 
@@ -21,15 +21,15 @@ class PluGrid : public platform::Grid {
   struct Column {
     Text heading;
     int twips;
-    const char* after = "";  // the heading's words
+    const char* after = "";  // follows the heading's words
   };
-  static std::span<const Column> fewColumns();  // all that a long list shows
+  static std::span<const Column> fewColumns();  // the only columns of a long list
 
   PluGrid(const Texts& texts, const PluList& list);
 
   void setColumns(std::span<const Column> columns);
-  virtual QString text(int row, int column) const;          // below the headings
-  virtual int search(const QString& part, int from) const;  // the next row whose code shows it; 0: none
+  virtual QString text(int row, int column) const;          // row 1 is the first PLU
+  virtual int search(const QString& part, int from) const;  // the next row whose code contains the part; 0: none
 
  protected:
   const PluList& list() const { return list_; }

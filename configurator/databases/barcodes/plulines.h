@@ -6,11 +6,11 @@
 
 namespace configurator {
 
-// The bar-code PLUs of a pen drive: a line for each, with type, code and the fields up to the stock. The file knows no
-// deleted ones, which are remembered only here.
+// The bar-code PLUs of a pen drive. The file has a line for each PLU, with its type, its code and the fields up to the
+// stock. Deleted PLUs are left out when the file is saved, and remembered only in memory.
 class PluLines : public PluStorage {
  public:
-  explicit PluLines(const Session& session);  // none when the file is not there
+  explicit PluLines(const Session& session);  // no PLUs if the file is missing
 
   int count() const override { return static_cast<int>(lines_.size()); }
   QString code(int number) const override;

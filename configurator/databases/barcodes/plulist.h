@@ -8,20 +8,20 @@
 
 namespace configurator {
 
-// The bar-code PLUs of the open configuration as rows, which count from 1, together with what has been done to them
-// since they were saved. A row stays as it was stored until somebody asks for it, so a list costs little more than its
-// files. What fails throws RunTimeError and leaves the list as it was.
+// The bar-code PLUs of the open configuration as rows, counted from 1, with all changes since they were last saved. A
+// row is read from the files only when it is needed, so that a long list takes little time and memory. Failures throw
+// RunTimeError and leave the list unchanged.
 class PluList {
  public:
   static constexpr int Most = 50'000;
   enum class Mark { Unchanged, Changed, Deleted };
 
   static bool isInConfiguration(const Session& session);
-  void read(const Session& session);  // from the data files or from the pen drive's
+  void read(const Session& session);  // from the data files or the pen drive
   void readDataFiles(const Session& session);
   void save(Session& session);
 
-  bool isLoaded() const { return storage_ != nullptr; }  // nothing else can be changed or saved
+  bool isLoaded() const { return storage_ != nullptr; }  // only a loaded list can be changed and saved
   bool isSaved() const { return changes_.empty(); }
   const Format& format() const { return format_; }
 
@@ -31,12 +31,12 @@ class PluList {
   Mark mark(int row) const;
   std::vector<int> changedRows() const;
 
-  // 0 when there is no such row. Deleted rows count.
+  // These searches return 0 if there is no such row. They find deleted rows, too.
   int find(const PluKey& key) const;
   int findCode(const QString& code) const;
   int search(const QString& part, int from) const;
 
-  int append(Plu plu, Mark shown = Mark::Changed);  // the new row; texts that it lacks are empty
+  int append(Plu plu, Mark shown = Mark::Changed);  // returns the new row; missing texts become empty
   void change(int row, Plu plu);
 
  private:
@@ -46,7 +46,7 @@ class PluList {
   Format format_;
   std::vector<QString> codes_;
   std::map<int, Plu> changes_;
-  std::map<int, Mark> marks_;  // of those
+  std::map<int, Mark> marks_;  // marks of the changed rows
 };
 
 }  // namespace configurator

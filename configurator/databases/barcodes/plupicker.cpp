@@ -29,7 +29,7 @@ constexpr PluGrid::Column pickerColumns[] = {
     {Text{411}, 3500},  // description
 };
 
-// The lines of a pen drive keep a code's end mark, which is no part of it on a key.
+// Codes on a pen drive end with a mark that does not belong to the code of a key.
 PickedPlu pickedOf(const Session& session, const Plu& plu) {
   return {.type = plu.key.type,
           .code = session.onPenDrive() ? withoutEndMark(plu.key.code) : plu.key.code,
@@ -37,7 +37,7 @@ PickedPlu pickedOf(const Session& session, const Plu& plu) {
           .description = plu.texts[pluField::description]};
 }
 
-// Of a deleted PLU it shows only that it was there.
+// Deleted PLUs keep their row, but their code and fields are not shown.
 class PickerGrid : public PluGrid {
  public:
   PickerGrid(const Session& session, const PluList& plus) : PluGrid(session.texts, plus), session_(session) {}
@@ -143,7 +143,7 @@ void PluPicker::exitCommand() {
 }
 
 void PluPicker::pick(int row) {
-  if (row < 1 || !isVisible())  // the second half of a double click comes after the pick
+  if (row < 1 || !isVisible())  // the second click of a double click comes after the window has closed
     return;
   const Plu plu = list_.plu(row);
   if (plu.deleted)

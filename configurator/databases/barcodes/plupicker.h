@@ -12,15 +12,15 @@ struct PickedPlu {
   QString description;
 };
 
-// Lets the user pick a bar-code PLU of the open configuration for a key. The window that asks keeps it between picks:
-// the list is read when it is made, and the search stays where it was.
+// Lets the user pick a bar-code PLU of the open configuration for a key. The window that needs the PLU keeps the
+// picker, so that the list is read only once and the next search starts where the last one ended.
 class PluPicker : public platform::Window {
   Q_OBJECT
 
  public:
   PluPicker(Session& session, QWidget* owner);
 
-  void pickFor(QWidget& asker);  // which is disabled until the picker has gone; returns at once
+  void pickFor(QWidget& asker);  // returns at once; asker is disabled until the picker closes
   void resetSearch();
 
   PluGrid* plus;
@@ -30,9 +30,10 @@ class PluPicker : public platform::Window {
   QPushButton* exit;
 
  Q_SIGNALS:
-  // Both come when the asking window is enabled again. The exit sends neither.
+  // Both signals are sent after the asking window was enabled again. If the user leaves with the exit button, neither
+  // is sent.
   void picked(const configurator::PickedPlu& plu);
-  void nonePicked();  // the key is to have no PLU
+  void nonePicked();  // the key gets no PLU
 
  protected:
   void exitCommand() override;

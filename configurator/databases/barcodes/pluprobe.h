@@ -5,18 +5,18 @@
 
 namespace configurator {
 
-// What the linked register tells of its bar-code PLUs; what is wrong with them goes to the main window's list. A
-// database that is not formatted has a format all the same, and can be read. One that was formatted with the commands
-// of an older series is untold, without a code, and the user knows why; so is one whose format makes no sense.
+// Asks the linked register for the format of its bar-code PLUs. Problems get a line in the main window's list. A
+// database that is NotFormatted has a format nevertheless, and can be read. If the result is Untold with code 0, the
+// database was formatted by an older series or its format makes no sense; the user has been told.
 Probe probePlus(Session& session);
 bool isReadable(const Probe& probe);
 
-// Before single PLUs are sent. 0: those of a file with this header fit the register; NotChecked: it has no formatted
-// database, and the main window's list says so. Throws Silence.
+// The check before single PLUs are sent. 0: a file with this header fits the register. NotChecked: the register has no
+// usable database, and the user has been told. Throws Silence if the register does not answer.
 int findBarCodeMisfit(Session& session, const platform::Record& header);
 
-// The first text of a file's PLU for which a register of that format has no room: "Price 2: 1,50". Empty: there is
-// none.
+// Describes the first text of a PLU that a register with this format cannot keep unchanged, such as "Price 2: 1,50".
+// Empty: there is none.
 QString excessOf(Session& session, const Plu& plu, const Format& file, const Format& ecr);
 
 // Empties what a register of that format takes a file's PLU without: a field that it does not keep, and a stock with

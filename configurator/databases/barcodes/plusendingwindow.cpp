@@ -168,7 +168,7 @@ void PluSendingWindow::loadReaderPlace() {
   readerPlaces[session_.readerPlace == u"1" ? 1 : 0]->setChecked(true);
 }
 
-// The log takes the place of the list.
+// While the list cannot be used, the log is shown in its place.
 void PluSendingWindow::setUsable(bool usable) {
   plus->setVisible(usable);
   report->setVisible(!usable);
@@ -186,7 +186,7 @@ void PluSendingWindow::choose(int row) {
   const int code = lookUpPlu(session_, plu.key);
   plus->setCurrent(row, PluGrid::CodeColumn);
   if (chosen_.erase(row) == 0) {
-    if (code != 0 && code != pluMissing)  // which does not tell that the register lacks the PLU
+    if (code != 0 && code != pluMissing)  // it is not known whether the register has the PLU
       return boxes::critical(codeText(session_, code) + session_.texts[words::lookUpFailed] + ' ' + plu.key.code);
     chosen_[row] = code == 0 ? PluWrite::Modify : PluWrite::Insert;
   }
@@ -232,9 +232,9 @@ void PluSendingWindow::sendChosen() {
   chosen_ = sendPlus(session_, chosen_, [this](const QString& line) { report->add(line); });
   for (const auto& [row, write] : chosen_)
     plus->setCellColour(row, PluGrid::CodeColumn, platform::colours::lightCyan);
-  setUsable(!chosen_.empty());  // for another try
+  setUsable(!chosen_.empty());  // PLUs that were not sent can be tried again
   report->show();
-  report->setCurrentRow(report->count() - 2);  // the verdict, before the empty line
+  report->setCurrentRow(report->count() - 2);  // the line with the overall result, before the empty last line
 }
 
 }  // namespace configurator

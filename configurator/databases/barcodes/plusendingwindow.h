@@ -9,7 +9,7 @@
 
 namespace configurator {
 
-// Lists the bar-code PLUs of a configuration, of which the user sends some to the linked register.
+// Lists the bar-code PLUs of a configuration and sends those that the user chooses to the linked register.
 class PluSendingWindow : public platform::Window {
   Q_OBJECT
 
@@ -21,7 +21,7 @@ class PluSendingWindow : public platform::Window {
   QLabel* foundRow;
   QPushButton* cancelSearch;
   QPushButton* send;
-  std::array<QRadioButton*, 2> readerPlaces;  // none, on the register
+  std::array<QRadioButton*, 2> readerPlaces;  // no reader, the register's reader
   platform::LogList* report;
   QAction* help;
 
@@ -42,7 +42,7 @@ class PluSendingWindow : public platform::Window {
   Session& session_;
   PluList list_;
   PluSelection chosen_;
-  bool engaged_ = false;  // with the register or the user; a reading would cut in
+  bool engaged_ = false;  // busy with the register or a question: scanned codes are ignored
 };
 
 }  // namespace configurator

@@ -13,7 +13,7 @@ namespace {
 constexpr auto alreadyThere = Text{812};
 constexpr auto notThere = Text{813};
 
-// The database transfer knows the fields before the recycling fee; the command tells the younger ones.
+// The fields before the recycling fee come from the database transfer, the newer ones from the answer to a command.
 QStringList joined(const QStringList& transferred, QStringList answered) {
   constexpr int feeLength = 10;
   constexpr int stockLength = 20;
@@ -88,7 +88,7 @@ RecordAnswer PluInList::read(const RecordView&) {
   return {0, plu.texts};
 }
 
-// What is not typed stays as it is.
+// Fields without a new value stay as they are.
 int PluInList::write(const RecordView& record, const std::vector<Entry>& entries) {
   Plu plu = stored();
   plu.deleted = deleted;

@@ -7,7 +7,7 @@
 
 namespace configurator {
 
-// An editor's record that is found by its code, so that there is no other to choose.
+// A bar-code PLU as the record of an editor. The PLU is found by its code, so the editor has no choice of records.
 class PluSource : public RecordSource {
  public:
   explicit PluSource(PluKey found) : key(std::move(found)) {}
@@ -37,9 +37,10 @@ class PluOnRegister : public PluSource {
 class PluInList : public PluSource {
  public:
   PluInList(PluList& list, int row) : PluSource(list.plu(row).key), list_(list), row_(row) {}
-  PluInList(PluList& list, const PluKey& added) : PluSource(added), list_(list) {}  // gets its row when it is written
+  // For a new PLU, which gets its row when it is written.
+  PluInList(PluList& list, const PluKey& added) : PluSource(added), list_(list) {}
 
-  bool deleted = false;  // as it was read, until the user says otherwise; counts when it is written
+  bool deleted = false;  // the mark for deletion, which the user can change; write() saves it
 
   Opening open(Session&, const Database&) override { return list_.format(); }
   RecordAnswer read(const RecordView& record) override;
@@ -52,8 +53,8 @@ class PluInList : public PluSource {
   int row_ = 0;
 };
 
-// Why an operation cannot be done, by the register's answer to the search for the PLU; none when it can, or when the
-// answer does not tell.
+// Why an operation cannot be done, judged by the result of lookUpPlu(). nullopt: it can be done, or the result does not
+// tell.
 std::optional<Text> obstacleTo(PluOperation operation, int lookedUp);
 
 }  // namespace configurator

@@ -41,19 +41,19 @@ bool askDataMatrix(Session& session) {
   return takesDataMatrix(insist(session, [&session] { return askCodeTypes(session); }));
 }
 
-// The register tells all of the room for PLUs, and then what of it is free.
+// The register reports the whole memory for PLUs, then the free part of it.
 double askSpaceUsed(Session& session) {
   const Answer space = insist(session, common::Command("3102").add(7).bytes());
   return space.done() ? space.fields.number(3) - space.fields.number(4) : 0;
 }
 
-// There is no such PLU, and asking for it puts the register before its first one.
+// Asks for a PLU that does not exist. After that, the next PLU that the register reports is its first one.
 Answer askForStart(Session& session) {
   return insist(session, readCommand({.type = "1", .code = QString(13, u' ')}));
 }
 
-// The register's PLUs one after the other, from its first one on. Asked for twice, the next one would be the one after
-// it; so where an answer is not understood, the register first goes back to the last PLU that was.
+// Reads the register's PLUs one after the other. Repeating a question would skip a PLU. So when an answer is lost, the
+// register is first taken back to the last PLU that arrived.
 class PluWalk {
  public:
   explicit PluWalk(Session& session) : session_(session) {}
@@ -81,11 +81,12 @@ class PluWalk {
 
   Session& session_;
   std::optional<PluKey> last_;
-  int refused_ = 0;  // steps since then that gave no PLU
+  int refused_ = 0;  // steps since `last_` that returned no PLU
 };
 
-// A register tells no count of its PLUs, and may end their list with any code. One that is not "no such PLU" is the end
-// only if no PLU follows it, unless the list begins anew, and the register does not refuse everything by now.
+// Whether a refusal is the end of the list, as registers do not report how many PLUs they have. Any code other than
+// pluMissing may stand for the end or for an error. It is the end if no further PLU follows, or the first one again,
+// and the register still answers as usual.
 bool endsList(Session& session, PluWalk& walk, int code, const std::optional<PluKey>& first) {
   if (code == pluMissing)
     return true;
@@ -143,13 +144,14 @@ void writeListFrom(const PluFiles& files, int first) {
   platform::writeLines(platform::programFolder() + "/ListaPLUBCR.txt", lines);
 }
 
-// The list of an earlier load must not pass for that of one that breaks off. A list that is still open in another
-// program is no reason to leave the register, which has just been cleared, without its PLUs.
+// Empties the list that an earlier upload left, which could be taken for the list of this one. False: the file cannot
+// be written, perhaps because another program has it open. That does not stop the upload, as the register has already
+// been cleared.
 bool emptyList(const PluFiles& files) {
   try {
     writeListFrom(files, files.count() + 1);
     return true;
-  } catch (const platform::RunTimeError&) {  // told when it is written after the last PLU
+  } catch (const platform::RunTimeError&) {  // reported when the list is written after the last PLU
     return false;
   }
 }
@@ -177,7 +179,7 @@ class Upload {
   }
 
  private:
-  // False when the register is full.
+  // False: the register's memory is full.
   bool send(int number) {
     const Plu plu = files_.plu(number);
     if (plu.deleted)

@@ -4,12 +4,11 @@
 
 namespace configurator {
 
-// All bar-code PLUs between the register and the open configuration.
 Outcome downloadBarCodePlus(Session& session, Progress& progress);
-// Those for which the register has no room are listed in ListaPLUBCR.txt beside the program.
+// If the register's memory is full, the PLUs that were not sent are listed in ListaPLUBCR.txt in the program's folder.
 Outcome uploadBarCodePlus(Session& session, Progress& progress);
 
-bool hasBarCodePlus(Session& session);  // the register; within a transfer, which silence ends
+bool hasBarCodePlus(Session& session);  // for use during a transfer: throws Silence
 
 extern const Mover barCodePluMover;
 

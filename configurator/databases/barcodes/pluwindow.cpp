@@ -51,7 +51,7 @@ void PluWindow::load() {
     return;
   apply->setEnabled(apply->isEnabled() && !session.viewOnly);
   rows->disableInputs();
-  centralWidget()->setFocus();  // and not the button: an Enter too many would delete the PLU
+  centralWidget()->setFocus();  // not to the button: pressing Enter once too often would delete the PLU
 }
 
 void PluWindow::applyChanges() {
@@ -77,12 +77,12 @@ void PluWindow::write(const std::vector<Entry>& entries) {
     Q_EMIT reported(code_ + " : " + failure);
     platform::boxes::critical(failure);
   }
-  // What was typed for a PLU that the register refused would be lost with the window.
+  // The window stays open after a refused insertion, so that the typed values are not lost.
   const bool isJudged =
       delivery == Delivery::Taken || (operation_ == PluOperation::Delete && delivery == Delivery::Refused);
   if (isJudged && operation_ != PluOperation::Modify)
     return leave();
-  if (operation_ == PluOperation::Delete)  // it can be ordered again
+  if (operation_ == PluOperation::Delete)  // the user can try again
     return;
   showDelivery(code);
   if (code == 0)

@@ -3,10 +3,11 @@
 #include "configurator/databases/barcodes/plusources.h"
 #include "configurator/databases/editor/recordwindow.h"
 
-// The editor of one bar-code PLU, in its two uses.
+// The editors of a single bar-code PLU: on the register and in a list.
 namespace configurator {
 
-// Inserts, modifies or deletes it on the linked register. Only a modification leaves the window open.
+// Inserts, modifies or deletes a PLU on the linked register. The window closes when a PLU was inserted or deleted, and
+// stays open when it was modified.
 class PluWindow : public RecordWindow {
   Q_OBJECT
 
@@ -14,7 +15,7 @@ class PluWindow : public RecordWindow {
   PluWindow(Session& session, QWidget* owner, PluOperation operation, const PluKey& key);
 
  Q_SIGNALS:
-  void reported(const QString& line);  // what came of it
+  void reported(const QString& line);  // the result
 
  protected:
   void load() override;
@@ -26,7 +27,7 @@ class PluWindow : public RecordWindow {
   const QString code_;
 };
 
-// Changes a row of a list, where it can also be marked as deleted, or adds one.
+// Changes a PLU of a list, or adds one. The user can also mark the PLU as deleted.
 class PluRowWindow : public RecordWindow {
   Q_OBJECT
 
@@ -34,8 +35,8 @@ class PluRowWindow : public RecordWindow {
   PluRowWindow(Session& session, QWidget* owner, std::unique_ptr<PluInList> plu);
 
   QMenu* commands;
-  QAction* undelete;  // takes the mark back
-  QAction* remove;    // sets it
+  QAction* undelete;  // removes the mark for deletion
+  QAction* remove;    // sets the mark
 
  protected:
   void load() override;

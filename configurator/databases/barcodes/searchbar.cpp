@@ -14,7 +14,7 @@ constexpr auto findFirst = Text{193};
 constexpr auto findNext = Text{531};
 constexpr auto noFurtherCode = Text{532};
 
-// Three blanks and more can be a part of a code.
+// One or two blanks are no text to search for, but three or more can be part of a code.
 bool isNothing(const QString& code) {
   return QStringView(u"  ").startsWith(code);
 }
@@ -23,7 +23,7 @@ bool isNothing(const QString& code) {
 
 SearchBar::SearchBar(const Texts& texts, PluGrid& grid, Hit hit)
     : code(new QLineEdit), next(new QPushButton(texts.trimmed(findNext))), texts_(texts), grid_(grid), hit_(hit) {
-  next->setMinimumWidth(next->sizeHint().width());  // it keeps its size when its caption changes
+  next->setMinimumWidth(next->sizeHint().width());  // the button keeps its size when its caption changes
   next->setText(texts.trimmed(findFirst));
   next->setMinimumWidth(std::max(next->minimumWidth(), next->sizeHint().width()));
   next->setAutoDefault(true);
@@ -81,7 +81,7 @@ void SearchBar::rewind() {
   next->setText(texts_.trimmed(findFirst));
   code->setEnabled(true);
   code->setFocus();
-  code->selectAll();  // the next code takes its place
+  code->selectAll();  // the next code that is typed replaces this one
 }
 
 }  // namespace configurator

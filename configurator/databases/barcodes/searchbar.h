@@ -8,13 +8,13 @@
 
 namespace configurator {
 
-// Steps through the rows of a grid whose code contains a text, one for each press of its button. The text cannot be
-// changed until the search has run out or is given up.
+// Finds the rows of a grid whose code contains a text, the next one with each press of the button. The text cannot be
+// changed until the search has reached the end or was cancelled.
 class SearchBar : public QWidget {
   Q_OBJECT
 
  public:
-  enum class Hit { Coloured, Plain };  // plain where the colour means something else
+  enum class Hit { Coloured, Plain };  // Plain: the grid uses the colour for something else
 
   SearchBar(const Texts& texts, PluGrid& grid, Hit hit);
 
@@ -26,7 +26,7 @@ class SearchBar : public QWidget {
 
  Q_SIGNALS:
   void found(int row);
-  void ended();  // without a further row
+  void ended();  // no further row was found
 
  private:
   void findNextRow();

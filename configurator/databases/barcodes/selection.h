@@ -7,10 +7,11 @@
 
 namespace configurator {
 
-using PluSelection = std::map<int, PluWrite>;  // by the numbers that the PLUs have in the configuration
+using PluSelection = std::map<int, PluWrite>;  // by the PLU's number in the configuration
 
-// Sends these PLUs of the open configuration to the register and tells, line by line, what came of each. A refusal does
-// not stop it; a register that no longer answers does. Gives back those that it has neither taken nor refused.
+// Sends the chosen PLUs of the open configuration to the register and adds a line with the result of each. A refusal
+// does not end the sending, a register that no longer answers does. Returns the PLUs that the register neither accepted
+// nor refused.
 PluSelection sendPlus(Session& session, const PluSelection& chosen, const std::function<void(const QString&)>& addLine);
 
 }  // namespace configurator

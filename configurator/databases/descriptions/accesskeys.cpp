@@ -15,7 +15,7 @@ bool isLeftOrCleared(const Check& check) {
   return check.entry.typed.isEmpty() || check.entry.typed == u" ";
 }
 
-// None when there is nothing to examine, or when it has been refused.
+// Returns nullopt if no number was typed or if it was refused.
 std::optional<int> numberOf(Check& check) {
   if (isLeftOrCleared(check))
     return {};
@@ -42,7 +42,7 @@ void checkType(Check& check) {
     check.refuse(numberOutOfRange);
 }
 
-// What is left of a code that is cut may be another article's.
+// A code that is too long is refused, because its beginning could be the code of another article.
 void checkCode(Check& check) {
   if (check.entry.typed.size() > check.field.place.width)
     check.refuse(codeTooLong);
@@ -53,7 +53,7 @@ void checkText(Check& check) {
     check.refuse(reasons::badCharacter);
 }
 
-// Red, green and blue as hexadecimal digits. Registers also have shorter numbers there.
+// A colour has up to six hexadecimal digits, for red, green and blue. Registers also keep shorter numbers.
 void checkColour(Check& check) {
   constexpr int mostDigits = 6;
   const QString& typed = check.entry.typed;
@@ -111,7 +111,8 @@ constexpr Content shortCode = whole(checkFrom<1>, always<6>, always<65000>);
 constexpr Content department = whole(checkFrom<0>, always<4>, soMany<&Limits::Sizes::departments>);
 constexpr Content group = whole(checkFrom<1>, always<4>, soMany<&Limits::Sizes::merchandiseGroups>);
 
-constexpr Kept never{.number = 1, .from = std::numeric_limits<int>::max()};  // it only travels
+// For fields that are transferred but never shown.
+constexpr Kept never{.number = 1, .from = std::numeric_limits<int>::max()};
 
 // clang-format off
 constexpr FormatNumber ownNumbers[] = {

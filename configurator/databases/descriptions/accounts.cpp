@@ -12,7 +12,7 @@ bool wantsTaxCodeInCapitals(const Session& session) {
 }
 
 void checkCreditLimit(Check& check) {
-  constexpr int digits = 8;  // up to 999999,99, whatever the format tells
+  constexpr int digits = 8;  // up to 999999,99, whatever the format says
   checkDecimals(check, digits);
 }
 

@@ -14,7 +14,7 @@ constexpr auto stateOfAccount = Text{455};
 constexpr auto hasCredit = Text{895};
 constexpr auto cannotBeChanged = Text{896};
 
-// Places in the table of the state.
+// Positions in the table of the account's state.
 constexpr int credit = 0;
 constexpr int unpaid = 6;
 
@@ -22,7 +22,8 @@ bool isAmount(int field) {
   return field == credit || field == unpaid;
 }
 
-// Only the touch registers keep a credit with the sign that its reader expects.
+// Touch registers keep a credit with the sign that the user expects. Other registers keep the opposite sign, so it is
+// turned round here.
 QString shownText(const Session& session, int field, const QString& stored) {
   const QString text = platform::trimBlanks(stored);
   if (text.isEmpty() && isAmount(field))
@@ -80,7 +81,8 @@ AccountStatePanel::AccountStatePanel(RecordWindow& editor)
   reveal->setCheckable(true);
   connect(reveal, &QPushButton::toggled, this, &AccountStatePanel::setRevealed);
   connect(&editor, &RecordWindow::recordShown, this, &AccountStatePanel::showState);
-  connect(editor.rows, &FieldRows::touched, this, [this] { reveal->setChecked(false); });  // nobody types blind
+  // The panel covers the inputs, so it is hidden as soon as the user types.
+  connect(editor.rows, &FieldRows::touched, this, [this] { reveal->setChecked(false); });
 }
 
 void AccountStatePanel::showState() {

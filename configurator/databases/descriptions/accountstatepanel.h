@@ -6,16 +6,16 @@
 #include <QPushButton>
 #include <vector>
 
-// What the register itself keeps with a customer's account. It is only ever shown.
+// Shows what the register itself keeps with a customer's account, such as the credit. The user cannot change it.
 namespace configurator {
 
 class RecordWindow;
 struct RecordView;
 
-bool isUnsettled(const QStringList& state);  // it has a credit or an unpaid amount
+bool isUnsettled(const QStringList& state);  // the account has a credit or an unpaid amount
 bool isLockedOnPenDrive(const RecordView& record);
 
-// Lies over the editor's new values while its button is down.
+// This panel covers the editor's new values while its button is pressed.
 class AccountStatePanel : public QGroupBox {
   Q_OBJECT
 
@@ -24,7 +24,7 @@ class AccountStatePanel : public QGroupBox {
 
   QPushButton* const reveal;
   std::vector<QLineEdit*> values;
-  QLabel* const lockNote;  // why nothing can be typed
+  QLabel* const lockNote;  // says why the account cannot be changed
 
  protected:
   void mousePressEvent(QMouseEvent* event) override;
@@ -36,6 +36,6 @@ class AccountStatePanel : public QGroupBox {
   RecordWindow& editor_;
 };
 
-QWidget* makeStatePanel(RecordWindow& editor);  // gives its button
+QWidget* makeStatePanel(RecordWindow& editor);  // returns the panel's button
 
 }  // namespace configurator

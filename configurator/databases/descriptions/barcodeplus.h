@@ -2,10 +2,10 @@
 
 #include "configurator/databases/engine/format.h"
 
-// What those who read and write bar-code PLUs must know beyond the tables of barCodePlus.
+// Positions in the records and in the data file of bar-code PLUs, for code that does not use the tables of barCodePlus.
 namespace configurator {
 
-// Places in the table of fields.
+// Positions in the table of fields.
 namespace pluField {
 inline constexpr int description = 0;
 inline constexpr int price = 1;
@@ -13,19 +13,19 @@ inline constexpr int department = 5;
 inline constexpr int flags = 8;
 inline constexpr int recyclingFee = 12;
 inline constexpr int stock = 13;
-inline constexpr int firstAdjustment = 14;  // the links to a discount and a mark-up end the record
-inline constexpr int count = 18;            // other tables have a row for each of them
+inline constexpr int firstAdjustment = 14;  // from here on, links to a discount and a mark-up
+inline constexpr int count = 18;            // tables elsewhere must have as many rows
 }  // namespace pluField
 
 inline constexpr int pluRecordLength = 210;
 
-// Where the header, which is laid out like no other, has the format.
+// Where the header has the format. Its layout differs from that of all other data files.
 namespace pluHeader {
 inline constexpr Place formatName{101, 50};
 inline constexpr Place pluCount{175, 6};
 inline constexpr qsizetype spaceUsed = 181;
 
-constexpr qsizetype formatNumberAt(int index) {  // from 0
+constexpr qsizetype formatNumberAt(int index) {  // index counts from 0
   constexpr int firstNumber = 151;
   constexpr int firstYoungerNumber = 189;
   constexpr int older = 12;

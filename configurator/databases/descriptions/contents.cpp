@@ -19,12 +19,13 @@ void refuseDecimals(Check& check, int most) {
   check.entry.fault = captionText(check.record.session.texts, tooManyDecimals, QString::number(most));
 }
 
-// As it will be: what is not typed is as it was read.
+// The amount after the change: the typed one, or the one that was read if nothing was typed.
 double amountOf(const Entry& entry) {
   return amountIn(entry.typed.isEmpty() ? entry.read : entry.typed);
 }
 
-// A half that is not typed stays as it was read, and must be one.
+// A link consists of a form and a kind, and this checks one of the two. If it was not typed, it keeps its value, which
+// must not be 0 if the other one was typed. Clearing one clears both.
 void checkHalfLink(Check& check) {
   QString& typed = check.entry.typed;
   QString& other = check.partner.typed;
@@ -61,7 +62,7 @@ bool mayWantCapitals(const Session& session) {
 
 namespace contents {
 
-// The register's own receipts have that word.
+// The register prints this word on its receipts itself, so descriptions must not contain it.
 bool hasForbiddenWord(const Check& check) {
   return check.record.session.language == common::Language::Italian &&
          check.entry.typed.contains(u"TOTALE", Qt::CaseInsensitive);
@@ -103,7 +104,7 @@ void checkAmount(Check& check) {
   checkDecimals(check, check.amountDigits(), check.amountDecimals());
 }
 
-// The register would refuse the whole record for a letter, and would not say why.
+// A letter would make the register refuse the whole record without saying why.
 void checkFigure(Check& check) {
   const QString typed = platform::trimBlanks(check.entry.typed);
   if (isWrongNumber(typed))
@@ -161,7 +162,7 @@ void checkForm(Check& check, const LinkForms& forms) {
     kind.refuseRange(1, form->highest, reasons::outOfRange);
 }
 
-// The form has the first word, wherever it stands in the record.
+// The form's check covers the kind as well. Without a form, the kind is checked alone.
 void checkKind(Check& check) {
   if (Check form = check.ofPartner(); check.hasPartner())
     form.field.content.check(form);
@@ -206,7 +207,7 @@ Offer offerIfAnyLength(const RecordView& record) {
   return longestDescription(record) == 0 ? Offer::None : Offer::Open;
 }
 
-// The last promotion of a form is the register's own.
+// The last promotion of a form belongs to the register, so with one promotion there is none to choose.
 Offer offerPromotions(const RecordView& record) {
   const Session& session = record.session;
   return session.has(common::CustomerDatabases) && session.limits.promotions.entries[1] <= 1 ? Offer::Grey

@@ -9,12 +9,13 @@
 #include "configurator/databases/engine/records.h"
 #include "configurator/shell/editors.h"
 
-// What fields of several databases hold, and the words that several descriptions have in common.
+// Contents and texts that the descriptions of several databases share.
 namespace configurator {
 
-// Older registers print capitals only. Whether one release of one printer is among them, senders do not agree.
+// Whether the register prints capitals only, as older ones do. For one release of one printer this is not certain: only
+// mayWantCapitals() is true for it.
 bool wantsCapitals(const Session& session);
-bool mayWantCapitals(const Session& session);  // that release too
+bool mayWantCapitals(const Session& session);
 
 namespace contents {
 
@@ -24,16 +25,17 @@ inline constexpr auto valueMissing = Text{1653};
 
 bool hasForbiddenWord(const Check& check);
 void checkDescription(Check& check);
-void checkNumber(Check& check, int digits, int decimals = 2);    // leaves room for so many decimals
-void checkDecimals(Check& check, int digits, int decimals = 2);  // and has no more of them
-void checkAmount(Check& check);                                  // as the register's own: "1.500" may mean 1500
+void checkNumber(Check& check, int digits, int decimals = 2);    // the number must have room for so many decimals
+void checkDecimals(Check& check, int digits, int decimals = 2);  // and must not have more decimals than that
+void checkAmount(Check& check);  // with the digits and decimals of the register's amounts
 void checkPercentage(Check& check, int digits, double highest);
-void checkLowestAmount(Check& check);  // the partner is the highest
+void checkLowestAmount(Check& check);  // the partner is the highest amount
 void checkFigure(Check& check);
 void checkWholeNumber(Check& check);
-void checkLink(Check& check, int lowest, int spare = 0);  // one that every record has; so many beyond the highest pass
-void checkRequiredLink(Check& check);                     // from 1 on
-void checkForm(Check& check, const LinkForms& forms);     // the partner is the kind: both links or none
+// A required link; up to `spare` numbers above the highest are accepted.
+void checkLink(Check& check, int lowest, int spare = 0);
+void checkRequiredLink(Check& check);                  // from 1 on
+void checkForm(Check& check, const LinkForms& forms);  // the partner is the kind; a record has both links or neither
 void checkKind(Check& check);
 bool isHalfTyped(const Check& check);  // the user has given the partner a value that needs this one
 std::optional<int> wholeNumber(Check& check);
@@ -41,10 +43,10 @@ int decimalsTold(const Session& session, const Format& format);
 int decimalsOfAmounts(const RecordView& record);
 
 int longestDescription(const RecordView& record);
-Offer offerIfAnyLength(const RecordView& record);  // a description
+Offer offerIfAnyLength(const RecordView& record);  // for descriptions
 Offer offerPromotions(const RecordView& record);
 
-// A field whose format number tells its width, and is no such number in a file that tells more.
+// For a field whose format number is its width. A file with a number above `most` does not have the field.
 constexpr Kept width(int formatNumber, int most) {
   return {formatNumber, 1, most};
 }
@@ -54,7 +56,7 @@ inline constexpr Caption atMost{Text{707}, " %1"};
 inline constexpr Coding asReceived{.keepsFilling = true};
 
 inline constexpr Content text{.isText = true};
-inline constexpr Content figure{.check = checkFigure};  // a number of which nothing more is known
+inline constexpr Content figure{.check = checkFigure};
 inline constexpr Content description{
     .check = checkDescription, .length = longestDescription, .hint = {Text{707}, " %1", Text{708}}, .isText = true};
 inline constexpr Content amount{.check = checkAmount, .decimals = decimalsOfAmounts};
@@ -82,7 +84,7 @@ constexpr std::array<Field, count> allAsReceived(const Field (&fields)[count]) {
   return all;
 }
 
-// The rows of a table that begins like another.
+// Returns a table that begins with the rows of another one.
 template <typename Item, std::size_t shared, std::size_t count>
 constexpr auto joined(const Item (&first)[shared], const Item (&own)[count]) {
   std::array<Item, shared + count> all{};
@@ -94,7 +96,7 @@ constexpr Caption sumOf(Text total, const char* joint = "") {
   return {total, joint, Text{700}};
 }
 
-// Registers keep their totals twice.
+// Registers keep every total in two sets.
 constexpr std::array<TotalSet, 2> twice(std::span<const TotalNumbers> totals, Text heading = Text{698}) {
   return {{{{heading, "1"}, totals}, {{heading, "2"}, totals}}};
 }
@@ -103,7 +105,7 @@ inline constexpr Caption infoMenu{Text{223}, " DB"};
 inline constexpr Message notFormatted{{Text{762}}};
 inline constexpr Message emptyAndClosing{{Text{709}, "\n", Text{710}}};
 
-// The system's fixed lines have their meaning below them.
+// A fixed Italian line with its meaning in the user's language below it.
 constexpr Message explained(const char* fixedLine, Text meaning, Icon icon) {
   return {{fixedLine, "\n\n   ", meaning}, icon};
 }

@@ -6,12 +6,13 @@ namespace {
 using namespace contents;
 using enum Listed;
 
-// A pen drive counts the last rate too, which is the register's own. A link to it is taken, but not offered.
+// A pen drive also counts the last VAT rate, which belongs to the register. Links to it are accepted, but the user is
+// not shown that number.
 int unofferedRates(const RecordView& record) {
   return record.session.onPenDrive() ? 1 : 0;
 }
 
-// A configuration need not have the database that a link leads to.
+// vatLinks is 0 if the configuration has no VAT database, so the difference may be negative.
 int highestVat(const RecordView& record) {
   return std::max(0, record.session.limits.sizes.vatLinks - unofferedRates(record));
 }
@@ -20,7 +21,7 @@ int highestGroup(const RecordView& record) {
   return record.session.limits.sizes.merchandiseGroups;
 }
 
-// Abroad goods may be without a rate.
+// Goods may have no VAT rate, unless the program's language is Italian.
 void checkGoodsVat(Check& check) {
   const bool italian = check.record.session.language == common::Language::Italian;
   if (italian || check.entry.typed != u" ")
@@ -40,7 +41,7 @@ void checkGroup(Check& check) {
 constexpr Kept ofGoods{5};
 constexpr Kept ofServices{6};
 
-// Where services have no rate of their own, the captions tell of only one. The oldest model keeps both.
+// If services have no VAT rate of their own, the captions show only one rate. The oldest model always shows both.
 bool hasOneVat(const RecordView& record) {
   return record.format.number(ofGoods.number) != 0 && record.format.number(ofServices.number) == 0 &&
          record.session.modelName != u"VELMORA 120";

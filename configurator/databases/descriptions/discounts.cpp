@@ -1,6 +1,6 @@
 #include "configurator/databases/descriptions/contents.h"
 
-// Discounts and mark-ups, by their forms: two of percentages, then two of amounts.
+// Discounts and mark-ups. Of the four forms, the first two are percentages and the others are amounts.
 namespace configurator {
 namespace {
 
@@ -22,7 +22,7 @@ bool hasOnlyReserved(const RecordView& record) {
   return record.session.has(common::FormatQuery) && std::ranges::max(entries) <= 1;
 }
 
-// As long as the format tells: those of the younger firmware.
+// Newer firmware accepts names as long as the format says, older firmware only up to shortName characters.
 bool hasLongNames(const Session& session) {
   return session.isAmong(common::FormatQuery | common::ExtendedCharacters);
 }
@@ -31,7 +31,8 @@ int longestName(const RecordView& record) {
   return hasLongNames(record.session) ? longestDescription(record) : shortName;
 }
 
-// The name goes with every change; a register of short ones would refuse a longer one that it holds.
+// The name is sent with every change. Older firmware refuses a name longer than shortName, even if the register already
+// has it, so that name is cut.
 void checkName(Check& check) {
   Entry& name = check.entry;
   if (!name.typed.isEmpty())
@@ -59,7 +60,7 @@ int decimalsOfValue(const RecordView& record) {
   return isPercentage(record) ? ofPercentages : decimalsOfAmounts(record);
 }
 
-// A register that also has the forms of amounts takes such a file whatever its counts are.
+// A register with all four forms accepts a file that has only percentages, whatever its counts are.
 bool hasPercentagesOnly(const Format& file, const Format& ecr) {
   return file.counts[0] == percentageForms && ecr.counts[0] == namedForms;
 }

@@ -19,7 +19,7 @@ constexpr Content name = description.sentIn({.fromEditor = wantsCapitals, .fromF
 constexpr Content department{.check = checkRequiredLink, .highest = highestDepartment, .hint = atMost};
 
 constexpr auto numbers = articleNumbers(Text{747});
-constexpr int listedNumbers[] = {1, 2, 3, 4, 7, 5, 6, 8, 9, 10, 11, 12};  // those of the information record
+constexpr int listedNumbers[] = {1, 2, 3, 4, 7, 5, 6, 8, 9, 10, 11, 12};  // the numbers in the information record
 
 // clang-format off
 constexpr Field fields[] = {

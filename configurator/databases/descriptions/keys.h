@@ -3,10 +3,11 @@
 #include "configurator/databases/engine/endmark.h"
 #include "configurator/databases/engine/format.h"
 
-// What those who read and write the keys of the touch models must know beyond the tables of accessKeys and touchKeys.
+// Positions in the records and in the files of a touch model's keys, for code that does not use the tables of
+// accessKeys and touchKeys.
 namespace configurator {
 
-// Places in the tables of fields, which begin alike.
+// Positions in the tables of fields, which begin alike for both databases.
 namespace keyField {
 enum Place : int {
   type,
@@ -20,7 +21,7 @@ enum Place : int {
   department,
   group,
   groupDescription,
-  size,  // on the keyboard: one of keySizes, to which younger registers add so many for each step of the font
+  size,  // only touchKeys: the size; newer registers add keySizes times the font
   font,
 };
 }  // namespace keyField
@@ -30,12 +31,12 @@ inline constexpr int keySizes = 4;
 inline constexpr int keyFonts = 3;
 inline constexpr Coding withItsBlanks{.stored = withEndMark, .loaded = withoutEndMark};
 
-// In the log of a transfer.
+// Lines in the log of a transfer.
 inline constexpr Caption keyNotRead{"    %1", Text{693}, " %2"};
 inline constexpr Caption keyNotWritten{"    %1", Text{692}, " %2"};
 
 // clang-format off
-inline constexpr FormatNumber keyNumbers[] = {  // with which both formats begin
+inline constexpr FormatNumber keyNumbers[] = {  // both formats begin with these
     {{Text{413}}, 1, Listed::Always},  // type
     {{Text{414}}, 2, Listed::Always},  // code
     {{Text{55}}, 3, Listed::Always},   // length of the description
@@ -55,7 +56,7 @@ constexpr bool isPluType(int type) {
   return (type >= 1 && type <= 7) || type == 15;
 }
 
-// Of the text on a key. A register refuses a key with a longer one.
+// The highest length of a key's text. A register refuses a key with a longer one.
 inline int keyTextLength(const Database& keys, const Format& format) {
   const Field& text = keys.fields[keyField::description];
   const int told = format.number(text.kept.number);
@@ -66,7 +67,8 @@ inline common::Screen screenOf(const Session& session) {
   return session.model == nullptr ? common::Screen() : session.model->screen;
 }
 
-// What the keyboard's file has before its keys: a header and five records of what the additional keys do.
+// Places in the preamble of the touch keyboard's file: a header and five records with the functions of the additional
+// keys.
 namespace touchPreamble {
 
 // A parameter of the register, and where the file keeps it.
@@ -79,7 +81,7 @@ inline constexpr Place extendedIdentity{149, 16};
 inline constexpr StoredParameter keyboardKind{10160, {46, 2}};
 inline constexpr StoredParameter keyboardTheme{10158, {205, 2}};
 
-constexpr StoredParameter additionalFunction(int index) {  // from 0
+constexpr StoredParameter additionalFunction(int index) {  // index counts from 0
   constexpr int first = 10105;
   constexpr int width = 38;
   constexpr int inRecord = 6;

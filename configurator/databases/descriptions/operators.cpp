@@ -15,7 +15,7 @@ constexpr auto codeTooLong = Text{970};
 constexpr auto noSuchLevel = Text{971};
 constexpr auto furtherLevels = Text{1132};
 
-// One model takes small letters everywhere but in the names of its operators.
+// One model accepts small letters everywhere except in the names of operators.
 bool wantsNameInCapitals(const Session& session) {
   return wantsCapitals(session) || session.modelName == u"VELMORA 420";
 }
@@ -33,7 +33,7 @@ Input* enterCode(const RecordView& record) {
   return enterSecretCode(record, codeLength(record));
 }
 
-// The partner is the word of flags, whose first one says that the operator has a code.
+// The partner is the field of flags. Its first flag says that the operator has a code.
 void checkCode(Check& check) {
   QString& code = check.entry.typed;
   if (code.isEmpty())
@@ -48,7 +48,7 @@ void checkCode(Check& check) {
     check.partner.typed = QString::number(platform::leadingInteger(check.partner.typed) | 1);
 }
 
-// The registers that can be told which level a function needs have eight of them.
+// Registers on which each function can be given a level have eight levels, others three.
 bool hasEightLevels(const Session& session) {
   return session.has(common::TakesParameters);
 }

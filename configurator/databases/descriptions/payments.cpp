@@ -8,8 +8,8 @@ using enum Listed;
 
 constexpr int cash = 1;            // the payment type whose forms from 2 on are other currencies
 constexpr int ticketType = 6;      // has a form for each company
-constexpr int cashForms = 6;       // of every register
-constexpr int mostCashForms = 11;  // of some
+constexpr int cashForms = 6;       // forms that every register has
+constexpr int mostCashForms = 11;  // forms that some registers have
 
 Offer offerToCurrencies(const RecordView& form) {
   constexpr std::array withoutCurrencies{3, 4, 6, 7};
@@ -28,24 +28,24 @@ bool mayBeRefused(Address address) {
   return address.type == cash && address.number > cashForms;
 }
 
-// This model uses only the first of the currencies that its files have room for.
+// This model uses only the first six forms of cash, although its files have room for more.
 bool isUnused(const RecordView& form) {
   return !form.onRegister() && form.session.modelName == u"VELMORA 240" && form.format.counts[cash] == mostCashForms &&
          mayBeRefused(form.address);
 }
 
-// Such a register takes the others of the file all the same.
+// A register with fewer currencies accepts such a file nevertheless, so these numbers are not compared.
 bool hasFewerCurrencies(const Format& file, const Format& ecr) {
   return file.counts[cash] == mostCashForms && ecr.counts[cash] >= cashForms && ecr.counts[cash] < mostCashForms;
 }
 
 void tellLimits(Session& session, const Format& format) {
   session.limits.currencies = format.counts[cash];
-  if (!session.onPenDrive())  // there the tickets tell it themselves
+  if (!session.onPenDrive())  // a pen drive has this number in its file of tickets
     session.limits.ticketCompanies = format.counts[ticketType];
 }
 
-// Two numbers of each set stand at the end of the record.
+// In the file, two numbers of each set of totals follow behind all others.
 int storedTotal(int position) {
   constexpr int set = 49;
   constexpr int late = 23;
@@ -62,7 +62,7 @@ void checkRounding(Check& check) {
     check.refuse(reasons::outOfRange);
 }
 
-// It may need more decimals than money has.
+// An exchange rate may need more decimals than an amount of money.
 void checkRate(Check& check) {
   checkNumber(check, check.amountDigits());
 }

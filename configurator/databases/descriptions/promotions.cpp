@@ -25,7 +25,7 @@ void checkCeiling(Check& check) {
   wholeNumber(check);
 }
 
-// A promotion has neither, or a ceiling above its threshold.
+// The ceiling must be higher than the threshold, unless the threshold is 0.
 void checkThreshold(Check& check) {
   checkCeiling(check);
   Check partner = check.ofPartner();

@@ -5,7 +5,7 @@
 // What departments and articles have in common.
 namespace configurator::contents {
 
-inline constexpr int priceLists = 3;  // the format number that tells how many prices there are
+inline constexpr int priceLists = 3;  // the format number for the number of prices
 
 constexpr Kept price(int list) {
   return {priceLists, list};
@@ -36,7 +36,7 @@ inline constexpr Comparison salesComparisons[] = {
 };
 // clang-format on
 
-// Internal and bar-code PLUs have one format, and count alike.
+// Internal and bar-code PLUs have the same format numbers and totals.
 constexpr auto articleNumbers(Text department) {
   using enum Listed;
   // clang-format off

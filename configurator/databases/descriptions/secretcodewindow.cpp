@@ -52,7 +52,7 @@ class SecretCodeInput : public Input {
     if (!opensDialog(*event) || !box->isEnabled())
       return false;
     SecretCodeWindow dialog(texts_, platform::trimBlanks(read_), longest_, box->window());
-    if (isTyped(*event))  // begins the code that the user means to type
+    if (isTyped(*event))  // the typed character is the first one of the code
       QCoreApplication::sendEvent(dialog.focusWidget(), event);
     dialog.showModal();
     if (dialog.applied()) {
@@ -117,7 +117,7 @@ void SecretCodeWindow::confirmCode(Step step) {
     return goTo(step + 1);
   platform::boxes::information(fault);
   codes[step]->setFocus();
-  codes[step]->selectAll();  // what is typed next takes its place
+  codes[step]->selectAll();  // the next input replaces the wrong code
 }
 
 QString SecretCodeWindow::faultOf(Step step) const {

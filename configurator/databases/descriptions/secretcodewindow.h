@@ -28,7 +28,8 @@ class SecretCodeWindow : public platform::Window {
   QPushButton* cancel;
   QPushButton* apply;
 
-  const std::optional<QString>& applied() const { return applied_; }  // one blank: he is to have no code
+  // The new code. One blank: the operator will have no code. nullopt: the user cancelled.
+  const std::optional<QString>& applied() const { return applied_; }
 
  private:
   enum Step : std::size_t { Present, New, Again, Ready };
@@ -39,11 +40,12 @@ class SecretCodeWindow : public platform::Window {
 
   const Texts& texts_;
   const QString present_;
-  const int longest_;  // that the register takes
+  const int longest_;  // most digits that the register accepts
   std::optional<QString> applied_;
 };
 
-// The box for a new code. Nothing can be typed into it, so that nobody gets past the question for the present one.
+// The input for a new code. It opens the window instead of accepting text, so that the present code must be entered
+// first.
 Input* enterSecretCode(const RecordView& record, int longest);
 
 }  // namespace configurator

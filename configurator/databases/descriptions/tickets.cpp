@@ -7,15 +7,15 @@ namespace {
 using namespace contents;
 using enum Listed;
 
-// Each company that issues tickets is a form of payment.
+// Each company that issues tickets is a form of payment, so there are as many companies as such forms.
 int highestCompany(const RecordView& record) {
   constexpr int whenUnknown = 20;
   const int companies = record.session.limits.ticketCompanies;
   return companies == 0 ? whenUnknown : companies;
 }
 
-// A ticket without a company has no value, and one without a value no company. Who fills in one of them needs the
-// other; what nobody touched stays, and so does a place that is empty because the register did not tell it.
+// A ticket needs a company and a value. If the user sets one of them to 0, the other becomes 0 too. If he fills in only
+// one, the other is reported as missing. A field that the register did not report stays empty.
 void takeOutOfUse(Check& check, bool isWanted) {
   const Entry& other = check.partner;
   if (isWanted || amountIn(other.typed.isEmpty() ? other.read : other.typed) == 0) {
@@ -43,7 +43,7 @@ void checkValue(Check& check) {
     takeOutOfUse(check, isNew);
 }
 
-// So many companies with so many denominations each.
+// The line has the number of companies and how many denominations each of them has.
 int ticketsOnPenDrive(const common::Fields& counts) {
   return platform::toInt16(counts.number(0) * counts.number(1));
 }

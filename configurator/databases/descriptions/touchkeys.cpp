@@ -30,7 +30,7 @@ constexpr FormatNumber ownNumbers[] = {
 };
 constexpr auto numbers = contents::joined(keyNumbers, ownNumbers);
 
-// No grid shows these keys; the description has its column as in every database.
+// The workspace does not show these keys. Only the description has a column, because it needs one in every database.
 constexpr Field fields[] = {
     keptAt({0, 2}),                                         // type
     keptAt({2, 60}, {.coding = withItsBlanks}),             // code

@@ -8,12 +8,13 @@ using enum Listed;
 
 constexpr int ownRates = 1;
 
-// The first of the flags says so.
+// The first flag says that the rate has been programmed.
 void markProgrammed(Entry& flags) {
   flags.typed = QString::number(flags.typed.toInt() | 1);
 }
 
-// A rate that can be used is programmed. The partner are the flags.
+// Checks a rate. If the user enters a new one, the flag that marks it as programmed is set too. The partner is the
+// field of flags.
 void checkRate(Check& check) {
   const bool italian = check.record.session.language == common::Language::Italian;
   checkPercentage(check, check.amountDigits(), italian ? 99.99 : 99.98);
@@ -21,7 +22,7 @@ void checkRate(Check& check) {
     markProgrammed(check.partner);
 }
 
-// So is whatever a register is sent. Its other flags stay.
+// A register is sent every rate as a programmed one. The other flags stay as they are.
 void checkFlags(Check& check) {
   if (check.record.onRegister())
     markProgrammed(check.entry);
@@ -31,7 +32,8 @@ Offer offerFlags(const RecordView& rate) {
   return rate.onRegister() ? Offer::Grey : Offer::Open;
 }
 
-// The last rates of these models belong to the register; one of the models lets them be changed over a link.
+// On some models the last rates belong to the register, so they cannot be changed. One of these models allows it while
+// it is linked.
 bool isRegistersOwn(const RecordView& rate) {
   constexpr int lastOffered = 8;
   const bool locks =

@@ -15,7 +15,7 @@ namespace {
 
 enum Column { Captions, Read, New };
 constexpr int boxWidth = 230;
-constexpr int roomyLines = 15;  // a small screen has no room for more with the flags below them
+constexpr int roomyLines = 15;  // with more lines, the flags below them would not fit on a small screen
 const QColor noteColour(0xc6, 0x28, 0x28);
 
 QLabel* heading(const QString& text) {
@@ -32,7 +32,7 @@ bool hasRow(const Field& field) {
   return field.row != Row::Hidden && !field.isFlags();
 }
 
-// Which is also the order in which the Tab key goes through them.
+// The fields that have a row, from top to bottom. The Tab key follows the same order.
 std::vector<const Field*> fromTopToBottom(const Database& database) {
   std::vector<const Field*> fields;
   for (const Field& field : database.fields)
@@ -55,7 +55,7 @@ QString hintFor(const RecordView& record, const Content& content) {
 QLabel* makeNote() {
   auto* note = new QLabel;
   QFont small = note->font();
-  small.setPointSizeF(8.25);  // two lines in the height of a box
+  small.setPointSizeF(8.25);  // so that two lines fit into the height of a box
   note->setFont(small);
   note->setWordWrap(true);
   note->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
@@ -140,7 +140,7 @@ Input* FieldRows::buildInput(const Field& field) {
     input->control->setToolTip(hintFor(record_, content));
   input->box->installEventFilter(this);
   input->control->installEventFilter(this);
-  connect(input->box, &QLineEdit::textChanged, this, [this, input, &field] {  // also by a button of the window
+  connect(input->box, &QLineEdit::textChanged, this, [this, input, &field] {  // also when a button changes the text
     showFault(rowOf(field), lengthFault(record_, field, input->text()));
   });
   connect(input, &Input::edited, this, &FieldRows::touched);
@@ -303,13 +303,13 @@ void FieldRows::showFault(std::size_t row, const QString& fault) {
   faults[row]->setText(fault);
   faults[row]->setVisible(!right);
   valuesRead[row]->setVisible(right);
-  QWidget& marked = *inputs[row]->control;  // a list paints the box that it holds
+  QWidget& marked = *inputs[row]->control;  // a list also colours the box within it
   platform::setBackground(marked, right ? QColor() : QColor(platform::colours::lightRed));
   platform::setTextColour(marked, right ? QColor() : QColor(Qt::white));
   faultsCaption->setVisible(std::ranges::any_of(faults, isFault));
 }
 
-// A click into a marked box gives back the value that was read.
+// A click into an input removes its fault, so that the value that was read can be seen again.
 bool FieldRows::eventFilter(QObject* clicked, QEvent* event) {
   if (event->type() == QEvent::MouseButtonPress && static_cast<QWidget*>(clicked)->isEnabled()) {
     const auto input = std::ranges::find_if(inputs, [clicked](const Input* each) {

@@ -10,32 +10,32 @@ class QGridLayout;
 
 namespace configurator {
 
-// The fields of a record, each as it was read beside its new value.
+// A row for each field of a record, with the value that was read and the input for a new one.
 class FieldRows : public QWidget {
   Q_OBJECT
 
  public:
-  explicit FieldRows(const RecordView& record);  // which it follows
+  explicit FieldRows(const RecordView& record);  // the editor changes this record when another one is shown
 
-  // By row, which is the workspace's column less 2; null where the row has no such control.
+  // Indexed by row: the field's column less Field::FirstColumn. Null: the row has no such control.
   std::vector<QLabel*> captions;
   std::vector<QLineEdit*> valuesRead;
   std::vector<QLineEdit*> newValues;
-  std::vector<QLabel*> faults;  // why the new value is refused, in place of the one that was read
+  std::vector<QLabel*> faults;  // why the new value is refused; shown in place of the value that was read
   std::vector<Input*> inputs;
   FlagBoxes* flagsRead = nullptr;
   FlagBoxes* newFlags = nullptr;
-  QLabel* faultsCaption;  // there while there are any
+  QLabel* faultsCaption;  // visible while a new value is refused
 
-  void showRecord(const QStringList& texts);             // without any there is no record to show or to change
-  void setRead(std::size_t field, const QString& text);  // in place of one of them
-  void enableInputs();  // all that may be changed, also an input that has closed itself
+  void showRecord(const QStringList& texts);             // no texts: there is no record to show or to change
+  void setRead(std::size_t field, const QString& text);  // replaces one of the values that were read
+  void enableInputs();  // all that may be changed, also an input that has disabled itself
   bool isEditable() const;
-  bool holdsNewValues() const;                         // that would be lost with the record
-  void disableInputs();                                // until the next record
-  void focusFirst(const QString& typed = {});          // and type this there
-  std::vector<Entry> entries() const;                  // one for each field
-  void showFaults(const std::vector<Entry>& entries);  // beside what the user typed, which stays as it is
+  bool holdsNewValues() const;                 // whether the user entered values that would be lost with the record
+  void disableInputs();                        // until the next record
+  void focusFirst(const QString& typed = {});  // the first enabled input, which also gets the typed text
+  std::vector<Entry> entries() const;          // one for each field
+  void showFaults(const std::vector<Entry>& entries);  // beside the new values, which stay as typed
 
  Q_SIGNALS:
   void touched();  // the user clicked into a new value, or changed one

@@ -7,7 +7,7 @@
 
 namespace configurator {
 
-// A word of flags, with a box for each of the first ones.
+// A number whose bits are flags, with a check box for each of the first flags.
 class FlagBoxes : public QWidget {
   Q_OBJECT
 
@@ -17,7 +17,7 @@ class FlagBoxes : public QWidget {
   std::vector<QCheckBox*> boxes;
 
   void setText(const QString& word);
-  QString text() const;  // flags without a box stay as they were set; "0" when there is no box at all
+  QString text() const;  // flags without a box keep their value; "0" if there are no boxes
 
  Q_SIGNALS:
   void edited();

@@ -25,7 +25,8 @@ FormatPage::FormatPage(const Texts& texts, const Database& database, const Forma
   lines->setHeaderHidden(true);
   lines->setRootIsDecorated(false);
   lines->setMinimumHeight(160);
-  lines->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Ignored);  // the records' page sets the window's size
+  // The window gets its size from the page with the record, not from this list.
+  lines->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Ignored);
   QTreeWidgetItem* number = nullptr;
   for (const FormatLine& line : formatLines(texts, database, format)) {
     auto* item = new QTreeWidgetItem({line.caption, line.value});

@@ -7,7 +7,7 @@
 
 namespace configurator {
 
-// What a database can hold, for the user to read.
+// Shows the user the format of a database.
 class FormatPage : public QWidget {
   Q_OBJECT
 

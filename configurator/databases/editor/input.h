@@ -6,8 +6,8 @@
 
 namespace configurator {
 
-// How the new value of a field is entered: typed into a box, unless its content names another kind. It belongs to its
-// control.
+// The input for a field's new value: a box to type into, unless the field's content creates another kind. The control
+// owns its input.
 class Input : public QObject {
   Q_OBJECT
 
@@ -19,8 +19,8 @@ class Input : public QObject {
 
   virtual QString text() const { return box->text(); }
   virtual void setText(const QString& text) { box->setText(text); }
-  virtual void begin(const QString& valueRead);  // for another record, of which nothing is typed yet
-  virtual void pairWith(Input&) {}               // the partner's, once all are there
+  virtual void begin(const QString& valueRead);
+  virtual void pairWith(Input&) {}  // with the partner field's input, once all inputs exist
 
  Q_SIGNALS:
   void edited();  // by the user

@@ -49,7 +49,7 @@ class FormPicker : public Picker {
     offerKinds();
   }
 
-  // Where nobody knows what there is to link to, both are only typed.
+  // If the forms are not known, form and kind can only be typed.
   void pairWith(Input& partner) override {
     if (forms_.empty())
       return;
@@ -92,7 +92,7 @@ class FormPicker : public Picker {
       return;
     if (removesLink(kind_->text()))
       choices.setText(kind_->text());
-    else if (text().isEmpty() || removesLink(text()))  // half a link would be none
+    else if (text().isEmpty() || removesLink(text()))  // a kind without a form is no link
       choices.setText(captionOf(ownForm()));
   }
 
@@ -115,7 +115,7 @@ LinkForms promotionForms(const Session& session) {
   LinkForms forms;
   for (int number = 1; number <= limits.forms && number < std::ssize(limits.entries); ++number) {
     const int kinds = limits.entries[static_cast<std::size_t>(number)];
-    forms.push_back({number, {}, kinds - 1, kinds});  // the last one is the register's own
+    forms.push_back({number, {}, kinds - 1, kinds});  // the last promotion belongs to the register
   }
   return forms;
 }

@@ -13,24 +13,24 @@ class Input;
 class Session;
 struct RecordView;
 
-// A form of promotions, discounts or mark-ups to which a record can be linked.
+// A form of promotions, discounts or mark-ups. A record is linked to a form and to one of its kinds.
 struct LinkForm {
   int number;
   QString name;
-  int offered;  // kinds
-  int highest;  // kind that may be typed
+  int offered;  // how many kinds the list shows
+  int highest;  // the highest kind that may be typed
 };
-using LinkForms = std::vector<LinkForm>;  // none where nobody knows what there is
+using LinkForms = std::vector<LinkForm>;  // empty if it is not known which forms there are
 
 LinkForms promotionForms(const Session& session);
 LinkForms discountForms(const Session& session);
 LinkForms markUpForms(const Session& session);
 
-// Two lists that name a promotion, a discount or a mark-up by its form and its kind, each the other's partner. The
-// kinds that are offered follow the form, which is the record's own until the user gives another.
+// The inputs for a form and for its kind, which are partners. The list of kinds is that of the chosen form, or of the
+// record's present form if the user has not chosen one.
 Input* pickForm(LinkForms forms);
 Input* pickKind(const RecordView& record);
 
-void offerNumbers(platform::ChoiceBox& box, int last);  // from 1 on; the text stays
+void offerNumbers(platform::ChoiceBox& box, int last);  // fills the list with the numbers from 1 on; the text stays
 
 }  // namespace configurator

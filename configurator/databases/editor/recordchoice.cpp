@@ -43,7 +43,7 @@ RecordChoice::RecordChoice(const RecordView& record, QWidget& page) : number(new
   for (ChoiceBox* box : {type, number}) {
     if (box == nullptr)
       continue;
-    // Queued, so that a question does not come between the press of the mouse and the focus that it gives.
+    // Queued, so that no question appears before the mouse click has moved the focus.
     connect(box->lineEdit(), &QLineEdit::editingFinished, this, &RecordChoice::chooseTyped, Qt::QueuedConnection);
     connect(box->lineEdit(), &QLineEdit::textEdited, this,
             [this, box](const QString& typed) { passLettersOn(*box, typed); });
@@ -97,16 +97,18 @@ void RecordChoice::showAddress() {
   number->setText(QString::number(address.number));
   for (ChoiceBox* box : {type, number})
     if (box != nullptr && box->hasFocus())
-      box->lineEdit()->selectAll();  // the next number takes its place
+      box->lineEdit()->selectAll();  // the next number that is typed replaces this one
 }
 
-// No number has letters: who types one has his record, and means its first field.
+// Record numbers have no letters. If the user types some, they are meant for the record's first field and are passed on
+// to it.
 void RecordChoice::passLettersOn(ChoiceBox& box, const QString& typed) {
   const auto isLetter = [](QChar character) { return character.isLetter(); };
   const auto start = std::ranges::find_if(typed, isLetter) - typed.begin();
   if (start == typed.size())
     return;
-  const auto length = box.lineEdit()->cursorPosition() - start;  // digits may follow, where he had clicked into them
+  // Digits may follow the letters if the user had clicked between the digits.
+  const auto length = box.lineEdit()->cursorPosition() - start;
   const QString digits = QString(typed).remove(start, length);
   const auto isShown = [&] { return digits.isEmpty() || platform::leadingInteger(digits) == shownIn(box); };
   box.setText(digits);
@@ -122,8 +124,8 @@ int RecordChoice::shownIn(const ChoiceBox& box) const {
   return &box == type ? record_.address.type : record_.address.number;
 }
 
-// Whoever types a number and goes on to the next box means that record, and would else change the one before it. While
-// another window is in front, he has not gone on.
+// Shows the record whose number was typed when the user goes on to another control, as his next changes are meant for
+// that record. Switching to another window does not count as going on.
 void RecordChoice::chooseTyped() {
   const QWidget* const present = window()->focusWidget();
   const auto isChosen = [this, present](const ChoiceBox* box) {

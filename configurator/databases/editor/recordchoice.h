@@ -9,25 +9,24 @@ class QGridLayout;
 
 namespace configurator {
 
-// Where the user says which record of the register he wants to see: by its number and, where there are several, its
-// type.
+// Lets the user choose a record on the register by its number and, if the database has types, by its type.
 class RecordChoice : public QWidget {
   Q_OBJECT
 
  public:
-  RecordChoice(const RecordView& record, QWidget& page);  // the legend will lie over the page
+  RecordChoice(const RecordView& record, QWidget& page);  // the legend is shown on top of the page
 
   platform::ChoiceBox* type = nullptr;
   platform::ChoiceBox* number;
   QToolButton* explain = nullptr;  // shows the legend
-  QListWidget* legend = nullptr;   // of the types
+  QListWidget* legend = nullptr;   // explains the types
 
-  void showAddress();  // of the record that is shown, whatever the user typed
+  void showAddress();  // shows the record's address again, in place of what the user typed
 
  Q_SIGNALS:
-  void choosing();                             // whatever comes of it
+  void choosing();                             // before the number is checked
   void chosen(configurator::Address address);  // number 0: the type has no records
-  void typedOn(const QString& text);           // for the record that is shown
+  void typedOn(const QString& text);           // letters, which are meant for the record's first field
 
  private:
   void buildTypes(QGridLayout& grid);

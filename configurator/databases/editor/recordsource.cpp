@@ -117,7 +117,7 @@ RecordAnswer RowSource::state(const RecordView& record) {
   }
 }
 
-// What is not typed stays as it is.
+// Fields without a new value stay as they are.
 int RowSource::write(const RecordView& record, const std::vector<Entry>& entries) {
   row_.cells->setText(row_.row, RowToEdit::Mark, RowToEdit::Changed);
   for (std::size_t index = 0; index < entries.size(); ++index) {
@@ -139,7 +139,8 @@ QStringList textsToSend(const RecordView& record, const std::vector<Entry>& entr
     if (field.sent == Sent::Never || field.sent == Sent::FromFile)
       continue;
     const QString text = inItsLetters(record.session, field, Asker::Editor, entries[index].typed);
-    // One blank clears a value, but for those that are trimmed: it leaves them as they are.
+    // One blank clears a value on the register. If the database trims new values, the blank becomes an empty text,
+    // which leaves the value unchanged.
     texts += record.database.editing.trims ? withoutFilling(field, text) : text;
   }
   return texts;

@@ -9,12 +9,12 @@
 
 namespace configurator {
 
-// Where an editor's record comes from and goes to. What fails unexpectedly throws RunTimeError.
+// Reads and writes the record of an editor, on the register or in files. Unexpected failures throw RunTimeError.
 class RecordSource {
  public:
   struct Refusal {
     Message message;
-    int code = 0;  // the register's
+    int code = 0;  // the register's code
   };
   using Opening = std::variant<Format, Refusal>;
 
@@ -23,27 +23,29 @@ class RecordSource {
   virtual Opening open(Session& session, const Database& database) = 0;
   virtual Address first(const RecordView& record) const = 0;
   virtual RecordAnswer read(const RecordView& record) = 0;
-  virtual RecordAnswer state(const RecordView&) { return {}; }  // of a database that has one
-  virtual int begin(const RecordView&) { return 0; }            // 0, or what keeps the record from being written
-  virtual int write(const RecordView& record, const std::vector<Entry>& entries) = 0;  // 0, or the register's refusal
-  // What heads the window when there is only one record to be had; empty: the user chooses among them.
+  // What the register keeps with the record, in databases that have such a state.
+  virtual RecordAnswer state(const RecordView&) { return {}; }
+  virtual int begin(const RecordView&) { return 0; }  // called before write(); not 0: the record cannot be written
+  // Returns 0, or the code with which the register refused the record.
+  virtual int write(const RecordView& record, const std::vector<Entry>& entries) = 0;
+  // The window's heading if there is only one record. Empty: the user can choose a record.
   virtual QString heading(const RecordView& record) const = 0;
   virtual bool isNew() const { return false; }
 
  protected:
-  static Refusal refusalOf(const Database& database, const Probe& probe);  // that did not find it
+  static Refusal refusalOf(const Database& database, const Probe& probe);  // for a probe that did not find the database
 };
 
-// Where the line was restored, the register may have been given other formats meanwhile. Then what an editor shows is
-// no longer there.
+// Checks after an interruption of the line whether the register still has the format that the editor shows. It may have
+// been formatted anew meanwhile.
 class FormatWatch {
  public:
   using Probing = Probe (*)(Session& session, const Database& database);
-  enum class Counts { Stay, Vary };  // with the records that the user inserts
+  enum class Counts { Stay, Vary };  // Vary: the user inserts and deletes records
   explicit FormatWatch(Probing probe, Counts counts = Counts::Stay) : probe_(probe), counts_(counts) {}
 
   void begin(Session& session);
-  int check(const RecordView& record);  // 0 while the formats are the record's
+  int check(const RecordView& record);  // 0: the format is still the record's
 
  private:
   const Probing probe_;
@@ -66,7 +68,8 @@ class RegisterSource : public RecordSource {
       [](Session& session, const Database& database) { return probeRegister(session, database, Asker::Editor); }};
 };
 
-// The row of the workspace that an editor changes while the user works on files. Its first column marks a changed row.
+// The workspace's row that an editor changes while the user works on files. The column Mark shows which rows were
+// changed.
 struct RowToEdit {
   static constexpr int Mark = 1;
   static constexpr const char* Changed = "  Mod.";

@@ -34,7 +34,8 @@ RecordWindow::RecordWindow(Session& session, const Database& database, QWidget* 
   buildMenus();
 }
 
-// A control that loses the focus looks at the record, and the controls outlive that.
+// A control that loses the focus uses the record, but the controls are destroyed after the record. So the focus is
+// cleared first.
 RecordWindow::~RecordWindow() {
   if (QWidget* const focused = focusWidget())
     focused->clearFocus();
@@ -76,7 +77,8 @@ bool RecordWindow::readFormat() {
   }
 }
 
-// Not every message has a place for the code, yet a register that is gone must not pass for one that refuses.
+// Shows a message. A code with a text of its own, such as that of a silent register, is appended if the message has no
+// place for it.
 void RecordWindow::tell(const Message& message, int code) const {
   const QString told = codeText(session_, code);
   QString text = message.text.said(session_.texts, told);
@@ -95,7 +97,8 @@ void RecordWindow::buildMenus() {
       commands->addSeparator();
     }
     showRecords = commands->addAction(caption(captions.recordMenu), this, [this] {
-      const bool lookedUp = pages_->currentWidget() == formatPage && rows->holdsNewValues();  // what the format allows
+      // If the user only looked up the format while he entered values, the record is not read again.
+      const bool lookedUp = pages_->currentWidget() == formatPage && rows->holdsNewValues();
       pages_->setCurrentIndex(0);
       if (!lookedUp && mayLeave(Dropping::ByReadingAgain))
         read(source_->first(record_));

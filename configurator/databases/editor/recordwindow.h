@@ -15,13 +15,13 @@
 
 namespace configurator {
 
-// The frame in which the user gives a record of a database new values. One window serves every database: what it shows,
-// asks and sends stands in the description. Its controls are there once it is open.
+// The editor of a record. One window serves every database: what it shows, asks and sends is in the database's
+// description. Most controls are created when the window opens.
 class RecordWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  RecordWindow(Session& session, const Database& database, QWidget* owner);  // on the register
+  RecordWindow(Session& session, const Database& database, QWidget* owner);  // edits the records on the register
   RecordWindow(Session& session, const Database& database, QWidget* owner, RowToEdit row);
   RecordWindow(Session& session, const Database& database, QWidget* owner, std::unique_ptr<RecordSource> source);
   ~RecordWindow() override;
@@ -32,10 +32,10 @@ class RecordWindow : public platform::Window {
   QAction* exit;
 
   LinkMark* linkMark = nullptr;
-  RecordChoice* choice = nullptr;  // or, where there is only one record to be had,
+  RecordChoice* choice = nullptr;  // null if there is only one record
   QLabel* recordName = nullptr;
   QPushButton* apply = nullptr;
-  platform::Lamp* deliveryLamp = nullptr;  // whether the register took the last record
+  platform::Lamp* deliveryLamp = nullptr;  // shows whether the register accepted the last record
   FieldRows* rows = nullptr;
   FormatPage* formatPage = nullptr;
 
@@ -49,21 +49,22 @@ class RecordWindow : public platform::Window {
   void load() override;
   void exitCommand() override;
   virtual QString helpPage() const;
-  virtual bool holdsChanges() const;  // that would be lost with the record
+  virtual bool holdsChanges() const;  // whether there are changes that would be lost with the record
   virtual void applyChanges();
-  virtual void write(const std::vector<Entry>& entries);  // which have passed their checks
+  virtual void write(const std::vector<Entry>& entries);  // the entries have passed their checks
 
   RecordSource& source() { return *source_; }
-  enum class Delivery { Taken, Refused, NotSent, NotConfirmed };  // the register may have taken the last one
-  std::pair<Delivery, int> sendToRegister(const std::vector<Entry>& entries);  // with its code
-  void showDelivery(int code);                                                 // reads back what the register took
+  // NotConfirmed: the register may have accepted the record.
+  enum class Delivery { Taken, Refused, NotSent, NotConfirmed };
+  std::pair<Delivery, int> sendToRegister(const std::vector<Entry>& entries);  // also returns the register's code
+  void showDelivery(int code);
 
  private:
   const Editing& editing() const { return record_.database.editing; }
   QString caption(const Caption& words) const { return captionText(session_.texts, words); }
   void tell(const Message& message, int code = 0) const;
 
-  bool readFormat();  // false: there is nothing to edit, and the user knows why
+  bool readFormat();  // false: there is nothing to edit, and the user has been told why
   void buildMenus();
   QWidget* buildRecordPage();
   QBoxLayout* buildHeading(QWidget& page);
@@ -78,7 +79,7 @@ class RecordWindow : public platform::Window {
   QStackedWidget* pages_ = nullptr;
 };
 
-// How the main window makes the editor that works on the register.
+// The main window uses this to create the editor that works on the register.
 EditorFactories::value_type editorOf(const Database& database);
 
 }  // namespace configurator

@@ -8,8 +8,8 @@
 
 namespace configurator {
 
-// Words of the language table and fixed words, joined as they stand: {Text{150}, "1"} reads "Prezzo 1". In the fixed
-// words, "%1" and "%2" stand for what is known only when they are said.
+// A text joined from entries of the language table and fixed words: {Text{150}, "1"} reads "Prezzo 1". said() replaces
+// "%1" and "%2" in the fixed words.
 class Caption {
  public:
   struct Piece {
@@ -41,7 +41,7 @@ constexpr Caption::Piece inCapitals(Text text) {
   return piece;
 }
 
-// Without outer blanks, for a control.
+// The caption of a control, without leading and trailing blanks.
 QString captionText(const Texts& texts, const Caption& caption, const QString& value = {});
 
 }  // namespace configurator

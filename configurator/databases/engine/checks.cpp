@@ -35,13 +35,13 @@ bool isNonZero(QStringView amount) {
   return std::ranges::any_of(amount, [](QChar digit) { return digit >= u'1' && digit <= u'9'; });
 }
 
-// A format tells how long a description may be. Registers hold further lines that are longer than that, so these are
-// measured only where the file had more room for them.
+// The format gives the length of a description. Registers also keep longer texts in other fields, so those are checked
+// only if the file allows more characters than the register.
 bool isTooLong(const RecordView& onRegister, const RecordView& inFile, const Field& field, const QString& text) {
   if (field.content.length == nullptr)
     return false;
   int longest = field.content.length(onRegister);
-  if (&field == &descriptionField(onRegister.database))  // some tell longer ones than can be typed
+  if (&field == &descriptionField(onRegister.database))  // a register may keep longer ones than can be typed
     longest = std::max(longest, descriptionLength(onRegister.database, onRegister.format));
   else if (longest >= field.content.length(inFile))
     return false;

@@ -4,24 +4,27 @@
 
 namespace configurator {
 
-// Whether the register has the database.
-bool isOnRegister(Session& session, const Database& database);  // within a transfer, which silence ends
+// For use during a transfer: throws Silence if the register does not answer.
+bool isOnRegister(Session& session, const Database& database);
 
-// 0 when the file's header fits a register of that format, else the number of the first item that does not; NotChecked
-// when the check could not finish, which counts as not fitting.
+// Compares a file's header with a register's format. 0: the file fits. NotChecked: the check failed, so the file counts
+// as not fitting. Otherwise the result of the first Comparison that the file does not pass.
 int findMisfit(Session& session, const Database& database, const platform::Record& header, const Format& ecr);
 platform::Record readHeader(const Session& session, const Database& database);  // of the open configuration's file
 
-// Takes the sizes and limits that the work on files goes by from the header of the open configuration's file.
+// Sets the limits of the session from the header of the open configuration's data file.
 void takeLimits(Session& session, const Database& database);
 
-// 0 when a file of this format fits a register of the other, else the number of the first item that does not.
+// Compares a file's format with a register's. 0: the file fits. Otherwise the result of the first Comparison that the
+// file does not pass.
 int compareFormats(const Database& database, const Format& file, const Format& ecr);
 
-// Whether a register takes a text of a file as it stands: a name, cents, a price. The record has the register's format.
+// Whether the register can keep a text from a file unchanged: the whole name, all decimals, a further price. The record
+// view has the register's format.
 bool hasRoom(const RecordView& onRegister, const Format& file, const Field& field, const QString& text);
 
-// The first text of the open configuration's file for which a register of that format has no room.
+// A text in the open configuration's file that a register with this format cannot keep unchanged. findExcess() returns
+// the first one.
 struct Excess {
   Address address;
   const Field& field;

@@ -2,7 +2,7 @@
 
 namespace configurator {
 
-// Everything that sets one register database apart, as constant tables; see description.h.
+// The register's databases, each described by constant tables. description.h explains them.
 struct Database;
 extern const Database departments;
 extern const Database payments;
@@ -15,8 +15,8 @@ extern const Database internalPlus;
 extern const Database promotions;
 extern const Database operators;
 extern const Database customerAccounts;
-extern const Database barCodePlus;  // found by their codes: barcodes/ reads, writes and moves them
-extern const Database accessKeys;   // keys/ moves these two, and edits the first
+extern const Database barCodePlus;  // have codes instead of numbers, so barcodes/ reads, sends and transfers them
+extern const Database accessKeys;   // keys/ transfers and edits them
 extern const Database touchKeys;
 
 }  // namespace configurator

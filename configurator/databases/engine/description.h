@@ -10,8 +10,8 @@
 #include "platform/boxes.h"
 #include "platform/record.h"
 
-// How a register database is described: once, as the constant tables of a file of its own in descriptions/. Transfers,
-// checks, the editor and the workspace all work from them, and none of them asks which database it serves.
+// Each register database is described once, by the constant tables of its file in descriptions/. Transfers, checks, the
+// editor and the workspace work from these tables, and none of them asks which database it serves.
 namespace configurator {
 
 class RecordWindow;
@@ -30,119 +30,122 @@ struct RecordView {
   const Database& database;
   const Format& format;
   Address address{};
-  QStringList state{};  // what the register keeps with it, where an editor has read that
-  bool isNew = false;   // the register does not have it yet
+  QStringList state{};  // what the register keeps with the record; empty unless an editor has read it
+  bool isNew = false;   // the register does not have the record yet
 
   bool onRegister() const;
 };
 
-// What the program calls the database.
+// Names of the database in messages, logs and reports of errors.
 struct Names {
-  // In boxes about errors and in the trace file.
+  // Names of routines, for error boxes and the trace file.
   struct Routines {
     const char* module;
     const char* probe;
     const char* information;
     const char* check;
-    const char* load;  // into the workspace
+    const char* load;  // reads the file into the workspace
     const char* save;
-    const char* informationOnFile = nullptr;  // null: that of the register with "SUFILE"
-    const char* suffix = nullptr;             // of the checks of its file; null: the file's own three letters
-    const char* state = nullptr;              // reads that of a record from the files
-    Caption failed{Text{576}, " %1 : "};      // opens the box of those that ask for the format; "%1" is the routine
+    const char* informationOnFile = nullptr;  // null: information with "SUFILE" behind it
+    const char* suffix = nullptr;  // ends the name of the routine that checks the file; null: the file's abbreviation
+    const char* state = nullptr;   // reads a record's state from the files
+    Caption failed{Text{576}, " %1 : "};  // begins the error box; "%1" is the routine
   };
-  // A whole transfer and its lines in the log; without one, the usual line serves.
+  // The name of a transfer's routine, and the lines of its log. An empty caption stands for the usual line.
   struct Transfer {
     const char* routine;
-    Caption refused{};                    // "%1" is the register's code, "%2" the record
-    Caption brokeOff{};                   // "%1" is the number of the error; its words, "%2", follow if left out
-    std::span<const Caption> attempts{};  // in the trace file, for each one that is refused; "%1" and "%2" as above
+    Caption refused{};   // "%1" is the register's code, "%2" the record
+    Caption brokeOff{};  // "%1" is the error's number, "%2" its text, which is appended if there is no "%2"
+    std::span<const Caption> attempts{};  // in the trace file, one for each refused attempt; "%1" and "%2" as above
     const char* joint = " - ";            // between the type of a record and its number
   };
-  // What is said of a register that does not have the database.
+  // What the user is told when the register does not have the database.
   struct Lack {
-    Caption line{};  // in the main window's list; without one, the usual reason and inLog
-    Caption box{};   // interrupts a download, or the check before a load
+    Caption line{};  // in the main window's list; empty: the usual reason, followed by inLog
+    Caption box{};   // shown as a box during a download, and by the check before an upload
     bool isListed = true;
   };
 
   const DataFile& file;
-  Editor editor;      // shell/editors.h has how it is opened, and its caller code
-  const char* inLog;  // ends the line that tells that a register does not have it
+  Editor editor;      // see shell/editors.h
+  const char* inLog;  // ends the line that says that a register lacks the database or is silent
   Routines routines;
   Transfer download;
   Transfer upload;
-  Lack untold{};       // it refuses a question
-  Lack unformatted{};  // its descriptions have no length
+  Lack untold{};       // the register refuses a question about the database
+  Lack unformatted{};  // the length of the database's descriptions is 0
 };
 
-// How the register is asked.
+// How the program asks the register for the database.
 struct Protocol {
   enum class Transport { Commands, DatabaseTransfer };
   enum class Operation { Probe = 0, Information = 2, Read = 13, Write = 20 };
-  // The information record has the format numbers from word 2 on; the counts follow the numbers about the totals.
+  // The information record has the format numbers from word 2 on, then the lengths of the totals, then the counts of
+  // records.
   struct Information {
-    int numbers;               // so many of them; a command asks for the others
-    int totals;                // the word at which those begin
-    bool needsOthers = false;  // else a register that refuses them does not have their fields
+    int numbers;               // how many format numbers the record has; a command asks for the others
+    int totals;                // the word at which the lengths of the totals begin
+    bool needsOthers = false;  // the others are required; else a register that refuses them lacks their fields
   };
 
-  int number;                                       // opens its operations: 32 in 3213
-  Transport transport;                              // of the records
-  bool probed = false;                              // a command of its own tells whether the register has it
-  std::optional<Information> information{};         // none: commands ask for all of the format
-  int type = 0;                                     // that every request names, where all records are of one type
+  int number;                                       // begins the number of each operation: 32 in 3213
+  Transport transport;                              // how records are read and sent
+  bool probed = false;                              // a separate command asks whether the register has the database
+  std::optional<Information> information{};         // nullopt: commands ask for the whole format
+  int type = 0;                                     // sent in every request if all records are of one type
   const char* readEnd = "";                         // last field of the command that reads a record
-  int attempts = 1;                                 // to write a record that the register refuses
-  bool (*mayBeRefused)(Address address) = nullptr;  // some registers do not have it
-  bool needsName = false;                           // a format whose name is refused counts as not told
+  int attempts = 1;                                 // how often a record is sent before its refusal counts
+  bool (*mayBeRefused)(Address address) = nullptr;  // the record is missing on some registers, so a refusal is no error
+  bool needsName = false;  // a register that refuses the format's name counts as one that refuses the format
 
   constexpr devices::Database database() const { return static_cast<devices::Database>(number); }
   constexpr int operation(Operation which) const { return 100 * number + static_cast<int>(which); }
 };
 
-// In a configuration: a header, a validity record with the numbers about the totals unless there are none, the records.
+// The data file: a header, a validity record with the lengths of the totals, if the database has any, and the records.
 struct File {
   static constexpr int InWords = 0;
 
   int recordLength;
-  int headerRecords = 1;                       // so many records' length
-  int countsAt = 46;                           // in the header
-  int countWidth;                              // of the texts in which the header has its counts, or InWords
-  bool mayLackCount = false;                   // one that is no number counts as 0, and not as damage
-  int spareCount = 0;                          // so many bytes that read 0 stand before the counts of the types
-  int (*storedTotal)(int position) = nullptr;  // which number about the totals stands there; none: they are in order
-  // The header is filled up with blanks and the validity record with zero bytes, but for what this puts in. It is given
-  // the two together.
+  int headerRecords = 1;      // length of the header, in records
+  int countsAt = 46;          // where the header has the counts of records
+  int countWidth;             // characters of each count in the header; InWords: the counts are binary words
+  bool mayLackCount = false;  // a count that is not a number is read as 0, and not treated as damage
+  int spareCount = 0;         // bytes with zeros between the first counts and those of the types
+  int (*storedTotal)(int position) = nullptr;  // which total's length stands there; null: they are in order
+  // Fills in what the header and the validity record have beside the format. Both are passed as one record, in which
+  // unused bytes are blanks in the header and zero bytes in the validity record.
   void (*fill)(platform::Record& preamble) = nullptr;
-  Format (*ownHeader)(const platform::Record& header) = nullptr;  // reads one that is not laid out as usual
+  Format (*ownHeader)(const platform::Record& header) = nullptr;  // null: the header has the usual layout
 };
 
-// What a touch register writes to a pen drive.
+// The files that hold the database on a pen drive.
 struct ExchangeSet {
   const char* structureFile;   // a line for the format numbers, one for each set of totals, one for the counts
-  int structureNumbers;        // so many of its format numbers mean what they mean elsewhere
-  bool mayLackTotals = false;  // some registers leave out the line of the last set
-  bool tellsCounts = true;     // else the lines of the records are counted
-  int (*records)(const common::Fields& counts) = nullptr;  // where the line does not begin with their number
+  int structureNumbers;        // how many format numbers of the structure file are used; the others count as 0
+  bool mayLackTotals = false;  // some registers leave out the line of the last set of totals
+  bool tellsCounts = true;     // false: there is no line for the counts, so the lines of recordFile are counted
+  // Calculates the number of records from the line of counts. Null: the line contains it.
+  int (*records)(const common::Fields& counts) = nullptr;
   const char* recordFile;
-  bool emptyLines = false;                // count there as records
-  std::span<const char* const> copies{};  // files that the register wants to be the same
-  const char* stateFile = nullptr;        // has a line for each record too
-  int stateFrom = 0;                      // the field of that line at which the state begins
+  bool emptyLines = false;                // whether an empty line counts as a record
+  std::span<const char* const> copies{};  // further files that must be identical to recordFile
+  const char* stateFile = nullptr;        // has what the register keeps with each record, one line for each
+  int stateFrom = 0;                      // the field of the line at which the state begins
 };
 
-// A listing of the format shows "N.A." for what the register does not have.
+// When a listing of the format shows the number itself. Otherwise it shows "N.A.".
 enum class Listed { Always, UnlessZero, UnlessFirstIsZero };
 
-// A number that tells what the database can hold. The table has them in the order of the file's header.
+// A number of the format, such as the length of a description. The table follows the order of the data file's header.
 struct FormatNumber {
   Caption caption;
-  int place;  // in the register's own order: in its information record, its answers and its pen drive's files
+  int place;  // position in the register's own order, which its answers and the files on a pen drive use
   Listed listed = Listed::UnlessZero;
 };
 
-// The numbers about one of the register's totals: the length of the sum, of the sum in other currencies, of the count.
+// The format's numbers about one total: the length of its sum, for some totals also of its quantity and of the sum in
+// other currencies.
 struct TotalNumbers {
   Caption caption;
   int words = 1;
@@ -161,41 +164,42 @@ struct TotalSet {
   }
 };
 
-// What must fit between a file and the register that it is written to.
+// A count or format number that must fit for an upload of the file to the register.
 struct Comparison {
   enum class What { Count, FormatNumber };
-  enum class Misfit { Greater, Different };  // the file's
+  enum class Misfit { Greater, Different };  // the file does not fit if its number is greater, or different
 
   What what;
-  int index;     // a count from 0, a format number from 1
-  int result;    // of the check, when it does not fit
-  int many = 1;  // so many in a row, each with a result of its own
+  int index;     // position of the count, from 0, or of the format number, from 1
+  int result;    // what the check returns if the number does not fit
+  int many = 1;  // compares this many consecutive numbers; each has the next result
   bool (*isWaived)(const Format& file, const Format& ecr) = nullptr;
   Misfit misfit = Misfit::Greater;
 };
 
-// What the numbers of its format mean.
+// What the numbers in the database's format mean.
 struct FormatTable {
-  // What the editor's page makes of them.
+  // How the editor's page lists the format.
   struct Page {
     Caption heading{};                       // of the format numbers
-    Caption furtherType{};                   // stands for each type without a name; empty: those are left out
-    std::span<const int> numbers{};          // those that it lists, in its own order; empty: all
-    std::size_t sets = std::dynamic_extent;  // so many of the sets of totals
+    Caption furtherType{};                   // caption of each type without a name; empty: such types are not listed
+    std::span<const int> numbers{};          // the format numbers to list, in this order; empty: all
+    std::size_t sets = std::dynamic_extent;  // how many sets of totals are listed
   };
 
   Page page{};
   std::span<const FormatNumber> numbers;
-  int amountDigits = 0;  // the format number that tells the most digits of an amount
-  int (*decimals)(const Session& session, const Format& format) = nullptr;  // of its amounts; null: two
-  bool lengthTells = false;  // no register has the database unless its descriptions have a length
+  int amountDigits = 0;  // which format number is the highest number of digits in an amount
+  int (*decimals)(const Session& session, const Format& format) = nullptr;  // decimals of amounts; null: two
+  bool lengthTells = false;  // a register with a description length of 0 does not have the database
   std::span<const TotalSet> totals;
-  std::span<const Caption> counts;   // the last one is that of the records, or of their types
+  std::span<const Caption> counts;   // captions of the counts; the last one counts the records, or their types
   std::span<const Caption> types{};  // names of the first types of record
   int mostTypes = 0;                 // 0: all records are of one type
-  int ownRecords = 0;                // the last ones are the register's own, which are only read
+  int ownRecords = 0;  // how many records at the end belong to the register; they are read, but never sent
   std::span<const Comparison> comparisons;
-  void (*tellLimits)(Session& session, const Format& format) = nullptr;  // what others go by while it is open on files
+  // Sets the limits by which other databases are checked while the user works on files.
+  void (*tellLimits)(Session& session, const Format& format) = nullptr;
 
   constexpr bool hasTypes() const { return mostTypes > 0; }
   constexpr int countWords() const { return static_cast<int>(counts.size()) + mostTypes; }
@@ -213,9 +217,9 @@ struct Message {
   const char* title = "";
 };
 
-// Its editor.
+// Texts and rules for the editor of the database.
 struct Editing {
-  // Where one is empty, the window does not have the control.
+  // A control with an empty caption is left out of the window.
   struct Captions {
     Caption title;
     Caption titleOnFile;
@@ -226,59 +230,59 @@ struct Editing {
     Caption legendHint{};
     Caption record;
     Caption recordHint{};
-    Caption row;  // "%1" is its number in the workspace
+    Caption row;  // "%1" is the row's number in the workspace
     Caption sendHint{};
     Text newValues = Text{139};
     Text faults = Text{94};
     Text formatName = Text{167};
   };
   struct Messages {
-    Message absent{{Text{711}}};  // on the register
-    Message untold{{Text{711}}};  // it has the database, and refuses a question about it
+    Message absent{{Text{711}}};  // the register does not have the database
+    Message untold{{Text{711}}};  // the register has the database but refuses a question about it
     Message notFormatted{{Text{711}}};
     Message empty{{Text{711}}};
     Caption noFile;
     Message notRead;  // "%1" is the register's code
     Message notSent{{Text{1510}, "%1"}, platform::boxes::Icon::Critical};
     Message locked{{Text{761}}, platform::boxes::Icon::Exclamation};
-    Caption unsaved{};            // whether the changes to record "%1" may be lost; empty: the usual question
-    const char* inLog = nullptr;  // where the editor has other words than Names; "": it lists nothing
+    Caption unsaved{};            // asks whether changes to record "%1" may be lost; empty: the usual question
+    const char* inLog = nullptr;  // replaces Names::inLog in the editor's line; null: does not; "": no line
   };
-  // What a report of an error calls the sending.
+  // Names in the report of an error that occurs while changes are applied.
   struct Sending {
     const char* window;
     const char* handler;
     const char* inBox;
   };
-  // Where it asks a register otherwise than a transfer does.
+  // How the editor's questions about the format differ from those of a transfer.
   struct Asking {
-    bool takesUnnamed = false;  // opens on a register with formats even when its descriptions have no length
-    bool takesOlder = false;    // and on one that refuses to tell the numbers beyond its information record
-    bool needsName = false;     // but not on one that refuses the name of its format
-    std::size_t sets = 0;       // so many of the sets of totals are asked for
+    bool takesUnnamed = false;  // opens even if the length of the descriptions is 0, on models with format commands
+    bool takesOlder = false;    // opens even if the register refuses the numbers beyond its information record
+    bool needsName = false;     // does not open if the register refuses the format's name
+    std::size_t sets = 0;       // how many sets of totals are asked for
   };
 
   Captions captions;
   Messages messages;
   Sending sending;
   Asking asking{};
-  const char* help = "HelpREP.txt";  // the page about its editor
-  bool trims = false;                // new values lose their padding
-  std::span<const int> order{};      // the columns of its rows from top to bottom, where they do not simply ascend
-  int (*reserved)(const Session& session) = nullptr;     // so many records at the end of each type are not offered
-  bool (*isEmpty)(const RecordView& record) = nullptr;   // the register has records, yet none to edit
-  bool (*isLocked)(const RecordView& record) = nullptr;  // nobody may change it
-  QWidget* (*panel)(RecordWindow& editor) = nullptr;     // makes one, and gives the button that shows it
+  const char* help = "HelpREP.txt";  // the help page about the editor
+  bool trims = false;                // padding is removed from the values shown and sent
+  std::span<const int> order{};      // columns whose rows come first; the others follow in ascending order
+  int (*reserved)(const Session& session) = nullptr;  // how many records at the end of each type the user cannot choose
+  bool (*isEmpty)(const RecordView& record) = nullptr;   // true: treated like a database without records
+  bool (*isLocked)(const RecordView& record) = nullptr;  // true: the record cannot be changed
+  QWidget* (*panel)(RecordWindow& editor) = nullptr;     // creates a further panel and returns the button that shows it
 };
 
 struct Database {
   Names names;
   Protocol protocol;
   File file;
-  const ExchangeSet* penDrive;  // null: a pen drive does not have it
+  const ExchangeSet* penDrive;  // null: pen drives do not have the database
   FormatTable format;
   std::span<const Field> fields;
-  std::span<const Field> state{};  // what the register itself keeps with a record: a second one behind it in the file
+  std::span<const Field> state{};  // what the register keeps with a record; in the file a second record behind it
   Editing editing;
 
   constexpr int headerLength() const { return file.headerRecords * file.recordLength; }

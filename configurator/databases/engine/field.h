@@ -5,7 +5,7 @@
 
 #include "configurator/databases/engine/caption.h"
 
-// All that concerns one field of a database's records.
+// Everything that a database's description says about one field.
 namespace configurator {
 
 class Input;
@@ -20,12 +20,12 @@ struct Place {
   File file = File::Main;
 };
 
-// Which registers have a field: those whose format number lies within the bounds.
+// A register or a file has the field only if this number of its format lies within the bounds.
 struct Kept {
-  int number = 0;  // from 1; 0: every register has it
+  int number = 0;  // counted from 1; 0: the field is always available
   int from = 1;
-  int mostInFile = std::numeric_limits<int>::max();  // what a file tells beyond that is no width
-  bool inFileOnly = false;                           // a linked register has the field whatever it tells
+  int mostInFile = std::numeric_limits<int>::max();  // a file with a higher number does not have the field
+  bool inFileOnly = false;                           // a linked register has the field, whatever its number is
 };
 
 constexpr Kept whateverItTells(int number) {
@@ -42,7 +42,7 @@ struct Capitals {
   bool (*fromFile)(const Session& session) = nullptr;
 };
 
-// For a value that a file does not hold as the register tells it without its filling.
+// Converts a value between the register's answer and the data file. By default, both lose their padding.
 struct Coding {
   QString (*stored)(const QString& answered) = nullptr;
   QString (*loaded)(const QString& stored) = nullptr;
@@ -51,32 +51,33 @@ struct Coding {
 
 struct Flag {
   Caption caption;
-  bool linked = false;  // follows other fields and is not the user's
+  bool linked = false;  // depends on other fields, so the user cannot change it
 };
 
-// What the editor does with the box for a new value.
+// How the editor shows the input for a new value. GreyWithCaption: its caption is grey as well.
 enum class Offer { Open, Grey, GreyWithCaption, None };
 
-// What a field holds. Those that several databases have are in descriptions/contents.h.
+// What a field holds, and which new values are allowed. Contents that several databases share are in
+// descriptions/contents.h.
 struct Content {
-  void (*check)(Check& check) = nullptr;                // gives a new value its fault, or puts it in order
-  const char* blank = "";                               // what one blank leaves in a row of the workspace
-  int (*length)(const RecordView& record) = nullptr;    // of what can be typed; 0: any
-  int (*highest)(const RecordView& record) = nullptr;   // number that it takes; 0: not known
-  int (*decimals)(const RecordView& record) = nullptr;  // of an amount that may have fewer on some registers
+  void (*check)(Check& check) = nullptr;                // refuses a wrong new value; may also rewrite a right one
+  const char* blank = "";                               // the workspace's text for a value that the user cleared
+  int (*length)(const RecordView& record) = nullptr;    // most characters that can be typed; 0: no limit
+  int (*highest)(const RecordView& record) = nullptr;   // highest number allowed; 0: not known
+  int (*decimals)(const RecordView& record) = nullptr;  // decimals that the register keeps of an amount
   Caption hint{};                                       // "%1" is the length or the highest number
   Capitals capitals{};
   Coding coding{};
   bool secret = false;
-  bool isText = false;                                     // the blanks before it are its own, even before digits
-  bool isCounted = false;                                  // by the register itself, while the shop sells
-  Input* (*input)(const RecordView& record) = nullptr;     // null: it is typed into a box
-  Offer (*offer)(const RecordView& record) = nullptr;      // where that goes by the record or by other databases
-  Caption (*caption)(const RecordView& record) = nullptr;  // in place of the field's, unless it is empty
-  int bits = 0;                   // a word of at most so many flags; the field's format number tells how many there are
-  std::span<const Flag> flags{};  // the first ones
+  bool isText = false;                                  // leading blanks belong to the value, even before digits
+  bool isCounted = false;                               // the register changes the value while the shop sells
+  Input* (*input)(const RecordView& record) = nullptr;  // null: a box to type into
+  Offer (*offer)(const RecordView& record) = nullptr;   // for an input that the record or another database may disable
+  Caption (*caption)(const RecordView& record) = nullptr;  // replaces the field's caption, unless it is empty
+  int bits = 0;                   // most flags that the value can have; the format number tells how many there are
+  std::span<const Flag> flags{};  // captions of the first flags
 
-  // The same but for one thing, as a row of a table wants to say it.
+  // Returns a copy with one member changed, for use in the tables.
   template <typename Member, typename Value>
   constexpr Content with(Member Content::*member, Value&& value) const {
     Content content = *this;
@@ -91,32 +92,32 @@ struct Content {
 // How the editor shows a field.
 enum class Row {
   Shown,
-  Free,    // can be changed abroad even while the register may only be looked at
-  Fixed,   // the register itself minds it; only a file's value is shown
-  Hidden,  // has no row
+  Free,   // can be changed on a view-only register too, unless the program's language is Italian
+  Fixed,  // cannot be changed; the value is shown for files, but not for a register
+  Hidden,
 };
 
-// What a register gets of a field. An empty text leaves its value as it is.
+// When a register is sent the field. An empty text leaves the register's value unchanged.
 enum class Sent {
   Always,
-  UnlessZero,  // from a file a 0 goes as an empty text
-  IfKept,      // from a file that does not keep it, an empty text
-  FromFile,    // the editor leaves it out
+  UnlessZero,  // in an upload, 0 counts as an empty value
+  IfKept,      // an upload sends an empty text if the file does not have the field
+  FromFile,    // in an upload, but not by the editor
   Never,
 };
 
-// The table has the fields in the register's own order, in which they are answered and written, on the line as in its
-// pen drive's files.
+// A row of a database's table of fields. The rows follow the register's own order, which its commands, its answers and
+// the files on a pen drive use.
 struct Field {
-  static constexpr int FirstColumn = 2;  // of the description, in every database
-  static constexpr int NoColumn = 0;     // it is only stored
+  static constexpr int FirstColumn = 2;  // the description's column in every database
+  static constexpr int NoColumn = 0;     // the workspace does not show the field
 
   Caption caption;
-  Place place;  // in the record of the file
-  int column;   // of the workspace's grid; the editor has its rows in the same order
+  Place place;  // in the record of the data file or side file
+  int column;   // in the workspace; the editor's rows follow the same order, unless Editing::order changes it
   Kept kept{};
   Content content{};
-  int partner = 0;  // the field that its content looks at too, so many lines further on
+  int partner = 0;  // distance in the table to another field that is checked together with this one; 0: none
   Row row = Row::Shown;
   Sent sent = Sent::Always;
 
@@ -128,7 +129,8 @@ constexpr Field onlyStored(Place place, Sent sent) {
   return {.caption = {}, .place = place, .column = Field::NoColumn, .row = Row::Hidden, .sent = sent};
 }
 
-// Whether the fields follow each other in the record without a gap or an overlap, and leave its last byte free.
+// Whether the fields fill the record from its start, without a gap or an overlap, and leave its last byte free. That
+// byte marks unread records.
 constexpr bool fillRecord(std::span<const Field> fields, int recordLength) {
   const auto inRecord = [](const Field& field) { return field.place.file == Place::File::Main; };
   int end = 0;

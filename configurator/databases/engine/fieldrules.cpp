@@ -17,7 +17,7 @@ int longestText(const RecordView& record, const Field& field) {
   return length > 0 ? std::min(length, width) : width;
 }
 
-// What is not given back as it was typed is not taken.
+// Refuses a value that would not be stored as it was typed.
 void refuseLoss(Check& check) {
   QString& typed = check.entry.typed;
   const int width = placeWidth(check.record, check.field);
@@ -27,7 +27,7 @@ void refuseLoss(Check& check) {
   if (check.field.content.isText) {
     check.entry.fault = lengthFault(check.record, check.field, typed);
     if (check.isRight())
-      typed.truncate(longestText(check.record, check.field));  // blanks that nobody sees
+      typed.truncate(longestText(check.record, check.field));  // cuts off nothing but trailing blanks
   } else if (loss == Loss::End) {
     if (isWrongNumber(platform::trimBlanks(typed)))
       check.entry.fault = lengthFault(check.record.session.texts, width);
@@ -37,7 +37,8 @@ void refuseLoss(Check& check) {
 }
 
 void examine(Check& check) {
-  if (check.record.session.onPenDrive() && check.entry.typed.contains(u';'))  // stands between the fields of its files
+  // A semicolon separates the fields in the files of a pen drive.
+  if (check.record.session.onPenDrive() && check.entry.typed.contains(u';'))
     return check.refuse(reasons::badCharacter);
   if (!keeps(check.record.format, check.field))
     return;

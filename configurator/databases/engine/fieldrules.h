@@ -5,17 +5,17 @@
 
 #include "configurator/databases/engine/description.h"
 
-// How the new values of a record are examined.
+// Checks of the new values that the user types for a record.
 namespace configurator {
 
 // A field of the record that is being edited.
 struct Entry {
-  QString read;   // from the register or the configuration
-  QString typed;  // the new value; empty: as it was read
-  QString fault;  // why the new value cannot be taken
+  QString read;   // from the register or the file
+  QString typed;  // the new value; empty: unchanged
+  QString fault;  // why the new value is refused; empty: it is right
 };
 
-// A new value under examination.
+// A new value that is being checked.
 struct Check {
   const RecordView& record;
   const Field& field;
@@ -23,17 +23,17 @@ struct Check {
   Entry& partner;
 
   Check ofPartner() const { return {record, (&field)[field.partner], partner, entry}; }
-  bool hasPartner() const;  // the register keeps it
+  bool hasPartner() const;  // whether the partner's field is available
   bool isRight() const { return entry.fault.isEmpty(); }
-  int highest() const;  // number that the field takes; 0: not known
+  int highest() const;  // highest number allowed; 0: not known
   bool isTooHigh(double number) const;
   int amountDigits() const;
   int amountDecimals() const;
 
   void refuse(Text reason);
-  void refuseRange(int lowest, int highest, Text reason);  // tells it, unless the highest is 0
-  bool takeZero();                                         // false when nothing is typed; a blank stands for 0
-  void takeRead();  // when nothing is typed; without the blanks that a register fills a number up with
+  void refuseRange(int lowest, int highest, Text reason);  // adds the range to the reason, unless highest is 0
+  bool takeZero();                                         // false if nothing was typed; turns one blank into 0
+  void takeRead();  // uses the value that was read, without padding, if nothing was typed
 };
 
 namespace reasons {
@@ -44,7 +44,8 @@ inline constexpr auto outOfRange = Text{843};
 QString lengthFault(const Texts& texts, int longest);
 QString lengthFault(const RecordView& record, const Field& field, const QString& typed);  // empty: the text fits
 
-// Examines the new values of a record, one entry for each field; true when one of them cannot be taken.
+// Checks the new values of a record, one entry for each field, and sets their faults. True if a value is refused or the
+// check itself failed.
 bool findFaults(const RecordView& record, std::vector<Entry>& entries);
 
 }  // namespace configurator

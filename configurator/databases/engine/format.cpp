@@ -6,7 +6,7 @@ namespace configurator {
 namespace {
 
 int mostCounted(const File& file, Counted where) {
-  constexpr int digitsOfWord = 4;  // that any register has been seen to need
+  constexpr int digitsOfWord = 4;  // no known register needs more
   const int digits = where == Counted::OnPenDrive || file.countWidth == File::InWords ? digitsOfWord : file.countWidth;
   return QString(digits, u'9').toInt();
 }
@@ -36,7 +36,8 @@ Format checked(const Database& database, Format format, Counted where) {
   const std::size_t used = hasTypes ? 1 + static_cast<std::size_t>(format.counts[0]) : format.counts.size();
   for (std::size_t index = 1; index < used; ++index)
     require(index, most);
-  // What stands for the types that it does not have may be anything, but the editors' links go by it.
+  // The counts of types that do not exist may hold anything. Impossible ones become 0, because editors use them as
+  // limits for links.
   for (int& count : std::span(format.counts).subspan(used))
     count = count < 0 || count > most ? 0 : count;
   return format;
@@ -72,7 +73,7 @@ int amountDecimals(const Session& session, const Database& database, const Forma
   return database.format.decimals == nullptr ? usual : database.format.decimals(session, format);
 }
 
-// The word of all flags must find room in its place.
+// All flags are stored as one decimal number, so there are only as many as its place in the file can hold.
 int flagBits(const RecordView& record) {
   const auto flags = std::ranges::find_if(record.database.fields, &Field::isFlags);
   if (flags == record.database.fields.end())

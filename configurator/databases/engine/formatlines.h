@@ -4,7 +4,7 @@
 
 namespace configurator {
 
-// The format as the user reads it.
+// A line of a database's format, as it is listed for the user.
 struct FormatLine {
   enum class Kind { Heading, Number, Detail };  // a detail belongs to the number above it
   Kind kind;

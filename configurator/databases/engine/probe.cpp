@@ -11,7 +11,7 @@ namespace {
 
 using devices::Answer;
 
-// The parts of the information command, and where their answers have the data.
+// The parts of the information command, and the fields at which the data of their answers begin.
 constexpr int descriptionPart = 1;
 constexpr int numbersPart = 2;
 constexpr int firstTotalsPart = 3;
@@ -19,7 +19,7 @@ constexpr int usualCountsPart = 5;
 constexpr int firstDatum = 3;
 constexpr int firstNumber = 4;
 
-// One question after the other. Each returns the register's code, where that ends the asking.
+// Asks the register for the format, one question after the other. A code other than 0 ends the inquiry.
 class Inquiry {
  public:
   Inquiry(Session& session, const Database& database)
@@ -27,8 +27,8 @@ class Inquiry {
 
   Probe run(Asker asker, bool lengthTells) {
     const Protocol& protocol = database_.protocol;
-    const bool probes =
-        protocol.probed && (asker == Asker::Transfer || !protocol.information);  // which tells an editor enough
+    // An editor needs no separate probe if it reads the information record.
+    const bool probes = protocol.probed && (asker == Asker::Transfer || !protocol.information);
     if (const int code = probes ? ask(command(database_, Protocol::Operation::Probe)).code() : 0; code != 0)
       return untold(code, true);
     if (const int code = protocol.information ? readInformation() : askFormat(asker); code != 0)
@@ -86,7 +86,7 @@ class Inquiry {
     return code;
   }
 
-  // The information record does not reach the younger format numbers.
+  // The information record has only the older format numbers; a command asks for the others.
   int completeInformation(Asker asker) {
     const auto [known, totals, needsOthers] = *database_.protocol.information;
     int code = known < std::ssize(format_.numbers) ? askNumbersBeyond(known) : 0;
@@ -97,7 +97,7 @@ class Inquiry {
     return link_.databases.readDescription(database_.protocol.database(), format_.description);
   }
 
-  // A format can do without its name.
+  // A refused name does not end the inquiry, unless the database or its editor needs the name.
   int askFormat(Asker asker) {
     const Answer name = askPart(descriptionPart);
     format_.description = name.done() ? name[firstDatum] : QString();
@@ -107,7 +107,7 @@ class Inquiry {
     return code != 0 ? code : askNumbersBeyond(0);
   }
 
-  // The numbers about the totals are only stored.
+  // Only the counts are needed: the lengths of the totals are just stored, so the register may refuse them.
   int askSizes(Asker asker) {
     const std::span<const TotalSet> sets = database_.format.totals;
     const Answer counts = askPart(std::max(usualCountsPart, firstTotalsPart + static_cast<int>(sets.size())));
@@ -135,7 +135,7 @@ const Names::Lack& lackOf(const Database& database, const Probe& probe) {
   return probe.found == Found::NotFormatted ? database.names.unformatted : database.names.untold;
 }
 
-// Empty where the register's lack is not worth a line; its silence always is.
+// The line for the main window's list. Empty if a missing database needs no line; a silent register always gets one.
 QString logLine(const Session& session, const Database& database, Asker asker, const Probe& probe) {
   const char* const ownName = asker == Asker::Editor ? database.editing.messages.inLog : nullptr;
   const QString name = ownName != nullptr ? ownName : database.names.inLog;

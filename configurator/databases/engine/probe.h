@@ -11,27 +11,31 @@ enum class Found {
   Present,
   Absent,
   NotFormatted,
-  Untold,  // the register was silent, or has the database and refused a question about it
+  Untold,  // the register was silent, or has the database but refused a question about it
 };
 
-// What the linked register tells of a database.
+// What the linked register reports about a database.
 struct Probe {
   Found found = Found::Present;
   Format format{};
-  int code = 0;     // of the question that left it untold
-  int lacking = 0;  // of a refused question that it can do without: its name, younger numbers, those about the totals
+  int code = 0;     // the register's code if `found` is Untold
+  int lacking = 0;  // code of a refused question that is not essential: the format's name, newer numbers, totals
 };
 Probe probeRegister(Session& session, const Database& database, Asker asker = Asker::Transfer);
-Probe askWholeFormat(Session& session, const Database& database);  // formatted or not, and without a line in the log
-void tellLack(const Session& session, const Database& database, const Probe& probe);  // where that takes a box
+// Asks for the format even if the database is not formatted, and adds no line to the main window's list.
+Probe askWholeFormat(Session& session, const Database& database);
+// Tells the user in a box that the register lacks the database, if the description has a text for that.
+void tellLack(const Session& session, const Database& database, const Probe& probe);
 
-// Within a transfer, which silence ends; none unless the register has the database.
+// For use during a transfer: throws Silence if the register does not answer. nullopt if it does not have the database,
+// or refuses to report its format.
 std::optional<Format> formatOnRegister(Session& session, const Database& database);
 
-// For a check before a load; none unless the register has the database. A lost link ends the program.
+// For the check before an upload. nullopt if the register does not report the database's format. A lost link ends the
+// program.
 std::optional<Format> formatForLoad(Session& session, const Database& database);
 
-// Tells of an error in one of the routines that ask for the format, or read a state from the files.
+// Reports an error in a routine that asks for the format or reads a record's state from the files.
 void reportFailure(Session& session, const Database& database, const char* routine,
                    const platform::RunTimeError& error);
 

@@ -23,7 +23,7 @@ bool goesByControl(const Database& database) {
   return database.protocol.transport == Protocol::Transport::DatabaseTransfer;
 }
 
-// Commands have an empty field where others name the type.
+// Without types, the command has an empty field in place of the type.
 Command recordCommand(const Database& database, Operation operation, Address address) {
   Command command = configurator::command(database, operation).add(0);
   if (database.format.hasTypes())
@@ -64,7 +64,7 @@ QStringList stateOnPenDrive(const Session& session, const Database& database, in
   return state;
 }
 
-// The blanks before a text give way where it would lose its end for them.
+// The text for the file. Blanks around it are dropped if its end would otherwise be cut off.
 QString storedForm(const Field& field, const QString& text) {
   if (field.content.coding.stored != nullptr)
     return field.content.coding.stored(text);
@@ -179,7 +179,8 @@ platform::Record fileRecord(std::span<const Field> fields, int length, Place::Fi
 
 QString storedText(const Field& field, const platform::Record& record) {
   const auto loaded = field.content.coding.loaded;
-  if (loaded == nullptr && record.isBlank(field.place.offset, field.place.width))  // like most, and quickly told
+  // Most fields are blank, and this test is quick.
+  if (loaded == nullptr && record.isBlank(field.place.offset, field.place.width))
     return {};
   const QString text = record.text(field.place.offset, field.place.width);
   return loaded == nullptr ? withoutFilling(field, text) : loaded(text);

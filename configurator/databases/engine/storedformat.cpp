@@ -9,14 +9,15 @@
 #include "platform/recordfile.h"
 #include "platform/textfile.h"
 
-// A format in the preamble of a data file, and in a pen drive's structure file.
+// Reads and writes the format in the preamble of a data file, and reads it from a pen drive's structure file.
 namespace configurator {
 namespace {
 
 using common::Fields;
 using platform::Record;
 
-// What every file begins with, then the numbers of records, the register's description and the format.
+// Places in the header of a data file. The counts of records follow the identity, then come the format's name and its
+// numbers.
 constexpr int identity = 16;
 constexpr int identityWidth = 16;
 constexpr int descriptionWidth = 50;
@@ -163,7 +164,7 @@ Record filePreamble(const Session& session, const Database& database, const Form
 }
 
 Format headerFormat(const Database& database, const Record& header) {
-  constexpr int blanks = 0x2020;  // where the file is older than the number
+  constexpr int blanks = 0x2020;  // a file that is older than the format number has two blanks in its place
   const auto ownHeader = database.file.ownHeader;
   Format format = ownHeader == nullptr ? usualFormat(database, header) : ownHeader(header);
   std::ranges::replace(format.numbers, blanks, 0);

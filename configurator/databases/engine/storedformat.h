@@ -4,14 +4,17 @@
 
 namespace configurator {
 
-// What tells the database's format in the open configuration; missing when it does not have the database.
+// The file that has the database's format: its data file, or the structure file on a pen drive. Empty if pen drives do
+// not have the database.
 QString formatFile(const Session& session, const Database& database);
 bool hasFormatFile(const Session& session, const Database& database);
-QString penDriveRecordFile(const Session& session, const Database& database);  // of one that a pen drive has
+// The file with the records on a pen drive. Only for databases that pen drives have.
+QString penDriveRecordFile(const Session& session, const Database& database);
 Format fileFormat(const Session& session, const Database& database);
-std::vector<common::Fields> structureLines(const Session& session, const Database& database);  // of a pen drive
+// The lines of the structure file on a pen drive.
+std::vector<common::Fields> structureLines(const Session& session, const Database& database);
 
-// What a file has before its records: the header and the validity record, yet without time and checksum.
+// The preamble of a new data file, still without stamp and checksum.
 platform::Record filePreamble(const Session& session, const Database& database, const Format& format);
 Format headerFormat(const Database& database, const platform::Record& header);
 

@@ -49,7 +49,7 @@ QString refusal(const Session& session, const Caption& own, const Caption& usual
   return (own.isEmpty() ? usual : own).said(session.texts, QString::number(code), record);
 }
 
-// Fills the files in memory; nothing is on the disk before all records are there.
+// Builds the files in memory and saves them only after all records were read.
 class Download {
  public:
   Download(Session& session, const Database& database, const Format& format, Progress& progress)
@@ -93,7 +93,7 @@ class Download {
     const int length = database_.file.recordLength;
     int done = 0;
     for (const Address address : addresses_) {
-      progress_.count(++done - database_.format.ownRecords);  // ends at what the user can change
+      progress_.count(++done - database_.format.ownRecords);  // the register's own records are not counted
       const RecordAnswer answer = insist(session_, [&] { return read(session_, database_, address); });
       tally_.add(answer.code);
       if (answer.code != 0)
@@ -110,7 +110,8 @@ class Download {
     }
   }
 
-  // A register may hold more than the file has room for, and a load would give it no more than that back.
+  // Adds a line to the log for each value that does not fit into the file, because a later upload would send it
+  // shortened.
   void reportShortened(std::span<const Field> fields, const QStringList& texts, Address address) {
     bool shortened = false;
     for (qsizetype index = 0; index < texts.size(); ++index) {
@@ -126,7 +127,7 @@ class Download {
       tally_.add(Outcome::ErrorCode);
   }
 
-  // The main file comes last: it is the one that a configuration is checked by.
+  // The data file is saved last, because a configuration is checked by it.
   void save() {
     const DataFile& file = database_.names.file;
     const double written = stamp(main_, file.stampPlace(session_));
@@ -230,7 +231,8 @@ class Upload {
 
   QStringList textsToSend(Address address, int record) {
     QStringList texts = stored_.sentTexts(record);
-    // The register did not tell this record, and keeps what it has. Older files do not have it marked.
+    // A record without any text is one that the download could not read. The empty texts leave it unchanged on the
+    // register. Older files do not mark such records, so isUntold() does not find them.
     if (std::ranges::all_of(texts, &QString::isEmpty))
       return texts;
     const bool keepsOwn = isEmptied_ || stored_.isUntold(record);
@@ -245,8 +247,8 @@ class Upload {
     return texts;
   }
 
-  // Many records of a usual configuration are as a clearing leaves them. The first of each type shows how that is;
-  // where it holds something, the others may hold anything.
+  // Whether a cleared register already has this record, so that it need not be sent. The first record of each type
+  // shows what a cleared one looks like; if it is not empty, all records of the type are sent.
   bool isThereAlready(Address address, const QStringList& texts) {
     const auto [cleared, isNew] = cleared_.try_emplace(address.type);
     if (isNew) {
@@ -266,8 +268,8 @@ class Upload {
   const Extras& extras_;
   const StoredRecords stored_;
   std::vector<const Field*> sent_;
-  const bool isEmptied_;                // by the load that this belongs to
-  std::map<int, QStringList> cleared_;  // a record of each type; empty where it is not told, or not empty
+  const bool isEmptied_;                // whether this upload has cleared the database
+  std::map<int, QStringList> cleared_;  // a cleared record of each type; no texts if it was not read or not empty
   Tally tally_;
 };
 

@@ -10,30 +10,30 @@ namespace configurator {
 
 struct Format;
 
-// What a transfer has to do besides moving the records as they are.
+// What the transfer of a database does beside copying its records.
 struct Extras {
-  // Between the register and what the file has before its records. Refusals go into the tally.
+  // Transfer what the preamble holds beside the format. Refusals are added to the tally.
   void (*readPreamble)(Session& session, platform::Record& preamble, Progress& progress, Tally& tally) = nullptr;
   void (*sendPreamble)(Session& session, const platform::Record& preamble, Progress& progress, Tally& tally) = nullptr;
-  // To the register. False: it does not know what the record holds, and gets an empty one, so that none of a former
-  // configuration stays in its place.
+  // Adapts a record before it is uploaded. False: the register does not know what the record refers to. The register is
+  // then sent an empty record, so that no record of a former configuration remains there.
   bool (*adapt)(const Session& session, const Format& file, QStringList& texts) = nullptr;
-  Text lacking{};  // opens the line that names such a record
-  // Registers have no order that clears these records alone. Unless their formats have done it, the load empties those
-  // beyond the file's last one, which may be a former shop's.
+  Text lacking{};  // begins the log's line about a record for which adapt() returned false
+  // For databases that no command clears alone: the upload empties the register's records behind the file's last one,
+  // which may be from a former shop. Does nothing if the formatting has cleared them.
   bool emptiesRest = false;
 };
 
-// The whole database between the register and the open configuration's file. Records that the register refuses are
-// named in the log and do not end a transfer; a lost link ends the program.
+// Transfer the whole database between the register and the open configuration's file. A record that the register
+// refuses gets a line in the log and does not end the transfer. A lost link ends the program.
 Outcome downloadDatabase(Session& session, const Database& database, Progress& progress, const Extras& extras = {});
 Outcome uploadDatabase(Session& session, const Database& database, Progress& progress, const Extras& extras = {});
 
-// Whether the register has nothing in the database; its first record speaks for all. Within a transfer, which silence
-// ends.
+// Whether the database is empty on the register, judged by its first record. For use during a transfer: throws Silence
+// if the register does not answer.
 bool holdsNothing(Session& session, const Database& database);
 
-// Whether the open configuration's file, and its side file, is as long as its header says.
+// Whether the open configuration's data file and its side file are as long as the header requires.
 bool isWhole(Session& session, const Database& database);
 
 }  // namespace configurator

@@ -68,12 +68,12 @@ AccessKeyWindow::AccessKeyWindow(Session& session, KeyStore& store, QWidget* own
     const QStringList replaceable{{}, untouched_.value(description), QString::number(key_)};
     const bool hasFormerName = !pickedName_.isEmpty() && name.contains(pickedName_, Qt::CaseInsensitive);
     pickedName_ = plu.description = shortened(plu.description, store_.textLength());
-    if (!hasFormerName && !replaceable.contains(name))  // the user has typed it for this key
+    if (!hasFormerName && !replaceable.contains(name))  // the user typed this name himself
       plu.description = name;
     take(plu);
     offer(department, false);
   });
-  connect(picker, &PluPicker::nonePicked, this, [this] {  // the name of a PLU goes with it, one that was typed stays
+  connect(picker, &PluPicker::nonePicked, this, [this] {  // the name of the former PLU is removed, a typed one stays
     const QString name = newValue(description).text();
     take({.type = "0", .code = " ", .department = "0", .description = name == pickedName_ ? QString() : name});
   });
@@ -169,7 +169,8 @@ void AccessKeyWindow::highlight(const QPushButton* kind) {
     platform::setBackground(*button, hasKind_ && button == kind ? chosenKind : QColor());
 }
 
-// Type and code come from the buttons and from the picker, unless the user asks the menu for the key.
+// Type and code cannot be typed, as the buttons and the picker set them. Only the menu's command that reads the key
+// again enables their boxes.
 void AccessKeyWindow::showAfresh() {
   heading->setText(captionText(session_.texts, accessKeys.editing.captions.row, QString::number(key_)));
   if (!hasFormat_)
@@ -258,7 +259,7 @@ void AccessKeyWindow::findFreePlace() {
   }
 }
 
-// The zeros stand among the values read, since a new position, page or short code must not be 0.
+// The zeros are shown as the values that were read, because a new position, page or short code must not be 0.
 void AccessKeyWindow::clearKey() {
   const struct {
     keyField::Place field;
@@ -279,7 +280,7 @@ void AccessKeyWindow::clearKey() {
   }
 }
 
-// The key that is there would no longer be seen.
+// Asks the user before the key takes the place of another one, which would no longer be seen.
 bool AccessKeyWindow::mayTakePlace(const std::vector<Entry>& entries) const {
   const auto wanted = [&entries](keyField::Place field) {
     return int(platform::leadingInteger(valueOf(accessKeys.fields[std::size_t(field)], entries[std::size_t(field)])));

@@ -11,8 +11,8 @@ class QBoxLayout;
 
 namespace configurator {
 
-// Gives one key of the store new values. The keys' table keeps it while it is open itself, and with it the picker
-// and its list of PLUs; nothing else stays from one opening to the next.
+// The editor of one indirect-access key. The window that lists the keys creates it once and opens it again and again,
+// so that the picker keeps its list of PLUs. Nothing else is kept from one opening to the next.
 class AccessKeyWindow : public platform::Window {
   Q_OBJECT
 
@@ -20,19 +20,19 @@ class AccessKeyWindow : public platform::Window {
   AccessKeyWindow(Session& session, KeyStore& store, QWidget* owner);
 
   void showKey(int key);
-  int key() const { return key_; }   // the one before it, when the user would not give up what he had typed there
-  bool mayDrop(Dropping how) const;  // what was typed and not put into the row; asks only if there is any
-  void followStore();                // which has changed behind it
-  void dismiss();                    // with the picker; nothing is written
+  int key() const { return key_; }   // still the former key, if the user did not want to lose his changes there
+  bool mayDrop(Dropping how) const;  // asks the user if there are values that he has not applied
+  void followStore();                // after the store was changed elsewhere
+  void dismiss();                    // closes the window and the picker without applying anything
 
   QMenu* commands;
   QAction* readAgain;
   QAction* help;
   QLabel* heading;
-  QPushButton* apply;  // writes the row
+  QPushButton* apply;  // puts the values into the store
   QPushButton* choosePlu;
-  QPushButton* chooseDepartment;  // the key calls that, and no PLU
-  QPushButton* findPlace;         // the first free one
+  QPushButton* chooseDepartment;  // makes a key that calls a department, not a PLU
+  QPushButton* findPlace;         // enters the first free place
   QPushButton* clear;
   FieldRows* rows = nullptr;
   PluPicker* picker;
@@ -70,11 +70,11 @@ class AccessKeyWindow : public platform::Window {
   Format format_;
   RecordView record_{session_, accessKeys, format_};
   QBoxLayout* layout_ = nullptr;
-  QStringList untouched_;  // the new values before the user typed any
+  QStringList untouched_;  // the new values before the user changed any
   QString pickedName_;     // of the PLU that was chosen last
   int key_ = 0;
   bool hasFormat_ = false;
-  bool hasKind_ = false;  // as it was read
+  bool hasKind_ = false;  // whether the key had a type when it was read
 };
 
 }  // namespace configurator

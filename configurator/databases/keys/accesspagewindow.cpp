@@ -33,7 +33,7 @@ int numberIn(const platform::ChoiceBox& choice) {
   return int(std::clamp<qint64>(platform::leadingInteger(choice.text()), 0, std::numeric_limits<int>::max()));
 }
 
-// A button does not break its lines itself, and takes "&" for the mark of a shortcut.
+// Breaks the text into two lines, because a button does not do so itself, and doubles "&", which would mark a shortcut.
 QString captionFor(const QPushButton& key, QString text) {
   constexpr int margins = 14;
   const QFontMetrics metrics = key.fontMetrics();

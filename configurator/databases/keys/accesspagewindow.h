@@ -6,18 +6,18 @@
 
 namespace configurator {
 
-// One page of a department's keys as the register shows it, on which they can be moved.
+// Shows one page of a department's keys as the register does, and lets the user move the keys.
 class AccessPageWindow : public platform::Window {
   Q_OBJECT
 
  public:
   AccessPageWindow(Session& session, KeyStore& store, QWidget* owner);
 
-  std::vector<QPushButton*> keys;  // row by row, however many the model has
+  std::vector<QPushButton*> keys;  // row by row, as many as the model has
   platform::ChoiceBox* department;
   platform::ChoiceBox* page;
   QPushButton* showPage;
-  QPushButton* moveKeys;  // begins it
+  QPushButton* moveKeys;  // starts the moving of keys
   QPushButton* endMoving;
 
  Q_SIGNALS:
@@ -39,7 +39,7 @@ class AccessPageWindow : public platform::Window {
   int shownPage_ = 1;
   std::vector<int> shownKeys_;  // the key at each position
   bool moving_ = false;
-  int pickedUp_ = 0;  // a position
+  int pickedUp_ = 0;  // the position of the key that is being moved; 0: none
 };
 
 }  // namespace configurator

@@ -60,7 +60,7 @@ AccessTableWindow::AccessTableWindow(Session& session, QWidget* owner)
   centreOnScreen();
 }
 
-// The grid looks at its cells while it is being hidden.
+// The grid reads its cells while it is being hidden, so it is deleted before the store.
 AccessTableWindow::~AccessTableWindow() {
   delete keys;
 }
@@ -186,7 +186,7 @@ bool AccessTableWindow::readKeys() {
                   .box = Trap::Box::Routine,
                   .identification = " LEGGIPLUINDACCSUFILE : "};
   const bool isRead = format && attempt(session_, trap, [&] { store.read(*format); });
-  if (loaded_ && !isRead)  // what cannot be restored stays as the user has it
+  if (loaded_ && !isRead)  // if the keys cannot be restored, the user's rows stay
     return false;
   loaded_ = isRead;
   keys->setVisible(isPresent);
@@ -268,7 +268,7 @@ void AccessTableWindow::showPreview() {
   pageWindow.showModal();
 }
 
-// An open editor would write back what the key was before.
+// Also refreshes an open editor, which would otherwise put the key's former values back.
 void AccessTableWindow::showKeys() {
   keys->refresh();
   editor->followStore();

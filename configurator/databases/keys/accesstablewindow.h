@@ -18,14 +18,14 @@ class AccessTableWindow : public platform::Window {
   ~AccessTableWindow() override;
 
   KeyStore store;
-  AccessKeyWindow* editor = nullptr;  // once the window is open
+  AccessKeyWindow* editor = nullptr;  // null until the window opens
 
   QAction* restore;
   QAction* save;
-  QAction* reset;            // every key
-  QAction* clearPages;       // takes all keys off their pages,
-  QAction* clearDepartment;  // or those of one department
-  QAction* placeAll;         // the PLUs, in place of all keys
+  QAction* reset;            // resets every key
+  QAction* clearPages;       // takes all keys off their pages
+  QAction* clearDepartment;  // takes the keys of one department off their pages
+  QAction* placeAll;         // replaces all keys by keys for the PLUs
   QAction* preview;
   QAction* structure;
   QAction* help;
@@ -54,7 +54,7 @@ class AccessTableWindow : public platform::Window {
   bool readKeys();
   bool saveKeys();
   void editKey(int key);
-  bool mayDropAll(Dropping how) const;  // what is not saved yet, and what stands in the editor
+  bool mayDropAll(Dropping how) const;  // asks the user if the table or the editor has unsaved changes
   void change(const char* command, const std::function<void()>& step);
   void showStructure();
   void placeAllPlus();
@@ -65,7 +65,7 @@ class AccessTableWindow : public platform::Window {
 
   Session& session_;
   QStackedWidget* pages_;
-  bool loaded_ = false;  // else the rows must not take the place of what is stored
+  bool loaded_ = false;  // false: the keys could not be read, so the rows must not be saved
 };
 
 }  // namespace configurator

@@ -135,7 +135,7 @@ bool KeyStore::isChanged(int key) const {
   return resetKeys_.contains(key) || textsOf(key) != stored_[std::size_t(key - 1)];
 }
 
-// Of a key that has been reset, only the fields that have a column.
+// The texts of the key's fields; for a key that has been reset, only of the fields that have a column.
 QStringList KeyStore::textsOf(int key) const {
   const QStringList& stored = stored_[std::size_t(key - 1)];
   const bool isReset = resetKeys_.contains(key);
@@ -171,9 +171,9 @@ void KeyStore::writeDataFile() const {
                           historyIn(session_.configurationFolder));
 }
 
-// A line keeps the very text of the fields that nobody has changed.
+// Fields that were not changed keep their exact text in the line.
 void KeyStore::writePenDriveFile() const {
-  constexpr qsizetype fieldsInLine = groupDescription + 3;  // with information A and B
+  constexpr qsizetype fieldsInLine = groupDescription + 3;  // including Info A and B
   QStringList lines = platform::readLines(path());
   requireKeys(lines.size() >= count());
   for (int key = 1; key <= count(); ++key) {

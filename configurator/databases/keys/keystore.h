@@ -7,26 +7,26 @@
 
 namespace configurator {
 
-// The indirect-access keys of the open configuration as a table of texts. Row 0 has the headings, the others a key
-// each: its number, the mark of a changed row, and its fields in their columns.
+// The indirect-access keys of the open configuration or pen drive as a table of texts. Row 0 has the headings. Each
+// other row is a key: its number, the mark of a changed row, and its fields.
 class KeyStore {
  public:
   explicit KeyStore(Session& session);
 
   platform::CellStore cells;
-  bool isSaved() const;  // false: the cells hold what is not in the configuration yet
+  bool isSaved() const;  // false: the cells have changes that are not in the file yet
   bool isPresent() const;
 
-  // What fails throws RunTimeError and leaves the cells as they were.
+  // read() and write() throw RunTimeError if they fail, and leave the cells unchanged.
   void read(const Format& format);
   void write();
 
   int count() const { return cells.rows() - 1; }
   int textLength() const { return keyTextLength(accessKeys, format_); }
   const QString& text(int key, keyField::Place field) const;
-  int number(int key, keyField::Place field) const;  // 0 when the cell has none
+  int number(int key, keyField::Place field) const;  // 0 if the cell has no number
   void setText(int key, keyField::Place field, const QString& text);
-  void reset(int key);  // also what the cells do not show
+  void reset(int key);  // also the fields that have no column
 
   static int twipsOf(int column);
 
@@ -40,7 +40,7 @@ class KeyStore {
   Session& session_;
   Format format_;
   std::vector<QStringList> stored_;  // all fields of each key
-  std::set<int> resetKeys_;          // which lose also those that have no column
+  std::set<int> resetKeys_;          // these keys also lose the fields that have no column
 };
 
 }  // namespace configurator

@@ -22,11 +22,11 @@ using Kind = devices::ParameterControl::Kind;
 constexpr auto settingNotRead = Text{1551};
 constexpr auto settingNotWritten = Text{1552};
 
-// Older registers have these two in Italy only.
+// Two functions of keys that older registers have in Italy only.
 constexpr QStringView returnedGoods = u"AF_ResoBtn";
 constexpr QStringView ticketPayment = u"PAY_6_1";
 
-// One model is never asked.
+// One model is never asked for its release, so it does not count as older.
 bool isOlder(const Session& session) {
   return session.has(common::ReleaseAsked) && session.facts.release < u"R1.1.0";
 }
@@ -35,7 +35,7 @@ bool isAbroad(const Session& session) {
   return session.languageIndex() > 0;
 }
 
-// The keyboard's parameters on the register. One that is refused gets its line.
+// Reads and sends the keyboard's parameters. A refusal gets a line in the log.
 struct Settings {
   Session& session;
   Progress& progress;
@@ -55,7 +55,7 @@ struct Settings {
     tell(code, settingNotWritten, setting);
   }
 
-  // What went well is not counted: without a single key the step has failed.
+  // Only refusals are counted. Otherwise the step would not count as failed when every single key was refused.
   void tell(int code, Text refusal, const StoredParameter& setting) const {
     if (code == 0)
       return;
@@ -74,7 +74,8 @@ void readPreamble(Session& session, Record& preamble, Progress& progress, Tally&
     put(additionalFunction(index).place, settings.read(Kind::Text, additionalFunction(index)).value_or(QString()));
 }
 
-// The functions of keys that only the small screen has are not known abroad in any release.
+// Outside Italy, older registers do not know the function returnedGoods. Newer ones lack it only on the keys that no
+// screen but the small one has.
 bool isUnknown(const Session& session, int index, const QString& function) {
   return isAbroad(session) && function == returnedGoods &&
          (isOlder(session) || index >= common::Screen().additionalKeys);
@@ -99,11 +100,11 @@ void sendPreamble(Session& session, const Record& preamble, Progress& progress, 
 }
 
 bool adaptTouchKey(const Session& session, const Format& file, QStringList& key) {
-  // The name of what a key does may be longer in older files.
+  // Older files may have a longer text than a key can have.
   key[keyField::description] = shortened(key[keyField::description], keyTextLength(touchKeys, file));
   if (!isOlder(session))
     return true;
-  // Older registers know no fonts.
+  // Older registers have no fonts. Newer ones add the font to the size, so it is taken out again.
   const int size = platform::toInt32(platform::leadingNumber(key[keyField::size]));
   key[keyField::size] = QString::number(size >= 0 && size < keySizes * keyFonts ? size % keySizes : 0);
   return !isAbroad(session) || (key[keyField::code] != returnedGoods && key[keyField::code] != ticketPayment);

@@ -8,7 +8,7 @@
 namespace configurator {
 namespace {
 
-// The places of a department's pages, counted through from 1.
+// A slot is a place on the pages of a department, counted from 1 across all pages.
 constexpr int mostSlots = 1000;
 
 KeyPlace placeOf(int slot, int perPage) {
@@ -28,7 +28,7 @@ void put(KeyStore& store, int key, KeyPlace place) {
   store.setText(key, keyField::position, QString::number(place.position));
 }
 
-// What is left of a code that is cut may be another article's.
+// A PLU whose code is too long for a key is left out, because the code's beginning could be that of another article.
 bool suitsKey(const Plu& plu) {
   return !plu.deleted && plu.key.codeType() != CodeType::Scales && plu.key.hasCode() &&
          plu.key.code.size() <= accessKeys.fields[keyField::code].place.width;

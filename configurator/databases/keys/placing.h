@@ -5,7 +5,7 @@
 #include "configurator/databases/barcodes/plulist.h"
 #include "configurator/databases/keys/keystore.h"
 
-// Where the indirect-access keys stand. Each department has pages of its own, with so many keys on a page.
+// The places of the indirect-access keys. Each department has pages of its own, with perPage keys on each page.
 namespace configurator {
 
 struct KeyPlace {
@@ -14,16 +14,18 @@ struct KeyPlace {
 };
 
 void resetKeys(KeyStore& store);
-void clearPlaces(KeyStore& store, std::optional<int> department = {});  // none: of all keys
+void clearPlaces(KeyStore& store, std::optional<int> department = {});  // nullopt: of all keys
 
-// In place of all keys, one for each PLU that a key can call, as far as they go. What fails leaves the store as it was.
+// Replaces all keys by one key for each PLU that a key can call, as long as there are keys. A failure leaves the store
+// unchanged.
 void placePlus(KeyStore& store, const PluList& plus, int perPage);
 
-// None when the department's pages are full. The key that looks for a place is not in its own way.
+// Returns nullopt if the department's pages are full. The present place of ownKey counts as free.
 std::optional<KeyPlace> firstFreePlace(const KeyStore& store, int department, int ownKey, int perPage);
 
-// The key at each position, 0 where there is none. Of two at one position the later one is seen.
+// The key at each position; 0: none. If two keys have the same position, the later one is returned.
 std::vector<int> keysOnPage(const KeyStore& store, int department, int page, int perPage);
-void moveKey(KeyStore& store, const std::vector<int>& page, int from, int to);  // a key that is there takes its place
+// If there is a key at the new position, the two change places.
+void moveKey(KeyStore& store, const std::vector<int>& page, int from, int to);
 
 }  // namespace configurator

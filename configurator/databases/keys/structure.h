@@ -8,8 +8,8 @@
 // The format of the open configuration's indirect-access keys.
 namespace configurator {
 
-std::optional<Format> readKeyFormat(Session& session);  // none after a failure, which the user has been told of
+std::optional<Format> readKeyFormat(Session& session);  // nullopt after a failure, of which the user has been told
 
-QStringList structureLines(const Session& session, const Format& format);  // for a list of fixed pitch
+QStringList structureLines(const Session& session, const Format& format);  // for a list with a fixed-width font
 
 }  // namespace configurator

@@ -16,7 +16,7 @@ constexpr auto groupLink = Text{56};
 constexpr auto groupName = Text{59};
 constexpr auto groupsHeading = Text{196};
 
-constexpr int textColumn = 1;  // takes the room that the others leave
+constexpr int textColumn = 1;  // takes the room that the other columns leave
 
 QToolButton* arrow(Qt::ArrowType direction) {
   auto* button = new QToolButton;

@@ -9,7 +9,7 @@
 
 namespace configurator {
 
-// Rows of texts in a grid. A click on one asks for its new cells.
+// Shows the rows in a grid. A click on a row asks the user for the new values of its cells.
 class GridPage : public RowsPage {
   Q_OBJECT
 
@@ -23,7 +23,7 @@ class GridPage : public RowsPage {
   struct Column {
     Text heading;
     int twips;
-    int cell;  // that a click there is meant for
+    int cell;  // the cell that the user is asked for first after a click into this column
   };
   using Questions = void (*)(const Session& session, int row, int clicked, Cells& cells);
 
@@ -47,7 +47,8 @@ class TableNamesPage : public GridPage {
   TableNamesPage(const Session& session, TableRows& rows);
 };
 
-// On files, the workspace's merchandise groups lie behind it: it tells their names and can scroll them.
+// While the user works on files, the workspace's merchandise groups can be seen beside this page. It shows the names of
+// the groups and can scroll them.
 class VariantsPage : public GridPage {
   Q_OBJECT
 

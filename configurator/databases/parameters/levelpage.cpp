@@ -18,14 +18,14 @@ constexpr auto assignToAll = Text{1128};
 constexpr int tabs = 4;
 constexpr std::size_t functionsOnTab = 15;
 
-// Registers for Italy and for other countries do not have the same functions; none has one without a name.
+// Registers for Italy and for other countries have different functions. A function without a name is missing there.
 struct FunctionName {
   Caption::Piece inItaly;
   Caption::Piece abroad = inItaly;
 };
 constexpr Caption::Piece none;
 
-// In the order of their parameters. The last ones are spare, and have numbers for names.
+// In the order of the register's parameters. The last functions are spare, and have numbers for names.
 // clang-format off
 constexpr FunctionName functionNames[] = {
     {Text{47}},   {Text{3526}}, {Text{3514}}, {Text{3502}}, {Text{3522}},
@@ -101,7 +101,7 @@ QWidget* LevelPage::buildChoice() {
   auto* choice = new QGroupBox(session_.texts.trimmed(words::permissionLevels));
   levelLayout_ = new QGridLayout(choice);
   levelLayout_->setSpacing(0);
-  levelLayout_->setColumnMinimumWidth(0, 8);  // between the mark and what it marks
+  levelLayout_->setColumnMinimumWidth(0, 8);  // room between the frame and the level
   levelLayout_->setColumnStretch(1, 1);
   int line = 0;
   for (std::size_t level = 0; level < levels.size(); ++level) {

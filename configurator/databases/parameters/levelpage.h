@@ -14,13 +14,13 @@ class LevelPage : public RowsPage {
   Q_OBJECT
 
  public:
-  LevelPage(const Session& session, TableRows& rows, int savedRows);  // the others are only shown
+  LevelPage(const Session& session, TableRows& rows, int savedRows);  // further rows are only shown
 
   platform::TabPages* functionPages;
   std::vector<QPushButton*> functions;
-  std::vector<QLabel*> allowed;  // who may use them
+  std::vector<QLabel*> allowed;  // who may use each function
   std::array<QRadioButton*, 8> levels{};
-  QPushButton* assignAll;  // gives all functions the level
+  QPushButton* assignAll;  // gives all functions the chosen level
 
   void showRows() override;
 

@@ -27,7 +27,7 @@ int tablesOn(const Session& session) {
   return session.modelName == u"VELMORA 1800" ? ofSmallModel : restaurantTables.rows.all;
 }
 
-// A character without meaning, the price level, the name.
+// The value consists of a character without meaning, the price level and the name.
 Cells splitTable(const QString& value) {
   const bool isEmpty = trimBlanks(value).isEmpty();
   return {isEmpty ? QString() : value.mid(2), isEmpty ? QString() : value.mid(1, 1), QStringLiteral("1")};
@@ -53,7 +53,7 @@ QString tableInPreset(const Cells& cells) {
 
 constexpr int groupDigits = 3;
 
-// The group, the flag, the text. Without a text there is no variant.
+// The value consists of the group, the flag and the text. Without a text there is no variant.
 Cells splitVariant(const QString& value) {
   constexpr int textAt = groupDigits + 1;
   if (value.size() <= textAt || trimBlanks(value).isEmpty())

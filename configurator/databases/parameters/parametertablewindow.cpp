@@ -93,7 +93,7 @@ void ParameterTableWindow::buildMenus() {
   }
 }
 
-// The step returns the register's code. Whatever goes wrong, the user is told.
+// Carries out a step that returns the register's code, and tells the user if it fails.
 bool ParameterTableWindow::carryOut(const char* handler, Failures failures, const std::function<int()>& step) {
   const QByteArray inBox = "  " + QByteArray(handler) + " (PERMESSIFUNC) : ";
   const Trap trap{.name = handler,
@@ -128,7 +128,7 @@ void ParameterTableWindow::load() {
   page->setFocus();
 }
 
-// What cannot be restored stays as the user has it.
+// If the saved rows cannot be read, the user's changes stay.
 void ParameterTableWindow::restoreTable() {
   if (!isSaved() && !mayDropChanges(session_, Dropping::ByReadingAgain))
     return;

@@ -8,24 +8,24 @@
 
 namespace configurator {
 
-// The editor of a parameter table: function levels, table names or variants. It works where the session does, and
-// nothing gets there before the user saves.
+// The editor of a parameter table: function levels, table names or variants. It edits the rows of the register, the
+// configuration or the pen drive, wherever the user works, and saves them only when he says so.
 class ParameterTableWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  // The workspace gives the cells of its merchandise groups, whose names stand beside the variants.
+  // `groups` are the merchandise groups in the workspace. Their names are shown beside the variants.
   ParameterTableWindow(Session& session, const ParameterTable& table, QWidget* owner,
                        const platform::CellStore* groups = nullptr);
 
   QAction* restore;
-  QAction* save;  // or sends
+  QAction* save;  // sends the rows if the user works on the register
   QAction* help;
   QAction* exit;
   RowsPage* page;
 
  Q_SIGNALS:
-  void groupsScrolled(int topRow);  // which the workspace is to show
+  void groupsScrolled(int topRow);  // the workspace shows its merchandise groups from this row on
 
  protected:
   void load() override;

@@ -40,7 +40,7 @@ struct Question {
   FaultOf faultOf;
   Stored stored = asTyped;
   const char* cleared = "";
-  bool isVital = false;  // without it the row is empty
+  bool isVital = false;  // without this cell the whole row is empty
 };
 
 FaultOf asText(const Session& session) {
@@ -63,13 +63,13 @@ QString plainNumber(const QString& answer) {
   return QString::number(platform::leadingInteger(answer));
 }
 
-// A register that does not tell its number of prices has the usual one.
+// A register that does not report its number of prices has the usual one.
 int priceLevels(int told) {
   constexpr int usual = 4;
   return told > 0 ? told : usual;
 }
 
-// False when the user gives up. What he leaves as it is need not be right.
+// False: the user cancelled. A value that he left unchanged is not checked.
 bool ask(const Question& question, Cells& cells) {
   const QString old = withoutPadding(cells[question.cell]);
   const auto clears = [](const QString& answer) { return answer.isEmpty() || answer == u"-" || answer == u" "; };
@@ -82,7 +82,7 @@ bool ask(const Question& question, Cells& cells) {
   return !answer.isNull();
 }
 
-// The cell that was clicked comes first, and the others in their order.
+// Asks for the cell that was clicked, then for the others in their order.
 void askInTurn(std::vector<Question> questions, int clicked, Cells& cells) {
   const auto first = std::ranges::find(questions, clicked, &Question::cell);
   std::rotate(questions.begin(), first, first + 1);
@@ -140,7 +140,7 @@ void askForStoredTable(const Session& session, int row, int clicked, Cells& cell
     cells[tableCell::indicator] = QString::number(highest);
 }
 
-// A register knows no variant without a text, and none without a group.
+// On a register, a variant must have both a text and a group.
 void askForVariant(const Session& session, int row, int clicked, Cells& cells) {
   constexpr int mostWithThreeDigits = 999;
   const Texts& texts = session.texts;

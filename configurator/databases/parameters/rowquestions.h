@@ -2,15 +2,15 @@
 
 #include "configurator/databases/parameters/parametertable.h"
 
-// A row is edited in input boxes, one for each cell, the clicked one first. Cancelling one ends that, and keeps what
-// was answered until then. "-" or one blank clears a cell like an emptied box, and after an answer that the cell cannot
-// hold the box comes again.
+// The user edits a row in input boxes, one for each cell, beginning with the cell that he clicked. If he cancels a box,
+// no further one appears, and his earlier answers are kept. An empty answer, "-" or one blank clears a cell. After an
+// answer that the cell cannot hold, the box appears again.
 namespace configurator {
 
 void askForTable(const Session& session, int row, int clicked, Cells& cells);
 void askForStoredTable(const Session& session, int row, int clicked, Cells& cells);  // in the open configuration
 void askForVariant(const Session& session, int row, int clicked, Cells& cells);
 
-int storedPriceLevels(const Session& session);  // the highest that a table of the open configuration can have
+int storedPriceLevels(const Session& session);  // the highest price level for a table of the open configuration
 
 }  // namespace configurator

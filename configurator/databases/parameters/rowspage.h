@@ -6,7 +6,7 @@
 
 namespace configurator {
 
-// Shows the rows of a parameter table, which belong to its window, and lets the user change them.
+// Shows the rows of a parameter table and lets the user change them. The rows belong to the table's window.
 class RowsPage : public QWidget {
   Q_OBJECT
 

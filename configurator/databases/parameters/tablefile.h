@@ -5,22 +5,23 @@
 
 namespace configurator {
 
-// The file of a parameter table in the open configuration, held in memory until it is saved. Rows count from 1. What
-// fails throws RunTimeError.
+// The file of a parameter table in the open configuration, kept in memory until it is saved. Rows count from 1.
+// Failures throw RunTimeError.
 class TableFile {
  public:
-  TableFile(const Session& session, const ParameterTable& table);                        // the one that is there
-  TableFile(const Session& session, const ParameterTable& table, const Origin& origin);  // a new one, yet without rows
+  TableFile(const Session& session, const ParameterTable& table);  // opens the file
+  // A new file, still without rows.
+  TableFile(const Session& session, const ParameterTable& table, const Origin& origin);
 
   bool hasHeader() const { return file_.size() >= table_.header.length; }
   int rows() const;
-  bool holds(int least) const;  // so many rows, and no part of another
+  bool holds(int least) const;  // at least this many rows, and none that was cut off
 
-  Cells read(int row) const;  // without the blanks that fill them
+  Cells read(int row) const;  // without padding
   void write(int row, const Cells& cells);
-  void change(int row, const Cells& cells);  // only the cells that differ, unless the row is new
+  void change(int row, const Cells& cells);  // writes only the cells that differ, unless the row is new
   void markUntold(int row);
-  bool isUntold(int row) const;  // the register refused to tell it
+  bool isUntold(int row) const;  // the register refused to report the row during the download
   void renewHeader(const QString& model, const QString& count = {});
   void save();
 

@@ -45,10 +45,10 @@ class OnRegister : public TableStore {
   }
 
   RegisterParameters ecr_;
-  TableRows held_;  // by the register: it is sent what differs
+  TableRows held_;  // what the register has; only rows that differ are sent
 };
 
-// A file has no gaps: the rows that it lacks are saved as the user saw them.
+// A file must have all rows. Those that it did not have are saved as the user saw them.
 class InFile : public TableStore {
  public:
   InFile(Session& session, const ParameterTable& table) : TableStore(session, table) {}

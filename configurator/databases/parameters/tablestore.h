@@ -9,31 +9,32 @@ namespace configurator {
 
 struct TableRow {
   Cells cells;
-  bool isKnown = false;  // read or edited; the others must not overwrite what a register holds
+  bool isKnown = false;  // the row was read or edited; others must not overwrite those of a register
 
   bool operator==(const TableRow&) const = default;
 };
 using TableRows = std::vector<TableRow>;
 
-// Where an editor finds the rows of a parameter table and puts them back: the register, the file of a configuration or
-// the preset file of a pen drive. What fails throws RunTimeError; a register that is gone, NoAnswer.
+// Reads and saves the rows of a parameter table for an editor: on the register, in the file of a configuration or in
+// the preset file of a pen drive. Failures throw RunTimeError. If the register does not answer, that is a NoAnswer.
 class TableStore {
  public:
   virtual ~TableStore() = default;
 
-  void load(TableRows& rows);  // all that an editor shows; after an error, those not yet read are unknown
-  // 0, or the first refusal of the register, which is sent the other rows all the same.
+  void load(TableRows& rows);  // all rows that an editor shows; after an error, the rest is not known
+  // Returns 0, or the code of the first row that the register refused. The other rows are sent nevertheless.
   [[nodiscard]] virtual int save(const TableRows& rows) = 0;
-  virtual int savedRows() const { return table_.shownOn(session_); }  // save() leaves out the others
+  virtual int savedRows() const { return table_.shownOn(session_); }  // save() leaves out further rows
 
  protected:
   TableStore(Session& session, const ParameterTable& table) : session_(session), table_(table) {}
-  virtual void read(TableRows& rows) = 0;  // those that it has
+  virtual void read(TableRows& rows) = 0;  // reads the rows that exist
 
   Session& session_;
   const ParameterTable& table_;
 };
 
-std::unique_ptr<TableStore> openTable(Session& session, const ParameterTable& table);  // where the session works
+// Opens the table on the register, in the configuration or on the pen drive, wherever the user works.
+std::unique_ptr<TableStore> openTable(Session& session, const ParameterTable& table);
 
 }  // namespace configurator

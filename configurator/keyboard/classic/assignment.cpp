@@ -13,7 +13,7 @@ namespace {
 constexpr auto enterNumber = Text{772};
 constexpr auto cancelKeepsKey = Text{773};
 
-// A configuration can hold the keyboard without the database that the number comes from.
+// The configuration may lack the database that sets the limit. Then any number is allowed that a key can store.
 int highestFor(const Session& session, const Prompt& prompt) {
   const int told = prompt.mostOf != nullptr ? prompt.mostOf(session.limits) : prompt.most;
   return told > 0 ? std::min(told, largestStored) : largestStored;

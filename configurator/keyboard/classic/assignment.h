@@ -5,10 +5,11 @@
 
 namespace configurator::classic {
 
-// Asks until the answer has no fault. An empty one is none.
+// Asks the user until faultOf() finds no fault in the answer. An empty answer means that he gave none.
 using Ask = std::function<QString(const QString& prompt, const platform::boxes::FaultOf& faultOf)>;
 
-// Puts a function on a key, asking for its number where it needs one. Without an answer the key stays as it is.
+// Assigns a function to a key, and asks the user for its number if the function needs one. Without an answer, the key
+// stays as it is.
 void assign(const Session& session, KeyTable& table, Layer layer, int index, int function, const Ask& ask);
 
 }  // namespace configurator::classic

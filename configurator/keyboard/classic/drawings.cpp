@@ -9,7 +9,7 @@ namespace {
 
 struct Cap {
   const char* name;
-  double column, row;  // in plain keys
+  double column, row;  // in widths and heights of a normal key
   double width = 1, height = 1;
 };
 
@@ -40,7 +40,7 @@ constexpr QSizeF pcExtent(22.5, 6);
 constexpr double belowFunctionRow = 0.25;
 constexpr double rim = 8;
 
-// The keys are so chosen that the lines of their legends have room beside each other.
+// What the keys of a printer's PC keyboard do. The keys are chosen so that the lines to their legends do not touch.
 struct PcFunction {
   int key;
   Text name;
@@ -60,7 +60,7 @@ constexpr PcFunction pcFunctions[] = {
     {76, Text{354}},                 // returned goods
     {77, Text{357}},                 // drawer
     {78, Text{356}},                 // paid in
-    {79, Text{355}},                 // taken out
+    {79, Text{355}},                 // paid out
     {80, Text{352}},                 // void
     {65, Text{220}, nullptr, true},  // operator
     {83, Text{364}, nullptr, true},  // chip card
@@ -68,7 +68,7 @@ constexpr PcFunction pcFunctions[] = {
     {84, Text{358}},                 // invoice
     {67, Text{359}},                 // bill
     {85, Text{363}},                 // customer
-    {99, Text{362}},                 // uncollected
+    {99, Text{362}},                 // uncollected amounts
     {100, Text{351}},                // cards
     {101, Text{132}},                // tickets
     {102, Text{361}},                // credit
@@ -76,7 +76,7 @@ constexpr PcFunction pcFunctions[] = {
     {104, Text{349}},                // cash
 };
 
-// The small register's keyboard from the top left; its last row has the three keys that can be programmed.
+// The keyboard of the VELMORA 120 from the top left. Only the last three keys can be programmed.
 constexpr int smallColumns = 6;
 constexpr const char* smallKeys[] = {
     "Carta", "ApCas",  "Vers.", "Prel.", "Reso",  "Storno",  //
@@ -153,7 +153,8 @@ QSize pcKeyboardSize(QSizeF plainKey) {
 void drawPcKeyboard(QPainter& painter, QSizeF plainKey, const std::vector<int>& marked) {
   useFont(painter, 11);
   drawCase(painter, pcKeyboardSize(plainKey));
-  const int alignment = marked.empty() ? Qt::AlignHCenter | Qt::AlignTop : Qt::AlignCenter;  // a button lies below it
+  // Without marked keys, this is the window for permission levels, which puts a button on the lower part of each key.
+  const int alignment = marked.empty() ? Qt::AlignHCenter | Qt::AlignTop : Qt::AlignCenter;
   for (int index = 0; index < std::ssize(pcKeys); ++index)
     drawCap(painter, pcKeyRect(index, plainKey), pcKeys[index].name, std::ranges::count(marked, index) != 0, alignment);
 }

@@ -6,10 +6,11 @@
 
 #include "configurator/keyboard/classic/keyboards.h"
 
-// The pictures of the keyboards, and where their keys lie, for the legends and buttons that point at them.
+// Draws the keyboards and tells where their keys lie, so that legends and buttons can be placed beside or on the keys.
 namespace configurator::classic {
 
-// A key of the PC keyboard, by the register's order of them, on a drawing whose plain keys have the given size.
+// Where a key of the PC keyboard lies in the drawing. Keys are counted from 0 in the register's order; plainKey is the
+// size of a key of normal width.
 QRectF pcKeyRect(int index, QSizeF plainKey);
 QSize pcKeyboardSize(QSizeF plainKey);
 void drawPcKeyboard(QPainter& painter, QSizeF plainKey, const std::vector<int>& marked = {});
@@ -22,6 +23,6 @@ struct Legend {
 std::vector<Legend> pcLegends(const Texts& texts, const Keyboard& keyboard);
 inline constexpr QSizeF picturedKey(40, 38);
 
-QImage pictureOf(const Keyboard& keyboard);  // as it is shipped
+QImage pictureOf(const Keyboard& keyboard);  // for the picture file that is shipped with the program
 
 }  // namespace configurator::classic

@@ -14,7 +14,7 @@ constexpr qsizetype codeDigits = 3;
 struct Function {
   int code;
   std::array<const char*, common::languages.size()> wording;
-  quint32 onlyFor = 0;  // models of this trait; 0: all
+  quint32 onlyFor = 0;  // only for models with this trait; 0: for all models
 };
 
 constexpr Function functions[] = {
@@ -225,7 +225,7 @@ bool isSeparator(const QString& line) {
 }
 
 std::optional<int> functionOf(const QString& line) {
-  // Not a digit further: the wording may begin with one.
+  // Only the first word is read: the wording behind it may begin with a digit.
   const qint64 function = platform::leadingInteger(line.trimmed().section(u' ', 0, 0));
   if (isSeparator(line) || function < 0 || function > largestStored)
     return {};

@@ -5,8 +5,8 @@
 
 #include "common/settings.h"
 
-// What a key can do. The lists that the editor offers lie beside the program, a line for each code: three digits, a
-// blank, the wording.
+// The functions that a key can have. The editor reads them from lists in the program's folder. A line has the
+// function's code in three digits, a blank and the wording.
 namespace configurator::classic {
 
 // The functions that take a parameter.
@@ -15,15 +15,16 @@ inline constexpr int cash = 80, cheque = 82, credit = 84, uncollected = 88;
 inline constexpr int card = 86, ticket = 90, currency = 94, department = 113, plu = 115, clerk = 117, customer = 119;
 }  // namespace functionCode
 
-bool takesFirstEntry(int function);  // a payment that always gets the parameter 1
+bool takesFirstEntry(int function);  // a payment whose parameter is always 1
 
-QStringList functionList(QStringView fileName);  // as it is shipped, for all models that read this file
+QStringList functionList(QStringView fileName);  // for the shipped file; has the functions of every model that reads it
 
-// The files are Italian for everybody. A wording that somebody has changed there is his own and stays.
+// The lists are in Italian. Only lines with the shipped wording are translated: a wording that somebody changed stays.
 QString inLanguage(const QString& line, common::Language language);
 
 bool isSeparator(const QString& line);
-std::optional<int> functionOf(const QString& line);  // none for a separator, and for a code that no key can hold
+// Returns nullopt for a separator, and for a code that is too large for a key.
+std::optional<int> functionOf(const QString& line);
 QString wordingOf(const QString& line);
 
 }  // namespace configurator::classic

@@ -23,7 +23,7 @@ constexpr int keySpacing = 3;
 constexpr int leastListHeight = 110;
 constexpr ByLayer<QRgb> lampColours{platform::colours::lightGreen, 0xff0000ff};
 
-// What a key of this kind looks like.
+// A key for the legend, which shows what this state looks like.
 QWidget* sampleKey(KeyState state) {
   auto* key = new KeyButton(Normal);
   key->setState(state);
@@ -183,7 +183,7 @@ QWidget* GroupPage::buildKeys(Layer layer, QSize size) {
     auto* key = new KeyButton(layer);
     key->setFixedSize(size);
     placeKey(*grid, table_.group->grid, index, *key);
-    // The arrow keys check a key without a click; a second click changes no check.
+    // Both signals are needed: arrow keys check a key without a click, and a click on a checked key does not toggle it.
     const auto selectIfChecked = [this, layer, index](bool checked) {
       if (checked)
         select(layer, index);
@@ -221,7 +221,7 @@ QLabel* GroupPage::labelWith(Text text) const {
   return new QLabel(session_.texts.trimmed(text));
 }
 
-// One separator stands for all that follow each other.
+// Several separators in a row are shown as one.
 void GroupPage::setFunctions(const QStringList& lines) {
   functions_ = lines;
   QStringList shown = lines;

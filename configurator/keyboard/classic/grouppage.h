@@ -20,19 +20,19 @@ class GroupPage : public QWidget {
 
   void setFunctions(const QStringList& lines);
   void setPicture(const QPixmap& picture);
-  void showTable();  // after it was loaded
+  void showTable();  // must be called when the table was read again
   void focusKeys();
 
   struct LayerControls {
     std::vector<KeyButton*> keys;
-    QListWidget* functions = nullptr;  // both layers may share it, and the text
+    QListWidget* functions = nullptr;  // in View::OneLayer both layers share this list and the box `function`
     QLineEdit* function = nullptr;     // what the selected key does
-    int selectedKey = -1;              // none
+    int selectedKey = -1;              // -1: none
     QString functionText;
   };
   ByLayer<LayerControls> layers;
-  ByLayer<QRadioButton*> layerChoices{};  // where one layer is shown at a time
-  platform::Lamp* layerLamp = nullptr;    // has that layer's colour
+  ByLayer<QRadioButton*> layerChoices{};  // only in View::OneLayer
+  platform::Lamp* layerLamp = nullptr;    // has the colour of the layer that is shown
   QLabel* smallKeyboard = nullptr;
   LegendPicture* pcKeyboard = nullptr;
 
@@ -59,9 +59,9 @@ class GroupPage : public QWidget {
 
   const Session& session_;
   KeyTable& table_;
-  QStringList functions_;  // the lines by their codes
+  QStringList functions_;  // the list's lines; a function's code is the index of its line
   ByLayer<QGroupBox*> layerFrames_{};
-  std::optional<Layer> shownLayer_;  // none: both are shown
+  std::optional<Layer> shownLayer_;  // nullopt except in View::OneLayer
 };
 
 }  // namespace configurator::classic

@@ -51,7 +51,8 @@ constexpr Prompt firstPrinterPrompts[] = {
 constexpr int gaps96[] = {6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 22, 38, 54, 70, 86};
 constexpr int neverDisabled96[] = {4, 5};
 
-constexpr KeyGroup::UploadBlock halves[] = {{"(1-48)", "(1 -48)"}, {"(49-96)"}};  // so named whatever their size
+// The log uses these names for the halves of smaller keyboards, too.
+constexpr KeyGroup::UploadBlock halves[] = {{"(1-48)", "(1 -48)"}, {"(49-96)"}};
 constexpr KeyGroup::UploadBlock block3[] = {{"(37-39)"}};
 constexpr KeyGroup::UploadBlock block24[] = {{"(1-24)"}};
 constexpr KeyGroup::UploadBlock blocks60[] = {{"(1-30)", "(1 -30)"}, {"(31-60)", "(31-60)", "  "}};

@@ -14,12 +14,12 @@ template <typename Value>
 using ByLayer = std::array<Value, bothLayers.size()>;
 inline constexpr ByLayer<Text> layerNames{Text{334}, Text{335}};
 
-// A function whose number the user is asked for.
+// A function that needs a number, for example which department. The user is asked for the number.
 struct Prompt {
   int function;
   Text label;
   int most = 0;
-  int (*mostOf)(const Limits& limits) = nullptr;  // in place of `most`, where it goes by a database
+  int (*mostOf)(const Limits& limits) = nullptr;  // not null: gives the highest number in place of `most`
   const Text* note = nullptr;
 };
 
@@ -27,38 +27,38 @@ struct Prompt {
 struct KeyGroup {
   enum class View {
     OneLayer,      // the user switches between the layers
-    SideBySide,    // normal on the left
-    Stacked,       // normal above
+    SideBySide,    // the normal layer on the left
+    Stacked,       // the normal layer above the shift layer
     FunctionKeys,  // a few keys of the shift layer, beside a picture of their keyboard
     PcKeyboard,    // only a picture: the functions are fixed
   };
   struct Grid {
     int columns = 0;
     bool rightToLeft = false;
-    std::span<const int> gaps{};           // numbers that the keyboard has no key for
-    std::span<const int> neverDisabled{};  // whatever the register says of them
+    std::span<const int> gaps{};  // indices at which the keyboard has no key
+    // Indices of keys that stay enabled though the register reports them as disabled.
+    std::span<const int> neverDisabled{};
   };
   struct OnRegister {
     int firstKey;
-    int block = 0;          // keys in one call of the editor
-    int table = 0;          // QueryKeys selects it; 0: the register has no other
-    bool optional = false;  // an accessory
+    int block = 0;
+    int table = 0;          // number by which the register selects these keys; 0: it has no other keys
+    bool optional = false;  // the keys belong to an accessory, which may be missing
     bool selectedForEachLevelRead = false;
     bool selectedForEachLevelWrite = false;
   };
   struct InFile {
-    int firstRecord = 0;  // 0: none, the functions being fixed
+    int firstRecord = 0;  // 0: no records, as the functions are fixed
     ByLayer<int> firstLevelRecord{};
-    int firstCounted = 1;  // what a transfer's counter shows for the first key
+    int firstCounted = 1;  // the number that the counter of an upload shows for the first key
   };
-  // The editor's send button.
   struct Sender {
     const char* handler;
-    ByLayer<const char*> results{};  // how each block's code is listed; null: the lamp alone tells of a refusal
+    ByLayer<const char*> results{};  // how the box lists a block's result code; null: only the lamp shows a refusal
     const char* lastResult = nullptr;
     bool lampYieldsToEdit = false;
   };
-  // A block of an upload, as the log names it.
+  // Keys that an upload sends in one command, and how the log names them.
   struct UploadBlock {
     const char* name;
     const char* shiftName = name;
@@ -71,12 +71,12 @@ struct KeyGroup {
   OnRegister onRegister;
   InFile inFile;
   Sender sender;
-  std::span<const UploadBlock> uploadBlocks{};  // of equal size
-  ByLayer<std::span<const Prompt>> prompts{};   // none: no function gets a parameter
+  std::span<const UploadBlock> uploadBlocks{};  // each with the same number of keys
+  ByLayer<std::span<const Prompt>> prompts{};   // empty: no function gets a parameter
 
   bool hasFunctions() const { return inFile.firstRecord != 0; }
   bool hasStates() const { return hasFunctions() && view != View::FunctionKeys; }
-  std::span<const Layer> layers() const {  // those with functions to edit
+  std::span<const Layer> layers() const {
     return std::span<const Layer>(bothLayers).last(hasStates() ? 2 : hasFunctions() ? 1 : 0);
   }
 };
@@ -84,20 +84,21 @@ struct KeyGroup {
 struct Keyboard {
   enum Feature : quint32 {
     Levels = 1u << 0,         // a permission level for each key
-    UploadsLevels = 1u << 1,  // an upload sends them too
-    TellsLayout = 1u << 2,    // a download asks for its layout code
-    OldFirmware = 1u << 3,    // its first releases lack a function
-    Printer = 1u << 4,        // its keyboards are plugged in: no layout code is sent, no block is sent twice
-    MorePcKeys = 1u << 5,     // knows more keys of a PC keyboard than the first printers
+    UploadsLevels = 1u << 1,  // an upload sends the levels, too
+    TellsLayout = 1u << 2,    // a download reads the layout code from the register
+    OldFirmware = 1u << 3,    // the first firmware releases lack a function
+    // A printer with plugged-in keyboards: an upload sends no layout code, and no refused block a second time.
+    Printer = 1u << 4,
+    MorePcKeys = 1u << 5,  // more keys of a PC keyboard have a function than on the first printers
   };
 
   const char* model;
   std::span<const KeyGroup* const> groups;  // in the order in which they are read
-  int keyRecords;                           // that Descr.TAS has at least
+  int keyRecords;                           // the least number of key records in Descr.TAS
   const char* functionList;
   quint32 features = 0;
   const char* picture = nullptr;
-  const char* title = nullptr;  // of a printer's keyboards
+  const char* title = nullptr;  // printers only: their name in the editor's heading
 
   bool has(Feature feature) const { return (features & feature) != 0; }
 };
@@ -105,6 +106,6 @@ struct Keyboard {
 std::span<const Keyboard> keyboards();
 const Keyboard* findKeyboard(QStringView model);  // null for a model without push buttons
 
-QString helpPage(const Session& session);  // about the editor of the model's keyboard; empty: there is none
+QString helpPage(const Session& session);  // the help for the model's keyboard editor; empty: none
 
 }  // namespace configurator::classic

@@ -183,7 +183,8 @@ void KeyboardWindow::readKeys() {
     boxes::critical(failure);
 }
 
-// Null: all groups. Edits stay when the file cannot be read.
+// Reads one group, or all groups if `wanted` is null. Returns false if the file cannot be read; the user's changes stay
+// then.
 bool KeyboardWindow::readFile(const KeyGroup* wanted) {
   return attempt("ESTRAIDATITASTIERADAFILE", [&] {
     const KeyTables stored = readFromFile(session_, *keyboard_);
@@ -240,7 +241,7 @@ void KeyboardWindow::sendKeys(Variant& variant) {
   variant.resultLamp->show();
 }
 
-// The button of the PC keyboard reads all groups again.
+// On the page of the PC keyboard, the button reads all groups again; on other pages, only the page's own group.
 void KeyboardWindow::restoreKeys(Variant& variant) {
   const Texts& texts = session_.texts;
   const KeyGroup* const group = variant.table->group->hasFunctions() ? variant.table->group : nullptr;
@@ -258,7 +259,7 @@ bool KeyboardWindow::isChanged() const {
   return std::ranges::any_of(tables_, &KeyTable::isChanged);
 }
 
-// The question is about a keyboard that the user can see.
+// Before the user is asked about unsaved changes, shows him a keyboard that has some.
 void KeyboardWindow::showUnsaved() {
   const auto hasChanges = [](const Variant& variant) { return variant.table->isChanged(); };
   if (variants.size() > 1 && !hasChanges(variants[pages_->currentIndex()]))
@@ -275,7 +276,7 @@ void KeyboardWindow::exitCommand() {
   leave();
 }
 
-// False when the work failed, which the user has been told.
+// Returns false if the work failed, after the user was shown the error.
 bool KeyboardWindow::attempt(const char* routine, const std::function<void()>& work) {
   try {
     work();

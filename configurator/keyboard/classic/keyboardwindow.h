@@ -15,17 +15,17 @@ class KeyboardWindow : public platform::Window {
  public:
   explicit KeyboardWindow(Session& session, QWidget* owner = nullptr);
 
-  // A key group's page and commands.
+  // The page of a key group, with its commands.
   struct Variant {
     KeyTable* table;
     GroupPage* page = nullptr;
-    QRadioButton* choice = nullptr;  // shows it, where there are several
-    QPushButton* save = nullptr;     // or sends
+    QRadioButton* choice = nullptr;  // shows the page; null if there is only one
+    QPushButton* save = nullptr;     // to the file, or to the register
     QPushButton* restore = nullptr;
     QPushButton* editLevels = nullptr;
-    platform::Lamp* resultLamp = nullptr;  // how the last sending ended
+    platform::Lamp* resultLamp = nullptr;  // green if the register accepted all that was sent, otherwise red
   };
-  std::vector<Variant> variants;  // in this order: a printer's PC keyboard, its 24 keys, its 60 keys
+  std::vector<Variant> variants;  // printers have three: PC keyboard, 24 keys, 60 keys; other models have one
   QAction* help;
   QAction* exit;
 
@@ -54,7 +54,7 @@ class KeyboardWindow : public platform::Window {
   void reportHandler(const platform::RunTimeError& error, const QString& handler, bool named);
 
   Session& session_;
-  const Keyboard* const keyboard_;  // null: the model has none
+  const Keyboard* const keyboard_;  // null: the model has no push buttons
   KeyTables tables_;
   QStackedWidget* pages_ = nullptr;
 };

@@ -27,7 +27,7 @@ void KeyButton::setState(KeyState state) {
 }
 
 QRect KeyButton::captionRect() const {
-  return rect().adjusted(4, 1, -4, -1);  // clear of the mark of a chosen key
+  return rect().adjusted(4, 1, -4, -1);  // leaves room for the frame of a checked key
 }
 
 bool KeyButton::showsWholeCaption() const {
@@ -37,7 +37,7 @@ bool KeyButton::showsWholeCaption() const {
 void KeyButton::paintEvent(QPaintEvent*) {
   QStyleOptionButton option;
   initStyleOption(&option);
-  option.state.setFlag(QStyle::State_On, false);  // grey would mean that the key cannot be changed
+  option.state.setFlag(QStyle::State_On, false);  // else a checked key would be grey, like one that cannot be changed
   QStylePainter painter(this);
   painter.drawPrimitive(QStyle::PE_PanelButtonCommand, option);
   painter.setPen(isEnabled() ? palette().color(QPalette::ButtonText) : QColor(platform::colours::quiet));

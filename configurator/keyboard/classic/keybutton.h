@@ -7,7 +7,7 @@
 
 namespace configurator::classic {
 
-// A key in the editor. The one that is checked is being edited; its caption may take two lines.
+// A key in the editor. The checked key is the one that is being edited. A caption may take two lines.
 class KeyButton : public QPushButton {
  public:
   explicit KeyButton(Layer layer);
@@ -25,9 +25,10 @@ class KeyButton : public QPushButton {
 };
 
 QString layerName(const Texts& texts, Layer layer);
-QColor layerColour(Layer layer);  // dark enough for words
+QColor layerColour(Layer layer);  // dark enough for text
 
-// Row by row, from the side at which the keyboard begins. A hidden key leaves its place empty.
+// Puts a key's button into the layout, row by row. The grid tells on which side a row begins. The place of a hidden key
+// stays empty.
 void placeKey(QGridLayout& layout, const KeyGroup::Grid& grid, int index, QWidget& button);
 
 }  // namespace configurator::classic

@@ -68,7 +68,9 @@ Keys KeyCalls::readFunctions(const KeyGroup& group, Layer layer, int block) cons
     require(answered([&] { return parameters().readKeyFunctions(numberOf(layer), first, block, items); }));
     for (int index = 0; index < block; ++index) {
       const std::optional<Key> key = keyFrom(platform::fromAnsi(items.mid(index * itemLength, itemLength)));
-      if (!key)  // taken for a key without a function, it would be sent back as one
+      // An unreadable key must not pass for one without a function: the register would lose its function when the key
+      // is sent back.
+      if (!key)
         throw CallFailed{Answer::TimedOut};
       keys.push_back(*key);
     }

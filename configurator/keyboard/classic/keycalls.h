@@ -10,22 +10,22 @@ struct CallFailed {
   int code;
 };
 
-// The register's calls for keys and levels. A refusal comes back as its code or as an empty result, but keys that could
-// not be read are thrown as CallFailed. Nobody goes on without an answer either: the editor gets CallFailed at once, a
-// transfer insists and then ends as all transfers do.
+// Reads and sends the keys and levels of the linked register. A refusal is returned as a code or as an empty result;
+// only readStates() and readFunctions() throw CallFailed. If the register does not answer, the editor gets CallFailed
+// at once, and a transfer breaks off.
 class KeyCalls {
  public:
   enum class For { Editor, Transfer };
   KeyCalls(Session& session, For purpose) : session_(session), purpose_(purpose) {}
 
-  int selectTable(const KeyGroup& group) const;  // 0 also where there is nothing to select
+  int selectTable(const KeyGroup& group) const;  // also 0 if the register has no other keys to select
 
   QString readStates(const KeyGroup& group, Layer layer) const;
-  Keys readFunctions(const KeyGroup& group, Layer layer, int block) const;  // so many keys to a call
+  Keys readFunctions(const KeyGroup& group, Layer layer, int block) const;
   std::optional<QString> readLevels(const KeyGroup& group, Layer layer) const;
 
   int writeKeys(const KeyTable& table, Layer layer, int firstIndex, int count) const;
-  // A command that fails leaves a line in the trace, with the name of the routine.
+  // If the command fails, Trace.txt gets a line that names `routine`.
   int writeLevels(const KeyGroup& group, Layer layer, const QString& levels, const char* routine) const;
 
   QString readLayoutCode() const;

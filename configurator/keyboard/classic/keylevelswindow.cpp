@@ -72,8 +72,8 @@ QWidget* KeyLevelsWindow::buildKeys() {
   QWidget* const board = isPcKeyboard ? new PcKeyboardBoard : new QWidget;
   for (int index = 0; index < table_.group->keyCount; ++index) {
     keyLevels.push_back(new QPushButton(board));
-    platform::setTextColour(*keyLevels.back(), palette().color(QPalette::ButtonText));  // legible on grey too
-    platform::takeEachClick(*keyLevels.back());                                         // each is one level further
+    platform::setTextColour(*keyLevels.back(), palette().color(QPalette::ButtonText));  // also legible on a grey button
+    platform::takeEachClick(*keyLevels.back());  // each click moves the key on to the next level
     connect(keyLevels.back(), &QPushButton::clicked, this, [this, index] { changeLevel(index); });
   }
   isPcKeyboard ? placeOnPcKeyboard(*board) : placeOnGrid(*board);

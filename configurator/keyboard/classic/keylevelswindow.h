@@ -9,7 +9,7 @@
 
 namespace configurator::classic {
 
-// Who may use which key of a group. The table changes only when the user confirms.
+// Lets the user say who may use which key of a group. The table changes only when he confirms.
 class KeyLevelsWindow : public platform::Window {
   Q_OBJECT
 

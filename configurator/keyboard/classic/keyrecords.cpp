@@ -13,7 +13,7 @@ using platform::RecordFile;
 
 constexpr int recordLength = 10;
 constexpr int firstKeyRecord = 9;
-constexpr ByLayer<qsizetype> itemAt{0, 5};  // the state follows it
+constexpr ByLayer<qsizetype> itemAt{0, 5};  // where the encoded key begins; its state follows it
 
 [[noreturn]] void incomplete() {
   throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);

@@ -5,13 +5,13 @@
 
 #include "configurator/keyboard/classic/keyboards.h"
 
-// The key map that is being edited or moved.
+// The functions and permission levels of a keyboard's keys, while they are edited or transferred.
 namespace configurator::classic {
 
 inline constexpr int largestStored = 0xFF;  // functions and parameters have two hexadecimal digits
 inline constexpr qsizetype itemLength = 4;
 
-// A key on one layer.
+// What a key does on one layer.
 struct Key {
   int function = 0;
   int parameter = 0;  // 0: none
@@ -29,10 +29,10 @@ struct KeyMap {
   bool operator==(const KeyMap&) const = default;
 };
 
-// What was not loaded is empty, and can be neither edited nor saved nor sent.
+// Keys or levels that were not read are empty. They can be neither edited nor saved nor sent.
 struct KeyTable : KeyMap {
   const KeyGroup* group;
-  KeyMap stored{};  // as the file or the register has it
+  KeyMap stored{};  // the keys and levels in the file or on the register
 
   bool isChanged() const { return stored != *this; }
   void markStored() { stored = *this; }
@@ -45,19 +45,20 @@ using KeyTables = std::vector<KeyTable>;
 
 KeyTables emptyTables(const Keyboard& keyboard);
 
-// The levels, as their characters.
+// The characters that stand for the permission levels.
 inline constexpr QChar Supervisor = u'0', Cashier = u'1', Operator = u'2', NotPermitted = u'3';
 
 enum class KeyState { Enabled, Disabled, Hidden };
 KeyState stateOf(const KeyTable& table, Layer layer, int index);
 
-void setStates(Keys& keys, const QString& states);  // a character each, as far as they go
+// Takes a character for each key. Further keys keep their state.
+void setStates(Keys& keys, const QString& states);
 
 Key keyWith(int function, int parameter);
 
-// Parameter and function as file and register carry them: "0C07".
+// The parameter and the function of a key in the form of the file and the register: "0C07" is parameter 12, function 7.
 QString itemOf(const Key& key);
 QString itemsOf(std::span<const Key> keys);
-std::optional<Key> keyFrom(QStringView item);  // none unless it is four hexadecimal digits
+std::optional<Key> keyFrom(QStringView item);  // nullopt unless the text is four hexadecimal digits
 
 }  // namespace configurator::classic

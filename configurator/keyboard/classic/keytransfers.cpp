@@ -64,7 +64,7 @@ class Download {
       return true;
     if (!hasAccessory_)
       session_.log.trace('*' + session_.texts.trimmed(accessoryMissing));
-    else if (code != 0)  // it was there a moment ago
+    else if (code != 0)  // the accessory answered a moment ago, so this is an error
       throw CallFailed{code};
     return hasAccessory_;
   }
@@ -82,7 +82,7 @@ class Download {
     progress_.count(group.onRegister.optional ? group.keyCount : keyboard_.keyRecords);
   }
 
-  // A refusal leaves out the levels of its group and of all later ones.
+  // If the register refuses to report the levels of a group, those of all later groups are left out, too.
   void readLevels() {
     bool refused = false;
     for (KeyTable& table : tables_) {
@@ -123,7 +123,7 @@ class Download {
   bool hasAccessory_ = false;
 };
 
-// PastEndOfFile unless all that would be sent is there.
+// Throws PastEndOfFile if the file lacks keys that an upload would send.
 KeyTables tablesToSend(const RecordFile& file, const Keyboard& keyboard) {
   if (!keyboard.has(Keyboard::Printer) && file.at(keyRecordsAt, 2).word(0) != keyboard.keyRecords)
     throw RunTimeError(platform::ErrorNumber::PastEndOfFile);
@@ -162,7 +162,8 @@ class Upload {
   }
 
  private:
-  // Most registers do not tell their layout with the keys. It is among the numbers then, and this must not undo it.
+  // The file of most models has no layout code. Their layout is one of the register's numbers, which another step sends
+  // and this one must not overwrite.
   void sendLayout(const QString& code) const {
     if (!code.isEmpty())
       calls_.writeLayoutCode(platform::leadingInteger(code));

@@ -4,7 +4,7 @@
 
 namespace configurator::classic {
 
-// Descr.TAS of a model with push buttons, as a step of a whole transfer.
+// Transfers Descr.TAS of a model with push buttons.
 extern const Mover keyboardMover;
 
 }  // namespace configurator::classic

@@ -7,16 +7,16 @@ namespace configurator::classic {
 namespace {
 
 constexpr int tierHeight = 16;
-constexpr int gap = 5;  // between a line and its words
+constexpr int gap = 5;  // between a line and its legend
 
 struct Placed {
   QLabel* label;
-  QPoint start;  // on the key
+  QPoint start;  // where the line begins, on the key
   bool above;
-  int tier = 0;  // counted away from the keyboard
+  int tier = 0;  // row of the legend; 1 is the row next to the keyboard
 };
 
-// The words stand to the right of their line, and beyond every line that they would otherwise cross.
+// A legend stands to the right of its line, and farther out than every legend whose line it would cross.
 int tierOf(const Placed& legend, const std::vector<Placed>& toTheRight) {
   const int end = legend.start.x() + legend.label->width() + 2 * gap;
   int tier = 1;

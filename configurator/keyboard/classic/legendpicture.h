@@ -8,7 +8,7 @@
 
 namespace configurator::classic {
 
-// A printer's PC keyboard with a line from each key that does something to the words that say what.
+// A printer's PC keyboard. A line leads from each key that has a function to the legend that names the function.
 class LegendPicture : public QWidget {
  public:
   explicit LegendPicture(std::vector<Legend> legends);

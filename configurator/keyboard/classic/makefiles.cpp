@@ -8,7 +8,7 @@
 #include "platform/program.h"
 #include "platform/textfile.h"
 
-// Makes the function lists and the pictures that the keyboard editor finds beside the program.
+// Makes the function lists and the pictures that the keyboard editor reads from the program's folder.
 int main(int argc, char** argv) {
   using namespace configurator::classic;
   const QGuiApplication application(argc, argv);

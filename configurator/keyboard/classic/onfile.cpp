@@ -18,7 +18,7 @@ KeyTables readFromFile(const Session& session, const Keyboard& keyboard) {
 
 void saveToFile(Session& session, const Keyboard& keyboard, KeyTable& table) {
   auto file = platform::RecordFile::open(datafiles::keyboard.path(session));
-  // A new checksum would vouch for a file that was damaged since it was read.
+  // The file may have been damaged since it was read. The new checksum would hide that, so the file is checked first.
   const KeyTables stored = readTables(file, keyboard);
   if (!std::ranges::find(stored, table.group, &KeyTable::group)->isLoaded())
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);

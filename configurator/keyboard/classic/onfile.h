@@ -2,10 +2,12 @@
 
 #include "configurator/keyboard/classic/keytables.h"
 
-// The editor's work on the open configuration. What fails throws RunTimeError and has changed nothing.
+// How the editor reads and saves the keyboard of the open configuration. Both functions throw RunTimeError if they
+// fail, and change nothing then.
 namespace configurator::classic {
 
-KeyTables readFromFile(const Session& session, const Keyboard& keyboard);  // empty ones without a file
+// Returns empty tables if the configuration has no keyboard file.
+KeyTables readFromFile(const Session& session, const Keyboard& keyboard);
 void saveToFile(Session& session, const Keyboard& keyboard, KeyTable& table);
 
 }  // namespace configurator::classic

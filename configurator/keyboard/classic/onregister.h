@@ -2,17 +2,18 @@
 
 #include "configurator/keyboard/classic/keytables.h"
 
-// The editor's work on the linked register.
+// How the editor reads and sends the keyboard of the linked register.
 namespace configurator::classic {
 
-// Fills empty tables. Returns what the user must be told, if anything; what was read before that stays.
+// Fills the tables, which must be empty. Returns an error message for the user, or an empty text. What was read before
+// the error stays in the tables.
 QString readFromRegister(Session& session, const Keyboard& keyboard, KeyTables& tables);
 
 struct Sending {
   bool accepted = true;
-  QString refusedKeys{};  // for the user: the codes of the blocks
-  QString failure{};      // the same for everything else
+  QString refusedKeys{};  // message with the result code of each block, if the register refused one
+  QString failure{};      // message about any other failure
 };
-Sending sendToRegister(Session& session, KeyTable& table);  // the blocks and levels that differ from the register's
+Sending sendToRegister(Session& session, KeyTable& table);  // sends only blocks and levels that the user has changed
 
 }  // namespace configurator::classic

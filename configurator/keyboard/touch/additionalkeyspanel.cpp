@@ -46,7 +46,8 @@ AdditionalKeysPanel::AdditionalKeysPanel(const Session& session)
   functions->add({{noFunction, {}}});
   functions->setWrapping(true);
   functions->setResizeMode(QListView::Adjust);
-  functions->setGridSize({186, 22});  // five columns, which the small screen needs to show them all
+  // Narrow enough for five columns: with fewer, a small screen's functions would not all fit below its keys.
+  functions->setGridSize({186, 22});
   functions->setUniformItemSizes(false);
   auto* layout = new QVBoxLayout(this);
   layout->addLayout(row);
@@ -55,7 +56,7 @@ AdditionalKeysPanel::AdditionalKeysPanel(const Session& session)
   layout->addWidget(exit, 0, Qt::AlignRight);
 }
 
-// The first key is the register's own.
+// The first key cannot be programmed, so it is shown disabled.
 QGridLayout* AdditionalKeysPanel::buildLargeScreen(int count) {
   auto* grid = new QGridLayout;
   ColourButton* const fixed = additionalKey();
@@ -67,7 +68,7 @@ QGridLayout* AdditionalKeysPanel::buildLargeScreen(int count) {
   return grid;
 }
 
-// Two pages, each a row of keys and one more above its end.
+// Each page is a row of keys, with one more key above the last of them.
 QGridLayout* AdditionalKeysPanel::buildSmallScreen(const Texts& texts, int count) {
   constexpr int keysOnPage = keysInRow + 1;
   auto* grid = new QGridLayout;

@@ -9,7 +9,7 @@
 
 namespace configurator::touch {
 
-// The keys that stand beside the pages, as the model's screen has them, and the functions that they can have.
+// The additional keys, laid out as on the register's screen beside the pages, and the list of functions for them.
 class AdditionalKeysPanel : public QGroupBox {
   Q_OBJECT
 
@@ -17,16 +17,16 @@ class AdditionalKeysPanel : public QGroupBox {
   explicit AdditionalKeysPanel(const Session& session);
 
   void setChoices(const Choices& choices);
-  void setFunction(int key, const Choices::Entry& function);  // whether the list has it or not
+  void setFunction(int key, const Choices::Entry& function);  // also one that the list lacks
   void selectFirst();
-  void assignChosen();  // before the user goes on from the selected key
+  void assignChosen();  // must be called before the panel closes or another key is selected
 
   std::vector<ColourButton*> keys;
   ChoiceList* functions;
   QPushButton* exit;
 
  Q_SIGNALS:
-  void assigned(int key, const QString& function);  // keys count from 0; no function empties one
+  void assigned(int key, const QString& function);  // keys count from 0; an empty function means none
 
  private:
   QGridLayout* buildLargeScreen(int count);
@@ -35,7 +35,7 @@ class AdditionalKeysPanel : public QGroupBox {
   void showCaption(int key, const Choices::Entry& function) const;
 
   QStringList keyFunctions_;
-  std::optional<QString> chosen_;  // for the selected key
+  std::optional<QString> chosen_;  // chosen for the selected key, but not yet assigned
   int selectedKey_ = 0;
 };
 

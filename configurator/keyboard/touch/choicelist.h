@@ -7,8 +7,8 @@
 
 namespace configurator::touch {
 
-// Texts that stand for codes. The selected one is the choice, whether a click, an arrow key or its first letters led
-// there: whoever hears of it must bear to hear of all that the user passes.
+// A list of texts, each with a code. `selected` is called for every entry that becomes selected, including those that
+// the user only passes with the arrow keys.
 class ChoiceList : public QListWidget {
  public:
   explicit ChoiceList(const std::function<void(const Choices::Entry&)>& selected) {
@@ -17,7 +17,7 @@ class ChoiceList : public QListWidget {
       for (const QListWidgetItem* entry : selectedItems())
         selected({entry->text(), codeOf(*entry)});
     });
-    // Enter takes the entry on which the keyboard stands; at first it is not selected.
+    // An entry can have the keyboard focus without being selected. Enter selects it.
     connect(this, &QListWidget::itemActivated, this, [this](QListWidgetItem* entry) { setCurrentItem(entry); });
   }
 
@@ -26,7 +26,7 @@ class ChoiceList : public QListWidget {
       (new QListWidgetItem(text, this))->setData(Qt::UserRole, code);
   }
 
-  // What has been chosen before; nothing is selected when the list does not have it.
+  // Selects the entry with this code without calling `selected`. Selects none if the list lacks the code.
   void showChoice(const std::optional<QString>& code) {
     const QSignalBlocker silence(this);
     QListWidgetItem* chosen = nullptr;

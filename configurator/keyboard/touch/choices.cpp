@@ -25,7 +25,7 @@ QStringList filledLines(const QString& path) {
   return lines;
 }
 
-// Of as many records as the database's file holds.
+// Descriptions of all records that the database's file has, which may be fewer than its format says.
 QStringList descriptionsOf(const Session& session, const Database& database) {
   const Field& field = descriptionField(database);
   QStringList texts;

@@ -7,7 +7,7 @@
 
 namespace configurator::touch {
 
-// All that the user can put on a key, or colour it with.
+// The departments, payments, functions and colours that the user can choose for a key.
 struct Choices {
   static constexpr int PaletteSize = 100;
 
@@ -26,13 +26,12 @@ struct Choices {
   List functions;
   std::vector<Colours> palette;
 
-  QStringList unread;  // a line for each list that lacks something, with the reason
+  QStringList unread;  // for each list that could not be read to its end, a line with the reason
 };
 
-// A list that breaks off keeps what it has got so far, and costs no other list.
+// A list that cannot be read to its end keeps the entries read so far. The other lists are read all the same.
 Choices readChoices(Session& session);
 
-// What stands on an additional key with this function.
 QString additionalKeyText(const Session& session, const Choices& choices, const QString& function);
 
 }  // namespace configurator::touch

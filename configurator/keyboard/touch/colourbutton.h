@@ -4,26 +4,26 @@
 
 namespace configurator::touch {
 
-inline constexpr QRgb plainKey = 0xffc0c0c0;  // before the user has coloured it
+inline constexpr QRgb plainKey = 0xffc0c0c0;  // grey, until the user chooses a colour
 inline constexpr QRgb markerColour = 0xff2563c9;
 
-// A key or a colour sample, painted in exactly its colours. A checked one has a marker around it. The arrow keys lead
-// to its neighbours.
+// A key or a colour sample, painted in exactly the colours of its look. A checked button has a marker around it. The
+// arrow keys move the focus to the neighbouring buttons.
 class ColourButton : public QAbstractButton {
  public:
   struct Look {
     QColor background = plainKey;
     QColor text = Qt::black;
     QString caption{};
-    QString corner{};   // a small number
-    bool fades = true;  // while it is disabled
+    QString corner{};   // small text in the top left corner
+    bool fades = true;  // drawn paler while the button is disabled
   };
 
   explicit ColourButton(const QSize& least, QWidget* parent = nullptr);
 
   void setLook(const Look& look);
   const Look& look() const { return look_; }
-  void makePassive();  // only shows
+  void makePassive();  // takes neither clicks nor the focus
   QSize sizeHint() const override { return minimumSize(); }
 
  protected:

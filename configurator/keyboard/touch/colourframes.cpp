@@ -72,7 +72,7 @@ PaletteFrame::PaletteFrame(const Texts& texts) : QGroupBox(texts[paletteTitle]) 
     box = sample(Qt::white);
     box->setFont(numbers);
     box->setEnabled(false);
-    box->setFocusPolicy(index == 0 ? Qt::StrongFocus : Qt::ClickFocus);  // one stop of the Tab key for all
+    box->setFocusPolicy(index == 0 ? Qt::StrongFocus : Qt::ClickFocus);  // the Tab key stops only at the first sample
     layout->addWidget(box, index / paletteColumns, index % paletteColumns);
     connect(box, &QAbstractButton::clicked, this,
             [this, box] { Q_EMIT chosen(box->look().background, box->look().text); });

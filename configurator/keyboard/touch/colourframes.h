@@ -7,10 +7,10 @@
 #include "configurator/keyboard/touch/choices.h"
 #include "configurator/keyboard/touch/colourbutton.h"
 
-// The colours of the key in the edit panel.
+// The parts of the edit panel in which the user chooses a key's colours.
 namespace configurator::touch {
 
-// The key as the register shades it.
+// Shows how the register's screen will shade the key.
 class KeyPreview : public QWidget {
  public:
   KeyPreview();
@@ -42,7 +42,8 @@ class PaletteFrame : public QGroupBox {
   void chosen(const QColor& background, const QColor& text);
 };
 
-// Any colour, by the colour box. The first backgrounds that come from there are kept for other keys.
+// Lets the user choose any colour in the colour dialog. The first six backgrounds chosen there stay at hand for other
+// keys.
 class OwnColoursFrame : public QGroupBox {
   Q_OBJECT
 

@@ -11,7 +11,7 @@
 
 namespace configurator::touch {
 
-// All that the table holds of the selected key.
+// Shows the fields of the selected key.
 class DetailFrame : public QGroupBox {
  public:
   enum Box { Code, Description, ShortCode, Department, Group, GroupDescription, Size, Position, Font, Boxes };
@@ -20,7 +20,7 @@ class DetailFrame : public QGroupBox {
 
   void showKey(const Key& key, int position, const QColor& background);
   void setTextLength(int length);
-  void toggleSize();  // which is hidden at first
+  void toggleSize();  // the size is hidden at first
 
   std::array<QLabel*, Boxes> captions{};
   std::array<QLineEdit*, Boxes> values{};

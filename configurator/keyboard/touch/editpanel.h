@@ -8,7 +8,8 @@
 
 namespace configurator::touch {
 
-// One key's function, text, size, colours and font. It works on a copy, which the editor takes or drops.
+// Edits the function, text, size, colours and font of one key. The panel works on a copy of the key, which applied()
+// hands to the editor.
 class EditPanel : public QWidget {
   Q_OBJECT
 
@@ -20,7 +21,7 @@ class EditPanel : public QWidget {
   bool isChanged() const { return edited() != untouched_; }
 
   FunctionFrame* function;
-  KeyGrid* keys;  // the page, with the other keys in black
+  KeyGrid* keys;  // the page of the key, with all other keys in black
   QPushButton* standardSize;
   QPushButton* wideSize;
   QPushButton* tallSize;
@@ -55,7 +56,7 @@ class EditPanel : public QWidget {
 
   Session& session_;
   Key key_;
-  Key untouched_;  // as the panel began with it
+  Key untouched_;  // the key as it was when the panel opened
   Choices::Colours colours_;
   KeySize size_ = KeySize::Standard;
   PageLayout page_;

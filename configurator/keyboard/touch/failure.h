@@ -6,16 +6,19 @@
 
 namespace configurator::touch {
 
-// A handler of the two windows, and what it tells when its work on the files fails.
+// A command handler of one of the two keyboard windows: its names in error reports, and the message for the user if it
+// fails.
 struct Handler {
   const char* name;
   const char* window;
   Text failure;
 };
 
-// Empty when the work was done. Else the error is in the trace file, and this is the message for the user.
+// Runs the work. If it fails, writes the error to Trace.txt and returns the message for the user; otherwise returns an
+// empty text.
 QString failureOf(Session& session, const Handler& handler, const std::function<void()>& work);
-bool attempt(Session& session, const Handler& handler, const std::function<void()>& work);  // or shows that message
+// Like failureOf(), but shows the message to the user. Returns false if the work failed.
+bool attempt(Session& session, const Handler& handler, const std::function<void()>& work);
 
 inline constexpr auto saveFailed = Text{1702};
 

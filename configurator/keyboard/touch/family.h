@@ -4,7 +4,7 @@
 
 namespace configurator::touch {
 
-// The two families of touch registers differ in their screens, and with them in colours, themes and the look of a key.
+// Touch registers have either a large or a small screen. Their colours, themes and the look of their keys differ, too.
 inline bool hasSmallScreen(const Session& session) {
   return screenOf(session).positions < common::Screen().positions;
 }

@@ -109,7 +109,7 @@ class FileStorage : public KeyboardStorage {
     const RecordFile file = openWith(0);
     for (int index = 0; index < screenOf(session_).additionalKeys; ++index)
       keyboard.additionalFunctions += functionAt(file, index);
-    // The fonts came with the parameter tables, and to the same models.
+    // The models that have fonts are those with parameter tables.
     keyboard.hasFonts = releaseKnowsFonts(file) && session_.has(common::ParameterTables);
     if (session_.language == common::Language::Italian || !hasFlags())
       return;
@@ -117,7 +117,8 @@ class FileStorage : public KeyboardStorage {
       keyboard.printerFlag = keyboard.storedPrinterFlag = flag.value;
   }
 
-  // A file that is cut off must not be filled up and sealed.
+  // Throws if the file is cut off. Writing to it would extend the file, and the new checksum would make it look
+  // complete.
   RecordFile openWith(int keys) const {
     RecordFile file = RecordFile::open(datafiles::keyboard.path(session_));
     if (file.size() < touchKeys.positionOf(keys + 1))
@@ -128,7 +129,7 @@ class FileStorage : public KeyboardStorage {
   bool hasFlags() const { return platform::fileExists(datafiles::flags.path(session_)); }
   ParameterFile openFlags() const { return ParameterFile::open(ParameterKind::Flag, session_.configurationFolder); }
 
-  // With the validity file, which must know the new time.
+  // Gives the file a new time stamp. The validity file must have the same stamp, so both files are returned for saving.
   FileSet restamped(RecordFile& file) const {
     const qsizetype stampPlace = datafiles::keyboard.stampPlace(session_);
     Record stamp(stampLength);

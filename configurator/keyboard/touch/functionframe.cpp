@@ -128,8 +128,8 @@ ChoiceList* FunctionFrame::buildList(int kind) {
   return new ChoiceList([this, kind](const Choices::Entry& entry) { pick(QString::number(kind), entry); });
 }
 
-// A new key keeps what is typed for it, whatever it will do. A text with the name of a function in it belongs to that,
-// and so does any text of a key that did something before: it is there again when the user comes back to the function.
+// Remembers what the user typed before he picks another function. On a new key, a text without the function's name
+// stays with the key. Any other text stays with the function, and returns when the user picks that function again.
 void FunctionFrame::keepTypedText() {
   if (text->isReadOnly())
     return;
@@ -164,7 +164,8 @@ void FunctionFrame::choose(const Key& key) {
   ofDepartment_->setVisible(text->isReadOnly());
 }
 
-// The next opening gives the key that text. A department that the register refused to tell has none.
+// Whether the key shows the text of its department. The user cannot change it here, as the window copies the texts of
+// the departments to their keys each time it opens. An unread department has no text.
 bool FunctionFrame::hasDepartmentsText(const Key& key) const {
   const qint64 number = platform::leadingInteger(key.code);
   return key.kind() == keyKind::department && number >= 1 && number <= std::ssize(departmentEntries_) &&

@@ -12,7 +12,7 @@
 
 namespace configurator::touch {
 
-// What the key in the edit panel is to do, and its text.
+// The part of the edit panel in which the user chooses the key's function and its text.
 class FunctionFrame : public QGroupBox {
  public:
   explicit FunctionFrame(Session& session);
@@ -20,21 +20,21 @@ class FunctionFrame : public QGroupBox {
   void setChoices(const Choices& choices, int textLength);
   void showKey(const Key& key);
   void takeInto(Key& key) const;
-  void focusFirst();  // where the user can change something
+  void focusFirst();  // the text, or the first button if the text is read-only
   int longestText() const { return textLength_; }
-  QString refusal() const;  // of a new function that the key cannot have; empty: it can
+  QString refusal() const;  // why the key cannot have the chosen function; empty: it can
 
   QPushButton* choosePlu;
   QPushButton* chooseDepartment;
   QPushButton* chooseFunction;
   QPushButton* choosePayment;
-  QLabel* listName;  // of the one that is shown
+  QLabel* listName;  // of the list that is shown
   ChoiceList* departments;
   ChoiceList* functions;
   ChoiceList* payments;
   QLineEdit* code;
-  QLineEdit* text;              // a department's cannot be changed here
-  PluPicker* picker = nullptr;  // once it has been asked for
+  QLineEdit* text;              // read-only if it comes from a department
+  PluPicker* picker = nullptr;  // null until the user opens it
 
  private:
   void arrange();
@@ -49,13 +49,13 @@ class FunctionFrame : public QGroupBox {
   Session& session_;
   QStackedWidget* lists_;
   QLabel* noList_;
-  QLabel* ofDepartment_;  // tells where that text is changed
+  QLabel* ofDepartment_;  // says that the text must be changed in the department
   Choices::List departmentEntries_;
   int textLength_ = 0;
-  Key key_;                       // as the panel opened with it
-  Key chosen_;                    // what it does now, with the text that came with that
-  QString ownText_;               // of a new key
-  QMap<QString, QString> typed_;  // for a function, by its code
+  Key key_;                       // the key as it was when the panel opened
+  Key chosen_;                    // the function that is chosen now, with the text that belongs to it
+  QString ownText_;               // what was typed for a new key, whatever its function
+  QMap<QString, QString> typed_;  // what was typed for a function, by the function's code
 };
 
 }  // namespace configurator::touch

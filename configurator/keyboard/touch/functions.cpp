@@ -8,7 +8,7 @@ namespace {
 
 constexpr auto notPermitted = Text{379};
 
-// Language, screen and market make eight cases, a bit each; a rule is the set of those in which it holds.
+// Language, screen and market make eight cases, with a bit for each. A rule is the set of cases in which it holds.
 using Cases = unsigned;
 constexpr Cases nowhere = 0;
 constexpr Cases everywhere = 0b1111'1111;
@@ -31,7 +31,7 @@ struct Function {
   Cases notOffered = nowhere;
 };
 
-// In the order of their texts.
+// In the order of the functions' texts, which begin at Texts::FirstKeyFunction.
 // clang-format off
 constexpr Function functions[] = {
     // identifier                  not offered
@@ -119,7 +119,8 @@ QString functionName(const Session& session, const QString& identifier) {
   return session.texts[name];
 }
 
-// The keyboard counts the foreign currencies as a type of their own, behind the cash that they belong to.
+// The payments database counts foreign currencies as entries of the type cash. The keyboard gives them a type of their
+// own, number 2, which moves all later types up by one.
 QString paymentCode(int type, int entry) {
   const auto code = [](int first, int second) { return QStringLiteral("PAY_%1_%2").arg(first).arg(second); };
   if (type > 1)

@@ -7,13 +7,15 @@ namespace configurator::touch {
 
 inline constexpr const char* printerSwitch = "AF_PrinterOnOffBtn";
 
-QStringList keyFunctions();                                   // their identifiers, in the order of their texts
-bool isOffered(const Session& session, const QString& line);  // of the language's list of functions
+QStringList keyFunctions();  // identifiers, in the order of the functions' texts
+// The line comes from the list of functions in the user's language.
+bool isOffered(const Session& session, const QString& line);
 
-// What stands on an additional key, whether its function is offered or not.
+// The function's name in the user's language, even if the model does not offer the function. Returns an unknown
+// identifier as it is.
 QString functionName(const Session& session, const QString& identifier);
 
 QString paymentCode(int type, int entry);
-QString paymentRefusal(const Session& session, const QString& code);  // empty: a key may have it
+QString paymentRefusal(const Session& session, const QString& code);  // empty: a key may have this payment
 
 }  // namespace configurator::touch

@@ -14,7 +14,7 @@ using platform::leadingInteger;
 
 namespace {
 
-// A register keeps its value for an empty field, so the slot of a key without a type would stay taken.
+// A key without a type gets the type "0". The register ignores an empty field, so the slot would stay taken.
 QStringList textsOf(const Key& key, bool withFont) {
   const qint64 font = withFont ? leadingInteger(key.font) : 0;
   return {key.type.isEmpty() ? QStringLiteral("0") : key.type,

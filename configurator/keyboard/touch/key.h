@@ -5,9 +5,10 @@
 
 namespace configurator::touch {
 
-enum class KeySize { Standard, Wide, Tall, Large };  // by their codes
+enum class KeySize { Standard, Wide, Tall, Large };  // their order is that of the size codes
 
-// What a key does. A bar-code PLU has the type of its code in this place.
+// What kind of function a key has, as its field `type` says. For a bar-code PLU, the field has the type of the bar code
+// instead.
 namespace keyKind {
 inline constexpr int none = 0;
 inline constexpr int function = 8;
@@ -15,7 +16,7 @@ inline constexpr int payment = 9;
 inline constexpr int department = 10;
 }  // namespace keyKind
 
-// A slot of the key table. The fields are the register's and pass through as texts; a blank number counts as 0.
+// A slot of the register's key table. The fields are kept as texts, and a blank number counts as 0.
 struct Key {
   QString type{};
   QString code{};
@@ -33,10 +34,12 @@ struct Key {
 
   qint64 kind() const;
   bool isFree() const { return kind() == keyKind::none; }
-  bool isUntold() const;  // the register refused to tell it; a deleted key has page and position 0
+  // Whether the register refused to report this slot. Such a slot has an empty page and position, a deleted key has 0
+  // for both.
+  bool isUntold() const;
   bool doesSameAs(const Key& other) const { return type == other.type && code == other.code; }
   qint64 pageNumber() const;
-  qint64 positionOnPage() const;  // from 0
+  qint64 positionOnPage() const;  // from 0; -1: none
   qint64 shortCodeNumber() const;
   KeySize size() const;
 
@@ -45,12 +48,13 @@ struct Key {
 
 Key freedKey();
 
-QColor colourOf(const QString& text);  // of background or textColour
+QColor colourOf(const QString& text);  // for background and textColour
 QString hexOf(const QColor& colour);
 
-// A key as both storages have it: in the order of keyField, colours with red first, the font within the size.
+// Makes a key from its stored texts, which are in the order of keyField. In the stored colours, red comes first; the
+// stored size includes the font.
 Key keyOf(const QStringList& stored);
-// What a key still has in common with the one that these texts tell keeps their wording.
+// The texts to store for a key. A field that has not changed keeps its wording in `stored`, unless the slot was free.
 QStringList storedTexts(const Key& key, const QStringList& stored, bool withFont = true);
 
 }  // namespace configurator::touch

@@ -25,7 +25,7 @@ void Keyboard::append(const Key& stored) {
   keys.push_back(stored);
 }
 
-// A department that the register refused to tell is in the list without a text.
+// An unread department has an empty text in the list. Its keys keep the text that they have.
 std::vector<int> Keyboard::takeDepartmentTexts(const QStringList& departments) {
   std::vector<int> changed;
   for (int slot = 1; slot <= keyCount(); ++slot) {
@@ -51,7 +51,7 @@ qint64 Keyboard::newShortCode() {
   return code;
 }
 
-// The group belongs to what the key did.
+// The group belongs to the key's former function, so a new function clears it.
 void Keyboard::apply(int slot, Key edited) {
   if (edited.shortCodeNumber() == 0)
     edited.shortCode = QString::number(newShortCode());

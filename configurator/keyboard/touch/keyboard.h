@@ -13,25 +13,28 @@ struct Keyboard {
   static constexpr int NoFreeSlot = -1;
 
   std::vector<Key> keys{Key()};
-  QStringList additionalFunctions;  // of the additional keys; empty: no function
-  int textLength = 0;               // of a key's text
+  QStringList additionalFunctions;  // the function of each additional key; empty: none
+  int textLength = 0;               // most characters in a key's text
   bool hasFonts = false;
 
-  // The register's flag that lets its printer be switched off. Only registers abroad have it.
+  // The flag that allows the register's printer to be switched off. Only registers outside Italy have it.
   QString printerFlag = QStringLiteral("1");
   QString storedPrinterFlag = printerFlag;
 
-  qint64 lastShortCode = 0;  // never goes down, so that no code is given twice while there are others
+  // The highest short code so far. It never goes down, so the code of a deleted key is not used again before all are
+  // used up.
+  qint64 lastShortCode = 0;
   bool isChanged = false;
 
   int keyCount() const { return static_cast<int>(keys.size()) - 1; }
   const Key& key(int slot) const { return keys.at(static_cast<std::size_t>(slot)); }
-  int firstFreeSlot() const;  // one that the register refused to tell may hold a key, and comes last
+  int firstFreeSlot() const;  // an unread slot may hold a key, so it is taken only if no other is free
 
-  void append(const Key& stored);  // TypeMismatch for a short code that is no number
-  std::vector<int> takeDepartmentTexts(const QStringList& departments);  // the slots whose text was another
+  void append(const Key& stored);  // throws TypeMismatch if the short code is not a number
+  // Copies the texts of the departments to their keys. Returns the slots whose text has changed.
+  std::vector<int> takeDepartmentTexts(const QStringList& departments);
 
-  void apply(int slot, Key edited);  // slot 0: a new key, for which the table has room
+  void apply(int slot, Key edited);  // slot 0: a new key; the table must have a free slot
   void remove(int slot);
   void move(int slot, int position);
   void assign(int additionalKey, const QString& function);

@@ -33,11 +33,11 @@ constexpr auto gridFailed = Text{1710};
 
 constexpr auto windowName = "TastiereCall";
 
-// The large screen's themes have names, the small one's only a colour.
+// Themes of the large screen have names, those of the small screen only a colour.
 constexpr Text themeNames[] = {Text{4}, Text{3}, Text{2}, Text{1}};
 constexpr QRgb themeColours[] = {qRgb(190, 28, 47), qRgb(0, 108, 164), qRgb(76, 184, 93)};
 
-enum Kind { IndirectAccess, Generic };  // places among the kinds
+enum Kind { IndirectAccess, Generic };  // indices of `kinds`
 
 }  // namespace
 
@@ -175,7 +175,8 @@ void KeyboardChoiceWindow::open(Window* editor) {
   editor->show();
 }
 
-// Leaving would give the main window back, and with it another configuration beneath the open editor.
+// This window must stay open while an editor is open: from the main window, the user could open another configuration
+// beneath the editor.
 void KeyboardChoiceWindow::setWaiting(bool waiting) {
   exit->setEnabled(!waiting);
   editIndirectAccess->setEnabled(!waiting);
@@ -188,7 +189,8 @@ Appearance KeyboardChoiceWindow::chosen() const {
           .theme = static_cast<int>(theme - themes.begin())};
 }
 
-// True also when the user gives up, which he is offered from the second failure on: this window has no other way out.
+// Returns true if the window may close: the choice was saved, or the user gave up saving it. He can do so from the
+// second failure on, since the window has no other way out.
 bool KeyboardChoiceWindow::save() {
   const QString failure = failureOf(session_, {"C3_Click", windowName, saveFailed}, [this] {
     const platform::BusyScope busy(*this);

@@ -13,8 +13,8 @@ namespace configurator::touch {
 
 struct Appearance;
 
-// The way to the two keyboards of a touch register. Which of them the register is to show, and its theme, are stored
-// when the window is left.
+// Opens the editors of a touch register's two keyboards. The user also chooses which of them the register shows, and in
+// which theme. Both choices are saved when he leaves the window.
 class KeyboardChoiceWindow : public platform::Window {
   Q_OBJECT
 
@@ -24,9 +24,9 @@ class KeyboardChoiceWindow : public platform::Window {
   QAction* help;
   QAction* exit;
 
-  QLabel* storedKind;    // what leaving stores
-  QLabel* keys;          // how many the configuration has
-  QLabel* penDriveMark;  // shown while the configuration is that of one
+  QLabel* storedKind;    // the keyboard that is chosen now
+  QLabel* keys;          // the number of keys in the configuration
+  QLabel* penDriveMark;  // shown if the configuration is on a pen drive
   QPushButton* editIndirectAccess;
   QPushButton* editGeneric;
   std::array<QRadioButton*, 2> kinds;  // indirect access, generic
@@ -52,7 +52,7 @@ class KeyboardChoiceWindow : public platform::Window {
   bool save();
 
   Session& session_;
-  std::optional<bool> wasGeneric_;  // none: it could not be read
+  std::optional<bool> wasGeneric_;  // nullopt: the stored choice could not be read
   bool themeHasChanged_ = false;
   bool saveHasFailed_ = false;
 };

@@ -5,7 +5,7 @@
 namespace configurator::touch {
 namespace {
 
-constexpr int gap = 8;  // around every key; the marker runs in it
+constexpr int gap = 8;  // free space around every key, in which the marker is drawn
 
 }  // namespace
 

@@ -7,7 +7,8 @@
 
 namespace configurator::touch {
 
-// A page of keys, in the editor, its edit panel and its move panel: a button for each position, and a marker.
+// Shows a page of keys: a button for each position, and a marker around one of them. Used by the editor, its edit panel
+// and its move panel.
 class KeyGrid : public QWidget {
   Q_OBJECT
 
@@ -24,7 +25,7 @@ class KeyGrid : public QWidget {
   ColourButton* key(int position) const { return keys_.at(static_cast<std::size_t>(position)); }
   KeySize sizeAt(int position) const { return page_.at(position).size; }
 
-  void setPage(const PageLayout& page);  // the sizes; the looks are the caller's
+  void setPage(const PageLayout& page);  // sets the keys' sizes; the caller sets their looks
   void setMarker(std::optional<Area> marker);
   std::optional<Area> marker() const { return marker_; }
 

@@ -7,7 +7,7 @@
 
 namespace configurator::touch {
 
-// Lets the user pick another position of the page that has room for a key.
+// Lets the user pick a new position on the same page for a key.
 class MovePanel : public QGroupBox {
   Q_OBJECT
 
@@ -18,7 +18,7 @@ class MovePanel : public QGroupBox {
   bool isChanged() const { return targets->marker().has_value(); }
 
   KeyGrid* targets;
-  ColourButton* movingKey;  // in its shape
+  ColourButton* movingKey;  // has the shape and the colour of the key
   QPushButton* confirm;
   QPushButton* cancel;
 

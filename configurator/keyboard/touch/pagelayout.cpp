@@ -12,7 +12,8 @@ bool isOnPage(const Key& key, int page, int positions) {
   return key.pageNumber() == page && key.positionOnPage() >= 0 && key.positionOnPage() < positions;
 }
 
-// The largest keys tell of a neighbour that reaches into their room only in the first column.
+// Whether the user is told that a key does not fit. If a large key merely overlaps another key's area, he is told only
+// when the large key is in the first column.
 bool isTold(PageLayout::Fit fit, int position, KeySize size) {
   return fit != PageLayout::Fit::Covered || size != KeySize::Large || position % pageColumns == 0;
 }

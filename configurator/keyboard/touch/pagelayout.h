@@ -20,12 +20,13 @@ constexpr int rowsOf(KeySize size) {
 }
 Text nameOf(KeySize size);
 
-Positions covered(int position, KeySize size, int positions);  // as far as the page reaches
+// Positions that a key covers, without any beyond the page.
+Positions covered(int position, KeySize size, int positions);
 bool staysOnPage(int position, KeySize size, int positions);
 
 struct PageLayout {
   struct Cell {
-    int slot = 0;  // of the key that begins here
+    int slot = 0;  // slot of the key whose top left corner is here; 0: none
     KeySize size = KeySize::Standard;
   };
   struct Refusal {
@@ -35,20 +36,20 @@ struct PageLayout {
   enum class Fit { Fits, OverBorder, Taken, Covered };
 
   std::vector<Cell> cells;
-  std::vector<Refusal> refusals;  // keys that are shown smaller than they are stored
+  std::vector<Refusal> refusals;  // keys shown in standard size because their own does not fit, as the user is told
 
   int positions() const { return static_cast<int>(cells.size()); }
   const Cell& at(int position) const { return cells.at(static_cast<std::size_t>(position)); }
-  Fit fit(int position, KeySize size) const;  // among the keys at other positions
-  int shownAt(int position) const;            // a free position is no longer there when a larger key covers it
+  Fit fit(int position, KeySize size) const;  // considers the keys at all other positions
+  int shownAt(int position) const;            // the position itself, or that of the larger key that covers it
 };
 
-// Keys get their sizes in the order of the table, so a larger one may cover a neighbour that stands later in it. One
-// whose position the page does not have is left out.
+// Places the keys in the order of the table, so a large key may cover a neighbour that comes later in the table. Keys
+// at a position that the page does not have are left out.
 PageLayout layoutOf(const Keyboard& keyboard, int page, int positions);
 QString refusedSizes(const Texts& texts, const PageLayout& layout);  // a line for each refusal
 
-// What the keys of the page claim, each with its stored size, but for the one at the position.
+// The positions that the page's keys cover in their stored sizes, without the key at `position`.
 Positions takenBesides(const Keyboard& keyboard, int page, int positions, int position);
 
 }  // namespace configurator::touch

@@ -1,6 +1,7 @@
 #pragma once
 
-// They lie beside the program, a line for each colour: red, green and blue of the key, then those of its text.
+// The files with the colours that the editor offers lie in the program's folder. A line has red, green and blue of a
+// key, then those of its text.
 namespace configurator::touch {
 
 inline constexpr const char* largeScreenPalette = "ColoriKoravel.txt";

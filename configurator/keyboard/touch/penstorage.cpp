@@ -85,7 +85,7 @@ class PenDriveStorage : public KeyboardStorage {
     const PresetFile functions = PresetFile::open(session_, presets::tableTexts);
     for (int index = 0; index < screenOf(session_).additionalKeys; ++index)
       keyboard.additionalFunctions += functionIn(functions, index);
-    keyboard.hasFonts = true;  // the files do not tell the release
+    keyboard.hasFonts = true;  // the files do not say whether the register's release has them
   }
 };
 

@@ -12,7 +12,7 @@ namespace configurator::touch {
 // Which of its two keyboards the register shows, and in what colours.
 struct Appearance {
   static constexpr int IndirectAccess = 0;
-  static constexpr int Generic = 14;  // as it is written; all but 0 read so
+  static constexpr int Generic = 14;  // the value that is written; any value but 0 is read as generic
 
   static constexpr touchPreamble::StoredParameter kindSetting = touchPreamble::keyboardKind;
   static constexpr touchPreamble::StoredParameter themeSetting = touchPreamble::keyboardTheme;
@@ -21,14 +21,15 @@ struct Appearance {
   int theme = 0;
 };
 
-// Where the open configuration keeps its keyboard. What fails throws RunTimeError, and has changed no file.
+// Reads and saves the keyboard of the open configuration, which may be on a pen drive. Functions that fail throw
+// RunTimeError and have changed no file.
 class KeyboardStorage {
  public:
   virtual ~KeyboardStorage() = default;
 
   Keyboard read() const;
-  virtual void save(const Keyboard& keyboard) = 0;  // only what is no longer as it is stored
-  // Only the texts of these slots, where the storage does not leave that to the next save.
+  virtual void save(const Keyboard& keyboard) = 0;  // writes only what has changed
+  // Saves only the texts of the keys in these slots. On a pen drive it does nothing, as the next save() writes them.
   virtual void repairTexts(const Keyboard& keyboard, const std::vector<int>& changed) = 0;
 
   virtual Appearance readAppearance() const = 0;
@@ -37,7 +38,8 @@ class KeyboardStorage {
  protected:
   explicit KeyboardStorage(Session& session) : session_(session) {}
   virtual std::vector<QStringList> readKeys(int count) const = 0;
-  std::map<int, QStringList> changedKeys(const Keyboard& keyboard, bool withFonts = true) const;  // by slot
+  // The texts to store, by slot.
+  std::map<int, QStringList> changedKeys(const Keyboard& keyboard, bool withFonts = true) const;
   virtual void readSettings(Keyboard& keyboard) const = 0;  // additional keys, fonts, the printer's flag
 
   Session& session_;
@@ -45,8 +47,9 @@ class KeyboardStorage {
 
 std::unique_ptr<KeyboardStorage> fileStorage(Session& session);
 std::unique_ptr<KeyboardStorage> penDriveStorage(Session& session);
-std::unique_ptr<KeyboardStorage> storageOf(Session& session);  // the one of these that it works on
+// For the pen drive if the session works on one, otherwise for the data files.
+std::unique_ptr<KeyboardStorage> storageOf(Session& session);
 
-int keyCount(const Session& session);  // the slots of the register's table
+int keyCount(const Session& session);  // number of slots in the register's key table
 
 }  // namespace configurator::touch

@@ -171,7 +171,7 @@ void TouchKeyboardWindow::load() {
   const Choices choices = readChoices(session_);
   if (!choices.unread.isEmpty())
     boxes::exclamation(session_.texts[listsNotRead] + "\n\n" + choices.unread.join(u'\n'));
-  // An empty table must not take the place of one that could not be read.
+  // If the keyboard cannot be read, saving stays disabled: an empty table would replace it.
   const bool isRead = attempt(session_, {"Form_Load", windowName, keyboardNotRead},  //
                               [this] { keyboard_ = storage_->read(); });
   for (QPushButton* command : {next, edit, moveKey, remove, editAdditional, save, saveAndExit})
@@ -201,7 +201,7 @@ void TouchKeyboardWindow::showAdditionalKeys(const Choices& choices) {
     additionalKeys->setFunction(key++, {additionalKeyText(session_, choices, function), function});
 }
 
-// No panel is left by leaving the window.
+// The window cannot be left from the menu while a panel is open.
 void TouchKeyboardWindow::showPanel(QWidget* panel) {
   additionalKeys->assignChosen();
   panels_->setCurrentIndex(std::max(panels_->indexOf(panel), 0));
@@ -300,7 +300,7 @@ bool TouchKeyboardWindow::saveKeyboard() {
   });
 }
 
-// With a panel open the close box leads back to the page; the menu does not offer to leave then.
+// While a panel is open, the close button of the window only closes the panel.
 void TouchKeyboardWindow::exitCommand() {
   if (!exit->isEnabled()) {
     const bool isChanged =

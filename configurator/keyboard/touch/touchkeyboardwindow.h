@@ -11,7 +11,8 @@
 
 namespace configurator::touch {
 
-// The keys of a touch register, page by page, in the open configuration or on its pen drive. It is shown once.
+// Edits the keys of a touch register page by page, in the open configuration or on its pen drive. Each opening needs a
+// new window.
 class TouchKeyboardWindow : public platform::Window {
   Q_OBJECT
 
@@ -24,8 +25,8 @@ class TouchKeyboardWindow : public platform::Window {
   QWidget* pageArea;  // the page and its commands
   KeyGrid* keys;
   QLabel* pageNumber;
-  QLabel* earlierPages;  // shown while there are any
-  QLabel* penDriveMark;  // shown while the keys are those of one
+  QLabel* earlierPages;  // an icon, shown from page 2 on
+  QLabel* penDriveMark;  // an icon, shown if the keys are on a pen drive
   QPushButton* previous;
   QPushButton* next;
   QPushButton* edit;
@@ -36,8 +37,8 @@ class TouchKeyboardWindow : public platform::Window {
   QPushButton* saveAndExit;
 
   DetailFrame* details;
-  MovePanel* newPosition;  // in place of the details
-  EditPanel* keyEditor;    // this and the next in place of all
+  MovePanel* newPosition;  // takes the place of `details`
+  EditPanel* keyEditor;    // fills the window, as does additionalKeys
   AdditionalKeysPanel* additionalKeys;
 
  protected:
@@ -54,7 +55,7 @@ class TouchKeyboardWindow : public platform::Window {
   void takeDepartmentTexts(const Choices& choices);
   void showAdditionalKeys(const Choices& choices);
 
-  void showPanel(QWidget* panel);  // null: none
+  void showPanel(QWidget* panel);  // null: back to the page
   void turnTo(int page);
   void drawPage();
   void tellRefusedSizes();

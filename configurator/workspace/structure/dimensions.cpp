@@ -9,10 +9,10 @@
 namespace configurator::structure {
 namespace {
 
-// By the register's number for each database, from 1.
+// In the order of the register's numbers for the databases, which begin with 1.
 constexpr struct Section {
   const char* onPenDrive;
-  const char* inFile = onPenDrive;  // null: it is not listed
+  const char* inFile = onPenDrive;  // null: not listed
 } sections[] = {{"Reparti"},
                 {"Plu Interni"},
                 {"Forme di pagamento"},
@@ -26,7 +26,7 @@ constexpr struct Section {
                 {"Plu Ind. Access", "PLU Indirect Access"},
                 {"Tastiera"}};
 
-// Identifier, value, lowest and highest value of a dimension.
+// Widths of a format number's identifier, value, lowest and highest value.
 constexpr std::array widths{2, 4, 2, 4};
 using Entry = std::array<QString, widths.size()>;
 
@@ -60,7 +60,7 @@ QStringList penDriveSection(const QString& line) {
   return lines;
 }
 
-// The register writes two lines for each database.
+// The register writes two lines for each database; only the first is listed.
 QStringList ofPenDrive(const QString& path) {
   const QStringList file = platform::readLines(path);
   if (file.size() % 2 != 0)

@@ -4,7 +4,7 @@
 
 namespace configurator::structure {
 
-// The dimensions of all databases at once.
+// Lists the format numbers of all databases together.
 QString dimensionsFile(const Session& session);
 Lines listDimensions(const Session& session);
 

@@ -13,7 +13,8 @@ using What = Run::What;
 
 constexpr int captionWidth = 50;
 
-// Some words are indented for the list of payment types, and stand in other captions too.
+// Some captions begin with blanks, because the list of payment types indents them. Other lists show them without the
+// blanks.
 QString withoutIndent(const QString& caption) {
   return caption.startsWith(u' ') ? caption.trimmed() : caption;
 }
@@ -62,7 +63,7 @@ class Lister {
     return run.in != Run::In::File && !(lacksLastSet_ && isOfSet && run.set > 0);
   }
 
-  // A line whose fields are empty is still a line.
+  // An empty line counts as missing, a line with empty fields does not.
   bool hasNoLineForLastSet() const {
     const QStringList lines = platform::readLines(formatFile(session_, database_));
     return lines.size() < std::ssize(structure_) || lines[std::ssize(table_.totals)].isEmpty();
@@ -110,7 +111,7 @@ class Lister {
     return table_.ownRecords + (database_.editing.reserved == nullptr ? 0 : database_.editing.reserved(session_));
   }
 
-  // None where the value is listed as a number.
+  // The value as it is in the pen drive's file; nullopt if it is listed as a number.
   std::optional<QString> textOf(const Run& run, int index) const {
     if (!session_.onPenDrive())
       return {};

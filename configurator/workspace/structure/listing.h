@@ -7,20 +7,21 @@
 // The format of a database in the open configuration, line by line: a caption of 50 characters, then its value.
 namespace configurator::structure {
 
-// So many lines of one kind. Their captions are those of the database's description.
+// Lines of one kind that follow each other. Their captions come from the database's description unless `caption` is
+// set.
 struct Run {
   enum class What {
     Words,    // the caption alone
-    Count,    // from 0
-    Records,  // how many a pen drive has, which its structure file does not say in one number
-    Number,   // of the format, from 1
-    Heading,  // of a set of totals, below a gap
-    Total,    // from 0 within its set
+    Count,    // a count of the format, from 0
+    Records,  // the number of records on a pen drive, whose structure file may not say it
+    Number,   // a format number, from 1
+    Heading,  // of a set of totals, after an empty line
+    Total,    // a value of a set of totals, from 0
   };
   enum class Zero {
     Shown,
-    Absent,        // "N.A." in the form of the value
-    AbsentSpaced,  // with the blank of a number, also among texts
+    Absent,        // shown as "N.A.", with a blank in front if the value is listed as a number
+    AbsentSpaced,  // shown as " N.A.", always with a blank in front
   };
   enum class In { Both, File, PenDrive };
 
@@ -32,9 +33,9 @@ struct Run {
   int set = 0;
   In in = In::Both;
   Caption caption{};
-  bool offered = false;   // a count without the register's own records
-  int most = 0;           // a greater number is absent too; 0: any
-  bool isBeside = false;  // absent without the side file
+  bool offered = false;  // a count without the records that are reserved for the register
+  int most = 0;          // greater numbers are shown as "N.A.", too; 0: no limit
+  bool isBeside = false;
 
   template <typename Member, typename Value>
   constexpr Run with(Member Run::*member, Value value) const {
@@ -48,21 +49,21 @@ struct Run {
 };
 
 struct Listing {
-  // A structure file's values are listed as their texts, but for these.
+  // Which values of a pen drive's structure file are listed as numbers. The others appear as the file has them.
   struct AsNumbers {
     bool counts = false, numbers = false, totals = false;
   };
-  // The caption of the second or third number about a total.
+  // Makes the caption of a total's second or later value.
   using Detail = QString (*)(const Texts& texts, const QString& total, int word, int words);
 
   const Database& database;
   Text name;
-  const char* handler;  // as the box about an error has it
+  const char* handler;  // the name that the error box shows
   std::span<const Run> runs;
   Detail detail;
   AsNumbers asNumbers{};
-  bool looksFirst = true;    // for the structure file; else a missing one is an error like any other
-  bool beginsGroup = false;  // in the menu
+  bool looksFirst = true;    // false: on a pen drive, a missing structure file is reported like any other error
+  bool beginsGroup = false;  // has a separator in front of it in the menu
 };
 
 struct Lines {
@@ -71,7 +72,7 @@ struct Lines {
   int selected = 1;  // -1: none
 };
 
-// What fails throws RunTimeError.
+// Throws RunTimeError if the files cannot be read.
 Lines list(const Session& session, const Listing& listing);
 
 }  // namespace configurator::structure

@@ -27,7 +27,7 @@ QString currencyThenQuantity(const Texts& texts, const QString& total, int word,
 }
 
 QString countInBrackets(const Texts& texts, const QString& total, int, int) {
-  const bool isSpare = total.left(total.size() - 1) == texts[spareTotal];  // and a letter
+  const bool isSpare = total.left(total.size() - 1) == texts[spareTotal];  // the total's name ends in a letter
   return total + (isSpare ? " (" : "(") + texts[howOften] + ')';
 }
 

@@ -44,7 +44,7 @@ void Viewer::showDimensions(const QString& caption) {
     fill(" C1313_Click", [this] { return listDimensions(session_); });
 }
 
-// The lines of another database must not stand below this one's caption.
+// Removes the former lines first, since they must not stand below the new caption.
 bool Viewer::begin(const QString& caption, bool isThere, const QString& name) {
   setTitle(session_.texts[words::databaseStructure] + " : " + caption);
   formatName->clear();

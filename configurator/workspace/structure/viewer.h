@@ -10,12 +10,12 @@
 
 namespace configurator::structure {
 
-// Stands in place of the workspace's tabs while the user reads a listing.
+// Shows a listing in place of the workspace's tabs.
 class Viewer : public QGroupBox {
  public:
   explicit Viewer(Session& session);
 
-  // What fails is told and leaves the viewer empty.
+  // If the files cannot be read, the user gets a message and the viewer stays empty.
   void showListing(const Listing& listing);
   void showDimensions(const QString& caption);
 
