@@ -29,7 +29,8 @@ Command commandFor(int operation, const PluKey& key) {
   return Command(QString::number(operation)).add(0).add(key.type).add(key.code);
 }
 
-// The register gives numbers back in a form of its own, and what it counts itself may have changed.
+// Whether the register has the value that was sent for a field. It may report a number in another form. Two things
+// always count as equal: an empty text, which changes nothing, and the stock, which changes with every sale.
 bool isSame(int index, const QString& sent, const QString& held) {
   const QString text = platform::trimBlanks(sent);
   if (text.isEmpty() || index == pluField::stock)
@@ -39,13 +40,14 @@ bool isSame(int index, const QString& sent, const QString& held) {
   return amountIn(text) == amountIn(held);
 }
 
-// 0 when the register has the PLU as it was sent, pluExists when it has another one of that code.
+// Reads the PLU back. Returns 0 if the register has it as it was sent, pluExists if the values differ, or the code with
+// which the reading failed.
 int compare(Session& session, const PluKey& key, const Format& format, QStringList sent) {
   devices::Channel& channel = session.link().channel;
   const devices::Answer answer = channel.exchange(readCommand(key));
   if (!answer.done())
     return answer.code();
-  if (sent.size() == std::ssize(barCodePlus.fields) - 1)  // some registers have no stock
+  if (sent.size() == std::ssize(barCodePlus.fields) - 1)  // a register that keeps no stock is sent no field for it
     sent.insert(pluField::stock, QString());
   const QStringList held = answeredPlu(answer).texts;
   for (int index = 0; index < sent.size(); ++index)
@@ -54,9 +56,9 @@ int compare(Session& session, const PluKey& key, const Format& format, QStringLi
   return 0;
 }
 
-// A step that would be refused for having been done: an insertion or a deletion. Where nobody heard what came of it,
-// the register is asked for the PLU, and only what is not there yet, or still there, is ordered once more. So is one
-// that is refused for an order of before, which the register took when it woke.
+// Inserts or deletes a PLU. The order may have been carried out although no answer came, or although the register
+// refuses it because the PLU exists or is gone already. If lookUpPlu() returns codeWhenTaken, the order has been
+// carried out, and judge() gives the result. Otherwise the order is sent once more.
 template <typename Order, typename Judge>
 int onceOnly(Session& session, const PluKey& key, int codeWhenTaken, const Order& order, const Judge& judge) {
   const int refusal = codeWhenTaken == 0 ? pluExists : codeWhenTaken;
@@ -126,12 +128,13 @@ int writePlu(Session& session, PluWrite write, const PluKey& key, const Format& 
 int writeStoredPlu(Session& session, PluWrite write, const PluFiles& files, const Format& format, Plu plu) {
   QStringList& texts = plu.texts;
   for (qsizetype index = 0; const Field& field : barCodePlus.fields) {
-    // What the user empties leaves a 0. A field without a text was never told, and the register keeps its own.
+    // An empty text in the file means that no register reported the value, so it must not clear the register's. A value
+    // that the user has cleared is stored as 0.
     const bool keepsOwn = write != PluWrite::Modify || texts[index].isEmpty();
     texts[index] = textToSend(session, format, field, texts[index], keepsOwn);
     ++index;
   }
-  // In Italy a register without a stock has no place for it in its commands.
+  // In Italy, the commands of a register that keeps no stock have no field for it.
   if (!files.hasSideFile() || (session.language == common::Language::Italian && !files.keepsStock()))
     texts.remove(pluField::stock);
   return writePlu(session, write, plu.key, format, texts);

@@ -18,7 +18,7 @@ enum class PluOperation { Insert, Delete, Modify };  // what the user does to a 
 
 enum class PluWrite {
   Insert = 3112,
-  Load = 3119,  // adds a PLU of a whole database, in the order in which a register reported them
+  Load = 3119,  // adds a PLU of a whole database, in the order in which a register reported the PLUs
   Modify = 3120,
 };
 

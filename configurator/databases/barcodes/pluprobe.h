@@ -5,13 +5,14 @@
 
 namespace configurator {
 
-// Asks the linked register for the format of its bar-code PLUs. Problems get a line in the main window's list. A
-// database that is NotFormatted has a format nevertheless, and can be read. If the result is Untold with code 0, the
-// database was formatted by an older series or its format makes no sense; the user has been told.
+// Asks the linked register for the format of its bar-code PLUs. A problem gets a line in the main window's list. Untold
+// with code 0 means that the database cannot be used: it was formatted by an older series, or an error occurred. A box
+// has told the user.
 Probe probePlus(Session& session);
+// Whether the PLUs can be read. NotFormatted is no obstacle: it only means that their descriptions have no length.
 bool isReadable(const Probe& probe);
 
-// The check before single PLUs are sent. 0: a file with this header fits the register. NotChecked: the register has no
+// Checks whether single PLUs can be sent. 0: a file with this header fits the register. NotChecked: the register has no
 // usable database, and the user has been told. Throws Silence if the register does not answer.
 int findBarCodeMisfit(Session& session, const platform::Record& header);
 
@@ -19,8 +20,8 @@ int findBarCodeMisfit(Session& session, const platform::Record& header);
 // Empty: there is none.
 QString excessOf(Session& session, const Plu& plu, const Format& file, const Format& ecr);
 
-// Empties what a register of that format takes a file's PLU without: a field that it does not keep, and a stock with
-// more digits than its own. Returns what the user loses by it: "Stock: 1234567; Discount form: 1".
+// Empties the fields of a PLU that a register with this format lacks, and a stock with more digits than the register
+// can keep. Returns the values that the user loses, such as "Stock: 1234567; Discount form: 1".
 QString leaveOutUnkept(const Texts& texts, Plu& plu, const Format& file, const Format& ecr);
 
 }  // namespace configurator

@@ -30,7 +30,8 @@ constexpr auto registerKeepsStock = Text{1426};
 
 using AddLine = std::function<void(const QString&)>;
 
-// They clear nothing, so the register can go on with the stock that it has counted.
+// Returns whether the configuration's stock is sent. If it differs from the register's, the user decides. The register
+// can keep its own, because nothing is cleared before single PLUs are sent.
 bool replacesStock(Session& session, const PluFiles& files, const PluSelection& chosen, const AddLine& addLine) {
   std::vector<int> changed;
   for (const auto& [number, write] : chosen)
@@ -44,7 +45,7 @@ bool replacesStock(Session& session, const PluFiles& files, const PluSelection& 
   return false;
 }
 
-// With the text for which the register has no room, where that is why.
+// Returns the text for a refused PLU: the code and, if there is one, the value that the register has no room for.
 QString refusal(Session& session, int code, const Plu& plu, const Format& file, const Format& ecr) {
   const QString told = session.texts[refused] + " =" + codeText(session, code);
   const QString excess = excessOf(session, plu, file, ecr);
@@ -55,7 +56,8 @@ QString taken(const Texts& texts, const QString& lost) {
   return texts[words::ok] + (lost.isEmpty() ? QString() : " (" + texts[words::doesNotFitRegister] + ' ' + lost + ')');
 }
 
-// Each PLU is named with what came of it, also those that the register could not be asked for any more.
+// Adds a line with the result of each PLU, also of those that are not sent because the register no longer answers.
+// Removes from `remaining` the PLUs that the register accepted or refused.
 void send(Session& session, const PluSelection& chosen, PluSelection& remaining, const AddLine& addLine) {
   constexpr int codeWidth = 40;
   const Texts& texts = session.texts;
@@ -66,7 +68,7 @@ void send(Session& session, const PluSelection& chosen, PluSelection& remaining,
   const int obstacle = session.link().beginSending();
   if (obstacle != 0)
     addLine("  " + texts[refused] + " =" + codeText(session, obstacle));
-  // The list may have been open for long, and the register has been formatted anew.
+  // The register may have been formatted since the user opened the window, so its format is read again.
   const Probe ecr = obstacle == 0 ? requireHeard(probePlus(session)) : Probe{Found::Untold};
   bool goesOn = ecr.found == Found::Present &&
                 findMisfit(session, barCodePlus, readHeader(session, barCodePlus), ecr.format) == 0;

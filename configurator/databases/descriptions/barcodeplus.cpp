@@ -20,14 +20,15 @@ void checkName(Check& check) {
     check.entry.fault = "Scritta TOTALE.";
 }
 
-// A configuration need not have departments.
+// A configuration without departments does not tell how many the register has, so the usual number is allowed.
 int highestDepartment(const RecordView& record) {
   constexpr int usual = 50;
   const int known = record.session.limits.sizes.departments;
   return known == 0 && !record.onRegister() ? usual : known;
 }
 
-// The oldest files tell none, and so do those of a shop that works without them. The departments know which it is.
+// In a file, 0 may mean that the shop's amounts have no decimals, or that the file is too old to tell. The format of
+// the departments has the right number in both cases.
 int decimalsIn(const Session& session, const Format& format) {
   constexpr int usual = 2;
   const int told = decimalsTold(session, format);
@@ -57,8 +58,8 @@ constexpr Place beside{0, 12, Place::File::Side};
 constexpr auto numbers = articleNumbers(Text{203});
 
 // clang-format off
-// Code and type lie between the description and the prices, and the state ends the record. A grid has the two before
-// the description, and so every field two columns further on.
+// The gap between the description and the prices holds the PLU's code and type, and the last byte of the record marks a
+// deleted PLU. PluGrid shows code and type before the description, so its column numbers are two higher than these.
 constexpr Field fields[] = {
     // caption          place   column  kept by        content, partner, row, sent
     {{Text{60}},        {0, 24},     2, inFile(2),     name},

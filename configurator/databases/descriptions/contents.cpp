@@ -24,8 +24,8 @@ double amountOf(const Entry& entry) {
   return amountIn(entry.typed.isEmpty() ? entry.read : entry.typed);
 }
 
-// A link consists of a form and a kind, and this checks one of the two. If it was not typed, it keeps its value, which
-// must not be 0 if the other one was typed. Clearing one clears both.
+// Checks one half of a link, its form or its kind; the partner is the other half. If only the partner was typed, this
+// half keeps its value, which must not be 0. If one of them was cleared, both become 0.
 void checkHalfLink(Check& check) {
   QString& typed = check.entry.typed;
   QString& other = check.partner.typed;

@@ -79,7 +79,8 @@ class RecordWindow : public platform::Window {
   QStackedWidget* pages_ = nullptr;
 };
 
-// The main window uses this to create the editor that works on the register.
+// Returns the database's entry for the main window's table of editors: a function that creates the editor for the
+// register.
 EditorFactories::value_type editorOf(const Database& database);
 
 }  // namespace configurator

@@ -11,21 +11,22 @@ namespace {
 
 constexpr auto untoldAreKept = Text{1764};
 
-// The register has something in its own records, which end those of a type, whether the shop uses the others or not.
+// Whether the user can fill the record. The last records of a type may be reserved for the register, which fills them
+// even if the shop does not use the database.
 bool isUsers(const RecordView& record) {
   return record.address.number <= offeredRecords(record);
 }
 
-// Whether the register holds anything in a record: its data with readRecord(), what it keeps with them with
-// readState().
+// Whether the register has any content for the record. `read` is readRecord() to ask for its data, or readState() for
+// its state.
 bool isFilled(Session& session, const Database& database, decltype(readRecord)& read, Address address) {
   const RecordAnswer answer = insist(session, [&] { return read(session, database, address); });
   return answer.code == 0 && !isNothing(answer.texts);
 }
 
-// Whether the register holds anything in any record. Many shops do not use a database, and wait for this answer before
-// each load, so only fifty records are read: the first twenty, and thirty at equal distances up to the last one. The
-// records that a shop uses stand in a row.
+// Whether the register has content for any record that the user can fill. The user waits for the answer before each
+// upload, so at most fifty records are read: the first twenty, and thirty at equal distances up to the last one. This
+// is usually enough, because shops fill their records in a row.
 bool holdsAny(Session& session, const Database& database, decltype(readRecord)& read, const Format& format) {
   constexpr std::size_t inOrder = 20;
   constexpr std::size_t atDistances = 30;
@@ -60,7 +61,7 @@ bool keepsState(Session& session, const Database& database) {
     return false;
   if (!hasStoredRecords(session, database))
     return holdsAny(session, database, readState, *format);
-  // Of many customers only one may owe something, and fifty questions could miss him.
+  // Perhaps only one of many customers has a balance. holdsAny() could miss it, so more records are read here.
   return tellsOfAny(usersAddresses(database, *format),
                     [&](Address address) { return isFilled(session, database, readState, address); });
 }
@@ -84,7 +85,7 @@ bool hasCountedOn(Session& session, const Database& database) {
   const StoredRecords stored(session, database);
   const auto place = field - database.fields.begin();
   const std::vector<Address> addresses = usersAddresses(database, stored.format());
-  // An untold one will be put back, and where there was no article there was nothing to count.
+  // Unread records are put back after the upload, and records without content have no stock to compare.
   const auto hasArticle = [&](int index) { return !stored.isUntold(index) && !isNothing(stored.sentTexts(index)); };
   auto articles = std::views::iota(1, static_cast<int>(addresses.size()) + 1) | std::views::filter(hasArticle);
   return tellsOfAny(articles, [&](int index) {
@@ -99,7 +100,8 @@ UnstoredTexts::UnstoredTexts(Session& session, const Database& database, bool wi
   int index = 0;
   for (const Address address : usersAddresses(database, stored.format())) {
     const bool isUntold = stored.isUntold(++index);
-    const auto fillsItsPlace = [&](const Field& field) {  // but for a blank at which it was cut
+    // A shortened text fills its place in the file, or all but the last character if it was cut behind a blank.
+    const auto fillsItsPlace = [&](const Field& field) {
       return field.content.isText && stored.isSent(field) && stored.text(index, field).size() >= field.place.width - 1;
     };
     if (!isUntold && !(withShortened && std::ranges::any_of(database.fields, fillsItsPlace)))
@@ -110,7 +112,8 @@ UnstoredTexts::UnstoredTexts(Session& session, const Database& database, bool wi
         lost_ += nameOf(database, address);
       continue;
     }
-    // What has been typed in the meantime comes from the file.
+    // Only texts that the file lacks or has shortened are kept. The others stay empty, so that putBack() does not
+    // change them.
     QStringList texts;
     for (qsizetype place = 0; const Field& field : database.fields) {
       if (stored.isSent(field)) {

@@ -4,11 +4,12 @@
 
 #include "configurator/databases/engine/format.h"
 
-// What a load that clears a database takes from the register and does not bring back.
+// Finds what the register would lose by an upload that clears a database. If there are many records, not all of them
+// are asked for.
 namespace configurator {
 
-// Whether the register says yes to a question about one of these records. The user waits for the answer before he is
-// asked anything, so it is yes too where that many have not told.
+// Whether ask() is true for any of the records. Each call asks the register while the user waits, so at most
+// mostAskedFor records are asked for. If there are more, the result is true.
 inline constexpr int mostAskedFor = 250;
 template <typename Records, typename Question>
 bool tellsOfAny(Records&& records, const Question& ask) {
@@ -16,28 +17,31 @@ bool tellsOfAny(Records&& records, const Question& ask) {
   return std::ranges::any_of(records, [&](const auto& record) { return ++asked > mostAskedFor || ask(record); });
 }
 
-// Whether the register itself keeps something with the records: the balance of an account, the day of its last sale.
+// Whether the register itself keeps data with any of the records, such as the balance of a customer account.
 bool keepsState(Session& session, const Database& database);
 
 // Whether the open configuration has no records, and the register has some.
 bool deletesAll(Session& session, const Database& database);
 
-// Whether it has counted on since the open configuration was read, whose stock a load would give it. A stock is
-// compared as a number, and one that the file does not have is 0 after the load.
+// Whether a stock on the register differs from the one in the open configuration, which an upload would put in its
+// place.
 bool hasCountedOn(Session& session, const Database& database);
+// Compares two stocks as numbers. An empty text counts as 0: without a stock in the file, the register has 0 after the
+// upload.
 bool isOtherCount(const QString& onRegister, const QString& inFile);
 
-// What only the register has: the records that a download could not read, which have no content of their own but for
-// what was typed since, and the texts that the files had to shorten. Made before the register is loaded, this asks for
-// them again. The question before a load does not speak of the texts, so nobody waits for them there.
+// Texts that only the register has, because the download could not read the record or had to shorten the text. The
+// constructor reads them before the upload, and putBack() sends them again after it. What the user has typed since the
+// download is not replaced. withShortened: false leaves out the shortened texts. The question before an upload does not
+// mention them, so the user need not wait for them.
 class UnstoredTexts {
  public:
   UnstoredTexts(Session& session, const Database& database, bool withShortened);
 
-  // By their numbers.
-  const QStringList& lost() const { return lost_; }  // the register refuses to tell them now too
-  const QStringList& own() const { return own_; }    // it has something there, which may be another shop's
-  QStringList putBack(Session& session) const;       // after the load; gives those that it does not take
+  // Records that the download could not read, named like "2-15".
+  const QStringList& lost() const { return lost_; }  // the register still refuses to report them
+  const QStringList& own() const { return own_; }    // the register has texts for them, perhaps another shop's
+  QStringList putBack(Session& session) const;       // returns the records that the register refused
 
  private:
   struct Record {
@@ -50,7 +54,7 @@ class UnstoredTexts {
   QStringList own_;
 };
 
-// The line of a report for records in which another shop's data may stay.
+// Returns a line for the log. It names records in which the register may keep the data of another shop.
 QString keptRecords(const Session& session, const QStringList& records);
 
 }  // namespace configurator

@@ -10,7 +10,7 @@ namespace {
 using platform::Record;
 using platform::RecordFile;
 
-constexpr QStringView untold = u"?";  // in the last byte, which no field uses
+constexpr QStringView untold = u"?";  // in the last byte of an unread record; no field uses that byte
 
 }  // namespace
 

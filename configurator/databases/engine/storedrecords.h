@@ -7,16 +7,16 @@
 
 namespace configurator {
 
-// The records of the open configuration's file, with what its side file has beside them. They count from 1.
+// A database's records in the open configuration, from the data file and its side file. Records count from 1.
 class StoredRecords {
  public:
   StoredRecords(const Session& session, const Database& database);
 
   const Format& format() const { return format_; }
   platform::Record preamble() const { return main_.at(0, database_.preambleLength()); }
-  bool isWhole() const;  // both files have whole records, as many as the header says
+  bool isWhole() const;  // whether both files have all records that the header counts, and none that was cut off
   platform::Record main(int index) const { return main_.at(database_.positionOf(index), database_.file.recordLength); }
-  bool isSent(const Field& field) const;  // to a register
+  bool isSent(const Field& field) const;  // whether an upload sends the field
   QString text(int index, const Field& field) const;
   QStringList sentTexts(int index) const;
   bool isUntold(int index) const;
@@ -31,8 +31,8 @@ class StoredRecords {
 QString sidePath(const Session& session, const Database& database);
 bool hasSideFile(const Session& session, const Database& database);
 
-// Marks a record that the register refused to tell. What is typed into the record joins what a register has there, and
-// a load leaves the rest as it is.
+// Marks a record as unread: the register refused to report it during the download. An upload then changes only the
+// values that the user has typed into the record since.
 void markUntold(platform::Record& record);
 bool isUntold(const platform::Record& record);
 

@@ -169,8 +169,8 @@ void AccessKeyWindow::highlight(const QPushButton* kind) {
     platform::setBackground(*button, hasKind_ && button == kind ? chosenKind : QColor());
 }
 
-// Type and code cannot be typed, as the buttons and the picker set them. Only the menu's command that reads the key
-// again enables their boxes.
+// Disables the boxes for type and code, which the buttons and the picker fill in. They are enabled only by the menu's
+// command that reads the key again.
 void AccessKeyWindow::showAfresh() {
   heading->setText(captionText(session_.texts, accessKeys.editing.captions.row, QString::number(key_)));
   if (!hasFormat_)

@@ -11,9 +11,9 @@
 namespace configurator {
 namespace {
 
-constexpr QStringView firstRelease = u"R1.1.0";  // that has the tables
+constexpr QStringView firstRelease = u"R1.1.0";  // older registers lack the tables
 
-// Silence and a lost link end a table's transfer as they end any other.
+// Runs body(). If the link is lost during a transfer, this ends the program, as in every other step.
 template <typename Body>
 auto untilSilence(Session& session, const Body& body) {
   try {
@@ -88,7 +88,7 @@ class TableTransfer {
     tellKept(kept);
   }
 
-  // The value of a row whose empty cells are filled with what the register has there.
+  // Returns the value of a row, with its empty cells filled from the register.
   QString joinedValue(int row, Cells cells) {
     const Cells own = table_.values.split(ecr_.readValue(table_.preset.kind, table_.idOf(row)).value);
     for (qsizetype index = 0; QString & cell : cells) {
@@ -99,7 +99,8 @@ class TableTransfer {
     return table_.values.uploaded(cells);
   }
 
-  // A load writes the header after the tables, so the register still tells whose it is.
+  // Reports the rows in which the register keeps its own values, as these may be another shop's. The shops can still be
+  // compared, because an upload sends the header after the tables.
   void tellKept(const QStringList& rows) {
     if (rows.isEmpty() || compareShops(session_) == Shop::Same)
       return;
