@@ -322,7 +322,8 @@ int Link::beginSending() {
   const int restoredBefore = timesRestored_;
   if (const int code = checkRegister(); code != 0)
     return code;
-  // The reports may have been run since the register's state was last read.
+  // The user may have run the pending reports on the register since the program last read its state, so the state is
+  // read again.
   if (!mayChangeData() && timesRestored_ == restoredBefore)
     if (const int code = readState(); code != 0)
       return code;
@@ -406,8 +407,8 @@ void Link::check(int code) {
     endOnLostLink(session_);
 }
 
-// Delivers scanned codes one after the other. Decoding a code may take a question to the register, and so may the
-// window that gets it; further codes can arrive meanwhile.
+// Delivers the scanned codes one after the other. Decoding a code may take a question to the register, and so may the
+// window that gets the code. What is scanned in the meantime is delivered by the same loop.
 void Link::readCodes() {
   if (readingCodes_)
     return;

@@ -13,9 +13,9 @@
 
 namespace configurator {
 
-// What the linked register told of itself; the values of the last link stay until the next one.
+// What the linked register has reported about itself. After the link is closed, the values stay until the next one.
 struct RegisterFacts {
-  struct PendingReports {  // 1: nothing pending
+  struct PendingReports {  // Z reports; 1: the report is not pending
     int Z10 = 0, Z20 = 0, Z17 = 0, Z4 = 1, Z14 = 1, Z18 = 1, Z28 = 1;
     int openShift = 0;  // the operator whose shift is still open
     bool clear() const {
@@ -30,7 +30,7 @@ struct RegisterFacts {
   QString fiscalRelease;
   QString managementRelease;
   QString headerNumbering = QStringLiteral("7");
-  int taxLine() const;  // the text that holds the shop's tax number, the last one of the header
+  int taxLine() const;  // number of the text with the shop's tax number, the last line of the header
   QString languageCode;
   PendingReports pending;
   bool isRecent = false;
@@ -38,7 +38,7 @@ struct RegisterFacts {
   int departmentPrices = 0;
 };
 
-// Sizes and limits that the editors and checks go by, from the register or from the open configuration.
+// Sizes and limits for the editors and the checks, read from the register or from the open configuration.
 struct Limits {
   struct Sizes {
     int departments = 0;
@@ -53,7 +53,7 @@ struct Limits {
 
   Sizes sizes;
   std::map<devices::Database, int> recordCounts;
-  std::map<devices::Database, int> leastLengths;  // least length of a description; 0 refuses nothing
+  std::map<devices::Database, int> leastLengths;  // fewest characters of a description; 0: no limit
   PromotionLimits promotions;
   std::array<int, 5> discountCounts{};
   int ticketCompanies = 0;
@@ -85,14 +85,15 @@ enum class Workplace { Configuration, Register, PenDrive };
 
 class Link;
 
-// Everything that the windows and routines of the program share: made once at start-up and handed on, never global.
+// Everything that the windows and routines of the program share. It is created once, when the program starts, and
+// passed on by reference.
 class Session {
  public:
   Session(const QString& model, common::Language language);
   ~Session();
 
   const QString modelName;
-  const common::RegisterModel* const model;  // null when the name is none of the suite's
+  const common::RegisterModel* const model;  // null: the suite does not know modelName
   const common::Language language;
   bool has(common::Trait trait) const { return model != nullptr && model->has(trait); }
   bool isAmong(quint32 traits) const { return traits == 0 || (model != nullptr && (model->traits & traits) != 0); }
@@ -109,30 +110,31 @@ class Session {
   Workplace workplace = Workplace::Configuration;
   bool onRegister() const { return workplace == Workplace::Register; }
   bool onPenDrive() const { return workplace == Workplace::PenDrive; }
-  bool viewOnly = false;  // a register that may only be looked at
-  bool hasSent = false;   // sent since the last change of mode
+  bool viewOnly = false;  // the linked register may be read, but not changed
+  bool hasSent = false;   // data was sent over this link, so the register may need a closing step
   bool ignoresReports = false;
   bool tracesLan = false;
-  bool tracesFormats = false;  // a load writes its format commands into the trace file
+  bool tracesFormats = false;  // an upload writes its format commands to the trace file
 
   QString configurationFolder;  // folder of the open configuration
-  QString articlesFolder;       // of the last list of articles that was imported
+  QString articlesFolder;       // folder of the last CSV file of articles that was imported
   QString workFolder;
   QString penDriveFolder;
-  // What the drive may hold without anybody else having written there: the fingerprints of the files that were read,
-  // and of those that each attempt to write back was to leave, by their names.
+  // Fingerprints of the pen drive's exchange files by name: one map for the files that were read, and one for each
+  // attempt to write. If the drive's files match none of these maps, somebody else has changed them.
   std::vector<std::map<QString, QByteArray>> knownOnPenDrive;
   bool filesChanged = false;
   bool keysChanged = false;
 
   ArchiveAction archiveAction = ArchiveAction::None;
   TransferMode transferMode = TransferMode::Idle;
-  bool isTransferring = false;  // the register, or a configuration, may be half done
-  QString createdFolder;        // made by the running download, removed with its files when that breaks off
-  // The databases that the running load has emptied, by the abbreviations of their files. The register confirmed each.
+  bool isTransferring = false;  // the data on the register or in the configuration may be incomplete
+  QString createdFolder;        // of a new configuration that has no data yet; removed if none arrives
+  // The databases that the running upload has cleared, as far as the register has confirmed it. They are named by the
+  // abbreviations of their data files.
   std::set<std::string_view> emptied;
   int dateOrder = 0;                          // the register's order of dates: 1 and 2 put the month first
-  QString readerPlace = QStringLiteral("0");  // "1": the register's reader serves the program's windows
+  QString readerPlace = QStringLiteral("0");  // "1": codes from the register's reader go to the open window
 
  private:
   std::unique_ptr<Link> link_;
