@@ -19,8 +19,8 @@ constexpr auto headerLineIsReplaced = Text{1850};
 constexpr auto byNewLine = Text{1851};
 constexpr auto headerLineIsDeleted = Text{1890};
 
-// The day on which the file was read from a register. An import gives it a new time stamp, but no other stock. The
-// words around it are in the program's language, which need not be the computer's.
+// The day on which the file was read from a register. Its stamp would not do: an import renews the stamp, but not the
+// stock. The day is written in the program's language, which may not be the computer's.
 QString dayOf(const Session& session, const DataFile& file) {
   constexpr const char* locales[] = {"it", "en_GB", "de", "es", "fr"};  // in the order of common::languages
   const QDate day = dayOfCreation(platform::RecordFile::open(file.path(session)));
@@ -32,7 +32,8 @@ bool setsBackStock(Session& session, const Step& step) {
                                              : step.database != nullptr && hasCountedOn(session, *step.database);
 }
 
-// A new configuration has no articles, and the shop that gets it may have thousands.
+// Whether an upload would delete all bar-code PLUs of the register, because the configuration has none. That is so for
+// a new configuration, while the shop may have thousands.
 bool deletesBarCodePlus(Session& session) {
   const PluFiles files(session.configurationFolder);
   for (int number = 1; number <= files.count(); ++number)

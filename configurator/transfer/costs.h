@@ -4,7 +4,7 @@
 #include "configurator/transfer/clearing.h"
 #include "configurator/transfer/cost.h"
 
-// Finds what a load would cost: what the register counts itself, and records that nobody could read.
+// Finds the costs of an upload: what it would destroy on the register although it sends the database.
 namespace configurator {
 
 using Unstored = std::map<const Step*, UnstoredTexts>;

@@ -33,7 +33,7 @@ constexpr auto requestRefused = Text{1042};
 constexpr auto nothingReplaced = Text{1222};
 constexpr auto otherShopsDataDeleted = Text{1844};
 
-constexpr int settlingTime = 9000;  // of a register that has been cleared
+constexpr int settlingTime = 9000;  // milliseconds that a register needs after it was cleared
 
 Trap trapOf(const char* routine, Trap::Box box = Trap::Box::Routine) {
   return {.name = routine, .module = "R_UpDwLoad", .box = box};
@@ -43,14 +43,15 @@ bool tellsFormats(Session& session) {
   return insist(session, [&session] { return askFormat(session, 1); }).done() && session.has(common::FormatQuery);
 }
 
-// Any register answers this question, if only to refuse it.
+// Every register answers the question for a format, even if only with a refusal.
 bool stillAnswers(Session& session) {
   const int code = askFormat(session, 1).code();
   session.link().check(code);
   return heard(code) != Heard::Nothing;
 }
 
-// For the code of a check who is there. False when the work cannot begin, which harms nobody.
+// Returns false if the check of the register has failed. The transfer then ends before it has changed anything, and the
+// log has the reason.
 bool isGranted(const Session& session, int code, Progress& progress) {
   if (code != 0)
     progress.line("    " + codeText(session, code));
@@ -64,16 +65,16 @@ struct Taken {
 
 struct Run {
   std::vector<Taken> moved;
-  Steps left;  // which have moved nothing
+  Steps left;  // steps that transferred nothing
   bool complete = true;
-  bool lacksRecordsOnly = true;  // where it is not complete
+  bool lacksRecordsOnly = true;  // if not complete: only some records are missing
   bool brokenOff = false;
 
   int result() const { return complete ? 0 : lacksRecordsOnly ? DoneButForRecords : NotComplete; }
 };
 
-// Takes the steps one after the other. One that fails does not stop the others; one that breaks off does, unless it is
-// worth going on.
+// Does the steps one after the other, even if one fails. After a step that breaks off, the others are done only if
+// goesOn() returns true.
 template <typename Work, typename GoesOn>
 Run takeSteps(Session& session, TransferMode mode, const Steps& steps, TransferProgress& progress, const Work& work,
               const GoesOn& goesOn) {
@@ -110,14 +111,15 @@ bool never() {
   return false;
 }
 
-// What went into a draft that is thrown away has not been done.
+// The draft is discarded, so the steps that had succeeded are marked as failed.
 void withdraw(const Session& session, const Run& run, TransferProgress& progress) {
   for (const Taken& taken : run.moved)
     progress.mark(*taken.step, Fate::Failed);
   progress.line(session.texts[nothingReplaced]);
 }
 
-// The obsolete steps' files go: what was another customer's would be loaded into this one's register.
+// Moves the new files into the configuration and adds them to its history. The files of obsolete steps are deleted:
+// they hold the data of another shop, which the next upload would send to this register.
 void keepDraft(Session& session, TransferMode mode, Draft& draft, const Run& run, bool withFormats,
                TransferProgress& progress, const Steps& obsolete = {}) {
   std::vector<const DataFile*> files;
@@ -180,7 +182,8 @@ int download(Session& session, const Groups& groups, TransferProgress& progress,
   const bool withFormats = tellsFormats(session) && hasFormats(groups);
   if (withFormats && !readFormats(session, progress))
     return NotComplete;
-  // A load would cut what belongs to older formats to the size of the new ones.
+  // New formats need new files for all databases that they describe. An upload would shorten the data of older files to
+  // the new sizes.
   Groups all = groups;
   if (withFormats)
     all.insert({Group::Databases, Group::Operators, Group::Accounts});
@@ -196,8 +199,8 @@ int download(Session& session, const Groups& groups, TransferProgress& progress,
   return run.result();
 }
 
-// Takes out the steps that the register refuses, and gives back those of them of which the log tells all the same: what
-// the configuration holds must not seem to be loaded.
+// Removes the steps whose data the model does not accept. Returns those that the log must mention, because the
+// configuration has their files and the user may think that they were sent.
 Steps takeOutRefused(const Session& session, Steps& steps, TransferProgress& progress) {
   Steps told;
   std::erase_if(steps, [&](const Step* step) {
@@ -211,24 +214,26 @@ Steps takeOutRefused(const Session& session, Steps& steps, TransferProgress& pro
   return told;
 }
 
-// What is left to do for the register when its databases have been loaded.
+// What the upload must do after each database: put back the texts that only the register had, and report the costs.
 struct Settlement {
   Unstored unstored;
   Costs costs;
-  bool isSameShop = false;  // asked only where the register goes on with data of its own
+  // Whether the register and the configuration belong to the same shop. Compared only if the register has texts for
+  // unread records.
+  bool isSameShop = false;
 };
 
 Settlement prepareSettlement(Session& session, const Plan& plan, const Steps& steps, std::optional<Costs> costs) {
   Settlement settlement{.unstored = readUnstored(session, steps, true), .costs = {}};
   settlement.costs = costs ? std::move(*costs) : findCosts(session, plan, steps, settlement.unstored);
-  // The load writes the header too, and some databases come after it.
+  // The shops must be compared now: the upload replaces the register's header before it sends the last databases.
   const auto keepsOwn = [](const auto& each) { return !each.second.own().isEmpty(); };
   settlement.isSameShop = std::ranges::any_of(settlement.unstored, keepsOwn) && compareShops(session) == Shop::Same;
   return settlement;
 }
 
-// What only the register has is given back to it. What it has lost is named, and so are the records that another shop's
-// register goes on with beside the configuration.
+// Puts back the texts that only the register had. Reports what the register has lost, and the records in which it may
+// keep the data of another shop.
 Outcome settle(Session& session, const StepLog& log, const Step& step, const Settlement& settlement, bool wasCleared,
                Outcome outcome) {
   Costs costs;
@@ -251,7 +256,8 @@ Outcome settle(Session& session, const StepLog& log, const Step& step, const Set
   return outcome;
 }
 
-// A register that has been cleared is better off with the other steps than without, as long as it answers.
+// Does all steps of an upload. If one breaks off, the others are still done as long as the register answers, because it
+// has been cleared and needs the data.
 Run send(Session& session, Steps steps, const Steps& refused, Clearing clearing, const Clearance& clearance,
          const Settlement& settlement, TransferProgress& progress) {
   steps.insert(steps.end(), refused.begin(), refused.end());
@@ -271,7 +277,7 @@ Run send(Session& session, Steps steps, const Steps& refused, Clearing clearing,
   return takeSteps(session, Upload, steps, progress, work, [&] { return stillAnswers(session); });
 }
 
-// The databases that formats empty, and that a load does not bring back.
+// The databases that new formats clear on the register, although the model does not accept their data in an upload.
 Steps neverTakenBack(const Session& session, std::span<const Step> table) {
   Steps databases;
   for (const Step& step : table)
@@ -317,7 +323,7 @@ int upload(Session& session, const Groups& groups, TransferProgress& progress, s
     return cleared.result;
   platform::waitWithEvents(settlingTime);
   if (plan.clearing == Clearing::Formats) {
-    readRegisterLimits(session);  // it has the configuration's sizes now
+    readRegisterLimits(session);  // the register has the configuration's sizes now
     tellLosses(session, table, progress);
   }
   const Run run = send(session, steps, refused, plan.clearing, clearance, settlement, progress);
@@ -326,7 +332,7 @@ int upload(Session& session, const Groups& groups, TransferProgress& progress, s
   return allFound && cleared.complete ? run.result() : NotComplete;
 }
 
-// What a load of these groups finds in the configuration.
+// The steps of an upload whose data the model accepts and whose files the configuration has.
 Steps sendableSteps(const Session& session, const Groups& groups, std::span<const Step> table) {
   Steps steps = chosenSteps(session, Upload, groups, table);
   std::erase_if(steps, [&](const Step* step) {
@@ -335,7 +341,7 @@ Steps sendableSteps(const Session& session, const Groups& groups, std::span<cons
   return steps;
 }
 
-// False when the default configuration does not have the file.
+// Returns false if the default configuration does not have the file.
 bool copyFromDefault(Session& session, const DataFile& file, const QString& folder) {
   if (!platform::fileExists(file.pathIn(folder)))
     return false;

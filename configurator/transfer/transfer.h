@@ -6,27 +6,29 @@
 #include "configurator/transfer/progress.h"
 #include "configurator/transfer/steps.h"
 
-// The transfers of a whole configuration. They work on the session's configuration and return 0 when all that was
-// chosen has been done; otherwise the log says what has not.
+// Transfers of the session's configuration. They return 0 if everything that the user chose was done. Otherwise the log
+// or a message box tells what is missing.
 namespace configurator {
 
 constexpr int NotComplete = -2;
-constexpr int DoneButForRecords = -3;  // the register has refused them
+constexpr int DoneButForRecords = -3;  // the register refused some records; everything else was transferred
 
-// Register to files. The files that were read come in together, and none of them when the download breaks off.
+// Reads the chosen data from the register into the configuration. The new files replace the old ones all at once, or
+// not at all if the download breaks off.
 int downloadConfiguration(Session& session, const Groups& groups, TransferProgress& progress,
                           std::span<const Step> steps = transferSteps());
 
-// Files to register. A result above 0 ended the load before anything was sent. The costs are those of which the user
-// has been told; without them, the load finds them out itself.
+// Sends the chosen files to the register. A result above 0 means that the upload ended before it sent any file. costs:
+// what the user has agreed to lose; nullopt: the upload finds it out itself.
 int uploadConfiguration(Session& session, const Groups& groups, TransferProgress& progress,
                         std::span<const Step> steps = transferSteps(), std::optional<Costs> costs = {});
 
-// What such a load would empty on the register and not fill again, and what else it would take. Both throw Silence.
+// For the question before an upload: the databases that it would clear on the register without filling them again, and
+// the other data that the register would lose. Both functions throw Silence if the register does not answer.
 Steps clearedForGood(Session& session, const Groups& groups, std::span<const Step> steps = transferSteps());
 Costs costsOf(Session& session, const Groups& groups, std::span<const Step> steps = transferSteps());
 
-// The model's default configuration to files.
+// Fills a new configuration with the files of the model's default configuration.
 int createConfigurationFiles(Session& session, const Groups& groups, TransferProgress& progress,
                              std::span<const Step> steps = transferSteps());
 

@@ -226,11 +226,13 @@ QCheckBox* TransferWindow::usable(const Box& box) const {
 }
 
 QWidget* TransferWindow::buildChoice() {
-  // The databases fill the first column, as there are as many of them as of all other files.
+  // The counters of the databases are in the first column, all others in the second. Both columns are about equally
+  // long.
   auto* first = new QVBoxLayout;
   auto* second = new QVBoxLayout;
   Steps all = chosenSteps(session_, mode_, allGroups(), steps_);
-  // By address, which is the order of the table of steps: so each counter has the same place in every kind of transfer.
+  // Sorts the pointers by address, which is the order of the steps in their table. So a counter has the same place in a
+  // download, an upload and a new configuration.
   std::ranges::sort(all);
   for (const Box& box : boxes()) {
     Steps steps = all;
