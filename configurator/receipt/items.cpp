@@ -147,7 +147,8 @@ Value& valueIn(Layout& layout, Area area, Role role, int message, int line) {
   }
 }
 
-// The tax number, the last line of a short header, has a text but no logo, attribute, font or centring.
+// How many lines the run covers. The last line of a short header is the tax number, which has a text, but no logo,
+// attribute, font or centring.
 int linesOf(const Run& run, const Layout& layout) {
   return run.area == Header && run.role != Description && !layout.hasLongHeader() ? Layout::taxNumberLine : run.lines;
 }

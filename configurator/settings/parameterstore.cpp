@@ -41,7 +41,7 @@ bool keepsText(const Session& session, const QString& text, int longest) {
 std::unique_ptr<ParameterStore> openParameters(Session& session) {
   if (session.onRegister())
     return std::make_unique<RegisterParameters>(session);
-  // If the files cannot be made, the error is reported there, and reading a parameter throws.
+  // If makeTransitionFiles() fails, it reports the error itself. Reading a parameter then throws.
   if (session.onPenDrive() && !hasTransitionFiles(session))
     makeTransitionFiles(session);
   return std::make_unique<FileParameters>(session);

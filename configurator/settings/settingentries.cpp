@@ -39,7 +39,7 @@ QString rangeHint(const Session& session, const SettingEntry& entry) {
 
 void showFlag(const Session& session, SettingEntry& entry) {
   const Setting& setting = *entry.setting;
-  // From here on a flag has a value only when its box can show it.
+  // A flag counts as read only if its value is one that a check box can show.
   entry.read.hasValue = entry.read.hasValue && (entry.read.value == u"0" || entry.read.value == u"1");
   if (entry.read.hasValue)
     entry.shown = entry.read.value;
@@ -96,7 +96,7 @@ void showTotalizer(const Session& session, SettingEntry& entry) {
     entry.hint = session.texts[words::range] + (isShort ? " 1 - 9999  " : " 1 - 999999  ");
 }
 
-// On a register the descriptive lines are edited in place of being typed anew.
+// On a register, the new value of a descriptive line begins as the line that was read, so that the user can edit it.
 void showRegistersLine(SettingEntry& entry) {
   const bool isText = entry.setting->kind == ParameterKind::Text;
   entry.shown = isText ? withoutPadding(entry.read.value) : platform::trimBlanks(entry.read.value);
@@ -105,7 +105,7 @@ void showRegistersLine(SettingEntry& entry) {
 }
 
 Fault faultOfText(const Session& session, const SettingEntry& entry) {
-  // The law keeps that word for the receipt's total.
+  // The law reserves the word TOTALE for the total of a receipt.
   if (session.language == common::Language::Italian && entry.text.contains(u"TOTALE", Qt::CaseInsensitive))
     return session.texts.trimmed(words::reservedWord);
   if (hasForbiddenCharacter(session, entry.text))
@@ -140,7 +140,8 @@ Fault faultOfAmount(const Texts& texts, SettingEntry& entry, std::optional<int> 
   return isTooLong ? faults::outOfRange(texts) : Fault();
 }
 
-// Those of the first totalizer, the greatest change, hold for all of them.
+// How many digits an amount can have. The limit of the first totalizer, the highest change amount, holds for all of
+// them. nullopt: that limit is not known.
 std::optional<int> amountDigits(const SettingEntries& entries) {
   const auto first = std::ranges::find(entries, ParameterKind::Register,
                                        [](const SettingEntry& entry) { return entry.setting->kind; });
@@ -183,7 +184,7 @@ void SettingEntry::markStored(const QString& value) {
   give(value);
 }
 
-// One blank empties a text, as it does in every editor.
+// A single blank stands for an empty text, as in every editor.
 std::optional<QString> SettingEntry::valueToStore() const {
   if (isNew())
     return setting->kind == ParameterKind::Text && text == u" " ? QString() : text;

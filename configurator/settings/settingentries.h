@@ -5,49 +5,53 @@
 #include "configurator/settings/limitwords.h"
 #include "configurator/settings/settingstable.h"
 
-// What the window of the other settings holds, without the window.
+// The contents of SettingsWindow: the values that were read, the new values, and their checks.
 namespace configurator {
 
-// A switch is "0" or "1" here, a choice the number of its item; an empty text shows nothing.
+// A setting with the value that was read and the new value. Both are texts: "0" or "1" for a flag, the number of the
+// item for a choice. An empty text shows nothing.
 struct SettingEntry {
   const Setting* setting;
   Parameter read{};
-  QString held{};  // by the register: what was read, until it has taken something else
+  QString held{};  // the value that the register or the file has now: the one read, or the last one that was saved
 
-  bool offered = false;   // else the pair and its captions are grey
-  bool editable = false;  // the new value
+  bool offered = false;   // false: the captions are disabled
+  bool editable = false;  // whether the user can change the new value
   bool visible = true;
-  QString shown{};  // as the value read
-  QString given{};  // as the new value, until the user types another
-  QString text{};   // the new value
-  QString hint{};   // its tool tip
-  int longest = 0;  // characters that it can have; 0: any number
+  QString shown{};  // the value read, as the window shows it
+  QString given{};  // the new value that the window suggests
+  QString text{};   // the new value: the suggested one, or what the user has typed instead
+  QString hint{};   // the tool tip of the new value
+  int longest = 0;  // most characters of the new value; 0: no limit
 
-  bool entered = false;  // the text is the user's
+  bool entered = false;  // the user has typed the new value
   Fault fault{};
 
   bool isWrong() const { return fault.has_value(); }
-  bool isNew() const;  // and not only emptied, which leaves all but a text as it was
+  // Whether the user has entered a new value. An emptied box counts only for a text; all other values then stay.
+  bool isNew() const;
   void give(const QString& value);
   void type(const QString& typed);
   void markStored(const QString& value);
-  std::optional<QString> valueToStore() const;  // nothing when there is neither a value read nor a new one
+  std::optional<QString> valueToStore() const;  // nullopt: no value was read, and there is no new one
 };
 using SettingEntries = std::vector<SettingEntry>;
 
-// One for each setting, as the model, its release and the language show it; nothing is read yet.
+// Returns an entry for each setting, still without a value. The model, its release and the program's language decide
+// which entries are visible.
 SettingEntries emptyEntries(const Session& session);
-// Fills an entry with what was found for it.
+
 void takeReading(const Session& session, SettingEntry& entry, const Parameter& found, bool offered);
 
 QStringList choicesOf(const Setting& setting, const Texts& texts);
 
-// The new values by which documents would get numbers that others have had; a line for each.
+// Returns a line for each document counter that the user has set back. The register would then use numbers a second
+// time.
 QStringList numbersGivenAgain(const Texts& texts, const SettingEntries& entries);
 
-// Tells the fault of every new value that breaks its rule, and is true when there is one. Only once all are right do
-// they take the form in which they are stored.
+// Checks the new values and sets the fault of each entry. Returns true if there is a fault. If there is none, the new
+// values get the form in which they are stored.
 bool findFaults(const Session& session, SettingEntries& entries);
-void fillWithRead(SettingEntries& entries);  // all that is empty, but for a text that the user has emptied
+void fillWithRead(SettingEntries& entries);  // fills the empty boxes, but not a text that the user has emptied
 
 }  // namespace configurator

@@ -9,7 +9,7 @@
 namespace configurator {
 namespace {
 
-// The two lines of a header that tell the shop.
+// The two lines of a header that identify the shop.
 struct Header {
   Parameter name, taxLine;
 };
@@ -31,12 +31,12 @@ Header readFromFiles(const Session& session) {
     RegisterFacts facts;
     facts.headerNumbering = files.headerNumbering();
     return readHeader(files, facts);
-  } catch (const platform::RunTimeError&) {  // it has no settings, or damaged ones
+  } catch (const platform::RunTimeError&) {  // the settings are missing or damaged
     return {};
   }
 }
 
-// What stays the same however the lines are spelled.
+// The name without blanks and capitals, and the digits of the tax number. So another spelling makes no difference.
 struct Identity {
   QString name, taxNumber;
 };
@@ -45,7 +45,7 @@ Identity identify(QString name, QString taxLine) {
   return {name.remove(u' ').toCaseFolded(), taxLine.removeIf([](QChar each) { return !each.isDigit(); })};
 }
 
-// Without what is a new register's, and tells no shop.
+// Leaves out the example of a name and a tax number that new registers have, because it identifies no shop.
 Identity identify(const Header& header) {
   Identity identity = identify(header.name.value, header.taxLine.value);
   for (const common::SampleShop& sample : {common::sampleShop, common::sampleShopAbroad}) {

@@ -7,15 +7,19 @@ namespace configurator {
 
 class Session;
 
-// Whether the open configuration is that of the shop whose register is linked. In Italy the tax number tells;
-// elsewhere, and where one of the two has none, the name that opens the header. Without either, nobody knows.
+// Compares the shop of the open configuration with that of the linked register, by the headers of their receipts. In
+// Italy the tax numbers decide. In other countries, or if a tax number is missing, the first lines with the names do.
+// Unknown: a name is missing, too.
 enum class Shop { Same, Other, Unknown };
 Shop compareShops(Session& session);
 
-// Whether the last line of a header has a shop's number.
+// Whether the last line of a header contains the tax number of a real shop, not just the example that new registers
+// have.
 bool hasTaxNumber(const QString& line);
 
-// The last line of the register's header, and the one with another number that a load puts in its place.
+// The last line of the register's header, which has the shop's tax number, and the line that an upload would put in its
+// place. findReplacedNumber() returns them only if both headers have the same name but different numbers. In Italy it
+// returns nullopt, because another number means another shop there.
 struct HeaderChange {
   QString own, next;
 };
