@@ -12,8 +12,8 @@ namespace {
 
 using namespace configurator;
 
-// A configuration for a model that keeps a stock, so that both files are written, and a list of articles with all
-// sixteen columns.
+// The data for an import: a configuration and a list of articles that uses all sixteen columns. The model keeps a
+// stock, so the import writes both files of the bar-code PLUs.
 class Customer {
  public:
   Customer() {

@@ -49,7 +49,7 @@ class Channel : public QObject {
  public:
   static constexpr int UsualTimeout = 9000;
   static constexpr int UsualConnectTimeout = 3000;
-  // For formatting and clearing: a register that has much to empty answers late.
+  // For commands that format or clear databases. The register answers when it has finished, which can take long.
   static constexpr int ClearingTimeout = 60000;
 
   explicit Channel(QObject* parent = nullptr);

@@ -17,7 +17,8 @@
 namespace platform {
 namespace {
 
-// A list lays out all its lines with every new one, so a log, which wraps them, measures each only once.
+// Measures each line only once. A list that wraps its lines would otherwise measure all of them again whenever one is
+// added.
 class MeasuredLines : public QStyledItemDelegate {
  public:
   explicit MeasuredLines(QListWidget& list) : QStyledItemDelegate(&list), list_(list) {
@@ -38,7 +39,7 @@ class MeasuredLines : public QStyledItemDelegate {
       QStyleOptionViewItem line(option);
       line.rect.setSize(list_.viewport()->size());
       size = QStyledItemDelegate::sizeHint(line, index);
-      if (size.width() > width) {  // one of its words is wider than the list
+      if (size.width() > width) {  // a word of the line is wider than the list
         line.rect.setWidth(size.width());
         size = QStyledItemDelegate::sizeHint(line, index);
       }
@@ -46,7 +47,7 @@ class MeasuredLines : public QStyledItemDelegate {
     return size;
   }
 
-  // Each line wraps at its own width: a list gives all lines the width of the widest.
+  // Lets each line wrap at its own width. By default, all lines of a list get the width of the widest one.
   void paint(QPainter* painter, const QStyleOptionViewItem& option, const QModelIndex& index) const override {
     QStyleOptionViewItem line(option);
     line.rect.setWidth(std::max(list_.viewport()->width(), sizeHint(option, index).width()));
@@ -55,7 +56,7 @@ class MeasuredLines : public QStyledItemDelegate {
 
  private:
   const QListWidget& list_;
-  mutable int width_ = 0;  // for which they were measured
+  mutable int width_ = 0;  // the width of the list for which sizes_ was measured
   mutable std::vector<QSize> sizes_;
 };
 
@@ -66,7 +67,8 @@ ChoiceBox::ChoiceBox(QWidget* parent) : QComboBox(parent) {
   setInsertPolicy(QComboBox::NoInsert);
   setCompleter(nullptr);                    // would turn a typed "1" into "10"
   setPlaceholderText(QStringLiteral(" "));  // without one, the first entry added to an empty list becomes the text
-  // A typed text that happens to be an entry is no choice when the user merely goes on to the next control.
+  // When the user leaves the box, QComboBox chooses the item that equals the typed text. Here that must not count as a
+  // choice, so the signal is disconnected.
   disconnect(lineEdit(), &QLineEdit::editingFinished, this, nullptr);
   connect(lineEdit(), &QLineEdit::returnPressed, this, &ChoiceBox::pickTyped);
   connect(this, &QComboBox::activated, this, [this](int index) { Q_EMIT picked(itemText(index)); });
@@ -133,7 +135,7 @@ void Lamp::paintEvent(QPaintEvent*) {
   painter.drawEllipse(circle);
 }
 
-// Looks like the tabs of a single row, which the style draws.
+// A tab that looks like those of a QTabWidget, because the style draws it.
 class TabPages::Tab : public QAbstractButton {
  public:
   Tab(QWidget* page, const QString& caption) : page_(page) {
@@ -231,7 +233,8 @@ void TabPages::keyPressEvent(QKeyEvent* event) {
 
 namespace {
 
-// What one control paints with; the controls that it holds inherit all other colours unchanged.
+// The palette roles with which a control paints its background and its text. All other roles stay unchanged, because
+// the controls inside inherit them.
 struct Roles {
   QPalette::ColorRole fill;
   QPalette::ColorRole text;

@@ -107,8 +107,8 @@ void moveIntoPlace(const QString& ready, const QString& folder, Begun& begun) {
     begun = Begun::Yes;
   }
   flushToDisk(folder);
-  // The marks of deleted files are removed before the list. If the program died in between, marks without a list would
-  // delete files that somebody has created since.
+  // The marks of deleted files are removed first, then the list. If the program died in between and only the marks were
+  // left, finishReplacing() would delete files that somebody else has created since.
   deleteFiles(ready, '*' + goneMark);
   deleteFiles(ready, "*");
   announceDiskChange();

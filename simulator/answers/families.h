@@ -16,8 +16,8 @@ struct Outcome {
 
 QStringList texts(const std::vector<int>& numbers);
 
-// `fields` are a command's fields behind its number. `call` is a call of a device control and begins with the name of
-// the called function.
+// Each function carries out a command and returns the answer. `fields` are the command's fields after its number.
+// `call` is the call of a device control: the name of the function, then its arguments.
 
 // status.cpp
 Outcome identification(const Memory& memory, const QString& member);

@@ -153,8 +153,8 @@ bool isKeyboardChain(const QByteArray& chain) {
 
 QByteArray factoryFlash(const QByteArray& chain) {
   QByteArray flash(flashSize, '\xFF');
-  // The keyboard also keeps data there that are not part of its configuration. Here they are a pattern in which no two
-  // neighbouring bytes are alike.
+  // A real keyboard also has data in its flash that do not belong to the configuration. Here a pattern stands for them,
+  // in which neighbouring bytes always differ.
   for (int address = 0; address < keyData; ++address)
     flash[address] = char(0x21 + address % 89);
   flash[lineByte] = '0';
