@@ -517,7 +517,7 @@ TEST(Windows, CloseOnlyThroughTheirExitCommand) {
   EXPECT_EQ(editor.exits, 2);
 }
 
-TEST(Windows, LoadEachTimeTheyAreShown) {
+TEST(Windows, PrepareEachTimeTheyAreShown) {
   Editor editor;
   editor.show();
   editor.close();
@@ -615,7 +615,7 @@ TEST(Windows, ThatLeaveWhileTheyLoadNeverAppear) {
   EXPECT_TRUE(editor.isVisible()) << "this time it does not leave";
 }
 
-TEST(Windows, ThatFailToLoadCanBeShownAgain) {
+TEST(Windows, ThatFailToPrepareCanBeShownAgain) {
   Editor editor;
   int closings = 0;
   QObject::connect(&editor, &Window::closed, [&] { ++closings; });
@@ -627,7 +627,7 @@ TEST(Windows, ThatFailToLoadCanBeShownAgain) {
   EXPECT_TRUE(editor.isVisible());
 }
 
-TEST(Windows, ThatLeftBeforeTheyWereShownNeitherLoadNorAppear) {
+TEST(Windows, ThatLeftBeforeTheyWereShownNeverAppear) {
   Editor editor;
   editor.leave();
   editor.show();
