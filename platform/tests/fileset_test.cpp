@@ -105,6 +105,7 @@ TEST_F(FileSets, AreAllOldOrAllNewWhereverTheProgramDies) {
   EXPECT_GT(news, 1);
 }
 
+// The disk fails after no change, after one, after two and so on, until all have been made.
 TEST_F(FileSets, ReportADiskThatFailsAtAnyStep) {
   const RunTimeError failure(ErrorNumber::DiskFull);
   bool failed = true;

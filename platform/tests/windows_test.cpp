@@ -717,7 +717,8 @@ TEST(Windows, TakeNoPressThatWasMeantForWhatStoodThereBefore) {
   const QPoint place = open->mapToGlobal(open->rect().center());
   int opened = 0;
   QObject::connect(open, &QPushButton::clicked, &first, [&] {
-    ++opened;
+    if (++opened > 1)
+      return;
     platform::Window second(platform::Window::Border::Sizable, &first);
     auto* const option = new QCheckBox;
     option->setFixedSize(open->size());
@@ -1030,9 +1031,9 @@ TEST(LogList, AlwaysShowsItsLastLineAndKeepsBlankOnes) {
   EXPECT_EQ(log.sizeHintForRow(0), log.sizeHintForRow(1));
 }
 
-class FiveTabs : public ::testing::Test {
+class TabsInRowsOfTwo : public ::testing::Test {
  protected:
-  FiveTabs() {
+  TabsInRowsOfTwo() {
     for (const char* caption : {"A", "B", "C", "D", "E"})
       pages.addPage(new QWidget, QString::fromLatin1(caption));
     pages.show();
@@ -1044,13 +1045,13 @@ class FiveTabs : public ::testing::Test {
   QList<QAbstractButton*> tabs;
 };
 
-TEST_F(FiveTabs, StandInRowsOfTwo) {
+TEST_F(TabsInRowsOfTwo, StandBelowEachOther) {
   ASSERT_EQ(tabs.size(), 5);
   EXPECT_EQ(tabs[2]->x(), tabs[0]->x()) << "the second row begins below the first";
   EXPECT_EQ(tabs[3]->pos(), QPoint(tabs[1]->x(), tabs[2]->y()));
 }
 
-TEST_F(FiveTabs, FollowMouseAndKeyboard) {
+TEST_F(TabsInRowsOfTwo, FollowMouseAndKeyboard) {
   std::vector<int> shown;
   QObject::connect(&pages, &platform::TabPages::currentChanged, [&](int index) { shown.push_back(index); });
   QTest::mouseClick(tabs[2], Qt::LeftButton);

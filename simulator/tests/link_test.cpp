@@ -385,6 +385,7 @@ class EchoingLine : public QIODevice {
   qint64 room_;
 };
 
+// The line returns the first command, as some adapters do, and breaks with the second one.
 TEST(ChannelTest, CommandsOwnEchoIsNoAnswerAndAPulledCableALostLink) {
   constexpr int enoughForOneCommand = 20;
   Channel channel;

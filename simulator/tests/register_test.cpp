@@ -134,15 +134,20 @@ class EveryModel : public testing::TestWithParam<common::RegisterModel> {
 INSTANTIATE_TEST_SUITE_P(Models, EveryModel, testing::ValuesIn(common::configurableModels()),
                          [](const auto& each) { return QString(each.param.name).remove(u' ').toStdString(); });
 
-TEST_P(EveryModel, WithAnExternalLinkGreetsAndTellsWhetherThatWasOn) {
-  if (!model.has(Trait::ExternalLink))
-    GTEST_SKIP() << "it has none";
-  link.channel.close();
-  link.channel.open();
-  EXPECT_TRUE(link.channel.waitForMessage("#100", 1000));
-  const auto wasOn = [this] { return link.channel.exchange(switchLinkOn).fields.integer(2) == 1; };
-  EXPECT_FALSE(wasOn());
-  EXPECT_TRUE(wasOn());
+TEST(RegisterTest, GreetsAndTellsWhetherItsExternalLinkWasOnAlready) {
+  for (const common::RegisterModel& model : common::configurableModels()) {
+    if (!model.has(Trait::ExternalLink))
+      continue;
+    SCOPED_TRACE(model.name);
+    Link link(model.name);
+    link.channel.close();
+    link.channel.open();
+    constexpr auto greeting = "#100";
+    EXPECT_TRUE(link.channel.waitForMessage(greeting, 1000));
+    const auto wasOn = [&link] { return link.channel.exchange(switchLinkOn).fields.integer(2) == 1; };
+    EXPECT_FALSE(wasOn());
+    EXPECT_TRUE(wasOn());
+  }
 }
 
 TEST_P(EveryModel, OpensItsDevicesAndTellsWhatItIs) {
@@ -194,10 +199,10 @@ TEST_P(EveryModel, HasTheDatabasesOfItsTraits) {
   EXPECT_EQ(answers(askDepartmentFormat), model.has(Trait::FormatQuery));
   constexpr auto countDepartments = "$3202!5";
   EXPECT_GE(link.channel.exchange(countDepartments).fields.integer(3), 12);
-  EXPECT_EQ(link.count(Database::IVA), 9);
-  EXPECT_GT(link.count(Database::PIN), 0);
-  EXPECT_GT(link.count(Database::PAY), 0);
-  EXPECT_GT(link.count(Database::SCM), 0);
+  EXPECT_EQ(link.count(Database::IVA), 9) << "VAT rates";
+  EXPECT_GT(link.count(Database::PIN), 0) << "internal PLUs";
+  EXPECT_GT(link.count(Database::PAY), 0) << "payments";
+  EXPECT_GT(link.count(Database::SCM), 0) << "discounts";
   EXPECT_EQ(link.count(Database::GRM) > 0, model.has(Trait::MerchandiseGroups));
 
   constexpr auto probeOperators = "$3800", probeAccounts = "$3900", probeTickets = "$4100";
@@ -208,9 +213,9 @@ TEST_P(EveryModel, HasTheDatabasesOfItsTraits) {
   EXPECT_EQ(link.channel.exchange(countTickets).fields.integer(3) > 0, model.has(Trait::CustomerDatabases));
 }
 
-// Programs send them to all models, whatever comes of it.
-TEST_P(EveryModel, TakesTheOtherCommandsOfAnOpening) {
-  for (const char* command : {"$1302\"18", "$1302\"23", "(TRACE_ON", ")TRACE_OFF"})
+TEST_P(EveryModel, KnowsTheOtherCommandsThatProgramsBeginWith) {
+  constexpr auto askVariant = "$1302\"18", endGreeting = "$1302\"23", traceOn = "(TRACE_ON", traceOff = ")TRACE_OFF";
+  for (const char* command : {askVariant, endGreeting, traceOn, traceOff})
     EXPECT_TRUE(answers(command)) << command;
 }
 
@@ -219,7 +224,8 @@ TEST_P(EveryModel, SaysWhetherItWantsToBeToldThatTheWorkIsOver) {
   EXPECT_EQ(flag(wantsToBeTold) == "1", model.has(Trait::ClosingStep));
   EXPECT_EQ(number(byWhichCommand), "0");
   constexpr auto vatRatesInUse = "$1356!3!4!5\"10\"22!0!0!0!0";
-  for (const char* command : {vatRatesInUse, "$1387", "$1093"})
+  constexpr auto endWork = "$1387", endWorkOfOthers = "$1093";
+  for (const char* command : {vatRatesInUse, endWork, endWorkOfOthers})
     EXPECT_TRUE(answers(command)) << command;
 }
 
@@ -249,6 +255,7 @@ TEST_P(EveryModel, TellsTheSameFormatInEveryWay) {
   }
 }
 
+// Each database is asked for the part of its information that has the counts.
 TEST(RegisterTest, TellsHowManyRecordsThereAre) {
   const std::pair<int, const char*> counts[] = {{departments, "$3202!5"},      {operators, "$3802!5"},
                                                 {customerAccounts, "$3902!6"}, {tickets, "$4102!5"},
@@ -383,15 +390,25 @@ TEST(RegisterTest, DatabaseTransferClearsADatabasePartByPart) {
   EXPECT_EQ(link.machine.record(vatRates, 1, 1), QStringList({"", "0,00", "0", "", ""}));
 }
 
-// What can be chosen is told, and chosen, by number: 1 is how many departments there are, 2 how many prices each has, 3
-// how long their descriptions are, 4 the digits of a price.
+// The command that chooses sizes of a database, each by its number and the value.
+QByteArray choosing(int item, const std::vector<std::pair<int, int>>& sizes) {
+  constexpr int end = 99;
+  Command command = Command("1092").add(0).add(2).add(item);
+  for (const auto& [number, value] : sizes)
+    command.add(number).add(value);
+  return command.add(end).add(0);
+}
+
+// The sizes of the departments: how many there are, how many prices each has, how long their descriptions are.
+constexpr int departmentSizes = 1;
+constexpr int recordCount = 1, descriptionLength = 3;
+
 TEST(RegisterTest, FormatsItsDatabasesAnew) {
   constexpr auto askFormat = "$1092!0!1!1";
-  const QByteArray chooseTwentyWithLongNames = commandOf("1092;0;2;1;1;20;3;24;99;0");
   Link link("VELMORA 420");
-  // The number, its value, the least and the greatest.
+  // The number of each size, its value, the least and the greatest.
   EXPECT_EQ(fieldsOf(link.channel.exchange(askFormat), 5, 12).join(u' '), "1 50 1 250 2 4 1 4 3 18 0 24");
-  EXPECT_EQ(link.code(chooseTwentyWithLongNames), done);
+  EXPECT_EQ(link.code(choosing(departmentSizes, {{recordCount, 20}, {descriptionLength, 24}})), done);
   EXPECT_EQ(link.machine.records(departments, 0), 50) << "not yet";
   EXPECT_EQ(link.code(startFormatting), done);
   EXPECT_EQ(link.machine.records(departments, 0), 20);
@@ -404,11 +421,10 @@ TEST(RegisterTest, FormatsItsDatabasesAnew) {
 
 TEST(RegisterTest, RefusesFormatsThatItCannotHave) {
   Link link("VELMORA 420");
-  const std::pair<const char*, const char*> cases[] = {{"251 departments", "1092;0;2;1;1;251;99;0"},
-                                                       {"a ninth number of theirs", "1092;0;2;1;9;1;99;0"},
-                                                       {"a database 13", "1092;0;1;13"}};
-  for (const auto& [what, command] : cases)
-    EXPECT_NE(link.code(commandOf(command)), done) << what;
+  EXPECT_NE(link.code(choosing(departmentSizes, {{recordCount, 251}})), done) << "there are 250 at most";
+  EXPECT_NE(link.code(choosing(departmentSizes, {{9, 1}})), done) << "they have no ninth size";
+  constexpr auto askThirteenthDatabase = "$1092!0!1\"13";
+  EXPECT_NE(link.code(askThirteenthDatabase), done) << "there are twelve";
 }
 
 // What stands behind it would get its identifier.
@@ -436,11 +452,12 @@ class BarCodePlus : public testing::Test {
   }
 
   Link link{"VELMORA 240"};
+  const QString insert = "3112;0;";
 };
 
 TEST_F(BarCodePlus, AreInsertedChangedOrBoth) {
   EXPECT_EQ(readInTurn().size(), 4);
-  const QString insert = "3112;0;", change = "3120;0;", insertOrChange = "3119;0;";
+  const QString change = "3120;0;", insertOrChange = "3119;0;";
   const std::pair<QString, int> cases[] = {
       {insert + "1;8000000000040;RISO;2,10", done}, {insert + "1;8000000000040;RISO", codeExists},
       {change + "1;8000000000040;;2,30", done},     {change + "1;8000000000057;FARINA", codeMissing},
@@ -455,8 +472,8 @@ TEST_F(BarCodePlus, AreInsertedChangedOrBoth) {
 }
 
 TEST_F(BarCodePlus, AreReadAndDeletedByTheDatabaseTransfer) {
-  ASSERT_EQ(link.code(commandOf("3112;0;1;8000000000040;RISO;2,30")), done);
-  devices::DatabaseRequest request{3113, 1, 0, {"8000000000040"}, 1, 1};
+  ASSERT_EQ(link.code(commandOf(insert + "1;8000000000040;RISO;2,30")), done);
+  devices::DatabaseRequest request{.operation = 3113, .type = 1, .texts = {"8000000000040"}, .reserved = 1};  // reads
   EXPECT_EQ(link.databases.request(Database::PEX, request), done);
   EXPECT_EQ(link.databases.record(Database::PEX).first(2), QStringList({"RISO", "2,30"}));
   request.operation = 3116;  // deletes
@@ -487,8 +504,8 @@ TEST_F(BarCodePlus, AreFormattedByThemselves) {
 TEST_F(BarCodePlus, AreRefusedWhenTheMemoryIsFull) {
   const auto room = static_cast<int>(readInTurn().size()) + 1;
   link.machine.setRecords(barCodePlus, 1, room);
-  EXPECT_EQ(link.code(commandOf("3112;0;1;8000000000040;RISO")), done);
-  EXPECT_EQ(link.code(commandOf("3112;0;1;8000000000057;FARINA")), memoryFull);
+  EXPECT_EQ(link.code(commandOf(insert + "1;8000000000040;RISO")), done);
+  EXPECT_EQ(link.code(commandOf(insert + "1;8000000000057;FARINA")), memoryFull);
 }
 
 TEST(RegisterTest, ParametersKeepToTheirLimits) {
@@ -552,16 +569,22 @@ TEST_F(Keys, StandInThreeBlocks) {
 }
 
 TEST_F(Keys, OfTheNumberPadCannotBeChanged) {
-  EXPECT_EQ(link.application.readEnabledKeys(1, 221, 24, keys), done);
+  constexpr int layer = 1, firstKey = 221, count = 24;
+  EXPECT_EQ(link.application.readEnabledKeys(layer, firstKey, count, keys), done);
   EXPECT_EQ(keys, "111100010001000101111111") << "0 for each digit";
 }
 
 TEST_F(Keys, HaveAFunctionOfFourCharactersEach) {
-  EXPECT_EQ(link.application.writeKeys(2, 281, 2, "0C070071"), done);
-  EXPECT_EQ(link.application.readKeyFunctions(2, 281, 30, keys), done);
+  constexpr int layer = 2, firstKey = 281;
+  EXPECT_EQ(link.application.writeKeys(layer, firstKey, 2, "0C070071"), done);
+  EXPECT_EQ(link.application.readKeyFunctions(layer, firstKey, 30, keys), done);
   EXPECT_EQ(keys.first(8), "0C070071");
   EXPECT_EQ(keys.size(), 30 * 4);
-  EXPECT_NE(link.application.writeKeys(1, 240, 24, QByteArray(24 * 4, '0')), done) << "past the end of their block";
+}
+
+TEST_F(Keys, AreNotWrittenPastTheEndOfTheirBlock) {
+  constexpr int layer = 1, firstKey = 240, count = 24;  // the block ends with key 244
+  EXPECT_NE(link.application.writeKeys(layer, firstKey, count, QByteArray(count * 4, '0')), done);
 }
 
 TEST_F(Keys, HaveAPermissionLevelEach) {
@@ -618,7 +641,7 @@ class Faults : public testing::Test {
 
 TEST_F(Faults, RefuseACommandAsOftenAsWanted) {
   link.machine.forgetCommands();
-  link.machine.inject({.kind = Kind::Refuse, .command = "$3220", .value = 7, .times = 2});
+  link.machine.inject({.kind = Kind::Refuse, .command = write, .value = 7, .times = 2});
   EXPECT_EQ(link.code(probeDepartments), done) << "another command";
   EXPECT_EQ(link.code(write), 7);
   EXPECT_EQ(link.code(write), 7);
@@ -645,7 +668,7 @@ TEST_F(Faults, SilenceTheRegisterOnceOrUntilTheyAreCleared) {
 }
 
 TEST_F(Faults, HoldAnAnswerBackUntilTheNextOne) {
-  link.machine.inject({.kind = Kind::LateAnswer, .command = "$1002"});
+  link.machine.inject({.kind = Kind::LateAnswer, .command = askRelease});
   EXPECT_EQ(link.channel.exchange(askRelease, shortTime, devices::Repeat::Never).code(), Answer::TimedOut);
   EXPECT_EQ(link.channel.exchange(askHeaderLines)[3], "15") << "its own answer";
 }
@@ -656,7 +679,7 @@ TEST_F(Faults, DelayAnAnswer) {
 }
 
 TEST_F(Faults, DropTheLine) {
-  link.machine.inject({.kind = Kind::DropLine, .command = "$3220"});
+  link.machine.inject({.kind = Kind::DropLine, .command = write});
   EXPECT_EQ(link.code(write), Answer::LinkLost);
 }
 

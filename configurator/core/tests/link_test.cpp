@@ -162,7 +162,7 @@ INSTANTIATE_TEST_SUITE_P(Models, EveryModel,
                          testing::ValuesIn(common::configurableModels().begin(), common::configurableModels().end()),
                          [](const auto& each) { return shortName(each.param); });
 
-TEST_P(EveryModel, LinksAndTellsItsSizes) {
+TEST_P(EveryModel, IsLinked) {
   const QSignalSpy changes(&desk.link, &Link::stateChanged);
   const Link::Opening opening = desk.open();
   ASSERT_TRUE(opening.accepted) << opening.refusal.text.toStdString();
@@ -172,7 +172,11 @@ TEST_P(EveryModel, LinksAndTellsItsSizes) {
   EXPECT_EQ(changes.size(), 1);
   EXPECT_EQ(desk.link.registerLabel().trimmed().toUpper(), model.name);
   EXPECT_EQ(desk.link.channel.answerTimeout(), devices::Channel::UsualTimeout);
+  EXPECT_EQ(desk.session.facts.release.isEmpty(), !model.has(common::ReleaseAsked));
+}
 
+TEST_P(EveryModel, TellsItsSizesWhenItIsLinked) {
+  ASSERT_TRUE(desk.open().accepted);
   const Limits& limits = desk.session.limits;
   const auto records = [this](int database, int type = 1) { return desk.ecr.records(database, type); };
   EXPECT_EQ(limits.sizes.departments, records(databases::departments));
@@ -182,7 +186,6 @@ TEST_P(EveryModel, LinksAndTellsItsSizes) {
   constexpr int ticketPayments = 6;
   EXPECT_EQ(limits.ticketCompanies, records(databases::payments, ticketPayments));
   EXPECT_EQ(limits.promotions.entries[1], records(databases::promotions));
-  EXPECT_EQ(desk.session.facts.release.isEmpty(), !model.has(common::ReleaseAsked));
 }
 
 TEST_P(EveryModel, IsLeftWhenTheLinkCloses) {
@@ -252,10 +255,12 @@ TEST_P(EveryModel, BadAnswersChangeNothing) {
   EXPECT_TRUE(confirmed);
   const QStringList found = factsFound(desk.session);
   devices::setLongestWait(2);
-  for (const Fault::Kind kind : {Fault::Kind::Garble, Fault::Kind::Silence, Fault::Kind::LateAnswer}) {
+  for (const auto& [kind, name] : {std::pair{Fault::Kind::Garble, "garbled"},
+                                   {Fault::Kind::Silence, "missing"},
+                                   {Fault::Kind::LateAnswer, "late"}}) {
     int unconfirmed = 0;
     for (int first = 0; first < apart; ++first) {
-      SCOPED_TRACE("kind " + std::to_string(int(kind)) + ", from answer " + std::to_string(first));
+      SCOPED_TRACE(name + (": answer " + std::to_string(first) + " and every fourth after it"));
       for (int place = first; place < commandsToOpen + commandsToClose; place += apart)
         desk.ecr.inject({.kind = kind, .command = {}, .after = place == first ? first : apart});
       const Conversation spoilt = openAndClose(desk);
@@ -269,7 +274,7 @@ TEST_P(EveryModel, BadAnswersChangeNothing) {
 }
 
 // Each command is tried twice, and both answers are garbled.
-void garbleAnswer(Register& ecr, int place) {
+void loseAnswer(Register& ecr, int place) {
   ecr.forgetCommands();
   ecr.inject({.kind = Fault::Kind::Garble, .command = {}, .times = 2, .after = place});
 }
@@ -281,7 +286,7 @@ TEST(Link, OpensOnlyWithEveryAnswerThatDecidesSomething) {
     const QStringList found = factsFound(desk.session);
     int accepted = 0;
     for (int place = 0; place < commandsToOpen; ++place) {
-      garbleAnswer(desk.ecr, place);
+      loseAnswer(desk.ecr, place);
       const Link::Opening opening = desk.open();
       SCOPED_TRACE(model + (": " + desk.ecr.commands().back().toStdString()));
       if (opening.accepted) {
@@ -302,7 +307,7 @@ TEST(Link, ConfirmsTheEndOfTheWorkOnlyWithEveryAnswer) {
     const auto [commandsToOpen, commandsToClose, confirmed] = openAndClose(desk);
     const QStringList found = factsFound(desk.session);
     for (int place = commandsToOpen; place < commandsToOpen + commandsToClose; ++place) {
-      garbleAnswer(desk.ecr, place);
+      loseAnswer(desk.ecr, place);
       EXPECT_TRUE(desk.open().accepted);
       EXPECT_EQ(factsFound(desk.session), found);
       EXPECT_FALSE(endWorkAndClose(desk)) << model << ": " << desk.ecr.commands().back().toStdString();
@@ -379,10 +384,11 @@ TEST(Link, ListsEveryDeviceAndTheStateThoughOneRefuses) {
   QObject::connect(&desk.session.log, &Log::listed,
                    [&lines](const QString& line) { lines += line.section(" *", 1).section("ELA ", 0, 0); });
   EXPECT_FALSE(desk.open().accepted);
-  lines.removeAll({});  // two releases, which change
   EXPECT_EQ(lines, QStringList({
                        "NDB DevOpen : 0",
                        "BCR DevOpen : 0",
+                       "",  // two releases, which change
+                       "",
                        "TRC DevOpen : 0",
                        "KEY DevOpen :  5",
                        "KBD DevOpen : 0",
@@ -492,7 +498,7 @@ TEST(Link, AsksABusyRegisterForItsStateOnceMore) {
 TEST(Link, SwitchesOffTheExternalLinkThatItLeftOnWhenTheLineDropped) {
   Desk desk("VELMORA 1800");
   ASSERT_TRUE(desk.open().accepted);
-  desk.link.drop();
+  desk.link.drop();  // without a word to the register
   ASSERT_TRUE(desk.open().accepted);
   desk.link.close();
   EXPECT_TRUE(desk.registerGot(switchLinkOff));
@@ -669,7 +675,7 @@ TEST(Link, VatRateThatIsNoNumberIsReportedAndNoneIsSent) {
   Desk desk("VELMORA 420");
   ASSERT_TRUE(desk.open().accepted);
   desk.ecr.setRecord(databases::vatRates, 1, 2, {"IVA", "--"});
-  expectBox("LEGGITUTTEIVA :  13 -- ");
+  expectBox("LEGGITUTTEIVA :  13 -- ");  // the routine, and the error of a text that is no number
   EXPECT_EQ(desk.link.finishWork(), Link::WorkEnd::NotConfirmed);
   EXPECT_EQ(desk.ecr.commands().back(), endWork);
 }

@@ -81,11 +81,13 @@ TEST(Rules, Numbers) {
   }
 }
 
-// As typed, zeros in front count only where there are no decimals. In full, both decimals count.
+// Zeros in front count only in a whole number, and only as typed.
 TEST(Rules, AmountsHaveSixDigitsAtMostAndTwoOfThemDecimals) {
   const struct {
     const char* value;
-    bool tooLong, tooLongInFull, tooManyDecimals;
+    bool tooLong;        // as typed
+    bool tooLongInFull;  // with both decimals
+    bool tooManyDecimals;
   } cases[] = {
       {"1234.56", !wrong, !wrong, !wrong}, {"12345,67", wrong, wrong, !wrong}, {"12345", !wrong, wrong, !wrong},
       {"0012,50", !wrong, !wrong, !wrong}, {"0000000", wrong, !wrong, !wrong}, {",99", !wrong, !wrong, !wrong},
