@@ -361,13 +361,14 @@ TEST(RegisterTest, TakesDepartmentsWithAndWithoutTheirStock) {
 }
 
 TEST(RegisterTest, DatabaseTransferWorksOnTheSameRecords) {
+  constexpr int writeRate = 3420, readRate = 3413;
   constexpr int type = 1, second = 2;
   Link link("VELMORA 240");
-  const devices::DatabaseRequest write{3420, type, second, {"ALIQUOTA 6%", "6,00"}, 0, 0};
+  const devices::DatabaseRequest write{writeRate, type, second, {"ALIQUOTA 6%", "6,00"}, 0, 0};
   EXPECT_EQ(link.databases.request(Database::IVA, write), done);
   EXPECT_EQ(link.read({vatRates, "1", second}).first(3), QStringList({"ALIQUOTA 6%", "6,00", "1"}));
 
-  devices::DatabaseRequest read{3413, type, second, {"ignored"}, 1, 0};
+  devices::DatabaseRequest read{readRate, type, second, {"ignored"}};
   EXPECT_EQ(link.databases.request(Database::IVA, read), done);
   EXPECT_EQ(link.databases.record(Database::IVA), QStringList({"ALIQUOTA 6%", "6,00", "1", "", ""}));
   for (const int outside : {0, 10}) {
@@ -378,7 +379,7 @@ TEST(RegisterTest, DatabaseTransferWorksOnTheSameRecords) {
 
 TEST(RegisterTest, DatabaseTransferKnowsOnlyTheOlderFieldsOfADepartment) {
   Link link("VELMORA 240");
-  const devices::DatabaseRequest read{3213, 0, 1, {}, 1, 0};
+  const devices::DatabaseRequest read{.operation = 3213, .record = 1};
   EXPECT_EQ(link.databases.request(Database::REP, read), done);
   EXPECT_EQ(link.databases.record(Database::REP).size(), 14);
 }

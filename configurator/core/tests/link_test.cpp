@@ -482,7 +482,8 @@ TEST(Link, RegisterSwitchedOffDuringTheQuestionIsNotLinked) {
 
 TEST(Link, WorksWithoutAReader) {
   Desk desk("VELMORA 240");
-  refuseOnce(desk.ecr, "#BCR");
+  constexpr auto openReader = "#BCR";
+  refuseOnce(desk.ecr, openReader);
   EXPECT_TRUE(desk.open().accepted);
 }
 
