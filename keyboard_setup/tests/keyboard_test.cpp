@@ -17,6 +17,15 @@ TEST_F(KeyboardTest, EachScanOpensASetupOfItsOwn) {
   EXPECT_EQ(layout().windowTitle(), "PosConfiguration 2");
 }
 
+TEST_F(KeyboardTest, AScanFillsTheActiveSetupIfThatIsEmpty) {
+  start();
+  press(newSetup);
+  press(newSetup);
+  press(scanKeyboard);
+  EXPECT_EQ(layout().windowTitle(), "PosConfiguration 2");
+  EXPECT_EQ(devices(), allDevices);
+}
+
 TEST_F(KeyboardTest, AQuadrupleKeyGoesIntoTheFlashAndComesBack) {
   start();
   press(scanKeyboard);
@@ -462,7 +471,7 @@ TEST_F(KeyboardTest, TheWizardAsksBeforeAChoiceIsLost) {
   EXPECT_FALSE(mainWindow->isVisible());
 }
 
-TEST_F(KeyboardTest, TheWizardStaysAtTheCablesWhileItsPortIsMissing) {
+TEST_F(KeyboardTest, TheWizardWaitsAtTheCablesForAMissingPort) {
   start();
   press(newSetup);
   const EepromWizard& wizard = openWizardAt(EepromWizard::Cabling);
@@ -470,6 +479,9 @@ TEST_F(KeyboardTest, TheWizardStaysAtTheCablesWhileItsPortIsMissing) {
   expectBox("Device not available");
   click(wizard.next);
   expectFreeAtCabling(wizard);
+  plugIn(keyboard.terminal());
+  click(wizard.next);
+  EXPECT_EQ(wizard.step(), EepromWizard::LineOpen);
 }
 
 TEST_F(KeyboardTest, TheWizardGoesBackToTheCablesWhenNoModuleAnswers) {

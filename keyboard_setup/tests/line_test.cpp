@@ -180,10 +180,14 @@ TEST_F(LineTest, AMalformedListOfDevicesIsNotBelieved) {
   plugIn(links.openTerminal());
   ASSERT_TRUE(line.switchOn());
   const std::pair<const char*, QByteArray> replies[] = {
-      {"$9902!0!0,d6,1F, 04,BF", "d61f04bf"}, {"$9902!0!0&D6,,BF", "d6ff"},  // ff is an unknown device
-      {"$9902!0!0&XX,1D6", "ffff"},           {"$9902!0!0 !0", ""},
-      {"$9902!0!0 ", failed(malformedReply)}, {"$9902!0!0(D6", failed(malformedReply)},  // shorter than it says
-      {"$9902", failed(communicationError)},  {"$9902!2!0\"D6", failed(commandRejected)},
+      {"$9902!0!0,d6,1F, 04,BF", "d61f04bf"},      // small letters and blanks do not matter
+      {"$9902!0!0&D6,,BF", "d6ff"},                // ff is an unknown device
+      {"$9902!0!0&XX,1D6", "ffff"},                // two of them
+      {"$9902!0!0 !0", ""},                        // an empty list, and one more field
+      {"$9902!0!0 ", failed(malformedReply)},      // the last field must not be empty
+      {"$9902!0!0(D6", failed(malformedReply)},    // the list is shorter than it says
+      {"$9902", failed(communicationError)},       // no fields
+      {"$9902!2!0\"D6", failed(commandRejected)},  // 2 is a refusal
   };
   for (const auto& [reply, outcome] : replies) {
     answer = reply;
@@ -237,6 +241,7 @@ class HandshakeTest : public LineTest {
   ModuleLine modules;
 };
 
+// A module agrees to an enquiry with DC1, and to a frame with ACK.
 TEST_F(HandshakeTest, AModuleMustAgreeToEachStep) {
   const struct {
     const char *toEnquiry, *toFrame;
