@@ -491,13 +491,16 @@ class StartUpTest : public TransferWindowTest {
     EXPECT_THROW(window->startUp(), platform::ProgramEnded);
   }
 
-  const QString notRun = "non verra' eseguito";
+  const QString notHandled = "KRV non gestito";
+  const QString isSilent = "L'ECR non risponde";
+  const QString isBusy = "L'ECR è occupato";
+  const QString programWillNotRun = "non verra' eseguito";
   const QByteArray askModelName = devices::encodeCall({"TRC", "ModelName"});
 };
 
 TEST_F(StartUpTest, EndsWithAnotherRegisterThanTheChosenOne) {
   plugIn("BREVIX");
-  expectToEnd("", {"KRV non gestito"});  // none was chosen
+  expectToEnd("", {notHandled});  // none was chosen
   expectToEnd("ARVO", {"NON e' un ARVO"});
   machine->setIdentity("Brevix", "1.20I", {});  // capitals matter
   expectToEnd("BREVIX", {"NON e' un BREVIX"});
@@ -506,10 +509,10 @@ TEST_F(StartUpTest, EndsWithAnotherRegisterThanTheChosenOne) {
 TEST_F(StartUpTest, EndsWithoutAnAnswerOfTheRegister) {
   plugIn("BREVIX");
   machine->inject({.kind = Kind::Garble, .command = askModelName, .times = 2});
-  expectToEnd("BREVIX", {"L'ECR non risponde", notRun});
+  expectToEnd("BREVIX", {isSilent, programWillNotRun});
   platform::setClockSpeed(20);
   machine.reset();
-  expectToEnd("BREVIX", {"L'ECR non risponde", notRun});
+  expectToEnd("BREVIX", {isSilent, programWillNotRun});
   EXPECT_EQ(window->model->text(), "????");
 }
 
@@ -518,7 +521,7 @@ TEST_F(StartUpTest, EndsWhileTheRegisterIsBusy) {
   platform::setClockSpeed(20);
   for (const QByteArray& call : {devices::encodeCall({"TRC", "DevOpen"}), askModelName}) {
     machine->inject({.kind = Kind::Refuse, .command = call, .value = devices::Answer::Busy, .times = -1});
-    expectToEnd("BREVIX", {"L'ECR è occupato", notRun});
+    expectToEnd("BREVIX", {isBusy, programWillNotRun});
     machine->clearFaults();
   }
 }
