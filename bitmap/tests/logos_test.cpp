@@ -293,13 +293,14 @@ TEST_F(Logos, BannerStandsBetweenItsBlocks) {
 
 TEST_F(Logos, BannerLeavesOutABlockThatIsMissingOrBeginsWithZero) {
   const Bitmap black = Bitmap::filled(2, 24, u'#');
-  EXPECT_EQ(converted(bmp_2bim_banner24, black), "00 00 00 00 00 00");
+  const std::string pixelsAlone = "00 00 00 00 00 00";
+  EXPECT_EQ(converted(bmp_2bim_banner24, black), pixelsAlone);
   const QByteArray beginsWithZero("\0abcd", 5);
   params.start_block = block(beginsWithZero);
   params.start_len = 5;
   params.end_block = nullptr;
   params.end_len = 1;
-  EXPECT_EQ(converted(bmp_2bim_banner24, black), "00 00 00 00 00 00");
+  EXPECT_EQ(converted(bmp_2bim_banner24, black), pixelsAlone);
 }
 
 TEST_F(Logos, BannerHeedsNeitherAnUnknownScaleModeNorReverse) {

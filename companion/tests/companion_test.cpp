@@ -70,9 +70,9 @@ TEST(Link, DirectCommandsGiveTheResultAndTheAnswer) {
   ASSERT_EQ(application.open(channel), 0);
   EXPECT_EQ(application.send(askCountry), 0);
   ASSERT_EQ(replies.size(), 1);
-  EXPECT_EQ(replies[0][1].toByteArray(), "$1302!0!6&ITALIA");
+  EXPECT_EQ(replies[0][1].toByteArray(), "$1302!0!6&ITALIA");  // 0: done
   constexpr int refusal = 7;
-  machine.inject({.command = askCountry, .value = refusal});
+  machine.inject({.kind = Register::Fault::Kind::Refuse, .command = askCountry, .value = refusal});
   EXPECT_EQ(application.send(askCountry), refusal);
   EXPECT_EQ(replies.size(), 2);
   closeLink(channel, {&application});
@@ -95,7 +95,7 @@ TEST(FileNames, ARefusedNameStandsInTheNextBoxToBeCorrected) {
   };
   platform::boxes::FileRequest request{.path = "folder"};
   EXPECT_EQ(askForName(request, isThird, givesUp), "third");
-  EXPECT_EQ(proposed, (QStringList{"folder", "first", "second", "second"}));
+  EXPECT_EQ(proposed, (QStringList{"folder", "first", "second", "second"}));  // also after the cancelled box
 }
 
 TEST(Frame, StartsUpOnceHoweverOftenItIsShown) {
@@ -112,15 +112,21 @@ TEST(Frame, StartsUpOnceHoweverOftenItIsShown) {
   EXPECT_EQ(frame.starts, 1);
 }
 
-TEST(Frame, IsFilledByItsChildAndKeepsItsWidthForALongStatusText) {
+TEST(Frame, KeepsItsWidthForALongStatusText) {
   FrameWindow frame("memory", 2);
   frame.setClientTwips(9000, 6000);  // 600 by 400 pixels
   frame.show();
   frame.status[0]->setText(QString(400, u'x'));
+  QCoreApplication::processEvents();
+  EXPECT_EQ(frame.width(), 600);
+}
+
+TEST(Frame, IsFilledByItsChildUntilThatIsClosed) {
+  FrameWindow frame("memory", 2);
+  frame.show();
   const QPointer<QWidget> child = new QWidget;
   frame.openChild(child);
   EXPECT_TRUE(waitFor([&] { return child->size() == frame.centralWidget()->size(); }));
-  EXPECT_EQ(frame.width(), 600);
   frame.closeChild();
   EXPECT_TRUE(waitFor([&] { return child.isNull(); }));
 }

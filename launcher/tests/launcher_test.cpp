@@ -124,7 +124,8 @@ TEST_F(LauncherTest, ClosingTheWindowWritesTheLanguageFile) {
   window.show();
   window.close();
   EXPECT_FALSE(window.isVisible());
-  EXPECT_TRUE(read("TolvLang.ini").endsWith("[REG_KEYS]\r\nRK_REG_KEY =\r\nRK_REG_SUB_KEY =\r\n"));
+  const QByteArray newSection = "[REG_KEYS]\r\nRK_REG_KEY =\r\nRK_REG_SUB_KEY =\r\n";
+  EXPECT_TRUE(read("TolvLang.ini").endsWith(newSection));
 }
 
 TEST_F(LauncherTest, OffersTheMachinesThatHaveAPicture) {
@@ -169,7 +170,7 @@ TEST_F(LauncherTest, AMachineHasTheToolsOfItsSection) {
   EXPECT_EQ(window.tools[PluTool]->text(), "Gestione PLU");
 }
 
-// The tool set TipoA is the one for Italy, TipoB that for abroad.
+// The tool set TipoA is the one for Italy, TipoB that for abroad. EXE_05 is the configurator.
 TEST_F(LauncherTest, TheConfiguratorIsOfferedForTheModelsOfItsToolSet) {
   write("TolvIta.ini",
         "[VELMORA 4200]\r\nBMP=x\r\nEXE_05=1\r\n[VELMORA 4200I]\r\nBMP=x\r\nEXE_05=1\r\n"

@@ -59,7 +59,7 @@ TEST_F(Line, AnotherModelGetsNothingAndTheRightOneAllThatWasPrepared) {
     trial.reset();
     trial.emplace(work.name);
     startWithRegister("BREVIX");
-    registersPictures().resize(1);
+    registersPictures().resize(1);  // which timesDone() does not count
     work.prepare();
     machine->setIdentity("ARVO", "V9.99", {});
     for (int presses = 1; presses <= 2; ++presses) {

@@ -23,11 +23,18 @@ const QString resetWarning = "La lista di immagini contenute dall'ECR sta per es
 const QString noLogo = "Nessun Logo puo' essere caricato";
 const QString wrongFormat = "Errore di trasformazione : Formato errato.";
 const QString registerBusy = "L'ECR e' occupato: terminare le operazioni in corso e riprovare.";
+const QString registerFull = "Memoria dell'ECR esaurita o Comando illegale";
+const QString noNumber = "Errore d'impostazione!\r\nInserire un numero intero.";
+const QString noSuchPicture = "Numero immagine non corretto!";
 const QString noAnswer = "     -----> TIMEOUT     ";
 const QString notConnected = "L'ECR non e' connesso!";
 
 QByteArray printerCall(const char* member) {
   return devices::encodeCall({"PRN", member});
+}
+
+QString uploadErrorWithCode(int code) {
+  return uploadError + QStringLiteral("  (res=%1 )").arg(code);
 }
 
 class LogoWindowTest : public Desk {
@@ -102,7 +109,7 @@ TEST_F(LogoWindowTest, LoadsAPictureInBlocks) {
   convert();
   EXPECT_EQ(storedAndNext(), "0/1");
   upload();
-  EXPECT_TRUE(wasSent(devices::encodeCall({"PRN", "BeginPicture", "100", "288", "0"})));
+  EXPECT_TRUE(wasSent(devices::encodeCall({"PRN", "BeginPicture", "100", "288", "0"})));  // 0: no reset of the list
   EXPECT_EQ(sentBlocks(), QStringList(42, "85") << "last 31");  // 3600 bytes, and one more that the register wants
   EXPECT_EQ(registersPictures().at(0).raster, QByteArray(3600, '\xFF'));
   EXPECT_EQ(storedAndNext(), "1/2");
@@ -191,7 +198,7 @@ TEST_F(LogoWindowTest, WithTheRatioKeptAHeightAloneDecidesTheWidth) {
   click(logoWindow().keepRatio);
   convert("", "5");
   EXPECT_TRUE(logoWindow().newHeight->isEnabled());
-  // Thirty dots wide, cut down to whole bytes.
+  // The picture's 12 by 2 dots make 30 by 5, cut down to whole bytes.
   EXPECT_EQ(logoWindow().preview->rasterDimensions->text(), "Dimensioni in PIXEL (BIM):  X=  24  Y = 5");
 }
 
@@ -226,8 +233,8 @@ TEST_F(LogoWindowTest, ATypedSizeIsForgottenWithItsPicture) {
   EXPECT_TRUE(window->close());  // no question about a size that was not used
 }
 
+// BREVIX prints logos of 17 to 288 dots.
 TEST_F(LogoWindowTest, ASizeThatCannotBeUsedStaysForAnotherTry) {
-  const QString noNumber = "Errore d'impostazione!\r\nInserire un numero intero.";
   const struct {
     const char* machine;
     QString width, height, message;
@@ -443,12 +450,14 @@ TEST_F(LogoWindowTest, ThePreviewScrollsToWhatItCannotShow) {
   const QRgb darkColour = qRgb(0x10, 0x00, 0x60);
   EXPECT_EQ(preview.picture->grab({0, 0, 1, 1}).toImage().pixel(0, 0), darkColour);
   QTest::keyClick(preview.horizontalScroll, Qt::Key_End);
-  EXPECT_EQ(preview.picture->x() + 900, preview.view->width() - frame);
+  const int rightEdge = preview.picture->x() + 900;
+  EXPECT_EQ(rightEdge, preview.view->width() - frame);
   openBitmap(Bitmap::filled(20, 900, u'#'));
   EXPECT_TRUE(!preview.horizontalScroll->isEnabled() && preview.verticalScroll->isEnabled());
   EXPECT_EQ(preview.picture->pos(), QPoint(frame, frame));
   QTest::keyClick(preview.verticalScroll, Qt::Key_End);
-  EXPECT_EQ(preview.picture->y() + 900, preview.view->height() - frame);
+  const int lowerEdge = preview.picture->y() + 900;
+  EXPECT_EQ(lowerEdge, preview.view->height() - frame);
 }
 
 TEST_F(LogoWindowTest, EveryByteArrivesAndALastBlockMayBeFull) {
@@ -508,7 +517,7 @@ TEST_F(LogoWindowTest, AQrTextThatCannotBeLoadedDoesNotCostTheRegistersList) {
 TEST_F(LogoWindowTest, AFullRegisterTakesNeitherTextNorPicture) {
   machine->pictures().capacity = 0;
   confirmQrText("text");
-  uploadFailsWith("Memoria dell'ECR esaurita o Comando illegale");
+  uploadFailsWith(registerFull);
   openBitmap();
   convert();
   uploadFailsWith(noLogo);
@@ -517,8 +526,9 @@ TEST_F(LogoWindowTest, AFullRegisterTakesNeitherTextNorPicture) {
 TEST_F(LogoWindowTest, ARefusedBlockEndsTheLoadingWithTheRegistersCode) {
   openBitmap();
   convert();
-  machine->inject({.kind = Fault::Kind::Refuse, .command = printerCall("SendPictureBlock"), .value = 12});
-  uploadFailsWith(uploadError + "  (res=12 )");
+  constexpr int refusal = 12;
+  machine->inject({.kind = Fault::Kind::Refuse, .command = printerCall("SendPictureBlock"), .value = refusal});
+  uploadFailsWith(uploadErrorWithCode(refusal));
   EXPECT_EQ(sentBlocks().size(), 1);
   upload();
   EXPECT_EQ(storedAndNext(), "1/2");
@@ -529,7 +539,7 @@ TEST_F(LogoWindowTest, ALineThatDropsAmidAPictureIsOpenForTheNextTry) {
   openBitmap();
   convert();
   machine->inject({.kind = Fault::Kind::DropLine, .command = printerCall("SendPictureBlock"), .after = 20});
-  uploadFailsWith(uploadError + "  (res=999 )");
+  uploadFailsWith(uploadErrorWithCode(Answer::LinkLost));
   EXPECT_EQ(registersPictures().size(), 1u);
   upload();
   EXPECT_EQ(registersPictures().size(), 2u);
@@ -593,7 +603,7 @@ TEST_F(LogoWindowTest, ARegisterThatIsBusyBeforeOrAmidAPictureIsCalledBusy) {
   uploadFailsWith(registerBusy);
   machine->clearFaults();
   machine->inject({.command = printerCall("SendPictureBlock"), .value = Answer::Busy, .times = always});
-  uploadFailsWith("(res=996 )\r\n" + registerBusy);
+  uploadFailsWith(uploadErrorWithCode(Answer::Busy) + "\r\n" + registerBusy);
 }
 
 TEST_F(LogoWindowTest, TheTestPrintOpensOnlyWhenTheRegisterTellsOfPictures) {
@@ -615,10 +625,9 @@ TEST_F(LogoWindowTest, TheTestPrintTakesOnlyNumbersThatTheRegisterHas) {
   window->testPrint->trigger();
   EXPECT_EQ(testPrint().storedPictures->text(), "3");
   EXPECT_EQ(testPrint().pictureNumber->text(), "3");
-  for (const auto& [number, message] : {std::pair{"4", "Numero immagine non corretto!"},
-                                        {"00", "Numero immagine non corretto!"},
-                                        {"2-3", "Errore d'impostazione!\r\nInserire un numero intero."},
-                                        {"", "Inserire numero immagine."}}) {
+  const std::pair<const char*, QString> wrongNumbers[] = {
+      {"4", noSuchPicture}, {"00", noSuchPicture}, {"2-3", noNumber}, {"", "Inserire numero immagine."}};
+  for (const auto& [number, message] : wrongNumbers) {
     testPrint().pictureNumber->setText(number);
     expectBox(message);
     click(testPrint().print);
@@ -634,7 +643,7 @@ TEST_F(LogoWindowTest, TheTestPrintGoesWhereItsBoxesSay) {
   registersPictures().resize(3);
   window->testPrint->trigger();
   for (QCheckBox* box : {testPrint().centre, testPrint().right, testPrint().right, testPrint().journal})
-    click(box);
+    click(box);  // the second time it stays ticked
   type(testPrint().pictureNumber, "2");
   click(testPrint().print);
   click(testPrint().fiscalReceipt);  // prints no picture

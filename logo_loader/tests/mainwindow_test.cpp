@@ -150,7 +150,7 @@ TEST_F(MainWindowTest, TheRightRegisterInAnothersPlaceIsNoticedWhenTheFileMenuOp
       machine->dropLines();
     QCoreApplication::processEvents();
     EXPECT_TRUE(menuOffersTestPrint());
-    EXPECT_EQ(window->windowTitle() == "Logo", lineDrops);  // the print itself will look for the register
+    EXPECT_EQ(window->windowTitle() == "Logo", lineDrops);  // the print itself looks for the register
   }
 }
 
@@ -159,8 +159,8 @@ TEST_F(MainWindowTest, ShowsThePortOnWhichItFindsNoRegister) {
     const char *settings, *shown;
   } ports[] = {
       {"PORT=COM9\r\nBAUD=19200\r\nPARITY=E\r\nSIZE=7\r\nSTOP=2", " COM9    19200,E,7,2"},
-      {"PORT=COM10\r\nPID=", " USB   0019"},
-      {"PORT=COM99999", " COM1    9600,N,8,1"},
+      {"PORT=COM10\r\nPID=", " USB   0019"},     // the usual product
+      {"PORT=COM99999", " COM1    9600,N,8,1"},  // the usual port in place of an impossible one
   };
   for (const auto& [settings, shown] : ports) {
     folder.write("TolvIta.ini", unconnectedPort(settings));
@@ -346,7 +346,10 @@ TEST_F(MainWindowTest, LooksRightInEveryLanguage) {
     openFile("Esempio.bmp");
     convert();
     savePicture(*window, "logo-picture", code);
-    machine->inject({.kind = Fault::Kind::Delay, .command = "#PRN0SendPictureBlock", .value = 20, .times = 2});
+    machine->inject({.kind = Fault::Kind::Delay,
+                     .command = devices::encodeCall({"PRN", "SendPictureBlock"}),
+                     .value = 20,
+                     .times = 2});
     QTimer watch;
     bool pictured = false;
     QObject::connect(&watch, &QTimer::timeout, [&] {

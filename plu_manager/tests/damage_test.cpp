@@ -38,6 +38,7 @@ TEST_F(DamagedFiles, ASaveFileIsRestoredOrRefused) {
   }
 }
 
+// An error that no message tells fails the test.
 TEST_F(DamagedFiles, TheSettingsLetTheProgramStartOrSayWhyNot) {
   const auto startTheProgram = [this](Trial& trial, const auto&...) {
     window.emplace("BREVIX");

@@ -22,6 +22,17 @@ using Fault = simulator::Register::Fault;
 
 inline constexpr int always = -1;  // of a fault's times
 
+// What the boxes say, in Italian.
+inline constexpr auto completed = "completata con successo";
+inline constexpr auto notCompleted = "Operazione  NON  completata";
+inline constexpr auto noAnswer = "Errore in fase colloquio";
+inline constexpr auto registerBusy = "L' ECR e' occupato";
+inline constexpr auto otherRegister = "non e' quello selezionato";
+inline constexpr auto formatDeletesAll = "Vuoi  CONTINUARE";
+inline constexpr auto entriesWillBeLost = "andranno persi";
+inline constexpr auto overwriteQuestion = "SOVRASCRIVO";
+inline constexpr auto plusAreNotSaved = "non sono ancora in un file";
+
 // Numbers of the register's structure, whose enum has the first ones. Of the counters of a period each has the length
 // of its value and that of its quantity.
 enum StructureNumber {

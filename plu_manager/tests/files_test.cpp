@@ -26,7 +26,7 @@ TEST_F(SaveFiles, HoldHeaderStructureAndPlusInTheirPlaces) {
     const QString name = sign == u',' ? "comma.Plu" : "point.plu";
     save(name);
 
-    // Behind the texts stand numbers: one PLU, and of its parts only the first.
+    // Numbers, the lower byte first, stand behind the texts: one PLU, and of its parts only the first.
     const QByteArray date = QDate::currentDate().toString(u"dd/MM/yyyy").toLatin1();
     const QByteArray header = ("PLU-A Ver. 1.0.0       " + date).leftJustified(138) +
                               QByteArray::fromHex("0000 0000 0100 0000 0100").leftJustified(110, '\0');
@@ -49,6 +49,7 @@ TEST_F(SaveFiles, SendPricesInTheirShortestForm) {
     int price;
     QString sent;
   } cases[] = {{2, 1250, "12.5"}, {2, 1200, "12"}, {2, 5, ".05"}, {0, 37, "37"}, {1, 37, "3.7"}};
+  // As the fields of the command: kind of code, code, description, price, department, and whether it goes by the code.
   for (const auto& [decimals, price, sent] : cases) {
     SaveFile file(Structure{.identifier = {}, .decimals = decimals, .descriptionLength = 9, .priceLength = 8});
     file.append({"PANE", "123", 1, price, 0});
@@ -122,7 +123,7 @@ TEST_F(SaveFiles, StayWhenTheReadingFails) {
   for (const Fault::Kind kind : {Fault::Kind::Refuse, Fault::Kind::Garble, Fault::Kind::DropLine}) {
     machine->inject({.kind = kind, .command = readCall, .times = 4, .after = 10});  // amid the PLUs
     expectBox("Errore in fase EXECUTECOMMAND");
-    expectBox("Operazione  NON  completata");
+    expectBox(notCompleted);
     window->save->trigger();
     EXPECT_EQ(window->savePanel->result->text(), "Operazione NON completata.");
     machine->clearFaults();
@@ -135,13 +136,13 @@ TEST_F(SaveFiles, FindAnotherPlaceWhenTheirsCannotBeWritten) {
   QDir().mkdir(folder.program() + "/DizOVE_Temp.dat");  // in the place of the program's own copy
   startWithRegister("BREVIX");
   const int pluCount = static_cast<int>(registerDatabase().plus.size());
-  const FullDisk disk;
+  const FullDisk disk;  // for the first attempt
   expectFile(folder.suite() + "/full.Plu");
   expectBox("Errore nel modulo READPLUDAECR :  61 -- Disco pieno");
-  expectFile(folder.suite() + "/gone/a.Plu");
+  expectFile(folder.suite() + "/gone/a.Plu");  // there is no such folder
   expectBox("READPLUDAECR :  76 -- ");
   expectFile(folder.suite() + "/a.Plu");
-  expectBox("completata con successo");
+  expectBox(completed);
   window->save->trigger();
   EXPECT_EQ(readHeader(folder.suite() + "/a.Plu")->pluCount, pluCount);
 }
@@ -151,7 +152,7 @@ TEST_F(SaveFiles, AreNotMadeOfPricesThatTheyCannotHold) {
   const qint64 tooLarge = qint64{std::numeric_limits<qint32>::max()} + 1;
   registerDatabase().plus[{1, "1"}] = {"ORO", tooLarge, 1};
   expectBox(tooMuchForTheFile);
-  expectBox("Operazione  NON  completata");
+  expectBox(notCompleted);
   window->save->trigger();
   registerDatabase().plus.erase({1, "1"});
   save("a.Plu");
@@ -177,7 +178,7 @@ TEST_F(SaveFiles, AreNotMadeOfMorePlusThanTheHeaderCanTell) {
   for (int number = 0; registerDatabase().plus.size() <= SaveFile::mostPlus; ++number)
     registerDatabase().plus[{3, QString::number(number)}] = {};
   expectBox(tooMuchForTheFile);
-  expectBox("Operazione  NON  completata");
+  expectBox(notCompleted);
   window->save->trigger();
   EXPECT_EQ(window->savePanel->plusRead->text(), QString::number(SaveFile::mostPlus));
   EXPECT_TRUE(platform::filesIn(path({})).isEmpty());
@@ -193,13 +194,13 @@ TEST_F(SaveFiles, AreAskedForUntilTheirNameWillDoOrTheUserGivesThePlusUp) {
     expectBox("solo estensione PLU");
   }
   expectFile(path("OLD.PLU"));
-  expectBox("SOVRASCRIVO", Reply::No);
+  expectBox(overwriteQuestion, Reply::No);
   const QString cancelled;
   expectFile(cancelled);
-  expectBox("non sono ancora in un file", Reply::No);
+  expectBox(plusAreNotSaved, Reply::No);
   expectFile(cancelled);
-  expectBox("non sono ancora in un file", Reply::Yes);
-  expectBox("Operazione  NON  completata");
+  expectBox(plusAreNotSaved, Reply::Yes);
+  expectBox(notCompleted);
   window->save->trigger();
   EXPECT_EQ(bytesOf("old.Plu"), "older");
   EXPECT_EQ(platform::testing::proposedFile(), path("OLD.PLU"));  // to be corrected
@@ -209,8 +210,8 @@ TEST_F(SaveFiles, TakeThePlaceOfAnOlderOneWhenTheUserAgrees) {
   startWithRegister("BREVIX");
   platform::writeFile(path("old.Plu"), "older");
   expectFile(path("old.Plu"));
-  expectBox("SOVRASCRIVO", Reply::Yes);
-  expectBox("completata con successo");
+  expectBox(overwriteQuestion, Reply::Yes);
+  expectBox(completed);
   window->save->trigger();
   const qsizetype pluCount = std::ssize(registerDatabase().plus);
   EXPECT_EQ(bytesOf("old.Plu").size(), (1 + pluCount) * recordLength);

@@ -85,7 +85,7 @@ TEST_F(Line, AnotherModelGetsNothingAndTheRightOneAllThatWasPrepared) {
     prepare(work);
     machine->setIdentity("ARVO", {}, {});
     work.press();
-    EXPECT_TRUE(trial->heard("non e' quello selezionato"));
+    EXPECT_TRUE(trial->heard(otherRegister));
     EXPECT_EQ(timesSent(anyDatabaseCall), 0);
     machine->setIdentity("BREVIX", {}, {});
     work.press();
@@ -97,15 +97,15 @@ using Exchanged = Desk;
 
 TEST_F(Exchanged, ADatabaseIsNotFormattedWhenTheUserAgreedToLoseAnother) {
   startWithRegister("BREVIX");
-  expectBox("Vuoi  CONTINUARE");
+  expectBox(formatDeletesAll);
   window->format->trigger();
   click(window->formatPanel->useDefaults);
   registerDatabase().formatId = "another shop's";
-  expectBox("Vuoi  CONTINUARE", Reply::Cancel);
+  expectBox(formatDeletesAll, Reply::Cancel);
   click(window->formatPanel->format);
   EXPECT_EQ(timesSent(formatCall), 0);
-  expectBox("Vuoi  CONTINUARE", Reply::Ok);
-  expectBox("completata con successo");
+  expectBox(formatDeletesAll, Reply::Ok);
+  expectBox(completed);
   click(window->formatPanel->format);
   EXPECT_EQ(timesSent(formatCall), 1);
 }
@@ -142,7 +142,7 @@ TEST_F(Exchanged, NothingIsRestoredIntoARegisterThatCameWhileTheFileWasChosen) {
   platform::boxes::Responder* const former = platform::boxes::setResponder(&user);
   for (int times = 0; times < 2; ++times) {
     window->restore->trigger();
-    EXPECT_TRUE(user.said.last().contains("non e' quello selezionato"));
+    EXPECT_TRUE(user.said.last().contains(otherRegister));
     machine->setIdentity("BREVIX", {}, {});
   }
   platform::boxes::setResponder(former);

@@ -15,11 +15,6 @@ using platform::testing::savePicture;
 using Field = FormatPanel::Field;
 using MainWindowTest = Desk;
 
-const QString otherRegister = "non e' quello selezionato";
-const QString noAnswer = "Errore in fase colloquio";
-const QString registerBusy = "L' ECR e' occupato";
-const QString formatDeletes = "Vuoi  CONTINUARE";
-const QString completed = "completata con successo";
 const QString failed = "Operazione FALLITA ! ";
 
 bool isMarked(const QWidget& field) {
@@ -129,7 +124,7 @@ TEST_F(MainWindowTest, RestoresNothingOverPlusThatTheUserWantsToKeep) {
 
 TEST_F(MainWindowTest, EndsWithoutTheRegisterThatWasChosen) {
   connectRegister("VELMORA 240");
-  for (const auto& [chosen, message] : {std::pair("", "KRV non gestito"), {"BREVIX", "non e' quello selezionato"}}) {
+  for (const auto& [chosen, message] : {std::pair("", "KRV non gestito"), {"BREVIX", otherRegister}}) {
     expectBox(message);
     EXPECT_THROW(startProgram(chosen), platform::ProgramEnded);
   }
@@ -189,7 +184,7 @@ TEST_F(MainWindowTest, GoesOnOnceACableThatWasPulledIsBack) {
   machine->inject({.kind = Fault::Kind::CutCable, .command = {}});
   expectBox(noAnswer);
   window->structure->trigger();
-  window->structure->trigger();
+  window->structure->trigger();  // the cable is back
   EXPECT_TRUE(window->structurePanel->isVisible());
 }
 
@@ -302,17 +297,17 @@ TEST_F(MainWindowTest, OffersNoFormatWithoutTheDatabasesPresentOne) {
 
 TEST_F(MainWindowTest, AsksBeforeItOffersAFormatThatDeletesPlus) {
   startWithRegister("BREVIX");
-  expectBox(formatDeletes, Reply::Cancel);
+  expectBox(formatDeletesAll, Reply::Cancel);
   window->format->trigger();
   EXPECT_FALSE(window->formatPanel->isVisible());
-  expectBox(formatDeletes, Reply::Ok);
+  expectBox(formatDeletesAll, Reply::Ok);
   window->format->trigger();
   EXPECT_TRUE(window->formatPanel->isVisible());
 }
 
 TEST_F(MainWindowTest, FormatsOnlyWithRightValues) {
   startWithRegister("BREVIX");
-  expectBox(formatDeletes);
+  expectBox(formatDeletesAll);
   window->format->trigger();
   FormatPanel& format = *window->formatPanel;
   expectBox("Gestione Periodici : 1 - 2\r\n\r\n");  // and nothing on the boxes that are hidden without it
@@ -341,7 +336,7 @@ TEST_F(MainWindowTest, FormatsOnlyWithRightValues) {
 
 TEST_F(MainWindowTest, KeepsTheFormatPanelOpenWhenTheRegisterRefuses) {
   startWithRegister("BREVIX");
-  expectBox(formatDeletes);
+  expectBox(formatDeletesAll);
   window->format->trigger();
   FormatPanel& format = *window->formatPanel;
   click(format.useDefaults);
@@ -357,7 +352,7 @@ TEST_F(MainWindowTest, KeepsTheFormatPanelOpenWhenTheRegisterRefuses) {
 
 TEST_F(MainWindowTest, FormatsNoOtherRegisterThatTookTheChosenOnesPlace) {
   startWithRegister("BREVIX");
-  expectBox(formatDeletes);
+  expectBox(formatDeletesAll);
   window->format->trigger();
   FormatPanel& format = *window->formatPanel;
   click(format.useDefaults);
@@ -372,7 +367,7 @@ TEST_F(MainWindowTest, FormatsNoOtherRegisterThatTookTheChosenOnesPlace) {
 
 TEST_F(MainWindowTest, TakesAnIdentifierAsItWasTypedOrSaysWhyNot) {
   startWithRegister("BREVIX");
-  expectBox("Vuoi  CONTINUARE");
+  expectBox(formatDeletesAll);
   window->format->trigger();
   FormatPanel& format = *window->formatPanel;
   click(format.useDefaults);
@@ -389,7 +384,7 @@ TEST_F(MainWindowTest, TakesAnIdentifierAsItWasTypedOrSaysWhyNot) {
   const QString longest = "Caff\u00E8 Roma, \u20AC 2026 !";
   ASSERT_EQ(longest.size(), 20);
   format.identifier->setText(longest);
-  expectBox("completata con successo");
+  expectBox(completed);
   click(format.format);
   EXPECT_EQ(registerDatabase().formatId, longest);
 }
@@ -397,36 +392,36 @@ TEST_F(MainWindowTest, TakesAnIdentifierAsItWasTypedOrSaysWhyNot) {
 TEST_F(MainWindowTest, AsksBeforeItDropsAFormatThatWasTyped) {
   startWithRegister("BREVIX");
   FormatPanel& format = *window->formatPanel;
-  const auto open = [&] {
-    expectBox("Vuoi  CONTINUARE");
+  const auto openPanel = [&] {
+    expectBox(formatDeletesAll);
     window->format->trigger();
   };
-  const std::array<std::function<void()>, 5> ways{[&] { click(format.useDefaults); }, [&] { click(format.clear); },
-                                                  [&] { click(format.cancel); }, [&] { window->exit->trigger(); },
-                                                  [&] { window->close(); }};
+  const std::array<std::function<void()>, 5> waysToDrop{[&] { click(format.useDefaults); },
+                                                        [&] { click(format.clear); }, [&] { click(format.cancel); },
+                                                        [&] { window->exit->trigger(); }, [&] { window->close(); }};
   const std::array<std::function<void()>, 3> entries{[&] { format.identifier->setText("Bar"); },
                                                      [&] { format.fields[Field::Price]->setText("7"); },
                                                      [&] { format.keptCounters->item(2)->setSelected(true); }};
   for (const auto& enter : entries) {
-    for (const auto& drop : ways) {
+    for (const auto& drop : waysToDrop) {
       if (!window->isVisible())
         window->show();
       if (!format.isVisible())
-        open();
+        openPanel();
       enter();
       const QStringList entered = platform::entriesOf(format);
-      expectBox("andranno persi", Reply::No);
+      expectBox(entriesWillBeLost, Reply::No);
       drop();
       EXPECT_TRUE(format.isVisible());
       EXPECT_EQ(platform::entriesOf(format), entered);
-      expectBox("andranno persi", Reply::Yes);
+      expectBox(entriesWillBeLost, Reply::Yes);
       drop();
       EXPECT_NE(format.isVisible() ? platform::entriesOf(format) : QStringList(), entered);
     }
   }
   window->show();
-  open();
-  for (const auto& drop : ways)  // nothing is lost
+  openPanel();
+  for (const auto& drop : waysToDrop)  // nothing has been typed, and none of them asks
     drop();
   EXPECT_FALSE(window->isVisible());
 }
@@ -610,7 +605,7 @@ TEST_F(MainWindowTest, WithoutTheSuiteItAsksForTheSerialPort) {
   serialWindow.fields[SerialWindow::Parity]->setText("none");
   expectBox("Parita' : NONE, ODD, EVEN");
   click(serialWindow.save);
-  expectBox("andranno persi", Reply::No);
+  expectBox(entriesWillBeLost, Reply::No);
   click(serialWindow.useDefaults);
   EXPECT_EQ(serialWindow.fields[SerialWindow::Parity]->text(), "none");
   EXPECT_TRUE(isMarked(*serialWindow.fields[SerialWindow::Parity]));

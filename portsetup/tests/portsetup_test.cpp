@@ -193,7 +193,7 @@ TEST_F(PortSetupTest, TheLanguageFileDecidesTextsAndProducts) {
       {"[CHOOSE]\r\nEXT =ita\r\n", "PARITY", national},   // no code, so English
       {" [CHOOSE]\r\nEXT =ITA\r\n", "PARITY", national},  // no section, so English
       {"[CHOOSE]\r\nEXT =FRA\r\n[Tipologia]", "PARITÉ", national},
-      {"[Tipologia]\r\nCaso =\r\n[CHOOSE]", "PARITY", foreign},
+      {"[Tipologia]\r\nCaso =\r\n[CHOOSE]", "PARITY", foreign},  // an empty tool set is not TipoA
   };
   for (const auto& [file, parity, products] : cases) {
     folder.write("TolvLang.ini", file);
