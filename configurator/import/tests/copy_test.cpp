@@ -141,15 +141,23 @@ TEST(DatabaseCopy, LeavesNoLongCodesOfTheFormerPlus) {
   EXPECT_FALSE(platform::fileExists(office.configuration() + "/Descr.PE1"));
 }
 
-TEST(DatabaseCopy, NamesWhatDoesNotFitBeforeItWrites) {
+// The open configuration has room for less than ROSSINI's databases bring.
+class NarrowConfiguration : public ::testing::Test {
+ protected:
+  NarrowConfiguration() {
+    office.addPlus("ROSSINI", "6;ABC;PANE;1,50;2;2,50;;60\n6;BCD;LATTE;2,00\n");
+    office.setDepartmentFormat(decimals, 0);  // which holds for the PLUs too, as do the prices
+    office.setDepartmentFormat(descriptionLength, 3);
+    office.setDepartmentFormat(prices, 2);
+    window.show();
+  }
+
   Neighbours office;
-  office.addPlus("ROSSINI", "6;ABC;PANE;1,50;2;2,50;;60\n6;BCD;LATTE;2,00\n");
-  office.setDepartmentFormat(decimals, 0);  // which holds for the PLUs too, as do the prices
-  office.setDepartmentFormat(descriptionLength, 3);
-  office.setDepartmentFormat(prices, 2);
+  CopyWindow window{office.session, nullptr};
+};
+
+TEST_F(NarrowConfiguration, IsNotWrittenBeforeTheUserKnowsWhatDoesNotFit) {
   const Files before = filesOf(office.configuration());
-  CopyWindow window(office.session, nullptr);
-  window.show();
   expectBox(office.text(words::doesNotFit), Reply::No);
   EXPECT_EQ(copyRossinisDatabases(window).mid(7),
             (QStringList{office.text(words::doesNotFit),
@@ -157,17 +165,20 @@ TEST(DatabaseCopy, NamesWhatDoesNotFitBeforeItWrites) {
                          "  Reparti: Descrittore, Prezzo 1, Prezzo 2, Prezzo 3, Prezzo 4 : 10 (1, 2, 3, 4, 5, ...)",
                          " ", ' ' + office.text(words::operationCancelled)}));
   EXPECT_EQ(filesOf(office.configuration()), before);
+}
 
+// A price whose decimals have no place is dropped, a name is cut, and a link stays.
+TEST_F(NarrowConfiguration, GetsWhatFits) {
   expectBox(office.text(words::doesNotFit), Reply::Yes);
   EXPECT_FALSE(copyRossinisDatabases(window).contains(' ' + office.text(words::operationCancelled)));
   const PluFiles plus(office.configuration());
   EXPECT_EQ(plus.plu(2).texts.first(6).join(u'|'), "PANE||2|||60");
   EXPECT_EQ(plus.plu(3).texts.first(3).join(u'|'), "LATTE|2|");
-  const QByteArray department = recordsFrom(1, departments, filesOf(office.configuration()));
+  const QByteArray bakery = recordsFrom(1, departments, filesOf(office.configuration()));
   constexpr int descriptionAndTwoPrices = 62;
-  EXPECT_EQ(department.first(descriptionAndTwoPrices).simplified(), "PAN");
+  EXPECT_EQ(bakery.first(descriptionAndTwoPrices).simplified(), "PAN");
   constexpr Place links{102, 9};  // to two VAT rates and a merchandise group
-  EXPECT_EQ(department.mid(links.offset, links.width), "7     3  ");
+  EXPECT_EQ(bakery.mid(links.offset, links.width), "7     3  ");
   EXPECT_TRUE(office.passesCheck());
 }
 
@@ -225,7 +236,7 @@ TEST(DatabaseCopy, GivesAConfigurationItsFirstPlus) {
   createValidity(office.configuration());
   CopyWindow window(office.session, nullptr);
   window.show();
-  EXPECT_FALSE(window.otherDatabases->isVisible());
+  EXPECT_FALSE(window.otherDatabases->isVisible()) << "it has no departments or VAT rates to write over";
   copyPlus(window, "ROSSINI");
   EXPECT_TRUE(readValidity(office.configuration(), datafiles::barCodePlus.validityRecord).present);
   EXPECT_EQ(PluFiles(office.configuration()).model(), "VELMORA 240");

@@ -196,12 +196,18 @@ TEST_F(DescriptionsTest, ColumnsAreOnlyShownForAnImport) {
   window.show();
   EXPECT_EQ(window.columns->count(), 15);
   EXPECT_FALSE(window.save->isEnabled());
-  for (const QString& answer : {QString(), writeArticles("")}) {
-    platform::testing::expectFile(answer);
+  savePicture(window, "import-columns-shown", "ITA");
+}
+
+TEST_F(DescriptionsTest, NoListIsImportedByAColumnLayout) {
+  ColumnsWindow window(session, nullptr, Mode::Import, ColumnLayout::Of::Maker);
+  window.show();
+  const QString noFile, anyFile = writeArticles("");
+  for (const QString& chosen : {noFile, anyFile}) {
+    platform::testing::expectFile(chosen);
     click(window.chooseFile);
     EXPECT_FALSE(window.importFile->isEnabled());
   }
-  savePicture(window, "import-columns-shown", "ITA");
 }
 
 TEST_F(DescriptionsTest, AColumnBeyondTheHundredthIsAnError) {

@@ -199,7 +199,8 @@ TEST(Exchange, ReplacesNoConfigurationThatTheUserDoesNotSee) {
 }
 
 TEST(Exchange, ImportsNoFolderWithoutDataFiles) {
-  for (const char* const model : {"VELMORA 240", "VELMORA 120", "VELMORA 4200I"}) {  // which tell their own differently
+  for (const char* const model :
+       {"VELMORA 240", "VELMORA 120", "VELMORA 4200I"}) {  // each knows its configurations otherwise
     Office office(model);
     QDir().mkpath(office.pen + "/Foto");
     platform::writeFile(office.pen + "/Foto/Note.txt", "mine");

@@ -364,14 +364,13 @@ TEST(PluImport, WritesTheRecordsAndTheStockOfAnInternationalModel) {
 
 // Where the program speaks Italian, a load sends the stock only if the file says that it keeps one.
 TEST(PluImport, KeepsTheStockThatWasChosen) {
-  for (const int digits : {0, 6}) {
+  for (const int stockDigits : {0, 6}) {
     Office office("VELMORA 4200I");
     Format format = PluFiles(office.configuration()).format();
-    int& stock = format.numbers.back();
-    stock = digits;
+    format.numbers.back() = stockDigits;
     importPlus(office.session,
                {.path = office.writeArticles("6;AB;NOME;1;2;3;4;5;6;7;8;9;10;11;12;13\n"), .format = format});
-    EXPECT_EQ(PluFiles(office.configuration()).keepsStock(), digits > 0);
+    EXPECT_EQ(PluFiles(office.configuration()).keepsStock(), stockDigits > 0);
   }
 }
 
@@ -604,22 +603,30 @@ class PluFormat : public ::testing::Test {
   int& dailySales = chosen.format.totals[0];
   int& dailyQuantity = chosen.format.totals[1];
   int& periodicSales = chosen.format.totals[32];
+  int& periodicQuantity = chosen.format.totals[33];
 };
 
 TEST_F(PluFormat, IsShownWithTheUsualValuesForWrongOnes) {
   const PluFormatWindow window(office.session, nullptr, chosen);
+  // clang-format off
   const struct {
     Choice choice;
     const char* shown;
     const char* why;
   } boxes[] = {
-      {DescriptionLength, "16", "as stored"},   {PriceLists, "", "5 is too many, and no number is usual"},
-      {PriceDigits, "8", "as stored"},          {LargestLink, "16", "either 8 or 16: 9 needs 16"},
-      {RecyclingFee, "0", "as stored"},         {Promotion, "0", "as stored"},
-      {Stock, "", "not offered to this model"}, {DailySales, "8", "11 is too many"},
-      {DailyQuantity, "6", "2 is not enough"},  {PeriodicSales, "8", "12 is too many"},
+      {DescriptionLength, "16", "as stored"},
+      {PriceLists, "", "5 is too many, and no number is usual"},
+      {PriceDigits, "8", "as stored"},
+      {LargestLink, "16", "9 needs 16, as there is nothing between 8 and 16"},
+      {RecyclingFee, "0", "as stored"},
+      {Promotion, "0", "as stored"},
+      {Stock, "", "not offered to this model"},
+      {DailySales, "8", "11 is too many"},
+      {DailyQuantity, "6", "2 is not enough"},
+      {PeriodicSales, "8", "12 is too many"},
       {PeriodicQuantity, "0", "as stored"},
   };
+  // clang-format on
   EXPECT_EQ(window.choices.size(), std::size(boxes));
   for (const auto& [choice, shown, why] : boxes)
     EXPECT_EQ(window.choices[choice]->currentText(), shown) << "box " << choice << ": " << why;
@@ -634,29 +641,51 @@ TEST_F(PluFormat, IsOnlyChangedAfterAClickOnEdit) {
   EXPECT_FALSE(window.choices[Stock]->isEnabled() || window.edit->isEnabled());
 }
 
-TEST_F(PluFormat, IsStoredWholeOrNotAtAll) {
+TEST_F(PluFormat, IsNotStoredWhileAValueIsMissing) {
   const Format before = chosen.format;
   PluFormatWindow window(office.session, nullptr, chosen);
   window.show();
   click(window.edit);
-  expectBox(office.text(valueMissing));  // the number of price lists
+  ASSERT_EQ(window.choices[PriceLists]->currentText(), "");
+  expectBox(office.text(valueMissing));
   click(window.save);
   EXPECT_FALSE(chosen.isSaved);
   EXPECT_EQ(chosen.format.numbers, before.numbers);
+}
 
+TEST_F(PluFormat, IsStoredAsItIsShown) {
+  PluFormatWindow window(office.session, nullptr, chosen);
+  window.show();
+  click(window.edit);
   for (const auto& [choice, entry] : {std::pair(PriceLists, "2"),
                                       {RecyclingFee, "6"},
                                       {Promotion, "1"},
                                       {PeriodicSales, "0"},
                                       {PeriodicQuantity, "5"}})
     window.choices[choice]->setCurrentText(entry);
+  std::vector<int> expected = chosen.format.numbers;
+  constexpr int priceLists = 2, promotionKind = 5, largestLink = 6, promotionForm = 10, recyclingFee = 11, stock = 16;
+  for (const auto& [number, value] : {std::pair(priceLists, 2),
+                                      {promotionKind, 1},
+                                      {promotionForm, 1},  // goes with the kind
+                                      {largestLink, 16},
+                                      {recyclingFee, 6},
+                                      {stock, 0}})  // not offered to this model
+    expected[std::size_t(number)] = value;
   click(window.save);
   EXPECT_TRUE(chosen.isSaved);
-  EXPECT_EQ(chosen.format.numbers, (std::vector{2, 16, 2, 8, 1, 1, 16, 8, 8, 8, 1, 6, 0, 0, 0, 0, 0}));
-  const int periodicQuantity = chosen.format.totals[33];  // nothing without the sales
-  EXPECT_EQ((std::array{dailySales, dailyQuantity, periodicSales, periodicQuantity}), (std::array{8, 6, 0, 0}));
+  EXPECT_EQ(chosen.format.numbers, expected);
+  EXPECT_EQ(std::pair(dailySales, dailyQuantity), std::pair(8, 6));
+  EXPECT_EQ(std::pair(periodicSales, periodicQuantity), std::pair(0, 0)) << "no quantity without sales";
   EXPECT_EQ(chosen.descriptive + '|' + chosen.daily + '|' + chosen.periodic, "16;2;8;16;6;1;|8;6|0;5");
+}
 
+TEST_F(PluFormat, IsNotDroppedWithoutAQuestion) {
+  PluFormatWindow window(office.session, nullptr, chosen);
+  window.show();
+  click(window.edit);
+  window.choices[PriceLists]->setCurrentText("2");
+  click(window.save);
   window.choices[DescriptionLength]->setCurrentText("20");
   expectBox(office.text(words::changesNotSaved), Reply::No);
   window.exit->trigger();
@@ -789,7 +818,8 @@ TEST(RowImport, SaysHowManyLinesItLeftOut) {
   platform::writeLines(office.rows(), QStringList(mostPlus - 1, "6;OLD;"));
   PluList list;
   list.read(office.session);
-  const QStringList report = importRows(office.session, office.writeArticles("wrong\n6;A\n6;B\n\n6;C\n"), list);
+  const QByteArray threeArticles = "wrong\n6;A\n6;B\n\n6;C\n";  // the first of them still has room
+  const QStringList report = importRows(office.session, office.writeArticles(threeArticles), list);
   EXPECT_EQ(list.count(), mostPlus);
   EXPECT_EQ(report.back(), office.text(linesLeftOut) + " 2");
 }
