@@ -129,7 +129,7 @@ TEST(DatabaseCopy, ShowsTheSourcesAndWhatItHasDone) {
             "   Tipo ECR : VELMORA 310     | |Totale PLU presenti nel DB   : 1     ");
 }
 
-// Descr.PE1, the side file, has the long codes.
+// They stand in the side file Descr.PE1, which ROSSINI has and BAR has not.
 TEST(DatabaseCopy, LeavesNoLongCodesOfTheFormerPlus) {
   Neighbours office;
   CopyWindow window(office.session, nullptr);

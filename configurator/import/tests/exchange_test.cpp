@@ -136,9 +136,9 @@ TEST(Exchange, TellsWhoseAFolderIs) {
 class Refusal : public ::testing::Test {
  protected:
   Refusal() { copyFolder(office.configuration(), bar); }
-  ~Refusal() override {
-    EXPECT_EQ(platform::foldersIn(configurationFolder("")), (QStringList{"Default_ENG_V4100", "ROSSI"}))
-        << "something came into the archive";
+
+  void expectNothingNewInTheArchive() const {
+    EXPECT_EQ(platform::foldersIn(configurationFolder("")), (QStringList{"Default_ENG_V4100", "ROSSI"}));
   }
 
   Office office{"VELMORA 4200I", Language::English};
@@ -156,6 +156,7 @@ TEST_F(Refusal, OfAConfigurationForAnotherModelOrLanguage) {
   platform::writeLines(bar + "/Ref.txt", ofThisModelInGerman);
   expectBox(office.text(words::operationCancelled));
   EXPECT_EQ(importFrom(office, bar).at(5), office.text(modelInUse) + "VELMORA 4200I - ENG");
+  expectNothingNewInTheArchive();
 }
 
 TEST_F(Refusal, OfADamagedConfiguration) {
@@ -163,6 +164,7 @@ TEST_F(Refusal, OfADamagedConfiguration) {
   expectBox(office.text(words::fileDamaged));
   expectBox(office.text(words::operationCancelled));
   EXPECT_EQ(importFrom(office, bar).back(), stopLine(office));
+  expectNothingNewInTheArchive();
 }
 
 TEST_F(Refusal, OfAConfigurationWithoutValidityFile) {
@@ -171,12 +173,14 @@ TEST_F(Refusal, OfAConfigurationWithoutValidityFile) {
   for (const Text line : validityFileMissing)
     reason += office.text(line);
   EXPECT_EQ(importFrom(office, bar).mid(4), reason);
+  expectNothingNewInTheArchive();
 }
 
 TEST_F(Refusal, OfAFolderThatIsNamedLikeADefaultConfiguration) {
   copyFolder(bar, office.pen + "/myDefault");
   expectBox(office.text(words::invalidName));
   importFrom(office, office.pen + "/myDefault");
+  expectNothingNewInTheArchive();
 }
 
 // The archive shows only the configurations of the model in use, so that he does not know of this one.

@@ -231,7 +231,7 @@ TEST(PluImport, KeepsAStoredValueThatNoEditorWouldReplaceSo) {
   office.fill(2);
   QStringList expected = office.plus();
   const int lastDepartment = fileFormat(office.session, departments).counts.front();
-  const QString list = "1;8000000000001;;1,75;;;;0\n1;8000000000002;TOTALE;1,75;;;;%1\n";  // which is a reserved word
+  const QString list = "1;8000000000001;;1,75;;;;0\n1;8000000000002;TOTALE;1,75;;;;%1\n";  // TOTALE is a reserved word
   EXPECT_EQ(importList(office, list.arg(lastDepartment + 1).toLatin1(), true).remarks,
             (QStringList{office.text(checkDigitsWrong) + " 1 (8000000000001)", office.text(storedValueStays),
                          "  " + office.text(words::description) + " : Scritta TOTALE. : 1 (8000000000002)",
@@ -288,6 +288,7 @@ TEST(PluImport, ReplacesOfTwinsTheOneThatTheRegisterSells) {
                                  "8000000000002;PANE;3,00"}));
 }
 
+// A bar-code reader delivers a code without blanks, and would not find such a PLU.
 TEST(PluImport, MakesACodeWithBlanksReadableAlsoWhereItReplacesNothing) {
   Assortment office("VELMORA 4200");
   office.fill(2);
