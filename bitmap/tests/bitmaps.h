@@ -6,6 +6,10 @@
 
 namespace logos::testing {
 
+// Where a bitmap file has its fields.
+inline constexpr qsizetype signatureAt = 0, pixelOffsetAt = 10, headerSizeAt = 14, widthAt = 18, heightAt = 22,
+                           bitsPerPixelAt = 28, compressionAt = 30;
+
 // A bitmap file of one bit per pixel, drawn in rows of "#" for the dark colour and "." for the light one.
 struct Bitmap {
   QStringList rows;

@@ -6,11 +6,7 @@
 #include <QProcess>
 #include <cstddef>
 
-#ifdef Q_OS_UNIX
-#include <sys/resource.h>
-
-#include <csignal>
-#elif defined(Q_OS_WIN)
+#ifdef Q_OS_WIN
 #include <windows.h>
 
 #include <iostream>
@@ -18,18 +14,23 @@
 
 #include "bitmap/tests/bitmaps.h"
 #include "platform/testing/adversity.h"
+#include "platform/testing/filesizelimit.h"
 #include "platform/testing/testing.h"
 
 namespace {
 
-using logos::testing::Bitmap;
+using namespace logos::testing;
+
+constexpr int bannerFailed = 1;
+constexpr std::uint16_t unknownScaleMode = 5;
 
 QByteArray patched(QByteArray file, qsizetype offset, const char* hex) {
   const QByteArray bytes = QByteArray::fromHex(hex);
   return file.replace(offset, bytes.size(), bytes);
 }
 
-QByteArray savedByQt(QImage::Format format) {
+// 16 by 4 white pixels, but for a black one, the second of the first row.
+QByteArray savedWithOneDot(QImage::Format format) {
   QImage image(16, 4, QImage::Format_RGB32);
   image.fill(Qt::white);
   image.setPixel(1, 0, qRgb(0, 0, 0));
@@ -79,7 +80,7 @@ class Logos : public testing::Test {
   }
   std::string output() const { return folder.read("out.bim").toHex(' ').toStdString(); }
   void scaleTo(int width, int height) {
-    params.scale_mode = 2;
+    params.scale_mode = BMP_2BIM_TO_SIZE;
     params.width = width;
     params.height = height;
   }
@@ -102,29 +103,30 @@ TEST(Record, HasTheLayoutThatCallersRelyOn) {
       offsetof(Parameters, scale_mode),   offsetof(Parameters, src_dpi),      offsetof(Parameters, dst_dpi_x),
       offsetof(Parameters, dst_dpi_y),    offsetof(Parameters, width),        offsetof(Parameters, height),
       offsetof(Parameters, reverse)};
-  const std::vector<std::size_t> wide{0, 8, 16, 24, 32, 40, 48, 56, 64, 72, 80, 88, 90, 92, 94, 96, 100, 104, 108};
-  const std::vector<std::size_t> narrow{0, 4, 8, 12, 16, 20, 24, 28, 32, 36, 40, 44, 46, 48, 50, 52, 56, 60, 64};
-  EXPECT_EQ(offsets, sizeof(void*) == 8 ? wide : narrow);
+  const std::vector<std::size_t> on64Bits{0, 8, 16, 24, 32, 40, 48, 56, 64, 72, 80, 88, 90, 92, 94, 96, 100, 104, 108};
+  const std::vector<std::size_t> on32Bits{0, 4, 8, 12, 16, 20, 24, 28, 32, 36, 40, 44, 46, 48, 50, 52, 56, 60, 64};
+  EXPECT_EQ(offsets, sizeof(void*) == 8 ? on64Bits : on32Bits);
 }
 
 TEST_F(Logos, ServesAProgramWrittenInC) {
-  folder.write("in.bmp", savedByQt(QImage::Format_Mono));
-  QProcess caller;
-  caller.start(LOGOS_CALLER, {QFile::decodeName(source), QFile::decodeName(target)});
-  ASSERT_TRUE(caller.waitForFinished());
-  EXPECT_EQ(caller.exitCode(), 0);
-  EXPECT_EQ(caller.readAllStandardOutput(), "16 x 4");
-  EXPECT_EQ(output(), "40 00 00 00 00 00 00 00");
+  folder.write("in.bmp", savedWithOneDot(QImage::Format_Mono));
+  QProcess programInC;
+  programInC.start(LOGOS_CALLER, {QFile::decodeName(source), QFile::decodeName(target)});
+  ASSERT_TRUE(programInC.waitForFinished());
+  EXPECT_EQ(programInC.exitCode(), BMP_2BIM_DONE);
+  EXPECT_EQ(programInC.readAllStandardOutput(), "16 x 4");
+  EXPECT_EQ(output(), "40 00 00 00 00 00 00 00");  // two bytes a row; the dot is the second bit
 }
 
 TEST_F(Logos, GivesTheSameRasterForEveryKindOfFile) {
-  for (const int header : {12, 40, 108, 124}) {
-    for (const bool topDown : {false, header != 12}) {
+  for (const int headerSize : {12, 40, 108, 124}) {
+    for (const bool topDown : {false, headerSize != 12}) {
       for (const bool darkFirst : {true, false}) {
-        SCOPED_TRACE(testing::Message() << header << ' ' << topDown << darkFirst);
-        const Bitmap bitmap{{"#........#", ".##......."}, header, topDown, darkFirst};
+        SCOPED_TRACE(testing::Message() << "header of " << headerSize << " bytes, " << (topDown ? "top" : "bottom")
+                                        << " row first, " << (darkFirst ? "dark" : "light") << " colour first");
+        const Bitmap bitmap{{"#........#", ".##......."}, headerSize, topDown, darkFirst};
         params.reverse = 0;
-        EXPECT_EQ(converted(bmp_2bim, bitmap), "80 40 60 00");
+        EXPECT_EQ(converted(bmp_2bim, bitmap), "80 40 60 00");  // a bit for each pixel, each row filled up with 0
         EXPECT_EQ(size(), QSize(10, 2));
         params.reverse = -1;
         EXPECT_EQ(converted(bmp_2bim, bitmap), "7f 80 9f c0");
@@ -133,18 +135,19 @@ TEST_F(Logos, GivesTheSameRasterForEveryKindOfFile) {
   }
 }
 
+// Where several pixels become one, it is black as soon as one of them is.
 TEST_F(Logos, StretchesSoThatBlackWins) {
   const struct {
     QStringList rows;
     QSize size;
     const char* raster;
   } cases[] = {
-      {{"...#....", "........", "........", ".......#"}, {4, 2}, "40 10"},
-      {{".#..."}, {3, 1}, "40"},  // pixels 0, 1 and 2, 3 and 4
-      {{"..#.."}, {3, 1}, "40"},
-      {{"...#."}, {3, 1}, "20"},
-      {{"#.#", ".#."}, {8, 3}, "e3 e3 1c"},
-      {{"#", ".", "."}, {9, 2}, "ff 80 00 00"},
+      {{"...#....", "........", "........", ".......#"}, {4, 2}, "40 10"},  // .#.. and ...#
+      {{".#..."}, {3, 1}, "40"},                                            // .#. of the pixels 0, 1 and 2, 3 and 4
+      {{"..#.."}, {3, 1}, "40"},                                            // .#.
+      {{"...#."}, {3, 1}, "20"},                                            // ..#
+      {{"#.#", ".#."}, {8, 3}, "e3 e3 1c"},                                 // ###...## twice, then ...###..
+      {{"#", ".", "."}, {9, 2}, "ff 80 00 00"},                             // ######### and .........
   };
   for (const auto& [rows, wanted, raster] : cases) {
     scaleTo(wanted.width(), wanted.height());
@@ -154,40 +157,49 @@ TEST_F(Logos, StretchesSoThatBlackWins) {
 }
 
 TEST_F(Logos, StaysUnscaledWhereASideCannotBeMade) {
-  for (const QSize wanted : {QSize(0, 5), QSize(8, -1), QSize(32768, 1), QSize(8, 32768)}) {
+  const Bitmap twoPixels{{"#."}};
+  constexpr int longest = BMP_2BIM_LONGEST_SIDE;
+  for (const QSize wanted : {QSize(0, 5), QSize(8, -1), QSize(longest + 1, 1), QSize(8, longest + 1)}) {
     scaleTo(wanted.width(), wanted.height());
-    EXPECT_EQ(converted(bmp_2bim, {{"#."}}), "80");
+    EXPECT_EQ(converted(bmp_2bim, twoPixels), "80");  // the bits of "#."
     EXPECT_EQ(size(), QSize(2, 1));
     EXPECT_TRUE(said.startsWith("Error : CreateCompatibleBitmap\n"));
   }
-  scaleTo(32767, 1);
-  converted(bmp_2bim, {{"#."}});
-  EXPECT_EQ(size(), QSize(32767, 1));
+  scaleTo(longest, 1);
+  converted(bmp_2bim, twoPixels);
+  EXPECT_EQ(size(), QSize(longest, 1));
 }
 
+// Each side shrinks by the ratio of the two resolutions, whichever is the finer.
 TEST_F(Logos, ScalesByResolutionButNeverEnlarges) {
+  constexpr qint32 dpi72 = 2835, dpi300 = 11811;  // as a file tells them, in dots a metre
   const struct {
-    int header;
+    const char* what;
+    int headerSize;
     qint32 perMetre;
     std::uint16_t from, toX, toY;
     QSize size;
   } cases[] = {
-      {40, 11811, 200, 100, 50, {200, 10}}, {40, 0, 100, 200, 100, {200, 40}},   {40, 11811, 0, 150, 75, {200, 10}},
-      {40, 0, 0, 100, 100, {400, 40}},      {40, 11811, 200, 0, 100, {400, 40}}, {124, 11811, 0, 150, 150, {400, 40}},
-      {12, 0, 0, 100, 100, {400, 40}},
+      {"the caller's resolution goes before the file's", 40, dpi300, 200, 100, 50, {200, 10}},
+      {"a finer target shrinks too", 40, 0, 100, 200, 100, {200, 40}},
+      {"the file's horizontal resolution holds for both sides", 40, dpi300, 0, 150, 75, {200, 10}},
+      {"nobody tells the file's resolution", 40, 0, 0, 100, 100, {400, 40}},
+      {"a target is missing", 40, dpi300, 200, 0, 100, {400, 40}},
+      {"a longer header's resolution is not read", 124, dpi300, 0, 150, 150, {400, 40}},
+      {"a short header has no resolution", 12, 0, 0, 100, 100, {400, 40}},
   };
-  for (const auto& [header, perMetre, from, toX, toY, wanted] : cases) {
+  for (const auto& [what, headerSize, perMetre, from, toX, toY, wanted] : cases) {
     Bitmap bitmap = Bitmap::filled(400, 40, u'#');
-    bitmap.headerSize = header;
+    bitmap.headerSize = headerSize;
     bitmap.perMetreX = perMetre;
-    bitmap.perMetreY = 2835;
-    params.scale_mode = 1;
+    bitmap.perMetreY = dpi72;
+    params.scale_mode = BMP_2BIM_BY_RESOLUTION;
     params.src_dpi = from;
     params.dst_dpi_x = toX;
     params.dst_dpi_y = toY;
     converted(bmp_2bim, bitmap);
-    EXPECT_EQ(size(), wanted) << header << ' ' << from << ' ' << toX;
-    EXPECT_EQ(said, "");
+    EXPECT_EQ(size(), wanted) << what;
+    EXPECT_EQ(said, "") << what;
   }
 }
 
@@ -196,43 +208,44 @@ TEST_F(Logos, ARefusedPictureLeavesOutputAndRecordAlone) {
   const struct {
     const char* what;
     QByteArray file;
-    int result;
+    int result = BMP_2BIM_NOT_LOADED;
   } cases[] = {
-      {"true colour", savedByQt(QImage::Format_RGB32), 1},
-      {"indexed", savedByQt(QImage::Format_Indexed8), 1},
-      {"cut colours", savedByQt(QImage::Format_RGB32).chopped(1), 4},
-      {"empty", {}, 4},
-      {"other signature", patched(good, 1, "41"), 4},
-      {"cut header", good.first(30), 4},
-      {"cut pixels", good.chopped(1), 4},
-      {"pixels beyond the end", patched(good, 10, "ffffffff"), 4},
-      {"no palette", patched(good, 10, "36"), 4},
-      {"unknown header", patched(good, 14, "ffffffff"), 4},
-      {"no width", patched(good, 18, "00"), 4},
-      {"negative width", patched(good, 18, "f0ffffff"), 4},
-      {"no height", patched(good, 22, "00"), 4},
-      {"huge", patched(good, 18, "ffffff7f00000080"), 4},
-      {"no depth", patched(good, 28, "00"), 4},
-      {"compressed", patched(good, 30, "01"), 4},
+      {"true colour", savedWithOneDot(QImage::Format_RGB32), BMP_2BIM_NOT_TWO_COLOURS},
+      {"indexed", savedWithOneDot(QImage::Format_Indexed8), BMP_2BIM_NOT_TWO_COLOURS},
+      {"cut colours", savedWithOneDot(QImage::Format_RGB32).chopped(1)},
+      {"empty", {}},
+      {"other signature", patched(good, signatureAt + 1, "41")},
+      {"cut header", good.first(30)},
+      {"cut pixels", good.chopped(1)},
+      {"pixels beyond the end", patched(good, pixelOffsetAt, "ffffffff")},
+      {"no palette", patched(good, pixelOffsetAt, "36")},
+      {"unknown header", patched(good, headerSizeAt, "ffffffff")},
+      {"no width", patched(good, widthAt, "00")},
+      {"negative width", patched(good, widthAt, "f0ffffff")},
+      {"no height", patched(good, heightAt, "00")},
+      {"huge", patched(good, widthAt, "ffffff7f00000080")},
+      {"no depth", patched(good, bitsPerPixelAt, "00")},
+      {"compressed", patched(good, compressionAt, "01")},
   };
   folder.write("out.bim", "\x01");
   scaleTo(7, 9);
-  params.scale_mode = 5;  // the picture is judged first
+  params.scale_mode = unknownScaleMode;  // the picture is judged first
   for (const auto& [what, file, result] : cases) {
     EXPECT_EQ(call(bmp_2bim, file), result) << what;
-    EXPECT_EQ(said.startsWith("Error : LoadImage\n"), result == 4) << what;
-    EXPECT_EQ(call(bmp_2bim_banner24), 1) << what;
+    EXPECT_EQ(said.startsWith("Error : LoadImage\n"), result == BMP_2BIM_NOT_LOADED) << what;
+    EXPECT_EQ(call(bmp_2bim_banner24), bannerFailed) << what;
   }
-  EXPECT_EQ(call(bmp_2bim, good), 3);
+  EXPECT_EQ(call(bmp_2bim, good), BMP_2BIM_BAD_SCALE_MODE);
   platform::testing::enormousFile(folder.suite() + "/film.bmp");
   for (const char* path : {"/missing.bmp", "/", "/film.bmp"}) {
     source = QFile::encodeName(folder.suite() + path);
-    EXPECT_EQ(call(bmp_2bim), 4);
+    EXPECT_EQ(call(bmp_2bim), BMP_2BIM_NOT_LOADED) << path;
   }
   EXPECT_EQ(output(), "01");
   EXPECT_EQ(size(), QSize(7, 9));
 }
 
+// The raster's function tells by its result alone, the banner's also with a message that names the step.
 TEST_F(Logos, TellsOfAnOutputThatCannotBeWritten) {
   const std::pair<QByteArray, const char*> cases[] = {{target + "/none/out.bim", "CreateFile"},
 #ifdef Q_OS_LINUX
@@ -242,10 +255,10 @@ TEST_F(Logos, TellsOfAnOutputThatCannotBeWritten) {
   for (const auto& [path, step] : cases) {
     target = path;
     params = {};
-    EXPECT_EQ(call(bmp_2bim, Bitmap::filled(10, 3, u'.').bytes()), 2);
+    EXPECT_EQ(call(bmp_2bim, Bitmap::filled(10, 3, u'.').bytes()), BMP_2BIM_NOT_WRITTEN);
     EXPECT_EQ(size(), QSize(10, 3));
     EXPECT_EQ(said, "");
-    EXPECT_EQ(call(bmp_2bim_banner24), 1);
+    EXPECT_EQ(call(bmp_2bim_banner24), bannerFailed);
     EXPECT_TRUE(said.startsWith(QString("Error : ") + step));
   }
 }
@@ -254,53 +267,68 @@ TEST_F(Logos, TellsOfAnOutputThatCannotBeWritten) {
 TEST_F(Logos, AFullDiskLeavesTheOlderFile) {
   folder.write("in.bmp", Bitmap::filled(800, 30, u'#').bytes());
   folder.write("out.bim", "older");
-  rlimit usual{};
-  getrlimit(RLIMIT_FSIZE, &usual);
-  const rlimit tight{1000, usual.rlim_max};
-  std::signal(SIGXFSZ, SIG_IGN);
   params.src_path = source.constData();
   params.out_path = target.constData();
-  setrlimit(RLIMIT_FSIZE, &tight);
-  const int result = bmp_2bim(&params);
-  setrlimit(RLIMIT_FSIZE, &usual);
+  const int result = [this] {
+    const platform::testing::FileSizeLimit disk(1000);  // of the raster's 3000 bytes
+    return bmp_2bim(&params);
+  }();
   EXPECT_EQ(result, BMP_2BIM_NOT_WRITTEN);
   EXPECT_EQ(folder.read("out.bim"), "older");
-  EXPECT_EQ(QDir(folder.suite()).entryList({"out*"}).size(), 1);
+  EXPECT_EQ(QDir(folder.suite()).entryList({"out*"}), QStringList{"out.bim"});  // nothing half written beside it
 }
 #endif
 
 TEST_F(Logos, BannerStandsBetweenItsBlocks) {
-  EXPECT_EQ(converted(bmp_2bim_banner24, Bitmap::filled(2, 24, u'#')), "00 00 00 00 00 00");
-
-  const QByteArray start = "\x1B\x40", first = "\x0A", second = "\x1B\x2A", end = "\x0C", silent("\0abcd", 5);
+  const QByteArray start = "\x1B\x40", first = "\x0A", second = "\x1B\x2A", end = "\x0C";
   params.start_block = block(start);
   params.band1_block = block(first);
   params.band2_block = block(second);
   params.end_block = block(end);
   params.start_len = params.band2_len = 2;
   params.band1_len = params.end_len = 1;
-  params.scale_mode = 5;
-  params.reverse = 1;
+  // Thirty white rows are two bands of 24, and a band has three bytes a column.
   EXPECT_EQ(converted(bmp_2bim_banner24, Bitmap::filled(1, 30, u'.')), "1b 40 ff ff ff 0a 1b 2a ff ff ff 0c");
-  EXPECT_EQ(size(), QSize(0, 0));
+}
 
-  params.start_block = block(silent);
+TEST_F(Logos, BannerLeavesOutABlockThatIsMissingOrBeginsWithZero) {
+  const Bitmap black = Bitmap::filled(2, 24, u'#');
+  const std::string pixelsAlone = "00 00 00 00 00 00";
+  EXPECT_EQ(converted(bmp_2bim_banner24, black), pixelsAlone);
+  const QByteArray beginsWithZero("\0abcd", 5);
+  params.start_block = block(beginsWithZero);
   params.start_len = 5;
   params.end_block = nullptr;
-  const Bitmap columns{{".#", "..", "#.", "..", "..", "#.", "#.", "#.", "#."}};
-  EXPECT_EQ(converted(bmp_2bim_banner24, columns), "1b 1b fe ff fe ff ff");
+  params.end_len = 1;
+  EXPECT_EQ(converted(bmp_2bim_banner24, black), pixelsAlone);
+}
+
+TEST_F(Logos, BannerHeedsNeitherAnUnknownScaleModeNorReverse) {
+  params.scale_mode = unknownScaleMode;
+  params.reverse = 1;
+  EXPECT_EQ(converted(bmp_2bim_banner24, Bitmap::filled(1, 24, u'.')), "ff ff ff");
+  EXPECT_EQ(size(), QSize(0, 0));  // nor does it tell a size
+}
+
+// The printer takes a single 0x1B for the beginning of a command.
+TEST_F(Logos, BannerDoublesAnEscapeAmongItsPixels) {
+  const Bitmap bitmap{{".#", "..", "#.", "..", "..", "#.", "#.", "#.", "#."}};
+  // The first eight rows of the left column are 0x1B: the top row is the lowest bit, and white is 1.
+  EXPECT_EQ(converted(bmp_2bim_banner24, bitmap), "1b 1b fe ff fe ff ff");
 }
 
 TEST_F(Logos, PathsBlocksAndStreamsMayHaveAnyLength) {
-  const QString name = QString(200, u'a') + u'/' + QString(100, u'è') + "/in.bmp";
-  folder.write(name, Bitmap{{"#"}}.bytes());
-  source = QFile::encodeName(folder.suite() + u'/' + name);
-  const QByteArray start(1000, 'S');
-  params.start_block = block(start);
+  const QString longPath = QString(200, u'a') + u'/' + QString(100, u'è') + "/in.bmp";
+  folder.write(longPath, Bitmap{{"#"}}.bytes());
+  source = QFile::encodeName(folder.suite() + u'/' + longPath);
+  const QByteArray longBlock(1000, 'S');
+  params.start_block = block(longBlock);
   params.start_len = 1000;
-  scaleTo(576, 40 * 24);
+  constexpr int width = 576, bands = 40;
+  scaleTo(width, bands * 24);
   EXPECT_EQ(call(bmp_2bim_banner24), 0);
-  EXPECT_TRUE(folder.read("out.bim") == start + QByteArray(576 * 40 * 3, '\0'));
+  constexpr int bytesOfAColumn = 3;
+  EXPECT_TRUE(folder.read("out.bim") == longBlock + QByteArray(width * bands * bytesOfAColumn, '\0'));
 }
 
 }  // namespace

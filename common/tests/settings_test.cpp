@@ -12,30 +12,44 @@
 namespace common {
 namespace {
 
-TEST(Language, IsTheFirstKnownCodeOfTheSetting) {
+// The languages are looked for in this order: Italian, English, German, French, Spanish.
+TEST(Language, IsTheFirstWhoseCodeTheSettingContains) {
   EXPECT_EQ(languageFrom("ENG ITA"), Language::Italian);
   EXPECT_EQ(languageFrom("ESP FRA"), Language::French);
-  EXPECT_EQ(languageFrom("ger"), Language::Italian);
+  EXPECT_EQ(languageFrom("ger"), Language::Italian);  // no code, so the usual one
   EXPECT_EQ(languageFrom("", Language::English), Language::English);
-  EXPECT_EQ(languageCode(Language::Spanish), "ESP");
-  EXPECT_EQ(languageFolder(Language::Spanish), "SPA");
-  EXPECT_EQ(languageFolder(Language::French), "FRA");
 }
 
-TEST(PortSettings, FollowTheKindOfPort) {
+TEST(Language, HasAFolderNamedForItsCodeButForSpanish) {
+  EXPECT_EQ(languageFolder(Language::French), "FRA");
+  EXPECT_EQ(languageCode(Language::Spanish), "ESP");
+  EXPECT_EQ(languageFolder(Language::Spanish), "SPA");
+}
+
+class PortSettingsTest : public testing::Test {
+ protected:
   const QTemporaryDir folder;
   const QString file = folder.path() + "/TolvIta.ini";
+};
+
+TEST_F(PortSettingsTest, AreThoseOfTheFirstSerialPortWithoutAFile) {
   const PortSettings missing = readPortSettings(file);
   EXPECT_EQ(missing.number, 1);
   EXPECT_EQ(missing.settings, "9600,N,8,1");
+}
 
+// Ports 1 to 9 are serial, 10 to 12 USB, 20 is the network. 0 stands for a port without a number.
+TEST_F(PortSettingsTest, EachKindOfPortIsOpenedWithItsOwnKeys) {
+  const char* const serialLine = "9600,E,7,2";
+  const char* const usbProduct = "0025";
+  const char* const networkAddress = "10.0.0.5,9100";
   const struct {
     const char* port;
     int number;
     const char* settings;
   } cases[] = {
-      {"COM3", 3, "9600,E,7,2"},      {"COM10", 10, "0025"},    {"COM12", 12, "0025"},
-      {"COM20", 20, "10.0.0.5,9100"}, {"COM", 0, "9600,E,7,2"}, {"", 0, "9600,E,7,2"},
+      {"COM3", 3, serialLine},       {"COM10", 10, usbProduct}, {"COM12", 12, usbProduct},
+      {"COM20", 20, networkAddress}, {"COM", 0, serialLine},    {"", 0, serialLine},
   };
   for (const auto& [port, number, settings] : cases) {
     platform::writeFile(file, QByteArray("[Port Setting]\r\nPORT=") + port +
@@ -46,6 +60,9 @@ TEST(PortSettings, FollowTheKindOfPort) {
     EXPECT_EQ(read.settings, settings) << port;
     EXPECT_EQ(read.dataBits, "7") << port;
   }
+}
+
+TEST_F(PortSettingsTest, APortNumberThatIsTooLargeIsAnError) {
   platform::writeFile(file, "[PORT SETTING]\r\nPORT=COM99999\r\n");
   EXPECT_THROW(readPortSettings(file), platform::RunTimeError);
 }
@@ -54,18 +71,23 @@ TEST(Models, AreKnownByTheirExactName) {
   EXPECT_TRUE(modelHas(u"VTAP", Touch));
   EXPECT_FALSE(modelHas(u"vtap", Touch));
   EXPECT_EQ(findModel(u"VELMORA"), nullptr);
+}
+
+TEST(Models, HaveTheirNameAsTitleButForThePrinterWithTwoNames) {
   EXPECT_EQ(findModel(u"QLP60FX")->title(), "QLP60 Fiscale");
   EXPECT_EQ(findModel(u"QLP120FX")->title(), "QLP120FX");
 }
 
 // Configurations are told apart by code only, so two models share one only where they share their configurations.
 TEST(Models, ShareACodeOnlyWithTheirTwin) {
+  constexpr int bothQlp60 = 4, vtapAndVelmora4200 = 10, highestCode = 14;
   std::multiset<int> codes;
   for (const RegisterModel& model : configurableModels())
     codes.insert(model.code);
   for (const int code : codes)
-    EXPECT_EQ(codes.count(code), code == 4 || code == 10 ? 2u : 1u) << "models that share " << code;
-  for (int code = 0; code <= 14; ++code)
+    EXPECT_EQ(codes.count(code), code == bothQlp60 || code == vtapAndVelmora4200 ? 2u : 1u)
+        << "models that share " << code;
+  for (int code = 0; code <= highestCode; ++code)
     EXPECT_TRUE(codes.contains(code)) << "users have configurations with " << code;
 }
 

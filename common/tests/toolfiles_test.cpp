@@ -6,27 +6,33 @@
 namespace common {
 namespace {
 
+// A record is its number, ", ", the text, a blank and CR LF. The blank belongs to the text.
 TEST(MessageTable, GivesATextUpToTheBlankThatEndsIt) {
-  const QString longest(125, u'a');
+  const QString longest(125, u'a');  // 128 characters with the blank, CR and LF
   const MessageTable table("ENG", "000, Title \r\n007, first \r\n007, second \r\n008, two\r\nlines \r\n009, " +
                                       longest + " \r\n010, " + longest + "b \r\n011, last");
   EXPECT_EQ(table.message(7), "first ");
   EXPECT_EQ(table.message(8), "two\r\nlines ");
   EXPECT_EQ(table.message(9), longest + " ");
-  EXPECT_EQ(table.message(10), longest + "b \r");
+  EXPECT_EQ(table.message(10), longest + "b \r");  // no end within 128 characters, so all of them
   EXPECT_EQ(table.message(11), "last");
-  EXPECT_EQ(table.message(0), "Message id \r\n000, \r\n{not found in TOLV localization fileENG.MES}");
-  EXPECT_EQ(MessageTable("ITA", {}).message(5),
-            "Codice messaggio \r\n005, \r\n{non trovato nel file di localizzazione TOLVITA.MES}");
+}
+
+TEST(MessageTable, NamesTheNumberOfAMessageThatItLacks) {
+  const MessageTable onlyATitle("ENG", "000, Title \r\n");
+  EXPECT_EQ(onlyATitle.message(0), "Message id \r\n000, \r\n{not found in TOLV localization fileENG.MES}");
+  const MessageTable empty("ITA", {});
+  EXPECT_EQ(empty.message(5), "Codice messaggio \r\n005, \r\n{non trovato nel file di localizzazione TOLVITA.MES}");
 }
 
 TEST(MessageTable, IsReadOnlyWithItsTitle) {
+  const QString title = "000, Title ";
   const platform::testing::SuiteFolder folder;
   folder.write("Programma/tolvger.mes", "000, Title \r\n001, Gr\xfc\xdf \r\n");
-  folder.write("Programma/TolvENG.mes", "000, Title\r\n001, Hello \r\n");
-  EXPECT_EQ(readMessageTable("GER", "000, Title ").value().message(1), "Grüß ");
-  EXPECT_FALSE(readMessageTable("ENG", "000, Title "));
-  EXPECT_THROW(readMessageTable("FRA", "000, Title "), platform::RunTimeError);
+  folder.write("Programma/TolvENG.mes", "000, Title\r\n001, Hello \r\n");  // without the title's blank
+  EXPECT_EQ(readMessageTable("GER", title).value().message(1), "Grüß ");
+  EXPECT_FALSE(readMessageTable("ENG", title));
+  EXPECT_THROW(readMessageTable("FRA", title), platform::RunTimeError);  // there is no French file
 }
 
 // Each item with a mark for its kind and the line count behind it.
@@ -38,23 +44,30 @@ QString scanned(const QString& text) {
   return items.join(u'|');
 }
 
+// Expected is "[NAME" for a section, "=STATEMENT", or "!" for a malformed line with what was held until then, each with
+// "@" and the number of lines so far.
 TEST(LineScanner, FindsSectionsAndStatementsAndCountsTheLinesThatHoldAnything) {
-  const std::pair<const char*, const char*> cases[] = {
-      {"[ one ] rest\r\n\r\n\ta = b\t\r\n", "[ONE@1|=A = B@2"},
-      {":no\n'no\n  \na=é ß µ\nlost=1", "=A=É ß µ@4"},
-      {"a = 1 _\r\n' between\r\n   2 _\r\n 3\r\nnever _\r\n", "=A = 123@4"},
-      {"dropped _\n[s]\nb=2\n", "[S@2|=B=2@3"},
-      {" [s]\n", "=[S]@1"},
-      {"[]\n[open\nheld _\na\rb\nc=1\n", "!@1|!@2|!HELD@4|=C=1@5"},
+  const struct {
+    const char *what, *text, *items;
+  } cases[] = {
+      {"blanks around", "[ one ] rest\r\n\r\n\ta = b\t\r\n", "[ONE@1|=A = B@2"},
+      {"comments, and a last line without its end", ":no\n'no\n  \na=é ß µ\nlost=1", "=A=É ß µ@4"},
+      {"continued lines", "a = 1 _\r\n' between\r\n   2 _\r\n 3\r\nnever _\r\n", "=A = 123@4"},
+      {"a section ends a continued line", "dropped _\n[s]\nb=2\n", "[S@2|=B=2@3"},
+      {"a section begins its line", " [s]\n", "=[S]@1"},
+      {"malformed lines", "[]\n[open\nheld _\na\rb\nc=1\n", "!@1|!@2|!HELD@4|=C=1@5"},
   };
-  for (const auto& [text, items] : cases)
-    EXPECT_EQ(scanned(text), items);
+  for (const auto& [what, text, items] : cases)
+    EXPECT_EQ(scanned(text), items) << what;
 }
 
 TEST(LineScanner, SplitsAStatementAtItsFirstEqualsSign) {
   const Statement statement = splitStatement(u"KEY  =  A=B=");
   EXPECT_EQ(statement.key, "KEY");
   EXPECT_EQ(statement.value, "A=B=");
+}
+
+TEST(LineScanner, AStatementWithoutAValueIsIncomplete) {
   EXPECT_FALSE(splitStatement(u"KEY =").isComplete());
   EXPECT_FALSE(splitStatement(u"KEY").isComplete());
 }

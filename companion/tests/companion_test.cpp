@@ -17,6 +17,8 @@ using namespace platform::testing;
 using devices::Answer;
 using simulator::Register;
 
+constexpr int always = -1;  // of a fault's times
+
 common::PortSettings portOf(Register& machine) {
   common::PortSettings port;
   port.number = common::PortSettings::Lan;
@@ -37,6 +39,7 @@ TEST(Link, ReachesTheMachinesThatTheConfiguratorRefuses) {
     EXPECT_EQ(common::modelNameFor(reported), name);
     EXPECT_EQ(application.modelName(reported), 0);
     EXPECT_EQ(reported, name);
+    // What the configurator goes by.
     EXPECT_FALSE(common::isInToolSet(name, "TipoA"));
     EXPECT_FALSE(common::isKnownRegister(name));
   }
@@ -44,7 +47,7 @@ TEST(Link, ReachesTheMachinesThatTheConfiguratorRefuses) {
 
 TEST(Link, AsksASilentRegisterNothingFurther) {
   Register machine("BREVIX");
-  machine.inject({.kind = Register::Fault::Kind::Silence, .command = {}, .times = -1});
+  machine.inject({.kind = Register::Fault::Kind::Silence, .command = {}, .times = always});
   devices::Channel channel;
   devices::IdentityControl identification;
   devices::ParameterControl application;
@@ -54,70 +57,91 @@ TEST(Link, AsksASilentRegisterNothingFurther) {
   QString reported = "VTAP";
   EXPECT_EQ(identification.modelName(reported), Answer::LinkLost);
   EXPECT_EQ(reported, "");
-  EXPECT_EQ(machine.commands().size(), 2u);
+  EXPECT_EQ(machine.commands().size(), 2u);  // the first control's opening, and the same once more
 }
 
 TEST(Link, DirectCommandsGiveTheResultAndTheAnswer) {
+  const QByteArray askCountry = "$1302!6";
   Register machine("ARVO");
   devices::Channel channel;
   devices::ParameterControl application;
   QSignalSpy replies(&application, &devices::ParameterControl::replied);
   ASSERT_TRUE(openPort(channel, portOf(machine)));
   ASSERT_EQ(application.open(channel), 0);
-  EXPECT_EQ(application.send("$1302!6"), 0);
+  EXPECT_EQ(application.send(askCountry), 0);
   ASSERT_EQ(replies.size(), 1);
-  EXPECT_EQ(replies[0][1].toByteArray(), "$1302!0!6&ITALIA");
-  machine.inject({.command = "$1302", .value = 7});
-  EXPECT_EQ(application.send("$1302!6"), 7);
+  EXPECT_EQ(replies[0][1].toByteArray(), "$1302!0!6&ITALIA");  // 0: done
+  constexpr int refusal = 7;
+  machine.inject({.kind = Register::Fault::Kind::Refuse, .command = askCountry, .value = refusal});
+  EXPECT_EQ(application.send(askCountry), refusal);
+  EXPECT_EQ(replies.size(), 2);
   closeLink(channel, {&application});
-  EXPECT_EQ(application.send("$1302!6"), Answer::LinkLost);
+  EXPECT_EQ(application.send(askCountry), Answer::LinkLost);
   EXPECT_EQ(replies.size(), 2);
 }
 
-TEST(FileNames, ThatWouldNotDoStandInTheNextBox) {
-  platform::boxes::FileRequest request{.path = "folder"};
+TEST(FileNames, ARefusedNameStandsInTheNextBoxToBeCorrected) {
+  const QString cancelled;
+  for (const QString& chosen : {QString("first"), QString("second"), cancelled, QString("third")})
+    expectFile(chosen);
   QStringList proposed;
-  for (const char* const name : {"first", "second", "", "third"})
-    expectFile(name);
-  const auto willDo = [&](const QString& path) {
+  const auto isThird = [&](const QString& path) {
     proposed << proposedFile();
     return path == u"third";
   };
-  EXPECT_EQ(askForName(request, willDo, [&] { return willDo({}); }), "third");
-  EXPECT_EQ(proposed, (QStringList{"folder", "first", "second", "second"}));
+  const auto givesUp = [&] {
+    proposed << proposedFile();
+    return false;
+  };
+  platform::boxes::FileRequest request{.path = "folder"};
+  EXPECT_EQ(askForName(request, isThird, givesUp), "third");
+  EXPECT_EQ(proposed, (QStringList{"folder", "first", "second", "second"}));  // also after the cancelled box
 }
 
-TEST(Frame, IsFilledByItsChildAndStartsOnce) {
+TEST(Frame, StartsUpOnceHoweverOftenItIsShown) {
   struct Tool : FrameWindow {
     Tool() : FrameWindow("memory", 2) {}
     void startUp() override { ++starts; }
     int starts = 0;
   } frame;
-  frame.setClientTwips(9000, 6000);
   frame.show();
   frame.hide();
   frame.show();
+  EXPECT_TRUE(waitFor([&] { return frame.starts > 0; }));
+  QCoreApplication::processEvents();
+  EXPECT_EQ(frame.starts, 1);
+}
+
+TEST(Frame, KeepsItsWidthForALongStatusText) {
+  FrameWindow frame("memory", 2);
+  frame.setClientTwips(9000, 6000);  // 600 by 400 pixels
+  frame.show();
   frame.status[0]->setText(QString(400, u'x'));
+  QCoreApplication::processEvents();
+  EXPECT_EQ(frame.width(), 600);
+}
+
+TEST(Frame, IsFilledByItsChildUntilThatIsClosed) {
+  FrameWindow frame("memory", 2);
+  frame.show();
   const QPointer<QWidget> child = new QWidget;
   frame.openChild(child);
-  EXPECT_TRUE(waitFor([&] { return frame.starts > 0 && child->size() == frame.centralWidget()->size(); }));
-  EXPECT_EQ(frame.width(), 600);
+  EXPECT_TRUE(waitFor([&] { return child->size() == frame.centralWidget()->size(); }));
   frame.closeChild();
   EXPECT_TRUE(waitFor([&] { return child.isNull(); }));
-  EXPECT_EQ(frame.starts, 1);
 }
 
 TEST(Progress, MovesAndCannotBeClosedByTheUser) {
   FrameWindow frame("logo", 1);
-  frame.setEnabled(false);
+  frame.setEnabled(false);  // as while data travel
   ProgressWindow progress(frame, ProgressWindow::Direction::Download, "Download", "Download in corso...");
   progress.address->setText("0005C178");
   progress.address->show();
   progress.bar->setValue(40);
   progress.show();
   EXPECT_TRUE(progress.isEnabled());
-  const QImage first = progress.animation->grab().toImage();
-  EXPECT_TRUE(waitFor([&] { return progress.animation->grab().toImage() != first; }));
+  const QImage firstSheet = progress.animation->grab().toImage();
+  EXPECT_TRUE(waitFor([&] { return progress.animation->grab().toImage() != firstSheet; }));
   EXPECT_FALSE(progress.close());
   savePicture(progress, "tool-progress", "ITA");
 }

@@ -99,7 +99,7 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
     main.refresh();
   }
 
-  // Presses it, and goes on with the first configuration or drive where it asks for one.
+  // Presses the command's button, and goes on with the first configuration or drive where it asks for one.
   void press(const MainCommand& command) {
     pressed.insert(&command);
     if (command.worksOnFiles())
@@ -119,7 +119,7 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
   }
 
   // What a command says in place of its work, where the model cannot do it.
-  QStringList excuse(const MainCommand& command) const {
+  QStringList expectedRefusal(const MainCommand& command) const {
     const auto is = [&command](const MainCommand::Does& does) { return command.does == does; };
     if (is(Editor::Keyboard) && session.has(common::Touch) && !session.has(common::TouchKeyTable))
       return {session.texts[keyboardIsFixed]};
@@ -130,6 +130,7 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
     return {};
   }
 
+  // A window, a message or another configuration in the archive; and the main window can be used again.
   void expectReaction(const QString& caption, const std::function<void()>& act, const QStringList& messages = {}) {
     SCOPED_TRACE(caption.toStdString());
     const int kept = archive.configurations->count();
@@ -144,21 +145,33 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
     EXPECT_TRUE(main.isEnabled() && !main.isBusy() && !archive.isVisible());
   }
 
-  // All that can be pressed as things stand, but for what changes the mode.
-  void tryCommands() {
+  // All that can be pressed as things stand, but for what changes the mode. Each must react.
+  void pressAllCommands() {
     for (const MainCommand& command : mainCommands()) {
       const bool changesMode = std::holds_alternative<MainCommand::Own>(command.does) ||
                                command.does == MainCommand::Does(ArchiveAction::Open);
       if (!changesMode && command.worksOnFiles() != session.onRegister() && button(main, command)->isEnabled())
         expectReaction(
-            button(main, command)->text(), [&] { press(command); }, excuse(command));
+            button(main, command)->text(), [&] { press(command); }, expectedRefusal(command));
     }
   }
 
-  void tryOpened(const MainCommand::Does& opener) {
+  void openAndPressAllCommands(const MainCommand::Does& opener) {
     press(commandThat(opener));
     ASSERT_TRUE(main.configurationLamp->isVisible()) << user.messages.join(u'\n').toStdString();
-    tryCommands();
+    pressAllCommands();
+  }
+
+  // With a table of touch keys the keyboard's button can be pressed, without one that of the indirect-access keys.
+  void pressTheOtherKeyboardCommand() {
+    const QString table = session.configurationFolder + "/Descr.TAS";
+    const bool had = QFile::remove(table);
+    if (!had)
+      platform::writeLines(table, {});
+    main.refresh();
+    const MainCommand& other = commandThat(had ? Editor::IndirectAccess : Editor::Keyboard);
+    expectReaction(
+        button(main, other)->text(), [&] { press(other); }, expectedRefusal(other));
   }
 
   void close() {
@@ -179,43 +192,38 @@ INSTANTIATE_TEST_SUITE_P(Models, EveryCommand,
                          [](const auto& model) { return QString(model.param.name).remove(' ').toStdString(); });
 
 TEST_P(EveryCommand, DoesSomethingInEachMode) {
-  tryCommands();
+  // While the archive is empty
+  pressAllCommands();
   click(main.workOnRegister);
-  tryCommands();
+  pressAllCommands();
   click(main.workOnFiles);
+
+  // While it has configurations, but none is open
   fillArchive();
   for (QAction* entry : {main.about, main.help})
     expectReaction(entry->text(), [entry] { entry->trigger(); });
-  tryCommands();
-
+  pressAllCommands();
   click(main.workOnRegister);
   ASSERT_TRUE(session.onRegister());
-  tryCommands();
+  pressAllCommands();
   click(main.workOnFiles);
 
-  tryOpened(ArchiveAction::Open);
-  if (session.has(common::Touch)) {  // the key table decides which of two buttons can be pressed
-    const QString table = session.configurationFolder + "/Descr.TAS";
-    const bool had = QFile::remove(table);
-    if (!had)
-      platform::writeLines(table, {});
-    main.refresh();
-    const MainCommand& other = commandThat(had ? Editor::IndirectAccess : Editor::Keyboard);
-    expectReaction(
-        button(main, other)->text(), [&] { press(other); }, excuse(other));
-  }
+  // While a configuration is open, or a pen drive
+  openAndPressAllCommands(ArchiveAction::Open);
+  if (session.has(common::Touch))
+    pressTheOtherKeyboardCommand();
   close();
   if (session.has(common::PenDrive)) {
     desk.ecr.writePenDrive(desk.suite.suite() + "/CHIAVETTA");
-    tryOpened(MainCommand::Own::ChoosePenDrive);
+    openAndPressAllCommands(MainCommand::Own::ChoosePenDrive);
     close();
   }
 
   for (const MainCommand& command : mainCommands())
     EXPECT_TRUE(button(main, command)->isHidden() || pressed.contains(&command))
         << "shown, but never to be pressed: " << button(main, command)->text().toStdString();
-  const QString trace = desk.suite.program() + "/Trace.txt";
-  EXPECT_EQ(platform::fileExists(trace) ? platform::readLines(trace) : QStringList(), QStringList());
+  const QString errors = desk.suite.program() + "/Trace.txt";
+  EXPECT_EQ(platform::fileExists(errors) ? platform::readLines(errors) : QStringList(), QStringList());
   EXPECT_THROW(main.exit->trigger(), platform::ProgramEnded);
 }
 

@@ -13,6 +13,7 @@ namespace {
 using namespace configurator;
 using namespace configurator::testing;
 
+constexpr int departmentDatabase = 32, pluDatabase = 31;
 constexpr int dataMatrix = 15;
 const Groups groups{Group::Databases, Group::BarCodePlu};
 
@@ -21,27 +22,28 @@ class Desk : public LinkedDesk {
  public:
   Desk(const QString& model, Shop shop) : LinkedDesk(model) {
     setUp(ecr, shop);
-    for (const QString& code : ecr.memory().database(31)->codes(dataMatrix))  // which some registers do not take
-      ecr.memory().database(31)->remove(dataMatrix, code);
+    for (const QString& code :
+         ecr.memory().database(pluDatabase)->codes(dataMatrix))  // which some registers do not take
+      ecr.memory().database(pluDatabase)->remove(dataMatrix, code);
     open(ecr);
     choose("Bar_Centrale");
     Report report;
     EXPECT_EQ(downloadConfiguration(session, groups, report, steps), 0) << report.lines.join(u'\n').toStdString();
   }
 
-  // Gives what was named before anything was written.
-  QString copyAll(const std::map<QString, QByteArray>& source) {
+  // Copies PLUs, departments and VAT rates from these files into the configuration. Gives what was named beforehand.
+  QString copyDatabasesFrom(const std::map<QString, QByteArray>& source) {
     QDir().mkpath(configurationFolder("Source"));
     for (const auto& [name, content] : source)
       platform::writeFile(configurationFolder("Source/" + name), content);
-    DatabaseCopy copy(session, "Source", [this](const QStringList& lines) { copied += lines; });
+    DatabaseCopy copy(session, "Source", [this](const QStringList& lines) { copyReport += lines; });
     const QStringList named = copy.prepare({&departmentCopy, &vatCopy});
     copy.run();
     QDir(configurationFolder("Source")).removeRecursively();
     return named.join(u'\n');
   }
 
-  QStringList copied;  // its report
+  QStringList copyReport;
   const std::vector<Step> steps{stepOf(datafiles::departments), stepOf(datafiles::vatRates),
                                 stepOf(datafiles::barCodePlus)};
 };
@@ -55,15 +57,15 @@ Records recordsOf(const Register& ecr) {
   return records;
 }
 
-struct Shelf {
+struct Source {
   std::map<QString, QByteArray> files;
   Records records;
 };
 
-// Of one model for each way in which a register keeps departments and VAT rates.
-const std::map<QString, Shelf>& shelves() {
-  static const std::map<QString, Shelf> all = [] {
-    std::map<QString, Shelf> read;
+// By their models: one for each way in which a register keeps departments and VAT rates.
+const std::map<QString, Source>& sources() {
+  static const std::map<QString, Source> all = [] {
+    std::map<QString, Source> read;
     std::set<QStringList> formats;
     for (const common::RegisterModel& model : common::configurableModels()) {
       Register ecr(model.name);
@@ -95,18 +97,20 @@ QStringList unnamedDifferences(const Session& session, const Database& database,
   return found;
 }
 
+// A configuration gets the databases of another model's and is loaded. What its register then has otherwise than the
+// other model's register must have been named before the copy.
 TEST(Copies, BringEveryRegisterWhatItKeepsOfAnother) {
-  for (const auto& [model, own] : shelves()) {
+  for (const auto& [model, own] : sources()) {
     Desk desk(model, Shop::Other);
     const std::map<QString, QByteArray> before = desk.files();
-    for (const auto& [other, source] : shelves()) {
+    for (const auto& [other, source] : sources()) {
       SCOPED_TRACE((other + " -> " + model).toStdString());
       for (const auto& [name, content] : before)
         platform::writeFile(desk.file(name), content);
-      const QString named = desk.copyAll(source.files);
+      const QString named = desk.copyDatabasesFrom(source.files);
       constexpr int allPrices = 4;
       if (desk.session.has(common::FormatQuery) && desk.ecr.memory().profile.prices == allPrices) {
-        // It takes the format that they come with.
+        // Such a register takes over the format of the copied PLUs, so that all of them fit.
         EXPECT_FALSE(named.contains("PLU BCR")) << named.toStdString();
       }
       Report report;
@@ -116,7 +120,8 @@ TEST(Copies, BringEveryRegisterWhatItKeepsOfAnother) {
       int compared = 0;
       for (const auto& [place, ours] : recordsOf(desk.ecr)) {
         const auto theirs = source.records.find(place);
-        if (theirs == source.records.end() || place == "IVA 1 9")  // the last rate is the register's own
+        constexpr auto registersOwnRate = "IVA 1 9";
+        if (theirs == source.records.end() || place == registersOwnRate)
           continue;
         const Database& database = place.startsWith("REP")   ? departments
                                    : place.startsWith("IVA") ? vatRates
@@ -132,31 +137,49 @@ TEST(Copies, BringEveryRegisterWhatItKeepsOfAnother) {
   }
 }
 
-// Its place in the file holds no more than what was typed into it since.
-TEST(Copies, TakeARecordThatNoRegisterToldForNone) {
-  constexpr int untold = 6;
-  const qsizetype place = departments.positionOf(untold);
-  Desk desk("VELMORA 240", Shop::First);
-  const std::map<QString, QByteArray> whole = desk.files();
-  const QStringList told = desk.ecr.record(32, 0, untold);
-  desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = "$3213!0 !6", .value = 12});
-  Report report;
-  EXPECT_EQ(downloadConfiguration(desk.session, groups, report, desk.steps), DoneButForRecords);
-  auto file = platform::RecordFile::open(desk.file("Descr.REP"));
-  file.setAt(place, platform::Record(QByteArray("NUOVO")));
-  seal(file, datafiles::departments.stampAt);
-  file.save();
+// A configuration whose download could not read a department. Since then somebody has typed a name in its place.
+class UnreadDepartment : public ::testing::Test {
+ protected:
+  UnreadDepartment() {
+    constexpr auto readDepartment = "$3213!0 !6";
+    desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = readDepartment, .value = 12});
+    Report report;
+    EXPECT_EQ(downloadConfiguration(desk.session, groups, report, desk.steps), DoneButForRecords);
+    auto file = platform::RecordFile::open(desk.file("Descr.REP"));
+    file.setAt(place, platform::Record(QByteArray("NUOVO")));
+    seal(file, datafiles::departments.stampAt);
+    file.save();
+  }
 
+  static constexpr int number = 6;
+  const qsizetype place = departments.positionOf(number);
+  Desk desk{"VELMORA 240", Shop::First};
+  const std::map<QString, QByteArray> complete = desk.files();  // of the download before
+};
+
+TEST_F(UnreadDepartment, IsNotCopied) {
   Desk other("VELMORA 240", Shop::Other);
-  const QByteArray before = other.files()["Descr.REP"].mid(place, 200);
-  EXPECT_EQ(other.copyAll(desk.files()), "");
-  EXPECT_EQ(other.files()["Descr.REP"].mid(place, 200), before);
-  EXPECT_EQ(other.copied.value(other.copied.indexOf(other.session.texts[Text{1765}]) + 1), "  Reparti : 6");
+  const auto department = [&other, this] {
+    return other.files()["Descr.REP"].mid(place, departments.file.recordLength);
+  };
+  const QByteArray before = department();
+  EXPECT_EQ(other.copyDatabasesFrom(desk.files()), "");
+  EXPECT_EQ(department(), before);
+  constexpr auto notCopied = Text{1765};
+  EXPECT_EQ(other.copyReport.value(other.copyReport.indexOf(other.session.texts[notCopied]) + 1), "  Reparti : 6");
+}
 
-  desk.ecr.setRecord(32, 0, untold, {"ALTRO", "1,00", "2,00", "3,00", "4,00"});
-  desk.copyAll(whole);
+TEST_F(UnreadDepartment, IsReplacedByACompleteOne) {
+  const auto onRegister = [this] {
+    constexpr int alwaysTransferred = 13;  // fields
+    return desk.ecr.record(departmentDatabase, 0, number).first(alwaysTransferred);
+  };
+  const QStringList original = onRegister();
+  desk.ecr.setRecord(departmentDatabase, 0, number, {"ALTRO", "1,00", "2,00", "3,00", "4,00"});
+  desk.copyDatabasesFrom(complete);
+  Report report;
   EXPECT_EQ(uploadConfiguration(desk.session, groups, report, desk.steps), 0) << report.lines.join(u'\n').toStdString();
-  EXPECT_EQ(desk.ecr.record(32, 0, untold).first(13), told.first(13));
+  EXPECT_EQ(onRegister(), original);
 }
 
 }  // namespace

@@ -11,7 +11,7 @@ using platform::testing::damageRounds;
 
 class DamagedConfiguration : public ::testing::TestWithParam<std::string> {
  protected:
-  // A refusal has its message.
+  // Whether the program opens the configuration. If it does not, it must say why.
   bool opens(Trial& trial) {
     const qsizetype messages = trial.said.size();
     const bool listed = desk.run(ArchiveAction::Open);
@@ -21,7 +21,7 @@ class DamagedConfiguration : public ::testing::TestWithParam<std::string> {
 
   // Each file takes its turn at each kind, and keeps the damage that opening lets through.
   void damageEverything(int round) {
-    DamageDesk::restore(desk.folder, good);
+    DamageDesk::writeFiles(desk.folder, good);
     for (int turn = round; const auto& [name, content] : good) {
       const int own = round - round % Damage::Kinds + turn++ % Damage::Kinds;
       const Damage damage = damaged(content, layoutOf(desk.session, name), own);
@@ -33,10 +33,41 @@ class DamagedConfiguration : public ::testing::TestWithParam<std::string> {
     }
   }
 
+  void copyDatabases(Trial& trial, const QString& source, const QString& target) {
+    desk.session.configurationFolder = target;
+    CopyWindow copy(desk.session, nullptr);
+    copy.show();
+    QListWidgetItem* const item = copy.sources->findItems(source, Qt::MatchExactly).value(0);
+    ASSERT_NE(item, nullptr);
+    QTest::mouseClick(copy.sources->viewport(), Qt::LeftButton, {}, copy.sources->visualItemRect(item).center());
+    for (QAbstractButton* button : std::initializer_list<QAbstractButton*>{copy.departments, copy.vatRates, copy.run})
+      trial.handle([button] { button->click(); });
+  }
+
+  void createFromDefaults() {
+    Report report;
+    createConfigurationFiles(desk.session, allGroups(), report);
+  }
+
+  void importAndExport() {
+    CopyWindow anyWindow(desk.session, nullptr);
+    ExchangeJob(desk.session, anyWindow, *anyWindow.details).importFrom(desk.folder, "VERDI");
+    ExchangeJob(desk.session, anyWindow, *anyWindow.details).exportTo(desk.suite.suite(), "ROSSI");
+  }
+
+  void loadPlusOfRossi(Trial& trial, int seed) {
+    const Tour modalWindows(trial, seed, stepsOfTour());
+    desk.open(desk.ecr);
+    desk.run(ArchiveAction::LoadChosenPlu);
+    desk.session.link().close();
+  }
+
   DamageDesk desk{QString::fromStdString(GetParam())};
   const std::map<QString, QByteArray> good = desk.files();
 };
 
+// In each round all files are damaged, each in another way. Without a crash or a hang, every window is opened and its
+// controls are worked at random.
 TEST_P(DamagedConfiguration, IsRefusedOrCanBeEdited) {
   for (const int round : damageRounds()) {
     damageEverything(round);
@@ -50,39 +81,27 @@ TEST_P(DamagedConfiguration, IsRefusedOrCanBeEdited) {
 TEST_P(DamagedConfiguration, IsNotLoadedWhenCutShort) {
   for (const auto& [name, content] : good)
     if (describe(name) != nullptr)
-      desk.loadDamaged(name);
+      desk.expectNoLoadWhenCut(name);
 }
 
+// All that takes a configuration's files elsewhere works with damaged ones, without a crash or a hang.
 TEST_P(DamagedConfiguration, CanBeHandedOnOrIsRefused) {
   platform::writeFile(desk.list, "1;8001234567897;CAFFE;3,49;;;;2\r\n");
-  const QString other = configurationFolder("BIANCHI"), usual = configurationFolder(defaultConfiguration(desk.session));
+  const QString rossi = desk.folder, bianchi = configurationFolder("BIANCHI");
+  const QString defaults = configurationFolder(defaultConfiguration(desk.session));
   for (const int round : damageRounds()) {
-    damageEverything(round);
+    damageEverything(round);  // in ROSSI
     Trial trial("copies, round " + QString::number(round));
-    QDir().mkpath(other);
-    QDir().mkpath(usual);
-    DamageDesk::restore(usual, desk.files());
-    for (const bool takes : {false, true}) {
-      DamageDesk::restore(other, good);
-      desk.session.configurationFolder = takes ? desk.folder : other;
-      CopyWindow copy(desk.session, nullptr);
-      copy.show();
-      QListWidgetItem* const source = copy.sources->findItems(takes ? "BIANCHI" : "ROSSI", Qt::MatchExactly).value(0);
-      ASSERT_NE(source, nullptr);
-      QTest::mouseClick(copy.sources->viewport(), Qt::LeftButton, {}, copy.sources->visualItemRect(source).center());
-      for (QAbstractButton* button : std::initializer_list<QAbstractButton*>{copy.departments, copy.vatRates, copy.run})
-        trial.handle([button] { button->click(); });
-      if (takes)
-        continue;
-      Report report;
-      createConfigurationFiles(desk.session, allGroups(), report);
-      ExchangeJob(desk.session, copy, *copy.details).importFrom(desk.folder, "VERDI");
-      ExchangeJob(desk.session, copy, *copy.details).exportTo(desk.suite.suite(), "ROSSI");
-      const Tour modalWindows(trial, round, stepsOfTour());
-      desk.open(desk.ecr);
-      desk.run(ArchiveAction::LoadChosenPlu);
-      desk.session.link().close();
-    }
+    QDir().mkpath(bianchi);
+    QDir().mkpath(defaults);
+    DamageDesk::writeFiles(defaults, desk.files());
+    DamageDesk::writeFiles(bianchi, good);
+    copyDatabases(trial, "ROSSI", bianchi);
+    createFromDefaults();
+    importAndExport();
+    loadPlusOfRossi(trial, round);
+    DamageDesk::writeFiles(bianchi, good);
+    copyDatabases(trial, "BIANCHI", rossi);
     desk.importList(trial);
   }
 }

@@ -69,7 +69,7 @@ class DamageDesk : public LinkedDesk {
         machine.setRecords(database->protocol.number, database->protocol.type, few);
   }
 
-  // False when the archive does not list it.
+  // Has the archive do this to ROSSI. False when the archive does not list it.
   bool run(ArchiveAction action) {
     auto& archive = dynamic_cast<ArchivePanel&>(*window->archive);
     archive.choose(action);
@@ -116,8 +116,9 @@ class DamageDesk : public LinkedDesk {
       trial.handle([&workspace] { workspace.tables->trigger(); });
   }
 
-  // Only its own steps, to be quick. The formats go with any database.
-  void loadDamaged(const QString& name) {
+  // A file that was cut is refused with a message. Other damage is refused so too, or the file is loaded.
+  void expectNoLoadWhenCut(const QString& name) {
+    // Only the file's own steps, to be quick. The formats go with any database.
     const DataFile& file = *describe(name);
     std::vector<Step> steps;
     std::ranges::copy_if(transferSteps(), std::back_inserter(steps), [&file](const Step& step) {
@@ -134,12 +135,12 @@ class DamageDesk : public LinkedDesk {
           EXPECT_FALSE(loaded && damage.isCut() &&
                        !(mayEndEarly && damage.content.size() % barCodePlus.file.recordLength == 0));
         });
-    loadLengthened(name, steps);
+    expectNoLoadWithAByteTooMany(name, steps);
     session.link().close();
   }
 
-  // By a byte that no checksum shows, and behind which no value stands in its place.
-  void loadLengthened(const QString& name, const std::vector<Step>& steps) {
+  // No checksum shows the byte, and behind it no value stands in its place.
+  void expectNoLoadWithAByteTooMany(const QString& name, const std::vector<Step>& steps) {
     const QByteArray good = platform::readFile(folder + '/' + name);
     platform::writeFile(folder + '/' + name, QByteArray(good).insert(good.size() / 2, '\0'));
     const Trial trial(name + ", with a byte too many");
@@ -150,23 +151,24 @@ class DamageDesk : public LinkedDesk {
     platform::writeFile(folder + '/' + name, good);
   }
 
-  void pickList(PlacePicker& picker) const {
+  void chooseList(PlacePicker& picker) const {
     picker.open(suite.suite());
     picker.files->setCurrentItem(picker.files->findItems("list.csv", Qt::MatchExactly).value(0));
   }
 
+  // Imports the list of articles, which must give a report.
   void importList(Trial& trial) {
     const Tour modalWindows(trial, 0);
     session.configurationFolder = folder;
     ExchangeWindow archive(session, ExchangeWindow::Task::ImportCsv, nullptr);
     archive.show();
-    pickList(*archive.picker);
+    chooseList(*archive.picker);
     archive.run->click();
     EXPECT_TRUE(platform::testing::waitFor([&archive] { return !archive.importTimer->isActive(); }));
     EXPECT_FALSE(archive.report->lines().isEmpty());
   }
 
-  static void restore(const QString& place, const std::map<QString, QByteArray>& contents) {
+  static void writeFiles(const QString& place, const std::map<QString, QByteArray>& contents) {
     platform::deleteFiles(place, "*");
     for (const auto& [name, content] : contents)
       platform::writeFile(place + '/' + name, content);

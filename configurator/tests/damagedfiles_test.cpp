@@ -25,13 +25,15 @@ void copyFiles(const QString& from, const QString& to) {
     platform::copyFile(from + '/' + name, to + '/' + name);
 }
 
-void tourOf(platform::Window&& window, Trial& trial, const Damage& damage) {
+// Works the window's controls at random.
+void workAtRandom(platform::Window&& window, Trial& trial, const Damage& damage) {
   Tour tour(trial, qChecksum(damage.content));
   trial.handle([&window] { window.show(); });
   tour.through(window, stepsOfTour());
 }
 
-auto tourOfEditor(DamageDesk& desk, Editor editor) {
+// The same for an editor that the main window opens.
+auto openAndWorkAtRandom(DamageDesk& desk, Editor editor) {
   return [&desk, editor](Trial& trial, const Damage& damage) {
     Tour tour(trial, qChecksum(damage.content));
     desk.window->open(editor);
@@ -45,6 +47,7 @@ class DamagedPenDrive : public ::testing::Test {
   DamagedPenDrive() { platform::setPenDriveFolder(drive); }
   ~DamagedPenDrive() override { platform::setPenDriveFolder({}); }
 
+  // Opens the drive, works every editor at random and has the files written back: the user must hear how that ended.
   void editAndWriteBack(Trial& trial, int seed) {
     MainWindow& window = *desk.window;
     button(window, MainCommand::Own::ChoosePenDrive)->click();
@@ -61,22 +64,22 @@ class DamagedPenDrive : public ::testing::Test {
 
   DamageDesk desk{"VELMORA 4200"};
   const QString drive = desk.suite.suite() + "/PEN";
-  const QString set = desk.ecr.writePenDrive(drive);
+  const QString files = desk.ecr.writePenDrive(drive);  // their folder
 };
 
 TEST_F(DamagedPenDrive, CanBeEditedAndWrittenBack) {
   std::map<QString, QByteArray> good;
-  for (const QString& name : platform::filesIn(set))
-    good[name] = platform::readFile(set + '/' + name);
+  for (const QString& name : platform::filesIn(files))
+    good[name] = platform::readFile(files + '/' + name);
   for (const int round : damageRounds()) {
-    DamageDesk::restore(set, good);
+    DamageDesk::writeFiles(files, good);
     // One file in three, or the first that an editor refuses would hide the others.
     QStringList spoilt;
     for (int turn = round; const auto& [name, content] : good) {
       if (turn++ % 3 != 0)
         continue;
       const Damage damage = damaged(content, {}, round - round % Damage::Kinds + turn % Damage::Kinds);
-      platform::writeFile(set + '/' + name, damage.content);
+      platform::writeFile(files + '/' + name, damage.content);
       spoilt += name + ' ' + damage.name();
     }
     Trial trial(QStringLiteral("round %1: ").arg(round) + spoilt.join(", "));
@@ -84,41 +87,49 @@ TEST_F(DamagedPenDrive, CanBeEditedAndWrittenBack) {
   }
 }
 
-TEST_F(DamagedPenDrive, OffersNoLinksToFormsThatAreNotCounted) {
+// The last line of the structure file counts the discounts of each form. A character before each number tells its
+// length: "!" is 1, "*" is 10, "+" is 11.
+TEST_F(DamagedPenDrive, OffersNoLinksToDiscountsWithAnAbsurdCount) {
   for (const char* const count : {"*2000000000", "+-2147483648"}) {
-    const QString path = set + '/' + discounts.penDrive->structureFile;
+    const QString path = files + '/' + discounts.penDrive->structureFile;
     QStringList lines = platform::readLines(path);
     lines.last() = QStringLiteral("!1!5!5") + count + count;
     platform::writeLines(path, lines);
     Trial trial(count);
     editAndWriteBack(trial, 0);
-    EXPECT_LE(std::abs(desk.session.limits.discountCounts[3]), 1);
+    constexpr int damagedForm = 3;
+    EXPECT_LE(std::abs(desk.session.limits.discountCounts[damagedForm]), 1);
   }
 }
 
+// The first line of a structure file has the format. Before ten characters stands "*", before eleven "+".
 TEST_F(DamagedPenDrive, BearsFormatsWithAbsurdLengths) {
   for (const char* const number : {"*2147483647", "+-2147483648"}) {
-    for (const QString& name : platform::filesIn(set, "*Struct.txt")) {
+    for (const QString& name : platform::filesIn(files, "*Struct.txt")) {
       const QStringList format{"#ANY" + QString(number).repeated(20)};
-      platform::writeLines(set + '/' + name, format + platform::readLines(set + '/' + name).mid(1));
+      platform::writeLines(files + '/' + name, format + platform::readLines(files + '/' + name).mid(1));
     }
     Trial trial(number);
     editAndWriteBack(trial, 0);
   }
 }
 
-TEST_F(DamagedPenDrive, IsRefusedForALanguageThatIsNoNumber) {
-  platform::writeLines(set + "/UDMQNumbersPresetFile.csv", {"10161;0;1E300;0;4;"});
+TEST_F(DamagedPenDrive, IsRefusedForAnAbsurdLanguage) {
+  const QString languageParameter = "10161;0;1E300;0;4;";
+  platform::writeLines(files + "/UDMQNumbersPresetFile.csv", {languageParameter});
   Trial trial("language");
   editAndWriteBack(trial, 0);
-  EXPECT_TRUE(trial.heard("M-L"));
+  constexpr auto languageRefused = "M-L";
+  EXPECT_TRUE(trial.heard(languageRefused));
 }
 
 TEST(DamagedSideFile, IsNotLoadedWithoutItsLongCodes) {
   DamageDesk desk("VELMORA 4200");
-  platform::writeFile(desk.list, "15;0123456789;LUNGO;1,10;;;;1\r\n");
+  const QByteArray pluWithLongCode = "15;0123456789;LUNGO;1,10;;;;1\r\n";
+  platform::writeFile(desk.list, pluWithLongCode);
   ASSERT_EQ(importPlus(desk.session, {.path = desk.list}).appended, 1);
-  platform::writeFile(desk.file("Descr.PE1"), {});
+  const QString sideFile = desk.file("Descr.PE1");
+  platform::writeFile(sideFile, {});
   desk.open(desk.ecr);
   const QStringList before = desk.ecr.dump();
   Trial trial("side file");
@@ -128,13 +139,15 @@ TEST(DamagedSideFile, IsNotLoadedWithoutItsLongCodes) {
   EXPECT_TRUE(desk.ecr.dump() == before);
 }
 
+// The check of a configuration gives older files the items that they lack. A file that was cut lacks them too.
 TEST(DamagedOlderFile, IsNotMadeWholeByItsUpgrade) {
   DamageDesk desk("VELMORA 240");
   desk.open(desk.ecr);
   for (const DataFile* file : {&datafiles::flags, &datafiles::numbers, &datafiles::descriptors}) {
     const QString path = file->pathIn(desk.folder);
     const QByteArray good = platform::readFile(path);
-    QByteArray cut = good.first(200).replace(44, 2, "01");
+    constexpr int version = 44;
+    QByteArray cut = good.first(200).replace(version, 2, "01");
     layoutOf(desk.session, file->fileName()).seal(cut);
     platform::writeFile(path, cut);
     expectBox(desk.session.texts[file->name].trimmed());
@@ -153,7 +166,7 @@ TEST(DamagedList, LeavesAConfigurationThatOpens) {
   for (const auto encoding : {QStringEncoder::Utf8, QStringEncoder::Utf16LE}) {
     platform::writeFile(desk.list, QStringEncoder(encoding, QStringEncoder::Flag::WriteBom)(lines));
     forEachDamage(desk.list, {}, [&](Trial& trial, const Damage&) {
-      DamageDesk::restore(desk.folder, good);
+      DamageDesk::writeFiles(desk.folder, good);
       desk.importList(trial);
       EXPECT_EQ(checkConfiguration(desk.session), 0);
 
@@ -161,7 +174,7 @@ TEST(DamagedList, LeavesAConfigurationThatOpens) {
       EXPECT_TRUE(page.read());
       RowImportWindow rows(desk.session, nullptr, page.list());
       rows.show();
-      desk.pickList(*rows.picker);
+      desk.chooseList(*rows.picker);
       rows.run->click();
       EXPECT_FALSE(rows.report->lines().isEmpty());
     });
@@ -199,21 +212,24 @@ TEST(DamagedInstallation, LetsThePushButtonKeyboardOpenOrSayWhyNot) {
   const classic::Keyboard& keyboard = *classic::findKeyboard(desk.session.modelName);
   desk.run(ArchiveAction::Open);
   for (const char* const name : {keyboard.functionList, keyboard.picture})
-    forEachDamage(desk.suite.program() + '/' + name, {}, tourOfEditor(desk, Editor::Keyboard));
-  forEachDamage(desk.file("Descr.TAS"), layoutOf(desk.session, "Descr.TAS"), tourOfEditor(desk, Editor::Keyboard));
-  desk.loadDamaged("Descr.TAS");
+    forEachDamage(desk.suite.program() + '/' + name, {}, openAndWorkAtRandom(desk, Editor::Keyboard));
+  forEachDamage(desk.file("Descr.TAS"), layoutOf(desk.session, "Descr.TAS"),
+                openAndWorkAtRandom(desk, Editor::Keyboard));
+  desk.expectNoLoadWhenCut("Descr.TAS");
 }
 
 TEST(DamagedInstallation, LetsTheReceiptOpenWithoutItsPicture) {
   DamageDesk desk("VELMORA 120");
   desk.run(ArchiveAction::Open);
   const QString path = desk.suite.program() + "/2020_LI_Inf.bmp";
-  const auto meet = tourOfEditor(desk, Editor::ReceiptLayout);
-  forEachDamage(path, {2, 54}, meet);
-  const QByteArray side = QByteArray::fromHex("581B0000");  // 7000
-  platform::writeFile(path, platform::readFile(path).replace(18, 8, side + side));
+  const auto openReceipt = openAndWorkAtRandom(desk, Editor::ReceiptLayout);
+  const FileLayout bitmapHeader{2, 54};
+  forEachDamage(path, bitmapHeader, openReceipt);
+  constexpr int widthAndHeight = 18;
+  const QByteArray sevenThousand = QByteArray::fromHex("581B0000");
+  platform::writeFile(path, platform::readFile(path).replace(widthAndHeight, 8, sevenThousand + sevenThousand));
   Trial trial("more pixels than bytes");
-  meet(trial, {Damage::Huge, {}});
+  openReceipt(trial, {Damage::Huge, {}});
 }
 
 TEST(DamagedInstallation, LetsTheTouchKeyboardOpenOrSayWhyNot) {
@@ -223,7 +239,7 @@ TEST(DamagedInstallation, LetsTheTouchKeyboardOpenOrSayWhyNot) {
   copyFiles(inSource("configurator/Lingua/ITA"), desk.suite.program() + "/Lingua/ITA");
   for (const char* const name : {touch::largeScreenPalette, "Lingua/ITA/ElencoFunzKoravel.ini"}) {
     forEachDamage(desk.suite.program() + '/' + name, {}, [&desk](Trial& trial, const Damage& damage) {
-      tourOf(touch::TouchKeyboardWindow(desk.session, nullptr), trial, damage);
+      workAtRandom(touch::TouchKeyboardWindow(desk.session, nullptr), trial, damage);
     });
   }
 }
@@ -241,13 +257,13 @@ TEST(DamagedInstallation, LetsMasksAndColumnsBeEdited) {
       window.show();
       QTest::mouseClick(window.masks->viewport(), Qt::LeftButton, {}, {8, 8});
       window.edit->click();
-      tourOf(std::move(window), trial, damage);
+      workAtRandom(std::move(window), trial, damage);
     });
   }
   platform::copyFile(inSource("installation/suite/Zizerivizozir/struct_Corvanta.ini"), program + "/Struct_Client.ini");
   forEachDamage(program + "/Struct_Client.ini", {}, [&desk](Trial& trial, const Damage& damage) {
-    tourOf(ColumnsWindow(desk.session, nullptr, ColumnsWindow::Mode::Define, ColumnLayout::Of::Customer), trial,
-           damage);
+    workAtRandom(ColumnsWindow(desk.session, nullptr, ColumnsWindow::Mode::Define, ColumnLayout::Of::Customer), trial,
+                 damage);
   });
 }
 

@@ -269,6 +269,7 @@ class EveryLiveWindow : public AtTheCounter, public ::testing::WithParamInterfac
     QStringList messages;
     int exchanges;
   };
+  // Opens the window, changes something in it, sends that and leaves.
   Result work(int turn) {
     reader.messages.clear();
     ecr.forgetCommands();
@@ -279,6 +280,16 @@ class EveryLiveWindow : public AtTheCounter, public ::testing::WithParamInterfac
     const auto exchanges = static_cast<int>(ecr.commands().size());
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
     return {ecr.dump(), reader.messages, exchanges};
+  }
+
+  // The results of both turns.
+  std::array<Result, 2> workOnAGoodLine() {
+    work(1);  // so that the first turn has something to change
+    const Result first = work(0), second = work(1);
+    const Work own = workIn(GetParam().editor());
+    EXPECT_TRUE(first.held != second.held || own == sendKeys || own == sendTable)
+        << first.messages.join(u'|').toStdString();
+    return {first, second};
   }
 
   // The window itself, or the one that a code opens in front of it.
@@ -296,37 +307,37 @@ class EveryLiveWindow : public AtTheCounter, public ::testing::WithParamInterfac
 INSTANTIATE_TEST_SUITE_P(Editors, EveryLiveWindow, ::testing::ValuesIn(liveWindows()),
                          [](const auto& window) { return std::string(openingOf(window.param.editor()).name); });
 
-TEST_P(EveryLiveWindow, SendsWhatItShouldOrTellsThatItDidNot) {
-  const Work own = workIn(GetParam().editor());
-  work(1);
-  const Result good[] = {work(0), work(1)};
-  EXPECT_TRUE(good[0].held != good[1].held || own == sendKeys || own == sendTable)
-      << good[0].messages.join(u'|').toStdString();
-
-  // Silence takes its time, and ends in the same way.
-  constexpr int apart = 4;
-  constexpr int silences = 5;
+// What the register holds and the user reads is the same as after the same work on a good line. Each turn of the work
+// changes what the other one has left.
+TEST_P(EveryLiveWindow, SendsTheSameOverALineThatSpoilsAnswers) {
+  const std::array<Result, 2> good = workOnAGoodLine();
   int turn = 0;
-  const auto trial = [&](Fault::Kind kind, int first, int distance) {
-    SCOPED_TRACE("kind " + std::to_string(int(kind)) + ", from " + std::to_string(first));
-    for (int place = first; place < good[turn].exchanges; place += distance)
-      ecr.inject({.kind = kind, .command = {}, .after = place == first ? first : distance});
+  const auto expectTheSame = [&](Fault::Kind kind, int firstSpoilt, int distance) {
+    SCOPED_TRACE("kind " + std::to_string(int(kind)) + ", from " + std::to_string(firstSpoilt));
+    for (int place = firstSpoilt; place < good[turn].exchanges; place += distance)
+      ecr.inject({.kind = kind, .command = {}, .after = place == firstSpoilt ? firstSpoilt : distance});
     const Result result = work(turn);
     EXPECT_EQ(result.held, good[turn].held);
     EXPECT_EQ(result.messages, good[turn].messages);
     ecr.clearFaults();
     turn = 1 - turn;
   };
+  constexpr int apart = 4;
   for (int first = 0; first < apart; ++first)
-    trial(Fault::Kind::Garble, first, apart);
+    expectTheSame(Fault::Kind::Garble, first, apart);
+
+  // The program waits for an answer that does not come, so that there are only a few of these.
+  constexpr int silences = 5;
   devices::setLongestWait(150);
   for (const Fault::Kind kind : {Fault::Kind::Silence, Fault::Kind::LateAnswer})
-    trial(kind, 2, std::max(apart, good[turn].exchanges / silences));
-  devices::setLongestWait(0);
+    expectTheSame(kind, 2, std::max(apart, good[turn].exchanges / silences));
+}
 
-  // Nobody can help a line that spoils the second answer too, but the user must hear of it.
-  const int places = good[0].exchanges;
-  for (int place = 0; place < places; place += 1 + places / 8, turn = 1 - turn) {
+// Nobody can help a line that spoils the second answer too, but the user must hear of it.
+TEST_P(EveryLiveWindow, TellsWhatItCouldNotSend) {
+  const std::array<Result, 2> good = workOnAGoodLine();
+  const int exchanges = good[0].exchanges;
+  for (int place = 0, turn = 0; place < exchanges; place += 1 + exchanges / 8, turn = 1 - turn) {
     ecr.inject({.kind = Fault::Kind::Garble, .command = {}, .times = 2, .after = place});
     const Result result = work(turn);
     EXPECT_TRUE(result.held == good[turn].held || result.messages != good[turn].messages)
@@ -406,7 +417,7 @@ TEST_P(EveryLiveWindow, AsksBeforeItDropsAChange) {
     return;  // holds no more than a code to look for
   click(button(*program.window, *GetParam().command));
   auto& window = program.opened<platform::Window>();
-  reader.isPatient = true;
+  reader.isPatient = true;  // answers every question so that nothing is lost
   reader.answer = "1";
   leaveUnsent(window);
   const auto expectToStay = [&](const char* way, const auto& leave) {
@@ -422,7 +433,7 @@ TEST_P(EveryLiveWindow, AsksBeforeItDropsAChange) {
       EXPECT_EQ(expectToStay("exit", [entry] { entry->trigger(); }), 1);
     }
   }
-  reader.isPatient = false;
+  reader.isPatient = false;  // agrees to leave
   window.close();
   EXPECT_FALSE(window.isVisible());
 }

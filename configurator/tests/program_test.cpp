@@ -22,6 +22,8 @@ using platform::testing::expectBox;
 using platform::testing::expectInput;
 using simulator::Register;
 
+constexpr int departmentDatabase = 32;
+
 // What the suite is for: one shop's register is set up like another's.
 TEST_F(AtTheCounter, copiesOneRegisterToAnother) {
   Register first("VELMORA 240");
@@ -48,9 +50,17 @@ TEST_F(AtTheCounter, copiesOneRegisterToAnother) {
   program.pick("bar");
   expectBox("will be loaded into the register", Reply::Yes);
   program.transferEverything();
-  EXPECT_EQ(second.record(32, 0, 1), first.record(32, 0, 1));
-  EXPECT_EQ(second.record(32, 0, 1).front(), "BAKERY");
+  EXPECT_EQ(second.record(departmentDatabase, 0, 1), first.record(departmentDatabase, 0, 1));
+  EXPECT_EQ(second.record(departmentDatabase, 0, 1).front(), "BAKERY");
+}
 
+TEST_F(AtTheCounter, opensTheConfigurationThatItDownloaded) {
+  Register ecr("VELMORA 240");
+  const Program program(suite, ecr);
+  click(program.window->workOnRegister);
+  expectInput("", "Bar_Centrale");
+  click(button(*program.window, &AbstractArchivePanel::downloadNewConfiguration));
+  program.transferEverything();
   click(program.window->workOnFiles);
   click(button(*program.window, ArchiveAction::Open));
   program.pick("bar");
@@ -164,13 +174,15 @@ class NewUser : public Program {
   }
 };
 
+// What the user entered must stand in the register's dump, a line for each record or parameter: REP are departments,
+// IVA VAT rates, OPE operators, TAS touch keys; key function 0171 sells a department, number 196 is the header's logo.
 TEST_F(AtTheCounter, aNewUserSetsUpAShopFromNothing) {
   struct Walk {
     QString model;
     common::Language language;
-    QStringList found;  // besides what every register gets
+    QStringList ownLines;  // of the loaded register's dump, besides those of every register
   };
-  for (const auto& [model, language, found] : std::initializer_list<Walk>{
+  for (const auto& [model, language, ownLines] : std::initializer_list<Walk>{
            {"VELMORA 240", common::Language::Italian, {"^function of key 1 in layer 1: 0171"}},
            {"VELMORA 4200I", common::Language::German, {"^OPE 1 1: ANNA;", "^TAS .*: 10;1;CAFFETTERIA;9;2;"}},
        }) {
@@ -196,8 +208,8 @@ TEST_F(AtTheCounter, aNewUserSetsUpAShopFromNothing) {
 
     const QStringList after = ecr.dump();
     for (const QString& line :
-         found + QStringList{"^REP 1 1: CAFFETTERIA;1,20;", "^IVA 1 1: RIDOTTA;7,50;", "8000000000019: PASTA;1,15;",
-                             "^text .*: BAR UNO$", "^number +196: 7$"}) {
+         ownLines + QStringList{"^REP 1 1: CAFFETTERIA;1,20;", "^IVA 1 1: RIDOTTA;7,50;", "8000000000019: PASTA;1,15;",
+                                "^text .*: BAR UNO$", "^number +196: 7$"}) {
       EXPECT_EQ(before.indexOf(QRegularExpression(".*" + line + ".*")), -1) << line.toStdString();
       EXPECT_NE(after.indexOf(QRegularExpression(".*" + line + ".*")), -1) << line.toStdString();
     }

@@ -125,7 +125,8 @@ void expectAllToDiffer(const Dump& first, const Dump& second) {
 }
 
 // An exception that is not needed any more fails too, so that the list says what really happens.
-void expectTheSame(const RegisterModel& model, const Dump& first, const Dump& secondBefore, const Dump& second) {
+void expectTheSameButForExceptions(const RegisterModel& model, const Dump& first, const Dump& secondBefore,
+                                   const Dump& second) {
   std::vector<Difference> left = differences(first, second);
   QSet<QString> changed;
   for (const Difference& difference : differences(secondBefore, second))
@@ -154,6 +155,10 @@ void expectComplete(const Program& program, const QStringList& log) {
       << log.join(u'\n').toStdString();
 }
 
+// Commands that change how many records and which fields a register's databases have.
+constexpr auto sendFormat = "$1092!0!2";
+constexpr auto applyFormats = "$1092!0!3";
+
 bool wasSent(const Register& ecr, const char* command) {
   return std::ranges::any_of(ecr.commands(), [command](const QByteArray& sent) { return sent.startsWith(command); });
 }
@@ -178,11 +183,11 @@ class RoundTrip : public AtTheCounter, public ::testing::WithParamInterface<Regi
     expectComplete(program, program.transferEverything());
   }
 
-  void edit() {
+  void saveInEveryEditor() {
     const Program program(suite, second, model.name, language);
     click(button(*program.window, ArchiveAction::Open));
     program.pick("Bar_Centrale");
-    saveInEveryEditor(program);
+    configurator::testing::saveInEveryEditor(program);
   }
 
   void load() {
@@ -204,22 +209,24 @@ class RoundTrip : public AtTheCounter, public ::testing::WithParamInterface<Regi
 INSTANTIATE_TEST_SUITE_P(Models, RoundTrip, ::testing::ValuesIn(common::configurableModels()),
                          [](const auto& each) { return QString(each.param.name).remove(u' ').toStdString(); });
 
+// A register is downloaded, every editor saves the configuration, and another register of the model is loaded with it.
 TEST_P(RoundTrip, GivesAnotherRegisterAllThatTheFirstHolds) {
   const Dump original = first.dump();
   const Dump secondBefore = second.dump();
   expectAllToDiffer(original, factory.dump());
   expectAllToDiffer(original, secondBefore);
-  EXPECT_EQ(first.records(departmentDatabase, 0) != second.records(departmentDatabase, 0),
-            model.has(common::FormatQuery));
+  const bool canBeFormatted = model.has(common::FormatQuery);
+  EXPECT_EQ(first.records(departmentDatabase, 0) != second.records(departmentDatabase, 0), canBeFormatted);
 
   download();
   EXPECT_TRUE(first.dump() == original) << "the download has changed its register";
-  edit();
+  saveInEveryEditor();
   load();
 
-  expectTheSame(model, model.has(common::Touch) ? withShortHeader(original) : original, secondBefore, second.dump());
-  EXPECT_EQ(wasSent(second, "$1092!0!2"), model.has(common::FormatQuery));
-  EXPECT_EQ(wasSent(second, "$1092!0!3"), model.has(common::FormatQuery));
+  const Dump expected = model.has(common::Touch) ? withShortHeader(original) : original;
+  expectTheSameButForExceptions(model, expected, secondBefore, second.dump());
+  EXPECT_EQ(wasSent(second, sendFormat), canBeFormatted);
+  EXPECT_EQ(wasSent(second, applyFormats), canBeFormatted);
 }
 
 }  // namespace

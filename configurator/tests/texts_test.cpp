@@ -74,15 +74,16 @@ class TextsTest : public ::testing::TestWithParam<Language> {
 
   QString table() const { return suite.program() + "/Lingua/Elenco_" + common::languageFolder(GetParam()) + ".txt"; }
 
-  // What the help puts in the program's mouth must be what the user finds in its windows.
-  void expectKnown(const QString& help, const QRegularExpression& quotation) const {
+  // What the help quotes must be what the user finds in the program's windows.
+  void expectTextsOfTheProgram(const QString& help, const QRegularExpression& quotation) const {
     QSet<QString> known;
     for (int number = 0; number < Texts::Count; ++number)
       known += bare(texts[Text{number}]);
     auto quotations = quotation.globalMatch(help.simplified());
     EXPECT_TRUE(quotations.hasNext());
     for (const QRegularExpressionMatch& match : quotations)
-      EXPECT_TRUE(known.contains(bare(match.captured(1)))) << match.captured(1).toStdString();
+      EXPECT_TRUE(known.contains(bare(match.captured(1))))
+          << "the program has no text \"" << match.captured(1).toStdString() << '"';
   }
 
   const platform::testing::SuiteFolder suite{"Zizerivizozir"};
@@ -130,7 +131,8 @@ TEST_P(TextsTest, KeepTheEncodingOfTheirFiles) {
   }
 }
 
-// What only joins one text to another begins with its colon.
+// Before a colon Italian and French have a blank, the others none; straight quotes are for Italian and English. A text
+// that begins with its colon is only joined to another.
 TEST_P(TextsTest, AreSetAsTheirLanguageSetsThem) {
   static const std::map<Language, QRegularExpression> slips{
       {Language::Italian, QRegularExpression(R"(\S:(\s|$))")},
@@ -151,7 +153,7 @@ TEST_P(TextsTest, FitIntoTheListingsOfTheDatabases) {
   }
 }
 
-// Also where the system has a fixed line for it, in Italian.
+// In every other language a message must not be the Italian one, which for some is a fixed line of the system.
 TEST_P(TextsTest, TellWhatWentWrongWithADatabase) {
   if (GetParam() == Language::Italian)
     return;
@@ -191,7 +193,7 @@ TEST_P(TextsTest, HelpWithEachDatabase) {
       EXPECT_LE(line.size(), 100) << line.toStdString();
       text += line + '\n';
     }
-    expectKnown(text, QRegularExpression(R"(["“„«]([^"“”»]+)["“”»])"));
+    expectTextsOfTheProgram(text, QRegularExpression(R"(["“„«]([^"“”»]+)["“”»])"));
   }
 }
 
@@ -205,7 +207,7 @@ TEST_P(TextsTest, HelpWithTheProgram) {
   platform::testing::savePicture(*pages->window(), "configurator-guide", common::languageCode(GetParam()));
 
   const QString page = QString::fromUtf8(contentOf(languagePath(GetParam()) + "/HelpConfig.html"));
-  expectKnown(page, QRegularExpression("<i>(.*?)</i>"));
+  expectTextsOfTheProgram(page, QRegularExpression("<i>(.*?)</i>"));
   static const QRegularExpression link("href=\"#(\\w+)\"");
   for (const QRegularExpressionMatch& match : link.globalMatch(page))
     EXPECT_TRUE(page.contains("name=\"" + match.captured(1) + '"')) << match.captured().toStdString();

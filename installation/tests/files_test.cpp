@@ -75,7 +75,7 @@ QString folderOf(const Program& program) {
   return QFileInfo(installed().fileOf(program)).path();
 }
 
-QString missingFiles() {
+QString namedButNotInstalled() {
   QStringList missing;
   for (const auto& [code, program] : sources)
     for (const QString& name : namedFiles(code))
@@ -84,15 +84,17 @@ QString missingFiles() {
   return missing.join(u' ');
 }
 
+// A name is a quoted text in a program's code that ends like a file's. One that comes with use belongs into
+// comesWithUse().
 TEST(InstalledFiles, AreAllThatTheCodeNames) {
-  EXPECT_EQ(missingFiles(), "");
+  EXPECT_EQ(namedButNotInstalled(), "");
 }
 
-TEST(InstalledFiles, AreMissedOneByOne) {
+TEST(InstalledFiles, AreMissedInEveryFolder) {
   for (const char* name : {"Versione.txt", "Tranzo/track.xml", "Dabrino/dabrinoEng.html", "Zizerivizozir/Scontrino.bmp",
                            "Zizerivizozir/Lingua/FRA/HelpTAS02.txt", "Zizerivizozir/FiltriFileBCR/M_Corvanta.def"}) {
-    const Lacking file(name);
-    EXPECT_EQ(missingFiles(), QFileInfo(name).fileName());
+    const WithoutFile removed(name);
+    EXPECT_EQ(namedButNotInstalled(), QFileInfo(name).fileName());
   }
 }
 
@@ -104,22 +106,29 @@ TEST(InstalledFiles, GiveTheConfiguratorItsTextsAndADefaultForEachModelAndLangua
     for (const common::RegisterModel& model : common::configurableModels()) {
       const ::configurator::Session session(model.name, language);
       if (const QString name = defaultConfiguration(session); !name.isEmpty()) {
-        EXPECT_NE(ownerOf(session, ::configurator::configurationFolder(name)), ::configurator::Owner::Nobody)
-            << name.toStdString();
+        const bool isThere =
+            ownerOf(session, ::configurator::configurationFolder(name)) != ::configurator::Owner::Nobody;
+        EXPECT_TRUE(isThere) << name.toStdString();
       }
     }
   }
+}
+
+TEST(InstalledFiles, GiveTheConfiguratorItsFolderForPenDrives) {
   EXPECT_TRUE(platform::folderExists(folderOf(configurator) + "/ClientiUsb"));
 }
 
-TEST(InstalledFiles, GiveTheToolsTheirMapsAndTheirLibrary) {
+TEST(InstalledFiles, GiveTheMemoryToolsTheirMaps) {
   for (const Program& program : {memoryTransfer, memoryConverter})
     for (const QString& family : {memory_tools::brevix, memory_tools::arvo})
       EXPECT_TRUE(platform::fileExists(folderOf(program) + u'/' + memory_tools::mapName(family))) << program.name;
+}
+
+TEST(InstalledFiles, GiveTheLogoLoaderItsLibrary) {
   EXPECT_NE(QLibrary::resolve(folderOf(logoLoader) + "/logos", "bmp_2bim"), nullptr);
 }
 
-TEST(InstalledFiles, LeadNowhereElse) {
+TEST(InstalledFiles, AreNoLinksToOtherPlaces) {
   const QDir::Filters all = QDir::AllEntries | QDir::System | QDir::NoDotAndDotDot;
   for (QDirIterator each(installed().path({}), all, QDirIterator::Subdirectories); each.hasNext();)
     EXPECT_FALSE(each.nextFileInfo().isSymLink()) << each.filePath().toStdString();

@@ -10,13 +10,13 @@ inline Installation& installed() {
   return installation;
 }
 
-// A file that the installation lacks for a while.
-class Lacking {
+// Takes a file out of the installation for as long as this lives.
+class WithoutFile {
  public:
-  explicit Lacking(const QString& name) : file_(installed().path(name)) { QFile::rename(file_, file_ + ".away"); }
-  ~Lacking() { QFile::rename(file_ + ".away", file_); }
-  Lacking(const Lacking&) = delete;
-  Lacking& operator=(const Lacking&) = delete;
+  explicit WithoutFile(const QString& name) : file_(installed().path(name)) { QFile::rename(file_, file_ + ".away"); }
+  ~WithoutFile() { QFile::rename(file_ + ".away", file_); }
+  WithoutFile(const WithoutFile&) = delete;
+  WithoutFile& operator=(const WithoutFile&) = delete;
 
  private:
   QString file_;

@@ -60,6 +60,7 @@ Seen outcomeOf(QProcess& process) {
 
 class InstalledPrograms : public ::testing::TestWithParam<Language> {};
 
+// A plugin, the witness, watches each program and reports what it shows, a line for each.
 TEST_P(InstalledPrograms, PaintTheirMainWindowsShowTheirHelpAndEnd) {
   installed().connectRegister();
   installed().chooseLanguage(GetParam());
@@ -73,7 +74,7 @@ TEST_P(InstalledPrograms, PaintTheirMainWindowsShowTheirHelpAndEnd) {
     if (start.hasLink)
       running[&start] = begin(start.program, start.awaited);
     const Seen seen = outcomeOf(*running[&start]);
-    EXPECT_EQ(seen.after(witness::box), "");
+    EXPECT_EQ(seen.after(witness::box), "");  // no message in place of the window
     EXPECT_EQ(seen.after(witness::painted), QString(start.place));
     EXPECT_TRUE(seen.lines.contains(witness::ready));
     EXPECT_TRUE(seen.endedWell) << seen.complaints.toStdString();
@@ -86,15 +87,19 @@ TEST_P(InstalledPrograms, PaintTheirMainWindowsShowTheirHelpAndEnd) {
 INSTANTIATE_TEST_SUITE_P(EachLanguage, InstalledPrograms, ::testing::ValuesIn(common::languages),
                          [](const auto& each) { return common::languageCode(each.param).toStdString(); });
 
-TEST(Witness, TellsOfABoxInPlaceOfTheWindowAndOfHelpThatDoesNotOpen) {
+// The witness is the plugin that watches the installed programs.
+TEST(Witness, TellsOfABoxInPlaceOfTheWindow) {
   installed().chooseLanguage(Language::German);
-  {
-    const Lacking messages("Keystrel/TolvGER.mes");
-    const Seen seen = outcomeOf(*begin(keyboardSetup, ""));
-    EXPECT_NE(seen.after(witness::box), "");
-    EXPECT_FALSE(seen.endedWell);
-  }
-  const Lacking page("Keystrel/KeystrelHkGER.html");
+  const WithoutFile messages("Keystrel/TolvGER.mes");
+  const Seen seen = outcomeOf(*begin(keyboardSetup, ""));
+  EXPECT_NE(seen.after(witness::box), "");
+  EXPECT_FALSE(seen.endedWell);
+}
+
+// The witness is the plugin that watches the installed programs.
+TEST(Witness, TellsOfHelpThatDoesNotOpen) {
+  installed().chooseLanguage(Language::German);
+  const WithoutFile helpPage("Keystrel/KeystrelHkGER.html");
   const Seen seen = outcomeOf(*begin(keyboardSetup, ""));
   EXPECT_TRUE(seen.lines.contains(witness::ready));
   EXPECT_EQ(seen.after(witness::help), "");

@@ -36,9 +36,10 @@ TEST_F(DamageTest, WhatIsKeptOfAKeyboardFileCanBeSavedAndOpened) {
   });
 }
 
+// forEachDamage() fails the test if the program throws anything but its end.
 TEST_F(DamageTest, SettingsAndMessagesLetTheProgramStartOrSayWhyNot) {
   folder.write("TolvLang.ini", "[CHOOSE]\r\nEXT =ENG\r\n");
-  const auto meet = [](Trial&, const auto&...) {
+  const auto startProgram = [](Trial&, const auto&...) {
     ChosenLine line;
     const Messages words = loadMessages(line);
     MainWindow window(words, line);
@@ -46,8 +47,8 @@ TEST_F(DamageTest, SettingsAndMessagesLetTheProgramStartOrSayWhyNot) {
     window.menus.newLayout->trigger();
   };
   for (const char* const name : {"TolvLang.ini", "Keystrel/TolvENG.mes"})
-    forEachDamage(path(name), {}, meet);
-  common::testing::forEachDamagedPort(folder.suite(), keyboard.terminal(), meet);
+    forEachDamage(path(name), {}, startProgram);
+  common::testing::forEachDamagedPort(folder.suite(), keyboard.terminal(), startProgram);
 }
 
 }  // namespace

@@ -3,6 +3,9 @@
 #include <QTest>
 
 #include "keyboard_setup/startup.h"
+#include "keyboard_setup/tests/chains.h"
+#include "keyboard_setup/tests/commands.h"
+#include "keyboard_setup/tests/texts.h"
 #include "keyboard_setup/windows/keymapwindow.h"
 #include "keyboard_setup/windows/mainwindow.h"
 #include "platform/files.h"
@@ -18,6 +21,29 @@ using platform::testing::expectFile;
 using platform::testing::savePicture;
 using platform::testing::waitFor;
 using Fault = simulator::Keyboard::Fault::Kind;
+
+// The buttons of the toolbar.
+inline constexpr char newSetup[] = "FILENEW";
+inline constexpr char openSetup[] = "FILEOPEN";
+inline constexpr char saveSetup[] = "FILESAVE";
+inline constexpr char saveSetupAs[] = "FILESAVEAS";
+inline constexpr char addMainKeyboard[] = "QBMASTER";
+inline constexpr char addExtension[] = "QB64";
+inline constexpr char addCardReader[] = "MCR";
+inline constexpr char addChipCardUnit[] = "ICCR";
+inline constexpr char scanKeyboard[] = "FILESCAN";  // into the active setup if that is empty, or else into a new one
+inline constexpr char rescanKeyboard[] = "RESCAN";  // into the active one
+inline constexpr char writeKeyboard[] = "DOWNLOAD";
+inline constexpr char verifyKeyboard[] = "VERIFY";
+inline constexpr char saveDump[] = "DUMP";
+// The entries of the list beside saveDump. They choose what it saves from then on.
+inline constexpr char dumpSetup[] = "DUMPSETUP";
+inline constexpr char dumpVerifiedFlash[] = "DUMPUPLOAD";
+
+// Until the faults are cleared.
+inline const simulator::Keyboard::Fault slowFlash{
+    .kind = Fault::Delay, .command = anyFlashCommand, .value = 20, .times = -1};
+inline const simulator::Keyboard::Fault everyModuleRefuses{.kind = Fault::Nak, .times = -1};
 
 // The program as it is installed, with a simulated keyboard on COM1.
 class Desk : public ::testing::Test {
@@ -37,9 +63,13 @@ class Desk : public ::testing::Test {
                                     "\r\nCOM3=/nowhere\r\nCOM4=/nowhere\r\n[PORT SETTING]\r\n" + settings + "\r\n");
   }
 
+  void chooseLanguage(const QString& code) const {
+    folder.write("TolvLang.ini", "[CHOOSE]\r\nEXT =" + code.toLatin1() + "\r\n");
+  }
+
   void start(const QString& language = "ENG") {
     mainWindow.reset();
-    folder.write("TolvLang.ini", "[CHOOSE]\r\nEXT =" + language.toLatin1() + "\r\n");
+    chooseLanguage(language);
     ChosenLine line;
     messages.emplace(loadMessages(line));
     mainWindow.emplace(*messages, line);
@@ -48,19 +78,35 @@ class Desk : public ::testing::Test {
     QCoreApplication::processEvents();
   }
 
-  QString text(int number) const { return (*messages)[Message{number}]; }
+  QString text(Message message) const { return (*messages)[message]; }
   QString path(const char* name) const { return folder.suite() + u'/' + name; }
   LayoutWindow& layout() const { return *mainWindow->activeLayout(); }
-  QString devices() const { return layout().chain().deviceCodes().toHex(' ').toUpper(); }
+  QString devices() const { return devicesOf(layout().chain().deviceCodes()); }
   QAction* tool(const char* key) const { return mainWindow->toolbar->findChild<QAction*>(key); }
 
   // Where a real click would hit it: on the mark of an option, which is narrower than its place.
   static void click(QWidget* control) { QTest::mouseClick(control, Qt::LeftButton, {}, {8, control->height() / 2}); }
   void press(const char* key) const { click(mainWindow->toolbar->widgetForAction(tool(key))); }
 
+  // Each module comes behind those that are there.
+  void makeSetup(std::initializer_list<const char*> addedModules) const {
+    press(newSetup);
+    for (const char* add : addedModules) {
+      press(add);
+      if (layout().row().isPlacing())
+        clickInRow(layout().row().width() - 10);
+    }
+  }
+
+  void clickInRow(int x) const {
+    ChainRow& row = layout().row();
+    QWidget* hit = row.childAt(x, 10);
+    QTest::mouseClick(hit, Qt::LeftButton, {}, hit->mapFromParent(QPoint(x, 10)));
+  }
+
   // What the user does in the modal window that the next command opens.
   template <class Modal>
-  static void inModal(std::function<void(Modal&)> work) {
+  static void inNextWindow(std::function<void(Modal&)> work) {
     QTimer::singleShot(0, [work] {
       auto* window = qobject_cast<Modal*>(QApplication::activeModalWidget());
       ASSERT_TRUE(window);
@@ -70,12 +116,31 @@ class Desk : public ::testing::Test {
   }
 
   void editKeys(Picture picture, const std::function<void(KeyMapWindow&)>& work) const {
-    inModal<KeyMapWindow>(work);
+    inNextWindow<KeyMapWindow>(work);
     click(layout().row().button(picture));
   }
 
-  // As soon as the running operation lets the user.
-  void whenPrompted(const std::function<void(AbortPrompt&)>& answer) {
+  static QRadioButton* shapeOption(const KeyMapWindow& window, char shape) {
+    return window.shapes[std::ranges::find(key::shapes, shape) - key::shapes.begin()];
+  }
+
+  void switchFirstKeyOff(Picture picture) const {
+    editKeys(picture, [](KeyMapWindow& window) {
+      click(window.keys[0]);
+      click(window.unused);
+    });
+  }
+
+  // To two by two places.
+  void enlargeFirstKey(Picture picture) const {
+    editKeys(picture, [](KeyMapWindow& window) {
+      click(window.keys[0]);
+      click(shapeOption(window, key::quadruple));
+    });
+  }
+
+  // Presses Escape during the next operation until it asks whether to go on.
+  void escapeUntilPrompted(const std::function<void(AbortPrompt&)>& answer) {
     auto* watch = new QTimer(&*mainWindow);
     watch->callOnTimeout([this, watch, answer] {
       if (AbortPrompt* prompt = mainWindow->status->prompt()) {
@@ -103,14 +168,22 @@ class KeyboardTest : public Desk {
       GTEST_SKIP() << "no pseudo-terminals here";
   }
 
-  EepromWizard& openWizard() {
+  EepromWizard& openWizardAt(EepromWizard::Step step) {
     mainWindow->menus.wizard->trigger();
     EepromWizard& wizard = *mainWindow->wizard();
-    click(wizard.next);
+    continueTo(step, wizard);
     return wizard;
   }
 
-  void expectAtCabling(const EepromWizard& wizard) const {
+  static void continueTo(EepromWizard::Step step, const EepromWizard& wizard) {
+    while (wizard.step() < step) {
+      const EepromWizard::Step before = wizard.step();
+      click(wizard.next);
+      ASSERT_GT(wizard.step(), before);
+    }
+  }
+
+  void expectFreeAtCabling(const EepromWizard& wizard) const {
     EXPECT_EQ(wizard.step(), EepromWizard::Cabling);
     EXPECT_TRUE(wizard.previous->isEnabled() && wizard.next->isEnabled() && wizard.cancel->isEnabled());
     EXPECT_FALSE(mainWindow->status->isBusy());

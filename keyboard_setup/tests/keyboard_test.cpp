@@ -4,362 +4,461 @@
 #include "common/tests/cutoff.h"
 #include "devices/serialport.h"
 #include "keyboard_setup/tests/desk.h"
-#include "keyboard_setup/tests/ownkeys.h"
 #include "platform/testing/damage.h"
 
 namespace keyboard_setup {
 namespace {
 
-TEST_F(KeyboardTest, AQuadrupleKeyGoesIntoTheFlashAndComesBack) {
+TEST_F(KeyboardTest, EachScanOpensASetupOfItsOwn) {
   start();
-  const QByteArray before = keyboard.flash();
-  press("FILESCAN");
+  press(scanKeyboard);
   EXPECT_EQ(layout().windowTitle(), "PosConfiguration 1");
-  editKeys(Picture::Extension, [](KeyMapWindow& window) {
-    click(window.keys[0]);
-    click(window.shapes[3]);
-    click(window.exit);
-  });
-  expectBox(text(234) + " 0202 (hex)");
-  press("VERIFY");
-
-  tool("DUMPUPLOAD")->trigger();
-  EXPECT_EQ(tool("DUMP")->text(), text(426));
-  expectFile(path("read.mem"));
-  press("DUMP");
-  EXPECT_TRUE(folder.read("read.mem").contains("\r\n0200:00 14 A0 13 00 "));
-
-  expectBox(text(240));
-  press("DOWNLOAD");
-  expectBox("no difference");
-  press("VERIFY");
-  press("FILESCAN");
+  press(scanKeyboard);
   EXPECT_EQ(layout().windowTitle(), "PosConfiguration 2");
-  EXPECT_EQ(layout().chain().record(Kind::Extension).keyMap.first(11), "40111111001");
-  EXPECT_EQ(keyboard.flash().first(256), before.first(256));
-  EXPECT_EQ(keyboard.flash().mid(768), before.mid(768));
 }
 
-TEST_F(KeyboardTest, ANewWindowWritesItsOwnChain) {
+TEST_F(KeyboardTest, AScanFillsTheActiveSetupIfThatIsEmpty) {
   start();
-  press("FILENEW");
-  press("QBMASTER");
-  press("MCR");
+  press(newSetup);
+  press(newSetup);
+  press(scanKeyboard);
+  EXPECT_EQ(layout().windowTitle(), "PosConfiguration 2");
+  EXPECT_EQ(devices(), allDevices);
+}
+
+TEST_F(KeyboardTest, AQuadrupleKeyGoesIntoTheFlashAndComesBack) {
+  start();
+  press(scanKeyboard);
+  editKeys(Picture::Extension, [](KeyMapWindow& window) {
+    click(window.keys[0]);
+    click(shapeOption(window, key::quadruple));
+    click(window.exit);
+  });
+  const QByteArray before = keyboard.flash();
+  expectBox(text(flashWritten));
+  press(writeKeyboard);
+  press(scanKeyboard);
+  const QByteArray firstRow = "40111111", nextRow = "001";  // 4 is the large key, and 0 a place that it covers
+  EXPECT_EQ(layout().chain().record(Kind::Extension).keyMap.first(11), firstRow + nextRow);
+  constexpr int keyPointers = 256, endOfKeyPointers = 768;
+  EXPECT_EQ(keyboard.flash().first(keyPointers), before.first(keyPointers));
+  EXPECT_EQ(keyboard.flash().mid(endOfKeyPointers), before.mid(endOfKeyPointers));
+}
+
+TEST_F(KeyboardTest, VerifyTellsWhereTheFlashDiffersUntilTheSetupIsWritten) {
+  start();
+  press(scanKeyboard);
+  enlargeFirstKey(Picture::Extension);
+  expectBox(text(firstDifferenceAt) + " 0202 (hex)");  // the pointer of a key that the large one covers
+  press(verifyKeyboard);
+  expectBox(text(flashWritten));
+  press(writeKeyboard);
+  expectBox(text(noDifference));
+  press(verifyKeyboard);
+}
+
+TEST_F(KeyboardTest, TheFlashThatWasVerifiedCanBeDumped) {
+  start();
+  press(scanKeyboard);
+  enlargeFirstKey(Picture::Extension);
+  expectBox(text(firstDifferenceAt) + " 0202 (hex)");
+  press(verifyKeyboard);
+  tool(dumpVerifiedFlash)->trigger();
+  EXPECT_EQ(tool(saveDump)->text(), "Upload dump");
+  expectFile(path("read.mem"));
+  press(saveDump);
+  EXPECT_TRUE(folder.read("read.mem").contains("\r\n0200:00 14 A0 13 00 "));  // the setup has 00 01 at 0202
+}
+
+TEST_F(KeyboardTest, ASetupIsWrittenWithoutTheOtherModulesIfTheUserAgrees) {
+  start();
+  makeSetup({addMainKeyboard, addCardReader});
   const QByteArray before = keyboard.flash();
   expectBox("Not in the setup: Extension keyboard, Chip card unit", Reply::No);
-  press("DOWNLOAD");
+  press(writeKeyboard);
   EXPECT_TRUE(keyboard.flash() == before);
-  expectBox(text(245), Reply::Yes);
-  expectBox(text(240));
-  press("DOWNLOAD");
-  QByteArray expected = simulator::factoryFlash(QByteArray::fromHex("D6 17 04 03"));
-  expected[6] = '1';
+  expectBox(text(writeAllTheSame), Reply::Yes);
+  expectBox(text(flashWritten));
+  press(writeKeyboard);
+  QByteArray expected = simulator::factoryFlash(codesOf("main display lock reader"));
+  const int howItCameAbout = 6;
+  expected[howItCameAbout] = '1';  // composed, and not scanned
   EXPECT_TRUE(keyboard.flash() == expected);
+}
 
+TEST_F(KeyboardTest, ARescanTakesTheAttachedModulesIntoTheOpenSetup) {
+  keyboard.flash() = simulator::factoryFlash(codesOf("main display lock reader"));  // without the keys of the others
+  start();
+  makeSetup({addMainKeyboard, addCardReader});
   expectFile(path("shop.dat"));
-  press("FILESAVEAS");
-  expectBox(text(232));
-  press("RESCAN");
-  EXPECT_EQ(devices(), "D6 17 04 BF 03 08");
+  press(saveSetupAs);
+  expectBox(text(flashDiffers));
+  press(rescanKeyboard);
+  EXPECT_EQ(devices(), allDevices);
   EXPECT_EQ(layout().windowTitle(), path("shop.dat"));
   EXPECT_TRUE(layout().hasChanges());
 }
 
+// The flash was written for one chain, and since then the modules have changed. The user scans the keyboard, saves and
+// opens the file, and writes it.
 TEST_F(KeyboardTest, EveryKeyOutlivesAChangeOfTheChain) {
   start();
   const struct {
-    const char *before, *now;
-    std::vector<int> said;
+    const char *writtenFor, *attached;
+    std::vector<Message> boxes;
   } changes[] = {
-      {"D6 17 04 03", "D6 17 04 BF 03 08", {232, 240}},     // attached
-      {"D6 17 04 BF 03 08", "D6 17 04 BF 08", {232, 240}},  // removed
-      {"D6 17 04 BF 03 08", "D6 BF 03 08", {232, 247, 236, 240}},
-      {"D6 17 04 BF 03 08", "D6 1F 04 BF 01 08", {240}},       // exchanged
-      {"D6 17 04 BF 03 08", "D6 17 04 08 03 BF", {232, 240}},  // moved
-      {"", "D6 17 04 BF 03 08", {232, 240}},                   // erased
+      {"main display lock reader", allDevices, {flashDiffers, flashWritten}},
+      {allDevices, "main display lock extension chipcard", {flashDiffers, flashWritten}},
+      {allDevices, "main extension reader chipcard", {flashDiffers, fileImpliesKeyLock, modulesDiffer, flashWritten}},
+      {allDevices, "main dark-display lock extension reader1+2 chipcard", {flashWritten}},
+      {allDevices, "main display lock chipcard reader extension", {flashDiffers, flashWritten}},
+      {"", allDevices, {flashDiffers, flashWritten}},  // erased
   };
-  for (const auto& [before, now, said] : changes) {
-    simulator::Keyboard attached(QByteArray::fromHex(now));
-    const Chain former = ownKeys(QByteArray::fromHex(before));
+  for (const auto& [writtenFor, attached, boxes] : changes) {
+    simulator::Keyboard changed(codesOf(attached));
+    const Chain former = chainWithChangedKeys(codesOf(writtenFor));
     Configuration written;
     written.setChain(former);
-    std::ranges::copy(written.setupImage(), attached.flash().begin());
+    std::ranges::copy(written.setupImage(), changed.flash().begin());
     if (former.isEmpty())
-      attached.flash().fill('\xFF');
-    plugIn(attached.terminal());
+      changed.flash().fill('\xFF');
+    plugIn(changed.terminal());
 
-    platform::testing::Trial trial(QString(before) + " > " + now);
-    trial.files = {path("shop.dat"), path("shop.dat")};
+    platform::testing::Trial user(QString(writtenFor) + " > " + attached);
+    user.files = {path("shop.dat"), path("shop.dat")};
     const Menus& menus = mainWindow->menus;
     for (QAction* item : {menus.scan, menus.save, menus.close, menus.open, menus.writeKeyboard, menus.close})
       item->trigger();
-    ASSERT_EQ(trial.said.size(), said.size()) << trial.said.join(u'|').toStdString();
-    for (std::size_t index = 0; index < said.size(); ++index)
-      EXPECT_TRUE(trial.said[qsizetype(index)].startsWith(text(said[index])));
+    ASSERT_EQ(user.said.size(), boxes.size()) << user.said.join(u'|').toStdString();
+    for (std::size_t index = 0; index < boxes.size(); ++index)
+      EXPECT_TRUE(user.said[qsizetype(index)].startsWith(text(boxes[index])));
 
-    Chain expected = reportedChain(attached.chain(), {});
+    Chain expected = reportedChain(changed.chain(), {});
     expected.takeSettings(former);
     Image flash;
-    std::ranges::copy(attached.flash(), flash.begin());
-    EXPECT_EQ(configurationText(reportedChain(attached.chain(), flash)), configurationText(expected));
+    std::ranges::copy(changed.flash(), flash.begin());
+    EXPECT_EQ(configurationText(reportedChain(changed.chain(), flash)), configurationText(expected));
   }
 }
 
-TEST_F(KeyboardTest, SavingSaysWhatTheFileCannotHold) {
+TEST_F(KeyboardTest, SavingSaysOnceWhatTheFileCannotHold) {
   start();
-  keyboard.flash().replace(640 + 40, 2, QByteArray("\x00\x01", 2));  // e3 of the chip-card unit, behind its grid
-  press("FILESCAN");
+  constexpr int pointersOfChipCardUnit = 640, itsFirstSwitch = 40;
+  const QByteArray off("\x00\x01", 2);
+  keyboard.flash().replace(pointersOfChipCardUnit + itsFirstSwitch, off.size(), off);
+  press(scanKeyboard);
   expectFile(path("shop.dat"));
-  expectBox(text(248));
-  press("FILESAVE");
-  press("FILESAVE");
+  expectBox(text(fileImpliesSwitchOn));
+  press(saveSetup);
+  press(saveSetup);
 }
 
 TEST_F(KeyboardTest, AnErasedFlashTakesNoKeysFromTheOpenSetup) {
   start();
-  press("FILESCAN");
-  editKeys(Picture::Extension, [](KeyMapWindow& window) {
-    click(window.keys[0]);
-    click(window.unused);
-  });
+  press(scanKeyboard);
+  switchFirstKeyOff(Picture::Extension);
   const Chain edited = layout().chain();
   keyboard.flash().fill('\xFF');
-  expectBox(text(232));
-  press("RESCAN");  // and asks nothing
+  expectBox(text(flashDiffers));
+  press(rescanKeyboard);  // and asks nothing
   EXPECT_TRUE(layout().chain() == edited && layout().hasChanges());
 }
 
 TEST_F(KeyboardTest, VerifyNamesWhatIsAttachedOtherwise) {
   start();
-  press("FILESCAN");
-  simulator::Keyboard other(QByteArray::fromHex("D6 1F 03 BF 08"));
+  press(scanKeyboard);
+  simulator::Keyboard other(codesOf("main dark-display reader extension chipcard"));
   other.flash() = keyboard.flash();
   plugIn(other.terminal());
-  expectBox(text(236) + "\r\nNot attached: Key lock\r\n" +
+  expectBox(text(modulesDiffer) + "\r\nNot attached: Key lock\r\n" +
             "Attached in this order: Main keyboard, Magnetic card reader, Extension keyboard, Chip card unit\r\n" +
             "Set otherwise in the keyboard: LCD (unlit)");
-  press("VERIFY");
-  other.flash()[130] = 0;
-  expectBox(text(234) + " 0082 (hex)\r\n\r\n" + text(236));
-  press("VERIFY");
-
-  expectBox(text(249) + "\r\nNot attached: Key lock\r\n\r\n" + text(232));
-  press("RESCAN");
-  EXPECT_EQ(devices(), "D6 1F 03 BF 08");
+  press(verifyKeyboard);
+  const int inDeviceList = 0x82;
+  other.flash()[inDeviceList] = 0;
+  expectBox(text(firstDifferenceAt) + " 0082 (hex)\r\n\r\n" + text(modulesDiffer));
+  press(verifyKeyboard);
 }
 
-TEST_F(KeyboardTest, TheWizardIsNamedWhereItHasTheLine) {
+TEST_F(KeyboardTest, ARescanNamesTheModulesThatLeaveTheSetup) {
   start();
-  press("FILENEW");
-  press("QBMASTER");
-  EepromWizard& wizard = openWizard();
-  click(wizard.next);
-  for (const char* key : {"DOWNLOAD", "VERIFY", "RESCAN", "FILESCAN"}) {
-    expectBox(text(118));
-    press(key);
+  press(scanKeyboard);
+  simulator::Keyboard other(codesOf("main dark-display reader extension chipcard"));
+  other.flash() = keyboard.flash();
+  plugIn(other.terminal());
+  expectBox(text(modulesLeftSetup) + "\r\nNot attached: Key lock\r\n\r\n" + text(flashDiffers));
+  press(rescanKeyboard);
+  EXPECT_EQ(devices(), "main dark-display reader extension chipcard");
+}
+
+TEST_F(KeyboardTest, NobodyElseUsesTheLineThatTheWizardHas) {
+  start();
+  makeSetup({addMainKeyboard});
+  const EepromWizard& wizard = openWizardAt(EepromWizard::LineOpen);
+  for (const char* command : {writeKeyboard, verifyKeyboard, rescanKeyboard, scanKeyboard}) {
+    expectBox(text(wizardHasLine));
+    press(command);
   }
-  press("FILENEW");
-  EXPECT_EQ(layout().line.number, 1);
+  press(newSetup);
+  EXPECT_EQ(layout().line.number, 1);  // a new window will work on it all the same
   click(wizard.cancel);
-  press("FILESCAN");
-  EXPECT_EQ(devices(), "D6 17 04 BF 03 08");
+  press(scanKeyboard);
+  EXPECT_EQ(devices(), allDevices);
 }
 
-TEST_F(KeyboardTest, ARescanKeepsWhatOnlyTheFileKnowsAndAsksAboutChanges) {
+TEST_F(KeyboardTest, ARescanKeepsWhatOnlyTheFileKnows) {
   start();
-  press("FILESCAN");
+  press(scanKeyboard);
   expectFile(path("shop.dat"));
-  press("FILESAVE");
+  press(saveSetup);
   QByteArray file = folder.read("shop.dat");
-  for (const auto& [from, to] : {std::pair{"Fiscal = YES", "Fiscal = NO "}, {"Autoread = ON ", "Autoread = OFF"}}) {
+  for (const auto& [from, to] :
+       {std::pair{"Fiscal = YES", "Fiscal = NO "}, {"Autoread = ON ", "Track2Sep = ;\r\nAutoread = OFF"}}) {
     ASSERT_TRUE(file.contains(from));
     file.replace(from, to);
   }
-  file.replace("Autoread", "Track2Sep = ;\r\nAutoread");
   folder.write("shop.dat", file);
   expectFile(path("shop.dat"));
-  press("FILEOPEN");
-  expectBox(text(240));
-  press("DOWNLOAD");
-  press("RESCAN");  // finds no difference to what it has just written
+  press(openSetup);
+  expectBox(text(flashWritten));
+  press(writeKeyboard);
+  press(rescanKeyboard);  // finds no difference to what it has just written
   EXPECT_FALSE(layout().hasChanges());
-  press("FILESAVE");
+  press(saveSetup);
   EXPECT_EQ(folder.read("shop.dat"), file);
+}
 
+TEST_F(KeyboardTest, ARescanAsksBeforeItReplacesChanges) {
+  start();
+  press(scanKeyboard);
+  expectFile(path("shop.dat"));
+  press(saveSetup);
+  const QByteArray saved = folder.read("shop.dat");
   layout().row().select(Kind::ChipCardUnit);
-  expectBox(text(205), Reply::Yes);  // for its settings in the file
+  expectBox(text(deleteChangedModule), Reply::Yes);  // it has its switches from the keyboard
   mainWindow->menus.remove->trigger();
-  expectBox(text(202), Reply::Cancel);
-  press("RESCAN");
-  EXPECT_EQ(devices(), "D6 17 04 BF 03");
-  expectBox(text(202), Reply::No);
-  press("RESCAN");
-  EXPECT_EQ(devices(), "D6 17 04 BF 03 08");
-  press("FILESAVE");
-  EXPECT_EQ(folder.read("shop.dat"), file);
+  expectBox(text(saveChanges), Reply::Cancel);
+  press(rescanKeyboard);
+  EXPECT_EQ(devices(), "main display lock extension reader");
+  expectBox(text(saveChanges), Reply::No);
+  press(rescanKeyboard);
+  EXPECT_EQ(devices(), allDevices);
+  press(saveSetup);
+  EXPECT_EQ(folder.read("shop.dat"), saved);
+}
 
-  // What was kept of a damaged file is in no other.
-  folder.write("cut.dat", file.chopped(2));
+TEST_F(KeyboardTest, WhatOnlyADamagedFileKnowsStaysUnsavedAfterARescan) {
+  start();
+  press(scanKeyboard);
+  expectFile(path("shop.dat"));
+  press(saveSetup);
+  folder.write("cut.dat", folder.read("shop.dat").replace("Fiscal = YES", "Fiscal = NO ").chopped(2));
   expectFile(path("cut.dat"));
-  expectBox(text(265));
-  expectBox(text(201), Reply::Yes);
-  press("FILEOPEN");
+  expectBox(text(endMissing));
+  expectBox(text(keepWhatWasRead), Reply::Yes);
+  press(openSetup);
   layout().row().select(Kind::ChipCardUnit);
   mainWindow->menus.remove->trigger();
-  expectBox(text(202), Reply::No);
-  press("RESCAN");
+  expectBox(text(saveChanges), Reply::No);
+  press(rescanKeyboard);
   EXPECT_TRUE(layout().hasChanges());
 }
 
-TEST_F(KeyboardTest, WhatFailsLeavesTheConfigurationAndGivesTheMenusBack) {
+TEST_F(KeyboardTest, WhatFailsLeavesTheSetupAndGivesTheMenusBack) {
   start();
-  press("FILESCAN");
-  const auto fails = [this](const char* key, const simulator::Keyboard::Fault& fault, const QStringList& boxes) {
+  press(scanKeyboard);
+  const auto both = [this](Message reason, Message outcome) { return text(reason) + " \r\n\r\n" + text(outcome); };
+  const simulator::Keyboard::Fault silence{.kind = Fault::Silence, .times = -1};
+  const simulator::Keyboard::Fault devicesRefused{.kind = Fault::Refuse, .command = askDevices};
+  const simulator::Keyboard::Fault faultyKeyboard{.kind = Fault::Status8};
+  const simulator::Keyboard::Fault blockSpoiled{.kind = Fault::Spoil, .command = writeBlock + "0120"};
+  const struct {
+    const char* tool;
+    simulator::Keyboard::Fault fault;
+    QStringList boxes;
+  } failures[] = {
+      {rescanKeyboard, silence, {both(communicationError, flashNotRead)}},
+      {verifyKeyboard, devicesRefused, {both(commandRejected, flashNotRead), text(nothingVerified)}},
+      {writeKeyboard, faultyKeyboard, {both(keyboardFaulty, flashNotWritten)}},
+      {writeKeyboard, blockSpoiled, {both(readBackDiffers, writingStoppedAt) + " \r\n0120\r\n"}},
+  };
+  for (const auto& [name, fault, boxes] : failures) {
+    keyboard.commands().clear();
     keyboard.inject(fault);
     for (const QString& box : boxes)
       expectBox(box);
-    press(key);
+    press(name);
     keyboard.clearFaults();
-    EXPECT_TRUE(waitFor([this] { return keyboard.commands().back() == "$9904!3"; })) << key;
-    EXPECT_TRUE(tool("DOWNLOAD")->isEnabled() && mainWindow->menus.fileMenu->isEnabled()) << key;
-    EXPECT_EQ(devices(), "D6 17 04 BF 03 08");
-    keyboard.commands().clear();
-  };
-  const auto joined = [this](int reason, int outcome) { return text(reason) + " \r\n\r\n" + text(outcome); };
-  fails("RESCAN", {Fault::Silence, "", 0, -1}, {joined(220, 231)});
-  fails("VERIFY", {Fault::Refuse, "$9902"}, {joined(227, 231), text(233)});
-  fails("DOWNLOAD", {Fault::Status8}, {joined(222, 241)});
-  fails("DOWNLOAD", {Fault::Spoil, "$9911h0FB30120"}, {joined(243, 242) + " \r\n0120\r\n"});
+    EXPECT_TRUE(waitFor([this] { return keyboard.commands().back() == giveUpProgramming; })) << name;
+    EXPECT_TRUE(tool(writeKeyboard)->isEnabled() && mainWindow->menus.fileMenu->isEnabled()) << name;
+    EXPECT_EQ(devices(), allDevices);
+  }
+}
 
-  whenPrompted([this](AbortPrompt& prompt) {
+TEST_F(KeyboardTest, AnAbortedScanLeavesTheSetupAndGivesTheMenusBack) {
+  start();
+  press(scanKeyboard);
+  keyboard.inject(slowFlash);
+  escapeUntilPrompted([this](AbortPrompt& prompt) {
     EXPECT_EQ(prompt.windowTitle(), "Line Scan + Flash Upload");
     EXPECT_EQ(layout().windowTitle(), "Scanning COM1 ...");
     click(prompt.abort);
     EXPECT_FALSE(layout().close());  // the scan has yet to notice
   });
-  fails("RESCAN", {Fault::Delay, "$9911", 20, -1}, {text(290)});
+  expectBox(text(userAborted));
+  press(rescanKeyboard);
+  EXPECT_TRUE(waitFor([this] { return keyboard.commands().back() == giveUpProgramming; }));
+  EXPECT_TRUE(tool(writeKeyboard)->isEnabled() && mainWindow->menus.fileMenu->isEnabled());
+  EXPECT_EQ(devices(), allDevices);
   EXPECT_EQ(mainWindow->status->operation->text(), "");
 }
 
-TEST_F(KeyboardTest, ATransferLocksAllElseAndGoesOnWhenTheUserSaysSo) {
+TEST_F(KeyboardTest, ATransferLocksAllElse) {
   start();
-  press("FILENEW");
+  press(newSetup);
   const LayoutWindow& other = layout();
-  press("FILENEW");
-  keyboard.inject({Fault::Delay, "$9911", 20, -1});
-  whenPrompted([&](AbortPrompt& prompt) {
-    EXPECT_FALSE(other.isEnabled() || tool("FILENEW")->isEnabled() || mainWindow->menus.save->isEnabled());
+  press(newSetup);
+  keyboard.inject(slowFlash);
+  escapeUntilPrompted([&](AbortPrompt& prompt) {
+    EXPECT_FALSE(other.isEnabled() || tool(newSetup)->isEnabled() || mainWindow->menus.save->isEnabled());
     EXPECT_TRUE(mainWindow->status->line->isEnabled());
     EXPECT_FALSE(mainWindow->close());
+    keyboard.clearFaults();
     click(prompt.proceed);
-    whenPrompted([this](AbortPrompt& again) {
-      EXPECT_TRUE(QTest::qWaitForWindowActive(&again));
-      mainWindow->activateWindow();
-      EXPECT_TRUE(waitFor([this] { return !mainWindow->status->prompt(); }, 1000));
-      whenPrompted([this](AbortPrompt&) { keyboard.clearFaults(); });
-    });
   });
-  press("FILESCAN");
-  EXPECT_EQ(layout().windowTitle(), "PosConfiguration 2");
-  EXPECT_EQ(devices(), "D6 17 04 BF 03 08");
+  press(scanKeyboard);
   EXPECT_TRUE(other.isEnabled());
-  EXPECT_FALSE(mainWindow->status->prompt() || mainWindow->status->line->isEnabled());
+  EXPECT_FALSE(mainWindow->status->line->isEnabled());
 }
 
-TEST_F(KeyboardTest, TheWizardChangesTheTracksOfACardReader) {
-  simulator::Keyboard slow(QByteArray::fromHex("D6 17 04 03"), 4800);
-  plugIn(slow.terminal());
+TEST_F(KeyboardTest, ATransferGoesOnWhenTheUserSaysSoOrTurnsToAnotherWindow) {
   start();
-  press("FILENEW");
-  mainWindow->menus.wizard->trigger();
-  EepromWizard& wizard = *mainWindow->wizard();
-  for (int step = 0; step < 4; ++step) {
-    if (step > 0)
-      click(wizard.next);
+  press(newSetup);
+  keyboard.inject(slowFlash);
+  escapeUntilPrompted([this](AbortPrompt& first) {
+    click(first.proceed);
+    escapeUntilPrompted([this](AbortPrompt& second) {
+      EXPECT_TRUE(QTest::qWaitForWindowActive(&second));
+      mainWindow->activateWindow();
+      EXPECT_TRUE(waitFor([this] { return !mainWindow->status->prompt(); }, 1000));
+      escapeUntilPrompted([this](AbortPrompt&) { keyboard.clearFaults(); });  // the end of the transfer closes this one
+    });
+  });
+  press(scanKeyboard);
+  EXPECT_EQ(devices(), allDevices);
+  EXPECT_FALSE(mainWindow->status->prompt());
+}
+
+TEST_F(KeyboardTest, EveryStepOfTheWizardFitsIntoItsWindow) {
+  start();
+  press(newSetup);
+  for (const auto step :
+       {EepromWizard::Warning, EepromWizard::Cabling, EepromWizard::LineOpen, EepromWizard::Modules}) {
+    EepromWizard& wizard = openWizardAt(step);
     ASSERT_EQ(wizard.step(), step);
     QCoreApplication::processEvents();
-    savePicture(wizard, QStringLiteral("keystrel-wizard%1").arg(step), "ENG");
+    savePicture(wizard, QStringLiteral("keystrel-wizard%1").arg(int(step)), "ENG");
     EXPECT_EQ(cutOffTexts(wizard), QStringList());
   }
-  const IdentityPage& page = *wizard.identities;
+}
+
+TEST_F(KeyboardTest, TheWizardShowsWhatEachModuleIs) {
+  const simulator::Keyboard slow(codesOf("main display lock reader"), 4800);
+  plugIn(slow.terminal());
+  start();
+  press(newSetup);
+  const IdentityPage& page = *openWizardAt(EepromWizard::Modules).identities;
   QStringList names;
   for (const QLabel* label : page.devices)
     names << label->text();
   EXPECT_EQ(names.join(u'|'), "QK96CM|LCD|KEYLOCK|MCR 1+2+3||");
-  EXPECT_EQ(page.blocks[0]->text(), "AA  55  D6  17  00  00  04  00  ");
-  EXPECT_FALSE(page.newDevices[4]->isEnabled());
+  EXPECT_EQ(page.blocks[0]->text(), "AA  55  D6  17  00  00  04  00  ");  // main keyboard, display and key lock
+  const int behindTheLast = 4;
+  EXPECT_FALSE(page.newDevices[behindTheLast]->isEnabled());
+}
 
-  page.newDevices[3]->setCurrentText("MCR 1+2+3");
+TEST_F(KeyboardTest, TheWizardChangesTheTracksOfACardReader) {
+  simulator::Keyboard slow(codesOf("main display lock reader"), 4800);
+  plugIn(slow.terminal());
+  start();
+  press(newSetup);
+  const EepromWizard& wizard = openWizardAt(EepromWizard::Modules);
+  const int reader = 3;
+  QComboBox* newDevice = wizard.identities->newDevices[reader];
+  newDevice->setCurrentText("MCR 1+2+3");  // which it is already
   EXPECT_FALSE(wizard.write->isEnabled());
-  page.newDevices[3]->setCurrentText("MCR 2+3");
+  newDevice->setCurrentText("MCR 2+3");
   slow.commands().clear();
   expectBox("Module EEPROM data has been updated");
   click(wizard.write);
-  EXPECT_EQ(slow.commands().front(), QByteArray::fromHex("03 FA 00 AA AA 55 00 00 00 02 00 00"));
-  EXPECT_EQ(page.devices[3]->text(), "MCR 2+3");
+  const QByteArray writeToReader = QByteArray::fromHex("03 FA 00 AA"),
+                   tracks2And3 = QByteArray::fromHex("AA 55 00 00 00 02 00 00");
+  EXPECT_EQ(slow.commands().front(), writeToReader + tracks2And3);
+  EXPECT_EQ(wizard.identities->devices[reader]->text(), "MCR 2+3");
 
   click(wizard.cancel);
-  press("FILESCAN");
-  EXPECT_EQ(devices(), "D6 17 04 02");
+  press(scanKeyboard);
+  EXPECT_EQ(devices(), "main display lock reader2+3");
 }
 
 TEST_F(KeyboardTest, TheWizardReadsAnewForWhoComesBackFromTheMainWindow) {
-  simulator::Keyboard alone(QByteArray::fromHex("D6"));
+  simulator::Keyboard alone(codesOf("main"));
   plugIn(alone.terminal());
   start();
-  press("FILENEW");
-  EepromWizard& wizard = openWizard();
-  click(wizard.next);
-  click(wizard.next);
+  press(newSetup);
+  EepromWizard& wizard = openWizardAt(EepromWizard::Modules);
   alone.commands().clear();
-  for (QWidget* window : std::initializer_list<QWidget*>{&*mainWindow, &wizard}) {
-    EXPECT_TRUE(alone.commands().empty());
-    window->activateWindow();
-    ASSERT_TRUE(waitFor([window] { return QApplication::activeWindow() == window; }));
-  }
+  mainWindow->activateWindow();
+  ASSERT_TRUE(waitFor([this] { return mainWindow->isActiveWindow(); }));
+  EXPECT_TRUE(alone.commands().empty());
+  wizard.activateWindow();
   EXPECT_TRUE(waitFor([&] { return !alone.commands().empty(); }));
   EXPECT_EQ(wizard.identities->devices[0]->text(), "QK96CM");
 }
 
-TEST_F(KeyboardTest, TheWizardKeepsAChoiceUntilItIsWrittenOrGivenUp) {
+TEST_F(KeyboardTest, TheWizardKeepsAChoiceWhenItReadsTheModulesAgain) {
   start();
-  press("FILENEW");
-  EepromWizard& wizard = openWizard();
-  click(wizard.next);
-  click(wizard.next);
-  QComboBox* choice = wizard.identities->newDevices[4];
-  const QString read = wizard.identities->devices[4]->text();
+  press(newSetup);
+  EepromWizard& wizard = openWizardAt(EepromWizard::Modules);
+  const int reader = 4;
+  QComboBox* choice = wizard.identities->newDevices[reader];
   choice->setCurrentText("MCR 1+2");
-  const std::array<std::function<void()>, 3> readings{
-      [&] {
-        click(wizard.previous);
-        click(wizard.next);
-      },
-      [&] {
-        mainWindow->activateWindow();
-        ASSERT_TRUE(waitFor([this] { return mainWindow->isActiveWindow(); }));
-        keyboard.commands().clear();
-        wizard.activateWindow();
-        ASSERT_TRUE(waitFor([this] { return !keyboard.commands().empty(); }));
-      },
-      [&] {
-        keyboard.inject({Fault::Nak, "", 0, -1});
-        expectBox("MID NAK response indicates LRC error");
-        expectBox("Communications error encountered during EEPROM write");
-        expectBox("No MID modules found");
-        click(wizard.write);
-        keyboard.clearFaults();
-        expectAtCabling(wizard);
-        click(wizard.next);
-        click(wizard.next);
-      },
+  const auto goBackAndForth = [&] {
+    click(wizard.previous);
+    click(wizard.next);
   };
-  for (const auto& readAgain : readings) {
+  const auto visitTheMainWindow = [&] {
+    mainWindow->activateWindow();
+    ASSERT_TRUE(waitFor([this] { return mainWindow->isActiveWindow(); }));
+    keyboard.commands().clear();
+    wizard.activateWindow();
+    ASSERT_TRUE(waitFor([this] { return !keyboard.commands().empty(); }));
+  };
+  const auto writeInVain = [&] {
+    keyboard.inject(everyModuleRefuses);
+    expectBox("MID NAK response indicates LRC error");
+    expectBox("Communications error encountered during EEPROM write");
+    expectBox("No MID modules found");
+    click(wizard.write);
+    keyboard.clearFaults();
+    expectFreeAtCabling(wizard);
+    continueTo(EepromWizard::Modules, wizard);
+  };
+  for (const std::function<void()>& readAgain :
+       std::initializer_list<std::function<void()>>{goBackAndForth, visitTheMainWindow, writeInVain}) {
     readAgain();
-    EXPECT_EQ(wizard.identities->devices[4]->text(), read);
+    EXPECT_EQ(wizard.identities->devices[reader]->text(), "MCR 1+2+3");
     EXPECT_EQ(choice->currentText(), "MCR 1+2");
     EXPECT_TRUE(wizard.write->isEnabled());
   }
+}
+
+TEST_F(KeyboardTest, TheWizardAsksBeforeAChoiceIsLost) {
+  start();
+  press(newSetup);
+  EepromWizard& wizard = openWizardAt(EepromWizard::Modules);
+  const int reader = 4;
+  wizard.identities->newDevices[reader]->setCurrentText("MCR 1+2");
   const std::array<std::function<void()>, 3> exits{[&] { wizard.close(); }, [&] { click(wizard.cancel); },
                                                    [&] { mainWindow->close(); }};
   for (const auto& exit : exits) {
@@ -368,34 +467,50 @@ TEST_F(KeyboardTest, TheWizardKeepsAChoiceUntilItIsWrittenOrGivenUp) {
     ASSERT_TRUE(mainWindow->isVisible() && mainWindow->wizard());
   }
   expectBox("have not been written to the modules", Reply::Yes);
-  exits.back()();
+  mainWindow->close();
   EXPECT_FALSE(mainWindow->isVisible());
 }
 
-TEST_F(KeyboardTest, TheWizardGoesBackToTheCablesWhenItCannotGoOn) {
+TEST_F(KeyboardTest, TheWizardWaitsAtTheCablesForAMissingPort) {
   start();
-  press("FILENEW");
-  EepromWizard& wizard = openWizard();
+  press(newSetup);
+  const EepromWizard& wizard = openWizardAt(EepromWizard::Cabling);
   plugIn("/nowhere");
-  expectBox(platform::errorDescription(68));
+  expectBox("Device not available");
   click(wizard.next);
-  expectAtCabling(wizard);
-
+  expectFreeAtCabling(wizard);
   plugIn(keyboard.terminal());
-  keyboard.inject({Fault::Nak, "", 0, -1});
   click(wizard.next);
+  EXPECT_EQ(wizard.step(), EepromWizard::LineOpen);
+}
+
+TEST_F(KeyboardTest, TheWizardGoesBackToTheCablesWhenNoModuleAnswers) {
+  start();
+  press(newSetup);
+  const EepromWizard& wizard = openWizardAt(EepromWizard::LineOpen);
+  keyboard.inject(everyModuleRefuses);
   expectBox("No MID modules found");
   click(wizard.next);
-  expectAtCabling(wizard);
+  expectFreeAtCabling(wizard);
+}
 
-  click(wizard.next);
-  whenPrompted([&](AbortPrompt& prompt) {
+TEST_F(KeyboardTest, TheWizardGoesBackToTheCablesWhenTheUserEndsItsSearch) {
+  start();
+  press(newSetup);
+  EepromWizard& wizard = openWizardAt(EepromWizard::LineOpen);
+  keyboard.inject(everyModuleRefuses);  // which makes the search long
+  escapeUntilPrompted([&](AbortPrompt& prompt) {
     EXPECT_FALSE(wizard.previous->isEnabled() || wizard.cancel->isEnabled() || wizard.close());
     click(prompt.abort);
   });
   click(wizard.next);
-  expectAtCabling(wizard);
+  expectFreeAtCabling(wizard);
+}
 
+TEST_F(KeyboardTest, TheWizardClosesWhenAnotherProgramHasItsPort) {
+  start();
+  press(newSetup);
+  const EepromWizard& wizard = openWizardAt(EepromWizard::Cabling);
   const auto taken = devices::openSerial(keyboard.terminal(), {});
   expectBox("Unable to open serial line");
   click(wizard.next);

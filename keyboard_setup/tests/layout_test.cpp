@@ -12,14 +12,7 @@ namespace {
 
 class LayoutTest : public Desk {
  protected:
-  // Within the row, in pixels.
-  void clickAt(int x) const {
-    ChainRow& row = layout().row();
-    QWidget* hit = row.childAt(x, 10);
-    QTest::mouseClick(hit, Qt::LeftButton, {}, hit->mapFromParent(QPoint(x, 10)));
-  }
-
-  void rightClick(Picture picture, QAction* item) const {
+  void chooseFromMenuOf(Picture picture, QAction* item) const {
     QTest::mouseClick(layout().row().button(picture), Qt::RightButton);
     QMenu* menu = mainWindow->menus.layoutMenu;
     ASSERT_TRUE(menu->isVisible());
@@ -27,13 +20,13 @@ class LayoutTest : public Desk {
     QTest::keyClick(menu, Qt::Key_Return);
   }
 
-  QString enabledTools() const {
+  QStringList enabledTools() const {
     QStringList names;
     for (const QAction* button : mainWindow->toolbar->actions()) {
       if (!button->isSeparator() && button->isEnabled())
         names << button->objectName();
     }
-    return names.join(u' ');
+    return names;
   }
 };
 
@@ -47,32 +40,48 @@ TEST(Texts, EveryNumberOfTheCodeHasWordsInEveryLanguage) {
       numbers += match.captured(1).toInt();
   }
   ASSERT_GT(numbers.size(), 100);
-  const QString shipped = platform::testing::inSource("installation/suite/Keystrel/");
   for (const common::Language language : common::languages) {
     const QString code = common::languageCode(language);
-    const QString table = QString::fromLatin1(platform::readFile(shipped + "Tolv" + code + ".mes"));
-    EXPECT_EQ(table.count(u'\n'), table.count(" \r\n"));
+    const QString table = QString::fromLatin1(
+        platform::readFile(platform::testing::inSource("installation/suite/Keystrel/Tolv" + code + ".mes")));
+    EXPECT_EQ(table.count(u'\n'), table.count(" \r\n"))
+        << "a record of " << code.toStdString() << " ends without its blank";
     for (const int number : numbers) {
       const QRegularExpression record(QStringLiteral(R"(\r\n%1, \S[^\r\n]{0,124} \r\n)").arg(number));
       EXPECT_TRUE(table.contains(record)) << code.toStdString() << ' ' << number;
     }
-    EXPECT_TRUE(platform::fileExists(shipped + "KeystrelHk" + code + ".html"));
   }
 }
 
-TEST_F(LayoutTest, TheStartSaysWhatIsWrongWithTheInstallation) {
+TEST(Texts, EveryLanguageHasItsHelp) {
+  for (const common::Language language : common::languages) {
+    const QString help = "installation/suite/Keystrel/KeystrelHk" + common::languageCode(language) + ".html";
+    EXPECT_TRUE(platform::fileExists(platform::testing::inSource(help))) << help.toStdString();
+  }
+}
+
+TEST_F(LayoutTest, TheStartNamesTheLineOfABadSetting) {
   plugIn(keyboard.terminal(), "/nowhere", "BAUD=");
   expectBox("BAUD= (Zeile 7)");
   start("GER");
+}
 
+// This is said in Italian or English: the texts of the other languages are not loaded yet.
+TEST_F(LayoutTest, TheStartSaysThatTheSuitesSettingsAreMissing) {
   platform::deleteFile(path("TolvIta.ini"));
-  ChosenLine line;
-  expectBox("system file error - program defaults will be used");
-  loadMessages(line);
+  for (const auto& [language, message] :
+       {std::pair{"GER", "system file error - program defaults will be used"}, {"ita", "errore file di sistema"}}) {
+    chooseLanguage(language);
+    ChosenLine line;
+    expectBox(message);
+    loadMessages(line);
+  }
+}
 
-  folder.write("TolvLang.ini", "[CHOOSE]\r\nEXT=ita\r\n");
+TEST_F(LayoutTest, TheProgramEndsWithoutItsTexts) {
+  chooseLanguage("ita");
   folder.write("Keystrel/TolvITA.mes", "000, Devrell Messages\r\n");
-  expectBox("errore file di sistema");
+  ChosenLine line;
   expectBox("errore file di localizzazione");
   EXPECT_THROW(loadMessages(line), platform::ProgramEnded);
 }
@@ -84,265 +93,357 @@ TEST_F(LayoutTest, ASecondCopyIsRefused) {
   EXPECT_THROW(refuseSecondCopy(), platform::ProgramEnded);
 }
 
-TEST_F(KeyboardTest, TheWindowComesBeforeThePortsAreTriedAndGoesAtOnce) {
+TEST_F(KeyboardTest, TheWindowIsShownBeforeTheLinesAreTried) {
   start();
-  mainWindow.emplace(*messages, ChosenLine());
-  const QLabel* panel = mainWindow->status->line;
+  mainWindow.emplace(*messages, ChosenLine());  // another one, for whose lines nobody has waited
   mainWindow->show();
-  EXPECT_EQ(panel->text(), "");
-  EXPECT_TRUE(waitFor([panel] { return !panel->text().isEmpty(); }));
-  platform::setClockSpeed(1);
-  const QDeadlineTimer pause(1000);
-  mainWindow->close();
-  EXPECT_FALSE(mainWindow->isVisible() || pause.hasExpired());
+  const QLabel* lineInUse = mainWindow->status->line;
+  EXPECT_EQ(lineInUse->text(), "");
+  EXPECT_TRUE(waitFor([lineInUse] { return !lineInUse->text().isEmpty(); }));
 }
 
-TEST_F(LayoutTest, TheToolbarFollowsTheActiveWindow) {
+TEST_F(KeyboardTest, TheWindowClosesAtOnce) {
   start();
-  EXPECT_EQ(enabledTools(), "FILENEW FILEOPEN FILESCAN");
-  press("FILENEW");
-  LayoutWindow& first = layout();
-  EXPECT_EQ(first.windowTitle(), "PosConfiguration1");
-  press("QBMASTER");
-  press("MCR");
-  const QString ofFirst = "FILENEW FILEOPEN FILESAVE FILESAVEAS QB64 ICCR FILESCAN RESCAN DOWNLOAD VERIFY DUMP";
+  platform::setClockSpeed(1);
+  const QDeadlineTimer pauseOfALine(1000);  // which it gets after a transfer
+  mainWindow->close();
+  EXPECT_FALSE(mainWindow->isVisible() || pauseOfALine.hasExpired());
+}
+
+TEST_F(LayoutTest, TheToolbarOffersWhatTheActiveWindowCanDo) {
+  start();
+  EXPECT_EQ(enabledTools(), (QStringList{newSetup, openSetup, scanKeyboard}));
+  makeSetup({addMainKeyboard, addCardReader});
+  const LayoutWindow& first = layout();
+  const QStringList ofFirst{newSetup,     openSetup,      saveSetup,     saveSetupAs,    addExtension, addChipCardUnit,
+                            scanKeyboard, rescanKeyboard, writeKeyboard, verifyKeyboard, saveDump};
   EXPECT_EQ(enabledTools(), ofFirst);
-  EXPECT_FALSE(mainWindow->menus.move->isEnabled());
-  press("FILENEW");
-  EXPECT_EQ(enabledTools(), "FILENEW FILEOPEN FILESAVE FILESAVEAS QBMASTER FILESCAN RESCAN");
+  makeSetup({});
+  EXPECT_EQ(enabledTools(),
+            (QStringList{newSetup, openSetup, saveSetup, saveSetupAs, addMainKeyboard, scanKeyboard, rescanKeyboard}));
 
   Q_EMIT mainWindow->menus.windowMenu->aboutToShow();
   mainWindow->menus.windowMenu->actions().constFirst()->trigger();
   EXPECT_EQ(&layout(), &first);
   EXPECT_EQ(enabledTools(), ofFirst);
-  expectBox(text(202), Reply::No);
+}
+
+TEST_F(LayoutTest, AWindowThatClosesLeavesTheCommandsToTheOther) {
+  start();
+  makeSetup({addMainKeyboard});
+  EXPECT_EQ(layout().windowTitle(), "PosConfiguration1");
+  makeSetup({});
+  Q_EMIT mainWindow->menus.windowMenu->aboutToShow();
+  mainWindow->menus.windowMenu->actions().constFirst()->trigger();
+  expectBox(text(saveChanges), Reply::No);
   mainWindow->menus.close->trigger();
   EXPECT_EQ(layout().windowTitle(), "PosConfiguration2");
   mainWindow->menus.close->trigger();
-  EXPECT_EQ(enabledTools(), "FILENEW FILEOPEN FILESCAN");
+  EXPECT_EQ(enabledTools(), (QStringList{newSetup, openSetup, scanKeyboard}));
 }
 
-TEST_F(LayoutTest, AChainIsBuiltWithTheMouseSavedAndOpenedAsItWas) {
+TEST_F(LayoutTest, ASingleModuleBesideTheMainKeyboardCannotBeMoved) {
   start();
-  press("FILENEW");
-  press("QBMASTER");
-  press("QB64");
+  makeSetup({addMainKeyboard, addCardReader});
+  EXPECT_FALSE(mainWindow->menus.move->isEnabled());
+}
+
+TEST_F(LayoutTest, ANewModuleFollowsTheMouseUntilTheUserGivesUp) {
+  start();
+  makeSetup({addMainKeyboard, addExtension});
   ChainRow& row = layout().row();
   const QAbstractButton* reader = row.button(Picture::CardReader);
-  press("MCR");
+  press(addCardReader);
   ASSERT_TRUE(row.isPlacing() && reader->isVisible());
   QTest::mouseMove(mainWindow->windowHandle(), QPoint(mainWindow->width() - 5, 300));
-  EXPECT_NEAR(reader->geometry().right(), row.width(), 2);
+  EXPECT_NEAR(reader->geometry().right(), row.width(), 2);  // it does not leave the row
   QTest::keyClick(&row, Qt::Key_Escape);
   EXPECT_FALSE(row.isPlacing() || reader->isVisible());
-  press("MCR");
+  press(addCardReader);
   click(mainWindow->status);
   EXPECT_FALSE(row.isPlacing() || reader->isVisible());
-  EXPECT_EQ(devices(), "D6 17 04 BF");
+  EXPECT_EQ(devices(), "main display lock extension");
+}
 
-  press("MCR");
-  clickAt(20);
-  press("ICCR");
-  clickAt(row.width() - 10);
-  EXPECT_EQ(devices(), "D6 17 04 03 BF 08");
-  rightClick(Picture::CardReader, mainWindow->menus.move);
-  clickAt(row.button(Picture::ChipCardUnit)->x() + 5);
-  EXPECT_EQ(devices(), "D6 17 04 BF 03 08");
-  EXPECT_EQ(reader->x(), platform::pixels(5050));
+TEST_F(LayoutTest, ModulesArePlacedAndMovedWithTheMouse) {
+  start();
+  makeSetup({addMainKeyboard, addExtension});
+  const ChainRow& row = layout().row();
+  press(addCardReader);
+  const int onTheMainKeyboard = 20;
+  clickInRow(onTheMainKeyboard);
+  press(addChipCardUnit);
+  clickInRow(row.width() - 10);
+  EXPECT_EQ(devices(), "main display lock reader extension chipcard");
+  chooseFromMenuOf(Picture::CardReader, mainWindow->menus.move);
+  clickInRow(row.button(Picture::ChipCardUnit)->x() + 5);
+  EXPECT_EQ(devices(), "main display lock extension reader chipcard");
+
+  const int endOfExtension = rowSize(reportedChain(codesOf("main extension"), {})).width();
+  EXPECT_EQ(row.button(Picture::CardReader)->x(), platform::pixels(endOfExtension));
   EXPECT_TRUE(layout().rect().contains(row.geometry()));
+}
 
-  const Chain built = layout().chain();
+TEST_F(LayoutTest, ASavedSetupOpensAsItWas) {
+  start();
+  makeSetup({addMainKeyboard, addExtension, addCardReader, addChipCardUnit});
+  const Chain saved = layout().chain();
   expectFile(path("Shop.dat"));
-  press("FILESAVE");
+  press(saveSetup);
   EXPECT_EQ(layout().windowTitle(), path("Shop.dat"));
-  EXPECT_FALSE(platform::fileExists(path("Shop.bak")));
-  mainWindow->close();
+  mainWindow->close();  // and asks nothing
   EXPECT_FALSE(mainWindow->isVisible());
 
   start();
   expectFile(path("Shop.dat"));
-  press("FILEOPEN");
-  EXPECT_TRUE(layout().chain() == built);
-  tool("DUMPUPLOAD")->trigger();
-  expectBox(text(246));
-  press("DUMP");
-  tool("DUMPSETUP")->trigger();
-  expectFile(path("dump.mem"));
-  press("DUMP");
-  EXPECT_EQ(platform::testing::proposedFile(), path("Shop.mem"));
-  const QByteArray dump = folder.read("dump.mem");
-  EXPECT_TRUE(dump.startsWith("'DeviceMap: D6  17  04  BF  03  08  \r\n0000:00 00 00 00 00 00 00 31 00 "));
-  EXPECT_TRUE(dump.contains("\r\n0000:80 60 00 10 40 10 20 00 00 "));
-  EXPECT_TRUE(dump.contains("\r\n1200:00 02 0C 82 39 37 83 00 "));
-
-  const QByteArray saved = folder.read("Shop.dat");
-  rightClick(Picture::Keypad, mainWindow->menus.remove);
-  press("FILESAVE");
-  press("FILESAVE");
-  folder.write("Shop.mem", "old");
-  expectFile(path("Shop.mem"));
-  press("DUMP");
-  EXPECT_EQ(folder.read("Shop.bak"), saved);
-  EXPECT_FALSE(folder.read("Shop.dat").contains("[ICCR]"));
-  expectBox(text(204), Reply::No);
-  rightClick(Picture::KeyLock, mainWindow->menus.remove);
-  EXPECT_EQ(devices(), "D6 17 04 BF 03");
-  expectBox(text(204), Reply::Yes);
-  rightClick(Picture::MainKeyboard, mainWindow->menus.remove);
-  EXPECT_EQ(devices(), "");
-  EXPECT_EQ(layout().row().width(), platform::pixels(2940));
+  press(openSetup);
+  EXPECT_TRUE(layout().chain() == saved);
 }
 
-TEST_F(LayoutTest, DeletingTakesOneModuleAndAsksAboutItsKeys) {
+TEST_F(LayoutTest, TheFormerSetupFileIsKeptAsABackup) {
   start();
-  press("FILENEW");
-  press("QBMASTER");
-  press("QB64");
-  press("MCR");
-  clickAt(layout().row().width() - 10);
-  editKeys(Picture::Extension, [](KeyMapWindow& window) {
-    click(window.keys[0]);
-    click(window.unused);
-  });
-  QAction* item = mainWindow->menus.remove;
-  expectBox(text(205), Reply::No);
-  rightClick(Picture::Extension, item);
-  EXPECT_EQ(devices(), "D6 17 04 BF 03");
-  rightClick(Picture::CardReader, item);
-  EXPECT_EQ(devices(), "D6 17 04 BF");
-  item->trigger();
-  EXPECT_EQ(devices(), "D6 17 04 BF");
-  expectBox(text(205), Reply::Yes);
-  rightClick(Picture::Extension, item);
-  item->trigger();
-  EXPECT_EQ(devices(), "D6 17 04");
+  makeSetup({addMainKeyboard, addExtension, addCardReader, addChipCardUnit});
+  expectFile(path("Shop.dat"));
+  press(saveSetup);
+  EXPECT_FALSE(platform::fileExists(path("Shop.bak")));
+  const QByteArray former = folder.read("Shop.dat");
 
-  editKeys(Picture::MainKeyboard, [](KeyMapWindow& window) {
-    click(window.keys[0]);
-    click(window.unused);
-  });
-  expectBox(text(205), Reply::No);
-  rightClick(Picture::Display, item);
-  EXPECT_EQ(devices(), "D6 17 04");
+  chooseFromMenuOf(Picture::Keypad, mainWindow->menus.remove);  // and with it the chip-card unit
+  press(saveSetup);
+  EXPECT_FALSE(folder.read("Shop.dat").contains("[ICCR]"));
+  EXPECT_EQ(folder.read("Shop.bak"), former);
+
+  // Neither saving it again without a change nor a dump of the same name replaces the backup.
+  press(saveSetup);
+  folder.write("Shop.mem", "a former dump");
+  expectFile(path("Shop.mem"));
+  press(saveDump);
+  EXPECT_EQ(folder.read("Shop.bak"), former);
+}
+
+TEST_F(LayoutTest, TheFlashOfAKeyboardCanBeDumpedOnlyAfterItWasRead) {
+  start();
+  makeSetup({addMainKeyboard});
+  tool(dumpVerifiedFlash)->trigger();
+  expectBox(text(nothingReadYet));
+  press(saveDump);
+}
+
+TEST_F(LayoutTest, ADumpHoldsTheDevicesAndTheFlashOfTheSetup) {
+  start();
+  makeSetup({addMainKeyboard, addExtension, addCardReader, addChipCardUnit});
+  tool(dumpVerifiedFlash)->trigger();
+  tool(dumpSetup)->trigger();
+  expectFile(path("dump.mem"));
+  press(saveDump);
+  const QByteArray dump = folder.read("dump.mem");
+  EXPECT_TRUE(dump.startsWith("'DeviceMap: D6  17  04  BF  03  08  \r\n0000:00 00 00 00 00 00 00 31 00 "));
+  EXPECT_TRUE(dump.contains("\r\n0000:80 60 00 10 40 10 20 00 00 "));  // how many keys each device has room for
+  EXPECT_TRUE(dump.contains("\r\n1200:00 02 0C 82 39 37 83 00 "));     // key 97, the first of the extension
+}
+
+TEST_F(LayoutTest, ADumpIsOfferedTheNameOfItsSetup) {
+  start();
+  makeSetup({addMainKeyboard});
+  expectFile(path("Shop.dat"));
+  press(saveSetup);
+  expectFile(path("dump.mem"));
+  press(saveDump);
+  EXPECT_EQ(platform::testing::proposedFile(), path("Shop.mem"));
+}
+
+TEST_F(LayoutTest, AllOtherModulesGoWithTheMainKeyboardIfTheUserAgrees) {
+  start();
+  makeSetup({addMainKeyboard, addExtension, addCardReader});
+  expectBox(text(deleteWholeChain), Reply::No);
+  chooseFromMenuOf(Picture::KeyLock, mainWindow->menus.remove);  // a part of the main keyboard
+  EXPECT_EQ(devices(), "main display lock extension reader");
+  expectBox(text(deleteWholeChain), Reply::Yes);
+  chooseFromMenuOf(Picture::MainKeyboard, mainWindow->menus.remove);
+  EXPECT_EQ(devices(), "");
+  EXPECT_EQ(layout().row().width(), platform::pixels(rowSize({}).width()));
+}
+
+TEST_F(LayoutTest, AModuleWithChangedKeysIsDeletedOnlyIfTheUserAgrees) {
+  start();
+  makeSetup({addMainKeyboard, addExtension, addCardReader});
+  switchFirstKeyOff(Picture::Extension);
+  expectBox(text(deleteChangedModule), Reply::No);
+  chooseFromMenuOf(Picture::Extension, mainWindow->menus.remove);
+  EXPECT_EQ(devices(), "main display lock extension reader");
+  expectBox(text(deleteChangedModule), Reply::Yes);
+  chooseFromMenuOf(Picture::Extension, mainWindow->menus.remove);
+  EXPECT_EQ(devices(), "main display lock reader");
+}
+
+TEST_F(LayoutTest, DeletingTwiceTakesOnlyTheModuleThatWasSelected) {
+  start();
+  makeSetup({addMainKeyboard, addExtension, addCardReader});
+  chooseFromMenuOf(Picture::CardReader, mainWindow->menus.remove);
+  mainWindow->menus.remove->trigger();
+  EXPECT_EQ(devices(), "main display lock extension");
+  chooseFromMenuOf(Picture::Extension, mainWindow->menus.remove);
+  mainWindow->menus.remove->trigger();
+  EXPECT_EQ(devices(), "main display lock");
+}
+
+TEST_F(LayoutTest, TheDisplayGoesOnlyWithItsMainKeyboard) {
+  start();
+  makeSetup({addMainKeyboard});
+  switchFirstKeyOff(Picture::MainKeyboard);
+  expectBox(text(deleteChangedModule), Reply::No);  // these keys would be lost too
+  chooseFromMenuOf(Picture::Display, mainWindow->menus.remove);
+  EXPECT_EQ(devices(), "main display lock");
 }
 
 TEST_F(LayoutTest, ChangesAreNotLostByClosing) {
   start();
-  press("FILENEW");
-  press("QBMASTER");
-  expectBox(text(202), Reply::Cancel);
+  makeSetup({addMainKeyboard});
+  expectBox(text(saveChanges), Reply::Cancel);
   mainWindow->close();
-  expectBox(text(202), Reply::Yes);
-  expectFile({});
+  expectBox(text(saveChanges), Reply::Yes);
+  expectFile({});  // the user names no file
   mainWindow->close();
-  expectBox(text(202), Reply::Yes);
+  expectBox(text(saveChanges), Reply::Yes);
   expectFile(path("missing/shop.dat"));
-  expectBox("File " + path("missing/shop.dat"));
-  expectBox(text(203), Reply::Cancel);
+  expectBox("File " + path("missing/shop.dat"));  // cannot be written
+  expectBox(text(loseChanges), Reply::Cancel);
   mainWindow->close();
   ASSERT_TRUE(mainWindow->isVisible() && mainWindow->activeLayout());
 
   platform::createFolder(path("missing"));
-  expectBox(text(202), Reply::Yes);
+  expectBox(text(saveChanges), Reply::Yes);
   mainWindow->menus.exit->trigger();
   EXPECT_FALSE(mainWindow->isVisible());
   EXPECT_TRUE(folder.read("missing/shop.dat").endsWith("Backlight = YES\r\n\r\n"));
 }
 
-TEST_F(LayoutTest, ADamagedFileIsReportedWithItsLine) {
+TEST_F(LayoutTest, ADamagedFileIsReportedWithItsLineAndReadUpToThereOnRequest) {
   start();
   folder.write("bad.dat", "[Keystrel]\r\n[QK096]\r\nFiscal = maybe\r\n[MCR]\r\n");
   for (const Reply keep : {Reply::No, Reply::Yes}) {
     EXPECT_FALSE(mainWindow->activeLayout());
     expectFile(path("bad.dat"));
     expectBox("FISCAL = MAYBE (line 3)");
-    expectBox(text(201), keep);
-    press("FILEOPEN");
+    expectBox(text(keepWhatWasRead), keep);
+    press(openSetup);
   }
-  EXPECT_EQ(devices(), "D6 17 04");
+  EXPECT_EQ(devices(), "main display lock");
+}
 
-  const QByteArray damaged = folder.read("bad.dat");
+TEST_F(LayoutTest, WhatWasKeptOfADamagedFileDoesNotReplaceIt) {
+  start();
+  const QByteArray damaged = "[Keystrel]\r\n[QK096]\r\nFiscal = maybe\r\n[MCR]\r\n";
+  folder.write("bad.dat", damaged);
+  expectFile(path("bad.dat"));
+  expectBox("FISCAL = MAYBE (line 3)");
+  expectBox(text(keepWhatWasRead), Reply::Yes);
+  press(openSetup);
   EXPECT_TRUE(layout().hasChanges());
   expectFile(path("kept.dat"));
-  press("FILESAVE");
+  press(saveSetup);
   EXPECT_FALSE(layout().hasChanges());
   EXPECT_TRUE(platform::fileExists(path("kept.dat")));
   EXPECT_EQ(folder.read("bad.dat"), damaged);
 }
 
-TEST_F(LayoutTest, AFullDiskCostsNoWorkAndAWrongFileIsNotRead) {
+TEST_F(LayoutTest, AnEnormousFileIsNotRead) {
   start();
   expectFile(platform::testing::enormousFile(path("film.dat")));
-  expectBox("film.dat\r\n" + platform::errorDescription(13));
-  press("FILEOPEN");
+  expectBox("film.dat\r\nWrong type of data");
+  press(openSetup);
   EXPECT_FALSE(mainWindow->activeLayout());
+}
+
+TEST_F(LayoutTest, ABadLineIsQuotedWithItsFirstHundredCharacters) {
+  start();
   folder.write("letter.txt", QByteArray(5000, 'x') + "\r\n");
   expectFile(path("letter.txt"));
   expectBox(QString(100, u'X') + "... (line 1)");
-  expectBox(text(201), Reply::No);
-  press("FILEOPEN");
+  expectBox(text(keepWhatWasRead), Reply::No);
+  press(openSetup);
+}
 
-  press("FILENEW");
-  press("QBMASTER");
+TEST_F(LayoutTest, AFullDiskCostsNoWork) {
+  start();
+  makeSetup({addMainKeyboard});
   {
     const platform::testing::FullDisk disk;
     expectFile(path("shop.dat"));
-    expectBox("shop.dat\r\n" + platform::errorDescription(61));
-    press("FILESAVE");
+    expectBox("shop.dat\r\nDisk full");
+    press(saveSetup);
   }
   EXPECT_TRUE(layout().hasChanges());
-  press("FILESAVE");
+  press(saveSetup);
   EXPECT_FALSE(layout().hasChanges());
 }
 
-TEST_F(KeyboardTest, KeysAreGivenTheirShapesInTheirWindow) {
+TEST_F(KeyboardTest, TheKeyWindowShowsTheKeysAsTheKeyboardHasThem) {
   start();
-  press("FILESCAN");
+  press(scanKeyboard);
   editKeys(Picture::MainKeyboard, [](KeyMapWindow& window) {
-    EXPECT_EQ(std::ranges::count(window.keys, true, &QWidget::isVisible), 70);
-    EXPECT_EQ(window.keys[82]->size(), QSize(62, 30));
-    EXPECT_FALSE(window.unused->isEnabled());
+    const int places = 8 * 12, placesWithoutKey = 3 * 8, coveredByWideKeys = 2;
+    EXPECT_EQ(std::ranges::count(window.keys, true, &QWidget::isVisible),
+              places - placesWithoutKey - coveredByWideKeys);
+    EXPECT_FALSE(window.unused->isEnabled());  // as long as no key is chosen
+    QPushButton* wideKey = window.keys[82];
+    EXPECT_EQ(wideKey->size(), QSize(62, 30));
     const QSize before = window.size();
-    click(window.keys[82]);
+    click(wideKey);
     QCoreApplication::processEvents();
     EXPECT_EQ(window.size(), before);
-    EXPECT_TRUE(window.shapes[2]->isChecked());
-    EXPECT_FALSE(window.shapes[3]->isEnabled());
+    EXPECT_TRUE(shapeOption(window, key::horizontal)->isChecked());
+    EXPECT_FALSE(shapeOption(window, key::quadruple)->isEnabled());  // below it lies another one
   });
   EXPECT_FALSE(layout().hasChanges());
+}
 
+TEST_F(KeyboardTest, KeysAreReshapedSwitchedOffAndRestored) {
+  start();
+  press(scanKeyboard);
   editKeys(Picture::Keypad, [this](KeyMapWindow& window) {
     click(window.keys[1]);
     EXPECT_EQ(window.keyOptions->title(), "Key 2");
-    EXPECT_EQ(window.keys[1]->text(), "162");
-    click(window.shapes[1]);
-    expectBox(text(250), Reply::Ok);
+    EXPECT_EQ(window.keys[1]->text(), "162");  // behind 96 keys of the main keyboard and 64 of the extension
+    click(shapeOption(window, key::vertical));
+    expectBox(text(restoreDefaultKeys), Reply::Ok);
     click(window.restore);
     click(window.keys[0]);
     click(window.unused);
     EXPECT_EQ(window.keys[0]->text(), "");
-    EXPECT_FALSE(window.shapes[0]->isEnabled());
-    expectBox(text(250), Reply::Cancel);
+    EXPECT_FALSE(shapeOption(window, key::single)->isEnabled());
+    expectBox(text(restoreDefaultKeys), Reply::Cancel);
     click(window.restore);
   });
-  EXPECT_EQ(layout().chain().record(Kind::ChipCardUnit).keyMap, "0111111111111111XX");
+  const QByteArray onlyFirstIsOff = "0111111111111111XX";
+  EXPECT_EQ(layout().chain().record(Kind::ChipCardUnit).keyMap, onlyFirstIsOff);
   EXPECT_TRUE(layout().hasChanges());
 }
 
-TEST_F(KeyboardTest, LinesAreChosenAndSetUp) {
+TEST_F(KeyboardTest, ALineIsChosenAmongThoseThatWork) {
   const simulator::Keyboard second;
   plugIn(keyboard.terminal(), second.terminal(), "BAUD=4800");
   start();
-  const QLabel* panel = mainWindow->status->line;
-  const auto& items = mainWindow->menus.lines;
-  EXPECT_EQ(panel->text(), " COM1: 4800,n,8,1");
+  const QLabel* lineInUse = mainWindow->status->line;
+  const auto& com = mainWindow->menus.lines;
+  EXPECT_EQ(lineInUse->text(), " COM1: 4800,n,8,1");
   Q_EMIT mainWindow->menus.linesMenu->aboutToShow();
-  EXPECT_TRUE(items[0]->isChecked() && items[1]->isEnabled() && !items[2]->isEnabled());
-  items[1]->trigger();
-  press("FILENEW");
+  EXPECT_TRUE(com[0]->isChecked() && com[1]->isEnabled() && !com[2]->isEnabled());
+  com[1]->trigger();
+  press(newSetup);
   EXPECT_EQ(layout().line.number, 2);
+  com[0]->trigger();
+  EXPECT_EQ(lineInUse->text(), " COM1: 4800,n,8,1");
+  EXPECT_FALSE(com[1]->isChecked());
+}
 
-  inModal<PortDialog>([](PortDialog& dialog) {
+TEST_F(KeyboardTest, EachLineHasSettingsOfItsOwn) {
+  const simulator::Keyboard second;
+  plugIn(keyboard.terminal(), second.terminal(), "BAUD=4800");
+  start();
+  mainWindow->menus.lines[1]->trigger();
+  press(newSetup);
+  inNextWindow<PortDialog>([](PortDialog& dialog) {
     EXPECT_EQ(dialog.lines->count(), 2);
     EXPECT_EQ(dialog.lines->tabText(dialog.lines->currentIndex()), "Com2");
     click(dialog.speed.button(19200));
@@ -351,64 +452,63 @@ TEST_F(KeyboardTest, LinesAreChosenAndSetUp) {
     EXPECT_EQ(dialog.speed.checkedId(), 4800);
   });
   mainWindow->menus.editLines->trigger();
-  EXPECT_EQ(panel->text(), " COM2: 19200,n,8,2");
-  items[0]->trigger();
-  EXPECT_EQ(panel->text(), " COM1: 4800,n,8,1");
-  EXPECT_FALSE(items[1]->isChecked());
+  EXPECT_EQ(mainWindow->status->line->text(), " COM2: 19200,n,8,2");
+  mainWindow->menus.lines[0]->trigger();
+  EXPECT_EQ(mainWindow->status->line->text(), " COM1: 4800,n,8,1");
 }
 
 TEST_F(LayoutTest, WithoutALineNothingIsTried) {
   plugIn("/nowhere");
   start();
   EXPECT_EQ(mainWindow->status->line->text(), "");
-  expectBox(text(119));
-  press("FILESCAN");
+  expectBox(text(noUsableLine));
+  press(scanKeyboard);
   EXPECT_FALSE(mainWindow->activeLayout());
-  press("FILENEW");
-  press("QBMASTER");
+  makeSetup({addMainKeyboard});
   const Menus& menus = mainWindow->menus;
   for (QAction* item : {menus.rescan, menus.writeKeyboard, menus.verify, menus.wizard, menus.editLines}) {
-    expectBox(text(119));
+    expectBox(text(noUsableLine));
     item->trigger();
   }
   EXPECT_FALSE(mainWindow->wizard());
-  EXPECT_EQ(devices(), "D6 17 04");
+  EXPECT_EQ(devices(), "main display lock");
 }
 
 TEST_F(KeyboardTest, EveryWindowFitsInEveryLanguage) {
   for (const common::Language language : common::languages) {
     const QString code = common::languageCode(language);
-    const auto picture = [&code](QWidget& window, const char* name) {
+    const auto expectToFit = [&code](QWidget& window, const char* name) {
       QCoreApplication::processEvents();
       savePicture(window, QStringLiteral("keystrel-") + name, code);
-      return cutOffTexts(window).filter(QRegularExpression(R"(\D)"));  // the keys have their fixed size
+      const QRegularExpression words(R"(\D)");  // the keys with their numbers have a fixed size
+      EXPECT_EQ(cutOffTexts(window).filter(words), QStringList()) << name;
     };
     start(code);
-    press("FILENEW");
-    press("QBMASTER");
-    press("FILESCAN");
-    EXPECT_EQ(devices(), "D6 17 04 BF 03 08");
-    EXPECT_EQ(picture(*mainWindow, "frame"), QStringList());
-    EXPECT_TRUE(mainWindow->toolbar->widgetForAction(tool("DUMP"))->isVisible());
+    press(newSetup);
+    press(addMainKeyboard);
+    press(scanKeyboard);
+    EXPECT_EQ(devices(), allDevices);
+    expectToFit(*mainWindow, "frame");
+    EXPECT_TRUE(mainWindow->toolbar->widgetForAction(tool(saveDump))->isVisible());
     for (const auto& [module, name] :
          {std::pair{Picture::MainKeyboard, "keys96"}, {Picture::Extension, "keys64"}, {Picture::Keypad, "keys16"}}) {
       editKeys(module, [&, file = name](KeyMapWindow& window) {
         click(window.keys[0]);
-        click(window.shapes[3]);
-        EXPECT_EQ(picture(window, file), QStringList());
+        click(shapeOption(window, key::quadruple));
+        expectToFit(window, file);
       });
     }
-    inModal<PortDialog>([&](PortDialog& dialog) { EXPECT_EQ(picture(dialog, "port"), QStringList()); });
+    inNextWindow<PortDialog>([&](PortDialog& dialog) { expectToFit(dialog, "port"); });
     mainWindow->menus.editLines->trigger();
 
-    keyboard.inject({Fault::Delay, "$9911", 20, -1});
-    whenPrompted([&](AbortPrompt& prompt) {
-      EXPECT_EQ(picture(prompt, "abort"), QStringList());
-      EXPECT_EQ(picture(*mainWindow, "busy"), QStringList());
+    keyboard.inject(slowFlash);
+    escapeUntilPrompted([&](AbortPrompt& prompt) {
+      expectToFit(prompt, "abort");
+      expectToFit(*mainWindow, "busy");
       click(prompt.abort);
     });
-    expectBox(text(242));
-    press("DOWNLOAD");
+    expectBox(text(writingStoppedAt));
+    press(writeKeyboard);
     keyboard.clearFaults();
     keyboard.flash() = simulator::factoryFlash(keyboard.chain());
   }

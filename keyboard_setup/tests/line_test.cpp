@@ -1,12 +1,21 @@
 #include "keyboard_setup/line/eeprom.h"
 #include "keyboard_setup/line/flashtransfer.h"
 #include "keyboard_setup/model/flashimage.h"
+#include "keyboard_setup/tests/chains.h"
+#include "keyboard_setup/tests/commands.h"
+#include "keyboard_setup/tests/texts.h"
 #include "platform/program.h"
 #include "platform/testing/testing.h"
 #include "simulator/keyboard/keyboard.h"
 #include "simulator/links.h"
 
 namespace keyboard_setup {
+
+// A failed comparison shows what the user would read.
+void PrintTo(LineError error, std::ostream* out) {
+  *out << (error == LineError::None ? "no error" : errorText(error).toStdString());
+}
+
 namespace {
 
 using platform::testing::waitFor;
@@ -46,52 +55,72 @@ class LineTest : public ::testing::Test, public Progress {
 TEST_F(LineTest, WritesTheConfigurationAndNothingElse) {
   Keyboard keyboard;
   plugIn(keyboard.terminal());
-  const QByteArray before = keyboard.flash();
+  constexpr std::pair<int, int> howItCameAbout{6, 1}, deviceList{128, 14}, keyPointers{256, 512}, keyTexts{1024, 7168};
+  QByteArray expected = keyboard.flash();
+  for (const auto& [start, length] : {howItCameAbout, deviceList, keyPointers, keyTexts})
+    expected.replace(start, length, QByteArray(length, '\xAB'));
   Image image;
   image.fill(0xAB);
   ASSERT_FALSE(writeFlash(line, image, *this, "down"));
-  EXPECT_EQ(step, 242);
-  EXPECT_FALSE(busy || line.port.isActive());
-
-  QByteArray expected = before;
-  for (const auto& [start, length] : {std::pair{6, 1}, {128, 14}, {256, 512}, {1024, 7168}})
-    expected.replace(start, length, QByteArray(length, '\xAB'));
   EXPECT_TRUE(keyboard.flash() == expected);
-  const std::vector<QByteArray> beginning{"$9900",
-                                          "$9904!2",
-                                          "$9911*0FB0000020",
-                                          "$9911$0FB1",
-                                          "$9911h0FB30000" + expected.first(32).toHex().toUpper(),
-                                          "$9911*0FB0000020",
-                                          "$9911*0FB0008020"};
-  ASSERT_EQ(keyboard.commands().size(), 2u + 2 + 242 * 3 + 1);
-  EXPECT_TRUE(std::equal(beginning.begin(), beginning.end(), keyboard.commands().begin()));
-  EXPECT_EQ(keyboard.commands().back(), "$9904!1");
+  EXPECT_FALSE(busy || line.port.isActive());
+}
 
-  Readout readout;
+TEST_F(LineTest, ReadsBackEachBlockThatItWrites) {
+  Keyboard keyboard;
+  plugIn(keyboard.terminal());
+  QByteArray firstBlock = keyboard.flash().first(32);
+  firstBlock[6] = '\xAB';  // the only byte there that belongs to the configuration
+  Image image;
+  image.fill(0xAB);
+  ASSERT_FALSE(writeFlash(line, image, *this, "down"));
+  const std::vector<QByteArray> beginning{checkKeyboard,
+                                          beginProgramming,
+                                          readBlock + "0000" + "20",
+                                          enableWriting,
+                                          writeBlock + "0000" + firstBlock.toHex().toUpper(),
+                                          readBlock + "0000" + "20",
+                                          readBlock + "0080" + "20"};
+  const std::vector<QByteArray>& commands = keyboard.commands();
+  constexpr int partialBlocks = 2, wholeBlocks = (512 + 7168) / 32, blocks = partialBlocks + wholeBlocks;
+  // Two commands before the first block and one behind the last. A partial block is read before its three commands.
+  ASSERT_EQ(commands.size(), 2 + partialBlocks + 3 * blocks + 1);
+  EXPECT_TRUE(std::equal(beginning.begin(), beginning.end(), commands.begin()));
+  EXPECT_EQ(commands.back(), endProgramming);
+  EXPECT_EQ(step, blocks);
+}
+
+TEST_F(LineTest, ReadsTheDevicesAndTheWholeFlashAndLeavesTheLineOn) {
+  Keyboard keyboard;
+  plugIn(keyboard.terminal());
   line.switchOn();
+  Readout readout;
   ASSERT_FALSE(readFlash(line, readout, *this, "up"));
-  EXPECT_EQ(readout.deviceCodes, bytes("D6 17 04 BF 03 08"));
-  EXPECT_TRUE(std::ranges::equal(readout.image, expected, {}, {}, [](char byte) { return quint8(byte); }));
+  EXPECT_EQ(devicesOf(readout.deviceCodes), allDevices);
+  EXPECT_TRUE(std::ranges::equal(readout.image, keyboard.flash(), {}, {}, [](char byte) { return quint8(byte); }));
   EXPECT_TRUE(line.port.isActive());
 }
 
-TEST_F(LineTest, AFailedWriteSaysWhyAndWhereAndSendsModeThree) {
+// A refusal has the status with which the keyboard answers.
+TEST_F(LineTest, AFailedWriteSaysWhyAndAtWhichBlockAndGivesUpProgramming) {
+  constexpr int noBlock = -1;
   const struct {
     std::vector<Keyboard::Fault> faults;
-    int reason, block;
+    Message reason;
+    int block;
   } cases[] = {
-      {{{Fault::Silence, "$9900"}}, 220, -1},
-      {{{Fault::Status8}}, 222, -1},
-      {{{Fault::Refuse, "$9904!2", 1}}, 221, -1},
-      {{{Fault::Refuse, "$9911*0FB00080", 999}}, 226, -1},
-      {{{Fault::Refuse, "$9911$0FB1", 2}}, 227, 0},
-      {{{Fault::Refuse, "$9911h0FB30080", 5}}, 228, 0x80},
-      {{{Fault::Refuse, "$9911h0FB30100", 3}}, 229, 0x100},
-      {{{Fault::Spoil, "$9911h0FB30120"}}, 243, 0x120},
-      {{{Fault::NoData, "$9911*0FB00100"}}, 225, 0x100},
-      {{{Fault::Garble, "$9900"}, {Fault::Garble, "$9911h0FB30100"}}, 224, 0x100},  // the first is forgiven
-      {{{Fault::Refuse, "$9904!1", 2}}, 227, 0x1FE0},
+      {{{Fault::Silence, checkKeyboard}}, communicationError, noBlock},
+      {{{Fault::Status8}}, keyboardFaulty, noBlock},
+      {{{Fault::Refuse, beginProgramming, 1}}, keyboardNotReady, noBlock},
+      {{{Fault::Refuse, readBlock + "0080", 999}}, linkLost, noBlock},  // read before anything is written there
+      {{{Fault::Refuse, enableWriting, 2}}, commandRejected, 0},
+      {{{Fault::Refuse, writeBlock + "0080", 5}}, commandInvalid, 0x80},
+      {{{Fault::Refuse, writeBlock + "0100", 3}}, commandOutOfSequence, 0x100},
+      {{{Fault::Spoil, writeBlock + "0120"}}, readBackDiffers, 0x120},
+      {{{Fault::NoData, readBlock + "0100"}}, dataTimedOut, 0x100},
+      // The first disturbed answer of a transfer is forgiven.
+      {{{Fault::Garble, checkKeyboard}, {Fault::Garble, writeBlock + "0100"}}, lineTimedOut, 0x100},
+      {{{Fault::Refuse, endProgramming, 2}}, commandRejected, 0x1FE0},
   };
   for (const auto& [faults, reason, block] : cases) {
     Keyboard keyboard;
@@ -99,9 +128,9 @@ TEST_F(LineTest, AFailedWriteSaysWhyAndWhereAndSendsModeThree) {
     for (const Keyboard::Fault& fault : faults)
       keyboard.inject(fault);
     const TransferError error = writeFlash(line, {}, *this, "down").value_or(TransferError{});
-    EXPECT_EQ(error.reason.number, reason);
-    EXPECT_EQ(error.block.value_or(-1), block) << reason;
-    EXPECT_TRUE(waitFor([&] { return keyboard.commands().back() == "$9904!3"; })) << reason;
+    EXPECT_EQ(error.reason.number, reason.number);
+    EXPECT_EQ(error.block.value_or(noBlock), block) << reason.number;
+    EXPECT_TRUE(waitFor([&] { return keyboard.commands().back() == giveUpProgramming; })) << reason.number;
     EXPECT_FALSE(busy || line.port.isActive());
   }
 }
@@ -109,108 +138,186 @@ TEST_F(LineTest, AFailedWriteSaysWhyAndWhereAndSendsModeThree) {
 TEST_F(LineTest, AnAbortEndsATransferAfterItsBlock) {
   Keyboard keyboard;
   plugIn(keyboard.terminal());
+  const int thirdBlock = 0x100;  // the first ones are 0 and 80
   abortAt = 3;
   const TransferError error = writeFlash(line, {}, *this, "down").value_or(TransferError{});
-  EXPECT_EQ(error.reason.number, 290);
-  EXPECT_EQ(error.block, 0x100);
+  EXPECT_EQ(error.reason.number, userAborted.number);
+  EXPECT_EQ(error.block, thirdBlock);
 }
 
-// What a call gives, in hexadecimal digits, or the number of its failure.
+TEST_F(LineTest, ACommandIsRejectedWhileTheLineIsOff) {
+  const Keyboard keyboard;
+  plugIn(keyboard.terminal());
+  try {
+    line.askDevices();
+    ADD_FAILURE() << "no error";
+  } catch (const Failure& failure) {
+    EXPECT_EQ(failure.message.number, commandRejected.number);
+  }
+}
+
+QByteArray failed(Message reason) {
+  return "failed with text " + QByteArray::number(reason.number);
+}
+
+// What a call gives, in hexadecimal digits, or why it failed.
 template <class Call>
 QByteArray outcomeOf(Call call) {
   try {
     return call().toHex();
   } catch (const Failure& failure) {
-    return '#' + QByteArray::number(failure.message.number);
+    return failed(failure.message);
   }
 }
 
-TEST_F(LineTest, RepliesAreCheckedBeforeTheyAreBelieved) {
+// A reply repeats its command. Each field follows a character for its length: ' ' for none, '!' for one byte.
+TEST_F(LineTest, AMalformedListOfDevicesIsNotBelieved) {
   QByteArray answer;
   simulator::Links links([&](const QByteArray&, const simulator::Links::Reply& reply) {
-    links.send("$9999!0");
+    links.send("$9999!0");  // unasked, and to be passed over
     reply(answer);
   });
   plugIn(links.openTerminal());
-  EXPECT_EQ(outcomeOf([&] { return line.askDevices(); }), "#227");
   ASSERT_TRUE(line.switchOn());
-  const std::pair<const char*, const char*> maps[] = {
-      {"$9902!0!0,d6,1F, 04,BF", "d61f04bf"},
-      {"$9902!0!0&D6,,BF", "d6ff"},
-      {"$9902!0!0&XX,1D6", "ffff"},
-      {"$9902!0!0 !0", ""},
-      {"$9902!0!0 ", "#223"},
-      {"$9902!0!0(D6", "#223"},
-      {"$9902", "#220"},
-      {"$9902!2!0\"D6", "#227"},
+  const std::pair<const char*, QByteArray> replies[] = {
+      {"$9902!0!0,d6,1F, 04,BF", "d61f04bf"},      // small letters and blanks do not matter
+      {"$9902!0!0&D6,,BF", "d6ff"},                // ff is an unknown device
+      {"$9902!0!0&XX,1D6", "ffff"},                // two of them
+      {"$9902!0!0 !0", ""},                        // an empty list, and one more field
+      {"$9902!0!0 ", failed(malformedReply)},      // the last field must not be empty
+      {"$9902!0!0(D6", failed(malformedReply)},    // the list is shorter than it says
+      {"$9902", failed(communicationError)},       // no fields
+      {"$9902!2!0\"D6", failed(commandRejected)},  // 2 is a refusal
   };
-  for (const auto& [reply, outcome] : maps) {
+  for (const auto& [reply, outcome] : replies) {
     answer = reply;
     EXPECT_EQ(outcomeOf([&] { return line.askDevices(); }), outcome) << reply;
   }
-  const std::pair<const char*, const char*> data[] = {
-      {"$9918$0f02", "0f02"}, {"$9918#0F0", "#223"}, {"$9918$0G0G", "#223"}};
-  for (const auto& [message, outcome] : data) {
+}
+
+// After its length the data of a message is in hexadecimal digits: '$' stands for four of them, '#' for three.
+TEST_F(LineTest, MalformedFlashDataIsNotBelieved) {
+  simulator::Links links([](const QByteArray&, const simulator::Links::Reply&) {});
+  plugIn(links.openTerminal());
+  ASSERT_TRUE(line.switchOn());
+  const std::pair<const char*, QByteArray> messages[] = {
+      {"$9918$0f02", "0f02"}, {"$9918#0F0", failed(malformedReply)}, {"$9918$0G0G", failed(malformedReply)}};
+  for (const auto& [message, outcome] : messages) {
     links.send(message);
     EXPECT_EQ(outcomeOf([&] { return line.waitForFlashData(); }), outcome) << message;
   }
 }
 
-TEST_F(LineTest, AModuleMustAnswerEachStepOfTheHandshake) {
+// A module that gives prepared answers to an enquiry, and to the frame that follows.
+class HandshakeTest : public LineTest {
+ protected:
+  void SetUp() override {
+    LineTest::SetUp();
+    if (IsSkipped())
+      return;
+    plugIn(module.name());
+    QObject::connect(&module, &QIODevice::readyRead, [this] {
+      heard += module.readAll();
+      module.write(heard.size() == 1 ? toEnquiry : toFrame);
+    });
+    modules.open(1, "9600,n,8,1");
+  }
+
+  // "DC1 02 61": control characters by their names, other bytes in hexadecimal digits.
+  static QByteArray wire(QByteArray text) {
+    for (const auto& [name, code] : {std::pair{"STX", "02"},
+                                     {"ETX", "03"},
+                                     {"ENQ", "05"},
+                                     {"ACK", "06"},
+                                     {"DC1", "11"},
+                                     {"DC3", "13"},
+                                     {"NAK", "15"}})
+      text.replace(name, code);
+    return QByteArray::fromHex(text);
+  }
+
   simulator::Terminal module;
-  plugIn(module.name());
   QByteArray toEnquiry, toFrame, heard;
-  QObject::connect(&module, &QIODevice::readyRead, [&] {
-    heard += module.readAll();
-    module.write(heard.size() == 1 ? toEnquiry : toFrame);
-  });
   ModuleLine modules;
-  modules.open(1, "9600,n,8,1");
+};
+
+// A module agrees to an enquiry with DC1, and to a frame with ACK.
+TEST_F(HandshakeTest, AModuleMustAgreeToEachStep) {
   const struct {
     const char *toEnquiry, *toFrame;
-    int sending, receiving;
-    const char* data;
+    LineError error;
   } cases[] = {
-      {"", "", -20, 0, ""},
-      {"13", "", -25, 0, ""},
-      {"11 15", "", -42, 0, ""},
-      {"11 11", "", -26, 0, ""},
-      {"11", "", -20, 0, ""},
-      {"11", "15", -40, 0, ""},
-      {"11", "06 15", -41, 0, ""},
-      {"11", "06 02", -26, 0, ""},
-      {"11", "06", 0, 0, ""},
-      {"11", "06 06 02 03 61 62 63 60 03", 0, 0, "abc"},
-      {"11", "06 06 02 03 61 62 63 61 03", 0, -23, "abc"},
-      {"11", "06 06 02 04 61 62 63 60 03", 0, -21, ""},
-      {"11", "06 06 02 03 61 62 63 60 04", 0, -21, ""},
+      {"", "", LineError::NoResponse},          {"DC3", "", LineError::NoDc1},
+      {"DC1 NAK", "", LineError::HostTooSlow},  {"DC1 DC1", "", LineError::IllegalCharacter},
+      {"DC1", "", LineError::NoResponse},       {"DC1", "NAK", LineError::NakForLrc},
+      {"DC1", "ACK NAK", LineError::NakForEtx}, {"DC1", "ACK STX", LineError::IllegalCharacter},
+      {"DC1", "ACK", LineError::None},
   };
+  const QByteArray message = wire("00 F9 00 AA 08"), frame = wire("STX 05 00 F9 00 AA 08 5B ETX");
   for (const auto& each : cases) {
     SCOPED_TRACE(std::string(each.toEnquiry) + " | " + each.toFrame);
     heard.clear();
-    toEnquiry = bytes(each.toEnquiry);
-    toFrame = bytes(each.toFrame);
-    EXPECT_EQ(int(modules.send(bytes("00 F9 00 AA 08"))), each.sending);
-    EXPECT_EQ(heard, bytes(toEnquiry == "\x11" ? "05 02 05 00 F9 00 AA 08 5B 03" : "05"));
+    toEnquiry = wire(each.toEnquiry);
+    toFrame = wire(each.toFrame);
+    EXPECT_EQ(modules.send(message), each.error);
+    EXPECT_EQ(heard, wire("ENQ") + (toEnquiry == wire("DC1") ? frame : QByteArray()));
     const ModuleLine::Reply reply = modules.receive(10, 500);
-    EXPECT_EQ(int(reply.error), each.receiving);
-    EXPECT_EQ(reply.data, each.data);
+    EXPECT_EQ(reply.error, LineError::None);
+    EXPECT_EQ(reply.data, "");
   }
 }
 
-TEST_F(LineTest, ModulesAreFoundAtTheLowestSpeedAndTellWhatTheyAre) {
-  Keyboard keyboard(bytes("D6 1F 04 01"), 1200);
+// A frame is STX, the length, the data, their check byte and ETX.
+TEST_F(HandshakeTest, AReplyMustBeAWholeFrameWithItsCheckByte) {
+  const struct {
+    const char* frame;
+    LineError error;
+    const char* data;
+  } cases[] = {
+      {"STX 03 61 62 63 60 ETX", LineError::None, "abc"},
+      {"STX 03 61 62 63 61 ETX", LineError::Checksum, "abc"},
+      {"STX 04 61 62 63 60 ETX", LineError::CorruptedFrame, ""},
+      {"STX 03 61 62 63 60 04", LineError::CorruptedFrame, ""},
+  };
+  toEnquiry = wire("DC1");
+  for (const auto& [frame, error, data] : cases) {
+    heard.clear();
+    toFrame = wire("ACK ACK") + wire(frame);
+    EXPECT_EQ(modules.send(wire("00 F9 00 AA 08")), LineError::None);
+    const ModuleLine::Reply reply = modules.receive(10, 500);
+    EXPECT_EQ(reply.error, error) << frame;
+    EXPECT_EQ(reply.data, data) << frame;
+  }
+}
+
+// What a module is told behind its address.
+const QByteArray identify = bytes("F7"), readIdentity = bytes("F9"), writeIdentity = bytes("FA 00 AA");
+
+QByteArray toModule(char address, const QByteArray& command) {
+  return address + command;
+}
+
+TEST_F(LineTest, ModulesAreFoundAtTheLowestSpeedThoughAnAnswerIsLost) {
+  Keyboard keyboard(codesOf("main dark-display lock reader1+2"), 1200);
+  plugIn(keyboard.terminal());
+  ModuleLine modules;
+  modules.open(1, "9600,n,8,1");
+  Eeprom eeprom(modules, *this, [](LineError error) { ADD_FAILURE() << errorText(error).toStdString(); });
+  keyboard.inject({Fault::Silence, toModule(1, identify)});
+  keyboard.inject({Fault::Garble, toModule(3, identify)});
+  EXPECT_EQ(eeprom.findModules(), 4);
+  EXPECT_FALSE(busy);
+}
+
+TEST_F(LineTest, ModulesTellWhatTheyAre) {
+  Keyboard keyboard(codesOf("main dark-display lock reader1+2"));
   plugIn(keyboard.terminal());
   ModuleLine modules;
   modules.open(1, "9600,n,8,1");
   std::vector<LineError> shown;
   Eeprom eeprom(modules, *this, [&](LineError error) { shown.push_back(error); });
-  keyboard.inject({Fault::Silence, bytes("01 F7")});
-  keyboard.inject({Fault::Garble, bytes("03 F7")});
-  ASSERT_EQ(eeprom.findModules(), 4);
-
-  keyboard.inject({Fault::Garble, bytes("00 F9")});
-  keyboard.inject({Fault::Garble, bytes("02 F9"), 0, 2});
+  keyboard.inject({.kind = Fault::Garble, .command = toModule(0, readIdentity), .times = 1});  // is asked again
+  keyboard.inject({.kind = Fault::Garble, .command = toModule(2, readIdentity), .times = 2});  // is given up
   std::vector<Identity> identities;
   ASSERT_TRUE(eeprom.read(4, identities));
   QStringList names;
@@ -218,13 +325,26 @@ TEST_F(LineTest, ModulesAreFoundAtTheLowestSpeedAndTellWhatTheyAre) {
     names << (identity.device ? identity.device->identityName : "-");
   EXPECT_EQ(names.join(u'|'), "QK96CM|LCD (unlit)|-|MCR 1+2");
   EXPECT_EQ(identities[3].block, bytes("AA 55 00 00 00 0B 00 00"));
+  EXPECT_EQ(shown, std::vector{LineError::Checksum});
+  EXPECT_FALSE(busy);
+}
 
-  keyboard.inject({Fault::Nak, bytes("03 FA")});
-  const std::array<const Device*, 4> changes{nullptr, findDevice(23), nullptr, findDevice(8)};
+TEST_F(LineTest, WritingToModulesEndsWithTheFirstThatRefuses) {
+  Keyboard keyboard(codesOf("main dark-display lock reader1+2"));
+  plugIn(keyboard.terminal());
+  ModuleLine modules;
+  modules.open(1, "9600,n,8,1");
+  std::vector<LineError> shown;
+  Eeprom eeprom(modules, *this, [&](LineError error) { shown.push_back(error); });
+  keyboard.inject({Fault::Nak, toModule(3, writeIdentity)});
+  const auto device = [](const char* name) { return findDevice(quint8(codesOf(name).front())); };
+  const std::array<const Device*, 4> changes{nullptr, device("display"), nullptr, device("chipcard")};
   EXPECT_FALSE(eeprom.write(changes));
-  EXPECT_EQ(keyboard.commands().rbegin()[1], bytes("01 FA 00 AA AA 55 D6 17 00 00 04 00"));
-  EXPECT_EQ(keyboard.chain(), bytes("D6 17 04 01"));
-  EXPECT_EQ(shown, std::vector({LineError::Checksum, LineError::NakForLrc}));
+  const QByteArray mainKeyboardWithLitDisplay = bytes("AA 55 D6 17 00 00 04 00");
+  const QByteArray lastButOne = keyboard.commands().rbegin()[1];  // before the refused one
+  EXPECT_EQ(lastButOne, toModule(1, writeIdentity) + mainKeyboardWithLitDisplay);
+  EXPECT_EQ(devicesOf(keyboard.chain()), "main display lock reader1+2");
+  EXPECT_EQ(shown, std::vector{LineError::NakForLrc});
   EXPECT_FALSE(busy);
 }
 

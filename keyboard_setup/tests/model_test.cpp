@@ -5,7 +5,7 @@
 #include "keyboard_setup/model/mismatch.h"
 #include "keyboard_setup/model/rowlayout.h"
 #include "keyboard_setup/model/setupini.h"
-#include "keyboard_setup/tests/ownkeys.h"
+#include "keyboard_setup/tests/chains.h"
 #include "platform/errors.h"
 #include "platform/testing/testing.h"
 #include "simulator/keyboard/keyboardmemory.h"
@@ -14,6 +14,10 @@ namespace keyboard_setup {
 namespace {
 
 using enum Kind;
+
+// Where things stand in the flash memory of a keyboard, in bytes.
+constexpr int deviceList = 128, keyPointers = 256, keySlots = 1024;
+constexpr int pointerLength = 2, slotLength = 32;
 
 QByteArray bytes(const char* digits) {
   return QByteArray::fromHex(digits);
@@ -29,6 +33,12 @@ Image imageOf(const QByteArray& flash) {
   return image;
 }
 
+Image imageOf(const Chain& chain) {
+  Configuration configuration;
+  configuration.setChain(chain);
+  return configuration.setupImage();
+}
+
 Chain chainOf(std::initializer_list<Kind> modules) {
   Chain chain;
   for (const Kind module : modules)
@@ -36,55 +46,95 @@ Chain chainOf(std::initializer_list<Kind> modules) {
   return chain;
 }
 
-QString addressesOf(const Chain& chain) {
-  QStringList addresses;
-  for (const DeviceRecord& record : chain.records())
-    addresses << QStringLiteral("%1/%2").arg(record.keyTableAddress).arg(record.keyDataAddress);
-  return addresses.join(u' ');
-}
-
-TEST(Chain, TakesTheMainKeyboardFirstAndNoKindTwice) {
+TEST(Chain, BeginsWithTheMainKeyboardAndHasNoKindTwice) {
   EXPECT_THROW(chainOf({Extension}), Failure);
   EXPECT_THROW(chainOf({MainKeyboard, MainKeyboard}), Failure);
   Chain chain = chainOf({MainKeyboard, CardReader});
-  for (const int code : {0, 1, 2, 3, 4, 23, 31, 99, 214, 255})
-    EXPECT_FALSE(chain.addDevice(quint8(code))) << code;
-  EXPECT_FALSE(chain.removeDevice(4));
-  EXPECT_FALSE(chain.moveDevice(3, 4));
-  EXPECT_EQ(chain.deviceCodes(), bytes("D6 17 04 03"));
+  for (const char code : codesOf("main display dark-display lock reader reader1+2 reader2+3"))
+    EXPECT_FALSE(chain.addDevice(quint8(code))) << devicesOf({1, code}).toStdString();
+  EXPECT_EQ(devicesOf(chain.deviceCodes()), "main display lock reader");
 }
 
-TEST(Chain, KeepsItsAddressesAndKeyNumbersRightThroughEveryChange) {
+TEST(Chain, RefusesCodesAndIndexesThatDoNotExist) {
+  Chain chain = chainOf({MainKeyboard, CardReader});
+  for (const int unknownCode : {0, 99, 255})
+    EXPECT_FALSE(chain.addDevice(quint8(unknownCode))) << unknownCode;
+  const int behindTheLast = chain.size();
+  EXPECT_FALSE(chain.removeDevice(behindTheLast));
+  EXPECT_FALSE(chain.moveDevice(behindTheLast - 1, behindTheLast));
+  EXPECT_EQ(devicesOf(chain.deviceCodes()), "main display lock reader");
+}
+
+TEST(Chain, MovesAModuleBeforeAnotherUnlessItStandsThere) {
   Chain chain = chainOf({MainKeyboard, Extension, CardReader, ChipCardUnit});
-  EXPECT_EQ(addressesOf(chain), "256/1024 448/4096 448/4096 480/4608 608/6656 640/7168");
-  EXPECT_EQ(chain.firstKeyNumber(ChipCardUnit), 161);
-  EXPECT_FALSE(chain.putBefore(Extension, 3));
-  EXPECT_FALSE(chain.putBefore(Extension, 4));
-  EXPECT_TRUE(chain.putBefore(Extension, 5));
-  EXPECT_EQ(chain.deviceCodes(), bytes("D6 17 04 03 BF 08"));
-  EXPECT_TRUE(chain.putBefore(ChipCardUnit, 3));
-  EXPECT_EQ(addressesOf(chain), "256/1024 448/4096 448/4096 480/4608 544/5632 576/6144");
-  EXPECT_EQ(chain.firstKeyNumber(Extension), 113);
+  const int extension = chain.indexOf(Extension), reader = extension + 1, chipCard = extension + 2;
+  EXPECT_FALSE(chain.putBefore(Extension, extension));
+  EXPECT_FALSE(chain.putBefore(Extension, reader));
+  EXPECT_TRUE(chain.putBefore(Extension, chipCard));
+  EXPECT_EQ(devicesOf(chain.deviceCodes()), "main display lock reader extension chipcard");
+}
+
+// How many slots of the flash come before those of each device. Its two addresses must agree about that.
+std::vector<int> slotsBefore(const Chain& chain) {
+  std::vector<int> slots;
+  for (const DeviceRecord& record : chain.records()) {
+    slots.push_back((record.keyTableAddress - keyPointers) / pointerLength);
+    EXPECT_EQ(record.keyTableAddress, keyPointers + pointerLength * slots.back());
+    EXPECT_EQ(record.keyDataAddress, keySlots + slotLength * slots.back());
+  }
+  return slots;
+}
+
+// The flash has a slot for each key that a device can have, and the slots of the devices in their order. The display
+// has none.
+TEST(Chain, GivesEachDeviceTheSlotsBehindThoseOfTheDevicesBeforeIt) {
+  constexpr int main = 96, lock = 16, extension = 64, reader = 16, chipCard = 32, mainAndLock = main + lock;
+  Chain chain = chainOf({MainKeyboard, Extension, CardReader, ChipCardUnit});
+  EXPECT_EQ(slotsBefore(chain),
+            (std::vector{0, main, main, mainAndLock, mainAndLock + extension, mainAndLock + extension + reader}));
+  chain.putBefore(Extension, chain.size());
+  chain.putBefore(ChipCardUnit, chain.indexOf(CardReader));
+  EXPECT_EQ(slotsBefore(chain),
+            (std::vector{0, main, main, mainAndLock, mainAndLock + chipCard, mainAndLock + chipCard + reader}));
   chain.removeModule(ChipCardUnit);
-  EXPECT_EQ(addressesOf(chain), "256/1024 448/4096 448/4096 480/4608 512/5120");
+  EXPECT_EQ(slotsBefore(chain), (std::vector{0, main, main, mainAndLock, mainAndLock + reader}));
+}
+
+TEST(Chain, NumbersTheKeysOfAllModulesInTheirOrder) {
+  constexpr int mainKeys = 96, extensionKeys = 64, chipCardKeys = 16;
+  EXPECT_EQ(chainOf({MainKeyboard, Extension, CardReader, ChipCardUnit}).firstKeyNumber(ChipCardUnit),
+            mainKeys + extensionKeys + 1);
+  EXPECT_EQ(chainOf({MainKeyboard, ChipCardUnit, CardReader, Extension}).firstKeyNumber(Extension),
+            mainKeys + chipCardKeys + 1);
+}
+
+TEST(Chain, IsEmptyWithoutItsMainKeyboard) {
+  Chain chain = chainOf({MainKeyboard, Extension, CardReader});
   chain.removeModule(MainKeyboard);
   EXPECT_TRUE(chain.isEmpty());
 }
 
-TEST(PointerOffsets, ComeFromTheListOfPositions) {
+// A letter counts two bytes from "a", a number sixteen from 1; FF stands for a key without a contact.
+TEST(PointerOffsets, ComeFromTheNamesOfTheContacts) {
   EXPECT_EQ(pointerOffsetsOf("a1 ,B1 ,   ,h1,a2 ,h12"), bytes("00 02 FF 0E 10 BE").leftJustified(16, '\xFF'));
   for (const char* malformed : {"1a,b1", "a1b,c1", "a ,b1"})
     EXPECT_TRUE(pointerOffsetsOf(malformed).isEmpty()) << malformed;
-  EXPECT_THROW(pointerOffsetsOf("a17"), platform::RunTimeError);
+  EXPECT_THROW(pointerOffsetsOf("a17"), platform::RunTimeError);  // 256 is more than a byte holds
+}
+
+// None of its settings is the usual one.
+Chain chainWithUnusualSettings() {
+  Chain chain = chainOf({MainKeyboard, ChipCardUnit, CardReader});
+  chain.record(MainKeyboard).fiscal = false;
+  chain.record(Display).device = findDevice(quint8(codesOf("dark-display").front()));
+  chain.record(ChipCardUnit).keyMap = "402100013011 110XX";
+  chain.record(CardReader).device = findDevice(quint8(codesOf("reader2+3").front()));
+  chain.record(CardReader).separators = {u'=', u'^', u'_'};
+  return chain;
 }
 
 TEST(ConfigFile, IsWrittenInItsFormatAndReadBackTheSame) {
-  Chain chain = chainOf({MainKeyboard, ChipCardUnit, CardReader});
-  chain.record(MainKeyboard).fiscal = false;
-  chain.record(Display).device = findDevice(31);
-  chain.record(ChipCardUnit).keyMap = "402100013011 110XX";
-  chain.record(CardReader).device = findDevice(2);
-  chain.record(CardReader).separators = {u'=', u'^', u'_'};
+  const Chain chain = chainWithUnusualSettings();
   const QString text = configurationText(chain);
   EXPECT_EQ(text, QString(R"([Keystrel]
 Version = 2.0
@@ -108,56 +158,89 @@ KeyMap = QQVS _
 )"
                           "Tracks = 2,3  \nTrack1Sep = =\nTrack3Sep =_\nAutoread = ON \n")
                       .replace("\n", "\r\n"));
-  const QString file = text + "\r\n";
   Chain read;
-  EXPECT_FALSE(parseConfiguration(file, read));
+  EXPECT_FALSE(parseConfiguration(text + "\r\n", read));
   EXPECT_TRUE(read == chain);
+}
+
+TEST(ConfigFile, IsRefusedWhereverItWasCut) {
+  const QString file = configurationText(chainWithUnusualSettings()) + "\r\n";
   for (qsizetype length = 0; length < file.size(); ++length) {
-    Chain part;
-    EXPECT_TRUE(parseConfiguration(file.first(length), part)) << length;
+    Chain read;
+    EXPECT_TRUE(parseConfiguration(file.first(length), read)) << "cut behind " << length << " characters";
   }
 }
 
+TEST(ConfigFile, MayHaveSectionsAndKeysThatNobodyKnows) {
+  Chain chain;
+  EXPECT_FALSE(parseConfiguration(
+      "[Keystrel]\nVersion = 1.0\n[Other]\nColour = red\n[qk096]\nfiscal=yes\nbacklight=yes\n\n", chain));
+  EXPECT_EQ(devicesOf(chain.deviceCodes()), "main display lock");
+}
+
+TEST(ConfigFile, HasADisplayOnlyWithALineForItsBacklight) {
+  Chain chain;
+  // Without this line a main keyboard and a card reader.
+  EXPECT_FALSE(parseConfiguration("[QK096]\n[MCR]\n\n", chain));
+  EXPECT_EQ(devicesOf(chain.deviceCodes()), "main lock reader");
+}
+
+// [QK096] is the main keyboard with its display and its lock, [QK064] the extension, [MCR] the card reader and [ICCR]
+// the chip-card unit.
 TEST(ConfigFile, StopsAtTheFirstErrorAndSaysWhere) {
   const struct {
     const char* text;
-    int reason, line, devices;
+    Message reason;
+    int line;         // 0: the file as a whole
+    int devicesRead;  // before the error
   } cases[] = {
-      {"[Keystrel]\nVersion = 1.0\n[Other]\nColour = red\n[qk096]\nfiscal=yes\nbacklight=yes\n\n", 0, 0, 3},
-      {"[QK096]\n[MCR]\n\n", 0, 0, 3},  // without a display, which would have its line
-      {"\r\n\r\n", 264, 0, 0},
-      {"[Keystrel]\n\n[QK064]\n", 260, 2, 0},
-      {"[QK096]\n[MCR]\n[MCR]\n", 260, 3, 4},
-      {"Fiscal = YES\n", 263, 1, 0},
-      {"[QK096]\nFiscal = maybe\n", 263, 2, 3},
-      {"[QK096]\n [MCR]\n", 263, 2, 3},
-      {"[QK096]\n[MCR\n", 263, 2, 3},
-      {"[QK096]\n[MCR]\nBacklight = NO\n", 263, 3, 4},
-      {"[QK096]\n[MCR]\nTracks = 1\n", 263, 3, 4},
-      {"[QK096]\n[MCR]\nTrack1Sep =\n", 263, 3, 4},
-      {"[QK096]\n[MCR]\nTrack1Sep = ab\n", 263, 3, 4},
-      {"[QK096]\n[ICCR]\nKeyMap = SSSSSSSSSSSVSSSV\n\n", 0, 0, 3},
-      {"[QK096]\nFiscal = NO\n", 265, 0, 3},
-      {"[QK096]\nKeyMap = SS _\n\n", 265, 2, 3},
-      {"[QK096]\n[ICCR]\nKeyMap = SSSSSSSSSSSSVSSS\n", 263, 3, 4},
-      {"[QK096]\n[ICCR]\nKeyMap = SSSHHSSSSSSSSSSS\n", 263, 3, 4},
-      {"[QK096]\n[ICCR]\nKeyMap = QQSSQSSSSSSSSSSS\n", 263, 3, 4},
-      {"[QK096]\n[ICCR]\nKeyMap = SSSSSSSS _\nSSSSSSS\n", 263, 4, 4},
-      {"[QK096]\n[ICCR]\nKeyMap = SSSSSSSSSSSSSSS1\n", 263, 3, 4},
+      {"\r\n\r\n", noLines, 0, 0},
+      {"[Keystrel]\n\n[QK064]\n", deviceRefused, 2, 0},  // without a main keyboard; empty lines do not count
+      {"[QK096]\n[MCR]\n[MCR]\n", deviceRefused, 3, 4},
+      {"Fiscal = YES\n", syntaxError, 1, 0},  // before its section
+      {"[QK096]\nFiscal = maybe\n", syntaxError, 2, 3},
+      {"[QK096]\n [MCR]\n", syntaxError, 2, 3},  // not at the beginning of its line
+      {"[QK096]\n[MCR\n", syntaxError, 2, 3},
+      {"[QK096]\n[MCR]\nBacklight = NO\n", syntaxError, 3, 4},  // in another section than its own
+      {"[QK096]\n[MCR]\nTracks = 1\n", syntaxError, 3, 4},
+      {"[QK096]\n[MCR]\nTrack1Sep =\n", syntaxError, 3, 4},
+      {"[QK096]\n[MCR]\nTrack1Sep = ab\n", syntaxError, 3, 4},
+      {"[QK096]\n[ICCR]\nKeyMap = SSSSSSSS _\nSSSSSSS\n", syntaxError, 4, 4},  // 15 keys, and there are 16
+      {"[QK096]\nFiscal = NO\n", endMissing, 0, 3},                            // no empty line
+      {"[QK096]\nKeyMap = SS _\n\n", endMissing, 2, 3},                        // no next line of the value
   };
-  for (const auto& [text, reason, line, devices] : cases) {
+  for (const auto& [text, reason, line, devicesRead] : cases) {
     Chain chain;
     const TextError error = parseConfiguration(text, chain).value_or(TextError{});
-    EXPECT_EQ(error.reason.number, reason) << text;
+    EXPECT_EQ(error.reason.number, reason.number) << text;
     EXPECT_EQ(error.line, line) << text;
-    EXPECT_EQ(chain.size(), devices) << text;
+    EXPECT_EQ(chain.size(), devicesRead) << text;
   }
 }
 
-TEST(SetupIni, GivesALanguageCodeThatIsSafeInAPath) {
+// The chip-card unit has four rows of four keys. V is a tall key, H a wide one and Q one of four places, each of which
+// has the letter.
+TEST(ConfigFile, TakesAKeyMapOnlyIfEveryLargeKeyIsWhole) {
+  const std::pair<QString, bool> keyMaps[] = {
+      {"SSSS SSSS SSSV SSSV", true},  {"SSSS SSSS SSSS VSSS", false}, {"SSSH HSSS SSSS SSSS", false},
+      {"QQSS QSSS SSSS SSSS", false}, {"SSSS SSSS SSSS SSS1", false},
+  };
+  for (const auto& [keys, isWhole] : keyMaps) {
+    Chain chain;
+    const TextError error =
+        parseConfiguration("[QK096]\n[ICCR]\nKeyMap = " + QString(keys).remove(u' ') + "\n\n", chain)
+            .value_or(TextError{});
+    EXPECT_EQ(error.reason.number, isWhole ? 0 : syntaxError.number) << keys.toStdString();
+    EXPECT_EQ(error.line, isWhole ? 0 : 3) << keys.toStdString();
+    EXPECT_TRUE(chain.has(ChipCardUnit));
+  }
+}
+
+TEST(SetupIni, GivesTheLanguageThatWasChosenIfItsCodeIsSafeInAPath) {
   const std::pair<const char*, const char*> cases[] = {
+      // Other sections do not count, whatever is in them.
       {"[LANG0]\nEXT=GER\n[Choose]\next = fra\nOTHER=\n[REG_KEYS]\nRK_REG_KEY =\nrubbish\n[\n", "FRA"},
-      {"[LANG0]\nEXT=GER\n", "ENG"},
+      {"[LANG0]\nEXT=GER\n", "ENG"},  // none was chosen
       {"[CHOOSE]\nEXT=ITA\nEXT=/../X\n", "ENG"},
   };
   for (const auto& [text, expected] : cases) {
@@ -172,12 +255,12 @@ TEST(SetupIni, GivesThePortSettingsThatALineCanHave) {
     QString keys;
     int port;
     const char* settings;
-    int errorLine;
+    int errorLine;  // 0: none
   } cases[] = {
       {"PORT=COM3\nBAUD=2400\nPARITY=2\nSIZE=7\nSTOP=2\nPID=\n", 3, "2400,E,7,2", 0},
-      {"PORT=COM10\nBAUD=19200\nPARITY=E\nSTOP=3\n", 1, "9600,N,8,1", 0},
-      {"PORT=COM4\nBAUD=1200\nSIZE=9\n", 4, "9600,n,8,1", 0},
-      {"PORT=COM2\nBAUD=1200\nSTOP=\n", 1, "9600,n,8,1", 4},
+      {"PORT=COM10\nBAUD=19200\nPARITY=E\nSTOP=3\n", 1, "9600,N,8,1", 0},  // each is replaced by the usual value
+      {"PORT=COM4\nBAUD=1200\nSIZE=9\n", 4, "9600,n,8,1", 0},              // a wrong size spoils all but the port
+      {"PORT=COM2\nBAUD=1200\nSTOP=\n", 1, "9600,n,8,1", 4},               // an error leaves the line as it was
       {"rubbish\n", 1, "9600,n,8,1", 2},
   };
   for (const auto& [keys, port, expected, errorLine] : cases) {
@@ -186,139 +269,202 @@ TEST(SetupIni, GivesThePortSettingsThatALineCanHave) {
     EXPECT_EQ(line.number, port);
     EXPECT_EQ(line.settings(), expected);
   }
+}
+
+TEST(ChosenLine, KeepsItsSettingsWhenNewOnesAreNotValid) {
   ChosenLine line;
-  for (const char* text : {"19200,e,7,2", "96000,n,8,1", "9600,x,8,1", "9600,n,6,1", "96,n,8,1"})
-    line.setSettings(text);
+  line.setSettings("19200,e,7,2");
+  for (const char* invalid : {"96000,n,8,1", "9600,x,8,1", "9600,n,6,1", "96,n,8,1"})
+    line.setSettings(invalid);
   EXPECT_EQ(line.settings(), "19200,e,7,2");
 }
 
-TEST(FlashImage, HoldsTheListThePointersAndWhatEachKeySends) {
-  Chain chain = chainOf({MainKeyboard, CardReader, ChipCardUnit, Extension});
-  chain.record(MainKeyboard).keyMap[0] = key::vertical;
-  chain.record(MainKeyboard).keyMap[12] = key::unused;
-  Configuration configuration;
-  configuration.setChain(chain);
-  const std::pair<int, const char*> expected[] = {
-      {0, "00 00 00 00 00 00 31 00"},
-      {128, "60 00 10 10 20 40 00 00 00 00 00 00 00 00"},
-      {256 + 94, "44 00"},                // h6, a tall key
-      {256 + 2, "00 01"},                 // b1, covered by it
-      {256 + 16, "04 20"},                // a2
-      {256 + 102, "8E 40"},               // d7, a wide key
-      {448 + 14, "10 00"},                // h1 of the key lock
-      {1024, "02 0C 82 31 83 00"},        // key 1
-      {1024 + 2 * 32, "02 0C 82 83 00"},  // a place without a key
-      {4096, "02 0C A2 37 83 00"},        // the key lock
-      {4096 + 7 * 32, "02 0C A2 36 83 00"},
-      {4096 + 8 * 32, "00 00 00"},
-      {4096 + 10 * 32, "02 0C A2 38 83 00"},
-      {4096 + 11 * 32 - 1, "00 FF FF"},
-      {4608 + 32, "02 0C C2 4E 83 00"},  // the card reader
-      {4608 + 5 * 32, "02 0C C2 32 00"},
-      {4608 + 6 * 32, "02 0C 83 00"},
-      {4608 + 10 * 32, "02 0C 5E 00"},
-      {5120, "02 0C 82 39 37 83 00"},  // the chip-card unit begins with 97
-      {5120 + 16 * 32, "02 0C E2 59 83 00"},
-      {5120 + 17 * 32, "02 0C E2 4E 83 00"},
-      {6144, "02 0C 82 31 31 35 83 00"},  // 18 further
-  };
-  for (const auto& [address, digits] : expected)
-    EXPECT_EQ(bytesAt(configuration.setupImage(), address, int(bytes(digits).size())).toHex(), bytes(digits).toHex())
-        << address;
-
-  configuration.setChain(chainOf({MainKeyboard}));
-  EXPECT_EQ(bytesAt(configuration.setupImage(), 128, 6), bytes("60 00 10 00 00 00"));
-  EXPECT_EQ(bytesAt(configuration.setupImage(), 480, 288), QByteArray(288, '\0'));
-  EXPECT_EQ(bytesAt(configuration.setupImage(), 4608, 3584), QByteArray(3584, '\xFF'));
+TEST(FlashImage, TellsInByte6ThatItWasComposedAndNotScanned) {
+  const char composed = '1';
+  const QByteArray firstBytes = bytesAt(imageOf(chainOf({MainKeyboard})), 0, 8);
+  EXPECT_EQ(firstBytes, QByteArray(6, '\0') + composed + '\0');
 }
 
-TEST(FlashImage, IsComparedWithinTheConfigurationAndDumpedInLines) {
-  Image one{}, other{};
-  other[200] = other[5] = other[6] = other[768] = 1;
-  EXPECT_EQ(firstDifference(one, other), 0);
-  other[7000] = other[130] = 1;
-  EXPECT_EQ(firstDifference(one, other), 130);
+TEST(FlashImage, ListsHowManySlotsEachDeviceHas) {
+  const auto listOf = [](const Image& image) { return std::vector<int>(&image[deviceList], &image[deviceList + 14]); };
+  constexpr int main = 96, display = 0, lock = 16, reader = 16, chipCard = 32, extension = 64;
+  EXPECT_EQ(listOf(imageOf(chainOf({MainKeyboard, CardReader, ChipCardUnit, Extension}))),
+            (std::vector{main, display, lock, reader, chipCard, extension, 0, 0, 0, 0, 0, 0, 0, 0}));
+  EXPECT_EQ(listOf(imageOf(chainOf({MainKeyboard}))),
+            (std::vector{main, display, lock, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0}));
+}
 
-  one[6] = '1';
-  const QStringList lines = flashDump(0, 8192, one, bytes("D6 17 04")).split("\r\n");
-  ASSERT_EQ(lines.size(), 514);
+int slotAddress(int slot) {
+  return keySlots + slotLength * slot;
+}
+
+// Of a contact such as "a1". The pointers of a device begin where its slots do.
+int pointerAddress(int firstSlot, const char* contact) {
+  return keyPointers + pointerLength * (firstSlot + (contact[0] - 'a') + 8 * (contact[1] - '1'));
+}
+
+// A pointer holds the address of the key's slot, and in its two top bits the shape.
+TEST(FlashImage, PointsFromEachContactToTheSlotOfItsKey) {
+  constexpr int tall = 0x4000, wide = 0x8000, noKey = 1;
+  constexpr int keyLock = 96;  // its first slot
+  Chain chain = chainOf({MainKeyboard});
+  chain.record(MainKeyboard).keyMap[0] = key::vertical;
+  chain.record(MainKeyboard).keyMap[12] = key::unused;  // covered by the tall key above
+  const std::pair<int, int> pointers[] = {
+      {pointerAddress(0, "h6"), slotAddress(0) + tall},  // the contact of the first key
+      {pointerAddress(0, "a2"), slotAddress(1)},         // of the second one
+      {pointerAddress(0, "b1"), noKey},                  // of the covered key
+      {pointerAddress(0, "d7"), slotAddress(82) + wide},
+      {pointerAddress(keyLock, "h1"), slotAddress(keyLock)},
+  };
+  const Image image = imageOf(chain);
+  for (const auto& [address, pointer] : pointers)
+    EXPECT_EQ(256 * image[address] + image[address + 1], pointer) << address;
+}
+
+// The text of a key stands in its slot between marks, the first of which tells the device.
+TEST(FlashImage, HoldsWhatEachKeySends) {
+  constexpr int keyLock = 96, cardReader = 112, chipCardUnit = 128, extension = 160;  // their first slots
+  const QByteArray fromKey = "\x82", fromLock = "\xA2", fromReader = "\xC2", fromChipCard = "\xE2", end = "\x83";
+  const std::pair<int, QByteArray> sent[] = {
+      {0, fromKey + "1" + end},
+      {2, fromKey + end},  // a place without a key
+      {keyLock, fromLock + "7" + end},
+      {keyLock + 7, fromLock + "6" + end},
+      {keyLock + 10, fromLock + "8" + end},
+      {cardReader + 1, fromReader + "N" + end},  // a card that could not be read
+      {cardReader + 5, fromReader + "2"},        // before the second track
+      {cardReader + 6, end},                     // behind it
+      {cardReader + 10, "^"},                    // the separator
+      {chipCardUnit, fromKey + "97" + end},      // the main keyboard has 96 keys
+      {chipCardUnit + 16, fromChipCard + "Y" + end},
+      {chipCardUnit + 17, fromChipCard + "N" + end},
+      {extension, fromKey + "115" + end},  // 18 further
+  };
+  const Image image = imageOf(chainOf({MainKeyboard, CardReader, ChipCardUnit, Extension}));
+  const auto contentOf = [&](int slot) { return bytesAt(image, slotAddress(slot), slotLength).toHex(' '); };
+  for (const auto& [slot, text] : sent)
+    EXPECT_EQ(contentOf(slot), ("\x02\x0C" + text).leftJustified(slotLength, '\0').toHex(' ')) << slot;
+  const int lockKeyWithoutText = keyLock + 8, behindLastLockKey = keyLock + 11;
+  EXPECT_EQ(contentOf(lockKeyWithoutText), QByteArray(slotLength, '\0').toHex(' '));
+  EXPECT_EQ(contentOf(behindLastLockKey), QByteArray(slotLength, '\xFF').toHex(' '));
+}
+
+TEST(FlashImage, KeepsNothingOfAFormerChain) {
+  Configuration configuration;
+  configuration.setChain(chainOf({MainKeyboard, CardReader, ChipCardUnit, Extension}));
+  configuration.setChain(chainOf({MainKeyboard}));
+  const auto isFilled = [&](int from, int to, quint8 value) {
+    return std::ranges::count(std::span(configuration.setupImage()).subspan(from, to - from), value) == to - from;
+  };
+  constexpr int slotsOfMainKeyboard = 96 + 16, endOfPointers = 768;
+  EXPECT_TRUE(isFilled(pointerAddress(slotsOfMainKeyboard, "a1"), endOfPointers, 0));
+  EXPECT_TRUE(isFilled(slotAddress(slotsOfMainKeyboard), flash::size, 0xFF));
+}
+
+TEST(FlashImage, IsComparedWithoutWhatIsTheKeyboardsOwn) {
+  const Image one{};
+  Image other{};
+  const int howItCameAbout = 6;  // is no difference either
+  other[5] = other[howItCameAbout] = other[200] = other[768] = 1;
+  EXPECT_EQ(firstDifference(one, other), 0);
+  other[7000] = other[130] = 1;  // a key's text and the list of devices
+  EXPECT_EQ(firstDifference(one, other), 130);
+}
+
+TEST(FlashImage, IsDumpedInLinesOfSixteenBytes) {
+  Image image{};
+  image[6] = '1';
+  const QStringList lines = flashDump(0, 8192, image, codesOf("main display lock")).split("\r\n");
+  ASSERT_EQ(lines.size(), 1 + 8192 / 16 + 1);  // the heading, and nothing behind the last line break
   EXPECT_EQ(lines[0], "'DeviceMap: D6  17  04  ");
   EXPECT_EQ(lines[1], "0000:00 00 00 00 00 00 00 31 00 00 00 00 00 00 00 00 00 ......1.........");
-  EXPECT_EQ(lines[18].first(8), "0100:10 ");
-  EXPECT_EQ(flashDump(8180, 100, one, {}).count(u'\n'), 2);
-  EXPECT_TRUE(flashDump(8192, 16, one, {}).isEmpty());
+  EXPECT_EQ(lines[18].first(8), "0100:10 ");  // the byte 0110
 }
 
-TEST(Hex, IsWrittenAndRead) {
+TEST(FlashImage, IsDumpedUpToItsEndOnly) {
+  EXPECT_EQ(flashDump(8180, 100, {}, {}).count(u'\n'), 2);  // the heading and one line
+  EXPECT_TRUE(flashDump(8192, 16, {}, {}).isEmpty());
+}
+
+TEST(Hex, DumpsSixteenBytesALine) {
   EXPECT_EQ(hexDump(QByteArray(17, '\x0A')), QString("0A  ").repeated(16) + "\r\n0A  ");
+}
+
+TEST(Hex, ReadsAnyNumberThatAnIntegerCanHold) {
+  constexpr int none = -1;
   const std::pair<QString, int> cases[] = {
-      {" 1f ", 31}, {"", 0}, {"1G2", -1}, {"07FFFFFFF", 2147483647}, {"80000000", -1}};
+      {" 1f ", 31}, {"", 0}, {"1G2", none}, {"07FFFFFFF", 2147483647}, {"80000000", none}};
   for (const auto& [text, value] : cases)
     EXPECT_EQ(hexNumber(text), value) << text.toStdString();
 }
 
 TEST(Scan, FindsNoDifferenceToAKeyboardFromTheFactory) {
-  for (const char* devices : {"D6 17 04 BF 03 08", "D6 1F 08 01 BF", "D6 BF", "D6 04 02"}) {
-    const Image flash = imageOf(simulator::factoryFlash(bytes(devices)));
+  for (const char* devices :
+       {allDevices, "main dark-display chipcard reader1+2 extension", "main extension", "main lock reader2+3"}) {
+    const QByteArray codes = codesOf(devices);
+    const Image flash = imageOf(simulator::factoryFlash(codes));
     Configuration configuration;
-    configuration.takeScan(reportedChain(bytes(devices) + '\xFF', flash), {bytes(devices), flash});
-    EXPECT_EQ(configuration.chain().deviceCodes(), bytes(devices));
+    configuration.takeScan(reportedChain(codes + codesOf("unknown"), flash), {codes, flash});
+    EXPECT_EQ(devicesOf(configuration.chain().deviceCodes()), devices);
     EXPECT_EQ(firstDifference(configuration.setupImage(), flash), 0) << devices;
     EXPECT_TRUE(configuration.setupImage() == flash) << devices;
   }
 }
 
-// Every chain that a keyboard can have.
-std::vector<QByteArray> allChains() {
+// As the codes that a keyboard reports.
+std::vector<QByteArray> everyPossibleChain() {
   std::vector<QByteArray> chains;
-  for (const char* main : {"D6", "D6 17", "D6 04", "D6 17 04"}) {
-    for (const char* others : {"", "BF", "03", "08", "BF 03", "BF 08", "03 08", "BF 03 08"}) {
-      QByteArray order = bytes(others);
+  for (const char* main : {"main", "main display", "main lock", "main display lock"}) {
+    for (const char* others : {"", "extension", "reader", "chipcard", "extension reader", "extension chipcard",
+                               "reader chipcard", "extension reader chipcard"}) {
+      QByteArray order = codesOf(others);
       std::ranges::sort(order);
       do
-        chains.push_back(bytes(main) + order);
+        chains.push_back(codesOf(main) + order);
       while (std::ranges::next_permutation(order).found);
     }
   }
   return chains;
 }
 
-Image imageOf(const Chain& chain) {
-  Configuration configuration;
-  configuration.setChain(chain);
-  return configuration.setupImage();
-}
-
 TEST(Scan, FindsTheKeysOfEachModuleWhateverHasBeenAttachedSince) {
-  const std::vector<QByteArray> chains = allChains();
+  const std::vector<QByteArray> chains = everyPossibleChain();
   ASSERT_EQ(chains.size(), 64);
+  const QByteArray& everyModule = chains.back();
   std::vector<std::pair<QByteArray, QByteArray>> changes;
   for (const QByteArray& chain : chains) {
-    changes.emplace_back(chains.back(), chain);
-    changes.emplace_back(chain, chains.back());
+    changes.emplace_back(everyModule, chain);
+    changes.emplace_back(chain, everyModule);
   }
-  for (const auto& [before, now] : changes) {
-    SCOPED_TRACE((before.toHex(' ') + " > " + now.toHex(' ')).toStdString());
-    const Image flash = imageOf(ownKeys(before));
+  for (const auto& [whenWritten, now] : changes) {
+    SCOPED_TRACE((devicesOf(whenWritten) + " > " + devicesOf(now)).toStdString());
+    const Chain written = chainWithChangedKeys(whenWritten);
+    const Image flash = imageOf(written);
     Chain expected = reportedChain(now, {});
-    expected.takeSettings(ownKeys(before));
+    expected.takeSettings(written);
     EXPECT_EQ(configurationText(reportedChain(now, flash)), configurationText(expected));
 
-    const Chain setup = ownKeys(now);  // which has the keys that the flash has not
-    EXPECT_EQ(configurationText(reportedChain(now, flash, setup)), configurationText(setup));
+    // The keys of modules that the flash does not know come from the open setup.
+    const Chain openSetup = chainWithChangedKeys(now);
+    EXPECT_EQ(configurationText(reportedChain(now, flash, openSetup)), configurationText(openSetup));
   }
 }
 
+// The setup was written over a former flash, block by block. However far that got, the keys of the setup must stay.
 TEST(Scan, TakesNoKeysFromAWriteThatBrokeOff) {
   Image erased;
   erased.fill(0xFF);
-  const Image formerFlashes[] = {
-      erased, {}, imageOf(ownKeys(bytes("D6 17 04 03"))), imageOf(ownKeys(bytes("D6 08 BF")))};
-  for (const char* now : {"D6 17 04 BF 03 08", "D6 17 04 08 BF", "D6 BF 08"}) {
-    const Chain setup = ownKeys(bytes(now));
+  const Image formerFlashes[] = {erased,
+                                 {},
+                                 imageOf(chainWithChangedKeys(codesOf("main display lock reader"))),
+                                 imageOf(chainWithChangedKeys(codesOf("main chipcard extension")))};
+  for (const char* devices : {allDevices, "main display lock chipcard extension", "main extension chipcard"}) {
+    const Chain setup = chainWithChangedKeys(codesOf(devices));
     for (Image flash : formerFlashes) {
       for (int written = flash::deviceList.start; written < flash::keyTables.end(); written += flash::blockLength) {
-        EXPECT_EQ(configurationText(reportedChain(bytes(now), flash, setup)), configurationText(setup)) << written;
+        EXPECT_EQ(configurationText(reportedChain(codesOf(devices), flash, setup)), configurationText(setup))
+            << devices << ", written up to " << written;
         std::copy_n(imageOf(setup).begin() + written, flash::blockLength, flash.begin() + written);
       }
     }
@@ -327,47 +473,53 @@ TEST(Scan, TakesNoKeysFromAWriteThatBrokeOff) {
 
 TEST(Mismatch, NamesWhatAKeyboardHasOtherwise) {
   using enum Mismatch;
-  const Chain setup = reportedChain(bytes("D6 17 BF 03"), {});
+  const Chain setup = reportedChain(codesOf("main display extension reader"), {});
   const struct {
     const char* reported;
-    std::map<Mismatch, QByteArray> expected;
+    std::map<Mismatch, QString> expected;
   } cases[] = {
-      {"D6 17 BF 03", {}},
-      {"D6 17 BF FF 03", {}},
-      {"D6 BF", {{NotAttached, bytes("17 03")}}},
-      {"", {{NotAttached, bytes("D6 17 BF 03")}}},
-      {"D6 17 04 BF 03 08", {{NotInSetup, bytes("04 08")}}},
-      {"D6 17 08 03 BF", {{NotInSetup, bytes("08")}, {OtherOrder, bytes("D6 03 BF")}}},
-      {"D6 1F BF 01", {{OtherSetting, bytes("1F 01")}}},
+      {"main display extension reader", {}},
+      {"main display extension unknown reader", {}},
+      {"main extension", {{NotAttached, "display reader"}}},
+      {"", {{NotAttached, "main display extension reader"}}},
+      {"main display lock extension reader chipcard", {{NotInSetup, "lock chipcard"}}},
+      {"main display chipcard reader extension", {{NotInSetup, "chipcard"}, {OtherOrder, "main reader extension"}}},
+      {"main dark-display extension reader1+2", {{OtherSetting, "dark-display reader1+2"}}},
   };
   for (const auto& [reported, expected] : cases) {
-    std::map<Mismatch, QByteArray> found;
-    for (const auto& [mismatch, devices] : compareDevices(setup, bytes(reported))) {
+    std::map<Mismatch, QString> found;
+    for (const auto& [mismatch, devices] : compareDevices(setup, codesOf(reported))) {
+      QByteArray codes;
       for (const Device* device : devices)
-        found[mismatch] += char(device->code);
+        codes += char(device->code);
+      found[mismatch] = devicesOf(codes);
     }
     EXPECT_EQ(found, expected) << reported;
   }
 }
 
+// The main keyboard comes first, its display right behind it, and no kind twice.
 TEST(Scan, RefusesDevicesThatMakeNoChain) {
-  const std::pair<const char*, int> cases[] = {{"BF D6", 260}, {"D6 01 03", 260}, {"D6 BF 17", 263}, {"17 D6", 263}};
+  const std::pair<const char*, Message> cases[] = {{"extension main", deviceRefused},
+                                                   {"main reader1+2 reader", deviceRefused},
+                                                   {"main extension display", syntaxError},
+                                                   {"display main", syntaxError}};
   for (const auto& [devices, reason] : cases) {
     try {
-      reportedChain(bytes(devices), {});
+      reportedChain(codesOf(devices), {});
       ADD_FAILURE() << devices;
     } catch (const Failure& failure) {
-      EXPECT_EQ(failure.message.number, reason) << devices;
+      EXPECT_EQ(failure.message.number, reason.number) << devices;
     }
   }
 }
 
 TEST(Scan, MakesOfAnyFlashAChainThatCanBeSaved) {
   for (const int step : {0, 7, 37, 101}) {
-    Image flash;
+    Image anything;
     for (int address = 0; address < flash::size; ++address)
-      flash[address] = quint8(255 + address * step);
-    const Chain scanned = reportedChain(bytes("D6 17 04 BF 08"), flash);
+      anything[address] = quint8(255 + address * step);
+    const Chain scanned = reportedChain(codesOf("main display lock extension chipcard"), anything);
     Chain read;
     ASSERT_FALSE(parseConfiguration(configurationText(scanned) + "\r\n", read)) << step;
     EXPECT_EQ(read.record(MainKeyboard).keyMap, scanned.record(MainKeyboard).keyMap);
@@ -375,48 +527,72 @@ TEST(Scan, MakesOfAnyFlashAChainThatCanBeSaved) {
   }
 }
 
+// The key map of a chip-card unit: four rows of four keys, and two switches that are no keys.
+QByteArray keyMap(QByteArray rows) {
+  return rows.replace(" / ", "");
+}
+
+// 1 is a single key, 2 a tall, 3 a wide one, and 4 takes two by two places. 0 is switched off or covered, and a blank
+// no key. What stands behind the fourth row does not belong to the grid. Places count from 0, row by row.
 TEST(KeyGrid, OffersTheShapesThatThereIsRoomFor) {
   const struct {
-    const char* map;
+    const char* rows;
     int place;
     const char* allowed;
   } cases[] = {
-      {"1111111111111111XX", 0, "1234"}, {"1111111111111111XX", 3, "12"},  {"1111111111111111XX", 15, "1"},
-      {"111111111111111111", 12, "13"},  {"1211101111111111XX", 4, "12"},  {"1111301111111111XX", 1, "13"},
-      {"3011001111111111XX", 0, "1234"}, {"3011130111111111XX", 0, "123"}, {"11111 1111111111XX", 0, "123"},
-      {"4011001111111111XX", 0, "1234"}, {"0111111111111111XX", 0, ""},
+      {"1111 / 1111 / 1111 / 1111 / XX", 0, "1234"}, {"1111 / 1111 / 1111 / 1111 / XX", 3, "12"},
+      {"1111 / 1111 / 1111 / 1111 / XX", 15, "1"},   {"1111 / 1111 / 1111 / 1111 / 11", 12, "13"},
+      {"1211 / 1011 / 1111 / 1111 / XX", 4, "12"},   {"1111 / 3011 / 1111 / 1111 / XX", 1, "13"},
+      {"3011 / 0011 / 1111 / 1111 / XX", 0, "1234"}, {"3011 / 1301 / 1111 / 1111 / XX", 0, "123"},
+      {"1111 / 1 11 / 1111 / 1111 / XX", 0, "123"},  {"4011 / 0011 / 1111 / 1111 / XX", 0, "1234"},
+      {"0111 / 1111 / 1111 / 1111 / XX", 0, ""},
   };
-  for (const auto& [map, place, allowed] : cases)
-    EXPECT_EQ(KeyGrid(map, {4, 4}).allowedShapes(place), allowed) << map << ' ' << place;
+  for (const auto& [rows, place, allowed] : cases)
+    EXPECT_EQ(KeyGrid(keyMap(rows), {4, 4}).allowedShapes(place), allowed) << rows << ", place " << place;
 }
 
 TEST(KeyGrid, GivesCoveredKeysBackAsTheyWere) {
-  KeyGrid grid("1011111111111111XX", {4, 4});
+  const QByteArray secondIsOff = "1011 / 1111 / 1111 / 1111 / XX";
+  KeyGrid grid(keyMap(secondIsOff), {4, 4});
   EXPECT_TRUE(grid.hasButton(1));
   grid.setType(0, key::quadruple);
-  EXPECT_EQ(grid.keyMap(), "4011001111111111XX");
+  EXPECT_EQ(grid.keyMap(), keyMap("4011 / 0011 / 1111 / 1111 / XX"));
   EXPECT_FALSE(grid.hasButton(1));
   grid.setType(0, key::vertical);
-  EXPECT_EQ(grid.keyMap(), "2011011111111111XX");
+  EXPECT_EQ(grid.keyMap(), keyMap("2011 / 0111 / 1111 / 1111 / XX"));
   grid.setType(0, key::unused);
-  EXPECT_EQ(grid.keyMap(), "0011111111111111XX");
+  EXPECT_EQ(grid.keyMap(), keyMap("0011 / 1111 / 1111 / 1111 / XX"));
+
   grid.setType(1, key::single);
   grid.setType(0, key::single);
   grid.setType(0, key::horizontal);
   grid.setType(0, key::single);
-  EXPECT_EQ(grid.keyMap(), "1111111111111111XX");
+  EXPECT_EQ(grid.keyMap(), keyMap("1111 / 1111 / 1111 / 1111 / XX"));
 }
 
-TEST(Row, LaysTheModulesSideBySideAndTellsWhereOneIsDropped) {
+TEST(Row, LaysTheModulesSideBySideWithAGap) {
+  constexpr int mainKeyboard = 2940, extension = 2070, gap = 20;
+  EXPECT_EQ(rowSize({}).width(), mainKeyboard);  // the room for its first module
+  EXPECT_EQ(rowSize(chainOf({MainKeyboard, Extension})).width(), mainKeyboard + gap + extension + gap);
+}
+
+TEST(Row, ShowsDisplayAndKeyLockOnTheMainKeyboard) {
+  const int leftOfKeyboard = 0;
+  EXPECT_EQ(placeOf(pictures()[int(Picture::Display)], leftOfKeyboard).topLeft(), QPoint(2360, 40));
+  EXPECT_EQ(placeOf(pictures()[int(Picture::KeyLock)], leftOfKeyboard).topLeft(), QPoint(570, 390));
+}
+
+TEST(Row, PutsADroppedModuleBeforeTheOneWhoseLeftHalfItHits) {
   const Chain chain = chainOf({MainKeyboard, Extension, ChipCardUnit, CardReader});
-  EXPECT_EQ(rowSize({}).width(), 2940);
-  EXPECT_EQ(rowSize(chainOf({MainKeyboard, Extension})).width(), 5050);
-  EXPECT_EQ(placeOf(pictures()[1], 0).topLeft(), QPoint(2360, 40));
-  EXPECT_EQ(placeOf(pictures()[2], 0).topLeft(), QPoint(570, 390));
-  const std::pair<QPoint, int> drops[] = {{{10, 100}, 3},    {{3900, 100}, 3}, {{4100, 100}, 4}, {{5300, 100}, 4},
-                                          {{5300, 1500}, 5}, {{6300, 100}, 5}, {{6800, 100}, 6}};
+  const int extension = chain.indexOf(Extension), chipCard = extension + 1, reader = extension + 2, end = chain.size();
+  const std::pair<QPoint, int> drops[] = {
+      {{10, 100}, extension},                             // on the main keyboard, which stays the first
+      {{3900, 100}, extension}, {{4100, 100}, chipCard},  // left and right of the extension's middle
+      {{5300, 100}, chipCard},  {{5300, 1500}, reader},   // the keypad lies there, and counts as the right half
+      {{6300, 100}, reader},    {{6800, 100}, end},
+  };
   for (const auto& [point, index] : drops)
-    EXPECT_EQ(dropIndex(chain, point), index) << point.x();
+    EXPECT_EQ(dropIndex(chain, point), index) << point.x() << ", " << point.y();
 }
 
 }  // namespace

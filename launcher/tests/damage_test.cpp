@@ -9,6 +9,7 @@ namespace {
 
 using namespace platform::testing;
 
+// Each file of the installation, in one damaged form after the other.
 TEST(DamagedFiles, LeaveTheLauncherItsWindow) {
   const SuiteFolder folder("Tolv Suite");
   const auto install = [&folder] {
@@ -23,7 +24,8 @@ TEST(DamagedFiles, LeaveTheLauncherItsWindow) {
       window.show();
       for (QAction* machine : window.machines->actions())
         machine->trigger();
-      window.languages[1]->click();
+      constexpr int english = 1;
+      window.languages[english]->click();
       EXPECT_TRUE(window.isVisible());
       EXPECT_LE(window.width(), platform::largestWindow.width());
     });

@@ -17,6 +17,10 @@ using platform::testing::expectBox;
 using platform::testing::savePicture;
 using platform::testing::SuiteFolder;
 
+// Places of the buttons in the window.
+enum ToolButton { LogoTool, MemoryTool, PluTool, ConversionTool, ConfiguratorTool };
+enum LanguageButton { Italian, English, German };
+
 const QByteArray languageFile =
     "[LANG0]\r\nOPTION =Italiano\r\nEXT =ITA\r\n\r\n"
     "[LANG1]\r\nOPTION =English\r\nEXT =ENG\r\n\r\n"
@@ -28,7 +32,7 @@ class LauncherTest : public ::testing::Test {
   void write(const QString& name, const QByteArray& content) { folder.write("Tolv Suite/" + name, content); }
   QByteArray read(const QString& name) { return folder.read("Tolv Suite/" + name); }
 
-  void writeShippedFiles() {
+  void installShippedFiles() {
     for (const QString name : {"TolvIta.ini", "TolvLang.ini"}) {
       QFile file(platform::testing::inSource("installation/suite/") + name);
       ASSERT_TRUE(file.open(QIODevice::ReadOnly));
@@ -37,10 +41,12 @@ class LauncherTest : public ::testing::Test {
   }
 
   // A tool that leaves its folder and its arguments in the file "started".
-  void writeTool(const QString& name, const QByteArray& furtherSteps = {}) {
+  void installTool(const QString& name, const QByteArray& furtherSteps = {}) {
     write(name, "#!/bin/sh\n(basename \"$PWD\"; for a in \"$@\"; do echo \"$a\"; done) > ../started\n" + furtherSteps);
     QFile::setPermissions(folder.program() + '/' + name, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
   }
+
+  QByteArray folderAndArgumentsOfTheStartedTool() { return read("started"); }
 
   static void choose(MainWindow& window, const QString& machineName) {
     for (QAction* action : window.machines->actions())
@@ -60,6 +66,19 @@ class LauncherTest : public ::testing::Test {
   SuiteFolder folder{"Tolv Suite"};
 };
 
+TEST_F(LauncherTest, OffersTheLanguagesThatHaveANameAndACode) {
+  write("TolvLang.ini",
+        "[LANG0]\r\nOPTION=Italiano\r\nEXT=ITA\r\n[LANG1]\r\nOPTION=no code\r\n"
+        "[LANG3]\r\nOPTION=Deutsch\r\nEXT=GER\r\n[LANG9]\r\nEXT=FRA\r\n[CHOOSE]\r\nEXT=ITA\r\n");
+  MainWindow window;
+  window.show();
+  const std::array offered{true, false, true, false, false};  // of Italian, English, German, French and Spanish
+  for (std::size_t button = 0; button < offered.size(); ++button)
+    EXPECT_EQ(window.languages[button]->isVisible(), offered[button]) << button;
+}
+
+// The file is written anew: without a language that has no code, with the usual tool set where none is named, and with
+// texts of 99 characters at most.
 TEST_F(LauncherTest, ALanguageChangeWritesTheLanguageFile) {
   const QByteArray longText(120, 'x');
   write("TolvLang.ini",
@@ -70,11 +89,7 @@ TEST_F(LauncherTest, ALanguageChangeWritesTheLanguageFile) {
   MainWindow window;
   window.show();
   EXPECT_EQ(window.exit->text(), "&Uscita");
-  const std::array offered{true, false, true, false, false};
-  for (std::size_t button = 0; button < offered.size(); ++button)
-    EXPECT_EQ(window.languages[button]->isVisible(), offered[button]) << button;
-
-  QTest::mouseClick(window.languages[2], Qt::LeftButton);
+  QTest::mouseClick(window.languages[German], Qt::LeftButton);
 
   EXPECT_EQ(window.exit->text(), "&Beenden");
   EXPECT_EQ(window.heading->text(), "Ausgewählt. KRV");
@@ -90,62 +105,72 @@ TEST_F(LauncherTest, ALanguageChangeWritesTheLanguageFile) {
 }
 
 TEST_F(LauncherTest, WorksInAFolderThatItMayNotChange) {
-  writeShippedFiles();
+  installShippedFiles();
   MainWindow window;
   window.show();
   const platform::testing::FullDisk disk(2);
   expectBox("nel modulo UPDATEFILELINGUAGGI.");
-  QTest::mouseClick(window.languages[1], Qt::LeftButton);
+  QTest::mouseClick(window.languages[English], Qt::LeftButton);
   EXPECT_TRUE(window.isVisible());
   EXPECT_EQ(window.exit->text(), "&Exit");
-  QTest::mouseClick(window.languages[0], Qt::LeftButton);  // as it was
+  QTest::mouseClick(window.languages[Italian], Qt::LeftButton);  // as in the file, so that nothing is written any more
   window.close();
   EXPECT_FALSE(window.isVisible());
 }
 
-TEST_F(LauncherTest, ACloseBoxRunsTheExitCommand) {
+TEST_F(LauncherTest, ClosingTheWindowWritesTheLanguageFile) {
   write("TolvLang.ini", languageFile);
   MainWindow window;
   window.show();
   window.close();
   EXPECT_FALSE(window.isVisible());
-  EXPECT_TRUE(read("TolvLang.ini").endsWith("[REG_KEYS]\r\nRK_REG_KEY =\r\nRK_REG_SUB_KEY =\r\n"));
+  const QByteArray newSection = "[REG_KEYS]\r\nRK_REG_KEY =\r\nRK_REG_SUB_KEY =\r\n";
+  EXPECT_TRUE(read("TolvLang.ini").endsWith(newSection));
 }
 
-TEST_F(LauncherTest, TheFileDecidesWhichMachinesAndToolsThereAre) {
+TEST_F(LauncherTest, OffersTheMachinesThatHaveAPicture) {
   write("TolvLang.ini", languageFile);
   write("TolvIta.ini",
-        "[brevix]\r\nBMP=x\r\nEXE_01=2\r\nEXE_03=yes\r\n"
-        "[VELMORA 240]\r\nBMP=x\r\n[VELMORA 4200 PLUS]\r\nBMP=x\r\n[ARVO]\r\nBMP=\r\n"
-        "[EXE_01]\r\nFILENAME=a\r\nNAME=Logos\r\n[EXE_03]\r\nFILENAME=a\r\nNAME=Three\r\n");
+        "[brevix]\r\nBMP=x\r\n[VELMORA 240]\r\nBMP=x\r\n[VELMORA 4200 PLUS]\r\nBMP=x\r\n[ARVO]\r\nBMP=\r\n");
   write("Versione.txt", "1.2\r\nmore");
-  write("a", "");
   MainWindow window;
   window.show();
   EXPECT_EQ(window.windowTitle(), "Tolv Suite 1.2");
+  // The section of VELMORA 4200 PLUS is called VELMORA 4200.
   EXPECT_EQ(offeredMachines(window), QStringList({"BREVIX", "VELMORA 240"}));
+}
 
+// EXE_01 to EXE_06 are the tools. The key of that name in a machine's section has a number if the machine has the tool.
+TEST_F(LauncherTest, AMachineHasTheToolsOfItsSection) {
+  write("TolvLang.ini", languageFile);
+  write("TolvIta.ini",
+        "[brevix]\r\nBMP=x\r\nEXE_01=2\r\nEXE_03=yes\r\n[VELMORA 240]\r\nBMP=x\r\n"
+        "[EXE_01]\r\nFILENAME=a\r\nNAME=Logos\r\n[EXE_03]\r\nFILENAME=a\r\nNAME=Three\r\n");
+  write("a", "");
+  MainWindow window;
+  window.show();
   struct {
     const char* machine;
-    bool logo;
-    QStringList captions;
+    bool hasLogoTool;
+    QStringList captions;  // empty: never made for this machine
   } const cases[] = {
       {"BREVIX", true, {"Logo", "Up/Down load memory", "PLU management", "Release FW conversion", "Configurator", ""}},
       {"VELMORA 240", false, {"Logo", "", "PLU management", "", "Configurator", ""}},
   };
-  for (const auto& [machine, logo, captions] : cases) {
+  for (const auto& [machine, hasLogoTool, captions] : cases) {
     choose(window, machine);
     EXPECT_EQ(window.chosenMachine->text(), machine);
     for (std::size_t tool = 0; tool < window.tools.size(); ++tool) {
       EXPECT_EQ(window.tools[tool]->text(), captions[qsizetype(tool)]);
-      EXPECT_EQ(window.tools[tool]->isEnabled(), logo && tool == 0) << machine << tool;
+      EXPECT_EQ(window.tools[tool]->isEnabled(), hasLogoTool && tool == LogoTool) << machine << tool;
     }
   }
   choose(window, "BREVIX");
-  QTest::mouseClick(window.languages[0], Qt::LeftButton);
-  EXPECT_EQ(window.tools[2]->text(), "Gestione PLU");
+  QTest::mouseClick(window.languages[Italian], Qt::LeftButton);
+  EXPECT_EQ(window.tools[PluTool]->text(), "Gestione PLU");
 }
 
+// The tool set TipoA is the one for Italy, TipoB that for abroad. EXE_05 is the configurator.
 TEST_F(LauncherTest, TheConfiguratorIsOfferedForTheModelsOfItsToolSet) {
   write("TolvIta.ini",
         "[VELMORA 4200]\r\nBMP=x\r\nEXE_05=1\r\n[VELMORA 4200I]\r\nBMP=x\r\nEXE_05=1\r\n"
@@ -156,9 +181,9 @@ TEST_F(LauncherTest, TheConfiguratorIsOfferedForTheModelsOfItsToolSet) {
     MainWindow window;
     window.show();
     choose(window, "VELMORA 4200 PLUS");
-    EXPECT_EQ(window.tools[4]->isEnabled(), national);
+    EXPECT_EQ(window.tools[ConfiguratorTool]->isEnabled(), national);
     choose(window, "Velmora 4200 I");
-    EXPECT_EQ(window.tools[4]->isEnabled(), !national);
+    EXPECT_EQ(window.tools[ConfiguratorTool]->isEnabled(), !national);
   }
 }
 
@@ -175,12 +200,12 @@ TEST_F(LauncherTest, AnInstallationWithoutFilesStillOpens) {
 TEST_F(LauncherTest, AToolGetsTheMachineAsOneArgumentAndTheLauncherWaits) {
   if (!platform::testing::onUnix)
     GTEST_SKIP() << "no shell scripts here";
-  writeShippedFiles();
-  writeTool("Zizerivizozir/Zizerivizozir", "sleep 0.3; echo end >> ../started\n");
+  installShippedFiles();
+  installTool("Zizerivizozir/Zizerivizozir", "sleep 0.3; echo end >> ../started\n");
   MainWindow window;
   window.show();
   choose(window, "VELMORA 4200 PLUS");
-  QCommandLinkButton* configurator = window.tools[4];
+  QCommandLinkButton* configurator = window.tools[ConfiguratorTool];
   EXPECT_EQ(configurator->description(), "Archivi, tastiera, scontrino e impostazioni dell'ECR");
 
   bool hidden = false;
@@ -188,7 +213,7 @@ TEST_F(LauncherTest, AToolGetsTheMachineAsOneArgumentAndTheLauncherWaits) {
   configurator->setFocus();
   QTest::keyClick(configurator, Qt::Key_Return);
 
-  EXPECT_EQ(read("started"), "Zizerivizozir\nVELMORA 4200\nend\n");
+  EXPECT_EQ(folderAndArgumentsOfTheStartedTool(), "Zizerivizozir\nVELMORA 4200\nend\n");
   EXPECT_TRUE(hidden);
   EXPECT_TRUE(configurator->isVisible() && configurator->isEnabled());
   EXPECT_EQ(QApplication::focusWidget(), configurator);
@@ -197,21 +222,21 @@ TEST_F(LauncherTest, AToolGetsTheMachineAsOneArgumentAndTheLauncherWaits) {
 TEST_F(LauncherTest, AToolThatCannotRunIsReported) {
   if (!platform::testing::onUnix)
     GTEST_SKIP() << "no shell scripts here";
-  writeShippedFiles();
+  installShippedFiles();
   write("Tranzo/Tranzo", "no program");
-  writeTool("brevix/brevix");
+  installTool("brevix/brevix");
   MainWindow window;
   window.show();
   choose(window, "BREVIX");
-  EXPECT_FALSE(window.tools[2]->isEnabled());
-  EXPECT_EQ(window.tools[2]->toolTip(), "Programma non installato");
+  EXPECT_FALSE(window.tools[PluTool]->isEnabled());
+  EXPECT_EQ(window.tools[PluTool]->toolTip(), "Programma non installato");
 
   expectBox("Impossibile eseguire il programma !\r\n\r\nInstallare di nuovo");
-  window.tools[1]->click();
+  window.tools[MemoryTool]->click();
   QFile::remove(folder.program() + "/brevix/brevix");
   expectBox("Eseguibile non trovato !\r\nVerificare il file di configurazione.");
-  window.tools[0]->click();
-  EXPECT_TRUE(window.tools[0]->isVisible());
+  window.tools[LogoTool]->click();
+  EXPECT_TRUE(window.tools[LogoTool]->isVisible());
 }
 
 TEST_F(LauncherTest, TheStatusLineShowsTheChosenPort) {
@@ -221,9 +246,10 @@ TEST_F(LauncherTest, TheStatusLineShowsTheChosenPort) {
     const char* english;
   } const cases[] = {
       {"PORT=COM3", "Selezionata RS232 :  COM 3", "Selected RS232 :  COM 3"},
-      {"PORT=xyz5", "Selezionata RS232 :  COM 5", "Selected RS232 :  COM 5"},
-      {"PORT=COM10\r\nPID=0025", "Selezionata USB :  0025  VELMORA 420", "Selected USB :  0025   ????"},
-      {"PORT=COM10\r\nPID=002e", "Selezionata USB :  002e   ????", "Selected USB :  002e   ????"},
+      {"PORT=xyz5", "Selezionata RS232 :  COM 5", "Selected RS232 :  COM 5"},  // only the number counts
+      {"PORT=COM10\r\nPID=0025", "Selezionata USB :  0025  VELMORA 420",
+       "Selected USB :  0025   ????"},                                                              // Italian only
+      {"PORT=COM10\r\nPID=002e", "Selezionata USB :  002e   ????", "Selected USB :  002e   ????"},  // known as 002E
       {"PORT=COM20\r\nLanAdd=10.0.0.7", "Selezionata LAN :  10.0.0.7", "Selected LAN :  10.0.0.7"},
       {"PORT=COM", "", ""},
       {"PORT=COM99999", "", ""},
@@ -244,31 +270,33 @@ TEST_F(LauncherTest, ThePortChosenInItsSetupShowsAtOnce) {
     GTEST_SKIP() << "no shell scripts here";
   write("TolvLang.ini", languageFile);
   write("TolvIta.ini", "[PORT SETTING]\r\nFILENAME=port\r\nSUBDIR=p\r\nPORT=COM1\r\n");
-  writeTool("p/port", "printf '[PORT SETTING]\\r\\nPORT=COM4\\r\\n' > ../TolvIta.ini\n");
+  installTool("p/port", "printf '[PORT SETTING]\\r\\nPORT=COM4\\r\\n' > ../TolvIta.ini\n");
   MainWindow window;
   window.show();
   window.portSetup->trigger();
-  EXPECT_EQ(read("started"), "p\n0\n");
+  EXPECT_EQ(folderAndArgumentsOfTheStartedTool(), "p\n0\n");
   EXPECT_EQ(window.connection->text(), "Selected RS232 :  COM 4");
-  window.languages[0]->click();
+  window.languages[Italian]->click();
   EXPECT_EQ(window.connection->text(), "Selezionata RS232 :  COM 4");
 }
 
+// Ctrl+Alt+L asks for the code, which is QXMQ in the shipped settings, and starts the logo loader for any register.
 TEST_F(LauncherTest, TheFreeLogoModeWantsTheInstallationsCode) {
   if (!platform::testing::onUnix)
     GTEST_SKIP() << "no shell scripts here";
-  writeShippedFiles();
-  writeTool("brevix/brevix");
+  installShippedFiles();
+  installTool("brevix/brevix");
   MainWindow window;
   window.show();
   choose(window, "VELMORA 240");
-  const auto enter = [&window](const QString& code, bool confirm = true) {
-    QTimer::singleShot(0, &window, [code, confirm] {
+  enum class Way { Confirm, Escape };
+  const auto enterCode = [&window](const QString& code, Way way) {
+    QTimer::singleShot(0, &window, [code, way] {
       auto* password = qobject_cast<PasswordWindow*>(QApplication::activeModalWidget());
       ASSERT_TRUE(password);
       EXPECT_EQ(password->code->echoMode(), QLineEdit::Password);
       QTest::keyClicks(password->code, code);
-      if (confirm)
+      if (way == Way::Confirm)
         QTest::mouseClick(password->confirm, Qt::LeftButton);
       else
         QTest::keyClick(password->code, Qt::Key_Escape);
@@ -278,22 +306,30 @@ TEST_F(LauncherTest, TheFreeLogoModeWantsTheInstallationsCode) {
 
   expectBox("ATTENZIONE : usare con cautela");
   expectBox("PWD errata !");
-  enter("qxmq");
+  enterCode("qxmq", Way::Confirm);
   expectBox("ATTENZIONE : usare con cautela");
-  enter("QXMQ", false);
+  enterCode("QXMQ", Way::Escape);
   EXPECT_FALSE(QFile::exists(folder.program() + "/started"));
 
   expectBox("ATTENZIONE : usare con cautela");
-  enter("QXMQ");
-  EXPECT_EQ(read("started"), "brevix\nTEST_ECR\n");
+  enterCode("QXMQ", Way::Confirm);
+  EXPECT_EQ(folderAndArgumentsOfTheStartedTool(), "brevix\nTEST_ECR\n");
   EXPECT_EQ(window.chosenMachine->text(), "VELMORA 240");
+}
 
+// Ctrl+Alt+L would ask for the code.
+TEST_F(LauncherTest, AnInstallationWithoutACodeHasNoFreeLogoMode) {
+  installShippedFiles();
+  MainWindow window;
+  window.show();
+  choose(window, "VELMORA 240");
   write("TolvIta.ini", "[LOGO FREE]\r\n");
   QTest::keyClick(&window, Qt::Key_L, Qt::ControlModifier | Qt::AltModifier);
+  EXPECT_EQ(platform::testing::shownBoxes(), QStringList());
 }
 
 TEST_F(LauncherTest, EveryMachineIsOffered) {
-  writeShippedFiles();
+  installShippedFiles();
   MachineTable table;
   readMachines(folder.program() + "/TolvIta.ini", "ITA", table);
   for (const common::RegisterModel& model : common::allModels()) {
@@ -303,12 +339,13 @@ TEST_F(LauncherTest, EveryMachineIsOffered) {
     const auto row = std::ranges::find_if(machines, [&name](const Machine& each) { return name == each.section; });
     ASSERT_NE(row, machines.end()) << model.name << " needs a row in launcher/machines.h";
     EXPECT_TRUE(table.rows[row - machines.begin()].offered) << model.name << " needs a section in TolvIta.ini";
-    EXPECT_TRUE(std::ranges::count(menuOrder, row - machines.begin() + 1) == 1 || name == u"QLP60FX") << model.name;
+    const bool isInMenu = std::ranges::count(menuOrder, row - machines.begin() + 1) == 1;
+    EXPECT_TRUE(isInMenu || name == u"QLP60FX") << model.name;  // which goes by the name of its twin
   }
 }
 
 TEST_F(LauncherTest, EveryLanguageFits) {
-  writeShippedFiles();
+  installShippedFiles();
   write("Versione.txt", "1.0.0");
   for (const char* tool : {"brevix/brevix", "Tranzo/Tranzo", "Dabrino/Dabrino", "Conversione/Conversione"})
     write(tool, "");

@@ -9,12 +9,16 @@ namespace {
 
 using namespace platform::testing;
 
+bool hasLostBytes(const Damage& damage) {
+  return damage.kind <= Damage::CutAtEnd;
+}
+
 class DamagedFiles : public Desk {
  protected:
-  void SetUp() override { startWith("BREVIX"); }
+  void SetUp() override { startWithRegister("BREVIX"); }
 
   void openAndUpload(Trial& trial, const QString& name) {
-    stored().clear();
+    registersPictures().clear();
     trial.files = {path(name)};
     window->open->trigger();
     if (trial.said.isEmpty() && logoWindow().convert->isEnabled())
@@ -25,41 +29,47 @@ class DamagedFiles : public Desk {
   }
 };
 
+// Whatever else has been changed in a bitmap, it is still a picture.
 TEST_F(DamagedFiles, ABitmapIsLoadedWholeOrRefused) {
   Bitmap bitmap = Bitmap::filled(64, 40, u'#');
   for (const int headerSize : {12, 40, 124}) {
     bitmap.headerSize = headerSize;
     folder.write("Logo.bmp", bitmap.bytes());
-    forEachDamage(path("Logo.bmp"), {2, 14 + std::min(headerSize, 40)}, [this](Trial& trial, const Damage& damage) {
+    const FileLayout sizesAndOffsets{2, 14 + std::min(headerSize, 40)};
+    forEachDamage(path("Logo.bmp"), sizesAndOffsets, [this](Trial& trial, const Damage& damage) {
       openAndUpload(trial, "Logo.bmp");
-      EXPECT_TRUE(stored().empty() || damage.kind > Damage::CutAtEnd);
+      EXPECT_TRUE(registersPictures().empty() || !hasLostBytes(damage));
     });
   }
 }
 
 TEST_F(DamagedFiles, ABitmapGetsNoRoomForPixelsThatItLacks) {
-  const QByteArray side = QByteArray::fromHex("581B0000");  // 7000
-  folder.write("Logo.bmp", Bitmap::filled(64, 40, u'#').bytes().replace(18, 8, side + side));
+  const QByteArray side = QByteArray::fromHex("581B0000");  // 7000, for a picture of 64 by 40
+  folder.write("Logo.bmp", Bitmap::filled(64, 40, u'#').bytes().replace(logos::testing::widthAt, 8, side + side));
   expectFile(path("Logo.bmp"));
   expectBox("Formato errato");
   window->open->trigger();
   EXPECT_FALSE(logoWindow().convert->isEnabled());
 }
 
+// Whatever else has been changed in a raster, it is still a picture.
 TEST_F(DamagedFiles, ARasterIsLoadedWholeOrRefused) {
   openBitmap(Bitmap::filled(64, 40, u'#'));
   convert();
-  const qsizetype size = folder.read("Logo.bim").size();
-  forEachDamage(path("Logo.bim"), {size - 8, size}, [this](Trial& trial, const Damage& damage) {
+  const qsizetype end = folder.read("Logo.bim").size();
+  const FileLayout widthAndHeight{end - 8, end};
+  forEachDamage(path("Logo.bim"), widthAndHeight, [this](Trial& trial, const Damage& damage) {
     openAndUpload(trial, "Logo.bim");
-    EXPECT_TRUE(stored().empty() || damage.kind > Damage::CutAtEnd);
+    EXPECT_TRUE(registersPictures().empty() || !hasLostBytes(damage));
   });
 }
 
+// startProgram() fails the test when no logo window appears.
 TEST_F(DamagedFiles, TheSuitesSettingsLetTheProgramStart) {
   platform::setClockSpeed(1000);
-  forEachDamage(path("TolvLang.ini"), {}, [this](Trial&, const Damage&) { start("BREVIX"); });
-  common::testing::forEachDamagedPort(folder.suite(), machine->openTerminal(), [this](Trial&) { start("BREVIX"); });
+  forEachDamage(path("TolvLang.ini"), {}, [this](Trial&, const Damage&) { startProgram("BREVIX"); });
+  common::testing::forEachDamagedPort(folder.suite(), machine->openTerminal(),
+                                      [this](Trial&) { startProgram("BREVIX"); });
 }
 
 }  // namespace

@@ -18,6 +18,24 @@ using logos::testing::Bitmap;
 using simulator::Register;
 using Fault = Register::Fault;
 
+inline constexpr int always = -1;  // of a fault's times
+
+// Commands on the line, or their beginnings.
+inline constexpr auto externalLinkOn = "#550!1", externalLinkOff = "#550!2", askCountry = "$1302!6",
+                      askLineWidths = "#102\"12", qrTextCommand = "$1095";
+
+// A raster file holds its rows of whole bytes, then its width and height, each as a number of 32 bits.
+inline qsizetype rasterFileSize(int width, int height) {
+  return width / 8 * height + 8;
+}
+inline QByteArray rasterFile(const QByteArray& rows, qint32 width, qint32 height) {
+  QByteArray trailer;
+  QDataStream out(&trailer, QIODevice::WriteOnly);
+  out.setByteOrder(QDataStream::LittleEndian);
+  out << width << height;
+  return rows + trailer;
+}
+
 // The program in a suite of its own, and a register on the network.
 class Desk : public ::testing::Test {
  protected:
@@ -31,26 +49,26 @@ class Desk : public ::testing::Test {
   QString path(const QString& name) const { return folder.suite() + u'/' + name; }
   void chooseLanguage(const QByteArray& code) { folder.write("TolvLang.ini", "[CHOOSE]\r\nEXT =" + code + "\r\n"); }
 
-  void plugIn(const QString& model) {
+  void connectRegister(const QString& model) {
     window.reset();
     machine.emplace(model);
     common::testing::chooseNetworkPort(folder, machine->listen());
   }
-  void start(const QString& commandLine) {
+  void startProgram(const QString& commandLine) {
     window.emplace(commandLine);
     window->show();
     window->activateWindow();
     ASSERT_TRUE(platform::testing::waitFor([this] { return window->logoWindow() != nullptr; }));
   }
-  void startWith(const QString& model) {
-    plugIn(model);
-    start(model);
+  void startWithRegister(const QString& model) {
+    connectRegister(model);
+    startProgram(model);
   }
 
   LogoWindow& logoWindow() { return *window->logoWindow(); }
   TestPrint& testPrint() { return *logoWindow().testPrint; }
-  QString panel(MainWindow::Panel which) { return window->status[which]->text(); }
-  std::vector<simulator::Pictures::Picture>& stored() { return machine->pictures().stored; }
+  QString statusPanel(MainWindow::Panel which) { return window->status[which]->text(); }
+  std::vector<simulator::Pictures::Picture>& registersPictures() { return machine->pictures().stored; }
   bool wasSent(const QByteArray& command) { return std::ranges::count(machine->commands(), command) > 0; }
 
   static void click(QWidget* control) {
@@ -62,13 +80,13 @@ class Desk : public ::testing::Test {
     box->clear();
     QTest::keyClicks(box, text);
   }
-  void open(const QString& name) {
+  void openFile(const QString& name) {
     platform::testing::expectFile(path(name));
     window->open->trigger();
   }
   void openBitmap(const Bitmap& bitmap = Bitmap::filled(288, 100, u'#')) {
     folder.write("Logo.BMP", bitmap.bytes());
-    open("Logo.BMP");
+    openFile("Logo.BMP");
   }
   void convert(const QString& width = {}, const QString& height = {}) {
     type(logoWindow().newWidth, width);

@@ -18,7 +18,7 @@ class Line : public Desk {
   struct Work {
     const char* name;
     std::function<void()> prepare, press;
-    std::function<std::size_t()> done;
+    std::function<std::size_t()> timesDone;
     bool mayRepeat = false;  // nobody can tell whether it was done
   };
 
@@ -30,14 +30,14 @@ class Line : public Desk {
          window->open->trigger();
          convert();
        },
-       [this] { click(logoWindow().upload); }, [this] { return stored().size() - 1; }},
+       [this] { click(logoWindow().upload); }, [this] { return registersPictures().size() - 1; }},
       {"text of a QR code",
        [this] {
          window->qrCode->trigger();
          type(logoWindow().qrText, "www.shop.com");
          click(logoWindow().confirm);
        },
-       [this] { click(logoWindow().upload); }, [this] { return stored().size() - 1; }},
+       [this] { click(logoWindow().upload); }, [this] { return registersPictures().size() - 1; }},
       {"test print",
        [this] {
          window->testPrint->trigger();
@@ -46,53 +46,63 @@ class Line : public Desk {
        [this] { click(testPrint().print); }, [this] { return std::size_t(machine->pictures().printed.size()); }, true},
   };
 
-  bool isTold() const { return trial->said.isEmpty() || trial->said.back().contains("completato senza errori"); }
+  bool userHeardNoFailure() const {
+    return trial->said.isEmpty() || trial->said.back().contains("completato senza errori");
+  }
 
   std::optional<Trial> trial;
 };
 
+// The works are to load a picture, to load the text of a QR code, and a test print.
 TEST_F(Line, AnotherModelGetsNothingAndTheRightOneAllThatWasPrepared) {
   for (const Work& work : works) {
     trial.reset();
     trial.emplace(work.name);
-    startWith("BREVIX");
-    stored().resize(1);
+    startWithRegister("BREVIX");
+    registersPictures().resize(1);  // which timesDone() does not count
     work.prepare();
     machine->setIdentity("ARVO", "V9.99", {});
-    for (int times = 1; times <= 2; ++times) {
+    for (int presses = 1; presses <= 2; ++presses) {
       work.press();
-      EXPECT_EQ(trial->said.filter("non e' quello selezionato").size(), times);
-      EXPECT_EQ(work.done(), 0u);
+      EXPECT_EQ(trial->said.filter("non e' quello selezionato").size(), presses);
+      EXPECT_EQ(work.timesDone(), 0u);
     }
     machine->setIdentity("BREVIX", "V2.00", {});
     work.press();
-    EXPECT_EQ(work.done(), 1u);
+    EXPECT_EQ(work.timesDone(), 1u);
     EXPECT_TRUE(window->windowTitle().contains("V2.00"));
   }
 }
 
+// The works are to load a picture, to load the text of a QR code, and a test print. Each is done with a line that drops
+// at its first question, then at its second, and so on.
 TEST_F(Line, WhereverItDropsASecondPressCompletesTheWorkOnce) {
   platform::setClockSpeed(20);
   trial.emplace("session");
-  startWith("VELMORA 4200");
+  startWithRegister("VELMORA 4200");
   for (const Work& work : works) {
     const auto prepare = [&] {
       work.prepare();
-      stored().resize(1);
+      registersPictures().resize(1);
       machine->pictures().printed.clear();
     };
     const auto press = [&] {
       trial->said.clear();
       work.press();
-      EXPECT_LE(work.done(), work.mayRepeat ? 2u : 1u);
-      return work.done() > 0 && isTold();
+      EXPECT_LE(work.timesDone(), work.mayRepeat ? 2u : 1u);
+      return work.timesDone() > 0 && userHeardNoFailure();
     };
     simulator::forEachDroppedLine(*machine, work.name, prepare, press);
   }
+}
+
+TEST_F(Line, ThatDroppedIsOpenedAgainToSwitchTheExternalLinkOff) {
+  platform::setClockSpeed(20);
+  startWithRegister("VELMORA 4200");
   machine->dropLines();
   QCoreApplication::processEvents();
   window->close();
-  EXPECT_EQ(machine->commands().back(), "#550!2");
+  EXPECT_EQ(machine->commands().back(), externalLinkOff);
 }
 
 TEST_F(Line, AddressThatNobodyAnswersHoldsNobodyUp) {
@@ -100,7 +110,7 @@ TEST_F(Line, AddressThatNobodyAnswersHoldsNobodyUp) {
   deaf.setListenBacklogSize(1);
   ASSERT_TRUE(deaf.listen(QHostAddress::LocalHost));
   deaf.pauseAccepting();
-  std::array<QTcpSocket, 3> crowd;  // which nobody lets in
+  std::array<QTcpSocket, 3> crowd;  // fills the queue, so that the program's own connection hangs
   for (QTcpSocket& one : crowd)
     one.connectToHost(QHostAddress::LocalHost, deaf.serverPort());
   if (crowd.back().waitForConnected(300))
@@ -110,13 +120,14 @@ TEST_F(Line, AddressThatNobodyAnswersHoldsNobodyUp) {
   common::testing::chooseNetworkPort(folder, deaf.serverPort());
   QElapsedTimer clock;
   clock.start();
-  start("BREVIX");
+  startProgram("BREVIX");
   EXPECT_LT(clock.elapsed(), 2000);
   EXPECT_EQ(trial->said.filter("non e' connesso").size(), 1);
+  const Work &picture = works[0], &qrText = works[1];
   clock.restart();
-  works[0].prepare();
-  works[1].prepare();
-  works[0].prepare();
+  picture.prepare();
+  qrText.prepare();
+  picture.prepare();
   EXPECT_LT(clock.elapsed(), 900);
   EXPECT_TRUE(logoWindow().uploading->isEnabled());
 }

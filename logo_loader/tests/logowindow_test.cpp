@@ -1,11 +1,5 @@
 #include <QTimer>
 
-#ifdef Q_OS_UNIX
-#include <sys/resource.h>
-
-#include <csignal>
-#endif
-
 #include "companion/progresswindow.h"
 #include "devices/calls.h"
 #include "logo_loader/conversion.h"
@@ -14,122 +8,180 @@
 #include "platform/files.h"
 #include "platform/testing/adversity.h"
 #include "platform/testing/damage.h"
+#include "platform/testing/filesizelimit.h"
 #include "simulator/tests/lostanswers.h"
 
 namespace logo_loader {
 namespace {
 
 using namespace platform::testing;
+using devices::Answer;
 
 const QString uploaded = "Operazione di download completato senza errori.";
+const QString uploadError = "Errore di caricamento immagine.";
 const QString resetWarning = "La lista di immagini contenute dall'ECR sta per essere cancellata!";
 const QString noLogo = "Nessun Logo puo' essere caricato";
 const QString wrongFormat = "Errore di trasformazione : Formato errato.";
+const QString registerBusy = "L'ECR e' occupato: terminare le operazioni in corso e riprovare.";
+const QString registerFull = "Memoria dell'ECR esaurita o Comando illegale";
+const QString noNumber = "Errore d'impostazione!\r\nInserire un numero intero.";
+const QString noSuchPicture = "Numero immagine non corretto!";
+const QString noAnswer = "     -----> TIMEOUT     ";
+const QString notConnected = "L'ECR non e' connesso!";
 
 QByteArray printerCall(const char* member) {
   return devices::encodeCall({"PRN", member});
 }
 
+QString uploadErrorWithCode(int code) {
+  return uploadError + QStringLiteral("  (res=%1 )").arg(code);
+}
+
 class LogoWindowTest : public Desk {
  protected:
-  void SetUp() override { startWith("BREVIX"); }
+  void SetUp() override { startWithRegister("BREVIX"); }
 
-  void upload(const QString& message = uploaded) {
+  void upload() { uploadTells(uploaded); }
+  void uploadFailsWith(const QString& message) { uploadTells(message); }
+  void uploadTells(const QString& message) {
     expectBox(message);
     click(logoWindow().upload);
     EXPECT_TRUE(window->isEnabled());
     EXPECT_EQ(window->findChild<companion::ProgressWindow*>(), nullptr);
   }
-  void tickReset() {
+  void tickResetList() {
     expectBox(resetWarning);
     click(logoWindow().resetList);
   }
-  void confirm(const QString& text) {
+  void confirmQrText(const QString& text) {
     window->qrCode->trigger();
     logoWindow().qrText->setText(text);
     click(logoWindow().confirm);
   }
-  QString counts() { return logoWindow().storedPictures->text() + u'/' + logoWindow().nextNumber->text(); }
-  QStringList blocks() {  // each as its flag and its length
+  void cancelOpening() {
+    expectFile({});
+    window->open->trigger();
+  }
+  void openBrokenBitmap() {
+    folder.write("broken.bmp", "no bitmap");
+    expectFile(path("broken.bmp"));
+    expectBox(wrongFormat);
+    window->open->trigger();
+  }
+  // Each with something that has not been used yet; the test print's page is shown last.
+  QStringList typeOnEveryPage() {
+    registersPictures().resize(3);
+    openBitmap();
+    type(logoWindow().newWidth, "96");
+    type(logoWindow().newHeight, "50");
+    window->qrCode->trigger();
+    type(logoWindow().qrText, "www.shop.com");
+    window->testPrint->trigger();
+    type(testPrint().pictureNumber, "2");
+    click(testPrint().journal);
+    return {"96", "50", "www.shop.com", "2"};
+  }
+
+  QString storedAndNext() { return logoWindow().storedPictures->text() + u'/' + logoWindow().nextNumber->text(); }
+  QStringList sentBlocks() {  // the length of each, and whether the register was told that it is the last
+    const QMap<QString, QString> kinds{{"0", ""}, {"1", "last "}};
     QStringList blocks;
     for (const QByteArray& command : machine->commands()) {
       if (const QStringList call = devices::decodeCall(command); call.value(1) == "SendPictureBlock")
-        blocks += call[2] + u':' + QString::number(call[3].size());
+        blocks += kinds.value(call[2], "wrong ") + QString::number(call[3].size());
     }
     return blocks;
   }
 };
 
-TEST_F(LogoWindowTest, ConvertsLoadsPrintsAndResets) {
-  openBitmap();
+TEST_F(LogoWindowTest, ConvertsABitmapToARasterWithItsSizeBehindIt) {
+  openBitmap(Bitmap::filled(288, 100, u'#'));
   EXPECT_EQ(logoWindow().preview->dimensions->text(), "Dimensioni in PIXEL (BMP):  X=  288  Y = 100");
   EXPECT_EQ(window->focusWidget(), logoWindow().newWidth);
   convert();
-  const QByteArray raster(3600, '\xFF');
-  EXPECT_EQ(folder.read("Logo.bim"), raster + QByteArray::fromHex("20010000 64000000"));
-  EXPECT_EQ(counts(), "0/1");
-  upload();
-  EXPECT_TRUE(wasSent(devices::encodeCall({"PRN", "BeginPicture", "100", "288", "0"})));
-  EXPECT_EQ(blocks(), QStringList(42, "0:85") << "1:31");
-  EXPECT_EQ(stored().at(0).raster, raster);
-  EXPECT_EQ(counts(), "1/2");
+  const QByteArray blackRows(288 / 8 * 100, '\xFF');
+  const QByteArray size = QByteArray::fromHex("20010000 64000000");  // 288 and 100
+  EXPECT_EQ(folder.read("Logo.bim"), blackRows + size);
+}
 
-  confirm("  www.shop.com ");
-  EXPECT_EQ(counts(), "1/2");
+TEST_F(LogoWindowTest, LoadsAPictureInBlocks) {
+  openBitmap(Bitmap::filled(288, 100, u'#'));
+  convert();
+  EXPECT_EQ(storedAndNext(), "0/1");
+  upload();
+  EXPECT_TRUE(wasSent(devices::encodeCall({"PRN", "BeginPicture", "100", "288", "0"})));  // 0: no reset of the list
+  EXPECT_EQ(sentBlocks(), QStringList(42, "85") << "last 31");  // 3600 bytes, and one more that the register wants
+  EXPECT_EQ(registersPictures().at(0).raster, QByteArray(3600, '\xFF'));
+  EXPECT_EQ(storedAndNext(), "1/2");
+}
+
+TEST_F(LogoWindowTest, LoadsAQrTextWithoutTheBlanksAroundIt) {
+  registersPictures().resize(1);
+  confirmQrText("  www.shop.com ");
+  EXPECT_EQ(storedAndNext(), "1/2");
   upload();
   EXPECT_TRUE(wasSent("$1095!1,www.shop.com"));
-  EXPECT_EQ(counts(), "2/3");
+  EXPECT_EQ(storedAndNext(), "2/3");
   EXPECT_FALSE(logoWindow().qrCode->isVisible() || logoWindow().uploading->isEnabled());
+}
 
+TEST_F(LogoWindowTest, PrintsTheWholeListOnAPageOfItsOwn) {
+  registersPictures().resize(2);
   window->testPrint->trigger();
   EXPECT_FALSE(logoWindow().conversion->isVisible() || logoWindow().uploading->isVisible());
   click(testPrint().centre);
   click(testPrint().printAll);
   EXPECT_EQ(machine->pictures().printed,
             QStringList({"picture 1, centre, receipt and journal", "picture 2, centre, receipt and journal"}));
-
-  open("Logo.bim");
-  tickReset();
-  EXPECT_EQ(counts(), "2/1");
-  EXPECT_EQ(platform::textColour(*logoWindow().storedPictures), QColor(Qt::red));
-  click(logoWindow().resetList);
-  EXPECT_EQ(counts(), "2/3");
-  tickReset();
-  upload();
-  EXPECT_EQ(counts(), "1/2");
-  EXPECT_NE(platform::textColour(*logoWindow().storedPictures), QColor(Qt::red));
-  upload();  // does not reset again
-  EXPECT_EQ(stored().size(), 2u);
 }
 
-TEST_F(LogoWindowTest, TheKeyboardBeginsInXAndLoadsAPictureOnce) {
-  const auto press = [this](Qt::Key key) {
+TEST_F(LogoWindowTest, AResetEmptiesTheRegistersListForOneUploadOnly) {
+  registersPictures().resize(2);
+  openBitmap();
+  convert();
+  tickResetList();
+  EXPECT_EQ(storedAndNext(), "2/1");
+  EXPECT_EQ(platform::textColour(*logoWindow().storedPictures), QColor(Qt::red));
+  click(logoWindow().resetList);  // not after all
+  EXPECT_EQ(storedAndNext(), "2/3");
+  tickResetList();
+  upload();
+  EXPECT_EQ(storedAndNext(), "1/2");
+  EXPECT_NE(platform::textColour(*logoWindow().storedPictures), QColor(Qt::red));
+  upload();
+  EXPECT_EQ(registersPictures().size(), 2u);
+}
+
+TEST_F(LogoWindowTest, ReturnConvertsThePictureThenLoadsItOnce) {
+  const auto pressReturn = [this] {
     QWidget* const receiver = window->focusWidget();
-    QTest::keyClick(receiver ? receiver : &*window, key);
+    QTest::keyClick(receiver ? receiver : &*window, Qt::Key_Return);
   };
   EXPECT_EQ(window->focusWidget(), logoWindow().newWidth);
   openBitmap();
-  press(Qt::Key_Return);
+  pressReturn();
   expectBox(uploaded);
-  press(Qt::Key_Return);
-  press(Qt::Key_Return);
-  EXPECT_EQ(stored().size(), 1u);
+  pressReturn();
+  pressReturn();
+  EXPECT_EQ(registersPictures().size(), 1u);
 }
 
+// A side that is wanted as 0 is the picture's own. With the ratio kept the width decides.
 TEST(RasterSize, IsOfWholeBytesAndMayKeepTheRatio) {
-  EXPECT_EQ(rasterSize({640, 480}, {100, 0}, false), QSize(96, 480));
-  EXPECT_EQ(rasterSize({640, 480}, {5, 7}, false), QSize(8, 7));
-  EXPECT_EQ(rasterSize({640, 480}, {295, 7}, true), QSize(288, 216));
-  EXPECT_EQ(rasterSize({100, 33}, {0, 0}, true), QSize(96, 31));
-  EXPECT_EQ(rasterSize({0, 0}, {24, 0}, true), QSize(24, 0));
+  constexpr bool keepRatio = true;
+  EXPECT_EQ(rasterSize({640, 480}, {100, 0}, !keepRatio), QSize(96, 480));
+  EXPECT_EQ(rasterSize({640, 480}, {5, 7}, !keepRatio), QSize(8, 7));
+  EXPECT_EQ(rasterSize({640, 480}, {295, 7}, keepRatio), QSize(288, 216));
+  EXPECT_EQ(rasterSize({100, 33}, {0, 0}, keepRatio), QSize(96, 31));
+  EXPECT_EQ(rasterSize({0, 0}, {24, 0}, keepRatio), QSize(24, 0));
 }
 
-TEST_F(LogoWindowTest, ConvertsAsTheBoxesSay) {
+TEST_F(LogoWindowTest, ConvertsWithTheRatioKeptAndTheColoursReversed) {
   openBitmap({{"#...........", "............"}});
   click(logoWindow().keepRatio);
   click(logoWindow().reverse);
-  convert("2x.5");
-  const QByteArray raster = QByteArray::fromHex("3fffff 3fffff ffffff ffffff 18000000 04000000");
+  convert("2x.5");  // the box takes digits alone, and a raster has whole bytes: 24
+  const QByteArray raster = rasterFile(QByteArray::fromHex("3fffff 3fffff ffffff ffffff"), 24, 4);
   EXPECT_EQ(folder.read("Logo.bim"), raster);
   EXPECT_FALSE(logoWindow().conversionProgress->isVisible());
 
@@ -139,54 +191,67 @@ TEST_F(LogoWindowTest, ConvertsAsTheBoxesSay) {
   EXPECT_FALSE(logoWindow().newHeight->isEnabled());
   click(logoWindow().convert);
   EXPECT_EQ(folder.read("Logo.bim"), raster);
-
-  convert("", "5");  // a height alone leads
-  EXPECT_TRUE(logoWindow().newHeight->isEnabled());
-  EXPECT_EQ(logoWindow().preview->rasterDimensions->text(), "Dimensioni in PIXEL (BIM):  X=  24  Y = 5");
-  EXPECT_TRUE(logoWindow().uploading->isEnabled());
-  click(logoWindow().reverse);  // what would be loaded now is not what the window says
-  EXPECT_FALSE(logoWindow().uploading->isEnabled());
-  openBitmap({{"............", "...........#"}});  // retouched
-  EXPECT_EQ(logoWindow().newHeight->text() + logoWindow().preview->rasterDimensions->text(), "5");
 }
 
-TEST_F(LogoWindowTest, ASizeIsThatOfOnePicture) {
-  type(logoWindow().newWidth, "280");  // for the one that is about to be chosen
+TEST_F(LogoWindowTest, WithTheRatioKeptAHeightAloneDecidesTheWidth) {
+  openBitmap({{"#...........", "............"}});
+  click(logoWindow().keepRatio);
+  convert("", "5");
+  EXPECT_TRUE(logoWindow().newHeight->isEnabled());
+  // The picture's 12 by 2 dots make 30 by 5, cut down to whole bytes.
+  EXPECT_EQ(logoWindow().preview->rasterDimensions->text(), "Dimensioni in PIXEL (BIM):  X=  24  Y = 5");
+}
+
+TEST_F(LogoWindowTest, ARasterIsNotOfferedOnceTheWindowDescribesAnother) {
+  openBitmap({{"#...........", "............"}});
+  click(logoWindow().keepRatio);
+  convert("", "5");
+  EXPECT_TRUE(logoWindow().uploading->isEnabled());
+  click(logoWindow().reverse);
+  EXPECT_FALSE(logoWindow().uploading->isEnabled());
+  const Bitmap retouched{{"............", "...........#"}};
+  openBitmap(retouched);
+  EXPECT_EQ(logoWindow().newHeight->text(), "5");
+  EXPECT_EQ(logoWindow().preview->rasterDimensions->text(), "");
+}
+
+TEST_F(LogoWindowTest, ATypedSizeIsForgottenWithItsPicture) {
+  type(logoWindow().newWidth, "280");  // for the picture that is about to be chosen
   openBitmap(Bitmap::filled(560, 80, u'#'));
   click(logoWindow().convert);
   EXPECT_EQ(logoWindow().preview->rasterDimensions->text(), "Dimensioni in PIXEL (BIM):  X=  280  Y = 80");
 
-  for (const auto& [name, side] : {std::pair{"Badge.bmp", 96}, {"Badge.bmp", 48}}) {
-    type(logoWindow().newHeight, "40");  // not converted
-    folder.write(name, Bitmap::filled(side, side, u'#').bytes());
-    open(name);
+  for (const int side : {96, 48}) {  // first another file, then another picture in that file
+    type(logoWindow().newHeight, "40");
+    folder.write("Badge.bmp", Bitmap::filled(side, side, u'#').bytes());
+    openFile("Badge.bmp");
     EXPECT_EQ(logoWindow().newWidth->text() + logoWindow().newHeight->text(), "");
     click(logoWindow().convert);
     EXPECT_EQ(logoWindow().preview->rasterDimensions->text(),
               QString("Dimensioni in PIXEL (BIM):  X=  %1  Y = %1").arg(side));
   }
-  EXPECT_TRUE(window->close());
+  EXPECT_TRUE(window->close());  // no question about a size that was not used
 }
 
+// BREVIX prints logos of 17 to 288 dots.
 TEST_F(LogoWindowTest, ASizeThatCannotBeUsedStaysForAnotherTry) {
-  const QString noNumber = "Errore d'impostazione!\r\nInserire un numero intero.";
   const struct {
     const char* machine;
     QString width, height, message;
   } cases[] = {
       {"BREVIX", "16", "", "Errore d'impostazione! X<17!"},
-      {"BREVIX", "", "", "Inserire un valore non superiore a 288!"},
+      {"BREVIX", "", "", "Inserire un valore non superiore a 288!"},  // the picture's own 300
       {"BREVIX", "99999999999999999999", "", " 288!"},
       {"BREVIX", "28 px", "", noNumber},
       {"BREVIX", "", "1.5", noNumber},
       {"BREVIX", "", "99999", "Errore d'impostazione! X>288!"},
-      {"VELMORA 4200ITB", "24", "", "           Ecr non gestito !           "},
+      {"VELMORA 4200ITB", "24", "", "           Ecr non gestito !           "},  // which prints no logos
   };
   for (const auto& [model, width, height, message] : cases) {
     SCOPED_TRACE((width + u'/' + height).toStdString());
-    startWith(model);
+    startWithRegister(model);
     openBitmap(Bitmap::filled(300, 2, u'.'));
-    logoWindow().keepRatio->setChecked(!height.isEmpty());
+    logoWindow().keepRatio->setChecked(!height.isEmpty());  // so that the width follows from the height
     logoWindow().newWidth->setText(width);
     logoWindow().newHeight->setText(height);
     expectBox(message);
@@ -197,14 +262,19 @@ TEST_F(LogoWindowTest, ASizeThatCannotBeUsedStaysForAnotherTry) {
     EXPECT_EQ(refused->selectedText(), refused->text());
     EXPECT_FALSE(QFile::exists(path("Logo.bim")));
   }
-  start("TEST_ECR");
+}
+
+TEST_F(LogoWindowTest, TheFreeLogoModeTakesAnyWidth) {
+  startProgram("TEST_ECR");
   openBitmap();
   convert("4000", "1");
-  EXPECT_EQ(folder.read("Logo.bim").size(), 508);
+  EXPECT_EQ(folder.read("Logo.bim").size(), rasterFileSize(4000, 1));
+}
 
-  plugIn("VTAP");  // whose paper is taken for narrow unless it tells of the wide one
-  machine->inject({.command = "#102"});
-  start("VTAP");
+TEST_F(LogoWindowTest, ARegisterThatDoesNotTellOfItsWidePaperGetsNarrowLogos) {
+  connectRegister("VTAP");
+  machine->inject({.kind = Fault::Kind::Refuse, .command = askLineWidths});
+  startProgram("VTAP");
   openBitmap();
   expectBox(" 400!");
   convert("401");
@@ -212,72 +282,71 @@ TEST_F(LogoWindowTest, ASizeThatCannotBeUsedStaysForAnotherTry) {
 
 TEST_F(LogoWindowTest, AFailedConversionSaysWhyAndKeepsTheOlderRaster) {
   // The size stays for another try, and so does the picture unless it is the one that will not do.
-  const auto fails = [this](const QString& reason, const QString& height = "90") {
-    const bool stays = !reason.startsWith(wrongFormat);
+  const auto failsWith = [this](const QString& reason, const QString& height = "90") {
+    const bool pictureStays = !reason.startsWith(wrongFormat);
     expectBox(reason);
     convert("288", height);
     EXPECT_FALSE(logoWindow().uploading->isEnabled());
-    EXPECT_EQ(logoWindow().preview->picture->isVisible(), stays);
-    EXPECT_EQ(!logoWindow().preview->fileName->text().isEmpty(), stays);
-    EXPECT_EQ(logoWindow().convert->isEnabled(), stays);
+    EXPECT_EQ(logoWindow().preview->picture->isVisible(), pictureStays);
+    EXPECT_EQ(!logoWindow().preview->fileName->text().isEmpty(), pictureStays);
+    EXPECT_EQ(logoWindow().convert->isEnabled(), pictureStays);
     EXPECT_EQ(logoWindow().newWidth->text() + u'/' + logoWindow().newHeight->text(), "288/" + height);
-    EXPECT_EQ(folder.read("Logo.bim").size(), 3608);
+    EXPECT_EQ(folder.read("Logo.bim").size(), rasterFileSize(288, 100));
   };
-  openBitmap();
+  openBitmap(Bitmap::filled(288, 100, u'#'));
   convert();
-  fails("L'immagine non puo' avere queste dimensioni.", "32768");
+  failsWith("L'immagine non puo' avere queste dimensioni.", "32768");
 
   QImage colours(64, 8, QImage::Format_RGB32);
   colours.fill(Qt::red);
   ASSERT_TRUE(colours.save(path("Logo.BMP"), "BMP"));
-  open("Logo.BMP");
-  fails(wrongFormat + "\r\nL'immagine non e' in bianco e nero");
+  openFile("Logo.BMP");
+  failsWith(wrongFormat + "\r\nL'immagine non e' in bianco e nero");
 
   folder.write("Logo.BMP", Bitmap::filled(64, 8, u'#').bytes().chopped(10));
-  open("Logo.BMP");
-  fails(wrongFormat + "\r\nL'immagine e' danneggiata");
+  openFile("Logo.BMP");
+  failsWith(wrongFormat + "\r\nL'immagine e' danneggiata");
 
   {
     const SuiteFolder withoutLibrary;
     openBitmap();
-    fails("Manca la libreria");
+    failsWith("Manca la libreria");
   }
 
   const QString notSaved = "Impossibile salvare l'immagine convertita";
   openBitmap();
   {
-    const FullDisk disk;  // which stops the trailer
-    fails(notSaved);
+    const FullDisk disk;  // which stops the size behind the raster
+    failsWith(notSaved);
   }
 #ifdef Q_OS_UNIX
-  rlimit usual{};
-  getrlimit(RLIMIT_FSIZE, &usual);
-  const rlimit tight{1000, usual.rlim_max};
-  std::signal(SIGXFSZ, SIG_IGN);
   openBitmap();
-  setrlimit(RLIMIT_FSIZE, &tight);
-  fails(notSaved);
-  setrlimit(RLIMIT_FSIZE, &usual);
+  {
+    const FileSizeLimit disk(1000);  // which stops the raster
+    failsWith(notSaved);
+  }
 #endif
-  EXPECT_EQ(platform::filesIn(folder.suite(), "Logo.*").size(), 2);
+  EXPECT_EQ(platform::filesIn(folder.suite(), "Logo.*").size(), 2);  // the bitmap and its older raster
 }
 
-TEST_F(LogoWindowTest, TakesAFinelyScannedPageAndNoFilm) {
+TEST_F(LogoWindowTest, TakesAFinelyScannedPage) {
   QImage page(4960, 7016, QImage::Format_Mono);  // A4 at 600 dots an inch
   page.fill(1);
   ASSERT_TRUE(page.save(path("Page.bmp")));
-  open("Page.bmp");
+  openFile("Page.bmp");
   EXPECT_EQ(logoWindow().preview->pictureSize(), page.size());
   convert("288", "400");
-  EXPECT_EQ(folder.read("Page.bim").size(), 36 * 400 + 8);
+  EXPECT_EQ(folder.read("Page.bim").size(), rasterFileSize(288, 400));
+}
 
+TEST_F(LogoWindowTest, RefusesAFileAsLargeAsAFilm) {
   enormousFile(path("film.bmp"));
   expectFile(path("film.bmp"));
   expectBox(wrongFormat);
   window->open->trigger();
   enormousFile(path("film.bim"));
-  open("film.bim");
-  upload("Errore di caricamento immagine.");
+  openFile("film.bim");
+  uploadFailsWith(uploadError);
 }
 
 TEST_F(LogoWindowTest, IsNotClosedWhileItLoads) {
@@ -287,7 +356,8 @@ TEST_F(LogoWindowTest, IsNotClosedWhileItLoads) {
   QTimer user;
   int tries = 0;
   QObject::connect(&user, &QTimer::timeout, [&] {
-    if (window->findChild<companion::ProgressWindow*>() == nullptr)
+    const bool isLoading = window->findChild<companion::ProgressWindow*>() != nullptr;
+    if (!isLoading)
       return;
     window->close();
     window->exit->trigger();
@@ -297,67 +367,74 @@ TEST_F(LogoWindowTest, IsNotClosedWhileItLoads) {
   upload();
   EXPECT_GT(tries, 0);
   EXPECT_TRUE(window->isVisible());
-  EXPECT_EQ(stored().size(), 1u);
+  EXPECT_EQ(registersPictures().size(), 1u);
 }
 
+// The session runs once for each of its questions, whose answer is then garbled, late or missing. With a missing one
+// the register has not carried out the command.
 TEST_F(LogoWindowTest, ASingleLostAnswerCostsNoPictureAndLoadsNoneTwice) {
   platform::setClockSpeed(20);
-  plugIn("VELMORA 4200");
-  folder.write("Logo.bim", QByteArray(160, '\x55') + QByteArray::fromHex("40000000 14000000"));
+  connectRegister("VELMORA 4200");
+  folder.write("Logo.bim", rasterFile(QByteArray(160, '\x55'), 64, 20));
   simulator::forEachLostAnswer(*machine, [this](bool carriedOut) {
     Trial trial("session");
-    stored().clear();
-    start("VELMORA 4200");
+    registersPictures().clear();
+    startProgram("VELMORA 4200");
     trial.files = {path("Logo.bim")};
     window->open->trigger();
     EXPECT_EQ(trial.said.join(u'\n'), "");
+
     click(logoWindow().upload);
     // A block amid the picture cannot be sent again, and the picture is then not stored.
-    EXPECT_EQ(stored().size(), trial.heard(uploaded) ? 1u : 0u);
+    EXPECT_EQ(registersPictures().size(), trial.heard(uploaded) ? 1u : 0u);
     EXPECT_EQ(trial.said.size(), 1);
-    const std::size_t before = stored().size();
-    confirm("www.shop.com");
+
+    const std::size_t before = registersPictures().size();
+    confirmQrText("www.shop.com");
     click(logoWindow().upload);
-    EXPECT_EQ(stored().size(), trial.said.value(1) == uploaded ? before + 1 : before);
-    EXPECT_TRUE(stored().size() > before || !carriedOut);
+    EXPECT_EQ(registersPictures().size(), trial.said.value(1) == uploaded ? before + 1 : before);
+    EXPECT_TRUE(registersPictures().size() > before || !carriedOut);
     window->close();
-    EXPECT_EQ(machine->commands().back(), "#550!2");
+    EXPECT_EQ(machine->commands().back(), externalLinkOff);
   });
 }
 
 TEST_F(LogoWindowTest, LoadsOnceTheCableIsIn) {
   platform::setClockSpeed(5);
-  machine->inject({.kind = Fault::Kind::Silence, .command = {}, .times = 2});
-  expectBox("L'ECR non e' connesso!");
-  start("BREVIX");
+  machine->inject({.kind = Fault::Kind::Silence, .command = {}, .times = 2});  // the start's question, sent twice
+  expectBox(notConnected);
+  startProgram("BREVIX");
   openBitmap();
   convert();
   upload();
-  EXPECT_EQ(stored().size(), 1u);
+  EXPECT_EQ(registersPictures().size(), 1u);
 }
 
-TEST_F(LogoWindowTest, TheEndingDecidesWhatAFileIsFor) {
-  openBitmap();
+TEST_F(LogoWindowTest, AChoiceThatIsCancelledOrBrokenLeavesTheFormerPicture) {
+  openBitmap(Bitmap::filled(288, 100, u'#'));
   convert();
-  expectFile({});
-  window->open->trigger();
+  cancelOpening();
   EXPECT_TRUE(logoWindow().preview->dimensions->text().contains("288"));
   EXPECT_TRUE(logoWindow().convert->isEnabled() && logoWindow().uploading->isEnabled());
-
-  folder.write("broken.bmp", "no bitmap");
-  expectFile(path("broken.bmp"));
-  expectBox(wrongFormat);
-  window->open->trigger();
+  openBrokenBitmap();
   EXPECT_TRUE(logoWindow().preview->fileName->text().endsWith("Logo.BMP"));
+}
 
-  open("Logo.bim");
-  EXPECT_EQ(logoWindow().preview->pictureSize(), QSize(288, 100));
+TEST_F(LogoWindowTest, ARasterIsLoadedWithoutAConversion) {
+  openBitmap(Bitmap::filled(288, 100, u'#'));
+  convert();
+  openFile("Logo.bim");
+  EXPECT_EQ(logoWindow().preview->pictureSize(), QSize(288, 100));  // of the bitmap beside it
   EXPECT_TRUE(logoWindow().upload->isEnabled() && !logoWindow().conversion->isEnabled());
   platform::copyFile(path("Logo.bim"), path("alone.BIM"));
-  open("alone.BIM");
+  openFile("alone.BIM");
   EXPECT_FALSE(logoWindow().preview->picture->isVisible());
   upload();
+}
 
+TEST_F(LogoWindowTest, AFileWithAnotherEndingIsNeitherConvertedNorLoaded) {
+  openBitmap();
+  convert();
   expectFile(path("Logo.bmp.txt"));
   expectBox("     Estensione NON conforme !      ");
   window->open->trigger();
@@ -366,150 +443,191 @@ TEST_F(LogoWindowTest, TheEndingDecidesWhatAFileIsFor) {
 }
 
 TEST_F(LogoWindowTest, ThePreviewScrollsToWhatItCannotShow) {
+  constexpr int frame = 2;
   Preview& preview = *logoWindow().preview;
   openBitmap(Bitmap::filled(900, 20, u'#'));
   EXPECT_TRUE(preview.horizontalScroll->isEnabled() && !preview.verticalScroll->isEnabled());
-  EXPECT_EQ(preview.picture->grab({0, 0, 1, 1}).toImage().pixel(0, 0), qRgb(0x10, 0x00, 0x60));
+  const QRgb darkColour = qRgb(0x10, 0x00, 0x60);
+  EXPECT_EQ(preview.picture->grab({0, 0, 1, 1}).toImage().pixel(0, 0), darkColour);
   QTest::keyClick(preview.horizontalScroll, Qt::Key_End);
-  EXPECT_EQ(preview.picture->x() + 900, preview.view->width() - 2);
+  const int rightEdge = preview.picture->x() + 900;
+  EXPECT_EQ(rightEdge, preview.view->width() - frame);
   openBitmap(Bitmap::filled(20, 900, u'#'));
   EXPECT_TRUE(!preview.horizontalScroll->isEnabled() && preview.verticalScroll->isEnabled());
-  EXPECT_EQ(preview.picture->pos(), QPoint(2, 2));
+  EXPECT_EQ(preview.picture->pos(), QPoint(frame, frame));
   QTest::keyClick(preview.verticalScroll, Qt::Key_End);
-  EXPECT_EQ(preview.picture->y() + 900, preview.view->height() - 2);
+  const int lowerEdge = preview.picture->y() + 900;
+  EXPECT_EQ(lowerEdge, preview.view->height() - frame);
 }
 
 TEST_F(LogoWindowTest, EveryByteArrivesAndALastBlockMayBeFull) {
-  QByteArray raster;
-  for (int byte = 0; byte < 254; ++byte)
-    raster += static_cast<char>(byte + 2);
-  raster[200] = '\0';
-  folder.write("bytes.bim", raster + QByteArray::fromHex("0a000000 7f000000"));
-  open("bytes.bim");
+  QByteArray rows;  // of all bytes but 1 and 202
+  for (int byte = 2; byte < 256; ++byte)
+    rows += static_cast<char>(byte);
+  rows[200] = '\0';
+  folder.write("bytes.bim", rasterFile(rows, 10, 127));
+  openFile("bytes.bim");
   upload();
-  EXPECT_EQ(blocks(), QStringList({"0:85", "0:85", "1:85"}));
-  EXPECT_EQ(stored().at(0).raster, raster);
+  EXPECT_EQ(sentBlocks(), QStringList({"85", "85", "last 85"}));  // 254 bytes, and one more that the register wants
+  EXPECT_EQ(registersPictures().at(0).raster, rows);
 }
 
-TEST_F(LogoWindowTest, WhatCannotBeLoadedDoesNotCostTheRegistersList) {
-  stored().resize(3);
-  open("missing.bim");
-  tickReset();
-  upload("Errore di caricamento immagine.");
-  for (const char* hex :
-       {"", "08000000 01000000", "ff 08000000 02000000", "ffff 08000000 01000000", "ff f1ff0000 ffff0000"}) {
-    folder.write("missing.bim", QByteArray::fromHex(hex));
-    upload("Errore di caricamento immagine.");
+TEST_F(LogoWindowTest, ARasterThatCannotBeReadDoesNotCostTheRegistersList) {
+  registersPictures().resize(3);
+  openFile("missing.bim");
+  tickResetList();
+  uploadFailsWith(uploadError);
+  for (const QByteArray& damaged : {
+           QByteArray(),
+           rasterFile("", 8, 1),
+           rasterFile("\xff", 8, 2),      // a row is missing
+           rasterFile("\xff\xff", 8, 1),  // a row too many
+           rasterFile("\xff", 65521, 65535),
+       }) {
+    folder.write("missing.bim", damaged);
+    uploadFailsWith(uploadError);
   }
+  EXPECT_EQ(registersPictures().size(), 3u);
+}
 
-  confirm("text");
-  logoWindow().qrText->setText(QString(224, u'x'));
-  upload("Il testo e' troppo lungo: al massimo 223 caratteri.");
-  EXPECT_EQ(logoWindow().qrText->selectedText().size(), 224);
+TEST_F(LogoWindowTest, AQrTextThatCannotBeLoadedDoesNotCostTheRegistersList) {
+  constexpr int longestText = 223;
+  registersPictures().resize(3);
+  confirmQrText("text");
+  tickResetList();
+  logoWindow().qrText->setText(QString(longestText + 1, u'x'));
+  uploadFailsWith("Il testo e' troppo lungo: al massimo 223 caratteri.");
+  EXPECT_EQ(logoWindow().qrText->selectedText().size(), longestText + 1);
   expectBox("Il testo contiene caratteri che l'ECR non conosce.");
-  confirm("Ω");
+  confirmQrText("Ω");
   EXPECT_EQ(logoWindow().qrText->selectedText(), "Ω");
   EXPECT_FALSE(logoWindow().uploading->isEnabled());
-  confirm("   ");
+  confirmQrText("   ");
   EXPECT_FALSE(logoWindow().uploading->isEnabled());
-  EXPECT_EQ(stored().size(), 3u);
+  EXPECT_EQ(registersPictures().size(), 3u);
 
-  confirm(QString(223, u'è'));
-  EXPECT_EQ(counts(), "3/1");
+  confirmQrText(QString(longestText, u'è'));
+  EXPECT_EQ(storedAndNext(), "3/1");
   upload();
-  ASSERT_EQ(stored().size(), 1u);
-  EXPECT_EQ(stored()[0].text, QString(223, u'è'));
+  ASSERT_EQ(registersPictures().size(), 1u);
+  EXPECT_EQ(registersPictures()[0].text, QString(longestText, u'è'));
   EXPECT_FALSE(logoWindow().resetList->isChecked());
 }
 
-TEST_F(LogoWindowTest, AFullStoreARefusalAndADroppedLineEachGetTheirMessage) {
+TEST_F(LogoWindowTest, AFullRegisterTakesNeitherTextNorPicture) {
   machine->pictures().capacity = 0;
-  confirm("text");
-  upload("Memoria dell'ECR esaurita o Comando illegale");
+  confirmQrText("text");
+  uploadFailsWith(registerFull);
   openBitmap();
   convert();
-  upload(noLogo);
+  uploadFailsWith(noLogo);
+}
 
-  machine->pictures().capacity = 5;
-  machine->inject({.command = printerCall("SendPictureBlock"), .value = 12});
-  upload("Errore di caricamento immagine.  (res=12 )");
-  EXPECT_EQ(blocks().size(), 1);
+TEST_F(LogoWindowTest, ARefusedBlockEndsTheLoadingWithTheRegistersCode) {
+  openBitmap();
+  convert();
+  constexpr int refusal = 12;
+  machine->inject({.kind = Fault::Kind::Refuse, .command = printerCall("SendPictureBlock"), .value = refusal});
+  uploadFailsWith(uploadErrorWithCode(refusal));
+  EXPECT_EQ(sentBlocks().size(), 1);
   upload();
-  EXPECT_EQ(counts(), "1/2");
+  EXPECT_EQ(storedAndNext(), "1/2");
+}
 
-  machine->inject({.kind = Fault::Kind::Delay, .command = printerCall("SendPictureBlock"), .value = 0, .times = 20});
-  machine->inject({.kind = Fault::Kind::DropLine, .command = printerCall("SendPictureBlock")});
-  upload("Errore di caricamento immagine.  (res=999 )");
-  EXPECT_EQ(stored().size(), 1u);
+TEST_F(LogoWindowTest, ALineThatDropsAmidAPictureIsOpenForTheNextTry) {
+  registersPictures().resize(1);
+  openBitmap();
+  convert();
+  machine->inject({.kind = Fault::Kind::DropLine, .command = printerCall("SendPictureBlock"), .after = 20});
+  uploadFailsWith(uploadErrorWithCode(Answer::LinkLost));
+  EXPECT_EQ(registersPictures().size(), 1u);
   upload();
-  EXPECT_EQ(stored().size(), 2u);
+  EXPECT_EQ(registersPictures().size(), 2u);
+}
+
+TEST_F(LogoWindowTest, TheTestPrintOpensALineThatDropped) {
+  registersPictures().resize(2);
   machine->dropLines();
   QCoreApplication::processEvents();
   window->testPrint->trigger();
   machine->dropLines();
   click(testPrint().print);
   EXPECT_EQ(machine->pictures().printed.size(), 1);
-  openBitmap();
-  convert("24", "1");
-  EXPECT_EQ(folder.read("Logo.bim").size(), 11);
 }
 
-TEST_F(LogoWindowTest, AfterAQrTextAPictureIsLoadedAsAPicture) {
+TEST_F(LogoWindowTest, ASmallerRasterTakesThePlaceOfTheWholeFile) {
+  openBitmap(Bitmap::filled(288, 100, u'#'));
+  convert();
+  convert("24", "1");
+  EXPECT_EQ(folder.read("Logo.bim").size(), rasterFileSize(24, 1));
+}
+
+TEST_F(LogoWindowTest, AfterAQrTextThatFailedAPictureIsLoadedAsAPicture) {
   platform::setClockSpeed(4);
-  startWith("BREVIX");
-  openBitmap();
-  machine->inject({.kind = Fault::Kind::Silence, .command = "$1095"});
-  confirm("text");
-  upload("     -----> TIMEOUT     ");
-  open("Logo.BMP");
+  startWithRegister("BREVIX");
+  openBitmap(Bitmap::filled(288, 100, u'#'));
+  machine->inject({.kind = Fault::Kind::Silence, .command = qrTextCommand});
+  confirmQrText("text");
+  uploadFailsWith(noAnswer);
+  openFile("Logo.BMP");
   convert();
   upload();
-  EXPECT_EQ(stored().at(0).width, 288);
+  EXPECT_EQ(registersPictures().at(0).width, 288);
 }
 
 TEST_F(LogoWindowTest, ABusyRegisterIsNotCalledSilentAndTheQrTextStays) {
   platform::setClockSpeed(1000);
-  const QString busy = "L'ECR e' occupato: terminare le operazioni in corso e riprovare.";
-  machine->inject({.command = "$1095", .value = devices::Answer::Busy, .times = -1});
-  confirm("www.shop.com");
-  upload(busy);
-  machine->clearFaults();
+  machine->inject({.command = qrTextCommand, .value = Answer::Busy, .times = always});
+  confirmQrText("www.shop.com");
+  uploadFailsWith(registerBusy);
   EXPECT_EQ(logoWindow().qrText->selectedText(), "www.shop.com");
-  click(logoWindow().confirm);
-  machine->inject({.kind = Fault::Kind::DropLine, .command = "$1095"});
-  upload("     -----> TIMEOUT     ");
-  click(logoWindow().confirm);
-  logoWindow().qrText->setText("www.shop.it\r\n");  // what the box shows is what goes out
-  upload();
-  EXPECT_EQ(stored().at(0).text, "www.shop.it");
-  EXPECT_EQ(logoWindow().qrText->text(), "");
-
-  openBitmap();
-  convert();
-  machine->inject({.command = printerCall("BeginPicture"), .value = devices::Answer::Busy, .times = -1});
-  upload(busy);
-  machine->clearFaults();
-  machine->inject({.command = printerCall("SendPictureBlock"), .value = devices::Answer::Busy, .times = -1});
-  upload("(res=996 )\r\n" + busy);
 }
 
-TEST_F(LogoWindowTest, TheTestPrintTakesOnlyNumbersThatTheRegisterHas) {
+TEST_F(LogoWindowTest, AfterADroppedLineTheQrTextGoesOutAsItsBoxShowsIt) {
+  platform::setClockSpeed(1000);
+  confirmQrText("www.shop.com");
+  machine->inject({.kind = Fault::Kind::DropLine, .command = qrTextCommand});
+  uploadFailsWith(noAnswer);
+  click(logoWindow().confirm);
+  logoWindow().qrText->setText("www.shop.it\r\n");  // corrected behind the confirmation, with a copied line's end
+  upload();
+  EXPECT_EQ(registersPictures().at(0).text, "www.shop.it");
+  EXPECT_EQ(logoWindow().qrText->text(), "");
+}
+
+TEST_F(LogoWindowTest, ARegisterThatIsBusyBeforeOrAmidAPictureIsCalledBusy) {
+  platform::setClockSpeed(1000);
+  openBitmap();
+  convert();
+  machine->inject({.command = printerCall("BeginPicture"), .value = Answer::Busy, .times = always});
+  uploadFailsWith(registerBusy);
+  machine->clearFaults();
+  machine->inject({.command = printerCall("SendPictureBlock"), .value = Answer::Busy, .times = always});
+  uploadFailsWith(uploadErrorWithCode(Answer::Busy) + "\r\n" + registerBusy);
+}
+
+TEST_F(LogoWindowTest, TheTestPrintOpensOnlyWhenTheRegisterTellsOfPictures) {
   expectBox("L'ECR non contiene ancora immagini");
   window->testPrint->trigger();
   platform::setClockSpeed(1000);
-  machine->inject({.command = printerCall("PictureCount"), .value = devices::Answer::Busy, .times = -1});
-  expectBox("L'ECR e' occupato");
+  machine->inject({.command = printerCall("PictureCount"), .value = Answer::Busy, .times = always});
+  expectBox(registerBusy);
   window->testPrint->trigger();
   machine->clearFaults();
   EXPECT_FALSE(testPrint().isVisible());
-
-  stored().resize(3);
+  registersPictures().resize(3);
   window->testPrint->trigger();
-  EXPECT_EQ(testPrint().storedPictures->text() + testPrint().pictureNumber->text(), "33");
-  for (const auto& [number, message] : {std::pair{"4", "Numero immagine non corretto!"},
-                                        {"00", "Numero immagine non corretto!"},
-                                        {"2-3", "Errore d'impostazione!\r\nInserire un numero intero."},
-                                        {"", "Inserire numero immagine."}}) {
+  EXPECT_TRUE(testPrint().isVisible());
+}
+
+TEST_F(LogoWindowTest, TheTestPrintTakesOnlyNumbersThatTheRegisterHas) {
+  registersPictures().resize(3);
+  window->testPrint->trigger();
+  EXPECT_EQ(testPrint().storedPictures->text(), "3");
+  EXPECT_EQ(testPrint().pictureNumber->text(), "3");
+  const std::pair<const char*, QString> wrongNumbers[] = {
+      {"4", noSuchPicture}, {"00", noSuchPicture}, {"2-3", noNumber}, {"", "Inserire numero immagine."}};
+  for (const auto& [number, message] : wrongNumbers) {
     testPrint().pictureNumber->setText(number);
     expectBox(message);
     click(testPrint().print);
@@ -518,75 +636,92 @@ TEST_F(LogoWindowTest, TheTestPrintTakesOnlyNumbersThatTheRegisterHas) {
   }
   type(testPrint().pictureNumber, "3");
   click(testPrint().print);
-  for (QCheckBox* box : {testPrint().centre, testPrint().right, testPrint().right, testPrint().journal})
-    click(box);
-  type(testPrint().pictureNumber, "2");
-  click(testPrint().print);
-  click(testPrint().fiscalReceipt);
-  EXPECT_EQ(machine->pictures().printed,
-            QStringList({"picture 3, left, receipt and journal", "picture 2, right, journal"}));
+  EXPECT_EQ(machine->pictures().printed, QStringList{"picture 3, left, receipt and journal"});
 }
 
-TEST_F(LogoWindowTest, WhatWasTypedSurvivesEveryPageAndIsNotDroppedUnasked) {
-  stored().resize(3);
-  openBitmap();
-  type(logoWindow().newWidth, "96");
-  type(logoWindow().newHeight, "50");
+TEST_F(LogoWindowTest, TheTestPrintGoesWhereItsBoxesSay) {
+  registersPictures().resize(3);
+  window->testPrint->trigger();
+  for (QCheckBox* box : {testPrint().centre, testPrint().right, testPrint().right, testPrint().journal})
+    click(box);  // the second time it stays ticked
+  type(testPrint().pictureNumber, "2");
+  click(testPrint().print);
+  click(testPrint().fiscalReceipt);  // prints no picture
+  EXPECT_EQ(machine->pictures().printed, QStringList{"picture 2, right, journal"});
+}
+
+TEST_F(LogoWindowTest, AChoiceThatIsCancelledOrBrokenLeavesTheQrPageOpen) {
   window->qrCode->trigger();
   type(logoWindow().qrText, "www.shop.com");
+  cancelOpening();
+  EXPECT_TRUE(logoWindow().qrText->isVisible());
+  openBrokenBitmap();
+  EXPECT_TRUE(logoWindow().qrText->isVisible());
+}
+
+TEST_F(LogoWindowTest, WhatWasTypedSurvivesEveryPage) {
+  const QStringList typed = typeOnEveryPage();
   for (int round = 0; round < 2; ++round) {
-    expectFile({});
-    window->open->trigger();
-    EXPECT_TRUE(logoWindow().qrText->isVisible());
-    folder.write("broken.bmp", "no bitmap");
-    expectFile(path("broken.bmp"));
-    expectBox(wrongFormat);
-    window->open->trigger();
-    EXPECT_TRUE(logoWindow().qrText->isVisible());
-    window->testPrint->trigger();
-    if (round == 0) {
-      type(testPrint().pictureNumber, "2");
-      click(testPrint().journal);
-    }
-    open("Logo.BMP");
+    openFile("Logo.BMP");
     window->qrCode->trigger();
+    openBrokenBitmap();
+    window->testPrint->trigger();
   }
-  const QString entries = "96\r\n50\r\nwww.shop.com\r\n2";
-  window->testPrint->trigger();
+  EXPECT_EQ(logoWindow().unusedEntries(), typed);
   EXPECT_TRUE(testPrint().journal->isChecked());
-  const auto staysOpen = [&](const std::function<void()>& leave) {
-    expectBox("I dati inseriti non sono ancora stati usati:\r\n" + entries, platform::boxes::Reply::No);
+}
+
+TEST_F(LogoWindowTest, WhatWasTypedIsNotDroppedUnasked) {
+  const QStringList typed = typeOnEveryPage();
+  const auto asksAndStaysOpen = [&](const std::function<void()>& leave) {
+    expectBox("I dati inseriti non sono ancora stati usati:\r\n" + typed.join("\r\n"), platform::boxes::Reply::No);
     leave();
     EXPECT_TRUE(window->isVisible() && window->logoWindow() != nullptr);
   };
-  staysOpen([this] { window->close(); });
-  staysOpen([this] { window->exit->trigger(); });
-  staysOpen([this] { click(testPrint().exit); });
+  asksAndStaysOpen([this] { window->close(); });
+  asksAndStaysOpen([this] { window->exit->trigger(); });
+  asksAndStaysOpen([this] { click(testPrint().exit); });
+}
 
-  // What has done its work may go.
+TEST_F(LogoWindowTest, WhatWasTypedAndUsedIsDroppedUnasked) {
+  typeOnEveryPage();
   click(testPrint().print);
   EXPECT_EQ(machine->pictures().printed, QStringList{"picture 2, left, journal"});
   window->qrCode->trigger();
   click(logoWindow().confirm);
   upload();
   click(logoWindow().convert);
-  EXPECT_EQ(folder.read("Logo.bim").size(), 12 * 50 + 8);
+  EXPECT_EQ(folder.read("Logo.bim").size(), rasterFileSize(96, 50));
   EXPECT_TRUE(window->close());
 }
 
-TEST_F(LogoWindowTest, AListPrintStopsAtTheFirstRefusal) {
-  plugIn("BREVIX");
-  machine->pictures().stations = "2";
-  start("BREVIX");
-  stored().resize(3);
+TEST_F(LogoWindowTest, WithoutAJournalThePrinterIsOfferedReceiptsOnly) {
+  connectRegister("BREVIX");
+  const QString receiptOnly = "2";
+  machine->pictures().stations = receiptOnly;
+  startProgram("BREVIX");
+  registersPictures().resize(1);
   window->testPrint->trigger();
   EXPECT_FALSE(testPrint().bothStations->isEnabled());
-  machine->inject({.command = devices::encodeCall({"PRN", "PrintPicture", "2"}), .value = 5});
-  expectBox("Errore di stampa immagine.  (res=5 )\r\nNon gestito su questa macchina.");
   click(testPrint().printAll);
   EXPECT_EQ(machine->pictures().printed, QStringList{"picture 1, left, receipt"});
+}
+
+TEST_F(LogoWindowTest, APrintOfTheListStopsAtTheFirstRefusal) {
+  registersPictures().resize(3);
+  window->testPrint->trigger();
+  const QByteArray printSecond = devices::encodeCall({"PRN", "PrintPicture", "2"});
+  machine->inject({.kind = Fault::Kind::Refuse, .command = printSecond, .value = 5});
+  expectBox("Errore di stampa immagine.  (res=5 )\r\nNon gestito su questa macchina.");
+  click(testPrint().printAll);
+  EXPECT_EQ(machine->pictures().printed, QStringList{"picture 1, left, receipt and journal"});
+}
+
+TEST_F(LogoWindowTest, APrintOfTheListSaysThatTheRegisterIsGone) {
+  registersPictures().resize(3);
+  window->testPrint->trigger();
   machine.reset();
-  expectBox("L'ECR non e' connesso!");
+  expectBox(notConnected);
   click(testPrint().printAll);
 }
 

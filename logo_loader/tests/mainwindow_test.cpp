@@ -18,11 +18,19 @@ const QString notConnected = "L'ECR non e' connesso!";
 const QString otherRegister = "L' ECR connesso non e' quello selezionato.";
 const QString uploaded = "completato senza errori";
 
+constexpr int lastRow = 300;  // of the texts
+constexpr int uploadDone = 240;
+
+// A register that is looked for on a port without a device.
+QByteArray unconnectedPort(const QByteArray& settings) {
+  return "[SERIAL DEVICES]\r\nCOM1=none\r\nCOM9=none\r\n[PORT SETTING]\r\n" + settings;
+}
+
 TEST_F(MainWindowTest, EveryMachineOfTheLauncherTakesItsRegisterAndKnowsItsPrinter) {
   const struct {
     const char* name;
-    int width;
-    bool journal = true;
+    int widestLogo;
+    bool hasJournal = true;
   } machines[] = {
       {"BREVIX", 288},        {"ARVO", 288},
       {"KRV PJ", 400},        {"KRV EJ", 576, false},
@@ -35,234 +43,268 @@ TEST_F(MainWindowTest, EveryMachineOfTheLauncherTakesItsRegisterAndKnowsItsPrint
       {"VELMORA 1800", 384},  {"VELMORA 1800I", 384},
       {"VELMORA 4200", 576},  {"VELMORA 4200I", 576},
   };
-  for (const auto& [name, width, journal] : machines) {
+  for (const auto& [name, widestLogo, hasJournal] : machines) {
     SCOPED_TRACE(name);
-    startWith(name);
-    EXPECT_EQ(panel(MainWindow::Connection), QString("Conn : ") + name);
-    EXPECT_EQ(wasSent("#550!1"), QStringList({"VELMORA 1800", "VELMORA 4200"}).contains(name));
+    startWithRegister(name);
+    EXPECT_EQ(statusPanel(MainWindow::Connection), QString("Conn : ") + name);
+    const bool hasExternalLink = QStringList({"VELMORA 1800", "VELMORA 4200"}).contains(name);
+    EXPECT_EQ(wasSent(externalLinkOn), hasExternalLink);
     openBitmap(Bitmap::filled(24, 2, u'#'));
-    expectBox(QStringLiteral("Inserire un valore non superiore a %1!").arg(width));
-    convert(QString::number(width + 1));
-    convert(QString::number(width));
+    expectBox(QStringLiteral("Inserire un valore non superiore a %1!").arg(widestLogo));
+    convert(QString::number(widestLogo + 1));
+    convert(QString::number(widestLogo));
     EXPECT_TRUE(logoWindow().uploading->isEnabled());
-    stored().resize(1);
+    registersPictures().resize(1);
     window->testPrint->trigger();
-    EXPECT_EQ(testPrint().bothStations->isChecked(), journal);
-    EXPECT_EQ(testPrint().receipt->isChecked(), !journal);
-    EXPECT_EQ(testPrint().journal->isEnabled(), journal);
+    EXPECT_EQ(testPrint().bothStations->isChecked(), hasJournal);
+    EXPECT_EQ(testPrint().receipt->isChecked(), !hasJournal);
+    EXPECT_EQ(testPrint().journal->isEnabled(), hasJournal);
   }
 }
 
 TEST_F(MainWindowTest, SaysWhatItIsConnectedTo) {
-  plugIn("VELMORA 240");
-  start(" velmora 240 ");
+  connectRegister("VELMORA 240");
+  startProgram(" velmora 240 ");
   EXPECT_EQ(window->windowTitle(), "Logo - KRV 2090 - SWVersion: V1.50 - ELAVersion: 2.05 - ELAFiscVersion: 1.00");
-  EXPECT_EQ(panel(MainWindow::Activity), "");
-  EXPECT_EQ(panel(MainWindow::Port), " LAN    127.0.0.1");
-  EXPECT_EQ(panel(MainWindow::Machine), "Selezionato : VELMORA 240");
-  EXPECT_TRUE(wasSent("$1302!6") && wasSent("#102\"12"));
+  EXPECT_EQ(statusPanel(MainWindow::Activity), "");
+  EXPECT_EQ(statusPanel(MainWindow::Port), " LAN    127.0.0.1");
+  EXPECT_EQ(statusPanel(MainWindow::Machine), "Selezionato : VELMORA 240");
+}
+
+TEST_F(MainWindowTest, AsksTheRegisterForItsCountryAndItsPaper) {
+  startWithRegister("VELMORA 240");
+  EXPECT_TRUE(wasSent(askCountry));
+  EXPECT_TRUE(wasSent(askLineWidths));
+}
+
+TEST_F(MainWindowTest, OffersNothingToConvertOrLoadBeforeAFileIsChosen) {
+  startWithRegister("VELMORA 240");
   EXPECT_FALSE(window->upload->isEnabled());
   EXPECT_FALSE(logoWindow().convert->isEnabled() || logoWindow().upload->isEnabled());
+}
+
+TEST_F(MainWindowTest, TellsItsVersion) {
+  startWithRegister("VELMORA 240");
   expectBox("   Programma Brevix.exe                       \r\n   Version :1.0.0\r\n   Company name : Corvanta");
   window->about->trigger();
 }
 
 TEST_F(MainWindowTest, LoadsOnlyIntoTheChosenMachineOrInTheFreeMode) {
   const struct {
-    const char *model, *reports, *chosen, *shown;
+    const char *what, *model, *reports, *chosen, *shown;
     bool taken;
   } cases[] = {
-      {"QLP60FX", "QLP60FX", "QLP60F", "QLP60FX", true},
-      {"QLP60F", "QLP60F", "QLP60FX", "QLP60F", true},
-      {"VELMORA DART", "KRV 2090 EJ B", "VELMORA DART", "VELMORA DART", true},
-      {"VELMORA 4200", "krv4100", "VELMORA 4200", "VELMORA 4200", true},
-      {"VELMORA 4200", "krv4100", "VELMORA 4200I", "VELMORA 4200", false},
-      {"ARVO", "ARVO", "BREVIX", "ARVO", false},
-      {"ARVO", "Never heard of", "TEST_ECR", "Never heard of", true},
-      {"ARVO", "", "ARVO", "???? ", false},
+      {"a printer of two names", "QLP60FX", "QLP60FX", "QLP60F", "QLP60FX", true},
+      {"the same by its other name", "QLP60F", "QLP60F", "QLP60FX", "QLP60F", true},
+      {"a board's former name", "VELMORA DART", "KRV 2090 EJ B", "VELMORA DART", "VELMORA DART", true},
+      {"a board's name", "VELMORA 4200", "krv4100", "VELMORA 4200", "VELMORA 4200", true},
+      {"the same board, sold abroad", "VELMORA 4200", "krv4100", "VELMORA 4200I", "VELMORA 4200", false},
+      {"another machine", "ARVO", "ARVO", "BREVIX", "ARVO", false},
+      {"the free mode", "ARVO", "Never heard of", "TEST_ECR", "Never heard of", true},
+      {"a register without a name", "ARVO", "", "ARVO", "???? ", false},
   };
-  for (const auto& [model, reports, chosen, shown, taken] : cases) {
-    SCOPED_TRACE(chosen);
-    plugIn(model);
+  for (const auto& [what, model, reports, chosen, shown, taken] : cases) {
+    SCOPED_TRACE(what);
+    connectRegister(model);
     machine->setIdentity(reports, "V1.00", {});
     if (!taken)
       expectBox(otherRegister);
-    start(chosen);
-    EXPECT_EQ(panel(MainWindow::Connection), QString("Conn : ") + shown);
+    startProgram(chosen);
+    EXPECT_EQ(statusPanel(MainWindow::Connection), QString("Conn : ") + shown);
     EXPECT_EQ(window->testPrint->isEnabled(), taken);
     EXPECT_EQ(window->windowTitle() == "Logo", *reports == '\0');
     openBitmap();
     convert();
-    const std::size_t before = stored().size();
+    const std::size_t before = registersPictures().size();
     expectBox(taken ? uploaded : otherRegister);
     click(logoWindow().upload);
-    EXPECT_EQ(stored().size() > before, taken);
+    EXPECT_EQ(registersPictures().size() > before, taken);
   }
 }
 
-TEST_F(MainWindowTest, TheRightRegisterInAnothersPlaceIsNoticed) {
-  const auto isPrintOffered = [this] {
-    Q_EMIT window->menuBar()->actions().front()->menu()->aboutToShow();
-    return window->testPrint->isEnabled();
-  };
-  plugIn("ARVO");
+TEST_F(MainWindowTest, TheRightRegisterInAnothersPlaceIsNoticedByTheNextUpload) {
+  connectRegister("ARVO");
   expectBox(otherRegister);
-  start("BREVIX");
+  startProgram("BREVIX");
   openBitmap();
   convert();
-  EXPECT_FALSE(isPrintOffered());
   machine->setIdentity("BREVIX", "V2.00", {});
   expectBox(uploaded);
   click(logoWindow().upload);
   EXPECT_TRUE(window->testPrint->isEnabled());
   EXPECT_TRUE(window->windowTitle().contains("BREVIX - SWVersion: V2.00"));
+}
 
-  for (const bool drops : {false, true}) {
-    machine->setIdentity("ARVO", {}, {});
+TEST_F(MainWindowTest, TheRightRegisterInAnothersPlaceIsNoticedWhenTheFileMenuOpens) {
+  const auto menuOffersTestPrint = [this] {
+    Q_EMIT window->menuBar()->actions().front()->menu()->aboutToShow();
+    return window->testPrint->isEnabled();
+  };
+  for (const bool lineDrops : {false, true}) {
+    connectRegister("ARVO");
     expectBox(otherRegister);
-    start("BREVIX");
-    EXPECT_FALSE(isPrintOffered());
+    startProgram("BREVIX");
+    EXPECT_FALSE(menuOffersTestPrint());
     machine->setIdentity("BREVIX", {}, {});
-    if (drops)
+    if (lineDrops)
       machine->dropLines();
     QCoreApplication::processEvents();
-    EXPECT_TRUE(isPrintOffered());
-    EXPECT_EQ(window->windowTitle() == "Logo", drops);
+    EXPECT_TRUE(menuOffersTestPrint());
+    EXPECT_EQ(window->windowTitle() == "Logo", lineDrops);  // the print itself looks for the register
   }
 }
 
-TEST_F(MainWindowTest, WithoutARegisterAPictureIsStillConverted) {
+TEST_F(MainWindowTest, ShowsThePortOnWhichItFindsNoRegister) {
   const struct {
     const char *settings, *shown;
   } ports[] = {
       {"PORT=COM9\r\nBAUD=19200\r\nPARITY=E\r\nSIZE=7\r\nSTOP=2", " COM9    19200,E,7,2"},
-      {"PORT=COM10\r\nPID=", " USB   0019"},
-      {"PORT=COM99999", " COM1    9600,N,8,1"},
+      {"PORT=COM10\r\nPID=", " USB   0019"},     // the usual product
+      {"PORT=COM99999", " COM1    9600,N,8,1"},  // the usual port in place of an impossible one
   };
   for (const auto& [settings, shown] : ports) {
-    folder.write("TolvIta.ini",
-                 QByteArray("[SERIAL DEVICES]\r\nCOM1=none\r\nCOM9=none\r\n[PORT SETTING]\r\n") + settings);
+    folder.write("TolvIta.ini", unconnectedPort(settings));
     expectBox(notConnected);
-    start("BREVIX");
-    EXPECT_EQ(panel(MainWindow::Port), shown);
-    EXPECT_EQ(panel(MainWindow::Connection), "Conn : ???? ");
+    startProgram("BREVIX");
+    EXPECT_EQ(statusPanel(MainWindow::Port), shown);
+    EXPECT_EQ(statusPanel(MainWindow::Connection), "Conn : ???? ");
   }
-  openBitmap();
-  convert();
-  EXPECT_EQ(folder.read("Logo.bim").size(), 3608);
-  const auto isLookedFor = [this](QWidget* button) {
+}
+
+TEST_F(MainWindowTest, WithoutARegisterAPictureIsConvertedAndEachUploadLooksForOne) {
+  folder.write("TolvIta.ini", unconnectedPort("PORT=COM1"));
+  expectBox(notConnected);
+  startProgram("BREVIX");
+  const auto uploadLooksForTheRegister = [this] {
     expectBox(notConnected);
-    click(button);
-    EXPECT_TRUE(button->isEnabled());
+    click(logoWindow().upload);
+    EXPECT_TRUE(logoWindow().upload->isEnabled());
   };
-  isLookedFor(logoWindow().upload);
-  open("Logo.bim");
-  isLookedFor(logoWindow().upload);
+  openBitmap(Bitmap::filled(288, 100, u'#'));
+  convert();
+  EXPECT_EQ(folder.read("Logo.bim").size(), rasterFileSize(288, 100));
+  uploadLooksForTheRegister();
+  openFile("Logo.bim");
+  uploadLooksForTheRegister();
   window->qrCode->trigger();
   type(logoWindow().qrText, "text");
   click(logoWindow().confirm);
-  isLookedFor(logoWindow().upload);
+  uploadLooksForTheRegister();
   EXPECT_EQ(logoWindow().qrText->text(), "text");
   expectBox(notConnected);
   window->testPrint->trigger();
+}
 
+TEST_F(MainWindowTest, WithoutTheLanguageFileItIsEnglishAndTakesTheFirstSerialPort) {
   platform::deleteFile(path("TolvLang.ini"));
-  folder.write("TolvIta.ini", "[SERIAL DEVICES]\r\nCOM1=none\r\n[PORT SETTING]\r\nPORT=COM10\r\n");
+  folder.write("TolvIta.ini", unconnectedPort("PORT=COM10"));
   expectBox("ECR is not connected!");
-  start("BREVIX");
-  EXPECT_EQ(panel(MainWindow::Port), " COM1    9600,N,8,1");
+  startProgram("BREVIX");
+  EXPECT_EQ(statusPanel(MainWindow::Port), " COM1    9600,N,8,1");
 }
 
 TEST_F(MainWindowTest, ABusyRegisterIsNotCalledUnconnected) {
   platform::setClockSpeed(20);
-  plugIn("BREVIX");
-  for (const char* const member : {"DevOpen", "ModelName"}) {
-    machine->inject({.command = devices::encodeCall({"TRC", member}), .value = devices::Answer::Busy, .times = -1});
+  connectRegister("BREVIX");
+  for (const char* const question : {"DevOpen", "ModelName"}) {
+    const QByteArray identityCall = devices::encodeCall({"TRC", question});
+    machine->inject({.command = identityCall, .value = devices::Answer::Busy, .times = always});
     expectBox("L'ECR e' occupato");
-    start("BREVIX");
+    startProgram("BREVIX");
     machine->clearFaults();
   }
 }
 
+// Every question to a silent register goes out twice.
 TEST_F(MainWindowTest, ASilentRegisterCostsTwoTimeOutsAndOneMessage) {
-  constexpr int speed = 6;
+  constexpr int speed = 6, startingTime = 7200 / speed, uploadingTime = 8500 / speed;
   platform::setClockSpeed(speed);
   for (const QString model : {"BREVIX", "VELMORA 4200"}) {
-    plugIn(model);
-    machine->inject({.kind = Fault::Kind::Silence, .command = {}, .times = -1});
+    const bool hasExternalLink = model != "BREVIX";
+    connectRegister(model);
+    machine->inject({.kind = Fault::Kind::Silence, .command = {}, .times = always});
     expectBox(notConnected);
     QElapsedTimer clock;
     clock.start();
-    start(model);
-    EXPECT_LT(clock.elapsed(), 1200);
+    startProgram(model);
+    EXPECT_LT(clock.elapsed(), startingTime);
+
     openBitmap();
     convert();
     machine->forgetCommands();
-    QString seen;
-    QTimer::singleShot(100, &*window, [&] { seen = panel(MainWindow::Activity); });
+    QString activity;
+    QTimer::singleShot(100, &*window, [&] { activity = statusPanel(MainWindow::Activity); });
     expectBox(notConnected);
     clock.start();
     click(logoWindow().upload);
-    EXPECT_LT(clock.elapsed(), 8500 / speed);
-    EXPECT_EQ(seen, "Ricerca dell'ECR in corso......");
-    EXPECT_EQ(panel(MainWindow::Activity), "");
+    EXPECT_LT(clock.elapsed(), uploadingTime);
+    EXPECT_EQ(activity, "Ricerca dell'ECR in corso......");
+    EXPECT_EQ(statusPanel(MainWindow::Activity), "");
+
     EXPECT_TRUE(window->close());
-    EXPECT_EQ(machine->commands().size(), model == "BREVIX" ? 2u : 4u);
-    EXPECT_EQ(wasSent("#550!2"), model != "BREVIX");
+    EXPECT_EQ(machine->commands().size(), hasExternalLink ? 4u : 2u);  // at the end that link is switched off
+    EXPECT_EQ(wasSent(externalLinkOff), hasExternalLink);
   }
 }
 
 TEST_F(MainWindowTest, SwitchesOffOnlyTheExternalLinkThatItSwitchedOn) {
-  plugIn("VELMORA 1800");
+  connectRegister("VELMORA 1800");
   platform::setClockSpeed(3);
-  machine->inject({.kind = Fault::Kind::Delay, .command = "#550!1", .value = 700});  // longer than the network's pause
-  start("VELMORA 1800");
+  constexpr int longerThanTheNetworksPause = 700;
+  machine->inject({.kind = Fault::Kind::Delay, .command = externalLinkOn, .value = longerThanTheNetworksPause});
+  startProgram("VELMORA 1800");
   platform::setClockSpeed(1);
   window->exit->trigger();
   EXPECT_FALSE(window->isVisible());
-  EXPECT_EQ(machine->commands().back(), "#550!2");
+  EXPECT_EQ(machine->commands().back(), externalLinkOff);
 
-  start("VELMORA 1800");  // and never ends, so that the next one finds the link on
+  startProgram("VELMORA 1800");  // and never ends, so that the next one finds the link on
   machine->forgetCommands();
-  start("VELMORA 1800");
+  startProgram("VELMORA 1800");
   window->close();
-  EXPECT_FALSE(wasSent("#550!2"));
+  EXPECT_FALSE(wasSent(externalLinkOff));
 }
 
 TEST_F(MainWindowTest, ARefusedExternalLinkIsAskedForAgainByTheNextLoading) {
   const QString refused =
       "Lo stato macchina NON consente l'abilitazione al COLLEGAMENTO ESTERNO !    \r\n\r\n    Terminare";
-  plugIn("VELMORA 4200");
-  machine->inject({.command = "#550!1", .value = 5, .times = 4});
+  connectRegister("VELMORA 4200");
+  // At the start, for the test print's page, for the print, and for the first upload.
+  machine->inject({.kind = Fault::Kind::Refuse, .command = externalLinkOn, .times = 4});
   expectBox(refused);
-  start("VELMORA 4200");
-  stored().resize(1);
+  startProgram("VELMORA 4200");
+  registersPictures().resize(1);
   window->testPrint->trigger();
   click(testPrint().print);
-  EXPECT_EQ(machine->pictures().printed.size(), 1);
+  EXPECT_EQ(machine->pictures().printed.size(), 1);  // which needs no such link
   openBitmap();
   convert();
   expectBox(refused);
   click(logoWindow().upload);
-  EXPECT_EQ(stored().size(), 1u);
+  EXPECT_EQ(registersPictures().size(), 1u);
   expectBox(uploaded);
   click(logoWindow().upload);
-  EXPECT_EQ(stored().size(), 2u);
+  EXPECT_EQ(registersPictures().size(), 2u);
+}
 
-  machine->memory().externalLink = false;  // the next one on the same serial cable
+TEST_F(MainWindowTest, AnotherRegisterOnTheSameCableGetsItsExternalLinkToo) {
+  startWithRegister("VELMORA 4200");
+  openBitmap();
+  convert();
+  machine->memory().externalLink = false;  // as the other register has it
   expectBox(uploaded);
   click(logoWindow().upload);
   EXPECT_TRUE(machine->memory().externalLink);
   window->close();
-  EXPECT_EQ(machine->commands().back(), "#550!2");
+  EXPECT_EQ(machine->commands().back(), externalLinkOff);
 }
 
 TEST_F(MainWindowTest, TheMenusBringAClosedLogoWindowBack) {
-  startWith("BREVIX");
-  stored().resize(1);
+  startWithRegister("BREVIX");
+  registersPictures().resize(1);
   click(logoWindow().conversionExit);
   EXPECT_EQ(window->logoWindow(), nullptr);
-  EXPECT_EQ(panel(MainWindow::Connection), "");
+  EXPECT_EQ(statusPanel(MainWindow::Connection), "");
   window->testPrint->trigger();
   click(testPrint().exit);
   window->qrCode->trigger();
@@ -280,13 +322,17 @@ TEST(Texts, HaveTheSameRowsAndAHelpPageInEveryLanguage) {
   const Texts italian(common::Language::Italian);
   for (const common::Language language : common::languages) {
     const Texts texts(language);
-    for (int row = 0; row <= 300; ++row)
+    for (int row = 0; row <= lastRow; ++row)
       EXPECT_EQ(texts.textAt(row).isEmpty(), italian.textAt(row).isEmpty()) << row;
     EXPECT_TRUE(QFile::exists(inSource("installation/suite/brevix/" + QFileInfo(texts.helpFile()).fileName())));
   }
-  EXPECT_EQ(Texts(common::Language::French).textAt(289), "Bran");
-  EXPECT_EQ(Texts(common::Language::Spanish).textAt(226), "¡Aviso!  ");
-  EXPECT_THROW(italian.textAt(301), platform::RunTimeError);
+  EXPECT_THROW(italian.textAt(lastRow + 1), platform::RunTimeError);
+}
+
+TEST(Texts, OfFrenchAndSpanishAreNotMixedUp) {
+  constexpr int connected = 289, warning = 226;
+  EXPECT_EQ(Texts(common::Language::French).textAt(connected), "Bran");
+  EXPECT_EQ(Texts(common::Language::Spanish).textAt(warning), "¡Aviso!  ");
 }
 
 TEST_F(MainWindowTest, LooksRightInEveryLanguage) {
@@ -294,13 +340,16 @@ TEST_F(MainWindowTest, LooksRightInEveryLanguage) {
   for (const common::Language language : common::languages) {
     const QString code = common::languageCode(language);
     chooseLanguage(code.toLatin1());
-    startWith("VELMORA 4200I");
-    stored().resize(2);
+    startWithRegister("VELMORA 4200I");
+    registersPictures().resize(2);
     savePicture(*window, "logo-start", code);
-    open("Esempio.bmp");
+    openFile("Esempio.bmp");
     convert();
     savePicture(*window, "logo-picture", code);
-    machine->inject({.kind = Fault::Kind::Delay, .command = "#PRN0SendPictureBlock", .value = 20, .times = 2});
+    machine->inject({.kind = Fault::Kind::Delay,
+                     .command = devices::encodeCall({"PRN", "SendPictureBlock"}),
+                     .value = 20,
+                     .times = 2});
     QTimer watch;
     bool pictured = false;
     QObject::connect(&watch, &QTimer::timeout, [&] {
@@ -311,7 +360,7 @@ TEST_F(MainWindowTest, LooksRightInEveryLanguage) {
       }
     });
     watch.start(5);
-    expectBox(Texts(language).textAt(240));
+    expectBox(Texts(language).textAt(uploadDone));
     click(logoWindow().upload);
     EXPECT_TRUE(pictured);
     window->qrCode->trigger();

@@ -9,87 +9,161 @@ Machine converted(const Machine& image, const QString& target, const TopUp& topU
   return std::get<Machine>(convertMachine(image, releaseOf(image.family, target), topUp));
 }
 
-QString first(Machine& machine, const QString& item) {
+QString firstValue(Machine& machine, const QString& item) {
   return areas(machine, item).at(0).value.value();
 }
 
-TEST(Conversion, EveryPairOfReleasesGetsItsRulesAndAllPlacesOfTheTarget) {
-  const QString none = "303030303030303030000000000000000000000000";
-  const QString kept = QString("1A").repeated(21);
+// A text as it stands in the memory, filled up with zeros, in hexadecimal digits.
+QString memoryText(const QByteArray& text, int length) {
+  return QString::fromLatin1(text.leftJustified(length, '\0').toHex().toUpper());
+}
+
+// A key holds the number of its function. Releases with new functions number those behind them anew.
+TEST(Conversion, GivesEachKeyTheNumberThatItsFunctionHasInTheTarget) {
+  const QString functions = "4C4D4E4F5455FF";  // 76, 77, 78, 79, 84, 85 and 255
+  const QString afterOneNewFunction = "4C4D4E4F545600", afterSevenNewOnes = "4C544E565B5C06",
+                afterBoth = "4C544E575C5D06";
   const struct {
-    QString family, from, to, keys, slipLines, telephone;
+    QString family, from, to, expected;
   } cases[] = {
-      {arvo, "1.00I", "1.01I_01", "4C4D4E4F545600", "0000", ""},
-      {brevix, "1.10I", "1.20I", "4C4D4E4F5455FF", "0000", ""},
-      {brevix, "1.10I", "1.31I", "4C544E565B5C06", "0014", none},
-      {brevix, "1.20I", "1.32I", "4C544E565B5C06", "0014", none},
-      {brevix, "1.10I", "1.40I_03", "4C544E575C5D06", "0014", none},
-      {brevix, "1.31I", "1.32I", "4C4D4E4F5455FF", "0014", kept},
-      {brevix, "1.32I", "1.40I_03", "4C4D4E4F545600", "0000", kept},
+      {arvo, "1.00I", "1.01I_01", afterOneNewFunction},   {brevix, "1.10I", "1.20I", functions},
+      {brevix, "1.10I", "1.31I", afterSevenNewOnes},      {brevix, "1.20I", "1.32I", afterSevenNewOnes},
+      {brevix, "1.10I", "1.40I_03", afterBoth},           {brevix, "1.31I", "1.32I", functions},
+      {brevix, "1.32I", "1.40I_03", afterOneNewFunction},
   };
-  for (const auto& row : cases) {
-    SCOPED_TRACE((row.from + " to " + row.to).toStdString());
-    Machine image = imageOf(row.family, row.from);
-    areas(image, "Tastiera")[0].value->replace(0, 14, "4C4D4E4F5455FF");
-    areas(image, "RighePerPaginaSlip")[0].value = "0000";
-    Machine result = converted(image, row.to);
-    EXPECT_EQ(first(result, "Tastiera"), row.keys + QString("1A").repeated(89));
-    EXPECT_EQ(first(result, "RighePerPaginaSlip"), row.slipLines);
-    EXPECT_EQ(row.telephone.isEmpty() ? QString() : first(result, "nTelefono"), row.telephone);
+  for (const auto& [family, from, to, expected] : cases) {
+    Machine image = filledImage(family, from);
+    areas(image, "Tastiera")[0].value->replace(0, functions.size(), functions);
+    Machine result = converted(image, to);
+    const int otherKeys = 96 - 7;
+    EXPECT_EQ(firstValue(result, "Tastiera"), expected + fillByte.repeated(otherKeys))
+        << (from + " to " + to).toStdString();
+  }
+}
+
+// The releases from 1.31I on need slip lines. Only a conversion from 1.32I to 1.40I_03 leaves it at none.
+TEST(Conversion, SetsTwentySlipLinesWhereTheTargetNeedsThem) {
+  const QString none = "0000", twenty = "0014";
+  const struct {
+    QString family, from, to, expected;
+  } cases[] = {
+      {arvo, "1.00I", "1.01I_01", none},   {brevix, "1.10I", "1.20I", none},   {brevix, "1.10I", "1.31I", twenty},
+      {brevix, "1.20I", "1.32I", twenty},  {brevix, "1.31I", "1.32I", twenty}, {brevix, "1.10I", "1.40I_03", twenty},
+      {brevix, "1.32I", "1.40I_03", none},
+  };
+  for (const auto& [family, from, to, expected] : cases) {
+    Machine image = filledImage(family, from);
+    areas(image, "RighePerPaginaSlip")[0].value = none;
+    Machine result = converted(image, to);
+    EXPECT_EQ(firstValue(result, "RighePerPaginaSlip"), expected) << (from + " to " + to).toStdString();
+  }
+}
+
+TEST(Conversion, AddsATelephoneNumberUnlessTheImageHasOne) {
+  const QString added = memoryText("000000000", 21), kept = fillByte.repeated(21);
+  const std::tuple<QString, QString, QString> cases[] = {
+      {"1.10I", "1.31I", added}, {"1.20I", "1.32I", added},   {"1.10I", "1.40I_03", added},
+      {"1.31I", "1.32I", kept},  {"1.32I", "1.40I_03", kept},
+  };
+  for (const auto& [from, to, expected] : cases) {
+    Machine result = converted(filledImage(brevix, from), to);
+    EXPECT_EQ(firstValue(result, "nTelefono"), expected) << (from + " to " + to).toStdString();
+  }
+}
+
+TEST(Conversion, GivesTheResultAllPlacesOfTheTarget) {
+  const std::tuple<QString, QString, QString> cases[] = {
+      {arvo, "1.00I", "1.01I_01"},   {brevix, "1.10I", "1.20I"},    {brevix, "1.10I", "1.31I"},
+      {brevix, "1.20I", "1.32I"},    {brevix, "1.10I", "1.40I_03"}, {brevix, "1.31I", "1.32I"},
+      {brevix, "1.32I", "1.40I_03"},
+  };
+  for (const auto& [family, from, to] : cases) {
+    Machine result = converted(filledImage(family, from), to);
     for (Item& item : result.items) {
       for (Area& area : item.areas)
         area.value = "";
     }
-    EXPECT_EQ(result, releaseOf(row.family, row.to));
+    EXPECT_EQ(result, releaseOf(family, to)) << (from + " to " + to).toStdString();
   }
 }
 
-TEST(Conversion, TheTopUpTakesDepartmentsAndMovesTheirPlus) {
-  Machine image = imageOf(brevix, "1.20I");
+// The top-up service takes the departments from 24 to 32. The last byte of a PLU is its department.
+TEST(Conversion, TheTopUpServiceMovesThePlusOfItsDepartments) {
+  Machine image = filledImage(brevix, "1.20I");
   const QString record = QString("AB").repeated(31);
-  for (int index = 0; const char* const link : {"17", "18", "1AFFFF", "20", "21"})
-    areas(image, "PLU")[index++].value = record + link;
-  Machine result = converted(image, "1.31I", {true, {1, 2, 5, 0, 0, 0, 0, 0, 23}});
-  for (int index = 0; const char* const link : {"17", "01", "05", "17", "21"})
-    EXPECT_EQ(areas(result, "PLU")[index++].value, record + link);
-  EXPECT_EQ(areas(result, "Reparti")[22].value, QString("1A").repeated(48));
-  EXPECT_EQ(areas(result, "Reparti")[23].value, "53455256495A4947525550504F3031" + QString(66, u'0'));
-  EXPECT_EQ(areas(result, "Reparti")[31].value, "53455256495A4947525550504F3039" + QString(66, u'0'));
-
-  result = converted(image, "1.31I", {false, {1, 2, 5}});
-  EXPECT_EQ(areas(result, "PLU")[2].value, record + "1A");
-  EXPECT_EQ(areas(result, "Reparti")[23].value, QString("1A").repeated(48));
+  const std::pair<int, int> plus[] = {{23, 23}, {24, 1}, {26, 5}, {32, 23}, {33, 33}};
+  for (int index = 0; const auto& [before, after] : plus)
+    areas(image, "PLU")[index++].value = record + hexByte(before);
+  areas(image, "PLU")[2].value->append("FFFF");                      // behind its record
+  const std::array<int, 9> substitutes{1, 2, 5, 0, 0, 0, 0, 0, 23};  // for 24, 25 and so on
+  Machine result = converted(image, "1.31I", {true, substitutes});
+  for (int index = 0; const auto& [before, after] : plus)
+    EXPECT_EQ(areas(result, "PLU")[index++].value, record + hexByte(after)) << "department " << before;
 }
 
-TEST(Conversion, AddsWhatIsNewAndDropsWhatIsGone) {
-  Machine image = imageOf(brevix, "1.20I");
+TEST(Conversion, TheTopUpServiceNamesItsDepartments) {
+  Machine result = converted(filledImage(brevix, "1.20I"), "1.31I", {.enabled = true});
+  const std::vector<Area>& departments = areas(result, "Reparti");
+  EXPECT_EQ(departments[23 - 1].value, fillByte.repeated(48));
+  EXPECT_EQ(departments[24 - 1].value, memoryText("SERVIZIGRUPPO01", 48));
+  EXPECT_EQ(departments[32 - 1].value, memoryText("SERVIZIGRUPPO09", 48));
+}
+
+TEST(Conversion, WithoutTheTopUpServiceDepartmentsAndPlusStay) {
+  Machine image = filledImage(brevix, "1.20I");
+  const QString plu = QString("AB").repeated(31) + hexByte(26);
+  areas(image, "PLU")[2].value = plu + "FFFF";
+  Machine result = converted(image, "1.31I", {false, {1, 2, 5}});
+  EXPECT_EQ(areas(result, "PLU")[2].value, plu);
+  EXPECT_EQ(areas(result, "Reparti")[24 - 1].value, fillByte.repeated(48));
+}
+
+TEST(Conversion, DropsWhatTheTargetDoesNotHave) {
+  Machine image = filledImage(brevix, "1.20I");
   image.items.push_back({"Gone", {{"1", "1", "00"}}});
-  Machine result = converted(image, "1.40I_03");
+  const Machine result = converted(image, "1.40I_03");
   EXPECT_EQ(std::ranges::count(result.items, QString("Gone"), &Item::name), 0);
-  EXPECT_EQ(first(result, "AddMode"), "1A");
+}
+
+TEST(Conversion, AddsWhatOnlyTheTargetHas) {
+  Machine result = converted(filledImage(brevix, "1.20I"), "1.40I_03");
+  EXPECT_EQ(firstValue(result, "AddMode"), fillByte);  // the image has it already
   EXPECT_EQ(areas(result, "FlagRestoRicariche"), (std::vector<Area>{{"9194", "1", "01"}}));
   EXPECT_EQ(areas(result, "FlagCodiceBilancia"), (std::vector<Area>{{"5C24E", "2", "0000"}}));
-  const QString last =
-      "5A303030310053455256495A494F3930"
-      "0000000000000000000000000000004E2E5452414E532E20232323232323232323232323000000004E2E5452414E532E2023232323232323"
-      "2323232323000000006E202323232323232320444920545241464649434F000000006E202323232323232320444920545241464649434F00"
-      "000000000000000000"
-      "200001" +
-      QString(112, u'0');
-  EXPECT_EQ(areas(result, "Servizio").back(), (Area{"77084", "196", last}));
-  EXPECT_EQ(areas(result, "Servizio")[9].value->mid(274, 2), "18");
-  EXPECT_EQ(areas(result, "Servizio")[10].value->mid(274, 2), "19");
+}
+
+TEST(Conversion, AddsNinetyServicesForTheTopUps) {
+  Machine result = converted(filledImage(brevix, "1.20I"), "1.40I_03");
+  const int number = 90, department = 32;
+  const QString name = memoryText("0001", 5) + memoryText("SERVIZIO90", 25);
+  const QString transaction = memoryText("N.TRANS. ############", 25),
+                traffic = memoryText("n ####### DI TRAFFICO", 25);
+  const QString record = hexByte(number) + name + transaction + transaction + traffic + traffic + memoryText("", 6) +
+                         hexByte(department) + "0001" + memoryText("", 56);
+  const std::vector<Area>& services = areas(result, "Servizio");
+  EXPECT_EQ(services.size(), 90);
+  EXPECT_EQ(services.back(), (Area{.address = "77084", .length = "196", .value = record}));
+}
+
+TEST(Conversion, TenServicesShareADepartment) {
+  Machine result = converted(filledImage(brevix, "1.20I"), "1.40I_03");
+  const auto departmentOf = [&](int service) {
+    const int departmentByte = 137;
+    return areas(result, "Servizio")[service - 1].value->mid(2 * departmentByte, 2);
+  };
+  EXPECT_EQ(departmentOf(10), hexByte(24));
+  EXPECT_EQ(departmentOf(11), hexByte(25));
 }
 
 TEST(Conversion, NamesTheItemThatHasTooLittle) {
   const std::pair<QString, std::function<void(std::vector<Area>&)>> cases[] = {
-      {"Reparti", [](auto& table) { table.pop_back(); }},
-      {"Tastiera", [](auto& table) { table[0].value->chop(1); }},
-      {"PLU", [](auto& table) { table[249].value->chop(2); }},
-      {"AddMode", [](auto& table) { table[0].value.reset(); }},
+      {"Reparti", [](auto& departments) { departments.pop_back(); }},
+      {"Tastiera", [](auto& keyboard) { keyboard[0].value->chop(1); }},
+      {"PLU", [](auto& plus) { plus[249].value->chop(2); }},
+      {"AddMode", [](auto& flag) { flag[0].value.reset(); }},
   };
   for (const auto& [name, spoil] : cases) {
-    Machine image = imageOf(brevix, "1.20I");
+    Machine image = filledImage(brevix, "1.20I");
     spoil(areas(image, name));
     EXPECT_EQ(std::get<UnfitItem>(convertMachine(image, releaseOf(brevix, "1.40I_03"), {})).name, name);
   }

@@ -9,247 +9,351 @@ using platform::testing::enormousFile;
 using platform::testing::FullDisk;
 using platform::testing::savePicture;
 
+// Parts of what the program says.
+const QString registerNotHandled = "KRV non gestito";
+const QString notPermitted = "Non e' permesso";
+const QString wrongFormat = "il formato del file";
+const QString wrongMachineName = "il nome macchina";
+const QString wrongChecksum = "Il CRC non e' corretto";
+const QString olderRelease = "VECCHIA";
+const QString sameRelease = "STESSA";
+const QString aborted = "ABORTITA";
+const QString overwriteFile = "SOVRASCRIVO";
+const QString notSaved = "Salvataggio CONVERSIONE fallito";
+const QString dropConversion = "non e' ancora stata eseguita";
+
 class ConverterWindowTest : public Desk {
  protected:
   void start(const QString& machine = "BREVIX") {
     window.emplace(machine);
     window->show();
   }
-  void select(const QByteArray& content, const QString& name = "old.CRM") {
+  void open(const QByteArray& content, const QString& name = "old.CRM", const QString& refusal = {}) {
     folder.write(name, content);
     expectFile(path(name));
+    if (!refusal.isEmpty())
+      expectBox(refusal);
     click(window->chooseImage);
   }
-  void selectImage(const QString& release) { select(fileOf({imageOf(brevix, release)})); }
-  void choose(int option) {
+  void openImage(const QString& release) { open(fileOf({filledImage(brevix, release)})); }
+  void chooseRelease(const QString& release) {
     click(window->chooseRelease);
-    click(window->releaseOptions[option]);
+    const auto* const option = std::ranges::find(window->releaseOptions, release, &QRadioButton::text);
+    ASSERT_NE(option, window->releaseOptions.end());
+    click(*option);
   }
-  void chooseTarget(int option, const QString& name = "new.Xml") {
-    expectBox("ver. " + window->releaseOptions[option]->text() + ". Pre");
-    expectFile(path(name));
-    choose(option);
+  void prepareConversion(const QString& release, const QString& newFile = "new.Xml") {
+    expectBox("ver. " + release + ". Pre");
+    expectFile(path(newFile));
+    chooseRelease(release);
   }
-  bool anyChosen() { return std::ranges::any_of(window->releaseOptions, &QRadioButton::isChecked); }
+  // Into the same department, all PLUs of those that the top-up service takes.
+  void enableTopUp(const QString& department) {
+    click(window->substitutes->enableTopUp);
+    for (platform::ChoiceBox* const box : window->substitutes->substitutes)
+      box->setText(department);
+  }
+  bool anyReleaseChosen() { return std::ranges::any_of(window->releaseOptions, &QRadioButton::isChecked); }
 
   std::optional<ConverterWindow> window;
 };
 
-TEST_F(ConverterWindowTest, StartsOnlyForAFamilyAndInTheSuitesLanguage) {
-  expectBox("KRV non gestito");
+TEST_F(ConverterWindowTest, StartsOnlyForARegisterWithAMemoryMap) {
+  expectBox(registerNotHandled);
   EXPECT_THROW(start("VELMORA 240"), platform::ProgramEnded);
-  for (const char* const file : {"", "[CHOOSE]\r\n", "[CHOOSE]\r\nEXT =ENG\r\n[CHOOSE]\r\nEXT =ITA\r\n"}) {
-    folder.write("TolvLang.ini", file);
-    start(" arvo ");
-    EXPECT_EQ(window->windowTitle(), "Conversione di file per ECR (Arvo)");
+  start(" arvo ");
+  EXPECT_EQ(window->windowTitle(), "Conversione di file per ECR (Arvo)");
+}
+
+TEST_F(ConverterWindowTest, SpeaksEnglishOnlyIfTheSuiteSpeaksAnotherLanguageThanItalian) {
+  for (const char* const withoutOther : {"", "[CHOOSE]\r\n", "[CHOOSE]\r\nEXT =ENG\r\n[CHOOSE]\r\nEXT =ITA\r\n"}) {
+    folder.write("TolvLang.ini", withoutOther);
+    start();
+    EXPECT_EQ(window->windowTitle(), "Conversione di file per ECR (Brevix)");
   }
   chooseLanguage("GER");
   start();
   EXPECT_EQ(window->windowTitle(), "File conversion for ECR (Brevix)");
+}
+
+TEST_F(ConverterWindowTest, ChangesItsLanguageAtOnce) {
+  chooseLanguage("ENG");
+  start();
   EXPECT_FALSE(window->speakEnglish->isEnabled());
   click(window->speakItalian);
   expectBox("Nome programma : Conversione\r\nVersione : ");
   window->about->trigger();
+
+  openImage("1.31I");
+  EXPECT_EQ(window->imageFamily->text(), "per BREVIX");
+  prepareConversion("1.32I");
+  click(window->convert);
+  click(window->speakEnglish);
+  EXPECT_EQ(window->result->text(), "It is generated the file ( ver. 1.32I)");
 }
 
-TEST_F(ConverterWindowTest, ConvertsWithTheTopUpOptionInBothLanguages) {
+TEST_F(ConverterWindowTest, FitsInBothLanguages) {
   for (const char* const language : {"ENG", "ITA"}) {
     chooseLanguage(language);
     start();
-    selectImage("1.20I");
+    openImage("1.20I");
     click(window->chooseRelease);
     savePicture(*window, "memory-conversion", language);
-    chooseTarget(4, language);
+    prepareConversion("1.40I_03", language);
     SubstitutesWindow& top = *window->substitutes;
-    EXPECT_FALSE(window->isEnabled());
     savePicture(top, "memory-topup-closed", language);
-    click(top.enableTopUp);
+    enableTopUp("0");
     click(top.explain);
+    savePicture(top, "memory-topup", language);
+    click(top.confirm);
+    click(window->convert);
+    savePicture(*window, "memory-converted", language);
+  }
+}
+
+TEST_F(ConverterWindowTest, TheTopUpOptionMovesThePlusOfItsDepartments) {
+  start();
+  openImage("1.20I");  // whose PLUs belong to department 26, the third that the option takes
+  prepareConversion("1.40I_03");
+  EXPECT_FALSE(window->isEnabled());  // the question comes first
+  enableTopUp("0");
+  window->substitutes->substitutes[2]->setText("5");
+  click(window->substitutes->confirm);
+  click(window->convert);
+  Machine result = readIntact("new.Xml");
+  EXPECT_EQ(result.release, "1.40I_03");
+  EXPECT_EQ(departmentOfFirstPlu(result), 5);
+}
+
+TEST_F(ConverterWindowTest, TheTopUpOptionWantsADepartmentFrom0To23ForEach) {
+  for (const char* const language : {"ENG", "ITA"}) {
+    chooseLanguage(language);
+    start();
+    openImage("1.20I");
+    prepareConversion("1.40I_03", language);
+    SubstitutesWindow& top = *window->substitutes;
+    click(top.enableTopUp);
     for (const char* const wrong : {"24", "-1", "", "5.5", "7a"}) {
       top.substitutes[2]->setText(wrong);
       expectBox(": 0 - 23");
       click(top.confirm);
       EXPECT_EQ(top.substitutes[2]->text(), wrong);
     }
-    for (platform::ChoiceBox* const box : top.substitutes) {
-      EXPECT_EQ(platform::background(*box), QColor(Qt::red));  // nobody has chosen the department 0
-      box->setText("0");
-    }
-    savePicture(top, "memory-topup", language);
-    click(top.explanation);
-    EXPECT_TRUE(top.explanation->isHidden());
-    top.substitutes[2]->setText("5");
-    click(top.confirm);
-    click(window->convert);
-    Machine result = readIntact(language);
-    EXPECT_EQ(result.release, "1.40I_03");
-    EXPECT_EQ(areas(result, "PLU")[0].value->right(2), "05");
-    savePicture(*window, "memory-converted", language);
+    for (const platform::ChoiceBox* const box : top.substitutes)
+      EXPECT_EQ(platform::background(*box), QColor(Qt::red));  // the others are empty, which does not mean 0
   }
-  click(window->speakEnglish);
-  EXPECT_EQ(window->result->text(), "It is generated the file ( ver. 1.40I_03)");
+}
 
-  selectImage("1.31I");  // shows no window, so the option of the last image must not act
-  click(window->speakItalian);
-  EXPECT_EQ(window->imageFamily->text(), "per BREVIX");
-  chooseTarget(3);
+TEST_F(ConverterWindowTest, TheExplanationOfTheTopUpOptionClosesWithAClick) {
+  start();
+  openImage("1.20I");
+  prepareConversion("1.40I_03");
+  const SubstitutesWindow& top = *window->substitutes;
+  click(top.explain);
+  click(top.explanation);
+  EXPECT_TRUE(top.explanation->isHidden());
+}
+
+TEST_F(ConverterWindowTest, TheTopUpOptionEndsWithItsImage) {
+  start();
+  openImage("1.20I");
+  prepareConversion("1.40I_03");
+  enableTopUp("5");
+  click(window->substitutes->confirm);
   click(window->convert);
-  Machine result = readIntact("new.Xml");
-  EXPECT_EQ(areas(result, "PLU")[0].value->right(2), "1A");
+
+  openImage("1.31I");  // has the service already, so there is no question
+  prepareConversion("1.32I", "next.Xml");
+  click(window->convert);
+  Machine result = readIntact("next.Xml");
+  EXPECT_EQ(departmentOfFirstPlu(result), fillByte.toInt(nullptr, 16));
 }
 
 TEST_F(ConverterWindowTest, TheTopUpQuestionHasAWayBackThatKeepsWhatWasTyped) {
   start();
-  selectImage("1.20I");
+  openImage("1.20I");
   SubstitutesWindow& top = *window->substitutes;
-  chooseTarget(4);
-  click(top.enableTopUp);
-  for (platform::ChoiceBox* const box : top.substitutes)
-    box->setText("7");
+  prepareConversion("1.40I_03");
+  enableTopUp("7");
   const std::array<std::function<void()>, 2> waysBack{[&] { top.close(); },
                                                       [&] { QTest::keyClick(&top, Qt::Key_Escape); }};
-  for (const auto& back : waysBack) {
-    back();
-    EXPECT_FALSE(top.isVisible() || window->convert->isEnabled() || anyChosen());
-    expectBox("non e' ancora stata eseguita", Reply::No);
+  for (const auto& goBack : waysBack) {
+    goBack();
+    EXPECT_FALSE(top.isVisible() || window->convert->isEnabled() || anyReleaseChosen());
+    expectBox(dropConversion, Reply::No);
     window->close();
     EXPECT_TRUE(window->isVisible());
-    chooseTarget(4);
+    prepareConversion("1.40I_03");
     EXPECT_TRUE(top.departments->isVisible());
   }
   click(top.confirm);
   click(window->convert);
   Machine result = readIntact("new.Xml");
-  EXPECT_EQ(areas(result, "PLU")[0].value->right(2), "07");
-  window->close();
+  EXPECT_EQ(departmentOfFirstPlu(result), 7);
+  window->close();  // and asks no more
   EXPECT_FALSE(window->isVisible());
 }
 
 TEST_F(ConverterWindowTest, AsksBeforeItDropsAConversionThatWasPrepared) {
   start();
-  selectImage("1.31I");
-  chooseTarget(3);
-  const QString question = "non e' ancora stata eseguita";
-  const std::array<std::function<void()>, 4> ways{[&] { window->close(); }, [&] { window->exit->trigger(); },
-                                                  [&] { click(window->cornerExit); },
-                                                  [&] { click(window->chooseImage); }};
-  for (const auto& leave : ways) {
-    expectBox(question, Reply::No);
-    leave();
+  openImage("1.31I");
+  prepareConversion("1.32I");
+  const std::array<std::function<void()>, 4> waysToDropIt{[&] { window->close(); }, [&] { window->exit->trigger(); },
+                                                          [&] { click(window->cornerExit); },
+                                                          [&] { click(window->chooseImage); }};
+  for (const auto& drop : waysToDropIt) {
+    expectBox(dropConversion, Reply::No);
+    drop();
     EXPECT_TRUE(window->isVisible() && window->convert->isEnabled());
   }
-  expectBox(question, Reply::Yes);
-  selectImage("1.31I");
+  expectBox(dropConversion, Reply::Yes);
+  openImage("1.31I");
   EXPECT_FALSE(window->convert->isEnabled());
   window->close();
   EXPECT_FALSE(window->isVisible());
 }
 
 TEST_F(ConverterWindowTest, RefusesWhatIsNoImageOfItsFamily) {
-  const QByteArray good = fileOf({imageOf(brevix, "1.20I")});
+  const QByteArray good = fileOf({filledImage(brevix, "1.20I")});
   const struct {
     QByteArray content;
     QString name, message;
+    bool keepsOpenImage = false;
   } cases[] = {
-      {good, "STRUTTURA.crm", "Non e' permesso"},
-      {good, "ArvoMem.xml", "Non e' permesso"},
-      {"letter", "a", "il formato del file"},
-      {fileOf({{"brevix", "1.20I"}}), "a", "il nome macchina"},
-      {"<a><b/></a>", "a", "il nome macchina"},
+      {good, "STRUTTURA.crm", notPermitted, true},  // these names are those of the suite's own files
+      {good, "ArvoMem.xml", notPermitted, true},
+      {"letter", "a", wrongFormat},
+      {fileOf({{"brevix", "1.20I"}}), "a", wrongMachineName},
+      {"<a><b/></a>", "a", wrongMachineName},
       {fileOf({{arvo, "1.00I"}}), "a", "Non e' un file per BREVIX!"},
-      {QByteArray(good).replace("<VALUE>1A<", "<VALUE>1B<"), "a", "Il CRC non e' corretto"},
+      {QByteArray(good).replace("<VALUE>1A<", "<VALUE>1B<"), "a", wrongChecksum},
   };
   start();
-  expectFile(enormousFile(path("film.CRM")));
-  expectBox("il formato del file");
-  click(window->chooseImage);
   for (const auto& row : cases) {
-    selectImage("1.20I");
+    openImage("1.20I");
     ASSERT_TRUE(window->chooseRelease->isEnabled());
-    expectFile(path(row.name));
-    expectBox(row.message);
-    folder.write(row.name, row.content);
-    click(window->chooseImage);
-    EXPECT_EQ(window->chooseRelease->isEnabled(), window->imageRelease->text() == u"1.20I")
-        << row.message.toStdString();
+    open(row.content, row.name, row.message);
+    EXPECT_EQ(window->chooseRelease->isEnabled(), row.keepsOpenImage) << row.message.toStdString();
+    EXPECT_EQ(window->imageRelease->text() == u"1.20I", row.keepsOpenImage) << row.message.toStdString();
   }
 }
 
+TEST_F(ConverterWindowTest, DoesNotReadAnEnormousFile) {
+  start();
+  expectFile(enormousFile(path("film.CRM")));
+  expectBox(wrongFormat);
+  click(window->chooseImage);
+}
+
+// No image may have "Struttura" in its own name.
 TEST_F(ConverterWindowTest, TheNameOfAFolderRefusesNoFile) {
   start();
   const QString customer = "Ristrutturazioni Rossi/";
   QDir(folder.suite()).mkdir(customer);
-  select(fileOf({imageOf(brevix, "1.31I")}), customer + "old.CRM");
-  chooseTarget(3, customer + "new.Xml");
+  open(fileOf({filledImage(brevix, "1.31I")}), customer + "old.CRM");
+  prepareConversion("1.32I", customer + "new.Xml");
   click(window->convert);
   EXPECT_EQ(readIntact(customer + "new.Xml").release, "1.32I");
 }
 
-TEST_F(ConverterWindowTest, OffersNothingOfAMissingOrDamagedMap) {
+TEST_F(ConverterWindowTest, OffersNoReleaseOfAMissingOrDamagedMap) {
   start();
-  selectImage("1.20I");
+  const auto expectNothingOffered = [this](const QString& message) {
+    open(fileOf({filledImage(brevix, "1.20I")}), "old.CRM", message);
+    EXPECT_TRUE(window->imageFacts->isHidden());
+    EXPECT_TRUE(std::ranges::all_of(window->releaseOptions, &QWidget::isHidden));
+  };
+  openImage("1.20I");
   platform::appendFile(mapPath(brevix), " ");
-  for (const char* const message : {"Il CRC non e' corretto", "il formato del file"}) {
-    expectFile(path("old.CRM"));
-    expectBox(message);
-    click(window->chooseImage);
-    EXPECT_TRUE(window->imageFacts->isHidden() && window->releaseOptions[4]->isHidden());
-    QFile::remove(mapPath(brevix));
-  }
+  expectNothingOffered(wrongChecksum);
+  platform::deleteFile(mapPath(brevix));
+  expectNothingOffered(wrongFormat);
 }
 
 TEST_F(ConverterWindowTest, GoesOnlyToLaterReleasesThatHaveRules) {
   Machines map;
-  for (const char* const release : {"0.90I", "1.00I_07", "1.02I", "1.03I", "1.04I", "1.01I_01", "1.05I"})
+  for (const char* const release : {"0.90I", "1.00I_07", "1.02I", "1.01I_01"})
     map.push_back({arvo, release});
   platform::writeFile(mapPath(arvo), fileOf(map));
   start("ARVO");
-  select(fileOf({{arvo, "1.00I"}}));
-  for (int option = 0; const char* const message : {"VECCHIA", "STESSA", "Non e' permesso"}) {
+  open(fileOf({{arvo, "1.00I"}}));
+  for (const auto& [release, message] :
+       {std::pair{"0.90I", olderRelease}, {"1.00I_07", sameRelease}, {"1.02I", notPermitted}}) {
     expectBox(message);
-    choose(option++);
-    EXPECT_FALSE(anyChosen());
+    chooseRelease(release);
+    EXPECT_FALSE(anyReleaseChosen());
   }
-  expectBox("ver. 1.01I_01", Reply::Cancel);
-  expectBox("ABORTITA");
-  choose(5);
-  EXPECT_FALSE(anyChosen() || window->convert->isEnabled());
+  prepareConversion("1.01I_01");
+  EXPECT_TRUE(window->convert->isEnabled());
+}
+
+TEST_F(ConverterWindowTest, OffersTheFirstSixReleasesOfALongerMap) {
+  Machines map;
+  for (const char* const release : {"1.01I", "1.02I", "1.03I", "1.04I", "1.05I", "1.06I", "1.07I"})
+    map.push_back({arvo, release});
+  platform::writeFile(mapPath(arvo), fileOf(map));
+  start("ARVO");
+  open(fileOf({{arvo, "1.00I"}}));
+  EXPECT_EQ(window->releaseOptions.back()->text(), "1.06I");
+}
+
+TEST_F(ConverterWindowTest, LetsTheUserChooseAgainWhenHeDoesNotConfirmTheRelease) {
+  start();
+  openImage("1.31I");
+  expectBox("ver. 1.32I", Reply::Cancel);
+  expectBox(aborted);
+  chooseRelease("1.32I");
+  EXPECT_FALSE(anyReleaseChosen() || window->convert->isEnabled());
   EXPECT_TRUE(window->chooseRelease->isEnabled() && window->imageFacts->isVisible());
 }
 
-TEST_F(ConverterWindowTest, KeepsTheOlderFileUnlessTheConversionSucceeds) {
-  Machine image = imageOf(brevix, "1.31I");
-  areas(image, "PLU").pop_back();
+TEST_F(ConverterWindowTest, AsksBeforeItWritesOverAFile) {
   folder.write("new.Xml", "older");
   start();
-  select(fileOf({image}));
+  openImage("1.31I");
   expectBox("ver. 1.32I");
   expectFile(path("new.Xml"));
-  expectBox("SOVRASCRIVO", Reply::Cancel);
+  expectBox(overwriteFile, Reply::Cancel);
   expectFile({});
-  choose(3);
-  EXPECT_FALSE(anyChosen());
+  chooseRelease("1.32I");
+  EXPECT_FALSE(anyReleaseChosen());
   EXPECT_EQ(platform::testing::proposedFile(), path("new.Xml"));
+
   expectBox("ver. 1.32I");
   for (const Reply reply : {Reply::Cancel, Reply::Ok}) {
     expectFile(path("new.Xml"));
-    expectBox("SOVRASCRIVO", reply);
+    expectBox(overwriteFile, reply);
   }
-  choose(3);
-  EXPECT_TRUE(anyChosen());
+  chooseRelease("1.32I");
+  EXPECT_TRUE(anyReleaseChosen());
+}
+
+TEST_F(ConverterWindowTest, KeepsTheOlderFileWhenTheImageCannotBeConverted) {
+  Machine image = filledImage(brevix, "1.31I");
+  areas(image, "PLU").pop_back();  // one PLU too few
+  folder.write("new.Xml", "older");
+  start();
+  open(fileOf({image}));
+  expectBox("ver. 1.32I");
+  expectFile(path("new.Xml"));
+  expectBox(overwriteFile, Reply::Ok);
+  chooseRelease("1.32I");
   expectBox("NON e' corretto !   \r\n PLU");
   click(window->convert);
   EXPECT_EQ(folder.read("new.Xml"), "older");
+}
 
-  selectImage("1.31I");
-  chooseTarget(3, "nowhere/new.Xml");
-  expectBox("Salvataggio CONVERSIONE fallito");
+TEST_F(ConverterWindowTest, AsksForAnotherPlaceUntilTheResultCanBeSaved) {
+  start();
+  openImage("1.31I");
+  prepareConversion("1.32I", "nowhere/new.Xml");
+  expectBox(notSaved);
   expectFile({});
   click(window->convert);
   EXPECT_TRUE(window->result->isHidden());
-  expectBox("Salvataggio CONVERSIONE fallito");
+  expectBox(notSaved);
   expectFile(path("Struttura.Xml"));
-  expectBox("Non e' permesso");
+  expectBox(notPermitted);
   expectFile(path("again.Xml"));
   click(window->convert);
   EXPECT_EQ(readIntact("again.Xml").release, "1.32I");
@@ -257,31 +361,36 @@ TEST_F(ConverterWindowTest, KeepsTheOlderFileUnlessTheConversionSucceeds) {
 
 TEST_F(ConverterWindowTest, FindsAnotherPlaceWhenTheDiskIsFull) {
   start();
-  selectImage("1.31I");
-  chooseTarget(3, "full.Xml");
+  openImage("1.31I");
+  prepareConversion("1.32I", "full.Xml");
   const FullDisk disk;
-  expectBox("Salvataggio CONVERSIONE fallito");
+  expectBox(notSaved);
   expectFile(path("new.Xml"));
   click(window->convert);
   EXPECT_EQ(readIntact("new.Xml").release, "1.32I");
 }
 
-TEST_F(ConverterWindowTest, KeepsItsMapsAndWhatIsChosen) {
+TEST_F(ConverterWindowTest, KeepsItsImageUntilAnotherOneIsChosen) {
   start();
-  selectImage("1.31I");
-  for (const QString& second : {QString(), mapPath(brevix)}) {
-    expectFile(second);
-    if (!second.isEmpty())
-      expectBox("Non e' permesso");
-    click(window->chooseImage);
-    EXPECT_EQ(window->imageRelease->text(), "1.31I");
-  }
+  openImage("1.31I");
+  expectFile({});
+  click(window->chooseImage);
+  EXPECT_EQ(window->imageRelease->text(), "1.31I");
+  expectFile(mapPath(brevix));
+  expectBox(notPermitted);
+  click(window->chooseImage);
+  EXPECT_EQ(window->imageRelease->text(), "1.31I");
+}
+
+TEST_F(ConverterWindowTest, DoesNotWriteOverItsMap) {
+  start();
+  openImage("1.31I");
   const QByteArray map = platform::readFile(mapPath(brevix));
   expectBox("ver. 1.32I");
   expectFile(mapPath(brevix));
-  expectBox("Non e' permesso");
+  expectBox(notPermitted);
   expectFile(path("new.Xml"));
-  choose(3);
+  chooseRelease("1.32I");
   click(window->convert);
   EXPECT_EQ(readIntact("new.Xml").release, "1.32I");
   EXPECT_EQ(platform::readFile(mapPath(brevix)), map);

@@ -13,15 +13,16 @@ namespace {
 
 using namespace platform::testing;
 
-const FileLayout sealed{.seal = [](QByteArray& file) {
+const FileLayout withRightChecksum{.seal = [](QByteArray& file) {
   if (file.size() > 8)
     writeChecksum(file);
 }};
 
-// A few areas of each item show all that the whole would.
-Machine shortened(Machine machine, std::size_t areas) {
+// The first area of each of the first items shows all that the whole would.
+Machine shortened(Machine machine) {
+  machine.items.resize(6);
   for (Item& item : machine.items)
-    item.areas.resize(std::min(item.areas.size(), areas));
+    item.areas.resize(std::min<std::size_t>(item.areas.size(), 1));
   return machine;
 }
 
@@ -64,12 +65,14 @@ class DamagedFiles : public Desk {
 
 TEST_F(DamagedFiles, AnImageIsConvertedWholeOrRefused) {
   platform::writeFile(mapPath(brevix), fileOf({releaseOf(brevix, "1.20I"), releaseOf(brevix, "1.40I_03")}));
-  folder.write("old.CRM", fileOf({imageOf(brevix, "1.20I")}));
-  for (const QString& file : {path("old.CRM"), mapPath(brevix), path("TolvLang.ini")}) {
-    forEachDamage(file, file.endsWith(".ini") ? FileLayout() : sealed, [&](Trial& trial, const Damage& damage) {
+  folder.write("old.CRM", fileOf({filledImage(brevix, "1.20I")}));
+  const QString image = path("old.CRM"), map = mapPath(brevix), language = path("TolvLang.ini");
+  for (const QString& file : {image, map, language}) {
+    const bool mustBeWhole = file != language;
+    forEachDamage(file, mustBeWhole ? withRightChecksum : FileLayout(), [&](Trial& trial, const Damage& damage) {
       if (convert(trial)) {
         readIntact("new.Xml");
-        EXPECT_TRUE(!damage.isCut() || file.endsWith(".ini"));
+        EXPECT_FALSE(mustBeWhole && damage.isCut());
       } else {
         EXPECT_FALSE(trial.said.isEmpty());
       }
@@ -84,32 +87,30 @@ struct Started : TransferWindow {
 
 TEST_F(DamagedFiles, AnImageIsSentOrRefused) {
   plugIn();
-  Machine image = shortened(imageOf(brevix, "1.20I"), 1);
-  image.items.resize(6);
-  folder.write("in.CRM", fileOf({image}));
+  folder.write("in.CRM", fileOf({shortened(filledImage(brevix, "1.20I"))}));
   Started window;
-  forEachDamage(path("in.CRM"), sealed, [&](Trial& trial, const Damage& damage) {
+  forEachDamage(path("in.CRM"), withRightChecksum, [&](Trial& trial, const Damage& damage) {
     transfer(trial, window, Direction::Upload, path("in.CRM"));
-    EXPECT_FALSE(damage.isCut() && trial.heard("scritto nella memoria"));
+    const bool wasSent = trial.heard("scritto nella memoria");
+    EXPECT_FALSE(damage.isCut() && wasSent);
   });
 }
 
+// forEachDamage() fails the test if the program throws anything but its end.
 TEST_F(DamagedFiles, TheTransfersOwnFilesLetItWorkOrSayWhyNot) {
   plugIn();
-  Machine map = shortened(releaseOf(brevix, "1.20I"), 1);
-  map.items.resize(6);
-  platform::writeFile(mapPath(brevix), fileOf({map}));
-  const auto meet = [this](Trial& trial, const auto&...) {
+  platform::writeFile(mapPath(brevix), fileOf({shortened(releaseOf(brevix, "1.20I"))}));
+  const auto downloadAnImage = [this](Trial& trial, const auto&...) {
     platform::deleteFiles(folder.suite(), "out.CRM");
     Started window;
     transfer(trial, window, Direction::Download, path("out.CRM"));
     if (platform::fileExists(path("out.CRM")))
       readIntact("out.CRM");
   };
-  forEachDamage(mapPath(brevix), sealed, meet);
+  forEachDamage(mapPath(brevix), withRightChecksum, downloadAnImage);
   for (const QString& file : {folder.program() + "/track.xml", folder.program() + "/TolvITA.mes", path("TolvLang.ini")})
-    forEachDamage(file, {}, meet);
-  common::testing::forEachDamagedPort(folder.suite(), machine.openTerminal(), meet);
+    forEachDamage(file, {}, downloadAnImage);
+  common::testing::forEachDamagedPort(folder.suite(), machine.openTerminal(), downloadAnImage);
 }
 
 }  // namespace

@@ -24,18 +24,24 @@ inline Machine releaseOf(const QString& family, const QString& release) {
   return map.at(std::ranges::find(map, release, &Machine::release) - map.begin());
 }
 
-// Every byte of it has the same value.
-inline Machine imageOf(const QString& family, const QString& release, const QString& byte = "1A") {
+// Every byte of a filled image has this value, in hexadecimal digits.
+inline const QString fillByte = "1A";
+
+inline Machine filledImage(const QString& family, const QString& release) {
   Machine image = releaseOf(family, release);
   for (Item& item : image.items) {
     for (Area& area : item.areas)
-      area.value = byte.repeated(area.length.toInt());
+      area.value = fillByte.repeated(area.length.toInt());
   }
   return image;
 }
 
 inline std::vector<Area>& areas(Machine& machine, const QString& name) {
   return machine.items.at(std::ranges::find(machine.items, name, &Item::name) - machine.items.begin()).areas;
+}
+
+inline int departmentOfFirstPlu(Machine& image) {
+  return areas(image, "PLU").at(0).value.value().right(2).toInt(nullptr, 16);
 }
 
 inline QByteArray withChecksum(const QByteArray& xml) {

@@ -3,6 +3,7 @@
 namespace memory_tools {
 namespace {
 
+// It is the last four hexadecimal digits of the sum of all bytes, and stands in the first line.
 TEST(Image, TheChecksumCoversAllButTheFirstLineAndTheLineBreaks) {
   for (const char* const file : {"<!--0253-->\r\n<MEMORY>\r\n", "<!--0253-->\n<MEM\r\n\r\nORY>", "<!--0000-->"})
     EXPECT_TRUE(isIntact(file)) << file;
@@ -24,38 +25,61 @@ TEST(Image, IsWrittenOneTagALineAndReadBack) {
   EXPECT_EQ(machinesOf(file), image);
 }
 
-TEST(Image, ReadsByPlaceAndLendsNoAreaItsNeighboursAddress) {
-  const Machines expected{{"ARVO", "2", {{"X", {{"A", "1", "00"}, {"", "2", "11"}, {"B", "3"}}}, {"", {{"C"}}}}}, {}};
+// Only the names of DATA and of the parts of an area matter.
+TEST(Image, TellsFamilyReleaseAndDataByTheirPlace) {
+  const Machines expected{{"ARVO", "2", {{"X", {{"A", "1", "00"}}}, {"", {{"C"}}}}}, {}};
   EXPECT_EQ(machinesOf("<R><M><a> ARVO </a><b>2</b><G><DATA><X/><!-- c --><ADDRESS>A</ADDRESS><other/>"
-                       "<LENGTH>1</LENGTH><VALUE>00</VALUE><LENGTH>2</LENGTH><VALUE>11</VALUE><ADDRESS>B</ADDRESS>"
-                       "<LENGTH>3</LENGTH></DATA></G><DATA><ADDRESS>C</ADDRESS></DATA></M><M/></R>"),
+                       "<LENGTH>1</LENGTH><VALUE>00</VALUE></DATA></G>"
+                       "<DATA><ADDRESS>C</ADDRESS></DATA></M><M/></R>"),
             expected);
-  for (const char* const file : {"", "text", "<R><M><a>ARVO</a><b/><DATA>", "<R/><R/>"})
-    EXPECT_FALSE(machinesOf(file)) << file;
-  const int deep = 100'000;
-  for (const char* const front : {"<R><M>", "<R><M><a/><b/>", "<R><M><a/><b/><DATA>"})
-    EXPECT_FALSE(machinesOf(front + QByteArray("<x>").repeated(deep) + QByteArray("</x>").repeated(deep))) << front;
 }
 
-TEST(Image, TheShippedMapsAreIntactAndNoAreasOverlap) {
+// The second area of this file has no address, and the third no value.
+TEST(Image, LendsNoAreaItsNeighboursAddress) {
+  const std::vector<Area> expected{{"A", "1", "00"}, {"", "2", "11"}, {"B", "3"}};
+  EXPECT_EQ(machinesOf("<R><M><a/><b/><DATA><X/><ADDRESS>A</ADDRESS><LENGTH>1</LENGTH><VALUE>00</VALUE>"
+                       "<LENGTH>2</LENGTH><VALUE>11</VALUE>"
+                       "<ADDRESS>B</ADDRESS><LENGTH>3</LENGTH></DATA></M></R>"),
+            (Machines{{"", "", {{"X", expected}}}}));
+}
+
+TEST(Image, RefusesWhatIsNoWholeXml) {
+  for (const char* const file : {"", "text", "<R><M><a>ARVO</a><b/><DATA>", "<R/><R/>"})
+    EXPECT_FALSE(machinesOf(file)) << file;
+}
+
+TEST(Image, RefusesElementsThatAreNestedWithoutEnd) {
+  const int depth = 100'000;
+  for (const char* const front : {"<R><M>", "<R><M><a/><b/>", "<R><M><a/><b/><DATA>"})
+    EXPECT_FALSE(machinesOf(front + QByteArray("<x>").repeated(depth) + QByteArray("</x>").repeated(depth))) << front;
+}
+
+TEST(Image, BothProgramsHaveTheSameIntactMapsOfAllReleases) {
   QStringList releases;
   for (const QString& family : {brevix, arvo}) {
     const QByteArray file = shippedMap("Tranzo", family);
     EXPECT_EQ(file, shippedMap("Conversione", family));
     EXPECT_TRUE(isIntact(file));
     const Machines map = machinesOf(file).value();
-    for (const Machine& machine : map) {
+    for (const Machine& machine : map)
       releases += machine.release;
-      std::multimap<int, int> lengths;
-      for (const Item& item : machine.items) {
-        for (const Area& area : item.areas)
-          lengths.emplace(area.address.toInt(nullptr, 16), area.length.toInt());
-      }
-      for (int end = 0; const auto& [address, length] : lengths)
-        EXPECT_LE(std::exchange(end, address + length), address) << machine.release.toStdString();
-    }
   }
   EXPECT_EQ(releases.join(u' '), "1.10I 1.20I 1.31I 1.32I 1.40I_03 1.00I 1.01I_01");
+}
+
+TEST(Image, NoAreasOfAShippedMapOverlap) {
+  for (const QString& family : {brevix, arvo}) {
+    const Machines map = machinesOf(shippedMap("Tranzo", family)).value();
+    for (const Machine& machine : map) {
+      std::multimap<int, int> lengthsByAddress;
+      for (const Item& item : machine.items) {
+        for (const Area& area : item.areas)
+          lengthsByAddress.emplace(area.address.toInt(nullptr, 16), area.length.toInt());
+      }
+      for (int endOfLast = 0; const auto& [address, length] : lengthsByAddress)
+        EXPECT_LE(std::exchange(endOfLast, address + length), address) << machine.release.toStdString();
+    }
+  }
 }
 
 }  // namespace

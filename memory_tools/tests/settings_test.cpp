@@ -6,60 +6,83 @@
 namespace memory_tools {
 namespace {
 
-TEST(Settings, PortValuesAreChecked) {
+// "3 19200,E,7,2" is port 3 with these settings, and nothing a syntax error. A line ends where there is a "|".
+QString portIn(const QString& lines) {
+  const auto port = parsePort(QString(lines + "|").replace("|", "\r\n"));
+  return port ? QString::number(port->number) + u' ' + port->settings : QString();
+}
+
+TEST(Settings, UnknownPortValuesAreReplacedByTheUsualOnes) {
   const std::pair<QString, QString> cases[] = {
       {"PORT=COM3|BAUD=19200|PARITY=E|SIZE=7|STOP=2", "3 19200,E,7,2"},
       {"stop = 2|parity=1|port=com9", "9 9600,O,8,2"},
       {"PORT=COM0|BAUD=115200|PARITY=M|SIZE=9|STOP=3", "1 9600,N,8,1"},
-      {"BAUD=19200 _|PARITY=2", "1 9600,N,8,1"},
+      {"BAUD=19200 _|PARITY=2", "1 9600,N,8,1"},  // the line is continued, and so the speed unknown
+      {"' remark|[OTHER]|PORT=COM5", "1 9600,N,8,1"},
+  };
+  for (const auto& [lines, expected] : cases)
+    EXPECT_EQ(portIn("[PORT SETTING]|" + lines), expected) << lines.toStdString();
+}
+
+TEST(Settings, Port10IsUsbWithAProductAndPort20ANetworkWithAnAddress) {
+  const std::pair<QString, QString> cases[] = {
       {"PORT=COM10|PID=0021", "10 0021"},
       {"PORT=COM10", "10 0019"},
       {"PORT=COM20|LanAdd=10.0.0.2|LanPort=9100", "20 10.0.0.2,9100"},
-      {"' remark|[OTHER]|PORT=COM5", "1 9600,N,8,1"},
-      {"PORT=", ""},
-      {"[OTHER]|PORT", ""},
-      {"[ ]", ""},
-      {"[OTHER", ""},
-      {"PORT=COM2\rBAUD=300", ""},
   };
-  for (const auto& [lines, expected] : cases) {
-    const auto port = parsePort(QString("[PORT SETTING]|" + lines + "|").replace("|", "\r\n"));
-    EXPECT_EQ(port ? QString::number(port->number) + u' ' + port->settings : QString(), expected)
-        << lines.toStdString();
-  }
+  for (const auto& [lines, expected] : cases)
+    EXPECT_EQ(portIn("[PORT SETTING]|" + lines), expected) << lines.toStdString();
+}
+
+TEST(Settings, ASyntaxErrorInAnySectionSpoilsThePort) {
+  for (const char* const lines : {"PORT=", "[OTHER]|PORT", "[ ]", "[OTHER", "PORT=COM2\rBAUD=300"})
+    EXPECT_EQ(portIn(QString("[PORT SETTING]|") + lines), "") << lines;
 }
 
 using StartUp = Desk;
 
-TEST_F(StartUp, TakesTheShippedFilesAndHasEveryMessageInEveryLanguage) {
+TEST_F(StartUp, TakesTheShippedSettings) {
   for (const char* const name : {"TolvLang.ini", "TolvIta.ini"})
     platform::copyFile(platform::testing::inSource(QString("installation/suite/") + name), path(name));
   EXPECT_TRUE(loadSetup().isItalian());
-  static const QRegularExpression numbered(R"(\w+ = (\d+),)");
+}
+
+TEST_F(StartUp, HasEveryMessageAndItsHelpInEveryLanguage) {
+  static const QRegularExpression numberOfMessage(R"(\w+ = (\d+),)");
   const QString messages = platform::readFile(platform::testing::inSource("memory_tools/transfer/startup.h"));
-  EXPECT_TRUE(messages.contains(numbered));
+  EXPECT_TRUE(messages.contains(numberOfMessage));
+  folder.write("TolvIta.ini", "");
   for (const common::Language language : common::languages) {
     const QString code = common::languageCode(language);
     chooseLanguage(code.toLower().toLatin1());
     const auto setup = loadSetup();
     EXPECT_EQ(setup.messages.language(), code);
     EXPECT_TRUE(platform::fileExists(folder.program() + "/TranzoH" + code + ".html"));
-    for (const QRegularExpressionMatch& match : numbered.globalMatch(messages))
-      EXPECT_FALSE(setup.messages.message(match.captured(1).toInt()).contains(u'\n')) << match.captured().toStdString();
+    for (const QRegularExpressionMatch& match : numberOfMessage.globalMatch(messages)) {
+      const QString text = setup.messages.message(match.captured(1).toInt());
+      EXPECT_FALSE(text.contains(u'\n')) << text.toStdString();  // as only the report of a missing one does
+    }
   }
 }
 
-TEST_F(StartUp, ReportsFaultyFiles) {
-  folder.write("TolvLang.ini", "[CHOOSE]\r\nEXT=ITA\r\nBROKEN\r\n");
-  expectBox("tHdr_Startup_parser");
-  expectBox("errore file di sistema");
-  EXPECT_TRUE(loadSetup().isItalian());
+const QString syntaxError = "tHdr_Startup_parser";
 
+TEST_F(StartUp, ReportsASyntaxErrorAndKeepsTheLanguageBeforeIt) {
+  folder.write("TolvLang.ini", "[CHOOSE]\r\nEXT=ITA\r\nBROKEN\r\n");
+  expectBox(syntaxError);
+  expectBox("errore file di sistema");  // there are no port settings either
+  EXPECT_TRUE(loadSetup().isItalian());
+}
+
+TEST_F(StartUp, TakesNoLanguageThatIsAPath) {
   chooseLanguage("/../ITA");
   folder.write("TolvIta.ini", "\r\n");
-  expectBox("tHdr_Startup_parser");
+  expectBox(syntaxError);  // in the port settings
   EXPECT_EQ(loadSetup().messages.language(), "ENG");
+}
 
+TEST_F(StartUp, EndsTheProgramWithoutItsMessages) {
+  chooseLanguage("ENG");
   folder.write("TolvIta.ini", "");
   platform::writeFile(folder.program() + "/TolvENG.mes", "000, Load configuration\r\n");
   expectBox("localization file error");

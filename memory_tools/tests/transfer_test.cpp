@@ -24,11 +24,33 @@ using platform::testing::FullDisk;
 using platform::testing::savePicture;
 using platform::testing::waitFor;
 using Fault = simulator::Register::Fault;
+using Kind = Fault::Kind;
 
+// Parts of what the program says.
 const QString downloaded = "salvata nel file";
 const QString uploaded = "scritto nella memoria";
 const QString linkFailed = "Errore di comunicazione";
-const QString unusable = "Impossibile usare il file ";
+const QString halfWritten = "forse solo una parte dei dati";
+const QString noAreasForModel = "Non ci sono aree";
+const QString unusableFile = "Impossibile usare il file ";
+const QString wrongChecksum = "CRC errato";
+const QString mapMissing = "brevixmem.xml manca";
+const QString loseWhatWasRead = "non sono ancora in un file";
+
+// The commands for a stretch of memory. Each field follows a character for its length: '(' for eight, '"' for two.
+const QByteArray readMemory = "\"13";
+const QByteArray writeMemory = "\"12";
+
+QByteArray readingAt(const char* address, const char* lengthField) {
+  return readMemory + '(' + address + lengthField;
+}
+
+QByteArray writingAt(const char* address, const QByteArray& digits) {
+  return writeMemory + '(' + address + char(' ' + digits.size()) + digits;
+}
+
+// One byte of memory at 10, with its content.
+const Area anyByte{.address = "10", .length = "1", .value = "AB"};
 
 struct StartableWindow : TransferWindow {
   using TransferWindow::startUp;
@@ -50,7 +72,8 @@ class TransferWindowTest : public Desk {
     ASSERT_TRUE(waitFor([this] { return window->model->text().size() > 0; }));
     machine->forgetCommands();
   }
-  void choose(QAction* menu, const QString& name, const QString& refusal = {}) {
+  // Opens the page from which the transfer is started, unless the file is refused.
+  void chooseFile(QAction* menu, const QString& name, const QString& refusal = {}) {
     expectFile(path(name));
     expectBox(name, Reply::Yes);
     if (!refusal.isEmpty())
@@ -58,7 +81,7 @@ class TransferWindowTest : public Desk {
     menu->trigger();
     EXPECT_EQ(window->startPage() == nullptr, !refusal.isEmpty());
   }
-  void run(QPushButton* button, const QString& message) {
+  void startTransfer(QPushButton* button, const QString& message) {
     expectBox(message);
     click(button);
     EXPECT_TRUE(waitFor([this] { return !window->startPage() || window->startPage()->isEnabled(); }, 60000));
@@ -67,19 +90,22 @@ class TransferWindowTest : public Desk {
     EXPECT_TRUE(window->upload->isEnabled() && window->download->isEnabled());
   }
   void download(const QString& name, const QString& message = downloaded) {
-    choose(window->download, name);
-    run(window->startPage()->download, message);
+    chooseFile(window->download, name);
+    startTransfer(window->startPage()->download, message);
   }
   void upload(const QByteArray& file, const QString& message = uploaded) {
     folder.write("in.CRM", file);
-    choose(window->upload, "in.CRM");
-    run(window->startPage()->upload, message);
+    chooseFile(window->upload, "in.CRM");
+    startTransfer(window->startPage()->upload, message);
   }
-  static QByteArray small(const std::vector<Area>& table) { return fileOf({{brevix, "1.20I", {{"X", table}}}}); }
+  // An image, or a map if the areas have no values.
+  static QByteArray fileWith(const std::vector<Area>& areas) { return fileOf({{brevix, "1.20I", {{"X", areas}}}}); }
+  static void mapOnly(const std::vector<Area>& areas) { platform::writeFile(mapPath(brevix), fileWith(areas)); }
   QByteArrayList memoryCommands() const {
     QByteArrayList found;
-    std::ranges::copy_if(machine->commands(), std::back_inserter(found),
-                         [](const QByteArray& command) { return command.startsWith("\"1"); });
+    std::ranges::copy_if(machine->commands(), std::back_inserter(found), [](const QByteArray& command) {
+      return command.startsWith(readMemory) || command.startsWith(writeMemory);
+    });
     return found;
   }
 
@@ -88,24 +114,34 @@ class TransferWindowTest : public Desk {
 };
 
 TEST_F(TransferWindowTest, AConvertedImageComesBackFromTheRegisterAsItWasWritten) {
-  for (const auto& [family, target] : {std::pair{brevix, "1.40I_03"}, {arvo, "1.01I_01"}}) {
+  for (const auto& [family, newRelease] : {std::pair{brevix, "1.40I_03"}, {arvo, "1.01I_01"}}) {
     start(family);
-    folder.write("old.Xml", "beside");
     download("old.CRM");
-    Machine old = readIntact("old.CRM");
-    EXPECT_EQ(areas(old, "Reparti")[0].value, "5245504152544F2031" + QString(78, u'0'));
-    const Machine converted = std::get<Machine>(convertMachine(old, releaseOf(family, target), {.enabled = true}));
-    upload(fileOf({converted}), "modello " + family + " con firmware " + old.release + ". ");
+    const Machine old = readIntact("old.CRM");
+    const QByteArray converted =
+        fileOf({std::get<Machine>(convertMachine(old, releaseOf(family, newRelease), {.enabled = true}))});
+    upload(converted, "modello " + family + " con firmware " + old.release + ". ");  // which does not take it yet
 
-    start(family, target);
-    upload(fileOf({converted}));
+    start(family, newRelease);
+    upload(converted);
+    download("new.CRM");
+    EXPECT_EQ(folder.read("new.CRM"), converted);
+  }
+}
+
+TEST_F(TransferWindowTest, ADownloadHoldsWhatIsInTheRegister) {
+  for (const QString& family : {brevix, arvo}) {
+    start(family);
+    folder.write("old.Xml", "beside");  // keeps its content
     download("old.CRM");
-    EXPECT_EQ(folder.read("old.CRM"), fileOf({converted}));
+    Machine image = readIntact("old.CRM");
+    EXPECT_EQ(areas(image, "Reparti")[0].value, hexText("REPARTO 1") + QString(78, u'0'));
     EXPECT_EQ(folder.read("old.Xml"), "beside");
   }
 }
 
-TEST_F(TransferWindowTest, TheFileBoxesKnowWhatIsReadAndWhatIsSent) {
+// Only a download replaces a file, and only an upload may take one that was converted.
+TEST_F(TransferWindowTest, TheFileBoxOfADownloadConfirmsAndThatOfAnUploadListsConvertedFiles) {
   start();
   platform::writeFile(folder.program() + "/converted.Xml", {});
   struct Box {
@@ -130,31 +166,31 @@ TEST_F(TransferWindowTest, TheFileBoxesKnowWhatIsReadAndWhatIsSent) {
     platform::boxes::setResponder(former);
     return seen;
   };
-  const Box toRead = boxOf(window->download), toSend = boxOf(window->upload);
-  EXPECT_TRUE(toRead.confirms && !toSend.confirms);  // only reading replaces a file
-  EXPECT_TRUE(toSend.listsConverted && !toRead.listsConverted);
+  const Box ofDownload = boxOf(window->download), ofUpload = boxOf(window->upload);
+  EXPECT_TRUE(ofDownload.confirms && !ofUpload.confirms);
+  EXPECT_TRUE(ofUpload.listsConverted && !ofDownload.listsConverted);
   EXPECT_EQ(window->startPage(), nullptr);
 }
 
 TEST_F(TransferWindowTest, AFileThatWasNamedInVainStandsInTheNextBox) {
-  platform::writeFile(mapPath(brevix), small({{"8FE5", "1"}}));
+  mapOnly({{"8FE5", "1"}});
   start();
   const auto proposed = [](QAction* menu) {
     expectFile({});
     menu->trigger();
     return platform::testing::proposedFile().section(u'/', -1);
   };
-  choose(window->upload, "typo.CRM", unusable);
+  chooseFile(window->upload, "typo.CRM", unusableFile);
   EXPECT_EQ(proposed(window->upload), "typo.CRM");
   EXPECT_EQ(proposed(window->download), "*.CRM");
-  choose(window->download, "out.CRM");
+  chooseFile(window->download, "out.CRM");
   click(window->startPage()->downloadExit);
   EXPECT_EQ(proposed(window->download), "out.CRM");
   download("out.CRM");
   EXPECT_EQ(proposed(window->download), "*.CRM");
 }
 
-TEST_F(TransferWindowTest, ReachesTheRegisterInEveryLanguage) {
+TEST_F(TransferWindowTest, ShowsTheRegisterAndTheReleasesOfItsMapInEveryLanguage) {
   for (const common::Language language : common::languages) {
     const QString code = common::languageCode(language);
     chooseLanguage(code.toLatin1());
@@ -162,42 +198,63 @@ TEST_F(TransferWindowTest, ReachesTheRegisterInEveryLanguage) {
     EXPECT_TRUE(window->windowTitle().endsWith(" - BREVIX - SWVersion: 1.20I"));
     ASSERT_EQ(window->releases->count(), 5);
     EXPECT_EQ(window->releases->item(4)->text(), "BREVIX - 1.40I_03");
-    choose(window->download, "negozio.CRM");
-    EXPECT_FALSE(window->upload->isEnabled() || window->startPage()->directions->isTabEnabled(0));
+    chooseFile(window->download, "negozio.CRM");
     savePicture(*window, "memory-transfer", code);
-    click(window->startPage()->downloadExit);
-    EXPECT_TRUE(window->upload->isEnabled() && window->status[0]->text().isEmpty());
   }
 }
 
-TEST_F(TransferWindowTest, AreasTravelInBlocks) {
-  platform::writeFile(mapPath(brevix), small({{"8FE5", "200"}, {"5C178", "96"}}));
+TEST_F(TransferWindowTest, ThereIsNoUploadWhileADownloadIsPrepared) {
+  start();
+  chooseFile(window->download, "negozio.CRM");
+  const int uploadTab = 0;
+  EXPECT_FALSE(window->upload->isEnabled() || window->startPage()->directions->isTabEnabled(uploadTab));
+  click(window->startPage()->downloadExit);
+  EXPECT_TRUE(window->upload->isEnabled() && window->status[0]->text().isEmpty());
+}
+
+TEST_F(TransferWindowTest, ADownloadReadsBlocksOf96Bytes) {
+  mapOnly({{.address = "8FE5", .length = "200"}, {.address = "5C178", .length = "96"}});
   start();
   download("out.CRM");
-  EXPECT_EQ(memoryCommands(),
-            (QByteArrayList{"\"13(00008FE5\"96", "\"13(00009045\"96", "\"13(000090A5!8", "\"13(0005C178\"96"}));
-  machine->forgetCommands();
-  const QByteArray block = "\x80" + QByteArray(96, '7');
-  upload(small({{"5C178", "100", QString(300, u'7')}, {"10", "49", "AB"}}));
-  EXPECT_EQ(memoryCommands(), (QByteArrayList{"\"12(0005C178" + block, "\"12(0005C1A8" + block,
-                                              "\"12(0005C1D8(77777777", "\"12(00000010\"AB", "\"12(00000040 "}));
+  EXPECT_EQ(memoryCommands(), (QByteArrayList{readingAt("00008FE5", "\"96"), readingAt("00009045", "\"96"),
+                                              readingAt("000090A5", "!8"), readingAt("0005C178", "\"96")}));
+}
+
+TEST_F(TransferWindowTest, AnUploadWritesBlocksOf48BytesAsFarAsTheValueGoes) {
+  start();
+  const QString tooLong(300, u'7'), tooShort = "AB";
+  upload(fileWith(
+      {{.address = "5C178", .length = "100", .value = tooLong}, {.address = "10", .length = "49", .value = tooShort}}));
+  const QByteArray wholeBlock(2 * 48, '7');
+  EXPECT_EQ(memoryCommands(), (QByteArrayList{writingAt("0005C178", wholeBlock), writingAt("0005C1A8", wholeBlock),
+                                              writingAt("0005C1D8", "77777777"), writingAt("00000010", "AB"),
+                                              writingAt("00000040", "")}));
+}
+
+TEST_F(TransferWindowTest, NothingIsWrittenOfAnImageWithOneMalformedArea) {
+  start();
+  const Area malformed[] = {
+      {.address = "", .length = "1", .value = "00"},           {.address = "20", .length = "", .value = "00"},
+      {.address = "2G", .length = "1", .value = "00"},         {.address = "20", .length = "1", .value = "0G"},
+      {.address = "20", .length = "16384", .value = "00"},      // more than can be written
+      {.address = "FFFFFFFF", .length = "2", .value = "0000"},  // reaches beyond the last address
+  };
+  for (const Area& area : malformed)
+    upload(fileWith({anyByte, area}), unusableFile);
+  EXPECT_TRUE(memoryCommands().isEmpty());
 }
 
 TEST_F(TransferWindowTest, NothingIsWrittenFromARefusedFile) {
   start();
-  const Area good{"10", "1", "AB"};
-  for (const Area& bad : {Area{"", "1", "00"}, Area{"20", "", "00"}, Area{"2G", "1", "00"}, Area{"20", "1", "0G"},
-                          Area{"20", "16384", "00"}, Area{"FFFFFFFF", "2", "0000"}})
-    upload(small({good, bad}), unusable);
-  upload(withChecksum("no image"), unusable);
-  upload(fileOf({{arvo, "1.20I", {{"X", {good}}}}}), "Non ci sono aree");
-  folder.write("in.CRM", small({good}).replace(">AB<", ">AC<"));
-  choose(window->upload, "in.CRM", "CRC errato");
-  choose(window->upload, "none.CRM", unusable);
+  upload(withChecksum("no image"), unusableFile);
+  upload(fileOf({{arvo, "1.20I", {{"X", {anyByte}}}}}), noAreasForModel);
+  folder.write("in.CRM", fileWith({anyByte}).replace(">AB<", ">AC<"));  // changed behind its checksum
+  chooseFile(window->upload, "in.CRM", wrongChecksum);
+  chooseFile(window->upload, "none.CRM", unusableFile);
   enormousFile(path("film.CRM"));
-  choose(window->upload, "film.CRM", "CRC errato");
+  chooseFile(window->upload, "film.CRM", wrongChecksum);
   expectFile(mapPath(brevix));
-  expectBox(unusable);
+  expectBox(unusableFile);
   window->upload->trigger();
   EXPECT_EQ(window->startPage(), nullptr);
   EXPECT_TRUE(memoryCommands().isEmpty());
@@ -205,36 +262,63 @@ TEST_F(TransferWindowTest, NothingIsWrittenFromARefusedFile) {
 
 TEST_F(TransferWindowTest, AnEnterTooManyOverwritesNoMemory) {
   start();
-  folder.write("in.CRM", small({{"10", "1", "AB"}}));
-  choose(window->upload, "in.CRM");
+  folder.write("in.CRM", fileWith({anyByte}));
+  chooseFile(window->upload, "in.CRM");
   QTest::keyClick(window->focusWidget(), Qt::Key_Return);
-  EXPECT_TRUE(window->startPage()->isEnabled());
+  const bool uploadBegan = !window->startPage()->isEnabled();
+  EXPECT_FALSE(uploadBegan);
 }
 
 TEST_F(TransferWindowTest, ABrokenTransferSaysSoAndLeavesTheOlderFile) {
-  const QByteArray file = small({{"10", "1", "00"}, {"20", "1", "00"}, {"30", "1", "00"}});
-  platform::writeFile(mapPath(brevix), file);
+  const std::vector<Area> threeBytes{{"10", "1", "00"}, {"20", "1", "00"}, {"30", "1", "00"}};
+  mapOnly(threeBytes);
   folder.write("out.CRM", "older");
   platform::setClockSpeed(10);
-  for (const Fault::Kind kind : {Fault::Kind::Refuse, Fault::Kind::Silence, Fault::Kind::DropLine}) {
+  for (const Kind kind : {Kind::Refuse, Kind::Silence, Kind::DropLine}) {
     start();
-    machine->inject({.kind = kind, .command = "\"13", .times = 2, .after = 1});
+    machine->inject({.kind = kind, .command = readMemory, .times = 2, .after = 1});
     download("out.CRM", linkFailed);
     start();
-    machine->inject({.kind = kind, .command = "\"12", .times = 2, .after = 1});
-    upload(file, linkFailed);
-    EXPECT_EQ(memoryCommands().size(), kind == Fault::Kind::Silence ? 3 : 2);
+    machine->inject({.kind = kind, .command = writeMemory, .times = 2, .after = 1});
+    upload(fileWith(threeBytes), linkFailed);
+    const int askedAgain = kind == Kind::Silence ? 1 : 0;
+    EXPECT_EQ(memoryCommands().size(), 2 + askedAgain);  // the third byte is not tried
   }
-  download("again.CRM");  // the line is there again
+  EXPECT_EQ(folder.read("out.CRM"), "older");
+}
+
+TEST_F(TransferWindowTest, AfterALineThatDroppedTheNextTransferSucceeds) {
+  mapOnly({anyByte});
   start();
-  machine->inject({.command = "\"13", .value = 0});  // done, but without data
+  machine->inject({.kind = Kind::DropLine, .command = writeMemory});
+  upload(fileWith({anyByte}), linkFailed);
+  download("again.CRM");
+}
+
+TEST_F(TransferWindowTest, AnAnswerWithoutDataBreaksADownload) {
+  mapOnly({anyByte});
+  folder.write("out.CRM", "older");
+  start();
+  const int done = 0;
+  machine->inject({.kind = Kind::Refuse, .command = readMemory, .value = done});
   download("out.CRM", linkFailed);
-  choose(window->download, "nowhere/out.CRM");
-  expectBox(unusable);
+  EXPECT_EQ(folder.read("out.CRM"), "older");
+}
+
+TEST_F(TransferWindowTest, ADownloadThatCannotBeSavedCanBeGivenUp) {
+  mapOnly({anyByte});
+  start();
+  chooseFile(window->download, "nowhere/out.CRM");
+  expectBox(unusableFile);
   expectFile({});
-  expectBox("non sono ancora in un file", Reply::Yes);
+  expectBox(loseWhatWasRead, Reply::Yes);
   click(window->startPage()->download);
-  ASSERT_TRUE(waitFor([this] { return window->startPage() == nullptr; }));
+  EXPECT_TRUE(waitFor([this] { return window->startPage() == nullptr; }));
+}
+
+TEST_F(TransferWindowTest, ARegisterWithUnknownFirmwareIsNotRead) {
+  folder.write("out.CRM", "older");
+  start();
   machine->setIdentity("BREVIX", "9.99I", {});
   download("out.CRM", "con firmware 9.99I");
   EXPECT_EQ(folder.read("out.CRM"), "older");
@@ -243,73 +327,77 @@ TEST_F(TransferWindowTest, ABrokenTransferSaysSoAndLeavesTheOlderFile) {
 TEST_F(TransferWindowTest, ClosingTheFrameEndsAWaitingDownload) {
   folder.write("out.CRM", "older");
   start();
-  machine->inject({.kind = Fault::Kind::Silence, .command = "\"13", .after = 40});
-  choose(window->download, "out.CRM");
+  const int answered = 40;
+  machine->inject({.kind = Kind::Silence, .command = readMemory, .after = answered});
+  chooseFile(window->download, "out.CRM");
   QTimer user;
   QElapsedTimer sinceClosing;
   QObject::connect(&user, &QTimer::timeout, [&] {
-    if (memoryCommands().size() <= 40)
+    const bool waits = memoryCommands().size() > answered;
+    if (!waits)
       return;
     user.stop();
     savePicture(*window->findChild<companion::ProgressWindow*>(), "memory-progress", "ITA");
-    expectBox("non sono ancora in un file", Reply::No);
+    expectBox(loseWhatWasRead, Reply::No);
     window->close();
     EXPECT_TRUE(window->isVisible());
-    expectBox("non sono ancora in un file", Reply::Yes);
+    expectBox(loseWhatWasRead, Reply::Yes);
     window->close();
     sinceClosing.start();
   });
   user.start(10);
   click(window->startPage()->download);
   ASSERT_TRUE(waitFor([this] { return !window->isVisible(); }));
-  EXPECT_LT(sinceClosing.elapsed(), 5000);
+  EXPECT_LT(sinceClosing.elapsed(), 5000);  // a silent register is given 12 seconds
   EXPECT_EQ(folder.read("out.CRM"), "older");
 }
 
-TEST_F(TransferWindowTest, ARegisterIsNotLeftHalfWritten) {
+TEST_F(TransferWindowTest, AnUploadCannotBeLeftBeforeItsEnd) {
   start();
   const QString value(200, u'7');
-  const QByteArray file = small({{"5C178", "100", value}, {"5C300", "100", value}});
-  machine->inject({.kind = Fault::Kind::Delay, .command = "\"12", .value = 20, .times = -1});
+  const int blocks = 6;
+  machine->inject({.kind = Kind::Delay, .command = writeMemory, .value = 20, .times = -1});
   int tries = 0;
   QTimer user;
   QObject::connect(&user, &QTimer::timeout, [&] {
-    if (memoryCommands().isEmpty() || memoryCommands().size() == 6)
+    if (memoryCommands().isEmpty() || memoryCommands().size() == blocks)
       return;
     window->close();
     window->exit->trigger();
     ++tries;
   });
   user.start(10);
-  upload(file);
+  upload(fileWith({{"5C178", "100", value}, {"5C300", "100", value}}));
   user.stop();
   EXPECT_GT(tries, 0);
   EXPECT_TRUE(window->isVisible());
-  EXPECT_EQ(memoryCommands().size(), 6);
+  EXPECT_EQ(memoryCommands().size(), blocks);
+}
 
-  machine->clearFaults();
-  machine->inject({.command = "\"12", .after = 2});
-  upload(file, "forse solo una parte dei dati");
+TEST_F(TransferWindowTest, ABrokenUploadSaysThatTheRegisterMayBeHalfWritten) {
+  start();
+  machine->inject({.kind = Kind::Refuse, .command = writeMemory, .after = 2});
+  upload(fileWith({{"5C178", "100", QString(200, u'7')}}), halfWritten);
 }
 
 TEST_F(TransferWindowTest, WhatWasReadFindsAnotherPlaceWhenTheDiskIsFull) {
-  platform::writeFile(mapPath(brevix), small({{"8FE5", "1"}}));
+  mapOnly({{"8FE5", "1"}});
   start();
-  choose(window->download, "full.CRM");
+  chooseFile(window->download, "full.CRM");
   const FullDisk disk;
   expectBox("full.CRM\r\nDisco pieno");
   expectFile({});
-  expectBox("non sono ancora in un file", Reply::No);
+  expectBox(loseWhatWasRead, Reply::No);
   expectFile(mapPath(brevix));
-  expectBox(unusable);
+  expectBox(unusableFile);
   expectFile(path("out.CRM"));
   expectBox("out.CRM", Reply::Yes);
-  run(window->startPage()->download, downloaded);
+  startTransfer(window->startPage()->download, downloaded);
   EXPECT_EQ(readIntact("out.CRM").release, "1.20I");
 }
 
 TEST_F(TransferWindowTest, ASingleLostAnswerChangesNothing) {
-  platform::writeFile(mapPath(brevix), small({{"8FE5", "1"}, {"5C178", "100"}}));
+  mapOnly({{"8FE5", "1"}, {"5C178", "100"}});
   start();
   download("good.CRM");
   const QByteArray good = folder.read("good.CRM");
@@ -324,82 +412,118 @@ TEST_F(TransferWindowTest, ASingleLostAnswerChangesNothing) {
   });
 }
 
-// The file that was chosen waits for the second press, which completes what the first one began.
-TEST_F(TransferWindowTest, WaitsForALineThatDroppedAndForTheRightRegister) {
-  folder.write("in.CRM", small({{"8FE5", "1", "AB"}, {"5C178", "100", QString(200, u'7')}}));
-  platform::writeFile(mapPath(brevix), small({{"8FE5", "1"}, {"5C178", "100"}}));
-  start();
-  platform::testing::Trial trial("session");
-  const struct {
+// A transfer whose file was chosen, as often as the user starts it.
+class RepeatedTransferTest : public TransferWindowTest {
+ protected:
+  struct Work {
     const char* name;
     QAction* menu;
     QPushButton* StartPage::*button;
     const char* file;
-    QString done;
-  } works[] = {{"upload", window->upload, &StartPage::upload, "in.CRM", uploaded},
-               {"download", window->download, &StartPage::download, "out.CRM", downloaded}};
-  for (const auto& work : works) {
-    const auto prepare = [&] {
-      trial.files = {path(work.file)};
-      work.menu->trigger();
-      folder.write("out.CRM", {});
-    };
-    const auto press = [&] {
-      trial.said.clear();
-      click(window->startPage()->*work.button);
-      EXPECT_TRUE(waitFor([this] { return !window->startPage() || window->startPage()->isEnabled(); }, 60000));
-      return window->startPage() == nullptr && trial.heard(work.done);
-    };
-    simulator::forEachDroppedLine(*machine, work.name, prepare, press);
+    QString success;
+  };
 
-    prepare();
+  void SetUp() override {
+    folder.write("in.CRM", fileWith({{"8FE5", "1", "AB"}, {"5C178", "100", QString(200, u'7')}}));
+    mapOnly({{"8FE5", "1"}, {"5C178", "100"}});
+    start();
+    user.emplace("session");
+  }
+  std::array<Work, 2> works() const {
+    return {{{"upload", window->upload, &StartPage::upload, "in.CRM", uploaded},
+             {"download", window->download, &StartPage::download, "out.CRM", downloaded}}};
+  }
+  void prepare(const Work& work) {
+    user->files = {path(work.file)};
+    work.menu->trigger();
+    folder.write("out.CRM", {});
+  }
+  bool succeeds(const Work& work) {
+    user->said.clear();
+    click(window->startPage()->*work.button);
+    EXPECT_TRUE(waitFor([this] { return !window->startPage() || window->startPage()->isEnabled(); }, 60000));
+    return window->startPage() == nullptr && user->heard(work.success);
+  }
+
+  std::optional<platform::testing::Trial> user;
+};
+
+TEST_F(RepeatedTransferTest, ASecondTryCompletesWhatALineThatDroppedBrokeOff) {
+  for (const Work& work : works())
+    simulator::forEachDroppedLine(
+        *machine, work.name, [&] { prepare(work); }, [&] { return succeeds(work); });
+  EXPECT_EQ(readIntact("out.CRM"), readIntact("in.CRM"));
+}
+
+TEST_F(RepeatedTransferTest, ATransferWaitsForTheRightRegister) {
+  for (const Work& work : works()) {
+    prepare(work);
     machine->forgetCommands();
     machine->setIdentity("ARVO", "1.20I", {});
-    EXPECT_FALSE(press());
-    EXPECT_TRUE(trial.heard("Il KRV connesso NON e' un BREVIX") && memoryCommands().isEmpty());
+    EXPECT_FALSE(succeeds(work));
+    EXPECT_TRUE(user->heard("Il KRV connesso NON e' un BREVIX") && memoryCommands().isEmpty());
     machine->setIdentity("BREVIX", "1.30I", {});
-    EXPECT_FALSE(press());
-    EXPECT_TRUE(trial.heard("con firmware 1.30I") && memoryCommands().isEmpty());
+    EXPECT_FALSE(succeeds(work));
+    EXPECT_TRUE(user->heard("con firmware 1.30I") && memoryCommands().isEmpty());
     EXPECT_TRUE(window->windowTitle().endsWith(" - BREVIX - SWVersion: 1.30I"));
     machine->setIdentity("BREVIX", "1.20I", {});
-    prepare();
-    EXPECT_TRUE(press());
+    prepare(work);
+    EXPECT_TRUE(succeeds(work));
   }
   EXPECT_EQ(readIntact("out.CRM"), readIntact("in.CRM"));
 }
 
 TEST_F(TransferWindowTest, WithoutItsMapItOnlyUploads) {
   platform::deleteFile(mapPath(brevix));
-  expectBox("brevixmem.xml manca");
+  expectBox(mapMissing);
   start();
   EXPECT_EQ(window->releases->count(), 0);
-  choose(window->download, "out.CRM", "brevixmem.xml manca");
-  upload(small({{"10", "1", "00"}}));
+  chooseFile(window->download, "out.CRM", mapMissing);
+  upload(fileWith({anyByte}));
 }
 
-TEST_F(TransferWindowTest, EndsWithoutTheRegisterThatWasChosen) {
-  const auto refused = [this](const QString& commandLine, const QStringList& messages) {
+class StartUpTest : public TransferWindowTest {
+ protected:
+  void expectToEnd(const QString& model, const QStringList& messages) {
     for (const QString& message : messages)
       expectBox(message);
-    window.emplace(commandLine);
+    window.emplace(model);
     EXPECT_THROW(window->startUp(), platform::ProgramEnded);
-  };
+  }
+
+  const QString notHandled = "KRV non gestito";
+  const QString isSilent = "L'ECR non risponde";
+  const QString isBusy = "L'ECR è occupato";
+  const QString programWillNotRun = "non verra' eseguito";
+  const QByteArray askModelName = devices::encodeCall({"TRC", "ModelName"});
+};
+
+TEST_F(StartUpTest, EndsWithAnotherRegisterThanTheChosenOne) {
   plugIn("BREVIX");
-  refused("", {"KRV non gestito"});
-  refused("ARVO", {"NON e' un ARVO"});
-  machine->setIdentity("Brevix", "1.20I", {});
-  refused("BREVIX", {"NON e' un BREVIX"});
-  machine->inject({.kind = Fault::Kind::Garble, .command = devices::encodeCall({"TRC", "ModelName"}), .times = 2});
-  refused("BREVIX", {"L'ECR non risponde", "non verra' eseguito"});
+  expectToEnd("", {notHandled});  // none was chosen
+  expectToEnd("ARVO", {"NON e' un ARVO"});
+  machine->setIdentity("Brevix", "1.20I", {});  // capitals matter
+  expectToEnd("BREVIX", {"NON e' un BREVIX"});
+}
+
+TEST_F(StartUpTest, EndsWithoutAnAnswerOfTheRegister) {
+  plugIn("BREVIX");
+  machine->inject({.kind = Kind::Garble, .command = askModelName, .times = 2});
+  expectToEnd("BREVIX", {isSilent, programWillNotRun});
   platform::setClockSpeed(20);
-  for (const char* const member : {"DevOpen", "ModelName"}) {
-    machine->inject({.command = devices::encodeCall({"TRC", member}), .value = devices::Answer::Busy, .times = -1});
-    refused("BREVIX", {"L'ECR è occupato", "non verra' eseguito"});
+  machine.reset();
+  expectToEnd("BREVIX", {isSilent, programWillNotRun});
+  EXPECT_EQ(window->model->text(), "????");
+}
+
+TEST_F(StartUpTest, EndsWhileTheRegisterIsBusy) {
+  plugIn("BREVIX");
+  platform::setClockSpeed(20);
+  for (const QByteArray& call : {devices::encodeCall({"TRC", "DevOpen"}), askModelName}) {
+    machine->inject({.kind = Kind::Refuse, .command = call, .value = devices::Answer::Busy, .times = -1});
+    expectToEnd("BREVIX", {isBusy, programWillNotRun});
     machine->clearFaults();
   }
-  machine.reset();
-  refused("BREVIX", {"L'ECR non risponde", "non verra' eseguito"});
-  EXPECT_EQ(window->model->text(), "????");
 }
 
 }  // namespace

@@ -14,6 +14,12 @@ class QWidget;
 inline void PrintTo(const QString& text, std::ostream* out) {
   *out << '"' << text.toStdString() << '"';
 }
+inline void PrintTo(const QByteArray& bytes, std::ostream* out) {
+  constexpr qsizetype most = 1000;
+  *out << ::testing::PrintToString(bytes.left(most).toStdString());
+  if (bytes.size() > most)
+    *out << " and more, " << bytes.size() << " bytes in all";
+}
 
 // What every test program of the suite shares: its main(), boxes that are answered in advance, a folder of its own, and
 // the pictures of the windows. A box that no test expected fails the test, and so does an expected box that never came.

@@ -3,18 +3,29 @@
 namespace platform::testing {
 namespace {
 
+const QByteArray iniFile = "[PORT SETTING]\r\nPORT=COM1\r\nBAUD=9600\r\n";
+
+// A name, the number of records, and the records.
+const QByteArray recordFile = QByteArray("NAME\x03\0", 6) + QByteArray("ITEM 12   ").repeated(3);
+const FileLayout recordLayout{.headerFrom = 4, .headerTo = 6};
+
 TEST(Damage, EveryKindChangesTheFileAndAlwaysAlike) {
-  const QByteArray text = "[PORT SETTING]\r\nPORT=COM1\r\nBAUD=9600\r\n";
-  const QByteArray records = QByteArray("NAME\x03\0", 6) + QByteArray("ITEM 12   ").repeated(3);
-  for (const auto& [good, layout] : {std::pair{text, FileLayout{}}, {records, FileLayout{4, 6}}}) {
+  for (const auto& [good, layout] : {std::pair{iniFile, FileLayout{}}, {recordFile, recordLayout}}) {
     for (int round = 0; round < Damage::Kinds; ++round) {
       const Damage damage = damaged(good, layout, round);
       EXPECT_NE(damage.content, good) << damage.name().toStdString();
-      EXPECT_EQ(damage.content, damaged(good, layout, round).content);
+      EXPECT_EQ(damage.content, damaged(good, layout, round).content) << damage.name().toStdString();
     }
   }
-  EXPECT_EQ(damaged(records, {4, 6}, Damage::Huge).content.size(), records.size());
-  EXPECT_TRUE(damaged(text, {.seal = [](QByteArray& file) { file += '#'; }}, Damage::CutEarly).content.endsWith('#'));
+}
+
+TEST(Damage, AHugeNumberMovesNoRecord) {
+  EXPECT_EQ(damaged(recordFile, recordLayout, Damage::Huge).content.size(), recordFile.size());
+}
+
+TEST(Damage, ADamagedFileIsSealedAgain) {
+  const FileLayout layout{.seal = [](QByteArray& file) { file += "checksum"; }};
+  EXPECT_TRUE(damaged(iniFile, layout, Damage::CutEarly).content.endsWith("checksum"));
 }
 
 #ifdef WATCHED_BY_SANITIZERS

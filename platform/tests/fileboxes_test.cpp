@@ -12,15 +12,18 @@
 namespace platform::boxes {
 namespace {
 
-// The user picks a filter, unless it is 0, and types a name, unless it is null. A box that does not take the name is
-// cancelled.
-ChosenFile answered(const FileRequest& request, int filterIndex, const QString& name) {
+constexpr int proposedFilter = 0;
+const QString proposedName;
+
+// What a real file box returns to a user who picks a filter, types a name and presses its button. A box that does not
+// take the name is cancelled.
+ChosenFile chosenByUser(const FileRequest& request, int filterIndex, const QString& name) {
   const auto restore = qScopeGuard([former = setResponder(nullptr)] { setResponder(former); });
   QTimer::singleShot(0, [&] {
     auto* box = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
     auto* filters = box->findChild<QComboBox*>("fileTypeCombo");
     EXPECT_FALSE(filters->currentText().isEmpty());
-    if (filterIndex > 0) {
+    if (filterIndex != proposedFilter) {
       filters->setCurrentIndex(filterIndex - 1);
       Q_EMIT filters->activated(filterIndex - 1);
       Q_EMIT filters->textActivated(filters->currentText());
@@ -37,21 +40,26 @@ ChosenFile answered(const FileRequest& request, int filterIndex, const QString& 
 TEST(FileBoxes, GiveANameTheExtensionOfTheChosenFilterAndTellWhichItWas) {
   const QTemporaryDir folder;
   writeFile(folder.filePath("old.dat"), "x");
+  const QString filters = "Data (*.dat);;Texts (*.txt);;All (*.*)";
+  constexpr int data = 1, texts = 2, all = 3;
   using enum FileRequest::Purpose;
   const struct {
     FileRequest::Purpose purpose;
-    int preset, picked;
+    int proposed, picked;
     const char *typed, *file;
   } cases[] = {
-      {Save, 1, 0, "new", "new.dat"},        {Save, 2, 0, "new", "new.txt"}, {Save, 1, 2, "new", "new.txt"},
-      {Save, 2, 3, "new", "new.mem"},        {Open, 1, 0, "old", "old.dat"}, {Name, 1, 0, "New.x", "New.x"},
-      {SaveUnasked, 1, 0, "old", "old.dat"},
+      {Save, data, proposedFilter, "new", "new.dat"},
+      {Save, texts, proposedFilter, "new", "new.txt"},
+      {Save, data, texts, "new", "new.txt"},
+      {Save, texts, all, "new", "new.mem"},  // the default extension
+      {Open, data, proposedFilter, "old", "old.dat"},
+      {Name, data, proposedFilter, "New.x", "New.x"},
+      {SaveUnasked, data, proposedFilter, "old", "old.dat"},
   };
-  for (const auto& [purpose, preset, picked, typed, file] : cases) {
-    const ChosenFile chosen = answered(
-        {purpose, "Title", folder.path(), "Data (*.dat);;Texts (*.txt);;All (*.*)", preset, "mem"}, picked, typed);
+  for (const auto& [purpose, proposed, picked, typed, file] : cases) {
+    const ChosenFile chosen = chosenByUser({purpose, "Title", folder.path(), filters, proposed, "mem"}, picked, typed);
     EXPECT_EQ(chosen.path, folder.filePath(file));
-    EXPECT_EQ(chosen.filterIndex, picked > 0 ? picked : preset) << file;
+    EXPECT_EQ(chosen.filterIndex, picked != proposedFilter ? picked : proposed) << file;
   }
 }
 
@@ -74,9 +82,10 @@ TEST(FileBoxes, CloseTheListOfNamesBeforeThemselves) {
 TEST(FileBoxes, ProposeANameWhoseFolderHasGoneInOneThatIsThere) {
   const QTemporaryDir folder;
   for (const QString name : {"new.dat", "gone/new.dat"}) {
-    const QFileInfo chosen(answered({FileRequest::Purpose::Save, {}, folder.filePath(name)}, 0, {}).path);
+    const FileRequest request{FileRequest::Purpose::Save, {}, folder.filePath(name)};
+    const QFileInfo chosen(chosenByUser(request, proposedFilter, proposedName).path);
     EXPECT_EQ(chosen.fileName(), "new.dat");
-    EXPECT_TRUE(chosen.dir().exists());
+    EXPECT_TRUE(chosen.dir().exists()) << name.toStdString();
   }
 }
 

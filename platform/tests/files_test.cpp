@@ -25,11 +25,19 @@
 namespace platform {
 namespace {
 
-// The number of the error that a call ends with, 0 when it does its work.
+// Callers and support know these errors by their numbers.
+constexpr int noError = 0;
+constexpr int outOfRange = 9;
+constexpr int badFileName = 52;
+constexpr int fileNotFound = 53;
+constexpr int diskFull = 61;
+constexpr int pathAccess = 75;
+constexpr int pathNotFound = 76;
+
 int errorOf(const std::function<void()>& call) {
   try {
     call();
-    return 0;
+    return noError;
   } catch (const RunTimeError& error) {
     return error.number();
   }
@@ -65,10 +73,16 @@ TEST_F(Files, ReplaceTheOldContentInOneStep) {
   writeFile(path("a.dat"), "complete");
   QFile reader(locate(path("a.dat")));
   ASSERT_TRUE(reader.open(QIODevice::ReadOnly | QIODevice::Unbuffered));
+  writeFile(path("a.dat"), "next");
+  EXPECT_EQ(reader.readAll(), "complete") << "whoever was reading goes on with the old content";
+  EXPECT_EQ(readFile(path("a.dat")), "next");
+  EXPECT_EQ(entries(), QStringList{"a.dat"});
+}
+
+TEST_F(Files, KeepTheContentThatWasCopied) {
+  writeFile(path("a.dat"), "complete");
   copyFile(path("a.dat"), path("b.dat"));
   writeFile(path("a.dat"), "next");
-  EXPECT_EQ(reader.readAll(), "complete");
-  EXPECT_EQ(readFile(path("a.dat")), "next");
   EXPECT_EQ(readFile(path("B.DAT")), "complete");
   EXPECT_EQ(entries().size(), 2);
 }
@@ -83,19 +97,19 @@ TEST_F(Files, FailWithTheNumbersThatCallersTest) {
     int number;
     std::function<void()> call;
   } cases[] = {
-      {"no name", 52, [] { readFile({}); }},
-      {"missing file", 53, [this] { readFile(path("none")); }},
-      {"missing file to delete", 53, [this] { deleteFile(path("none")); }},
-      {"missing folder", 76, [this] { writeFile(path("none\\file"), ""); }},
-      {"missing folder of a log", 76, [this] { appendLine(path("none\\file"), {}); }},
-      {"missing folder to list", 76, [this] { filesIn(path("none")); }},
-      {"folder inside a missing one", 76, [this] { createFolder(path("none\\new")); }},
-      {"folder that is there", 75, [this] { createFolder(path("FULL")); }},
-      {"folder that is not empty", 75, [this] { removeFolder(path("Full")); }},
-      {"folder in place of a file", 75, [this] { writeFile(path("Full"), ""); }},
+      {"no name", badFileName, [] { readFile({}); }},
+      {"missing file", fileNotFound, [this] { readFile(path("none")); }},
+      {"missing file to delete", fileNotFound, [this] { deleteFile(path("none")); }},
+      {"missing folder", pathNotFound, [this] { writeFile(path("none\\file"), ""); }},
+      {"missing folder of a log", pathNotFound, [this] { appendLine(path("none\\file"), {}); }},
+      {"missing folder to list", pathNotFound, [this] { filesIn(path("none")); }},
+      {"folder inside a missing one", pathNotFound, [this] { createFolder(path("none\\new")); }},
+      {"folder that is there", pathAccess, [this] { createFolder(path("FULL")); }},
+      {"folder that is not empty", pathAccess, [this] { removeFolder(path("Full")); }},
+      {"folder in place of a file", pathAccess, [this] { writeFile(path("Full"), ""); }},
 #ifdef Q_OS_LINUX
-      {"file without an end", 75, [] { readFile(QStringLiteral("/dev/zero")); }},
-      {"full disk", 61, [] { appendLine(QStringLiteral("/dev/full"), QStringLiteral("x")); }},
+      {"file without an end", pathAccess, [] { readFile(QStringLiteral("/dev/zero")); }},
+      {"full disk", diskFull, [] { appendLine(QStringLiteral("/dev/full"), QStringLiteral("x")); }},
 #endif
   };
   for (const auto& [what, number, call] : cases)
@@ -104,16 +118,15 @@ TEST_F(Files, FailWithTheNumbersThatCallersTest) {
 }
 
 #ifdef Q_OS_LINUX
-// Every one of these blocks finds some room, and none enough.
-TEST_F(Files, FindADiskFullThatTakesAPart) {
+TEST_F(Files, ReportADiskAsFullThatTakesOnlyAPartOfThem) {
   createFolder(path("small"));
   const QByteArray place = locate(path("small")).toLocal8Bit();
   if (::mount("tmpfs", place.constData(), "tmpfs", 0, "size=64k") != 0)
     GTEST_SKIP() << "only an administrator can make a small disk";
   const auto unmount = qScopeGuard([&place] { ::umount(place.constData()); });
   for (const qsizetype size : {70'000, 200'000}) {
-    EXPECT_EQ(errorOf([&] { writeFile(path("small/Descr.REP"), QByteArray(size, 'n')); }), 61) << size;
-    EXPECT_EQ(errorOf([&] { appendFile(path("small/Storico.txt"), QByteArray(size, 'n')); }), 61) << size;
+    EXPECT_EQ(errorOf([&] { writeFile(path("small/Descr.REP"), QByteArray(size, 'n')); }), diskFull) << size;
+    EXPECT_EQ(errorOf([&] { appendFile(path("small/Storico.txt"), QByteArray(size, 'n')); }), diskFull) << size;
     QFile::remove(path("small/Storico.txt"));
   }
 }
@@ -127,7 +140,7 @@ TEST_F(Files, StayAsTheyWereWhenTheNewContentFindsNoRoom) {
   std::signal(SIGXFSZ, SIG_IGN);
   setrlimit(RLIMIT_FSIZE, &nearlyFull);
   for (const qsizetype size : {200, 200'000})  // within the buffer of a file, and beyond it
-    EXPECT_NE(errorOf([&] { writeFile(path("Descr.REP"), QByteArray(size, 'n')); }), 0) << size;
+    EXPECT_NE(errorOf([&] { writeFile(path("Descr.REP"), QByteArray(size, 'n')); }), noError) << size;
   setrlimit(RLIMIT_FSIZE, &before);
   EXPECT_EQ(readFile(path("Descr.REP")), "old");
   EXPECT_EQ(entries(), QStringList{"Descr.REP"});
@@ -140,12 +153,13 @@ TEST_F(Files, AreNotOverwrittenThroughALink) {
     GTEST_SKIP() << "a link is a file of its own";
   writeFile(path("own"), "mine");
   QFile::link(locate(path("own")), locate(path("Descr.REP")));
-  EXPECT_EQ(errorOf([&] { overwriteFile(path("Descr.REP"), "new"); }), 75);
+  EXPECT_EQ(errorOf([&] { overwriteFile(path("Descr.REP"), "new"); }), pathAccess);
   EXPECT_EQ(readFile(path("own")), "mine");
   overwriteFile(path("own"), "new");
-  EXPECT_EQ(readFile(path("own")), "new");
+  EXPECT_EQ(readFile(path("own")), "new") << "by its own name it can be";
 }
 
+// "*.*" means every file, as it does on Windows.
 TEST_F(Files, AreDeletedByWildcardWithoutSubfolders) {
   createFolder(path("Area"));
   createFolder(path("Area\\Sub.csv"));
@@ -165,11 +179,13 @@ TEST_F(Files, HoldLinesOfWindowsText) {
   appendLine(path("log.txt"), {});
   EXPECT_EQ(readFile(path("log.txt")), "caff\xE8 2 \x80\r\n\r\n");
   EXPECT_EQ(readLines(path("log.txt")), (QStringList{euro, ""}));
+  writeLines(path("log.txt"), {"one", ""});
+  EXPECT_EQ(readFile(path("log.txt")), "one\r\n\r\n");
+}
 
+TEST_F(Files, MayEndTheirLinesInEitherWayOrNotAtAll) {
   writeFile(path("mixed.txt"), "one\ntwo\r\n\r\nlast");
   EXPECT_EQ(readLines(path("mixed.txt")), (QStringList{"one", "two", "", "last"}));
-  writeLines(path("mixed.txt"), {"one", ""});
-  EXPECT_EQ(readFile(path("mixed.txt")), "one\r\n\r\n");
 }
 
 TEST(Ansi, KeepsEveryByteAndMarksWhatDoesNotFit) {
@@ -184,71 +200,105 @@ TEST(Ansi, KeepsEveryByteAndMarksWhatDoesNotFit) {
 }
 
 TEST(Record, PacksTextsAndNumbersWithoutGaps) {
-  Record record(16);
-  record.setText(0, 5, u"Pane e vino");
-  record.setWord(5, -2);
-  record.setReal(7, 1.5);
+  constexpr int name = 0, letters = 5;
+  constexpr int count = name + letters;
+  constexpr int price = count + 2;  // behind a word of two bytes
+  Record record(price + 8 + 1);     // a real number has eight; the last byte is spare
+  record.setText(name, letters, u"Pane e vino");
+  record.setWord(count, -2);
+  record.setReal(price, 1.5);
   EXPECT_EQ(record.bytes(), QByteArray("Pane \xFE\xFF\0\0\0\0\0\0\xF8\x3F\0", 16));
-  EXPECT_EQ(record.word(5), -2);
-  EXPECT_EQ(record.real(7), 1.5);
-  record.setText(0, 5, u"Tè");
-  EXPECT_EQ(record.text(0, 5), QString::fromUtf8("Tè   "));
-  EXPECT_EQ(record.text(14, 2), "? ");
-  EXPECT_EQ(errorOf([&] { record.text(12, 5); }), 9);
-  EXPECT_EQ(errorOf([&] { record.setReal(9, 0); }), 9);
+  EXPECT_EQ(record.word(count), -2);
+  EXPECT_EQ(record.real(price), 1.5);
 }
 
+TEST(Record, FillsShortTextsWithBlanksAndReadsZeroBytesAsBlanks) {
+  Record record(QByteArray("Pane A\0", 7));
+  record.setText(0, 5, u"Tè");
+  EXPECT_EQ(record.text(0, 5), QString::fromUtf8("Tè   "));
+  EXPECT_EQ(record.text(5, 2), "A ");
+}
+
+TEST(Record, RefusesWhatReachesBeyondItsEnd) {
+  Record record(16);
+  EXPECT_EQ(errorOf([&] { record.text(12, 5); }), outOfRange);
+  EXPECT_EQ(errorOf([&] { record.setReal(9, 0); }), outOfRange) << "a real number has eight bytes";
+}
+
+// Record 4 of two bytes stands behind three such records, whatever the length of the others in the file.
 TEST_F(Files, HoldRecordsOfSeveralLengths) {
-  EXPECT_EQ(errorOf([this] { RecordFile::open(path("Descr.REP")); }), 53);
   RecordFile file = RecordFile::openOrEmpty(path("Descr.REP"));
   file.setRecord(1, Record(QByteArray("HEAD")));
   file.setRecord(4, Record(QByteArray("zz")));
-  EXPECT_EQ(entries(), QStringList{});
   file.save();
 
   const RecordFile read = RecordFile::open(path("DESCR.rep"));
   EXPECT_EQ(read.content(), QByteArray("HEAD\0\0zz", 8));
-  EXPECT_EQ(read.record(3, 3).bytes(), QByteArray("zz\0", 3));
-  EXPECT_EQ(read.record(9, 3).bytes(), QByteArray(3, '\0'));
-  EXPECT_EQ(errorOf([&] { read.record(0, 3); }), 9);
+  constexpr int length = 3;
+  EXPECT_EQ(read.record(3, length).bytes(), QByteArray("zz\0", length)) << "zero bytes follow the end of the file";
+  EXPECT_EQ(read.record(9, length).bytes(), QByteArray(length, '\0'));
+  EXPECT_EQ(errorOf([&] { read.record(0, length); }), outOfRange) << "records count from 1";
+}
+
+TEST_F(Files, OfRecordsAreMadeOnlyBySavingThem) {
+  EXPECT_EQ(errorOf([this] { RecordFile::open(path("Descr.REP")); }), fileNotFound);
+  RecordFile file = RecordFile::openOrEmpty(path("Descr.REP"));
+  file.setRecord(1, Record(QByteArray("HEAD")));
+  EXPECT_EQ(entries(), QStringList{});
+  file.save();
+  EXPECT_EQ(entries(), QStringList{"Descr.REP"});
 }
 
 TEST_F(Files, AddUpToTheSumOfTheirBytes) {
-  writeFile(path("Descr.TAS"), QByteArray(2050, '\xFF') + '\x01');
-  EXPECT_EQ(RecordFile::open(path("Descr.TAS")).byteSum(), 2050 * 255 + 1);
+  constexpr int full = 2050;  // bytes of 255: two blocks that are added up at once, and a rest
+  writeFile(path("Descr.TAS"), QByteArray(full, '\xFF') + '\x01');
+  EXPECT_EQ(RecordFile::open(path("Descr.TAS")).byteSum(), full * 255 + 1);
 }
 
 TEST_F(Files, ProfileValuesAreReadAsWindowsReadsThem) {
   writeFile(path("TolvIta.ini"),
-            "PORT=outside\r\n; [Port Setting]\r\n[Other]\r\nPORT=other\r\n"
-            "  [PORT SETTING]  \r\n;BAUD=300\r\nPort = COM3 \r\nBAUD=\r\nname=\" two words \"\r\n"
-            "equation = a=b\n[After]\r\nlate=1\r\n[Port Setting]\r\nlate=2");
+            "PORT=outside\r\n"
+            "; [Port Setting]\r\n"
+            "[Other]\r\n"
+            "PORT=other\r\n"
+            "  [PORT SETTING]  \r\n"
+            ";BAUD=300\r\n"
+            "Port = COM3 \r\n"
+            "BAUD=\r\n"
+            "name=\" two words \"\r\n"
+            "equation = a=b\n"
+            "[After]\r\n"
+            "late=1\r\n"
+            "[Port Setting]\r\n"
+            "late=2");
   const struct {
     const char* section;
     const char* key;
     const char* value;
+    const char* rule;
   } cases[] = {
-      {"PORT SETTING", "PORT", "COM3"},
-      {"port setting", "baud", ""},
-      {"PORT SETTING", "NAME", " two words "},
-      {"PORT SETTING", "late", ""},
-      {"PORT SETTING", "Equation", "a=b"},
-      {"After", "Late", "1"},
-      {"None", "PORT", ""},
+      {"PORT SETTING", "PORT", "COM3", "the blanks around a value are dropped"},
+      {"port setting", "baud", "", "what stands behind a semicolon does not count"},
+      {"PORT SETTING", "NAME", " two words ", "quotation marks keep blanks"},
+      {"PORT SETTING", "late", "", "only the first section of a name counts"},
+      {"PORT SETTING", "Equation", "a=b", "the first equals sign ends the key"},
+      {"After", "Late", "1", "a section ends where the next one begins"},
+      {"None", "PORT", "", "a missing section has no values"},
   };
-  for (const auto& [section, key, value] : cases)
-    EXPECT_EQ(readProfile(path("tolvita.INI"), section, key), value) << section << ' ' << key;
-  EXPECT_EQ(readProfile(path("TolvIta.ini"), "PORT SETTING", "Port", 2), "CO");
-  EXPECT_EQ(readProfile(path("none.ini"), "PORT SETTING", "Port"), "");
+  for (const auto& [section, key, value, rule] : cases)
+    EXPECT_EQ(readProfile(path("tolvita.INI"), section, key), value) << section << ' ' << key << ": " << rule;
+  constexpr int atMost = 2;
+  EXPECT_EQ(readProfile(path("TolvIta.ini"), "PORT SETTING", "Port", atMost), "CO");
+  EXPECT_EQ(readProfile(path("none.ini"), "PORT SETTING", "Port"), "") << "the file is missing";
 }
 
 TEST_F(Files, AProfileSectionComesAndGoesWithoutATrace) {
-  const QTemporaryDir place;
-  const QString file = place.filePath("a.ini");
+  const QString file = path("a.ini");
   const QByteArray before = "[First]\r\nA=1\r\n\r\n[Last]\r\nB=2\r\n";
   writeFile(file, before);
-  ASSERT_TRUE(writeProfileBefore(file, "New", "C", "3", "last"));
-  ASSERT_TRUE(writeProfileBefore(file, "New", "D", "4", "last"));
+  const QString nextSection = "last";
+  ASSERT_TRUE(writeProfileBefore(file, "New", "C", "3", nextSection));
+  ASSERT_TRUE(writeProfileBefore(file, "New", "D", "4", nextSection));
   ASSERT_TRUE(removeProfile(file, "New", "C"));
   EXPECT_EQ(readFile(file), "[First]\r\nA=1\r\n\r\n[New]\r\nD=4\r\n[Last]\r\nB=2\r\n");
   ASSERT_TRUE(removeProfile(file, "New", "D"));
@@ -256,11 +306,15 @@ TEST_F(Files, AProfileSectionComesAndGoesWithoutATrace) {
   EXPECT_EQ(readFile(file), before);
 }
 
+TEST_F(Files, ProfileValuesMakeTheFileThatIsMissingButNoFolder) {
+  ASSERT_TRUE(writeProfile(path("TolvIta.ini"), "PORT SETTING", "PORT", "COM1"));
+  EXPECT_EQ(readFile(path("TolvIta.ini")), "[PORT SETTING]\r\nPORT=COM1\r\n");
+  EXPECT_FALSE(writeProfile(path("none\\TolvIta.ini"), "New", "z", "1"));
+  EXPECT_EQ(entries(), QStringList{"TolvIta.ini"});
+}
+
 TEST_F(Files, ProfileValuesAreWrittenBesideAllElse) {
   const QString ini = path("TolvIta.ini");
-  ASSERT_TRUE(writeProfile(ini, "PORT SETTING", "PORT", "COM1"));
-  EXPECT_EQ(readFile(ini), "[PORT SETTING]\r\nPORT=COM1\r\n");
-
   writeFile(ini, "; \x81 kept\n[Port Setting]\r\n Port = COM1 \r\nBAUD=9600\r\n\r\n[Last]\r\nx = 1");
   ASSERT_TRUE(writeProfile(path("TOLVITA.ini"), "PORT SETTING", "PORT", "COM10"));
   ASSERT_TRUE(writeProfile(ini, "PORT SETTING", "PID", "0025"));
@@ -269,12 +323,14 @@ TEST_F(Files, ProfileValuesAreWrittenBesideAllElse) {
   EXPECT_EQ(readFile(ini),
             "; \x81 kept\n[Port Setting]\r\nPort=COM10\r\nBAUD=9600\r\nPID=0025\r\n\r\n"
             "[Last]\r\nx = 1\r\ny=\xE8\r\n[New]\r\nz=\r\n");
-
-  const QByteArray before = readFile(ini);
-  EXPECT_FALSE(writeProfile(ini, {{"New", "y", "1"}, {"New", "z", "1\r\n[Injected]"}}));
-  EXPECT_EQ(readFile(ini), before);
-  EXPECT_FALSE(writeProfile(path("none\\TolvIta.ini"), "New", "z", "1"));
   EXPECT_EQ(entries(), QStringList{"TolvIta.ini"});
+}
+
+TEST_F(Files, AProfileValueCannotBringASectionAlong) {
+  const QByteArray before = "[New]\r\nz=\r\n";
+  writeFile(path("TolvIta.ini"), before);
+  EXPECT_FALSE(writeProfile(path("TolvIta.ini"), {{"New", "y", "1"}, {"New", "z", "1\r\n[Injected]"}}));
+  EXPECT_EQ(readFile(path("TolvIta.ini")), before) << "all of the values are written, or none";
 }
 
 }  // namespace

@@ -23,7 +23,7 @@ namespace {
 using namespace platform;
 using Files = std::map<QString, QByteArray>;
 
-struct Killed {};
+struct Killed {};  // the program, at once and from outside
 
 class FileSets : public ::testing::Test {
  protected:
@@ -33,32 +33,35 @@ class FileSets : public ::testing::Test {
     setClockSpeed(1);
   }
 
-  void lay() const {
+  void layOldFiles() const {
     QDir(folder).removeRecursively();
     for (const auto& [name, content] : old)
       suite.write("Bar/" + name, content);
   }
-  void replace() const {
+  void replaceFiles() const {
     FileSet set(folder);
-    replace(set);
+    replaceFiles(set);
   }
-  static void replace(FileSet& set) {
+  static void replaceFiles(FileSet& set) {
     set.write("Descr.REP", "new departments");
     set.writeLines("Ref.txt", {"6", "0"});
     set.remove("Descr.RE1");
     set.remove("Descr.PE1");
     set.replace();
   }
-  Files found() const {
+  Files filesNow() const {
     Files files;
     for (const QString& name : filesIn(folder))
       files[name] = readFile(folder + '/' + name);
     return files;
   }
 
-  // False when the work was done before so many changes.
+  // From then on the new files are complete and only have to be moved into their places.
+  bool areNewFilesReady() const { return folderExists(folder + "/Replacing.set"); }
+
+  // Lets the work change the disk so many times and stops it at the next one. False when it needs no more.
   template <typename Error>
-  static bool isStopped(int changes, const Error& error, const std::function<void()>& work) {
+  static bool isStoppedAfter(int changes, const Error& error, const std::function<void()>& work) {
     setDiskWatcher([&] { --changes < 0 ? throw error : void(); });
     bool stopped = false;
     try {
@@ -74,86 +77,100 @@ class FileSets : public ::testing::Test {
   const platform::testing::SuiteFolder suite;
   const QString folder = suite.suite() + "/Bar";
   const Files old{{"DESCR.rep", "old departments"}, {"Descr.RE1", "old stock"}, {"Note.txt", "stays"}};
-  const Files fresh{{"DESCR.rep", "new departments"}, {"Ref.txt", "6\r\n0\r\n"}, {"Note.txt", "stays"}};
+  const Files replaced{{"DESCR.rep", "new departments"}, {"Ref.txt", "6\r\n0\r\n"}, {"Note.txt", "stays"}};
 };
 
 // Whoever finishes the work may be killed too.
 TEST_F(FileSets, AreAllOldOrAllNewWhereverTheProgramDies) {
   int olds = 0;
   int news = 0;
-  bool stopped = true;
-  for (int changes = 0; stopped; ++changes) {
-    lay();
-    stopped = isStopped(changes, Killed(), [this] { replace(); });
-    for (int more = 0; isStopped(more, Killed(), [this] { finishReplacing(folder); });)
+  bool died = true;
+  for (int changes = 0; died; ++changes) {
+    SCOPED_TRACE("killed after so many changes of the disk: " + std::to_string(changes));
+    layOldFiles();
+    died = isStoppedAfter(changes, Killed(), [this] { replaceFiles(); });
+    for (int more = 0; isStoppedAfter(more, Killed(), [this] { finishReplacing(folder); });)
       ++more;
-    EXPECT_TRUE(found() == fresh || (found() == old && news == 0 && stopped)) << changes;
-    ++(found() == old ? olds : news);
-    EXPECT_EQ(foldersIn(folder), QStringList());
+    if (filesNow() == old) {
+      ++olds;
+      EXPECT_TRUE(died) << "nothing was replaced";
+      EXPECT_EQ(news, 0) << "killed earlier, the program had replaced them";
+    } else {
+      ++news;
+      EXPECT_EQ(filesNow(), replaced);
+    }
+    EXPECT_EQ(foldersIn(folder), QStringList()) << "what was prepared goes";
   }
   EXPECT_GT(olds, 1);
   EXPECT_GT(news, 1);
 }
 
+// The disk fails after no change, after one, after two and so on, until all have been made.
 TEST_F(FileSets, ReportADiskThatFailsAtAnyStep) {
-  for (int changes = 0; lay(), isStopped(changes, RunTimeError(ErrorNumber::DiskFull), [this] { replace(); });
-       ++changes) {
-    finishReplacing(folder);
-    EXPECT_TRUE(found() == old || found() == fresh) << changes;
+  const RunTimeError failure(ErrorNumber::DiskFull);
+  bool failed = true;
+  for (int changes = 0; failed; ++changes) {
+    layOldFiles();
+    failed = isStoppedAfter(changes, failure, [this] { replaceFiles(); });
+    if (failed)
+      finishReplacing(folder);
+    EXPECT_TRUE(filesNow() == replaced || (failed && filesNow() == old)) << changes;
   }
-  EXPECT_EQ(found(), fresh);
 }
 
 TEST_F(FileSets, GiveUpNothingForAFileThatCannotBeReplaced) {
-  lay();
-  createFolder(folder + "/Ref.txt");
-  EXPECT_THROW(replace(), RunTimeError);
+  layOldFiles();
+  createFolder(folder + "/Ref.txt");  // where one of the new files belongs
+  EXPECT_THROW(replaceFiles(), RunTimeError);
   finishReplacing(folder);
-  EXPECT_EQ(found(), old);
+  EXPECT_EQ(filesNow(), old);
 }
 
-// What a cut leaves of a file is made good; what somebody else has written is his.
+// A program that dies once the new files are ready leaves them to the next one. What a power cut leaves of a file is
+// made good; what somebody else has written meanwhile is his.
 TEST_F(FileSets, AreDroppedWhereSomebodyHasWrittenSince) {
+  constexpr bool byOthers = true;
+  const std::optional<QByteArray> gone;
   const struct {
     const char* name;
-    std::optional<QByteArray> content;
-    bool isOthers;
+    std::optional<QByteArray> content;  // found by the next program
+    bool isByOthers;
   } cases[] = {
-      {"DESCR.rep", "old departments", false},
-      {"DESCR.rep", "new departments", false},
-      {"DESCR.rep", "new dep", false},
-      {"DESCR.rep", "", false},
-      {"DESCR.rep", std::nullopt, false},
-      {"DESCR.rep", "later", true},
-      {"Descr.RE1", std::nullopt, false},
-      {"Descr.RE1", "later", true},
-      {"Ref.txt", "6", false},
-      {"Ref.txt", "7", true},
+      {"DESCR.rep", "old departments", !byOthers},
+      {"DESCR.rep", "new departments", !byOthers},
+      {"DESCR.rep", "new dep", !byOthers},
+      {"DESCR.rep", "", !byOthers},
+      {"DESCR.rep", gone, !byOthers},
+      {"DESCR.rep", "later", byOthers},
+      {"Descr.RE1", gone, !byOthers},
+      {"Descr.RE1", "later", byOthers},
+      {"Ref.txt", "6", !byOthers},
+      {"Ref.txt", "7", byOthers},
   };
-  for (const auto& [name, content, isOthers] : cases) {
-    SCOPED_TRACE(name + content.value_or("gone").toStdString());
-    lay();
-    setDiskWatcher([this] { folderExists(folder + "/Replacing.set") ? throw Killed() : void(); });
+  for (const auto& [name, content, isByOthers] : cases) {
+    SCOPED_TRACE(name + (": " + content.value_or("gone").toStdString()));
+    layOldFiles();
+    setDiskWatcher([this] { areNewFilesReady() ? throw Killed() : void(); });
     FileSet set(folder, FileSet::Writers::OthersToo);
-    EXPECT_THROW(replace(set), Killed);
+    EXPECT_THROW(replaceFiles(set), Killed);
     setDiskWatcher({});
     deleteFiles(folder, name);
     if (content)
       suite.write("Bar/" + QString(name), *content);
-    const Files before = found();
+    const Files before = filesNow();
     finishReplacing(folder);
-    if (isOthers)
-      EXPECT_EQ(found(), before);
-    else
-      EXPECT_TRUE(std::ranges::equal(std::views::values(found()), std::views::values(fresh)));
+    if (isByOthers)
+      EXPECT_EQ(filesNow(), before);
+    else  // but for the spelling of a name that was gone
+      EXPECT_TRUE(std::ranges::equal(std::views::values(filesNow()), std::views::values(replaced)));
     EXPECT_EQ(foldersIn(folder), QStringList());
   }
 }
 
 // A file in the hands of another program, which on Linux takes a mount to keep others from replacing it.
-class Held {
+class HeldFile {
  public:
-  explicit Held(const QString& path) : path_(path) {
+  explicit HeldFile(const QString& path) : path_(path) {
 #ifdef Q_OS_WIN
     isHeld = file_.open(QIODevice::ReadOnly);
 #elif defined(Q_OS_LINUX)
@@ -161,7 +178,7 @@ class Held {
              ::mount(qPrintable(file_.fileName()), qPrintable(path), nullptr, MS_BIND, nullptr) == 0;
 #endif
   }
-  ~Held() {
+  ~HeldFile() {
     release();
   }
   void release() {
@@ -184,32 +201,34 @@ class Held {
 #endif
 };
 
+// Some systems let a file be replaced that another program holds open.
 TEST_F(FileSets, AreSavedOrNotAsTheySayWhenAFileIsHeldOpen) {
-  lay();
-  Held file(folder + "/DESCR.rep");
+  layOldFiles();
+  HeldFile file(folder + "/DESCR.rep");
   if (!file.isHeld)
     GTEST_SKIP() << "only an administrator can hold a file";
   bool saved = true;
   try {
-    replace();
+    replaceFiles();
   } catch (const RunTimeError& error) {
     EXPECT_TRUE(error.is(ErrorNumber::FileAlreadyOpen)) << error.number();
     saved = false;
   }
-  EXPECT_EQ(found(), saved ? fresh : old);
+  EXPECT_EQ(filesNow(), saved ? replaced : old);
   EXPECT_EQ(foldersIn(folder), QStringList());
   file.release();
   finishReplacing(folder);
-  EXPECT_TRUE(saved || found() == old);
-  replace();
-  EXPECT_EQ(found(), fresh);
+  EXPECT_TRUE(saved || filesNow() == old) << "what was refused is not made up for";
+  replaceFiles();
+  EXPECT_EQ(filesNow(), replaced);
 }
 
+// Whether each file can be replaced is checked before the new ones are ready.
 TEST_F(FileSets, AreUndoneForAFileThatIsOpenedAfterTheCheck) {
-  lay();
-  std::optional<Held> file;
+  layOldFiles();
+  std::optional<HeldFile> file;
   setDiskWatcher([&] {
-    if (!file && folderExists(folder + "/Replacing.set"))
+    if (!file && areNewFilesReady())
       file.emplace(folder + "/DESCR.rep");
   });
   FileSet set(folder);
@@ -229,23 +248,23 @@ TEST_F(FileSets, AreUndoneForAFileThatIsOpenedAfterTheCheck) {
   EXPECT_FALSE(saved);
   file->release();
   finishReplacing(folder);
-  EXPECT_EQ(found(), old);
+  EXPECT_EQ(filesNow(), old);
   EXPECT_EQ(foldersIn(folder), QStringList());
 }
 
 TEST_F(FileSets, AFileIsNotMovedIntoOneThatIsHeldOpen) {
-  lay();
-  Held file(folder + "/DESCR.rep");
+  layOldFiles();
+  HeldFile file(folder + "/DESCR.rep");
   if (!file.isHeld)
     GTEST_SKIP() << "only an administrator can hold a file";
   EXPECT_THROW(moveFile(folder + "/Note.txt", folder + "/DESCR.rep"), RunTimeError);
-  EXPECT_EQ(found(), old);
+  EXPECT_EQ(filesNow(), old);
 }
 
 // As a virus scanner does.
 TEST_F(FileSets, WaitForAFileThatIsBrieflyHeldOpen) {
-  lay();
-  Held file(folder + "/DESCR.rep");
+  layOldFiles();
+  HeldFile file(folder + "/DESCR.rep");
   if (!file.isHeld)
     GTEST_SKIP() << "only an administrator can hold a file";
   setClockSpeed(1);
@@ -256,19 +275,21 @@ TEST_F(FileSets, WaitForAFileThatIsBrieflyHeldOpen) {
     });
     writeFile(folder + "/Descr.REP", "new");
   }
-  EXPECT_EQ(found().at("DESCR.rep"), "new");
+  EXPECT_EQ(filesNow().at("DESCR.rep"), "new");
 }
 
+// A link in the place of the new files that are ready leads to files that nobody meant.
 TEST_F(FileSets, AreNotFinishedFromAnotherFolder) {
   if (!platform::testing::onUnix)
     GTEST_SKIP() << "no links here";
-  lay();
+  layOldFiles();
   suite.write("Private/Descr.REP", "not for the pen drive");
   ASSERT_TRUE(QFile::link(suite.suite() + "/Private", folder + "/Replacing.set"));
   finishReplacing(folder);
-  EXPECT_EQ(found(), old);
+  EXPECT_EQ(filesNow(), old);
 }
 
+// A letter whose capital is longer, or has no place among the 256 characters, stays small.
 TEST(Capitals, AreOneByteForOneByte) {
   EXPECT_EQ(capitals(QStringLiteral("Süße 5 µ ƒ œ ÿ š à")), QStringLiteral("SÜßE 5 µ ƒ Œ Ÿ Š À"));
   for (int code = 0; code < 256; ++code)

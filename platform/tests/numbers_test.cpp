@@ -9,6 +9,7 @@
 namespace platform {
 namespace {
 
+// Blanks do not count, wherever they stand. A comma or a second point ends the number.
 TEST(Numbers, AreTakenFromTheStartOfAText) {
   const struct {
     const char* text;
@@ -25,7 +26,13 @@ TEST(Numbers, AreTakenFromTheStartOfAText) {
     EXPECT_EQ(leadingNumber(QString::fromLatin1(text)), number) << text;
     EXPECT_EQ(leadingInteger(QString::fromLatin1(text)), integer) << text;
   }
+}
+
+TEST(Numbers, ThatAreTooLongBecomeTheNearestThatFits) {
   EXPECT_EQ(leadingInteger(u"-99999999999999999999"), std::numeric_limits<qint64>::min());
+}
+
+TEST(Numbers, InHexAreTakenFromTheStartOfAText) {
   EXPECT_EQ(leadingHex(u"01fFg2"), 0x1ffu);
   EXPECT_EQ(leadingHex(u"xyz"), 0u);
 }
@@ -37,6 +44,7 @@ TEST(Numbers, StrictConversionRefusesWhatIsNoNumber) {
     EXPECT_THROW(strictNumber(QString::fromLatin1(text)), RunTimeError) << text;
 }
 
+// A half goes to the even neighbour.
 TEST(Numbers, NarrowToTheNearestWithinTheRange) {
   EXPECT_EQ(toInt16(2.5), 2);
   EXPECT_EQ(toInt16(3.5), 4);
@@ -56,18 +64,27 @@ TEST(Numbers, AreSpelledTheSameOnEveryComputer) {
   EXPECT_EQ(shortest(.1 + .2), ".3");
   EXPECT_EQ(shortest(3112261200), "3112261200");
   EXPECT_EQ(upperHex(255), "FF");
+}
+
+TEST(Blanks, AreTrimmedAtBothEndsAndTabsAreNone) {
   EXPECT_EQ(trimBlanks(u"  a b\t "), "a b\t");
 }
 
-TEST(Errors, AreDescribedInTheLanguageOfTheUser) {
-  for (const char* code : {"GER", "ITA"}) {
-    setErrorLanguage(code);
+TEST(Errors, HaveADescriptionEach) {
+  constexpr int unknown = 0;
+  for (const char* language : {"GER", "ITA"}) {
+    setErrorLanguage(language);
     for (const int number : {5, 6, 9, 13, 52, 53, 55, 61, 62, 68, 70, 75, 76})
-      EXPECT_NE(errorDescription(number), errorDescription(0)) << number;
+      EXPECT_NE(errorDescription(number), errorDescription(unknown)) << number << " in " << language;
   }
+}
+
+TEST(Errors, AreDescribedInTheLanguageOfTheUser) {
+  constexpr int fileNotFound = 53;
+  setErrorLanguage("ITA");
   EXPECT_EQ(RunTimeError(ErrorNumber::FileNotFound).description(), "File non trovato");
   setErrorLanguage("ENG");
-  EXPECT_EQ(errorDescription(53), "File not found");
+  EXPECT_EQ(errorDescription(fileNotFound), "File not found");
   setErrorLanguage("ITA");
 }
 

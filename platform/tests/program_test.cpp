@@ -26,6 +26,7 @@
 namespace platform {
 namespace {
 
+// The click reaches the program with the next events, as one that came while it was busy.
 void queueClick(QWidget& widget) {
   for (const QEvent::Type type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease})
     qt_handleMouseEvent(widget.windowHandle(), {5, 5}, widget.mapToGlobal(QPointF(5, 5)),
@@ -35,9 +36,10 @@ void queueClick(QWidget& widget) {
 
 #ifdef Q_OS_UNIX
 
+// Holds a program that is a shell script, and the file "out" that it writes.
 class ToolFolder {
  public:
-  QString tool(const QByteArray& script) const {
+  QString makeTool(const QByteArray& script) const {
     const QString path = folder_.path() + QStringLiteral("/My Tool");
     writeFile(path, "#!/bin/sh\n" + script);
     QFile::setPermissions(path, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
@@ -51,18 +53,20 @@ class ToolFolder {
 
 TEST(Programs, RunInTheirFolderWithTheirArgumentsWhole) {
   const ToolFolder folder;
-  const QString tool = folder.tool("printf '%s|' \"$@\" >out");
-  EXPECT_TRUE(runProgram(QString(tool).replace("/My Tool", "\\MY TOOL"), {"VELMORA 240", "a\"b; $HOME"}));
+  const QString tool = folder.makeTool("printf '%s|' \"$@\" >out");
+  const QString asOnWindows = QString(tool).replace("/My Tool", "\\MY TOOL");
+  EXPECT_TRUE(runProgram(asOnWindows, {"VELMORA 240", "a\"b; $HOME"}));
   EXPECT_EQ(folder.output(), "VELMORA 240|a\"b; $HOME|");
 }
 
 TEST(Programs, ThatCannotStartAreReported) {
   const ToolFolder folder;
-  const QString tool = folder.tool("");
+  const QString tool = folder.makeTool("");
   QFile::setPermissions(tool, QFile::ReadOwner);
-  EXPECT_FALSE(runProgram(tool, {}));
-  EXPECT_FALSE(runProgram(tool + u'x', {}));
-  EXPECT_FALSE(runProgram(QStringLiteral("sh"), {QStringLiteral("-c"), QStringLiteral("true")}));
+  EXPECT_FALSE(runProgram(tool, {})) << "it may not be executed";
+  EXPECT_FALSE(runProgram(tool + u'x', {})) << "it does not exist";
+  EXPECT_FALSE(runProgram(QStringLiteral("sh"), {QStringLiteral("-c"), QStringLiteral("true")}))
+      << "only a whole path names a program";
 }
 
 TEST(Programs, LoseTheInputThatCameWhileAnotherRan) {
@@ -77,24 +81,27 @@ TEST(Programs, LoseTheInputThatCameWhileAnotherRan) {
 
   const ToolFolder folder;
   QTimer::singleShot(50, &button, [&button] { queueClick(button); });
-  ASSERT_TRUE(runProgram(folder.tool("sleep 0.25"), {}));
+  ASSERT_TRUE(runProgram(folder.makeTool("sleep 0.25"), {}));
   QCoreApplication::processEvents();
-  EXPECT_EQ(clicks, 1);
+  EXPECT_EQ(clicks, 1) << "the click while the tool ran";
 }
 
+// The environment tells a program until when the second press of that double click may come.
 TEST(Programs, KnowTheDoubleClickThatStartedThem) {
   const ToolFolder folder;
-  EXPECT_TRUE(startingClick().hasExpired());
-  const qint64 start = QDeadlineTimer::current().deadline();
-  ASSERT_TRUE(runProgram(folder.tool("printf '%s' \"$TOLV_STARTING_CLICK\" >out"), {}));
-  const qint64 end = QDeadlineTimer::current().deadline();
+  EXPECT_TRUE(startingClick().hasExpired()) << "no program started this one";
+  const qint64 before = QDeadlineTimer::current().deadline();
+  ASSERT_TRUE(runProgram(folder.makeTool("printf '%s' \"$TOLV_STARTING_CLICK\" >out"), {}));
+  const qint64 after = QDeadlineTimer::current().deadline();
   qputenv("TOLV_STARTING_CLICK", folder.output());
   const qint64 click = startingClick().deadline() - QGuiApplication::styleHints()->mouseDoubleClickInterval();
   qunsetenv("TOLV_STARTING_CLICK");
-  EXPECT_TRUE(click >= start && click <= end) << start << ' ' << click << ' ' << end;
+  EXPECT_TRUE(click >= before && click <= after) << before << ' ' << click << ' ' << after;
+}
 
+TEST(Programs, TakeNoPressOfTheDoubleClickThatStartedThem) {
   QPushButton button;
-  QuickPresses presses{QDeadlineTimer(60000)};
+  QuickPresses presses{QDeadlineTimer(60000)};  // the double click may last until then
   for (const QEvent::Type type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease})
     EXPECT_FALSE(
         presses.isMeant(button, QMouseEvent(type, QPointF(), QPointF(), Qt::LeftButton, Qt::NoButton, Qt::NoModifier)));
@@ -116,11 +123,11 @@ TEST(Programs, RunAsOneCopyUntilTheFirstEndsHoweverItEnds) {
   char claimed = 0;
   ASSERT_EQ(::read(ready[0], &claimed, 1), 1);
   EXPECT_EQ(claimed, '1');
-  EXPECT_FALSE(claimSingleCopy(name));
+  EXPECT_FALSE(claimSingleCopy(name)) << "the first copy runs";
   ::kill(first, SIGKILL);
   ::waitpid(first, nullptr, 0);
   EXPECT_TRUE(claimSingleCopy(name));
-  EXPECT_TRUE(claimSingleCopy(name));
+  EXPECT_TRUE(claimSingleCopy(name)) << "the only copy may ask again";
   setProgramFolder({});
 }
 
@@ -139,9 +146,9 @@ TEST(Programs, SpendLessTimeWhenTheClockIsFast) {
   time.start();
   pause(2000);
   waitWithEvents(2000);
-  EXPECT_GE(time.elapsed(), 40);
+  EXPECT_GE(time.elapsed(), (2000 + 2000) / 100);
   EXPECT_LT(time.elapsed(), 1000);
-  EXPECT_EQ(scaledTime(20), 1);
+  EXPECT_EQ(scaledTime(20), 1) << "a wait never vanishes";
   setClockSpeed(1);
 }
 

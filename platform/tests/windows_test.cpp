@@ -40,6 +40,7 @@ namespace {
 namespace testing = platform::testing;
 using platform::Window;
 
+constexpr int twips = 15;  // to a pixel
 // Every kind of control that the suite's windows are made of.
 class Sample : public Window {
  public:
@@ -173,11 +174,13 @@ class Sample : public Window {
 };
 
 // What a person at the screen would see at a place of a control.
+constexpr QPoint besideItsText{40, 8};
 QColor seenAt(QWidget& control, const QPoint& place) {
   const QImage picture = control.grab().toImage();
   return picture.pixelColor((place * picture.devicePixelRatio()));
 }
 
+// Fails for a control without room or a button that does nothing. How they look is for somebody who sees the picture.
 TEST(Look, HoldsForEveryKindOfControl) {
   Sample window;
   window.show();
@@ -193,28 +196,43 @@ TEST(Look, ColoursOfAProgramShowOnEveryControlInEveryState) {
   platform::ChoiceBox choice;
   for (QWidget* control : std::initializer_list<QWidget*>{&field, &button, &label, &list, &choice}) {
     control->resize(100, 30);
-    const QColor own = seenAt(*control, {40, 8});
+    const QColor own = seenAt(*control, besideItsText);
     for (const bool enabled : {true, false}) {
       control->setEnabled(enabled);
       platform::setBackground(*control, platform::colours::teal);
-      EXPECT_EQ(seenAt(*control, {40, 8}), QColor(platform::colours::teal)) << control->metaObject()->className();
+      EXPECT_EQ(seenAt(*control, besideItsText), QColor(platform::colours::teal)) << control->metaObject()->className();
       EXPECT_EQ(platform::background(*control), QColor(platform::colours::teal));
     }
     control->setEnabled(true);
     platform::setBackground(*control, {});
-    EXPECT_EQ(seenAt(*control, {40, 8}), own) << control->metaObject()->className();
+    EXPECT_EQ(seenAt(*control, besideItsText), own) << control->metaObject()->className();
   }
+}
+
+TEST(Look, ColoursOfABoxThatIsPartOfAControlShowOnTheControl) {
+  platform::ChoiceBox choice;
+  choice.resize(100, 30);
   platform::setBackground(*choice.lineEdit(), platform::colours::teal);
-  EXPECT_EQ(seenAt(choice, {40, 8}), QColor(platform::colours::teal)) << "white letters would be lost on white";
+  EXPECT_EQ(seenAt(choice, besideItsText), QColor(platform::colours::teal)) << "white letters would be lost on white";
+}
+
+TEST(Look, AFrameKeepsItsColoursToItself) {
   QGroupBox frame(QStringLiteral("title"));
   auto* held = new QLineEdit(&frame);
   auto* caption = new QLabel(&frame);
   platform::setBackground(frame, platform::colours::teal);
   platform::setTextColour(frame, platform::colours::lightGreen);
-  EXPECT_EQ(platform::background(*held), QColor(Qt::white)) << "a frame keeps its colours to itself";
+  EXPECT_EQ(platform::background(*held), QColor(Qt::white));
   EXPECT_NE(platform::textColour(*caption), QColor(platform::colours::lightGreen));
+}
+
+TEST(Look, AStyleSheetColoursAControlThatHasNoColourAnyMore) {
+  QLineEdit field;
+  field.resize(100, 30);
+  platform::setBackground(field, platform::colours::teal);
+  platform::setBackground(field, {});
   field.setStyleSheet(QStringLiteral("background: #ff0000"));
-  EXPECT_EQ(seenAt(field, {40, 8}), QColor(255, 0, 0));
+  EXPECT_EQ(seenAt(field, besideItsText), QColor(255, 0, 0));
 }
 
 TEST(Look, TheFocusShowsOnABlueButton) {
@@ -222,7 +240,7 @@ TEST(Look, TheFocusShowsOnABlueButton) {
   window.setCentralWidget(new QWidget);
   auto* row = new QHBoxLayout(window.centralWidget());
   auto* button = new QPushButton;
-  button->setDefault(true);
+  button->setDefault(true);  // which makes it blue
   row->addWidget(new QLineEdit);
   row->addWidget(button);
   window.show();
@@ -237,13 +255,13 @@ TEST(Look, AnIconThatIsNotThereIsAFault) {
   EXPECT_NONFATAL_FAILURE(platform::icon(QStringLiteral("elephant")), "elephant");
 }
 
-// Puts the user in front of the real boxes again: does something to each that opens.
-class Hands {
+// Lets the next box really open, and does to it what its user would.
+class OnNextBox {
  public:
-  explicit Hands(std::function<void(QWidget& box)> act) : script_(platform::boxes::setResponder(nullptr)) {
+  explicit OnNextBox(std::function<void(QWidget& box)> act) : script_(platform::boxes::setResponder(nullptr)) {
     QTimer::singleShot(0, &timer_, [act] { act(*QApplication::activeModalWidget()); });
   }
-  ~Hands() { platform::boxes::setResponder(script_); }
+  ~OnNextBox() { platform::boxes::setResponder(script_); }
 
  private:
   platform::boxes::Responder* script_;
@@ -260,6 +278,13 @@ QPushButton* buttonOf(QWidget& box, const QString& caption) {
   return nullptr;
 }
 
+QLabel* textOf(QWidget& box) {
+  QLabel* text = nullptr;
+  for (QLabel* label : box.findChildren<QLabel*>())
+    text = label->text().isEmpty() ? text : label;
+  return text;
+}
+
 TEST(Boxes, AnswerWhatTheUserPresses) {
   struct Case {
     boxes::Buttons buttons;
@@ -274,71 +299,82 @@ TEST(Boxes, AnswerWhatTheUserPresses) {
            {boxes::Buttons::YesNo, Qt::Key_Escape, boxes::Reply::No},
            {boxes::Buttons::YesNoCancel, Qt::Key_Escape, boxes::Reply::Cancel},
        }) {
-    const Hands hands([key = key](QWidget& box) { QTest::keyClick(&box, key); });
+    const OnNextBox press([key = key](QWidget& box) { QTest::keyClick(&box, key); });
     EXPECT_EQ(boxes::show(QStringLiteral("?"), boxes::Icon::Question, buttons), reply);
   }
-  const Hands hands([](QWidget& box) { QTest::mouseClick(buttonOf(box, QStringLiteral("No")), Qt::LeftButton); });
+  const OnNextBox press([](QWidget& box) { QTest::mouseClick(buttonOf(box, QStringLiteral("No")), Qt::LeftButton); });
   EXPECT_EQ(boxes::show(QStringLiteral("?"), boxes::Icon::Question, boxes::Buttons::YesNoCancel), boxes::Reply::No);
 }
 
 TEST(Boxes, GiveNothingUpByEnter) {
   for (const boxes::Buttons buttons : {boxes::Buttons::YesNo, boxes::Buttons::OkCancel}) {
-    const Hands hands([](QWidget& box) { QTest::keyClick(box.focusWidget(), Qt::Key_Return); });
+    const OnNextBox pressEnter([](QWidget& box) { QTest::keyClick(box.focusWidget(), Qt::Key_Return); });
     EXPECT_FALSE(boxes::confirms(QStringLiteral("Exit anyway?"), boxes::Icon::Question, {}, buttons));
   }
-  const Hands hands(
-      [](QWidget& box) { QTest::mouseClick(buttonOf(box, QString::fromUtf8("S\u00ec")), Qt::LeftButton); });
+  const QString yes = QString::fromUtf8("S\u00ec");
+  const OnNextBox pressYes([&yes](QWidget& box) { QTest::mouseClick(buttonOf(box, yes), Qt::LeftButton); });
   EXPECT_TRUE(boxes::confirms(QStringLiteral("Exit anyway?"), boxes::Icon::Question));
 }
 
 TEST(Boxes, KeepTheirDefaultWhenTheirTextWasClicked) {
-  const Hands hands([](QWidget& box) {
+  const OnNextBox clickAndPressEnter([](QWidget& box) {
     EXPECT_TRUE(testing::waitFor([&box] { return box.focusWidget()->hasFocus(); }));
     QTest::mouseClick(box.findChildren<QLabel*>().back(), Qt::LeftButton);
     QTest::keyClick(box.focusWidget(), Qt::Key_Return);
   });
-  EXPECT_FALSE(boxes::confirms(QStringLiteral("Uscire?"), boxes::Icon::Question));
+  EXPECT_FALSE(boxes::confirms(QStringLiteral("Uscire?"), boxes::Icon::Question)) << "the default is No";
 }
 
-TEST(Boxes, SpeakTheLanguageOfTheProgramAndCentreWhatWasPadded) {
+TEST(Boxes, SpeakTheLanguageOfTheProgram) {
   boxes::setLanguage(QStringLiteral("GER"));
   {
-    const Hands hands([](QWidget& box) {
+    const OnNextBox look([](QWidget& box) {
       EXPECT_EQ(box.windowTitle(), QGuiApplication::applicationDisplayName());
       EXPECT_NE(buttonOf(box, QStringLiteral("Ja")), nullptr);
-      QLabel* text = nullptr;
-      for (QLabel* label : box.findChildren<QLabel*>())
-        text = label->text().isEmpty() ? text : label;
-      EXPECT_EQ(text->text(), QStringLiteral("Daten <b>gespeichert</b>\nWeiter?"));
-      EXPECT_TRUE(text->alignment() & Qt::AlignHCenter);
       testing::savePicture(box, QStringLiteral("question"), QStringLiteral("GER"));
       QTest::keyClick(&box, Qt::Key_Escape);
     });
-    boxes::show(QStringLiteral("   Daten <b>gespeichert</b>  \r\n      Weiter?"), boxes::Icon::Question,
-                boxes::Buttons::YesNo);
+    boxes::show(QStringLiteral("Daten gespeichert\nWeiter?"), boxes::Icon::Question, boxes::Buttons::YesNo);
   }
   boxes::setLanguage(QStringLiteral("ITA"));
 }
 
-TEST(Boxes, CutNothingOffAndWorkAboveADisabledWindow) {
-  QWidget window;
-  window.show();
-  ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
-  window.setEnabled(false);
-  const QString path = QStringLiteral("/configurazione").repeated(12);
-  const Hands hands([&](QWidget& box) {
-    EXPECT_EQ(box.parentWidget(), &window);
-    EXPECT_TRUE(buttonOf(box, QStringLiteral("OK"))->isEnabled());
+TEST(Boxes, CentreLinesThatWerePaddedWithBlanksAndShowTagsAsTheyStand) {
+  const OnNextBox look([](QWidget& box) {
+    EXPECT_EQ(textOf(box)->text(), QStringLiteral("Daten <b>gespeichert</b>\nWeiter?"));
+    EXPECT_TRUE(textOf(box)->alignment() & Qt::AlignHCenter);
+    QTest::keyClick(&box, Qt::Key_Escape);
+  });
+  boxes::show(QStringLiteral("   Daten <b>gespeichert</b>  \r\n      Weiter?"), boxes::Icon::Question,
+              boxes::Buttons::YesNo);
+}
+
+TEST(Boxes, CutNothingOffALongPath) {
+  const OnNextBox look([](QWidget& box) {
     for (const QLabel* label : box.findChildren<QLabel*>())
       EXPECT_GE(label->height(), label->heightForWidth(label->width()));
     QTest::keyClick(&box, Qt::Key_Escape);
   });
-  boxes::critical(path);
+  boxes::critical(QStringLiteral("/configurazione").repeated(12));
+}
+
+TEST(Boxes, WorkAboveADisabledWindow) {
+  QWidget window;
+  window.show();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+  window.setEnabled(false);
+  const OnNextBox look([&window](QWidget& box) {
+    EXPECT_EQ(box.parentWidget(), &window);
+    EXPECT_TRUE(buttonOf(box, QStringLiteral("OK"))->isEnabled());
+    QTest::keyClick(&box, Qt::Key_Escape);
+  });
+  boxes::critical(QStringLiteral("!"));
 }
 
 TEST(Boxes, LeaveRoomForTheirTitleAndItsButtons) {
-  const Hands hands([](QWidget& box) {
-    EXPECT_GT(box.width(), box.fontMetrics().horizontalAdvance(box.windowTitle()) + 100);
+  constexpr int titleButtons = 100;
+  const OnNextBox look([](QWidget& box) {
+    EXPECT_GT(box.width(), box.fontMetrics().horizontalAdvance(box.windowTitle()) + titleButtons);
     QTest::keyClick(&box, Qt::Key_Escape);
   });
   boxes::information(QStringLiteral("OK"), QStringLiteral("Daten werden an die Kasse gesendet"));
@@ -346,7 +382,7 @@ TEST(Boxes, LeaveRoomForTheirTitleAndItsButtons) {
 
 TEST(Boxes, GiveTheTypedTextUnlessCancelled) {
   for (const auto& [key, answer] : {std::pair(Qt::Key_Return, "ab12"), std::pair(Qt::Key_Escape, "")}) {
-    const Hands hands([key = key](QWidget& box) {
+    const OnNextBox type([key = key](QWidget& box) {
       QTest::keyClicks(box.focusWidget(), QStringLiteral("ab12"));
       QTest::keyClick(box.focusWidget(), key);
     });
@@ -354,16 +390,17 @@ TEST(Boxes, GiveTheTypedTextUnlessCancelled) {
   }
 }
 
+// The input box comes again with what was typed, once the user has read what is wrong with it.
 TEST(Boxes, GiveARefusedAnswerBackToBeCorrected) {
   boxes::Responder* const script = boxes::setResponder(nullptr);
   const auto restore = qScopeGuard([script] { boxes::setResponder(script); });
-  const auto hasBlank = [](const QString& answer) {
+  const auto faultOf = [](const QString& answer) {
     return answer.contains(u' ') || answer.isEmpty() ? QStringLiteral("No blanks") : QString();
   };
   constexpr const char* cancelled = nullptr;
   const struct {
     std::vector<const char*> typed;
-    QStringList met;  // what stood in the boxes
+    QStringList shown;  // what stood in one box after the other
     const char* answer;
   } cases[] = {
       {{"Bar Uno", "Bar_Uno"}, {"", "No blanks", "Bar Uno"}, "Bar_Uno"},
@@ -371,11 +408,11 @@ TEST(Boxes, GiveARefusedAnswerBackToBeCorrected) {
       {{"", "Bar"}, {"", "No blanks", ""}, "Bar"},
       {{cancelled}, {""}, ""},
   };
-  for (const auto& [typed, met, answer] : cases) {
+  for (const auto& [typed, shown, answer] : cases) {
     QStringList seen;
     auto next = typed.begin();
-    QTimer hands;
-    QObject::connect(&hands, &QTimer::timeout, &hands, [&] {
+    QTimer user;
+    QObject::connect(&user, &QTimer::timeout, &user, [&] {
       QWidget* const box = QApplication::activeModalWidget();
       if (box == nullptr)
         return;
@@ -386,9 +423,9 @@ TEST(Boxes, GiveARefusedAnswerBackToBeCorrected) {
         QTest::keyClicks(field, QString::fromLatin1(text));
       QTest::keyClick(box, text == cancelled ? Qt::Key_Escape : Qt::Key_Return);
     });
-    hands.start(1);
-    EXPECT_EQ(boxes::rightInput(QStringLiteral("Nome?"), {}, {}, hasBlank), QString::fromLatin1(answer));
-    EXPECT_EQ(seen, met);
+    user.start(1);
+    EXPECT_EQ(boxes::rightInput(QStringLiteral("Nome?"), {}, {}, faultOf), QString::fromLatin1(answer));
+    EXPECT_EQ(seen, shown);
   }
 }
 
@@ -396,7 +433,7 @@ TEST(Boxes, EndOnlyWhenTheirOwnerHasTheKeyboardAgain) {
   QWidget owner;
   owner.show();
   ASSERT_TRUE(QTest::qWaitForWindowActive(&owner));
-  const Hands hands([&owner](QWidget& box) {
+  const OnNextBox close([&owner](QWidget& box) {
     EXPECT_TRUE(QTest::qWaitFor([&box] { return QApplication::activeWindow() == &box; }));
     box.close();
     QTimer::singleShot(20, &owner, &QWidget::activateWindow);  // as a desktop does, in its own time
@@ -409,6 +446,9 @@ TEST(Boxes, ThatNoTestExpectedFailItAndGetTheSafestAnswer) {
   EXPECT_NONFATAL_FAILURE(
       EXPECT_EQ(boxes::show(QStringLiteral("Delete?"), boxes::Icon::Question, boxes::Buttons::YesNo), boxes::Reply::No),
       "Delete?");
+}
+
+TEST(Boxes, OfAnotherKindThanATestExpectedFailItAndLeaveTheAnswerToTheRightOne) {
   testing::expectBox(QStringLiteral("Save?"), boxes::Reply::Yes);
   EXPECT_NONFATAL_FAILURE(boxes::input(QStringLiteral("Save?")), "Save?");
   EXPECT_EQ(boxes::show(QStringLiteral("  Save?"), boxes::Icon::Question, boxes::Buttons::YesNo), boxes::Reply::Yes);
@@ -429,6 +469,7 @@ TEST(Boxes, ThatNeverComeFailTheTest) {
   EXPECT_TRUE(other.readAllStandardOutput().contains("a box never came: \"never\""));
 }
 
+// A window with a field, which counts what is done to it and does what a test wants.
 class Editor : public Window {
  public:
   explicit Editor(Border border = Border::Dialog, QWidget* owner = nullptr) : Window(border, owner) {
@@ -442,7 +483,8 @@ class Editor : public Window {
   bool failsInLoad = false;
   int exits = 0;
   int loads = 0;
-  QString previewed;
+  QString keysSeen;
+  QString keyTaken;  // which its controls do not get
 
  protected:
   void load() override {
@@ -458,8 +500,8 @@ class Editor : public Window {
       leave();
   }
   bool keyPreview(QKeyEvent* event) override {
-    previewed += event->text();
-    return event->text() == QStringLiteral("x");
+    keysSeen += event->text();
+    return !keyTaken.isEmpty() && event->text() == keyTaken;
   }
 };
 
@@ -473,10 +515,20 @@ TEST(Windows, CloseOnlyThroughTheirExitCommand) {
   editor.close();
   EXPECT_FALSE(editor.isVisible());
   EXPECT_EQ(editor.exits, 2);
+}
 
+TEST(Windows, PrepareEachTimeTheyAreShown) {
+  Editor editor;
+  editor.show();
+  editor.close();
   editor.show();
   EXPECT_TRUE(editor.isVisible());
   EXPECT_EQ(editor.loads, 2);
+}
+
+TEST(Windows, ThatAreDisabledAreClosedByTheProgramOnly) {
+  Editor editor;
+  editor.show();
   editor.setEnabled(false);
   editor.close();
   EXPECT_TRUE(editor.isVisible()) << "a disabled window takes no input, its close box included";
@@ -488,13 +540,20 @@ TEST(Windows, RunTheirExitCommandForACloseBoxThatTheDesktopDrewUnasked) {
   Editor editor(Window::Border::NoControls);
   EXPECT_FALSE(editor.windowFlags() & (Qt::WindowCloseButtonHint | Qt::WindowMinMaxButtonsHint));
   editor.show();
+  editor.close();
+  EXPECT_EQ(editor.exits, 1);
+  EXPECT_FALSE(editor.isVisible());
+}
+
+TEST(Windows, DoNotExitWhileTheyAreBusy) {
+  Editor editor(Window::Border::NoControls);
+  editor.show();
   editor.setBusy(true);
   editor.close();
   EXPECT_EQ(editor.exits, 0) << "a step that is running comes to its end first";
   editor.setBusy(false);
   editor.close();
   EXPECT_EQ(editor.exits, 1);
-  EXPECT_FALSE(editor.isVisible());
 }
 
 TEST(Windows, ExitOnEscapeOnlyWhereTheySaySo) {
@@ -523,7 +582,7 @@ TEST(Windows, StayAboveTheirOpenerAndKeepTheKeyboardWhileItWaits) {
   }
 }
 
-TEST(Windows, BeginWithTheFocusInTheirFirstBox) {
+TEST(Windows, BeginWithTheFocusInTheFirstBoxThatTakesInput) {
   Window window(Window::Border::Dialog);
   window.setCentralWidget(new QWidget);
   auto* row = new QHBoxLayout(window.centralWidget());
@@ -552,32 +611,46 @@ TEST(Windows, ThatLeaveWhileTheyLoadNeverAppear) {
   EXPECT_FALSE(editor.isVisible());
   EXPECT_EQ(closings, 1) << "the opener waits for it to enable its own window again";
   editor.leavesInLoad = false;
+  editor.show();
+  EXPECT_TRUE(editor.isVisible()) << "this time it does not leave";
+}
+
+TEST(Windows, ThatFailToPrepareCanBeShownAgain) {
+  Editor editor;
+  int closings = 0;
+  QObject::connect(&editor, &Window::closed, [&] { ++closings; });
   editor.failsInLoad = true;
   EXPECT_THROW(editor.show(), platform::RunTimeError);
-  EXPECT_EQ(closings, 2);
+  EXPECT_EQ(closings, 1) << "the opener waits for it to enable its own window again";
   editor.failsInLoad = false;
   editor.show();
   EXPECT_TRUE(editor.isVisible());
+}
 
-  Editor refused;
-  refused.leave();
-  refused.show();
-  EXPECT_FALSE(refused.isVisible());
-  EXPECT_EQ(refused.loads, 0);
+TEST(Windows, ThatLeftBeforeTheyWereShownNeverAppear) {
+  Editor editor;
+  editor.leave();
+  editor.show();
+  EXPECT_FALSE(editor.isVisible());
+  EXPECT_EQ(editor.loads, 0);
 }
 
 TEST(Windows, ShownModalReturnWhenTheyHaveClosed) {
   Editor owner;
   owner.show();
-  auto* editor = new Editor(Window::Border::Dialog, &owner);
-  QTimer::singleShot(0, editor, [editor] {
-    EXPECT_EQ(QApplication::activeModalWidget(), editor);
-    editor->close();
+  Editor editor(Window::Border::Dialog, &owner);
+  QTimer::singleShot(0, &editor, [&editor] {
+    EXPECT_EQ(QApplication::activeModalWidget(), &editor);
+    editor.close();
   });
-  editor->showModal();
-  EXPECT_FALSE(editor->isVisible());
+  editor.showModal();
+  EXPECT_FALSE(editor.isVisible());
+}
 
-  // A window that its own command deletes ends the waiting too.
+TEST(Windows, ShownModalReturnWhenTheirOwnCommandDeletesThem) {
+  Editor owner;
+  owner.show();
+  auto* editor = new Editor(Window::Border::Dialog, &owner);
   QTimer::singleShot(0, editor, [editor] { delete editor; });
   editor->showModal();
 }
@@ -597,13 +670,14 @@ TEST(Windows, WorkWhileTheirOwnerIsDisabled) {
 TEST(Windows, SeeEachKeyOnceBeforeTheirControls) {
   Editor editor;
   Editor other;
+  editor.keyTaken = "x";
   editor.show();
   other.show();
   QTest::keyClicks(editor.field, QStringLiteral("axb"));
   QTest::keyClick(editor.field, Qt::Key_Return);  // the field leaves it to its parents
-  EXPECT_EQ(editor.previewed, QStringLiteral("axb\r"));
+  EXPECT_EQ(editor.keysSeen, QStringLiteral("axb\r"));
   EXPECT_EQ(editor.field->text(), QStringLiteral("ab"));
-  EXPECT_TRUE(other.previewed.isEmpty());
+  EXPECT_TRUE(other.keysSeen.isEmpty());
 }
 
 TEST(Windows, LetEnterPressTheButtonThatHasTheFocus) {
@@ -615,11 +689,12 @@ TEST(Windows, LetEnterPressTheButtonThatHasTheFocus) {
   editor.show();
   QTest::keyClick(&button, Qt::Key_Return);
   QTest::keyClick(&button, Qt::Key_Enter);
-  QKeyEvent held(QEvent::KeyPress, Qt::Key_Return, {}, {}, true);
+  constexpr bool isRepeated = true;
+  QKeyEvent held(QEvent::KeyPress, Qt::Key_Return, {}, {}, isRepeated);
   QCoreApplication::sendEvent(&button, &held);
-  EXPECT_EQ(presses, 2);
+  EXPECT_EQ(presses, 2) << "once for each key, however long it is held down";
   QTest::keyClick(&option, Qt::Key_Return);
-  EXPECT_FALSE(option.isChecked());
+  EXPECT_FALSE(option.isChecked()) << "an option is no button";
 }
 
 // As the desktop sends it: to the window that stands there.
@@ -627,6 +702,13 @@ void press(QWidget& window, const QPoint& place) {
   QTest::mouseClick(window.windowHandle(), Qt::LeftButton, {}, window.mapFromGlobal(place));
 }
 
+// As soon after the last press as the second one of a double click.
+void pressAtOnce(QWidget& window, const QPoint& place) {
+  QTest::lastMouseTimestamp -= QTest::mouseDoubleClickInterval;
+  press(window, place);
+}
+
+// A button opens a second window with an option in the same place, which closes again.
 TEST(Windows, TakeNoPressThatWasMeantForWhatStoodThereBefore) {
   platform::Window first(platform::Window::Border::Sizable);
   auto* const open = new QPushButton(QStringLiteral("Open"));
@@ -635,26 +717,26 @@ TEST(Windows, TakeNoPressThatWasMeantForWhatStoodThereBefore) {
   const QPoint place = open->mapToGlobal(open->rect().center());
   int opened = 0;
   QObject::connect(open, &QPushButton::clicked, &first, [&] {
-    ++opened;
+    if (++opened > 1)
+      return;
     platform::Window second(platform::Window::Border::Sizable, &first);
-    auto* const flag = new QCheckBox;
-    flag->setFixedSize(open->size());
-    second.setCentralWidget(flag);
+    auto* const option = new QCheckBox;
+    option->setFixedSize(open->size());
+    second.setCentralWidget(option);
     QTimer::singleShot(0, &second, [&] {
-      const QPoint onFlag(9, flag->height() / 2);
-      second.move(second.pos() + place - flag->mapToGlobal(onFlag));
-      press(second, place);  // the button has not let go of the first one yet
-      EXPECT_FALSE(flag->isChecked());
+      const QPoint onOption(9, option->height() / 2);
+      second.move(second.pos() + place - option->mapToGlobal(onOption));
+      press(second, place);  // at once too, as the button has not let go of the first press yet
+      EXPECT_FALSE(option->isChecked()) << "the press was meant for the button";
       press(second, place);
-      EXPECT_TRUE(flag->isChecked());
+      EXPECT_TRUE(option->isChecked());
       second.leave();
     });
     second.showModal();
-    QTest::lastMouseTimestamp -= QTest::mouseDoubleClickInterval;
-    press(first, place);
+    pressAtOnce(first, place);
   });
   press(first, place);
-  EXPECT_EQ(opened, 1);
+  EXPECT_EQ(opened, 1) << "the last press was meant for the option";
 }
 
 TEST(Windows, AreScrolledByAWheelThatChoosesNothing) {
@@ -664,7 +746,7 @@ TEST(Windows, AreScrolledByAWheelThatChoosesNothing) {
   const std::array<QComboBox*, 2> lists{new QComboBox, new platform::ChoiceBox};
   for (QComboBox* list : lists) {
     list->addItems({QStringLiteral("1"), QStringLiteral("2"), QStringLiteral("3")});
-    list->setCurrentIndex(1);
+    list->setCurrentText(QStringLiteral("2"));
     column->addWidget(list);
   }
   column->addSpacing(2000);
@@ -675,42 +757,57 @@ TEST(Windows, AreScrolledByAWheelThatChoosesNothing) {
   for (QComboBox* list : lists) {
     scrolled->verticalScrollBar()->setValue(0);
     const QPoint place = list->mapTo(&window, list->rect().center());
-    QWheelEvent turn(place, window.mapToGlobal(place), {}, {0, -120}, Qt::NoButton, Qt::NoModifier, Qt::NoScrollPhase,
-                     false);
-    QSpontaneKeyEvent::setSpontaneous(&turn);
+    constexpr QPoint oneNotchDown{0, -120};
+    QWheelEvent turn(place, window.mapToGlobal(place), {}, oneNotchDown, Qt::NoButton, Qt::NoModifier,
+                     Qt::NoScrollPhase, false);
+    QSpontaneKeyEvent::setSpontaneous(&turn);  // as if the desktop had sent it
     qApp->notify(window.windowHandle(), &turn);
     EXPECT_EQ(list->currentText(), QStringLiteral("2"));
     EXPECT_GT(scrolled->verticalScrollBar()->value(), 0);
   }
 }
 
-TEST(Windows, TakeADoubleClickOnAButtonForOne) {
-  platform::Window window(platform::Window::Border::Sizable);
-  auto* const button = new QPushButton(QStringLiteral("Send"));
-  window.setCentralWidget(button);
-  window.show();
-  int clicks = 0;
-  QObject::connect(button, &QPushButton::clicked, &window, [&clicks] { ++clicks; });
-  const auto clicksOf = [&](const auto& action) {
-    clicks = 0;
-    action();
-    return clicks;
-  };
-  const auto doubleClick = [&] { QTest::mouseDClick(window.windowHandle(), Qt::LeftButton); };
-  EXPECT_EQ(clicksOf(doubleClick), 1);
-  EXPECT_EQ(clicksOf([&] {
-              QTest::mouseClick(window.windowHandle(), Qt::LeftButton);
-              QTest::mouseClick(window.windowHandle(), Qt::LeftButton);
-            }),
-            2);
-  platform::takeEachClick(*button);
-  EXPECT_EQ(clicksOf(doubleClick), 2);
+// A window that is all button, and counts its clicks.
+class ButtonWindow : public Window {
+ public:
+  ButtonWindow() : Window(Border::Sizable) {
+    setCentralWidget(button);
+    connect(button, &QPushButton::clicked, this, [this] { ++clicks; });
+    show();
+  }
 
+  QPushButton* const button = new QPushButton(QStringLiteral("Send"));
+  int clicks = 0;
+};
+
+TEST(Windows, TakeADoubleClickOnAButtonForOne) {
+  ButtonWindow window;
+  QTest::mouseDClick(window.windowHandle(), Qt::LeftButton);
+  EXPECT_EQ(window.clicks, 1);
+}
+
+TEST(Windows, TakeTwoSlowClicksOnAButtonForTwo) {
+  ButtonWindow window;
+  QTest::mouseClick(window.windowHandle(), Qt::LeftButton);
+  QTest::mouseClick(window.windowHandle(), Qt::LeftButton);
+  EXPECT_EQ(window.clicks, 2);
+}
+
+TEST(Windows, TakeEachClickOnAButtonThatIsToldTo) {
+  ButtonWindow window;
+  platform::takeEachClick(*window.button);
+  QTest::mouseDClick(window.windowHandle(), Qt::LeftButton);
+  EXPECT_EQ(window.clicks, 2);
+}
+
+TEST(Windows, TakeADoubleClickInAToolBarForOne) {
+  ButtonWindow window;
   auto* const bar = window.addToolBar(QString());
-  const QWidget& tool = *bar->widgetForAction(bar->addAction(QStringLiteral("Scan"), &window, [&clicks] { ++clicks; }));
+  QAction* const scan = bar->addAction(QStringLiteral("Scan"), &window, [&window] { ++window.clicks; });
   QCoreApplication::processEvents();
-  const QPoint place = tool.mapTo(&window, tool.rect().center());
-  EXPECT_EQ(clicksOf([&] { QTest::mouseDClick(window.windowHandle(), Qt::LeftButton, {}, place); }), 1);
+  const QWidget& tool = *bar->widgetForAction(scan);
+  QTest::mouseDClick(window.windowHandle(), Qt::LeftButton, {}, tool.mapTo(&window, tool.rect().center()));
+  EXPECT_EQ(window.clicks, 1);
 }
 
 TEST(Windows, OwnTheirBoxesWhileNoneOfThemIsActive) {
@@ -720,23 +817,25 @@ TEST(Windows, OwnTheirBoxesWhileNoneOfThemIsActive) {
   opened.show();
   QCoreApplication::processEvents();
   QApplication::setActiveWindow(nullptr);
-  const Hands hands([&opened](QWidget& box) {
-    EXPECT_EQ(box.parentWidget(), &opened);
+  const OnNextBox look([&opened](QWidget& box) {
+    EXPECT_EQ(box.parentWidget(), &opened) << "the window in front";
     box.close();
   });
   boxes::information(QStringLiteral("!"));
 }
 
-TEST(Windows, StandWhereTheyAreToldAndFitTheScreen) {
+TEST(Windows, StandWhereTheyAreToldInTheSizeTheyAreTold) {
   Editor owner;
   owner.move(200, 100);
   Editor editor;
-  editor.setClientTwips(9000, 6000);
-  editor.placeBy(owner, 40, 100);
+  editor.setClientTwips(600 * twips, 400 * twips);
+  editor.placeBy(owner, 3 * twips - 5, 7 * twips - 5);  // rounded to whole pixels
   editor.show();
-  EXPECT_EQ(editor.pos(), QPoint(203, 107));
+  EXPECT_EQ(editor.pos(), QPoint(200 + 3, 100 + 7));
   EXPECT_EQ(editor.centralWidget()->size(), QSize(600, 400));
+}
 
+TEST(Windows, ThatAreLargerThanTheScreenFitItAndScroll) {
   Editor huge(Window::Border::NoControls);
   huge.field->setMinimumHeight(4000);
   huge.field->setFocus();
@@ -748,12 +847,13 @@ TEST(Windows, StandWhereTheyAreToldAndFitTheScreen) {
 }
 
 TEST(Windows, KeepAGivenSizeAsFarAsASmallScreenTakesIt) {
+  constexpr QSize smallScreen{1024, 690};  // without the title bar and the desktop's own bar
   for (const auto border : {Window::Border::Sizable, Window::Border::NoControls}) {
     Editor editor(border);
     editor.menuBar()->addAction(QStringLiteral("Uscita"));
-    editor.setClientTwips(18000, 15000);
+    editor.setClientTwips(1200 * twips, 1000 * twips);
     editor.show();
-    EXPECT_EQ(editor.size(), QSize(1024, 690));
+    EXPECT_EQ(editor.size(), smallScreen);
     EXPECT_EQ(editor.centralWidget(), editor.field) << "nothing scrolls";
   }
 }
@@ -791,7 +891,7 @@ TEST(Windows, ThatOfferWhatDoesNothingFailTheTestThatPicturesThem) {
   QAction* entry = window.menuBar()->addMenu(QStringLiteral("Commands"))->addAction(QStringLiteral("Restore"));
   window.show();
   const auto picture = [&window] { testing::savePicture(window, QStringLiteral("idle"), QStringLiteral("ITA")); };
-  entry->setEnabled(false);
+  entry->setEnabled(false);  // and may do nothing
   EXPECT_NONFATAL_FAILURE(picture(), "Send");
   QObject::connect(button, &QPushButton::clicked, &window, &platform::Window::leave);
   entry->setEnabled(true);
@@ -803,23 +903,29 @@ TEST(Windows, ThatOfferWhatDoesNothingFailTheTestThatPicturesThem) {
 
 TEST(Windows, ThatAreTooLargeFailTheTestThatPicturesThem) {
   Editor editor;
-  editor.field->setMinimumWidth(1025);
+  editor.field->setMinimumWidth(1024 + 1);  // a small screen has 1024
   editor.show();
   EXPECT_NONFATAL_FAILURE(testing::savePicture(editor, QStringLiteral("wide"), QStringLiteral("ITA")), "1025 by");
   QFile::remove(testing::inSource(QStringLiteral("build/pictures/wide-ITA.png")));
 }
 
-TEST(Windows, AreBusyOnlyAsLongAsTheStepTakes) {
+TEST(Windows, AreDisabledOnlyAsLongAsTheStepTakes) {
   Editor editor;
-  editor.setBusy(true);
   editor.field->setFocus();
   {
-    const platform::BusyScope busy(editor, true);
+    constexpr bool isDisabled = true;
+    const platform::BusyScope step(editor, isDisabled);
     EXPECT_FALSE(editor.isEnabled());
   }
   EXPECT_TRUE(editor.isEnabled());
   EXPECT_EQ(editor.focusWidget(), editor.field);
-  EXPECT_EQ(editor.cursor().shape(), Qt::WaitCursor) << "busy before, busy afterwards";
+}
+
+TEST(Windows, ThatWereBusyBeforeAStepAreBusyAfterIt) {
+  Editor editor;
+  editor.setBusy(true);
+  { const platform::BusyScope step(editor); }
+  EXPECT_EQ(editor.cursor().shape(), Qt::WaitCursor);
   editor.setBusy(false);
   EXPECT_EQ(editor.cursor().shape(), Qt::ArrowCursor);
 }
@@ -830,23 +936,30 @@ TEST(Application, ShowsAnErrorThatNoHandlerTrappedAndGoesOn) {
                    [] { throw platform::RunTimeError(platform::ErrorNumber::FileNotFound); });
   testing::expectBox(QStringLiteral("53 - ") + platform::errorDescription(53));
   QTest::mouseClick(&button, Qt::LeftButton);
-
-  QPushButton end;
-  QObject::connect(&end, &QPushButton::clicked, [] { platform::endProgram(); });
-  EXPECT_THROW(QTest::mouseClick(&end, Qt::LeftButton), platform::ProgramEnded);
 }
 
-TEST(ChoiceBox, FollowsTheUserOnly) {
+TEST(Application, LetsAHandlerEndTheProgram) {
+  QPushButton button;
+  QObject::connect(&button, &QPushButton::clicked, [] { platform::endProgram(); });
+  EXPECT_THROW(QTest::mouseClick(&button, Qt::LeftButton), platform::ProgramEnded);
+}
+
+TEST(ChoiceBox, KeepsItsTextWhenEntriesAreAdded) {
+  platform::ChoiceBox box;
+  box.setText(QStringLiteral("1"));
+  box.addItems({QStringLiteral("10"), QStringLiteral("20")});
+  EXPECT_EQ(box.text(), QStringLiteral("1"));
+  box.setText(QStringLiteral("20"));
+  EXPECT_EQ(box.currentIndex(), 1) << "the text of an entry chooses it";
+}
+
+TEST(ChoiceBox, ReportsOnlyWhatTheUserChose) {
   platform::ChoiceBox box;
   QStringList picked;
   QObject::connect(&box, &platform::ChoiceBox::picked, [&](const QString& text) { picked << text; });
-  box.setText(QStringLiteral("1"));
   box.addItems({QStringLiteral("10"), QStringLiteral("20")});
-  EXPECT_EQ(box.text(), QStringLiteral("1")) << "entries that come later leave the text alone";
   box.setText(QStringLiteral("20"));
-  EXPECT_EQ(box.currentIndex(), 1);
   box.show();
-
   box.lineEdit()->selectAll();
   QTest::keyClicks(&box, QStringLiteral("10"));
   QFocusEvent out(QEvent::FocusOut);
@@ -861,31 +974,32 @@ TEST(ChoiceBox, FollowsTheUserOnly) {
   EXPECT_EQ(picked.last(), QStringLiteral("207"));
   box.clear();
   EXPECT_EQ(box.text(), QString());
-  EXPECT_EQ(picked.size(), 3);
+  EXPECT_EQ(picked.size(), 3) << "the program cleared it";
 }
 
 TEST(Entries, AreAllThatTheUserCanChange) {
   QWidget place;
   auto* rows = new QVBoxLayout(&place);
   auto* box = new QLineEdit("12");
-  auto* shown = new QLineEdit("34");
-  shown->setReadOnly(true);
+  auto* readOnly = new QLineEdit("34");
+  readOnly->setReadOnly(true);
   auto* tick = new QCheckBox;
   auto* choice = new platform::ChoiceBox;
   choice->addItems({"A", "B"});
   auto* list = new QListWidget;
   list->addItems({"C", "D"});
-  for (QWidget* control : std::initializer_list<QWidget*>{box, shown, tick, choice, list})
+  for (QWidget* control : std::initializer_list<QWidget*>{box, readOnly, tick, choice, list})
     rows->addWidget(control);
-  const QStringList before = platform::entriesOf(place);
-  shown->setText("56");
-  EXPECT_EQ(platform::entriesOf(place), before);
-  const std::function<void()> changes[] = {[&] { box->setText("13"); }, [&] { tick->setChecked(true); },
-                                           [&] { choice->setText("Z"); }, [&] { list->item(1)->setSelected(true); }};
-  for (QStringList last = before; const auto& change : changes) {
+  const auto isNoticed = [&place](const std::function<void()>& change) {
+    const QStringList before = platform::entriesOf(place);
     change();
-    EXPECT_NE(std::exchange(last, platform::entriesOf(place)), platform::entriesOf(place));
-  }
+    return platform::entriesOf(place) != before;
+  };
+  EXPECT_FALSE(isNoticed([&] { readOnly->setText("56"); }));
+  EXPECT_TRUE(isNoticed([&] { box->setText("13"); }));
+  EXPECT_TRUE(isNoticed([&] { tick->setChecked(true); }));
+  EXPECT_TRUE(isNoticed([&] { choice->setText("Z"); }));
+  EXPECT_TRUE(isNoticed([&] { list->item(1)->setSelected(true); }));
 }
 
 TEST(LogList, WrapsItsLinesAndReachesTheEndOfTheLongestWord) {
@@ -919,38 +1033,51 @@ TEST(LogList, AlwaysShowsItsLastLineAndKeepsBlankOnes) {
   EXPECT_EQ(log.sizeHintForRow(0), log.sizeHintForRow(1));
 }
 
-TEST(TabPages, StandInRowsAndFollowMouseAndKeyboard) {
-  platform::TabPages pages(2);
-  std::vector<int> shown;
-  for (const char* caption : {"A", "B", "C", "D", "E"})
-    pages.addPage(new QWidget, QString::fromLatin1(caption));
-  QObject::connect(&pages, &platform::TabPages::currentChanged, [&](int index) { shown.push_back(index); });
-  pages.show();
-  const QList<QAbstractButton*> tabs = pages.findChildren<QAbstractButton*>();
+class TabsInRowsOfTwo : public ::testing::Test {
+ protected:
+  TabsInRowsOfTwo() {
+    for (const char* caption : {"A", "B", "C", "D", "E"})
+      pages.addPage(new QWidget, QString::fromLatin1(caption));
+    pages.show();
+    tabs = pages.findChildren<QAbstractButton*>();
+  }
+
+  static constexpr int inEachRow = 2;
+  platform::TabPages pages{inEachRow};
+  QList<QAbstractButton*> tabs;
+};
+
+TEST_F(TabsInRowsOfTwo, StandBelowEachOther) {
   ASSERT_EQ(tabs.size(), 5);
   EXPECT_EQ(tabs[2]->x(), tabs[0]->x()) << "the second row begins below the first";
   EXPECT_EQ(tabs[3]->pos(), QPoint(tabs[1]->x(), tabs[2]->y()));
+}
 
+TEST_F(TabsInRowsOfTwo, FollowMouseAndKeyboard) {
+  std::vector<int> shown;
+  QObject::connect(&pages, &platform::TabPages::currentChanged, [&](int index) { shown.push_back(index); });
   QTest::mouseClick(tabs[2], Qt::LeftButton);
   EXPECT_EQ(pages.current(), 2);
   for (int press = 0; press < 3; ++press)
     QTest::keyClick(&pages, Qt::Key_Tab, Qt::ControlModifier);
+  EXPECT_EQ(shown, (std::vector{2, 3, 4, 0})) << "the first page follows the last";
   ASSERT_TRUE(QTest::qWaitForWindowActive(&pages));
   tabs[0]->setFocus();
   QTest::keyClick(tabs[0], Qt::Key_Down);
-  EXPECT_EQ(shown, (std::vector{2, 3, 4, 0, 2}));
+  EXPECT_EQ(shown.back(), 2) << "the tab below";
+  EXPECT_EQ(shown.size(), 5u);
 }
 
 TEST(Cells, KeepWhatStaysWhenTheirNumberChanges) {
-  platform::CellStore cells(3, 2);
+  platform::CellStore cells(3, 2);  // rows and columns
   cells.setText(2, 1, QStringLiteral("corner"));
   cells.setText(1, 0, QStringLiteral("first"));
   cells.resize(4, 3);
   EXPECT_EQ(cells.text(2, 1), QStringLiteral("corner"));
   cells.resize(2, 1);
   EXPECT_EQ(cells.text(1, 0), QStringLiteral("first"));
-  EXPECT_THROW(cells.text(2, 0), platform::RunTimeError);
-  EXPECT_THROW(cells.setText(0, -1, {}), platform::RunTimeError);
+  EXPECT_THROW(cells.text(2, 0), platform::RunTimeError) << "its row has gone";
+  EXPECT_THROW(cells.setText(0, -1, {}), platform::RunTimeError) << "there is no such column";
 }
 
 class GridTest : public ::testing::Test {
@@ -969,71 +1096,90 @@ class GridTest : public ::testing::Test {
     QObject::connect(&grid, &platform::Grid::opened,
                      [this](int row, int column) { events << event("open", row, column); });
     QObject::connect(&grid, &platform::Grid::headingPicked, [this](int column) { events << event("head", 0, column); });
-    frozen = grid.findChild<QTableView*>();
+    firstColumns = grid.findChild<QTableView*>();
   }
 
   static QString event(const char* name, int row, int column) {
     return QStringLiteral("%1 %2/%3").arg(QString::fromLatin1(name)).arg(row).arg(column);
   }
 
-  void click(QTableView* part, int row, int column) {
-    const QRect place = part->visualRect(part->model()->index(row - 1, column));
-    QTest::mouseClick(part->viewport(), Qt::LeftButton, {}, place.center());
+  // The heading is row 0 of the grid, and none of its view's.
+  static QRect placeOf(const QTableView& part, int row, int column) {
+    return part.visualRect(part.model()->index(row - 1, column));
+  }
+  static void click(QTableView& part, int row, int column) {
+    QTest::mouseClick(part.viewport(), Qt::LeftButton, {}, placeOf(part, row, column).center());
   }
 
   platform::CellStore cells;
   platform::Grid grid;
-  QTableView* frozen;
+  QTableView* firstColumns;  // a part of their own, which stays in its place
   QStringList events;
 };
 
-TEST_F(GridTest, ReportsWhatTheUserPicksInBothParts) {
-  grid.setCurrent(7, 3);
-  EXPECT_TRUE(events.isEmpty());
-  click(&grid, 2, 3);
-  click(frozen, 4, 1);
-  click(&grid, 5, 2);
-  QTest::mouseDClick(grid.viewport(), Qt::LeftButton, {}, grid.visualRect(grid.model()->index(4, 2)).center());
+TEST_F(GridTest, ReportsWhatTheUserClicksInBothParts) {
+  click(grid, 2, 3);
+  click(*firstColumns, 4, 1);
+  click(grid, 5, 2);
+  QTest::mouseDClick(grid.viewport(), Qt::LeftButton, {}, placeOf(grid, 5, 2).center());
+  EXPECT_EQ(events, (QStringList{event("pick", 2, 3), event("pick", 4, 1), event("pick", 5, 2), event("open", 5, 2)}));
+}
+
+TEST_F(GridTest, ReportsACellThatIsPickedBySpaceAndOpenedByEnter) {
   grid.setCurrent(9, 2);
+  EXPECT_TRUE(events.isEmpty()) << "the program chose the cell";
   QTest::keyClick(&grid, Qt::Key_Space);
   QTest::keyClick(&grid, Qt::Key_Return);
-  QTest::mouseClick(grid.horizontalHeader()->viewport(), Qt::LeftButton, {}, {grid.columnViewportPosition(3) + 20, 5});
-  EXPECT_EQ(events, (QStringList{event("pick", 2, 3), event("pick", 4, 1), event("pick", 5, 2), event("open", 5, 2),
-                                 event("pick", 9, 2), event("open", 9, 2), event("head", 0, 3)}));
+  EXPECT_EQ(events, (QStringList{event("pick", 9, 2), event("open", 9, 2)}));
+}
+
+TEST_F(GridTest, ReportsAClickOnAHeading) {
+  const QPoint onHeading(grid.columnViewportPosition(3) + 20, 5);
+  QTest::mouseClick(grid.horizontalHeader()->viewport(), Qt::LeftButton, {}, onHeading);
+  EXPECT_EQ(events, QStringList{event("head", 0, 3)});
 }
 
 TEST_F(GridTest, KeepsItsFirstColumnsInPlace) {
-  grid.setCurrent(150, 20);
+  constexpr int row = 150;
+  grid.setCurrent(row, 20);
   EXPECT_GT(grid.horizontalScrollBar()->value(), 0);
-  EXPECT_TRUE(frozen->viewport()->rect().intersects(frozen->visualRect(frozen->model()->index(149, 0))));
-  EXPECT_EQ(frozen->rowViewportPosition(149), grid.rowViewportPosition(149));
+  EXPECT_TRUE(firstColumns->viewport()->rect().intersects(placeOf(*firstColumns, row, 0)));
+  EXPECT_EQ(firstColumns->rowViewportPosition(row - 1), grid.rowViewportPosition(row - 1));
   for (int step = 0; step < 18; ++step) {
     QTest::keyClick(&grid, Qt::Key_Left);
-    EXPECT_GE(grid.visualRect(grid.currentIndex()).left(), frozen->width() - 1) << "not below the columns in place";
+    EXPECT_GE(grid.visualRect(grid.currentIndex()).left(), firstColumns->width() - 1)
+        << "not below the columns in place";
   }
-  grid.setColumnTwips(1, 3000);
-  EXPECT_EQ(frozen->columnWidth(1), 200);
-  frozen->horizontalHeader()->resizeSection(0, 90);
+}
+
+TEST_F(GridTest, GivesAColumnInPlaceTheSameWidthInBothParts) {
+  grid.setColumnTwips(1, 200 * twips);
+  EXPECT_EQ(firstColumns->columnWidth(1), 200);
+  firstColumns->horizontalHeader()->resizeSection(0, 90);  // as the user drags it
   EXPECT_EQ(grid.columnWidth(0), 90);
-  EXPECT_EQ(frozen->width(), 290);
+  EXPECT_EQ(firstColumns->width(), 90 + 200);
 }
 
 TEST_F(GridTest, ShowsTheLargestTableAtOnce) {
+  constexpr int last = 50'000;
   grid.setCurrent(10, 3);
-  grid.setColumnTwips(3, 3000);
+  grid.setColumnTwips(3, 200 * twips);
   const std::clock_t start = std::clock();  // the program's own time, whatever else the computer does
-  cells.resize(50'001, 22);
+  cells.resize(last + 1, 22);               // the heading is a row too
   grid.refresh();
   cells.setText(10, 3, QStringLiteral("new"));
   grid.refreshRow(10);
-  grid.setCurrent(50'000, 3);
+  grid.setCurrent(last, 3);
   grid.grab();
   grid.setCurrent(10, 3);
   grid.grab();
   EXPECT_LT(std::clock() - start, 2 * CLOCKS_PER_SEC);
-  EXPECT_EQ(grid.model()->index(9, 3).data().toString(), QStringLiteral("new"));
-  EXPECT_EQ(grid.columnWidth(3), 200);
+  EXPECT_EQ(grid.model()->index(10 - 1, 3).data().toString(), QStringLiteral("new"));
+  EXPECT_EQ(grid.columnWidth(3), 200) << "a column keeps its width";
+}
 
+TEST_F(GridTest, KeepsItsRowAsLongAsTheTableHasIt) {
+  grid.setCurrent(10, 3);
   cells.resize(100, 22);
   grid.refresh();
   EXPECT_EQ(grid.currentRow(), 10);
@@ -1043,22 +1189,29 @@ TEST_F(GridTest, ShowsTheLargestTableAtOnce) {
   EXPECT_EQ(grid.currentRow(), 0);
 }
 
-TEST_F(GridTest, ColoursLieOverTheTextsAndShowWhenChosen) {
+TEST_F(GridTest, ACellsOwnColourGoesBeforeThatOfItsRow) {
   const QColor cyan(0, 255, 255);
   grid.setRowColour(3, cyan);
   grid.setCellColour(3, 4, Qt::yellow);
-  cells.setText(3, 3, {});
   grid.refresh();
   EXPECT_EQ(grid.cellColour(3, 3), cyan);
   EXPECT_EQ(grid.cellColour(3, 4), QColor(Qt::yellow));
-  const QPoint place = grid.visualRect(grid.model()->index(2, 3)).center();
+  grid.setRowColour(3, {});
+  grid.setCellColour(3, 3, {});
+  EXPECT_FALSE(grid.cellColour(3, 3).isValid());
+}
+
+TEST_F(GridTest, AColourShowsInARowThatIsChosenToo) {
+  const QColor cyan(0, 255, 255);
+  grid.setRowColour(3, cyan);
+  cells.setText(3, 3, {});  // leaves nothing but the colour to be seen
+  grid.refresh();
+  const QPoint place = placeOf(grid, 3, 3).center();
   EXPECT_EQ(seenAt(*grid.viewport(), place), cyan);
   grid.setCurrent(3, 2);
   const QColor chosen = seenAt(*grid.viewport(), place);
   grid.setRowColour(3, {});
-  grid.setCellColour(3, 3, {});
   EXPECT_NE(seenAt(*grid.viewport(), place), chosen);
-  EXPECT_FALSE(grid.cellColour(3, 3).isValid());
 }
 
 QTextBrowser* helpPages() {
@@ -1069,63 +1222,81 @@ QTextBrowser* helpPages() {
   return nullptr;
 }
 
-TEST(Help, ShowsTheInstalledPagesInOneWindow) {
-  const testing::SuiteFolder folder;
-  folder.write(QStringLiteral("Programma/Guida/Aiuto.html"),
-               "<html><head><title>Guida</title></head><body><h1>Reparti</h1><p>"
-               "<a href='iva.html'>IVA</a> <a href='http://example.com/'>fuori</a></p></body></html>");
-  folder.write(QStringLiteral("Programma/Guida/iva.html"), "<title>Aliquote</title><p>22 %");
-  EXPECT_FALSE(platform::openHelp(folder.program() + QStringLiteral("\\Guida\\none.chm")));
-  ASSERT_TRUE(platform::openHelp(folder.program() + QStringLiteral("\\guida\\AIUTO.chm")));
-  QTextBrowser* pages = helpPages();
-  ASSERT_NE(pages, nullptr);
-  EXPECT_EQ(pages->window()->windowTitle(), QStringLiteral("Guida"));
-  testing::savePicture(*pages->window(), QStringLiteral("help"), QStringLiteral("ITA"));
+// Help of two pages, opened at the first one.
+class Help : public ::testing::Test {
+ protected:
+  Help() {
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);  // the window of the last test
+    folder.write(QStringLiteral("Programma/Guida/Aiuto.html"),
+                 "<html><head><title>Guida</title></head><body><h1>Reparti</h1><p>"
+                 "<a href='iva.html'>IVA</a> <a href='http://example.com/'>fuori</a></p></body></html>");
+    folder.write(QStringLiteral("Programma/Guida/iva.html"), "<title>Aliquote</title><p>22 %");
+    isOpen = platform::openHelp(folder.program() + QStringLiteral("\\guida\\AIUTO.chm"));
+    pages = helpPages();
+  }
+  ~Help() override { pages->window()->close(); }
+  QString title() const { return pages->window()->windowTitle(); }
 
+  const testing::SuiteFolder folder;
+  bool isOpen;
+  QTextBrowser* pages;
+};
+
+TEST_F(Help, ShowsTheInstalledPage) {
+  EXPECT_TRUE(isOpen);
+  EXPECT_EQ(title(), QStringLiteral("Guida"));
+  testing::savePicture(*pages->window(), QStringLiteral("help"), QStringLiteral("ITA"));
+  EXPECT_FALSE(platform::openHelp(folder.program() + QStringLiteral("\\Guida\\none.chm"))) << "there is no such page";
+}
+
+TEST_F(Help, FollowsNoLinkOutOfTheInstalledPages) {
   pages->setSource(QUrl(QStringLiteral("http://example.com/")));
   EXPECT_EQ(pages->documentTitle(), QStringLiteral("Guida"));
   pages->setSource(QUrl(QStringLiteral("iva.html")));
-  EXPECT_EQ(pages->window()->windowTitle(), QStringLiteral("Aliquote"));
+  EXPECT_EQ(title(), QStringLiteral("Aliquote"));
+}
+
+TEST_F(Help, GoesBackAndForwardByTwoPagesForTwoQuickClicks) {
+  pages->setSource(QUrl(QStringLiteral("iva.html")));
   pages->setSource(QUrl(QStringLiteral("Aiuto.html")));
   QToolBar& bar = *pages->window()->findChild<QToolBar*>();
-  const auto clickQuickly = [&](int action) {
-    const QWidget& tool = *bar.widgetForAction(bar.actions().at(action));
+  const auto clickTwice = [&](int command) {
+    const QWidget& tool = *bar.widgetForAction(bar.actions().at(command));
     const QPoint place = tool.mapTo(pages->window(), tool.rect().center());
     QTest::mouseDClick(pages->window()->windowHandle(), Qt::LeftButton, {}, place);
   };
-  clickQuickly(0);
+  constexpr int back = 0, forward = 1;
+  clickTwice(back);
   EXPECT_EQ(pages->backwardHistoryCount(), 0);
   EXPECT_EQ(pages->forwardHistoryCount(), 2);
-  clickQuickly(1);
+  clickTwice(forward);
   EXPECT_EQ(pages->forwardHistoryCount(), 0);
+}
 
+TEST_F(Help, HasOneWindowThatEscapeCloses) {
   ASSERT_TRUE(platform::openHelp(folder.program() + QStringLiteral("/Guida/iva.chm")));
-  EXPECT_EQ(helpPages(), pages) << "the same window";
+  EXPECT_EQ(helpPages(), pages);
   QTest::keyClick(pages, Qt::Key_Escape);
   EXPECT_FALSE(pages->isVisible());
 }
 
-TEST(Help, GoesForwardToTheChapterThatWasRead) {
-  QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);  // a help window that was closed
-  const testing::SuiteFolder folder;
-  const QString chapters = QStringLiteral("<p>Testo</p>").repeated(100);
-  folder.write(
-      QStringLiteral("Programma/Guida/Aiuto.html"),
-      ("<p><a href='#fine'>Fine</a></p>" + chapters + "<h2><a name='fine'></a>Fine</h2>" + chapters).toLatin1());
-  ASSERT_TRUE(platform::openHelp(folder.program() + QStringLiteral("/Guida/Aiuto.chm")));
-  QTextBrowser* pages = helpPages();
+TEST_F(Help, GoesForwardToTheChapterThatWasRead) {
+  const QString lines = QStringLiteral("<p>Testo</p>").repeated(100);
+  folder.write(QStringLiteral("Programma/Guida/Lungo.html"),
+               ("<p><a href='#fine'>Fine</a></p>" + lines + "<h2><a name='fine'></a>Fine</h2>" + lines).toLatin1());
+  ASSERT_TRUE(platform::openHelp(folder.program() + QStringLiteral("/Guida/Lungo.chm")));
   const QScrollBar* place = pages->verticalScrollBar();
   ASSERT_TRUE(QTest::qWaitForWindowActive(pages->window()));
   pages->setFocus();
   pages->moveCursor(QTextCursor::Start);
-  QTest::mouseClick(pages->viewport(), Qt::LeftButton, {}, pages->cursorRect().center() + QPoint(8, 0));
+  const QPoint onLink = pages->cursorRect().center() + QPoint(8, 0);
+  QTest::mouseClick(pages->viewport(), Qt::LeftButton, {}, onLink);
   const int chapter = place->value();
   EXPECT_GT(chapter, 0);
   pages->backward();
   EXPECT_EQ(place->value(), 0);
   pages->forward();
   EXPECT_EQ(place->value(), chapter);
-  pages->window()->close();
 }
 
 }  // namespace

@@ -1,7 +1,5 @@
 #include "platform/testing/damage.h"
 
-#include <numeric>
-
 #include "common/tests/damagedport.h"
 #include "plu_manager/port.h"
 #include "plu_manager/tests/desk.h"
@@ -14,22 +12,14 @@ using namespace platform::testing;
 
 using DamagedFiles = Desk;
 
-void seal(QByteArray& file) {
-  constexpr qsizetype header = 248, checksumAt = 98;
-  if (file.size() < header)
-    return;
-  const auto add = [](int sum, char byte) { return (sum + static_cast<quint8>(byte)) & 0xFFFF; };
-  const int sum = std::accumulate(file.cbegin() + header, file.cend(), 0, add);
-  file.replace(checksumAt, 4, QByteArray::number(sum, 16).toUpper().rightJustified(4, '0'));
-}
-
 TEST_F(DamagedFiles, ASaveFileIsRestoredOrRefused) {
-  startWith("BREVIX");
+  startWithRegister("BREVIX");
   save("a.Plu");
-  // The header and the structure, then the numbers of the first PLU.
-  for (const FileLayout& layout : {FileLayout{138, 496, seal}, FileLayout{496 + 132, 496 + 160, seal}}) {
+  const FileLayout headerAndStructure{138, recordLength, seal};
+  const FileLayout numbersOfTheFirstPlu{recordLength + codeKindAt, recordLength + departmentAt + 4, seal};
+  for (const FileLayout& layout : {headerAndStructure, numbersOfTheFirstPlu}) {
     forEachDamage(path("a.Plu"), layout, [this](Trial& trial, const Damage& damage) {
-      const auto before = database().plus;
+      const auto before = registerDatabase().plus;
       TopUpWindow topUps(window->texts, nullptr);
       trial.files = {path("a.Plu")};
       topUps.chooseFile->click();
@@ -39,27 +29,29 @@ TEST_F(DamagedFiles, ASaveFileIsRestoredOrRefused) {
         trial.files = {path("a.Plu")};
         trial.handle([command] { command->trigger(); });
       }
-      if (damage.kind <= Damage::CutAtEnd) {
-        EXPECT_GT(trial.said.size(), 1);  // the first asks whether to restore
-        EXPECT_EQ(database().plus, before);
+      const bool hasLostBytes = damage.kind <= Damage::CutAtEnd;
+      if (hasLostBytes) {
+        EXPECT_GT(trial.said.size(), 1);  // the first box asks whether to restore
+        EXPECT_EQ(registerDatabase().plus, before);
       }
     });
   }
 }
 
+// An error that no message tells fails the test.
 TEST_F(DamagedFiles, TheSettingsLetTheProgramStartOrSayWhyNot) {
-  const auto meet = [this](Trial& trial, const auto&...) {
+  const auto startTheProgram = [this](Trial& trial, const auto&...) {
     window.emplace("BREVIX");
     window->show();
     trial.handle([this] { window->startUp(); });
   };
-  plugIn("BREVIX");
-  folder.write("TolvLang.ini", "[CHOOSE]\r\nEXT =ENG\r\n");
-  forEachDamage(folder.suite() + "/TolvLang.ini", {}, meet);
-  common::testing::forEachDamagedPort(folder.suite(), machine->openTerminal(), meet);
+  connectRegister("BREVIX");
+  chooseLanguage("ENG");
+  forEachDamage(folder.suite() + "/TolvLang.ini", {}, startTheProgram);
+  common::testing::forEachDamagedPort(folder.suite(), machine->openTerminal(), startTheProgram);
 }
 
-// Without the start, which would open a serial port of this computer.
+// Only read, for the program's start would open a serial port of this computer.
 TEST_F(DamagedFiles, TheOwnPortFileGivesAPortOrAMessage) {
   folder.write("Dabrino/Ser_conf.ini", "2\r\n9600,n,8,1\r\n");
   forEachDamage(folder.program() + "/Ser_conf.ini", {}, [](Trial& trial, const Damage&) {

@@ -2,6 +2,7 @@
 
 #include <QAction>
 #include <QTest>
+#include <numeric>
 
 #include "common/tests/networkport.h"
 #include "platform/files.h"
@@ -16,7 +17,53 @@ namespace plu_manager {
 using platform::boxes::Reply;
 using platform::testing::expectBox;
 using platform::testing::expectFile;
+using simulator::AdditionalPlus;
 using Fault = simulator::Register::Fault;
+
+inline constexpr int always = -1;  // of a fault's times
+
+// What the boxes say, in Italian.
+inline constexpr auto completed = "completata con successo";
+inline constexpr auto notCompleted = "Operazione  NON  completata";
+inline constexpr auto noAnswer = "Errore in fase colloquio";
+inline constexpr auto registerBusy = "L' ECR e' occupato";
+inline constexpr auto otherRegister = "non e' quello selezionato";
+inline constexpr auto formatDeletesAll = "Vuoi  CONTINUARE";
+inline constexpr auto entriesWillBeLost = "andranno persi";
+inline constexpr auto overwriteQuestion = "SOVRASCRIVO";
+inline constexpr auto plusAreNotSaved = "non sono ancora in un file";
+
+// Numbers of the register's structure, whose enum has the first ones. Of the counters of a period each has the length
+// of its value and that of its quantity.
+enum StructureNumber {
+  Flags = 7,
+  HaloLength = 8,
+  SoldValue = 10,
+  SoldQuantity,
+  SecondCounterQuantity = 13,
+  DiscountValue = 14,
+  DiscountQuantity,
+  UnknownCounterQuantity = 25,
+  SecondPeriodSoldValue = 32
+};
+
+// A save file has a header and the structure, each of one block, then a record of two blocks for each PLU.
+inline constexpr qsizetype blockLength = 248, recordLength = 2 * blockLength;
+inline constexpr qsizetype checksumAt = 98, pluCountAt = 142, partsAt = 146;  // in the header
+inline constexpr qsizetype codeKindAt = 132, departmentAt = 156;              // in a record
+
+// Gives a changed save file a right checksum again.
+inline void seal(QByteArray& file) {
+  if (file.size() < blockLength)
+    return;
+  const auto add = [](int sum, char byte) { return (sum + static_cast<quint8>(byte)) & 0xFFFF; };
+  const int sum = std::accumulate(file.cbegin() + blockLength, file.cend(), 0, add);
+  file.replace(checksumAt, 4, QByteArray::number(sum, 16).toUpper().rightJustified(4, '0'));
+}
+inline QByteArray sealed(QByteArray file) {
+  seal(file);
+  return file;
+}
 
 // The program in a suite of its own, and a register on the network.
 class Desk : public ::testing::Test {
@@ -24,28 +71,34 @@ class Desk : public ::testing::Test {
   Desk() { platform::setClockSpeed(1000); }
   ~Desk() override { platform::setClockSpeed(1); }
 
-  void plugIn(const QString& model) {
+  void connectRegister(const QString& model) {
     window.reset();
     machine.emplace(model);
     common::testing::chooseNetworkPort(folder, machine->listen());
   }
-  void start(const QString& commandLine) {
+  void startProgram(const QString& commandLine) {
     window.emplace(commandLine);
     window->show();
     window->startUp();
   }
-  void startWith(const QString& model) {
-    plugIn(model);
-    start(model);
+  void startWithRegister(const QString& model) {
+    connectRegister(model);
+    startProgram(model);
   }
 
   RegisterLink& link() { return window->link; }
-  simulator::AdditionalPlus& database() { return machine->additionalPlus(); }
+  simulator::AdditionalPlus& registerDatabase() { return machine->additionalPlus(); }
   QString path(const QString& name) const { return folder.program() + "/Plu/" + name; }
   QByteArray bytesOf(const QString& name) const { return platform::readFile(path(name)); }
-  qsizetype sent(const QByteArray& beginning) {
+  qsizetype timesSent(const QByteArray& beginning) {
     return std::ranges::count_if(machine->commands(),
                                  [&](const QByteArray& call) { return call.startsWith(beginning); });
+  }
+
+  void chooseLanguage(const QByteArray& code) { folder.write("TolvLang.ini", "[CHOOSE]\r\nEXT =" + code + "\r\n"); }
+  void keepPlus(int count) {  // of those that the register has from the factory
+    auto& plus = registerDatabase().plus;
+    plus.erase(std::next(plus.begin(), count), plus.end());
   }
 
   void save(const QString& name) {
@@ -68,6 +121,8 @@ class Desk : public ::testing::Test {
     QTest::mouseClick(control, Qt::LeftButton, {}, {8, control->height() / 2});
   }
 
+  static constexpr const char* anyDatabaseCall = "#DBA";
+  static constexpr const char* readStructureCall = "#DBA(ReadInfo";
   static constexpr const char* formatCall = "#DBA&Format";
   static constexpr const char* readCall = "#DBA.ExecuteCommand$1713";
   static constexpr const char* writeCall = "#DBA.ExecuteCommand$1719";

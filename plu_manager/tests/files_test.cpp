@@ -1,7 +1,7 @@
 #include <QDate>
 #include <QDir>
-#include <numeric>
 
+#include "devices/calls.h"
 #include "platform/testing/adversity.h"
 #include "plu_manager/tests/desk.h"
 #include "plu_manager/topupwindow.h"
@@ -14,112 +14,116 @@ using platform::testing::FullDisk;
 using SaveFiles = Desk;
 using Ports = Desk;
 
-constexpr qsizetype blockLength = 248;
-
-QByteArray sealed(QByteArray file) {
-  const auto add = [](int sum, char byte) { return sum + static_cast<quint8>(byte); };
-  const int sum = std::accumulate(file.begin() + blockLength, file.end(), 0, add);
-  return file.replace(98, 4, QByteArray::number(sum & 0xffff, 16).toUpper().rightJustified(4, '0'));
-}
+const QString tooMuchForTheFile = "READPLUDAECR :  6 -- ";
 
 TEST_F(SaveFiles, HoldHeaderStructureAndPlusInTheirPlaces) {
-  startWith("BREVIX");
-  database().formatId = "BAR";
-  database().structure[7] = 3;  // flags
-  database().plus = {{{2, "80000013"}, {"CAFFÈ", 1250, 24}}};
+  startWithRegister("BREVIX");
+  registerDatabase().formatId = "BAR";
+  registerDatabase().structure[Flags] = 3;
+  registerDatabase().plus = {{{2, "80000013"}, {"CAFFÈ", 1250, 24}}};  // kind of code 2, department 24
   for (const char16_t sign : {u',', u'.'}) {
-    database().decimalSign = sign;
+    registerDatabase().decimalSign = sign;
     const QString name = sign == u',' ? "comma.Plu" : "point.plu";
     save(name);
 
+    // Numbers, the lower byte first, stand behind the texts: one PLU, and of its parts only the first.
     const QByteArray date = QDate::currentDate().toString(u"dd/MM/yyyy").toLatin1();
-    const QByteArray period = QByteArray::fromHex("0a000600").leftJustified(44, '\0');
     const QByteArray header = ("PLU-A Ver. 1.0.0       " + date).leftJustified(138) +
                               QByteArray::fromHex("0000 0000 0100 0000 0100").leftJustified(110, '\0');
+    // The structure's numbers as the register has them, the flags as a float; for each period the lengths 10 and 6.
+    const QByteArray period = QByteArray::fromHex("0a000600").leftJustified(44, '\0');
     const QByteArray structure = QByteArray("BAR").leftJustified(138) +
                                  QByteArray::fromHex("0200 1200 0100 0800 2000 0000 0000 00004040 0000 0000") + period +
                                  period;
+    // Kind of code, price and department.
     const QByteArray plu = QByteArray("CAFF\xC8").leftJustified(92) + QByteArray("80000013").leftJustified(40) +
                            QByteArray::fromHex("0200 000000000000 e2040000 000000000000000000000000 1800");
-    EXPECT_EQ(bytesOf(name), sealed(header + structure + plu.leftJustified(496, '\0')));
+    EXPECT_EQ(bytesOf(name), sealed(header + structure + plu.leftJustified(recordLength, '\0')));
   }
 }
 
 TEST_F(SaveFiles, SendPricesInTheirShortestForm) {
-  startWith("BREVIX");
+  startWithRegister("BREVIX");
   const struct {
     qint16 decimals;
     int price;
-    const char* field;
-  } cases[] = {{2, 1250, "$12.5"}, {2, 1200, "\"12"}, {2, 5, "#.05"}, {0, 37, "\"37"}, {1, 37, "#3.7"}};
-  for (const auto& [decimals, price, field] : cases) {
+    QString sent;
+  } cases[] = {{2, 1250, "12.5"}, {2, 1200, "12"}, {2, 5, ".05"}, {0, 37, "37"}, {1, 37, "3.7"}};
+  // As the fields of the command: kind of code, code, description, price, department, and whether it goes by the code.
+  for (const auto& [decimals, price, sent] : cases) {
     SaveFile file(Structure{.identifier = {}, .decimals = decimals, .descriptionLength = 9, .priceLength = 8});
     file.append({"PANE", "123", 1, price, 0});
     file.writeHeader();
     platform::writeFile(path("a.Plu"), file.bytes());
     restore("a.Plu");
-    EXPECT_EQ(machine->commands().back(), writeCall + QByteArray("!1#123$PANE") + field + "!0!0");
+    EXPECT_EQ(machine->commands().back(), writeCall + devices::encodeCall({"1", "123", "PANE", sent, "0", "0"}));
   }
 }
 
 TEST_F(SaveFiles, GiveARegisterOnePriceListAndWholeCounters) {
-  startWith("BREVIX");
-  std::vector<int>& structure = database().structure;
+  startWithRegister("BREVIX");
+  std::vector<int>& structure = registerDatabase().structure;
   const std::vector<int> factory = structure;
-  structure[2] = 3;   // price lists
-  structure[8] = 8;   // HALO
-  structure[13] = 6;  // a quantity without its value
-  structure[25] = 1;  // no counter at all
+  structure[AdditionalPlus::PriceLists] = 3;
+  structure[HaloLength] = 8;
+  structure[SecondCounterQuantity] = 6;  // without a value
+  structure[UnknownCounterQuantity] = 1;
   expectFile(path("a.Plu"));
   expectBox("Restano solo sull'ECR : Listini Trattati, Lunghezza HALO");
   window->save->trigger();
   restore("a.Plu");
-  EXPECT_EQ(database().structure, factory);
+  EXPECT_EQ(registerDatabase().structure, factory);
 }
 
 TEST_F(SaveFiles, GiveBackCentredTexts) {
-  startWith("BREVIX");
-  database().formatId = "   BAR";
-  database().plus.begin()->second.description = "      CENTRO";
-  const auto before = database();
+  startWithRegister("BREVIX");
+  registerDatabase().formatId = "   BAR";
+  registerDatabase().plus.begin()->second.description = "      CENTRO";
+  const auto before = registerDatabase();
   save("a.Plu");
   restore("a.Plu");
-  EXPECT_EQ(database().formatId, before.formatId);
-  EXPECT_EQ(database().plus, before.plus);
+  EXPECT_EQ(registerDatabase().formatId, before.formatId);
+  EXPECT_EQ(registerDatabase().plus, before.plus);
 }
 
 TEST_F(SaveFiles, ThatAreDamagedNeverReachTheRegister) {
-  startWith("BREVIX");
+  startWithRegister("BREVIX");
   save("good.Plu");
   const QByteArray good = bytesOf("good.Plu");
   const auto with = [&good](qsizetype place, const char* hex) {
     return QByteArray(good).replace(place, qstrlen(hex) / 2, QByteArray::fromHex(hex));
   };
-  const std::pair<QByteArray, Words> cases[] = {
-      {with(2000, "7f"), messages::wrongChecksum},
-      {good.chopped(496), messages::wrongChecksum},
-      {sealed(good.chopped(blockLength)), messages::wrongFormat},
-      {{}, messages::wrongFormat},
-      {"a letter", messages::wrongFormat},
-      {with(146, "00"), messages::noFormatInFile},
-      {sealed(with(good.size() - 496 + 132, "0001")), messages::wrongFormat},
+  const struct {
+    const char* what;
+    QByteArray bytes;
+    Words message;
+  } cases[] = {
+      {"another byte in a PLU", with(2000, "7f"), messages::wrongChecksum},
+      {"the last PLU is missing", good.chopped(recordLength), messages::wrongChecksum},
+      {"half a PLU", sealed(good.chopped(blockLength)), messages::wrongFormat},
+      {"empty", {}, messages::wrongFormat},
+      {"something else", "a letter", messages::wrongFormat},
+      {"no descriptive part", with(partsAt, "00"), messages::noFormatInFile},
+      {"a kind of code that does not exist", sealed(with(good.size() - recordLength + codeKindAt, "0001")),
+       messages::wrongFormat},
   };
-  for (const auto& [bytes, message] : cases) {
+  for (const auto& [what, bytes, message] : cases) {
+    SCOPED_TRACE(what);
     platform::writeFile(path("bad.Plu"), bytes);
     restore("bad.Plu", {window->texts[message]});
     EXPECT_EQ(window->restorePanel->result->text(), "Operazione FALLITA ! ");
   }
-  EXPECT_EQ(sent(formatCall), 0);
+  EXPECT_EQ(timesSent(formatCall), 0);
 }
 
 TEST_F(SaveFiles, StayWhenTheReadingFails) {
-  startWith("BREVIX");
+  startWithRegister("BREVIX");
   save("a.Plu");
   const QByteArray older = bytesOf("a.Plu");
   for (const Fault::Kind kind : {Fault::Kind::Refuse, Fault::Kind::Garble, Fault::Kind::DropLine}) {
-    machine->inject({.kind = kind, .command = readCall, .times = 4, .after = 10});
+    machine->inject({.kind = kind, .command = readCall, .times = 4, .after = 10});  // amid the PLUs
     expectBox("Errore in fase EXECUTECOMMAND");
-    expectBox("Operazione  NON  completata");
+    expectBox(notCompleted);
     window->save->trigger();
     EXPECT_EQ(window->savePanel->result->text(), "Operazione NON completata.");
     machine->clearFaults();
@@ -129,31 +133,33 @@ TEST_F(SaveFiles, StayWhenTheReadingFails) {
 
 TEST_F(SaveFiles, FindAnotherPlaceWhenTheirsCannotBeWritten) {
   folder.write("Dabrino/Plu", "in the place of the folder");
-  QDir().mkdir(folder.program() + "/DizOVE_Temp.dat");
-  startWith("BREVIX");
-  const FullDisk disk;
+  QDir().mkdir(folder.program() + "/DizOVE_Temp.dat");  // in the place of the program's own copy
+  startWithRegister("BREVIX");
+  const int pluCount = static_cast<int>(registerDatabase().plus.size());
+  const FullDisk disk;  // for the first attempt
   expectFile(folder.suite() + "/full.Plu");
   expectBox("Errore nel modulo READPLUDAECR :  61 -- Disco pieno");
-  expectFile(folder.suite() + "/gone/a.Plu");
+  expectFile(folder.suite() + "/gone/a.Plu");  // there is no such folder
   expectBox("READPLUDAECR :  76 -- ");
   expectFile(folder.suite() + "/a.Plu");
-  expectBox("completata con successo");
+  expectBox(completed);
   window->save->trigger();
-  EXPECT_EQ(readHeader(folder.suite() + "/a.Plu")->pluCount, 32);
+  EXPECT_EQ(readHeader(folder.suite() + "/a.Plu")->pluCount, pluCount);
 }
 
 TEST_F(SaveFiles, AreNotMadeOfPricesThatTheyCannotHold) {
-  startWith("BREVIX");
-  database().plus[{1, "1"}] = {"ORO", qint64{1} << 31, 1};
-  expectBox("READPLUDAECR :  6 -- ");
-  expectBox("Operazione  NON  completata");
+  startWithRegister("BREVIX");
+  const qint64 tooLarge = qint64{std::numeric_limits<qint32>::max()} + 1;
+  registerDatabase().plus[{1, "1"}] = {"ORO", tooLarge, 1};
+  expectBox(tooMuchForTheFile);
+  expectBox(notCompleted);
   window->save->trigger();
-  database().plus.erase({1, "1"});
+  registerDatabase().plus.erase({1, "1"});
   save("a.Plu");
 }
 
-TEST_F(SaveFiles, ThatAreSomethingElseAreRefusedUnread) {
-  startWith("BREVIX");
+TEST_F(SaveFiles, AsLargeAsAFilmAreRefusedUnread) {
+  startWithRegister("BREVIX");
   enormousFile(path("film.Plu"));
   restore("film.Plu", {"Formato file errato"});
   expectFile(path("film.Plu"));
@@ -168,18 +174,18 @@ TEST_F(SaveFiles, ThatAreSomethingElseAreRefusedUnread) {
 }
 
 TEST_F(SaveFiles, AreNotMadeOfMorePlusThanTheHeaderCanTell) {
-  startWith("BREVIX");
-  for (int number = 0; database().plus.size() <= SaveFile::mostPlus; ++number)
-    database().plus[{3, QString::number(number)}] = {};
-  expectBox("READPLUDAECR :  6 -- ");
-  expectBox("Operazione  NON  completata");
+  startWithRegister("BREVIX");
+  for (int number = 0; registerDatabase().plus.size() <= SaveFile::mostPlus; ++number)
+    registerDatabase().plus[{3, QString::number(number)}] = {};
+  expectBox(tooMuchForTheFile);
+  expectBox(notCompleted);
   window->save->trigger();
-  EXPECT_EQ(window->savePanel->plusRead->text(), "32767");
+  EXPECT_EQ(window->savePanel->plusRead->text(), QString::number(SaveFile::mostPlus));
   EXPECT_TRUE(platform::filesIn(path({})).isEmpty());
 }
 
-TEST_F(SaveFiles, GetANameThatWillDo) {
-  startWith("BREVIX");
+TEST_F(SaveFiles, AreAskedForUntilTheirNameWillDoOrTheUserGivesThePlusUp) {
+  startWithRegister("BREVIX");
   platform::writeFile(path("old.Plu"), "older");
   expectFile("a:\\shop.Plu");
   expectBox("floppy");
@@ -188,24 +194,32 @@ TEST_F(SaveFiles, GetANameThatWillDo) {
     expectBox("solo estensione PLU");
   }
   expectFile(path("OLD.PLU"));
-  expectBox("SOVRASCRIVO", Reply::No);
-  expectFile({});
-  expectBox("non sono ancora in un file", Reply::No);
-  expectFile({});
-  expectBox("non sono ancora in un file", Reply::Yes);
-  expectBox("Operazione  NON  completata");
+  expectBox(overwriteQuestion, Reply::No);
+  const QString cancelled;
+  expectFile(cancelled);
+  expectBox(plusAreNotSaved, Reply::No);
+  expectFile(cancelled);
+  expectBox(plusAreNotSaved, Reply::Yes);
+  expectBox(notCompleted);
   window->save->trigger();
   EXPECT_EQ(bytesOf("old.Plu"), "older");
-  EXPECT_EQ(platform::testing::proposedFile(), path("OLD.PLU"));
-
-  expectFile(path("old.Plu"));
-  expectBox("SOVRASCRIVO", Reply::Yes);
-  expectBox("completata con successo");
-  window->save->trigger();
-  EXPECT_EQ(bytesOf("old.Plu").size(), 33 * 496);
+  EXPECT_EQ(platform::testing::proposedFile(), path("OLD.PLU"));  // to be corrected
 }
 
+TEST_F(SaveFiles, TakeThePlaceOfAnOlderOneWhenTheUserAgrees) {
+  startWithRegister("BREVIX");
+  platform::writeFile(path("old.Plu"), "older");
+  expectFile(path("old.Plu"));
+  expectBox(overwriteQuestion, Reply::Yes);
+  expectBox(completed);
+  window->save->trigger();
+  const qsizetype pluCount = std::ssize(registerDatabase().plus);
+  EXPECT_EQ(bytesOf("old.Plu").size(), (1 + pluCount) * recordLength);
+}
+
+// Parities that the file tells as 0, 1 and 2 are n, o and e. Where a key is missing, all are the usual ones.
 TEST_F(Ports, ComeFromTheSuiteOrAreTheUsualOne) {
+  const char* const usual = "9600,n,8,1";
   EXPECT_FALSE(readSuitePort());
   const struct {
     const char* lines;
@@ -214,8 +228,8 @@ TEST_F(Ports, ComeFromTheSuiteOrAreTheUsualOne) {
   } cases[] = {
       {"[PORT SETTING]\nPORT=COM3\nBAUD=4800\nPARITY=1\nSIZE=7\nSTOP=2", 3, "4800,o,7,2"},
       {"[PORT SETTING]\nPORT=COM2\nBAUD=9600\nPARITY=N\nSIZE=8\nSTOP=1", 2, "9600,N,8,1"},
-      {"[PORT SETTING]\nPORT=COM3\nBAUD=4800\nSIZE=7\nSTOP=2", 1, "9600,n,8,1"},
-      {"[OTHER]\nPORT=COM3", 1, "9600,n,8,1"},
+      {"[PORT SETTING]\nPORT=COM3\nBAUD=4800\nSIZE=7\nSTOP=2", 1, usual},
+      {"[OTHER]\nPORT=COM3", 1, usual},
       {"[PORT SETTING]\nPORT=COM10\nPID=0019", 10, "0019"},
   };
   for (const auto& [lines, number, settings] : cases) {

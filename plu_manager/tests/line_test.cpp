@@ -13,7 +13,7 @@ class Line : public Desk {
   struct Work {
     const char* name;
     std::function<void()> prepare, press;
-    std::function<bool()> done;
+    std::function<bool()> isDone;
   };
 
   const std::vector<Work> works{
@@ -25,13 +25,13 @@ class Line : public Desk {
          window->save->trigger();
        },
        [this] { return bytesOf("new.Plu") == good_; }},
-      {"restoring", [this] { database().plus.begin()->second.price = 1; },
+      {"restoring", [this] { registerDatabase().plus.begin()->second.price = 1; },
        [this] {
          trial->files = {path("good.Plu")};
          window->restore->trigger();
        },
        [this] {
-         return database().plus == before_.plus && window->restorePanel->result->text().contains("COMPLETATA");
+         return registerDatabase().plus == before_.plus && window->restorePanel->result->text().contains("COMPLETATA");
        }},
       {"format",
        [this] {
@@ -39,19 +39,19 @@ class Line : public Desk {
          click(window->formatPanel->useDefaults);
        },
        [this] { click(window->formatPanel->format); },
-       [this] { return database().plus.empty() && !window->formatPanel->isVisible(); }},
+       [this] { return registerDatabase().plus.empty() && !window->formatPanel->isVisible(); }},
   };
 
   void SetUp() override {
-    startWith("BREVIX");
-    database().plus.erase(std::next(database().plus.begin(), 2), database().plus.end());
+    startWithRegister("BREVIX");
+    keepPlus(2);
     save("good.Plu");
     good_ = bytesOf("good.Plu");
-    before_ = database();
+    before_ = registerDatabase();
     trial.emplace("session");
   }
   void prepare(const Work& work) {
-    database() = before_;
+    registerDatabase() = before_;
     work.prepare();
     machine->forgetCommands();
     trial->said.clear();
@@ -63,83 +63,91 @@ class Line : public Desk {
   simulator::AdditionalPlus before_;
 };
 
+// The works are to show the structure, to save, to restore and to format. Each is done with a line that drops at its
+// first question, then at its second, and so on.
 TEST_F(Line, WhereverItDropsASecondPressCompletesTheWork) {
   for (devices::Control* control : std::initializer_list<devices::Control*>{&link().parameters, &link().database})
     control->setTimeout(5000);
   for (const Work& work : works) {
     const auto press = [&work] {
       work.press();
-      return work.done();
+      return work.isDone();
     };
     simulator::forEachDroppedLine(
         *machine, work.name, [&] { prepare(work); }, press);
   }
 }
 
+// The works are to show the structure, to save, to restore and to format.
 TEST_F(Line, AnotherModelGetsNothingAndTheRightOneAllThatWasPrepared) {
   for (const Work& work : works) {
     SCOPED_TRACE(work.name);
     prepare(work);
     machine->setIdentity("ARVO", {}, {});
     work.press();
-    EXPECT_TRUE(trial->heard("non e' quello selezionato"));
-    EXPECT_EQ(sent("#DBA"), 0);
+    EXPECT_TRUE(trial->heard(otherRegister));
+    EXPECT_EQ(timesSent(anyDatabaseCall), 0);
     machine->setIdentity("BREVIX", {}, {});
     work.press();
-    EXPECT_TRUE(work.done());
+    EXPECT_TRUE(work.isDone());
   }
 }
 
 using Exchanged = Desk;
 
-TEST_F(Exchanged, ADatabaseThatNobodyWasAskedAboutIsNotFormattedUnasked) {
-  startWith("BREVIX");
-  expectBox("Vuoi  CONTINUARE");
+TEST_F(Exchanged, ADatabaseIsNotFormattedWhenTheUserAgreedToLoseAnother) {
+  startWithRegister("BREVIX");
+  expectBox(formatDeletesAll);
   window->format->trigger();
   click(window->formatPanel->useDefaults);
-  database().formatId = "another shop's";
-  for (const Reply reply : {Reply::Cancel, Reply::Ok}) {
-    EXPECT_EQ(sent(formatCall), 0);
-    expectBox("Vuoi  CONTINUARE", reply);
-    if (reply == Reply::Ok)
-      expectBox("completata con successo");
-    click(window->formatPanel->format);
-  }
-  EXPECT_EQ(sent(formatCall), 1);
+  registerDatabase().formatId = "another shop's";
+  expectBox(formatDeletesAll, Reply::Cancel);
+  click(window->formatPanel->format);
+  EXPECT_EQ(timesSent(formatCall), 0);
+  expectBox(formatDeletesAll, Reply::Ok);
+  expectBox(completed);
+  click(window->formatPanel->format);
+  EXPECT_EQ(timesSent(formatCall), 1);
 }
 
+// A user who moves the cable to another register while the file box is open, and agrees to everything.
+class CableMover : public platform::boxes::Responder {
+ public:
+  CableMover(simulator::Register& machine, const QString& path) : machine_(machine), path_(path) {}
+  Reply reply(const QString& text, platform::boxes::Buttons) override {
+    said += text;
+    return Reply::Ok;
+  }
+  QString input(const QString&) override { return {}; }
+  QString file(const QString&) override {
+    machine_.setIdentity("ARVO", {}, {});
+    return path_;
+  }
+  QString choose(const platform::boxes::FileRequest& request) override {
+    proposed += QFileInfo(request.path).fileName();
+    return file({});
+  }
+
+  QStringList said, proposed;
+
+ private:
+  simulator::Register& machine_;
+  const QString path_;
+};
+
 TEST_F(Exchanged, NothingIsRestoredIntoARegisterThatCameWhileTheFileWasChosen) {
-  startWith("BREVIX");
+  startWithRegister("BREVIX");
   save("a.Plu");
-  struct Mover : platform::boxes::Responder {
-    Reply reply(const QString& text, platform::boxes::Buttons) override {
-      said += text;
-      return Reply::Ok;
-    }
-    QString input(const QString&) override { return {}; }
-    QString file(const QString&) override {
-      machine->setIdentity("ARVO", {}, {});
-      return path;
-    }
-    QString choose(const platform::boxes::FileRequest& request) override {
-      proposed += QFileInfo(request.path).fileName();
-      return file({});
-    }
-    simulator::Register* machine;
-    QString path;
-    QStringList said, proposed;
-  } mover;
-  mover.machine = &*machine;
-  mover.path = path("a.Plu");
-  platform::boxes::Responder* const former = platform::boxes::setResponder(&mover);
+  CableMover user(*machine, path("a.Plu"));
+  platform::boxes::Responder* const former = platform::boxes::setResponder(&user);
   for (int times = 0; times < 2; ++times) {
     window->restore->trigger();
-    EXPECT_TRUE(mover.said.last().contains("non e' quello selezionato"));
+    EXPECT_TRUE(user.said.last().contains(otherRegister));
     machine->setIdentity("BREVIX", {}, {});
   }
   platform::boxes::setResponder(former);
-  EXPECT_EQ(sent(formatCall), 0);
-  EXPECT_EQ(mover.proposed, QStringList({"Plu", "a.Plu"}));  // what was chosen in vain
+  EXPECT_EQ(timesSent(formatCall), 0);
+  EXPECT_EQ(user.proposed, QStringList({"Plu", "a.Plu"}));  // first the folder, then what was chosen in vain
 }
 
 }  // namespace

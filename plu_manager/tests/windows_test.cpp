@@ -15,105 +15,147 @@ using platform::testing::savePicture;
 using Field = FormatPanel::Field;
 using MainWindowTest = Desk;
 
+const QString failed = "Operazione FALLITA ! ";
+
 bool isMarked(const QWidget& field) {
   return platform::background(field) == QColor(platform::colours::lightRed);
 }
 
 TEST_F(MainWindowTest, RestoresWhatItSavedAfterAnotherFormat) {
-  for (const char* code : {"ITA", "ENG"}) {
-    folder.write("TolvLang.ini", QByteArray("[CHOOSE]\r\nEXT =") + code + "\r\n");
-    startWith("BREVIX");
-    const QString first = code + QStringLiteral("1.Plu"), second = code + QStringLiteral("2.Plu");
-    const auto plus = database().plus;
+  for (const char* language : {"ITA", "ENG"}) {
+    chooseLanguage(language);
+    startWithRegister("BREVIX");
+    const QString first = language + QStringLiteral("1.Plu"), second = language + QStringLiteral("2.Plu");
+    const auto plus = registerDatabase().plus;
     window->structure->trigger();
-    savePicture(*window, "plu-structure", code);
+    savePicture(*window, "plu-structure", language);
     save(first);
-    EXPECT_EQ(window->savePanel->plusRead->text(), "32");
-    savePicture(*window, "plu-save", code);
-
-    expectFile(path(first));
-    window->fileHeader->trigger();
-    const FileHeaderPanel& info = *window->fileHeaderPanel;
-    EXPECT_EQ(info.version->text(), "PLU-A Ver. 1.0.0");
-    EXPECT_EQ(info.pluCount->text(), "32");
-    EXPECT_TRUE(info.heldParts[0]->isChecked() && !info.heldParts[1]->isChecked());
-    savePicture(*window, "plu-file", code);
+    EXPECT_EQ(window->savePanel->plusRead->text(), QString::number(plus.size()));
+    savePicture(*window, "plu-save", language);
 
     expectBox(window->texts[messages::formatOverData]);
     window->format->trigger();
-    FormatPanel& format = *window->formatPanel;
-    EXPECT_FALSE(window->cornerExit->isEnabled());
-    click(format.useDefaults);
-    format.keptCounters->item(2)->setSelected(true);
-    format.keptCounters->item(0)->setSelected(false);
-    savePicture(*window, "plu-format", code);
-    format.fields[Field::Description]->setText("5");
-    format.fields[Field::Periods]->setText("1");
-    format.fields[Field::SecondValue]->setText("wrong, and not asked");
+    click(window->formatPanel->useDefaults);
+    window->formatPanel->fields[Field::Description]->setText("5");
     expectBox(window->texts[messages::completed]);
-    click(format.format);
-    std::vector<int> structure{2, 5, 1, 8, 32, 0, 0, 0, 0, 0, 10, 6, 0, 0, 10, 6};
-    structure.resize(54);
-    EXPECT_EQ(database().structure, structure);
-    EXPECT_TRUE(database().plus.empty());
-    EXPECT_TRUE(window->cornerExit->isEnabled());
+    click(window->formatPanel->format);
+    EXPECT_TRUE(registerDatabase().plus.empty());
 
     restore(first);
     EXPECT_EQ(window->restorePanel->result->text(), window->texts[operationCompleted]);
-    savePicture(*window, "plu-restore", code);
-    EXPECT_EQ(database().plus, plus);
+    savePicture(*window, "plu-restore", language);
+    EXPECT_EQ(registerDatabase().plus, plus);
     save(second);
     EXPECT_EQ(bytesOf(second), bytesOf(first));
   }
 }
 
+TEST_F(MainWindowTest, ShowsWhatTheHeaderOfASaveFileSays) {
+  for (const char* language : {"ITA", "ENG"}) {
+    chooseLanguage(language);
+    startWithRegister("BREVIX");
+    const QString name = language + QStringLiteral(".Plu");
+    save(name);
+    expectFile(path(name));
+    window->fileHeader->trigger();
+    const FileHeaderPanel& header = *window->fileHeaderPanel;
+    EXPECT_EQ(header.version->text(), "PLU-A Ver. 1.0.0");
+    EXPECT_EQ(header.pluCount->text(), QString::number(registerDatabase().plus.size()));
+    const auto& [descriptive, firstPeriod, secondPeriod] = header.heldParts;
+    EXPECT_TRUE(descriptive->isChecked() && !firstPeriod->isChecked());
+    savePicture(*window, "plu-file", language);
+  }
+}
+
+TEST_F(MainWindowTest, FormatsTheDatabaseAsThePanelSays) {
+  std::vector<int> chosen(AdditionalPlus::Numbers);
+  chosen[AdditionalPlus::Decimals] = 2;
+  chosen[AdditionalPlus::DescriptionLength] = 5;
+  chosen[AdditionalPlus::PriceLists] = 1;
+  chosen[AdditionalPlus::PriceLength] = 8;
+  chosen[AdditionalPlus::Departments] = 32;
+  chosen[SoldValue] = chosen[DiscountValue] = 10;
+  chosen[SoldQuantity] = chosen[DiscountQuantity] = 6;
+  for (const char* language : {"ITA", "ENG"}) {
+    chooseLanguage(language);
+    startWithRegister("BREVIX");
+    expectBox(window->texts[messages::formatOverData]);
+    window->format->trigger();
+    FormatPanel& format = *window->formatPanel;
+    EXPECT_FALSE(window->cornerExit->isEnabled());
+    click(format.useDefaults);
+    constexpr int sold = 0, discount = 2;
+    format.keptCounters->item(discount)->setSelected(true);
+    format.keptCounters->item(sold)->setSelected(false);  // in vain: every PLU keeps that counter
+    savePicture(*window, "plu-format", language);
+    format.fields[Field::Description]->setText("5");
+    format.fields[Field::Periods]->setText("1");
+    format.fields[Field::SecondValue]->setText("wrong, and not asked");
+    expectBox(window->texts[messages::completed]);
+    click(format.format);
+    EXPECT_EQ(registerDatabase().structure, chosen);
+    EXPECT_TRUE(registerDatabase().plus.empty());
+    EXPECT_TRUE(window->cornerExit->isEnabled());
+  }
+}
+
 TEST_F(MainWindowTest, OnlySavesAndRestoresAVelmora240) {
-  plugIn("VELMORA 240");
-  start(" velmora 240");
+  connectRegister("VELMORA 240");
+  startProgram(" velmora 240");
   for (const QAction* action : {window->structure, window->format, window->convert})
     EXPECT_FALSE(action->isEnabled()) << action->text().toStdString();
   EXPECT_FALSE(window->serialPort->isVisible());
-  const QStringList others = machine->dump();
-  const auto plus = database().plus;
+  const QStringList otherMemory = machine->dump();
+  const auto plus = registerDatabase().plus;
   save("a.Plu");
-  expectBox(window->texts[messages::restoreOverData], Reply::Cancel);
-  window->restore->trigger();
-  EXPECT_EQ(sent(formatCall), 0);
-  database().plus.clear();  // nothing is lost
+  registerDatabase().plus.clear();  // so that restoring need not ask
   restore("a.Plu");
   EXPECT_EQ(window->restorePanel->formatState->text(), "OK");
-  EXPECT_EQ(database().plus, plus);
-  EXPECT_EQ(machine->dump(), others);
+  EXPECT_EQ(registerDatabase().plus, plus);
+  EXPECT_EQ(machine->dump(), otherMemory);
+}
+
+TEST_F(MainWindowTest, RestoresNothingOverPlusThatTheUserWantsToKeep) {
+  startWithRegister("VELMORA 240");
+  expectBox(window->texts[messages::restoreOverData], Reply::Cancel);
+  window->restore->trigger();
+  EXPECT_EQ(timesSent(formatCall), 0);
 }
 
 TEST_F(MainWindowTest, EndsWithoutTheRegisterThatWasChosen) {
-  plugIn("VELMORA 240");
-  for (const auto& [commandLine, message] :
-       {std::pair("", "KRV non gestito"), {"BREVIX", "non e' quello selezionato"}}) {
+  connectRegister("VELMORA 240");
+  for (const auto& [chosen, message] : {std::pair("", "KRV non gestito"), {"BREVIX", otherRegister}}) {
     expectBox(message);
-    EXPECT_THROW(start(commandLine), platform::ProgramEnded);
+    EXPECT_THROW(startProgram(chosen), platform::ProgramEnded);
   }
-  start("VELMORA 240");
-  machine->setIdentity("BREVIX", {}, {});
-  expectBox("non e' quello selezionato");
-  window->save->trigger();
-  EXPECT_EQ(sent(readCall), 0);
   machine.reset();
   expectBox("Connessione non eseguita");
-  EXPECT_THROW(start("VELMORA 240"), platform::ProgramEnded);
-  folder.write("TolvLang.ini", "[CHOOSE]\r\nEXT =ENG\r\n");
-  expectBox("eseguito.\r\n\r\n\r\nNo connection. ");
-  EXPECT_THROW(start("VELMORA 240"), platform::ProgramEnded);
+  EXPECT_THROW(startProgram("VELMORA 240"), platform::ProgramEnded);
+  chooseLanguage("ENG");
+  expectBox("eseguito.\r\n\r\n\r\nNo connection. ");  // the Italian words, then the English ones
+  EXPECT_THROW(startProgram("VELMORA 240"), platform::ProgramEnded);
+}
+
+TEST_F(MainWindowTest, SavesNothingOfAnotherRegisterThatTookTheChosenOnesPlace) {
+  startWithRegister("VELMORA 240");
+  machine->setIdentity("BREVIX", {}, {});
+  expectBox(otherRegister);
+  window->save->trigger();
+  EXPECT_EQ(timesSent(readCall), 0);
 }
 
 TEST_F(MainWindowTest, GoesOnWithARegisterThatComesBack) {
-  startWith("BREVIX");
+  startWithRegister("BREVIX");
   for (const Fault::Kind kind : {Fault::Kind::Garble, Fault::Kind::DropLine}) {
+    // A fault of the first question mends itself.
     machine->inject({.kind = kind, .command = {}});
     window->structure->trigger();
     EXPECT_TRUE(window->structurePanel->isVisible());
-    machine->inject({.kind = kind, .command = "#DBA", .times = kind == Fault::Kind::DropLine ? 1 : 2});
-    expectBox("Errore in fase colloquio");
+
+    // After one of the database the user tries again. A garbled answer is first asked for a second time.
+    const int times = kind == Fault::Kind::Garble ? 2 : 1;
+    machine->inject({.kind = kind, .command = anyDatabaseCall, .times = times});
+    expectBox(noAnswer);
     window->structure->trigger();
     window->structure->trigger();
     EXPECT_TRUE(window->structurePanel->isVisible());
@@ -121,40 +163,44 @@ TEST_F(MainWindowTest, GoesOnWithARegisterThatComesBack) {
 }
 
 TEST_F(MainWindowTest, WaitsOnceForASilentRegister) {
-  startWith("BREVIX");
+  startWithRegister("BREVIX");
   link().parameters.setTimeout(200);
   machine->forgetCommands();
-  machine->inject({.kind = Fault::Kind::Silence, .command = {}, .times = -1});
+  machine->inject({.kind = Fault::Kind::Silence, .command = {}, .times = always});
   bool isGrey = false;
   QTimer::singleShot(50, &*window, [&] { isGrey = !window->isEnabled(); });
-  expectBox("Errore in fase colloquio");
+  expectBox(noAnswer);
   window->structure->trigger();
   EXPECT_TRUE(isGrey);
-  EXPECT_EQ(machine->commands().size(), 2u);
+  EXPECT_EQ(machine->commands().size(), 2u);  // the first question, and the same once more
   machine->clearFaults();
   window->structure->trigger();
   EXPECT_TRUE(window->structurePanel->isVisible());
+}
 
+TEST_F(MainWindowTest, GoesOnOnceACableThatWasPulledIsBack) {
+  startWithRegister("BREVIX");
+  link().parameters.setTimeout(200);
   machine->inject({.kind = Fault::Kind::CutCable, .command = {}});
-  expectBox("Errore in fase colloquio");
+  expectBox(noAnswer);
   window->structure->trigger();
   window->structure->trigger();  // the cable is back
   EXPECT_TRUE(window->structurePanel->isVisible());
 }
 
 TEST_F(MainWindowTest, ABusyRegisterIsCalledBusy) {
-  plugIn("BREVIX");
-  machine->inject({.command = {}, .value = devices::Answer::Busy, .times = -1});
-  expectBox("L' ECR e' occupato");
-  EXPECT_THROW(start("BREVIX"), platform::ProgramEnded);
+  connectRegister("BREVIX");
+  machine->inject({.command = {}, .value = devices::Answer::Busy, .times = always});
+  expectBox(registerBusy);
+  EXPECT_THROW(startProgram("BREVIX"), platform::ProgramEnded);
   machine->clearFaults();
-  start("BREVIX");
-  for (const char* control : {"APP", "DBA"}) {
-    for (const bool hasLine : {true, false}) {
-      if (!hasLine)
+  startProgram("BREVIX");
+  for (const char* control : {"APP", "DBA"}) {  // who the register is, and its database
+    for (const bool isLinked : {true, false}) {
+      if (!isLinked)
         link().close();
-      machine->inject({.command = devices::encodeCall({control}), .value = devices::Answer::Busy, .times = -1});
-      expectBox("L' ECR e' occupato");
+      machine->inject({.command = devices::encodeCall({control}), .value = devices::Answer::Busy, .times = always});
+      expectBox(registerBusy);
       window->structure->trigger();
       machine->clearFaults();
     }
@@ -163,63 +209,74 @@ TEST_F(MainWindowTest, ABusyRegisterIsCalledBusy) {
   EXPECT_TRUE(window->structurePanel->isVisible());
 }
 
-// Nothing that was done is reported as failed, and nothing is done twice.
-TEST_F(MainWindowTest, LosesNothingToASingleAnswer) {
-  startWith("BREVIX");
-  database().plus.erase(std::next(database().plus.begin()), database().plus.end());
+// The session runs once for each of its questions, whose answer is then garbled, late or missing. With a missing one
+// the register has not carried out the command.
+TEST_F(MainWindowTest, AfterASingleLostAnswerNothingDoneIsCalledFailedOrDoneTwice) {
+  startWithRegister("BREVIX");
+  keepPlus(1);
   save("good.Plu");
   const QByteArray good = bytesOf("good.Plu");
-  const simulator::AdditionalPlus before = database();
+  const AdditionalPlus before = registerDatabase();
   simulator::forEachLostAnswer(*machine, [&](bool carriedOut) {
     platform::testing::Trial trial("session");
-    database() = before;
+    registerDatabase() = before;
     window.emplace("BREVIX");
     for (devices::Control* control : std::initializer_list<devices::Control*>{&link().parameters, &link().database})
       control->setTimeout(200);
     window->show();
     window->startUp();
+
     trial.files = {path("new.Plu"), path("new.Plu")};
     window->save->trigger();
     EXPECT_EQ(bytesOf("new.Plu"), good);
+
     window->restore->trigger();
     const bool restored = !trial.heard("Formattazione NON completata");
     EXPECT_TRUE(restored || !carriedOut);
-    EXPECT_EQ(window->restorePanel->result->text(), restored ? "Operazione COMPLETATA" : "Operazione FALLITA ! ");
-    EXPECT_EQ(database().plus, before.plus);
+    EXPECT_EQ(window->restorePanel->result->text(), restored ? "Operazione COMPLETATA" : failed);
+    EXPECT_EQ(registerDatabase().plus, before.plus);
+
     window->format->trigger();
     click(window->formatPanel->useDefaults);
     trial.said.clear();
     click(window->formatPanel->format);
-    EXPECT_EQ(trial.heard("completata con successo"), database().plus.empty());
-    EXPECT_TRUE(database().plus.empty() || !carriedOut);
+    const bool formatted = registerDatabase().plus.empty();
+    EXPECT_EQ(trial.heard(completed), formatted);
+    EXPECT_TRUE(formatted || !carriedOut);
   });
 }
 
 TEST_F(MainWindowTest, ShowsUnusedFieldsInGrey) {
-  startWith("BREVIX");
-  database().formatId = "  ";
-  database().structure[0] = database().structure[4] = database().structure[32] = 0;
+  startWithRegister("BREVIX");
+  registerDatabase().formatId = "  ";
+  for (const int number : {int{AdditionalPlus::Decimals}, int{AdditionalPlus::Departments}, int{SecondPeriodSoldValue}})
+    registerDatabase().structure[number] = 0;
   window->structure->trigger();
   const StructurePanel& panel = *window->structurePanel;
   EXPECT_EQ(panel.identifier->text(), "Formattato da ECR.");
-  const std::pair<int, const char*> rows[] = {{2, "Decimali= N.A."},           {6, "Link Reparti=0"},
-                                              {13, "Valori per Periodico 1="}, {15, "        : lunghezzaQta=6"},
-                                              {28, "Venduto : lunghezza=0"},   {39, "         : lunghezzaQta= N.A."}};
+  constexpr int decimals = 2, departments = 6, firstPeriod = 13;
+  const std::pair<int, const char*> rows[] = {
+      {decimals, "Decimali= N.A."},     {departments, "Link Reparti=0"}, {firstPeriod, "Valori per Periodico 1="},
+      {15, "        : lunghezzaQta=6"}, {28, "Venduto : lunghezza=0"},   {39, "         : lunghezzaQta= N.A."}};
   for (const auto& [row, line] : rows)
     EXPECT_EQ(panel.cells.text(row, 0) + '=' + panel.cells.text(row, 1), line);
-  EXPECT_EQ(panel.fields->cellColour(2, 1), QColor(192, 192, 192));
-  EXPECT_EQ(panel.fields->cellColour(13, 0), QColor(Qt::yellow));
-  EXPECT_FALSE(panel.fields->cellColour(6, 1).isValid());
+  const QColor grey(192, 192, 192);
+  EXPECT_EQ(panel.fields->cellColour(decimals, 1), grey);
+  EXPECT_FALSE(panel.fields->cellColour(departments, 1).isValid());  // 0 is a number of departments too
+  EXPECT_EQ(panel.fields->cellColour(firstPeriod, 0), QColor(Qt::yellow));
 }
 
-TEST_F(MainWindowTest, TellsAnEmptyOrUnformattedOrUnreachableDatabase) {
-  startWith("BREVIX");
-  database().plus.clear();
+TEST_F(MainWindowTest, SaysThatTheDatabaseIsEmpty) {
+  startWithRegister("BREVIX");
+  registerDatabase().plus.clear();
   expectBox("database VUOTO");
-  expectBox("completata con successo");
+  expectBox(completed);
   window->save->trigger();
+}
 
-  std::ranges::fill(database().structure, 0);
+TEST_F(MainWindowTest, SaysThatTheDatabaseHasNoFormat) {
+  startWithRegister("BREVIX");
+  std::ranges::fill(registerDatabase().structure, 0);
   expectBox("Lunghezza = 0");
   window->structure->trigger();
   expectBox("Non ci sono PLU da esportare");
@@ -228,21 +285,31 @@ TEST_F(MainWindowTest, TellsAnEmptyOrUnformattedOrUnreachableDatabase) {
   expectFile({});
   expectBox("File non selezionato");
   window->restore->trigger();
+}
 
-  machine->inject({.command = "#DBA(ReadInfo"});
-  expectBox("Errore in fase colloquio");
+TEST_F(MainWindowTest, OffersNoFormatWithoutTheDatabasesPresentOne) {
+  startWithRegister("BREVIX");
+  machine->inject({.kind = Fault::Kind::Refuse, .command = readStructureCall});
+  expectBox(noAnswer);
   window->format->trigger();
   EXPECT_FALSE(window->formatPanel->isVisible());
 }
 
-TEST_F(MainWindowTest, FormatsOnlyWithRightValuesAndTellsARefusal) {
-  startWith("BREVIX");
-  expectBox("Vuoi  CONTINUARE", Reply::Cancel);
+TEST_F(MainWindowTest, AsksBeforeItOffersAFormatThatDeletesPlus) {
+  startWithRegister("BREVIX");
+  expectBox(formatDeletesAll, Reply::Cancel);
+  window->format->trigger();
+  EXPECT_FALSE(window->formatPanel->isVisible());
+  expectBox(formatDeletesAll, Reply::Ok);
+  window->format->trigger();
+  EXPECT_TRUE(window->formatPanel->isVisible());
+}
+
+TEST_F(MainWindowTest, FormatsOnlyWithRightValues) {
+  startWithRegister("BREVIX");
+  expectBox(formatDeletesAll);
   window->format->trigger();
   FormatPanel& format = *window->formatPanel;
-  EXPECT_FALSE(format.isVisible());
-  expectBox("Vuoi  CONTINUARE");
-  window->format->trigger();
   expectBox("Gestione Periodici : 1 - 2\r\n\r\n");  // and nothing on the boxes that are hidden without it
   click(format.format);
   const struct {
@@ -264,29 +331,43 @@ TEST_F(MainWindowTest, FormatsOnlyWithRightValuesAndTellsARefusal) {
   }
   QTest::keyClick(format.fields[Field::SecondQuantity], '1');
   EXPECT_FALSE(isMarked(*format.fields[Field::SecondQuantity]));
-  EXPECT_EQ(sent(formatCall), 0);
+  EXPECT_EQ(timesSent(formatCall), 0);
+}
 
-  format.prepare();
+TEST_F(MainWindowTest, KeepsTheFormatPanelOpenWhenTheRegisterRefuses) {
+  startWithRegister("BREVIX");
+  expectBox(formatDeletesAll);
+  window->format->trigger();
+  FormatPanel& format = *window->formatPanel;
   click(format.useDefaults);
-  for (const int code : {0, 5}) {
-    machine->inject({.command = formatCall, .value = code});
+  for (const int code : {0, 5}) {  // this model answers 1 when it has formatted its database
+    machine->inject({.kind = Fault::Kind::Refuse, .command = formatCall, .value = code});
     expectBox("Formattazione NON completata :  " + QString::number(code));
     click(format.format);
     EXPECT_TRUE(format.isVisible());
   }
-  machine->forgetCommands();
-  machine->setIdentity("VELMORA 240", {}, {});
-  expectBox("non e' quello selezionato");
+  expectBox(completed);
   click(format.format);
-  EXPECT_EQ(sent(formatCall), 0);
+}
+
+TEST_F(MainWindowTest, FormatsNoOtherRegisterThatTookTheChosenOnesPlace) {
+  startWithRegister("BREVIX");
+  expectBox(formatDeletesAll);
+  window->format->trigger();
+  FormatPanel& format = *window->formatPanel;
+  click(format.useDefaults);
+  machine->setIdentity("VELMORA 240", {}, {});
+  expectBox(otherRegister);
+  click(format.format);
+  EXPECT_EQ(timesSent(formatCall), 0);
   machine->setIdentity("BREVIX", {}, {});
-  expectBox("completata con successo");
+  expectBox(completed);
   click(format.format);
 }
 
 TEST_F(MainWindowTest, TakesAnIdentifierAsItWasTypedOrSaysWhyNot) {
-  startWith("BREVIX");
-  expectBox("Vuoi  CONTINUARE");
+  startWithRegister("BREVIX");
+  expectBox(formatDeletesAll);
   window->format->trigger();
   FormatPanel& format = *window->formatPanel;
   click(format.useDefaults);
@@ -303,161 +384,210 @@ TEST_F(MainWindowTest, TakesAnIdentifierAsItWasTypedOrSaysWhyNot) {
   const QString longest = "Caff\u00E8 Roma, \u20AC 2026 !";
   ASSERT_EQ(longest.size(), 20);
   format.identifier->setText(longest);
-  expectBox("completata con successo");
+  expectBox(completed);
   click(format.format);
-  EXPECT_EQ(database().formatId, longest);
+  EXPECT_EQ(registerDatabase().formatId, longest);
 }
 
 TEST_F(MainWindowTest, AsksBeforeItDropsAFormatThatWasTyped) {
-  startWith("BREVIX");
+  startWithRegister("BREVIX");
   FormatPanel& format = *window->formatPanel;
-  const auto open = [&] {
-    expectBox("Vuoi  CONTINUARE");
+  const auto openPanel = [&] {
+    expectBox(formatDeletesAll);
     window->format->trigger();
   };
-  const std::array<std::function<void()>, 5> ways{[&] { click(format.useDefaults); }, [&] { click(format.clear); },
-                                                  [&] { click(format.cancel); }, [&] { window->exit->trigger(); },
-                                                  [&] { window->close(); }};
+  const std::array<std::function<void()>, 5> waysToDrop{[&] { click(format.useDefaults); },
+                                                        [&] { click(format.clear); }, [&] { click(format.cancel); },
+                                                        [&] { window->exit->trigger(); }, [&] { window->close(); }};
   const std::array<std::function<void()>, 3> entries{[&] { format.identifier->setText("Bar"); },
                                                      [&] { format.fields[Field::Price]->setText("7"); },
                                                      [&] { format.keptCounters->item(2)->setSelected(true); }};
   for (const auto& enter : entries) {
-    for (const auto& drop : ways) {
+    for (const auto& drop : waysToDrop) {
       if (!window->isVisible())
         window->show();
       if (!format.isVisible())
-        open();
+        openPanel();
       enter();
       const QStringList entered = platform::entriesOf(format);
-      expectBox("andranno persi", Reply::No);
+      expectBox(entriesWillBeLost, Reply::No);
       drop();
       EXPECT_TRUE(format.isVisible());
       EXPECT_EQ(platform::entriesOf(format), entered);
-      expectBox("andranno persi", Reply::Yes);
+      expectBox(entriesWillBeLost, Reply::Yes);
       drop();
       EXPECT_NE(format.isVisible() ? platform::entriesOf(format) : QStringList(), entered);
     }
   }
   window->show();
-  open();
-  for (const auto& drop : ways)  // nothing is lost
+  openPanel();
+  for (const auto& drop : waysToDrop)  // nothing has been typed, and none of them asks
     drop();
   EXPECT_FALSE(window->isVisible());
 }
 
-TEST_F(MainWindowTest, ListsRefusedPlusAndStopsAtASilentRegister) {
-  startWith("BREVIX");
+TEST_F(MainWindowTest, SendsNoPlusWhenTheRegisterRefusesTheirFormat) {
+  startWithRegister("BREVIX");
   save("a.Plu");
-  const RestorePanel& panel = *window->restorePanel;
-  machine->inject({.command = formatCall});
+  machine->inject({.kind = Fault::Kind::Refuse, .command = formatCall, .value = 5});
   restore("a.Plu", {"Formattazione NON completata :  5"});
-  EXPECT_EQ(panel.formatState->text(), "KO");
-  EXPECT_EQ(sent(writeCall), 0);
+  EXPECT_EQ(window->restorePanel->formatState->text(), "KO");
+  EXPECT_EQ(timesSent(writeCall), 0);
+}
 
-  machine->inject({.command = writeCall, .value = 56, .times = 2});
+// The list of refusals begins with its heading.
+TEST_F(MainWindowTest, ListsRefusedPlusAndSendsTheOthers) {
+  startWithRegister("BREVIX");
+  const std::size_t pluCount = registerDatabase().plus.size();
+  save("a.Plu");
+  machine->inject({.kind = Fault::Kind::Refuse, .command = writeCall, .value = 56, .times = 2});
   restore("a.Plu");
-  EXPECT_EQ(database().plus.size(), 30u);
-  ASSERT_EQ(panel.refusals->count(), 3);
-  EXPECT_EQ(panel.refusals->item(2)->text(), " 56");
+  EXPECT_EQ(registerDatabase().plus.size(), pluCount - 2);
+  const QListWidget& refusals = *window->restorePanel->refusals;
+  ASSERT_EQ(refusals.count(), 1 + 2);
+  EXPECT_EQ(refusals.item(2)->text(), " 56");
   savePicture(*window, "plu-refused", "ITA");
+}
 
+// The list of refusals begins with its heading.
+TEST_F(MainWindowTest, StopsSendingPlusWhenTheLineDrops) {
+  startWithRegister("BREVIX");
+  const std::size_t pluCount = registerDatabase().plus.size();
+  save("a.Plu");
   machine->inject({.kind = Fault::Kind::DropLine, .command = writeCall, .after = 4});
   restore("a.Plu");
+  const RestorePanel& panel = *window->restorePanel;
   EXPECT_EQ(panel.plusSent->text(), " 4");
   ASSERT_EQ(panel.refusals->count(), 3);
   EXPECT_EQ(panel.refusals->item(1)->text(), " 999 (collegamento interrotto)");
-  EXPECT_EQ(panel.refusals->item(2)->text(), "PLU non caricati : 28");
-  EXPECT_EQ(panel.result->text(), "Operazione FALLITA ! ");
+  EXPECT_EQ(panel.refusals->item(2)->text(), "PLU non caricati : " + QString::number(pluCount - 4));
+  EXPECT_EQ(panel.result->text(), failed);
 }
 
 TEST_F(MainWindowTest, OffersNoOtherCommandWhilePlusTravel) {
-  startWith("BREVIX");
-  const auto offered = [this] {
+  startWithRegister("BREVIX");
+  const auto areCommandsOffered = [this] {
     return window->databaseMenu->menuAction()->isEnabled() || window->cornerExit->isEnabled();
   };
-  std::vector<bool> seen;
+  const QString pluCount = QString::number(registerDatabase().plus.size());
+  std::vector<bool> offeredMeanwhile;  // at the last PLU of each direction
   for (QLineEdit* counter : {window->savePanel->plusRead, window->restorePanel->plusSent}) {
     QObject::connect(counter, &QLineEdit::textChanged, [&](const QString& count) {
-      if (count.trimmed() != u"32")
+      if (count.trimmed() != pluCount)
         return;
-      seen.push_back(offered());
+      offeredMeanwhile.push_back(areCommandsOffered());
       window->close();
       window->exit->trigger();
       EXPECT_TRUE(window->isVisible());
     });
   }
   save("a.Plu");
-  EXPECT_TRUE(offered());
+  EXPECT_TRUE(areCommandsOffered());
   restore("a.Plu");
-  EXPECT_TRUE(offered());
-  EXPECT_EQ(seen, (std::vector{false, false}));
+  EXPECT_TRUE(areCommandsOffered());
+  EXPECT_EQ(offeredMeanwhile, (std::vector{false, false}));
 }
 
 TEST_F(MainWindowTest, NamesTheRoutineThatCouldNotUseAFile) {
-  startWith("BREVIX");
+  startWithRegister("BREVIX");
   restore("gone.Plu", {"Errore in routine CECKFILECRC :  53 -- "});
   EXPECT_EQ(window->restorePanel->result->text(), "Operazione FALLITA ! ");
-  EXPECT_EQ(sent(formatCall), 0);
+  EXPECT_EQ(timesSent(formatCall), 0);
 }
 
-TEST_F(MainWindowTest, ConvertsAFileForTopUps) {
-  for (const char* code : {"ENG", "ITA"}) {
-    folder.write("TolvLang.ini", QByteArray("[CHOOSE]\r\nEXT =") + code + "\r\n");
-    startWith("BREVIX");
-    const Texts& texts = window->texts;
-    database().plus = {
-        {{1, "1"}, {"A", 1, 23}}, {{1, "2"}, {"B", 1, 24}}, {{1, "3"}, {"C", 1, 32}}, {{1, "4"}, {"D", 1, 33}}};
-    platform::deleteFiles(path({}), "*");
-    save("a.Plu");
-    platform::writeFile(path("a.Plu"), bytesOf("a.Plu").replace(142, 1, "\1"));  // a count that nobody should trust
-    platform::writeFile(path("bad.Plu"), bytesOf("a.Plu").replace(600, 1, "x"));
-
+// The window that makes a save file fit for a register that sells telephone top-ups. Their service takes the
+// departments from 24 to 32, and the user says for each where its PLUs go.
+class TopUpWindowTest : public Desk {
+ protected:
+  void useTopUpWindow(const std::function<void(TopUpWindow&)>& use) {
     QTimer::singleShot(0, [&] {
       TopUpWindow& form = *window->findChild<TopUpWindow*>();
-      EXPECT_FALSE(form.convert->isEnabled());
-      expectFile(path("a.Plu"));
-      click(form.chooseFile);
-      expectFile(path("bad.Plu"));
-      expectBox(texts[messages::wrongChecksum]);
-      click(form.chooseFile);
-      EXPECT_TRUE(form.sourceName->text().endsWith("a.Plu"));
-
-      form.substitutes[0]->setText("6");
-      form.substitutes[6]->setText("5.5");
-      form.substitutes[7]->setText("no number");
-      form.substitutes[8]->setText("24");
-      expectBox(texts[messages::willNotConvert]);
-      click(form.convert);
-      EXPECT_FALSE(isMarked(*form.substitutes[0]));
-      for (int row = 1; row < 8; ++row) {
-        EXPECT_TRUE(isMarked(*form.substitutes[row])) << row;  // nobody has chosen the department 0
-        form.substitutes[row]->setText("1");
-      }
-      EXPECT_TRUE(isMarked(*form.substitutes[8]));
-      expectBox(texts[messages::dropEntered], Reply::No);
-      form.close();
-      EXPECT_TRUE(form.isVisible());
-      form.substitutes[8]->setText("2");
-      QTest::keyClick(form.substitutes[8], '3');
-      expectFile(path("b.Plu"));
-      click(form.convert);
-      savePicture(form, "plu-topups", code);
+      use(form);
       click(form.exit);
     });
     window->convert->trigger();
+  }
+  void choose(TopUpWindow& form, const QString& name) {
+    expectFile(path(name));
+    click(form.chooseFile);
+  }
+};
+
+// The top-up service takes the departments from 24 to 32, and the user says for each where its PLUs go.
+TEST_F(TopUpWindowTest, MovesThePlusOfTheServicesDepartments) {
+  for (const char* language : {"ENG", "ITA"}) {
+    chooseLanguage(language);
+    startWithRegister("BREVIX");
+    registerDatabase().plus = {
+        {{1, "1"}, {"A", 1, 23}}, {{1, "2"}, {"B", 1, 24}}, {{1, "3"}, {"C", 1, 32}}, {{1, "4"}, {"D", 1, 33}}};
+    platform::deleteFiles(path({}), "*");
+    save("a.Plu");
+    const QByteArray wrongCount = "\1";  // which nobody should trust
+    platform::writeFile(path("a.Plu"), bytesOf("a.Plu").replace(pluCountAt, 1, wrongCount));
+
+    useTopUpWindow([&](TopUpWindow& form) {
+      choose(form, "a.Plu");
+      for (platform::ChoiceBox* const substitute : form.substitutes)
+        substitute->setText("1");
+      form.substitutes.front()->setText("6");
+      form.substitutes.back()->setText("23");
+      expectFile(path("b.Plu"));
+      click(form.convert);
+      savePicture(form, "plu-topups", language);
+    });
 
     EXPECT_EQ(readHeader(path("b.Plu"))->pluCount, 4);
     EXPECT_EQ(SaveFile::read(path("b.Plu"))->plu(3).department, 33);
     restore("b.Plu");
     std::vector<int> departments;
-    for (const auto& [key, plu] : database().plus)
+    for (const auto& [key, plu] : registerDatabase().plus)
       departments.push_back(plu.department);
     EXPECT_EQ(departments, (std::vector{23, 6, 23}));  // the register has no department 33
   }
 }
 
+TEST_F(TopUpWindowTest, KeepsTheChosenFileWhenAnotherOneIsDamaged) {
+  startWithRegister("BREVIX");
+  save("a.Plu");
+  platform::writeFile(path("damaged.Plu"), bytesOf("a.Plu").replace(600, 1, "x"));
+  useTopUpWindow([&](TopUpWindow& form) {
+    EXPECT_FALSE(form.convert->isEnabled());
+    choose(form, "a.Plu");
+    expectFile(path("damaged.Plu"));
+    expectBox(window->texts[messages::wrongChecksum]);
+    click(form.chooseFile);
+    EXPECT_TRUE(form.sourceName->text().endsWith("a.Plu"));
+    EXPECT_TRUE(form.convert->isEnabled());
+  });
+}
+
+TEST_F(TopUpWindowTest, MarksEveryDepartmentThatIsNoSubstituteAndKeepsWhatWasTyped) {
+  startWithRegister("BREVIX");
+  save("a.Plu");
+  useTopUpWindow([&](TopUpWindow& form) {
+    choose(form, "a.Plu");
+    const std::array texts{"6", "", "", "", "", "", "5.5", "no number", "24"};
+    for (std::size_t row = 0; row < texts.size(); ++row)
+      form.substitutes[row]->setText(texts[row]);
+    expectBox(window->texts[messages::willNotConvert]);
+    click(form.convert);
+    for (std::size_t row = 0; row < texts.size(); ++row)
+      EXPECT_EQ(isMarked(*form.substitutes[row]), row > 0) << texts[row];
+    expectBox(window->texts[messages::dropEntered], Reply::No);
+    form.close();
+    EXPECT_TRUE(form.isVisible());
+
+    for (std::size_t row = 1; row < texts.size(); ++row)
+      form.substitutes[row]->setText("2");
+    QTest::keyClick(form.substitutes.back(), '3');
+    expectFile(path("b.Plu"));
+    click(form.convert);
+  });
+  EXPECT_TRUE(platform::fileExists(path("b.Plu")));
+}
+
 TEST_F(MainWindowTest, ShowsNoHeaderOfAnotherKindOfFile) {
-  startWith("BREVIX");
+  startWithRegister("BREVIX");
   for (const auto& [content, message] : {std::pair("a letter", "Formato file errato !"), {"PLU-A", "o file vuoto"}}) {
     platform::writeFile(path("a.Plu"), content);
     expectFile(path("a.Plu"));
@@ -467,42 +597,53 @@ TEST_F(MainWindowTest, ShowsNoHeaderOfAnotherKindOfFile) {
   }
 }
 
-TEST_F(MainWindowTest, AsksForTheSerialPortWithoutTheSuite) {
-  start("BREVIX");
+TEST_F(MainWindowTest, WithoutTheSuiteItAsksForTheSerialPort) {
+  startProgram("BREVIX");
   SerialWindow& serialWindow = window->serialWindow;
   EXPECT_TRUE(serialWindow.isVisible() && !window->isVisible());
   savePicture(serialWindow, "plu-serial", "ITA");
   serialWindow.fields[SerialWindow::Parity]->setText("none");
   expectBox("Parita' : NONE, ODD, EVEN");
   click(serialWindow.save);
-  expectBox("andranno persi", Reply::No);
+  expectBox(entriesWillBeLost, Reply::No);
   click(serialWindow.useDefaults);
   EXPECT_EQ(serialWindow.fields[SerialWindow::Parity]->text(), "none");
   EXPECT_TRUE(isMarked(*serialWindow.fields[SerialWindow::Parity]));
   EXPECT_FALSE(readOwnPort());
+}
 
+TEST_F(MainWindowTest, KeepsTheSerialPortThatWasChosenEvenIfNoRegisterAnswers) {
+  startProgram("BREVIX");
+  SerialWindow& serialWindow = window->serialWindow;
   click(serialWindow.ports[4]);
   for (int field = 0; const char* text : {"19200", "7", "EVEN", "2"})
     serialWindow.fields[field++]->setText(text);
-  expectBox("Errore in fase colloquio");
+  expectBox(noAnswer);
   click(serialWindow.save);
   EXPECT_EQ(folder.read("Dabrino/Ser_conf.ini"), "5\r\n19200,e,7,2\r\n");
   EXPECT_TRUE(window->isVisible() && window->serialPort->isVisible() && !window->save->isEnabled());
-  expectBox("Errore in fase colloquio");
-  start("BREVIX");
-  EXPECT_TRUE(window->serialWindow.isVisible() && !window->isVisible());
 
-  folder.write("Dabrino/Ser_conf.ini", "9\r\n600,O,7,2\r\n");
-  SerialWindow again(window->texts);
-  again.show();
-  EXPECT_TRUE(again.ports[0]->isChecked());
-  EXPECT_EQ(again.fields[SerialWindow::Parity]->text(), "ODD");
+  expectBox(noAnswer);
+  startProgram("BREVIX");
+  EXPECT_TRUE(window->serialWindow.isVisible() && !window->isVisible());
 }
 
-TEST_F(MainWindowTest, HasHelpAndTellsItsVersion) {
-  startWith("BREVIX");
+TEST_F(MainWindowTest, TheSerialWindowShowsTheFirstPortForOneThatItDoesNotOffer) {
+  folder.write("Dabrino/Ser_conf.ini", "9\r\n600,O,7,2\r\n");
+  const Texts texts;
+  SerialWindow serialWindow(texts);
+  serialWindow.show();
+  EXPECT_TRUE(serialWindow.ports[0]->isChecked());
+  EXPECT_EQ(serialWindow.fields[SerialWindow::Parity]->text(), "ODD");
+}
+
+TEST_F(MainWindowTest, TellsItsVersion) {
+  startWithRegister("BREVIX");
   expectBox("Dabrino.exe ----    Versione : 1.0.0\r\n\r\n   Elenco Ocx usati \r\n   DBAControl");
   window->about->trigger();
+}
+
+TEST(Help, HasAPageInEachLanguage) {
   for (const bool english : {false, true}) {
     const QString page = Texts{english}.helpFile().section(u'/', -1).replace(".chm", ".html");
     EXPECT_TRUE(platform::fileExists(platform::testing::inSource("installation/suite/Dabrino/" + page)));

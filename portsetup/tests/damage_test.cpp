@@ -10,7 +10,7 @@ namespace {
 
 using namespace platform::testing;
 
-// This is the program that mends them.
+// This is the program that mends the suite's settings, whatever is left of them.
 TEST(DamagedFiles, LetAPortBeChosen) {
   const SuiteFolder folder("Porvane");
   const QStringList names = platform::filesIn(inSource("installation/suite"), "*.ini");
@@ -20,9 +20,11 @@ TEST(DamagedFiles, LetAPortBeChosen) {
     forEachDamage(folder.suite() + u'/' + name, {}, [&folder](Trial& trial, const Damage&) {
       MainWindow window;
       window.show();
-      window.ports[2]->click();
+      constexpr int com3 = 3;
+      window.ports[com3 - 1]->click();
       window.confirm->click();
-      EXPECT_TRUE(!trial.said.isEmpty() || common::readPortSettings(folder.suite() + "/TolvIta.ini").number == 3);
+      const bool isTold = !trial.said.isEmpty();
+      EXPECT_TRUE(isTold || common::readPortSettings(folder.suite() + "/TolvIta.ini").number == com3);
     });
   }
 }

@@ -15,9 +15,16 @@ using platform::testing::expectBox;
 using platform::testing::savePicture;
 using platform::testing::SuiteFolder;
 
+// The place among the window's options.
+constexpr int com(int number) {
+  return number - 1;
+}
+constexpr int usb = MainWindow::UsbOption;
+constexpr int lan = MainWindow::LanOption;
+
 class PortSetupTest : public ::testing::Test {
  protected:
-  static int chosenPort(const MainWindow& window) {
+  static int chosenOption(const MainWindow& window) {
     for (std::size_t option = 0; option < window.ports.size(); ++option)
       if (window.ports[option]->isChecked())
         return int(option);
@@ -29,29 +36,28 @@ class PortSetupTest : public ::testing::Test {
   SuiteFolder folder{"Porvane"};
 };
 
+// Ports 1 to 9 are serial, 10 to 12 USB, 20 is the network. With any other all is as usual.
 TEST_F(PortSetupTest, OpensWithWhateverPortTheFileNames) {
-  constexpr int usb = MainWindow::UsbOption;
-  constexpr int lan = MainWindow::LanOption;
   struct {
     QByteArray file;
     int option;
     const char* speed;
     const char* product;
   } const cases[] = {
-      {"PORT=COM7\r\nBAUD=57600", 6, "57600", "0019"},
+      {"PORT=COM7\r\nBAUD=57600", com(7), "57600", "0019"},
       {"PORT=COM10\r\nBAUD=300\r\nPID=0025", usb, "300", "0025"},
       {"PORT=COM12\r\nPID=001c", usb, "", "001c"},
       {"PORT=COM20\r\nLanAdd=10.0.0.7\r\nBAUD=1200", lan, "1200", "0019"},
-      {"PORT=COM", 0, "9600", "0019"},
-      {"PORT=COM15", 0, "9600", "0019"},
-      {"PORT=COM99999", 0, "9600", "0019"},
-      {"PID=002F", 0, "9600", "002F"},
+      {"PORT=COM", com(1), "9600", "0019"},
+      {"PORT=COM15", com(1), "9600", "0019"},
+      {"PORT=COM99999", com(1), "9600", "0019"},
+      {"PID=002F", com(1), "9600", "002F"},
   };
   for (const auto& [file, option, speed, product] : cases) {
     folder.write("TolvIta.ini", "[PORT SETTING]\r\n" + file + "\r\n");
     MainWindow window;
     window.show();
-    EXPECT_EQ(chosenPort(window), option) << file.constData();
+    EXPECT_EQ(chosenOption(window), option) << file.constData();
     EXPECT_EQ(window.speed->text(), speed) << file.constData();
     EXPECT_EQ(window.product->text(), product) << file.constData();
     EXPECT_EQ(window.serialLine->isVisible(), option < usb) << file.constData();
@@ -60,36 +66,39 @@ TEST_F(PortSetupTest, OpensWithWhateverPortTheFileNames) {
   }
 }
 
+// Ports 1 to 9 are serial, 10 to 12 USB, 20 is the network.
 TEST_F(PortSetupTest, ConfirmingWritesOnlyItsOwnKeys) {
-  const QByteArray rest = "FILENAME=Porvane\r\nLanAdd=10.0.0.7\r\nLanPort=9100\r\n[BREVIX]\r\nBMP=1\r\n";
+  const QByteArray notItsOwn = "FILENAME=Porvane\r\nLanAdd=10.0.0.7\r\nLanPort=9100\r\n[BREVIX]\r\nBMP=1\r\n";
+  constexpr int asItWas = -1;
   struct {
     const char* before;
-    int option;  // -1: as it was
+    int option;
     const char* product;
     const char* port;
     const char* pid;
   } const cases[] = {
-      {"COM1", 3, "0026   VELMORA 180", "COM4", "0026"},
-      {"COM3", MainWindow::UsbOption, "002f", "COM10", "002F"},
-      {"COM20", -1, "0025", "COM20", "0025"},
-      {"COM20", 8, "0025", "COM9", "0025"},
-      {"COM11", -1, "0025", "COM11", "0025"},
-      {"", -1, " 002A ", "COM1", "002A"},
+      {"COM1", com(4), "0026   VELMORA 180", "COM4", "0026"},
+      {"COM3", usb, "002f", "COM10", "002F"},
+      {"COM20", asItWas, "0025", "COM20", "0025"},
+      {"COM20", com(9), "0025", "COM9", "0025"},
+      {"COM11", asItWas, "0025", "COM11", "0025"},
+      {"", asItWas, " 002A ", "COM1", "002A"},
   };
   for (const auto& [before, option, product, port, pid] : cases) {
     folder.write("TolvIta.ini", "[PORT SETTING]\r\nPORT=" + QByteArray(before) +
-                                    "\r\nBAUD=300\r\nPARITY=E\r\nSIZE=7\r\nSTOP=2\r\nPID=0019\r\n" + rest);
+                                    "\r\nBAUD=300\r\nPARITY=E\r\nSIZE=7\r\nSTOP=2\r\nPID=0019\r\n" + notItsOwn);
     MainWindow window;
     window.show();
-    if (option >= 0)
+    if (option != asItWas)
       press(window.ports[std::size_t(option)]);
     window.speed->setText(" 19200 ");
     window.product->setText(product);
     press(window.confirm);
     EXPECT_FALSE(window.isVisible());
+    // Where the file names no port, its line does not count either.
     const QByteArray line = before == QByteArray() ? "N\r\nSIZE=8\r\nSTOP=1" : "E\r\nSIZE=7\r\nSTOP=2";
-    EXPECT_EQ(folder.read("TolvIta.ini"), "[PORT SETTING]\r\nPORT=" + QByteArray(port) +
-                                              "\r\nBAUD=19200\r\nPARITY=" + line + "\r\nPID=" + pid + "\r\n" + rest);
+    EXPECT_EQ(folder.read("TolvIta.ini"), "[PORT SETTING]\r\nPORT=" + QByteArray(port) + "\r\nBAUD=19200\r\nPARITY=" +
+                                              line + "\r\nPID=" + pid + "\r\n" + notItsOwn);
   }
 }
 
@@ -105,11 +114,11 @@ TEST_F(PortSetupTest, AFailedWriteIsReportedAndTheWindowStays) {
   QDir(folder.suite()).mkdir("TolvIta.ini");  // a folder in the file's place
   MainWindow window;
   window.show();
-  press(window.ports[4]);
+  press(window.ports[com(5)]);
   expectBox("nel modulo SCRIVIFILECONFIGURAZIONE.");
   press(window.confirm);
   EXPECT_TRUE(window.isVisible());
-  EXPECT_EQ(chosenPort(window), 4);
+  EXPECT_EQ(chosenOption(window), com(5));
 }
 
 TEST_F(PortSetupTest, LeavingOtherwiseWritesNothingAndTheCloseBoxAsks) {
@@ -119,7 +128,7 @@ TEST_F(PortSetupTest, LeavingOtherwiseWritesNothingAndTheCloseBoxAsks) {
       [](MainWindow& window) {
         expectBox("Exit anyway?", Reply::No);
         window.close();
-        EXPECT_EQ(chosenPort(window), 4);
+        EXPECT_EQ(chosenOption(window), com(5));
         expectBox("Exit anyway?", Reply::Yes);
         window.close();
       },
@@ -127,24 +136,24 @@ TEST_F(PortSetupTest, LeavingOtherwiseWritesNothingAndTheCloseBoxAsks) {
   for (const auto exit : exits) {
     MainWindow window;
     window.show();
-    press(window.ports[4]);
+    press(window.ports[com(5)]);
     exit(window);
     EXPECT_FALSE(window.isVisible());
   }
   EXPECT_FALSE(QFile::exists(folder.suite() + "/TolvITA.ini"));
+}
 
+TEST_F(PortSetupTest, TheCloseBoxDoesNotAskWhenAllIsAsItWas) {
   MainWindow window;
   window.show();
-  press(window.ports[4]);
-  press(window.ports[0]);
-  window.product->setCurrentIndex(0);  // the product that it had, with its name
+  press(window.ports[com(5)]);
+  press(window.ports[com(1)]);
+  window.product->setCurrentIndex(0);  // the same product, now with its name
   window.close();
   EXPECT_FALSE(window.isVisible());
 }
 
 TEST_F(PortSetupTest, AValueThatNoPortCanHaveIsRefusedAndStays) {
-  folder.write("TolvIta.ini", "[PORT SETTING]\r\nPORT=COM2\r\nBAUD=fast\r\nPARITY=N\r\nSIZE=9\r\nSTOP=1\r\nPID=19\r\n");
-  const QByteArray before = folder.read("TolvIta.ini");
   for (platform::ChoiceBox* MainWindow::*each :
        {&MainWindow::speed, &MainWindow::parity, &MainWindow::dataBits, &MainWindow::stopBits, &MainWindow::product}) {
     for (const QString typed : {"96 00", "Even", "0", "00255", "\u0416", ""}) {
@@ -156,16 +165,22 @@ TEST_F(PortSetupTest, AValueThatNoPortCanHaveIsRefusedAndStays) {
       press(window.confirm);
       EXPECT_TRUE(window.isVisible() && box->isVisible());
       EXPECT_EQ(box->lineEdit()->selectedText(), typed);
-      press(window.ports[1]);
+      press(window.ports[com(2)]);  // a wrong product has brought its own page up
       EXPECT_TRUE(window.serialLine->isVisible());
     }
   }
+}
+
+TEST_F(PortSetupTest, WrongValuesOfTheFileStayWhenNobodyHasChangedThem) {
+  folder.write("TolvIta.ini", "[PORT SETTING]\r\nPORT=COM2\r\nBAUD=fast\r\nPARITY=N\r\nSIZE=9\r\nSTOP=1\r\nPID=19\r\n");
+  const QByteArray before = folder.read("TolvIta.ini");
   MainWindow window;
   window.show();
   press(window.confirm);
   EXPECT_EQ(folder.read("TolvIta.ini"), before);
 }
 
+// The tool set TipoA is the one for Italy, TipoB that for abroad.
 TEST_F(PortSetupTest, TheLanguageFileDecidesTextsAndProducts) {
   constexpr int national = std::size(common::nationalProducts), foreign = std::size(common::internationalProducts);
   struct {
@@ -175,16 +190,17 @@ TEST_F(PortSetupTest, TheLanguageFileDecidesTextsAndProducts) {
   } const cases[] = {
       {"[CHOOSE]\r\nEXT =GER\r\n\r\n[Tipologia]\r\nCaso =TipoB\r\n", "GLEICHHEIT", foreign},
       {"[Tipologia]\r\nCaso =TipoA\r\n[CHOOSE]\r\nEXT =ITA", "PARITA'", national},
-      {"[CHOOSE]\r\nEXT =ita\r\n", "PARITY", national},
-      {" [CHOOSE]\r\nEXT =ITA\r\n", "PARITY", national},
+      {"[CHOOSE]\r\nEXT =ita\r\n", "PARITY", national},   // no code, so English
+      {" [CHOOSE]\r\nEXT =ITA\r\n", "PARITY", national},  // no section, so English
       {"[CHOOSE]\r\nEXT =FRA\r\n[Tipologia]", "PARITÉ", national},
-      {"[Tipologia]\r\nCaso =\r\n[CHOOSE]", "PARITY", foreign},
+      {"[Tipologia]\r\nCaso =\r\n[CHOOSE]", "PARITY", foreign},  // an empty tool set is not TipoA
   };
   for (const auto& [file, parity, products] : cases) {
     folder.write("TolvLang.ini", file);
     MainWindow window;
     window.show();
-    EXPECT_EQ(window.serialCaptions[1]->text(), parity) << file;
+    constexpr std::size_t parityCaption = 1;
+    EXPECT_EQ(window.serialCaptions[parityCaption]->text(), parity) << file;
     EXPECT_EQ(window.product->count(), products) << file;
     EXPECT_EQ(window.product->text(), "0019") << file;
   }
@@ -204,7 +220,7 @@ TEST_F(PortSetupTest, EveryLanguageFits) {
     MainWindow window;
     window.show();
     const std::pair<std::size_t, const char*> pages[] = {
-        {MainWindow::UsbOption, "port-usb"}, {MainWindow::LanOption, "port-network"}, {2, "port"}};
+        {MainWindow::UsbOption, "port-usb"}, {MainWindow::LanOption, "port-network"}, {com(3), "port"}};
     for (const auto& [option, picture] : pages) {
       press(window.ports[option]);
       QTest::qWait(10);  // the layout settles
@@ -213,7 +229,7 @@ TEST_F(PortSetupTest, EveryLanguageFits) {
     }
 
     EXPECT_TRUE(QFile::exists(platform::testing::inSource("installation/suite/Porvane/%1.html").arg(help))) << help;
-    expectBox(help);  // there is none in the test's own folder
+    expectBox(help);  // the page is missing in the test's own folder, and the box names it
     press(window.help);
   }
 }

@@ -21,9 +21,18 @@ using simulator::Links;
 constexpr int shortTime = 60;
 constexpr int longTime = 20000;  // nothing may wait for as long as that
 
+// Any commands will do: the channel only looks for their number in the answer.
+constexpr auto question = "$1002!8";
+constexpr auto otherQuestion = "$1302!7";
+
 QByteArray answerTo(const QByteArray& command, const char* data) {
   return Command(devices::decodeCall(command).front()).add("0").add("").add(data);
 }
+
+const Links::Handler answerAtOnce = [](const QByteArray& command, const Links::Reply& reply) {
+  reply(answerTo(command, "data"));
+};
+const Links::Handler staySilent = [](const QByteArray&, const Links::Reply&) {};
 
 // A channel over either kind of line to a register that does what the test says.
 class LinkTest : public testing::TestWithParam<const char*> {
@@ -47,9 +56,7 @@ class LinkTest : public testing::TestWithParam<const char*> {
   }
 
   platform::testing::SuiteFolder suite;
-  Links::Handler registerDoes = [](const QByteArray& command, const Links::Reply& reply) {
-    reply(answerTo(command, "data"));
-  };
+  Links::Handler registerDoes = answerAtOnce;
   std::vector<QByteArray> commands;
   Links links{[this](const QByteArray& command, const Links::Reply& reply) {
     commands.push_back(command);
@@ -65,106 +72,130 @@ TEST_P(LinkTest, CommandsAndAnswersTravelUnchanged) {
   QByteArray everyByte;
   for (int code = 0; code < 256; ++code)
     everyByte += static_cast<char>(code);
-  const QByteArray longest = Command("3220").add(platform::fromAnsi(everyByte.mid(33))) + QByteArray(20000, ' ');
+  const QByteArray longField = everyByte.last(devices::fullField);
+  const QByteArray longest = Command("3220").add(platform::fromAnsi(longField)) + QByteArray(20000, ' ');
 
-  for (const QByteArray& command : {QByteArray("$1002!8"), longest}) {
+  for (const QByteArray& command : {QByteArray(question), longest}) {
     const Answer answer = channel.exchange(command);
     EXPECT_EQ(commands.back(), command);
     EXPECT_TRUE(answer.done());
     EXPECT_EQ(answer[3], "data");
   }
+}
 
+TEST_P(LinkTest, RefusalHasACodeAndNoData) {
   registerDoes = [](const QByteArray&, const Links::Reply& reply) { reply("$3220!5"); };
   const Answer refusal = channel.exchange("$3220!0");
   EXPECT_EQ(refusal.code(), 5);
   EXPECT_EQ(refusal[3], "");
 }
 
+// The register answers the first command only when the second one has come, and then that one too.
 TEST_P(LinkTest, LateAnswerIsNotTakenForTheNextCommands) {
+  const QByteArray first = "$3213!0 !1";
+  const QByteArray second = "$3213!0 !2";
   std::vector<Links::Reply> replies;
   registerDoes = [&](const QByteArray& command, const Links::Reply& reply) {
     replies.push_back(reply);
-    if (replies.size() == 2) {
-      replies.front()(answerTo(command, "late"));
-      QTimer::singleShot(shortTime, [=] { reply(answerTo(command, "own")); });
+    if (command == second) {
+      replies.front()(answerTo(first, "late"));
+      QTimer::singleShot(shortTime, [=] { reply(answerTo(second, "own")); });
     }
   };
-  const Answer none = channel.exchange("$3213!0 !1", shortTime, devices::Repeat::Never);
+  const Answer none = channel.exchange(first, shortTime, devices::Repeat::Never);
   EXPECT_EQ(none.code(), Answer::TimedOut);
   EXPECT_EQ(none[3], "");
   EXPECT_EQ(none.text, "");
-  EXPECT_EQ(channel.exchange("$3213!0 !2")[3], "own");
+  EXPECT_EQ(channel.exchange(second)[3], "own");
 }
 
+const Links::Handler garble = [](const QByteArray&, const Links::Reply& reply) { reply("~"); };
+const Links::Handler sayBusy = [](const QByteArray& command, const Links::Reply& reply) {
+  reply(Command(devices::decodeCall(command).front()).add(Answer::Busy));
+};
+constexpr int patience = 4 * shortTime;  // the second answer must be in time on a busy machine too
+
 TEST_P(LinkTest, WhatWasNotUnderstoodIsAskedOnceMore) {
-  constexpr int patience = 4 * shortTime;  // the second answer must be in time on a busy machine too
-  const QByteArray question = "$1302!7";
-  const auto garbled = [](const QByteArray&, const Links::Reply& reply) { reply("~"); };
-  const auto silent = [](const QByteArray&, const Links::Reply&) {};
-  const auto busy = [](const QByteArray&, const Links::Reply& reply) { reply("$1302#996"); };
-  const auto late = [](const QByteArray& command, const Links::Reply& reply) {
+  const Links::Handler answerLate = [](const QByteArray& command, const Links::Reply& reply) {
     QTimer::singleShot(patience * 3 / 2, [=] { reply(answerTo(command, "data")); });
   };
   platform::setClockSpeed(100);
-  for (const Links::Handler& spoilt : std::vector<Links::Handler>{garbled, silent, busy, late}) {
+  for (const Links::Handler& firstReaction : {garble, staySilent, sayBusy, answerLate}) {
     commands.clear();
     registerDoes = [&](const QByteArray& command, const Links::Reply& reply) {
-      if (commands.size() == 1)
-        spoilt(command, reply);
-      else
-        reply(answerTo(command, "data"));
+      (commands.size() == 1 ? firstReaction : answerAtOnce)(command, reply);
     };
     EXPECT_EQ(channel.exchange(question, patience)[3], "data");
     EXPECT_EQ(commands, std::vector<QByteArray>(2, question));
   }
-
-  // An insertion may have been carried out, and a second one would be refused for that.
-  for (const Links::Handler& spoilt : std::vector<Links::Handler>{garbled, silent}) {
-    commands.clear();
-    registerDoes = spoilt;
-    EXPECT_EQ(channel.exchange(question, patience, devices::Repeat::Never).code(), Answer::TimedOut);
-    EXPECT_EQ(commands.size(), 1u);
-  }
-  registerDoes = busy;
-  EXPECT_EQ(channel.exchange(question, patience, devices::Repeat::Never).code(), Answer::Busy);
-  EXPECT_GT(commands.size(), 2u);
   platform::setClockSpeed(1);
 }
 
+// An insertion may have been carried out, and a second one would be refused for that. A busy register has done nothing.
+TEST_P(LinkTest, WhatMayHaveBeenDoneIsRepeatedOnlyForABusyRegister) {
+  platform::setClockSpeed(100);
+  for (const Links::Handler& reaction : {garble, staySilent}) {
+    commands.clear();
+    registerDoes = reaction;
+    EXPECT_EQ(channel.exchange(question, patience, devices::Repeat::Never).code(), Answer::TimedOut);
+    EXPECT_EQ(commands.size(), 1u);
+  }
+  commands.clear();
+  registerDoes = sayBusy;
+  EXPECT_EQ(channel.exchange(question, patience, devices::Repeat::Never).code(), Answer::Busy);
+  EXPECT_GT(commands.size(), 1u);
+  platform::setClockSpeed(1);
+}
+
+// The question is asked once more when the time is over, and the answer to either of the two counts.
 TEST_P(LinkTest, EveryAnswerMayBeLateForTheTimeOut) {
   registerDoes = [](const QByteArray& command, const Links::Reply& reply) {
     QTimer::singleShot(shortTime * 3 / 2, [=] { reply(answerTo(command, "data")); });
   };
-  for (const char* question : {"$1302!7", "$1302!6"})
-    EXPECT_EQ(channel.exchange(question, shortTime).code(), 0) << question;
+  for (const char* each : {question, otherQuestion})
+    EXPECT_EQ(channel.exchange(each, shortTime).code(), 0) << each;
 }
 
 TEST_P(LinkTest, WhatIsNoAnswerToTheCommandCountsAsNone) {
-  const QByteArray tooManyFields = "$1002!0" + QByteArray(100, ' ');
-  for (const QByteArray& text : {QByteArray(), QByteArray("$1003!0 $data"), QByteArray("$1002"), QByteArray("$1002 "),
-                                 QByteArray("$1002!x $data"), QByteArray("$1002!0 $data\x01"), tooManyFields}) {
-    registerDoes = [&text](const QByteArray&, const Links::Reply& reply) { reply(text); };
+  const std::pair<const char*, QByteArray> cases[] = {
+      {"empty", {}},
+      {"to command 1003", "$1003!0 $data"},
+      {"without a code", "$1002"},
+      {"with an empty code", "$1002 "},
+      {"with a code that is no number", "$1002!x $data"},
+      {"with half a field at its end", "$1002!0 $data\x01"},
+      {"with too many fields", "$1002!0" + QByteArray(100, ' ')},
+  };
+  for (const auto& [what, text] : cases) {
+    registerDoes = [&text = text](const QByteArray&, const Links::Reply& reply) { reply(text); };
     const Answer answer = channel.exchange("$1002!8", longTime);
-    EXPECT_EQ(answer.code(), Answer::TimedOut) << text.toStdString();
-    EXPECT_EQ(answer[3], "") << text.toStdString();
+    EXPECT_EQ(answer.code(), Answer::TimedOut) << what;
+    EXPECT_EQ(answer[3], "") << what;
   }
 }
 
+// Noise comes in front of an answer.
 TEST_P(LinkTest, DisturbedLineLosesOnlyWhatWasHit) {
-  const QByteArray frame = devices::encodeFrame(devices::Frame::Kind::Message, 0, "#514!1");
-  QByteArray flipped = frame;
-  flipped[8] = '7';
-  // The last one promises 64 kB that never come.
-  for (const QByteArray& noise : {QByteArray("garbage"), frame.left(9), flipped, QByteArray("\x02\x02M"),
-                                  QByteArray("\x02"
-                                             "A\x01\x01\xFF\xFF")}) {
-    registerDoes = [&](const QByteArray& command, const Links::Reply& reply) {
-      links.sendNoise(noise);
+  const QByteArray message = devices::encodeFrame(devices::Frame::Kind::Message, 0, "#514!1");
+  QByteArray withAWrongByte = message;
+  withAWrongByte[8] = '7';
+  const std::pair<const char*, QByteArray> noises[] = {
+      {"no frame", "garbage"},
+      {"a message that breaks off", message.left(9)},
+      {"a message with a wrong byte", withAWrongByte},
+      {"the beginning of a message after another start byte", "\x02\x02M"},
+      {"the beginning of an answer of 64 kB",
+       "\x02"
+       "A\x01\x01\xFF\xFF"},
+  };
+  for (const auto& [what, noise] : noises) {
+    registerDoes = [&, &bytes = noise](const QByteArray& command, const Links::Reply& reply) {
+      links.sendNoise(bytes);
       reply(answerTo(command, "data"));
     };
     const QSignalSpy messages(&channel, &Channel::messageReceived);
-    EXPECT_EQ(channel.exchange("$1002!8", 1000)[3], "data") << noise.toHex().toStdString();
-    EXPECT_EQ(messages.size(), 0);
+    EXPECT_EQ(channel.exchange(question, 1000)[3], "data") << what;
+    EXPECT_EQ(messages.size(), 0) << what;
   }
 }
 
@@ -173,32 +204,38 @@ TEST_P(LinkTest, DroppedLineEndsEveryExchangeAtOnce) {
   const QSignalSpy losses(&channel, &Channel::lost);
   QElapsedTimer clock;
   clock.start();
-  EXPECT_EQ(channel.exchange("$1002!8", longTime).code(), Answer::LinkLost);
-  EXPECT_EQ(channel.exchange("$1002!8", longTime).code(), Answer::LinkLost);
+  EXPECT_EQ(channel.exchange(question, longTime).code(), Answer::LinkLost);
+  EXPECT_EQ(channel.exchange(question, longTime).code(), Answer::LinkLost);
   EXPECT_FALSE(channel.waitForMessage("#100", longTime));
   EXPECT_LT(clock.elapsed(), longTime / 2);
   EXPECT_EQ(losses.size(), 1);
   EXPECT_FALSE(channel.isOpen());
-
-  registerDoes = [](const QByteArray& command, const Links::Reply& reply) { reply(answerTo(command, "data")); };
-  open();
-  EXPECT_TRUE(channel.exchange("$1002!8").done());
 }
 
+TEST_P(LinkTest, DroppedLineCanBeOpenedAgain) {
+  registerDoes = [](const QByteArray&, const Links::Reply& reply) { reply.dropLine(); };
+  EXPECT_EQ(channel.exchange(question, longTime).code(), Answer::LinkLost);
+  registerDoes = answerAtOnce;
+  open();
+  EXPECT_TRUE(channel.exchange(question).done());
+}
+
+// While the register still owes an answer it sends a scanned code, whose handler asks for a flag.
 TEST_P(LinkTest, ScanDuringAnExchangeMayReadAFlag) {
   devices::ReaderControl reader;
   devices::ParameterControl application;
   ASSERT_EQ(reader.open(channel), 0);
   ASSERT_EQ(application.open(channel), 0);
 
-  std::optional<Links::Reply> outer;
+  const QByteArray writeDepartment = "$3220!0";
+  std::optional<Links::Reply> owed;
   registerDoes = [&](const QByteArray& command, const Links::Reply& reply) {
-    if (command.startsWith("$3220")) {
-      outer = reply;
+    if (command == writeDepartment) {
+      owed = reply;
       links.send(devices::encodeCall({"BCR", "b123456789"}));
     } else {
       EXPECT_EQ(devices::decodeCall(command), QStringList({"APP", "ReadFlag", "56"}));
-      (*outer)("$3220!0 %outer");  // comes first, though asked for later
+      (*owed)(answerTo(writeDepartment, "owed"));  // comes first, though its exchange ends last
       reply(devices::encodeCall({"APP", "0", "", "1"}));
     }
   };
@@ -208,37 +245,37 @@ TEST_P(LinkTest, ScanDuringAnExchangeMayReadAFlag) {
     EXPECT_EQ(application.readFlag(56, flag), 0);
     codes << code << flag;
   });
-  EXPECT_EQ(channel.exchange("$3220!0")[3], "outer");
+  EXPECT_EQ(channel.exchange(writeDepartment)[3], "owed");
   EXPECT_EQ(codes, QStringList({"b123456789", "1"}));
 }
 
 TEST_P(LinkTest, UnaskedMessagesArriveInAndBetweenExchanges) {
-  QByteArrayList messages;
-  QObject::connect(&channel, &Channel::messageReceived, [&](const QByteArray& message) { messages << message; });
+  const QSignalSpy messages(&channel, &Channel::messageReceived);
   registerDoes = [&](const QByteArray& command, const Links::Reply& reply) {
     links.send("#514!1");
     reply(answerTo(command, "data"));
   };
-  EXPECT_TRUE(channel.exchange("#514!0").done());  // a message is no answer, whatever it begins with
-  EXPECT_EQ(messages, QByteArrayList({"#514!1"}));
+  EXPECT_TRUE(channel.exchange("#514!0").done()) << "a message is no answer, whatever it begins with";
+  EXPECT_EQ(messages.value(0).value(0), QByteArray("#514!1"));
 
   links.send("#100");
   EXPECT_TRUE(channel.waitForMessage("#100", longTime));
   EXPECT_EQ(messages.size(), 2);
-  EXPECT_FALSE(channel.waitForMessage("#100", shortTime));
+  EXPECT_FALSE(channel.waitForMessage("#100", shortTime)) << "it came once";
 }
 
+// The handler of a message closes the channel and fails, while the register owes an answer.
 TEST_P(LinkTest, WhatAHandlerThrowsReachesWhoeverWaits) {
   registerDoes = [&](const QByteArray&, const Links::Reply&) { links.send("#514!2"); };
   QObject::connect(&channel, &Channel::messageReceived, [&] {
     channel.close();
     throw platform::RunTimeError(platform::ErrorNumber::DiskFull);
   });
-  EXPECT_THROW(channel.exchange("$1002!8", longTime), platform::RunTimeError);
-  EXPECT_EQ(channel.exchange("$1002!8", longTime).code(), Answer::LinkLost);
+  EXPECT_THROW(channel.exchange(question, longTime), platform::RunTimeError);
+  EXPECT_EQ(channel.exchange(question, longTime).code(), Answer::LinkLost);
 }
 
-TEST_P(LinkTest, ChannelAndControlsMayGoWhileTheyWait) {
+TEST_P(LinkTest, ControlMayGoWhileItWaits) {
   auto control = std::make_unique<devices::DatabaseControl>();
   ASSERT_EQ(control->open(channel), 0);
   registerDoes = [&](const QByteArray&, const Links::Reply& reply) {
@@ -246,54 +283,76 @@ TEST_P(LinkTest, ChannelAndControlsMayGoWhileTheyWait) {
     reply(devices::encodeCall({"NDB", "0", ""}));
   };
   EXPECT_EQ(control->request(devices::Database::IVA, {.operation = 3413}), Answer::LinkLost);
+}
 
+TEST_P(LinkTest, ChannelMayGoWhileItWaits) {
   auto other = std::make_unique<Channel>();
   other->setCommPort(20);
   other->setSettings(QStringLiteral("127.0.0.1,%1").arg(links.listen()));
   other->open();
   registerDoes = [&](const QByteArray&, const Links::Reply&) { other.reset(); };
-  EXPECT_EQ(other->exchange("$1002!8", longTime).code(), Answer::LinkLost);
+  EXPECT_EQ(other->exchange(question, longTime).code(), Answer::LinkLost);
 }
 
-TEST_P(LinkTest, ControlsReturnWhatTheRegisterHolds) {
-  const QString longText = QString(223, u'x') + QString(300, u'\u20AC');
-  registerDoes = [&](const QByteArray& command, const Links::Reply& reply) {
-    const QStringList call = devices::decodeCall(command);
-    QStringList answer{call[0], "0", ""};
-    if (call[1] == "Info") {
-      for (int word = 0; word < 134; ++word)
-        answer << QString::number(-word);
-    } else if (call[1] == "GetStatus") {
-      answer = {call[0], "996", "", "a", "b", "1111111111111,5"};
-    } else if (call[1] != "DevOpen") {
-      answer += call.mid(2);
-    }
+TEST_P(LinkTest, InformationRecordHasAWordForEachNumber) {
+  constexpr int words = 134;
+  registerDoes = [](const QByteArray& command, const Links::Reply& reply) {
+    QStringList answer{devices::decodeCall(command).front(), "0", ""};
+    for (int word = 0; word < words; ++word)
+      answer << QString::number(-word);
     reply(devices::encodeCall(answer));
   };
   devices::DatabaseControl databases;
-  devices::ParameterControl application;
   ASSERT_EQ(databases.open(channel), 0);
-  ASSERT_EQ(application.open(channel), 0);
-
   devices::DatabaseInfo info;
   ASSERT_EQ(databases.readInfo(devices::Database::PAY, info), 0);
-  EXPECT_EQ(info.size(), 134);
-  EXPECT_EQ(info.word(133), -133);
-  EXPECT_EQ(info.word(134), 0);
+  EXPECT_EQ(info.size(), words);
+  EXPECT_EQ(info.word(words - 1), -(words - 1));
+  EXPECT_EQ(info.word(words), 0) << "there is none";
+}
 
-  const devices::DatabaseRequest request{3413, 1, 8, {"IVA", "", longText}, 0, 0};
+// The register returns what it was sent.
+TEST_P(LinkTest, DatabaseControlSendsAndReadsTextsOfAnyLength) {
+  registerDoes = [](const QByteArray& command, const Links::Reply& reply) {
+    const QStringList call = devices::decodeCall(command);
+    reply(devices::encodeCall(QStringList{call.front(), "0", ""} + call.mid(2)));
+  };
+  devices::DatabaseControl databases;
+  ASSERT_EQ(databases.open(channel), 0);
+  const QString longText = QString(devices::fullField, u'x') + QString(300, u'\u20AC');
+  const devices::DatabaseRequest request{
+      .operation = 3413, .type = 1, .record = 8, .texts = {"IVA", "", longText}, .transfer = 0};
   EXPECT_EQ(databases.request(devices::Database::IVA, request), 0);
   EXPECT_EQ(databases.record(devices::Database::IVA),
             QStringList({"34", "3413", "1", "8", "0", "0", "IVA", "", longText}));
+}
 
+TEST_P(LinkTest, BusyRegisterTellsItsStateAllTheSame) {
+  devices::ParameterControl application;
+  ASSERT_EQ(application.open(channel), 0);
+  registerDoes = [](const QByteArray&, const Links::Reply& reply) {
+    reply(devices::encodeCall({"APP", QString::number(Answer::Busy), "", "a", "b", "1111111111111,5"}));
+  };
   QString first, second, state;
   EXPECT_EQ(application.readStatus(first, second, state), Answer::Busy);
   EXPECT_EQ(state, "1111111111111,5");
+}
 
-  registerDoes = [](const QByteArray&, const Links::Reply&) {};
+TEST_P(LinkTest, DatabaseControlKeepsNoRecordOfAnEarlierRequest) {
+  constexpr auto vatRates = devices::Database::IVA;
+  devices::DatabaseControl databases;
+  ASSERT_EQ(databases.open(channel), 0);
+  EXPECT_EQ(databases.request(vatRates, {.operation = 3413}), 0);
+  EXPECT_EQ(databases.record(vatRates), QStringList("data"));
+  registerDoes = staySilent;
   databases.setTimeout(shortTime);
-  EXPECT_EQ(databases.request(devices::Database::IVA, request), Answer::TimedOut);
-  EXPECT_EQ(databases.record(devices::Database::IVA), QStringList());
+  EXPECT_EQ(databases.request(vatRates, {.operation = 3413}), Answer::TimedOut);
+  EXPECT_EQ(databases.record(vatRates), QStringList());
+}
+
+TEST_P(LinkTest, ClosedControlHasLostItsLink) {
+  devices::DatabaseControl databases;
+  ASSERT_EQ(databases.open(channel), 0);
   databases.close();
   EXPECT_EQ(databases.clear(devices::Database::IVA, 1), Answer::LinkLost);
 }
@@ -301,7 +360,7 @@ TEST_P(LinkTest, ControlsReturnWhatTheRegisterHolds) {
 // A line that returns what is sent, as some adapters do, until it breaks.
 class EchoingLine : public QIODevice {
  public:
-  explicit EchoingLine(qint64 room) : room_(room) { open(ReadWrite | Unbuffered); }
+  explicit EchoingLine(qint64 bytes) : room_(bytes) { open(ReadWrite | Unbuffered); }
   bool isSequential() const override { return true; }
   qint64 bytesAvailable() const override { return bytes_.size(); }
 
@@ -326,19 +385,21 @@ class EchoingLine : public QIODevice {
   qint64 room_;
 };
 
+// The line returns the first command, as some adapters do, and breaks with the second one.
 TEST(ChannelTest, CommandsOwnEchoIsNoAnswerAndAPulledCableALostLink) {
+  constexpr int enoughForOneCommand = 20;
   Channel channel;
-  channel.open(std::make_unique<EchoingLine>(20));
-  EXPECT_EQ(channel.exchange("$3220!0", shortTime, devices::Repeat::Never).code(), Answer::TimedOut);
-  EXPECT_EQ(channel.exchange("$3220!0", longTime).code(), Answer::LinkLost);
+  channel.open(std::make_unique<EchoingLine>(enoughForOneCommand));
+  EXPECT_EQ(channel.exchange(question, shortTime, devices::Repeat::Never).code(), Answer::TimedOut);
+  EXPECT_EQ(channel.exchange(question, longTime).code(), Answer::LinkLost);
   EXPECT_FALSE(channel.isOpen());
 }
 
 TEST(ChannelTest, AnswerCountsThoughABusyHandlerHidItUntilTheTimeOut) {
   // Long enough for a loaded machine to pass the command through the pseudo-terminal before it runs out.
   static constexpr auto timeOut = 10 * shortTime;
-  Links links([](const QByteArray&, const Links::Reply& reply) {
-    reply("$1002!0");
+  Links links([](const QByteArray& command, const Links::Reply& reply) {
+    reply(answerTo(command, "data"));
     platform::pause(timeOut + 2 * shortTime);
   });
   auto port = std::make_unique<QSerialPort>(links.openTerminal());
@@ -346,22 +407,24 @@ TEST(ChannelTest, AnswerCountsThoughABusyHandlerHidItUntilTheTimeOut) {
     GTEST_SKIP() << "no pseudo-terminals here";
   Channel channel;
   channel.open(std::move(port));
-  EXPECT_TRUE(channel.exchange("$1002!8", timeOut).done());
+  EXPECT_TRUE(channel.exchange(question, timeOut).done());
 }
 
 TEST(ChannelTest, SlowLineGetsTheTimeThatItsBytesTake) {
-  constexpr int slowest = 300;
+  constexpr int slowest = 300;  // bits a second
+  constexpr int fastest = 115200;
   Links links([](const QByteArray& command, const Links::Reply& reply) {
     QTimer::singleShot(3 * shortTime, [=] { reply(answerTo(command, "data")); });
   });
-  for (const int baud : {slowest, 115200}) {
+  for (const int baud : {slowest, fastest}) {
     auto port = std::make_unique<QSerialPort>(links.openTerminal());
     if (!port->open(QIODevice::ReadWrite))
       GTEST_SKIP() << "no pseudo-terminals here";
     port->setBaudRate(baud);
     Channel channel;
     channel.open(std::move(port));
-    EXPECT_EQ(channel.exchange("$1002!8", shortTime, devices::Repeat::Never).done(), baud == slowest);
+    const Answer answer = channel.exchange(question, shortTime, devices::Repeat::Never);
+    EXPECT_EQ(answer.done(), baud == slowest) << baud;
   }
 }
 
@@ -381,24 +444,36 @@ TEST(ChannelTest, NoiseDoesNotOccupyTheProgram) {
     EXPECT_FALSE(reader.next(frame));
   }
   EXPECT_LT(clock.elapsed(), 2000);
-  reader.add(QByteArray(17000, ' '));
+  reader.add(QByteArray(17000, ' '));  // completes the last of the alleged frames
   reader.next(frame);
   reader.add(devices::encodeFrame(devices::Frame::Kind::Answer, 1, "$1002!0"));
-  EXPECT_TRUE(reader.next(frame));
+  EXPECT_TRUE(reader.next(frame)) << "a real frame after the noise";
 }
 
 TEST(ChannelTest, PortThatCannotBeOpenedIsAnError) {
   const platform::testing::SuiteFolder suite;
   suite.write("TolvIta.ini", "[SERIAL DEVICES]\r\nCOM1=/nowhere\r\n");
-  const std::pair<int, const char*> ports[] = {{0, ",,,"}, {1, "9600,N,8,1"},   {10, "FFFF"}, {10, ""},
-                                               {13, ""},   {20, "127.0.0.1,1"}, {20, ","}};
-  for (const auto& [port, settings] : ports) {
+  constexpr int usb = 10, network = 20;
+  const struct {
+    const char* what;
+    int port;
+    const char* settings;
+  } cases[] = {
+      {"no port", 0, ",,,"},
+      {"a serial port without a device", 1, "9600,N,8,1"},
+      {"an unknown USB product", usb, "FFFF"},
+      {"no USB product", usb, ""},
+      {"a port that does not exist", 13, ""},
+      {"an address where nobody listens", network, "127.0.0.1,1"},
+      {"no address", network, ","},
+  };
+  for (const auto& [what, port, settings] : cases) {
     Channel channel;
     channel.setCommPort(port);
     channel.setSettings(settings);
-    EXPECT_THROW(channel.open(), platform::RunTimeError) << port << " " << settings;
-    EXPECT_FALSE(channel.isOpen());
-    EXPECT_EQ(channel.exchange("$1002!8").code(), Answer::LinkLost);
+    EXPECT_THROW(channel.open(), platform::RunTimeError) << what;
+    EXPECT_FALSE(channel.isOpen()) << what;
+    EXPECT_EQ(channel.exchange(question).code(), Answer::LinkLost) << what;
   }
 }
 

@@ -1,19 +1,28 @@
 #include "simulator/pendrive.h"
 
+#include <numeric>
+
 #include "common/fields.h"
 #include "platform/ansi.h"
 #include "platform/files.h"
 #include "platform/testing/testing.h"
 #include "platform/textfile.h"
 #include "simulator/register.h"
+#include "simulator/tests/databases.h"
 
 namespace {
 
 class PenDrive : public ::testing::Test {
  protected:
   QStringList lines(const QString& name) const { return platform::readLines(folder + '/' + name); }
-  common::Fields structure(const QString& name, int line) const {
-    return common::parseAnswer(platform::toAnsi(lines("DB" + name + "Struct.txt").at(line - 1)));
+  // The numbers in a line of the file that tells a database's structure, from the first field to the last.
+  std::vector<int> numbersOf(const QString& database, int line, int first, int last) const {
+    const QString text = lines("DB" + database + "Struct.txt").at(line - 1);
+    const common::Fields fields = common::parseAnswer(platform::toAnsi(text));
+    std::vector<int> numbers;
+    for (int field = first; field <= last; ++field)
+      numbers.push_back(fields.integer(field));
+    return numbers;
   }
 
   const QTemporaryDir drive;
@@ -21,6 +30,7 @@ class PenDrive : public ::testing::Test {
   const QString folder = machine.writePenDrive(drive.path());
 };
 
+// The folder is named for the model's board.
 TEST_F(PenDrive, HoldsTheWholeSetInTheFolderOfItsModel) {
   EXPECT_EQ(folder, drive.path() + "/krv4100/presetting_files");
   EXPECT_EQ(platform::filesIn(folder).size(), 41);
@@ -28,46 +38,66 @@ TEST_F(PenDrive, HoldsTheWholeSetInTheFolderOfItsModel) {
             drive.path() + "/krv1800/presetting_files");
 }
 
+// Where the records have types, each type's number has a field of its own.
 TEST_F(PenDrive, TellsAsManyRecordsAsItsFilesHaveLines) {
   const struct {
-    const char* name;
-    int line, firstField, lastField;
+    const char* database;
+    int line, firstType, lastType;
   } counts[] = {{"Department", 4, 0, 0},      {"Group", 4, 0, 0},
                 {"Hourly", 4, 0, 0},          {"Operator", 4, 0, 0},
                 {"Payment", 4, 1, 10},        {"DiscountMarkUp", 4, 1, 4},
                 {"Promotions", 4, 1, 5},      {"InternalClientAccount", 5, 0, 0},
                 {"InternalPluLink", 2, 0, 0}, {"Keyb", 2, 0, 0}};
-  for (const auto& [name, line, firstField, lastField] : counts) {
-    int told = 0;
-    for (int field = firstField; field <= lastField; ++field)
-      told += structure(name, line).integer(field);
-    EXPECT_EQ(lines(QStringLiteral("DB%1Desc.csv").arg(name)).size(), told) << name;
+  for (const auto& [database, line, firstType, lastType] : counts) {
+    const std::vector<int> told = numbersOf(database, line, firstType, lastType);
+    EXPECT_EQ(lines(QStringLiteral("DB%1Desc.csv").arg(database)).size(), std::reduce(told.begin(), told.end()))
+        << database;
   }
-  EXPECT_EQ(lines("DBVatInvoiceDesc.csv").size(), structure("Vat", 4).integer(1));
-  EXPECT_EQ(lines("DBTicketsDesc.csv").size(), structure("Tickets", 4).integer(0) * structure("Tickets", 4).integer(1));
+  EXPECT_EQ(lines("DBVatInvoiceDesc.csv").size(), numbersOf("Vat", 4, 1, 1).front());
+}
+
+TEST_F(PenDrive, TellsTicketsAsCompaniesWithSoManyEach) {
+  const std::vector<int> told = numbersOf("Tickets", 4, 0, 1);
+  EXPECT_EQ(lines("DBTicketsDesc.csv").size(), told[0] * told[1]);
 }
 
 TEST_F(PenDrive, WritesWhatTheRegisterHoldsNow) {
-  machine.setRecord(32, 0, 2, {"CAFFÈ", "1,10"});
+  machine.setRecord(simulator::databases::departments, 0, 2, {"CAFFÈ", "1,10"});
   machine.setParameter("flag", 56, "1");
   machine.writePenDrive(drive.path());
-
   EXPECT_TRUE(lines("DBDepartmentDesc.csv").at(1).startsWith("CAFFÈ;1,10;"));
-  EXPECT_EQ(lines("DBDepartmentDesc.csv").at(1).count(u';'), 15);
-  EXPECT_TRUE(lines("DBPluDesc.csv").first().startsWith("1;8000000000019;SPAGHETTI 500 G;1,15;"));
-  EXPECT_EQ(lines("DBPluDesc.csv").first().count(u';'), 16);
-  EXPECT_EQ(lines("DBKeybDesc.csv").first().count(u';'), 12) << "the font stands with the size";
-  EXPECT_TRUE(lines("DBInternalClientAccountReg.csv")
-                  .first()
-                  .startsWith(lines("DBInternalClientAccountDesc.csv").first() + "12,50;020124;"));
   EXPECT_TRUE(lines("FlagsPresetFile.csv").contains("56;1;"));
-  EXPECT_TRUE(lines("UDMQNumbersPresetFile.csv").contains("10161;0;1;0;65535;"));
-  EXPECT_TRUE(lines("FormatDB.csv").first().startsWith("1;1;250;1;250;"));
+}
 
-  const qsizetype numbers = lines("UDMQNumbersPresetFile.csv").size();
+TEST_F(PenDrive, HasALineOfFieldsForEachRecord) {
+  const QString department = lines("DBDepartmentDesc.csv").at(1);
+  const QString plu = lines("DBPluDesc.csv").first();
+  const QString key = lines("DBKeybDesc.csv").first();
+  EXPECT_EQ(department.count(u';'), 15);
+  EXPECT_TRUE(plu.startsWith("1;8000000000019;SPAGHETTI 500 G;1,15;")) << "the kind of its code, and the code";
+  EXPECT_EQ(plu.count(u';'), 16);
+  EXPECT_EQ(key.count(u';'), 12) << "the font stands with the size";
+}
+
+TEST_F(PenDrive, HasTheBalanceBehindACustomersAccount) {
+  const QString account = lines("DBInternalClientAccountDesc.csv").first();
+  EXPECT_TRUE(lines("DBInternalClientAccountReg.csv").first().startsWith(account + "12,50;020124;"));
+}
+
+TEST_F(PenDrive, TellsTheSizesThatCanBeChosen) {
+  // Of the departments: the first of their sizes is 250, and may be 1 to 250.
+  EXPECT_TRUE(lines("FormatDB.csv").first().startsWith("1;1;250;1;250;"));
+}
+
+TEST_F(PenDrive, CanBeGivenTheLanguageOfAnotherCountry) {
+  // The register's language is number 10161. Its greatest value tells an Italian register from others.
+  const char* const italian = "10161;0;1;0;65535;";
+  const char* const german = "10161;0;3;0;4;";
+  const QStringList before = lines("UDMQNumbersPresetFile.csv");
+  EXPECT_TRUE(before.contains(italian));
   simulator::setPenDriveLanguage(machine.penDriveFolder(drive.path()), 3);
-  EXPECT_TRUE(lines("UDMQNumbersPresetFile.csv").contains("10161;0;3;0;4;"));
-  EXPECT_EQ(lines("UDMQNumbersPresetFile.csv").size(), numbers);
+  EXPECT_TRUE(lines("UDMQNumbersPresetFile.csv").contains(german));
+  EXPECT_EQ(lines("UDMQNumbersPresetFile.csv").size(), before.size());
 }
 
 }  // namespace

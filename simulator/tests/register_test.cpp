@@ -9,6 +9,7 @@
 #include "platform/numbers.h"
 #include "platform/testing/testing.h"
 #include "simulator/memory/database.h"
+#include "simulator/tests/databases.h"
 
 namespace {
 
@@ -19,8 +20,66 @@ using devices::Channel;
 using devices::Database;
 using devices::ParameterControl;
 using simulator::Register;
+using namespace simulator::databases;
 
 constexpr int shortTime = 60;
+
+// Result codes.
+constexpr int done = 0;
+constexpr int missing = 3;
+constexpr int refused = 5;
+constexpr int codeExists = 54;
+constexpr int codeMissing = 55;
+constexpr int memoryFull = 56;
+
+// Commands as they stand on the line, where each field has a character for its length in front.
+constexpr auto askRelease = "$1002!8";
+constexpr auto askSalesCountry = "$1302!6";
+constexpr auto askHeaderLines = "$1302!7";
+constexpr auto switchLinkOn = "#550!1";
+constexpr auto probeDepartments = "$3200";
+constexpr auto startFormatting = "$1092!0!3";  // with what was chosen; empties the databases
+constexpr auto restoreFormats = "$1092!0!4";
+
+// Where a database tells its sizes. Number n of its format stands in word n + 1 of its information record and in field
+// n + 3 of the answer about its format.
+struct Place {
+  Database database;
+  int lengthNumber;       // of the format: how long the descriptions are
+  std::size_t countWord;  // of the information record: how many records there are; 0: not told
+  int formatItem;         // of the formats that can be chosen; 0: none
+  int itemField;          // of the answer about that item: the length of the descriptions, then the least one
+};
+constexpr Place places[] = {{Database::REP, 3, 108, 1, 14}, {Database::PIN, 3, 78, 2, 14},
+                            {Database::PAY, 3, 113, 3, 6},  {Database::SCM, 2, 25, 6, 22},
+                            {Database::GRM, 2, 12, 7, 10},  {Database::IVA, 2, 39, 8, 6},
+                            {Database::ORA, 2, 14, 0, 0},   {Database::PEX, 3, 0, 0, 0}};
+
+// How a command names a record.
+struct RecordName {
+  int database;
+  const char* type;
+  int number;
+};
+constexpr auto noType = "";
+
+// The command that writes a record, whose texts are given as "PASTA;12.50".
+QByteArray writing(const RecordName& record, const QString& texts) {
+  const QStringList name{QString::number(record.database) + "20", "0", record.type, QString::number(record.number)};
+  return devices::encodeCall(name + texts.split(u';'));
+}
+
+// "1092;0;4" is the command of these fields.
+QByteArray commandOf(const QString& fields) {
+  return devices::encodeCall(fields.split(u';'));
+}
+
+QStringList fieldsOf(const Answer& answer, int first, int count) {
+  QStringList texts;
+  for (int field = first; field < first + count; ++field)
+    texts += answer[field];
+  return texts;
+}
 
 // A register and the programs' end of a line to it.
 struct Link {
@@ -32,10 +91,20 @@ struct Link {
     application.open(channel);
   }
   int code(const QByteArray& command) { return channel.exchange(command, devices::Repeat::Never).code(); }
+  QStringList read(const RecordName& record) {
+    const QString command = QString::number(record.database) + "13";
+    constexpr int firstText = 7;
+    return fieldsOf(
+        channel.exchange(devices::encodeCall({command, "0", record.type, QString::number(record.number), "1", "0"})),
+        firstText, 25);
+  }
   devices::DatabaseInfo info(Database database) {
     devices::DatabaseInfo words;
     databases.readInfo(database, words);
     return words;
+  }
+  int count(Database database) {
+    return info(database).word(std::ranges::find(places, database, &Place::database)->countWord);
   }
 
   Register machine;
@@ -44,449 +113,604 @@ struct Link {
   ParameterControl application;
 };
 
-QStringList data(const Answer& answer, int first, int count) {
-  QStringList texts;
-  for (int field = first; field < first + count; ++field)
-    texts += answer[field];
-  return texts;
-}
+class EveryModel : public testing::TestWithParam<common::RegisterModel> {
+ protected:
+  bool answers(const QByteArray& command) { return link.code(command) == done; }
+  QString flag(int identifier) {
+    QString value;
+    EXPECT_EQ(link.application.readFlag(identifier, value), done);
+    return value;
+  }
+  QString number(int identifier) {
+    QString value;
+    EXPECT_EQ(link.application.readNumber(identifier, value), done);
+    return value;
+  }
 
-class EveryModel : public testing::TestWithParam<common::RegisterModel> {};
+  const common::RegisterModel& model = GetParam();
+  Link link{model.name};
+};
 
 INSTANTIATE_TEST_SUITE_P(Models, EveryModel, testing::ValuesIn(common::configurableModels()),
-                         [](const auto& model) { return QString(model.param.name).remove(u' ').toStdString(); });
+                         [](const auto& each) { return QString(each.param.name).remove(u' ').toStdString(); });
 
-TEST_P(EveryModel, AnswersWhatIsAskedWhileTheLinkOpens) {
-  const common::RegisterModel& model = GetParam();
-  Link link(model.name);
-  const auto answered = [&](const QByteArray& command) { return link.code(command) == 0; };
-
-  if (model.has(Trait::ExternalLink)) {
+TEST(RegisterTest, GreetsAndTellsWhetherItsExternalLinkWasOnAlready) {
+  for (const common::RegisterModel& model : common::configurableModels()) {
+    if (!model.has(Trait::ExternalLink))
+      continue;
+    SCOPED_TRACE(model.name);
+    Link link(model.name);
     link.channel.close();
     link.channel.open();
-    EXPECT_TRUE(link.channel.waitForMessage("#100", 1000));
-    EXPECT_NE(link.channel.exchange("#550!1").fields.integer(2), 1);
-    EXPECT_EQ(link.channel.exchange("#550!1").fields.integer(2), 1);  // nothing left to switch on
+    constexpr auto greeting = "#100";
+    EXPECT_TRUE(link.channel.waitForMessage(greeting, 1000));
+    const auto wasOn = [&link] { return link.channel.exchange(switchLinkOn).fields.integer(2) == 1; };
+    EXPECT_FALSE(wasOn());
+    EXPECT_TRUE(wasOn());
   }
+}
+
+TEST_P(EveryModel, OpensItsDevicesAndTellsWhatItIs) {
   devices::ReaderControl reader;
   devices::IdentityControl identification;
   devices::KeyLockControl lock;
   devices::KeyboardControl keyboard;
   for (devices::Control* device : std::initializer_list<devices::Control*>{&reader, &identification, &lock, &keyboard})
-    EXPECT_EQ(device->open(link.channel), 0);
+    EXPECT_EQ(device->open(link.channel), done);
   QString text;
-  EXPECT_EQ(identification.modelName(text), 0);
+  EXPECT_EQ(identification.modelName(text), done);
   EXPECT_EQ(text, model.board.name);
-  EXPECT_EQ(identification.identity(text), 0);
-  EXPECT_GE(platform::leadingNumber(text.mid(1)), 1.0);
-  EXPECT_EQ(identification.managementRelease(text), 0);
-  EXPECT_GE(platform::leadingNumber(text), 1.3);
-  EXPECT_TRUE(answered("#002!7"));
-  EXPECT_EQ(answered("$1002!8"), model.has(Trait::ReleaseAsked));
-  EXPECT_EQ(link.channel.exchange("$1302!6")[3] == "ITALIA", !model.has(Trait::International));
+  EXPECT_EQ(identification.identity(text), done);
+  EXPECT_GE(platform::leadingNumber(text.mid(1)), 1.0) << "a letter and a version";
+  EXPECT_EQ(identification.managementRelease(text), done);
+  EXPECT_GE(platform::leadingNumber(text), 1.3) << "the configurator refuses older ones";
+  constexpr auto askIdentity = "#002!7";
+  EXPECT_TRUE(answers(askIdentity));
+  EXPECT_EQ(answers(askRelease), model.has(Trait::ReleaseAsked));
+}
 
-  QString first, second, state, value;
-  EXPECT_EQ(link.application.readStatus(first, second, state), 0);
-  EXPECT_EQ(state, "1111111111111");
-  EXPECT_EQ(link.application.readFlag(133, value), 0);
-  EXPECT_EQ(value, "0");
-  EXPECT_EQ(link.application.readNumber(10161, value), 0);
-  EXPECT_EQ(value, model.has(Trait::International) ? "0" : "1");
+TEST_P(EveryModel, IsReadyForWorkWhenNew) {
+  QString first, second, state;
+  EXPECT_EQ(link.application.readStatus(first, second, state), done);
+  EXPECT_EQ(state, "1111111111111") << "no report is pending";
+  constexpr int training = 133;
+  EXPECT_EQ(flag(training), "0");
+}
 
-  EXPECT_EQ(answered("$1092!0!1!1"), model.has(Trait::FormatQuery));
-  EXPECT_EQ(link.channel.exchange("$1302!7")[3], model.has(Trait::Touch) ? "15" : "7");
+TEST_P(EveryModel, SpeaksTheLanguageOfWhereItIsSold) {
+  const bool isAbroad = model.has(Trait::International);
+  EXPECT_EQ(link.channel.exchange(askSalesCountry)[3] == "ITALIA", !isAbroad);
+  constexpr int language = 10161;
+  EXPECT_EQ(number(language), isAbroad ? "0" : "1");
+}
+
+TEST_P(EveryModel, HasTheShopsTaxNumberInTheLastLineOfItsHeader) {
+  const bool isTouch = model.has(Trait::Touch);
+  EXPECT_EQ(link.channel.exchange(askHeaderLines)[3], isTouch ? "15" : "7");
+  const int lastLine = isTouch ? 96 : 88;
+  QString taxNumber;
+  EXPECT_EQ(link.application.readValue(ParameterControl::Kind::Text, lastLine, taxNumber), done);
   const common::SampleShop& shop = model.has(Trait::International) ? common::sampleShopAbroad : common::sampleShop;
-  EXPECT_EQ(link.application.readValue(ParameterControl::Kind::Text, model.has(Trait::Touch) ? 96 : 88, value), 0);
-  EXPECT_EQ(value, shop.taxNumber) << "the header's last line";
-  EXPECT_TRUE(answered("$1302\"18") && answered("$1302\"23"));
-  EXPECT_GE(link.channel.exchange("$3202!5").fields.integer(3), 12);
-  EXPECT_EQ(link.info(Database::IVA).word(39), 9);
-  EXPECT_GT(link.info(Database::PIN).word(78), 0);
-  EXPECT_GT(link.info(Database::PAY).word(113), 0);
-  EXPECT_GT(link.info(Database::SCM).word(25), 0);
-  EXPECT_EQ(link.info(Database::GRM).word(12) > 0, model.has(Trait::MerchandiseGroups));
-  EXPECT_EQ(answered("$3800"), model.has(Trait::Operators));
-  for (const char* command : {"$3900", "$4002!5", "$4100"})
-    EXPECT_EQ(answered(command), model.has(Trait::CustomerDatabases)) << command;
-  EXPECT_EQ(link.channel.exchange("$4102!5").fields.integer(3) > 0, model.has(Trait::CustomerDatabases));
-  EXPECT_TRUE(answered("(TRACE_ON") && answered(")TRACE_OFF"));
-
-  // What ends the work: the register says whether it wants to be told, and by which command.
-  EXPECT_EQ(link.application.readFlag(128, value), 0);
-  EXPECT_EQ(value == "1", model.has(Trait::ClosingStep));
-  EXPECT_EQ(link.application.readNumber(362, value), 0);
-  EXPECT_EQ(value, "0");
-  EXPECT_TRUE(answered("$1356!3!4!5\"10\"22!0!0!0!0") && answered("$1387") && answered("$1093"));
+  EXPECT_EQ(taxNumber, shop.taxNumber);
 }
 
-// Each database: where its information record holds the length of its texts and its count, and where the answer to its
-// format item holds that length.
+TEST_P(EveryModel, HasTheDatabasesOfItsTraits) {
+  constexpr auto askDepartmentFormat = "$1092!0!1!1";
+  EXPECT_EQ(answers(askDepartmentFormat), model.has(Trait::FormatQuery));
+  constexpr auto countDepartments = "$3202!5";
+  EXPECT_GE(link.channel.exchange(countDepartments).fields.integer(3), 12);
+  EXPECT_EQ(link.count(Database::IVA), 9) << "VAT rates";
+  EXPECT_GT(link.count(Database::PIN), 0) << "internal PLUs";
+  EXPECT_GT(link.count(Database::PAY), 0) << "payments";
+  EXPECT_GT(link.count(Database::SCM), 0) << "discounts";
+  EXPECT_EQ(link.count(Database::GRM) > 0, model.has(Trait::MerchandiseGroups));
+
+  constexpr auto probeOperators = "$3800", probeAccounts = "$3900", probeTickets = "$4100";
+  constexpr auto countPromotions = "$4002!5", countTickets = "$4102!5";
+  EXPECT_EQ(answers(probeOperators), model.has(Trait::Operators));
+  for (const char* command : {probeAccounts, countPromotions, probeTickets})
+    EXPECT_EQ(answers(command), model.has(Trait::CustomerDatabases)) << command;
+  EXPECT_EQ(link.channel.exchange(countTickets).fields.integer(3) > 0, model.has(Trait::CustomerDatabases));
+}
+
+TEST_P(EveryModel, KnowsTheOtherCommandsThatProgramsBeginWith) {
+  constexpr auto askVariant = "$1302\"18", endGreeting = "$1302\"23", traceOn = "(TRACE_ON", traceOff = ")TRACE_OFF";
+  for (const char* command : {askVariant, endGreeting, traceOn, traceOff})
+    EXPECT_TRUE(answers(command)) << command;
+}
+
+TEST_P(EveryModel, SaysWhetherItWantsToBeToldThatTheWorkIsOver) {
+  constexpr int wantsToBeTold = 128, byWhichCommand = 362;
+  EXPECT_EQ(flag(wantsToBeTold) == "1", model.has(Trait::ClosingStep));
+  EXPECT_EQ(number(byWhichCommand), "0");
+  constexpr auto vatRatesInUse = "$1356!3!4!5\"10\"22!0!0!0!0";
+  constexpr auto endWork = "$1387", endWorkOfOthers = "$1093";
+  for (const char* command : {vatRatesInUse, endWork, endWorkOfOthers})
+    EXPECT_TRUE(answers(command)) << command;
+}
+
 TEST_P(EveryModel, TellsTheSameFormatInEveryWay) {
-  struct Place {
-    Database database;
-    std::size_t lengthWord, countWord;
-    int formatItem, itemField;
-  };
-  constexpr Place places[] = {{Database::REP, 4, 108, 1, 14}, {Database::PIN, 4, 78, 2, 14},
-                              {Database::PAY, 4, 113, 3, 6},  {Database::SCM, 3, 25, 6, 22},
-                              {Database::GRM, 3, 12, 7, 10},  {Database::IVA, 3, 39, 8, 6},
-                              {Database::ORA, 3, 14, 0, 0},   {Database::PEX, 4, 0, 0, 0}};
-  Link link(GetParam().name);
+  constexpr int length = 17;
   for (const Place& place : places) {
-    const int number = static_cast<int>(place.database);
-    if (link.code(Command(QString::number(number) + "00")) != 0)
-      continue;
-    SCOPED_TRACE(number);
-    link.machine.setFormat(number, static_cast<int>(place.lengthWord) - 1, 17);
+    const int database = static_cast<int>(place.database);
+    const auto command = [database](const char* operation) { return Command(QString::number(database) + operation); };
+    if (!answers(command("00")))
+      continue;  // the model lacks it
+    SCOPED_TRACE(database);
+    link.machine.setFormat(database, place.lengthNumber, length);
     const devices::DatabaseInfo info = link.info(place.database);
-    const Answer format = link.channel.exchange(Command(QString::number(number) + "02").add(2));
-    EXPECT_EQ(info.word(place.lengthWord), 17);
-    for (int word = 2; word <= 5; ++word)
-      EXPECT_EQ(format.fields.integer(word + 2), info.word(static_cast<std::size_t>(word)));
+    const auto wordOf = [&info](int formatNumber) { return info.word(static_cast<std::size_t>(formatNumber) + 1); };
+    EXPECT_EQ(wordOf(place.lengthNumber), length);
+    const Answer format = link.channel.exchange(command("02").add(2));
+    for (int formatNumber = 1; formatNumber <= 4; ++formatNumber)
+      EXPECT_EQ(format.fields.integer(formatNumber + 3), wordOf(formatNumber)) << formatNumber;
     if (place.countWord > 0) {
-      EXPECT_EQ(info.word(place.countWord), link.machine.records(number, 1));
+      EXPECT_EQ(info.word(place.countWord), link.machine.records(database, 1));
     }
-    if (place.formatItem > 0 && GetParam().has(Trait::FormatQuery)) {
+    if (place.formatItem > 0 && model.has(Trait::FormatQuery)) {
       const Answer item = link.channel.exchange(Command("1092").add(0).add(1).add(place.formatItem));
-      EXPECT_EQ(item.fields.integer(place.itemField), 17);
-      EXPECT_EQ(item[place.itemField + 1], "0");  // no description is too short
+      EXPECT_EQ(item.fields.integer(place.itemField), length);
+      EXPECT_EQ(item[place.itemField + 1], "0") << "no description is too short";
     }
   }
 }
 
+// Each database is asked for the part of its information that has the counts.
 TEST(RegisterTest, TellsHowManyRecordsThereAre) {
-  struct Count {
-    const char* command;
-    int database;
-  };
-  constexpr Count counts[] = {{"$3202!5", 32}, {"$3802!5", 38}, {"$3902!6", 39},
-                              {"$4102!5", 41}, {"$4302!5", 43}, {"$4402!5", 44}};
+  const std::pair<int, const char*> counts[] = {{departments, "$3202!5"},      {operators, "$3802!5"},
+                                                {customerAccounts, "$3902!6"}, {tickets, "$4102!5"},
+                                                {accessKeys, "$4302!5"},       {touchKeys, "$4402!5"}};
   Link link("VELMORA 4200");
-  for (const Count& count : counts) {
-    link.machine.setRecords(count.database, 1, 33);
-    EXPECT_EQ(link.channel.exchange(count.command).fields.integer(3), 33) << count.command;
+  for (const auto& [database, command] : counts) {
+    link.machine.setRecords(database, 1, 33);
+    EXPECT_EQ(link.channel.exchange(command).fields.integer(3), 33) << command;
   }
-  link.machine.setRecords(40, 2, 33);
-  EXPECT_EQ(data(link.channel.exchange("$4002!5"), 3, 5), QStringList({"3", "5", "33", "3", "0"}));
 }
 
-// "3213;0;;1" is the command of these fields.
-QByteArray commandOf(const QString& fields) {
-  return devices::encodeCall(fields.split(u';'));
+TEST(RegisterTest, TellsHowManyPromotionsOfEachTypeThereAre) {
+  Link link("VELMORA 4200");
+  link.machine.setRecords(promotions, 2, 33);
+  const Answer counts = link.channel.exchange("$4002!5");
+  EXPECT_EQ(counts[3], "3") << "types";
+  EXPECT_EQ(fieldsOf(counts, 4, 4), QStringList({"5", "33", "3", "0"}));
 }
 
-// What the register answers when it is asked for the record that a write named.
-QStringList recordOf(Link& link, const QString& write) {
-  const QStringList fields = write.split(u';');
-  const Answer answer = link.channel.exchange(
-      devices::encodeCall({fields[0].left(2) + "13", "0", fields.value(2), fields.value(3), "1", "0"}));
-  return data(answer, 7, 25);
-}
-
+// A department has a VAT rate and a merchandise group; a PLU has a department.
 TEST_P(EveryModel, LeavesTheFactoryWithLinksThatLeadSomewhere) {
-  const Register machine(GetParam().name);
   struct LinkField {
     int database, field, target;
   };
-  constexpr LinkField links[] = {{32, 5, 34}, {32, 6, 34}, {32, 7, 37}, {30, 5, 32}, {31, 6, 32}};
-  for (const LinkField& link : links) {
-    for (int number = 1; number <= machine.records(link.database, 1); ++number) {
-      const QStringList record = machine.record(link.database, 1, number);
-      EXPECT_LE(record[link.field].toInt(), machine.records(link.target, 1)) << record.join(u';').toStdString();
+  constexpr LinkField links[] = {{departments, 5, vatRates},
+                                 {departments, 6, vatRates},
+                                 {departments, 7, merchandiseGroups},
+                                 {internalPlus, 5, departments},
+                                 {barCodePlus, 6, departments}};
+  for (const auto& [database, field, target] : links) {
+    for (int record = 1; record <= link.machine.records(database, 1); ++record) {
+      const QStringList texts = link.machine.record(database, 1, record);
+      EXPECT_LE(texts[field].toInt(), link.machine.records(target, 1)) << texts.join(u';').toStdString();
     }
   }
 }
 
-TEST(RegisterTest, StoresWhatFitsAndKeepsWhatIsNotSent) {
-  struct Case {
-    const char* write;
-    int code;
-    const char* expected;  // the beginning of the record
-  };
-  constexpr Case cases[] = {
+TEST(RegisterTest, StoresWhatIsSentAndKeepsWhatIsNot) {
+  const struct {
+    RecordName record;
+    const char* sent;
+    const char* stored;  // the beginning of the record
+  } cases[] = {
       // An empty field leaves what was there, a blank one clears it.
-      {"3220;0;;1;PASTA;12.50", 0, "PASTA;12,50;0,00;0,00;0,00;3;"},
-      {"3220;0;;1;;;;;9,90", 0, "PASTA;12,50;0,00;0,00;9,90;3;"},
-      {"3220;0;;1; ; ", 0, ";0,00;0,00;0,00;9,90;3;"},
-      {"3020;0;;7;ACQUA;0,50", 0, "ACQUA;0,50;"},
-      {"3320;0;4;2;2;5;BANCOMAT", 0, "2;5;BANCOMAT;"},
-      {"3420;0;1;5;RIDOTTA;5,50;1", 0, "RIDOTTA;5,50;1;"},
-      {"3520;0;2;3;SERALE;7,5;1", 0, "SERALE;7,5;1;"},
-      {"3620;0;;2;PRANZO", 0, "PRANZO;0;"},
-      {"3720;0;;9;GELATI;3", 0, "GELATI;3;"},
-      {"3820;0;;3;ANNA;1234;3;1", 0, "ANNA;1234;3;1;"},
-      {"3920;0;;4;BIANCHI;VIA PO 3;;100", 0, "BIANCHI;VIA PO 3;;100;1;"},
-      {"4020;0;2;3;2X1;;;;1;2;1", 0, "2X1;;;;1;2;1;"},
-      {"4120;0;;5;BUONO;2;5,29;5", 0, "BUONO;2;5,29;5;"},
-      {"4320;0;;9;0;1;PANE", 0, "0;1;PANE;"},
-      {"4420;0;;9;8;AF_ResoBtn;RESO", 0, "8;AF_ResoBtn;RESO;"},
-      // What does not fit is refused, and nothing of it stays.
-      {"3220;0;;2;NUOVO;1x2", 5, "BEVANDE;0,00;"},
-      {"3220;0;;2;NUOVO;1,2,3", 5, "BEVANDE;0,00;"},
-      {"3220;0;;2;NUOVO;123456789", 5, "BEVANDE;0,00;"},
-      {"3220;0;;2;NUOVO;;;;;;;;65536", 5, "BEVANDE;0,00;"},
-      {"3220;0;;2;UNA DESCRIZIONE TROPPO LUNGA", 5, "BEVANDE;0,00;"},
-      {"3220;0;;251;NUOVO", 5, ";"},
-      {"3320;0;9;1;2;5;NUOVO", 5, ";"},
+      {{departments, noType, 1}, "PASTA;12.50", "PASTA;12,50;0,00;0,00;0,00;3;"},
+      {{departments, noType, 1}, ";;;;9,90", "PASTA;12,50;0,00;0,00;9,90;3;"},
+      {{departments, noType, 1}, " ; ", ";0,00;0,00;0,00;9,90;3;"},
+      {{internalPlus, noType, 7}, "ACQUA;0,50", "ACQUA;0,50;"},
+      {{payments, "4", 2}, "2;5;BANCOMAT", "2;5;BANCOMAT;"},
+      {{vatRates, "1", 5}, "RIDOTTA;5,50;1", "RIDOTTA;5,50;1;"},
+      {{discounts, "2", 3}, "SERALE;7,5;1", "SERALE;7,5;1;"},
+      {{hourBands, noType, 2}, "PRANZO", "PRANZO;0;"},
+      {{merchandiseGroups, noType, 9}, "GELATI;3", "GELATI;3;"},
+      {{operators, noType, 3}, "ANNA;1234;3;1", "ANNA;1234;3;1;"},
+      {{customerAccounts, noType, 4}, "BIANCHI;VIA PO 3;;100", "BIANCHI;VIA PO 3;;100;1;"},
+      {{promotions, "2", 3}, "2X1;;;;1;2;1", "2X1;;;;1;2;1;"},
+      {{tickets, noType, 5}, "BUONO;2;5,29;5", "BUONO;2;5,29;5;"},
+      {{accessKeys, noType, 9}, "0;1;PANE", "0;1;PANE;"},
+      {{touchKeys, noType, 9}, "8;AF_ResoBtn;RESO", "8;AF_ResoBtn;RESO;"},
   };
   Link link("VELMORA 4200");
-  for (const Case& one : cases) {
-    EXPECT_EQ(link.code(commandOf(one.write)), one.code) << one.write;
-    EXPECT_EQ(recordOf(link, one.write).join(u';').first(qstrlen(one.expected)), one.expected) << one.write;
+  for (const auto& [record, sent, stored] : cases) {
+    EXPECT_EQ(link.code(writing(record, sent)), done) << sent;
+    EXPECT_EQ(link.read(record).join(u';').first(qstrlen(stored)), stored) << sent;
+  }
+}
+
+TEST(RegisterTest, KeepsNothingOfARecordThatDoesNotFit) {
+  constexpr RecordName second{departments, noType, 2};
+  const struct {
+    const char* fault;
+    RecordName record;
+    const char* sent;
+    const char* kept;
+  } cases[] = {
+      {"no price", second, "NUOVO;1x2", "BEVANDE;0,00;"},
+      {"two decimal signs", second, "NUOVO;1,2,3", "BEVANDE;0,00;"},
+      {"a price too long", second, "NUOVO;123456789", "BEVANDE;0,00;"},
+      {"flags of more than 16 bits", second, "NUOVO;;;;;;;;65536", "BEVANDE;0,00;"},
+      {"a description too long", second, "UNA DESCRIZIONE TROPPO LUNGA", "BEVANDE;0,00;"},
+      {"no such record", {departments, noType, 251}, "NUOVO", ";"},
+      {"no such type", {payments, "9", 1}, "2;5;NUOVO", ";"},
+  };
+  Link link("VELMORA 4200");
+  for (const auto& [fault, record, sent, kept] : cases) {
+    EXPECT_EQ(link.code(writing(record, sent)), refused) << fault;
+    EXPECT_EQ(link.read(record).join(u';').first(qstrlen(kept)), kept) << fault;
   }
 }
 
 // A configuration without stock quantities leaves their field out, and the links behind it move up.
 TEST(RegisterTest, TakesDepartmentsWithAndWithoutTheirStock) {
+  constexpr RecordName first{departments, noType, 1};
+  constexpr int stockNumber = 14, digits = 6;
   Link link("VELMORA 4200");
-  link.machine.setFormat(32, 14, 6);
-  const QString beginning = "3220;0;;1;A;1;2;3;4;1;0;2;3;99;0;1;1;5";
-  EXPECT_EQ(link.code(commandOf(beginning + ";250;1;2;2;3")), 0);
-  EXPECT_EQ(recordOf(link, beginning).mid(13, 6), QStringList({"5", "250", "1", "2", "2", "3"}));
-  EXPECT_EQ(link.code(commandOf(beginning + ";3;4;4;1")), 0);
-  EXPECT_EQ(recordOf(link, beginning).mid(13, 6), QStringList({"5", "250", "3", "4", "4", "1"}));
+  link.machine.setFormat(departments, stockNumber, digits);
+  const QString beforeTheStock = "A;1;2;3;4;1;0;2;3;99;0;1;1;5";
+  const auto lastFields = [&] { return link.read(first).mid(13, 6).join(u';'); };
+  EXPECT_EQ(link.code(writing(first, beforeTheStock + ";250;1;2;2;3")), done);
+  EXPECT_EQ(lastFields(), "5;250;1;2;2;3");
+  EXPECT_EQ(link.code(writing(first, beforeTheStock + ";3;4;4;1")), done);
+  EXPECT_EQ(lastFields(), "5;250;3;4;4;1") << "the stock of 250 stays";
 }
 
 TEST(RegisterTest, DatabaseTransferWorksOnTheSameRecords) {
+  constexpr int writeRate = 3420, readRate = 3413;
+  constexpr int type = 1, second = 2;
   Link link("VELMORA 240");
-  devices::DatabaseRequest request{3420, 1, 2, {"ALIQUOTA 6%", "6,00"}, 0, 0};
-  EXPECT_EQ(link.databases.request(Database::IVA, request), 0);
-  EXPECT_EQ(recordOf(link, "3420;0;1;2").first(3), QStringList({"ALIQUOTA 6%", "6,00", "1"}));
-  request = {3413, 1, 2, {"ignored"}, 1, 0};
-  EXPECT_EQ(link.databases.request(Database::IVA, request), 0);
-  EXPECT_EQ(link.databases.record(Database::IVA), QStringList({"ALIQUOTA 6%", "6,00", "1", "", ""}));
-  for (const int record : {0, 10}) {
-    request.record = record;
-    EXPECT_EQ(link.databases.request(Database::IVA, request), 5);
-  }
-  request = {3213, 0, 1, {}, 1, 0};
-  EXPECT_EQ(link.databases.request(Database::REP, request), 0);
-  EXPECT_EQ(link.databases.record(Database::REP).size(), 14);
+  const devices::DatabaseRequest write{writeRate, type, second, {"ALIQUOTA 6%", "6,00"}, 0, 0};
+  EXPECT_EQ(link.databases.request(Database::IVA, write), done);
+  EXPECT_EQ(link.read({vatRates, "1", second}).first(3), QStringList({"ALIQUOTA 6%", "6,00", "1"}));
 
-  for (const int part : {1, 2, 3, 4})
-    EXPECT_EQ(link.databases.clear(Database::IVA, part), 0);
-  EXPECT_EQ(link.machine.record(34, 1, 1), QStringList({"", "0,00", "0", "", ""}));
+  devices::DatabaseRequest read{readRate, type, second, {"ignored"}};
+  EXPECT_EQ(link.databases.request(Database::IVA, read), done);
+  EXPECT_EQ(link.databases.record(Database::IVA), QStringList({"ALIQUOTA 6%", "6,00", "1", "", ""}));
+  for (const int outside : {0, 10}) {
+    read.record = outside;
+    EXPECT_EQ(link.databases.request(Database::IVA, read), refused) << outside;
+  }
 }
 
-TEST(RegisterTest, FormatsItsDatabasesAnew) {
-  Link link("VELMORA 420");
-  // Departments: how many, their prices, the length of their texts.
-  EXPECT_EQ(data(link.channel.exchange("$1092!0!1!1"), 5, 12).join(u' '), "1 50 1 250 2 4 1 4 3 18 0 24");
-  EXPECT_EQ(link.code(commandOf("1092;0;2;1;1;20;3;24;99;0")), 0);
-  EXPECT_EQ(link.machine.records(32, 0), 50);  // not yet
-  EXPECT_EQ(link.code("$1092!0!3"), 0);
-  EXPECT_EQ(link.machine.records(32, 0), 20);
-  EXPECT_EQ(link.info(Database::REP).word(4), 24);
-  EXPECT_EQ(link.machine.record(32, 0, 1).first(), "");
-  EXPECT_EQ(link.machine.records(31, 1), 3);  // bar-code PLUs are formatted by themselves
+TEST(RegisterTest, DatabaseTransferKnowsOnlyTheOlderFieldsOfADepartment) {
+  Link link("VELMORA 240");
+  const devices::DatabaseRequest read{.operation = 3213, .record = 1};
+  EXPECT_EQ(link.databases.request(Database::REP, read), done);
+  EXPECT_EQ(link.databases.record(Database::REP).size(), 14);
+}
 
-  for (const char* refused : {"1092;0;2;1;1;251;99;0", "1092;0;2;1;9;1;99;0", "1092;0;1;13"})
-    EXPECT_NE(link.code(commandOf(refused)), 0) << refused;
-  EXPECT_EQ(link.code("$1092!0!4"), 0);
-  EXPECT_EQ(link.machine.records(32, 0), 50);
+TEST(RegisterTest, DatabaseTransferClearsADatabasePartByPart) {
+  Link link("VELMORA 240");
+  for (const int part : {1, 2, 3, 4})
+    EXPECT_EQ(link.databases.clear(Database::IVA, part), done);
+  EXPECT_EQ(link.machine.record(vatRates, 1, 1), QStringList({"", "0,00", "0", "", ""}));
+}
+
+// The command that chooses sizes of a database, each by its number and the value.
+QByteArray choosing(int item, const std::vector<std::pair<int, int>>& sizes) {
+  constexpr int end = 99;
+  Command command = Command("1092").add(0).add(2).add(item);
+  for (const auto& [number, value] : sizes)
+    command.add(number).add(value);
+  return command.add(end).add(0);
+}
+
+// The sizes of the departments: how many there are, how many prices each has, how long their descriptions are.
+constexpr int departmentSizes = 1;
+constexpr int recordCount = 1, descriptionLength = 3;
+
+TEST(RegisterTest, FormatsItsDatabasesAnew) {
+  constexpr auto askFormat = "$1092!0!1!1";
+  Link link("VELMORA 420");
+  // The number of each size, its value, the least and the greatest.
+  EXPECT_EQ(fieldsOf(link.channel.exchange(askFormat), 5, 12).join(u' '), "1 50 1 250 2 4 1 4 3 18 0 24");
+  EXPECT_EQ(link.code(choosing(departmentSizes, {{recordCount, 20}, {descriptionLength, 24}})), done);
+  EXPECT_EQ(link.machine.records(departments, 0), 50) << "not yet";
+  EXPECT_EQ(link.code(startFormatting), done);
+  EXPECT_EQ(link.machine.records(departments, 0), 20);
+  EXPECT_EQ(link.info(Database::REP).word(4), 24) << "the length of their descriptions";
+  EXPECT_EQ(link.machine.record(departments, 0, 1).first(), "");
+  EXPECT_EQ(link.machine.records(barCodePlus, 1), 3) << "bar-code PLUs are formatted by themselves";
+  EXPECT_EQ(link.code(restoreFormats), done);
+  EXPECT_EQ(link.machine.records(departments, 0), 50);
+}
+
+TEST(RegisterTest, RefusesFormatsThatItCannotHave) {
+  Link link("VELMORA 420");
+  EXPECT_NE(link.code(choosing(departmentSizes, {{recordCount, 251}})), done) << "there are 250 at most";
+  EXPECT_NE(link.code(choosing(departmentSizes, {{9, 1}})), done) << "they have no ninth size";
+  constexpr auto askThirteenthDatabase = "$1092!0!1\"13";
+  EXPECT_NE(link.code(askThirteenthDatabase), done) << "there are twelve";
 }
 
 // What stands behind it would get its identifier.
 TEST(RegisterTest, TellsANumberOfItsFormatThatHasOnlyOneValue) {
-  const simulator::Database departments({.database = 32, .name = "REP", .format = {{2}, {1, 1, 1}, {18, 0, 24}}});
-  EXPECT_EQ(departments.dimensions().size(), 2);
+  using simulator::FormatNumber;
+  constexpr FormatNumber fixed{2};
+  constexpr FormatNumber withOneChoice{.value = 1, .minimum = 1, .maximum = 1};
+  constexpr FormatNumber length{.value = 18, .minimum = 0, .maximum = 24};
+  const simulator::Database database({.database = 32, .name = "REP", .format = {fixed, withOneChoice, length}});
+  EXPECT_EQ(database.dimensions().size(), 2);
 }
 
-TEST(RegisterTest, BarCodePlusAreFoundByTheirCodeAndReadInTurn) {
-  Link link("VELMORA 240");
-  const QByteArray place = commandOf("3113;0;1;             ;1;1");
-  const auto codesInTurn = [&] {
-    QStringList codes;
-    EXPECT_EQ(link.code(place), 55);
-    for (Answer answer = link.channel.exchange("$3113"); answer.done(); answer = link.channel.exchange("$3113"))
-      codes += answer[3] + ":" + answer[4] + ":" + answer[7];
-    return codes;
-  };
-  EXPECT_EQ(codesInTurn().size(), 4);
+// The bar-code PLUs are found by a kind of code and the code itself.
+class BarCodePlus : public testing::Test {
+ protected:
+  // "1:8000000000040:RISO" for each.
+  QStringList readInTurn() {
+    const QByteArray beforeTheFirst = commandOf("3113;0;1;             ;1;1");
+    const QByteArray next = "$3113";
+    QStringList plus;
+    EXPECT_EQ(link.code(beforeTheFirst), codeMissing);
+    for (Answer answer = link.channel.exchange(next); answer.done(); answer = link.channel.exchange(next))
+      plus += answer[3] + ":" + answer[4] + ":" + answer[7];
+    return plus;
+  }
 
-  struct Case {
-    const char* command;
-    int code;
-  };
-  constexpr Case cases[] = {{"3112;0;1;8000000000040;RISO;2,10", 0}, {"3112;0;1;8000000000040;RISO", 54},
-                            {"3120;0;1;8000000000040;;2,30", 0},     {"3120;0;1;8000000000057;FARINA", 55},
-                            {"3119;0;6;ABC;SALE;0,40", 0},           {"3119;0;6;ABC;;0,45", 0}};
-  for (const Case& one : cases)
-    EXPECT_EQ(link.code(commandOf(one.command)), one.code) << one.command;
-  EXPECT_EQ(codesInTurn().last(), "6:ABC:SALE");
-  EXPECT_EQ(link.machine.record(31, 6, 1).first(3), QStringList({"ABC", "SALE", "0,45"}));
+  Link link{"VELMORA 240"};
+  const QString insert = "3112;0;";
+};
 
-  devices::DatabaseRequest request{3113, 1, 0, {"8000000000040"}, 1, 1};
-  EXPECT_EQ(link.databases.request(Database::PEX, request), 0);
+TEST_F(BarCodePlus, AreInsertedChangedOrBoth) {
+  EXPECT_EQ(readInTurn().size(), 4);
+  const QString change = "3120;0;", insertOrChange = "3119;0;";
+  const std::pair<QString, int> cases[] = {
+      {insert + "1;8000000000040;RISO;2,10", done}, {insert + "1;8000000000040;RISO", codeExists},
+      {change + "1;8000000000040;;2,30", done},     {change + "1;8000000000057;FARINA", codeMissing},
+      {insertOrChange + "6;ABC;SALE;0,40", done},   {insertOrChange + "6;ABC;;0,45", done},
+  };
+  for (const auto& [command, code] : cases)
+    EXPECT_EQ(link.code(commandOf(command)), code) << command.toStdString();
+  const int last = link.machine.records(barCodePlus, 1);
+  EXPECT_EQ(link.machine.record(barCodePlus, 1, last).first(3), QStringList({"8000000000040", "RISO", "2,30"}));
+  EXPECT_EQ(readInTurn().last(), "6:ABC:SALE");
+  EXPECT_EQ(link.machine.record(barCodePlus, 6, 1).first(3), QStringList({"ABC", "SALE", "0,45"}));
+}
+
+TEST_F(BarCodePlus, AreReadAndDeletedByTheDatabaseTransfer) {
+  ASSERT_EQ(link.code(commandOf(insert + "1;8000000000040;RISO;2,30")), done);
+  devices::DatabaseRequest request{.operation = 3113, .type = 1, .texts = {"8000000000040"}, .reserved = 1};  // reads
+  EXPECT_EQ(link.databases.request(Database::PEX, request), done);
   EXPECT_EQ(link.databases.record(Database::PEX).first(2), QStringList({"RISO", "2,30"}));
-  request.operation = 3116;
-  EXPECT_EQ(link.databases.request(Database::PEX, request), 0);
-  EXPECT_EQ(link.databases.request(Database::PEX, request), 55);
+  request.operation = 3116;  // deletes
+  EXPECT_EQ(link.databases.request(Database::PEX, request), done);
+  EXPECT_EQ(link.databases.request(Database::PEX, request), codeMissing);
+}
 
-  // The format comes in the order in which it is told, and counts with the last part, which empties the database. There
-  // are no more price lists than the register has.
-  const Answer before = link.channel.exchange("$3102!7");
-  EXPECT_EQ(link.code(commandOf("3104;0;1;Prova;2;3;20;8;1;;1;8;8;8;;6;6;1;1;1;1")), 0);
-  EXPECT_EQ(link.code(commandOf("3104;0;1;Troppi;2;5;20;8;1;;1;8;8;8;;6;6;1;1;1;1")), 5);
-  EXPECT_FALSE(codesInTurn().isEmpty());
-  EXPECT_EQ(link.code(commandOf("3104;0;4")), 0);
+// Their format comes in parts, each in the order in which it is told, and counts with the last part.
+TEST_F(BarCodePlus, AreFormattedByThemselves) {
+  const QByteArray firstPart = commandOf("3104;0;1;Prova;2;3;20;8;1;;1;8;8;8;;6;6;1;1;1;1");
+  const QByteArray withFivePriceLists = commandOf("3104;0;1;Troppi;2;5;20;8;1;;1;8;8;8;;6;6;1;1;1;1");
+  const QByteArray lastPart = commandOf("3104;0;4");
+  const auto room = [this] { return link.channel.exchange("$3102!7").fields.integer(4); };
+  const int roomBefore = room();
+  EXPECT_EQ(link.code(firstPart), done);
+  EXPECT_EQ(link.code(withFivePriceLists), refused) << "the register has four";
+  EXPECT_FALSE(readInTurn().isEmpty());
+  EXPECT_EQ(link.code(lastPart), done);
   QString description;
-  EXPECT_EQ(link.databases.readDescription(Database::PEX, description), 0);
+  EXPECT_EQ(link.databases.readDescription(Database::PEX, description), done);
   EXPECT_EQ(description, "Prova");
-  EXPECT_EQ(data(link.channel.exchange("$3102!2"), 4, 17).join(u' '), "2 3 20 8 1 0 1 8 8 8 0 6 6 1 1 1 1");
-  EXPECT_TRUE(codesInTurn().isEmpty());
-  EXPECT_GT(link.channel.exchange("$3102!7").fields.integer(4), before.fields.integer(4));
+  constexpr auto askFormat = "$3102!2";
+  EXPECT_EQ(fieldsOf(link.channel.exchange(askFormat), 4, 17).join(u' '), "2 3 20 8 1 0 1 8 8 8 0 6 6 1 1 1 1");
+  EXPECT_TRUE(readInTurn().isEmpty());
+  EXPECT_GT(room(), roomBefore);
+}
 
-  link.machine.setRecords(31, 1, 1);
-  EXPECT_EQ(link.code(commandOf("3112;0;1;8000000000040;RISO")), 0);
-  EXPECT_EQ(link.code(commandOf("3112;0;1;8000000000057;FARINA")), 56);
+TEST_F(BarCodePlus, AreRefusedWhenTheMemoryIsFull) {
+  const auto room = static_cast<int>(readInTurn().size()) + 1;
+  link.machine.setRecords(barCodePlus, 1, room);
+  EXPECT_EQ(link.code(commandOf(insert + "1;8000000000040;RISO")), done);
+  EXPECT_EQ(link.code(commandOf(insert + "1;8000000000057;FARINA")), memoryFull);
 }
 
 TEST(RegisterTest, ParametersKeepToTheirLimits) {
   using Kind = ParameterControl::Kind;
-  struct Case {
+  struct Parameter {
     Kind kind;
     int identifier;
-    const char* value;
+  };
+  constexpr Parameter flag{Kind::Flag, 56}, upToThree{Kind::Number, 540}, headerLine{Kind::Text, 82};
+  constexpr Parameter dayAndMonth{Kind::Date, 1}, upToSixDigits{Kind::Register, 2}, unknown{Kind::Number, 9999};
+  const struct {
+    Parameter parameter;
+    const char* sent;
     int code;
     const char* kept;
-  };
-  constexpr Case cases[] = {
-      {Kind::Flag, 56, "1", 0, "1"},
-      {Kind::Flag, 56, "2", 5, "1"},
-      {Kind::Number, 540, "2", 0, "2"},
-      {Kind::Number, 540, "99", 5, "2"},
-      {Kind::Number, 540, "x", 5, "2"},
-      {Kind::Text, 82, "DA PINO", 0, "DA PINO"},
-      {Kind::Text, 82, "", 0, ""},
-      {Kind::Text, 82, "123456789012345678901234567890", 5, ""},
-      {Kind::Date, 1, "24122026", 0, "2412"},
-      {Kind::Date, 1, "24", 5, "2412"},
-      {Kind::Register, 2, "118", 0, "118"},
-      {Kind::Register, 2, "1234567", 5, "118"},
-      {Kind::Number, 9999, "1", 3, ""},
+  } cases[] = {
+      {flag, "1", done, "1"},
+      {flag, "2", refused, "1"},
+      {upToThree, "2", done, "2"},
+      {upToThree, "99", refused, "2"},
+      {upToThree, "x", refused, "2"},
+      {headerLine, "DA PINO", done, "DA PINO"},
+      {headerLine, "", done, ""},
+      {headerLine, "123456789012345678901234567890", refused, ""},
+      {dayAndMonth, "24122026", done, "2412"},
+      {dayAndMonth, "24", refused, "2412"},
+      {upToSixDigits, "118", done, "118"},
+      {upToSixDigits, "1234567", refused, "118"},
+      {unknown, "1", missing, ""},
   };
   Link link("VELMORA 240");
-  for (const Case& one : cases) {
+  for (const auto& [parameter, sent, code, kept] : cases) {
+    const auto& [kind, identifier] = parameter;
     QString value;
-    EXPECT_EQ(link.application.writeValue(one.kind, one.identifier, one.value), one.code)
-        << one.identifier << one.value;
-    link.application.readValue(one.kind, one.identifier, value);
-    EXPECT_EQ(value, one.kept) << one.identifier << one.value;
+    EXPECT_EQ(link.application.writeValue(kind, identifier, sent), code) << identifier << ": " << sent;
+    link.application.readValue(kind, identifier, value);
+    EXPECT_EQ(value, kept) << identifier << ": " << sent;
   }
   QString lowest, highest;
-  EXPECT_EQ(link.application.query(Kind::Number, 540, lowest, highest), 0);
-  EXPECT_EQ(lowest + highest, "03");
-  EXPECT_EQ(link.application.query(Kind::Number, 10171), 3);  // function levels, on some models only
+  EXPECT_EQ(link.application.query(upToThree.kind, upToThree.identifier, lowest, highest), done);
+  EXPECT_EQ(lowest, "0");
+  EXPECT_EQ(highest, "3");
 }
 
-TEST(RegisterTest, KeysAreReadAndWrittenByBlocks) {
-  Link link("QLP120FX");
-  EXPECT_EQ(link.application.queryKeys(3), 0);
-  EXPECT_NE(link.application.queryKeys(4), 0);
-  QByteArray keys;
-  EXPECT_EQ(link.application.readEnabledKeys(1, 221, 24, keys), 0);
-  EXPECT_EQ(keys, "111100010001000101111111");  // the digits cannot be changed
-  EXPECT_EQ(link.application.writeKeys(2, 281, 2, "0C070071"), 0);
-  EXPECT_EQ(link.application.readKeyFunctions(2, 281, 30, keys), 0);
-  EXPECT_EQ(keys.first(8), "0C070071");
-  EXPECT_EQ(keys.size(), 120);
-  EXPECT_NE(link.application.writeKeys(1, 240, 24, QByteArray(96, '0')), 0);  // past the end of its group
+TEST(RegisterTest, LacksTheParametersOfOtherModels) {
+  constexpr int functionLevels = 10171;
+  Link link("VELMORA 240");
+  EXPECT_EQ(link.application.query(ParameterControl::Kind::Number, functionLevels), missing);
+}
 
-  EXPECT_EQ(link.code(Command("1091").add(5).add(1).add(1).add(105).add(QString(105, u'1'))), 0);
-  EXPECT_EQ(link.channel.exchange("$1091!6!1!1#105")[6], QString(105, u'1'));
+// Keys are read and written by layer, first key and number of keys.
+class Keys : public testing::Test {
+ protected:
+  Link link{"QLP120FX"};
+  QByteArray keys;
+};
+
+TEST_F(Keys, StandInThreeBlocks) {
+  EXPECT_EQ(link.application.queryKeys(3), done);
+  EXPECT_NE(link.application.queryKeys(4), done);
+}
+
+TEST_F(Keys, OfTheNumberPadCannotBeChanged) {
+  constexpr int layer = 1, firstKey = 221, count = 24;
+  EXPECT_EQ(link.application.readEnabledKeys(layer, firstKey, count, keys), done);
+  EXPECT_EQ(keys, "111100010001000101111111") << "0 for each digit";
+}
+
+TEST_F(Keys, HaveAFunctionOfFourCharactersEach) {
+  constexpr int layer = 2, firstKey = 281;
+  EXPECT_EQ(link.application.writeKeys(layer, firstKey, 2, "0C070071"), done);
+  EXPECT_EQ(link.application.readKeyFunctions(layer, firstKey, 30, keys), done);
+  EXPECT_EQ(keys.first(8), "0C070071");
+  EXPECT_EQ(keys.size(), 30 * 4);
+}
+
+TEST_F(Keys, AreNotWrittenPastTheEndOfTheirBlock) {
+  constexpr int layer = 1, firstKey = 240, count = 24;  // the block ends with key 244
+  EXPECT_NE(link.application.writeKeys(layer, firstKey, count, QByteArray(count * 4, '0')), done);
+}
+
+TEST_F(Keys, HaveAPermissionLevelEach) {
+  const QString levels(105, u'1');
+  const Command write = Command("1091").add(5).add(1).add(1).add(105).add(levels);
+  const Command read = Command("1091").add(6).add(1).add(1).add(105);
+  EXPECT_EQ(link.code(write), done);
+  EXPECT_EQ(link.channel.exchange(read)[6], levels);
 }
 
 // What a configuration carries from one register to another must be all that tells them apart.
 TEST(RegisterTest, HoldsTheSameOnceEverythingIsCopied) {
+  constexpr int headerLine = 82;
   Link from("VELMORA 420"), to("VELMORA 420");
-  from.machine.setRecord(32, 0, 7, {"GASTRONOMIA", "3,20"});
-  from.machine.setParameter("text", 82, "DA PINO");
-  EXPECT_EQ(to.code("$1092!0!3"), 0);
+  from.machine.setRecord(departments, 0, 7, {"GASTRONOMIA", "3,20"});
+  from.machine.setParameter("text", headerLine, "DA PINO");
+  EXPECT_EQ(to.code(startFormatting), done);
   EXPECT_NE(from.machine.dump(), to.machine.dump());
 
   struct Part {
     int database, types, fields;
   };
-  for (const Part& part : {Part{30, 1, 18},
-                           {32, 1, 19},
-                           {33, 8, 12},
-                           {34, 1, 5},
-                           {35, 4, 5},
-                           {36, 1, 3},
-                           {37, 1, 3},
-                           {38, 1, 8},
-                           {39, 1, 14},
-                           {40, 3, 15},
-                           {41, 1, 8}}) {
+  for (const Part& part : {Part{internalPlus, 1, 18},
+                           {departments, 1, 19},
+                           {payments, 8, 12},
+                           {vatRates, 1, 5},
+                           {discounts, 4, 5},
+                           {hourBands, 1, 3},
+                           {merchandiseGroups, 1, 3},
+                           {operators, 1, 8},
+                           {customerAccounts, 1, 14},
+                           {promotions, 3, 15},
+                           {tickets, 1, 8}}) {
     for (int type = 1; type <= part.types; ++type) {
+      const QByteArray typeField = QByteArray::number(type);
       for (int number = 1; number <= from.machine.records(part.database, type); ++number) {
-        const QString write = QStringLiteral("%1;0;%2;%3").arg(part.database * 100 + 20).arg(type).arg(number);
-        EXPECT_EQ(to.code(devices::encodeCall(write.split(u';') + recordOf(from, write).first(part.fields))), 0);
+        const RecordName record{part.database, typeField.constData(), number};
+        EXPECT_EQ(to.code(writing(record, from.read(record).first(part.fields).join(u';'))), done);
       }
     }
   }
-  EXPECT_EQ(to.application.writeValue(ParameterControl::Kind::Text, 82, "DA PINO"), 0);
+  EXPECT_EQ(to.application.writeValue(ParameterControl::Kind::Text, headerLine, "DA PINO"), done);
   EXPECT_EQ(from.machine.dump(), to.machine.dump());
 }
 
-TEST(RegisterTest, GoesWrongOnRequest) {
+// What a test asks of a register by inject().
+class Faults : public testing::Test {
+ protected:
   using Kind = Register::Fault::Kind;
-  Link link("VELMORA 4200");
+
+  Link link{"VELMORA 4200"};
+  const QByteArray write = writing({departments, noType, 1}, "PASTA");
+};
+
+TEST_F(Faults, RefuseACommandAsOftenAsWanted) {
   link.machine.forgetCommands();
-  link.machine.inject({Kind::Refuse, "$3220", 7, 2});
-  const QByteArray write = commandOf("3220;0;;1;PASTA");
-  EXPECT_EQ(link.code("$3200"), 0);
+  link.machine.inject({.kind = Kind::Refuse, .command = write, .value = 7, .times = 2});
+  EXPECT_EQ(link.code(probeDepartments), done) << "another command";
   EXPECT_EQ(link.code(write), 7);
   EXPECT_EQ(link.code(write), 7);
-  EXPECT_EQ(link.machine.record(32, 0, 1).first(), "ALIMENTARI");
-  EXPECT_EQ(link.code(write), 0);
-  EXPECT_EQ(link.machine.commands(), std::vector<QByteArray>({"$3200", write, write, write}));
+  EXPECT_EQ(link.machine.record(departments, 0, 1).first(), "ALIMENTARI");
+  EXPECT_EQ(link.code(write), done);
+  EXPECT_EQ(link.machine.commands(), std::vector<QByteArray>({probeDepartments, write, write, write}));
+}
 
-  // The register is busy when its state is asked for.
+TEST_F(Faults, MakeTheRegisterBusyWhenItsStateIsAskedFor) {
   QString first, second, state;
-  link.machine.inject({Kind::Refuse, "#APP", Answer::Busy, 1});
+  link.machine.inject({.kind = Kind::Refuse, .command = "#APP", .value = Answer::Busy});
   EXPECT_EQ(link.application.readStatus(first, second, state), Answer::Busy);
+}
 
+TEST_F(Faults, SilenceTheRegisterOnceOrUntilTheyAreCleared) {
   link.channel.setAnswerTimeout(shortTime);
-  link.machine.inject({Kind::Silence, "", 0, 1});
-  EXPECT_EQ(link.code("$3200"), Answer::TimedOut);
-  link.machine.inject({Kind::LateAnswer, "$1002", 0, 1});
-  EXPECT_EQ(link.code("$1002!8"), Answer::TimedOut);
-  EXPECT_EQ(link.channel.exchange("$1302!7", Channel::UsualTimeout)[3], "15");
-  link.machine.inject({Kind::Delay, "$3200", 2 * shortTime, 1});
-  EXPECT_EQ(link.channel.exchange("$3200", Channel::UsualTimeout).code(), 0);
-  link.machine.inject({Kind::Silence, "", 0, -1});
-  EXPECT_EQ(link.code("$3200"), Answer::TimedOut);
+  link.machine.inject({.kind = Kind::Silence, .command = {}});
+  EXPECT_EQ(link.code(probeDepartments), Answer::TimedOut);
+  link.machine.inject({.kind = Kind::Silence, .command = {}, .times = -1});
+  EXPECT_EQ(link.code(probeDepartments), Answer::TimedOut);
   link.machine.clearFaults();
   link.channel.setAnswerTimeout(Channel::UsualTimeout);
-  link.machine.inject({Kind::DropLine, "$3220", 0, 1});
+  EXPECT_EQ(link.code(probeDepartments), done);
+}
+
+TEST_F(Faults, HoldAnAnswerBackUntilTheNextOne) {
+  link.machine.inject({.kind = Kind::LateAnswer, .command = askRelease});
+  EXPECT_EQ(link.channel.exchange(askRelease, shortTime, devices::Repeat::Never).code(), Answer::TimedOut);
+  EXPECT_EQ(link.channel.exchange(askHeaderLines)[3], "15") << "its own answer";
+}
+
+TEST_F(Faults, DelayAnAnswer) {
+  link.machine.inject({.kind = Kind::Delay, .command = probeDepartments, .value = 2 * shortTime});
+  EXPECT_EQ(link.channel.exchange(probeDepartments).code(), done);
+}
+
+TEST_F(Faults, DropTheLine) {
+  link.machine.inject({.kind = Kind::DropLine, .command = write});
   EXPECT_EQ(link.code(write), Answer::LinkLost);
 }
 
+constexpr int keyOff = 99;
+
 TEST(RegisterTest, DevicesReportUnasked) {
-  Link classic("VELMORA 240"), touch("VTAP");
+  Link link("VELMORA 240");
   devices::ReaderControl reader;
   devices::KeyboardControl keyboard;
   devices::KeyLockControl lock;
   for (devices::Control* device : std::initializer_list<devices::Control*>{&reader, &keyboard, &lock})
-    device->open(classic.channel);
+    device->open(link.channel);
   const QSignalSpy codes(&reader, &devices::ReaderControl::codeRead);
   const QSignalSpy typed(&keyboard, &devices::KeyboardControl::received);
   const QSignalSpy turns(&lock, &devices::KeyLockControl::turned);
-  classic.machine.scan("d8000000000019");
-  classic.machine.type("42");
-  classic.machine.turnKey(99);
+  link.machine.scan("d8000000000019");
+  link.machine.type("42");
+  link.machine.turnKey(keyOff);
   ASSERT_TRUE(platform::testing::waitFor([&] { return turns.size() == 1; }));
   EXPECT_EQ(codes.value(0).value(0), "d8000000000019");
   EXPECT_EQ(typed.value(0).value(0), "42");
-  EXPECT_EQ(turns.value(0).value(0), 99);
+  EXPECT_EQ(turns.value(0).value(0), keyOff);
+}
 
-  // Touch models tell the turn of their key by a message of its own.
-  const QSignalSpy messages(&touch.channel, &Channel::messageReceived);
-  touch.machine.turnKey(99);
+TEST(RegisterTest, TouchModelsTellTheTurnOfTheirKeyByAMessage) {
+  Link link("VTAP");
+  const QSignalSpy messages(&link.channel, &Channel::messageReceived);
+  link.machine.turnKey(keyOff);
   ASSERT_TRUE(platform::testing::waitFor([&] { return messages.size() == 1; }));
-  EXPECT_EQ(messages.value(0).value(0), QByteArray("#514\"99"));
+  EXPECT_EQ(messages.value(0).value(0), Command("514").add(keyOff).bytes());
 }
 
 }  // namespace

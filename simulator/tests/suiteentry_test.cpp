@@ -5,14 +5,15 @@
 
 namespace {
 
+// Before a simulated register runs, the suite's settings lead to a real one at COM3. While it runs they lead to COM20.
 class SuiteEntries : public ::testing::Test {
  protected:
   SuiteEntries() {
     folder.write("TolvIta.ini", "[A]\r\nB=1\r\n[PORT SETTING]\r\nPORT=COM3\r\nBAUD=9600\r\n");
     folder.write("TolvLang.ini", "[Tipologia]\r\nCaso=TipoB\r\n");
-    before = contents();
+    before = settings();
   }
-  std::vector<QByteArray> contents() const {
+  std::vector<QByteArray> settings() const {
     std::vector<QByteArray> all;
     for (const char* file : files)
       all.push_back(QFile::exists(folder.suite() + '/' + file) ? folder.read(file) : QByteArray());
@@ -22,23 +23,21 @@ class SuiteEntries : public ::testing::Test {
     return platform::readProfile(folder.suite() + "/TolvIta.ini", "PORT SETTING", key);
   }
 
-  void start(QProcess& simulator) const {
+  void startRegister(QProcess& simulator) const {
     simulator.start(platform::testing::inBuild("suite/Simulatore/register_simulator"),
                     {"VELMORA 4200", "--port", "0", "--suite", folder.suite()});
     ASSERT_TRUE(simulator.waitForReadyRead());
     EXPECT_EQ(port(), "COM20");
   }
-  static void end(QProcess& simulator) {
+  static void endRegister(QProcess& simulator) {
     simulator.write("quit\n");
     ASSERT_TRUE(simulator.waitForFinished());
   }
-  // Does the work while a register runs.
-  void run(const std::function<void()>& work = {}) const {
+  void whileARegisterRuns(const std::function<void()>& work) const {
     QProcess simulator;
-    start(simulator);
-    if (work)
-      work();
-    end(simulator);
+    startRegister(simulator);
+    work();
+    endRegister(simulator);
   }
 
   static constexpr const char* files[] = {"TolvIta.ini", "TolvLang.ini", "register_simulator.before"};
@@ -47,43 +46,47 @@ class SuiteEntries : public ::testing::Test {
 };
 
 TEST_F(SuiteEntries, GoHoweverTheDeviceEnds) {
-  run();
-  EXPECT_TRUE(contents() == before);
+  QProcess ended;
+  startRegister(ended);
+  endRegister(ended);
+  EXPECT_TRUE(settings() == before);
   QProcess killed;
-  start(killed);
+  startRegister(killed);
   killed.kill();
   ASSERT_TRUE(killed.waitForFinished());
-  EXPECT_TRUE(platform::testing::waitFor([this] { return contents() == before; }));
+  EXPECT_TRUE(platform::testing::waitFor([this] { return settings() == before; }));
 }
 
+// The cut leaves the files as they are while a register runs.
 TEST_F(SuiteEntries, AreNotTakenForTheUsersOwnAfterAPowerCut) {
   std::vector<QByteArray> atTheCut;
-  run([&] { atTheCut = contents(); });
+  whileARegisterRuns([&] { atTheCut = settings(); });
   for (std::size_t file = 0; file < std::size(files); ++file)
     folder.write(files[file], atTheCut[file]);
-  run();
-  EXPECT_TRUE(contents() == before);
+  whileARegisterRuns([] {});
+  EXPECT_TRUE(settings() == before);
 }
 
 TEST_F(SuiteEntries, StayWhileALaterDeviceRuns) {
   QProcess first;
-  start(first);
-  run([&] {
-    end(first);
+  startRegister(first);
+  whileARegisterRuns([&] {
+    endRegister(first);
     EXPECT_EQ(port(), "COM20");
   });
-  EXPECT_TRUE(contents() == before);
+  EXPECT_TRUE(settings() == before);
 }
 
 TEST_F(SuiteEntries, GiveWayToWhatTheUserChoosesMeanwhile) {
-  const auto choose = [this](const char* key, const char* value) {
-    run([&] { EXPECT_TRUE(platform::writeProfile(folder.suite() + "/TolvIta.ini", "PORT SETTING", key, value)); });
+  const auto chooseWhileARegisterRuns = [this](const char* key, const char* value) {
+    whileARegisterRuns(
+        [&] { EXPECT_TRUE(platform::writeProfile(folder.suite() + "/TolvIta.ini", "PORT SETTING", key, value)); });
   };
-  choose("PORT", "COM4");
+  chooseWhileARegisterRuns("PORT", "COM4");
   EXPECT_EQ(port(), "COM4");
-  EXPECT_EQ(port("LanAdd"), "");
-  choose("LanAdd", "192.168.1.50");  // a register on the network has the same port as the simulated one
-  EXPECT_EQ(port(), "COM20");
+  EXPECT_EQ(port("LanAdd"), "") << "the simulated register's address goes";
+  chooseWhileARegisterRuns("LanAdd", "192.168.1.50");
+  EXPECT_EQ(port(), "COM20") << "a register on the network has the same port as the simulated one";
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "configurator/core/barcode.h"
 
 #include "configurator/core/session.h"
+#include "platform/files.h"
 #include "platform/testing/testing.h"
 
 namespace {
@@ -12,31 +13,22 @@ QString digits(int count) {
   return QString(count, u'1');
 }
 
+// Two flags of the register say more: whether nine characters of Code 39 are a pharmacy's code, and whether an EAN 13
+// that begins with 2 comes from scales, which print the weight behind its first seven digits.
 TEST(BarCodes, ReaderTellsTheKindByALetter) {
+  constexpr bool flagsAreSet = true;
   const struct {
     QString scanned;
     bool flags;
     CodeType type;
     qsizetype length;
   } cases[] = {
-      {"d" + digits(13), true, CodeType::Ean13, 13},
-      {"d2" + digits(12), false, CodeType::Ean13, 13},
-      {"d2" + digits(12), true, CodeType::Scales, 7},
-      {"d" + digits(8), true, CodeType::Ean8, 8},
-      {"c" + digits(12), true, CodeType::UpcA, 12},
-      {"c" + digits(7), true, CodeType::UpcE, 7},
-      {"b" + digits(9), true, CodeType::Pharmacy, 9},
-      {"b" + digits(9), false, CodeType::Code39, 9},
-      {"b" + digits(32), true, CodeType::Code39, 32},
-      {"w" + digits(4), true, CodeType::Pharmacy, 4},
-      {"a" + digits(70), true, CodeType::DataMatrix, 70},
-      // None of these can be a PLU's.
-      {"b1", true, CodeType::None, 1},
-      {"b" + digits(33), true, CodeType::None, 33},
-      {"d" + digits(12), true, CodeType::None, 12},
-      {"x" + digits(13), true, CodeType::None, 13},
-      {"a", true, CodeType::None, 0},
-      {"", true, CodeType::None, 0},
+      {"d" + digits(13), flagsAreSet, CodeType::Ean13, 13},      {"d2" + digits(12), !flagsAreSet, CodeType::Ean13, 13},
+      {"d2" + digits(12), flagsAreSet, CodeType::Scales, 7},     {"d" + digits(8), flagsAreSet, CodeType::Ean8, 8},
+      {"c" + digits(12), flagsAreSet, CodeType::UpcA, 12},       {"c" + digits(7), flagsAreSet, CodeType::UpcE, 7},
+      {"b" + digits(9), flagsAreSet, CodeType::Pharmacy, 9},     {"b" + digits(9), !flagsAreSet, CodeType::Code39, 9},
+      {"b" + digits(32), flagsAreSet, CodeType::Code39, 32},     {"w" + digits(4), flagsAreSet, CodeType::Pharmacy, 4},
+      {"a" + digits(70), flagsAreSet, CodeType::DataMatrix, 70},
   };
   const platform::testing::SuiteFolder suite;
   Session session("VELMORA 240", Language::Italian);
@@ -45,9 +37,22 @@ TEST(BarCodes, ReaderTellsTheKindByALetter) {
     EXPECT_EQ(read.type, type) << scanned.toStdString();
     EXPECT_EQ(read.code, scanned.mid(1, length)) << scanned.toStdString();
   }
-  EXPECT_EQ(suite.read("Programma/Trace.txt").count("--- : ?"), 6);
+  EXPECT_FALSE(platform::fileExists(suite.program() + "/Trace.txt")) << "each was understood";
 }
 
+TEST(BarCodes, ThatNoPluCanHaveAreTraced) {
+  const platform::testing::SuiteFolder suite;
+  Session session("VELMORA 240", Language::Italian);
+  for (const QString& scanned :
+       {QString("b1"), "b" + digits(33), "d" + digits(12), "x" + digits(13), QString("a"), QString()}) {
+    const BarCode read = readTypedBarCode(session.log, scanned, [](int) { return true; });
+    EXPECT_EQ(read.type, CodeType::None) << scanned.toStdString();
+    EXPECT_EQ(read.code, scanned.mid(1)) << scanned.toStdString();
+    EXPECT_TRUE(suite.read("Programma/Trace.txt").endsWith(" ---" + scanned.toLatin1() + "--- : ?\r\n"));
+  }
+}
+
+// The codes of pharmacies and scales are Italian.
 TEST(BarCodes, TypedCodesFitTheirKind) {
   const struct {
     QString code;

@@ -18,6 +18,7 @@
 #include "simulator/links.h"
 #include "simulator/memory/memory.h"
 #include "simulator/register.h"
+#include "simulator/tests/databases.h"
 
 namespace {
 
@@ -29,16 +30,92 @@ using platform::testing::shownBoxes;
 using platform::testing::waitFor;
 using simulator::Register;
 using Fault = Register::Fault;
+namespace databases = simulator::databases;
 
-// The program and a register on the same desk. Entry 45 of the language table reads "<45>".
+// The texts that these tests look for, by what they say.
+const std::map<int, const char*> textNames{
+    {45, "departments"},
+    {91, "connected"},
+    {220, "operator"},
+    {529, "error"},
+    {563, "cancelled"},
+    {608, "please check"},
+    {612, "link failed"},
+    {613, "no answer"},
+    {649, "model not supported"},
+    {652, "key is off"},
+    {653, "program closes"},
+    {654, "off line"},
+    {655, "download interrupted"},
+    {656, "incomplete one deleted"},
+    {657, "reconnect and repeat"},
+    {658, "upload interrupted"},
+    {659, "data is partial"},
+    {661, "data may be partial"},
+    {662, "key position unknown"},
+    {670, "not the model"},
+    {671, "of this session"},
+    {672, "restart with the right model"},
+    {673, "Z4 / Z14"},
+    {674, "daily"},
+    {675, "periodic"},
+    {676, "Z18 / Z28"},
+    {678, "Z10"},
+    {679, "reports pending"},
+    {680, "no changes until then"},
+    {681, "shift still open"},
+    {682, "only viewing"},
+    {683, "link anyway"},
+    {684, "release too old"},
+    {685, "and not supported"},
+    {686, "update firmware"},
+    {907, "currencies"},
+    {1050, "daily closing"},
+    {1051, "to be run"},
+    {1052, "nothing pending"},
+    {1053, "to be completed"},
+    {1054, "currency totals"},
+    {1055, "periodic closing"},
+    {1056, "totals"},
+    {1057, "other totals"},
+    {1142, "still changeable"},
+    {1220, "no answer heard"},
+    {1224, "run first"},
+    {1229, "turn it back"},
+    {1577, "finish on the register"},
+    {1603, "before"},
+    {1604, "now"},
+};
+
+// Commands as they stand on the line, where each field has a character for its length in front.
+constexpr auto countDepartments = "$3202!5";  // a question that any register answers
+constexpr auto readDepartment = "$3213!0 !1";
+constexpr auto switchLinkOn = "#550!1";
+constexpr auto switchLinkOff = "#550!2";
+constexpr auto endWork = "$1387";
+
+// What a register says of its state. The first digit is for its daily closing, Z10.
+constexpr auto nothingPending = "1111111111111";
+constexpr auto dailyClosingPending = "0111111111111";
+
+void refuseOnce(Register& ecr, const char* command) {
+  ecr.inject({.kind = Fault::Kind::Refuse, .command = command});
+}
+void silence(Register& ecr) {
+  ecr.inject({.kind = Fault::Kind::Silence, .command = {}, .times = -1});
+}
+
+// The program and a register on the same desk. A text of textNames reads "<departments>".
 class Desk {
  public:
   explicit Desk(const QString& model, Language language = Language::Italian)
       : ecr(model), session(model, language), link(session.link()) {
     platform::setClockSpeed(100);
     QByteArray texts;
-    for (int entry = 0; entry < Texts::FirstKeyFunction; ++entry)
-      texts += "     <" + QByteArray::number(entry) + ">\r\n";
+    for (int entry = 0; entry < Texts::FirstKeyFunction; ++entry) {
+      const auto named = textNames.find(entry);
+      texts += "     <" + (named == textNames.end() ? QByteArray::number(entry) : QByteArray(named->second)) + ">\r\n";
+    }
     const QString folder = common::languageFolder(language);
     suite.write("Zizerivizozir/Lingua/Elenco_" + folder + ".txt", texts);
     suite.write("Zizerivizozir/Lingua/" + folder + "/ElencoFunzKoravel.ini", "");
@@ -51,10 +128,11 @@ class Desk {
     platform::setClockSpeed(1);
   }
 
-  Link::Opening open(bool viewOnly = false) {
-    return link.open([this, viewOnly](const QString& question) {
+  // The user agrees to a view-only link where the register has reports pending, or does not.
+  Link::Opening open(bool agrees = false) {
+    return link.open([this, agrees](const QString& question) {
       questions += question;
-      return viewOnly;
+      return agrees;
     });
   }
   void openLineTo(simulator::Links& other) const {  // and no link
@@ -62,9 +140,7 @@ class Desk {
     link.channel.setSettings(QStringLiteral("127.0.0.1,%1").arg(other.listen()));
     link.channel.open();
   }
-  bool asked(const QByteArray& command) const {
-    return std::find(ecr.commands().begin(), ecr.commands().end(), command) != ecr.commands().end();
-  }
+  bool registerGot(const QByteArray& command) const { return std::ranges::count(ecr.commands(), command) != 0; }
 
   platform::testing::SuiteFolder suite{"Zizerivizozir"};
   Register ecr;
@@ -77,14 +153,16 @@ std::string shortName(const common::RegisterModel& model) {
   return QString(model.name).remove(' ').toStdString();
 }
 
-class EveryModel : public testing::TestWithParam<common::RegisterModel> {};
+class EveryModel : public testing::TestWithParam<common::RegisterModel> {
+ protected:
+  const common::RegisterModel& model = GetParam();
+  Desk desk{model.name, model.has(common::International) ? Language::English : Language::Italian};
+};
 INSTANTIATE_TEST_SUITE_P(Models, EveryModel,
                          testing::ValuesIn(common::configurableModels().begin(), common::configurableModels().end()),
-                         [](const auto& model) { return shortName(model.param); });
+                         [](const auto& each) { return shortName(each.param); });
 
-TEST_P(EveryModel, LinksAndTellsItsSizes) {
-  const common::RegisterModel& model = GetParam();
-  Desk desk(model.name, model.has(common::International) ? Language::English : Language::Italian);
+TEST_P(EveryModel, IsLinked) {
   const QSignalSpy changes(&desk.link, &Link::stateChanged);
   const Link::Opening opening = desk.open();
   ASSERT_TRUE(opening.accepted) << opening.refusal.text.toStdString();
@@ -94,26 +172,33 @@ TEST_P(EveryModel, LinksAndTellsItsSizes) {
   EXPECT_EQ(changes.size(), 1);
   EXPECT_EQ(desk.link.registerLabel().trimmed().toUpper(), model.name);
   EXPECT_EQ(desk.link.channel.answerTimeout(), devices::Channel::UsualTimeout);
-
-  const Limits& limits = desk.session.limits;
-  const auto records = [&desk](int database, int type = 1) { return desk.ecr.records(database, type); };
-  EXPECT_EQ(limits.sizes.departments, records(32));
-  EXPECT_EQ(limits.sizes.internalPlus, records(30));
-  EXPECT_EQ(limits.sizes.merchandiseGroups, records(37));
-  EXPECT_EQ(limits.sizes.vatLinks, records(34) - 1);
-  EXPECT_EQ(limits.ticketCompanies, records(33, 6));
-  EXPECT_EQ(limits.promotions.entries[1], records(40));
   EXPECT_EQ(desk.session.facts.release.isEmpty(), !model.has(common::ReleaseAsked));
+}
 
+TEST_P(EveryModel, TellsItsSizesWhenItIsLinked) {
+  ASSERT_TRUE(desk.open().accepted);
+  const Limits& limits = desk.session.limits;
+  const auto records = [this](int database, int type = 1) { return desk.ecr.records(database, type); };
+  EXPECT_EQ(limits.sizes.departments, records(databases::departments));
+  EXPECT_EQ(limits.sizes.internalPlus, records(databases::internalPlus));
+  EXPECT_EQ(limits.sizes.merchandiseGroups, records(databases::merchandiseGroups));
+  EXPECT_EQ(limits.sizes.vatLinks, records(databases::vatRates) - 1) << "the last rate is the register's own";
+  constexpr int ticketPayments = 6;
+  EXPECT_EQ(limits.ticketCompanies, records(databases::payments, ticketPayments));
+  EXPECT_EQ(limits.promotions.entries[1], records(databases::promotions));
+}
+
+TEST_P(EveryModel, IsLeftWhenTheLinkCloses) {
+  ASSERT_TRUE(desk.open().accepted);
   desk.link.close();
   EXPECT_FALSE(desk.link.isOpen());
   EXPECT_FALSE(desk.session.onRegister());
   EXPECT_EQ(desk.link.registerLabel(), " ??? ");
-  EXPECT_EQ(desk.asked("#550!2"), model.has(common::ExternalLink));
+  EXPECT_EQ(desk.registerGot(switchLinkOff), model.has(common::ExternalLink));
 }
 
 // All that the opening has found out.
-QStringList knowledge(const Session& session) {
+QStringList factsFound(const Session& session) {
   const RegisterFacts& facts = session.facts;
   const RegisterFacts::PendingReports& state = facts.pending;
   const Limits& limits = session.limits;
@@ -136,8 +221,8 @@ QStringList knowledge(const Session& session) {
   return all;
 }
 
-// Opening and leaving as the main window does it; true when the register confirmed the end of the work.
-bool leave(Desk& desk) {
+// Closes the link as the main window does it; true when the register confirmed the end of the work.
+bool endWorkAndClose(Desk& desk) {
   desk.session.hasSent = true;
   bool confirmed = false;
   try {
@@ -148,64 +233,91 @@ bool leave(Desk& desk) {
 }
 
 struct Conversation {
-  int opening, leaving;  // exchanges
-  bool confirmed;
+  int commandsToOpen, commandsToClose;
+  bool confirmed;  // the end of the work
 };
 
-Conversation converse(Desk& desk) {
+Conversation openAndClose(Desk& desk) {
   desk.ecr.forgetCommands();
   EXPECT_TRUE(desk.open().accepted);
-  const auto opening = static_cast<int>(desk.ecr.commands().size());
-  const bool confirmed = leave(desk);
-  EXPECT_LE(std::ranges::count(desk.ecr.commands(), "$1387"), 1) << "the register would begin again";
-  return {opening, static_cast<int>(desk.ecr.commands().size()) - opening, confirmed};
+  const auto toOpen = static_cast<int>(desk.ecr.commands().size());
+  const bool confirmed = endWorkAndClose(desk);
+  EXPECT_LE(std::ranges::count(desk.ecr.commands(), QByteArray(endWork)), 1) << "the register would begin again";
+  return {toOpen, static_cast<int>(desk.ecr.commands().size()) - toOpen, confirmed};
 }
 
+// Each answer of a link is spoilt once, from its opening to its end. The program asks again and finds out the same.
 TEST_P(EveryModel, BadAnswersChangeNothing) {
-  constexpr int apart = 4;  // so that several can be spoilt in each run
-  const common::RegisterModel& model = GetParam();
-  Desk desk(model.name, model.has(common::International) ? Language::English : Language::Italian);
-  desk.ecr.setParameter("machine", 18, "2");
-  const auto [opening, leaving, confirmed] = converse(desk);
+  constexpr int apart = 4;  // every fourth in the same run
+  constexpr int secondVariant = 18;
+  desk.ecr.setParameter("machine", secondVariant, "2");
+  const auto [commandsToOpen, commandsToClose, confirmed] = openAndClose(desk);
   EXPECT_TRUE(confirmed);
-  const QStringList known = knowledge(desk.session);
+  const QStringList found = factsFound(desk.session);
   devices::setLongestWait(2);
-  for (const Fault::Kind kind : {Fault::Kind::Garble, Fault::Kind::Silence, Fault::Kind::LateAnswer}) {
+  for (const auto& [kind, name] : {std::pair{Fault::Kind::Garble, "garbled"},
+                                   {Fault::Kind::Silence, "missing"},
+                                   {Fault::Kind::LateAnswer, "late"}}) {
     int unconfirmed = 0;
     for (int first = 0; first < apart; ++first) {
-      SCOPED_TRACE("kind " + std::to_string(int(kind)) + ", from " + std::to_string(first));
-      for (int place = first; place < opening + leaving; place += apart)
+      SCOPED_TRACE(name + (": answer " + std::to_string(first) + " and every fourth after it"));
+      for (int place = first; place < commandsToOpen + commandsToClose; place += apart)
         desk.ecr.inject({.kind = kind, .command = {}, .after = place == first ? first : apart});
-      const Conversation spoilt = converse(desk);
-      EXPECT_GT(spoilt.opening, opening);
+      const Conversation spoilt = openAndClose(desk);
+      EXPECT_GT(spoilt.commandsToOpen, commandsToOpen) << "nothing was asked again";
       unconfirmed += !spoilt.confirmed;
-      EXPECT_EQ(knowledge(desk.session), known);
+      EXPECT_EQ(factsFound(desk.session), found);
       desk.ecr.clearFaults();
     }
     EXPECT_LE(unconfirmed, 1) << "the order that ends the work, which goes out once";
   }
 }
 
-TEST(Link, TakesNothingForGrantedThatWasNotHeard) {
+// Each command is tried twice, and both answers are garbled.
+void loseAnswer(Register& ecr, int place) {
+  ecr.forgetCommands();
+  ecr.inject({.kind = Fault::Kind::Garble, .command = {}, .times = 2, .after = place});
+}
+
+TEST(Link, OpensOnlyWithEveryAnswerThatDecidesSomething) {
   for (const char* model : {"VELMORA 120", "VELMORA 420", "VELMORA 4200"}) {
     Desk desk(model);
-    const auto [opening, leaving, confirmed] = converse(desk);
-    const QStringList known = knowledge(desk.session);
+    const int commandsToOpen = openAndClose(desk).commandsToOpen;
+    const QStringList found = factsFound(desk.session);
     int accepted = 0;
-    for (int place = 0; place < opening + leaving; ++place) {
-      desk.ecr.forgetCommands();
-      desk.ecr.inject({.kind = Fault::Kind::Garble, .command = {}, .times = 2, .after = place});
-      const Link::Opening result = desk.open();
+    for (int place = 0; place < commandsToOpen; ++place) {
+      loseAnswer(desk.ecr, place);
+      const Link::Opening opening = desk.open();
       SCOPED_TRACE(model + (": " + desk.ecr.commands().back().toStdString()));
-      EXPECT_EQ(result.refusal.text.contains("<612>"), !result.accepted);
-      EXPECT_TRUE(!result.accepted || knowledge(desk.session) == known);
-      EXPECT_EQ(result.accepted && leave(desk), result.accepted && place < opening);
-      accepted += place < opening && result.accepted;
+      if (opening.accepted) {
+        ++accepted;
+        EXPECT_EQ(factsFound(desk.session), found);
+        EXPECT_TRUE(endWorkAndClose(desk));
+      }
+      EXPECT_EQ(opening.refusal.text.contains("<link failed>"), !opening.accepted);
       desk.ecr.clearFaults();
     }
     EXPECT_EQ(accepted, 2) << "without the reader, or a value that decides nothing";
   }
 }
+
+TEST(Link, ConfirmsTheEndOfTheWorkOnlyWithEveryAnswer) {
+  for (const char* model : {"VELMORA 120", "VELMORA 420", "VELMORA 4200"}) {
+    Desk desk(model);
+    const auto [commandsToOpen, commandsToClose, confirmed] = openAndClose(desk);
+    const QStringList found = factsFound(desk.session);
+    for (int place = commandsToOpen; place < commandsToOpen + commandsToClose; ++place) {
+      loseAnswer(desk.ecr, place);
+      EXPECT_TRUE(desk.open().accepted);
+      EXPECT_EQ(factsFound(desk.session), found);
+      EXPECT_FALSE(endWorkAndClose(desk)) << model << ": " << desk.ecr.commands().back().toStdString();
+      desk.ecr.clearFaults();
+    }
+  }
+}
+
+constexpr int salesCountry = 6;
+constexpr int trainingFlag = 133;
 
 struct RefusedRegister {
   const char* name;
@@ -217,37 +329,39 @@ struct RefusedRegister {
 
 const RefusedRegister refusedRegisters[] = {
     {"AnotherModel", "VELMORA 240", Language::Italian,
-     [](Register& ecr) { ecr.setIdentity("KRV 2090 EJ", "V1.50", ""); }, "<670>\n<671>\n\n<672>"},
-    {"SoldAbroad", "VELMORA 4200", Language::Italian, [](Register& ecr) { ecr.setParameter("machine", 6, "Italy"); },
-     "<670>"},
+     [](Register& ecr) { ecr.setIdentity("KRV 2090 EJ", "V1.50", ""); },
+     "<not the model>\n<of this session>\n\n<restart with the right model>"},
+    {"SoldAbroad", "VELMORA 4200", Language::Italian,
+     [](Register& ecr) { ecr.setParameter("machine", salesCountry, "Italy"); }, "<not the model>"},
     {"UnknownSpelling", "VELMORA 240", Language::Italian,
-     [](Register& ecr) { ecr.setIdentity("VELMORA 240", "V1.50", ""); }, "<91> VELMORA 240 \n<649>"},
-    {"Training", "VELMORA 240", Language::Italian, [](Register& ecr) { ecr.setParameter("flag", 133, "1"); },
-     "TRAINING MODE  ON : <563>"},
+     [](Register& ecr) { ecr.setIdentity("VELMORA 240", "V1.50", ""); },
+     "<connected> VELMORA 240 \n<model not supported>"},
+    {"Training", "VELMORA 240", Language::Italian, [](Register& ecr) { ecr.setParameter("flag", trainingFlag, "1"); },
+     "TRAINING MODE  ON : <cancelled>"},
     {"TrainingWithOldRelease", "VELMORA 4200", Language::Italian,
      [](Register& ecr) {
-       ecr.setParameter("flag", 133, "1");
-       ecr.inject({.command = "$1002"});
+       ecr.setParameter("flag", trainingFlag, "1");
+       refuseOnce(ecr, "$1002");  // the question for its release
      },
      "TRAINING MODE"},
     {"AnotherLanguage", "VELMORA 1800I", Language::German, [](Register&) {}, "GER      Konfigurator\nENG      Machine"},
     {"OldFirmware", "QLP60F", Language::Italian, [](Register& ecr) { ecr.setManagementRelease("1.29"); },
-     "<684>\n<685>\n\n<686>"},
-    {"ReportsPending", "VELMORA 240", Language::Italian, [](Register& ecr) { ecr.setState("0111111111111"); }, ""},
-    {"ExternalLinkForbidden", "VELMORA 4200", Language::Italian,
-     [](Register& ecr) { ecr.inject({.command = "#550!1"}); }, "COLLEGAMENTO ESTERNO !\n\n   <1577>"},
-    {"DeviceRefuses", "VELMORA 240", Language::Italian, [](Register& ecr) { ecr.inject({.command = "#KEY"}); },
-     "<612>\n<613>\n\n<608>"},
-    {"NothingAnswers", "VELMORA 240", Language::Italian,
-     [](Register& ecr) { ecr.inject({.kind = Fault::Kind::Silence, .command = "", .times = -1}); }, "<612>"},
+     "<release too old>\n<and not supported>\n\n<update firmware>"},
+    {"ReportsPending", "VELMORA 240", Language::Italian, [](Register& ecr) { ecr.setState(dailyClosingPending); }, ""},
+    {"ExternalLinkForbidden", "VELMORA 4200", Language::Italian, [](Register& ecr) { refuseOnce(ecr, switchLinkOn); },
+     "COLLEGAMENTO ESTERNO !\n\n   <finish on the register>"},
+    {"DeviceRefuses", "VELMORA 240", Language::Italian, [](Register& ecr) { refuseOnce(ecr, "#KEY"); },
+     "<link failed>\n<no answer>\n\n<please check>"},
+    {"NothingAnswers", "VELMORA 240", Language::Italian, silence, "<link failed>"},
     {"LineDropsAtTheEnd", "VELMORA 240", Language::Italian,
-     [](Register& ecr) { ecr.inject({.kind = Fault::Kind::DropLine, .command = "$3202!2"}); }, "<612>"},
+     [](Register& ecr) { ecr.inject({.kind = Fault::Kind::DropLine, .command = "$3202!2"}); }, "<link failed>"},
 };
 
 class Refusing : public testing::TestWithParam<RefusedRegister> {};
 INSTANTIATE_TEST_SUITE_P(Registers, Refusing, testing::ValuesIn(refusedRegisters),
                          [](const auto& refused) { return std::string(refused.param.name); });
 
+// A user who does not want to look only at a register with reports pending knows why.
 TEST_P(Refusing, ClosesWhatWasOpenedAndTellsWhy) {
   const RefusedRegister& refused = GetParam();
   Desk desk(refused.model, refused.language);
@@ -264,35 +378,52 @@ TEST_P(Refusing, ClosesWhatWasOpenedAndTellsWhy) {
 
 TEST(Link, ListsEveryDeviceAndTheStateThoughOneRefuses) {
   Desk desk("VELMORA 240");
-  desk.ecr.inject({.command = "#KEY"});
-  desk.ecr.setState("2011112111113");
+  refuseOnce(desk.ecr, "#KEY");
+  desk.ecr.setState("2011112111113");  // Z10 half done, Z20 and Z14 still to be run
   QStringList lines;
   QObject::connect(&desk.session.log, &Log::listed,
                    [&lines](const QString& line) { lines += line.section(" *", 1).section("ELA ", 0, 0); });
   EXPECT_FALSE(desk.open().accepted);
-  EXPECT_EQ(lines.join(u'|'),
-            "NDB DevOpen : 0|BCR DevOpen : 0|||TRC DevOpen : 0|KEY DevOpen :  5|KBD DevOpen : 0|APP DevOpen : 0|"
-            "APP <1050> : <1053>|APP <1054>  : <1052>|APP <1055> (Z20): <1051>|APP <1056>  (Z4): <1052>|"
-            "APP <1056>  (Z14): <1051>|APP <1057>  (Z18): <1052>|APP <1057>  (Z28): <1052>");
+  EXPECT_EQ(lines, QStringList({
+                       "NDB DevOpen : 0",
+                       "BCR DevOpen : 0",
+                       "",  // two releases, which change
+                       "",
+                       "TRC DevOpen : 0",
+                       "KEY DevOpen :  5",
+                       "KBD DevOpen : 0",
+                       "APP DevOpen : 0",
+                       "APP <daily closing> : <to be completed>",
+                       "APP <currency totals>  : <nothing pending>",
+                       "APP <periodic closing> (Z20): <to be run>",
+                       "APP <totals>  (Z4): <nothing pending>",
+                       "APP <totals>  (Z14): <to be run>",
+                       "APP <other totals>  (Z18): <nothing pending>",
+                       "APP <other totals>  (Z28): <nothing pending>",
+                   }));
 }
 
 TEST(Link, TellsWhenNothingIsThere) {
   Desk desk("VELMORA 240");
-  desk.session.port.settings = "127.0.0.1,1";
-  EXPECT_TRUE(desk.open().refusal.text.contains("<612>"));
-  EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains("<529> 68 in routine M21_Click (Main)."));
+  desk.session.port.settings = "127.0.0.1,1";  // where nobody listens
+  EXPECT_TRUE(desk.open().refusal.text.contains("<link failed>"));
+  const QByteArray deviceUnavailable = "<error> 68";
+  EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains(deviceUnavailable + " in routine M21_Click (Main)."));
 }
 
 TEST(Link, AnErrorWhileLinkingIsReportedAndClosesTheLink) {
   Desk desk("VELMORA 240");
-  desk.ecr.setState("1111111111111,99999999999");
+  desk.ecr.setState("1111111111111,99999999999");  // no operator has such a number
   expectBox("nel modulo M21_Click");
   const Link::Opening opening = desk.open();
   EXPECT_FALSE(opening.accepted);
-  EXPECT_EQ(opening.refusal.text, "");
+  EXPECT_EQ(opening.refusal.text, "") << "the box has told the user";
   EXPECT_FALSE(desk.link.channel.isOpen());
 }
 
+constexpr bool agrees = true;
+
+// Behind the comma of the state stands the operator whose shift is still open.
 TEST(Link, ReportsPendingAllowToLookOnly) {
   const struct {
     const char* model;
@@ -301,76 +432,111 @@ TEST(Link, ReportsPendingAllowToLookOnly) {
     const char* question;
   } cases[] = {
       {"VELMORA 240", Language::Italian, "1011111111112",
-       "<679>\n\n    - 4 - 14 -    -    -    - 20 -    -\n\n<680>\n\n\n<682>\n<683>"},
-      {"VELMORA 180", Language::Italian, "2111111111111,5", "    - 10 -\n\n<680>\n\n<681>\n<220>5\n\n<682>"},
+       "<reports pending>\n\n    - 4 - 14 -    -    -    - 20 -    -\n\n"
+       "<no changes until then>\n\n\n<only viewing>\n<link anyway>"},
+      {"VELMORA 180", Language::Italian, "2111111111111,5",
+       "    - 10 -\n\n<no changes until then>\n\n<shift still open>\n<operator>5\n\n<only viewing>"},
       {"VELMORA 4200", Language::English, "0111110111114",
-       "-\n<673> ( <675> )\n----------------\n<676> ( <675> )\n<907> ( <674> )\n<907> ( <675> "
-       ")\n----------------\n<678>"
-       "\n\n<680>\n\n<681>\n---"},
-      {"VELMORA 4200", Language::English, "1111111111111,5", "<682>\n<1142> PLU BCR - <45>)\n\n<683>"},
+       "-\n<Z4 / Z14> ( <periodic> )\n----------------\n<Z18 / Z28> ( <periodic> )\n"
+       "<currencies> ( <daily> )\n<currencies> ( <periodic> )\n----------------\n<Z10>\n\n"
+       "<no changes until then>\n\n<shift still open>\n---"},
+      {"VELMORA 4200", Language::English, "1111111111111,5",
+       "<only viewing>\n<still changeable> PLU BCR - <departments>)\n\n<link anyway>"},
   };
   for (const auto& [model, language, state, question] : cases) {
     Desk desk(model, language);
     desk.ecr.setState(state);
-    EXPECT_TRUE(desk.open(true).accepted);
+    EXPECT_TRUE(desk.open(agrees).accepted);
     EXPECT_TRUE(desk.session.viewOnly);
     ASSERT_EQ(desk.questions.size(), 1);
     EXPECT_TRUE(desk.questions[0].contains(question)) << desk.questions[0].toStdString();
-
     desk.link.close();
     EXPECT_FALSE(desk.session.viewOnly);
-    desk.session.ignoresReports = true;
-    EXPECT_TRUE(desk.open().accepted);
-    EXPECT_EQ(desk.questions.size(), 1);
+  }
+}
+
+TEST(Link, ReportsPendingAreNotAskedAboutWhereTheyAreIgnored) {
+  for (const char* model : {"VELMORA 180", "VELMORA 240", "VELMORA 4200"}) {
+    for (const char* state : {dailyClosingPending, "1011111111112", "1111111111111,5"}) {
+      Desk desk(model);
+      desk.ecr.setState(state);
+      desk.session.ignoresReports = true;
+      EXPECT_TRUE(desk.open().accepted) << model << ' ' << state;
+      EXPECT_TRUE(desk.questions.isEmpty()) << model << ' ' << state;
+    }
   }
 }
 
 TEST(Link, RegisterSwitchedOffDuringTheQuestionIsNotLinked) {
   Desk desk("VELMORA 240");
-  desk.ecr.setState("0111111111111");
+  desk.ecr.setState(dailyClosingPending);
   const Link::Opening opening = desk.link.open([&desk](const QString&) {
-    desk.ecr.inject({.kind = Fault::Kind::Silence, .command = "", .times = -1});
+    silence(desk.ecr);
     desk.link.channel.setAnswerTimeout(100);
-    return true;
+    return agrees;
   });
   EXPECT_FALSE(opening.accepted);
-  EXPECT_TRUE(opening.refusal.text.contains("<612>"));
+  EXPECT_TRUE(opening.refusal.text.contains("<link failed>"));
   EXPECT_FALSE(desk.session.viewOnly);
 }
 
-TEST(Link, WorksWithoutReaderAndWaitsForABusyRegister) {
+TEST(Link, WorksWithoutAReader) {
   Desk desk("VELMORA 240");
-  desk.ecr.inject({.command = "#BCR"});
-  const QByteArray status = "#APP)GetStatus";
-  desk.ecr.inject({.command = status, .value = 996});
+  constexpr auto openReader = "#BCR";
+  refuseOnce(desk.ecr, openReader);
   EXPECT_TRUE(desk.open().accepted);
-  EXPECT_TRUE(desk.questions.isEmpty());
-  EXPECT_EQ(std::count(desk.ecr.commands().begin(), desk.ecr.commands().end(), status), 2);
 }
 
-TEST(Link, SwitchesOffOnlyWhatItSwitchedOn) {
+TEST(Link, AsksABusyRegisterForItsStateOnceMore) {
+  Desk desk("VELMORA 240");
+  const QByteArray askState = "#APP)GetStatus";
+  desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = askState, .value = Answer::Busy});
+  EXPECT_TRUE(desk.open().accepted);
+  EXPECT_TRUE(desk.questions.isEmpty()) << "no report is pending";
+  EXPECT_EQ(std::ranges::count(desk.ecr.commands(), askState), 2);
+}
+
+TEST(Link, SwitchesOffTheExternalLinkThatItLeftOnWhenTheLineDropped) {
   Desk desk("VELMORA 1800");
-  desk.session.tracesLan = true;
   ASSERT_TRUE(desk.open().accepted);
-  desk.link.drop();  // leaves the register's link on
+  desk.link.drop();  // without a word to the register
   ASSERT_TRUE(desk.open().accepted);
   desk.link.close();
-  EXPECT_TRUE(desk.asked("#550!2")) << "it was this program that switched it on";
+  EXPECT_TRUE(desk.registerGot(switchLinkOff));
+}
 
-  desk.session.tracesLan = false;
+TEST(Link, LeavesAnExternalLinkOnThatWasOnBefore) {
+  Desk desk("VELMORA 1800");
   desk.ecr.memory().externalLink = true;
   ASSERT_TRUE(desk.open().accepted);
   desk.ecr.forgetCommands();
   desk.link.close();
   EXPECT_TRUE(desk.ecr.commands().empty());
-
-  desk.session.tracesLan = true;
-  ASSERT_TRUE(desk.open().accepted);
-  EXPECT_TRUE(desk.asked("(TRACE_ON"));
-  desk.link.close();
-  EXPECT_TRUE(desk.asked(")TRACE_OFF"));
 }
 
+TEST(Link, SwitchesTheTraceOfTheLanOnAndOff) {
+  Desk desk("VELMORA 1800");
+  desk.session.tracesLan = true;
+  ASSERT_TRUE(desk.open().accepted);
+  EXPECT_TRUE(desk.registerGot("(TRACE_ON"));
+  desk.link.close();
+  EXPECT_TRUE(desk.registerGot(")TRACE_OFF"));
+}
+
+constexpr int wantsToBeTold = 128;   // the flag for whether the register wants to hear that the work is over
+constexpr int byWhichCommand = 362;  // the number for how
+
+TEST(Link, TellsTheEndOfTheWorkOnlyAfterSendingAndToWhoWantsToKnow) {
+  Desk desk("VELMORA 420");
+  ASSERT_TRUE(desk.open().accepted);
+  EXPECT_FALSE(desk.link.wantsClosingStep()) << "nothing was sent";
+  desk.session.hasSent = true;
+  EXPECT_TRUE(desk.link.wantsClosingStep());
+  desk.ecr.setParameter("flag", wantsToBeTold, "0");
+  EXPECT_FALSE(desk.link.wantsClosingStep());
+}
+
+// The VAT rates in use go first. What the register could not be told stays due, for the next link to it too.
 TEST(Link, RegisterLearnsThatTheWorkIsOver) {
   const QByteArray rates = "$1356!3!4!5\"10\"22!0!0!0!0";
   using enum Link::WorkEnd;
@@ -380,57 +546,60 @@ TEST(Link, RegisterLearnsThatTheWorkIsOver) {
     Link::WorkEnd end;
     std::vector<QByteArray> sent;
   } cases[] = {
-      {"reports", [](Register&) {}, Confirmed, {rates, "$1387"}},
-      {"other", [](Register& ecr) { ecr.setParameter("number", 362, "2"); }, Confirmed, {rates, "$1093"}},
-      {"unknown", [](Register& ecr) { ecr.setParameter("number", 362, "3"); }, NotConfirmed, {rates}},
-      {"unreadable", [](Register& ecr) { ecr.removeParameter("number", 362); }, NotConfirmed, {rates}},
-      {"refused", [](Register& ecr) { ecr.inject({.command = "$1387"}); }, NotConfirmed, {rates, "$1387"}},
-      {"rates", [](Register& ecr) { ecr.inject({.command = "#NDB'Request"}); }, NotConfirmed, {"$1387"}},
-      {"slow",
-       [](Register& ecr) { ecr.inject({.kind = Fault::Kind::LateAnswer, .command = "$1387"}); },
+      {"the usual command", [](Register&) {}, Confirmed, {rates, endWork}},
+      {"the other command",
+       [](Register& ecr) { ecr.setParameter("number", byWhichCommand, "2"); },
+       Confirmed,
+       {rates, "$1093"}},
+      {"an unknown command",
+       [](Register& ecr) { ecr.setParameter("number", byWhichCommand, "3"); },
        NotConfirmed,
-       {rates, "$1387"}},
-      {"dropped", [](Register& ecr) { ecr.inject({.kind = Fault::Kind::DropLine, .command = "$1356"}); }, Due, {rates}},
+       {rates}},
+      {"no command", [](Register& ecr) { ecr.removeParameter("number", byWhichCommand); }, NotConfirmed, {rates}},
+      {"command refused", [](Register& ecr) { refuseOnce(ecr, endWork); }, NotConfirmed, {rates, endWork}},
+      {"rates not read", [](Register& ecr) { refuseOnce(ecr, "#NDB'Request"); }, NotConfirmed, {endWork}},
+      {"answer too late",
+       [](Register& ecr) { ecr.inject({.kind = Fault::Kind::LateAnswer, .command = endWork}); },
+       NotConfirmed,
+       {rates, endWork}},
+      {"line dropped",
+       [](Register& ecr) { ecr.inject({.kind = Fault::Kind::DropLine, .command = "$1356"}); },
+       Due,
+       {rates}},
   };
   for (const auto& [name, prepare, end, sent] : cases) {
     Desk desk("VELMORA 420");
     ASSERT_TRUE(desk.open().accepted);
-    EXPECT_FALSE(desk.link.wantsClosingStep()) << "nothing was sent";
     desk.session.hasSent = true;
-    EXPECT_TRUE(desk.link.wantsClosingStep());
-
     prepare(desk.ecr);
     desk.ecr.forgetCommands();
     devices::setLongestWait(100);
     EXPECT_EQ(desk.link.finishWork(), end) << name;
     std::vector<QByteArray> commands;
-    std::copy_if(desk.ecr.commands().begin(), desk.ecr.commands().end(), std::back_inserter(commands),
-                 [](const QByteArray& command) { return command.startsWith('$'); });
+    std::ranges::copy_if(desk.ecr.commands(), std::back_inserter(commands),
+                         [](const QByteArray& command) { return command.startsWith('$'); });
     EXPECT_EQ(commands, sent) << name;
 
-    // What the register could not be told stays due, for the next link to it too.
     desk.link.close();
     desk.session.hasSent = false;
     ASSERT_TRUE(desk.open().accepted);
     EXPECT_EQ(desk.link.wantsClosingStep(), end == Due) << name;
-
-    desk.session.hasSent = true;
-    desk.ecr.setParameter("flag", 128, "0");
-    EXPECT_FALSE(desk.link.wantsClosingStep());
   }
 }
 
 TEST(Link, RegisterWithFewerVatRatesHasNoughtInTheirPlaces) {
   Desk desk("VELMORA 420");
-  desk.ecr.setRecords(34, 1, 4);  // the last one is its own
+  desk.ecr.setRecords(databases::vatRates, 1, 3 + 1);  // the last one is its own
   ASSERT_TRUE(desk.open().accepted);
-  EXPECT_EQ(vatRatesCommand(desk.session), "$1356!3!4!5\"10!0!0!0!0!0");
+  const QByteArray rates = "!4!5\"10";
+  EXPECT_EQ(vatRatesCommand(desk.session), "$1356!3" + rates + "!0!0!0!0!0");
 }
 
-TEST(Link, RegisterTellsWhatItIs) {
+// Firmware counts as recent from version 2.3 or 1.40 on, and never on the other models.
+TEST(Link, RegisterTellsWhetherItsFirmwareIsRecent) {
   const struct {
     const char* model;
-    const char* reported;
+    const char* board;
     const char* identity;
     bool recent;
   } cases[] = {
@@ -439,30 +608,34 @@ TEST(Link, RegisterTellsWhatItIs) {
       {"VELMORA 360", "KRV 3050 EJ", "V9.00", false}, {"VELMORA DART", "KRV 2090 EJ B", "V9.00", false},
       {"QLP60FX", "QLP60F", "V9.00", false},          {"VTAP", "vTap", "V9.00", false},
   };
-  for (const auto& [model, reported, identity, recent] : cases) {
+  for (const auto& [model, board, identity, recent] : cases) {
     Desk desk(model);
-    desk.ecr.setIdentity(reported, identity, "");
-    EXPECT_TRUE(desk.open().accepted) << reported;
-    EXPECT_EQ(desk.session.facts.isRecent, recent) << identity;
+    desk.ecr.setIdentity(board, identity, "");
+    EXPECT_TRUE(desk.open().accepted) << board;
+    EXPECT_EQ(desk.session.facts.isRecent, recent) << board << ' ' << identity;
     EXPECT_EQ(desk.session.facts.identity, identity);
   }
 }
 
-TEST(Link, MachineState) {
+// A digit for each report, 1 when it is done: the first is for Z10, the second for Z20, the seventh for Z17. The last
+// says which of the four others are pending: 2 is for Z4 and Z14, 3 for Z14, 4 for Z14 and Z28, 5 for all. Behind a
+// comma stands the operator whose shift is still open.
+TEST(Link, StateOfTheRegisterTellsWhichReportsArePending) {
   using State = RegisterFacts::PendingReports;
   const struct {
     const char* text;
     State state;
   } cases[] = {
-      {"1111111111111", {1, 1, 1, 1, 1, 1, 1, 0}},
-      {"2011110111113,7", {2, 0, 0, 1, 0, 1, 1, 7}},
-      {"1111111111112", {1, 1, 1, 0, 0, 1, 1, 0}},
-      {"1111111111114", {1, 1, 1, 1, 0, 1, 0, 0}},
-      {"1111111111115", {1, 1, 1, 0, 0, 0, 0, 0}},
-      {"1111111111119", {1, 1, 1, 1, 1, 1, 1, 0}},
-      {"111111111111,5", {1, 1, 1, 1, 1, 1, 1, 5}},
-      {"1", {1, 0, 1, 1, 1, 1, 1, 0}},
-      {"", {0, 0, 1, 1, 1, 1, 1, 0}},
+      {"1111111111111", {.Z10 = 1, .Z20 = 1, .Z17 = 1}},
+      {"2011110111113,7", {.Z10 = 2, .Z20 = 0, .Z17 = 0, .Z14 = 0, .openShift = 7}},
+      {"1111111111112", {.Z10 = 1, .Z20 = 1, .Z17 = 1, .Z4 = 0, .Z14 = 0}},
+      {"1111111111114", {.Z10 = 1, .Z20 = 1, .Z17 = 1, .Z14 = 0, .Z28 = 0}},
+      {"1111111111115", {.Z10 = 1, .Z20 = 1, .Z17 = 1, .Z4 = 0, .Z14 = 0, .Z18 = 0, .Z28 = 0}},
+      {"1111111111119", {.Z10 = 1, .Z20 = 1, .Z17 = 1}},
+      // What is missing is done, but for Z10 and Z20.
+      {"111111111111,5", {.Z10 = 1, .Z20 = 1, .Z17 = 1, .openShift = 5}},
+      {"1", {.Z10 = 1, .Z20 = 0, .Z17 = 1}},
+      {"", {.Z10 = 0, .Z20 = 0, .Z17 = 1}},
   };
   Session session("VELMORA 240", Language::Italian);
   for (const auto& [text, expected] : cases) {
@@ -474,15 +647,17 @@ TEST(Link, MachineState) {
   }
 }
 
-TEST(Link, LeastLengthsOfDescriptions) {
-  // Each field of an answer holds its own number; one item is refused, one cut short.
-  simulator::Links ecr([](const QByteArray& command, const simulator::Links::Reply& reply) {
-    if (command == "$1092!0!1!3")
+// Number n of a format item, counted from 0, has its lowest value in field 7 + 4 n.
+TEST(Link, ReadsTheLeastLengthOfEachDatabasesDescriptions) {
+  const QByteArray askPayments = "$1092!0!1!3", askOperators = "$1092!0!1!4";
+  simulator::Links ecr([&](const QByteArray& command, const simulator::Links::Reply& reply) {
+    if (command == askPayments)
       return reply("$1092!5");
+    const int fields = command == askOperators ? 10 : 30;  // the length of their descriptions would come later
     common::Command answer("1092");
     answer.add(0);
-    for (int field = 2; field < (command == "$1092!0!1!4" ? 10 : 30); ++field)
-      answer.add(field);
+    for (int field = 2; field < fields; ++field)
+      answer.add(field);  // each holds its own number
     reply(answer);
   });
   Desk desk("VELMORA 420");
@@ -493,54 +668,53 @@ TEST(Link, LeastLengthsOfDescriptions) {
   auto limits = desk.session.limits.leastLengths;
   std::erase_if(limits, [](const auto& limit) { return limit.second == 0; });
   EXPECT_EQ(limits, expected);
-  EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains("<529> 13 in EstraiLimitiDescrittoriCom"));
+  const QByteArray noNumber = "<error> 13";
+  EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains(noNumber + " in EstraiLimitiDescrittoriCom"));
 }
 
-TEST(Link, VatRateThatIsNoNumberIsNotRepeated) {
+TEST(Link, VatRateThatIsNoNumberIsReportedAndNoneIsSent) {
   Desk desk("VELMORA 420");
   ASSERT_TRUE(desk.open().accepted);
-  desk.ecr.setRecord(34, 1, 2, {"IVA", "--"});
-  expectBox("LEGGITUTTEIVA :  13 -- ");
+  desk.ecr.setRecord(databases::vatRates, 1, 2, {"IVA", "--"});
+  expectBox("LEGGITUTTEIVA :  13 -- ");  // the routine, and the error of a text that is no number
   EXPECT_EQ(desk.link.finishWork(), Link::WorkEnd::NotConfirmed);
-  EXPECT_EQ(desk.ecr.commands().back(), "$1387");
+  EXPECT_EQ(desk.ecr.commands().back(), endWork);
 }
 
-// While the program rests, and while it waits for an answer.
-template <typename Event>
-void duringBoth(Desk& desk, Event event) {
-  event();
-  desk.ecr.inject({.kind = Fault::Kind::Delay, .command = "$3202!5", .value = 100});
-  QTimer::singleShot(20, &desk.ecr, event);
-  EXPECT_TRUE(desk.link.channel.exchange("$3202!5").done());
-}
+constexpr auto fromScales = "d2000001001500";  // the last seven digits are the weight
+constexpr auto readerServesProgram = "1";
 
 TEST(Link, ScannedCodesReachTheWindows) {
   Desk desk("VELMORA 240");
   ASSERT_TRUE(desk.open().accepted);
-  desk.ecr.setParameter("flag", 57, "1");
+  desk.ecr.setParameter("flag", scalesFlag, "1");
   QStringList scanned;
   QObject::connect(&desk.link, &Link::scanned, [&scanned](const QString& code, CodeType type) {
-    scanned += QString::number(static_cast<int>(type)) + ":" + code;
+    EXPECT_EQ(type, CodeType::Scales);
+    scanned += code;
   });
 
-  desk.ecr.scan("d2000001001500");
+  desk.ecr.scan(fromScales);
   EXPECT_FALSE(waitFor([&] { return !scanned.isEmpty(); }, 100)) << "the reader serves the register alone";
-  desk.session.readerPlace = "1";
-  duringBoth(desk, [&desk] { desk.ecr.scan("d2000001001500"); });
+  desk.session.readerPlace = readerServesProgram;
+  desk.ecr.scan(fromScales);
+  desk.ecr.inject({.kind = Fault::Kind::Delay, .command = countDepartments, .value = 100});
+  QTimer::singleShot(20, &desk.ecr, [&desk] { desk.ecr.scan(fromScales); });
+  EXPECT_TRUE(desk.link.channel.exchange(countDepartments).done()) << "the second code comes during this exchange";
   EXPECT_TRUE(waitFor([&] { return scanned.size() == 2; }));
-  EXPECT_EQ(scanned, QStringList({"7:2000001", "7:2000001"}));
+  EXPECT_EQ(scanned, QStringList({"2000001", "2000001"}));
 }
 
 // Reading each takes a question to the register, and whoever gets it asks more.
 TEST(Link, ScannedCodesArriveOneByOne) {
   Desk desk("VELMORA 240");
   ASSERT_TRUE(desk.open().accepted);
-  desk.session.readerPlace = "1";
+  desk.session.readerPlace = readerServesProgram;
   QStringList scanned;
   int engaged = 0;
   QObject::connect(&desk.link, &Link::scanned, [&](const QString& code) {
-    EXPECT_EQ(engaged++, 0);
-    EXPECT_TRUE(desk.link.channel.exchange("$3202!5").done());
+    EXPECT_EQ(engaged++, 0) << "another code is still worked on";
+    EXPECT_TRUE(desk.link.channel.exchange(countDepartments).done());
     --engaged;
     scanned += code;
   });
@@ -553,21 +727,28 @@ TEST(Link, ScannedCodesArriveOneByOne) {
   }
   EXPECT_TRUE(waitFor([&] { return scanned.size() == many; }, 60000));
   EXPECT_EQ(scanned, expected);
+}
 
-  // A code that may mean two things is not guessed at.
+// A flag of the register decides whether the code comes from scales, and the register does not answer.
+TEST(Link, ScannedCodeThatMayMeanTwoThingsIsNotGuessedAt) {
+  Desk desk("VELMORA 240");
+  ASSERT_TRUE(desk.open().accepted);
+  desk.session.readerPlace = readerServesProgram;
   devices::setLongestWait(10);
+  const QSignalSpy scanned(&desk.link, &Link::scanned);
   QStringList lines;
   QObject::connect(&desk.session.log, &Log::listed, [&lines](const QString& line) { lines += line; });
   desk.ecr.inject({.kind = Fault::Kind::Silence, .command = "#APP", .times = 2});
-  desk.ecr.scan("d2000000001500");
+  desk.ecr.scan(fromScales);
   EXPECT_TRUE(waitFor([&] { return !lines.isEmpty(); }));
-  EXPECT_TRUE(lines.join(u'|').contains("*BCR d2000000001500 : <1220>"));
-  EXPECT_EQ(scanned.size(), many);
+  EXPECT_TRUE(lines.join(u'|').contains("*BCR d2000001001500 : <no answer heard>"));
+  EXPECT_TRUE(scanned.isEmpty());
 }
 
+// Every other field of an answer tells 2,000,000,000 records.
 TEST(Link, NeverTakesAnImpossibleCount) {
   simulator::Links ecr([](const QByteArray& command, const simulator::Links::Reply& reply) {
-    if (!command.startsWith('$'))
+    if (!command.startsWith('$'))  // a device's call is refused
       return reply(devices::encodeCall({devices::decodeCall(command).value(0), "5"}));
     common::Command answer(QString::fromLatin1(command.mid(1, 4)));
     answer.add(0);
@@ -589,29 +770,29 @@ TEST(Link, NeverTakesAnImpossibleCount) {
 // The cable of the linked register may have been put into another one.
 TEST(Link, SendsToNoOtherRegister) {
   const struct {
-    const char* name;
+    const char* what;
     void (*change)(Register&);
     int code;
   } cases[] = {
-      {"none", [](Register&) {}, 0},
-      {"model", [](Register& ecr) { ecr.setIdentity("KRV 2020", "V1.30", "R2.1.0"); }, OtherRegister},
-      {"identity", [](Register& ecr) { ecr.setIdentity("QZV310", "V1.31", "R2.1.0"); }, OtherRegister},
-      {"dropped", [](Register& ecr) { ecr.dropLines(); }, 0},
-      {"silent", [](Register& ecr) { ecr.inject({.kind = Fault::Kind::Garble, .command = {}, .times = -1}); },
+      {"the same register", [](Register&) {}, 0},
+      {"another model", [](Register& ecr) { ecr.setIdentity("KRV 2020", "V1.30", "R2.1.0"); }, OtherRegister},
+      {"another version", [](Register& ecr) { ecr.setIdentity("QZV310", "V1.31", "R2.1.0"); }, OtherRegister},
+      {"a new line to the same", [](Register& ecr) { ecr.dropLines(); }, 0},
+      {"garbled answers", [](Register& ecr) { ecr.inject({.kind = Fault::Kind::Garble, .command = {}, .times = -1}); },
        Answer::TimedOut},
   };
-  for (const auto& [name, change, code] : cases) {
+  for (const auto& [what, change, code] : cases) {
     Desk desk("VELMORA 420");
     desk.ecr.setIdentity("QZV310", "V1.30", "R2.1.0");
     ASSERT_TRUE(desk.open().accepted);
     change(desk.ecr);
     desk.ecr.forgetCommands();
-    EXPECT_EQ(desk.link.beginSending(), code) << name;
+    EXPECT_EQ(desk.link.beginSending(), code) << what;
     EXPECT_LE(desk.ecr.commands().size(), code == Answer::TimedOut ? 2u : 10u) << "silence is waited for once";
-    EXPECT_EQ(desk.session.hasSent, code == 0) << name;
+    EXPECT_EQ(desk.session.hasSent, code == 0) << what;
     desk.session.hasSent = true;
     if (code != 0) {
-      EXPECT_THROW(desk.link.wantsClosingStep(), Silence) << name;
+      EXPECT_THROW(desk.link.wantsClosingStep(), Silence) << what;
     }
   }
 }
@@ -636,21 +817,21 @@ TEST(Link, FindsTheRegisterAgain) {
       Desk desk(model);
       ASSERT_TRUE(desk.open().accepted);
       EXPECT_EQ(desk.link.beginSending(), 0);
-      desk.session.facts.headerNumbering = "15";
-      const QStringList known = knowledge(desk.session);
+      desk.session.facts.headerNumbering = "15";  // would change if the register were examined anew
+      const QStringList found = factsFound(desk.session);
       desk.ecr.inject({.kind = kind, .command = {}});
-      EXPECT_EQ(desk.link.channel.exchange("$3202!5").code(), Answer::LinkLost);
+      EXPECT_EQ(desk.link.channel.exchange(countDepartments).code(), Answer::LinkLost);
       EXPECT_FALSE(desk.link.isUp());
-      desk.ecr.forgetCommands();
+
       EXPECT_EQ(desk.link.beginSending(), code);
       EXPECT_EQ(desk.link.isUp(), code == 0);
       EXPECT_TRUE(desk.session.onRegister() && desk.session.hasSent);
       if (code == OtherRegister) {
-        EXPECT_FALSE(desk.ecr.memory().externalLink);
+        EXPECT_FALSE(desk.ecr.memory().externalLink) << "the other register is left as it was";
       }
       desk.ecr.comeBack();
       EXPECT_EQ(desk.link.beginSending(), 0);
-      EXPECT_EQ(knowledge(desk.session), known);
+      EXPECT_EQ(factsFound(desk.session), found);
       EXPECT_EQ(desk.link.timesRestored(), 1);
       desk.link.close();
       EXPECT_FALSE(desk.ecr.memory().externalLink);
@@ -663,7 +844,7 @@ TEST(Link, BeginsAfreshAfterSilence) {
   Desk desk("VELMORA 240");
   ASSERT_TRUE(desk.open().accepted);
   devices::setLongestWait(100);
-  desk.ecr.inject({.kind = Fault::Kind::Silence, .command = {}, .times = -1});
+  silence(desk.ecr);
   EXPECT_EQ(desk.link.beginSending(), Answer::TimedOut);
   EXPECT_FALSE(desk.link.isUp());
   desk.ecr.clearFaults();
@@ -671,23 +852,24 @@ TEST(Link, BeginsAfreshAfterSilence) {
   EXPECT_EQ(desk.link.timesRestored(), 1);
 }
 
-// It may have sold meanwhile.
+// The register may have sold while the line was down.
 TEST(Link, NamesTheReportThatHasBecomePending) {
   Desk desk("VELMORA 240");
   ASSERT_TRUE(desk.open().accepted);
   desk.ecr.dropLines();
   EXPECT_TRUE(waitFor([&] { return !desk.link.isUp(); }));
-  desk.ecr.setState("0111111111111");
+  desk.ecr.setState(dailyClosingPending);
   for (int press = 0; press < 2; ++press) {
     EXPECT_EQ(desk.link.beginSending(), ReportsPending);
-    EXPECT_EQ(codeText(desk.session, ReportsPending), "994 (<1224>Z10)");
+    EXPECT_EQ(codeText(desk.session, ReportsPending), "994 (<run first>Z10)");
     EXPECT_FALSE(desk.session.viewOnly);
   }
-  desk.ecr.setState("1111111111111");
+  desk.ecr.setState(nothingPending);
   EXPECT_EQ(desk.link.beginSending(), 0) << "it has been run";
 }
 
-// Whose register has other formats by now links to it anew, and must still find out that it waits.
+// A register that has been given other formats counts as another one until it is linked anew. It must still hear then
+// that the work is over.
 TEST(Link, RemembersTheWorkOnARegisterThatCountsAsAnother) {
   Desk desk("VELMORA 420");
   ASSERT_TRUE(desk.open().accepted);
@@ -701,7 +883,7 @@ TEST(Link, RemembersTheWorkOnARegisterThatCountsAsAnother) {
   EXPECT_EQ(desk.link.beginSending(), 0);
 }
 
-// A dead line is opened once more only for what the register must still hear.
+// A dead line is opened once more only for what the register must still hear: that its external link is over.
 TEST(Link, LeavesADeadLineAtOnce) {
   for (const char* model : {"VELMORA 240", "VELMORA 4200"}) {
     for (const Fault::Kind kind : {Fault::Kind::DropLine, Fault::Kind::CutCable}) {
@@ -709,48 +891,49 @@ TEST(Link, LeavesADeadLineAtOnce) {
       ASSERT_TRUE(desk.open().accepted);
       devices::setLongestWait(100);
       desk.ecr.inject({.kind = kind, .command = {}});
-      EXPECT_TRUE(isSilence(desk.link.channel.exchange("$3220").code()));
+      EXPECT_TRUE(isSilence(desk.link.channel.exchange(countDepartments).code()));
       desk.ecr.forgetCommands();
       EXPECT_FALSE(desk.link.wantsClosingStep());
       EXPECT_TRUE(desk.link.close());
-      EXPECT_EQ(desk.ecr.commands().empty(), !desk.session.has(common::ExternalLink));
+      EXPECT_EQ(desk.ecr.commands().empty(), !desk.session.has(common::ExternalLink)) << model;
       EXPECT_FALSE(desk.ecr.memory().externalLink);
     }
   }
 }
 
-// It can be changed on the register itself, which is no reason to leave its work unfinished.
-TEST(Link, AsksWhoseTaxNumberHasChanged) {
+constexpr int taxLine = 88;  // the last line of the header
+
+// The tax number can be changed on the register itself, which is no reason to leave its work unfinished.
+TEST(Link, AsksBeforeSendingWhenTheTaxNumberHasChanged) {
   Desk desk("VELMORA 420");
-  desk.ecr.setParameter("text", 88, "P.IVA 5");
+  desk.ecr.setParameter("text", taxLine, "P.IVA 5");
   ASSERT_TRUE(desk.open().accepted);
-  desk.ecr.setParameter("text", 88, "P.IVA 99");
-  expectBox("<1603> P.IVA 5\n    <1604> P.IVA 99\n", platform::boxes::Reply::No);
+  desk.ecr.setParameter("text", taxLine, "P.IVA 99");
+  expectBox("<before> P.IVA 5\n    <now> P.IVA 99\n", platform::boxes::Reply::No);
   EXPECT_EQ(desk.link.beginSending(), NotMeant);
   EXPECT_FALSE(desk.session.hasSent);
   expectBox("P.IVA 99", platform::boxes::Reply::Yes);
   EXPECT_EQ(desk.link.beginSending(), 0);
   EXPECT_EQ(desk.link.beginSending(), 0) << "once is enough";
-  desk.ecr.setParameter("text", 88, "P.IVA 5");
-  EXPECT_TRUE(desk.link.wantsClosingStep());
+  desk.ecr.setParameter("text", taxLine, "P.IVA 5");
+  EXPECT_TRUE(desk.link.wantsClosingStep()) << "the register must hear the end of the work all the same";
 }
 
 TEST(Link, KnowsItsRegisterAfterTheUserHasChangedTheTaxNumber) {
   using Kind = devices::ParameterControl::Kind;
-  constexpr int taxLine = 88;
   Desk desk("VELMORA 420");
   ASSERT_TRUE(desk.open().accepted);
-  const auto write = [&](const QString& number) {
+  const auto sendTaxNumber = [&](const QString& number) {
     desk.link.noteSent(Kind::Text, taxLine, desk.link.parameters.writeValue(Kind::Text, taxLine, number));
   };
-  write("  P.IVA 5 ");
+  sendTaxNumber("  P.IVA 5 ");
   EXPECT_EQ(desk.link.beginSending(), 0);
   desk.ecr.inject({.kind = Fault::Kind::Garble, .command = "#APP)WriteText", .times = 2});
-  write("P.IVA 6");
-  EXPECT_EQ(desk.link.beginSending(), 0);
+  sendTaxNumber("P.IVA 6");
+  EXPECT_EQ(desk.link.beginSending(), 0) << "the register took it, though nobody heard so";
   desk.ecr.setParameter("text", taxLine, "P.IVA 7");
   expectBox("P.IVA 7", platform::boxes::Reply::No);
-  EXPECT_EQ(desk.link.beginSending(), NotMeant);
+  EXPECT_EQ(desk.link.beginSending(), NotMeant) << "not the user's own change";
 }
 
 // A user who takes his time over each box, while the register goes on reporting.
@@ -772,16 +955,21 @@ class SlowReader : public platform::boxes::Responder {
 };
 
 TEST(Link, TellsOnceOfAKeyInUnknownPositions) {
+  constexpr int unknownPosition = 7;
   Desk desk("VELMORA 240");
   ASSERT_TRUE(desk.open().accepted);
   const QSignalSpy turns(&desk.link, &Link::keyTurned);
   const SlowReader user;
   for (int turn = 0; turn < 5; ++turn)
-    desk.ecr.turnKey(7);
+    desk.ecr.turnKey(unknownPosition);
   EXPECT_TRUE(waitFor([&] { return turns.size() == 5; }));
-  EXPECT_EQ(user.texts, QStringList("<662>"));
+  EXPECT_EQ(user.texts, QStringList("<key position unknown>"));
 }
 
+constexpr int offLinePosition = 2, keyOffPosition = 99;
+
+// The key may be turned while the program rests, or while it waits for an answer. Touch models have positions of their
+// own.
 TEST(Link, KeyTurnedOffIsALineThatDropped) {
   constexpr bool drops = true;
   const struct {
@@ -790,37 +978,35 @@ TEST(Link, KeyTurnedOffIsALineThatDropped) {
     const char* message;
     bool drop;
   } cases[] = {
-      {"VELMORA 240", 1, nullptr, !drops},
-      {"VELMORA 240", 2, "<654>\n<1229>", drops},
-      {"VELMORA 240", 99, "<652>\n<1229>", drops},
-      {"VELMORA 240", 100, "<662>", !drops},
-      {"VTAP", 1, nullptr, !drops},
-      {"VTAP", 99, "<652>\n<1229>", drops},
-      {"VTAP", 100, "<654>\n<1229>", drops},
-      {"VTAP", 10035, "<654>\n<1229>", drops},
-      {"VTAP", 3, "<662>", !drops},
+      {"VELMORA 240", Link::KeyOn, nullptr, !drops},
+      {"VELMORA 240", offLinePosition, "<off line>\n<turn it back>", drops},
+      {"VELMORA 240", keyOffPosition, "<key is off>\n<turn it back>", drops},
+      {"VELMORA 240", 100, "<key position unknown>", !drops},
+      {"VTAP", Link::KeyOn, nullptr, !drops},
+      {"VTAP", keyOffPosition, "<key is off>\n<turn it back>", drops},
+      {"VTAP", 100, "<off line>\n<turn it back>", drops},
+      {"VTAP", 10035, "<off line>\n<turn it back>", drops},
+      {"VTAP", 3, "<key position unknown>", !drops},
   };
   for (const auto& [model, position, message, drop] : cases) {
-    for (const bool waiting : {false, true}) {
+    for (const bool waitsForAnswer : {false, true}) {
+      SCOPED_TRACE(model + (" " + std::to_string(position)));
       Desk desk(model);
       ASSERT_TRUE(desk.open().accepted);
       const QSignalSpy turns(&desk.link, &Link::keyTurned);
       const QSignalSpy changes(&desk.link, &Link::stateChanged);
       if (message != nullptr)
         expectBox(message);
-      const auto turn = [&desk, key = position] { desk.ecr.turnKey(key); };
-      const auto work = [&] {
-        if (!waiting)
-          waitFor([&turns] { return !turns.isEmpty(); });
-        else
-          desk.link.channel.exchange("$3202!5");
-      };
-      desk.ecr.inject({.kind = Fault::Kind::Delay, .command = "$3202!5", .value = 100});
-      QTimer::singleShot(0, &desk.ecr, turn);
-      work();
+      QTimer::singleShot(0, &desk.ecr, [&desk, key = position] { desk.ecr.turnKey(key); });
+      if (waitsForAnswer) {
+        desk.ecr.inject({.kind = Fault::Kind::Delay, .command = countDepartments, .value = 100});
+        desk.link.channel.exchange(countDepartments);
+      } else {
+        waitFor([&turns] { return !turns.isEmpty(); });
+      }
       EXPECT_EQ(turns.size(), 1);
       EXPECT_GE(changes.size(), 1) << "the window shows the link as it is";
-      EXPECT_EQ(desk.link.isUp(), !drop) << model << position;
+      EXPECT_EQ(desk.link.isUp(), !drop);
       EXPECT_EQ(desk.link.beginSending(), 0);
       EXPECT_TRUE(desk.link.isUp());
     }
@@ -832,35 +1018,39 @@ TEST(Link, KeyTurnedOffWithinATransferTellsWhereThingsStand) {
   ASSERT_TRUE(desk.open().accepted);
   desk.session.isTransferring = true;
   desk.session.transferMode = TransferMode::Upload;
-  expectBox("<654>");
-  expectBox("<658>\n<659>\n<657>");
-  EXPECT_THROW(reactToKey(desk.session, 2), platform::ProgramEnded);
+  expectBox("<off line>");
+  expectBox("<upload interrupted>\n<data is partial>\n<reconnect and repeat>");
+  EXPECT_THROW(reactToKey(desk.session, offLinePosition), platform::ProgramEnded);
 }
 
 TEST(Link, LostWithinATransferEndsTheProgram) {
   Desk desk("VELMORA 240");
   ASSERT_TRUE(desk.open().accepted);
   desk.session.isTransferring = true;
-  desk.ecr.inject({.command = "$3213"});
-  EXPECT_EQ(insist(desk.session, "$3213!0 !1").code(), 5);
-  desk.ecr.inject({.kind = Fault::Kind::DropLine, .command = "$3213"});
-  expectBox("<654>\n<653>");
-  EXPECT_THROW(insist(desk.session, "$3213!0 !1"), platform::ProgramEnded);
+  refuseOnce(desk.ecr, readDepartment);
+  EXPECT_EQ(insist(desk.session, readDepartment).code(), 5) << "a refusal is an answer";
+  desk.ecr.inject({.kind = Fault::Kind::DropLine, .command = readDepartment});
+  expectBox("<off line>\n<program closes>");
+  EXPECT_THROW(insist(desk.session, readDepartment), platform::ProgramEnded);
   EXPECT_FALSE(desk.link.isOpen());
 }
 
+// A download removes the folder that it created, but only a configuration's own, which lies directly in the archive.
 TEST(Link, InterruptedTransfersLeaveNothingHalfDone) {
+  constexpr auto deleted = "<download interrupted>\n<incomplete one deleted>\n<reconnect and repeat>";
+  constexpr auto nothingDeleted = "<download interrupted>\n<reconnect and repeat>";
+  constexpr auto registerHalfDone = "<upload interrupted>\n<data may be partial>\n<reconnect and repeat>";
   const struct {
     TransferMode mode;
     const char* createdFolder;
     const char* message;
   } cases[] = {
-      {TransferMode::Download, "/Clienti/NUOVO", "<655>\n<656>\n<657>"},
-      {TransferMode::Download, "/Clienti/VUOTO", "<655>\n<656>\n<657>"},
-      {TransferMode::Download, "/Clienti/ROSSI/COPIA", "<655>\n<657>"},
-      {TransferMode::Download, "/Clienti", "<655>\n<657>"},
-      {TransferMode::Download, nullptr, "<655>\n<657>"},
-      {TransferMode::Upload, nullptr, "<658>\n<661>\n<657>"},
+      {TransferMode::Download, "/Clienti/NUOVO", deleted},
+      {TransferMode::Download, "/Clienti/VUOTO", deleted},
+      {TransferMode::Download, "/Clienti/ROSSI/COPIA", nothingDeleted},
+      {TransferMode::Download, "/Clienti", nothingDeleted},
+      {TransferMode::Download, nullptr, nothingDeleted},
+      {TransferMode::Upload, nullptr, registerHalfDone},
       {TransferMode::NewConfiguration, nullptr, nullptr},
   };
   for (const auto& [mode, createdFolder, message] : cases) {
@@ -873,13 +1063,12 @@ TEST(Link, InterruptedTransfersLeaveNothingHalfDone) {
     desk.session.transferMode = mode;
     desk.session.configurationFolder = program + "/Clienti/ROSSI";
     desk.session.createdFolder = createdFolder != nullptr ? program + createdFolder : QString();
-    expectBox("<654>");
+    expectBox("<off line>");
     if (message != nullptr)
       expectBox(message);
     EXPECT_THROW(endOnLostLink(desk.session), platform::ProgramEnded);
     EXPECT_TRUE(platform::fileExists(program + "/Clienti/ROSSI/Descr.REP"));
-    const bool removed = message != nullptr && QString(message).contains("<656>");
-    EXPECT_EQ(platform::folderExists(desk.session.createdFolder), createdFolder != nullptr && !removed);
+    EXPECT_EQ(platform::folderExists(desk.session.createdFolder), createdFolder != nullptr && message != deleted);
   }
 }
 

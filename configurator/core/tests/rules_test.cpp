@@ -9,15 +9,16 @@ using common::Language;
 
 constexpr bool wrong = true;
 
-TEST(Rules, Dates) {
+TEST(Rules, DatesAreFourDigitsOfADayThatExistsInTheRegistersOrder) {
+  constexpr int dayFirst = 0, monthFirst = 1, yearFirst = 2;  // the year is not typed, and the month follows it
   const struct {
     const char* date;
     int order;
     bool result;
   } cases[] = {
-      {"2902", 0, !wrong}, {"3002", 0, wrong},  {"3104", 0, wrong}, {"3112", 0, !wrong},
-      {"0013", 0, wrong},  {"0113", 0, wrong},  {"01.2", 0, wrong}, {"123", 0, wrong},
-      {"", 0, wrong},      {"0229", 1, !wrong}, {"2902", 2, wrong},
+      {"2902", dayFirst, !wrong}, {"3002", dayFirst, wrong},    {"3104", dayFirst, wrong},  {"3112", dayFirst, !wrong},
+      {"0013", dayFirst, wrong},  {"0113", dayFirst, wrong},    {"01.2", dayFirst, wrong},  {"123", dayFirst, wrong},
+      {"", dayFirst, wrong},      {"0229", monthFirst, !wrong}, {"2902", yearFirst, wrong},
   };
   Session session("VELMORA 240", Language::Italian);
   for (const auto& [date, order, result] : cases) {
@@ -26,7 +27,8 @@ TEST(Rules, Dates) {
   }
 }
 
-TEST(Rules, Characters) {
+// The older Italian registers print a few signs besides letters and digits, all others every character of Latin-1.
+TEST(Rules, CharactersThatTheRegisterCannotPrintAreForbidden) {
   const struct {
     const char* model;
     Language language;
@@ -47,18 +49,14 @@ TEST(Rules, Characters) {
         << model << ": " << QString::fromUtf16(text).toStdString();
 }
 
-TEST(Rules, WhatAPlaceDoesNotGiveBack) {
+TEST(Rules, PlaceOfFiveBytesLosesTheEndOfATextOrItsForeignLetters) {
   const struct {
     const char16_t* text;
     Loss loss;
   } cases[] = {
-      {u"", Loss::None},
-      {u"12345", Loss::None},
-      {u"123456", Loss::End},
-      {u" 1234 ", Loss::None},
-      {u" 12345", Loss::End},
-      {u"5 \u20AC", Loss::None},
-      {u"\u0141\u00F3d\u017A", Loss::Letters},
+      {u"", Loss::None},        {u"12345", Loss::None},    {u"123456", Loss::End},
+      {u" 1234 ", Loss::None},  // the blank at its end fills a place anyway
+      {u" 12345", Loss::End},   {u"5 \u20AC", Loss::None}, {u"\u0141\u00F3d\u017A", Loss::Letters},
       {u"A\nB", Loss::Letters},
   };
   for (const auto& [text, loss] : cases)
@@ -80,10 +78,13 @@ TEST(Rules, Numbers) {
   }
 }
 
-TEST(Rules, LengthsOfAmounts) {
+// Zeros in front count only in a whole number, and only as typed.
+TEST(Rules, AmountsHaveSixDigitsAtMostAndTwoOfThemDecimals) {
   const struct {
     const char* value;
-    bool tooLong, tooLongInFull, tooManyDecimals;  // for 6 digits, 2 of them decimals
+    bool tooLong;        // as typed
+    bool tooLongInFull;  // with both decimals
+    bool tooManyDecimals;
   } cases[] = {
       {"1234.56", !wrong, !wrong, !wrong}, {"12345,67", wrong, wrong, !wrong}, {"12345", !wrong, wrong, !wrong},
       {"0012,50", !wrong, !wrong, !wrong}, {"0000000", wrong, !wrong, !wrong}, {",99", !wrong, !wrong, !wrong},

@@ -3,24 +3,25 @@
 #include "configurator/core/messages.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
 #include "configurator/import/refused.h"
+#include "configurator/import/tests/listmessages.h"
 #include "configurator/import/tests/office.h"
+#include "platform/ansi.h"
 
 namespace {
 
 using namespace configurator;
 using namespace configurator::testing;
 
-constexpr auto wrongType = Text{877};
-constexpr auto fileEmpty = Text{881};
-constexpr auto checkDigitsWrong = Text{1483};
-constexpr auto notText = Text{1750};
 constexpr auto quoted = Text{1751};
-constexpr auto wrongCharacter = Text{1752};
-constexpr auto wrongCode = Text{1754};
-constexpr auto wrongAmount = Text{1755};
+constexpr auto separatorMissing = Text{879};
 constexpr auto tooLong = Text{1757};
+constexpr auto tooManyFields = Text{1753};
+constexpr auto wrongAmount = Text{1755};
+constexpr auto wrongNumber = Text{1756};
+constexpr auto wrongType = Text{877};
 
-LineReader readerOf(const Office& office) {
+// For PLUs with two price lists, descriptions of 24 characters and amounts of 8 digits, two of them decimals.
+LineReader readerForTwoPriceLists(const Office& office) {
   Format format = emptyFormat(barCodePlus);
   format.numbers[2] = 2;   // price lists
   format.numbers[0] = 2;   // decimals
@@ -29,17 +30,30 @@ LineReader readerOf(const Office& office) {
   return {office.session, {format, 24, [](int) { return true; }}};
 }
 
+// The description that a list's last line brings; none if the line is refused.
+QString lastDescription(const Office& office, const QByteArray& list) {
+  const std::optional<Plu> plu = readerForTwoPriceLists(office).read(readArticleCsv(office.writeArticles(list)).back());
+  return plu ? plu->texts[pluField::description] : QString();
+}
+
 TEST(ArticleCsv, TakesEveryEncodingAndLineEndOfASpreadsheet) {
   const Office office;
-  for (const char* const content : {"6;CAFF\xC8 \x80\r\n\r\n6;B\r\n", "6;CAFF\xC3\x88 \xE2\x82\xAC\n  \n6;B",
-                                    "\xEF\xBB\xBF"
-                                    "6;CAFF\xC3\x88 \xE2\x82\xAC\r\r6;B\r"}) {
+  const std::pair<const char*, QByteArray> forms[] = {
+      {"Windows-1252, CR LF", platform::toAnsi(u"6;CAFFÈ €\r\n\r\n6;B\r\n")},
+      {"UTF-8, LF", "6;CAFFÈ €\n  \n6;B"},
+      {"UTF-8 with a byte order mark, CR",
+       "\xEF\xBB\xBF"
+       "6;CAFFÈ €\r\r6;B\r"},
+  };
+  for (const auto& [form, content] : forms) {
     const std::vector<ArticleLine> lines = readArticleCsv(office.writeArticles(content));
-    ASSERT_EQ(lines.size(), 2u) << content;
-    EXPECT_EQ(lines[0].text, "6;CAFFÈ €");
-    EXPECT_EQ(lines[1].text + QString::number(lines[1].number), "6;B3");
+    ASSERT_EQ(lines.size(), 2u) << form;
+    EXPECT_EQ(lines[0].text, "6;CAFFÈ €") << form;
+    EXPECT_EQ(lines[1].text, "6;B") << form;
+    EXPECT_EQ(lines[1].number, 3) << form << ": the empty line before it counts";
   }
-  EXPECT_EQ(readArticleCsv(office.writeArticles("6;CAFF\xC8")).at(0).text, "6;CAFFÈ");
+  const QByteArray endsWithAnAccent = platform::toAnsi(u"6;CAFFÈ");
+  EXPECT_EQ(readArticleCsv(office.writeArticles(endsWithAnAccent)).at(0).text, "6;CAFFÈ");
 }
 
 TEST(ArticleCsv, SaysWhatIsWrongWithAFileThatIsNoList) {
@@ -63,77 +77,93 @@ TEST(ArticleCsv, SaysWhatIsWrongWithAFileThatIsNoList) {
   }
 }
 
+// The numbers of the lines that are taken for articles.
+std::vector<int> articleLines(const Office& office, const QByteArray& list) {
+  std::vector<int> numbers;
+  for (const ArticleLine& line : readArticleCsv(office.writeArticles(list)))
+    numbers.push_back(line.number);
+  return numbers;
+}
+
 TEST(ArticleCsv, PassesOverAHeadingAndEmptyRows) {
   const Office office;
-  const auto taken = [&office](const QByteArray& content) {
-    QStringList numbers;
-    for (const ArticleLine& line : readArticleCsv(office.writeArticles(content)))
-      numbers += QString::number(line.number);
-    return numbers.join(u',');
-  };
-  EXPECT_EQ(taken("\r\nTipo;Codice;Prezzo 1\r\n1;8000000000019\r\n;;;;\r\nsecond;heading\r\n"), "3,5");
-  EXPECT_EQ(taken("\"Tipo\";\"Codice\"\n6;ABC\n"), "2");
-  EXPECT_EQ(taken("6;ABC\n"), "1");
-  EXPECT_EQ(taken("EAN13;CODICE\n6;ABC\n"), "1,2");
-  EXPECT_EQ(taken(";;Descrizione;1. Prezzo;Prezzo 2\n6;ABC\n"), "2");
-  for (const char* const article : {";;PANE;1,50", "PANE;BIANCO;2", ";;PANE;\x80 1,50"})
-    EXPECT_EQ(taken(article + QByteArray("\n6;ABC\n")), "1,2") << article;
+  EXPECT_EQ(articleLines(office, "\r\nTipo;Codice;Prezzo 1\r\n1;8000000000019\r\n;;;;\r\n6;ABC\r\n"),
+            (std::vector{3, 5}));
+  EXPECT_EQ(articleLines(office, "\"Tipo\";\"Codice\"\n6;ABC\n"), std::vector{2});
+  EXPECT_EQ(articleLines(office, ";;Descrizione;1. Prezzo;Prezzo 2\n6;ABC\n"), std::vector{2});
 }
 
-TEST(ArticleCsv, LosesOnlyTheLineWhoseEncodingIsNotThatOfTheOthers) {
+// A wrong article must be refused with its reason, not passed over.
+TEST(ArticleCsv, TakesNoArticleForAHeading) {
   const Office office;
-  const auto descriptions = [&office](const QByteArray& content) {
-    LineReader reader = readerOf(office);
-    QStringList taken;
-    for (const ArticleLine& line : readArticleCsv(office.writeArticles(content)))
-      if (const std::optional<Plu> plu = reader.read(line))
-        taken += plu->texts[pluField::description];
-    return (taken + reader.refusals()).join(u'|');
-  };
-  EXPECT_EQ(descriptions("6;AAA;CAFF\xC3\x88\n6;BBB;CAFF\xC3;1,10\n6;CCC;T\xC3\x88\n"),
-            "CAFFÈ|TÈ|" + office.text(wrongCharacter) + " 2");
-  EXPECT_EQ(descriptions("6;AAA;CAFF\xC8 1\n6;BBB;CAFF\xC3\x88\n6;CCC;T\xC8 1\n6;DDD;CAF\xC9\xAE\n6;EEE;PUR\xC8\n"),
-            "CAFFÈ 1|CAFFÈ|TÈ 1|CAFÉ®|PURÈ");
+  EXPECT_EQ(articleLines(office, "6;ABC\n"), std::vector{1});
+  for (const char* const article : {"EAN13;CODICE", ";;PANE;1,50", "PANE;BIANCO;2", ";;PANE;\x80 1,50"})
+    EXPECT_EQ(articleLines(office, article + QByteArray("\n6;ABC\n")), (std::vector{1, 2})) << article;
+  EXPECT_EQ(articleLines(office, "Tipo;Codice\n6;ABC\nsecond;heading\n"), (std::vector{2, 3}));
 }
 
-// A till cuts its texts where the column ends, also in the middle of a letter.
-TEST(ArticleCsv, CountsLettersToKnowItsEncoding) {
+// Descriptions that are taken, then why the other lines are refused.
+QStringList descriptionsAndRefusals(const Office& office, const QByteArray& list) {
+  LineReader reader = readerForTwoPriceLists(office);
+  QStringList descriptions;
+  for (const ArticleLine& line : readArticleCsv(office.writeArticles(list)))
+    if (const std::optional<Plu> plu = reader.read(line))
+      descriptions += plu->texts[pluField::description];
+  return descriptions + reader.refusals();
+}
+
+// In UTF-8 "È" is C3 88. A till cuts its texts where the column ends, also in the middle of a letter.
+TEST(ArticleCsv, RefusesOnlyTheLineWithHalfALetter) {
   const Office office;
-  const auto takes = [&office](const QByteArray& line) {
-    const std::optional<Plu> plu =
-        readerOf(office).read(readArticleCsv(office.writeArticles("6;AAA;PANE\n" + line)).back());
-    return plu ? plu->texts[pluField::description] : QString();
-  };
-  for (const char* const cut : {"6;BBB;CAFF\xC3\x88 E T\xC3", "6;BBB;CAFF\xC3;1,10", "6;BBB;CAFF\xC3  ;1,10",
-                                "6;BBB;CAFF\xC3\x88 \xEF\xBF\xBD", "6;BBB;\xEF\xBF\xBD"})
-    EXPECT_EQ(takes(cut), "") << cut;
-  EXPECT_EQ(takes("6;BBB;CAFF\xC8;1,10"), "CAFFÈ");
-  EXPECT_EQ(takes("6;BBB;P\xC3O DOCE"), "PÃO DOCE");
+  EXPECT_EQ(descriptionsAndRefusals(office, "6;AAA;CAFFÈ\n6;BBB;CAFF\xC3;1,10\n6;CCC;TÈ\n"),
+            (QStringList{"CAFFÈ", "TÈ", office.text(wrongCharacter) + " 2"}));
+}
+
+TEST(ArticleCsv, TakesALineInUtf8AmongOthersInWindows1252) {
+  const Office office;
+  const QByteArray list = platform::toAnsi(u"6;AAA;CAFFÈ 1\n") + "6;BBB;CAFFÈ\n" +
+                          platform::toAnsi(u"6;CCC;TÈ 1\n6;DDD;CAFÉ®\n6;EEE;PURÈ\n");
+  EXPECT_EQ(descriptionsAndRefusals(office, list), (QStringList{"CAFFÈ 1", "CAFFÈ", "TÈ 1", "CAFÉ®", "PURÈ"}));
+}
+
+// C3 begins all accents in UTF-8, and is "Ã" in Windows-1252: half a letter must not make "CAFFÃ" of "CAFFÈ".
+TEST(ArticleCsv, TakesHalfALetterForNoneOfWindows1252) {
+  const Office office;
+  const QByteArray plain = "6;AAA;PANE\n";  // the same in both encodings
+  for (const char* const cut :
+       {"6;BBB;CAFFÈ E T\xC3", "6;BBB;CAFF\xC3;1,10", "6;BBB;CAFF\xC3  ;1,10", "6;BBB;CAFFÈ \xEF\xBF\xBD",
+        "6;BBB;\xEF\xBF\xBD"})  // EF BF BD: what a program writes for a letter that it could not read
+    EXPECT_EQ(lastDescription(office, plain + cut), "") << cut;
+  EXPECT_EQ(lastDescription(office, plain + platform::toAnsi(u"6;BBB;CAFFÈ;1,10")), "CAFFÈ");
+  EXPECT_EQ(lastDescription(office, plain + platform::toAnsi(u"6;BBB;PÃO DOCE")), "PÃO DOCE");
 }
 
 // Whoever gives the PLUs a field decides here whether a list has a column for it.
-TEST(ArticleCsv, HasAColumnForEachField) {
+TEST(ArticleCsv, HasAColumnForEachFieldButDiscountAndMarkUp) {
   Office office;
   const Format format = emptyFormat(barCodePlus);
   const RecordView record{office.session, barCodePlus, format};
-  QStringList missing;
+  QStringList withoutColumn;
   for (qsizetype field = 0; field < std::ssize(barCodePlus.fields); ++field) {
-    const std::optional<Plu> plu = readerOf(office).read({1, "6;ABC" + QString(field + 1, u';') + '1'});
+    const QString onlyThisField = "6;ABC" + QString(field + 1, u';') + '1';
+    const std::optional<Plu> plu = readerForTwoPriceLists(office).read({1, onlyThisField});
     if (!plu || plu->texts[field] != u"1")
-      missing += fieldCaption(record, barCodePlus.fields[field]).trimmed();
+      withoutColumn += fieldCaption(record, barCodePlus.fields[field]).trimmed();
   }
+  constexpr Text discountForm{159}, discountKind{160}, markUpForm{161}, markUpKind{162};
   QStringList discountAndMarkUp;
-  for (const int number : {159, 160, 161, 162})
-    discountAndMarkUp += office.text(Text{number}).trimmed();
-  EXPECT_EQ(missing, discountAndMarkUp) << "columns[] in articlecsv.cpp lacks a field of barCodePlus";
+  for (const Text caption : {discountForm, discountKind, markUpForm, markUpKind})
+    discountAndMarkUp += office.text(caption).trimmed();
+  EXPECT_EQ(withoutColumn, discountAndMarkUp) << "columns[] in articlecsv.cpp lacks a field of barCodePlus";
 }
 
 TEST(ArticleCsv, RefusesAWrongLineWithItsReason) {
   const Office office;
-  const QString good = "1;8000000000019;";
+  const QString article = "1;8000000000019;";
+  const auto with = [&article](int field, const QString& value) { return article + QString(field, u';') + value; };
   const std::pair<QString, Text> cases[] = {
-      {"1,8000000000019,PASTA", Text{879}},
-      {"1; ;PASTA", Text{880}},
+      {"1,8000000000019,PASTA", separatorMissing},
+      {"1; ;PASTA", codeMissing},
       {"Tipo;Codice;Descrizione", wrongType},
       {";8000000000019", wrongType},
       {"0;1", wrongType},
@@ -141,34 +171,35 @@ TEST(ArticleCsv, RefusesAWrongLineWithItsReason) {
       {"16;1", wrongType},
       {"1,5;8000000000019", wrongType},
       {"\"1\";\"8000000000019\"", quoted},
-      {good + " \"PASTA; 500 G\";1,15", quoted},
-      {good + "ŁOSOŚ", wrongCharacter},
-      {good + "A\tB", wrongCharacter},
-      {good + QString(99, u';'), Text{1753}},
-      {"1;8,00123E+12", wrongCode},
-      {"3;12345678905", wrongCode},
+      {article + " \"PASTA; 500 G\";1,15", quoted},
+      {article + "ŁOSOŚ", wrongCharacter},
+      {article + "A\tB", wrongCharacter},
+      {article + QString(99, u';'), tooManyFields},
+      {"3;12345678905", wrongCode},  // the leading zero is missing
+      {"5;34208031", wrongCode},     // here too
       {"2;8000001X", wrongCode},
-      {"5;34208031", wrongCode},
+      {"1;8,00123E+12", wrongCode},  // as a spreadsheet shows a long number
       {"6;1,23E+15", wrongCode},
       {"6;1.23E+15", wrongCode},
       {"6;1E+12 ", wrongCode},
       {"15;8.00123E+12", wrongCode},
       {"7;2,10001E+12", wrongCode},
-      {good + "A;1,155", wrongAmount},
-      {good + "A;1.250,00", wrongAmount},
-      {good + "A;1,15 €", wrongAmount},
-      {good + "A;;;;-1", wrongAmount},
-      {good + "A;1;;;;;;;;;;;;1.250", wrongAmount},
-      {good + "A;1;;;;;;;;;;;;1234567", tooLong},
-      {good + "A;1;;;;BAR", Text{1756}},
-      {good + "A;1;;;;1000", tooLong},
-      {good + "A;1234567", tooLong},
-      {"6;" + QString(41, u'A'), tooLong},
+      {with(pluField::price, "1,155"), wrongAmount},
+      {with(pluField::price, "1.250,00"), wrongAmount},
+      {with(pluField::price, "1,15 €"), wrongAmount},
+      {with(pluField::price + 3, "-1"), wrongAmount},
+      {with(pluField::stock, "1.250"), wrongAmount},
+      {with(pluField::stock, "1234567"), tooLong},
+      {with(pluField::department, "BAR"), wrongNumber},
+      {with(pluField::department, "1000"), tooLong},
+      {with(pluField::price, "1234567"), tooLong},
+      {"6;" + QString(41, u'A'), tooLong},  // the longest codes have 40 characters, those of type 15 have 100
       {"15;" + QString(101, u'A'), tooLong},
   };
   for (const auto& [line, reason] : cases) {
-    LineReader reader = readerOf(office);
-    EXPECT_FALSE(reader.read({7, line})) << line.toStdString();
+    constexpr int lineNumber = 7;
+    LineReader reader = readerForTwoPriceLists(office);
+    EXPECT_FALSE(reader.read({lineNumber, line})) << line.toStdString();
     EXPECT_EQ(reader.refusals().size(), 1);
     EXPECT_TRUE(reader.refusals().value(0).startsWith(office.text(reason) + " 7")) << line.toStdString();
   }
@@ -176,31 +207,41 @@ TEST(ArticleCsv, RefusesAWrongLineWithItsReason) {
 
 TEST(ArticleCsv, PutsAGoodLineInOrder) {
   const Office office;
-  LineReader reader = readerOf(office);
-  const std::pair<QString, QString> cases[] = {
-      {"01;8000000000019 ; TUBO 1/2\" ; 1.15 ;123456,78", "1|8000000000019|TUBO 1/2\"|1,15|123456,78"},
-      {"7; 2100001 " + QString(98, u';'), "7|2100001|||"},
-      {"6;AB 1 ;NOME", "6|AB 1 |NOME||"},
-      {"6;1E+1A;NOME", "6|1E+1A|NOME||"},
-      {"15;(01)08;UNA DESCRIZIONE DAVVERO MOLTO LUNGA;2", "15|(01)08|UNA DESCRIZIONE DAVVERO|2|"},
+  LineReader reader = readerForTwoPriceLists(office);
+  const struct {
+    const char* what;
+    QString line;
+    QString expected;  // type, code, description and two prices
+  } cases[] = {
+      {"blanks, a zero and a decimal point", "01;8000000000019 ; TUBO 1/2\" ; 1.15 ;123456,78",
+       "1|8000000000019|TUBO 1/2\"|1,15|123456,78"},
+      {"as many empty columns as there may be", "7; 2100001 " + QString(98, u';'), "7|2100001|||"},
+      {"a code to which its blank belongs", "6;AB 1 ;NOME", "6|AB 1 |NOME||"},
+      {"a code that only looks like a number", "6;1E+1A;NOME", "6|1E+1A|NOME||"},
+      {"a long description", "15;(01)08;UNA DESCRIZIONE DAVVERO MOLTO LUNGA;2", "15|(01)08|UNA DESCRIZIONE DAVVERO|2|"},
   };
-  for (const auto& [line, expected] : cases) {
+  for (const auto& [what, line, expected] : cases) {
     const std::optional<Plu> plu = reader.read({1, line});
-    ASSERT_TRUE(plu) << line.toStdString();
-    EXPECT_EQ((QStringList{plu->key.type, plu->key.code} + plu->texts.first(3)).join(u'|'), expected);
+    ASSERT_TRUE(plu) << what;
+    EXPECT_EQ((QStringList{plu->key.type, plu->key.code} + plu->texts.first(3)).join(u'|'), expected) << what;
   }
   EXPECT_TRUE(reader.refusals().isEmpty());
-  for (const int price : {1, 2})
-    reader.read({price + 4, "1;8000000000019;;" + QString::number(price)});
-  EXPECT_EQ(reader.remarks(),
-            (QStringList{office.text(Text{1762}) + " 1",
-                         office.text(Text{1404}) + " 2 (riga 5: 8000000000019, riga 6: 8000000000019)"}));
+  EXPECT_EQ(reader.remarks(), QStringList{office.text(descriptionsCut) + " 1"});
 }
 
-// Many programs fill the columns that they do not know with 0.
-TEST(ArticleCsv, NamesColumnsThatTheFormatDoesNotHave) {
+TEST(ArticleCsv, NamesTheLinesThatRepeatACode) {
   const Office office;
-  LineReader reader = readerOf(office);
+  LineReader reader = readerForTwoPriceLists(office);
+  for (const int line : {4, 5, 6})
+    reader.read({line, "1;8000000000019;;" + QString::number(line)});
+  EXPECT_EQ(reader.remarks(),
+            QStringList{office.text(codesRepeated) + " 2 (riga 5: 8000000000019, riga 6: 8000000000019)"});
+}
+
+// Many programs fill the columns that they do not know with 0, so that a price of 0 is not missed.
+TEST(ArticleCsv, NamesPricesForWhichTheFormatHasNoList) {
+  const Office office;
+  LineReader reader = readerForTwoPriceLists(office);
   for (const char* const line :
        {"6;AAA;PANE;1,00;2,00;0,00;0;0", "6;BBB;LATTE;1,00;2,00;3,00;4,00", "6;CCC;SALE;1;2;3"})
     EXPECT_TRUE(reader.read({1, line})) << line;
@@ -208,16 +249,21 @@ TEST(ArticleCsv, NamesColumnsThatTheFormatDoesNotHave) {
             (QStringList{' ' + office.text(words::doesNotFit), "  Prezzo Listino 3, Prezzo Listino 4 : 2 (BBB, CCC)"}));
 }
 
+// A rounded code ends with zeros, and its check digit is wrong.
 TEST(ArticleCsv, NamesCodesThatASpreadsheetHasRounded) {
   const Office office;
-  LineReader reader = readerOf(office);
-  for (const char* const line : {"1;8001234567897", "1;8001230000000", "2;96385074", "2;96385070", "3;036000291452",
-                                 "3;036000290000", "4;0425261", "5;034208031", "7;2100001", "6;8001230000000"})
-    EXPECT_TRUE(reader.read({1, line})) << line;
-  EXPECT_EQ(reader.remarks(),
-            QStringList{office.text(checkDigitsWrong) + " 3 (8001230000000, 96385070, 036000290000)"});
-  reader.read({2, "1;8001230000000"});  // which is what becomes of its neighbours too
-  EXPECT_EQ(reader.remarks().back(), office.text(checkDigitsWrong) + " 3 (8001230000000, 96385070, 036000290000)");
+  LineReader reader = readerForTwoPriceLists(office);
+  const QStringList right{"1;8001234567897", "2;96385074", "3;036000291452", "4;0425261", "5;034208031"};
+  const QStringList withoutCheckDigit{"7;2100001", "6;8001230000000"};
+  const QStringList rounded{"1;8001230000000", "2;96385070", "3;036000290000"};
+  for (const QString& line : right + withoutCheckDigit + rounded)
+    EXPECT_TRUE(reader.read({1, line})) << line.toStdString();
+  const QString remark = office.text(checkDigitsWrong) + " 3 (8001230000000, 96385070, 036000290000)";
+  EXPECT_EQ(reader.remarks(), QStringList{remark});
+
+  const QString neighbour = rounded[0];  // another article that was rounded to the same code
+  reader.read({2, neighbour});
+  EXPECT_EQ(reader.remarks().back(), remark);
 }
 
 }  // namespace

@@ -13,7 +13,12 @@ using namespace configurator::testing;
 using platform::testing::expectInput;
 using Mode = ColumnsWindow::Mode;
 
+constexpr auto layoutSaved = Text{1035};
 constexpr auto notWritten = Text{1761};
+constexpr auto placeAllData = Text{1034};
+
+// Boxes of the mask editor, each for the column of a field.
+constexpr int code = 1, firstPrice = 2, department = 6, stock = 14, description = 15;
 
 class DescriptionsTest : public ::testing::Test, public Office {
  protected:
@@ -25,40 +30,53 @@ class DescriptionsTest : public ::testing::Test, public Office {
 
   QString file(const QString& name) const { return suite.program() + '/' + name; }
 
-  // Nobody can write a file there, not even an administrator.
+  // Puts a folder in the file's place: nobody can write the file then, not even an administrator.
   static void block(const QString& path) {
     QFile::remove(path);
     QDir().mkpath(path);
   }
 };
 
-TEST_F(DescriptionsTest, MasksAreReadLeniently) {
+TEST_F(DescriptionsTest, AMissingMaskHasNoColumns) {
   Mask mask{.halo = 9, .stock = 9};
   readMask(session, maskPath("none.msk"), mask);
   EXPECT_EQ(mask, Mask());
-  platform::writeLines(maskPath("a.msk"), {"[default]", "LR=6", "TPLU=", "[FORMATO]", "barcode=12abc", "PZ1=3.5",
-                                           "PZ2=2.5", "HALO=40000", "STOCK=1"});
-  mask.stock = 9;
-  readMask(session, maskPath("a.msk"), mask);
-  EXPECT_EQ(mask, (Mask{.code = 12, .price1 = 4, .price2 = 2, .stock = 9, .defaultType = 6}));
-  EXPECT_TRUE(trace().endsWith(" -----> Errore in routine LEGGIMASKFILE  6"));
 }
 
-TEST_F(DescriptionsTest, MasksAreMadeEditedAndDeleted) {
+// What follows a number is left out, and a half goes to the even number.
+TEST_F(DescriptionsTest, MasksAreReadLeniently) {
+  platform::writeLines(maskPath("a.msk"),
+                       {"[default]", "LR=6", "TPLU=", "[FORMATO]", "barcode=12abc", "PZ1=3.5", "PZ2=2.5"});
+  Mask mask;
+  readMask(session, maskPath("a.msk"), mask);
+  EXPECT_EQ(mask, (Mask{.code = 12, .price1 = 4, .price2 = 2, .defaultType = 6}));
+}
+
+TEST_F(DescriptionsTest, ANumberThatIsTooLargeEndsTheReadingOfAMask) {
+  platform::writeLines(maskPath("a.msk"), {"[FORMATO]", "PZ1=3", "HALO=40000", "STOCK=1"});
+  Mask mask{.stock = 9};
+  readMask(session, maskPath("a.msk"), mask);
+  EXPECT_EQ(mask, (Mask{.price1 = 3, .stock = 9}));
+  constexpr auto overflow = "6";
+  EXPECT_TRUE(trace().endsWith(QString(" -----> Errore in routine LEGGIMASKFILE  ") + overflow));
+}
+
+TEST_F(DescriptionsTest, AMaskIsSavedOnceItsColumnsAreRight) {
   MasksWindow window(session, nullptr);
   window.show();
   expectInput("maschera", "bar");
   {
     const Visit<MaskEditor> visit([this](MaskEditor& editor) {
-      editor.columns[15]->setText("3 ");
+      editor.columns[description]->setText("3 ");  // with a blank
       expectBox("   --  Codice BCR     \n   --  Descrizione     \n   --  Prezzo Listino 1     \n");
       editor.save->trigger();
-      for (const auto& [row, column] : {std::pair(1, "2"), {15, "3"}, {2, "40000"}})
-        editor.columns[row]->setText(column);
+      editor.columns[code]->setText("2");
+      editor.columns[description]->setText("3");
+      editor.columns[firstPrice]->setText("40000");  // too large
       expectBox("\n\n   --  Prezzo Listino 1     \n\n");
       editor.save->trigger();
       EXPECT_FALSE(platform::fileExists(maskPath("bar.msk")));
-      editor.columns[2]->setText("5");
+      editor.columns[firstPrice]->setText("5");
       editor.defaultType->setCurrentText("6");
       editor.defaultDepartment->setText("abc");
       expectBox("\n\n   --  Link al REPARTO (numero)     \n\n");
@@ -66,7 +84,7 @@ TEST_F(DescriptionsTest, MasksAreMadeEditedAndDeleted) {
       EXPECT_EQ(editor.defaultDepartment->text(), "abc");
       expectBox(text(words::changesNotSaved), Reply::No);
       editor.exit->trigger();
-      editor.defaultDepartment->clear();
+      editor.defaultDepartment->clear();  // so that it is 1
       editor.save->trigger();
     });
     click(window.add);
@@ -74,19 +92,35 @@ TEST_F(DescriptionsTest, MasksAreMadeEditedAndDeleted) {
   EXPECT_EQ(platform::readLines(maskPath("bar.msk")).join(u' '),
             "[FORMATO] Tipo=0 Barcode=2 Descrizione=3 PZ1=5 PZ2=0 PZ3=0 PZ4=0 LR=0 HALO=0 LALO=0 RAEE=0 STOCK=0 "
             "[DEFAULT] TPLU=1 LR=6");
+}
+
+TEST_F(DescriptionsTest, AMaskIsReplacedOnlyIfTheUserAgrees) {
+  platform::copyFile(maskPath(factoryMask), maskPath("bar.msk"));
+  MasksWindow window(session, nullptr);
+  window.show();
   expectInput("maschera", "BAR");
   expectBox("lo sovrascrivo", Reply::No);
-  click(window.add);
+  click(window.add);  // and no editor opens
+}
 
+TEST_F(DescriptionsTest, AMaskIsShownInItsEditor) {
+  platform::copyFile(maskPath(factoryMask), maskPath("bar.msk"));
+  MasksWindow window(session, nullptr);
+  window.show();
   choose(*window.masks, "M_Corvanta.msk");
   savePicture(window, "import-masks", "ITA");
-  {
-    const Visit<MaskEditor> visit([](MaskEditor& editor) {
-      EXPECT_EQ(editor.columns[6]->text() + ' ' + editor.columns[14]->text(), "8 16");
-      savePicture(editor, "import-mask", "ITA");
-    });
-    click(window.edit);
-  }
+  const Visit<MaskEditor> visit([](MaskEditor& editor) {
+    EXPECT_EQ(editor.columns[department]->text(), "8");
+    EXPECT_EQ(editor.columns[stock]->text(), "16");
+    savePicture(editor, "import-mask", "ITA");
+  });
+  click(window.edit);
+}
+
+TEST_F(DescriptionsTest, OnlyAChosenMaskIsDeletedAndNeverTheFactorys) {
+  platform::copyFile(maskPath(factoryMask), maskPath("bar.msk"));
+  MasksWindow window(session, nullptr);
+  window.show();
   for (const char* const typed : {"", "*.msk", "../struct_Corvanta.ini"}) {
     window.chosenMask->setText(typed);
     expectBox("Selezionare il filtro da eliminare");
@@ -100,18 +134,25 @@ TEST_F(DescriptionsTest, MasksAreMadeEditedAndDeleted) {
   EXPECT_EQ(itemsOf(*window.masks), QStringList{"M_Corvanta.msk"});
 }
 
-TEST_F(DescriptionsTest, TheDefaultMaskIsChosenAndRestored) {
-  platform::moveFile(maskPath(factoryMask), maskPath("bar.msk"));
+TEST_F(DescriptionsTest, TheFactorysMaskIsRestored) {
+  const QString mask = maskPath(factoryMask);
+  const QByteArray original = platform::readFile(mask);
+  platform::deleteFile(mask);
+  MasksWindow window(session, nullptr);
+  window.show();
+  click(window.restore);
+  EXPECT_EQ(platform::readFile(mask), original);
+  block(mask);
+  expectBox(text(notWritten));
+  click(window.restore);
+}
+
+TEST_F(DescriptionsTest, TheDefaultMaskIsChosen) {
+  platform::copyFile(maskPath(factoryMask), maskPath("bar.msk"));
   platform::writeLines(defaultMaskFile(), {"gone.msk"});
   MasksWindow window(session, nullptr);
   window.show();
-  EXPECT_EQ(window.defaultMask->text(), "M_Corvanta.msk");
-  click(window.restore);
-  EXPECT_EQ(platform::readFile(maskPath(factoryMask)), platform::readFile(maskPath("bar.msk")));
-  block(maskPath(factoryMask));
-  expectBox(text(notWritten));
-  click(window.restore);
-
+  EXPECT_EQ(window.defaultMask->text(), "M_Corvanta.msk") << "the factory's stands in for one that is gone";
   window.choosesDefault->click();
   EXPECT_FALSE(window.add->isEnabled());
   choose(*window.masks, "bar.msk");
@@ -134,14 +175,14 @@ TEST_F(DescriptionsTest, ColumnsAreRearrangedAndSaved) {
   choose(*window.columns, "CODICE A BARRE");
   click(window.remove);
   savePicture(window, "import-columns", "ITA");
-  expectBox(text(Text{1034}));
+  expectBox(text(placeAllData));
   click(window.save);
   for (const char* const name : {"NON USATO", "CODICE A BARRE"}) {
     choose(*window.unplaced, name);
     click(window.insert);
   }
   window.department->setText(" 3 ");
-  expectBox(text(Text{1035}));
+  expectBox(text(layoutSaved));
   click(window.save);
   EXPECT_EQ(platform::readLines(path).join(u' '),
             "[Header] Presenza=1 [Struttura] CodiceBarre=5 Tipo=1 Halo=3 [Separatore] Tipo=; [RepartoDef] Reparto=3");
@@ -155,44 +196,61 @@ TEST_F(DescriptionsTest, ColumnsAreOnlyShownForAnImport) {
   window.show();
   EXPECT_EQ(window.columns->count(), 15);
   EXPECT_FALSE(window.save->isEnabled());
-  for (const QString& answer : {QString(), writeArticles("")}) {
-    platform::testing::expectFile(answer);
+  savePicture(window, "import-columns-shown", "ITA");
+}
+
+TEST_F(DescriptionsTest, NoListIsImportedByAColumnLayout) {
+  ColumnsWindow window(session, nullptr, Mode::Import, ColumnLayout::Of::Maker);
+  window.show();
+  const QString noFile, anyFile = writeArticles("");
+  for (const QString& chosen : {noFile, anyFile}) {
+    platform::testing::expectFile(chosen);
     click(window.chooseFile);
     EXPECT_FALSE(window.importFile->isEnabled());
   }
-  savePicture(window, "import-columns-shown", "ITA");
-
-  platform::writeLines(file("Struct_Client.ini"), {"[Struttura]", "Tipo=1", "Halo=101"});
-  ColumnsWindow other(session, nullptr, Mode::Import, ColumnLayout::Of::Customer);
-  expectBox("Errore nel modulo LEGGISTRUTTURA :  9 -- ");
-  other.show();
-  EXPECT_EQ(other.columns->count(), 0);
 }
 
+TEST_F(DescriptionsTest, AColumnBeyondTheHundredthIsAnError) {
+  platform::writeLines(file("Struct_Client.ini"), {"[Struttura]", "Tipo=1", "Halo=101"});
+  ColumnsWindow window(session, nullptr, Mode::Import, ColumnLayout::Of::Customer);
+  expectBox("Errore nel modulo LEGGISTRUTTURA :  9 -- ");
+  window.show();
+  EXPECT_EQ(window.columns->count(), 0);
+}
+
+constexpr auto nowhere = "0", onRegister = "1", onComputer = "2";  // where the bar-code reader is
+
 TEST_F(DescriptionsTest, TheReadersConnectionIsStored) {
-  for (const auto& [before, stored] : {std::pair("1", "1"), {"2", "2"}, {"7", "0"}}) {
+  constexpr auto unknown = "7";
+  for (const auto& [before, stored] :
+       {std::pair(onRegister, onRegister), {onComputer, onComputer}, {unknown, nowhere}}) {
     session.readerPlace = before;
     ReaderWindow window(session, nullptr);
     window.show();
-    EXPECT_EQ(window.port->isVisible(), session.readerPlace == "2");
+    EXPECT_EQ(window.port->isVisible(), session.readerPlace == onComputer);
     click(window.save);
     EXPECT_EQ(platform::readProfile(file("ConfigBCR.ini"), "BCR", "Connessione"), stored);
   }
+}
+
+TEST_F(DescriptionsTest, TheReadersConnectionStaysWhenItCannotBeStored) {
+  session.readerPlace = nowhere;
   block(file("ConfigBCR.ini"));
   ReaderWindow window(session, nullptr);
   window.show();
-  window.places[0]->click();
+  QRadioButton* const onTheRegister = window.places[0];
+  onTheRegister->click();
   expectBox(text(notWritten));
   click(window.save);
   expectBox(text(words::changesNotSaved), Reply::Yes);
   click(window.exit);
-  EXPECT_EQ(session.readerPlace, "0");
+  EXPECT_EQ(session.readerPlace, nowhere);
 }
 
 TEST(Reader, IsPicturedInEveryLanguage) {
   for (const Language language : common::languages) {
     Office office("VELMORA 240", language);
-    office.session.readerPlace = "2";
+    office.session.readerPlace = onComputer;
     ReaderWindow window(office.session, nullptr);
     window.show();
     savePicture(window, "import-reader", common::languageCode(language));

@@ -10,13 +10,31 @@ namespace {
 using namespace configurator;
 using namespace configurator::testing;
 
+constexpr auto alreadyExists = Text{665};
+constexpr auto chooseConfiguration = Text{578};
+constexpr auto failed = Text{589};
 constexpr auto modelInUse = Text{580};
-constexpr auto sameFolder = Text{581};
+constexpr auto noConfiguration = Text{1408};
+constexpr auto notCleared = Text{592};
+constexpr auto onPenDrive = Text{593};
 constexpr auto replaceTarget = Text{586};
+constexpr auto sameFolder = Text{581};
+constexpr std::initializer_list<Text> validityFileMissing = {Text{583}, Text{584}, Text{587}, Text{585}};
 
+// Ref.txt tells whose a configuration is. Its lines: the model's code, two that do not matter here, and the language.
+void makeAnotherModels(const QString& folder) {
+  constexpr auto vtap = "10";
+  platform::writeLines(folder + "/Ref.txt", {vtap});
+}
+
+QString stopLine(const Office& office) {
+  return ' ' + office.text(words::operationCancelled) + " !";
+}
+
+// Gives the window's report.
 QStringList run(Office& office, Task task, const QString& place) {
-  office.session.configurationFolder = office.folder();
-  const auto window = office.archive(task, place);
+  office.session.configurationFolder = office.configuration();
+  const auto window = office.openExchange(task, place);
   click(window->run);
   EXPECT_TRUE(window->run->isEnabled() && !window->isBusy());
   return window->report->lines();
@@ -44,11 +62,11 @@ void choosePenDrive(const Office& office, PlacePicker& picker) {
 TEST(Exchange, TakesAConfigurationToAPenDriveAndBackFromTheMainWindow) {
   Office office("VELMORA 4200");
   ASSERT_TRUE(office.passesCheck());  // which brings its files up to date, as an export would
-  writeNotes(office.folder(), "Chiuso il lunedi'");
-  const Files before = filesOf(office.folder());
+  writeNotes(office.configuration(), "Chiuso il lunedi'");
+  const Files before = filesOf(office.configuration());
   MainWindow program(office.session, windowTable());
   program.show();
-  {
+  {  // the export
     const Visit<ExchangeWindow> visit([&](ExchangeWindow& window) {
       choosePenDrive(office, *window.picker);
       expectBox(office.text(words::operationCompleted));
@@ -56,18 +74,19 @@ TEST(Exchange, TakesAConfigurationToAPenDriveAndBackFromTheMainWindow) {
       EXPECT_EQ(window.report->lines().mid(2, 3), (QStringList{" ROSSI", " ", "File copiato: REPARTI."}));
     });
     auto& panel = dynamic_cast<ArchivePanel&>(*program.archive);
-    program.filePages->setCurrentIndex(1);
+    constexpr int archivePage = 1;
+    program.filePages->setCurrentIndex(archivePage);
     click(button(program, ArchiveAction::Export));
     choose(*panel.configurations, panel.configurations->item(0)->text());
     click(panel.confirm);
   }
   EXPECT_EQ(filesOf(office.pen + "/ROSSI"), before);
-  removeConfiguration(office.folder());
+  removeConfiguration(office.configuration());
 
   program.open(Editor::Exchange);
   ExchangeWindow& window = *program.findChild<ExchangeWindow*>();
   choosePenDrive(office, *window.picker);
-  expectBox(office.text(Text{578}));
+  expectBox(office.text(chooseConfiguration));
   click(window.run);
   openFolder(*window.picker, "ROSSI");
   expectBox(office.text(words::operationCompleted));
@@ -75,7 +94,7 @@ TEST(Exchange, TakesAConfigurationToAPenDriveAndBackFromTheMainWindow) {
   window.exit->trigger();
   EXPECT_TRUE(program.isEnabled());
   EXPECT_FALSE(program.archive->isEmpty());
-  EXPECT_EQ(filesOf(office.folder()), before);
+  EXPECT_EQ(filesOf(office.configuration()), before);
   EXPECT_TRUE(
       office.history().endsWith("Import Configurazione (da " + QDir::toNativeSeparators(office.pen + "/ROSSI") + " )"));
 }
@@ -87,82 +106,109 @@ TEST(Exchange, KnowsEveryDataFile) {
   }
 }
 
+// Ref.txt begins with the model's code; international models have the language in its fourth line.
 TEST(Exchange, TellsWhoseAFolderIs) {
   const struct {
+    const char* what;
     const char* model;
     const char* reference;
     Fit fit;
   } cases[] = {
-      {"VELMORA 360", nullptr, Fit::Ours},
-      {"VELMORA 120", nullptr, Fit::OtherModel},
-      {"VELMORA 360", "3 \r\n", Fit::OtherModel},
-      {"VELMORA 360", "", Fit::OtherModel},
-      {"VELMORA 4200I", "12\r\n0\r\n0\r\n1\r\n", Fit::Ours},
-      {"VELMORA 4200I", "12\r\n0\r\n0\r\n2\r\n", Fit::OtherLanguage},
-      {"VELMORA 4200I", "12\r\n0\r\n0\r\nENG\r\n", Fit::OtherLanguage},
-      {"VELMORA 1800I", "13\r\n", Fit::OtherLanguage},
-      {"VELMORA 1800I", "12\r\n0\r\n0\r\n1\r\n", Fit::OtherModel},
+      {"older than Ref.txt", "VELMORA 360", nullptr, Fit::Ours},
+      {"this model always had a Ref.txt", "VELMORA 120", nullptr, Fit::OtherModel},
+      {"blanks behind the code", "VELMORA 360", "3 \r\n", Fit::OtherModel},
+      {"empty", "VELMORA 360", "", Fit::OtherModel},
+      {"in English", "VELMORA 4200I", "12\r\n0\r\n0\r\n1\r\n", Fit::Ours},
+      {"in German", "VELMORA 4200I", "12\r\n0\r\n0\r\n2\r\n", Fit::OtherLanguage},
+      {"a language that is no number", "VELMORA 4200I", "12\r\n0\r\n0\r\nENG\r\n", Fit::OtherLanguage},
+      {"without a language", "VELMORA 1800I", "13\r\n", Fit::OtherLanguage},
+      {"of the 4200I", "VELMORA 1800I", "12\r\n0\r\n0\r\n1\r\n", Fit::OtherModel},
   };
-  for (const auto& [model, reference, fit] : cases) {
+  for (const auto& [what, model, reference, fit] : cases) {
     const QTemporaryDir folder;
     if (reference != nullptr)
       platform::writeFile(folder.filePath("Ref.txt"), reference);
-    EXPECT_EQ(fitOf(Session(model, Language::English), folder.path()), fit) << model << (reference ? reference : "");
+    EXPECT_EQ(fitOf(Session(model, Language::English), folder.path()), fit) << model << ": " << what;
   }
 }
 
-TEST(Exchange, RefusesWhatMustNotEnterTheArchive) {
-  Office office("VELMORA 4200I", Language::English);
-  const QString source = office.pen + "/BAR";
-  const QString stopped = ' ' + office.text(words::operationCancelled) + " !";
-  copyFolder(office.folder(), source);
-  platform::writeLines(source + "/Ref.txt", {"10"});
-  expectBox(office.text(words::operationCancelled));
-  EXPECT_EQ(importFrom(office, source).mid(4),
-            (QStringList{office.text(words::ofAnotherModel), office.text(modelInUse) + "VELMORA 4200I", " ", stopped}));
-  platform::writeLines(source + "/Ref.txt", {"12", "0", "0", "2"});
-  expectBox(office.text(words::operationCancelled));
-  EXPECT_EQ(importFrom(office, source).at(5), office.text(modelInUse) + "VELMORA 4200I - ENG");
+// A pen drive has the configuration BAR, which the archive lacks.
+class Refusal : public ::testing::Test {
+ protected:
+  Refusal() { copyFolder(office.configuration(), bar); }
 
-  writeOwner(office.session, source);
-  damage(source + "/Descr.REP");
-  expectBox(office.text(words::fileDamaged));
-  expectBox(office.text(words::operationCancelled));
-  EXPECT_EQ(importFrom(office, source).back(), stopped);
-  platform::deleteFile(source + "/ConfInfo.DAT");
-  EXPECT_EQ(importFrom(office, source).mid(4), (QStringList{office.text(Text{583}), office.text(Text{584}),
-                                                            office.text(Text{587}), office.text(Text{585})}));
+  void expectNothingNewInTheArchive() const {
+    EXPECT_EQ(platform::foldersIn(configurationFolder("")), (QStringList{"Default_ENG_V4100", "ROSSI"}));
+  }
 
-  copyFolder(office.folder(), office.pen + "/myDefault");
-  expectBox(office.text(words::invalidName));
-  importFrom(office, office.pen + "/myDefault");
-  EXPECT_EQ(platform::foldersIn(configurationFolder("")), (QStringList{"Default_ENG_V4100", "ROSSI"}));
+  Office office{"VELMORA 4200I", Language::English};
+  const QString bar = office.pen + "/BAR";
+};
+
+TEST_F(Refusal, OfAConfigurationForAnotherModelOrLanguage) {
+  makeAnotherModels(bar);
+  expectBox(office.text(words::operationCancelled));
+  EXPECT_EQ(importFrom(office, bar).mid(4),
+            (QStringList{office.text(words::ofAnotherModel), office.text(modelInUse) + "VELMORA 4200I", " ",
+                         stopLine(office)}));
+
+  const QStringList ofThisModelInGerman{"12", "0", "0", "2"};
+  platform::writeLines(bar + "/Ref.txt", ofThisModelInGerman);
+  expectBox(office.text(words::operationCancelled));
+  EXPECT_EQ(importFrom(office, bar).at(5), office.text(modelInUse) + "VELMORA 4200I - ENG");
+  expectNothingNewInTheArchive();
 }
 
+TEST_F(Refusal, OfADamagedConfiguration) {
+  damage(bar + "/Descr.REP");
+  expectBox(office.text(words::fileDamaged));
+  expectBox(office.text(words::operationCancelled));
+  EXPECT_EQ(importFrom(office, bar).back(), stopLine(office));
+  expectNothingNewInTheArchive();
+}
+
+TEST_F(Refusal, OfAConfigurationWithoutValidityFile) {
+  platform::deleteFile(bar + "/ConfInfo.DAT");
+  QStringList reason;
+  for (const Text line : validityFileMissing)
+    reason += office.text(line);
+  EXPECT_EQ(importFrom(office, bar).mid(4), reason);
+  expectNothingNewInTheArchive();
+}
+
+TEST_F(Refusal, OfAFolderThatIsNamedLikeADefaultConfiguration) {
+  copyFolder(bar, office.pen + "/myDefault");
+  expectBox(office.text(words::invalidName));
+  importFrom(office, office.pen + "/myDefault");
+  expectNothingNewInTheArchive();
+}
+
+// The archive shows only the configurations of the model in use, so that he does not know of this one.
 TEST(Exchange, ReplacesNoConfigurationThatTheUserDoesNotSee) {
   for (const bool tellsModel : {true, false}) {
     Office office("VELMORA 120");
     const QString source = office.pen + "/BIANCHI";
     const QString target = configurationFolder("BIANCHI");
-    copyFolder(office.folder(), source);
-    copyFolder(office.folder(), target);
+    copyFolder(office.configuration(), source);
+    copyFolder(office.configuration(), target);
     if (tellsModel)
-      platform::writeLines(target + "/Ref.txt", {"10"});
+      makeAnotherModels(target);
     else
       platform::deleteFile(target + "/Ref.txt");
     const Files before = filesOf(target);
-    expectBox(office.text(Text{665}));
-    EXPECT_EQ(importFrom(office, source).back(), ' ' + office.text(words::operationCancelled) + " !");
+    expectBox(office.text(alreadyExists));
+    EXPECT_EQ(importFrom(office, source).back(), stopLine(office));
     EXPECT_EQ(filesOf(target), before);
   }
 }
 
-TEST(Exchange, CallsAFolderWithoutConfigurationThat) {
-  for (const char* const model : {"VELMORA 240", "VELMORA 120", "VELMORA 4200I"}) {
+TEST(Exchange, ImportsNoFolderWithoutDataFiles) {
+  for (const char* const model :
+       {"VELMORA 240", "VELMORA 120", "VELMORA 4200I"}) {  // each knows its configurations otherwise
     Office office(model);
     QDir().mkpath(office.pen + "/Foto");
     platform::writeFile(office.pen + "/Foto/Note.txt", "mine");
-    expectBox(office.text(Text{1408}));
+    expectBox(office.text(noConfiguration));
     importFrom(office, office.pen + "/Foto");
     EXPECT_FALSE(platform::folderExists(configurationFolder("Foto")));
   }
@@ -172,70 +218,92 @@ TEST(Exchange, KnowsAFolderByAnotherPath) {
   if (!platform::testing::onUnix)
     GTEST_SKIP() << "no links here";
   Office office;
-  const Files before = filesOf(office.folder());
+  const Files before = filesOf(office.configuration());
   QFile::link(configurationFolder(""), office.pen + "/link");
   EXPECT_EQ(exportTo(office, office.pen + "/link"), QStringList{office.text(sameFolder)});
   EXPECT_EQ(importFrom(office, office.pen + "/link/ROSSI"), QStringList{office.text(sameFolder)});
-  EXPECT_EQ(filesOf(office.folder()), before);
+  EXPECT_EQ(filesOf(office.configuration()), before);
 }
 
-TEST(Exchange, ReplacesATargetOnlyWhenAskedAndKeepsTheUsersFiles) {
+// A folder ROSSI on the pen drive has an old data file, and files of the user's own.
+class OccupiedTarget : public ::testing::Test {
+ protected:
+  OccupiedTarget() {
+    QDir().mkpath(target + "/foto");
+    platform::writeFile(target + "/Descr.TIK", "old");
+    platform::writeFile(target + "/fattura.pdf", "mine");
+  }
+
   Office office;
   const QString target = office.pen + "/ROSSI";
-  QDir().mkpath(target + "/foto");
-  platform::writeFile(target + "/Descr.TIK", "old");
-  platform::writeFile(target + "/fattura.pdf", "mine");
+};
+
+TEST_F(OccupiedTarget, StaysUnlessTheUserAgrees) {
+  const Files before = filesOf(target);
   expectBox(office.text(replaceTarget), Reply::No);
   expectBox(office.text(words::operationCancelled));
   exportTo(office, office.pen);
-  EXPECT_EQ(filesOf(target).size(), 2u);
+  EXPECT_EQ(filesOf(target), before);
+}
 
-  const Files original = filesOf(office.folder());
-  Files expected = original;
-  expected["FATTURA.PDF"] = "mine";
+TEST_F(OccupiedTarget, KeepsTheUsersFilesBesideTheConfiguration) {
   expectBox(office.text(replaceTarget), Reply::Yes);
   expectBox(office.text(words::operationCompleted));
   exportTo(office, office.pen);
+  Files expected = filesOf(office.configuration());
+  expected["FATTURA.PDF"] = "mine";
   EXPECT_EQ(filesOf(target), expected);
   EXPECT_TRUE(platform::folderExists(target + "/foto"));
+}
 
-  office.session.log.addHistory("Consegnato", historyIn(office.folder()));
-  for (const bool empty : {false, true}) {
-    if (empty)
-      emptyConfiguration(office.folder());
-    expectBox(office.text(replaceTarget), Reply::Yes);
-    expectBox(office.text(words::operationCompleted));
-    importFrom(office, target);
-    EXPECT_EQ(filesOf(office.folder()), original);
-    EXPECT_EQ(office.history().contains("Consegnato"), !empty);
-  }
-
-  platform::writeFile(target + "/foto/ROSSI", "a file in its place");
+TEST_F(OccupiedTarget, IsReportedWhenAFileStandsInThePlaceOfItsFolder) {
+  platform::writeFile(target + "/foto/ROSSI", "a file");
   expectBox(office.text(replaceTarget), Reply::Yes);
-  expectBox(office.text(Text{592}));
+  expectBox(office.text(notCleared));
   exportTo(office, target + "/foto");
   EXPECT_TRUE(office.trace().contains(" in modulo COMMAND1_CLICK (Archivi)."));
 }
 
-TEST(Exchange, KeepsTheNotesUnlessOthersCome) {
+TEST(Exchange, ContinuesTheHistoryOfTheConfigurationThatAnImportReplaces) {
+  for (const bool isEmptied : {false, true}) {
+    Office office;
+    ASSERT_TRUE(office.passesCheck());  // which brings its files up to date, as an import would
+    const QString source = office.pen + "/ROSSI";
+    copyFolder(office.configuration(), source);
+    const Files original = filesOf(source);
+    platform::writeFile(source + "/fattura.pdf", "no part of the configuration");
+    office.session.log.addHistory("Consegnato", historyIn(office.configuration()));
+    if (isEmptied)  // its history goes too
+      emptyConfiguration(office.configuration());
+    expectBox(office.text(replaceTarget), Reply::Yes);
+    expectBox(office.text(words::operationCompleted));
+    importFrom(office, source);
+    EXPECT_EQ(filesOf(office.configuration()), original);
+    EXPECT_EQ(office.history().contains("Consegnato"), !isEmptied);
+  }
+}
+
+TEST(Exchange, KeepsNotesUnlessOthersComeAndNoOldDataFile) {
   for (const bool importing : {false, true}) {
     Office office;
     const QString outside = office.pen + "/ROSSI";
-    copyFolder(office.folder(), outside);
-    const QString source = importing ? outside : office.folder();
-    const QString target = importing ? office.folder() : outside;
+    copyFolder(office.configuration(), outside);
+    const QString source = importing ? outside : office.configuration();
+    const QString target = importing ? office.configuration() : outside;
+    const QString dataFileThatTheSourceLacks = target + "/Descr.TAV";
+    platform::writeFile(dataFileThatTheSourceLacks, "old");
     platform::writeFile(target + "/offerta.pdf", "mine");
-    platform::writeFile(target + "/Descr.TAV", "old");
-    writeNotes(target, "Chiuso il lunedi'");
-    for (const char* const brought : {"", "Chiuso il martedi'"}) {
-      if (*brought != '\0')
-        writeNotes(source, brought);
+    const QString ownNotes = "Chiuso il lunedi'", othersNotes = "Chiuso il martedi'";
+    writeNotes(target, ownNotes);
+    for (const bool othersCome : {false, true}) {
+      if (othersCome)
+        writeNotes(source, othersNotes);
       expectBox(office.text(replaceTarget), Reply::Yes);
       expectBox(office.text(words::operationCompleted));
       importing ? importFrom(office, outside) : exportTo(office, office.pen);
-      EXPECT_EQ(readNotes(target), *brought == '\0' ? "Chiuso il lunedi'" : brought);
+      EXPECT_EQ(readNotes(target), othersCome ? othersNotes : ownNotes);
       EXPECT_EQ(filesOf(target)["OFFERTA.PDF"], "mine");
-      EXPECT_FALSE(platform::fileExists(target + "/Descr.TAV"));
+      EXPECT_FALSE(platform::fileExists(dataFileThatTheSourceLacks));
     }
   }
 }
@@ -244,15 +312,15 @@ TEST(Exchange, KeepsTheNotesUnlessOthersCome) {
 TEST(Exchange, ExportsOverNoConfigurationOfAnotherModel) {
   Office office;
   const QString target = office.pen + "/ROSSI";
-  copyFolder(office.folder(), target);
-  platform::writeLines(target + "/Ref.txt", {"10"});
+  copyFolder(office.configuration(), target);
+  makeAnotherModels(target);
   const Files before = filesOf(target);
   expectBox(office.text(words::ofAnotherModel));
-  EXPECT_EQ(exportTo(office, office.pen).back(), ' ' + office.text(words::operationCancelled) + " !");
+  EXPECT_EQ(exportTo(office, office.pen).back(), stopLine(office));
   EXPECT_EQ(filesOf(target), before);
 }
 
-// The first backups of these models do not have the file that tells the model.
+// The first backups of these models lack Ref.txt, which tells the model: their data files must tell it.
 TEST(Exchange, ExportsOverAnOldBackupOfTheSameModelOnly) {
   for (const char* const model :
        {"VELMORA 180", "VELMORA 240", "VELMORA 310", "VELMORA 360", "VELMORA 420", "VELMORA DART"}) {
@@ -260,7 +328,7 @@ TEST(Exchange, ExportsOverAnOldBackupOfTheSameModelOnly) {
     Office office(model);
     ASSERT_TRUE(office.passesCheck());
     const QString target = office.pen + "/ROSSI";
-    copyFolder(office.folder(), target);
+    copyFolder(office.configuration(), target);
     platform::deleteFile(target + "/Ref.txt");
     expectBox(office.text(replaceTarget), Reply::Yes);
     expectBox(office.text(words::operationCompleted));
@@ -278,48 +346,52 @@ TEST(Exchange, ExportsOverAnOldBackupOfTheSameModelOnly) {
   }
 }
 
+// An import brings old files up to date, and writes the model's Ref.txt: both in the archive alone.
 TEST(Exchange, NeverChangesTheSourceOfAnImport) {
   Office office;
   const QString source = office.pen + "/OLD";
-  copyFolder(office.folder(), source);
+  copyFolder(office.configuration(), source);
   platform::deleteFile(source + "/Ref.txt");
+  constexpr qsizetype versionAt = 44;
   auto payments = platform::RecordFile::open(source + "/Descr.PAY");
-  payments.setAt(44, platform::Record("01"));
+  payments.setAt(versionAt, platform::Record("01"));
   seal(payments, datafiles::payments.stampAt);
   payments.save();
   const Files before = filesOf(source);
   expectBox(office.text(words::operationCompleted));
   importFrom(office, source);
   EXPECT_EQ(filesOf(source), before);
-  EXPECT_EQ(filesOf(configurationFolder("OLD"))["DESCR.PAY"].mid(44, 2), "02");
+  EXPECT_EQ(filesOf(configurationFolder("OLD"))["DESCR.PAY"].mid(versionAt, 2), "02");
   EXPECT_EQ(ownerOf(office.session, configurationFolder("OLD")), Owner::Ours);
 }
 
 TEST(Exchange, ImportsTheFolderThatADownloadLeftBehind) {
   Office office;
   const QString source = office.suite.program() + "/AreaDownload";
-  copyFolder(office.folder(), source);
+  copyFolder(office.configuration(), source);
   expectBox(office.text(words::operationCompleted));
   importFrom(office, source);
-  EXPECT_EQ(filesOf(source), filesOf(office.folder()));
+  EXPECT_EQ(filesOf(source), filesOf(office.configuration()));
   EXPECT_EQ(filesOf(configurationFolder("AreaDownload")).size(), filesOf(source).size());
 }
 
+// An export first writes all files into the folder Replacing.set, then moves them into their places one by one. There
+// a name with ".gone" stands for a file to delete.
 TEST(Exchange, ImportsWhatAnExportThatWasCutShortHadDecided) {
   Office office;
   ASSERT_TRUE(office.passesCheck());
   const QString source = office.pen + "/BAR";
   const QString waiting = source + "/Replacing.set";
-  writeNotes(office.folder(), "new");
-  copyFolder(office.folder(), waiting);
-  platform::moveFile(waiting + "/Descr.REP", source + "/Descr.REP");
+  writeNotes(office.configuration(), "new");
+  copyFolder(office.configuration(), waiting);
+  platform::moveFile(waiting + "/Descr.REP", source + "/Descr.REP");  // then it was cut short
   platform::writeFile(waiting + "/Descr.TAV.gone", "");
   for (const char* const name : {"/Descr.TAV", "/Note.txt", "/Ref.txt"})
     platform::writeFile(source + name, "old");
   const std::pair before(filesOf(source), filesOf(waiting));
   expectBox(office.text(words::operationCompleted));
   importFrom(office, source);
-  EXPECT_EQ(filesOf(configurationFolder("BAR")), filesOf(office.folder()));
+  EXPECT_EQ(filesOf(configurationFolder("BAR")), filesOf(office.configuration()));
   EXPECT_EQ(std::pair(filesOf(source), filesOf(waiting)), before);
 }
 
@@ -328,13 +400,14 @@ TEST(Exchange, LosesNeitherCopyOnAFullDisk) {
     Office office;
     ASSERT_TRUE(office.passesCheck());
     const QString outside = office.pen + "/ROSSI";
-    copyFolder(office.folder(), outside);
-    const QString source = importing ? outside : office.folder();
-    const QString target = importing ? office.folder() : outside;
+    copyFolder(office.configuration(), outside);
+    const QString source = importing ? outside : office.configuration();
+    const QString target = importing ? office.configuration() : outside;
     writeNotes(source, "new");
     const Files fresh = filesOf(source);
     bool struck = true;
-    for (int change = 0; struck; change += 13) {
+    constexpr int apart = 13;  // trying every change to the disk would take too long
+    for (int change = 0; struck; change += apart) {
       writeNotes(target, "old");
       platform::writeFile(target + "/Descr.TAV", "old");
       const Files old = filesOf(target);
@@ -344,7 +417,7 @@ TEST(Exchange, LosesNeitherCopyOnAFullDisk) {
         const QStringList report = importing ? importFrom(office, outside) : exportTo(office, office.pen);
         struck = disk.struck;
         if (filesOf(target) != fresh) {
-          EXPECT_EQ(report.back(), office.text(Text{589}) + " !") << change;
+          EXPECT_EQ(report.back(), office.text(failed) + " !") << change;
         }
       }
       platform::finishReplacing(target);
@@ -356,7 +429,7 @@ TEST(Exchange, LosesNeitherCopyOnAFullDisk) {
 
 TEST(Exchange, GoesToTheFolderThatIsMarked) {
   Office office;
-  const auto window = office.archive(Task::ExportConfiguration, office.pen);
+  const auto window = office.openExchange(Task::ExportConfiguration, office.pen);
   for (const char* const name : {"/2025", "/2026"})
     QDir().mkpath(office.pen + name);
   window->picker->refresh();
@@ -371,13 +444,21 @@ TEST(Exchange, GoesToTheFolderThatIsMarked) {
 
 TEST(Exchange, GoesHomeWhenADriveIsGone) {
   Office office;
-  const auto window = office.archive(Task::ExportConfiguration, office.suite.program());
+  const auto window = office.openExchange(Task::ExportConfiguration, office.suite.program());
   platform::removeFolder(office.pen);
-  expectBox(" Err = 68  : ");
+  expectBox(" Err = 68  : ");  // device not available
   choosePenDrive(office, *window->picker);
   EXPECT_EQ(window->picker->drives->currentIndex(), 0);
   EXPECT_EQ(QDir(window->target->text()), QDir::home());
   EXPECT_EQ(window->source->text(), "ROSSI");
+}
+
+TEST(Exchange, NamesThePenDriveWithoutItsFoldersForAList) {
+  Office office;
+  QDir().mkpath(office.pen + "/Clienti 2025");
+  const auto window = office.openExchange(Task::ExportCsv, office.pen + "/Clienti 2025");
+  click(window->run);
+  EXPECT_EQ(window->target->text(), QDir::toNativeSeparators(office.pen + '/') + office.text(onPenDrive));
 }
 
 TEST(Exchange, IsPicturedInEveryLanguage) {
@@ -385,15 +466,13 @@ TEST(Exchange, IsPicturedInEveryLanguage) {
     Office office("VELMORA 240", language);
     const QString code = common::languageCode(language);
     QDir().mkpath(office.pen + "/Clienti 2025/BIANCHI");
-    const auto exporting = office.archive(Task::ExportConfiguration, office.pen + "/Clienti 2025");
+    const auto exporting = office.openExchange(Task::ExportConfiguration, office.pen + "/Clienti 2025");
     expectBox(office.text(words::operationCompleted));
     click(exporting->run);
     savePicture(*exporting, "import-export", code);
-    savePicture(*office.archive(Task::ImportConfiguration, office.pen + "/Clienti 2025/ROSSI"), "import-archive", code);
-    const auto drive = office.archive(Task::ExportCsv, office.pen);
-    click(drive->run);
-    EXPECT_EQ(drive->target->text(), QDir::toNativeSeparators(office.pen + '/') + office.text(Text{593}));
-    savePicture(*drive, "import-drive", code);
+    savePicture(*office.openExchange(Task::ImportConfiguration, office.pen + "/Clienti 2025/ROSSI"), "import-archive",
+                code);
+    savePicture(*office.openExchange(Task::ExportCsv, office.pen), "import-drive", code);
   }
 }
 

@@ -15,9 +15,16 @@ using platform::boxes::Reply;
 using platform::testing::savePicture;
 
 using Task = ExchangeWindow::Task;
-using Files = std::map<QString, QByteArray>;
 
-// By their names in capitals. The history is no part of what is copied or kept.
+// The contents of a folder's files by their names in capitals.
+struct Files : std::map<QString, QByteArray> {
+  friend void PrintTo(const Files& files, std::ostream* out) {  // a failed comparison shows which file differs
+    for (const auto& [name, content] : files)
+      *out << name.toStdString() << ": " << content.size() << " bytes, checksum " << qChecksum(content) << '\n';
+  }
+};
+
+// Without the history, which is no part of what is copied or kept.
 inline Files filesOf(const QString& folder) {
   Files files;
   for (const QString& name : platform::filesIn(folder))
@@ -33,6 +40,7 @@ inline void copyFolder(const QString& from, const QString& to) {
     QFile::copy(from + '/' + name, to + '/' + name);
 }
 
+// Changes a byte, so that the file's checksum is wrong.
 inline void damage(const QString& path) {
   QByteArray content = platform::readFile(path);
   content[20] = char(content[20] ^ 1);
@@ -97,10 +105,10 @@ class Office {
     QDir().mkpath(pen);
     platform::setPenDriveFolder(pen);
     session.configurationFolder = configurationFolder("ROSSI");
-    QDir().mkpath(folder());
+    QDir().mkpath(configuration());
     if (const QString name = defaultConfiguration(session); !name.isEmpty()) {
       copyFolder(platform::testing::inBuild("suite/Zizerivizozir/Clienti/" + name), configurationFolder(name));
-      copyFolder(configurationFolder(name), folder());
+      copyFolder(configurationFolder(name), configuration());
       if (session.has(common::International))  // its default may be the national model's
         adopt(session, datafiles::formats);
     }
@@ -110,18 +118,19 @@ class Office {
     platform::setClockSpeed(1);
   }
 
-  QString folder() const { return configurationFolder("ROSSI"); }
+  QString configuration() const { return configurationFolder("ROSSI"); }  // the open one
   QString text(Text entry) const { return session.texts[entry]; }
-  QString history() const { return readHistory(folder()).join(u'\n'); }
+  QString history() const { return readHistory(configuration()).join(u'\n'); }
   QString trace() const { return platform::readLines(suite.program() + "/Trace.txt").join(u'\n'); }
   bool passesCheck() { return checkConfiguration(session) == 0; }
 
+  // A list on the pen drive, articoli.csv; gives its path.
   QString writeArticles(const QByteArray& content) const {
     platform::writeFile(pen + "/articoli.csv", content);
     return pen + "/articoli.csv";
   }
 
-  std::unique_ptr<ExchangeWindow> archive(ExchangeWindow::Task task, const QString& place) {
+  std::unique_ptr<ExchangeWindow> openExchange(ExchangeWindow::Task task, const QString& place) {
     auto window = std::make_unique<ExchangeWindow>(session, task, nullptr);
     window->show();
     window->picker->open(place);

@@ -3,13 +3,16 @@
 #include "configurator/configurations/validity.h"
 #include "configurator/core/datawords.h"
 #include "configurator/core/messages.h"
+#include "configurator/databases/descriptions/barcodeplus.h"
 #include "configurator/databases/engine/storedformat.h"
 #include "configurator/import/pluformatwindow.h"
 #include "configurator/import/rowimportwindow.h"
+#include "configurator/import/tests/listmessages.h"
 #include "configurator/import/tests/office.h"
 #include "configurator/shell/helpwindow.h"
 #include "configurator/workspace/plupage.h"
 #include "configurator/workspace/workspacewindow.h"
+#include "platform/ansi.h"
 
 namespace {
 
@@ -17,14 +20,31 @@ using namespace configurator;
 using namespace configurator::testing;
 using platform::testing::waitFor;
 
-constexpr auto departmentLink = Text{61};
-constexpr auto chooseFile = Text{577};
-constexpr auto refusedLines = Text{882};
 constexpr auto appendedPlus = Text{883};
-constexpr auto totalPlus = Text{886};
+constexpr auto cannotBegin = Text{605};
+constexpr auto chooseFile = Text{577};
+constexpr auto databaseCreated = Text{1061};
+constexpr auto departmentLink = Text{61};
+constexpr auto formatKept = Text{1064};
+constexpr auto formatSaved = Text{1063};
+constexpr auto fromDefault = Text{1062};
+constexpr auto keptPlus = Text{884};
+constexpr auto limitIsReached = Text{889};
+constexpr auto linesLeftOut = Text{1759};
+constexpr auto makeRoom = Text{1039};
+constexpr auto newAndIncomplete = Text{1405};
+constexpr auto noDefaultDatabase = Text{604};
 constexpr auto noValidLine = Text{1485};
-constexpr auto notText = Text{1750};
+constexpr auto notPrinted = Text{1484};
+constexpr auto plusAtStart = Text{606};
+constexpr auto refusedLines = Text{882};
+constexpr auto replacedPlus = Text{885};
+constexpr auto seeRefusalsAbove = Text{887};
+constexpr auto storedValueStays = Text{1670};
+constexpr auto totalPlus = Text{886};
+constexpr auto valueMissing = Text{1760};
 
+// Two of its articles are refused: a code that became a number, and a description in quotes.
 const QByteArray spreadsheet =
     "\xEF\xBB\xBFTipo;Codice;Descrizione;Prezzo\r\n"
     "1;8001234567897;CAFFÈ 250 G;3.49;;;;2\r\n"
@@ -32,6 +52,7 @@ const QByteArray spreadsheet =
     "2;80012340;\"TÈ; VERDE\";2;;;;1\r\n"
     "2;80012351;PERÙ;0,90;;;;1\r\n";
 
+// Imports articoli.csv, and gives the window's report.
 QStringList runImport(ExchangeWindow& window) {
   choose(*window.picker->files, "articoli.csv");
   click(window.run);
@@ -40,8 +61,34 @@ QStringList runImport(ExchangeWindow& window) {
   return window.report->lines();
 }
 
+// The same for the first PLUs of a configuration, where the user is asked for their format.
+QStringList runFirstImport(ExchangeWindow& window, const char* descriptionLength) {
+  const Visit<PluFormatWindow> visit([descriptionLength](PluFormatWindow& format) {
+    click(format.edit);
+    format.choices[0]->setCurrentText(descriptionLength);
+    click(format.save);
+  });
+  return runImport(window);
+}
+
 ImportResult importList(Office& office, const QByteArray& content, bool replaces = false) {
   return importPlus(office.session, {.path = office.writeArticles(content), .replaces = replaces});
+}
+
+std::string countsOf(const ImportResult& result) {
+  return QStringLiteral("%1 added, %2 replaced, %3 kept, %4 in all")
+      .arg(result.appended)
+      .arg(result.replaced)
+      .arg(result.kept)
+      .arg(result.total)
+      .toStdString();
+}
+
+void deletePlu(Office& office, int number) {
+  PluFiles files(office.configuration());
+  Plu plu = files.plu(number);
+  plu.deleted = true;
+  files.save(office.session, {{number, plu}});
 }
 
 // What a new register holds after a load.
@@ -57,55 +104,63 @@ QStringList loadedPlus(Office& office) {
   return plusOf(ecr);
 }
 
-QString shown(const PluFormatWindow& window) {
-  QStringList texts;
-  for (const QComboBox* box : window.choices)
-    texts += box->currentText();
-  return texts.join(u';');
-}
-
 TEST(PluImport, TakesASpreadsheetsListAllTheWayToTheRegister) {
   Office office("VELMORA 4200");
   office.writeArticles(spreadsheet);
-  const auto window = office.archive(Task::ImportCsv, office.pen);
-  expectBox(office.text(chooseFile));
-  click(window->run);
-  QStringList report;
-  {
-    const Visit<PluFormatWindow> visit([](PluFormatWindow& format) {
-      click(format.edit);
-      format.choices[0]->setCurrentText("20");
-      click(format.save);
-    });
-    report = runImport(*window);
-  }
-  for (const QString& line :
-       QStringList{"       " + QDir::toNativeSeparators(office.pen + "/articoli.csv"), "       ROSSI",
-                   office.text(Text{606}) + "0", office.text(Text{1754}) + " 3 : 8,00123E+12",
-                   office.text(refusedLines) + " 2", office.text(appendedPlus) + " 2", office.text(Text{887})})
-    EXPECT_TRUE(report.contains(line)) << line.toStdString();
-  EXPECT_EQ(window->count->text(), "2");
-  for (const QString& line :
-       QStringList{office.text(Text{1063}), ":  20;4;", "Import DB da file ", office.text(totalPlus) + " 2"})
-    EXPECT_TRUE(office.history().contains(line)) << line.toStdString();
-  EXPECT_EQ(PluFiles(office.folder()).format().number(2), 20);
-
-  office.writeArticles(";;PANE;1,50\n1;8001234567897;;3,99\n");
-  report = runImport(*window);
-  EXPECT_TRUE(report.contains(office.text(Text{880}) + " 1") && report.contains(office.text(Text{884}) + " 1"));
-  EXPECT_EQ(PluFiles(office.folder()).plu(1).texts[1], "3,49");
-  window->replaces->setChecked(true);
-  EXPECT_TRUE(runImport(*window).contains(office.text(Text{885}) + " 1"));
+  const auto window = office.openExchange(Task::ImportCsv, office.pen);
+  runFirstImport(*window, "20");
   ASSERT_TRUE(office.passesCheck());
 
   PluPage page(office.session);
   page.read();
-  EXPECT_EQ(cell(*page.records, 1, 4) + cell(*page.records, 1, 5) + cell(*page.records, 2, 4), "CAFFÈ 250 G3,99PERÙ");
-  EXPECT_FALSE(page.importFile->isVisibleTo(&page));
+  constexpr int description = 4, price = 5;  // columns
+  EXPECT_EQ(cell(*page.records, 1, description), "CAFFÈ 250 G");
+  EXPECT_EQ(cell(*page.records, 1, price), "3,49");
+  EXPECT_EQ(cell(*page.records, 2, description), "PERÙ");
+  EXPECT_FALSE(page.importFile->isVisibleTo(&page)) << "that is for pen drives";
 
   const QStringList loaded = loadedPlus(office);
-  EXPECT_EQ(loaded.filter("8001234567897").filter("CAFFÈ 250 G").filter("3,99").size(), 1);
+  EXPECT_EQ(loaded.filter("8001234567897").filter("CAFFÈ 250 G").filter("3,49").size(), 1);
   EXPECT_EQ(loaded.filter("80012351").size(), 1);
+}
+
+TEST(PluImport, ReportsWhatItHasDone) {
+  Office office("VELMORA 4200");
+  office.writeArticles(spreadsheet);
+  const auto window = office.openExchange(Task::ImportCsv, office.pen);
+  expectBox(office.text(chooseFile));
+  click(window->run);
+  const QStringList report = runFirstImport(*window, "20");
+  for (const QString& line :
+       QStringList{"       " + QDir::toNativeSeparators(office.pen + "/articoli.csv"), "       ROSSI",
+                   office.text(plusAtStart) + "0", office.text(wrongCode) + " 3 : 8,00123E+12",
+                   office.text(refusedLines) + " 2", office.text(appendedPlus) + " 2", office.text(seeRefusalsAbove)})
+    EXPECT_TRUE(report.contains(line)) << line.toStdString();
+  EXPECT_EQ(window->count->text(), "2");
+  for (const QString& line :
+       QStringList{office.text(formatSaved), ":  20;4;", "Import DB da file ", office.text(totalPlus) + " 2"})
+    EXPECT_TRUE(office.history().contains(line)) << line.toStdString();
+  constexpr int descriptionLength = 2;
+  EXPECT_EQ(PluFiles(office.configuration()).format().number(descriptionLength), 20);
+}
+
+TEST(PluImport, ReplacesAPluOnlyIfTheUserWantsIt) {
+  Office office("VELMORA 4200");
+  office.writeArticles(spreadsheet);
+  const auto window = office.openExchange(Task::ImportCsv, office.pen);
+  runFirstImport(*window, "20");
+  const auto price = [&office] { return PluFiles(office.configuration()).plu(1).texts[pluField::price]; };
+
+  office.writeArticles(";;PANE;1,50\n1;8001234567897;;3,99\n");
+  const QStringList report = runImport(*window);
+  EXPECT_TRUE(report.contains(office.text(codeMissing) + " 1"));
+  EXPECT_TRUE(report.contains(office.text(keptPlus) + " 1"));
+  EXPECT_EQ(price(), "3,49");
+
+  window->replaces->setChecked(true);
+  EXPECT_TRUE(runImport(*window).contains(office.text(replacedPlus) + " 1"));
+  EXPECT_EQ(price(), "3,99");
+  EXPECT_EQ(loadedPlus(office).filter("8001234567897").filter("CAFFÈ 250 G").filter("3,99").size(), 1);
 }
 
 // A configuration whose PLUs have something in every field.
@@ -114,7 +169,7 @@ class Assortment : public Office {
   using Office::Office;
 
   void fill(int plus) {
-    PluFiles files(folder());
+    PluFiles files(configuration());
     for (int number = 1; number <= plus; ++number)
       files.put(number,
                 {.key = {"1", codeOf(number)},
@@ -126,7 +181,7 @@ class Assortment : public Office {
   static QString codeOf(int number) { return QString::number(8'000'000'000'000 + number); }
 
   QStringList plus() const {
-    const PluFiles files(folder());
+    const PluFiles files(configuration());
     QStringList lines;
     for (int number = 1; number <= files.count(); ++number) {
       const Plu plu = files.plu(number);
@@ -143,15 +198,15 @@ TEST(PluImport, ChangesWhatTheListSaysAndNothingElse) {
     Assortment office(model, language);
     office.fill(articles);
     QStringList expected = office.plus();
-    QByteArray prices;   // a spreadsheet's codes and prices
-    QByteArray columns;  // a till's export, filled up to the width of its columns
-    QByteArray cut = "1;8000000000003;CAFF\xC3;9,99\n";
+    QByteArray prices;                                     // a spreadsheet's codes and prices
+    QByteArray columns;                                    // a till's export, filled up to the width of its columns
+    QByteArray names = "1;8000000000003;CAFF\xC3;9,99\n";  // the third article's ends in the middle of a letter
     for (int number = 1; number <= articles; ++number) {
       const QByteArray code = Assortment::codeOf(number).toLatin1();
       prices += "1;" + code + ";;1,75\r\n";
       columns += "1 ;" + code.leftJustified(20) + ";" + QByteArray(24, ' ') + ";    1,80\r\n";
       if (number != 3)
-        cut += "1;" + code + ";T\xC3\x88 " + QByteArray::number(number) + "\n";
+        names += "1;" + code + ";TÈ " + QByteArray::number(number) + "\n";
     }
     const auto import = [&](const QByteArray& list) {
       const ImportResult result = importList(office, list, true);
@@ -162,7 +217,7 @@ TEST(PluImport, ChangesWhatTheListSaysAndNothingElse) {
     EXPECT_EQ(office.plus(), expected.replaceInStrings(";1,50;", ";1,75;"));
     EXPECT_EQ(import(columns).replaced, articles);
     EXPECT_EQ(office.plus(), expected.replaceInStrings(";1,75;", ";1,80;"));
-    EXPECT_EQ(import(cut).refusals, QStringList{office.text(Text{1752}) + " 1"});
+    EXPECT_EQ(import(names).refusals, QStringList{office.text(wrongCharacter) + " 1"});
     const QString third = expected[2];
     expected.replaceInStrings("ARTICOLO", "TÈ")[2] = third;
     EXPECT_EQ(office.plus(), expected);
@@ -175,26 +230,26 @@ TEST(PluImport, KeepsAStoredValueThatNoEditorWouldReplaceSo) {
   Assortment office("VELMORA 4200");
   office.fill(2);
   QStringList expected = office.plus();
-  const QString list = "1;8000000000001;;1,75;;;;0\n1;8000000000002;TOTALE;1,75;;;;%1\n";
-  const int beyond = fileFormat(office.session, departments).counts.front() + 1;
-  EXPECT_EQ(importList(office, list.arg(beyond).toLatin1(), true).remarks,
-            (QStringList{office.text(Text{1483}) + " 1 (8000000000001)", office.text(Text{1670}),
+  const int lastDepartment = fileFormat(office.session, departments).counts.front();
+  const QString list = "1;8000000000001;;1,75;;;;0\n1;8000000000002;TOTALE;1,75;;;;%1\n";  // TOTALE is a reserved word
+  EXPECT_EQ(importList(office, list.arg(lastDepartment + 1).toLatin1(), true).remarks,
+            (QStringList{office.text(checkDigitsWrong) + " 1 (8000000000001)", office.text(storedValueStays),
                          "  " + office.text(words::description) + " : Scritta TOTALE. : 1 (8000000000002)",
                          "  " + office.text(departmentLink) + " : " + office.text(reasons::outOfRange) +
-                             QString(" (1 - %1)").arg(beyond - 1) + " : 2 (8000000000001, 8000000000002)"}));
+                             QString(" (1 - %1)").arg(lastDepartment) + " : 2 (8000000000001, 8000000000002)"}));
   EXPECT_EQ(office.plus(), expected.replaceInStrings(";1,50;", ";1,75;"));
 }
 
 // "PANE" at the price of something else would be worse than a letter that is missing on the receipt.
 TEST(PluImport, TakesANameThatTheModelDoesNotPrintWhole) {
-  for (const auto& [model, letters] : {std::pair("VELMORA 240", "È€"), {"VELMORA 4200", "€"}}) {
+  for (const auto& [model, letters] : {std::pair("VELMORA 240", "È€"), {"VELMORA 4200", "€"}}) {  // that it lacks
     for (const bool isNew : {false, true}) {
       Assortment office(model);
       office.fill(isNew ? 0 : 2);
-      const ImportResult result = importList(
-          office, "1;8000000000002;CAFF\xC8 5 \x80;4,90;;;;1\n1;8000000000019;T\xC8 VERDE \x80;1,10;;;;1\n", true);
+      const ImportResult result =
+          importList(office, "1;8000000000002;CAFFÈ 5 €;4,90;;;;1\n1;8000000000019;TÈ VERDE €;1,10;;;;1\n", true);
       EXPECT_EQ(result.remarks,
-                QStringList{office.text(Text{1484}) + ' ' + letters + " : 2 (8000000000002, 8000000000019)"});
+                QStringList{office.text(notPrinted) + ' ' + letters + " : 2 (8000000000002, 8000000000019)"});
       EXPECT_TRUE(office.plus().join(u'\n').contains("1;8000000000002;CAFFÈ 5 €;4,90;")) << model;
       EXPECT_EQ(loadedPlus(office).filter("CAFFÈ 5 €;4,90").size(), 1) << model;
     }
@@ -207,19 +262,20 @@ TEST(PluImport, TakesALineForTheArticleThatAnEarlierOneBrought) {
     office.fill(1);
     const ImportResult result = importList(
         office, "1;8000000000019;PANE;1,00;;;;2\n1;8000000000019 ;;1,20\n6;AB;SALE;2\n6;AB;PEPE;3\n", replaces);
-    EXPECT_EQ(std::tuple(result.appended, result.replaced, result.kept, result.total),
-              replaces ? std::tuple(2, 2, 0, 3) : std::tuple(2, 0, 2, 3));
-    EXPECT_TRUE(result.remarks.contains(office.text(Text{1404}) + " 2 (riga 2: 8000000000019, riga 4: AB)"));
+    EXPECT_EQ(countsOf(result),
+              replaces ? "2 added, 2 replaced, 0 kept, 3 in all" : "2 added, 0 replaced, 2 kept, 3 in all");
+    EXPECT_TRUE(result.remarks.contains(office.text(codesRepeated) + " 2 (riga 2: 8000000000019, riga 4: AB)"));
     EXPECT_EQ(office.plus().filter("8000000000019;PANE;" + QString(replaces ? "1,20" : "1,00")).size(), 1);
     EXPECT_EQ(office.plus().filter(replaces ? "AB;PEPE;3" : "AB;SALE;2").size(), 1);
-    const QStringList loaded = loadedPlus(office);
-    EXPECT_EQ(loaded.filter("8000000000019").size(), 1);
+    EXPECT_EQ(loadedPlus(office).filter("8000000000019").size(), 1);
   }
 }
 
+// Twins have the same code but for blanks at its end. The register sells the one without; where all have blanks, the
+// import removes them.
 TEST(PluImport, ReplacesOfTwinsTheOneThatTheRegisterSells) {
   Assortment office("VELMORA 4200");
-  PluFiles files(office.folder());
+  PluFiles files(office.configuration());
   const QStringList texts = QStringList{"PANE", "1,50"} + QStringList(16);
   for (const char* const code : {"8000000000001 ", "8000000000001", "8000000000001  ", "8000000000002 "})
     files.put(files.count() + 1, {.key = {"1", code}, .texts = texts});
@@ -232,14 +288,15 @@ TEST(PluImport, ReplacesOfTwinsTheOneThatTheRegisterSells) {
                                  "8000000000002;PANE;3,00"}));
 }
 
+// A bar-code reader delivers a code without blanks, and would not find such a PLU.
 TEST(PluImport, MakesACodeWithBlanksReadableAlsoWhereItReplacesNothing) {
   Assortment office("VELMORA 4200");
   office.fill(2);
   const QStringList before = office.plus();
-  PluFiles files(office.folder());
-  Plu filled = files.plu(1);
-  filled.key.code += "  ";
-  files.put(1, filled);
+  PluFiles files(office.configuration());
+  Plu withBlanks = files.plu(1);
+  withBlanks.key.code += "  ";
+  files.put(1, withBlanks);
   files.saveStamped(office.session);
   ASSERT_NE(office.plus(), before);
   EXPECT_EQ(importList(office, "1;8000000000001;NUOVO;2,00\n1;8000000000002;NUOVO;2,00\n").kept, 2);
@@ -247,20 +304,18 @@ TEST(PluImport, MakesACodeWithBlanksReadableAlsoWhereItReplacesNothing) {
 }
 
 TEST(PluImport, TakesADeletedPluThatComesBackForANewOne) {
-  for (const char* const model : {"VELMORA 4200", "VELMORA 4200I"}) {
+  for (const char* const model : {"VELMORA 240", "VELMORA 4200", "VELMORA 4200I"}) {
     for (const bool replaces : {false, true}) {
       Assortment office(model);
       office.fill(2);
       const QStringList before = office.plus();
-      PluFiles files(office.folder());
-      Plu gone = files.plu(1);
-      gone.deleted = true;
-      files.save(office.session, {{1, gone}});
+      deletePlu(office, 1);
       const ImportResult result = importList(office, "1;8000000000001;NUOVO;2,00;;;;1\n", replaces);
-      EXPECT_EQ(std::pair(result.appended, result.replaced), replaces ? std::pair(0, 1) : std::pair(1, 0));
-      EXPECT_FALSE(PluFiles(office.folder()).isDeleted(1));
+      EXPECT_EQ(countsOf(result),
+                replaces ? "0 added, 1 replaced, 0 kept, 2 in all" : "1 added, 0 replaced, 0 kept, 2 in all");
+      EXPECT_FALSE(PluFiles(office.configuration()).isDeleted(1));
       QString expected = "1;8000000000001;NUOVO;2,00;;;;1" + QString(12, u';');
-      if (replaces)
+      if (replaces)  // what the list does not tell stays
         expected = QString(before[0]).replace("ARTICOLO 1;1,50", "NUOVO;2,00").replace(";4,50;2;", ";4,50;1;");
       EXPECT_EQ(office.plus(), (QStringList{expected, before[1]})) << model;
     }
@@ -269,92 +324,112 @@ TEST(PluImport, TakesADeletedPluThatComesBackForANewOne) {
 
 TEST(PluImport, TellsWhatNewPlusLack) {
   Office office;
-  const int most = fileFormat(office.session, departments).counts.front();
+  const int lastDepartment = fileFormat(office.session, departments).counts.front();
   const QString list = "6;ABC;UNO;1;;;;%1\n6;BCD;;1;;;;1\n6;CDE;TRE;1\n6;DEF;QUATTRO;1;;;;%2\n";
-  const QStringList remarks = importList(office, list.arg(most).arg(most + 1).toLatin1()).remarks;
-  EXPECT_EQ(remarks, (QStringList{office.text(Text{1405}), "  " + office.text(words::description) + " : 1 (BCD)",
+  const QStringList remarks = importList(office, list.arg(lastDepartment).arg(lastDepartment + 1).toLatin1()).remarks;
+  EXPECT_EQ(remarks, (QStringList{office.text(newAndIncomplete), "  " + office.text(words::description) + " : 1 (BCD)",
                                   "  " + office.text(departmentLink) + " : 1 (CDE)",
                                   "  " + office.text(departmentLink) + " : " + office.text(reasons::outOfRange) +
-                                      QString(" (1 - %1) : 1 (DEF)").arg(most)}));
-  EXPECT_EQ(importList(office, "6;CDE;;2\n", true).remarks, QStringList());
+                                      QString(" (1 - %1) : 1 (DEF)").arg(lastDepartment)}));
+  const QByteArray onlyANewPrice = "6;CDE;;2\n";
+  EXPECT_EQ(importList(office, onlyANewPrice, true).remarks, QStringList());
 }
 
+// A record has all fields at fixed places, and behind a code the mark B4.
 TEST(PluImport, WritesTheRecordsAndTheStockOfAnInternationalModel) {
   const QByteArray line = ";NOME;1;2;3;4;5;6;7;8;9;10;11;12;13;ignored\n";
-  const auto fill = [](const char* text, int width) { return QByteArray(text).leftJustified(width); };
+  const auto field = [](const char* text, int width) { return QByteArray(text).leftJustified(width); };
   const auto record = [&](const char* code) {
-    return fill("NOME", 24) + fill(code, 40) + "6 " + fill("1", 16) + fill("2", 16) + fill("3", 16) + fill("4", 16) +
-           fill("8", 8) + "6  7  5  " + fill("9", 12) + fill("10", 12) + fill("11", 16) + fill("12", 16) + "      0";
+    const QByteArray prices = field("1", 16) + field("2", 16) + field("3", 16) + field("4", 16);
+    return field("NOME", 24) + field(code, 40) + "6 " + prices + field("8", 8) + "6  7  5  " + field("9", 12) +
+           field("10", 12) + field("11", 16) + field("12", 16) + "      0";
   };
   for (const char* const model : {"VELMORA 4200I", "VELMORA 4200"}) {
     Office office(model);
-    const QByteArray side = filesOf(office.folder())["DESCR.PE1"];
+    const Files before = filesOf(office.configuration());
     EXPECT_EQ(importList(office, "6;AB " + line + "6;AC" + line).appended, 2);
-    Files files = filesOf(office.folder());
-    EXPECT_EQ(files["DESCR.PEX"].mid(420), record("AB \xB4") + record("AC\xB4"));
-    EXPECT_EQ(files["DESCR.PEX"].mid(44, 2) + files["DESCR.PEX"].mid(175, 6), "022     ");
+    const Files after = filesOf(office.configuration());
+    const QByteArray plus = after.at("DESCR.PEX");
+    const qsizetype records = barCodePlus.positionOf(1);
+    EXPECT_EQ(plus.mid(records), record("AB \xB4") + record("AC\xB4"));
+    constexpr Place version{44, 2}, count = pluHeader::pluCount;
+    EXPECT_EQ(plus.mid(version.offset, version.width), "02");
+    EXPECT_EQ(plus.mid(count.offset, count.width), "2     ");
     if (importsStock(office.session))
-      EXPECT_EQ(files["DESCR.PE1"].mid(420, 12), fill("13", 12));
+      EXPECT_EQ(after.at("DESCR.PE1").mid(records, 12), field("13", 12));
     else
-      EXPECT_EQ(files["DESCR.PE1"], side);
+      EXPECT_EQ(after.at("DESCR.PE1"), before.at("DESCR.PE1"));
     EXPECT_TRUE(office.passesCheck());
   }
 }
 
 // Where the program speaks Italian, a load sends the stock only if the file says that it keeps one.
 TEST(PluImport, KeepsTheStockThatWasChosen) {
-  for (const int digits : {0, 6}) {
+  for (const int stockDigits : {0, 6}) {
     Office office("VELMORA 4200I");
-    Format format = PluFiles(office.folder()).format();
-    format.numbers.back() = digits;
+    Format format = PluFiles(office.configuration()).format();
+    format.numbers.back() = stockDigits;
     importPlus(office.session,
                {.path = office.writeArticles("6;AB;NOME;1;2;3;4;5;6;7;8;9;10;11;12;13\n"), .format = format});
-    EXPECT_EQ(PluFiles(office.folder()).keepsStock(), digits > 0);
+    EXPECT_EQ(PluFiles(office.configuration()).keepsStock(), stockDigits > 0);
   }
 }
 
-TEST(PluImport, FindsLongCodesAgainAndBringsDeletedPlusBack) {
+// The code of a Data-Matrix PLU, type 15, stands in the side file Descr.PE1. Behind a code comes the mark B4.
+TEST(PluImport, WritesLongCodesIntoTheSideFile) {
   Office office;
-  const QByteArray longCode = "15;" + QByteArray(60, 'X');
-  ASSERT_FALSE(platform::fileExists(office.folder() + "/Descr.PE1"));
-  importList(office, longCode + "1;A\n6;ABC;B\n");
-  EXPECT_EQ(filesOf(office.folder())["DESCR.PEX"].mid(444, 12), "----------\xB4 ");
-  EXPECT_EQ(filesOf(office.folder())["DESCR.PE1"].mid(432, 63), QByteArray(60, 'X') + "1\xB4 ");
-  PluFiles files(office.folder());
-  Plu gone = files.plu(2);
-  gone.deleted = true;
-  files.save(office.session, {{2, gone}});
+  ASSERT_FALSE(platform::fileExists(office.configuration() + "/Descr.PE1"));
+  const QByteArray longCode(61, 'X');
+  importList(office, "15;" + longCode + ";A\n");
+  const Files files = filesOf(office.configuration());
+  const qsizetype record = barCodePlus.positionOf(1);
+  constexpr int codeInRecord = 24, codeInSideRecord = 12;
+  EXPECT_EQ(files.at("DESCR.PEX").mid(record + codeInRecord, 12), "----------\xB4 ");
+  EXPECT_EQ(files.at("DESCR.PE1").mid(record + codeInSideRecord, longCode.size() + 2), longCode + "\xB4 ");
+}
 
-  const ImportResult result = importList(office, longCode + "1;C\n" + longCode + "2;D\n6;ABC;E\n15;ABC;F\n");
-  EXPECT_EQ(std::tuple(result.kept, result.appended, result.replaced, result.total), std::tuple(1, 3, 0, 4));
-  const PluFiles after(office.folder());
-  EXPECT_EQ(after.plu(1).texts[0] + after.plu(2).texts[0], "AE");
-  EXPECT_FALSE(after.plu(2).deleted);
+TEST(PluImport, FindsLongCodesAgainByAllOfTheirCharacters) {
+  Office office;
+  const QByteArray beginning = "15;" + QByteArray(60, 'X');
+  importList(office, beginning + "1;A\n6;ABC;B\n");
+  const ImportResult result = importList(office, beginning + "1;C\n" + beginning + "2;D\n15;ABC;F\n");
+  EXPECT_EQ(countsOf(result), "2 added, 0 replaced, 1 kept, 4 in all");
+  EXPECT_EQ(PluFiles(office.configuration()).plu(1).texts[pluField::description], "A");
 }
 
 TEST(PluImport, CutsADescriptionToWhatTheRegisterTakes) {
   Office office;
   EXPECT_EQ(importList(office, "6;ABC;12345678901234567890;;;;;1\n").remarks,
-            QStringList{office.text(Text{1762}) + " 1"});
-  EXPECT_EQ(PluFiles(office.folder()).plu(1).texts[0], "123456789012345678");
+            QStringList{office.text(descriptionsCut) + " 1"});
+  const QString eighteenLetters = "123456789012345678";
+  EXPECT_EQ(PluFiles(office.configuration()).plu(1).texts[pluField::description], eighteenLetters);
+}
+
+// Copies the only PLU of a configuration.
+void fillUpTo(const Office& office, int count) {
+  auto file = platform::RecordFile::open(office.configuration() + "/Descr.PEX");
+  const QByteArray plu = file.at(barCodePlus.positionOf(1), pluRecordLength).bytes();
+  file.setAt(barCodePlus.positionOf(2), platform::Record(plu.repeated(count - 1)));
+  file.setAt(pluHeader::pluCount.offset, platform::Record(QByteArray::number(count) + ' '));
+  seal(file, datafiles::barCodePlus.stampAt);
+  file.save();
 }
 
 TEST(PluImport, StopsAtTheLimit) {
   Office office;
   importList(office, "6;OLD;A\n");
-  auto file = platform::RecordFile::open(office.folder() + "/Descr.PEX");
-  file.setAt(630, platform::Record(file.record(3, 210).bytes().repeated(49'998)));
-  file.setAt(175, platform::Record("49999 "));
-  seal(file, 408);
-  file.save();
+  constexpr int mostPlus = 50'000;
+  fillUpTo(office, mostPlus - 1);
 
   office.writeArticles("6;NEW1;B\n6;OLD;C\n6;NEW2;D\n6;OLD;E\n");
-  const auto window = office.archive(Task::ImportCsv, office.pen);
+  const auto window = office.openExchange(Task::ImportCsv, office.pen);
   window->replaces->setChecked(true);
-  expectBox(office.text(Text{1039}));
+  expectBox(office.text(makeRoom));
   const QStringList report = runImport(*window);
-  EXPECT_TRUE(report.contains(office.text(totalPlus) + " 50000") && report.contains(office.text(Text{889})));
-  EXPECT_EQ(PluFiles(office.folder()).plu(1).texts[0], "C");
+  EXPECT_TRUE(report.contains(office.text(totalPlus) + " 50000"));
+  EXPECT_TRUE(report.contains(office.text(limitIsReached)));
+  EXPECT_EQ(PluFiles(office.configuration()).plu(1).texts[pluField::description], "C")
+      << "nothing is taken from NEW2 on, which has no room";
   EXPECT_TRUE(office.history().endsWith(office.text(words::limitReached)));
 }
 
@@ -381,26 +456,26 @@ TEST(PluImport, TakesEachFormThatASpreadsheetSavesOrSaysWhatIsWrongWithIt) {
       {"all cells quoted", QString(rows).replace(QRegularExpression("([^;\r\n]+)"), "\"\\1\"").toLatin1(), noValidLine},
       {"codes as numbers",
        QString(rows).replace("8001234567897", "8,00123E+12").replace("2;96385074", "2;9,6E+7").toLatin1(), noValidLine},
-      {"no rows", "", Text{881}},
+      {"no rows", "", fileEmpty},
   };
   for (const auto& [form, content, reason] : forms) {
     SCOPED_TRACE(form);
     Office office("VELMORA 4200");
     importList(office, "6;OLD;A\n");
-    const Files before = filesOf(office.folder());
+    const Files before = filesOf(office.configuration());
     office.writeArticles(content);
-    const auto window = office.archive(Task::ImportCsv, office.pen);
+    const auto window = office.openExchange(Task::ImportCsv, office.pen);
     if (reason.number != 0)
       expectBox(office.text(reason));
     const QStringList report = runImport(*window);
     EXPECT_EQ(report.contains("        " + office.text(words::operationCompleted)), reason.number == 0);
     if (reason.number != 0) {
       EXPECT_EQ(report.back(), ' ' + office.text(words::nothingImported));
-      EXPECT_EQ(filesOf(office.folder()), before);
+      EXPECT_EQ(filesOf(office.configuration()), before);
       continue;
     }
     EXPECT_TRUE(report.contains(office.text(refusedLines) + " 0"));
-    const PluFiles files(office.folder());
+    const PluFiles files(office.configuration());
     EXPECT_EQ(files.plu(2).texts.first(2).join(u'|') + files.plu(3).texts.first(2).join(u'|'), "CAFFÈ|3,49TÈ|2");
   }
 }
@@ -408,57 +483,67 @@ TEST(PluImport, TakesEachFormThatASpreadsheetSavesOrSaysWhatIsWrongWithIt) {
 TEST(PluImport, SaysWhenItFailsAndChangesNothing) {
   Office office;
   importList(office, "6;OLD;A\n");
-  const auto window = office.archive(Task::ImportCsv, office.pen);
+  const auto window = office.openExchange(Task::ImportCsv, office.pen);
   const auto expectFailure = [&](const QString& reason) {
-    const Files before = filesOf(office.folder());
+    const Files before = filesOf(office.configuration());
     expectBox(reason);
     EXPECT_EQ(runImport(*window).back(), ' ' + office.text(words::nothingImported));
-    EXPECT_EQ(filesOf(office.folder()), before);
+    EXPECT_EQ(filesOf(office.configuration()), before);
   };
-  office.writeArticles(QByteArray("PK\3\4\0\0", 6));
+  const QByteArray workbook("PK\3\4\0\0", 6);
+  office.writeArticles(workbook);
   expectFailure(office.text(notText));
   office.writeArticles("6;NEW;B\n");
   {
+    constexpr int diskFull = 61;
     const FullDisk disk(2);
-    expectFailure(platform::errorDescription(61));
+    expectFailure(platform::errorDescription(diskFull));
   }
   EXPECT_TRUE(office.trace().contains(" 61 in routine TRANSFDAIMPORT_PLUBCR (R_PLUBCR)."));
-  damage(office.folder() + "/Descr.PEX");
+  damage(office.configuration() + "/Descr.PEX");
   expectFailure(office.text(words::fileDamaged));
 }
 
+// It comes from the default configuration, where the user may still choose the format.
 TEST(PluImport, TakesTheDefaultDatabaseWhereThereIsNone) {
   Office office("VELMORA 4200I", Language::German);
   office.writeArticles("6;AB;NOME\n");
-  createValidity(office.folder());
-  platform::deleteFile(office.folder() + "/Descr.PEX");
-  platform::writeFile(office.folder() + "/Descr.PE1", "of other PLUs");
-  const auto window = office.archive(Task::ImportCsv, office.pen);
+  createValidity(office.configuration());
+  platform::deleteFile(office.configuration() + "/Descr.PEX");
+  platform::writeFile(office.configuration() + "/Descr.PE1", "of other PLUs");
+  const auto window = office.openExchange(Task::ImportCsv, office.pen);
   {
-    const Visit<PluFormatWindow> visit(
-        [](PluFormatWindow& format) { EXPECT_EQ(format.choices[6]->currentText(), "6"); });
+    constexpr int stock = 6;
+    const Visit<PluFormatWindow> leavesItAsItIs(
+        [](PluFormatWindow& format) { EXPECT_EQ(format.choices[stock]->currentText(), "6"); });
     EXPECT_TRUE(runImport(*window).contains(office.text(appendedPlus) + " 1"));
   }
   const QString defaults = configurationFolder("Default_Ger_V4100");
-  EXPECT_EQ(filesOf(office.folder())["DESCR.PE1"].first(420), filesOf(defaults)["DESCR.PE1"].first(420));
-  EXPECT_TRUE(office.history().contains(office.text(Text{1061}) + " (" + office.text(Text{1062}) + ")."));
-  EXPECT_TRUE(office.history().contains(office.text(Text{1064})));
-  EXPECT_EQ(PluFiles(office.folder()).model(), "VELMORA 4200I");
+  const int header = barCodePlus.preambleLength();
+  EXPECT_EQ(filesOf(office.configuration())["DESCR.PE1"].first(header), filesOf(defaults)["DESCR.PE1"].first(header));
+  EXPECT_TRUE(office.history().contains(office.text(databaseCreated) + " (" + office.text(fromDefault) + ")."));
+  EXPECT_TRUE(office.history().contains(office.text(formatKept)));
+  EXPECT_EQ(PluFiles(office.configuration()).model(), "VELMORA 4200I");
   EXPECT_TRUE(office.passesCheck());
+}
 
-  for (const QString& folder : {office.folder(), defaults})
+TEST(PluImport, CannotBeginWhereTheDefaultDatabaseIsMissingToo) {
+  Office office("VELMORA 4200I", Language::German);
+  office.writeArticles("6;AB;NOME\n");
+  for (const QString& folder : {office.configuration(), configurationFolder("Default_Ger_V4100")})
     platform::deleteFile(folder + "/Descr.PEX");
-  EXPECT_EQ(runImport(*window).mid(8),
-            (QStringList{office.text(Text{604}), office.text(Text{605}), " ", office.text(words::operationCancelled)}));
+  const auto window = office.openExchange(Task::ImportCsv, office.pen);
+  EXPECT_EQ(runImport(*window).mid(8), (QStringList{office.text(noDefaultDatabase), office.text(cannotBegin), " ",
+                                                    office.text(words::operationCancelled)}));
 }
 
 TEST(PluImport, LeavesNothingOfItsPreparationWhenItFailsOrIsLeft) {
   Office office;
   office.writeArticles("6;NEW;B\n");
-  platform::deleteFile(office.folder() + "/Descr.PEX");
-  const Files before = filesOf(office.folder());
-  const auto window = office.archive(Task::ImportCsv, office.pen);
-  const auto prepare = [&] {
+  platform::deleteFile(office.configuration() + "/Descr.PEX");
+  const Files before = filesOf(office.configuration());
+  const auto window = office.openExchange(Task::ImportCsv, office.pen);
+  const auto beginImport = [&] {
     const Visit<PluFormatWindow> visit([](PluFormatWindow& format) {
       click(format.edit);
       click(format.save);
@@ -466,80 +551,157 @@ TEST(PluImport, LeavesNothingOfItsPreparationWhenItFailsOrIsLeft) {
     choose(*window->picker->files, "articoli.csv");
     window->run->click();
   };
-  prepare();
+  beginImport();
   {
     const FullDisk disk(1);
     expectBox(office.text(words::nothingImported));
     EXPECT_TRUE(waitFor([&] { return !window->importTimer->isActive(); }));
   }
-  prepare();
+  beginImport();
   expectBox(office.text(words::nothingImported));
   window->exit->trigger();
   EXPECT_FALSE(window->isVisible() || window->importTimer->isActive());
-  EXPECT_EQ(filesOf(office.folder()), before);
+  EXPECT_EQ(filesOf(office.configuration()), before);
   EXPECT_EQ(office.history(), "");
 }
 
 TEST(PluImport, HasNoDatabaseForAModelWithoutDefault) {
   Office office("VELMORA 4200ITB");
   office.writeArticles("6;NEW;B\n");
-  EXPECT_TRUE(runImport(*office.archive(Task::ImportCsv, office.pen)).contains(office.text(words::notForThisModel)));
-  EXPECT_TRUE(filesOf(office.folder()).empty());
+  EXPECT_TRUE(
+      runImport(*office.openExchange(Task::ImportCsv, office.pen)).contains(office.text(words::notForThisModel)));
+  EXPECT_TRUE(filesOf(office.configuration()).empty());
 }
 
-TEST(PluFormat, IsShownAndStoredWholeOrNotAtAll) {
+// The boxes of the format window.
+enum Choice {
+  DescriptionLength,
+  PriceLists,
+  PriceDigits,
+  LargestLink,
+  RecyclingFee,
+  Promotion,
+  Stock,
+  DailySales,
+  DailyQuantity,
+  PeriodicSales,
+  PeriodicQuantity,
+};
+
+class PluFormat : public ::testing::Test {
+ protected:
+  PluFormat() {
+    // Decimals, description, prices, digits, logo, promotion kind, department, flags, HALO, LALO, promotion form,
+    // recycling fee, four numbers for discounts and mark-ups, stock
+    chosen.format.numbers = {2, 16, 5, 8, 1, 0, 9, 8, 8, 8, 0, 0, 0, 0, 0, 0, 6};
+    dailySales = 11;
+    dailyQuantity = 2;
+    periodicSales = 12;
+  }
+
   Office office;
   ChosenFormat chosen{.format = emptyFormat(barCodePlus)};
-  chosen.format.numbers = {2, 16, 5, 8, 1, 0, 9, 8, 8, 8, 0, 0, 0, 0, 0, 0, 6};
-  std::vector<int>& totals = chosen.format.totals;
-  totals[0] = 11;
-  totals[1] = 2;
-  totals[32] = 12;
+  int& dailySales = chosen.format.totals[0];
+  int& dailyQuantity = chosen.format.totals[1];
+  int& periodicSales = chosen.format.totals[32];
+  int& periodicQuantity = chosen.format.totals[33];
+};
+
+TEST_F(PluFormat, IsShownWithTheUsualValuesForWrongOnes) {
+  const PluFormatWindow window(office.session, nullptr, chosen);
+  // clang-format off
+  const struct {
+    Choice choice;
+    const char* shown;
+    const char* why;
+  } boxes[] = {
+      {DescriptionLength, "16", "as stored"},
+      {PriceLists, "", "5 is too many, and no number is usual"},
+      {PriceDigits, "8", "as stored"},
+      {LargestLink, "16", "9 needs 16, as there is nothing between 8 and 16"},
+      {RecyclingFee, "0", "as stored"},
+      {Promotion, "0", "as stored"},
+      {Stock, "", "not offered to this model"},
+      {DailySales, "8", "11 is too many"},
+      {DailyQuantity, "6", "2 is not enough"},
+      {PeriodicSales, "8", "12 is too many"},
+      {PeriodicQuantity, "0", "as stored"},
+  };
+  // clang-format on
+  EXPECT_EQ(window.choices.size(), std::size(boxes));
+  for (const auto& [choice, shown, why] : boxes)
+    EXPECT_EQ(window.choices[choice]->currentText(), shown) << "box " << choice << ": " << why;
+}
+
+TEST_F(PluFormat, IsOnlyChangedAfterAClickOnEdit) {
+  PluFormatWindow window(office.session, nullptr, chosen);
+  window.show();
+  EXPECT_FALSE(window.choices[DescriptionLength]->isEnabled() || window.save->isEnabled());
+  click(window.edit);
+  EXPECT_TRUE(window.choices[DescriptionLength]->isEnabled() && window.save->isEnabled());
+  EXPECT_FALSE(window.choices[Stock]->isEnabled() || window.edit->isEnabled());
+}
+
+TEST_F(PluFormat, IsNotStoredWhileAValueIsMissing) {
   const Format before = chosen.format;
   PluFormatWindow window(office.session, nullptr, chosen);
   window.show();
-  EXPECT_EQ(shown(window), "16;;8;16;0;0;;8;6;8;0");
-  EXPECT_FALSE(window.choices[0]->isEnabled() || window.save->isEnabled());
   click(window.edit);
-  EXPECT_FALSE(window.choices[6]->isEnabled() || window.edit->isEnabled());
-  expectBox(office.text(Text{1760}));
+  ASSERT_EQ(window.choices[PriceLists]->currentText(), "");
+  expectBox(office.text(valueMissing));
   click(window.save);
   EXPECT_FALSE(chosen.isSaved);
   EXPECT_EQ(chosen.format.numbers, before.numbers);
+}
 
-  for (const auto& [box, entry] : {std::pair(1, "2"), {4, "6"}, {5, "1"}, {9, "0"}, {10, "5"}})
-    window.choices[box]->setCurrentText(entry);
+TEST_F(PluFormat, IsStoredAsItIsShown) {
+  PluFormatWindow window(office.session, nullptr, chosen);
+  window.show();
+  click(window.edit);
+  for (const auto& [choice, entry] : {std::pair(PriceLists, "2"),
+                                      {RecyclingFee, "6"},
+                                      {Promotion, "1"},
+                                      {PeriodicSales, "0"},
+                                      {PeriodicQuantity, "5"}})
+    window.choices[choice]->setCurrentText(entry);
+  std::vector<int> expected = chosen.format.numbers;
+  constexpr int priceLists = 2, promotionKind = 5, largestLink = 6, promotionForm = 10, recyclingFee = 11, stock = 16;
+  for (const auto& [number, value] : {std::pair(priceLists, 2),
+                                      {promotionKind, 1},
+                                      {promotionForm, 1},  // goes with the kind
+                                      {largestLink, 16},
+                                      {recyclingFee, 6},
+                                      {stock, 0}})  // not offered to this model
+    expected[std::size_t(number)] = value;
   click(window.save);
   EXPECT_TRUE(chosen.isSaved);
-  EXPECT_EQ(chosen.format.numbers, (std::vector{2, 16, 2, 8, 1, 1, 16, 8, 8, 8, 1, 6, 0, 0, 0, 0, 0}));
-  EXPECT_EQ((std::array{totals[0], totals[1], totals[32], totals[33]}), (std::array{8, 6, 0, 0}));
+  EXPECT_EQ(chosen.format.numbers, expected);
+  EXPECT_EQ(std::pair(dailySales, dailyQuantity), std::pair(8, 6));
+  EXPECT_EQ(std::pair(periodicSales, periodicQuantity), std::pair(0, 0)) << "no quantity without sales";
   EXPECT_EQ(chosen.descriptive + '|' + chosen.daily + '|' + chosen.periodic, "16;2;8;16;6;1;|8;6|0;5");
-  window.choices[0]->setCurrentText("20");
+}
+
+TEST_F(PluFormat, IsNotDroppedWithoutAQuestion) {
+  PluFormatWindow window(office.session, nullptr, chosen);
+  window.show();
+  click(window.edit);
+  window.choices[PriceLists]->setCurrentText("2");
+  click(window.save);
+  window.choices[DescriptionLength]->setCurrentText("20");
   expectBox(office.text(words::changesNotSaved), Reply::No);
   window.exit->trigger();
   EXPECT_TRUE(window.isVisible());
 }
 
-TEST(ImportWindows, OpenWhereTheLastListWasAndSeeWhatIsCopiedThere) {
+TEST(ImportWindows, OpenWhereTheLastListWas) {
   Office office;
-  importList(office, "6;OLD;A\n");
-  platform::deleteFile(office.pen + "/articoli.csv");
+  importList(office, "6;OLD;A\n");  // so that no window asks for the format
   {
     ExchangeWindow window(office.session, Task::ImportCsv, nullptr);
     window.show();
     EXPECT_EQ(QDir(window.picker->folder()), QDir::home());
     window.picker->open(office.pen);
-    EXPECT_EQ(window.picker->files->count(), 0);
-    office.writeArticles("6;ABC;B\n");
-    platform::createFolder(office.pen + "/2026");
-    QEvent back(QEvent::WindowActivate);
-    QApplication::sendEvent(&window, &back);
-    choose(*window.picker->files, "articoli.csv");
-    QApplication::sendEvent(&window, &back);
-    EXPECT_EQ(window.source->text(), "articoli.csv");
-    EXPECT_EQ(window.picker->file(), "articoli.csv");
-    EXPECT_FALSE(window.picker->folders->findItems("2026", Qt::MatchRecursive).isEmpty());
-    EXPECT_TRUE(runImport(window).contains("       " + QDir::toNativeSeparators(office.pen + "/articoli.csv")));
+    runImport(window);
   }
   PluList list;
   list.read(office.session);
@@ -548,6 +710,28 @@ TEST(ImportWindows, OpenWhereTheLastListWasAndSeeWhatIsCopiedThere) {
   EXPECT_EQ(QDir(rows.picker->folder()), QDir(office.pen));
 }
 
+TEST(ImportWindows, SeeWhatAnotherProgramCopiesIntoTheirFolder) {
+  Office office;
+  importList(office, "6;OLD;A\n");
+  platform::deleteFile(office.pen + "/articoli.csv");
+  const auto window = office.openExchange(Task::ImportCsv, office.pen);
+  EXPECT_EQ(window->picker->files->count(), 0);
+  office.writeArticles("6;ABC;B\n");
+  platform::createFolder(office.pen + "/2026");
+  const auto comeBack = [&window] {
+    QEvent activation(QEvent::WindowActivate);
+    QApplication::sendEvent(window.get(), &activation);
+  };
+  comeBack();
+  choose(*window->picker->files, "articoli.csv");
+  comeBack();
+  EXPECT_EQ(window->source->text(), "articoli.csv") << "the choice stays";
+  EXPECT_EQ(window->picker->file(), "articoli.csv");
+  EXPECT_FALSE(window->picker->folders->findItems("2026", Qt::MatchRecursive).isEmpty());
+  EXPECT_TRUE(runImport(*window).contains("       " + QDir::toNativeSeparators(office.pen + "/articoli.csv")));
+}
+
+// A desk whose pen drive has the files of a touch register without bar-code PLUs.
 class PenOffice : public Office {
  public:
   explicit PenOffice(Language language = Language::Italian) : Office("VELMORA 4200", language) {
@@ -558,45 +742,68 @@ class PenOffice : public Office {
   QString rows() const { return session.workFolder + "/DbPluDesc.csv"; }
 };
 
+// The workspace of a pen drive, at the page of the bar-code PLUs.
+struct PluPageOfPenDrive {
+  explicit PluPageOfPenDrive(Session& session) : workspace(workspaceWithImport(session, nullptr)) {
+    workspace->show();
+    auto& tabs = dynamic_cast<WorkspaceWindow&>(*workspace);
+    tabs.tabs->setCurrent(int(std::ranges::find(tabs.pages, &page) - tabs.pages.begin()));
+  }
+
+  const std::unique_ptr<platform::Window> workspace;
+  PluPage& page = *workspace->findChild<PluPage*>();
+};
+
 TEST(RowImport, FillsThePenDrivesEmptyGridOnce) {
   PenOffice office;
-  const std::unique_ptr<platform::Window> workspace(workspaceWithImport(office.session, nullptr));
-  workspace->show();
-  auto& tabs = dynamic_cast<WorkspaceWindow&>(*workspace);
-  PluPage& page = *workspace->findChild<PluPage*>();
-  tabs.tabs->setCurrent(int(std::ranges::find(tabs.pages, &page) - tabs.pages.begin()));
-  savePicture(*workspace, "import-workspace", "ITA");
+  const PluPageOfPenDrive drive(office.session);
+  savePicture(*drive.workspace, "import-workspace", "ITA");
   {
     const Visit<RowImportWindow> visit([&](RowImportWindow& window) {
-      office.writeArticles(QByteArray("1\0;\0", 4));
-      window.picker->open(office.pen);
-      expectBox(office.text(chooseFile));
-      click(window.run);
-      choose(*window.picker->files, "articoli.csv");
-      expectBox(office.text(notText));
-      click(window.run);
-      EXPECT_TRUE(page.isSaved());
-
       office.writeArticles(spreadsheet + "6;ABC  ; STOCK ;1;;;;1;;;0012;;;;;none\n");
+      window.picker->open(office.pen);
+      choose(*window.picker->files, "articoli.csv");
       click(window.run);
-      EXPECT_EQ(window.report->lines().mid(2, 1),
-                QStringList{"  " + QDir::toNativeSeparators(office.pen + "/articoli.csv")});
-      EXPECT_EQ(window.report->lines().mid(6),
-                (QStringList{" ", "Plu processati : 5", "Righe scartate : 2", " ", ' ' + office.text(words::doesNotFit),
-                             "  Qta. a magazzino : 1 (ABC  )"}));
       EXPECT_FALSE(window.run->isEnabled());
     });
-    click(page.importFile);
+    click(drive.page.importFile);
   }
-  EXPECT_FALSE(page.importFile->isVisible());
-  EXPECT_EQ(cell(*page.records, 1, 1) + cell(*page.records, 1, 4), "    --CAFFÈ 250 G");
-  EXPECT_EQ(cell(*page.records, 3, 4), " STOCK");
-  EXPECT_TRUE(platform::readLines(office.rows()).isEmpty());
-  EXPECT_FALSE(page.isSaved());
-  ASSERT_TRUE(page.write());
+  EXPECT_FALSE(drive.page.importFile->isVisible());
+  constexpr int mark = 1, description = 4;  // columns
+  EXPECT_EQ(cell(*drive.page.records, 1, mark), "    --");
+  EXPECT_EQ(cell(*drive.page.records, 1, description), "CAFFÈ 250 G");
+  EXPECT_EQ(cell(*drive.page.records, 3, description), " STOCK");
+  EXPECT_TRUE(platform::readLines(office.rows()).isEmpty()) << "written before the page was saved";
+  EXPECT_FALSE(drive.page.isSaved());
+  ASSERT_TRUE(drive.page.write());
   EXPECT_EQ(platform::readLines(office.rows()),
             (QStringList{"1;8001234567897;CAFFÈ 250 G;3,49;;;;2;;;0;;;;;;", "2;80012351;PERÙ;0,90;;;;1;;;0;;;;;;",
                          "6;ABC; STOCK;1;;;;1;;;12;;;;;;"}));
+}
+
+TEST(RowImport, ReportsWhatItHasDone) {
+  PenOffice office;
+  const PluPageOfPenDrive drive(office.session);
+  const Visit<RowImportWindow> visit([&](RowImportWindow& window) {
+    const QByteArray inUtf16("1\0;\0", 4);
+    office.writeArticles(inUtf16);
+    window.picker->open(office.pen);
+    expectBox(office.text(chooseFile));
+    click(window.run);
+    choose(*window.picker->files, "articoli.csv");
+    expectBox(office.text(notText));
+    click(window.run);
+    EXPECT_TRUE(drive.page.isSaved()) << "nothing came in";
+
+    office.writeArticles(spreadsheet + "6;ABC  ; STOCK ;1;;;;1;;;0012;;;;;none\n");
+    click(window.run);
+    EXPECT_EQ(window.report->lines().mid(2, 1),
+              QStringList{"  " + QDir::toNativeSeparators(office.pen + "/articoli.csv")});
+    EXPECT_EQ(window.report->lines().mid(6),
+              (QStringList{" ", "Plu processati : 5", "Righe scartate : 2", " ", ' ' + office.text(words::doesNotFit),
+                           "  Qta. a magazzino : 1 (ABC  )"}));
+  });
+  click(drive.page.importFile);
 }
 
 TEST(RowImport, HasRoomForItsLongestCaption) {
@@ -608,12 +815,14 @@ TEST(RowImport, HasRoomForItsLongestCaption) {
 
 TEST(RowImport, SaysHowManyLinesItLeftOut) {
   PenOffice office;
-  platform::writeLines(office.rows(), QStringList(13'999, "6;OLD;"));
+  constexpr int mostPlus = 14'000;
+  platform::writeLines(office.rows(), QStringList(mostPlus - 1, "6;OLD;"));
   PluList list;
   list.read(office.session);
-  const QStringList report = importRows(office.session, office.writeArticles("wrong\n6;A\n6;B\n\n6;C\n"), list);
-  EXPECT_EQ(list.count(), 14'000);
-  EXPECT_EQ(report.back(), office.text(Text{1759}) + " 2");
+  const QByteArray threeArticles = "wrong\n6;A\n6;B\n\n6;C\n";  // the first of them still has room
+  const QStringList report = importRows(office.session, office.writeArticles(threeArticles), list);
+  EXPECT_EQ(list.count(), mostPlus);
+  EXPECT_EQ(report.back(), office.text(linesLeftOut) + " 2");
 }
 
 TEST(ImportWindows, ArePicturedWithTheirHelpInEveryLanguage) {
@@ -621,7 +830,7 @@ TEST(ImportWindows, ArePicturedWithTheirHelpInEveryLanguage) {
     Office office("VELMORA 4200I", language);
     const QString code = common::languageCode(language);
     office.writeArticles(spreadsheet + "6;ABC;;1,10\r\n6;ABC;;1,20\r\n");
-    const auto window = office.archive(Task::ImportCsv, office.pen);
+    const auto window = office.openExchange(Task::ImportCsv, office.pen);
     {
       const Visit<PluFormatWindow> visit([&](PluFormatWindow& format) {
         click(format.edit);

@@ -11,10 +11,36 @@ namespace {
 using namespace configurator;
 using namespace configurator::testing;
 
+constexpr auto allRestored = Text{727};
+
+constexpr auto missing = ":  53", cutShort = ":  62";  // errors with a file, as the boxes tell them
+
+// Without its last record.
+void cutFile(const QString& path) {
+  platform::writeFile(path, platform::readFile(path).chopped(80));
+}
+
 TEST(AllTabs, BringTheirChangesToTheRegister) {
   WorkspaceDesk shop(Storing::Files);
   shop.open();
-  shop.changeEveryTab();
+  shop.changeDescriptionInSecondRows("FESTA");
+  shop.window.reset();
+  EXPECT_EQ(checkConfiguration(shop.session), 0);
+
+  const Register& ecr = shop.desk.ecr;
+  shop.desk.open(shop.desk.ecr);
+  Report report;
+  ASSERT_EQ(uploadConfiguration(shop.session, shop.everything, report), 0) << report.lines.join('\n').toStdString();
+  for (const Database* database : {&internalPlus, &departments, &payments, &vatRates, &discounts, &hourBands,
+                                   &merchandiseGroups, &operators, &customerAccounts, &promotions, &tickets})
+    EXPECT_TRUE(recordOnRegister(ecr, *database, 2, 1).contains("FESTA")) << database->names.file.abbreviation;
+  EXPECT_EQ(recordOnRegister(ecr, customerAccounts, 1).first(2), QStringList({"BAR CENTRALE", "PIAZZA ROMA 1"}))
+      << "the first row was not changed";
+}
+
+TEST(Tables, BringTheirNamesAndPriceLevelsToTheRegister) {
+  WorkspaceDesk shop(Storing::Files);
+  shop.open();
   shop.nameTable(1, "GIARDINO", "02");
   shop.window.reset();
   EXPECT_EQ(checkConfiguration(shop.session), 0);
@@ -22,183 +48,234 @@ TEST(AllTabs, BringTheirChangesToTheRegister) {
   shop.desk.open(shop.desk.ecr);
   Report report;
   ASSERT_EQ(uploadConfiguration(shop.session, shop.everything, report), 0) << report.lines.join('\n').toStdString();
-  for (const int database : {30, 32, 33, 34, 35, 36, 37, 38, 39, 40, 41})
-    EXPECT_TRUE(shop.desk.ecr.record(database, 1, 2).contains("FESTA")) << database;
-  EXPECT_EQ(shop.desk.ecr.record(39, 0, 1).mid(0, 2), QStringList({"BAR CENTRALE", "PIAZZA ROMA 1"}));
   EXPECT_EQ(shop.desk.ecr.dump().filter("text 10201: 02GIARDINO").size(), 1);
 }
 
 TEST(AllTabs, ChangeOnlyTheirFieldsOnAPenDrive) {
   WorkspaceDesk shop(Storing::PenDrive);
   std::map<QString, QStringList> before;
-  for (const QString& name : platform::filesIn(shop.work({})))
-    before[name] = platform::readLines(shop.work(name));
+  for (const QString& name : platform::filesIn(shop.workFile({})))
+    before[name] = platform::readLines(shop.workFile(name));
   shop.open();
-  EXPECT_TRUE(page(*shop.window, internalPlus).missing->isVisible());
-  shop.changeEveryTab();
+  shop.changeDescriptionInSecondRows("FESTA");
 
   int changedFiles = 0;
   for (auto [name, lines] : before) {
-    const QStringList now = platform::readLines(shop.work(name));
+    const QStringList now = platform::readLines(shop.workFile(name));
     if (now == lines)
       continue;
     ++changedFiles;
+    const int description = name == u"DBPaymentDesc.csv" ? 2 : 0;
     QStringList fields = lines[1].split(u';');
-    fields[name == u"DBPaymentDesc.csv" ? 2 : 0] = "FESTA";
+    fields[description] = "FESTA";
     lines[1] = fields.join(u';');
     EXPECT_EQ(now, lines) << name.toStdString();
   }
   EXPECT_EQ(changedFiles, 13);  // ten tabs; VAT has three files, accounts have two
 }
 
-// Whatever the register tells of a field, its files have no place for more than they have.
+TEST(AllTabs, TellThatAPenDriveHasNoInternalPlus) {
+  WorkspaceDesk shop(Storing::PenDrive);
+  EXPECT_TRUE(page(shop.open(), internalPlus).missing->isVisible());
+}
+
+// Even if the format has every field, a tab offers none for which the lines of the pen drive's file have no place.
 TEST(AllTabs, OfferOnAPenDriveOnlyWhatItsLinesHold) {
   WorkspaceDesk shop(Storing::PenDrive);
   for (const Tab& tab : workspaceTabs()) {
     const Database& database = tab.database;
     if (database.penDrive == nullptr || tab.columns.empty() || !hasFormatFile(shop.session, database))
       continue;
-    Format format = fileFormat(shop.session, database);
-    for (std::size_t number = 0; number < format.numbers.size(); ++number)
+    Format formatWithAllFields = fileFormat(shop.session, database);
+    for (std::size_t number = 0; number < formatWithAllFields.numbers.size(); ++number)
       if (database.format.numbers[number].place <= database.penDrive->structureNumbers)
-        format.numbers[number] = 1;
+        formatWithAllFields.numbers[number] = 1;
     const qsizetype places = platform::readLines(penDriveRecordFile(shop.session, database)).value(0).count(u';');
-    for (const Field& field : database.fields)
-      EXPECT_TRUE(!field.hasColumn() || !keeps(format, field) || &field - database.fields.data() < places)
+    for (const Field& field : database.fields) {
+      const bool isOffered = field.hasColumn() && keeps(formatWithAllFields, field);
+      const bool hasPlace = &field - database.fields.data() < places;
+      EXPECT_TRUE(!isOffered || hasPlace)
           << database.names.file.abbreviation << captionText(shop.session.texts, field.caption).toStdString();
+    }
   }
 }
 
+// A pen drive has a file of VAT rates each for tickets, receipts and invoices. The tab shows that of the tickets.
 TEST(AllTabs, GiveTheThreeVatFilesTheSameRatesAndLeaveThemTheRest) {
   WorkspaceDesk shop(Storing::PenDrive);
-  platform::writeLines(shop.work("DBVatTicketDesc.csv"), {"A;4,00;0001;", "B;10,00;1;", "C;22,00;1;"});
-  platform::writeLines(shop.work("DBVatInvoiceDesc.csv"), {"OLD; 4,00;0001;X;", "", "OWN;9,00;1;Y;"});
-  platform::deleteFile(shop.work("DBVatReceiptDesc.csv"));
+  platform::writeLines(shop.workFile("DBVatTicketDesc.csv"), {"A;4,00;0001;", "B;10,00;1;", "C;22,00;1;"});
+  platform::writeLines(shop.workFile("DBVatInvoiceDesc.csv"), {"OLD; 4,00;0001;X;", "", "OWN;9,00;1;Y;"});
+  platform::deleteFile(shop.workFile("DBVatReceiptDesc.csv"));
   TablePage& rates = page(shop.open(), vatRates);
-  EXPECT_EQ(rates.table.cells.text(1, 6), "0001");
-  change(rates, 1, {{2, "PANE"}});
+  EXPECT_EQ(rates.table.cells.text(1, column::vatFlags), "0001");
+  change(rates, 1, {{column::description, "PANE"}});
   expectBox(shop.text(words::dataSaved));
   click(rates.save);
   for (const char* file : {"DBVatTicketDesc.csv", "DBVatReceiptDesc.csv"})
-    EXPECT_EQ(platform::readLines(shop.work(file)), QStringList({"PANE;4,00;0001;", "B;10,00;1;", "C;22,00;1;"}));
-  EXPECT_EQ(platform::readLines(shop.work("DBVatInvoiceDesc.csv")),
+    EXPECT_EQ(platform::readLines(shop.workFile(file)), QStringList({"PANE;4,00;0001;", "B;10,00;1;", "C;22,00;1;"}));
+  EXPECT_EQ(platform::readLines(shop.workFile("DBVatInvoiceDesc.csv")),
             QStringList({"PANE; 4,00;0001;X;", "", "OWN;10,00;1;Y;", "C;22,00;1;"}));
 }
 
 TEST(AllTabs, CompleteAShortLineAndKeepTheOthers) {
   WorkspaceDesk shop(Storing::PenDrive);
-  platform::writeLines(shop.work("DBDiscountMarkUpDesc.csv"), {"", "A", " ", "B;5"});
-  platform::writeLines(shop.work("DBGroupDesc.csv"), {"FOOD;0002;X;", "DRINKS;0;;"});
-  platform::deleteFile(shop.work("DBGroupStruct.txt"));
-  platform::writeLines(shop.work("DBOperatorDesc.csv"), {"OWNER;----;2;0;"});
-  platform::deleteFile(shop.work("DBInternalClientAccountReg.csv"));
-  const QByteArray accounts = platform::readFile(shop.work("DBInternalClientAccountDesc.csv"));
-  expectBox("LEGGIOPERATORIDAFILE :  62");
-  WorkspaceWindow& window = shop.open();
+  const QString file = shop.workFile("DBDiscountMarkUpDesc.csv");
+  platform::writeLines(file, {"", "A", " ", "B;5"});
+  change(page(shop.open(), discounts), 2, {{column::description, "C"}});  // blank lines are no rows
+  expectBox(shop.text(words::dataSaved));
+  shop.window->saveAll->trigger();
+  EXPECT_EQ(platform::readLines(file), QStringList({"", "A", " ", "C;5;0;"}));
+}
 
-  const platform::CellStore& groups = page(window, merchandiseGroups).table.cells;
-  EXPECT_EQ(groups.rows(), 3);
-  EXPECT_EQ(groups.text(1, 3) + groups.text(1, 4), "X0002");
-  EXPECT_EQ(page(window, operators).table.cells.rows(), 2);
-  EXPECT_EQ(page(window, operators).records->model()->index(0, 2).data().toString(), "OWNER");
-  change(page(window, merchandiseGroups), 1, {{2, "FRESH FOOD"}});
-  change(page(window, discounts), 2, {{2, "C"}});
+TEST(AllTabs, ShowTheGroupsOfAPenDriveWithoutTheirFormat) {
+  WorkspaceDesk shop(Storing::PenDrive);
+  const QString file = shop.workFile("DBGroupDesc.csv");
+  platform::writeLines(file, {"FOOD;0002;X;", "DRINKS;0;;"});
+  platform::deleteFile(shop.workFile("DBGroupStruct.txt"));
+  TablePage& groups = page(shop.open(), merchandiseGroups);
+  EXPECT_EQ(groups.table.cells.rows(), 1 + 2);  // with the heading
+  EXPECT_EQ(groups.table.cells.text(1, column::groupInformation), "X");
+  EXPECT_EQ(groups.table.cells.text(1, column::groupFlags), "0002");
+  change(groups, 1, {{column::description, "FRESH FOOD"}});
+  expectBox(shop.text(words::dataSaved));
+  shop.window->saveAll->trigger();
+  EXPECT_EQ(platform::readLines(file), QStringList({"FRESH FOOD;0002;X;", "DRINKS;0;;"}));
+}
+
+TEST(AllTabs, ShowWhatAFileHasBeforeItIsCutShort) {
+  WorkspaceDesk shop(Storing::PenDrive);
+  platform::writeLines(shop.workFile("DBOperatorDesc.csv"), {"OWNER;----;2;0;"});
+  expectBox(QString("LEGGIOPERATORIDAFILE ") + cutShort);
+  const TablePage& staff = page(shop.open(), operators);
+  EXPECT_EQ(staff.table.cells.rows(), 1 + 1);  // with the heading
+  EXPECT_EQ(staff.records->model()->index(0, column::description).data().toString(), "OWNER");
+}
+
+// The accounts of a pen drive are in two files, of which the second has their states.
+TEST(AllTabs, SaveNoAccountsIfTheFileOfTheirStatesIsMissing) {
+  WorkspaceDesk shop(Storing::PenDrive);
+  platform::deleteFile(shop.workFile("DBInternalClientAccountReg.csv"));
+  const QString file = shop.workFile("DBInternalClientAccountDesc.csv");
+  const QByteArray before = platform::readFile(file);
+  WorkspaceWindow& window = shop.open();
+  change(page(window, discounts), 2, {{column::description, "FESTA"}});  // so that there is something to save
   TablePage& customers = page(window, customerAccounts);
   customers.table.cells.setText(2, RowToEdit::Mark, RowToEdit::Changed);
-  customers.table.cells.setText(2, 2, "NEW");
+  customers.table.cells.setText(2, column::description, "NEW");
   customers.table.isSaved = false;
-  expectBox("SCRIVICLIENTISUFILE :  53");
+  expectBox(QString("SCRIVICLIENTISUFILE ") + missing);
   window.saveAll->trigger();
-  EXPECT_EQ(platform::readLines(shop.work("DBDiscountMarkUpDesc.csv")), QStringList({"", "A", " ", "C;5;0;"}));
-  EXPECT_EQ(platform::readFile(shop.work("DBInternalClientAccountDesc.csv")), accounts);
-  EXPECT_EQ(platform::readLines(shop.work("DBGroupDesc.csv")), QStringList({"FRESH FOOD;0002;X;", "DRINKS;0;;"}));
+  EXPECT_EQ(platform::readFile(file), before);
   EXPECT_FALSE(customers.isSaved());
 }
 
 TEST(AllTabs, GiveTheAccountsThatTheStateFileLacksTheirOwnFields) {
   WorkspaceDesk shop(Storing::PenDrive);
-  const QString states = shop.work("DBInternalClientAccountReg.csv");
-  const QString first = platform::readLines(states).first().section(u';', 0, 10);
+  const QString states = shop.workFile("DBInternalClientAccountReg.csv");
+  const auto ownFieldsOfFirstAccount = [&states] {  // the state follows them
+    return platform::readLines(states).value(0).section(u';', 0, 10);
+  };
+  const QString before = ownFieldsOfFirstAccount();
   TablePage& customers = page(shop.open(), customerAccounts);
-  change(customers, 2, {{2, "FESTA"}});
+  change(customers, 2, {{column::description, "FESTA"}});
   platform::writeLines(states, {});
   expectBox(shop.text(words::dataSaved));
   click(customers.save);
-  EXPECT_EQ(platform::readLines(states).value(0).section(u';', 0, 10), first);
+  EXPECT_EQ(ownFieldsOfFirstAccount(), before);
 }
 
-TEST(AllTabs, DoNotSealAFileThatWasCutShortMeanwhile) {
+TEST(AllTabs, SaveNothingInAFileThatWasCutShortMeanwhile) {
   WorkspaceDesk shop(Storing::Files, "VELMORA 240");
+  const QString file = shop.desk.file("Descr.GRM");
   TablePage& groups = page(shop.open(), merchandiseGroups);
-  change(groups, 1, {{2, "FESTA"}});
-  const QByteArray cut = platform::readFile(shop.desk.file("Descr.GRM")).chopped(80);
-  platform::writeFile(shop.desk.file("Descr.GRM"), cut);
-  expectBox(":  62");
+  change(groups, 1, {{column::description, "FESTA"}});
+  cutFile(file);
+  const QByteArray before = platform::readFile(file);
+  expectBox(cutShort);
   click(groups.save);
-  EXPECT_EQ(platform::readFile(shop.desk.file("Descr.GRM")), cut);
+  EXPECT_EQ(platform::readFile(file), before) << "with a new checksum the file would pass for whole";
   EXPECT_FALSE(groups.isSaved());
 }
 
-TEST(AllTabs, TellAFileThatIsCutShort) {
+TEST(AllTabs, ShowTheOtherRecordsOfAFileThatIsCutShort) {
   WorkspaceDesk shop(Storing::Files, "VELMORA 240");
-  platform::writeFile(shop.desk.file("Descr.GRM"), platform::readFile(shop.desk.file("Descr.GRM")).chopped(80));
-  expectBox("LEGGIGRMSUFILE :  62");
+  cutFile(shop.desk.file("Descr.GRM"));
+  expectBox(QString("LEGGIGRMSUFILE ") + cutShort);
   WorkspaceWindow& window = shop.open();
-  EXPECT_EQ(window.pages.size(), 12u);
-  EXPECT_EQ(page(window, departments).table.records(), 20);
-  EXPECT_TRUE(page(window, operators).missing->isVisible());
-  EXPECT_FALSE(window.levels->isVisible() || window.denominations->isEnabled() || window.listings.back()->isEnabled());
+  const Table& groups = page(window, merchandiseGroups).table;
+  EXPECT_EQ(groups.records(), groups.format().counts[0] - 1);
+  EXPECT_EQ(page(window, departments).table.records(), 20) << "the other tabs are complete";
+}
 
-  TablePage& groups = page(window, merchandiseGroups);
-  EXPECT_EQ(groups.table.records(), groups.table.format().counts[0] - 1);
-  change(groups, 1, {{2, "FESTA"}});
+TEST(AllTabs, KeepAChangeThatAFileThatIsCutShortCannotTake) {
+  WorkspaceDesk shop(Storing::Files, "VELMORA 240");
+  cutFile(shop.desk.file("Descr.GRM"));
+  expectBox(QString("LEGGIGRMSUFILE ") + cutShort);
+  TablePage& groups = page(shop.open(), merchandiseGroups);
+  change(groups, 1, {{column::description, "FESTA"}});
   expectBox(shop.text(words::changesNotSaved), platform::boxes::Reply::Yes);
-  expectBox("LEGGIGRMSUFILE :  62");
+  expectBox(QString("LEGGIGRMSUFILE ") + cutShort);
   click(groups.restore);
-  expectBox("SCRIVIMERCESUFILE :  62");
+  expectBox(QString("SCRIVIMERCESUFILE ") + cutShort);
   click(groups.save);
   EXPECT_TRUE(groups.table.isChanged(1) && !groups.isSaved());
+}
+
+TEST(AllTabs, OfferNothingForTheDatabasesThatAModelLacks) {
+  WorkspaceDesk shop(Storing::Files, "VELMORA 240");
+  WorkspaceWindow& window = shop.open();
+  EXPECT_EQ(window.pages.size(), 12u) << "each database has its tab all the same";
+  EXPECT_TRUE(page(window, operators).missing->isVisible());
+  EXPECT_FALSE(window.levels->isVisible() || window.denominations->isEnabled() || window.listings.back()->isEnabled());
 }
 
 TEST(AllTabs, ShowNoInternalPlusWhereTheFileHasNone) {
   WorkspaceDesk shop(Storing::Files, "VELMORA 240");
   const QString file = shop.desk.file("Descr.PIN");
-  platform::writeFile(file, platform::readFile(file).left(400).replace(46, 4, "0   "));
+  constexpr qsizetype count = 46, firstRecord = 400;
+  platform::writeFile(file, platform::readFile(file).left(firstRecord).replace(count, 4, "0   "));
   WorkspaceWindow& window = shop.open();
   const TablePage& articles = page(window, internalPlus);
-  EXPECT_FALSE(articles.records->isVisible() || articles.restore->isEnabled() || window.listings[1]->isEnabled());
-  EXPECT_TRUE(window.listings[0]->isEnabled());
+  EXPECT_FALSE(articles.records->isVisible() || articles.restore->isEnabled());
+  const QAction& departmentStructure = *window.listings[0];
+  const QAction& pluStructure = *window.listings[1];
+  EXPECT_TRUE(departmentStructure.isEnabled() && !pluStructure.isEnabled());
 }
 
 TEST(AllTabs, OfferNoDiscountsThatTheConfigurationLacks) {
   WorkspaceDesk shop(Storing::Files, "VELMORA 420");
-  const auto formsOffered = [&shop] {
+  const auto countDiscountForms = [&shop] {  // in the editor of a bar-code PLU
     Page& articles = shop.open().pageOf(barCodePlus);
     int forms = -1;
     shop.visit<RecordWindow>([&] { articles.openEditor(1); },
                              [&](RecordWindow& editor) {
                                constexpr int discountForm = 12;
-                               forms =
-                                   qobject_cast<QComboBox*>(editor.rows->newValues.at(discountForm)->parent())->count();
+                               QObject* const input = editor.rows->newValues.at(discountForm)->parent();
+                               forms = qobject_cast<QComboBox*>(input)->count();
                              });
     return forms;
   };
-  EXPECT_EQ(formsOffered(), 2);
+  EXPECT_EQ(countDiscountForms(), 2);
   platform::deleteFile(shop.desk.file("Descr.SCM"));
-  EXPECT_EQ(formsOffered(), 0);
+  EXPECT_EQ(countDiscountForms(), 0);
 }
 
+// The payments tell how many companies there are. Without them a pen drive's tickets have told it when the drive was
+// read; in a configuration it is the highest company that a ticket has, whatever a register said that was linked
+// before.
 TEST(AllTabs, KnowTheTicketCompaniesWithoutThePayments) {
-  for (const auto& [storing, companies] : {std::pair(Storing::PenDrive, 12), std::pair(Storing::Files, 10)}) {
+  constexpr int told = 12, highestOfTickets = 10;
+  for (const auto& [storing, expected] :
+       {std::pair(Storing::PenDrive, told), std::pair(Storing::Files, highestOfTickets)}) {
     WorkspaceDesk shop(storing);
     platform::deleteFile(formatFile(shop.session, payments));
-    shop.session.limits.ticketCompanies = 12;  // as a pen drive tells it, or a register that was linked before
+    shop.session.limits.ticketCompanies = told;
     WorkspaceWindow& window = shop.open();
     page(window, tickets);
     int offered = 0;
     shop.visit<DenominationsWindow>([&] { click(window.denominations); },
                                     [&](DenominationsWindow& list) { offered = list.company->count(); });
-    EXPECT_EQ(offered, companies);
+    EXPECT_EQ(offered, expected);
   }
 }
 
@@ -206,24 +283,25 @@ TEST(AllTabs, ShowTheHourglassWhileAllAreSavedOrRestored) {
   WorkspaceDesk shop(Storing::PenDrive);
   WorkspaceWindow& window = shop.open();
   TablePage& bands = page(window, hourBands);
-  change(bands, 1, {{2, "FESTA"}});
+  change(bands, 1, {{column::description, "FESTA"}});
   std::vector<bool> busy;
   const auto watch = QObject::connect(&bands, &Page::stateChanged, [&] { busy.push_back(window.isBusy()); });
   expectBox(shop.text(words::dataSaved));
   window.saveAll->trigger();
-  expectBox(shop.text(Text{727}));
+  expectBox(shop.text(allRestored));
   window.restoreAll->trigger();
   QObject::disconnect(watch);
   EXPECT_EQ(busy, std::vector({true, true}));
   EXPECT_FALSE(window.isBusy());
 }
 
-TEST(AllTabs, ShadeAndRefuseTheRegistersOwnRows) {
+// Some records are the register's own, such as the last VAT rate and the last discount of each type.
+TEST(AllTabs, ShadeAndLockTheRegistersOwnRows) {
   const struct {
     const char* model;
     Storing storing;
     const Database& database;
-    std::vector<int> grey, refused;
+    std::vector<int> shaded, locked;
   } cases[] = {
       {"VELMORA 4200", Storing::PenDrive, vatRates, {9}, {9}},
       {"VELMORA 4200I", Storing::Files, vatRates, {}, {8}},
@@ -235,38 +313,42 @@ TEST(AllTabs, ShadeAndRefuseTheRegistersOwnRows) {
       {"VELMORA 180", Storing::Files, customerAccounts, {}, {1, 2, 3, 4, 5}},
       {"VELMORA 240", Storing::Files, payments, {7, 8, 9, 10, 11}, {7, 8, 9, 10, 11}},
   };
-  for (const auto& [model, storing, database, grey, refused] : cases) {
+  for (const auto& [model, storing, database, shaded, locked] : cases) {
+    SCOPED_TRACE(QString("%1 %2").arg(model, database.names.file.abbreviation).toStdString());
     WorkspaceDesk shop(storing, model, QString(model).endsWith(u'I') ? Language::English : Language::Italian);
     const TablePage& shown = page(shop.open(), database);
-    std::vector<int> greyRows, refusedRows;
+    std::vector<int> shadedRows, lockedRows;
     for (int row = 1; row <= shown.table.records(); ++row) {
-      if (shown.records->cellColour(row, 2).isValid())
-        greyRows.push_back(row);
+      if (shown.records->cellColour(row, column::description).isValid())
+        shadedRows.push_back(row);
       if (shown.table.isLocked(row))
-        refusedRows.push_back(row);
+        lockedRows.push_back(row);
     }
-    EXPECT_EQ(greyRows, grey) << model << ' ' << database.names.file.abbreviation;
-    EXPECT_EQ(refusedRows, refused) << model << ' ' << database.names.file.abbreviation;
+    EXPECT_EQ(shadedRows, shaded);
+    EXPECT_EQ(lockedRows, locked);
   }
 }
 
-TEST(AllTabs, OpenARowByOneClickAndNeverShowASecretCode) {
+TEST(AllTabs, NeverShowASecretCode) {
   WorkspaceDesk shop(Storing::PenDrive);
-  TablePage& staff = page(shop.open(), operators);
-  const QModelIndex code = staff.records->model()->index(1, 3);
-  EXPECT_EQ(staff.table.cells.text(2, 3), "0002");
+  const TablePage& staff = page(shop.open(), operators);
+  EXPECT_EQ(staff.table.cells.text(2, column::secretCode), "0002");
+  const QModelIndex code = staff.records->model()->index(1, column::secretCode);
   for (const int role : {Qt::DisplayRole, Qt::EditRole, Qt::ToolTipRole})
     EXPECT_FALSE(code.data(role).toString().contains("0002"));
+}
+
+TEST(AllTabs, OpenARowByOneClick) {
+  WorkspaceDesk shop(Storing::PenDrive);
+  const TablePage& staff = page(shop.open(), operators);
+  const QPoint cell = staff.records->visualRect(staff.records->model()->index(1, column::secretCode)).center();
   bool opened = false;
-  shop.visit<RecordWindow>(
-      [&] {
-        QTest::mouseClick(staff.records->viewport(), Qt::LeftButton, {}, staff.records->visualRect(code).center());
-      },
-      [&](RecordWindow& editor) { opened = editor.isVisible(); });
+  shop.visit<RecordWindow>([&] { QTest::mouseClick(staff.records->viewport(), Qt::LeftButton, {}, cell); },
+                           [&](RecordWindow& editor) { opened = editor.isVisible(); });
   EXPECT_TRUE(opened);
 }
 
-TEST(AllTabs, ListACompanysTicketsAndOpenTheParameterTables) {
+TEST(AllTabs, ListTheTicketsOfACompany) {
   WorkspaceDesk shop(Storing::PenDrive);
   WorkspaceWindow& window = shop.open();
   page(window, tickets);
@@ -278,10 +360,17 @@ TEST(AllTabs, ListACompanysTicketsAndOpenTheParameterTables) {
                                     EXPECT_EQ(list.denominations->item(1)->text(),
                                               "TICKET 8,00                   :  8,00");
                                   });
+}
+
+TEST(AllTabs, OpenTheVariantsOfTheGroupsAndTheLevelsOfTheOperators) {
+  WorkspaceDesk shop(Storing::PenDrive);
+  WorkspaceWindow& window = shop.open();
   page(window, merchandiseGroups);
   shop.visit<ParameterTableWindow>([&] { click(window.variants); },
                                    [](ParameterTableWindow& variants) {
-                                     EXPECT_EQ(dynamic_cast<GridPage&>(*variants.page).cells.text(1, 4), "ALIMENTARI");
+                                     constexpr int groupName = 4;
+                                     const GridPage& grid = dynamic_cast<GridPage&>(*variants.page);
+                                     EXPECT_EQ(grid.cells.text(1, groupName), "ALIMENTARI");
                                    });
   page(window, operators);
   shop.visit<ParameterTableWindow>(

@@ -14,6 +14,26 @@
 // What a user does in the workspace.
 namespace configurator::testing {
 
+// Columns of the tabs' tables.
+namespace column {
+inline constexpr int description = Field::FirstColumn;
+inline constexpr int price = 3, departmentFlags = 19, departmentStock = 20;
+inline constexpr int pluDepartment = 7, pluPromotion = 9, pluDiscountForm = 14;
+inline constexpr int vatRate = 3, vatFlags = 6;
+inline constexpr int discountValue = 3, ticketValue = 4;
+inline constexpr int promotionCeiling = 7, promotionThreshold = 8;  // take 4, pay 3
+inline constexpr int groupInformation = 3, groupFlags = 4;
+inline constexpr int secretCode = 3;
+}  // namespace column
+
+inline void setRecordCount(Register& ecr, const Database& database, int count) {
+  ecr.setRecords(database.protocol.number, 0, count);
+}
+// The fields as the register has them. Only payments, discounts and promotions have types.
+inline QStringList recordOnRegister(const Register& ecr, const Database& database, int number, int type = 0) {
+  return ecr.record(database.protocol.number, type, number);
+}
+
 inline TablePage& page(WorkspaceWindow& window, const Database& database) {
   const auto found = std::ranges::find_if(window.pages, [&](const Page* each) { return &each->database == &database; });
   window.tabs->setCurrent(int(found - window.pages.begin()));

@@ -12,14 +12,33 @@ using namespace configurator::testing;
 using platform::testing::expectInput;
 using platform::testing::savePicture;
 
-constexpr auto numberOf = Text{695};
+constexpr auto accountState = Text{900};
 constexpr auto amount = Text{700};
+constexpr auto barCodePluCount = Text{1108};
+constexpr auto cancelled = Text{969};
+constexpr auto changeGiven = Text{995};
 constexpr auto cheques = Text{731};
+constexpr auto departmentCount = Text{845};
+constexpr auto departmentLink = Text{203};
+constexpr auto descriptionLength = Text{697};
+constexpr auto gifts = Text{864};
 constexpr auto howOften = Text{908};
+constexpr auto numberOf = Text{695};
+constexpr auto percentageDiscounts = Text{1015};
+constexpr auto promotionsName = Text{131};
+constexpr auto spareTotal = Text{867};
+constexpr auto totalsOfSet = Text{698};
+constexpr auto uncollected = Text{734};
+constexpr auto usableRates = Text{983};
 
+constexpr auto tableSettings = "UDMQDescriptorsPresetFile.csv";  // on a pen drive, among others
+
+constexpr auto cutShort = ":  62", missing = ":  53";  // errors with a file, as the boxes tell them
+
+// A table's line has its number from 10201 on, its price level and name, and the length of the name.
 TEST(Tables, ChangeOnlyTheirOwnLinesOfAPresetFile) {
   WorkspaceDesk shop(Storing::PenDrive);
-  const QString presets = shop.work("UDMQDescriptorsPresetFile.csv");
+  const QString presets = shop.workFile(tableSettings);
   platform::writeLines(presets, {"10205;03;32;", "", "10204;02BAR;40;more", "note", "10202;01A;", "10401;0011X;32;"});
   shop.open();
   shop.nameTable(4, "SALA", "1");
@@ -30,66 +49,121 @@ TEST(Tables, ChangeOnlyTheirOwnLinesOfAPresetFile) {
 }
 
 TEST(Tables, ChangeOnlyTheirOwnBytesOfTheFile) {
-  constexpr int first = 150, second = 225, reserved = 44, level = 68, checksum = 119;
+  constexpr int firstTable = 150, secondTable = 225, checksum = 119;
+  constexpr int level = 68, reserved = 44;  // within a table's record
   WorkspaceDesk shop(Storing::Files);
   const QString file = shop.desk.file("Descr.TAV");
   QByteArray expected = platform::readFile(file);
-  expected.replace(first + reserved, 4, "KEEP").replace(second, 2, "  ").replace(second + reserved, 4, "KEEP");
+  expected.replace(firstTable + reserved, 4, "KEEP");
+  expected.replace(secondTable, 2, "  ").replace(secondTable + reserved, 4, "KEEP");
   platform::writeFile(file, expected);
   shop.open();
   shop.nameTable(1, "GIARDINO", "3");
   const QByteArray saved = platform::readFile(file);
-  expected.replace(first, 40, QByteArray("GIARDINO").leftJustified(40)).replace(first + level, 2, "34");
+  expected.replace(firstTable, 40, QByteArray("GIARDINO").leftJustified(40));
+  expected.replace(firstTable + level, 2, "34");  // its price level and the highest one
   EXPECT_EQ(saved, expected.replace(checksum, 4, saved.mid(checksum, 4)));
   EXPECT_EQ(checkConfiguration(shop.session), 0);
 }
 
-TEST(Tables, TellAShortOrMissingFile) {
-  {
-    WorkspaceDesk shop(Storing::Files);
-    const QString file = shop.desk.file("Descr.TAV");
-    const QByteArray cut = platform::readFile(file).chopped(75);
-    shop.open();
-    shop.visit<TablesWindow>([&] { shop.window->tables->trigger(); },
-                             [&](TablesWindow& editor) {
-                               expectInput("", "SALA");
-                               expectInput("", "1");
-                               Q_EMIT editor.tables->shownRows->picked(1, 0);
-                               platform::writeFile(file, cut);
-                               expectBox("SCRIVITAVOLISUFILE :  62");
-                               click(editor.save);
-                               EXPECT_TRUE(editor.save->isEnabled());
-                             });
-    expectBox("C41_Click :  62");
-    shop.window->tables->trigger();
-    EXPECT_EQ(platform::readFile(file), cut);
-  }
-  WorkspaceDesk shop(Storing::PenDrive);
-  platform::deleteFile(shop.work("UDMQDescriptorsPresetFile.csv"));
-  expectBox("C41_Click :  53");
-  shop.open().tables->trigger();
+TEST(Tables, SaveNothingInAFileThatWasCutShortMeanwhile) {
+  WorkspaceDesk shop(Storing::Files);
+  const QString file = shop.desk.file("Descr.TAV");
+  const QByteArray cut = platform::readFile(file).chopped(75);  // the last table
+  shop.open();
+  shop.visit<TablesWindow>([&] { shop.window->tables->trigger(); },
+                           [&](TablesWindow& editor) {
+                             expectInput("", "SALA");
+                             expectInput("", "1");
+                             Q_EMIT editor.tables->shownRows->picked(1, 0);
+                             platform::writeFile(file, cut);
+                             expectBox(QString("SCRIVITAVOLISUFILE ") + cutShort);
+                             click(editor.save);
+                             EXPECT_TRUE(editor.save->isEnabled());
+                           });
+  EXPECT_EQ(platform::readFile(file), cut);
 }
 
-TEST(Structure, HasTheLinesOfEachDatabaseInBothModes) {
+TEST(Tables, TellThatTheirFileIsCutShortOrMissing) {
+  WorkspaceDesk configuration(Storing::Files);
+  const QString file = configuration.desk.file("Descr.TAV");
+  platform::writeFile(file, platform::readFile(file).chopped(75));  // the last table
+  configuration.open();
+  expectBox(QString("C41_Click ") + cutShort);
+  configuration.window->tables->trigger();
+
+  WorkspaceDesk penDrive(Storing::PenDrive);
+  platform::deleteFile(penDrive.workFile(tableSettings));
+  expectBox(QString("C41_Click ") + missing);
+  penDrive.open().tables->trigger();
+}
+
+// The listing has a line for each number of the format, and others for counts, headings and totals.
+TEST(Structure, HasAsManyLinesAsTheDatabaseHasSizes) {
   const struct {
     const Database& database;
-    int inFile, onPenDrive;  // so many lines more than format numbers
-  } lengths[] = {{departments, 59, 59}, {internalPlus, 67, 0},      {barCodePlus, 67, 19}, {vatRates, 26, 26},
-                 {payments, 67, 64},    {discounts, 19, 19},        {hourBands, 11, 11},   {merchandiseGroups, 9, 9},
-                 {operators, 115, 115}, {customerAccounts, 69, 69}, {promotions, 15, -4},  {tickets, 63, 63}};
+    int furtherInFile, furtherOnPenDrive;  // lines besides the format numbers
+  } cases[] = {{departments, 59, 59}, {internalPlus, 67, 0},      {barCodePlus, 67, 19}, {vatRates, 26, 26},
+               {payments, 67, 64},    {discounts, 19, 19},        {hourBands, 11, 11},   {merchandiseGroups, 9, 9},
+               {operators, 115, 115}, {customerAccounts, 69, 69}, {promotions, 15, -4},  {tickets, 63, 63}};
   for (const Storing storing : {Storing::Files, Storing::PenDrive}) {
     const bool onFile = storing == Storing::Files;
     WorkspaceDesk shop(storing);
-    WorkspaceWindow& window = shop.open();
-    for (const auto& [database, inFile, onPenDrive] : lengths) {
-      if (onFile || &database != &internalPlus) {
-        EXPECT_EQ(shop.listing(database).size() - std::ssize(database.format.numbers), onFile ? inFile : onPenDrive)
-            << database.names.file.abbreviation;
-      }
+    shop.open();
+    for (const auto& [database, furtherInFile, furtherOnPenDrive] : cases) {
+      if (!onFile && &database == &internalPlus)  // a pen drive has none
+        continue;
+      EXPECT_EQ(shop.structureOf(database).size() - std::ssize(database.format.numbers),
+                onFile ? furtherInFile : furtherOnPenDrive)
+          << database.names.file.abbreviation;
     }
+  }
+}
+
+TEST(Structure, TellsTheNameOfTheFormat) {
+  for (const Storing storing : {Storing::Files, Storing::PenDrive}) {
+    WorkspaceDesk shop(storing);
+    WorkspaceWindow& window = shop.open();
+    shop.structureOf(tickets);
     EXPECT_EQ(window.viewer->formatName->text(), "TIK 1.0");
     EXPECT_EQ(window.viewer->lines->currentRow(), 1);
+  }
+}
 
+TEST(Structure, HidesTheTabsUntilTheUserGoesBack) {
+  for (const Storing storing : {Storing::Files, Storing::PenDrive}) {
+    WorkspaceDesk shop(storing);
+    WorkspaceWindow& window = shop.open();
+    shop.structureOf(payments);
+    EXPECT_FALSE(window.restoreAll->isEnabled() || window.tabs->isVisible());
+    click(window.viewer->back);
+    EXPECT_TRUE(window.restoreAll->isEnabled() && window.tabs->isVisible());
+  }
+}
+
+// The last two lines of the payments come from the end of the format's record. A pen drive does not tell them.
+TEST(Structure, TellsTheLastTotalOfThePaymentsOnlyOfAConfiguration) {
+  constexpr int lastNumbersButOne = 220 + 2 * 96;  // in Descr.PAY
+  const QByteArray seventySeven = QByteArray::fromHex("4d00");
+  for (const Storing storing : {Storing::Files, Storing::PenDrive}) {
+    const bool onFile = storing == Storing::Files;
+    WorkspaceDesk shop(storing);
+    shop.open();
+    if (onFile) {
+      QFile file(shop.session.configurationFolder + "/Descr.PAY");
+      ASSERT_TRUE(file.open(QIODevice::ReadWrite) && file.seek(lastNumbersButOne));
+      file.write(seventySeven);
+    }
+    const QString caption = shop.text(changeGiven) + shop.text(amount);
+    EXPECT_EQ(shop.structureOf(payments).last(2).first(), caption.leftJustified(50) + (onFile ? " 77" : "N.A."));
+  }
+}
+
+TEST(Structure, TellsTheSizesOfEachDatabase) {
+  for (const Storing storing : {Storing::Files, Storing::PenDrive}) {
+    const bool onFile = storing == Storing::Files;
+    WorkspaceDesk shop(storing);
+    shop.open();
     const auto text = [&shop](Text entry) { return shop.text(entry); };
     const QString indent(16, u' ');
     const struct {
@@ -98,70 +172,67 @@ TEST(Structure, HasTheLinesOfEachDatabaseInBothModes) {
       QString caption;
       const char *inFile, *onPenDrive;
     } lines[] = {
-        {departments, 2, text(Text{845}), " 20", " 20"},
-        {departments, 5, text(Text{697}), " 24", " 24"},
+        {departments, 2, text(departmentCount), " 20", " 20"},
+        {departments, 5, text(descriptionLength), " 24", " 24"},
         {departments, 17, "Stock", " N.A.", " N.A."},
         {departments, 21, indent + ": " + text(words::quantity).trimmed(), " 6", "6"},
-        {departments, 42, text(Text{864}) + "  : " + text(amount), " N.A.", "N.A."},
-        {barCodePlus, 2, text(Text{1108}), " 4", " 4"},
-        {barCodePlus, 8, text(Text{203}), " 1", " 1"},
+        {departments, 42, text(gifts) + "  : " + text(amount), " N.A.", "N.A."},
+        {barCodePlus, 2, text(barCodePluCount), " 4", " 4"},
+        {barCodePlus, 8, text(departmentLink), " 1", " 1"},
         {barCodePlus, 20, indent + ": " + text(words::quantity).trimmed(), " 6", " 6"},
-        {vatRates, 3, text(Text{983}), " 8", "8"},
+        {vatRates, 3, text(usableRates), " 8", "8"},
         {vatRates, 9, text(words::information) + "A", " N.A.", "N.A."},
-        {vatRates, 16, text(Text{734}).trimmed() + "    : " + text(amount), " 6", "6"},
-        {vatRates, 17, text(Text{969}) + indent + ": " + text(amount), " 10", "10"},
+        {vatRates, 16, text(uncollected).trimmed() + "    : " + text(amount), " 6", "6"},
+        {vatRates, 17, text(cancelled) + indent + ": " + text(amount), " 10", "10"},
         {payments, 8, "     " + text(datafiles::tickets.name), " 10", "10"},
-        {discounts, 3, text(Text{1015}), " 10", " 10"},
+        {discounts, 3, text(percentageDiscounts), " 10", " 10"},
         {discounts, 19, indent + ":" + text(words::quantity), " 6", "6"},
-        {hourBands, 13, text(Text{698}) + " 2", "", ""},
+        {hourBands, 13, text(totalsOfSet) + " 2", "", ""},
         {merchandiseGroups, 7, text(words::information) + " A", " N.A.", " N.A."},
         {operators, 2, text(numberOf) + text(words::operators), " 20", " 20"},
         {operators, 48, text(cheques).trimmed() + "(" + text(howOften) + ")", " 0", "0"},
-        {operators, 118, text(Text{867}) + "B (" + text(howOften) + ")", " 0", "0"},
+        {operators, 118, text(spareTotal) + "B (" + text(howOften) + ")", " 0", "0"},
         {customerAccounts, 32, text(cheques) + "(" + text(howOften) + ")", " 6", "6"},
-        {customerAccounts, 76, text(Text{900}), "", ""},
-        {promotions, 3, "     " + text(Text{131}) + " NxM", " 4", "4"},
+        {customerAccounts, 76, text(accountState), "", ""},
+        {promotions, 3, "     " + text(promotionsName) + " NxM", " 4", "4"},
         {promotions, 6, "     ----------", " 0", "N.A."},
         {tickets, 2, text(numberOf) + text(datafiles::tickets.name), " 10", " 10"},
     };
     for (const auto& [database, line, caption, inFile, onPenDrive] : lines)
-      EXPECT_EQ(shop.listing(database).value(line - 1), shop.caption(caption) + (onFile ? inFile : onPenDrive));
-    if (onFile) {
-      // The last two lines of the payments come from the end of their record, here number 96.
-      QFile file(shop.session.configurationFolder + "/Descr.PAY");
-      ASSERT_TRUE(file.open(QIODevice::ReadWrite) && file.seek(220 + 2 * 96));
-      file.write(QByteArray::fromHex("4d00"));
-    }
-    EXPECT_EQ(shop.listing(payments).last(2).first(),
-              shop.caption(text(Text{995}) + text(amount)) + (onFile ? " 77" : "N.A."));
-
-    EXPECT_FALSE(window.restoreAll->isEnabled() || window.tabs->isVisible());
-    click(window.viewer->back);
-    EXPECT_TRUE(window.restoreAll->isEnabled() && window.tabs->isVisible());
+      EXPECT_EQ(shop.structureOf(database).value(line - 1), caption.leftJustified(50) + (onFile ? inFile : onPenDrive));
   }
 }
 
-TEST(Structure, TellsWhatItCannotRead) {
+// The lines of a structure file: the format's name and numbers, both sets of totals, the counts. Before each number
+// stands its length, as a character from '!' on.
+TEST(Structure, LeavesOutTheSetOfTotalsThatAPenDriveDoesNotTell) {
   WorkspaceDesk shop(Storing::PenDrive);
   shop.open();
-  platform::writeLines(shop.work("DBHourlyStruct.txt"), {" !0\"24", "!1!2", " !5", "$1000"});
-  EXPECT_EQ(shop.listing(hourBands).size(), 15);
-  EXPECT_TRUE(shop.lines().value(1).endsWith(" 1000"));
-  platform::writeLines(shop.work("DBHourlyStruct.txt"), {" !0\"24", "!1!2", "", "#999"});
-  EXPECT_EQ(shop.listing(hourBands).size(), 11);
-  EXPECT_EQ(shop.window->viewer->formatName->text(), shop.text(words::notAvailable));
-  platform::writeLines(shop.work("DBOperatorStruct.txt"), {"!A"});
-  expectBox(" C139_Click (ALLDBINGRID) :  62");
-  EXPECT_TRUE(shop.listing(operators).isEmpty());
-  platform::deleteFile(shop.work("DBVatStruct.txt"));
-  expectBox(shop.text(words::databaseFileMissing) + "IVA !!");
-  shop.listing(vatRates);
-  platform::deleteFile(shop.work("DBDepartmentStruct.txt"));
-  expectBox(shop.text(words::errorIn) + "C131_Click (ALLDBINGRID) :  53");
-  shop.listing(departments);
+  constexpr int linesWithBothSets = 15, linesWithOneSet = 11;
+  const QString file = shop.workFile("DBHourlyStruct.txt");
+  platform::writeLines(file, {" !0\"24", "!1!2", " !5", "$1000"});
+  EXPECT_EQ(shop.structureOf(hourBands).size(), linesWithBothSets);
+  EXPECT_TRUE(shop.shownLines().value(1).endsWith(" 1000"));
+  platform::writeLines(file, {" !0\"24", "!1!2", "", "#999"});
+  EXPECT_EQ(shop.structureOf(hourBands).size(), linesWithOneSet);
+  EXPECT_EQ(shop.window->viewer->formatName->text(), shop.text(words::notAvailable)) << "the format has no name";
 }
 
-TEST(Structure, ListsAllDimensionsForWhoKnowsTheKeys) {
+TEST(Structure, TellsAFileThatItCannotRead) {
+  WorkspaceDesk shop(Storing::PenDrive);
+  shop.open();
+  platform::writeLines(shop.workFile("DBOperatorStruct.txt"), {"!A"});
+  expectBox(QString(" C139_Click (ALLDBINGRID) ") + cutShort);
+  EXPECT_TRUE(shop.structureOf(operators).isEmpty());
+  platform::deleteFile(shop.workFile("DBVatStruct.txt"));
+  expectBox(shop.text(words::databaseFileMissing) + "IVA !!");
+  shop.structureOf(vatRates);
+  platform::deleteFile(shop.workFile("DBDepartmentStruct.txt"));
+  expectBox(shop.text(words::errorIn) + "C131_Click (ALLDBINGRID) " + missing);
+  shop.structureOf(departments);
+}
+
+TEST(Dimensions, AreListedAfterCtrlAltB) {
   for (const Storing storing : {Storing::PenDrive, Storing::Files}) {
     WorkspaceDesk shop(storing);
     WorkspaceWindow& window = shop.open();
@@ -170,13 +241,20 @@ TEST(Structure, ListsAllDimensionsForWhoKnowsTheKeys) {
     QTest::keyClick(window.pages.front()->records, Qt::Key_B, Qt::ControlModifier | Qt::AltModifier);
     ASSERT_TRUE(window.dimensions->isVisible());
     window.dimensions->trigger();
-    EXPECT_EQ(shop.lines().mid(1, 5),
+    EXPECT_EQ(shop.shownLines().mid(1, 5),
               QStringList({"  Reparti.", "  -------------------------- ", "     Val.   Id.  Min. Max. ",
                            "     ---------------------- ", "     20   ; 1  ; 1  ; 250 "}));
-    EXPECT_TRUE(storing == Storing::PenDrive || shop.lines().size() == 243);
-    const QString file = structure::dimensionsFile(shop.session);
-    platform::writeLines(file, {"1;1;20;0;50;"});
-    expectBox(" C1313_Click (ALLDBINGRID) :  62");
+    EXPECT_TRUE(storing == Storing::PenDrive || shop.shownLines().size() == 243);
+  }
+}
+
+TEST(Dimensions, TellThatTheirFileIsCutShort) {
+  for (const Storing storing : {Storing::PenDrive, Storing::Files}) {
+    WorkspaceDesk shop(storing);
+    WorkspaceWindow& window = shop.open();
+    QTest::keyClick(window.pages.front()->records, Qt::Key_B, Qt::ControlModifier | Qt::AltModifier);
+    platform::writeLines(structure::dimensionsFile(shop.session), {"1;1;20;0;50;"});
+    expectBox(QString(" C1313_Click (ALLDBINGRID) ") + cutShort);
     window.dimensions->trigger();
   }
 }
@@ -186,7 +264,7 @@ TEST(AllTabs, ArePicturedInEveryLanguage) {
     const QString code = common::languageCode(language);
     WorkspaceDesk shop(Storing::Files, "VELMORA 4200", language);
     WorkspaceWindow& window = shop.open();
-    change(page(window, departments), 2, {{2, "SUMMER FESTIVAL"}});
+    change(page(window, departments), 2, {{column::description, "SUMMER FESTIVAL"}});
     for (int tab = 0; const Page* each : window.pages) {
       window.tabs->setCurrent(tab++);
       savePicture(window, QString("workspace-") + each->database.names.file.abbreviation, code);
@@ -197,7 +275,7 @@ TEST(AllTabs, ArePicturedInEveryLanguage) {
                              [&](QWidget& editor) { savePicture(editor, "workspace-tables", code); });
     shop.visit<HelpWindow>([&] { window.help->trigger(); },
                            [&](QWidget& help) { savePicture(help, "workspace-help", code); });
-    shop.listing(payments);
+    shop.structureOf(payments);
     savePicture(window, "workspace-structure", code);
   }
 }

@@ -18,8 +18,22 @@ using namespace configurator::testing;
 using platform::testing::savePicture;
 using Editor = PluRowWindow;
 
+constexpr auto alreadyInRow = Text{742};
+constexpr auto databaseFull = Text{744};
+constexpr auto emptyCode = Text{740};
+constexpr auto noFurtherCode = Text{532};
+constexpr auto restored = Text{739};
+constexpr auto tableFull = Text{743};
+constexpr auto tooManyPlus = Text{751};
+
 constexpr int name = 0, price = 1, department = 5;                  // rows of the editor
 constexpr int ean13 = 0, code39 = 5, dataMatrix = 7, scanned = -1;  // ways to enter a code
+constexpr int priceColumn = 5, flagsColumn = 20;                    // of the tab's table
+
+// Descr.PEX: two records of header, then one for each PLU. A side file, Descr.PE1, has the codes that are too long for
+// it.
+constexpr qsizetype recordLength = 210, firstPlu = 2 * recordLength, version = 44;
+constexpr auto withoutLongCodes = "01", withLongCodes = "02";  // versions
 
 // The workspace, with the tab of the bar-code PLUs in front.
 struct Tab {
@@ -28,7 +42,7 @@ struct Tab {
     window.tabs->setCurrent(int(std::ranges::find(window.pages, &page) - window.pages.begin()));
   }
 
-  // What a refused code has become.
+  // Enters the code of a new PLU. Returns what is left of it in the box if it was refused.
   QString enter(const char* code, int way) {
     QString left;
     const Visit<NewPluWindow> visit([&](NewPluWindow& question) {
@@ -42,7 +56,7 @@ struct Tab {
     return left;
   }
 
-  void insert(const char* code, int way) {
+  void insertPlu(const char* code, int way) {
     const Visit<Editor> visit([](Editor& editor) {
       type(editor, {{name, "Nuovo"}, {price, "5.5"}, {department, "2"}});
       click(editor.apply);
@@ -64,6 +78,7 @@ struct Tab {
     click(page.save);
   }
 
+  // Of all rows: "--", changed ("Mod.") or deleted ("Del.").
   QString marks() const {
     QStringList all;
     for (int row = 1; row <= page.list().count(); ++row)
@@ -76,8 +91,9 @@ struct Tab {
   PluPage& page;
 };
 
-struct Offline : PluDesk {
-  explicit Offline(const QString& model = "VELMORA 4200", Language language = Language::Italian)
+// A configuration with the four PLUs of a new register, whose line is closed.
+struct ShopOffline : PluDesk {
+  explicit ShopOffline(const QString& model = "VELMORA 4200", Language language = Language::Italian)
       : PluDesk(model, language) {
     download();
     session.link().close();
@@ -86,104 +102,139 @@ struct Offline : PluDesk {
     session.workFolder = ecr.writePenDrive(suite.suite());
     session.workplace = Workplace::PenDrive;
   }
-  QString penFile() const { return session.workFolder + "/DbPluDesc.csv"; }
+  QByteArray pluFile() const { return platform::readFile(file("Descr.PEX")); }
+  QString penDriveFile() const { return session.workFolder + "/DbPluDesc.csv"; }
 };
 
-TEST(PluTab, TakesInsertionsChangesAndDeletionsToASecondRegister) {
-  Offline desk;
-  const QByteArray before = platform::readFile(desk.file("Descr.PEX"));
-  {
-    Tab tab(desk);
-    tab.insert("(01)0800-matrix", dataMatrix);
-    tab.edit(2, [](Editor& editor) { type(editor, {{price, "1.59"}}); });
-    tab.edit(3, [](Editor& editor) {
-      editor.remove->trigger();
-      EXPECT_TRUE(editor.recordName->font().strikeOut() && editor.undelete->isEnabled() && !editor.remove->isEnabled());
-    });
-    EXPECT_EQ(tab.marks(), "-- Mod. Del. -- Mod.");
-    tab.save();
-    EXPECT_EQ(tab.marks(), "-- -- Del. -- --");
-    EXPECT_FALSE(tab.window.saveAll->isEnabled());
-  }
-  const QByteArray after = platform::readFile(desk.file("Descr.PEX"));
-  EXPECT_EQ(after.mid(44, 2) + after.mid(175, 6) + after[5 * 210 - 1], "025     D");
-  EXPECT_EQ(after.mid(2 * 210, 210), before.mid(2 * 210, 210));
-  const QByteArray history = platform::readFile(desk.file("Storico.txt"));
-  EXPECT_TRUE(history.contains("Inserito PLU BCR :(01)0800-matrix---15") && history.contains("Modifica DB PLU BCR"));
-  EXPECT_EQ(checkConfiguration(desk.session), 0);
+TEST(PluTab, MarksInsertionsChangesAndDeletionsUntilTheyAreSaved) {
+  ShopOffline desk;
+  Tab tab(desk);
+  tab.insertPlu("(01)0800-matrix", dataMatrix);
+  tab.edit(2, [](Editor& editor) { type(editor, {{price, "1.59"}}); });
+  tab.edit(3, [](Editor& editor) {
+    editor.remove->trigger();
+    EXPECT_TRUE(editor.recordName->font().strikeOut() && editor.undelete->isEnabled() && !editor.remove->isEnabled());
+  });
+  EXPECT_EQ(tab.marks(), "-- Mod. Del. -- Mod.");
+  tab.save();
+  EXPECT_EQ(tab.marks(), "-- -- Del. -- --") << "a deleted PLU stays in the file, with its mark";
+  EXPECT_FALSE(tab.window.saveAll->isEnabled());
+}
 
+void insertOneChangeSecondAndDeleteThird(ShopOffline& desk) {
+  Tab tab(desk);
+  tab.insertPlu("(01)0800-matrix", dataMatrix);
+  tab.edit(2, [](Editor& editor) { type(editor, {{price, "1.59"}}); });
+  tab.edit(3, [](Editor& editor) { editor.remove->trigger(); });
+  tab.save();
+}
+
+TEST(PluTab, ChangesInTheFileOnlyWhatWasEdited) {
+  ShopOffline desk;
+  const QByteArray before = desk.pluFile();
+  insertOneChangeSecondAndDeleteThird(desk);
+  const QByteArray after = desk.pluFile();
+  constexpr qsizetype pluCount = 175, endOfThird = firstPlu + 3 * recordLength;
+  EXPECT_EQ(after.mid(version, 2), withLongCodes);
+  EXPECT_EQ(after.mid(pluCount, 6), "5     ");
+  EXPECT_EQ(after[endOfThird - 1], 'D') << "the mark of a deleted PLU";
+  EXPECT_EQ(after.mid(firstPlu, recordLength), before.mid(firstPlu, recordLength));
+  const QByteArray history = platform::readFile(desk.file("Storico.txt"));
+  EXPECT_TRUE(history.contains("Inserito PLU BCR :(01)0800-matrix---15"));
+  EXPECT_TRUE(history.contains("Modifica DB PLU BCR"));
+  EXPECT_EQ(checkConfiguration(desk.session), 0);
+}
+
+TEST(PluTab, BringsInsertionsChangesAndDeletionsToAnotherRegister) {
+  ShopOffline desk;
+  insertOneChangeSecondAndDeleteThird(desk);
   Register other("VELMORA 4200");
   desk.open(other);
   Report report;
   EXPECT_EQ(uploadConfiguration(desk.session, barCodes, report), 0) << report.lines.join(u'\n').toStdString();
-  QStringList expected = plusOf(desk.ecr);
+  QStringList expected = plusOf(desk.ecr);  // a line with the format, then the PLUs
   expected[2].replace("1,49", "1,59");
   expected.removeAt(3);
   expected += "PEX 15 (01)0800-matrix: Nuovo;5,5;0,00;0,00;0,00;2;0;0;0;0,00;0,00;0;0,00;;0;0;0;0";
   EXPECT_EQ(plusOf(other), expected);
 }
 
-TEST(PluTab, KeepsALongCodeInEveryLanguageAndForgetsWhatWasRestored) {
-  Offline desk("VELMORA 240", Language::German);
+TEST(PluTab, ForgetsAnInsertionWhenTheFileIsRestored) {
+  ShopOffline desk;
   Tab tab(desk);
-  tab.insert("8000000000040", ean13);
+  tab.insertPlu("8000000000040", ean13);
   expectBox(desk.text(words::changesNotSaved), platform::boxes::Reply::Yes);
-  expectBox(desk.text(Text{739}));
+  expectBox(desk.text(restored));
   click(tab.page.restore);
   tab.edit(1, [](Editor& editor) { type(editor, {{price, " "}}); });
   tab.save();
-  EXPECT_EQ(cell(*tab.page.records, 1, 5), "0");
-  EXPECT_EQ(platform::readFile(desk.file("Descr.PEX")).mid(44, 2), "01");
+  EXPECT_EQ(cell(*tab.page.records, 1, priceColumn), "0");
+  EXPECT_EQ(PluFiles(desk.session.configurationFolder).count(), 4);
+}
+
+TEST(PluTab, KeepsALongCodeInASideFileInEveryLanguage) {
+  ShopOffline desk("VELMORA 240", Language::German);
+  Tab tab(desk);
+  tab.edit(1, [](Editor& editor) { type(editor, {{price, " "}}); });
+  tab.save();
+  EXPECT_EQ(desk.pluFile().mid(version, 2), withoutLongCodes);
   EXPECT_FALSE(platform::fileExists(desk.file("Descr.PE1")));
 
-  tab.insert("amatrix", scanned);
+  constexpr qsizetype stockAndMatrixFlags = 199;
+  tab.insertPlu("amatrix", scanned);  // the reader's letter for a data matrix, then the code
   tab.save();
   EXPECT_EQ(PluFiles(desk.session.configurationFolder).plu(5).key, (PluKey{"15", "matrix"}));
-  EXPECT_EQ(platform::readFile(desk.file("Descr.PE1")).mid(199, 2), "01");
+  EXPECT_EQ(platform::readFile(desk.file("Descr.PE1")).mid(stockAndMatrixFlags, 2), "01");
 }
 
 TEST(PluTab, RefusesCodesThatCannotBeInserted) {
-  Offline desk;
+  ShopOffline desk;
   Tab tab(desk);
   const struct {
-    const char* code;
+    const char* code;  // from the reader with its letter for the type
     int way;
     QString message;
-    bool isThere = false;
   } cases[] = {
-      {" ", ean13, desk.text(Text{740})},
+      {" ", ean13, desk.text(emptyCode)},
       {"800000000004", ean13, desk.text(words::wrongLengthOrType)},
       {"ab12", code39, desk.text(words::characterNotAllowed)},
       {"z123", scanned, "Codice    ?"},
-      {"d8000000000033", scanned, desk.text(Text{742}) + '3', true},
   };
-  for (const auto& [code, way, message, isThere] : cases) {
+  for (const auto& [code, way, message] : cases) {
     expectBox(message);
-    EXPECT_EQ(tab.enter(code, way), isThere ? "" : code);
+    EXPECT_EQ(tab.enter(code, way), code) << "the code stays in its box";
   }
   EXPECT_TRUE(tab.page.isSaved());
 }
 
+TEST(PluTab, TellsTheRowOfACodeThatIsThereAlready) {
+  ShopOffline desk;
+  Tab tab(desk);
+  expectBox(desk.text(alreadyInRow) + '3');
+  EXPECT_EQ(tab.enter("d8000000000033", scanned), "");
+  EXPECT_TRUE(tab.page.isSaved());
+}
+
 TEST(PluTab, KeepsNoTraceOfANewPluThatWasGivenUp) {
-  Offline desk;
+  ShopOffline desk;
   Tab tab(desk);
   const Visit<Editor> givenUp([&desk](Editor& editor) {
     type(editor, {{name, "Nuovo"}});
     expectBox(desk.text(words::changesNotSaved), platform::boxes::Reply::Yes);
     editor.close();
   });
-  tab.enter("8000000000033", code39);  // another type
+  tab.enter("8000000000033", code39);  // a PLU with this code is there, but of another type
   EXPECT_EQ(tab.marks(), "-- -- -- --");
   EXPECT_TRUE(tab.page.isSaved());
   EXPECT_FALSE(platform::readFile(desk.file("Storico.txt")).contains("Inserito PLU BCR"));
 }
 
 TEST(PluTab, KeepsItsMarksWhenTheSaveFails) {
-  Offline desk;
+  ShopOffline desk;
   Tab tab(desk);
-  tab.insert("amatrix", scanned);
+  tab.insertPlu("amatrix", scanned);
   const QString folder = desk.session.configurationFolder;
-  ASSERT_TRUE(QDir().rename(folder, folder + "_AWAY"));
+  ASSERT_TRUE(QDir().rename(folder, folder + "_AWAY"));  // as if the disk were pulled out
   expectBox("SCRIVIPLUBCRSUFILE");
   click(tab.page.save);
   EXPECT_EQ(tab.marks(), "-- -- -- -- Mod.");
@@ -193,94 +244,143 @@ TEST(PluTab, KeepsItsMarksWhenTheSaveFails) {
 }
 
 TEST(PluTab, DoesNotSaveOverPlusThatItCouldNotLoad) {
-  Offline desk;
-  platform::writeFile(desk.file("Descr.PEX"), platform::readFile(desk.file("Descr.PEX")).chopped(210));
+  ShopOffline desk;
+  platform::writeFile(desk.file("Descr.PEX"), platform::readFile(desk.file("Descr.PEX")).chopped(recordLength));
   expectBox("LEGGIPLUBCRDAFILE");
   Tab tab(desk);
   EXPECT_FALSE(tab.page.save->isEnabled() || tab.page.insert->isEnabled() || tab.page.records->isVisible());
 }
 
+// A code is stored with an accent behind it, so that its own last blanks are kept.
 TEST(PluPicker, DropsTheEndMarkOfAPenDrivesCode) {
-  Offline desk;
+  ShopOffline desk;
   desk.usePenDrive();
-  platform::writeFile(desk.penFile(), "6;ABC \xb4;PASTA;\r\n");
+  platform::writeFile(desk.penDriveFile(), "6;ABC \xb4;PASTA;\r\n");
   EXPECT_EQ(cell(*PluPicker(desk.session, nullptr).plus, 1, 2), "ABC ");
 }
 
-TEST(PluTab, WorksOnAPenDrive) {
-  Offline desk;
+TEST(PluTab, ReadsThePlusOfAPenDriveWithMissingFields) {
+  ShopOffline desk;
   desk.usePenDrive();
-  platform::writeLines(desk.penFile(),
+  platform::writeLines(desk.penDriveFile(),
                        {"1;8000000000019;PASTA;1,15;0;0;0;1;0;0;00000012;0;0;0;0;;", " ", "2;80000013"});
-  platform::writeLines(desk.session.workFolder + "/FlagsPresetFile.csv", {"56;0;", "57;1;"});
   Tab tab(desk);
-  EXPECT_EQ(cell(*tab.page.records, 1, 20) + cell(*tab.page.records, 2, 2), "1280000013");
+  EXPECT_EQ(cell(*tab.page.records, 1, flagsColumn), "12");
+  EXPECT_EQ(cell(*tab.page.records, 2, PluGrid::CodeColumn), "80000013");
+}
+
+TEST(PluTab, RefusesASemicolonOnAPenDrive) {
+  ShopOffline desk;
+  desk.usePenDrive();
+  Tab tab(desk);
   expectBox(desk.text(words::characterNotAllowed));
   tab.enter("a;b;c", dataMatrix);
-  tab.insert("d2100001012345", scanned);
   tab.edit(1, [&desk](Editor& editor) {
-    EXPECT_FALSE(editor.commands->isEnabled());
     type(editor, {{name, "A;B"}});
     expectBox(desk.text(words::valuesAreWrong));
     click(editor.apply);
     type(editor, {{name, "PENNE"}});
   });
+}
+
+TEST(PluTab, SavesInsertionsAndChangesOnAPenDrive) {
+  ShopOffline desk;
+  desk.usePenDrive();
+  platform::writeLines(desk.penDriveFile(),
+                       {"1;8000000000019;PASTA;1,15;0;0;0;1;0;0;00000012;0;0;0;0;;", " ", "2;80000013"});
+  platform::writeLines(desk.session.workFolder + "/FlagsPresetFile.csv", {"56;0;", "57;1;"});
+  Tab tab(desk);
+  tab.insertPlu("d2100001012345", scanned);  // a code with a price in it, of which only the beginning counts
+  tab.edit(1, [](Editor& editor) { type(editor, {{name, "PENNE"}}); });
   tab.save();
-  EXPECT_EQ(platform::readFile(desk.penFile()),
+  EXPECT_EQ(platform::readFile(desk.penDriveFile()),
             "1;8000000000019;PENNE;1,15;0;0;0;1;0;0;12;0;0;0;0;;\r\n"
             "2;80000013;;;;;;;;;;;;;;;\r\n"
             "7;2100001;Nuovo;5,5;;;;2;;;0;;;;;;\r\n");
   EXPECT_TRUE(desk.session.filesChanged);
-  EXPECT_EQ(cell(*PluPicker(desk.session, nullptr).plus, 3, 4), "Nuovo");
+  EXPECT_EQ(cell(*PluPicker(desk.session, nullptr).plus, 3, PluGrid::DescriptionColumn), "Nuovo");
+}
 
+TEST(PluTab, OffersNoDeletionOnAPenDrive) {
+  ShopOffline desk;
+  desk.usePenDrive();
+  Tab tab(desk);
+  tab.edit(1, [](Editor& editor) { EXPECT_FALSE(editor.commands->isEnabled()); });
+}
+
+TEST(PluTab, TakesADeletedPluOffAPenDriveOnce) {
+  ShopOffline desk;
+  desk.usePenDrive();
+  platform::writeLines(desk.penDriveFile(), {"1;8000000000019;PASTA;", "2;80000013;", "7;2100001;"});
+  Tab tab(desk);
   Plu gone = tab.page.list().plu(2);
   gone.deleted = true;
   tab.page.list().change(2, gone);
   EXPECT_TRUE(tab.page.write() && tab.page.write());
   EXPECT_EQ(tab.marks(), "-- Del. --");
-  EXPECT_EQ(platform::readLines(desk.penFile()).size(), 2);
+  EXPECT_EQ(platform::readLines(desk.penDriveFile()).size(), 2);
 }
 
-TEST(PluTab, HasItsLimits) {
-  Offline desk;
+TEST(PluTab, InsertsNoPluInLargeListsOfAPenDriveAndShowsFewerColumnsOfLargerOnes) {
+  constexpr int allColumns = 22, fewColumns = 6;
+  ShopOffline desk;
   desk.usePenDrive();
-  const auto fill = [&desk](int count) { platform::writeLines(desk.penFile(), QStringList(count, "2;80000013;")); };
   const struct {
-    int count, columns;
-    bool insertion;
-  } cases[] = {{8'000, 22, true}, {8'001, 22, false}, {16'400, 22, false}, {16'401, 6, false}};
-  for (const auto& [count, columns, insertion] : cases) {
-    fill(count);
+    int plus, columns;
+    bool canInsert;
+  } cases[] = {
+      {8'000, allColumns, true}, {8'001, allColumns, false}, {16'400, allColumns, false}, {16'401, fewColumns, false}};
+  for (const auto& [plus, columns, canInsert] : cases) {
+    platform::writeLines(desk.penDriveFile(), QStringList(plus, "2;80000013;"));
     const Tab tab(desk);
-    EXPECT_EQ(tab.page.records->model()->columnCount(), columns) << count;
-    EXPECT_EQ(tab.page.insert->isEnabled(), insertion) << count;
+    EXPECT_EQ(tab.page.records->model()->columnCount(), columns) << plus;
+    EXPECT_EQ(tab.page.insert->isEnabled(), canInsert) << plus;
   }
-  fill(50'001);
-  expectBox(desk.text(Text{751}));
-  EXPECT_FALSE(Tab(desk).page.save->isEnabled());
+}
 
-  desk.session.workplace = Workplace::Configuration;
+TEST(PluTab, RefusesAPenDriveWithMoreThanFiftyThousandPlus) {
+  ShopOffline desk;
+  desk.usePenDrive();
+  platform::writeLines(desk.penDriveFile(), QStringList(50'001, "2;80000013;"));
+  expectBox(desk.text(tooManyPlus));
+  EXPECT_FALSE(Tab(desk).page.save->isEnabled());
+}
+
+TEST(PluTab, TakesNoMorePlusThanItHasRoomForWithAllColumns) {
+  constexpr int room = 16'640;
+  ShopOffline desk;
   Tab tab(desk);
-  while (tab.page.list().count() < 16'640)
+  while (tab.page.list().count() < room)
     tab.page.list().append({});
-  expectBox(desk.text(Text{743}));
+  expectBox(desk.text(tableFull));
   tab.enter("ABC", code39);
 }
 
-TEST(PluTab, FindsTheLastOfFiftyThousandAndTakesNoMore) {
-  Offline desk;
+TEST(PluTab, FindsTheLastOfFiftyThousandPlus) {
+  ShopOffline desk;
   desk.fillUpTo(50'000);
   Tab tab(desk);
   QTest::keyClicks(tab.page.search->code, "50000");
   click(tab.page.search->next);
   EXPECT_EQ(tab.page.foundRow->text(), "Id. 50000");
-  expectBox(desk.text(Text{532}));
+  expectBox(desk.text(noFurtherCode));
   click(tab.page.search->next);
-  EXPECT_EQ(tab.page.search->code->selectedText() + tab.page.foundRow->text(), "50000");
-  expectBox(desk.text(Text{744}));
-  tab.enter("ABC", code39);
+  EXPECT_EQ(tab.page.search->code->selectedText(), "50000") << "ready to be typed over";
+  EXPECT_EQ(tab.page.foundRow->text(), "");
   savePicture(tab.window, "configurator-plu-tab-large", "ITA");
+}
 
+TEST(PluTab, TakesNoMoreThanFiftyThousandPlus) {
+  ShopOffline desk;
+  desk.fillUpTo(50'000);
+  Tab tab(desk);
+  expectBox(desk.text(databaseFull));
+  tab.enter("ABC", code39);
+}
+
+TEST(PluSendingWindow, ShowsFewColumnsOfFiftyThousandPlus) {
+  ShopOffline desk;
+  desk.fillUpTo(50'000);
   PluSendingWindow browser(desk.session, nullptr);
   browser.show();
   EXPECT_EQ(browser.plus->model()->columnCount(), 6);
@@ -288,7 +388,7 @@ TEST(PluTab, FindsTheLastOfFiftyThousandAndTakesNoMore) {
 
 TEST(PluTab, IsFitForEveryLanguage) {
   for (const Language language : common::languages) {
-    Offline desk("VELMORA 4200", language);
+    ShopOffline desk("VELMORA 4200", language);
     const QString code = common::languageCode(language);
     Tab tab(desk);
     tab.edit(2, [&code](Editor& editor) {

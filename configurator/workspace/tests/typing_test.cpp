@@ -6,6 +6,8 @@ namespace {
 
 using namespace configurator;
 using namespace configurator::testing;
+
+// Opens the editor of a row, does the work there and closes it.
 void inEditor(Page& page, int row, const std::function<void(RecordWindow&)>& work) {
   bool opened = false;
   QTimer::singleShot(0, &page, [&] {
@@ -19,26 +21,32 @@ void inEditor(Page& page, int row, const std::function<void(RecordWindow&)>& wor
   EXPECT_TRUE(opened);
 }
 
-int firstOpenRow(const Page& page) {
+constexpr int none = 0;
+
+int firstEditableRow(const Page& page) {
+  if (!page.records->isVisibleTo(&page))
+    return none;
   const auto* const fixed = dynamic_cast<const TablePage*>(&page);
   int row = 1;
   while (fixed != nullptr && row <= fixed->table.records() && fixed->table.isLocked(row))
     ++row;
-  return fixed != nullptr && row > fixed->table.records() ? 0 : row;
+  return fixed != nullptr && row > fixed->table.records() ? none : row;
 }
 
 class Typing : public ::testing::TestWithParam<Storing> {};
 
+// In every tab, each awkward text is typed into all boxes of a record. What the editor has not marked must be there
+// again when the file is read.
 TEST_P(Typing, IsStoredAsItStandsOrRefusedWithAMark) {
   WorkspaceDesk shop(GetParam());
   WorkspaceWindow& window = shop.open();
   PatientUser user;
-  int editors = 0;
+  int testedTabs = 0;
   for (Page* page : window.pages) {
-    const int row = page->records->isVisibleTo(page) ? firstOpenRow(*page) : 0;
-    if (row == 0)
+    const int row = firstEditableRow(*page);
+    if (row == none)
       continue;
-    ++editors;
+    ++testedTabs;
     for (const QString& text : awkwardTexts) {
       SCOPED_TRACE(std::string(page->database.names.file.abbreviation) + ' ' + text.left(3).toStdString());
       Typed typed;
@@ -52,24 +60,24 @@ TEST_P(Typing, IsStoredAsItStandsOrRefusedWithAMark) {
       inEditor(*page, row, [&](RecordWindow& editor) { expectRead(editor, typed); });
     }
   }
-  EXPECT_GE(editors, 11);
+  EXPECT_GE(testedTabs, 11);
 }
 
 TEST_P(Typing, IsNotLostWithoutAQuestion) {
   WorkspaceDesk shop(GetParam());
   WorkspaceWindow& window = shop.open();
-  PatientUser user;
+  PatientUser user;  // answers no question with yes
   for (Page* page : window.pages) {
-    const int row = page->records->isVisibleTo(page) ? firstOpenRow(*page) : 0;
-    if (row == 0)
+    const int row = firstEditableRow(*page);
+    if (row == none)
       continue;
     SCOPED_TRACE(page->database.names.file.abbreviation);
-    const auto questions = [&user](const auto& action) {
+    const auto boxesDuring = [&user](const auto& action) {
       user.said.clear();
       action();
       return user.said.size();
     };
-    inEditor(*page, row, [&](RecordWindow& editor) { EXPECT_EQ(questions([&] { editor.exit->trigger(); }), 0); });
+    inEditor(*page, row, [&](RecordWindow& editor) { EXPECT_EQ(boxesDuring([&] { editor.exit->trigger(); }), 0); });
     bool isLocked = false;
     inEditor(*page, row, [&](RecordWindow& editor) {
       QLineEdit& name = *editor.rows->newValues[0];
@@ -78,17 +86,17 @@ TEST_P(Typing, IsNotLostWithoutAQuestion) {
         return;
       QTest::mouseClick(&name, Qt::LeftButton);
       QTest::keyClicks(&name, "NUOVO");
-      EXPECT_EQ(questions([&] { editor.exit->trigger(); }), 1);
-      EXPECT_EQ(questions([&] { editor.close(); }), 1);
+      EXPECT_EQ(boxesDuring([&] { editor.exit->trigger(); }), 1);
+      EXPECT_EQ(boxesDuring([&] { editor.close(); }), 1);
       EXPECT_TRUE(editor.isVisible() && name.text() == u"NUOVO");
       click(editor.apply);
     });
     if (isLocked)
       continue;
     window.tabs->setCurrent(static_cast<int>(std::ranges::find(window.pages, page) - window.pages.begin()));
-    EXPECT_EQ(questions([&] { click(page->restore); }), 1);
-    EXPECT_EQ(questions([&] { window.restoreAll->trigger(); }), 1);
-    EXPECT_EQ(questions([&] { window.close(); }), 1);
+    EXPECT_EQ(boxesDuring([&] { click(page->restore); }), 1);
+    EXPECT_EQ(boxesDuring([&] { window.restoreAll->trigger(); }), 1);
+    EXPECT_EQ(boxesDuring([&] { window.close(); }), 1);
     EXPECT_FALSE(page->isSaved());
     EXPECT_TRUE(page->write());
   }

@@ -11,6 +11,10 @@ using namespace configurator::testing;
 using platform::boxes::Reply;
 using platform::testing::savePicture;
 
+constexpr auto allRestored = Text{727};
+constexpr auto restored = Text{739};
+constexpr auto rowIsReserved = Text{761};
+
 class WorkspaceWindowTest : public ::testing::Test {
  protected:
   // A configuration that was read from the register.
@@ -27,159 +31,271 @@ class WorkspaceWindowTest : public ::testing::Test {
   LinkedDesk desk{"VELMORA 240"};
 };
 
-TEST_F(WorkspaceWindowTest, TakesChangesToTheConfigurationAndTheRegister) {
-  const auto before = desk.files();
-  {
-    WorkspaceWindow window(desk.session, nullptr);
-    window.show();
-    EXPECT_FALSE(window.saveAll->isEnabled());
-    TablePage& first = page(window, departments);
-    change(first, 2, {{2, "VINI"}, {3, "1.50"}});
-    EXPECT_EQ(first.table.cells.text(2, 2) + first.table.cells.text(2, 3), "VINI1,50");
-    EXPECT_TRUE(first.table.isChanged(2) && !first.table.isChanged(1));
-    expectBox(text(words::dataSaved));
-    click(first.save);
-    EXPECT_FALSE(first.table.isChanged(2) || first.save->isEnabled());
-
-    change(page(window, payments), 12, {{2, "BANCOMAT"}});
-    change(page(window, vatRates), 5, {{3, "12.5"}});
-    change(page(window, hourBands), 1, {{2, "NOTTE"}});
-    expectBox(text(words::dataSaved));
-    window.saveAll->trigger();
-    EXPECT_FALSE(window.saveAll->isEnabled());
-    window.close();
-    EXPECT_FALSE(window.isVisible());
-  }
+TEST_F(WorkspaceWindowTest, SavesTheChangesOfATab) {
+  WorkspaceWindow window(desk.session, nullptr);
+  window.show();
+  EXPECT_FALSE(window.saveAll->isEnabled());
+  TablePage& first = page(window, departments);
+  change(first, 2, {{column::description, "VINI"}, {column::price, "1.50"}});
+  EXPECT_EQ(first.table.cells.text(2, column::description), "VINI");
+  EXPECT_EQ(first.table.cells.text(2, column::price), "1,50");
+  EXPECT_TRUE(first.table.isChanged(2) && !first.table.isChanged(1));
+  expectBox(text(words::dataSaved));
+  click(first.save);
+  EXPECT_FALSE(first.table.isChanged(2) || first.save->isEnabled());
+  window.close();
+  EXPECT_FALSE(window.isVisible());
 
   WorkspaceWindow again(desk.session, nullptr);
   again.show();
-  EXPECT_EQ(page(again, departments).table.cells.text(2, 2), "VINI");
-  EXPECT_EQ(page(again, payments).table.cells.text(12, 2), "BANCOMAT");
-  EXPECT_EQ(page(again, vatRates).table.cells.text(5, 3), "12,5");
-  EXPECT_EQ(page(again, vatRates).table.cells.text(5, 6), "1");  // a rate with a value is programmed
-  EXPECT_EQ(page(again, hourBands).table.cells.text(1, 2), "NOTTE");
-  EXPECT_TRUE(platform::readFile(desk.file("Storico.txt")).contains("DB FORME DI PAGAMENTO"));
+  EXPECT_EQ(page(again, departments).table.cells.text(2, column::description), "VINI");
+}
 
-  // What nobody changed has its bytes, but for the date and the checksum.
+TEST_F(WorkspaceWindowTest, SavesTheChangesOfAllTabs) {
+  WorkspaceWindow window(desk.session, nullptr);
+  window.show();
+  change(page(window, payments), 12, {{column::description, "BANCOMAT"}});
+  change(page(window, vatRates), 5, {{column::vatRate, "12.5"}});
+  change(page(window, hourBands), 1, {{column::description, "NOTTE"}});
+  expectBox(text(words::dataSaved));
+  window.saveAll->trigger();
+  EXPECT_FALSE(window.saveAll->isEnabled());
+  window.close();
+  EXPECT_FALSE(window.isVisible());
+
+  WorkspaceWindow again(desk.session, nullptr);
+  again.show();
+  EXPECT_EQ(page(again, payments).table.cells.text(12, column::description), "BANCOMAT");
+  EXPECT_EQ(page(again, vatRates).table.cells.text(5, column::vatRate), "12,5");
+  EXPECT_EQ(page(again, vatRates).table.cells.text(5, column::vatFlags), "1") << "a rate with a value is programmed";
+  EXPECT_EQ(page(again, hourBands).table.cells.text(1, column::description), "NOTTE");
+  EXPECT_TRUE(platform::readFile(desk.file("Storico.txt")).contains("DB FORME DI PAGAMENTO"));
+}
+
+TEST_F(WorkspaceWindowTest, ChangesInADataFileOnlyTheEditedFields) {
+  QByteArray expected = platform::readFile(desk.file("Descr.REP"));
+  WorkspaceWindow window(desk.session, nullptr);
+  window.show();
+  TablePage& first = page(window, departments);
+  change(first, 2, {{column::description, "VINI"}, {column::price, "1.50"}});
+  expectBox(text(words::dataSaved));
+  click(first.save);
   EXPECT_EQ(checkConfiguration(desk.session), 0);
-  QByteArray expected = before.at("Descr.REP");
+
+  constexpr qsizetype secondRecord = 600, descriptionWidth = 30, priceWidth = 16;
+  expected.replace(secondRecord, descriptionWidth + priceWidth,
+                   QByteArray("VINI").leftJustified(descriptionWidth) + QByteArray("1,50").leftJustified(priceWidth));
   const QByteArray content = platform::readFile(desk.file("Descr.REP"));
-  expected.replace(600, 46, QByteArray("VINI").leftJustified(30) + QByteArray("1,50").leftJustified(16));
-  for (const auto& [place, width] : {std::pair(38, 6), std::pair(396, 4)})
-    expected.replace(place, width, content.mid(place, width));
+  constexpr Place dateOfChange{38, 6}, checksum{396, 4};
+  for (const Place& place : {dateOfChange, checksum})
+    expected.replace(place.offset, place.width, content.mid(place.offset, place.width));
   EXPECT_TRUE(content == expected);
+}
+
+TEST_F(WorkspaceWindowTest, BringsItsChangesToTheRegister) {
+  WorkspaceWindow window(desk.session, nullptr);
+  window.show();
+  change(page(window, departments), 2, {{column::description, "VINI"}, {column::price, "1.50"}});
+  change(page(window, payments), 12, {{column::description, "BANCOMAT"}});
+  change(page(window, vatRates), 5, {{column::vatRate, "12.5"}});
+  change(page(window, hourBands), 1, {{column::description, "NOTTE"}});
+  expectBox(text(words::dataSaved));
+  window.saveAll->trigger();
+  EXPECT_EQ(checkConfiguration(desk.session), 0);
 
   desk.open(desk.ecr);
   Report report;
   EXPECT_EQ(uploadConfiguration(desk.session, databases, report), 0) << report.lines.join('\n').toStdString();
-  EXPECT_EQ(desk.ecr.record(32, 0, 2).mid(0, 2), QStringList({"VINI", "1,50"}));
-  EXPECT_EQ(desk.ecr.record(33, 2, 1)[2], "BANCOMAT");
-  EXPECT_EQ(desk.ecr.record(34, 1, 5)[1], "12,5");
-  EXPECT_EQ(desk.ecr.record(36, 0, 1)[0], "NOTTE");
+  EXPECT_EQ(recordOnRegister(desk.ecr, departments, 2).first(2), QStringList({"VINI", "1,50"}));
+  constexpr int currencies = 11, secondType = 2;  // the first type has the currencies, in the rows before
+  EXPECT_EQ(recordOnRegister(desk.ecr, payments, 12 - currencies, secondType)[2], "BANCOMAT");
+  EXPECT_EQ(recordOnRegister(desk.ecr, vatRates, 5)[1], "12,5");
+  EXPECT_EQ(recordOnRegister(desk.ecr, hourBands, 1)[0], "NOTTE");
 }
 
-TEST(Configuration, BringsChangedGroupsDiscountsPlusTicketsAndPromotionsToAnotherRegister) {
-  for (const QString model : {"VELMORA 240", "VELMORA 360", "VELMORA 420"}) {
-    SCOPED_TRACE(model.toStdString());
-    LinkedDesk desk(model);
-    const bool hasTickets = model != u"VELMORA 240";
-    const bool linksDiscounts = model == u"VELMORA 420";
-    desk.ecr.setRecords(30, 0, 10);
-    desk.choose("ROSSI");
-    Report report;
-    ASSERT_EQ(downloadConfiguration(desk.session, databases, report), 0);
-    desk.session.link().close();
-    const Limits linked = std::exchange(desk.session.limits, {});
-    ASSERT_EQ(checkConfiguration(desk.session), 0);
-    EXPECT_EQ(desk.session.limits.discountCounts, linked.discountCounts);
-    EXPECT_EQ(desk.session.limits.ticketCompanies, linked.ticketCompanies);
+// A configuration of the model, checked as before its databases are opened.
+class ModelConfiguration : public LinkedDesk {
+ public:
+  explicit ModelConfiguration(const QString& model) : LinkedDesk(model) {
+    setRecordCount(ecr, internalPlus, 10);
+    choose("ROSSI");
+    EXPECT_EQ(downloadConfiguration(session, databases, report), 0);
+    session.link().close();
+    limitsOfRegister = std::exchange(session.limits, {});
+    EXPECT_EQ(checkConfiguration(session), 0);
+  }
 
-    WorkspaceWindow window(desk.session, nullptr);
-    window.show();
-    change(page(window, merchandiseGroups), 2, {{2, "VINI"}});
-    change(page(window, discounts), 2, {{3, "12.5"}});
-    change(page(window, discounts), desk.ecr.records(35, 1) + desk.ecr.records(35, 2) + 1, {{3, "120"}});
-    change(page(window, internalPlus), 6, {{2, "VINO"}, {7, "2"}});
-    EXPECT_EQ(page(window, discounts).table.isLocked(desk.ecr.records(35, 1)), hasTickets);
-    if (hasTickets) {
-      change(page(window, tickets), 3, {{4, "0,50"}});
-      change(page(window, promotions), 2, {{7, "4"}, {8, "3"}});
-      change(page(window, internalPlus), 6, {{9, "2"}});
-    }
-    if (linksDiscounts)
-      change(page(window, internalPlus), 6, {{14, "3"}});
-    expectBox(desk.session.texts[words::dataSaved]);
+  int discountsOfType(int type) const { return ecr.records(discounts.protocol.number, type); }
+
+  void saveAll(const WorkspaceWindow& window) const {
+    expectBox(session.texts[words::dataSaved]);
     window.saveAll->trigger();
+  }
+  void uploadTo(Register& other) {
+    open(other);
+    ASSERT_EQ(uploadConfiguration(session, databases, report), 0) << report.lines.join('\n').toStdString();
+  }
 
-    Register other(model);
-    desk.open(other);
-    ASSERT_EQ(uploadConfiguration(desk.session, databases, report), 0) << report.lines.join('\n').toStdString();
-    EXPECT_EQ(other.record(37, 0, 2)[0], "VINI");
-    EXPECT_EQ(other.record(35, 1, 2)[1] + ' ' + other.record(35, 3, 1)[1], "12,5 120");
-    const QStringList plu = other.record(30, 0, 6);
-    EXPECT_EQ(plu[0] + plu[5] + plu[11] + plu[7], hasTickets ? "VINO212" : "VINO2");
-    EXPECT_EQ(plu[14] + plu[15], linksDiscounts ? "31" : "");
-    if (hasTickets) {
-      EXPECT_EQ(other.record(41, 0, 3).mid(1, 2), QStringList({desk.ecr.record(41, 0, 3)[1], "0,50"}));
-      EXPECT_EQ(other.record(40, 1, 2).mid(5, 2), QStringList({"4", "3"}));
-    }
+  Report report;
+  Limits limitsOfRegister;
+};
+
+TEST(Configuration, KnowsAsManyDiscountsAndTicketCompaniesAsItsRegister) {
+  for (const QString model : {"VELMORA 240", "VELMORA 360", "VELMORA 420"}) {
+    const ModelConfiguration desk(model);
+    EXPECT_EQ(desk.session.limits.discountCounts, desk.limitsOfRegister.discountCounts) << model.toStdString();
+    EXPECT_EQ(desk.session.limits.ticketCompanies, desk.limitsOfRegister.ticketCompanies) << model.toStdString();
   }
 }
 
-// Its operators do not go with the other databases, so it cannot be emptied by its formats.
+TEST(Configuration, BringsChangedGroupsAndDiscountsToAnotherRegister) {
+  for (const QString model : {"VELMORA 240", "VELMORA 360", "VELMORA 420"}) {
+    SCOPED_TRACE(model.toStdString());
+    ModelConfiguration desk(model);
+    const int firstOfThirdType = desk.discountsOfType(1) + desk.discountsOfType(2) + 1;
+    WorkspaceWindow window(desk.session, nullptr);
+    window.show();
+    change(page(window, merchandiseGroups), 2, {{column::description, "VINI"}});
+    change(page(window, discounts), 2, {{column::discountValue, "12.5"}});
+    change(page(window, discounts), firstOfThirdType, {{column::discountValue, "120"}});
+    desk.saveAll(window);
+
+    Register other(model);
+    desk.uploadTo(other);
+    EXPECT_EQ(recordOnRegister(other, merchandiseGroups, 2)[0], "VINI");
+    EXPECT_EQ(recordOnRegister(other, discounts, 2, 1)[1], "12,5");
+    EXPECT_EQ(recordOnRegister(other, discounts, 1, 3)[1], "120");
+  }
+}
+
+TEST(Configuration, BringsAChangedInternalPluWithItsLinksToAnotherRegister) {
+  const struct {
+    const char* model;
+    bool hasPromotions, hasDiscountLinks;
+  } cases[] = {{"VELMORA 240", false, false}, {"VELMORA 360", true, false}, {"VELMORA 420", true, true}};
+  for (const auto& [model, hasPromotions, hasDiscountLinks] : cases) {
+    SCOPED_TRACE(model);
+    ModelConfiguration desk(model);
+    WorkspaceWindow window(desk.session, nullptr);
+    window.show();
+    TablePage& plus = page(window, internalPlus);
+    change(plus, 6, {{column::description, "VINO"}, {column::pluDepartment, "2"}});
+    if (hasPromotions)
+      change(plus, 6, {{column::pluPromotion, "2"}});
+    if (hasDiscountLinks)
+      change(plus, 6, {{column::pluDiscountForm, "3"}});
+    desk.saveAll(window);
+
+    Register other(model);
+    desk.uploadTo(other);
+    const QStringList plu = recordOnRegister(other, internalPlus, 6);
+    constexpr int department = 5, promotionKind = 7, promotionForm = 11, discountForm = 14, discountKind = 15;
+    EXPECT_EQ(plu[0], "VINO");
+    EXPECT_EQ(plu[department], "2");
+    EXPECT_EQ(plu[promotionForm], hasPromotions ? "1" : "");
+    EXPECT_EQ(plu[promotionKind], hasPromotions ? "2" : "");
+    EXPECT_EQ(plu[discountForm], hasDiscountLinks ? "3" : "");
+    EXPECT_EQ(plu[discountKind], hasDiscountLinks ? "1" : "");
+  }
+}
+
+TEST(Configuration, BringsChangedTicketsAndPromotionsToAnotherRegister) {
+  for (const QString model : {"VELMORA 360", "VELMORA 420"}) {
+    SCOPED_TRACE(model.toStdString());
+    ModelConfiguration desk(model);
+    WorkspaceWindow window(desk.session, nullptr);
+    window.show();
+    change(page(window, tickets), 3, {{column::ticketValue, "0,50"}});
+    change(page(window, promotions), 2, {{column::promotionCeiling, "4"}, {column::promotionThreshold, "3"}});
+    desk.saveAll(window);
+
+    Register other(model);
+    desk.uploadTo(other);
+    constexpr int company = 1, value = 2, ceiling = 5, threshold = 6;  // fields of a ticket and of a promotion
+    const QStringList ticket = recordOnRegister(other, tickets, 3),
+                      promotion = recordOnRegister(other, promotions, 2, 1);
+    EXPECT_EQ(ticket[company], recordOnRegister(desk.ecr, tickets, 3)[company]);
+    EXPECT_EQ(ticket[value], "0,50");
+    EXPECT_EQ(promotion[ceiling], "4");
+    EXPECT_EQ(promotion[threshold], "3");
+  }
+}
+
+TEST(Configuration, LocksTheLastDiscountOfATypeOnModelsThatReserveIt) {
+  for (const auto& [model, isReserved] :
+       {std::pair{"VELMORA 240", false}, {"VELMORA 360", true}, {"VELMORA 420", true}}) {
+    ModelConfiguration desk(model);
+    WorkspaceWindow window(desk.session, nullptr);
+    window.show();
+    EXPECT_EQ(page(window, discounts).table.isLocked(desk.discountsOfType(1)), isReserved) << model;
+  }
+}
+
+// Operators are not uploaded with the databases. This model would lose them if it were cleared by its formats, so what
+// the configuration lacks must be emptied record by record.
 TEST(Configuration, LeavesNoOldTicketOrPromotionInARegisterThatKeepsItsFormats) {
   LinkedDesk desk("VELMORA 180");
-  desk.ecr.setRecords(30, 0, 10);
+  setRecordCount(desk.ecr, internalPlus, 10);
   desk.choose("ROSSI");
   Report report;
   ASSERT_EQ(downloadConfiguration(desk.session, databases, report), 0);
-  const QStringList ticket = desk.ecr.record(41, 0, 9);
-  const QStringList promotion = desk.ecr.record(40, 1, 1);
-  ASSERT_EQ(ticket[4] + promotion[1], "");
-  desk.ecr.setRecord(41, 0, 9, {"VECCHIO", "1", "5,00", "1", "NOTA"});
-  desk.ecr.setRecord(40, 1, 1, {"VECCHIA", "OFFERTA"});
+  const QStringList emptyTicket = recordOnRegister(desk.ecr, tickets, 9);
+  const QStringList emptyPromotion = recordOnRegister(desk.ecr, promotions, 1, 1);
+  ASSERT_EQ(emptyTicket[4] + emptyPromotion[1], "");
+  desk.ecr.setRecord(tickets.protocol.number, 0, 9, {"VECCHIO", "1", "5,00", "1", "NOTA"});
+  desk.ecr.setRecord(promotions.protocol.number, 1, 1, {"VECCHIA", "OFFERTA"});
 
   ASSERT_EQ(uploadConfiguration(desk.session, databases, report), 0) << report.lines.join('\n').toStdString();
-  EXPECT_EQ(desk.ecr.record(41, 0, 9), ticket);
-  EXPECT_EQ(desk.ecr.record(40, 1, 1), promotion);
+  EXPECT_EQ(recordOnRegister(desk.ecr, tickets, 9), emptyTicket);
+  EXPECT_EQ(recordOnRegister(desk.ecr, promotions, 1, 1), emptyPromotion);
 }
 
 TEST_F(WorkspaceWindowTest, IsNotLoadedIntoARegisterWithFewerPlus) {
+  constexpr int doesNotFit = 1002;
   Register smaller("VELMORA 240");
-  smaller.setRecords(30, 0, 499);
+  setRecordCount(smaller, internalPlus, desk.ecr.records(internalPlus.protocol.number, 0) - 1);
   const QStringList before = smaller.dump();
   desk.open(smaller);
   Report report;
   expectBox("DB PLU Interni su ECR");
-  EXPECT_EQ(uploadConfiguration(desk.session, databases, report), 1002);
+  EXPECT_EQ(uploadConfiguration(desk.session, databases, report), doesNotFit);
   EXPECT_EQ(smaller.dump(), before);
 }
 
-TEST_F(WorkspaceWindowTest, LosesNoChangeWithoutAsking) {
+TEST_F(WorkspaceWindowTest, LeavesItsChangesOnlyAfterAQuestion) {
   WorkspaceWindow window(desk.session, nullptr);
   window.show();
-  TablePage& bands = page(window, hourBands);
-  change(bands, 1, {{2, "NOTTE"}});
+  change(page(window, hourBands), 1, {{column::description, "NOTTE"}});
   expectBox(text(words::changesNotSaved), Reply::No);
   window.exit->trigger();
   EXPECT_TRUE(window.isVisible());
-
-  expectBox(text(words::changesNotSaved), Reply::Yes);
-  expectBox(text(Text{739}));
-  click(bands.restore);
-  EXPECT_EQ(bands.table.cells.text(1, 2), "MATTINA");
-  change(bands, 2, {{2, "NOTTE"}});
-  change(page(window, departments), 1, {{2, "NOTTE"}});
-  expectBox(text(words::changesNotSaved), Reply::Yes);
-  expectBox(text(Text{727}));
-  window.restoreAll->trigger();
-  EXPECT_EQ(bands.table.cells.text(2, 2), "POMERIGGIO");
-  EXPECT_FALSE(window.saveAll->isEnabled());
-
-  change(bands, 3, {{2, "NOTTE"}});
   expectBox(text(words::leaveAnyway), Reply::Yes);
   window.close();
   EXPECT_FALSE(window.isVisible());
+}
+
+TEST_F(WorkspaceWindowTest, RestoresTheChangesOfATabAfterAQuestion) {
+  WorkspaceWindow window(desk.session, nullptr);
+  window.show();
+  TablePage& bands = page(window, hourBands);
+  change(bands, 1, {{column::description, "NOTTE"}});
+  expectBox(text(words::changesNotSaved), Reply::Yes);
+  expectBox(text(restored));
+  click(bands.restore);
+  EXPECT_EQ(bands.table.cells.text(1, column::description), "MATTINA");
+}
+
+TEST_F(WorkspaceWindowTest, RestoresTheChangesOfAllTabsAfterAQuestion) {
+  WorkspaceWindow window(desk.session, nullptr);
+  window.show();
+  TablePage& bands = page(window, hourBands);
+  change(bands, 2, {{column::description, "NOTTE"}});
+  change(page(window, departments), 1, {{column::description, "NOTTE"}});
+  expectBox(text(words::changesNotSaved), Reply::Yes);
+  expectBox(text(allRestored));
+  window.restoreAll->trigger();
+  EXPECT_EQ(bands.table.cells.text(2, column::description), "POMERIGGIO");
+  EXPECT_FALSE(window.saveAll->isEnabled());
 }
 
 // A disk that is pulled out for a while.
@@ -197,7 +313,7 @@ TEST_F(WorkspaceWindowTest, KeepsChangesThatCannotBeSaved) {
   WorkspaceWindow window(desk.session, nullptr);
   window.show();
   TablePage& first = page(window, departments);
-  change(first, 1, {{2, "VINI"}});
+  change(first, 1, {{column::description, "VINI"}});
   expectBox(text(words::changesNotSaved), Reply::Yes);
   expectBox("LEGGIREPARTIDAFILE");
   expectBox("SCRIVIREPARTISUFILE");
@@ -218,11 +334,11 @@ TEST_F(WorkspaceWindowTest, KeepsChangesThatCannotBeSaved) {
   EXPECT_TRUE(platform::readFile(desk.file("Descr.REP")).contains("VINI"));
 }
 
-// It has a file of its own, which older configurations lack.
-TEST_F(WorkspaceWindowTest, SavesTheStock) {
-  constexpr int stock = 14;
+// The stock is in Descr.RE1, a side file that older configurations lack.
+TEST_F(WorkspaceWindowTest, CreatesTheFileOfTheStockWhenAStockIsSaved) {
+  constexpr int lengthOfStock = 14, stock = 14;  // a format number, and the field's place in a record
   desk.open(desk.ecr);
-  desk.ecr.setFormat(32, stock, 8);
+  desk.ecr.setFormat(departments.protocol.number, lengthOfStock, 8);
   Report report;
   ASSERT_EQ(downloadConfiguration(desk.session, databases, report), 0);
   desk.session.link().close();
@@ -231,25 +347,32 @@ TEST_F(WorkspaceWindowTest, SavesTheStock) {
   window.show();
   TablePage& first = page(window, departments);
   EXPECT_FALSE(platform::fileExists(desk.file("Descr.RE1")));
-  change(first, 2, {{20, "12"}});
+  change(first, 2, {{column::departmentStock, "12"}});
   expectBox(text(words::dataSaved));
   click(first.save);
-  EXPECT_EQ(first.table.cells.text(1, 20) + first.table.cells.text(2, 20), "012");
+  EXPECT_EQ(first.table.cells.text(1, column::departmentStock), "0");
+  EXPECT_EQ(first.table.cells.text(2, column::departmentStock), "12");
   EXPECT_EQ(platform::readFile(desk.file("Descr.RE1")).left(16), "Velmora 240     ");
   desk.open(desk.ecr);
   EXPECT_EQ(uploadConfiguration(desk.session, databases, report), 0);
-  EXPECT_EQ(desk.ecr.record(32, 0, 2)[14], "12");
+  EXPECT_EQ(recordOnRegister(desk.ecr, departments, 2)[stock], "12");
 }
 
-TEST_F(WorkspaceWindowTest, LeavesTheRegistersOwnRowsAlone) {
+TEST_F(WorkspaceWindowTest, DoesNotShowTheVatRateThatIsTheRegistersOwn) {
   WorkspaceWindow window(desk.session, nullptr);
   window.show();
-  EXPECT_EQ(page(window, vatRates).table.records(), desk.ecr.records(34, 0) - 1);
-  TablePage& forms = page(window, payments);  // eleven currencies, of which this model uses six
-  EXPECT_TRUE(!forms.table.isLocked(6) && forms.table.isLocked(7) && forms.table.isLocked(11));
-  EXPECT_FALSE(forms.table.isLocked(12));
-  expectBox(text(Text{761}));
-  forms.records->setCurrent(7, 2);
+  EXPECT_EQ(page(window, vatRates).table.records(), desk.ecr.records(vatRates.protocol.number, 0) - 1);
+}
+
+TEST_F(WorkspaceWindowTest, LocksTheCurrenciesThatTheModelDoesNotUse) {
+  constexpr int lastUsed = 6, lastCurrency = 11;
+  WorkspaceWindow window(desk.session, nullptr);
+  window.show();
+  TablePage& forms = page(window, payments);
+  EXPECT_TRUE(!forms.table.isLocked(lastUsed) && forms.table.isLocked(lastUsed + 1));
+  EXPECT_TRUE(forms.table.isLocked(lastCurrency) && !forms.table.isLocked(lastCurrency + 1));
+  expectBox(text(rowIsReserved));
+  forms.records->setCurrent(lastUsed + 1, column::description);
   QTest::keyClick(forms.records, Qt::Key_Return);
 }
 
@@ -334,10 +457,20 @@ TEST_F(PenDriveWorkspaceTest, ChangesNothingButTheEditedField) {
 
 TEST_F(PenDriveWorkspaceTest, TakesNoSeparatorIntoItsFiles) {
   std::vector<Entry> entries(hourBands.fields.size());
-  entries.back().typed = "A;B";
-  EXPECT_TRUE(findFaults({desk.session, hourBands, fileFormat(desk.session, hourBands)}, entries));
+  entries.back().typed = "A;B";  // its files separate their fields with a semicolon
+  const auto isRefused = [&] {
+    return findFaults({desk.session, hourBands, fileFormat(desk.session, hourBands)}, entries);
+  };
+  EXPECT_TRUE(isRefused());
   desk.session.workplace = Workplace::Configuration;
-  EXPECT_FALSE(findFaults({desk.session, hourBands, fileFormat(desk.session, hourBands)}, entries));
+  EXPECT_FALSE(isRefused());
+}
+
+TEST_F(WorkspaceWindowTest, FindsARowByItsFirstLetters) {
+  WorkspaceWindow window(desk.session, nullptr);
+  window.show();
+  QTest::keyClicks(window.pages.front()->records, "pan");
+  EXPECT_EQ(window.pages.front()->records->currentRow(), 3);  // PANE
 }
 
 TEST_F(WorkspaceWindowTest, OpensFromTheMainWindow) {
@@ -347,8 +480,6 @@ TEST_F(WorkspaceWindowTest, OpensFromTheMainWindow) {
   auto* const window = main.findChild<WorkspaceWindow*>();
   ASSERT_NE(window, nullptr);
   EXPECT_TRUE(window->isVisible() && window->windowTitle().endsWith("ROSSI"));
-  QTest::keyClicks(window->pages.front()->records, "pan");
-  EXPECT_EQ(window->pages.front()->records->currentRow(), 3);
   window->exit->trigger();
   EXPECT_TRUE(main.isEnabled());
 }

@@ -16,9 +16,9 @@ class WorkspaceDesk {
  public:
   explicit WorkspaceDesk(Storing storing, const QString& model = "VELMORA 4200", Language language = Language::Italian)
       : desk(model, language) {
-    desk.ecr.setRecords(30, 0, 10);
-    desk.ecr.setRecords(32, 0, 20);
-    desk.ecr.setRecords(39, 0, 5);
+    setRecordCount(desk.ecr, internalPlus, 10);
+    setRecordCount(desk.ecr, departments, 20);
+    setRecordCount(desk.ecr, customerAccounts, 5);
     desk.choose("ROSSI");
     if (storing == Storing::Files) {
       Report report;
@@ -40,17 +40,17 @@ class WorkspaceDesk {
     window->show();
     return *window;
   }
-  QString work(const QString& name) const { return session.workFolder + '/' + name; }
-  QString caption(const QString& words) const { return words.leftJustified(50); }
+  QString workFile(const QString& name) const { return session.workFolder + '/' + name; }
   QString text(Text entry) const { return session.texts[entry]; }
 
-  QStringList listing(const Database& database) {
+  // Opens the listing of a database's structure.
+  QStringList structureOf(const Database& database) {
     const auto all = structure::listings();
     const auto isIt = [&](const structure::Listing& each) { return &each.database == &database; };
     window->listings[std::ranges::find_if(all, isIt) - all.begin()]->trigger();
-    return lines();
+    return shownLines();
   }
-  QStringList lines() const {
+  QStringList shownLines() const {
     QStringList all;
     for (int row = 0; row < window->viewer->lines->count(); ++row)
       all += window->viewer->lines->item(row)->text();
@@ -67,6 +67,7 @@ class WorkspaceDesk {
     });
     command();
   }
+  // Tables of the restaurant, each with a price level.
   void nameTable(int row, const QString& name, const QString& level) {
     visit<TablesWindow>([this] { window->tables->trigger(); },
                         [&](TablesWindow& editor) {
@@ -80,11 +81,11 @@ class WorkspaceDesk {
                         });
   }
 
-  // The second row of each tab with a fixed number of them.
-  void changeEveryTab() {
+  // On each tab but that of the bar-code PLUs.
+  void changeDescriptionInSecondRows(const char* description) {
     for (const Tab& tab : workspaceTabs())
       if (&tab.database != &barCodePlus && hasFormatFile(session, tab.database))
-        change(page(*window, tab.database), 2, {{2, "FESTA"}});
+        change(page(*window, tab.database), 2, {{column::description, description}});
     expectBox(text(words::dataSaved));
     window->saveAll->trigger();
   }

@@ -4,6 +4,7 @@
 
 #include "configurator/configurations/seal.h"
 #include "configurator/core/messages.h"
+#include "configurator/keyboard/classic/functions.h"
 #include "configurator/keyboard/classic/keyboardwindow.h"
 #include "configurator/keyboard/classic/keylevelswindow.h"
 #include "configurator/keyboard/classic/tests/keydesk.h"
@@ -28,9 +29,16 @@ using platform::testing::savePicture;
 using platform::testing::shownBoxes;
 using Kind = Fault::Kind;
 
-constexpr std::size_t ps2 = 0, keys24 = 1, keys60 = 2;
-constexpr auto question = "Uscire comunque";
+constexpr std::size_t pcKeyboard = 0, keys24 = 1, keys60 = 2;  // the keyboards of a printer
+constexpr auto leaveAnyway = "Uscire comunque";
 constexpr auto goOn = "Continuare";
+constexpr auto fileIncomplete = "incompleto";
+
+// Functions by their codes, and what the keys that have them show.
+using functionCode::department, functionCode::plu;
+constexpr int noFunction = 0, separator = 10, cash = 80, cancelReceipt = 97, alphanumericCode = 8,
+              ordinaryInvoice = 159, openDrawer = 105, goodsReturn = 145;
+constexpr auto openDrawerCaption = "ApCas", goodsReturnCaption = "Reso";
 
 void click(QWidget* button) {
   QTest::mouseClick(button, Qt::LeftButton, {}, QPoint(8, button->height() / 2));
@@ -47,14 +55,14 @@ class Editor {
   Editor(KeyDesk& desk, Mode mode) : window(inMode(desk.session, mode)), session_(desk.session) { window.show(); }
 
   KeyboardWindow::Variant& variant() { return window.variants[index_]; }
-  void turnTo(std::size_t index) {
+  void showKeyboard(std::size_t index) {
     index_ = index;
     click(variant().choice);
     QCoreApplication::processEvents();
   }
   KeyButton* key(Layer layer, int index) { return variant().page->layers[layer].keys[index]; }
 
-  void choose(Layer layer, int function) {
+  void chooseFunction(Layer layer, int function) {
     QListWidget* const list = variant().page->layers[layer].functions;
     const QListWidgetItem* const line = lineOf(*list, function);
     list->scrollToItem(line);
@@ -62,16 +70,16 @@ class Editor {
     QTest::mouseClick(list->viewport(), Qt::LeftButton, {}, place);
     QTest::mouseDClick(list->viewport(), Qt::LeftButton, {}, place);
   }
-  void put(Layer layer, int index, int function, const QString& number = {}) {
+  void assign(Layer layer, int index, int function, const QString& number = {}) {
     if (QRadioButton* const option = variant().page->layerChoices[layer])
       click(option);
     click(key(layer, index));
     if (!number.isEmpty())
       expectInput("(1 -", number);
-    choose(layer, function);
+    chooseFunction(layer, function);
   }
 
-  void withLevels(const std::function<void(KeyLevelsWindow&)>& work) {
+  void inLevelsWindow(const std::function<void(KeyLevelsWindow&)>& work) {
     ASSERT_TRUE(variant().editLevels->isEnabled());
     QTimer::singleShot(0, &window, [&] {
       KeyLevelsWindow* const levels = window.findChild<KeyLevelsWindow*>();
@@ -86,7 +94,7 @@ class Editor {
     click(variant().save);
   }
   void raiseLevel(Layer layer, int index) {
-    withLevels([&](KeyLevelsWindow& levels) {
+    inLevelsWindow([&](KeyLevelsWindow& levels) {
       click(levels.layerChoices[layer]);
       click(levels.keyLevels[index]);
       click(levels.confirm);
@@ -94,7 +102,7 @@ class Editor {
   }
 
   // As though the register held something else under every key.
-  void makeAllChanged() {
+  void markAllChanged() {
     KeyMap& stored = variant().table->stored;
     for (Keys& keys : stored.keys)
       for (Key& key : keys)
@@ -104,12 +112,12 @@ class Editor {
   }
 
   QColor lampColour() { return variant().resultLamp->isVisible() ? variant().resultLamp->colour() : QColor(); }
-  void expectQuestionOnLeaving() {
-    expectBox(question, Reply::No);
+  void expectToBeAskedOnLeaving() {
+    expectBox(leaveAnyway, Reply::No);
     window.exit->trigger();
     EXPECT_TRUE(window.isVisible());
   }
-  void expectToLeave() {
+  void expectToLeaveUnasked() {
     window.close();
     EXPECT_FALSE(window.isVisible());
   }
@@ -125,193 +133,290 @@ class Editor {
   std::size_t index_ = 0;
 };
 
+const Groups databasesAndKeyboard{Group::Databases, Group::Keyboard};
 const QColor green(platform::colours::lightGreen), red(platform::colours::lightRed);
 
 void changeBothLayersAndALevel(Editor& editor) {
-  editor.put(Normal, 90, 113, "7");
-  editor.put(Shift, 91, 113, "12");
+  editor.assign(Normal, 90, department, "7");
+  editor.assign(Shift, 91, department, "12");
   editor.raiseLevel(Shift, 90);
   editor.save();
 }
 
-void expectChanges(Editor& editor) {
+void expectBothLayersAndTheLevelChanged(Editor& editor) {
   EXPECT_EQ(editor.key(Normal, 90)->text(), "R7");
   EXPECT_EQ(editor.key(Shift, 91)->text(), "R12");
-  editor.withLevels([](KeyLevelsWindow& levels) {
+  editor.inLevelsWindow([](KeyLevelsWindow& levels) {
     EXPECT_EQ(levels.keyLevels[90]->text(), "2");
     click(levels.layerChoices[Shift]);
     EXPECT_EQ(levels.keyLevels[90]->text(), "0");
   });
 }
 
+TEST(KeyEditor, ReadsAllKeysOfTheRegisterWhenItOpens) {
+  KeyDesk desk("VELMORA 420");
+  const Editor editor(desk, Editor::OnRegister);
+  EXPECT_EQ(desk.takeCommands(),
+            (QStringList{"read normal states 1-96", "read normal functions 1-48", "read normal functions 49-96",
+                         "read shift states 1-96", "read shift functions 1-48", "read shift functions 49-96",
+                         "read normal levels 1-96", "read shift levels 1-96"}));
+}
+
 TEST(KeyEditor, FindsOnTheRegisterWhatItSent) {
   KeyDesk desk("VELMORA 420");
   {
     Editor editor(desk, Editor::OnRegister);
-    EXPECT_EQ(desk.takeCommands().join(u'|'),
-              "ReadKeys 1 1 96|ReadKeys2 1 1 48|ReadKeys2 1 49 48|ReadKeys 2 1 96|ReadKeys2 2 1 48|ReadKeys2 2 49 48|"
-              "$1091!6!1!1\"96|$1091!6!2!1\"96");
     changeBothLayersAndALevel(editor);
     EXPECT_EQ(editor.lampColour(), green);
     EXPECT_TRUE(desk.session.hasSent);
-    EXPECT_EQ(desk.keysOnRegister(2, 92, 1), "0C71");
-    editor.put(Shift, 0, 145);
-    EXPECT_EQ(editor.lampColour(), QColor());
-    editor.expectQuestionOnLeaving();
-    desk.ecr.forgetCommands();
-    click(editor.variant().save);
-    EXPECT_EQ(desk.takeCommands().join(u'|'), "WriteKeys 2 1 48");
-    editor.expectToLeave();
+    EXPECT_EQ(desk.keysOnRegister(Shift, 92, 1), "0C71");  // department 12
   }
   Editor again(desk, Editor::OnRegister);
-  expectChanges(again);
+  expectBothLayersAndTheLevelChanged(again);
 }
 
-TEST(KeyEditor, SavesAConfigurationThatCanBeLoadedIntoTheRegister) {
+TEST(KeyEditor, SendsOnlyTheHalfOfALayerThatChanged) {
   KeyDesk desk("VELMORA 420");
-  const Groups groups{Group::Databases, Group::Keyboard};
-  ASSERT_EQ(downloadConfiguration(desk.session, groups, desk.report), 0);
+  Editor editor(desk, Editor::OnRegister);
+  changeBothLayersAndALevel(editor);
+  editor.assign(Shift, 0, goodsReturn);
+  EXPECT_EQ(editor.lampColour(), QColor()) << "the green lamp was about what had been sent before";
+  editor.expectToBeAskedOnLeaving();
+  desk.ecr.forgetCommands();
+  click(editor.variant().save);
+  EXPECT_EQ(desk.takeCommands(), QStringList{"write shift functions 1-48"});
+  editor.expectToLeaveUnasked();
+}
+
+TEST(KeyEditor, SavesBothLayersAndTheLevelsInTheConfiguration) {
+  KeyDesk desk("VELMORA 420");
+  ASSERT_EQ(downloadConfiguration(desk.session, databasesAndKeyboard, desk.report), 0);
   desk.session.link().close();
-  desk.session.limits = {};
   ASSERT_EQ(checkConfiguration(desk.session), 0);
-  EXPECT_EQ(desk.session.limits.currencies, 6);
   const QByteArray validity = desk.files()["ConfInfo.DAT"];
   {
     Editor editor(desk, Editor::OnFile);
     changeBothLayersAndALevel(editor);
-    editor.expectToLeave();
+    editor.expectToLeaveUnasked();
     Editor again(desk, Editor::OnFile);
-    expectChanges(again);
+    expectBothLayersAndTheLevelChanged(again);
   }
-  EXPECT_EQ(desk.record(99).left(5), "07711");
-  EXPECT_EQ(desk.record(124), "022222    ");
-  EXPECT_EQ(desk.files()["ConfInfo.DAT"], validity);
+  constexpr int lastShiftLevels = 124;
+  EXPECT_EQ(desk.storedKey(Normal, 90), "0771");  // department 7
+  EXPECT_EQ(desk.storedState(Normal, 90), '1');
+  EXPECT_EQ(desk.record(lastShiftLevels), "022222    ");
+  EXPECT_EQ(desk.files()["ConfInfo.DAT"], validity) << "a change of the keys leaves the configuration valid";
   EXPECT_TRUE(desk.files()["Storico.txt"].contains("Modifica   (TAS)"));
+}
+
+TEST(KeyEditor, SavesAConfigurationThatCanBeLoadedIntoTheRegister) {
+  KeyDesk desk("VELMORA 420");
+  ASSERT_EQ(downloadConfiguration(desk.session, databasesAndKeyboard, desk.report), 0);
+  desk.session.link().close();
+  ASSERT_EQ(checkConfiguration(desk.session), 0);
+  {
+    Editor editor(desk, Editor::OnFile);
+    changeBothLayersAndALevel(editor);
+  }
   EXPECT_EQ(checkConfiguration(desk.session), 0);
 
-  const QByteArray keyRecords = desk.stored().mid(80, 960);
+  const auto keyRecords = [&desk] { return desk.stored().mid(80, 960); };  // behind the header, without the levels
+  const QByteArray saved = keyRecords();
   desk.open(desk.ecr);
   ASSERT_EQ(uploadConfiguration(desk.session, {Group::Keyboard}, desk.report), 0);
   desk.choose("Copia");
   ASSERT_EQ(desk.download(), Outcome::done());
-  EXPECT_EQ(desk.stored().mid(80, 960), keyRecords);
+  EXPECT_EQ(keyRecords(), saved);
 }
 
-TEST(KeyEditor, KeepsTheLevelsBehindKeysThatHaveNone) {
+TEST(KeyEditor, KnowsTheCurrenciesThatTheConfigurationHas) {
   KeyDesk desk("VELMORA 420");
-  desk.ecr.memory().keys.write(simulator::Keys::Level, 1, 7, 10, QString(10, u' '));
+  ASSERT_EQ(downloadConfiguration(desk.session, databasesAndKeyboard, desk.report), 0);
+  desk.session.link().close();
+  desk.session.limits = {};
+  ASSERT_EQ(checkConfiguration(desk.session), 0);
+  EXPECT_EQ(desk.session.limits.currencies, 6);
+}
+
+// Descr.TAS has a character for the level of each key, and the register tells a blank for a key that has none.
+TEST(KeyEditor, ChangesNoLevelButTheOneThatWasEdited) {
+  constexpr int normalLayer = 1, firstWithoutLevel = 7, keysWithoutLevel = 10;
+  constexpr qsizetype levelsOffset = 1040;
+  KeyDesk desk("VELMORA 420");
+  desk.ecr.memory().keys.write(simulator::Keys::Level, normalLayer, firstWithoutLevel, keysWithoutLevel,
+                               QString(keysWithoutLevel, u' '));
   desk.download();
-  QByteArray expected = desk.stored().mid(1040);
+  QByteArray expected = desk.stored().mid(levelsOffset);
   Editor editor(desk, Editor::OnFile);
   editor.raiseLevel(Normal, 90);
   editor.save();
   expected[90] = '0';
-  EXPECT_EQ(desk.stored().mid(1040), expected);
+  EXPECT_EQ(desk.stored().mid(levelsOffset), expected);
 }
 
-TEST(KeyEditor, ShowsStatesAndKeepsASelectionForEachLayer) {
+TEST(KeyEditor, ShowsWhichKeysTheRegisterHasDisabled) {
   KeyDesk desk("VELMORA 240");
   desk.download();
-  QByteArray locked = desk.stored();
-  for (const int index : {3, 4, 5})
-    locked[84 + 10 * index] = locked[89 + 10 * index] = '0';
-  desk.store(locked);
+  constexpr int disabled = 3, missing = 6;
+  constexpr int neverDisabled[] = {4, 5};  // whatever the register says
+  QByteArray content = desk.stored();
+  for (const int index : {disabled, neverDisabled[0], neverDisabled[1]}) {
+    const int record = 80 + 10 * index;
+    content[record + 4] = content[record + 9] = '0';  // the states on both layers
+  }
+  desk.store(content);
+  Editor editor(desk, Editor::OnFile);
+  for (const Layer layer : bothLayers) {
+    EXPECT_FALSE(editor.key(layer, disabled)->isEnabled());
+    for (const int index : neverDisabled)
+      EXPECT_TRUE(editor.key(layer, index)->isEnabled());
+  }
+  EXPECT_TRUE(editor.key(Normal, missing)->isHidden());
+}
+
+TEST(KeyEditor, ShowsTheKeysFromRightToLeftInRowsOfSixteen) {
+  KeyDesk desk("VELMORA 240");
+  desk.download();
   Editor editor(desk, Editor::OnFile);
   EXPECT_GT(editor.key(Normal, 0)->x(), editor.key(Normal, 1)->x());
   EXPECT_EQ(editor.key(Normal, 16)->x(), editor.key(Normal, 0)->x());
-  for (const int index : {3, 4, 5}) {
-    EXPECT_EQ(editor.key(Normal, index)->isEnabled(), index != 3);
-    EXPECT_EQ(editor.key(Shift, index)->isEnabled(), index != 3);
-  }
-  EXPECT_TRUE(editor.key(Normal, 6)->isHidden());
-  EXPECT_FALSE(editor.variant().editLevels->isEnabled());
+}
 
-  GroupPage& page = *editor.variant().page;
-  QListWidget& list = *page.layers[Normal].functions;
+TEST(KeyEditor, EditsNoLevelsOnAModelThatHasNone) {
+  KeyDesk desk("VELMORA 240");
+  desk.download();
+  Editor editor(desk, Editor::OnFile);
+  EXPECT_FALSE(editor.variant().editLevels->isEnabled());
+}
+
+TEST(KeyEditor, ScrollsToTheFunctionThatAnArrowKeyReaches) {
+  KeyDesk desk("VELMORA 240");
+  desk.download();
+  Editor editor(desk, Editor::OnFile);
+  QListWidget& list = *editor.variant().page->layers[Normal].functions;
   for (const Qt::Key step : {Qt::Key_Home, Qt::Key_End, Qt::Key_Up, Qt::Key_PageUp, Qt::Key_Down, Qt::Key_PageDown}) {
     const QListWidgetItem* const before = list.currentItem();
     QTest::keyClick(&list, step);
     EXPECT_NE(list.currentItem(), before) << step;
     EXPECT_FALSE(list.visualItemRect(list.currentItem()).isEmpty()) << step;
   }
+}
+
+TEST(KeyEditor, KeepsASelectedKeyForEachLayer) {
+  KeyDesk desk("VELMORA 240");
+  desk.download();
+  Editor editor(desk, Editor::OnFile);
+  GroupPage& page = *editor.variant().page;
   click(editor.key(Normal, 4));
-  editor.choose(Normal, 10);  // a separator
+  editor.chooseFunction(Normal, separator);  // which does nothing
   click(page.layerChoices[Shift]);
   EXPECT_EQ(page.layers[Shift].function->text(), "");
   expectBox("Scegliere prima un tasto");
-  editor.choose(Shift, 145);
+  editor.chooseFunction(Shift, goodsReturn);
   click(page.layerChoices[Normal]);
-  EXPECT_EQ(page.layers[Normal].function->text(), "Storno");
-  editor.expectToLeave();
+  EXPECT_EQ(page.layers[Normal].function->text(), "Storno") << "the function of the selected key";
+  editor.expectToLeaveUnasked();
 }
 
-TEST(KeyEditor, SavesAndRestoresEachKeyboardOfAPrinterByItself) {
+TEST(KeyEditor, SavesEachKeyboardOfAPrinterByItself) {
   KeyDesk desk("QLP120FX");
   desk.download();
   Editor editor(desk, Editor::OnFile);
   editor.raiseLevel(Normal, 104);
-  editor.turnTo(keys24);
-  EXPECT_LT(editor.key(Normal, 0)->x(), editor.key(Normal, 1)->x());
-  editor.put(Shift, 23, 105);
+  editor.showKeyboard(keys24);
+  editor.assign(Shift, 23, openDrawer);
   editor.raiseLevel(Shift, 23);
-  editor.turnTo(keys60);
-  editor.put(Normal, 58, 115, "250");
+  editor.showKeyboard(keys60);
+  editor.assign(Normal, 58, plu, "250");
   editor.raiseLevel(Normal, 0);
 
-  const auto save = [&](std::size_t variant) {
+  const auto recordsChangedBySaving = [&](std::size_t keyboard) {
     const QByteArray before = desk.stored();
-    editor.expectQuestionOnLeaving();
-    editor.turnTo(variant);
+    editor.expectToBeAskedOnLeaving();
+    editor.showKeyboard(keyboard);
     editor.save();
-    EXPECT_TRUE(isIntact(platform::RecordFile::open(desk.file("Descr.TAS")), 68));
-    EXPECT_EQ(desk.stored().left(76), before.left(76));
+    constexpr int stampOffset = 68, headerLength = 80, firstKey = 9, lastLevels = 150;
+    EXPECT_TRUE(isIntact(platform::RecordFile::open(desk.file("Descr.TAS")), stampOffset));
+    EXPECT_EQ(desk.stored().left(headerLength - 4), before.left(headerLength - 4));  // all but the checksum
     std::vector<int> changed;
-    for (int record = 9; record <= 150; ++record)
+    for (int record = firstKey; record <= lastLevels; ++record)
       if (desk.record(record) != before.mid(10 * (record - 1), 10))
         changed.push_back(record);
     return changed;
   };
-  EXPECT_EQ(save(keys60), (std::vector{91, 106}));
-  EXPECT_EQ(save(keys24), (std::vector{32, 104}));
-  EXPECT_EQ(save(ps2), std::vector{130});
+  // The record of the key, then that of its level. The PC keyboard has levels only.
+  EXPECT_EQ(recordsChangedBySaving(keys60), (std::vector{91, 106}));
+  EXPECT_EQ(recordsChangedBySaving(keys24), (std::vector{32, 104}));
+  EXPECT_EQ(recordsChangedBySaving(pcKeyboard), std::vector{130});
+}
 
-  editor.turnTo(keys60);
-  editor.put(Normal, 58, 145);
-  editor.turnTo(keys24);
-  editor.put(Shift, 23, 145);
+TEST(KeyEditor, RestoresEachKeyboardOfAPrinterByItself) {
+  KeyDesk desk("QLP120FX");
+  desk.download();
+  Editor editor(desk, Editor::OnFile);
+  editor.showKeyboard(keys60);
+  editor.assign(Normal, 58, plu, "250");
+  editor.save();
+  editor.showKeyboard(keys24);
+  editor.assign(Shift, 23, openDrawer);
+  editor.save();
+
+  editor.showKeyboard(keys60);
+  editor.assign(Normal, 58, goodsReturn);
+  editor.showKeyboard(keys24);
+  editor.assign(Shift, 23, goodsReturn);
   expectBox(goOn, Reply::Yes);
   click(editor.variant().restore);
-  EXPECT_EQ(editor.key(Shift, 23)->text(), "ApCas");
-  editor.expectQuestionOnLeaving();
+  EXPECT_EQ(editor.key(Shift, 23)->text(), openDrawerCaption);
+  editor.expectToBeAskedOnLeaving();
   EXPECT_TRUE(editor.window.variants[keys60].choice->isChecked()) << "the question is about another keyboard";
-  editor.turnTo(keys60);
-  EXPECT_EQ(editor.key(Normal, 58)->text(), "Reso");
-  editor.expectQuestionOnLeaving();
+  editor.showKeyboard(keys60);
+  EXPECT_EQ(editor.key(Normal, 58)->text(), goodsReturnCaption);
+  editor.expectToBeAskedOnLeaving();
   expectBox(goOn, Reply::Yes);
   click(editor.variant().restore);
   EXPECT_EQ(editor.key(Normal, 58)->text(), "Plu250");
-  editor.expectToLeave();
+  editor.expectToLeaveUnasked();
 }
 
-TEST(KeyEditor, EmptiesAKeyAndAsksAgainForANumberThatItRefuses) {
+TEST(KeyEditor, ShowsTheKeysOfAPrinterFromLeftToRight) {
+  KeyDesk desk("QLP120FX");
+  desk.download();
+  Editor editor(desk, Editor::OnFile);
+  editor.showKeyboard(keys24);
+  EXPECT_LT(editor.key(Normal, 0)->x(), editor.key(Normal, 1)->x());
+}
+
+TEST(KeyEditor, AsksAgainForANumberThatItRefuses) {
   KeyDesk desk("VELMORA 420");
   desk.download();
   Editor editor(desk, Editor::OnFile);
-  editor.put(Normal, 0, 113, "7");
-  const QLineEdit& text = *editor.variant().page->layers[Normal].function;
-  for (const auto& [last, shown] : {std::pair{"", "R7Reparto"}, {"12", "Plu12PLU"}}) {
+  editor.assign(Normal, 0, department, "7");
+  const QLineEdit& function = *editor.variant().page->layers[Normal].function;
+  constexpr auto givenUp = "";
+  for (const auto& [lastAnswer, caption, functionName] :
+       {std::tuple{givenUp, "R7", "Reparto"}, {"12", "Plu12", "PLU"}}) {
     for (const char* refused : {"0", "1000", "1,5"}) {
       expectInput("(1 -", refused);
       expectBox("Scrivere un numero intero in questo intervallo : 1 - ");
     }
-    expectInput("(1 -", last);
-    editor.choose(Normal, 115);
-    EXPECT_EQ(editor.key(Normal, 0)->text() + text.text(), shown);
+    expectInput("(1 -", lastAnswer);
+    editor.chooseFunction(Normal, plu);
+    EXPECT_EQ(editor.key(Normal, 0)->text(), caption);
+    EXPECT_EQ(function.text(), functionName);
   }
-  editor.put(Normal, 0, 0);
-  EXPECT_EQ(editor.key(Normal, 0)->text() + text.text(), "Nessuna funzione");
+}
+
+TEST(KeyEditor, EmptiesAKey) {
+  KeyDesk desk("VELMORA 420");
+  desk.download();
+  Editor editor(desk, Editor::OnFile);
+  editor.assign(Normal, 0, department, "7");
+  editor.assign(Normal, 0, noFunction);
+  EXPECT_EQ(editor.key(Normal, 0)->text(), "");
+  EXPECT_EQ(editor.variant().page->layers[Normal].function->text(), "Nessuna funzione");
   editor.save();
-  EXPECT_EQ(desk.record(9).left(4), "0000");
+  EXPECT_EQ(desk.storedKey(Normal, 0), "0000");
 }
 
 TEST(KeyEditor, NamesTheFunctionsInTheLanguageOfTheProgram) {
@@ -319,62 +424,64 @@ TEST(KeyEditor, NamesTheFunctionsInTheLanguageOfTheProgram) {
   desk.download();
   const QString file = desk.suite.program() + "/ElencoFunz18_42.ini";
   QStringList lines = platform::readLines(file);
-  lines[80] = "080 Barzahlung am Tresen";
+  lines[cash] = "080 Barzahlung am Tresen";
   platform::deleteFile(file);
   platform::writeLines(file, lines);
 
   Editor editor(desk, Editor::OnFile);
   const GroupPage::LayerControls& controls = editor.variant().page->layers[Normal];
-  EXPECT_EQ(lineOf(*controls.functions, 97)->text(), "097 Bonabbruch");
-  EXPECT_EQ(lineOf(*controls.functions, 80)->text(), lines[80]);
-  editor.put(Normal, 0, 97);
-  EXPECT_EQ(editor.key(Normal, 0)->text() + '|' + controls.function->text(), "Annul. Sctr|Bonabbruch");
+  EXPECT_EQ(lineOf(*controls.functions, cancelReceipt)->text(), "097 Bonabbruch");
+  EXPECT_EQ(lineOf(*controls.functions, cash)->text(), lines[cash]) << "a wording of the user's own stays";
+  editor.assign(Normal, 0, cancelReceipt);
+  EXPECT_EQ(editor.key(Normal, 0)->text(), "Annul. Sctr") << "the register's abbreviation is Italian for everybody";
+  EXPECT_EQ(controls.function->text(), "Bonabbruch");
   editor.save();
-  EXPECT_EQ(desk.record(9).left(4), "0061");
+  EXPECT_EQ(desk.storedKey(Normal, 0), "0061");  // cancelReceipt, hexadecimal
 }
 
-TEST(KeyEditor, ChangesOnlyTheShiftHalfOfThreeRecordsOnTheSmallRegister) {
+TEST(KeyEditor, ChangesOnlyTheShiftLayerOfAFunctionKeyOnTheSmallRegister) {
+  constexpr int headerLength = 80, shiftLayerOfKey39 = 465;
   KeyDesk desk("VELMORA 120");
   desk.download();
-  QByteArray expected = desk.stored().replace(465, 4, "0069");
+  const QByteArray expected = desk.stored().replace(shiftLayerOfKey39, 4, "0069");  // openDrawer, hexadecimal
   Editor editor(desk, Editor::OnFile);
-  editor.put(Shift, 2, 105);
+  editor.assign(Shift, 2, openDrawer);  // the third of the function keys 37 to 39
   editor.save();
-  EXPECT_EQ(desk.stored().mid(80), expected.mid(80));
+  EXPECT_EQ(desk.stored().mid(headerLength), expected.mid(headerLength));
 }
 
-TEST(KeyEditor, OffersOnlyWhatAPrintersFileHolds) {
-  // For each variant: hidden (-), disabled (0), or whether it can be saved and has levels to edit.
-  const auto offered = [](KeyDesk& desk) {
+TEST(KeyEditor, OffersOnlyTheKeyboardsThatAPrintersFileHolds) {
+  // For the PC keyboard, the 24 and the 60 keys: "hidden", "disabled", or what can be done with their data.
+  const auto keyboardStates = [](KeyDesk& desk) {
     Editor editor(desk, Editor::OnFile);
     QStringList states;
     for (const KeyboardWindow::Variant& variant : editor.window.variants) {
-      const QString commands =
-          QString(variant.save->isEnabled() ? "S" : "") + (variant.editLevels->isEnabled() ? "L" : "");
-      states += (variant.choice->isHidden() ? "-" : variant.choice->isEnabled() ? "" : "0") + commands;
+      const QString shown = variant.choice->isHidden() ? "hidden" : variant.choice->isEnabled() ? "shown" : "disabled";
+      states += shown + (variant.save->isEnabled() ? "+save" : "") + (variant.editLevels->isEnabled() ? "+levels" : "");
     }
-    return states.join(u'|');
+    return states.join(u' ');
   };
-  for (const auto& [model, whole, unplugged] :
-       {std::tuple{"QLP60F", "|S|S", "|S|-"}, {"QLP120FX", "SL|SL|SL", "|SL|0"}}) {
+  for (const auto& [model, withAllKeyboards, without60Keys] :
+       {std::tuple{"QLP60F", "shown shown+save shown+save", "shown shown+save hidden"},
+        {"QLP120FX", "shown+save+levels shown+save+levels shown+save+levels", "shown shown+save+levels disabled"}}) {
     KeyDesk desk(model);
     desk.download();
-    EXPECT_EQ(offered(desk), whole);
-    desk.ecr.unplugKeyboard();
+    EXPECT_EQ(keyboardStates(desk), withAllKeyboards);
+    desk.ecr.unplugKeyboard();  // the one with 60 keys
     desk.download();
-    EXPECT_EQ(offered(desk), unplugged);
+    EXPECT_EQ(keyboardStates(desk), without60Keys);
     platform::deleteFile(desk.file("Descr.TAS"));
-    EXPECT_EQ(offered(desk), "|0|-");
+    EXPECT_EQ(keyboardStates(desk), "shown disabled hidden");
   }
 }
 
-TEST(KeyEditor, LosesNoEditToAFileThatIsCutOffOrCannotBeWritten) {
+#ifdef Q_OS_UNIX
+TEST(KeyEditor, LeavesTheFileAsItWasIfTheDiskIsFull) {
   KeyDesk desk("VELMORA 420");
   desk.download();
-  const QByteArray whole = desk.stored();
+  const QByteArray before = desk.stored();
   Editor editor(desk, Editor::OnFile);
-  editor.put(Normal, 0, 145);
-#ifdef Q_OS_UNIX
+  editor.assign(Normal, 0, goodsReturn);
   // Permissions would not stop the administrator; no room for a file stops everybody.
   rlimit usual{};
   getrlimit(RLIMIT_FSIZE, &usual);
@@ -384,14 +491,24 @@ TEST(KeyEditor, LosesNoEditToAFileThatIsCutOffOrCannotBeWritten) {
   setrlimit(RLIMIT_FSIZE, &tight);
   click(editor.variant().save);
   setrlimit(RLIMIT_FSIZE, &usual);
-  EXPECT_EQ(desk.stored(), whole);
+  EXPECT_EQ(desk.stored(), before);
+  editor.expectToBeAskedOnLeaving();
+}
 #endif
-  for (const qsizetype length : {700, 1100}) {
+
+TEST(KeyEditor, KeepsAnEditWhileTheFileIsCutOffOrMissing) {
+  KeyDesk desk("VELMORA 420");
+  desk.download();
+  const QByteArray whole = desk.stored();
+  Editor editor(desk, Editor::OnFile);
+  editor.assign(Normal, 0, goodsReturn);
+  constexpr int withinTheKeys = 700, withinTheLevels = 1100;
+  for (const qsizetype length : {withinTheKeys, withinTheLevels}) {
     desk.store(whole.left(length));
-    expectBox("incompleto");
+    expectBox(fileIncomplete);
     click(editor.variant().save);
     expectBox(goOn, Reply::Yes);
-    expectBox("incompleto");
+    expectBox(fileIncomplete);
     click(editor.variant().restore);
     EXPECT_EQ(desk.stored(), whole.left(length));
   }
@@ -400,104 +517,149 @@ TEST(KeyEditor, LosesNoEditToAFileThatIsCutOffOrCannotBeWritten) {
   expectBox("manca il file Tastiera");
   click(editor.variant().restore);
   EXPECT_TRUE(editor.variant().save->isEnabled() && editor.key(Normal, 0)->isEnabled());
-  EXPECT_EQ(editor.key(Normal, 0)->text(), "Reso");
-  desk.store(whole.left(1100));
-  editor.expectQuestionOnLeaving();
-  expectBox(question, Reply::Yes);
-  editor.expectToLeave();
-
-  expectBox("incompleto");
-  Editor again(desk, Editor::OnFile);
-  EXPECT_FALSE(again.variant().save->isEnabled());
-  EXPECT_FALSE(again.key(Normal, 0)->isEnabled());
+  EXPECT_EQ(editor.key(Normal, 0)->text(), goodsReturnCaption);
+  desk.store(whole.left(withinTheLevels));
+  editor.expectToBeAskedOnLeaving();
+  expectBox(leaveAnyway, Reply::Yes);
+  editor.window.close();
+  EXPECT_FALSE(editor.window.isVisible());
 }
 
-TEST(KeyEditor, SendsNothingThatItDidNotRead) {
+TEST(KeyEditor, EditsNoKeysOfAFileThatIsCutOff) {
+  KeyDesk desk("VELMORA 420");
+  desk.download();
+  constexpr int withinTheLevels = 1100;
+  desk.store(desk.stored().left(withinTheLevels));
+  expectBox(fileIncomplete);
+  Editor editor(desk, Editor::OnFile);
+  EXPECT_FALSE(editor.variant().save->isEnabled());
+  EXPECT_FALSE(editor.key(Normal, 0)->isEnabled());
+}
+
+TEST(KeyEditor, EditsNoKeysThatItCouldNotRead) {
   KeyDesk desk("VELMORA 180");
-  for (const auto& [fault, message] :
-       {std::pair{Fault{Kind::Refuse, callOf({"ReadKeys", "2"}), 7}, "Tasti non letti dall'ECR, codice : 7"},
-        {Fault{Kind::Garble, callOf({"ReadKeys2", "2"}), 0, 2}, "codice : 998"}}) {
+  const Fault refusedStates{.kind = Kind::Refuse, .command = commandTo("read shift states"), .value = 7};
+  const Fault garbledFunctions{.kind = Kind::Garble, .command = commandTo("read shift functions"), .times = 2};
+  for (const auto& [fault, message] : {std::pair{refusedStates, "Tasti non letti dall'ECR, codice : 7"},
+                                       {garbledFunctions, "codice : 998"}}) {  // the code for no answer
     desk.ecr.inject(fault);
     expectBox(message);
     Editor editor(desk, Editor::OnRegister);
     EXPECT_FALSE(editor.variant().save->isEnabled());
     EXPECT_FALSE(editor.key(Normal, 0)->isEnabled());
   }
-  desk.ecr.inject({Kind::Refuse, "$1091!6!2"});
+}
+
+TEST(KeyEditor, SendsNoLevelsThatItCouldNotRead) {
+  KeyDesk desk("VELMORA 180");
+  desk.ecr.inject({Kind::Refuse, commandTo("read shift levels")});
   Editor editor(desk, Editor::OnRegister);
   EXPECT_FALSE(editor.variant().editLevels->isEnabled());
-  editor.makeAllChanged();
+  editor.markAllChanged();
   desk.ecr.forgetCommands();
   click(editor.variant().save);
-  EXPECT_EQ(desk.takeCommands(), (QStringList{"WriteKeys 1 1 42", "WriteKeys 2 1 42"}));
+  EXPECT_EQ(desk.takeCommands(), (QStringList{"write normal functions 1-42", "write shift functions 1-42"}));
+}
 
+TEST(KeyEditor, SendsNothingToAViewOnlyRegister) {
+  KeyDesk desk("VELMORA 180");
   desk.session.viewOnly = true;
   EXPECT_FALSE(Editor(desk, Editor::OnRegister).variant().save->isEnabled());
+}
+
+TEST(KeyEditor, EditsNoKeysWithoutTheListOfFunctions) {
+  KeyDesk desk("VELMORA 180");
   platform::deleteFile(desk.suite.program() + "/ElencoFunz18_42.ini");
-  expectBox("Errore : 53");
+  expectBox("Errore : 53");  // file not found
   EXPECT_FALSE(Editor(desk, Editor::OnRegister).key(Normal, 0)->isEnabled());
 }
 
-TEST(KeyEditor, TellsWhatAPrinterRefuses) {
-  KeyDesk desk("QLP120FX");
-  Editor editor(desk, Editor::OnRegister);
-  const auto send = [&](std::size_t variant) {
-    editor.turnTo(variant);
-    editor.makeAllChanged();
-    desk.ecr.forgetCommands();
-    click(editor.variant().save);
-    QStringList calls = desk.takeCommands();
-    return calls.replaceInStrings(QRegularExpression(".[0-3]{24,}$"), "").join(u'|');
-  };
-  EXPECT_EQ(desk.takeCommands().mid(12).join(u'|'),
-            "QueryKeys 2|$1091!6!1#221\"24|$1091!6!2#221\"24|QueryKeys 3|$1091!6!1#281\"60|$1091!6!2#281\"60|"
-            "QueryKeys 1|$1091!6!1!1#105|QueryKeys 1|$1091!6!2!1#105");
-
-  desk.ecr.inject({Kind::Refuse, callOf({"WriteKeys", "2"})});
-  expectBox("N :0      S :5 ");
-  send(keys24);
-  EXPECT_TRUE(shownBoxes().last().endsWith("S :5 "));
-  EXPECT_EQ(editor.lampColour(), red);
-
-  desk.ecr.inject({Kind::Refuse, "$1091!5!1"});
-  expectBox("Livelli di permesso");
-  EXPECT_EQ(send(keys60).section(u'|', 0, 5),
-            "QueryKeys 3|WriteKeys 1 281 30|WriteKeys 1 311 30|WriteKeys 2 281 30|WriteKeys 2 311 30|QueryKeys 3");
-  EXPECT_EQ(editor.lampColour(), red);
-  EXPECT_TRUE(desk.trace().contains(" (N) (Command15_Click)."));
-  send(keys60);
-  EXPECT_EQ(editor.lampColour(), green);
-
-  desk.ecr.unplugKeyboard();
-  expectBox("60 tasti");
-  EXPECT_EQ(send(keys60), "QueryKeys 3");
-  EXPECT_EQ(editor.lampColour(), red);
-
-  desk.ecr.inject({Kind::Garble, "$1091!5!2", 0, 2});
-  expectBox("998");
-  EXPECT_EQ(send(ps2), "QueryKeys 1|$1091!5!1!1#105|QueryKeys 1|$1091!5!2!1#105|$1091!5!2!1#105");
-  EXPECT_EQ(editor.lampColour(), red);
-  EXPECT_TRUE(desk.trace().contains(" (S) (Command25_Click)."));
-
-  Editor again(desk, Editor::OnRegister);
-  EXPECT_TRUE(again.window.variants[keys60].choice->isVisible());
-  EXPECT_FALSE(again.window.variants[keys60].choice->isEnabled());
-  EXPECT_FALSE(again.window.variants[ps2].save->isEnabled());  // its levels come after those that were refused
+// Sends all keys of one keyboard. The commands come back without the levels that they carry.
+QStringList sendAll(KeyDesk& desk, Editor& editor, std::size_t keyboard) {
+  editor.showKeyboard(keyboard);
+  editor.markAllChanged();
+  desk.ecr.forgetCommands();
+  click(editor.variant().save);
+  return desk.takeCommands().replaceInStrings(QRegularExpression(" [0-3]{24,}$"), "");
 }
 
-TEST(KeyLevels, AreThoseOfKeysThatTellTheirNames) {
+TEST(KeyEditor, SelectsEachKeyboardOfAPrinterBeforeItReadsTheLevels) {
+  KeyDesk desk("QLP120FX");
+  const Editor editor(desk, Editor::OnRegister);
+  constexpr int functionCommands = 12;  // come first
+  EXPECT_EQ(desk.takeCommands().mid(functionCommands),
+            (QStringList{"select 24 keys", "read normal levels 221-244", "read shift levels 221-244", "select 60 keys",
+                         "read normal levels 281-340", "read shift levels 281-340", "select PC keyboard",
+                         "read normal levels 1-105", "select PC keyboard", "read shift levels 1-105"}));
+}
+
+TEST(KeyEditor, TellsWhichLayerAPrinterRefuses) {
+  KeyDesk desk("QLP120FX");
+  Editor editor(desk, Editor::OnRegister);
+  desk.ecr.inject({Kind::Refuse, commandTo("write shift functions")});
+  expectBox("N :0      S :5 ");  // the result codes of the normal and the shift layer
+  sendAll(desk, editor, keys24);
+  EXPECT_TRUE(shownBoxes().last().endsWith("S :5 "));
+  EXPECT_EQ(editor.lampColour(), red);
+}
+
+TEST(KeyEditor, TellsThatAPrinterRefusesTheLevels) {
+  KeyDesk desk("QLP120FX");
+  Editor editor(desk, Editor::OnRegister);
+  desk.ecr.inject({Kind::Refuse, commandTo("write normal levels")});
+  expectBox("Livelli di permesso");
+  EXPECT_EQ(sendAll(desk, editor, keys60).first(6),
+            (QStringList{"select 60 keys", "write normal functions 281-310", "write normal functions 311-340",
+                         "write shift functions 281-310", "write shift functions 311-340", "select 60 keys"}));
+  EXPECT_EQ(editor.lampColour(), red);
+  EXPECT_TRUE(desk.trace().contains(" (N) (Command15_Click)."));
+  sendAll(desk, editor, keys60);
+  EXPECT_EQ(editor.lampColour(), green);
+}
+
+TEST(KeyEditor, SendsNothingToAKeyboardThatWasUnplugged) {
+  KeyDesk desk("QLP120FX");
+  Editor editor(desk, Editor::OnRegister);
+  desk.ecr.unplugKeyboard();
+  expectBox("60 tasti");
+  EXPECT_EQ(sendAll(desk, editor, keys60), QStringList{"select 60 keys"});
+  EXPECT_EQ(editor.lampColour(), red);
+}
+
+TEST(KeyEditor, TellsThatAPrinterDoesNotAnswerForTheLevels) {
+  KeyDesk desk("QLP120FX");
+  Editor editor(desk, Editor::OnRegister);
+  desk.ecr.inject({.kind = Kind::Garble, .command = commandTo("write shift levels"), .times = 2});
+  expectBox("998");  // the code for no answer
+  EXPECT_EQ(sendAll(desk, editor, pcKeyboard),
+            (QStringList{"select PC keyboard", "write normal levels 1-105", "select PC keyboard",
+                         "write shift levels 1-105", "write shift levels 1-105"}));
+  EXPECT_EQ(editor.lampColour(), red);
+  EXPECT_TRUE(desk.trace().contains(" (S) (Command25_Click)."));
+}
+
+TEST(KeyEditor, DisablesAKeyboardThatThePrinterLacks) {
+  KeyDesk desk("QLP120FX");
+  desk.ecr.unplugKeyboard();  // the one with 60 keys
+  Editor editor(desk, Editor::OnRegister);
+  EXPECT_TRUE(editor.window.variants[keys60].choice->isVisible());
+  EXPECT_FALSE(editor.window.variants[keys60].choice->isEnabled());
+  EXPECT_FALSE(editor.window.variants[pcKeyboard].save->isEnabled()) << "levels after refused ones are left out too";
+}
+
+TEST(KeyLevels, NameInAToolTipTheFunctionOfEachKey) {
   for (const QString model : {"VELMORA 420", "QLP120FX"}) {
     KeyDesk desk(model);
     desk.download();
     Editor editor(desk, Editor::OnFile);
-    for (std::size_t variant = 0; variant < editor.window.variants.size(); ++variant) {
-      if (variant > 0)
-        editor.turnTo(variant);
+    for (std::size_t keyboard = 0; keyboard < editor.window.variants.size(); ++keyboard) {
+      if (keyboard > 0)
+        editor.showKeyboard(keyboard);
       const KeyTable& table = *editor.variant().table;
-      editor.withLevels([&](KeyLevelsWindow& levels) {
-        if (!table.hasKeys()) {
-          EXPECT_EQ(levels.keyLevels[13]->toolTip(),
-                    "Codice PLU");  // that of a PC, on which each key's own sign is drawn
+      const bool isPcKeyboard = !table.hasKeys();  // its functions are fixed
+      editor.inLevelsWindow([&](KeyLevelsWindow& levels) {
+        if (isPcKeyboard) {
+          EXPECT_EQ(levels.keyLevels[13]->toolTip(), "Codice PLU");
           return;
         }
         for (const Layer layer : bothLayers) {
@@ -511,42 +673,66 @@ TEST(KeyLevels, AreThoseOfKeysThatTellTheirNames) {
   }
 }
 
-TEST(KeyLevels, ChangeOnlyWhenConfirmedAndNeverForAKeyThatIsNotPermitted) {
+TEST(KeyLevels, GoRoundWithEachClickOnAKey) {
+  KeyDesk desk("VELMORA 420");
+  desk.download();
+  Editor editor(desk, Editor::OnFile);
+  editor.inLevelsWindow([](KeyLevelsWindow& levels) {
+    QPushButton& firstKey = *levels.keyLevels[0];
+    for (const char* level : {"0", "1", "2", "0"}) {
+      click(&firstKey);
+      EXPECT_EQ(firstKey.text(), level);
+    }
+    QTest::mouseDClick(levels.windowHandle(), Qt::LeftButton, {}, firstKey.mapTo(&levels, firstKey.rect().center()));
+    EXPECT_EQ(firstKey.text(), "2") << "two quick clicks are two levels";
+  });
+}
+
+TEST(KeyLevels, AreShownWhereTheKeysLieOnTheKeyboard) {
+  KeyDesk desk("VELMORA 420");
+  desk.download();
+  Editor editor(desk, Editor::OnFile);
+  editor.inLevelsWindow([](KeyLevelsWindow& levels) {
+    EXPECT_EQ(std::ranges::count_if(levels.keyLevels, &QWidget::isVisible), 81);  // 96 places, 15 without a key
+    EXPECT_GT(levels.keyLevels[0]->x(), levels.keyLevels[1]->x());
+  });
+}
+
+TEST(KeyLevels, ChangeOnlyWhenConfirmed) {
   KeyDesk desk("VELMORA 420");
   desk.download();
   Editor editor(desk, Editor::OnFile);
   const KeyTable& table = *editor.variant().table;
   const ByLayer<QString> before = table.levels;
-  editor.withLevels([](KeyLevelsWindow& levels) {
-    EXPECT_EQ(std::ranges::count_if(levels.keyLevels, &QWidget::isVisible), 81);
-    EXPECT_GT(levels.keyLevels[0]->x(), levels.keyLevels[1]->x());
-    EXPECT_FALSE(levels.keyLevels[21]->isEnabled());
-    for (const char* level : {"0", "1", "2", "0"}) {
-      click(levels.keyLevels[0]);
-      EXPECT_EQ(levels.keyLevels[0]->text(), level);
-    }
-    const QPoint key = levels.keyLevels[0]->mapTo(&levels, levels.keyLevels[0]->rect().center());
-    QTest::mouseDClick(levels.windowHandle(), Qt::LeftButton, {}, key);
-    EXPECT_EQ(levels.keyLevels[0]->text(), "2") << "two quick clicks are two levels";
+  editor.inLevelsWindow([](KeyLevelsWindow& levels) {
     click(levels.keyLevels[0]);
-    expectBox(question, Reply::No);
+    expectBox(leaveAnyway, Reply::No);
     click(levels.exit);
     EXPECT_TRUE(levels.isVisible());
-    expectBox(question, Reply::Yes);
+    expectBox(leaveAnyway, Reply::Yes);
     click(levels.exit);
   });
   EXPECT_EQ(table.levels, before);
   EXPECT_FALSE(table.isChanged());
-  editor.withLevels([](KeyLevelsWindow& levels) {
+}
+
+TEST(KeyLevels, ChangeForAllKeysOfALayerButThoseThatNobodyMayUse) {
+  KeyDesk desk("VELMORA 420");
+  desk.download();
+  Editor editor(desk, Editor::OnFile);
+  const KeyTable& table = *editor.variant().table;
+  const ByLayer<QString> before = table.levels;  // Operator and NotPermitted
+  editor.inLevelsWindow([](KeyLevelsWindow& levels) {
+    EXPECT_FALSE(levels.keyLevels[21]->isEnabled()) << "nobody may use this key";
     click(levels.allToSupervisor);
     click(levels.layerChoices[Shift]);
     click(levels.allToCashier);
     click(levels.layerChoices[Normal]);
     click(levels.confirm);
   });
-  EXPECT_EQ(table.levels[Normal], QString(before[Normal]).replace(u'2', u'0'));
-  EXPECT_EQ(table.levels[Shift], QString(before[Shift]).replace(u'2', u'1'));
-  editor.expectQuestionOnLeaving();
+  EXPECT_EQ(table.levels[Normal], QString(before[Normal]).replace(Operator, Supervisor));
+  EXPECT_EQ(table.levels[Shift], QString(before[Shift]).replace(Operator, Cashier));
+  editor.expectToBeAskedOnLeaving();
 }
 
 void expectReadable(GroupPage& page) {
@@ -573,11 +759,11 @@ TEST_P(KeyPictures, ShowEveryLayoutAndEveryLevelGrid) {
     Editor editor(desk, model == u"VELMORA 420" || model == u"QLP60F" ? Editor::OnRegister : Editor::OnFile);
     for (std::size_t variant = 0; variant < (model == u"QLP120FX" ? 3 : 1); ++variant) {
       if (variant > 0)
-        editor.turnTo(variant);
+        editor.showKeyboard(variant);
       const KeyTable& table = *editor.variant().table;
       const QString name = model.section(u' ', -1).toLower() + '-' + QString::number(table.group->keyCount);
       for (const Layer layer : table.group->layers() | std::views::reverse)
-        editor.put(layer, 2, layer == Normal ? 8 : 159);  // among the longest captions
+        editor.assign(layer, 2, layer == Normal ? alphanumericCode : ordinaryInvoice);  // among the longest captions
       if (editor.variant().page->pcKeyboard != nullptr) {
         EXPECT_EQ(editor.variant().page->pcKeyboard->words.size(), model == u"QLP60F" ? 28u : 33u);
       }
@@ -585,7 +771,7 @@ TEST_P(KeyPictures, ShowEveryLayoutAndEveryLevelGrid) {
       expectReadable(*editor.variant().page);
       savePicture(editor.window, "keyboard-" + name, language);
       if (table.hasLevels())
-        editor.withLevels([&](KeyLevelsWindow& levels) { savePicture(levels, "keylevels-" + name, language); });
+        editor.inLevelsWindow([&](KeyLevelsWindow& levels) { savePicture(levels, "keylevels-" + name, language); });
     }
   }
 }

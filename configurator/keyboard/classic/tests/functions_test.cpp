@@ -15,8 +15,9 @@ QStringList shippedList(const QString& name) {
   return platform::readLines(platform::testing::inBuild("configurator/keyboard/classic/shipped/" + name));
 }
 
+// A function that the models of a list lack has a line of its own too, with a separator in place of words.
 TEST(FunctionLists, HaveALineForEveryCodeAndWordsForWhatTheirModelsHave) {
-  const std::map<QString, std::vector<int>> lacking{
+  const std::map<QString, std::vector<int>> codesThatModelsLack{
       {"ElencoFunz18_42.ini", {}},
       {"ElencoFunz360.ini", {}},
       {"ElencoFunzioni.ini", {4, 116, 117, 118, 119, 120}},
@@ -25,15 +26,18 @@ TEST(FunctionLists, HaveALineForEveryCodeAndWordsForWhatTheirModelsHave) {
       {"ElencoFunzQLP60F.ini", {4, 116, 117, 118, 119, 120}},
       {"ElencoFunz2020.ini", {4, 80, 82, 84, 86, 88, 90, 94, 113, 115, 116, 117, 118, 119, 120}},
   };
-  for (const auto& [name, codes] : lacking) {
+  for (const auto& [name, lacking] : codesThatModelsLack) {
     const QStringList lines = shippedList(name);
     ASSERT_EQ(lines.size(), 256) << name.toStdString();
     for (int code = 0; code < 256; ++code) {
       EXPECT_EQ(lines[code].left(4), QString::asprintf("%03d ", code));
-      const bool offered = code == 0 || (!keyCaption(code).isEmpty() && std::ranges::count(codes, code) == 0);
+      const bool offered = code == 0 || (!keyCaption(code).isEmpty() && std::ranges::count(lacking, code) == 0);
       EXPECT_EQ(functionOf(lines[code]), offered ? std::optional(code) : std::nullopt) << lines[code].toStdString();
     }
   }
+}
+
+TEST(FunctionLists, GoByTheNumberAtTheBeginningOfALine) {
   EXPECT_EQ(functionOf("028 00"), 28);
   EXPECT_EQ(functionOf("senza numero"), 0);
   EXPECT_EQ(functionOf("300 troppo"), std::nullopt);
@@ -50,6 +54,9 @@ TEST(FunctionLists, CallEachFunctionByAWordingOfItsOwnInEveryLanguage) {
       EXPECT_TRUE(isSeparator(line) || wordings.insert(wordingOf(shown)).second) << shown.toStdString();
     }
   }
+}
+
+TEST(FunctionLists, KeepALineThatTheUserHasReworded) {
   for (const QString line : {"080 Contanti in euro", "80 Contanti", "senza numero", "300 troppo", ""})
     EXPECT_EQ(inLanguage(line, Language::German), line);
 }
@@ -61,47 +68,52 @@ TEST(Keyboards, HaveAPageOfHelpForTheirKind) {
     EXPECT_EQ(helpPage(Session(model, Language::Italian)), page) << model;
 }
 
-TEST(Assignment, AsksForTheRangeOfItsList) {
+TEST(Assignment, AsksForANumberInTheRangeThatTheModelHas) {
+  using namespace functionCode;
+  constexpr int goodsReturn = 145;
+  constexpr std::size_t first = 0, second = 1;  // keyboard of the model
+  constexpr const char* notAsked = nullptr;
+  constexpr auto unassigned = "0000";  // the answer was refused
   const struct {
     const char* model;
-    std::size_t group;
+    std::size_t keyboard;
     Layer layer;
     int function;
-    const char* range;  // null: nothing is asked
+    const char* range;  // or other words of the question
     const char* answer;
-    const char* item;
+    const char* stored;  // parameter and function, hexadecimal
     const char* caption;
   } cases[] = {
-      {"VELMORA 420", 0, Normal, 80, nullptr, "", "0150", "Cont 1"},
-      {"VELMORA 420", 0, Shift, 145, nullptr, "", "0091", "Reso"},
-      {"VELMORA 420", 0, Normal, 86, " (1 - 5) \n\n", "3", "0356", "C.C.3"},
-      {"VELMORA 420", 0, Normal, 86, "prima carta", "6", "0000", ""},
-      {"VELMORA 420", 0, Shift, 90, " (1 - 20) ", "07", "075A", "Ticket7"},
-      {"VELMORA 420", 0, Normal, 94, " (1 - 10) ", "10", "0A5E", "Valuta10"},
-      {"VELMORA 420", 0, Normal, 94, " (1 - 10) ", "11", "0000", ""},
-      {"VELMORA 420", 0, Normal, 113, " (1 - 99) ", "3a", "0000", ""},
-      {"VELMORA 420", 0, Normal, 113, " (1 - 99) ", "2.5", "0000", ""},
-      {"VELMORA 420", 0, Normal, 113, " (1 - 99) ", "0", "0000", ""},
-      {"VELMORA 420", 0, Normal, 113, " (1 - 99) ", "", "0000", ""},
-      {"VELMORA 420", 0, Normal, 115, " (1 - 255) ", "255", "FF73", "Plu255"},
-      {"VELMORA 420", 0, Normal, 115, " (1 - 255) ", "300", "0000", ""},
-      {"VELMORA 420", 0, Normal, 117, " (1 - 20) ", "20", "1475", "Op20"},
-      {"VELMORA 420", 0, Normal, 119, " (1 - 200) ", "200", "C877", "Cli200"},
-      {"VELMORA 180", 0, Shift, 90, " (1 - 10) ", "11", "0000", ""},
-      {"VELMORA DART", 0, Shift, 113, " (1 - 99) ", "99", "6371", "R99"},
-      {"VELMORA 180", 0, Normal, 117, nullptr, "", "0075", "Op"},
-      {"QLP120FX", 0, Normal, 94, " (1 - 5) ", "6", "0000", ""},
-      {"QLP120FX", 0, Shift, 113, " (1 - 50) ", "51", "0000", ""},
-      {"QLP60F", 1, Normal, 115, " (1 - 250) ", "250", "FA73", "Plu250"},
-      {"VELMORA 120", 0, Shift, 86, nullptr, "", "0056", "C.C."},
-      {"VELMORA 120", 0, Shift, 80, nullptr, "", "0050", "Cont"},
+      {"VELMORA 420", first, Normal, cash, notAsked, "", "0150", "Cont 1"},
+      {"VELMORA 420", first, Shift, goodsReturn, notAsked, "", "0091", "Reso"},
+      {"VELMORA 420", first, Normal, card, " (1 - 5) \n\n", "3", "0356", "C.C.3"},
+      {"VELMORA 420", first, Normal, card, "prima carta", "6", unassigned, ""},
+      {"VELMORA 420", first, Shift, ticket, " (1 - 20) ", "07", "075A", "Ticket7"},
+      {"VELMORA 420", first, Normal, currency, " (1 - 10) ", "10", "0A5E", "Valuta10"},
+      {"VELMORA 420", first, Normal, currency, " (1 - 10) ", "11", unassigned, ""},
+      {"VELMORA 420", first, Normal, department, " (1 - 99) ", "3a", unassigned, ""},
+      {"VELMORA 420", first, Normal, department, " (1 - 99) ", "2.5", unassigned, ""},
+      {"VELMORA 420", first, Normal, department, " (1 - 99) ", "0", unassigned, ""},
+      {"VELMORA 420", first, Normal, department, " (1 - 99) ", "", unassigned, ""},
+      {"VELMORA 420", first, Normal, plu, " (1 - 255) ", "255", "FF73", "Plu255"},
+      {"VELMORA 420", first, Normal, plu, " (1 - 255) ", "300", unassigned, ""},
+      {"VELMORA 420", first, Normal, clerk, " (1 - 20) ", "20", "1475", "Op20"},
+      {"VELMORA 420", first, Normal, customer, " (1 - 200) ", "200", "C877", "Cli200"},
+      {"VELMORA 180", first, Shift, ticket, " (1 - 10) ", "11", unassigned, ""},
+      {"VELMORA DART", first, Shift, department, " (1 - 99) ", "99", "6371", "R99"},
+      {"VELMORA 180", first, Normal, clerk, notAsked, "", "0075", "Op"},
+      {"QLP120FX", first, Normal, currency, " (1 - 5) ", "6", unassigned, ""},
+      {"QLP120FX", first, Shift, department, " (1 - 50) ", "51", unassigned, ""},
+      {"QLP60F", second, Normal, plu, " (1 - 250) ", "250", "FA73", "Plu250"},
+      {"VELMORA 120", first, Shift, card, notAsked, "", "0056", "C.C."},
+      {"VELMORA 120", first, Shift, cash, notAsked, "", "0050", "Cont"},
   };
   KeyDesk desk("VELMORA 240");
-  EXPECT_EQ(desk.session.limits.currencies, 11);
+  EXPECT_EQ(desk.session.limits.currencies, 11);  // the register's own, which no key needs, and ten others
   desk.session.limits.sizes.departments = 99;
   for (const auto& each : cases) {
     SCOPED_TRACE(QString("%1 %2 %3").arg(each.model).arg(each.function).arg(each.answer).toStdString());
-    KeyTable table = emptyTables(*findKeyboard(QString(each.model)))[each.group];
+    KeyTable table = emptyTables(*findKeyboard(QString(each.model)))[each.keyboard];
     table.keys[each.layer] = {{.state = u'1'}};
     QString prompt;
     QString refusal;
@@ -110,10 +122,10 @@ TEST(Assignment, AsksForTheRangeOfItsList) {
       refusal = faultOf(each.answer);
       return refusal.isEmpty() ? each.answer : QString();
     });
-    EXPECT_EQ(refusal.isEmpty(), *each.answer == '\0' || each.item != QString("0000")) << refusal.toStdString();
-    EXPECT_TRUE(each.range == nullptr ? prompt.isEmpty() : prompt.contains(each.range)) << prompt.toStdString();
+    EXPECT_EQ(refusal.isEmpty(), *each.answer == '\0' || each.stored != QString(unassigned)) << refusal.toStdString();
+    EXPECT_TRUE(each.range == notAsked ? prompt.isEmpty() : prompt.contains(each.range)) << prompt.toStdString();
     const Key& key = table.keys[each.layer][0];
-    EXPECT_EQ(itemOf(key), each.item);
+    EXPECT_EQ(itemOf(key), each.stored);
     EXPECT_EQ(key.text, each.caption);
     EXPECT_EQ(key.state, u'1');
   }
@@ -121,8 +133,8 @@ TEST(Assignment, AsksForTheRangeOfItsList) {
 
 TEST(Assignment, TakesWhatAKeyCanStoreIfTheConfigurationHasOnlyTheKeyboard) {
   KeyDesk desk("VELMORA 420");
-  desk.session.limits = {};
-  for (const int function : {94, 113, 115}) {
+  desk.session.limits = {};  // they come from the databases
+  for (const int function : {functionCode::currency, functionCode::department, functionCode::plu}) {
     KeyTable table = emptyTables(*findKeyboard(QString("VELMORA 420")))[0];
     table.keys[Normal] = {{.state = u'1'}};
     assign(desk.session, table, Normal, 0, function, [](const QString& text, const auto& faultOf) -> QString {
@@ -135,6 +147,7 @@ TEST(Assignment, TakesWhatAKeyCanStoreIfTheConfigurationHasOnlyTheKeyboard) {
 }
 
 TEST(KeyHelp, ExplainsEveryFunctionOfTheListsInEachLanguage) {
+  // A line explains single codes and ranges of them: "   007, 010-012   Codice Num.  =  ".
   static const QRegularExpression codes(R"((?:^   |, )(\d{3})(?:-(\d{3}))?)");
   const std::map<QString, QString> lists{{"HelpTAS.txt", "ElencoFunz18_42.ini"},
                                          {"HelpTAS01.txt", "ElencoFunz2020.ini"},

@@ -7,81 +7,135 @@ namespace {
 
 using namespace configurator;
 using namespace configurator::testing;
+using classic::Normal;
+using classic::Shift;
 using Kind = Fault::Kind;
 
-TEST(KeyDownload, WritesEachModelsFileWhichBringsItsKeysToAnotherRegister) {
+constexpr auto keysLeftOut = Text{1420};
+constexpr auto levelsLeftOut = Text{1304};
+
+constexpr int headerLength = 80, recordLength = 10;  // of Descr.TAS, which has its stamp and checksum at stampOffset
+constexpr qsizetype stampOffset = 68;
+
+constexpr auto unusualKey = "0C07";  // parameter and function of a key that no new register has
+
+TEST(KeyDownload, WritesTheFileInEachModelsLayout) {
+  constexpr int layoutNumber = 195, validityRecord = 20;
   const struct {
     const char* model;
     qsizetype length;
     int keyRecords;
-    const char* layout;
-    int lastKey, lastRecord, counted;
+    const char* layoutCode;
+    int lastKey, lastKeysRecord;
   } cases[] = {
-      {"VELMORA 240", 1040, 96, "  ", 96, 104, 96}, {"VELMORA 310", 1040, 96, "04", 96, 104, 96},
-      {"VELMORA 360", 1040, 96, "04", 96, 104, 96}, {"VELMORA 420", 1240, 96, "  ", 96, 104, 96},
-      {"VELMORA 150", 600, 42, "  ", 42, 50, 42},   {"VELMORA 180", 600, 42, "  ", 42, 50, 42},
-      {"VELMORA DART", 560, 48, "  ", 48, 56, 48},  {"VELMORA 120", 500, 42, "  ", 39, 47, 39},
-      {"QLP60F", 920, 84, "03", 340, 92, 60},       {"QLP60FX", 920, 84, "03", 340, 92, 60},
-      {"QLP120FX", 1420, 84, "03", 340, 92, 60},
+      {"VELMORA 240", 1040, 96, "  ", 96, 104}, {"VELMORA 310", 1040, 96, "04", 96, 104},
+      {"VELMORA 360", 1040, 96, "04", 96, 104}, {"VELMORA 420", 1240, 96, "  ", 96, 104},
+      {"VELMORA 150", 600, 42, "  ", 42, 50},   {"VELMORA 180", 600, 42, "  ", 42, 50},
+      {"VELMORA DART", 560, 48, "  ", 48, 56},  {"VELMORA 120", 500, 42, "  ", 39, 47},
+      {"QLP60F", 920, 84, "03", 340, 92},       {"QLP60FX", 920, 84, "03", 340, 92},
+      {"QLP120FX", 1420, 84, "03", 340, 92},
   };
   for (const auto& each : cases) {
     SCOPED_TRACE(each.model);
     KeyDesk desk(each.model);
-    desk.ecr.setParameter("number", 195, "4");
-    desk.session.link().parameters.writeKeys(2, each.lastKey, 1, "0C07");
+    desk.ecr.setParameter("number", layoutNumber, "4");
+    desk.setKeysOnRegister(Shift, each.lastKey, unusualKey);
     ASSERT_EQ(desk.download(), Outcome::done());
     const auto file = platform::RecordFile::open(desk.file("Descr.TAS"));
-    const platform::Record header = file.at(0, 80);
+    const platform::Record header = file.at(0, headerLength);
     EXPECT_EQ(file.size(), each.length);
     EXPECT_EQ(header.text(0, 16).trimmed(), desk.session.facts.linkedModel);
     EXPECT_EQ(header.text(16, 16).trimmed(), desk.session.facts.identity);
-    EXPECT_EQ(header.text(44, 2), "01");
+    EXPECT_EQ(header.text(44, 2), "01");  // version of the file's layout
     EXPECT_EQ(header.word(46), each.keyRecords);
-    EXPECT_EQ(header.bytes().mid(48, 20), each.layout + QByteArray(18, ' '));
-    EXPECT_TRUE(isIntact(file, 68));
-    EXPECT_EQ(readValidity(desk.session.configurationFolder, 20).stamp, header.real(68));
-    EXPECT_EQ(desk.record(each.lastRecord).mid(5, 4), "0C07");
+    EXPECT_EQ(header.bytes().mid(48, 20), each.layoutCode + QByteArray(18, ' '));
+    EXPECT_TRUE(isIntact(file, stampOffset));
+    EXPECT_EQ(readValidity(desk.session.configurationFolder, validityRecord).stamp, header.real(stampOffset));
+    EXPECT_EQ(desk.record(each.lastKeysRecord).mid(5, 4), unusualKey);
+  }
+}
+
+TEST(KeyUpload, BringsTheKeysOfEachModelToAnotherRegister) {
+  const struct {
+    const char* model;
+    int lastKey, lastCount;        // what the counter shows at the end
+    bool leavesOutLevels = false;  // the file has them, and the model is not sent any
+  } cases[] = {
+      {"VELMORA 240", 96, 96}, {"VELMORA 310", 96, 96}, {"VELMORA 360", 96, 96},     {"VELMORA 420", 96, 96, true},
+      {"VELMORA 150", 42, 42}, {"VELMORA 180", 42, 42}, {"VELMORA DART", 48, 48},    {"VELMORA 120", 39, 39},
+      {"QLP60F", 340, 60},     {"QLP60FX", 340, 60},    {"QLP120FX", 340, 60, true},
+  };
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.model);
+    KeyDesk desk(each.model);
+    desk.setKeysOnRegister(Shift, each.lastKey, unusualKey);
+    ASSERT_EQ(desk.download(), Outcome::done());
 
     Register other(each.model);
     desk.open(other);
     const Outcome outcome = desk.upload();
     EXPECT_TRUE(outcome.isComplete());
-    const bool keepsLevels = QStringList{"VELMORA 420", "QLP120FX"}.contains(each.model);
-    EXPECT_EQ(outcome.hasLeftOut, keepsLevels);
-    EXPECT_EQ(desk.report.says(desk.session.texts[Text{1304}]), keepsLevels);
-    EXPECT_EQ(desk.report.counted, each.counted);
+    EXPECT_EQ(outcome.hasLeftOut, each.leavesOutLevels);
+    EXPECT_EQ(desk.report.says(desk.session.texts[levelsLeftOut]), each.leavesOutLevels);
+    EXPECT_EQ(desk.report.counted, each.lastCount);
     EXPECT_EQ(other.dump().filter("key "), desk.ecr.dump().filter("key "));
     desk.session.link().drop();
   }
 }
 
-TEST(KeyDownload, KeepsOnlyTheThreeKeysOfTheSmallRegister) {
+TEST(KeyDownload, MovesOnlyTheThreeFunctionKeysOfTheSmallRegister) {
   KeyDesk desk("VELMORA 120");
   desk.download();
-  EXPECT_EQ(desk.takeCommands(), QStringList{"ReadKeys2 2 37 3"});
-  EXPECT_EQ(desk.record(9), "0000 0000 ");
-  EXPECT_EQ(desk.record(45), "0000 007A ");
+  EXPECT_EQ(desk.takeCommands(), QStringList{"read shift functions 37-39"});
+  EXPECT_EQ(desk.record(9), "0000 0000 ");   // key 1: no function on the normal layer, none on the shift layer
+  EXPECT_EQ(desk.record(45), "0000 007A ");  // key 37
   desk.upload();
-  EXPECT_EQ(desk.takeCommands(), QStringList{"WriteKeys 2 37 3"});
+  EXPECT_EQ(desk.takeCommands(), QStringList{"write shift functions 37-39"});
+}
+
+// The levels of all keyboards are asked for all the same: a refusal leaves out those of its keyboard.
+TEST(KeyDownload, ReadsNoFunctionsOfAKeyboardThatThePrinterLacks) {
+  KeyDesk desk("QLP120FX");
+  desk.ecr.unplugKeyboard();  // the one with 60 keys
+  ASSERT_EQ(desk.download(), Outcome::done());
+  EXPECT_EQ(desk.takeCommands(), (QStringList{"select 60 keys",
+                                              "select 24 keys",
+                                              "read normal states 221-244",
+                                              "read shift states 221-244",
+                                              "read normal functions 221-232",
+                                              "read normal functions 233-244",
+                                              "read shift functions 221-232",
+                                              "read shift functions 233-244",
+                                              "select 60 keys",
+                                              "select 24 keys",
+                                              "read normal levels 221-244",
+                                              "select 24 keys",
+                                              "read shift levels 221-244",
+                                              "select 60 keys",
+                                              "read normal levels 281-340",
+                                              "select 60 keys",
+                                              "read shift levels 281-340",
+                                              "select PC keyboard",
+                                              "read normal levels 1-105",
+                                              "select PC keyboard",
+                                              "read shift levels 1-105"}));
+  EXPECT_TRUE(desk.trace().contains("*La tastiera a 60 tasti"));
 }
 
 TEST(KeyDownload, LeavesAGapForAKeyboardThatThePrinterLacks) {
   KeyDesk desk("QLP120FX");
-  desk.ecr.unplugKeyboard();
+  desk.ecr.unplugKeyboard();  // the one with 60 keys
   ASSERT_EQ(desk.download(), Outcome::done());
-  EXPECT_EQ(desk.takeCommands().join(u'|'),
-            "QueryKeys 3|QueryKeys 2|ReadKeys 1 221 24|ReadKeys 2 221 24|ReadKeys2 1 221 12|ReadKeys2 1 233 12|"
-            "ReadKeys2 2 221 12|ReadKeys2 2 233 12|QueryKeys 3|"
-            "QueryKeys 2|$1091!6!1#221\"24|QueryKeys 2|$1091!6!2#221\"24|"
-            "QueryKeys 3|$1091!6!1#281\"60|QueryKeys 3|$1091!6!2#281\"60|"
-            "QueryKeys 1|$1091!6!1!1#105|QueryKeys 1|$1091!6!2!1#105");
-  EXPECT_EQ(desk.stored().mid(46, 4), QByteArray("\x18\0"
-                                                 "01",
-                                                 4));
-  EXPECT_EQ(desk.stored().mid(320, 660), QByteArray(660, '\0'));
-  EXPECT_EQ(desk.record(104), "2222      ");
-  EXPECT_EQ(desk.stored().size(), 1040);
-  EXPECT_TRUE(desk.trace().contains("*La tastiera a 60 tasti"));
+  constexpr qsizetype gap = headerLength + 24 * recordLength, gapLength = 66 * recordLength;
+  constexpr int lastRecord = 104;  // the last levels of the 24 keys
+  const QByteArray keyCountAndLayout(
+      "\x18\0"
+      "01",
+      4);
+  EXPECT_EQ(desk.stored().mid(46, 4), keyCountAndLayout);
+  EXPECT_EQ(desk.stored().mid(gap, gapLength), QByteArray(gapLength, '\0'));
+  EXPECT_EQ(desk.record(lastRecord), "2222      ");
+  EXPECT_EQ(desk.stored().size(), lastRecord * recordLength);
 
   Register complete("QLP120FX");
   desk.open(complete);
@@ -93,39 +147,53 @@ TEST(KeyDownload, LeavesAGapForAKeyboardThatThePrinterLacks) {
 TEST(KeyDownload, KeepsTheOldFileUnlessAllKeysWereRead) {
   KeyDesk desk("VELMORA 420");
   desk.store("old");
-  for (const QByteArray& call : {callOf({"ReadKeys", "2"}), callOf({"ReadKeys2", "2", "49"})}) {
-    desk.ecr.inject({Kind::Refuse, call, 7});
+  for (const QByteArray& command : {commandTo("read shift states"), commandTo("read shift functions", 49)}) {
+    desk.ecr.inject({Kind::Refuse, command, 7});
     EXPECT_EQ(desk.download(), Outcome::failed(7));
   }
-  desk.ecr.inject({Kind::Refuse, callOf({"ReadKeys2"}), 0});  // "done", but without the keys
+  constexpr int done = 0;  // but without the keys
+  desk.ecr.inject({Kind::Refuse, commandTo("read normal functions"), done});
   EXPECT_FALSE(desk.download().hasMoved());
-  desk.ecr.inject({Kind::Garble, "$1091", 0, 2});
+  desk.ecr.inject({.kind = Kind::Garble, .command = commandTo("read normal levels"), .times = 2});
   EXPECT_EQ(desk.download().kind, Outcome::Kind::BrokenOff);
   EXPECT_EQ(desk.stored(), "old");
-
-  desk.ecr.forgetCommands();
-  desk.ecr.inject({Kind::Refuse, "$1091!6!1"});
-  EXPECT_EQ(desk.download(), Outcome::done());
-  EXPECT_EQ(desk.takeCommands().last(), "$1091!6!2!1\"96");
-  EXPECT_EQ(desk.stored().size(), 1040);
 }
 
-TEST(KeyUpload, SendsLevelsToTheModelsWith42KeysOnly) {
+TEST(KeyDownload, WritesTheKeysWithoutLevelsIfTheRegisterRefusesThese) {
+  KeyDesk desk("VELMORA 420");
+  desk.ecr.inject({Kind::Refuse, commandTo("read normal levels")});
+  EXPECT_EQ(desk.download(), Outcome::done());
+  EXPECT_EQ(desk.takeCommands().last(), "read shift levels 1-96");
+  EXPECT_EQ(desk.stored().size(), headerLength + 96 * recordLength);
+}
+
+const QStringList uploadOf42Keys{"write normal functions 1-21", "write shift functions 1-21",
+                                 "write normal functions 22-42", "write shift functions 22-42"};
+constexpr qsizetype endOf42Keys = headerLength + 42 * recordLength;
+
+TEST(KeyUpload, SendsTheLevelsOf42KeysAsTheyStandInTheFile) {
   KeyDesk desk("VELMORA 180");
   desk.download();
-  const QStringList keys{"WriteKeys 1 1 21", "WriteKeys 2 1 21", "WriteKeys 1 22 21", "WriteKeys 2 22 21"};
-  const QByteArray normal = QByteArray(42, '0') + QByteArray(8, ' '), shift = QByteArray(42, '1') + QByteArray(8, ' ');
-  const QByteArray withoutLevels = desk.stored().left(500);
-  desk.store(withoutLevels + normal + shift);
+  const QByteArray padding(8, ' ');
+  const QByteArray normalLevels = QByteArray(42, '0') + padding, shiftLevels = QByteArray(42, '1') + padding;
+  desk.store(desk.stored().left(endOf42Keys) + normalLevels + shiftLevels);
   desk.ecr.forgetCommands();
-  desk.ecr.inject({Kind::Refuse, "$1091!5!1"});
+  desk.ecr.inject({Kind::Refuse, commandTo("write normal levels")});
   EXPECT_EQ(desk.upload().refused, 1);
-  EXPECT_EQ(desk.takeCommands(), (keys + QStringList{"$1091!5!1!1\"42R" + normal, "$1091!5!2!1\"42R" + shift}));
+  EXPECT_EQ(desk.takeCommands(), (uploadOf42Keys + QStringList{"write normal levels 1-42 " + normalLevels,
+                                                               "write shift levels 1-42 " + shiftLevels}));
   EXPECT_TRUE(desk.trace().contains(" (N) (TransdaFile_TAS)."));
-  for (const QByteArray& tail : {QByteArray(), QByteArray(100, ' '), QByteArray(100, '\0')}) {
-    desk.store(withoutLevels + tail);
+}
+
+TEST(KeyUpload, SendsNoLevelsThatTheFileLacks) {
+  KeyDesk desk("VELMORA 180");
+  desk.download();
+  desk.ecr.forgetCommands();
+  const QByteArray withoutLevels = desk.stored().left(endOf42Keys);
+  for (const QByteArray& inTheirPlace : {QByteArray(), QByteArray(100, ' '), QByteArray(100, '\0')}) {
+    desk.store(withoutLevels + inTheirPlace);
     EXPECT_EQ(desk.upload(), Outcome::done());
-    EXPECT_EQ(desk.takeCommands(), keys);
+    EXPECT_EQ(desk.takeCommands(), uploadOf42Keys);
   }
 }
 
@@ -134,78 +202,95 @@ TEST(KeyUpload, SendsNoLevelsToTheLargeRegister) {
   desk.download();
   desk.ecr.forgetCommands();
   desk.upload();
-  EXPECT_EQ(desk.takeCommands().filter("$1091"), QStringList());
+  EXPECT_EQ(desk.takeCommands().filter("levels"), QStringList());
 }
 
-TEST(KeyUpload, SparesOldFirmwareTheFunctionThatItLacks) {
-  for (const auto& [model, identity, arrived] : {std::tuple{"VELMORA 240", "V1.10", "0300009A"},
-                                                 {"VELMORA 240", "V1.20", "0300009A"},
-                                                 {"VELMORA 240", "V1.30", "0309009A"},
-                                                 {"VELMORA 360", "V1.20", "0309009A"}}) {
+TEST(KeyUpload, ClearsOnOldFirmwareTheKeyWhoseFunctionItLacks) {
+  // Parameter and function of two keys. Function 09 programs the VAT number.
+  constexpr auto bothKeys = "0309009A", firstCleared = "0300009A";
+  for (const auto& [model, firmware, isCleared] : {std::tuple{"VELMORA 240", "V1.10", true},
+                                                   {"VELMORA 240", "V1.20", true},
+                                                   {"VELMORA 240", "V1.30", false},
+                                                   {"VELMORA 360", "V1.20", false}}) {
+    SCOPED_TRACE(QString("%1 %2").arg(model, firmware).toStdString());
     KeyDesk desk(model);
-    desk.session.link().parameters.writeKeys(2, 1, 2, "0309009A");
+    desk.setKeysOnRegister(Shift, 1, bothKeys);
     desk.download();
-    desk.session.facts.identity = identity;
-    const bool isDropped = arrived == QString("0300009A");
-    EXPECT_EQ(desk.upload(), (Outcome{.hasLeftOut = isDropped}));
-    EXPECT_EQ(desk.report.says("tasto lasciato vuoto : Prog. P.IVA"), isDropped);
-    EXPECT_EQ(desk.keysOnRegister(2, 1, 2), arrived) << model << identity;
-    EXPECT_EQ(desk.record(9).mid(5, 4), "0309");
+    desk.session.facts.identity = firmware;
+    EXPECT_EQ(desk.upload(), (Outcome{.hasLeftOut = isCleared}));
+    EXPECT_EQ(desk.report.says("tasto lasciato vuoto : Prog. P.IVA"), isCleared);
+    EXPECT_EQ(desk.keysOnRegister(Shift, 1, 2), isCleared ? firstCleared : bothKeys);
+    EXPECT_EQ(desk.storedKey(Shift, 0), "0309") << "the file keeps the function";
   }
 }
 
-TEST(KeyUpload, RepeatsABlockOnce) {
+TEST(KeyUpload, RepeatsARefusedBlockOnce) {
   KeyDesk desk("VELMORA 240");
   desk.download();
-  const QByteArray block = callOf({"WriteKeys", "2", "1"});
-  desk.ecr.inject({Kind::Refuse, block});
+  const QByteArray firstShiftBlock = commandTo("write shift functions", 1);
+  desk.ecr.inject({Kind::Refuse, firstShiftBlock});
   EXPECT_EQ(desk.upload(), Outcome::done());
   EXPECT_TRUE(desk.report.lines.isEmpty());
   EXPECT_TRUE(desk.trace().contains(" 5 in scrittura record (1-48) pagina SHIFT"));
 
   desk.ecr.forgetCommands();
-  desk.ecr.inject({Kind::Refuse, block, 5, 2});
-  EXPECT_EQ(desk.upload(), (Outcome{Outcome::Kind::Refused, 5, 1}));
+  desk.ecr.inject({.kind = Kind::Refuse, .command = firstShiftBlock, .value = 5, .times = 2});
+  EXPECT_EQ(desk.upload(), (Outcome{.kind = Outcome::Kind::Refused, .code = 5, .refused = 1}));
   EXPECT_EQ(desk.report.lines,
             QStringList{"    5" + desk.session.texts[words::recordNotWritten] + "(1 -48) pagina SHIFT"});
-  EXPECT_EQ(desk.takeCommands().join(u'|'),
-            "WriteKeys 1 1 48|WriteKeys 2 1 48|WriteKeys 2 1 48|WriteKeys 1 49 48|WriteKeys 2 49 48");
+  EXPECT_EQ(desk.takeCommands(),
+            (QStringList{"write normal functions 1-48", "write shift functions 1-48", "write shift functions 1-48",
+                         "write normal functions 49-96", "write shift functions 49-96"}));
+}
 
-  desk.ecr.inject({Kind::Refuse, block});
-  desk.ecr.inject({Kind::DropLine, block});
+TEST(KeyUpload, EndsTheProgramIfTheLineDropsWhileABlockIsRepeated) {
+  KeyDesk desk("VELMORA 240");
+  desk.download();
+  const QByteArray firstShiftBlock = commandTo("write shift functions", 1);
+  desk.ecr.inject({Kind::Refuse, firstShiftBlock});
+  desk.ecr.inject({Kind::DropLine, firstShiftBlock});
   desk.session.isTransferring = true;
-  expectBox("");
+  expectBox("");  // any message
   EXPECT_THROW(desk.upload(), platform::ProgramEnded);
 }
 
-TEST(KeyUpload, SendsAPrintersBlocksOnceAndOnlyToKeyboardsThatItHas) {
+TEST(KeyUpload, DoesNotRepeatABlockThatAPrinterRefuses) {
   KeyDesk desk("QLP60F");
   desk.download();
   desk.ecr.forgetCommands();
-  desk.ecr.inject({Kind::Refuse, callOf({"WriteKeys", "1", "311"})});
+  desk.ecr.inject({Kind::Refuse, commandTo("write normal functions", 311)});
   EXPECT_EQ(desk.upload().refused, 1);
-  const QString small = "QueryKeys 2|WriteKeys 1 221 24|WriteKeys 2 221 24|QueryKeys 3";
-  EXPECT_EQ(desk.takeCommands().join(u'|'),
-            small + "|WriteKeys 1 281 30|WriteKeys 2 281 30|WriteKeys 1 311 30|WriteKeys 2 311 30");
+  EXPECT_EQ(desk.takeCommands(),
+            (QStringList{"select 24 keys", "write normal functions 221-244", "write shift functions 221-244",
+                         "select 60 keys", "write normal functions 281-310", "write shift functions 281-310",
+                         "write normal functions 311-340", "write shift functions 311-340"}));
   EXPECT_EQ(desk.report.lines,
             QStringList{"   5" + desk.session.texts[words::recordNotWritten] + "(31-60) pagina NORM"});
-  desk.ecr.unplugKeyboard();
+}
+
+TEST(KeyUpload, SendsNothingToAKeyboardThatThePrinterLacks) {
+  KeyDesk desk("QLP60F");
+  desk.download();
+  desk.ecr.forgetCommands();
+  desk.ecr.unplugKeyboard();  // the one with 60 keys
   EXPECT_EQ(desk.upload(), (Outcome{.hasLeftOut = true}));
-  EXPECT_EQ(desk.report.lines.last(), "    " + desk.session.texts[Text{1420}]);
-  EXPECT_EQ(desk.takeCommands().join(u'|'), small);
+  EXPECT_EQ(desk.report.lines.last(), "    " + desk.session.texts[keysLeftOut]);
+  EXPECT_EQ(desk.takeCommands(), (QStringList{"select 24 keys", "write normal functions 221-244",
+                                              "write shift functions 221-244", "select 60 keys"}));
 }
 
 TEST(KeyUpload, SendsNothingOfAFileThatIsMissingOrIncomplete) {
   for (const char* model : {"VELMORA 240", "VELMORA 120", "QLP60F"}) {
     KeyDesk desk(model);
     EXPECT_FALSE(desk.upload().hasMoved());
-    EXPECT_TRUE(desk.report.says(" 53  (TASTI)"));
+    EXPECT_TRUE(desk.report.says(" 53  (TASTI)"));  // file not found
     desk.download();
     desk.ecr.forgetCommands();
     const QByteArray whole = desk.stored();
     EXPECT_TRUE(classic::keyboardMover.isWhole(desk.session));
-    for (const QByteArray& damaged :
-         {whole.chopped(10), whole.left(80), QByteArray(whole).replace(450, 10, QByteArray(10, ' '))}) {
+    const QByteArray withoutLastRecord = whole.chopped(recordLength), onlyHeader = whole.left(headerLength);
+    const QByteArray withBlankKey = QByteArray(whole).replace(450, recordLength, QByteArray(recordLength, ' '));
+    for (const QByteArray& damaged : {withoutLastRecord, onlyHeader, withBlankKey}) {
       desk.store(damaged);
       EXPECT_FALSE(classic::keyboardMover.isWhole(desk.session)) << model;
       EXPECT_FALSE(desk.upload().hasMoved()) << model;

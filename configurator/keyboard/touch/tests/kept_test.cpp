@@ -33,8 +33,8 @@ class FullKeyboard : public TouchUser {
   using Content = std::map<QString, QString>;
 
   FullKeyboard(const QString& model, Language language, Storage storage) : TouchUser(model, language) {
-    ecr.setRecord(32, 0, 1, {"  CENTRO"});
-    ecr.setRecords(keyTable, 0, freeSlot);
+    ecr.setRecord(departments.protocol.number, 0, 1, {"  CENTRO"});
+    ecr.setRecords(touchKeys.protocol.number, 0, freeSlot);
     QStringList codes(std::begin(firstKeys), std::end(firstKeys));
     for (const QString& line : platform::readLines(languagePath(language) + "/ElencoFunzKoravel.ini"))
       codes += "8;" + line.section("==", 0, 0);
@@ -47,10 +47,10 @@ class FullKeyboard : public TouchUser {
                                QString::number(100'000 - slot), "3", "7", "  Sala", QString::number(slot % 3 * 4)}
                        .join(u';'));
     for (int index = 0; const char* code : additionalKeys)
-      ecr.setParameter("text", touchPreamble::additionalFunction(index++).identifier, code);
-    take(storage);
+      setAdditionalKey(index++, code);
+    copyRegisterTo(storage);
     if (storage == Files)
-      writeSealed(session, datafiles::flags, QByteArray(580, '0'));
+      clearFlags();
     forgetSlot(storage);
     openChooser();
   }
@@ -109,8 +109,8 @@ class FullKeyboard : public TouchUser {
 
 const struct {
   const char* name;
-  void (*work)(FullKeyboard& user);
-  const char* changed;
+  void (*doAsUser)(FullKeyboard& user);
+  const char* changedFields;
 } operations[] = {
     {"nothing", [](FullKeyboard&) {}, ""},
     {"colours",
@@ -176,6 +176,8 @@ const struct {
      "10106"},
 };
 
+// Each of the operations does one thing to a keyboard full of unusual keys: changes a colour, moves a key. It comes
+// with the fields that may change, such as "3.background".
 TEST(TouchEditor, ChangesOnlyWhatTheUserChanged) {
   for (const auto& [language, model] : {std::pair{Language::Italian, "VELMORA 4200"},
                                         {Language::English, "VELMORA 4200I"},
@@ -185,14 +187,14 @@ TEST(TouchEditor, ChangesOnlyWhatTheUserChanged) {
       user.openEditor();
       for (const auto& operation : operations) {
         const FullKeyboard::Content before = user.content();
-        operation.work(user);
+        operation.doAsUser(user);
         expectBox(user.text(words::dataSaved));
         click(user.editor->save);
         QStringList changed;
         for (const auto& [name, text] : user.content())
           if (!before.contains(name) || before.at(name) != text)
             changed += name;
-        EXPECT_EQ(changed.join(u' '), operation.changed)
+        EXPECT_EQ(changed.join(u' '), operation.changedFields)
             << operation.name << ", " << model << (storage == TouchDesk::Files ? ", files" : ", pen drive");
       }
     }

@@ -8,93 +8,139 @@ namespace {
 using namespace configurator;
 using namespace configurator::testing;
 using namespace configurator::touch;
+using enum KeySize;
 
-// Keys of the first page as position and size code.
-Keyboard keyboardOf(const std::vector<std::pair<int, int>>& keys) {
+constexpr auto function = "8", department = "10";  // types of a key
+constexpr auto printerSwitchFunction = "AF_PrinterOnOffBtn";
+
+struct PlacedKey {
+  int position;  // on the first page, from 0
+  KeySize size;
+};
+
+Keyboard keyboardOf(const std::vector<PlacedKey>& keys) {
   Keyboard keyboard;
   for (const auto& [position, size] : keys)
-    keyboard.append(
-        {.type = "8", .position = QString::number(position + 1), .page = "1", .sizeCode = QString::number(size)});
+    keyboard.append({.type = function,
+                     .position = QString::number(position + 1),
+                     .page = "1",
+                     .sizeCode = QString::number(static_cast<int>(size))});
   return keyboard;
 }
 
+// Positions count row by row, four in a row.
 TEST(TouchPage, GivesAKeyItsSizeWhereThereIsRoom) {
   const struct {
+    const char* what;
     int positions;
-    std::vector<std::pair<int, int>> keys;
-    int size;  // that the last one gets
-    bool told = false;
+    std::vector<PlacedKey> keys;
+    KeySize sizeOfLast;
+    bool isUserTold = false;
   } cases[] = {
-      {20, {{2, 1}}, 1},
-      {20, {{3, 1}}, 0, true},
-      {20, {{12, 2}}, 2},
-      {16, {{12, 2}}, 0, true},
-      {20, {{16, 2}}, 0, true},
-      {20, {{14, 3}}, 3},
-      {20, {{1, 0}, {0, 1}}, 0, true},
-      {20, {{5, 0}, {0, 3}}, 0, true},
-      {20, {{8, 1}, {5, 2}}, 0, true},
-      {20, {{1, 2}, {4, 3}}, 0, true},
-      {20, {{3, 2}, {6, 3}}, 0, false},
-      {20, {{0, 1}, {1, 2}}, 2},
-      {20, {{0, 3}, {0, 1}}, 1},
+      {"wide at the right border", 20, {{2, Wide}}, Wide},
+      {"wide over the right border", 20, {{3, Wide}}, Standard, true},
+      {"tall at the bottom", 20, {{12, Tall}}, Tall},
+      {"tall over the bottom of a small page", 16, {{12, Tall}}, Standard, true},
+      {"tall over the bottom", 20, {{16, Tall}}, Standard, true},
+      {"large in the last corner", 20, {{14, Large}}, Large},
+      {"wide over a key", 20, {{1, Standard}, {0, Wide}}, Standard, true},
+      {"large over a key", 20, {{5, Standard}, {0, Large}}, Standard, true},
+      {"tall over the second half of a wide key", 20, {{8, Wide}, {5, Tall}}, Standard, true},
+      {"large over the second half of a tall key", 20, {{1, Tall}, {4, Large}}, Standard, true},
+      {"the same, but not in the first column", 20, {{3, Tall}, {6, Large}}, Standard, false},
+      {"tall where a wide key lies", 20, {{0, Wide}, {1, Tall}}, Tall},
+      {"wide in place of a large key", 20, {{0, Large}, {0, Wide}}, Wide},
   };
   for (const auto& one : cases) {
-    SCOPED_TRACE(&one - cases);
+    SCOPED_TRACE(one.what);
     const PageLayout page = layoutOf(keyboardOf(one.keys), 1, one.positions);
-    const PageLayout::Cell cell = page.at(one.keys.back().first);
+    const PageLayout::Cell cell = page.at(one.keys.back().position);
     EXPECT_EQ(cell.slot, std::ssize(one.keys));
-    EXPECT_EQ(static_cast<int>(cell.size), one.size);
-    EXPECT_EQ(page.refusals.size(), one.told ? 1U : 0U);
+    EXPECT_EQ(cell.size, one.sizeOfLast);
+    EXPECT_EQ(page.refusals.size(), one.isUserTold ? 1U : 0U);
   }
+}
+
+// Three keys on the first page of 16 positions, at 3, 5 and 0, among others that are not there.
+Keyboard keyboardWithThreeKeysOnTheFirstPage() {
+  Keyboard keyboard = keyboardOf({{-1, Standard}, {16, Standard}, {99, Wide}, {3, Wide}, {5, Large}, {0, Standard}});
+  keyboard.append({});
+  keyboard.append({.type = function, .position = "2", .page = "2"});
+  return keyboard;
 }
 
 TEST(TouchPage, LeavesOutImpossiblePositionsAndOtherPages) {
-  Keyboard keyboard = keyboardOf({{-1, 0}, {16, 0}, {99, 1}, {3, 1}, {5, 3}, {0, 0}});
-  keyboard.append({});
-  keyboard.append({.type = "8", .position = "2", .page = "2"});
-  const PageLayout page = layoutOf(keyboard, 1, 16);
-  EXPECT_EQ(std::ranges::count(page.cells, 0, &PageLayout::Cell::slot), 13);
-  EXPECT_EQ(page.shownAt(10), 5);
-  EXPECT_EQ(takenBesides(keyboard, 1, 16, 0), Positions("11001101000"));
+  const PageLayout page = layoutOf(keyboardWithThreeKeysOnTheFirstPage(), 1, 16);
+  EXPECT_EQ(std::ranges::count(page.cells, 0, &PageLayout::Cell::slot), 16 - 3)
+      << "the keys at -1, 16 and 99 and on the second page have no place there";
 }
 
-TEST(TouchKey, KeepsSizeAndFontInOneNumber) {
+TEST(TouchPage, KnowsWhichPositionsAWideAndALargeKeyCover) {
+  const Keyboard keyboard = keyboardWithThreeKeysOnTheFirstPage();
+  EXPECT_EQ(layoutOf(keyboard, 1, 16).shownAt(10), 5) << "the last quarter of the large key";
+  const Positions takenBesidesFirst = takenBesides(keyboard, 1, 16, 0);
+  std::vector<int> taken;
+  for (std::size_t position = 0; position < takenBesidesFirst.size(); ++position)
+    if (takenBesidesFirst[position])
+      taken.push_back(static_cast<int>(position));
+  EXPECT_EQ(taken, (std::vector{3, 5, 6, 9, 10})) << "the wide key reaches over the border";
+}
+
+// The number is the size, from 0 to 3, and 4 for each further font. There are three fonts.
+TEST(TouchKey, HasSizeAndFontInOneNumber) {
   for (const auto& [stored, size, font] :
        {std::tuple{"9", "1", "2"}, {"7", "3", "1"}, {"12", "0", "0"}, {"-1", "0", "0"}, {"", "0", "0"}}) {
     const Key key = keyOf(QString("8;x;X;1;1;FF;0000FF;1;255;0;;%1").arg(stored).split(u';'));
-    EXPECT_EQ(key.sizeCode, size);
-    EXPECT_EQ(key.font, font);
-    EXPECT_EQ(colourOf(key.background), QColor(Qt::red));
-    EXPECT_EQ(colourOf(key.textColour), QColor(Qt::blue));
+    EXPECT_EQ(key.sizeCode, size) << stored;
+    EXPECT_EQ(key.font, font) << stored;
   }
 }
 
-TEST(TouchKeyboard, NeverGivesAShortCodeTwice) {
+TEST(TouchKey, HasColoursWithRedFirstWhichMayLackTheirLastDigits) {
+  const Key key = keyOf(QString("8;x;X;1;1;FF;0000FF;1;255;0;;0").split(u';'));
+  EXPECT_EQ(colourOf(key.background), QColor(Qt::red));
+  EXPECT_EQ(colourOf(key.textColour), QColor(Qt::blue));
+}
+
+TEST(TouchKeyboard, GivesTheNextShortCodeToAKeyWithout) {
   Keyboard keyboard;
   for (const char* code : {"7", "0", ""})
-    keyboard.append({.type = "8", .shortCode = code});
-  EXPECT_EQ(keyboard.firstFreeSlot(), Keyboard::NoFreeSlot);
+    keyboard.append({.type = function, .shortCode = code});
   for (const int slot : {1, 2, 3})
     keyboard.apply(slot, keyboard.key(slot));
-  EXPECT_EQ(keyboard.key(1).shortCode + keyboard.key(2).shortCode + keyboard.key(3).shortCode, "789");
+  EXPECT_EQ(keyboard.key(1).shortCode, "7");
+  EXPECT_EQ(keyboard.key(2).shortCode, "8");
+  EXPECT_EQ(keyboard.key(3).shortCode, "9");
+}
+
+TEST(TouchKeyboard, GivesTheShortCodeOfARemovedKeyToNoOther) {
+  constexpr int newKey = 0;
+  Keyboard keyboard;
+  for (const char* code : {"7", "8", "9"})
+    keyboard.append({.type = function, .shortCode = code});
+  EXPECT_EQ(keyboard.firstFreeSlot(), Keyboard::NoFreeSlot);
   keyboard.remove(3);
-  keyboard.apply(0, {.type = "9"});
+  keyboard.apply(newKey, {.type = "9"});
   EXPECT_EQ(keyboard.key(3).shortCode, "10");
+}
+
+TEST(TouchKeyboard, GivesTheLowestFreeShortCodeAfterTheHighestOfFiveDigits) {
+  Keyboard keyboard;
   for (const char* code : {"99999", "1", "10000", ""})
-    keyboard.append({.type = "8", .shortCode = code});
-  keyboard.apply(7, keyboard.key(7));
-  EXPECT_EQ(keyboard.key(7).shortCode, "2") << "codes have five digits";
+    keyboard.append({.type = function, .shortCode = code});
+  keyboard.apply(4, keyboard.key(4));
+  EXPECT_EQ(keyboard.key(4).shortCode, "2");
 }
 
 TEST(TouchKeyboard, KeepsAKeysGroupAsLongAsItsFunction) {
   Keyboard keyboard;
-  keyboard.append({.type = "8", .code = "AF_ScontoBtn", .group = "3", .groupDescription = "G"});
+  keyboard.append({.type = function, .code = "AF_ScontoBtn", .group = "3", .groupDescription = "Sala"});
   Key key = keyboard.key(1);
-  for (const auto& [code, group] : {std::pair{"AF_ScontoBtn", "3G"}, {"AF_HomeBtn", ""}}) {
+  for (const auto& [code, group, description] : {std::tuple{"AF_ScontoBtn", "3", "Sala"}, {"AF_HomeBtn", "", ""}}) {
     key.code = code;
     keyboard.apply(1, key);
-    EXPECT_EQ(keyboard.key(1).group + keyboard.key(1).groupDescription, group);
+    EXPECT_EQ(keyboard.key(1).group, group);
+    EXPECT_EQ(keyboard.key(1).groupDescription, description);
   }
 }
 
@@ -102,32 +148,41 @@ TEST(TouchKeyboard, GivesADepartmentsKeyAsMuchOfItsNameAsFits) {
   Keyboard keyboard;
   keyboard.textLength = 18;
   for (const char* number : {"1", "2", "3", "4"})
-    keyboard.append({.type = "10", .code = number, .text = "FRUTTA E VERDURA"});
+    keyboard.append({.type = department, .code = number, .text = "FRUTTA E VERDURA"});
   const QStringList names{"FRUTTA E VERDURA", "  FRUTTA E VERDURA, FIORI", "FRUTTA E VERDURE, FIORI"};
-  EXPECT_EQ(keyboard.takeDepartmentTexts(names), (std::vector{2, 3}));
-  EXPECT_EQ(keyboard.key(2).text + '|' + keyboard.key(3).text, "FRUTTA E VERDURA,|FRUTTA E VERDURE,");
-  EXPECT_EQ(keyboard.takeDepartmentTexts(names), std::vector<int>());
+  EXPECT_EQ(keyboard.takeDepartmentTexts(names), (std::vector{2, 3})) << "the keys whose text has changed";
+  EXPECT_EQ(keyboard.key(2).text, "FRUTTA E VERDURA,");
+  EXPECT_EQ(keyboard.key(3).text, "FRUTTA E VERDURE,");
+  EXPECT_EQ(keyboard.takeDepartmentTexts(names), std::vector<int>()) << "now nothing changes any more";
 }
 
-TEST(TouchKeyboard, TurnsThePrinterFlagOnWhenItsKeyComesOrGoes) {
-  const std::pair<std::function<void(Keyboard&)>, const char*> cases[] = {
-      {[](Keyboard& keys) { keys.remove(1); }, "1"},
-      {[](Keyboard& keys) { keys.apply(1, keys.key(1)); }, "0"},
-      {[](Keyboard& keys) { keys.apply(2, keys.key(1)); }, "1"},
-      {[](Keyboard& keys) { keys.assign(0, "AF_HomeBtn"); }, "1"},
-      {[](Keyboard& keys) { keys.assign(1, "AF_PrinterOnOffBtn"); }, "1"},
-      {[](Keyboard& keys) { keys.assign(0, ""); }, "0"},
-      {[](Keyboard& keys) { keys.assign(1, "AF_HomeBtn"); }, "0"},
+// The flag lets the printer be switched off. Only clearing an additional key leaves it as it is.
+TEST(TouchKeyboard, TurnsThePrinterFlagOnWhenAKeyGetsOrLosesThePrinterSwitch) {
+  constexpr auto off = "0", on = "1";
+  constexpr int switchKey = 1, emptyKey = 2, additionalSwitchKey = 0, additionalEmptyKey = 1;
+  const struct {
+    const char* what;
+    std::function<void(Keyboard&)> change;
+    const char* flag;
+  } cases[] = {
+      {"removed", [](Keyboard& keys) { keys.remove(switchKey); }, on},
+      {"as before", [](Keyboard& keys) { keys.apply(switchKey, keys.key(switchKey)); }, off},
+      {"on a second key", [](Keyboard& keys) { keys.apply(emptyKey, keys.key(switchKey)); }, on},
+      {"replaced", [](Keyboard& keys) { keys.assign(additionalSwitchKey, "AF_HomeBtn"); }, on},
+      {"on a second additional key", [](Keyboard& keys) { keys.assign(additionalEmptyKey, printerSwitchFunction); },
+       on},
+      {"cleared", [](Keyboard& keys) { keys.assign(additionalSwitchKey, ""); }, off},
+      {"another function", [](Keyboard& keys) { keys.assign(additionalEmptyKey, "AF_HomeBtn"); }, off},
   };
-  for (const auto& [change, flag] : cases) {
+  for (const auto& [what, change, flag] : cases) {
     Keyboard keyboard;
-    keyboard.append({.type = "8", .code = "AF_PrinterOnOffBtn"});
+    keyboard.append({.type = function, .code = printerSwitchFunction});
     keyboard.append({});
-    keyboard.additionalFunctions = {"AF_PrinterOnOffBtn", ""};
-    keyboard.printerFlag = "0";
+    keyboard.additionalFunctions = {printerSwitchFunction, ""};
+    keyboard.printerFlag = off;
     change(keyboard);
-    EXPECT_EQ(keyboard.printerFlag, flag);
-    EXPECT_TRUE(keyboard.isChanged);
+    EXPECT_EQ(keyboard.printerFlag, flag) << what;
+    EXPECT_TRUE(keyboard.isChanged) << what;
   }
 }
 
@@ -138,7 +193,7 @@ TEST(TouchFunctions, GoByModelAndLanguage) {
   const struct {
     const char* model;
     Language language;
-    QString notOffered;
+    QString notOffered;  // identifiers without "AF_" and "Btn"
   } cases[] = {
       {"VELMORA 4200", Language::Italian, inItaly + lists},
       {"VELMORA 4200ITB", Language::Italian, inItaly + lists},
@@ -152,41 +207,70 @@ TEST(TouchFunctions, GoByModelAndLanguage) {
   const platform::testing::SuiteFolder suite;
   suite.lend(platform::testing::inSource("configurator/Lingua"));
   for (const auto& one : cases) {
-    SCOPED_TRACE(&one - cases);
-    Session session(one.model, one.language);
-    session.texts.read(one.language);
+    SCOPED_TRACE(QString("%1 %2").arg(one.model, common::languageCode(one.language)).toStdString());
+    const Session session(one.model, one.language);
     QStringList notOffered;
-    for (const QString& line : platform::readLines(languagePath(one.language) + "/ElencoFunzKoravel.ini")) {
-      const QString identifier = line.section("==", 0, 0);
+    for (const QString& line : platform::readLines(languagePath(one.language) + "/ElencoFunzKoravel.ini"))
       if (!isOffered(session, line))
-        notOffered += identifier.mid(3).chopped(3);
-      EXPECT_EQ(functionName(session, identifier), line.section("==", 1));
-    }
+        notOffered += line.section("==", 0, 0).mid(3).chopped(3);
     EXPECT_EQ(notOffered.join(u' '), one.notOffered) << "a new function that is not offered everywhere stands above";
-    EXPECT_EQ(functionName(session, "AF_NuovoBtn"), "AF_NuovoBtn");
-    EXPECT_FALSE(isOffered(session, "AF_ScontoBtn==as af_divromanabtn"));
-    const bool italian = one.language == Language::Italian;
-    EXPECT_EQ(paymentRefusal(session, "PAY_6_1").isEmpty(), italian);
-    EXPECT_EQ(paymentRefusal(session, "PAY_8_4").isEmpty(), !italian);
-    EXPECT_EQ(paymentRefusal(session, "PAY_8_5"), "");
+    EXPECT_FALSE(isOffered(session, "AF_ScontoBtn==as af_divromanabtn")) << "an identifier counts anywhere in the line";
+  }
+}
+
+TEST(TouchFunctions, HaveOnAdditionalKeysTheNamesOfTheList) {
+  const platform::testing::SuiteFolder suite;
+  suite.lend(platform::testing::inSource("configurator/Lingua"));
+  for (const Language language : common::languages) {
+    Session session("VELMORA 4200", language);
+    session.texts.read(language);
+    for (const QString& line : platform::readLines(languagePath(language) + "/ElencoFunzKoravel.ini"))
+      EXPECT_EQ(functionName(session, line.section("==", 0, 0)), line.section("==", 1));
+    EXPECT_EQ(functionName(session, "AF_NuovoBtn"), "AF_NuovoBtn") << "a function that the program does not know";
+  }
+}
+
+TEST(TouchPayments, GoByTheLanguage) {
+  constexpr auto onlyInItalian = "PAY_6_1", onlyInOtherLanguages = "PAY_8_4", everywhere = "PAY_8_5";
+  const platform::testing::SuiteFolder suite;
+  suite.lend(platform::testing::inSource("configurator/Lingua"));
+  for (const char* model : {"VELMORA 4200", "VELMORA 4200ITB", "VELMORA 4200I", "VELMORA 1800", "VELMORA 1800I"}) {
+    for (const Language language : common::languages) {
+      Session session(model, language);
+      session.texts.read(language);
+      const bool isItalian = language == Language::Italian;
+      EXPECT_EQ(paymentRefusal(session, onlyInItalian).isEmpty(), isItalian) << model;
+      EXPECT_EQ(paymentRefusal(session, onlyInOtherLanguages).isEmpty(), !isItalian) << model;
+      EXPECT_EQ(paymentRefusal(session, everywhere), "") << model;
+    }
   }
 }
 
 TEST(TouchChoices, NameEveryPaymentByItsCode) {
   for (const auto storage : {TouchDesk::Files, TouchDesk::PenDrive}) {
     TouchDesk desk;
-    for (int type = 1; type <= 8; ++type)
-      desk.ecr.setRecords(33, type, type == 1 ? 3 : type == 4 ? 2 : 0);
-    desk.take(storage);
+    constexpr int types = 8, cash = 1, cards = 4;
+    for (int type = 1; type <= types; ++type)
+      desk.ecr.setRecords(payments.protocol.number, type, type == cash ? 3 : type == cards ? 2 : 0);
+    desk.copyRegisterTo(storage);
     const Choices choices = readChoices(desk.session);
     QStringList listed;
     for (const auto& [text, code] : choices.payments)
       listed += code + ' ' + text;
-    EXPECT_EQ(listed.join(u'|'),
-              "PAY_1_1 CONTANTI|PAY_2_1 DOLLARO USA|PAY_2_2 STERLINA|PAY_5_1 CARTA DI CREDITO|PAY_5_2 CARTA DI DEBITO");
-    ASSERT_EQ(choices.departments.size(), 12U);
-    EXPECT_EQ(choices.departments[2].code + choices.departments[2].text, "3PANE");
+    EXPECT_EQ(listed, (QStringList{"PAY_1_1 CONTANTI", "PAY_2_1 DOLLARO USA", "PAY_2_2 STERLINA",
+                                   "PAY_5_1 CARTA DI CREDITO", "PAY_5_2 CARTA DI DEBITO"}));
     EXPECT_EQ(choices.unread, QStringList());
+  }
+}
+
+TEST(TouchChoices, NameEveryDepartmentByItsNumber) {
+  for (const auto storage : {TouchDesk::Files, TouchDesk::PenDrive}) {
+    TouchDesk desk;
+    desk.copyRegisterTo(storage);
+    const Choices choices = readChoices(desk.session);
+    ASSERT_EQ(choices.departments.size(), 12U);
+    EXPECT_EQ(choices.departments[2].code, "3");
+    EXPECT_EQ(choices.departments[2].text, "PANE");
   }
 }
 
@@ -198,12 +282,13 @@ double luminance(const QColor& colour) {
 TEST(TouchChoices, HaveAHundredColoursThatCanBeRead) {
   for (const char* model : {"VELMORA 4200", "VELMORA 1800"}) {
     TouchDesk desk(model);
-    desk.take(TouchDesk::PenDrive);
+    desk.copyRegisterTo(TouchDesk::PenDrive);
     std::set<QRgb> different;
     for (const auto& [background, text] : readChoices(desk.session).palette) {
       different.insert(background.rgb());
+      constexpr double readable = 4.5;
       const double contrast = (luminance(background) + 0.05) / (luminance(text) + 0.05);
-      EXPECT_GE(std::max(contrast, 1 / contrast), 4.5) << background.name().toStdString();
+      EXPECT_GE(std::max(contrast, 1 / contrast), readable) << background.name().toStdString();
     }
     EXPECT_EQ(different.size(), 100U);
   }

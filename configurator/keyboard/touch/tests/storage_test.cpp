@@ -12,72 +12,99 @@ using namespace configurator;
 using namespace configurator::testing;
 using namespace configurator::touch;
 
-QByteArray filled(std::initializer_list<std::pair<QByteArray, int>> fields) {
+constexpr auto printerSwitchFunction = "AF_PrinterOnOffBtn";
+constexpr auto readSecondKey = "$4413!0 !2";  // a command
+constexpr auto textSettings = "UDMQDescriptorsPresetFile.csv", numberSettings = "UDMQNumbersPresetFile.csv";
+
+// Type, code, text, position, page, background, text colour, short code, department, group and its text. The size of
+// the key follows.
+constexpr auto discountKey = "8;AF_ScontoBtn;Sconto;1;3;FF0000;0000FF;9;255;4;Gruppo;";
+
+QByteArray padded(std::initializer_list<std::pair<QByteArray, int>> fields) {
   QByteArray bytes;
   for (const auto& [text, width] : fields)
     bytes += text.leftJustified(width);
   return bytes;
 }
 
-TEST(TouchFile, HoldsAKeyAndItsFontByTheRelease) {
+// Older releases have one font. Younger ones add 4 to the number for the size with each further font.
+TEST(TouchFile, HoldsTheFontWithinTheSizeFromTheReleaseThatHasFonts) {
   const struct {
     const char* model;
     const char* release;
-    const char* size;  // as the register tells it
-    const char* wide;
-    bool hasFonts;
+    const char* sizeOnRegister;
+    const char* wideInThirdFont;
+    bool offersFonts;
   } cases[] = {{"VELMORA 4200", "R1.1.0", "11", "9", true},
                {"VELMORA 4200", "R1.0.9", "3", "1", false},
                {"VELMORA 1800", "", "3", "1", false},
                {"VELMORA 1800", "R2.0.0", "11", "9", true},
                {"VELMORA 1800I", "R2.0.0", "11", "9", false}};
   for (const auto& one : cases) {
-    SCOPED_TRACE(&one - cases);
+    SCOPED_TRACE(QString("%1 %2").arg(one.model, one.release).toStdString());
     TouchDesk desk(one.model, QByteArray(one.model).endsWith('I') ? Language::English : Language::Italian);
     desk.session.facts.extendedIdentity = one.release;
-    desk.setKey(2, QString("8;AF_ScontoBtn;Sconto;1;3;FF0000;0000FF;9;255;4;Gruppo;%1;2;A;B;C").arg(one.size));
-    desk.take(TouchDesk::Files);
+    constexpr auto unusedFields = ";2;A;B;C";
+    desk.setKey(2, discountKey + QString(one.sizeOnRegister) + unusedFields);
+    desk.copyRegisterTo(TouchDesk::Files);
     Keyboard keyboard = storageOf(desk.session)->read();
-    EXPECT_EQ(keyboard.hasFonts, one.hasFonts);
+    EXPECT_EQ(keyboard.hasFonts, one.offersFonts);
     Key key = keyboard.key(2);
     key.sizeCode = "1";
     key.font = "2";
     keyboard.apply(2, key);
-    keyboard.assign(6, "AF_HomeBtn");
     storageOf(desk.session)->save(keyboard);
-    EXPECT_EQ(desk.stored().mid(1680, 240), filled({{"8 AF_ScontoBtn\xb4", 62},
-                                                    {"Sconto", 36},
-                                                    {"1", 6},
-                                                    {"3", 5},
-                                                    {"FF0000", 12},
-                                                    {"0000FF", 12},
-                                                    {"9", 5},
-                                                    {"255", 4},
-                                                    {"4", 3},
-                                                    {"Gruppo", 38},
-                                                    {one.wide, 4},
-                                                    {"2", 10},
-                                                    {QByteArray(43, 0), 43}}));
-    EXPECT_EQ(desk.stored().mid(480, 38), filled({{"AF_HomeBtn", 38}}));
-    EXPECT_TRUE(desk.lines("Storico.txt").last().contains(desk.text(words::edit) + "DB " + desk.text(words::keyboard)));
+    EXPECT_EQ(desk.stored().mid(touchKeys.positionOf(2), keyRecordLength), padded({{"8 AF_ScontoBtn\xb4", 62},
+                                                                                   {"Sconto", 36},
+                                                                                   {"1", 6},
+                                                                                   {"3", 5},
+                                                                                   {"FF0000", 12},
+                                                                                   {"0000FF", 12},
+                                                                                   {"9", 5},
+                                                                                   {"255", 4},
+                                                                                   {"4", 3},
+                                                                                   {"Gruppo", 38},
+                                                                                   {one.wideInThirdFont, 4},
+                                                                                   {"2", 10},
+                                                                                   {QByteArray(43, 0), 43}}));
   }
 }
 
-// An empty field leaves a register's value as it is.
-TEST(TouchFile, TakesAwayOnTheRegisterWhatWasTakenAway) {
+TEST(TouchFile, HoldsTheFunctionsOfTheAdditionalKeys) {
+  constexpr qsizetype seventhFunction = 480, width = 38;
   TouchDesk desk;
-  desk.setKey(3, "8;AF_ScontoBtn;Sconto;1;3;FF0000;0000FF;9;255;4;Gruppo;0");
-  desk.take(TouchDesk::Files);
+  desk.copyRegisterTo(TouchDesk::Files);
+  Keyboard keyboard = storageOf(desk.session)->read();
+  keyboard.assign(6, "AF_HomeBtn");
+  storageOf(desk.session)->save(keyboard);
+  EXPECT_EQ(desk.stored().mid(seventhFunction, width), padded({{"AF_HomeBtn", width}}));
+}
+
+TEST(TouchFile, IsNamedInTheHistoryWhenItIsSaved) {
+  TouchDesk desk;
+  desk.copyRegisterTo(TouchDesk::Files);
+  Keyboard keyboard = storageOf(desk.session)->read();
+  keyboard.assign(6, "AF_HomeBtn");
+  storageOf(desk.session)->save(keyboard);
+  EXPECT_TRUE(desk.lines("Storico.txt").last().contains(desk.text(words::edit) + "DB " + desk.text(words::keyboard)));
+}
+
+// A register keeps its value where a field is sent empty, so what was taken away must be sent as something.
+TEST(TouchFile, TakesAwayOnTheRegisterWhatWasTakenAway) {
+  constexpr auto standardSize = "0";
+  TouchDesk desk;
+  desk.setKey(3, discountKey + QString(standardSize));
+  desk.copyRegisterTo(TouchDesk::Files);
   Keyboard keyboard = storageOf(desk.session)->read();
   keyboard.remove(2);
   Key key = keyboard.key(3);
-  key.code = "AF_HomeBtn";
+  key.code = "AF_HomeBtn";  // no longer in the discount's group
   keyboard.apply(3, key);
   keyboard.assign(0, {});
   storageOf(desk.session)->save(keyboard);
   Report report;
   ASSERT_EQ(touchKeysMover.upload(desk.session, report).kind, Outcome::Kind::Done);
-  desk.take(TouchDesk::Files);
+  desk.copyRegisterTo(TouchDesk::Files);
   keyboard = storageOf(desk.session)->read();
   EXPECT_EQ(keyboard.firstFreeSlot(), 2);
   EXPECT_EQ(keyboard.additionalFunctions[0], "");
@@ -88,9 +115,10 @@ TEST(TouchFile, LeavesOnTheRegisterAKeyThatItRefusedToTell) {
   for (const char* release : {"R1.0.9", "R1.1.0"}) {
     TouchDesk desk;
     desk.session.facts.release = desk.session.facts.extendedIdentity = release;
-    const QString key = "8;AF_ScontoBtn;Sconto;1;3;FF0000;0000FF;9;255;4;Gruppo;3";
+    constexpr auto largeSize = "3";
+    const QString key = discountKey + QString(largeSize);
     desk.setKey(2, key);
-    desk.ecr.inject({Fault::Kind::Refuse, "$4413!0 !2"});
+    desk.ecr.inject({Fault::Kind::Refuse, readSecondKey});
     Report report;
     touchKeysMover.download(desk.session, report);
     storageOf(desk.session)->save(storageOf(desk.session)->read());
@@ -100,91 +128,120 @@ TEST(TouchFile, LeavesOnTheRegisterAKeyThatItRefusedToTell) {
 }
 
 TEST(TouchStorage, ChangesNothingAfterTheFirstSave) {
+  constexpr Place savedAt{38, 6}, stampAndChecksum{189, 12};  // in the file's header
   for (const auto storage : {TouchDesk::Files, TouchDesk::PenDrive}) {
     TouchDesk desk;
-    desk.setKey(20, "8;AF_DivRomanaBtn;Romana;1;3;FF;F;40;255;0;;5");
-    desk.take(storage);
+    desk.setKey(20, "8;AF_DivRomanaBtn;Romana;1;3;FF;F;40;255;0;;5");  // its colours lack digits
+    desk.copyRegisterTo(storage);
     std::set<QByteArray> results;
     for (int time = 0; time < 3; ++time) {
       storageOf(desk.session)->save(storageOf(desk.session)->read());
       if (storage == TouchDesk::PenDrive) {
-        results.insert(desk.stored() + platform::readFile(desk.path("UDMQDescriptorsPresetFile.csv")));
+        results.insert(desk.stored() + platform::readFile(desk.path(textSettings)));
         continue;
       }
       EXPECT_EQ(checkConfiguration(desk.session), 0);
-      results.insert(desk.stored().remove(189, 12).remove(38, 6));
+      results.insert(
+          desk.stored().remove(stampAndChecksum.offset, stampAndChecksum.width).remove(savedAt.offset, savedAt.width));
     }
     EXPECT_EQ(results.size(), 1U);
   }
 }
 
+// The flag lets the printer be switched off. It goes on when a key gets the function that does so.
 TEST(TouchFile, WritesThePrinterFlagOnlyAbroadAndWhenItChanged) {
+  constexpr qsizetype flagBeforeThePrinters = 213, stampOffset = 68;
   for (const Language language : {Language::Italian, Language::French}) {
     TouchDesk desk(language == Language::Italian ? "VELMORA 4200" : "VELMORA 4200I", language);
-    desk.take(TouchDesk::Files);
-    const auto save = [&desk](const char* function) {
+    desk.copyRegisterTo(TouchDesk::Files);
+    const auto saveWithAdditionalFunction = [&desk](const char* function) {
       Keyboard keyboard = storageOf(desk.session)->read();
       keyboard.assign(10, function);
       storageOf(desk.session)->save(keyboard);
     };
-    writeSealed(desk.session, datafiles::flags, QByteArray(580, '0'));
+    desk.clearFlags();
     const QByteArray before = platform::readFile(desk.file("Descr.FLG"));
-    save("AF_ScontoBtn");
+    saveWithAdditionalFunction("AF_ScontoBtn");
     EXPECT_EQ(platform::readFile(desk.file("Descr.FLG")), before);
-    save("AF_PrinterOnOffBtn");
+    saveWithAdditionalFunction(printerSwitchFunction);
     const auto flags = platform::RecordFile::open(desk.file("Descr.FLG"));
-    EXPECT_EQ(flags.content().mid(213, 3), language == Language::Italian ? "000" : "010");
-    EXPECT_TRUE(isIntact(flags, 68));
+    EXPECT_EQ(flags.content().mid(flagBeforeThePrinters, 3), language == Language::Italian ? "000" : "010");
+    EXPECT_TRUE(isIntact(flags, stampOffset));
   }
 }
 
-TEST(TouchPenDrive, KnowsAParameterByItsFirstFieldAndKeepsAllOthers) {
+// Lines of a pen drive's settings that are no parameter of the keyboard, though some look like it.
+QStringList otherSettings() {
+  QStringList lines{"a remark", "110105;10106;32;", "10201;1;10158;0;10160;"};
+  for (int identifier = 11000; identifier < 11600; ++identifier)
+    lines += QString::number(identifier) + ";x;32;";
+  return lines;
+}
+
+// The line of an additional key has its number, from 10105 on, its function and the length of the field.
+TEST(TouchPenDrive, ChangesOnlyTheLinesOfTheAdditionalKeysThatChanged) {
   TouchDesk desk;
-  desk.take(TouchDesk::PenDrive);
-  QStringList others{"a remark", "110105;10106;32;", "10201;1;10158;0;10160;"};
-  for (int id = 11000; id < 11600; ++id)
-    others += QString::number(id) + ";x;32;";
-  const auto write = [&](const char* name, const QStringList& own) {
-    platform::writeLines(desk.path(name), own + others);
-  };
-  write("UDMQDescriptorsPresetFile.csv",
-        {"10106; AF_HomeBtn ;38;", "", "10107;AF_HomeBtn;38;", "10117;AF_ScontoBtn;38;"});
-  write("UDMQNumbersPresetFile.csv", {"10158;0;1;0;3;", "10158;0;2;0;3;"});
+  desk.copyRegisterTo(TouchDesk::PenDrive);
+  const QStringList own{"10106; AF_HomeBtn ;38;", "", "10107;AF_HomeBtn;38;", "10117;AF_ScontoBtn;38;"};
+  platform::writeLines(desk.path(textSettings), own + otherSettings());
 
   const auto storage = storageOf(desk.session);
   Keyboard keyboard = storage->read();
   EXPECT_EQ(keyboard.additionalFunctions.join(u'|'), "|AF_HomeBtn|AF_HomeBtn||||||||");
-  keyboard.remove(1);
   keyboard.assign(2, "AF_ScontoBtn");
   keyboard.assign(3, "AF_ScontoBtn");
   storage->save(keyboard);
-  const QStringList own{"10106; AF_HomeBtn ;38;", "", "10107;AF_ScontoBtn;38;", "10117;AF_ScontoBtn;38;"};
-  EXPECT_EQ(desk.lines("UDMQDescriptorsPresetFile.csv"), own + others + QStringList("10108;AF_ScontoBtn;32;"));
-  EXPECT_EQ(desk.lines("DBKeybDesc.csv").first(), "0;;;0;0;000000;000000;0;0;;;0;");
+  const QStringList ownAfterwards{"10106; AF_HomeBtn ;38;", "", "10107;AF_ScontoBtn;38;", "10117;AF_ScontoBtn;38;"};
+  EXPECT_EQ(desk.lines(textSettings), ownAfterwards + otherSettings() + QStringList("10108;AF_ScontoBtn;32;"));
   EXPECT_TRUE(desk.session.filesChanged);
+}
 
-  EXPECT_EQ(storage->readAppearance().kind, 0);
+TEST(TouchPenDrive, EmptiesTheLineOfAKeyThatIsRemoved) {
+  TouchDesk desk;
+  desk.copyRegisterTo(TouchDesk::PenDrive);
+  const auto storage = storageOf(desk.session);
+  Keyboard keyboard = storage->read();
+  keyboard.remove(1);
+  storage->save(keyboard);
+  EXPECT_EQ(desk.lines("DBKeybDesc.csv").first(), "0;;;0;0;000000;000000;0;0;;;0;");
+}
+
+TEST(TouchPenDrive, ReplacesTheLinesOfKindAndThemeAndKeepsAllOthers) {
+  TouchDesk desk;
+  desk.copyRegisterTo(TouchDesk::PenDrive);
+  platform::writeLines(desk.path(numberSettings),
+                       QStringList{"10158;0;1;0;3;", "10158;0;2;0;3;"} + otherSettings());  // the theme, twice
+  const auto storage = storageOf(desk.session);
+  EXPECT_EQ(storage->readAppearance().kind, Appearance::IndirectAccess);
   EXPECT_EQ(storage->readAppearance().theme, 2);
-  storage->saveAppearance({14, 3});
-  EXPECT_EQ(desk.lines("UDMQNumbersPresetFile.csv"), others << "10158;1;3;0;65535;"
-                                                            << "10160;1;14;0;65535;");
+  storage->saveAppearance({.kind = Appearance::Generic, .theme = 3});
+  EXPECT_EQ(desk.lines(numberSettings), otherSettings() + QStringList({"10158;1;3;0;65535;", "10160;1;14;0;65535;"}));
   EXPECT_TRUE(desk.session.keysChanged);
 }
 
-TEST(TouchStorage, TakesUntoldKeysButNoDamagedOnes) {
+TEST(TouchFile, HasTheSlotOfAKeyThatTheRegisterRefusedToTellAsItsLastFreeOne) {
   TouchDesk desk;
-  desk.ecr.inject({Fault::Kind::Refuse, "$4413!0 !2"});
+  desk.ecr.inject({Fault::Kind::Refuse, readSecondKey});
   Report report;
   touchKeysMover.download(desk.session, report);
   EXPECT_EQ(storageOf(desk.session)->read().firstFreeSlot(), 19) << "the register may have a key in the second slot";
-  platform::writeFile(desk.keyFile(), desk.stored().replace(1440 + 133, 1, "x"));
-  EXPECT_THROW(storageOf(desk.session)->read(), platform::RunTimeError);
+}
 
-  desk.take(TouchDesk::PenDrive);
+TEST(TouchFile, IsNotReadWithAShortCodeThatIsNoNumber) {
+  TouchDesk desk;
+  desk.copyRegisterTo(TouchDesk::Files);
+  const qsizetype shortCode = touchKeys.positionOf(1) + touchKeys.fields[keyField::shortCode].place.offset;
+  platform::writeFile(desk.keyFile(), desk.stored().replace(shortCode, 1, "x"));
+  EXPECT_THROW(storageOf(desk.session)->read(), platform::RunTimeError);
+}
+
+TEST(TouchPenDrive, IsNotReadIfTheLastKeyIsCutOff) {
+  TouchDesk desk;
+  desk.copyRegisterTo(TouchDesk::PenDrive);
   QStringList lines = desk.lines("DBKeybDesc.csv");
   const QString whole = "8;AF_ScontoBtn;Sconto;1;3;FF0000;0000FF;9;255;;;11;";
-  const auto readWithout = [&](int lost) {
-    lines.last() = whole.chopped(lost);
+  const auto readWithout = [&](int lostCharacters) {
+    lines.last() = whole.chopped(lostCharacters);
     platform::writeFile(desk.keyFile(), lines.join("\r\n").toLatin1());
     return storageOf(desk.session)->read();
   };

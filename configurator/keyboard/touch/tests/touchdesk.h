@@ -1,12 +1,11 @@
 #pragma once
 
 #include "configurator/databases/barcodes/tests/pludesk.h"
+#include "configurator/databases/descriptions/keys.h"
 #include "configurator/transfer/configurationcheck.h"
 #include "platform/textfile.h"
 
 namespace configurator::testing {
-
-inline constexpr int keyTable = 44;
 
 // A small shop with a touch register, whose data the program has in a configuration or from a pen drive.
 class TouchDesk : public PluDesk {
@@ -15,17 +14,29 @@ class TouchDesk : public PluDesk {
 
   explicit TouchDesk(const QString& model = "VELMORA 4200", Language language = Language::Italian)
       : PluDesk(model, language) {
-    for (const auto& [database, records] : {std::pair{keyTable, 24}, {43, 5}, {32, 12}, {30, 5}, {39, 5}})
-      ecr.setRecords(database, 0, records);
+    for (const auto& [database, records] :
+         {std::pair{&touchKeys, 24}, {&accessKeys, 5}, {&departments, 12}, {&internalPlus, 5}, {&customerAccounts, 5}})
+      ecr.setRecords(database->protocol.number, 0, records);
     const QDir shipped(platform::testing::inBuild("configurator/keyboard/touch/shipped"));
     for (const QString& name : shipped.entryList(QDir::Files))
       QFile::copy(shipped.filePath(name), suite.program() + '/' + name);
   }
 
-  void setKey(int slot, const QString& line) { ecr.setRecord(keyTable, 0, slot, line.split(u';')); }
-  QString keyOnRegister(int slot) const { return ecr.record(keyTable, 0, slot).first(12).join(u';'); }
+  // The fields of a key: type, code, text, position, page, background, text colour, short code, department, group, its
+  // text, size with font. Those that are left out stay as they are.
+  void setKey(int slot, const QString& fields) {
+    ecr.setRecord(touchKeys.protocol.number, 0, slot, fields.split(u';'));
+  }
+  void setDepartmentKey(int slot, int department, const QString& text) {
+    setKey(slot, QString("10;%1;%2").arg(department).arg(text));
+  }
+  QString keyOnRegister(int slot) const { return ecr.record(touchKeys.protocol.number, 0, slot).first(12).join(u';'); }
+  void setAdditionalKey(int index, const QString& function) {
+    ecr.setParameter("text", touchPreamble::additionalFunction(index).identifier, function);
+  }
 
-  void take(Storage storage) {
+  // Into the configuration or onto a pen drive, on which the program works from then on.
+  void copyRegisterTo(Storage storage) {
     if (storage == PenDrive) {
       session.workplace = Workplace::PenDrive;
       session.workFolder = ecr.writePenDrive(suite.suite());
@@ -41,11 +52,17 @@ class TouchDesk : public PluDesk {
     ASSERT_EQ(downloadConfiguration(session, allGroups(), report, steps), 0);
   }
 
+  // The configuration's flags, among them whether the printer can be switched off.
+  void clearFlags() const { writeSealed(session, datafiles::flags, QByteArray(580, '0')); }
+
   QString path(const QString& name) const {
     return session.onPenDrive() ? session.workFolder + '/' + name : file(name);
   }
   QString keyFile() const { return path(session.onPenDrive() ? "DBKeybDesc.csv" : "Descr.TAS"); }
   QByteArray stored() const { return platform::readFile(keyFile()); }
+  // In the configuration: which of the two keyboards the register shows ("14" for the generic one), and its theme.
+  QByteArray storedKind() const { return stored().mid(46, 2); }
+  QByteArray storedTheme() const { return stored().mid(205, 2); }
   QStringList lines(const QString& name) const { return platform::readLines(path(name)); }
   QString trace() const { return QString::fromLatin1(suite.read("Zizerivizozir/Trace.txt")); }
 };

@@ -30,8 +30,8 @@ class TouchUser : public TouchDesk {
     keyEditor = editor->keyEditor;
     function = keyEditor->function;
   }
-  void start(Storage storage) {
-    take(storage);
+  void openEditorOn(Storage storage) {
+    copyRegisterTo(storage);
     openChooser();
     openEditor();
   }
@@ -44,10 +44,8 @@ class TouchUser : public TouchDesk {
   QString caption(int position) const { return editor->keys->key(position)->look().caption; }
   QString detail(touch::DetailFrame::Box box) const { return editor->details->values[box]->text(); }
 
-  // On the second page of the factory's keyboard.
-  void doTheDaysWork() {
-    click(editor->next);
-    edit(8);
+  void makeWideDepartmentKey(int position) const {
+    edit(position);
     click(function->chooseDepartment);
     pick(function->departments, "ERBE AROMATICHE");
     click(keyEditor->wideSize);
@@ -56,27 +54,36 @@ class TouchUser : public TouchDesk {
     click(keyEditor->ownColours->whiteText);
     keyEditor->chosenFont->setCurrentIndex(1);
     click(keyEditor->apply);
-
-    edit(10);
+  }
+  void makePluKey(int position) const {
+    edit(position);
     click(function->choosePlu);
     EXPECT_FALSE(editor->isEnabled());
     clickRow(*function->picker->plus, 4);
     click(keyEditor->apply);
-
-    select(0);
+  }
+  void moveKey(int from, int to) const {
+    select(from);
     click(editor->moveKey);
-    click(editor->newPosition->targets->key(15));
+    click(editor->newPosition->targets->key(to));
     click(editor->newPosition->confirm);
-    select(1);
+  }
+  void removeKey(int position) const {
+    select(position);
     click(editor->remove);
-
+  }
+  void giveLastAdditionalKey(const QString& functionName) const {
     click(editor->editAdditional);
     click(editor->additionalKeys->keys.back());
-    pick(editor->additionalKeys->functions, "Barcode Data-Matrix");
+    pick(editor->additionalKeys->functions, functionName);
     click(editor->additionalKeys->exit);
+  }
+  void saveAndExit() const {
     click(editor->saveAndExit);
     EXPECT_FALSE(editor->isVisible());
-    click(chooser->themes[2]);
+  }
+  void chooseThemeAndExit(int theme) const {
+    click(chooser->themes[static_cast<std::size_t>(theme)]);
     chooser->exit->trigger();
     EXPECT_FALSE(chooser->isVisible());
   }

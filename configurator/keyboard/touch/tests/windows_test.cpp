@@ -27,118 +27,191 @@ using platform::boxes::Reply;
 using platform::testing::expectColour;
 using platform::testing::savePicture;
 
+constexpr auto appearanceNotRead = Text{1701};
+constexpr auto gridFailed = Text{1710};
+constexpr auto keyLacksFunction = Text{1704};
+constexpr auto keyLacksText = Text{787};
+constexpr auto keyboardNotRead = Text{1700};
+constexpr auto noSemicolon = Text{1705};
 constexpr auto notPermitted = Text{379};
+constexpr auto pickerFailed = Text{1708};
+constexpr auto tableIsFull = Text{789};
+constexpr auto textsNotSaved = Text{1709};
+constexpr auto unknownCharacters = Text{1706};
 
-constexpr auto departmentKey = "10;8;ERBE AROMATICHE;9;2;123456;FFFFFF;19;255;";
-constexpr auto pluKey = "2;80000013;CARAMELLE;11;2;C0C0C0;000000;20;255;";
+// Positions on the first page of a new register, from 0.
+constexpr int alimentari = 0, bevande = 2, pane = 3, sconto = 9, contanti = 10, freePosition = 16;
 
-TEST(TouchEditor, TakesAKeyboardFromTheRegisterAndBack) {
+// What makeWideDepartmentKey() and makePluKey() put there on the second page, as the table has it.
+constexpr int newDepartmentPosition = 8, newPluPosition = 10;
+constexpr auto newDepartmentKey = "10;8;ERBE AROMATICHE;9;2;123456;FFFFFF;19;255;";
+constexpr auto newPluKey = "2;80000013;CARAMELLE;11;2;C0C0C0;000000;20;255;";
+
+// On the second page. Chooses an additional function and a theme as well.
+void addMoveAndRemoveKeys(TouchUser& user) {
+  user.openChooser();
+  user.openEditor();
+  click(user.editor->next);
+  user.makeWideDepartmentKey(newDepartmentPosition);
+  user.makePluKey(newPluPosition);
+  user.moveKey(0, 15);
+  user.removeKey(1);
+  user.giveLastAdditionalKey("Barcode Data-Matrix");
+  user.saveAndExit();
+  user.chooseThemeAndExit(2);
+}
+
+TEST(TouchEditor, SendsAnEditedKeyboardToTheRegister) {
   TouchUser user;
   Report report;
   ASSERT_EQ(downloadConfiguration(user.session, allGroups(), report), 0);
-  user.openChooser();
-  user.openEditor();
-  user.doTheDaysWork();
-  EXPECT_EQ(user.stored().mid(46, 2) + user.stored().mid(205, 2), "142 ");
+  addMoveAndRemoveKeys(user);
+  EXPECT_EQ(user.storedKind(), "14") << "the register shows the generic keyboard";
+  EXPECT_EQ(user.storedTheme(), "2 ");
   EXPECT_TRUE(user.lines("Storico.txt").last().contains("Modifica  DB Tastiera"));
   ASSERT_EQ(checkConfiguration(user.session), 0);
-  const Keyboard saved = storageOf(user.session)->read();
 
   ASSERT_EQ(uploadConfiguration(user.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
-  EXPECT_EQ(user.keyOnRegister(19), departmentKey + QString("0;;5"));
-  EXPECT_EQ(user.keyOnRegister(20), pluKey + QString("0;;0"));
-  EXPECT_TRUE(user.ecr.dump().contains("text 10115: AF_BarcodeDatamatrixBtn"));
+  constexpr int firstNewSlot = 19;
+  constexpr auto wideInSecondFont = "0;;5", standardInFirstFont = "0;;0";
+  EXPECT_EQ(user.keyOnRegister(firstNewSlot), newDepartmentKey + QString(wideInSecondFont));
+  EXPECT_EQ(user.keyOnRegister(firstNewSlot + 1), newPluKey + QString(standardInFirstFont));
+  EXPECT_TRUE(user.ecr.dump().contains("text 10115: AF_BarcodeDatamatrixBtn"));  // an additional key
+}
+
+TEST(TouchEditor, ShowsAnEditedKeyboardThatComesBackFromTheRegister) {
+  TouchUser user;
+  Report report;
+  ASSERT_EQ(downloadConfiguration(user.session, allGroups(), report), 0);
+  addMoveAndRemoveKeys(user);
+  const Keyboard saved = storageOf(user.session)->read();
+  ASSERT_EQ(uploadConfiguration(user.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
+
   user.choose("BIANCHI");
-  user.take(TouchDesk::Files);
+  user.copyRegisterTo(TouchDesk::Files);
   const Keyboard again = storageOf(user.session)->read();
   EXPECT_EQ(again.additionalFunctions, saved.additionalFunctions);
-  EXPECT_EQ(again.firstFreeSlot(), 13);
+  EXPECT_EQ(again.firstFreeSlot(), 13) << "the slot of the key that was removed";
   user.openChooser();
   EXPECT_TRUE(user.chooser->themes[2]->isChecked());
   user.openEditor();
   click(user.editor->next);
-  EXPECT_EQ(user.caption(0) + user.caption(1) + user.caption(15), "------IGIENE PERSONA");
-  EXPECT_EQ(user.editor->keys->sizeAt(8), KeySize::Wide);
-  EXPECT_EQ(user.editor->keys->key(8)->look().background, QColor(0x12, 0x34, 0x56));
-  EXPECT_FALSE(user.editor->keys->key(9)->isVisible());
+  constexpr auto noKey = "---";
+  EXPECT_EQ(user.caption(0), noKey) << "moved away";
+  EXPECT_EQ(user.caption(1), noKey) << "removed";
+  EXPECT_EQ(user.caption(15), "IGIENE PERSONA") << "moved here";
+  EXPECT_EQ(user.editor->keys->sizeAt(newDepartmentPosition), KeySize::Wide);
+  EXPECT_EQ(user.editor->keys->key(newDepartmentPosition)->look().background, QColor(0x12, 0x34, 0x56));
+  EXPECT_FALSE(user.editor->keys->key(newDepartmentPosition + 1)->isVisible()) << "the wide key covers it";
 }
 
-TEST(TouchEditor, DoesTheSameOnAPenDrive) {
+TEST(TouchEditor, ChangesOnlyTheLinesOfAnEditedKeyboardOnAPenDrive) {
   TouchUser user("VELMORA 1800");
   const QString drive = user.ecr.writePenDrive(user.suite.suite());
   platform::setPenDriveFolder(user.suite.suite());
   const auto unplug = qScopeGuard([] { platform::setPenDriveFolder({}); });
   const auto onDrive = [&drive](const char* name) { return platform::readLines(drive + '/' + name); };
-  const QStringList texts = onDrive("UDMQDescriptorsPresetFile.csv");
-  const QStringList numbers = onDrive("UDMQNumbersPresetFile.csv");
+  constexpr auto textSettings = "UDMQDescriptorsPresetFile.csv", numberSettings = "UDMQNumbersPresetFile.csv";
+  const QStringList textsBefore = onDrive(textSettings), numbersBefore = onDrive(numberSettings);
   emptyWorkFolder(user.session);
   ASSERT_EQ(readPenDrive(user.session, drive), 0);
   user.session.workplace = Workplace::PenDrive;
-  user.openChooser();
-  EXPECT_EQ(user.chooser->keys->text(), "( 24 TASTI)");
-  user.openEditor();
-  user.doTheDaysWork();
+  addMoveAndRemoveKeys(user);
   ASSERT_EQ(copyExchangeFiles(user.session, Direction::ToPenDrive), 0);
 
   const QStringList keys = onDrive("DBKeybDesc.csv");
   ASSERT_EQ(keys.size(), 24);
-  EXPECT_TRUE(keys[11].startsWith("10;9;IGIENE PERSONA;16;2;"));
-  EXPECT_TRUE(keys[12].startsWith("0;;;0;0;"));
-  EXPECT_EQ(keys[18], departmentKey + QString(";;5;"));
-  EXPECT_EQ(keys[19], pluKey + QString(";;0;"));
-  EXPECT_TRUE(onDrive("UDMQDescriptorsPresetFile.csv").contains("10118;AF_BarcodeDatamatrixBtn;38;"));
-  EXPECT_TRUE(onDrive("UDMQNumbersPresetFile.csv").contains("10158;1;2;0;65535;"));
-  const QRegularExpression others("^(?!1010[5-9];|1011[0-8];|10158;|10160;)");
-  EXPECT_EQ(onDrive("UDMQDescriptorsPresetFile.csv").filter(others), texts.filter(others));
-  EXPECT_EQ(onDrive("UDMQNumbersPresetFile.csv").filter(others), numbers.filter(others));
+  EXPECT_TRUE(keys[11].startsWith("10;9;IGIENE PERSONA;16;2;")) << "moved";
+  EXPECT_TRUE(keys[12].startsWith("0;;;0;0;")) << "removed";
+  EXPECT_EQ(keys[18], newDepartmentKey + QString(";;5;"));
+  EXPECT_EQ(keys[19], newPluKey + QString(";;0;"));
+  EXPECT_TRUE(onDrive(textSettings).contains("10118;AF_BarcodeDatamatrixBtn;38;"));
+  EXPECT_TRUE(onDrive(numberSettings).contains("10158;1;2;0;65535;"));  // the theme
+  const QRegularExpression otherSettings("^(?!1010[5-9];|1011[0-8];|10158;|10160;)");
+  EXPECT_EQ(onDrive(textSettings).filter(otherSettings), textsBefore.filter(otherSettings));
+  EXPECT_EQ(onDrive(numberSettings).filter(otherSettings), numbersBefore.filter(otherSettings));
 }
 
-TEST(TouchEditor, ADepartmentsTextIsChangedInTheDepartment) {
+TEST(TouchChooser, TellsHowManyKeysAPenDriveHas) {
+  TouchUser user("VELMORA 1800");
+  user.copyRegisterTo(TouchDesk::PenDrive);
+  user.openChooser();
+  EXPECT_EQ(user.chooser->keys->text(), "( 24 TASTI)");
+}
+
+TEST(TouchEditor, KeepsTheDepartmentsDescriptionOnItsKey) {
   TouchUser user;
-  user.start(TouchDesk::PenDrive);
-  user.edit(0);
-  EXPECT_EQ(user.editor->focusWidget(), user.function->chooseDepartment) << "the first that takes something";
+  user.openEditorOn(TouchDesk::PenDrive);
+  user.edit(alimentari);
+  EXPECT_EQ(user.editor->focusWidget(), user.function->chooseDepartment) << "the text cannot be typed, so has no focus";
   QTest::keyClicks(user.function->text, "X");
   EXPECT_EQ(user.function->text->text(), "ALIMENTARI");
   platform::testing::savePicture(*user.editor, "touch-department", "ITA");
+}
+
+TEST(TouchEditor, ReplacesTheTextOfAKeyThatGetsAnotherFunction) {
+  TouchUser user;
+  user.openEditorOn(TouchDesk::PenDrive);
+  const QLineEdit& text = *user.function->text;
+  user.edit(alimentari);
   click(user.function->choosePayment);
   pick(user.function->payments, "STERLINA");
   QTest::keyClicks(user.function->text, "X");
-  EXPECT_EQ(user.function->text->text(), "STERLINAX");
+  EXPECT_EQ(text.text(), "STERLINAX") << "the text of a payment's key can be changed";
   click(user.function->chooseFunction);
   pick(user.function->functions, "Tavoli");
-  EXPECT_EQ(user.function->text->text(), "Tavoli");
+  EXPECT_EQ(text.text(), "Tavoli");
   click(user.function->chooseDepartment);
   pick(user.function->departments, "PANE");
-  EXPECT_EQ(user.function->text->text(), "PANE");
+  EXPECT_EQ(text.text(), "PANE");
 }
 
-TEST(TouchEditor, RefusesWhatAKeyCannotHave) {
+// The text stays in its box, with the reason in a message.
+void expectRefusal(TouchUser& user, const QString& text, const QString& reason) {
+  user.function->text->setText(text);
+  expectBox(reason);
+  click(user.keyEditor->apply);
+  EXPECT_EQ(user.function->text->text(), text);
+}
+
+TEST(TouchEditor, RefusesATextThatAKeyCannotHave) {
   TouchUser user;
-  user.start(TouchDesk::PenDrive);
-  const auto refusedFor = [&user](const QString& text, const QString& reason) {
-    user.function->text->setText(text);
-    expectBox(reason);
-    click(user.keyEditor->apply);
-    EXPECT_EQ(user.function->text->text(), text);
-  };
-  const auto refused = [&](const QString& text, Text message) { refusedFor(text, user.text(message)); };
-  user.edit(16);
-  refused(" ", Text{787});
-  refused("Vari", Text{1704});
+  user.openEditorOn(TouchDesk::PenDrive);
+  user.edit(freePosition);
+  expectRefusal(user, " ", user.text(keyLacksText));
+  expectRefusal(user, "Vari", user.text(keyLacksFunction));
   click(user.function->choosePayment);
   pick(user.function->payments, "STERLINA");
   EXPECT_EQ(user.function->code->text(), "PAY_2_2");
-  refused("a;b", Text{1705});
-  refused(QChar(0x0416), Text{1706});
-  refusedFor(QString(25, u'x'), "Max. 24");
+  constexpr char16_t cyrillic = 0x0416;
+  expectRefusal(user, "a;b", user.text(noSemicolon));
+  expectRefusal(user, QChar(cyrillic), user.text(unknownCharacters));
+  expectRefusal(user, QString(25, u'x'), "Max. 24");
   EXPECT_EQ(user.function->text->selectedText().size(), 25);
+}
+
+TEST(TouchEditor, RefusesAPaymentThatNoKeyMayHave) {
+  TouchUser user;
+  user.openEditorOn(TouchDesk::PenDrive);
+  user.edit(freePosition);
+  click(user.function->choosePayment);
   pick(user.function->payments, "BUONO PASTO");
-  refused("Buono", notPermitted);
+  expectRefusal(user, "Buono", user.text(notPermitted));
+}
+
+TEST(TouchEditor, GivesNoTallSizeToAKeyInTheLastRow) {
+  TouchUser user;
+  user.openEditorOn(TouchDesk::PenDrive);
+  user.edit(freePosition);
   click(user.keyEditor->tallSize);
-  EXPECT_EQ(user.keyEditor->keys->sizeAt(16), KeySize::Standard);
+  EXPECT_EQ(user.keyEditor->keys->sizeAt(freePosition), KeySize::Standard);
   EXPECT_TRUE(user.keyEditor->standardSize->isChecked() && !user.keyEditor->tallSize->isChecked());
-  click(user.keyEditor->cancel);
+}
+
+TEST(TouchEditor, RemovesOrMovesNothingWhereNoKeyIs) {
+  TouchUser user;
+  user.openEditorOn(TouchDesk::PenDrive);
+  user.select(freePosition);
   click(user.editor->remove);
   expectBox(user.text(words::noKeyThere));
   click(user.editor->moveKey);
@@ -149,13 +222,13 @@ TEST(TouchEditor, RefusesWhatAKeyCannotHave) {
 TEST(TouchEditor, StoresATextAsItWasTypedOrTellsWhyNot) {
   for (const auto storage : {TouchDesk::Files, TouchDesk::PenDrive}) {
     TouchUser user;
-    user.start(storage);
-    const auto turnToFreePage = [&user] {
+    user.openEditorOn(storage);
+    const auto turnToThirdPage = [&user] {  // on which no key is yet
       for (int page = 1; page < 3; ++page)
         click(user.editor->next);
     };
-    turnToFreePage();
-    QMap<int, QString> taken;
+    turnToThirdPage();
+    QMap<int, QString> accepted;  // by position
     for (int position = 0; const QString& text : awkwardTexts) {
       user.edit(position);
       click(user.function->chooseFunction);
@@ -163,177 +236,232 @@ TEST(TouchEditor, StoresATextAsItWasTypedOrTellsWhyNot) {
       user.function->text->setText(text);
       const PatientUser reader;
       click(user.keyEditor->apply);
-      if (user.keyEditor->isVisible()) {
+      const bool isRefused = user.keyEditor->isVisible();
+      if (isRefused) {
         EXPECT_EQ(reader.said.size(), 1);
         EXPECT_EQ(user.function->text->text(), text);
         click(user.keyEditor->cancel);
       } else {
-        taken[position++] = text;
+        accepted[position++] = text;
       }
     }
-    EXPECT_EQ(taken.size(), storage == TouchDesk::Files ? 5 : 4);
+    EXPECT_EQ(accepted.size(), storage == TouchDesk::Files ? 5 : 4) << "a pen drive takes no semicolon";
     click(user.editor->saveAndExit);
     user.openEditor();
-    turnToFreePage();
-    for (const auto& [position, text] : taken.asKeyValueRange())
+    turnToThirdPage();
+    for (const auto& [position, text] : accepted.asKeyValueRange())
       EXPECT_EQ(user.caption(position), text);
   }
 }
 
 TEST(TouchEditor, TellsThatTheTableIsFullBeforeTheUserMakesAKey) {
+  constexpr int usedSlots = 18;
   TouchUser user;
-  user.ecr.setRecords(keyTable, 0, 18);
-  user.start(TouchDesk::PenDrive);
-  expectBox(user.text(Text{789}));
-  user.edit(16);
+  user.ecr.setRecords(touchKeys.protocol.number, 0, usedSlots);
+  user.openEditorOn(TouchDesk::PenDrive);
+  expectBox(user.text(tableIsFull));
+  user.edit(freePosition);
   EXPECT_FALSE(user.keyEditor->isVisible());
-  user.edit(0);
+  user.edit(alimentari);
   EXPECT_TRUE(user.keyEditor->isVisible());
 }
 
-TEST(TouchEditor, GivesAKeyTheSelectedEntry) {
-  TouchUser user;
-  user.start(TouchDesk::PenDrive);
-  const QLineEdit& code = *user.function->code;
-  QLineEdit& text = *user.function->text;
-  const auto press = [](QWidget* list, std::initializer_list<Qt::Key> keys) {
-    for (const Qt::Key key : keys)
-      QTest::keyClick(list, key);
-  };
-  user.edit(9);
-  QTest::keyClicks(&text, " 10");
-  click(user.function->chooseFunction);
-  EXPECT_EQ(user.function->functions->currentItem()->text(), "Sconto") << "what the key does";
-  press(user.function->functions, {Qt::Key_Down, Qt::Key_Down});
-  EXPECT_EQ(code.text() + text.text(), "AF_ScontrMultiploBtnScontrino multiplo");
-  press(user.function->functions, {Qt::Key_Up, Qt::Key_Up});
-  EXPECT_EQ(code.text() + text.text(), "AF_ScontoBtnSCONTO 10") << "what was typed for it is there again";
-  QTest::keyClicks(user.function->functions, "apri");
-  click(user.keyEditor->apply);
-  EXPECT_EQ(user.detail(DetailFrame::Code) + user.caption(9), "AF_ApriCassettoBtnApri cassetto");
+void press(QWidget* list, std::initializer_list<Qt::Key> keys) {
+  for (const Qt::Key key : keys)
+    QTest::keyClick(list, key);
+}
 
-  user.edit(16);
-  QTest::keyClicks(&text, "Amici");
+// Of the key that is being edited: what it does, and what stands on it.
+QString codeAndText(const TouchUser& user) {
+  return user.function->code->text() + ' ' + user.function->text->text();
+}
+
+TEST(TouchEditor, GivesAKeyTheFunctionThatTheKeyboardSelects) {
+  TouchUser user;
+  user.openEditorOn(TouchDesk::PenDrive);
+  QListWidget* const functions = user.function->functions;
+  user.edit(sconto);
+  QTest::keyClicks(user.function->text, " 10");
+  click(user.function->chooseFunction);
+  EXPECT_EQ(functions->currentItem()->text(), "Sconto") << "what the key does";
+  press(functions, {Qt::Key_Down, Qt::Key_Down});
+  EXPECT_EQ(codeAndText(user), "AF_ScontrMultiploBtn Scontrino multiplo");
+  press(functions, {Qt::Key_Up, Qt::Key_Up});
+  EXPECT_EQ(codeAndText(user), "AF_ScontoBtn SCONTO 10") << "what was typed for it is there again";
+  QTest::keyClicks(functions, "apri");
+  click(user.keyEditor->apply);
+  EXPECT_EQ(user.detail(DetailFrame::Code), "AF_ApriCassettoBtn");
+  EXPECT_EQ(user.caption(sconto), "Apri cassetto");
+}
+
+TEST(TouchEditor, GivesANewKeyTheDepartmentThatTheKeyboardSelects) {
+  TouchUser user;
+  user.openEditorOn(TouchDesk::PenDrive);
+  user.edit(freePosition);
+  QTest::keyClicks(user.function->text, "Amici");
   click(user.function->chooseDepartment);
   EXPECT_TRUE(user.function->departments->selectedItems().isEmpty());
   press(user.function->departments, {Qt::Key_Down});
-  EXPECT_EQ(code.text() + text.text(), "1ALIMENTARI");
-  click(user.function->choosePayment);
-  press(user.function->payments, {Qt::Key_End, Qt::Key_Home});
-  QTest::keyClicks(user.function->payments, "buono");
-  const QString refused = code.text();
-  expectBox(user.text(notPermitted));
-  click(user.keyEditor->apply);
-  EXPECT_EQ(code.text() + text.text(), refused + "Amici");
-  press(user.function->payments, {Qt::Key_Home});
-  click(user.keyEditor->apply);
-  EXPECT_EQ(user.detail(DetailFrame::Code) + user.caption(16), "PAY_1_1Amici");
+  EXPECT_EQ(codeAndText(user), "1 ALIMENTARI");
 }
 
-TEST(TouchEditor, GivesANewKeyTheTextThatBelongsToIt) {
+TEST(TouchEditor, GivesANewKeyThePaymentThatTheKeyboardSelects) {
   TouchUser user;
-  user.start(TouchDesk::PenDrive);
-  const QLineEdit& code = *user.function->code;
-  QLineEdit& text = *user.function->text;
-  const auto choose = [&user](const char* function) { pick(user.function->functions, function); };
-  const auto type = [&text](const char* typed) {
-    text.clear();
-    QTest::keyClicks(&text, typed);
-  };
-  user.edit(16);
+  user.openEditorOn(TouchDesk::PenDrive);
+  QListWidget* const payments = user.function->payments;
+  user.edit(freePosition);
+  QTest::keyClicks(user.function->text, "Amici");
+  click(user.function->choosePayment);
+  press(payments, {Qt::Key_End, Qt::Key_Home});
+  QTest::keyClicks(payments, "buono");
+  const QString refusedPayment = user.function->code->text();
+  expectBox(user.text(notPermitted));
+  click(user.keyEditor->apply);
+  EXPECT_EQ(codeAndText(user), refusedPayment + " Amici");
+  press(payments, {Qt::Key_Home});
+  click(user.keyEditor->apply);
+  EXPECT_EQ(user.detail(DetailFrame::Code), "PAY_1_1");
+  EXPECT_EQ(user.caption(freePosition), "Amici");
+}
+
+TEST(TouchEditor, ChoosesWithReturnTheFunctionOnWhichTheKeyboardStands) {
+  TouchUser user;
+  user.openEditorOn(TouchDesk::PenDrive);
+  user.edit(freePosition);
   click(user.function->chooseFunction);
   user.function->functions->setCurrentRow(0, QItemSelectionModel::NoUpdate);
   QTest::keyClick(user.function->functions, Qt::Key_Return);
-  EXPECT_EQ(code.text(), "AF_AnnullaScontrinoBtn") << "on which the keyboard stands";
+  EXPECT_EQ(user.function->code->text(), "AF_AnnullaScontrinoBtn");
+}
+
+// A text that was typed behind a function's name belongs to that function, any other one to the key.
+TEST(TouchEditor, GivesANewKeyTheTextThatBelongsToIt) {
+  TouchUser user;
+  user.openEditorOn(TouchDesk::PenDrive);
+  QLineEdit& text = *user.function->text;
+  const auto choose = [&user](const char* function) { pick(user.function->functions, function); };
+  user.edit(freePosition);
+  click(user.function->chooseFunction);
   choose("Sconto");
   QTest::keyClicks(&text, " 10");
   choose("Apri cassetto");
   EXPECT_EQ(text.text(), "Apri cassetto") << "the other name was the discount's";
   choose("Sconto");
   EXPECT_EQ(text.text(), "Sconto 10");
-  type("Cliente");
+
+  text.clear();
+  QTest::keyClicks(&text, "Cliente");
   for (const char* function : {"Cliente", "Tavoli"}) {
     choose(function);
     EXPECT_EQ(text.text(), "Cliente") << "what was typed for the key stays";
   }
-  type("");
+  text.clear();
   choose("Sconto");
   EXPECT_EQ(text.text(), "Sconto");
 }
 
-TEST(TouchEditor, GivesAnAdditionalKeyTheSelectedEntry) {
+TEST(TouchEditor, SelectsTheFunctionThatAnAdditionalKeyHas) {
   TouchUser user("VELMORA 4200I", Language::English);
-  user.ecr.setParameter("text", 10105, "AF_RAEEBtn");
-  user.ecr.setParameter("text", 10106, "AF_ScontoBtn");
-  user.start(TouchDesk::Files);
-  writeSealed(user.session, datafiles::flags, QByteArray(580, '0'));
-  user.editor->close();
-  user.openEditor();
+  user.setAdditionalKey(0, "AF_RAEEBtn");  // which registers abroad lack, so that the list has no such function
+  user.setAdditionalKey(1, "AF_ScontoBtn");
+  user.openEditorOn(TouchDesk::Files);
   const AdditionalKeysPanel& panel = *user.editor->additionalKeys;
   click(user.editor->editAdditional);
-  EXPECT_TRUE(panel.functions->selectedItems().isEmpty()) << "the key does what the list does not have";
+  EXPECT_TRUE(panel.functions->selectedItems().isEmpty());
   click(panel.keys[1]);
   EXPECT_EQ(panel.functions->currentItem()->text(), panel.keys[1]->look().caption);
-  const int row = panel.functions->currentRow();
+}
+
+TEST(TouchEditor, GivesAnAdditionalKeyOnlyTheFunctionThatIsSelectedLast) {
+  TouchUser user("VELMORA 4200I", Language::English);
+  user.setAdditionalKey(0, "AF_RAEEBtn");
+  user.setAdditionalKey(1, "AF_ScontoBtn");
+  user.copyRegisterTo(TouchDesk::Files);
+  user.clearFlags();
+  user.openChooser();
+  user.openEditor();
+  const AdditionalKeysPanel& panel = *user.editor->additionalKeys;
+  const auto codeOf = [](const QListWidgetItem* item) { return item->data(Qt::UserRole).toString(); };
+  click(user.editor->editAdditional);
+
+  click(panel.keys[1]);  // gets the function below its own, after all that follow
+  const int next = panel.functions->currentRow() + 1;
   QTest::keyClick(panel.functions, Qt::Key_End);
-  while (panel.functions->currentRow() > row + 1)
+  while (panel.functions->currentRow() > next)
     QTest::keyClick(panel.functions, Qt::Key_Up);
-  const QString chosen = panel.functions->currentItem()->data(Qt::UserRole).toString();
-  click(panel.keys[2]);
-  QTest::keyClicks(panel.functions, panel.functions->item(2)->text());
+  const QString selected = codeOf(panel.functions->currentItem());
+
+  click(panel.keys[2]);  // gets a function by its letters
+  const QListWidgetItem* const typed = panel.functions->item(2);
+  QTest::keyClicks(panel.functions, typed->text());
+
   user.editor->close();
   click(user.editor->saveAndExit);
   const Keyboard saved = storageOf(user.session)->read();
-  EXPECT_EQ(saved.additionalFunctions.first(3).join(u' '),
-            "AF_RAEEBtn " + chosen + ' ' + panel.functions->item(2)->data(Qt::UserRole).toString());
-  EXPECT_EQ(saved.printerFlag, "0") << "the printer's key was only passed";
+  EXPECT_EQ(saved.additionalFunctions.first(3), (QStringList{"AF_RAEEBtn", selected, codeOf(typed)}));
+  EXPECT_EQ(saved.printerFlag, "0") << "the function that switches the printer off was only passed";
 }
 
 TEST(TouchEditor, CutsAFunctionsNameAsItIsChosen) {
   TouchUser user;
-  user.start(TouchDesk::PenDrive);
-  user.edit(16);
+  user.openEditorOn(TouchDesk::PenDrive);
+  user.edit(freePosition);
   click(user.function->chooseFunction);
   pick(user.function->functions, "Pagamento dei non riscossi");
   EXPECT_EQ(user.function->text->text(), "Pagamento dei non riscos");
   click(user.keyEditor->apply);
-  EXPECT_EQ(user.caption(16), "Pagamento dei non riscos");
+  EXPECT_EQ(user.caption(freePosition), "Pagamento dei non riscos");
 }
 
 TEST(TouchEditor, BeginsANewKeyWithTheFirstFont) {
   TouchUser user;
-  user.setKey(1, "9;PAY_1_1;CONTANTI;11;1;2E7D32;FFFFFF;1;255;0;;8");
-  user.start(TouchDesk::PenDrive);
-  for (const auto& [position, font] : {std::pair{10, "2"}, {16, "0"}}) {
+  constexpr auto inThirdFont = "8";  // the last field: the size, and 4 for each further font
+  user.setKey(1, QString("9;PAY_1_1;CONTANTI;11;1;2E7D32;FFFFFF;1;255;0;;") + inThirdFont);
+  user.openEditorOn(TouchDesk::PenDrive);
+  for (const auto& [position, font] : {std::pair{contanti, "2"}, {freePosition, "0"}}) {
     user.edit(position);
     EXPECT_EQ(user.keyEditor->chosenFont->currentText(), font);
     click(user.keyEditor->cancel);
   }
 }
 
-TEST(TouchEditor, MovesAKeyOnlyWhereItHasRoom) {
+TEST(TouchEditor, OffersALargeKeyOnlyPositionsWithRoomForIt) {
   TouchUser user;
-  user.start(TouchDesk::PenDrive);
-  MovePanel& move = *user.editor->newPosition;
-  user.select(10);
+  user.openEditorOn(TouchDesk::PenDrive);
+  user.select(contanti);  // two columns wide and two rows high
   click(user.editor->moveKey);
   QList<int> offered;
   for (int position = 0; position < 20; ++position)
-    if (move.targets->key(position)->isEnabled())
+    if (user.editor->newPosition->targets->key(position)->isEnabled())
       offered += position;
-  EXPECT_EQ(offered, (QList<int>{10, 14}));
-  click(move.targets->key(14));
-  click(move.cancel);
-  EXPECT_EQ(user.caption(10) + user.detail(DetailFrame::Position), "CONTANTI11");
+  EXPECT_EQ(offered, (QList<int>{contanti, contanti + 4}));  // where it is, and a row further down
+}
 
-  user.select(0);
+TEST(TouchEditor, LeavesAKeyWhereItIsIfTheMoveIsCancelled) {
+  TouchUser user;
+  user.openEditorOn(TouchDesk::PenDrive);
+  const MovePanel& move = *user.editor->newPosition;
+  user.select(contanti);
   click(user.editor->moveKey);
-  click(move.targets->key(1));
+  click(move.targets->key(contanti + 4));
+  click(move.cancel);
+  EXPECT_EQ(user.caption(contanti), "CONTANTI");
+  EXPECT_EQ(user.detail(DetailFrame::Position), "11");  // counted from 1
+}
+
+TEST(TouchEditor, MovesAKeyToAFreePosition) {
+  TouchUser user;
+  user.openEditorOn(TouchDesk::PenDrive);
+  const MovePanel& move = *user.editor->newPosition;
+  constexpr int covered = alimentari + 1, target = 18;  // the key is two columns wide
+  user.select(alimentari);
+  click(user.editor->moveKey);
+  click(move.targets->key(covered));
   EXPECT_FALSE(move.confirm->isEnabled() || user.editor->exit->isEnabled() || user.editor->remove->isEnabled());
-  click(move.targets->key(18));
+  click(move.targets->key(target));
   click(move.confirm);
-  EXPECT_EQ(user.caption(18), "ALIMENTARI");
-  EXPECT_TRUE(user.editor->keys->key(1)->isVisible());
+  EXPECT_EQ(user.caption(target), "ALIMENTARI");
+  EXPECT_TRUE(user.editor->keys->key(covered)->isVisible());
   expectBox(user.text(words::leaveAnyway), Reply::No);
   user.editor->close();
   EXPECT_TRUE(user.editor->isVisible());
@@ -341,7 +469,7 @@ TEST(TouchEditor, MovesAKeyOnlyWhereItHasRoom) {
 
 TEST(TouchEditor, LeadsFromAPanelBackToThePageWhenItIsClosed) {
   TouchUser user;
-  user.start(TouchDesk::PenDrive);
+  user.openEditorOn(TouchDesk::PenDrive);
   MovePanel& move = *user.editor->newPosition;
   const struct {
     QPushButton* opener;
@@ -350,10 +478,10 @@ TEST(TouchEditor, LeadsFromAPanelBackToThePageWhenItIsClosed) {
   } cases[] = {
       {user.editor->edit, user.keyEditor, [&] { QTest::keyClicks(user.function->text, "X"); }},
       {user.editor->edit, user.keyEditor, [&] { click(user.keyEditor->colourPalette->samples[3]); }},
-      {user.editor->moveKey, &move, [&] { click(move.targets->key(14)); }},
+      {user.editor->moveKey, &move, [&] { click(move.targets->key(contanti + 4)); }},
       {user.editor->editAdditional, user.editor->additionalKeys, {}},
   };
-  user.select(10);
+  user.select(contanti);
   for (const auto& [opener, panel, change] : cases) {
     click(opener);
     user.editor->close();
@@ -368,100 +496,169 @@ TEST(TouchEditor, LeadsFromAPanelBackToThePageWhenItIsClosed) {
       EXPECT_EQ(panel->isVisible(), answer == Reply::No);
     }
   }
-  EXPECT_EQ(user.caption(10), "CONTANTI");
+  EXPECT_EQ(user.caption(contanti), "CONTANTI");
   user.editor->close();
   EXPECT_FALSE(user.editor->isVisible());
 }
 
-TEST(TouchEditor, KeepsSixOwnColoursAndShadesThePreviewByFamily) {
-  for (const auto& [model, head, foot] : {std::tuple{"VELMORA 4200", QColor(255, 0, 0), QColor(51, 0, 0)},
-                                          {"VELMORA 1800", QColor(204, 204, 204), QColor(255, 0, 0)}}) {
-    TouchUser user(model);
-    user.start(TouchDesk::PenDrive);
-    user.edit(2);
-    OwnColoursFrame& own = *user.keyEditor->ownColours;
-    const ColourButton::Look& look = user.keyEditor->keys->key(2)->look();
-    expectColour({});
+TEST(TouchEditor, KeepsTheFirstSixOwnColoursForOtherKeys) {
+  TouchUser user;
+  user.openEditorOn(TouchDesk::PenDrive);
+  user.edit(bevande);
+  const OwnColoursFrame& own = *user.keyEditor->ownColours;
+  const QColor cancelled;
+  expectColour(cancelled);
+  click(own.chooseBackground);
+  EXPECT_FALSE(own.keptBackgrounds[0]->isEnabled());
+  for (int blue = 0; blue < 7; ++blue) {
+    expectColour(QColor(255, 0, blue));
     click(own.chooseBackground);
-    EXPECT_FALSE(own.keptBackgrounds[0]->isEnabled());
-    for (int pick = 0; pick < 7; ++pick) {
-      expectColour(QColor(255, 0, pick));
-      click(own.chooseBackground);
-    }
-    EXPECT_EQ(own.keptBackgrounds[5]->look().background, QColor(255, 0, 5));
-    EXPECT_EQ(look.background, QColor(255, 0, 6));
-    click(user.keyEditor->colourPalette->samples[90]);
-    EXPECT_EQ(look.text, QColor(Qt::white));
-    expectColour(Qt::green);
-    click(own.chooseTextColour);
-    click(own.keptBackgrounds[0]);
-    EXPECT_EQ(look.text, QColor(Qt::green));
+  }
+  EXPECT_EQ(own.keptBackgrounds[5]->look().background, QColor(255, 0, 5));
+  EXPECT_EQ(user.keyEditor->keys->key(bevande)->look().background, QColor(255, 0, 6));
+}
 
+TEST(TouchEditor, ChangesTheColourOfTheTextOnlyWithAColourOfThePalette) {
+  TouchUser user;
+  user.openEditorOn(TouchDesk::PenDrive);
+  user.edit(bevande);
+  const OwnColoursFrame& own = *user.keyEditor->ownColours;
+  const ColourButton::Look& look = user.keyEditor->keys->key(bevande)->look();
+  expectColour(Qt::red);
+  click(own.chooseBackground);
+  constexpr int darkSample = 90;
+  click(user.keyEditor->colourPalette->samples[darkSample]);
+  EXPECT_EQ(look.text, QColor(Qt::white));
+  expectColour(Qt::green);
+  click(own.chooseTextColour);
+  click(own.keptBackgrounds[0]);
+  EXPECT_EQ(look.text, QColor(Qt::green));
+}
+
+TEST(TouchEditor, ShadesThePreviewAsTheRegisterShadesItsKeys) {
+  for (const auto& [model, top, bottom] : {std::tuple{"VELMORA 4200", QColor(255, 0, 0), QColor(51, 0, 0)},
+                                           {"VELMORA 1800", QColor(204, 204, 204), QColor(255, 0, 0)}}) {
+    TouchUser user(model);
+    user.openEditorOn(TouchDesk::PenDrive);
+    user.edit(bevande);
+    expectColour(Qt::red);
+    click(user.keyEditor->ownColours->chooseBackground);
     const QImage preview = user.keyEditor->preview->grab().toImage();
-    for (const auto& [row, colour] : {std::pair{0, head}, {preview.height() - 1, foot}}) {
+    for (const auto& [row, colour] : {std::pair{0, top}, {preview.height() - 1, bottom}}) {
       const QColor shown = preview.pixelColor(preview.width() / 2, row);
       EXPECT_NEAR(shown.red(), colour.red(), 4);
       EXPECT_NEAR(shown.blue(), colour.blue(), 4);
     }
-    click(user.keyEditor->cancel);
-    EXPECT_EQ(user.editor->keys->key(2)->look().background, QColor(0x90, 0xca, 0xf9));
   }
 }
 
-TEST(TouchEditor, TellsOfAKeyWhatTheTableHolds) {
+TEST(TouchEditor, LeavesAKeyItsColourIfTheEditIsCancelled) {
   TouchUser user;
-  user.setKey(19, "8;AF_HomeBtn;Home;4;3;FFFFFF;000000;0;255;7;Sala;9");
-  user.ecr.setParameter("text", 10105, "AF_GestIVABtn");
-  user.start(TouchDesk::PenDrive);
-  EXPECT_EQ(user.editor->additionalKeys->keys[0]->look().caption, "Gestione IVA") << "which the list does not offer";
-  EXPECT_EQ(user.editor->additionalKeys->keys[1]->look().caption, "Sconto");
+  user.openEditorOn(TouchDesk::PenDrive);
+  const ColourButton& key = *user.editor->keys->key(bevande);
+  const QColor before(0x90, 0xca, 0xf9);
+  user.edit(bevande);
+  expectColour(Qt::red);
+  click(user.keyEditor->ownColours->chooseBackground);
+  click(user.keyEditor->cancel);
+  EXPECT_EQ(key.look().background, before);
+}
+
+TEST(TouchEditor, NamesTheFunctionsOfTheAdditionalKeys) {
+  TouchUser user;
+  user.setAdditionalKey(0, "AF_GestIVABtn");
+  user.openEditorOn(TouchDesk::PenDrive);
+  const auto& keys = user.editor->additionalKeys->keys;
+  EXPECT_EQ(keys[0]->look().caption, "Gestione IVA") << "although the list does not offer this function";
+  EXPECT_EQ(keys[1]->look().caption, "Sconto");
+}
+
+TEST(TouchEditor, OffersNoPageBeforeTheFirst) {
+  TouchUser user;
+  user.openEditorOn(TouchDesk::PenDrive);
   EXPECT_FALSE(user.editor->previous->isEnabled() || user.editor->earlierPages->isVisible());
+}
+
+TEST(TouchEditor, TellsOfAKeyThatIsTooWideForItsPositionWhenItsPageIsShown) {
+  constexpr auto wideInLastColumnOfThirdPage = "8;AF_HomeBtn;Home;4;3;FFFFFF;000000;0;255;7;Sala;9";
+  TouchUser user;
+  user.setKey(19, wideInLastColumnOfThirdPage);
+  user.openEditorOn(TouchDesk::PenDrive);
   click(user.editor->next);
   expectBox("Posizione tasto : 4    Doppia larghezza\n");
   click(user.editor->next);
   EXPECT_EQ(user.editor->pageNumber->text(), "Pagina 3");
+}
+
+TEST(TouchEditor, TellsOfAKeyWhatTheTableHolds) {
+  TouchUser user;
+  // Type, code, text, position, page, colours, short code, department, group and its text, and 9 for wide in the third
+  // font.
+  user.setKey(19, "8;AF_HomeBtn;Home;4;3;FFFFFF;000000;0;255;7;Sala;9");
+  user.openEditorOn(TouchDesk::PenDrive);
+  click(user.editor->next);
+  expectBox("Doppia larghezza");  // it is too wide for its position
+  click(user.editor->next);
   user.select(3);
+  const DetailFrame& details = *user.editor->details;
   QStringList shown;
-  for (const QLineEdit* box : user.editor->details->values)
+  for (const QLineEdit* box : details.values)
     shown += box->text();
+  // Code, description, short code, department, group and its description, size, position, font.
   EXPECT_EQ(shown.join(u'|'), "AF_HomeBtn|Home|0|255|7|Sala|1|4|2");
-  EXPECT_EQ(platform::background(*user.editor->details->values[DetailFrame::ShortCode]), QColor(Qt::red));
-  EXPECT_EQ(user.editor->details->captions[DetailFrame::Description]->text(), "Descrizione tasto (Max. 24)");
+  EXPECT_EQ(platform::background(*details.values[DetailFrame::ShortCode]), QColor(Qt::red)) << "0 is no short code";
+  EXPECT_EQ(details.captions[DetailFrame::Description]->text(), "Descrizione tasto (Max. 24)");
+}
+
+TEST(TouchEditor, ShowsTheSizeOfAKeyAfterCtrlAltD) {
+  TouchUser user;
+  user.openEditorOn(TouchDesk::PenDrive);
   const Qt::KeyboardModifiers both = Qt::ControlModifier | Qt::AltModifier;
-  for (const auto& [keys, visible] : {std::pair{both, true}, {Qt::ControlModifier, true}, {both, false}}) {
-    QTest::keyClick(user.editor->next, Qt::Key_D, keys);
+  for (const auto& [modifiers, visible] : {std::pair{both, true}, {Qt::ControlModifier, true}, {both, false}}) {
+    QTest::keyClick(user.editor->next, Qt::Key_D, modifiers);
     EXPECT_EQ(user.editor->details->values[DetailFrame::Size]->isVisible(), visible);
   }
 }
 
-TEST(TouchEditor, GivesDepartmentKeysTheirTexts) {
+TEST(TouchEditor, GivesTheKeyOfADepartmentItsPresentDescription) {
   for (const auto storage : {TouchDesk::Files, TouchDesk::PenDrive}) {
     TouchUser user;
-    user.setKey(5, "10;1;VECCHIO");
-    user.setKey(6, "10;13;SENZA REPARTO");
-    user.start(storage);
-    EXPECT_EQ(user.caption(0) + '|' + user.caption(2), "ALIMENTARI|SENZA REPARTO");
-    EXPECT_EQ(user.stored().contains("VECCHIO"), storage == TouchDesk::PenDrive);
-    if (storage == TouchDesk::Files) {
+    constexpr int noSuchDepartment = 13;
+    user.setDepartmentKey(5, 1, "VECCHIO");
+    user.setDepartmentKey(6, noSuchDepartment, "SENZA REPARTO");
+    user.openEditorOn(storage);
+    EXPECT_EQ(user.caption(alimentari), "ALIMENTARI");
+    EXPECT_EQ(user.caption(bevande), "SENZA REPARTO");
+    const bool isSavedAtOnce = storage == TouchDesk::Files;
+    EXPECT_EQ(user.stored().contains("VECCHIO"), !isSavedAtOnce);
+    if (isSavedAtOnce) {
       EXPECT_EQ(checkConfiguration(user.session), 0);
     }
-    user.editor->close();
+  }
+}
 
+TEST(TouchEditor, LeavesTheKeysTheirTextsIfTheDepartmentsAreMissing) {
+  for (const auto storage : {TouchDesk::Files, TouchDesk::PenDrive}) {
+    TouchUser user;
+    user.copyRegisterTo(storage);
+    user.openChooser();
     const QByteArray before = user.stored();
     platform::deleteFile(user.path(storage == TouchDesk::Files ? "Descr.REP" : "DBDepartmentDesc.csv"));
     expectBox("Lista Reparti (");
     user.openEditor();
-    EXPECT_EQ(user.caption(3), "PANE");
+    EXPECT_EQ(user.caption(pane), "PANE");
     EXPECT_EQ(user.stored(), before);
-    EXPECT_GT(user.function->functions->count(), 40);
+    EXPECT_GT(user.function->functions->count(), 40) << "the other lists are complete";
   }
 }
 
-TEST(TouchEditor, CostsNoKeyWhenItIsOnlyLookedAt) {
+// The register refuses a key whose text is longer than its format allows.
+TEST(TouchEditor, CutsANewDepartmentDescriptionToWhatTheRegisterTakes) {
+  constexpr int textLengthNumber = 3, textLength = 18;
   TouchUser user;
-  user.ecr.setFormat(keyTable, 3, 18);
-  user.ecr.setRecord(32, 0, 1, {"FRUTTA, VERDURA E FIORI"});
-  user.start(TouchDesk::Files);
+  user.ecr.setFormat(touchKeys.protocol.number, textLengthNumber, textLength);
+  user.ecr.setRecord(departments.protocol.number, 0, 1, {"FRUTTA, VERDURA E FIORI"});
+  user.openEditorOn(TouchDesk::Files);
   user.editor->close();
   Report report;
   EXPECT_EQ(touchKeysMover.upload(user.session, report).kind, Outcome::Kind::Done)
@@ -469,29 +666,30 @@ TEST(TouchEditor, CostsNoKeyWhenItIsOnlyLookedAt) {
   EXPECT_EQ(user.keyOnRegister(5), "10;1;FRUTTA, VERDURA E;1;1;1565C0;FFFFFF;5;255;0;;1");
 }
 
-TEST(TouchEditor, CostsNoKeyWhoseNameWasStoredTooLong) {
+TEST(TouchKeyUpload, CutsATextThatWasStoredTooLong) {
   TouchUser user;
-  user.take(TouchDesk::Files);
+  user.copyRegisterTo(TouchDesk::Files);
+  constexpr int slot = 5;
   const Place text = descriptionField(touchKeys).place;
-  constexpr auto longName = "Pagamento dei non riscossi";
-  const auto keyAt = [](int slot) { return touchKeys.positionOf(slot); };
-  platform::writeFile(user.keyFile(), user.stored().replace(keyAt(5) + text.offset, text.width,
-                                                            QByteArray(longName).leftJustified(36)));
+  const QByteArray longText = QByteArray("Pagamento dei non riscossi").leftJustified(text.width);
+  platform::writeFile(user.keyFile(),
+                      user.stored().replace(touchKeys.positionOf(slot) + text.offset, text.width, longText));
   Report report;
   EXPECT_EQ(touchKeysMover.upload(user.session, report).kind, Outcome::Kind::Done)
       << report.lines.join(u'\n').toStdString();
-  EXPECT_TRUE(user.keyOnRegister(5).contains(";Pagamento dei non riscos;"));
+  EXPECT_TRUE(user.keyOnRegister(slot).contains(";Pagamento dei non riscos;"));
 }
 
-TEST(TouchEditor, SavesNothingOverWhatItCouldNotRead) {
+TEST(TouchEditor, SavesNothingOverAFileThatItCouldNotRead) {
+  constexpr auto cutOff = "62", missing = "53";  // the errors' numbers
   for (const auto storage : {TouchDesk::Files, TouchDesk::PenDrive}) {
     TouchUser user;
-    user.take(storage);
+    user.copyRegisterTo(storage);
     user.openChooser();
     const QByteArray half = user.stored().left(user.stored().size() / 2);
     platform::writeFile(user.keyFile(), half);
-    for (const char* error : {"62", "53"}) {
-      expectBox(user.text(Text{1700}) + "\n\nErrore : " + error);
+    for (const char* error : {cutOff, missing}) {
+      expectBox(user.text(keyboardNotRead) + "\n\nErrore : " + error);
       user.openEditor();
       EXPECT_FALSE(user.editor->saveAndExit->isEnabled() || user.editor->save->isEnabled());
       EXPECT_TRUE(user.trace().contains(error + QString(" in Form_Load (TastieraColDim).")));
@@ -513,12 +711,12 @@ void withoutRoom(const std::function<void()>& work) {
   setrlimit(RLIMIT_FSIZE, &usual);
 }
 
-TEST(TouchWindows, StayWithTheirChangesWhenASaveFails) {
+TEST(TouchEditor, KeepsItsChangesWhenASaveFails) {
   for (const auto storage : {TouchDesk::Files, TouchDesk::PenDrive}) {
     TouchUser user;
-    user.start(storage);
+    user.openEditorOn(storage);
     const QByteArray before = user.stored();
-    click(user.editor->remove);
+    user.removeKey(alimentari);
     expectBox(user.text(saveFailed));
     withoutRoom([&] { click(user.editor->saveAndExit); });
     EXPECT_EQ(user.stored(), before);
@@ -528,8 +726,14 @@ TEST(TouchWindows, StayWithTheirChangesWhenASaveFails) {
     expectBox(user.text(words::dataSaved));
     click(user.editor->save);
     EXPECT_FALSE(user.stored().contains("ALIMENTARI"));
-    user.editor->close();
+  }
+}
 
+TEST(TouchChooser, StaysWithItsChoiceWhenASaveFails) {
+  for (const auto storage : {TouchDesk::Files, TouchDesk::PenDrive}) {
+    TouchUser user;
+    user.copyRegisterTo(storage);
+    user.openChooser();
     click(user.chooser->kinds[0]);
     for (const Text message : {saveFailed, words::leaveAnyway}) {
       expectBox(user.text(message), Reply::No);
@@ -537,20 +741,20 @@ TEST(TouchWindows, StayWithTheirChangesWhenASaveFails) {
       EXPECT_TRUE(user.chooser->isVisible());
     }
     user.chooser->close();
-    EXPECT_EQ(storageOf(user.session)->readAppearance().kind, 0);
+    EXPECT_EQ(storageOf(user.session)->readAppearance().kind, Appearance::IndirectAccess);
   }
 }
 
 TEST(TouchEditor, SaysWhenTheNewDepartmentTextsCannotBeSaved) {
   TouchUser user;
-  user.setKey(5, "10;1;VECCHIO");
-  user.take(TouchDesk::Files);
+  user.setDepartmentKey(5, 1, "VECCHIO");
+  user.copyRegisterTo(TouchDesk::Files);
   const QByteArray before = user.stored();
   user.openChooser();
-  expectBox(user.text(Text{1709}));
+  expectBox(user.text(textsNotSaved));
   withoutRoom([&] { user.openEditor(); });
   EXPECT_EQ(user.stored(), before);
-  EXPECT_EQ(user.caption(0), "ALIMENTARI");
+  EXPECT_EQ(user.caption(alimentari), "ALIMENTARI");
   expectBox(user.text(words::dataSaved));
   click(user.editor->save);
   EXPECT_FALSE(user.stored().contains("VECCHIO"));
@@ -574,11 +778,11 @@ class FailingBox : public platform::boxes::Responder {
 
 TEST(TouchChooser, IsUsableAgainWhenTheGridCannotBeShown) {
   TouchUser user;
-  user.take(TouchDesk::Files);
+  user.copyRegisterTo(TouchDesk::Files);
   user.openChooser();
   platform::writeFile(user.file("Descr.PIA"), "cut");
-  expectBox(user.text(Text{1710}));
-  const FailingBox box;
+  expectBox(user.text(gridFailed));
+  const FailingBox box;  // the message about the damaged file fails as well
   click(user.chooser->editIndirectAccess);
   EXPECT_TRUE(user.chooser->exit->isEnabled() && user.chooser->editIndirectAccess->isEnabled() &&
               !user.chooser->isBusy());
@@ -586,12 +790,12 @@ TEST(TouchChooser, IsUsableAgainWhenTheGridCannotBeShown) {
 
 TEST(TouchEditor, IsUsableAgainWhenThePlusCannotBeRead) {
   TouchUser user;
-  user.start(TouchDesk::Files);
+  user.openEditorOn(TouchDesk::Files);
   platform::writeFile(user.file("Descr.PEX"), "cut");
-  user.edit(0);
+  user.edit(alimentari);
   {
-    expectBox(user.text(Text{1708}));
-    const FailingBox box;
+    expectBox(user.text(pickerFailed));
+    const FailingBox box;  // the message about the damaged file fails as well
     click(user.function->choosePlu);
     EXPECT_TRUE(user.editor->isEnabled());
   }
@@ -602,37 +806,51 @@ TEST(TouchEditor, IsUsableAgainWhenThePlusCannotBeRead) {
   EXPECT_EQ(user.function->text->text(), "ALIMENTARI");
 }
 
-TEST(TouchChooser, StoresOnlyAChoiceThatWasReadAndTouched) {
+TEST(TouchChooser, StoresNothingIfTheChoiceIsTheOldOneAgain) {
   TouchUser user("VELMORA 1800");
-  user.ecr.setParameter("number", 10160, "5");
-  user.ecr.setParameter("number", 10158, "3");
-  user.take(TouchDesk::Files);
+  constexpr auto unusualGeneric = "5", unknownTheme = "3";
+  user.ecr.setParameter("number", Appearance::kindSetting.identifier, unusualGeneric);
+  user.ecr.setParameter("number", Appearance::themeSetting.identifier, unknownTheme);
+  user.copyRegisterTo(TouchDesk::Files);
   const auto before = user.files();
   user.openChooser();
-  EXPECT_EQ(user.chooser->storedKind->text() + user.chooser->keys->text(), "TASTIERA GENERICA(24 TASTI)");
+  EXPECT_EQ(user.chooser->storedKind->text(), "TASTIERA GENERICA");
+  EXPECT_EQ(user.chooser->keys->text(), "(24 TASTI)");
   user.chooser->kinds[0]->click();
   EXPECT_EQ(user.chooser->storedKind->text(), "PLU INDIRECT ACCESS");
   user.chooser->kinds[1]->click();
   user.chooser->close();
   EXPECT_TRUE(user.files() == before);
+}
 
+TEST(TouchChooser, StoresAThemeThatWasClickedAlthoughItWasShownAsChosen) {
+  TouchUser user("VELMORA 1800");
+  constexpr auto unknownTheme = "3";
+  user.ecr.setParameter("number", Appearance::themeSetting.identifier, unknownTheme);
+  user.copyRegisterTo(TouchDesk::Files);
   user.openChooser();
-  ASSERT_TRUE(user.chooser->themes[0]->isChecked());
+  ASSERT_TRUE(user.chooser->themes[0]->isChecked());  // in place of the unknown one
   click(user.chooser->themes[0]);
   user.chooser->close();
-  EXPECT_EQ(user.stored().mid(46, 2) + user.stored().mid(205, 2), "140 ");
+  EXPECT_EQ(user.storedKind(), "14");
+  EXPECT_EQ(user.storedTheme(), "0 ");
+}
 
-  platform::writeFile(user.keyFile(), user.stored().replace(205, 2, "  "));
-  expectBox(user.text(Text{1701}));
+TEST(TouchChooser, StoresNoChoiceIfItCouldNotReadTheOldOne) {
+  TouchUser user("VELMORA 1800");
+  user.copyRegisterTo(TouchDesk::Files);
+  constexpr qsizetype theme = 205;
+  platform::writeFile(user.keyFile(), user.stored().replace(theme, 2, "  "));
+  expectBox(user.text(appearanceNotRead));
   user.openChooser();
   EXPECT_FALSE(user.chooser->kinds[0]->isEnabled() || user.chooser->themes[1]->isEnabled());
   user.chooser->close();
-  EXPECT_EQ(user.stored().mid(205, 2), "  ");
+  EXPECT_EQ(user.storedTheme(), "  ");
 }
 
 TEST(TouchChooser, HoldsTheMainWindowBackWhileAnEditorIsOpen) {
   TouchUser user;
-  user.take(TouchDesk::Files);
+  user.copyRegisterTo(TouchDesk::Files);
   user.session.link().close();
   MainWindow main(user.session, windowTable());
   main.show();
@@ -650,13 +868,19 @@ TEST(TouchChooser, HoldsTheMainWindowBackWhileAnEditorIsOpen) {
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
     EXPECT_FALSE(main.isEnabled());
   }
+  chooser->close();
+  EXPECT_TRUE(main.isEnabled());
+}
+
+TEST(TouchChooser, NamesTheFileThatTheIndirectAccessKeysLack) {
+  TouchUser user;
+  user.copyRegisterTo(TouchDesk::Files);
+  user.openChooser();
   for (const QString name : {"PEX", "PIA"}) {
     platform::deleteFile(user.file("Descr." + name));
     expectBox("     (" + name + ") ");
-    click(chooser->editIndirectAccess);
+    click(user.chooser->editIndirectAccess);
   }
-  chooser->close();
-  EXPECT_TRUE(main.isEnabled());
 }
 
 void picturePanels(TouchUser& user, const QString& family) {
@@ -687,7 +911,7 @@ TEST(TouchWindows, FitInEveryLanguage) {
       if (family == u"1800" && !italian && language != Language::German)
         continue;
       TouchUser user("VELMORA " + family + (italian ? "" : "I"), language);
-      user.take(family == u"1800" ? TouchDesk::PenDrive : TouchDesk::Files);
+      user.copyRegisterTo(family == u"1800" ? TouchDesk::PenDrive : TouchDesk::Files);
       picturePanels(user, family);
     }
   }
@@ -695,7 +919,7 @@ TEST(TouchWindows, FitInEveryLanguage) {
 
 TEST(TouchWindows, HaveTheirHelp) {
   TouchUser user;
-  user.start(TouchDesk::PenDrive);
+  user.openEditorOn(TouchDesk::PenDrive);
   for (const auto& one : {std::pair{user.chooser->help, "LE DUE TASTIERE"}, {user.editor->help, "PAGINE"}}) {
     const Visit<HelpWindow> visit([&one](HelpWindow& help) { EXPECT_EQ(help.lines->item(1)->text(), one.second); });
     one.first->trigger();

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <stdexcept>
+
+#include "keyboard_setup/model/configuration.h"
+#include "keyboard_setup/model/keymap.h"
+
+namespace keyboard_setup {
+
+// The devices of a keyboard as the tests write them, "main display lock", and the codes by which a keyboard reports
+// them.
+inline constexpr std::pair<const char*, char> deviceWords[] = {
+    {"main", '\xD6'},   {"display", '\x17'},   {"dark-display", '\x1F'}, {"lock", '\x04'},     {"extension", '\xBF'},
+    {"reader", '\x03'}, {"reader1+2", '\x01'}, {"reader2+3", '\x02'},    {"chipcard", '\x08'}, {"unknown", '\xFF'}};
+
+inline constexpr char allDevices[] = "main display lock extension reader chipcard";
+
+inline QByteArray codesOf(const QByteArray& devices) {
+  QByteArray codes;
+  for (const QByteArray& device : devices.simplified().split(' ')) {
+    const auto* const found = std::ranges::find_if(deviceWords, [&](const auto& each) { return device == each.first; });
+    if (found != std::end(deviceWords))
+      codes += found->second;
+    else if (!device.isEmpty())
+      throw std::invalid_argument("no device " + device.toStdString());
+  }
+  return codes;
+}
+
+inline QString devicesOf(const QByteArray& codes) {
+  QByteArrayList devices;
+  for (const char code : codes) {
+    const auto* const found = std::ranges::find(deviceWords, code, &std::pair<const char*, char>::second);
+    devices << (found != std::end(deviceWords) ? QByteArray(found->first) : "0x" + QByteArray(1, code).toHex());
+  }
+  return devices.join(' ');
+}
+
+// Some keys of each module are switched off or larger than on a new one.
+inline Chain chainWithChangedKeys(const QByteArray& deviceCodes) {
+  Chain chain = reportedChain(deviceCodes, {});
+  for (const KindInfo& info : kinds()) {
+    if (info.rows == 0 || !chain.has(info.kind))
+      continue;
+    KeyGrid grid(info.defaultMap, info.grid());
+    for (int place = 0; place < info.rows * info.columns; place += 5) {
+      if (grid.typeAt(place) == key::single)
+        grid.setType(place, key::unused);
+    }
+    grid.setType(info.columns - 1, key::vertical);
+    chain.record(info.kind).keyMap = grid.keyMap();
+  }
+  return chain;
+}
+
+}  // namespace keyboard_setup

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <QtGlobal>
+
+#ifdef Q_OS_UNIX
+#include <sys/resource.h>
+
+#include <csignal>
+
+namespace platform::testing {
+
+// As long as this lives, no file can grow beyond so many bytes: a disk that becomes full in the middle of a file.
+class FileSizeLimit {
+ public:
+  explicit FileSizeLimit(rlim_t bytes) {
+    std::signal(SIGXFSZ, SIG_IGN);  // the write is to fail, not the test program
+    getrlimit(RLIMIT_FSIZE, &usual_);
+    const rlimit tight{bytes, usual_.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &tight);
+  }
+  ~FileSizeLimit() { setrlimit(RLIMIT_FSIZE, &usual_); }
+  FileSizeLimit(const FileSizeLimit&) = delete;
+  FileSizeLimit& operator=(const FileSizeLimit&) = delete;
+
+ private:
+  rlimit usual_{};
+};
+
+}  // namespace platform::testing
+#endif
