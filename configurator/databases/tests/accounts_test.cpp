@@ -15,9 +15,20 @@ using platform::testing::expectBox;
 using platform::testing::savePicture;
 using Fault = simulator::Register::Fault;
 
-constexpr int accounts = 39;  // their number on the register
+constexpr auto shortenedByFile = Text{1403};
+constexpr auto hasCredit = Text{895};
 
+// Format numbers.
+constexpr int taxCodeLength = 4, creditLimitDigits = 5, flagCount = 11;
+
+// Rows of the editor, which are the first places of a record's texts on the register too.
 enum AccountRow { Line1, Line2, TaxCode, CreditLimit, PriceList, DiscountType, Line3 = 9, InfoB, InfoC };
+
+// What is shown for account 1 of a new register: its credit, when it was opened and last used, the numbers of its last
+// fiscal receipt, other receipt and invoice, and what is unpaid. Only touch registers keep a credit with its right
+// sign.
+constexpr auto stateOfFirst = "-12,50|020124|150324|118|0|7|0,00";
+constexpr auto stateOfFirstOnTouch = "12,50|020124|150324|118|0|7|0,00";
 
 QString stateShown(const RecordWindow& editor) {
   QStringList texts;
@@ -26,14 +37,17 @@ QString stateShown(const RecordWindow& editor) {
   return texts.join('|');
 }
 
-void setCredit(simulator::Register& ecr, int account, const QString& credit, const QString& unpaid) {
-  QStringList record = ecr.record(accounts, 0, account);
-  record[14] = credit;
-  record[20] = unpaid;
-  ecr.setRecord(accounts, 0, account, record);
+// What the register keeps with an account stands behind the texts of its record.
+void setState(RegisterDesk& desk, int account, const QString& credit, const QString& unpaid) {
+  constexpr int creditPlace = 14, unpaidPlace = 20;
+  QStringList record = desk.record(customerAccounts, account);
+  record[creditPlace] = credit;
+  record[unpaidPlace] = unpaid;
+  desk.setRecord(customerAccounts, account, record);
 }
 
-platform::CellStore twoRows() {
+// The workspace's rows of two accounts that have "1" in every cell.
+platform::CellStore twoRowsOfOnes() {
   platform::CellStore cells(3, 16);
   for (const int row : {1, 2})
     for (int column = 2; column < cells.columns(); ++column)
@@ -41,18 +55,25 @@ platform::CellStore twoRows() {
   return cells;
 }
 
-TEST(Accounts, AreEditedOnTheRegisterAndShowTheirOwnState) {
+TEST(Accounts, ShowTheirStateOverTheNewValuesUntilItIsClicked) {
+  for (const auto& [model, state] : {std::pair{"VELMORA 360", stateOfFirst}, {"VELMORA 4200", stateOfFirstOnTouch}}) {
+    RegisterDesk desk(model);
+    RecordWindow editor(desk.session(), customerAccounts, nullptr);
+    editor.show();
+    AccountStatePanel& panel = *editor.findChild<AccountStatePanel*>();
+    EXPECT_FALSE(panel.isVisible());
+    click(panel.reveal);
+    EXPECT_TRUE(panel.isVisible());
+    EXPECT_EQ(stateShown(editor), state) << model;
+    QTest::mouseClick(&panel, Qt::LeftButton);
+    EXPECT_FALSE(panel.isVisible());
+  }
+}
+
+TEST(Accounts, AreSentOnceAllTheirValuesAreRight) {
   RegisterDesk desk("VELMORA 360");
   RecordWindow editor(desk.session(), customerAccounts, nullptr);
   editor.show();
-  AccountStatePanel& panel = *editor.findChild<AccountStatePanel*>();
-  EXPECT_FALSE(panel.isVisible());
-  click(panel.reveal);
-  EXPECT_TRUE(panel.isVisible());
-  EXPECT_EQ(stateShown(editor), "-12,50|020124|150324|118|0|7|0,00");
-  QTest::mouseClick(&panel, Qt::LeftButton);
-  EXPECT_FALSE(panel.isVisible());
-
   type(editor.rows->newValues[Line1], "Bar Sport");
   type(editor.rows->newValues[Line2], " ");
   type(editor.rows->newValues[CreditLimit], "1000000");
@@ -64,7 +85,7 @@ TEST(Accounts, AreEditedOnTheRegisterAndShowTheirOwnState) {
   click(editor.apply);
   for (const AccountRow row : {CreditLimit, PriceList, DiscountType})
     EXPECT_TRUE(editor.rows->faults[row]->text().startsWith(desk.text(reasons::outOfRange))) << row;
-  EXPECT_EQ(editor.rows->faults[Line3]->text(), "Scritta TOTALE.");
+  EXPECT_EQ(editor.rows->faults[Line3]->text(), "Scritta TOTALE.") << "receipts have this word for their own sum";
   EXPECT_TRUE(desk.ecr.commands().empty());
 
   type(editor.rows->newValues[CreditLimit], "999999.99");
@@ -73,12 +94,19 @@ TEST(Accounts, AreEditedOnTheRegisterAndShowTheirOwnState) {
   type(editor.rows->newValues[Line3], "Roma");
   type(editor.rows->newValues[InfoC], "c");
   click(editor.apply);
+  // In front of each field stands a character for its length: " " is 0, "!" is 1, ")" is 9.
   EXPECT_EQ(desk.ecr.commands().at(openingQuestions), "$3920!0 !1)BAR SPORT!  )999999,99!4!2!1!1!1!0$ROMA !C");
+}
 
-  setCredit(desk.ecr, 2, "", "");
+TEST(Accounts, WhoseStateCannotBeReadAreNotEdited) {
+  RegisterDesk desk("VELMORA 360");
+  setState(desk, 2, "", "");
+  RecordWindow editor(desk.session(), customerAccounts, nullptr);
+  editor.show();
   choose(editor.choice->number, "2");
-  EXPECT_EQ(stateShown(editor), "0||||||0");
-  desk.ecr.inject({Fault::Kind::Refuse, "$3913!0 !1!4!0"});
+  EXPECT_EQ(stateShown(editor), "0||||||0") << "an empty amount is shown as 0";
+  const char* const readStateOfFirst = "$3913!0 !1!4!0";
+  desk.ecr.inject({Fault::Kind::Refuse, readStateOfFirst});
   expectBox("Errore !!!");
   choose(editor.choice->number, "1");
   EXPECT_EQ(stateShown(editor), "||||||");
@@ -86,102 +114,138 @@ TEST(Accounts, AreEditedOnTheRegisterAndShowTheirOwnState) {
 }
 
 TEST(Accounts, ThatAreNotSettledStayAsTheyAreOnATouchRegister) {
-  RegisterDesk desk("VELMORA 4200");
-  RecordWindow editor(desk.session(), customerAccounts, nullptr);
-  editor.show();
-  EXPECT_TRUE(stateShown(editor).startsWith("12,50|"));
-  const auto send = [&](const char* credit, const char* unpaid, bool isSettled) {
-    setCredit(desk.ecr, 2, credit, unpaid);
-    if (editor.rows->holdsNewValues())  // which the register has just refused
-      expectBox(desk.text(words::changesNotSent), platform::boxes::Reply::Yes);
+  const struct {
+    const char* credit;
+    const char* unpaid;
+    bool isSettled;
+  } states[] = {{"0,50", "0", false}, {"", "-0,01", false}, {"", "0,00", true}};
+  for (const auto& [credit, unpaid, isSettled] : states) {
+    RegisterDesk desk("VELMORA 4200");
+    setState(desk, 2, credit, unpaid);
+    RecordWindow editor(desk.session(), customerAccounts, nullptr);
+    editor.show();
     choose(editor.choice->number, "2");
     type(editor.rows->newValues[Line1], "Asilo");
     type(editor.rows->newValues[TaxCode], "rssmra");
     if (!isSettled)
-      expectBox(desk.text(Text{895}));
+      expectBox(desk.text(hasCredit));
     click(editor.apply);
-    const QStringList record = desk.ecr.record(accounts, 0, 2);
-    return record[0] + '|' + record[2];
-  };
-  for (const auto& [credit, unpaid] : {std::pair{"0,50", "0"}, {"", "-0,01"}})
-    EXPECT_EQ(send(credit, unpaid, false), "SCUOLA MATERNA|");
-  EXPECT_EQ(send("", "0,00", true), "Asilo|RSSMRA");
+    const QStringList record = desk.record(customerAccounts, 2);
+    EXPECT_EQ(record[Line1] + '|' + record[TaxCode], isSettled ? "Asilo|RSSMRA" : "SCUOLA MATERNA|")
+        << "credit " << credit << ", unpaid " << unpaid;
+  }
 }
 
-TEST(Accounts, HaveTwoRecordsEachInTheirFile) {
+TEST(Accounts, AreReadRecordByRecordThenStateByState) {
   RegisterDesk desk("VELMORA 420");
-  desk.ecr.setRecords(accounts, 0, 2);
-  desk.ecr.setRecord(accounts, 0, 1, {"A", "B", "C", "5,00", "4", "2", "1", "2", "1", "3", "L", "M", "N", "O"});
+  desk.setRecordCount(customerAccounts, 2);
   desk.ecr.forgetCommands();
   ProgressLines progress;
   ASSERT_EQ(downloadDatabase(desk.session(), customerAccounts, progress), Outcome::done());
   const auto& commands = desk.ecr.commands();
   EXPECT_EQ(QByteArrayList(commands.begin(), commands.end()).join('|'),
-            "$3900|$3902!1|$3902!2|$3902!6|$3902!3|$3902!4|$3902!5|"
-            "$3913!0 !1!1!0|$3913!0 !2!1!0|$3913!0 !1!4!0|$3913!0 !2!4!0");
+            "$3900|$3902!1|$3902!2|$3902!6|$3902!3|$3902!4|$3902!5|"         // whether it is there, then its format
+            "$3913!0 !1!1!0|$3913!0 !2!1!0|$3913!0 !1!4!0|$3913!0 !2!4!0");  // 1 asks for a record, 4 for its state
+}
+
+TEST(Accounts, HaveTwoRecordsEachInTheirFile) {
+  RegisterDesk desk("VELMORA 420");
+  desk.setRecordCount(customerAccounts, 2);
+  desk.setRecord(customerAccounts, 1, {"A", "B", "C", "5,00", "4", "2", "1", "2", "1", "3", "L", "M", "N", "O"});
+  ProgressLines progress;
+  ASSERT_EQ(downloadDatabase(desk.session(), customerAccounts, progress), Outcome::done());
   const QByteArray file = platform::readFile(desk.file("CCI"));
-  ASSERT_EQ(file.size(), 6 * 180);
-  EXPECT_EQ(file.mid(44, 6), QByteArray("01\2\0\0\0", 6));
-  EXPECT_EQ(file.mid(106, 2) + file.mid(130, 50), QByteArray("\20\0", 2) + QByteArray(50, ' '));
-  EXPECT_EQ(file.mid(300, 8) + file.mid(320, 40), QByteArray(8, '\0') + QByteArray(40, ' '));
-  QByteArray records;
+  constexpr int recordLength = 180;
+  ASSERT_EQ(file.size(), (2 + 2 * 2) * recordLength) << "a header, a validity record, and the accounts";
+  EXPECT_EQ(file.mid(44, 6), QByteArray("01\2\0\0\0", 6)) << "the layout, then the number of accounts";
+  EXPECT_EQ(file.mid(106, 2) + file.mid(130, 50), QByteArray("\20\0", 2) + QByteArray(50, ' '))
+      << "the length of the tax code, then the header's end";
+  EXPECT_EQ(file.mid(300, 8) + file.mid(320, 40), QByteArray(8, '\0') + QByteArray(40, ' '))
+      << "what stands around the time stamp and the checksum";
+  QByteArray first;
   // clang-format off
   for (const auto& [text, width] : {std::pair{"A", 24}, {"B", 24}, {"C", 16}, {"5,00", 8}, {"4 2 1 2 1", 10}, {"3", 4},
-                                    {"L", 24}, {"M", 24}, {"N", 6}, {"O", 40}, {"12,50", 14}, {"020124", 14},
-                                    {"150324", 14}, {"118", 6}, {"0", 6}, {"7", 14}, {"0,00", 112}})
-    records += QByteArray(text).leftJustified(width);
+                                    {"L", 24}, {"M", 24}, {"N", 6}, {"O", 40},
+                                    // the second record, with the account's state
+                                    {"12,50", 14}, {"020124", 14}, {"150324", 14}, {"118", 6}, {"0", 6}, {"7", 14},
+                                    {"0,00", 112}})
+    first += QByteArray(text).leftJustified(width);
   // clang-format on
-  EXPECT_EQ(file.mid(360, 360), records);
+  EXPECT_EQ(file.mid(2 * recordLength, 2 * recordLength), first);
+}
 
+TEST(Accounts, AreSentWithoutTheirStateAndNamedWhereTheRegisterRefusesThem) {
+  RegisterDesk desk("VELMORA 420");
+  desk.setRecordCount(customerAccounts, 2);
+  desk.setRecord(customerAccounts, 1, {"A", "B", "C", "5,00", "4", "2", "1", "2", "1", "3", "L", "M", "N", "O"});
+  ProgressLines progress;
+  ASSERT_EQ(downloadDatabase(desk.session(), customerAccounts, progress), Outcome::done());
   desk.ecr.forgetCommands();
-  desk.ecr.inject({Fault::Kind::Refuse, "$3920!0 !2", 12});
+  desk.ecr.inject({Fault::Kind::Refuse, sendingOf(customerAccounts, 2), 12});
   uploadDatabase(desk.session(), customerAccounts, progress);
-  EXPECT_EQ(commands.at(0), "$3920!0 !1!A!B!C$5,00!4!2!1!2!1!3!L!M!N!O");
+  EXPECT_EQ(desk.ecr.commands().at(0), "$3920!0 !1!A!B!C$5,00!4!2!1!2!1!3!L!M!N!O");
   EXPECT_EQ(progress.lines, QStringList("   12" + desk.text(words::recordNotWritten) + " 2"));
+}
 
-  desk.ecr.setRecords(accounts, 0, 3);
-  EXPECT_EQ(desk.misfit(customerAccounts), 0);
-  desk.ecr.setFormat(accounts, 5, desk.ecr.format(accounts, 5) + 1);
-  EXPECT_EQ(desk.misfit(customerAccounts), 6);
-  desk.ecr.setFormat(accounts, 4, 17);
-  EXPECT_EQ(desk.misfit(customerAccounts), 5);
-  desk.ecr.setRecords(accounts, 0, 1);
-  EXPECT_EQ(desk.misfit(customerAccounts), 1);
+TEST(Accounts, FitARegisterThatHasAsManyAndFieldsOfTheSameLength) {
+  constexpr int fits = 0, fewerAccounts = 1, otherTaxCodes = 5, otherCreditLimits = 6;  // results of the check
+  RegisterDesk desk("VELMORA 420");
+  desk.setRecordCount(customerAccounts, 2);
+  ProgressLines progress;
+  ASSERT_EQ(downloadDatabase(desk.session(), customerAccounts, progress), Outcome::done());
+  desk.setRecordCount(customerAccounts, 3);
+  EXPECT_EQ(desk.misfit(customerAccounts), fits);
+  // Each further difference is found before the former ones.
+  desk.setFormat(customerAccounts, creditLimitDigits, 9);
+  EXPECT_EQ(desk.misfit(customerAccounts), otherCreditLimits);
+  desk.setFormat(customerAccounts, taxCodeLength, 17);
+  EXPECT_EQ(desk.misfit(customerAccounts), otherTaxCodes);
+  desk.setRecordCount(customerAccounts, 1);
+  EXPECT_EQ(desk.misfit(customerAccounts), fewerAccounts);
 }
 
 TEST(Accounts, NameACreditLimitThatTheirFileCannotHold) {
   RegisterDesk desk("VELMORA 420");
-  desk.ecr.setRecords(accounts, 0, 3);
-  desk.ecr.setRecord(accounts, 0, 1, {"A", "", "", "99999,99"});
-  desk.ecr.setRecord(accounts, 0, 2, {"B", "", "", "999999,99"});
-  desk.ecr.setRecord(accounts, 0, 3, {"C", "", "", "250000.50"});
+  desk.setRecordCount(customerAccounts, 3);
+  desk.setRecord(customerAccounts, 1, {"A", "", "", "99999,99"});
+  desk.setRecord(customerAccounts, 2, {"B", "", "", "999999,99"});  // a character more than the file's eight
+  desk.setRecord(customerAccounts, 3, {"C", "", "", "250000.50"});  // which is 250000,5
   ProgressLines progress;
   const Outcome outcome = downloadDatabase(desk.session(), customerAccounts, progress);
   EXPECT_TRUE(outcome.hasMoved());
   EXPECT_FALSE(outcome.isComplete());
-  EXPECT_EQ(progress.lines, QStringList("    Fido 999999,99" + desk.text(Text{1403}) + '2'));
+  EXPECT_EQ(progress.lines, QStringList("    Fido 999999,99" + desk.text(shortenedByFile) + '2'));
+}
 
+// Its file has eight characters for the limit. Zeros at the end of a fraction need none.
+TEST(Accounts, OfAConfigurationTakeACreditLimitThatTheirFileCanHold) {
+  constexpr int creditLimitColumn = 5;
+  RegisterDesk desk("VELMORA 420");
+  desk.setRecordCount(customerAccounts, 3);
+  ProgressLines progress;
+  downloadDatabase(desk.session(), customerAccounts, progress);
   desk.session().workplace = Workplace::Configuration;
-  platform::CellStore cells = twoRows();
+  platform::CellStore cells = twoRowsOfOnes();
   RecordWindow editor(desk.session(), customerAccounts, nullptr, RowToEdit{&cells, 2});
   editor.show();
   type(editor.rows->newValues[CreditLimit], "999999,99");
   expectBox(desk.text(words::valuesAreWrong));
   click(editor.apply);
-  EXPECT_EQ(cells.text(2, 5), "1");
+  EXPECT_EQ(cells.text(2, creditLimitColumn), "1");
   type(editor.rows->newValues[CreditLimit], "250000,00");
   click(editor.apply);
-  EXPECT_EQ(cells.text(2, 5), "250000,00");
+  EXPECT_EQ(cells.text(2, creditLimitColumn), "250000,00");
 }
 
-TEST(Accounts, AreEditedOnFilesWhateverTheirCredit) {
+// On a touch register nobody changes an account that has a credit.
+TEST(Accounts, OfAConfigurationAreEditedWhateverTheirCredit) {
   RegisterDesk desk("VELMORA 420");
-  desk.ecr.setRecords(accounts, 0, 2);
-  setCredit(desk.ecr, 2, "-30", "4,00");
+  desk.setRecordCount(customerAccounts, 2);
+  setState(desk, 2, "-30", "4,00");
   ProgressLines progress;
   downloadDatabase(desk.session(), customerAccounts, progress);
   desk.session().workplace = Workplace::Configuration;
-  platform::CellStore cells = twoRows();
+  platform::CellStore cells = twoRowsOfOnes();
   RecordWindow editor(desk.session(), customerAccounts, nullptr, RowToEdit{&cells, 2});
   editor.show();
   EXPECT_EQ(stateShown(editor), "30||||||4,00");
@@ -190,7 +254,9 @@ TEST(Accounts, AreEditedOnFilesWhateverTheirCredit) {
     type(editor.rows->newValues[row], " ");
   click(editor.rows->newFlags->boxes[1]);
   click(editor.apply);
-  EXPECT_EQ(rowText(cells, 2), "  Mod.|Asilo|||0|1|1|1|1|1|1|1|1|1|3");
+  const char* const cleared = "||0";  // an amount becomes 0, a text empty
+  const char* const withSecondFlag = "|3";
+  EXPECT_EQ(rowText(cells, 2), std::string("  Mod.|Asilo|") + cleared + "|1|1|1|1|1|1|1|1|1" + withSecondFlag);
 }
 
 TEST(Accounts, OnAPenDriveAreClosedUnlessKnownToBeSettled) {
@@ -198,26 +264,33 @@ TEST(Accounts, OnAPenDriveAreClosedUnlessKnownToBeSettled) {
   Session& session = desk.session();
   session.workFolder = desk.ecr.writePenDrive(desk.suite.suite() + "/CHIAVETTA");
   session.workplace = Workplace::PenDrive;
-  EXPECT_EQ(fileFormat(session, customerAccounts).counts[0], desk.ecr.records(accounts, 0));
-  platform::CellStore cells = twoRows();
-  const auto open = [&](int row) {
-    RecordWindow editor(session, customerAccounts, nullptr, RowToEdit{&cells, row});
+  platform::CellStore cells = twoRowsOfOnes();
+  const auto open = [&](int account) {
+    RecordWindow editor(session, customerAccounts, nullptr, RowToEdit{&cells, account});
     editor.show();
     EXPECT_EQ(editor.apply->isEnabled(), editor.rows->newValues[Line1]->isEnabled());
     return (editor.apply->isEnabled() ? "open " : "closed ") + stateShown(editor);
   };
-  EXPECT_EQ(open(1), "closed 12,50|020124|150324|118|0|7|0,00");
-  EXPECT_TRUE(open(2).startsWith("open 0"));
-  platform::writeFile(session.workFolder + "/DbInternalClientAccountReg.csv", "BAR;\r\n");
+  EXPECT_EQ(open(1), QString("closed ") + stateOfFirstOnTouch);
+  EXPECT_TRUE(open(2).startsWith("open 0")) << "it has no credit";
+  const QString states = session.workFolder + "/DbInternalClientAccountReg.csv";
+  platform::writeFile(states, "BAR;\r\n");  // the line of the second one is gone
   expectBox(desk.session().texts[words::errorIn] + " LEGGICONTOCLIENTEDAGRID :  62 -- ");
   EXPECT_EQ(open(2), "closed ||||||");
+}
+
+TEST(Accounts, OfAPenDriveAreAsManyAsTheRegisterHas) {
+  RegisterDesk desk("VELMORA 4200");
+  desk.session().workFolder = desk.ecr.writePenDrive(desk.suite.suite() + "/CHIAVETTA");
+  desk.session().workplace = Workplace::PenDrive;
+  EXPECT_EQ(fileFormat(desk.session(), customerAccounts).counts[0], desk.recordCount(customerAccounts));
 }
 
 TEST(Accounts, LookRightInEveryLanguage) {
   for (const Language language : common::languages) {
     RegisterDesk desk("VELMORA 420", language);
     if (language == Language::German)
-      desk.ecr.setFormat(accounts, 11, 16);
+      desk.setFormat(customerAccounts, flagCount, 16);  // the most
     RecordWindow editor(desk.session(), customerAccounts, nullptr);
     editor.show();
     savePicture(editor, "accounts", common::languageCode(language));

@@ -23,9 +23,14 @@ using simulator::Register;
 using Fault = Register::Fault;
 
 constexpr auto changesToDepartment = Text{840};
+constexpr auto leaveDepartmentAnyway = Text{842};
 constexpr auto lowestAboveHighest = Text{844};
+constexpr auto ceilingTooLow = Text{1026};
+constexpr auto chooseRecordAgain = Text{1033};
+constexpr auto rowIsReserved = Text{761};
+constexpr auto typeIsEmpty = Text{712};
 
-// Rows, as in the departments' editor.
+// Rows of the departments' editor.
 enum DepartmentRow {
   Description,
   Price1,
@@ -36,39 +41,53 @@ enum DepartmentRow {
   Lalo,
   PromotionForm,
   PromotionKind,
+  DiscountForm = 13,
   Stock = 18
 };
+
+// Places of a department's texts on the register. The promotion's kind stands behind its form.
+constexpr int firstPrice = 1, vatOfGoods = 5, departmentFlags = 8, promotionPlace = 11;
 
 platform::ChoiceBox* picker(const RecordWindow& editor, std::size_t row) {
   return qobject_cast<platform::ChoiceBox*>(editor.rows->inputs[row]->control);
 }
 
-QByteArray request(const char* operation, const char* type, const char* record) {
-  return devices::encodeCall({"NDB", "Request", QString(operation).left(2), operation, type, record});
+// Into whatever has the focus, as a user types who does not look at the screen.
+void typeOnwards(const RecordWindow& editor, const char* text) {
+  for (const char* key = text; *key != 0; ++key)
+    QTest::keyClick(editor.focusWidget(), *key);
+  QCoreApplication::processEvents();
 }
 
-TEST(Editor, SendsWhatIsTypedAndShowsWhatTheRegisterHas) {
+TEST(Editor, OffersWhatTheRegisterHas) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
   EXPECT_EQ(editor.choice->number->count(), 50);
   EXPECT_EQ(editor.rows->valuesRead[Description]->text(), "ALIMENTARI");
-  EXPECT_FALSE(editor.rows->newValues[ServicesVat]->isEnabled());  // not kept by this register
-  EXPECT_EQ(editor.rows->newValues[13], nullptr);
+  EXPECT_FALSE(editor.rows->newValues[ServicesVat]->isEnabled()) << "this register does not keep it";
+  EXPECT_EQ(editor.rows->newValues[DiscountForm], nullptr) << "no editor of departments has it";
+}
 
+TEST(Editor, SendsWhatIsTypedAndShowsWhatTheRegisterMadeOfIt) {
+  RegisterDesk desk;
+  RecordWindow editor(desk.session(), departments, nullptr);
+  editor.show();
   choose(editor.choice->number, "2");
   EXPECT_EQ(editor.choice->number->text(), "2");
   type(editor.rows->newValues[Description], "Vini");
   type(editor.rows->newValues[Price1], "1.50");
-  click(editor.rows->newFlags->boxes[2]);
+  constexpr int thirdFlag = 2;
+  click(editor.rows->newFlags->boxes[thirdFlag]);
   click(editor.apply);
-  const QStringList record = desk.ecr.record(32, 0, 2);
+  const QStringList record = desk.record(departments, 2);
   EXPECT_EQ(record.mid(0, 2), QStringList({"VINI", "1,50"}));
-  EXPECT_EQ(record[5], "4");  // what was not typed
-  EXPECT_EQ(record[8], "4");
+  EXPECT_EQ(record[vatOfGoods], "4") << "it was not typed";
+  EXPECT_EQ(record[departmentFlags], QString::number(1 << thirdFlag));
   EXPECT_EQ(editor.rows->valuesRead[Description]->text(), "VINI");
   EXPECT_EQ(editor.rows->newValues[Description]->text(), "");
-  EXPECT_TRUE(editor.rows->flagsRead->boxes[2]->isChecked() && editor.rows->newFlags->boxes[2]->isChecked());
+  EXPECT_TRUE(editor.rows->flagsRead->boxes[thirdFlag]->isChecked() &&
+              editor.rows->newFlags->boxes[thirdFlag]->isChecked());
   EXPECT_EQ(editor.deliveryLamp->colour(), platform::colours::lightGreen);
   EXPECT_TRUE(desk.session().hasSent);
 }
@@ -78,17 +97,22 @@ TEST(Editor, KeepsWhatWasTypedWhenTheRegisterRefusesIt) {
   RecordWindow editor(desk.session(), hourBands, nullptr);
   editor.show();
   type(editor.rows->newValues[Description], "NOTTE");
-  desk.ecr.inject({Fault::Kind::Refuse, request("3620", "0", "1"), 5});
+  desk.ecr.inject({Fault::Kind::Refuse, sendingOf(hourBands, 1), 5});
   expectBox(desk.text(words::notSent) + " 5");
   click(editor.apply);
   EXPECT_EQ(editor.rows->newValues[Description]->text(), "NOTTE");
   EXPECT_EQ(editor.rows->valuesRead[Description]->text(), "MATTINA");
   EXPECT_EQ(editor.deliveryLamp->colour(), platform::colours::lightRed);
+  EXPECT_EQ(editor.linkMark->text(), "ON") << "a refusal does not end the link";
+}
 
-  EXPECT_EQ(editor.linkMark->text(), "ON");
-
-  desk.ecr.inject({Fault::Kind::DropLine, request("3620", "0", "1")});
-  expectBox(desk.text(notConfirmed) + "999 (");
+TEST(Editor, KeepsWhatWasTypedWhenTheLineDropsAndSendsItOverANewOne) {
+  RegisterDesk desk;
+  RecordWindow editor(desk.session(), hourBands, nullptr);
+  editor.show();
+  type(editor.rows->newValues[Description], "NOTTE");
+  desk.ecr.inject({Fault::Kind::DropLine, sendingOf(hourBands, 1)});
+  expectBox(codeText(desk.session(), notConfirmed, devices::Answer::LinkLost));
   click(editor.apply);
   EXPECT_EQ(editor.linkMark->text(), "OFF");
   EXPECT_EQ(editor.rows->newValues[Description]->text(), "NOTTE");
@@ -103,23 +127,25 @@ TEST(Editor, SendsNothingToARegisterThatWasFormattedAnew) {
   editor.show();
   type(editor.rows->newValues[Description], "NOTTE");
   desk.ecr.dropLines();
-  desk.ecr.setFormat(36, 2, desk.ecr.format(36, 2) - 1);
+  desk.setDescriptionLength(hourBands, 17);  // instead of 18
   const QStringList before = desk.ecr.dump();
   for (int press = 0; press < 2; ++press) {
-    expectBox(" 997 (");
+    expectBox(' ' + codeText(desk.session(), OtherRegister));
     click(editor.apply);
   }
   EXPECT_EQ(desk.ecr.dump(), before);
   EXPECT_EQ(editor.rows->newValues[Description]->text(), "NOTTE");
 }
 
-TEST(Editor, ShowsNoOtherRecordAfterARefusedRead) {
+TEST(Editor, ShowsNothingOfTheFormerRecordAfterARefusedRead) {
   RegisterDesk desk;
-  desk.ecr.setRecord(32, 0, 1, {"ALIMENTARI", "1,00", "", "", "", "3", "", "", "5"});
+  const char* const vat = "3";
+  const char* const flags = "5";
+  desk.setRecord(departments, 1, {"ALIMENTARI", "1,00", "", "", "", vat, "", "", flags});
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
-  desk.ecr.inject({Fault::Kind::Refuse, "$3213!0 !2", 5});
-  expectBox("Errore in fase di lettura (REPARTI)= 5\n\n   " + desk.text(Text{1033}));
+  desk.ecr.inject({Fault::Kind::Refuse, readingOf(departments, 2), 5});
+  expectBox("Errore in fase di lettura (REPARTI)= 5\n\n   " + desk.text(chooseRecordAgain));
   choose(editor.choice->number, "2");
   EXPECT_EQ(editor.rows->valuesRead[Description]->text() + editor.rows->valuesRead[GoodsVat]->text(), "");
   EXPECT_FALSE(editor.rows->flagsRead->boxes[0]->isChecked() || editor.rows->newFlags->boxes[0]->isChecked());
@@ -129,34 +155,25 @@ TEST(Editor, ShowsNoOtherRecordAfterARefusedRead) {
   EXPECT_TRUE(editor.apply->isEnabled());
 }
 
-TEST(Editor, AsksBeforeChangesAreLost) {
+TEST(Editor, StaysAtItsRecordWhenTheRegisterHasNoneOfTheTypedNumber) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
   expectBox(desk.text(words::noSuchNumber));
   choose(editor.choice->number, "51");
   EXPECT_EQ(editor.choice->number->text(), "1");
+}
 
+TEST(Editor, AsksBeforeChangesAreLost) {
+  RegisterDesk desk;
+  RecordWindow editor(desk.session(), departments, nullptr);
+  editor.show();
   const QString question = "Le modifiche al reparto 1 non sono state inviate all'ECR.\n";
   QTest::mouseClick(editor.rows->newValues[Price1], Qt::LeftButton);
   choose(editor.choice->number, "1");  // nothing would be lost
   type(editor.rows->newValues[Price1], "2");
   expectBox(question, Reply::No);
   choose(editor.choice->number, "4");
-  const auto goOnAfter = [&](const char* number) {
-    QLineEdit* const box = editor.choice->number->lineEdit();
-    type(box, " ");
-    QTest::keyClick(box, Qt::Key_Backspace);
-    QTest::keyClicks(box, number);
-    Q_EMIT box->editingFinished();  // as when another window comes to the front
-    QCoreApplication::processEvents();
-    EXPECT_EQ(box->text().toStdString(), number);
-    QTest::keyClick(box, Qt::Key_Tab);
-    QCoreApplication::processEvents();
-  };
-  expectBox(question, Reply::No);
-  goOnAfter("4");
-  goOnAfter("");
   expectBox(question, Reply::No);
   editor.close();
   EXPECT_TRUE(editor.isVisible());
@@ -166,51 +183,77 @@ TEST(Editor, AsksBeforeChangesAreLost) {
   choose(editor.choice->number, "4");
   EXPECT_EQ(editor.rows->valuesRead[Description]->text(), "ORTOFRUTTA");
   EXPECT_EQ(editor.rows->newValues[Price1]->text(), "");
-  goOnAfter("3");
-  EXPECT_EQ(editor.rows->valuesRead[Description]->text(), "PANE");
 }
 
+TEST(Editor, GoesToATypedNumberOnlyWhenTheUserLeavesItsBox) {
+  RegisterDesk desk;
+  RecordWindow editor(desk.session(), departments, nullptr);
+  editor.show();
+  const auto typeAndLeave = [&](const char* number) {
+    QLineEdit* const box = editor.choice->number->lineEdit();
+    type(box, " ");
+    QTest::keyClick(box, Qt::Key_Backspace);
+    QTest::keyClicks(box, number);
+    Q_EMIT box->editingFinished();  // as when another window comes to the front
+    QCoreApplication::processEvents();
+    EXPECT_EQ(box->text().toStdString(), number) << "the number does not wait for the user";
+    QTest::keyClick(box, Qt::Key_Tab);
+    QCoreApplication::processEvents();
+  };
+  typeAndLeave("3");
+  EXPECT_EQ(editor.rows->valuesRead[Description]->text(), "PANE");
+  type(editor.rows->newValues[Price1], "2");
+  expectBox(desk.text(changesToDepartment) + "3", Reply::No);
+  typeAndLeave("4");
+  typeAndLeave("");  // no number, no question
+  EXPECT_EQ(editor.choice->number->text(), "3");
+  EXPECT_EQ(editor.rows->newValues[Price1]->text(), "2");
+}
+
+// The letters are meant for the record, so they go to its description.
 TEST(Editor, GivesTheRecordTheLettersThatAreTypedAfterItsNumber) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
   platform::ChoiceBox* const number = editor.choice->number;
   const QLineEdit* const description = editor.rows->newValues[Description];
-  const auto type = [&editor](const char* text) {
-    for (const char* key = text; *key != 0; ++key)
-      QTest::keyClick(editor.focusWidget(), *key);
-    QCoreApplication::processEvents();
-  };
-  const auto expect = [&](const char* chosen, const char* typed) {
-    EXPECT_EQ(number->text(), chosen);
-    EXPECT_EQ(description->text(), typed);
-  };
   number->setFocus();
   number->lineEdit()->selectAll();
-  for (const char* page : {"2", "26"}) {  // by numbers alone
-    type(page);
+  for (const char* digits : {"2", "26"}) {
+    typeOnwards(editor, digits);
     QTest::keyClick(number, Qt::Key_Return);
-    expect(page, "");
+    EXPECT_EQ(number->text(), digits);
+    EXPECT_EQ(description->text(), "");
   }
-  type("Brezel");
-  expect("26", "Brezel");
+  typeOnwards(editor, "Brezel");
+  EXPECT_EQ(number->text(), "26");
+  EXPECT_EQ(description->text(), "Brezel");
   EXPECT_EQ(editor.focusWidget(), description);
-
-  for (const int clicked : {0, 1, 2}) {  // into the number of this record: nothing is read again, or asked
+  for (const int cursor : {0, 1, 2}) {  // anywhere in the number, which stays, so nothing is asked
     number->setFocus();
-    number->lineEdit()->setCursorPosition(clicked);
-    type("n");
+    number->lineEdit()->setCursorPosition(cursor);
+    typeOnwards(editor, "n");
   }
-  expect("26", "Brezelnnn");
+  EXPECT_EQ(number->text(), "26");
+  EXPECT_EQ(description->text(), "Brezelnnn");
+}
 
+TEST(Editor, AsksBeforeLettersAfterAnotherNumberReplaceChanges) {
+  RegisterDesk desk;
+  RecordWindow editor(desk.session(), departments, nullptr);
+  editor.show();
+  platform::ChoiceBox* const number = editor.choice->number;
+  const QLineEdit* const description = editor.rows->newValues[Description];
+  choose(number, "26");
+  type(editor.rows->newValues[Description], "Brezel");
   number->setFocus();
   number->lineEdit()->selectAll();
   expectBox(desk.text(changesToDepartment) + "26", Reply::No);
-  type("3P");
-  expect("26", "Brezelnnn");
+  typeOnwards(editor, "3P");
+  EXPECT_EQ(number->text() + ' ' + description->text(), "26 Brezel");
   expectBox(desk.text(changesToDepartment) + "26", Reply::Yes);
-  type("3Pane");
-  expect("3", "Pane");
+  typeOnwards(editor, "3Pane");
+  EXPECT_EQ(number->text() + ' ' + description->text(), "3 Pane");
 }
 
 TEST(Editor, SaysWhyAValueIsRefused) {
@@ -228,47 +271,59 @@ TEST(Editor, SaysWhyAValueIsRefused) {
   EXPECT_EQ(editor.rows->faults[Price1]->text(), desk.text(reasons::badCharacter));
   EXPECT_EQ(editor.rows->faults[Halo]->text(), desk.text(lowestAboveHighest));
   EXPECT_EQ(editor.rows->faults[Lalo]->text(), desk.text(lowestAboveHighest));
-  EXPECT_EQ(editor.focusWidget(), editor.rows->newValues[Price1]);
+  EXPECT_EQ(editor.focusWidget(), editor.rows->newValues[Price1]) << "the first wrong value does not have the focus";
   EXPECT_EQ(platform::background(*editor.rows->newValues[Price1]), platform::colours::lightRed);
   for (const auto& [row, shown] : {std::pair(Price1, "1.2a"), {Price2, " "}, {Halo, "3.10"}, {GoodsVat, ""}})
     EXPECT_EQ(editor.rows->newValues[row]->text(), shown) << row;
+}
 
-  type(editor.rows->newValues[Price1], "12");
-  EXPECT_EQ(editor.rows->faults[Price1]->text(), "");
-  type(editor.rows->newValues[Lalo], "3");
-  QTest::keyClick(editor.rows->newValues[Lalo], Qt::Key_Return);
-  EXPECT_TRUE(desk.ecr.commands().empty());
+TEST(Editor, SendsAWrongValueOnceItIsCorrectedAndTheButtonPressed) {
+  RegisterDesk desk;
+  RecordWindow editor(desk.session(), departments, nullptr);
+  editor.show();
+  QLineEdit* const price = editor.rows->newValues[Price1];
+  type(price, "1.2a");
+  expectBox(desk.text(words::valuesAreWrong));
   click(editor.apply);
-  EXPECT_EQ(desk.ecr.record(32, 0, 1)[1], "12");
+  desk.ecr.forgetCommands();
+  type(price, "12");
+  EXPECT_EQ(editor.rows->faults[Price1]->text(), "");
+  QTest::keyClick(price, Qt::Key_Return);
+  EXPECT_TRUE(desk.ecr.commands().empty()) << "the Return key has sent the record";
+  click(editor.apply);
+  EXPECT_EQ(desk.record(departments, 1)[firstPrice], "12");
 }
 
 TEST(Editor, TakesAnswersThatAreFilledUpWithBlanks) {
   RegisterDesk desk;
-  desk.ecr.setRecord(32, 0, 1, {"ALIMENTARI  ", "   1,00", "", "", "", " 3", "", "1 "});
+  desk.setRecord(departments, 1, {"ALIMENTARI  ", "   1,00", "", "", "", " 3", "", "1 "});
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
   EXPECT_EQ(editor.rows->valuesRead[Price1]->text(), "1,00");
   type(editor.rows->newValues[Price2], "2");
-  click(editor.apply);  // with the VAT link as it was read
-  EXPECT_EQ(desk.ecr.record(32, 0, 1)[2], "2");
+  click(editor.apply);  // which checks and sends the VAT link " 3" as well
+  EXPECT_EQ(desk.record(departments, 1)[firstPrice + 1], "2");
 }
 
 TEST(Editor, TakesAPromotionWhoseNumbersAreFilledUpWithBlanks) {
+  constexpr int ceilingPlace = 5;  // the threshold stands behind it
   RegisterDesk desk("VELMORA 360");
-  desk.ecr.setRecord(40, 1, 1, {"TRE", "", "", "", "1", "   3", " 2 "});
-  RecordWindow promotion(desk.session(), promotions, nullptr);
-  promotion.show();
-  click(promotion.apply);
-  EXPECT_EQ(desk.ecr.record(40, 1, 1).mid(5, 2), QStringList({"3", "2"}));
+  const Address first{.type = 1, .number = 1};
+  desk.setRecord(promotions, first, {"TRE", "", "", "", "1", "   3", " 2 "});
+  RecordWindow editor(desk.session(), promotions, nullptr);
+  editor.show();
+  click(editor.apply);
+  EXPECT_EQ(desk.record(promotions, first).mid(ceilingPlace, 2), QStringList({"3", "2"}));
 }
 
-TEST(Editor, PicksPromotionsOfTheRegister) {
-  RegisterDesk desk("VELMORA 420");  // three forms with five, four and three promotions
+// A VELMORA 420 has three forms with five, four and three promotions. The last one of each is the register's own.
+TEST(Editor, OffersThePromotionsOfTheChosenForm) {
+  RegisterDesk desk("VELMORA 420");
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
   choose(picker(editor, PromotionForm), "3");
   EXPECT_EQ(picker(editor, PromotionKind)->text(), "1");
-  EXPECT_EQ(picker(editor, PromotionKind)->count(), 2);  // the last one is the register's own
+  EXPECT_EQ(picker(editor, PromotionKind)->count(), 2);
   choose(picker(editor, PromotionKind), "9");
   expectBox(desk.text(words::valuesAreWrong));
   click(editor.apply);
@@ -277,92 +332,140 @@ TEST(Editor, PicksPromotionsOfTheRegister) {
   EXPECT_EQ(platform::background(*picker(editor, PromotionKind)), platform::colours::lightRed);
   choose(picker(editor, PromotionKind), "2");
   click(editor.apply);
-  EXPECT_EQ(desk.ecr.record(32, 0, 1).mid(11, 2), QStringList({"3", "2"}));
+  EXPECT_EQ(desk.record(departments, 1).mid(promotionPlace, 2), QStringList({"3", "2"}));
+}
 
-  // A kind alone is one of the form that the department has.
-  EXPECT_EQ(picker(editor, PromotionForm)->text(), "");
-  EXPECT_EQ(picker(editor, PromotionKind)->count(), 2);
-  choose(picker(editor, PromotionKind), "1");
-  EXPECT_EQ(picker(editor, PromotionForm)->text(), "3");
-  click(editor.apply);
-  EXPECT_EQ(desk.ecr.record(32, 0, 1).mid(11, 2), QStringList({"3", "1"}));
-  choose(editor.choice->number, "2");  // which has none
-  EXPECT_EQ(picker(editor, PromotionKind)->count(), 4);
-  choose(picker(editor, PromotionKind), "4");
-  click(editor.apply);
-  EXPECT_EQ(desk.ecr.record(32, 0, 2).mid(11, 2), QStringList({"1", "4"}));
+// A VELMORA 420 has three forms with five, four and three promotions. The last one of each is the register's own.
+TEST(Editor, TakesAPromotionWithoutAFormForOneOfTheFormThatTheDepartmentHas) {
+  RegisterDesk desk("VELMORA 420");
+  const struct {
+    const char* department;
+    QStringList promotion;  // form and kind
+    int offered;
+    const char* chosen;
+    const char* form;
+  } cases[] = {{"1", {"3", "2"}, 2, "1", "3"}, {"2", {"", ""}, 4, "4", "1"}};  // without a form: the first one
+  for (const auto& [department, promotion, offered, chosen, form] : cases) {
+    SCOPED_TRACE(department);
+    const int number = QString(department).toInt();
+    desk.setRecord(departments, number, desk.record(departments, number).first(promotionPlace) + promotion);
+    RecordWindow editor(desk.session(), departments, nullptr);
+    editor.show();
+    choose(editor.choice->number, department);
+    EXPECT_EQ(picker(editor, PromotionForm)->text(), "");
+    EXPECT_EQ(picker(editor, PromotionKind)->count(), offered);
+    choose(picker(editor, PromotionKind), chosen);
+    EXPECT_EQ(picker(editor, PromotionForm)->text(), form);
+    click(editor.apply);
+    EXPECT_EQ(desk.record(departments, number).mid(promotionPlace, 2), QStringList({form, chosen}));
+  }
+}
 
-  type(picker(editor, PromotionForm)->lineEdit(), "2");  // follows the form after a save too
-  EXPECT_EQ(picker(editor, PromotionKind)->text(), "1");
+TEST(Editor, RefusesAFormOfPromotionThatTheRegisterDoesNotHave) {
+  RegisterDesk desk("VELMORA 420");  // has three
+  RecordWindow editor(desk.session(), departments, nullptr);
+  editor.show();
+  click(editor.apply);
+  type(picker(editor, PromotionForm)->lineEdit(), "2");
+  EXPECT_EQ(picker(editor, PromotionKind)->text(), "1") << "after a save the kind does not follow the form";
   type(picker(editor, PromotionForm)->lineEdit(), "4");
   expectBox(desk.text(words::valuesAreWrong));
   click(editor.apply);
   EXPECT_TRUE(editor.rows->faults[PromotionForm]->text().startsWith(desk.text(reasons::outOfRange)));
   EXPECT_EQ(picker(editor, PromotionForm)->text(), "4");
+}
 
+TEST(Editor, OffersNoPromotionsWhereTheRegisterHasNone) {
+  RegisterDesk desk("VELMORA 420");
+  RecordWindow editor(desk.session(), departments, nullptr);
+  editor.show();
+  EXPECT_TRUE(picker(editor, PromotionForm)->isEnabled() && picker(editor, PromotionKind)->isEnabled());
   desk.session().limits.promotions = {};
-  click(editor.apply);
+  click(editor.apply);  // shows the record anew
   EXPECT_FALSE(picker(editor, PromotionForm)->isEnabled() || picker(editor, PromotionKind)->isEnabled());
 }
 
-TEST(Editor, ChangesLittleOverAViewOnlyLink) {
+// While a register's daily closing is pending, an Italian one takes no changes, and others take prices and flags.
+TEST(Editor, ChangesNothingOrPricesAndFlagsOnlyOverAViewOnlyLink) {
+  const char* const dailyClosingPending = "0111111111111";
   for (const Language language : {Language::Italian, Language::English}) {
     RegisterDesk desk("VELMORA 240", language);
     desk.viewOnly = true;
-    desk.ecr.setState("0111111111111");
+    desk.ecr.setState(dailyClosingPending);
     desk.link(desk.ecr);
     ASSERT_TRUE(desk.session().viewOnly);
-    const bool abroad = language != Language::Italian;
+    const bool takesPrices = language != Language::Italian;
     RecordWindow editor(desk.session(), departments, nullptr);
     editor.show();
     EXPECT_EQ(editor.rows->valuesRead[Description]->text(), "ALIMENTARI");
     EXPECT_FALSE(editor.rows->newValues[Description]->isEnabled() || editor.rows->newValues[Halo]->isEnabled());
-    EXPECT_EQ(editor.rows->newValues[Price1]->isEnabled(), abroad);
-    EXPECT_EQ(editor.rows->newFlags->boxes[0]->isEnabled(), abroad);
-    EXPECT_EQ(editor.apply->isEnabled(), abroad);
+    EXPECT_EQ(editor.rows->newValues[Price1]->isEnabled(), takesPrices);
+    EXPECT_EQ(editor.rows->newFlags->boxes[0]->isEnabled(), takesPrices);
+    EXPECT_EQ(editor.apply->isEnabled(), takesPrices);
     RecordWindow bands(desk.session(), hourBands, nullptr);
     bands.show();
-    EXPECT_FALSE(bands.apply->isEnabled());
+    EXPECT_FALSE(bands.apply->isEnabled()) << "hour bands have no price";
   }
 }
 
-TEST(Editor, FindsPaymentFormsByTheirType) {
+// Rows of the payments' editor.
+enum PaymentRow { Decimals = 1, Rate = 3, ChangeType };
+
+TEST(Editor, AsksForARateOnlyWhereAPaymentFormIsACurrency) {
   RegisterDesk desk;
-  desk.ecr.setRecords(33, 3, 0);
   RecordWindow editor(desk.session(), payments, nullptr);
   editor.show();
-  enum { Decimals = 1, Rate = 3, ChangeType };
   EXPECT_EQ(editor.choice->type->text(), "1");
-  EXPECT_FALSE(editor.rows->newValues[Rate]->isVisible());  // the register's own money
+  EXPECT_FALSE(editor.rows->newValues[Rate]->isVisible()) << "the first form is the register's own money";
   choose(editor.choice->number, "2");
   editor.rows->newValues[Description]->setFocus();
   QTest::keyClick(editor.rows->newValues[Description], Qt::Key_Tab);
-  EXPECT_EQ(editor.focusWidget(), editor.rows->newValues[Rate]);  // the next row
-  EXPECT_EQ(editor.rows->valuesRead[ChangeType]->text(), "");     // only the register's business
+  EXPECT_EQ(editor.focusWidget(), editor.rows->newValues[Rate]) << "the next row";
+  EXPECT_EQ(editor.rows->valuesRead[ChangeType]->text(), "") << "only the register uses it";
   type(editor.rows->newValues[Decimals], "3");
   type(editor.rows->newValues[Rate], "1.1");
   click(editor.apply);
-  EXPECT_EQ(desk.ecr.record(33, 1, 2).first(12),
+  EXPECT_EQ(desk.record(payments, {.type = 1, .number = 2}).first(12),
             QStringList({"3", "0", "DOLLARO USA", "1,1", "1", "1", "0", "0,00", "0,00", "", "", ""}));
+}
 
+TEST(Editor, FindsPaymentFormsByTheirType) {
+  constexpr int credit = 3, cards = 4;
+  RegisterDesk desk;
+  desk.setRecordCount(payments, 0, credit);
+  RecordWindow editor(desk.session(), payments, nullptr);
+  editor.show();
   choose(editor.choice->type, "4");
   EXPECT_EQ(editor.rows->valuesRead[Description]->text(), "CARTA DI CREDITO");
   EXPECT_EQ(editor.choice->number->count(), 5);
-  expectBox(desk.text(Text{712}));
+  expectBox(desk.text(typeIsEmpty));
   choose(editor.choice->type, "3");
   EXPECT_EQ(editor.choice->number->text() + editor.rows->valuesRead[Description]->text(), "0");
   EXPECT_FALSE(editor.apply->isEnabled());
+  choose(editor.choice->type, "4");
+  type(editor.rows->newValues[Description], "VISA");
+  click(editor.apply);
+  constexpr int descriptionPlace = 2;
+  EXPECT_EQ(desk.record(payments, {.type = cards, .number = 1})[descriptionPlace], "VISA");
+}
+
+TEST(Editor, ExplainsPaymentTypesInAListThatAClickCloses) {
+  RegisterDesk desk;
+  RecordWindow editor(desk.session(), payments, nullptr);
+  editor.show();
   click(editor.choice->explain);
   QListWidget* const legend = editor.choice->legend;
   EXPECT_EQ(legend->item(4)->text(), "  4 = Carte di credito");
   EXPECT_TRUE(legend->isVisible());
   QTest::mouseClick(legend->viewport(), Qt::LeftButton);
   EXPECT_FALSE(legend->isVisible());
-  choose(editor.choice->type, "4");
-  type(editor.rows->newValues[Description], "VISA");
-  click(editor.apply);
-  EXPECT_EQ(desk.ecr.record(33, 4, 1)[2], "VISA");
+}
 
+TEST(Editor, BeginsWithTheFirstRecordAgainAfterALookAtTheFormat) {
+  RegisterDesk desk;
+  RecordWindow editor(desk.session(), payments, nullptr);
+  editor.show();
+  choose(editor.choice->type, "4");
   editor.showFormat->trigger();
   EXPECT_TRUE(editor.formatPage->isVisible());
   editor.showRecords->trigger();
@@ -370,60 +473,80 @@ TEST(Editor, FindsPaymentFormsByTheirType) {
   EXPECT_EQ(editor.rows->valuesRead[Description]->text(), "CONTANTI");
 }
 
-TEST(Editor, ProgramsVatRates) {
+// A rate's flags say that it is programmed (1) and what else the register knows of it (4).
+TEST(Editor, FlagsARateAsProgrammedWhenItSendsIt) {
+  constexpr int flagCount = 4;  // a format number
+  constexpr int ratePlace = 1;  // the flags stand behind it
   RegisterDesk desk("VELMORA 4200I", Language::English);
-  desk.ecr.setFormat(34, 4, 3);
-  desk.ecr.setRecord(34, 1, 7, {"RATE 7", "0,00", "4"});
+  desk.setFormat(vatRates, flagCount, 3);
+  desk.setRecord(vatRates, 7, {"RATE 7", "0,00", "4"});
   RecordWindow editor(desk.session(), vatRates, nullptr);
   editor.show();
-  EXPECT_FALSE(
-      editor.rows->newFlags->boxes.at(2)->isEnabled());  // nobody but the register sets more than the first flag
-  EXPECT_EQ(editor.choice->number->count(), 8);          // the ninth is the register's own
+  EXPECT_FALSE(editor.rows->newFlags->boxes.at(2)->isEnabled()) << "only the register sets it";
   choose(editor.choice->number, "7");
-  type(editor.rows->newValues[1], "12.5");
+  type(editor.rows->newValues[ratePlace], "12.5");
   click(editor.apply);
-  EXPECT_EQ(desk.ecr.record(34, 1, 7).mid(1, 2), QStringList({"12,5", "5"}));
+  EXPECT_EQ(desk.record(vatRates, 7).mid(ratePlace, 2), QStringList({"12,5", "5"}));
+}
+
+TEST(Editor, ChangesNoRateThatIsTheRegistersOwn) {
+  RegisterDesk desk("VELMORA 4200I", Language::English);  // has nine
+  RecordWindow editor(desk.session(), vatRates, nullptr);
+  editor.show();
+  EXPECT_EQ(editor.choice->number->count(), 8) << "the ninth is not even shown";
   choose(editor.choice->number, "8");
-  expectBox(desk.text(Text{761}));
+  expectBox(desk.text(rowIsReserved));
   click(editor.apply);
 }
 
-TEST(Editor, TakesDepartmentsOfARegisterThatTellsNoYoungerNumbers) {
+// Older registers refuse to tell the format numbers that were added later. They do not have the fields for them.
+TEST(Editor, ChangesDepartmentsOfARegisterThatRefusesTheLaterFormatNumbers) {
   RegisterDesk desk("VELMORA 420");
-  desk.ecr.inject({Fault::Kind::Refuse, "$3200"});
-  desk.ecr.inject({Fault::Kind::Refuse, "$3202!2"});
+  desk.ecr.inject({Fault::Kind::Refuse, questionWhetherThere(departments)});
+  desk.ecr.inject({Fault::Kind::Refuse, questionFor(departments, FormatPart::Numbers)});
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
   ASSERT_TRUE(editor.isVisible());
   EXPECT_FALSE(editor.rows->newValues[Stock]->isEnabled());
   type(editor.rows->newValues[Price1], "2");
   click(editor.apply);
-  EXPECT_EQ(desk.ecr.record(32, 0, 1)[1], "2");
+  EXPECT_EQ(desk.record(departments, 1)[firstPrice], "2");
 }
 
-TEST(Editor, TakesPlusOfARegisterThatTellsNoYoungerNumbers) {
-  enum { Department = 5, DiscountForm = 12 };
+// Rows of the PLUs' editor, and places of a PLU's texts on the register.
+enum PluRow {
+  PluDepartment = 5,
+  PluPromotionKind = 7,
+  PluPromotionForm = 10,
+  PluDiscountForm = 12,
+  PluDiscountKind,
+  PluMarkUpForm,
+  PluMarkUpKind
+};
+constexpr int pluDepartment = 5, pluDiscountForm = 14;  // behind which stand the kind, the mark-up's form and its kind
+
+// Older registers refuse to tell the format numbers that were added later. They do not have the fields for them.
+TEST(Editor, ChangesPlusOfARegisterThatRefusesTheLaterFormatNumbers) {
   RegisterDesk desk("VELMORA 420");
-  desk.ecr.inject({Fault::Kind::Refuse, "$3002!2"});
+  desk.ecr.inject({Fault::Kind::Refuse, questionFor(internalPlus, FormatPart::Numbers)});
   RecordWindow editor(desk.session(), internalPlus, nullptr);
   editor.show();
   ASSERT_TRUE(editor.isVisible());
-  EXPECT_FALSE(picker(editor, DiscountForm)->isEnabled());
-  type(editor.rows->newValues[Department], "3");
+  EXPECT_FALSE(picker(editor, PluDiscountForm)->isEnabled());
+  type(editor.rows->newValues[PluDepartment], "3");
   click(editor.apply);
-  EXPECT_EQ(desk.ecr.record(30, 0, 1)[5], "3");
+  EXPECT_EQ(desk.record(internalPlus, 1)[pluDepartment], "3");
 }
 
 TEST(Editor, ShowsADescriptionThatCannotBeChanged) {
   RegisterDesk desk("VTAP");
   const struct {
     const Database& database;
-    int place;  // of its length in the format
-    bool hasBox;
-  } cases[] = {{departments, 3, false}, {vatRates, 2, false}, {payments, 3, true}};
-  for (const auto& [database, place, hasBox] : cases) {
+    bool hasBox;  // in grey; the others grey the caption
+  } cases[] = {{departments, false}, {vatRates, false}, {payments, true}};
+  for (const auto& [database, hasBox] : cases) {
     SCOPED_TRACE(database.names.file.abbreviation);
-    desk.ecr.setFormat(database.protocol.number, place, 0);
+    desk.setDescriptionLength(database, 0);
     RecordWindow editor(desk.session(), database, nullptr);
     editor.show();
     EXPECT_NE(editor.rows->valuesRead[Description]->text(), "");
@@ -435,8 +558,8 @@ TEST(Editor, ShowsADescriptionThatCannotBeChanged) {
 
 TEST(Editor, DoesNotOpenWithoutTheDatabase) {
   RegisterDesk desk;
-  desk.ecr.setFormat(36, 2, 0);
-  desk.ecr.setRecords(32, 0, 0);
+  desk.setDescriptionLength(hourBands, 0);
+  desk.setRecordCount(departments, 0);
   for (const auto& [database, reason] :
        {std::pair(&hourBands, " DB non formattato ! "), std::pair(&departments, "vuoto.\n La finestra")}) {
     RecordWindow editor(desk.session(), *database, nullptr);
@@ -448,7 +571,7 @@ TEST(Editor, DoesNotOpenWithoutTheDatabase) {
   }
 }
 
-// A row of the workspace, whose first column is the mark.
+// Rows of the workspace. A test edits the second one, whose first column is the mark.
 class Workspace {
  public:
   Workspace(const std::vector<const char*>& texts) : cells(3, int(texts.size()) + 2) {
@@ -463,12 +586,11 @@ class Workspace {
 TEST(Editor, ChangesARowOfTheWorkspace) {
   RegisterDesk desk;
   ProgressLines progress;
-  for (const Database* database : {&departments, &payments})
-    ASSERT_EQ(downloadDatabase(desk.session(), *database, progress), Outcome::done());
+  ASSERT_EQ(downloadDatabase(desk.session(), departments, progress), Outcome::done());
   desk.session().link().close();
   desk.ecr.forgetCommands();
-
-  Workspace rows({"BEVANDE", "1,00", "", "", "", "4", "", "2", "", "", "", "", "", "", "", "", "", "5", ""});
+  const char* const flagsBefore = "5";
+  Workspace rows({"BEVANDE", "1,00", "", "", "", "4", "", "2", "", "", "", "", "", "", "", "", "", flagsBefore, ""});
   RecordWindow editor(desk.session(), departments, nullptr, RowToEdit{&rows.cells, 2});
   const QSignalSpy changed(&editor, &RecordWindow::rowChanged);
   editor.show();
@@ -477,43 +599,55 @@ TEST(Editor, ChangesARowOfTheWorkspace) {
   EXPECT_EQ(editor.rows->valuesRead[Description]->text(), "BEVANDE");
   type(editor.rows->newValues[Description], "Vini");
   type(editor.rows->newValues[Price2], "2.50");
-  click(editor.rows->newFlags->boxes[1]);
+  click(editor.rows->newFlags->boxes[1]);  // makes 7 of the flags
   click(editor.apply);
   EXPECT_FALSE(editor.isVisible());
   EXPECT_EQ(changed.size(), 1);
   EXPECT_EQ(rows.row(), "  Mod.|Vini|1,00|2,50|||4||2||||||||||7|");
-
-  // The second payment form is a currency; a field that the register minds itself stays.
-  Workspace forms({"DOLLARO", "2", "0", "1,08", "1", "1", "0,00", "0,00", "", "", "", "0"});
-  RecordWindow form(desk.session(), payments, nullptr, RowToEdit{&forms.cells, 2});
-  form.show();
-  type(form.rows->newValues[3], "1.1");
-  type(form.rows->newValues[Description], " ");
-  click(form.apply);
-  EXPECT_EQ(forms.row(), "  Mod.||2|0|1,1|1|1|0,00|0,00||||0");
   EXPECT_TRUE(desk.ecr.commands().empty());
-
-  Workspace bands({"SERA", "", "0"});
-  RecordWindow missing(desk.session(), hourBands, nullptr, RowToEdit{&bands.cells, 2});
-  expectBox(desk.text(words::databaseFileMissing));
-  missing.show();
-  EXPECT_FALSE(missing.isVisible());
 }
 
-TEST(Editor, OpensAgain) {
+// The second payment form is a currency. What only the register uses, such as the change's type, stays.
+TEST(Editor, ChangesTheRateOfACurrencyInTheWorkspace) {
+  RegisterDesk desk;
+  ProgressLines progress;
+  ASSERT_EQ(downloadDatabase(desk.session(), payments, progress), Outcome::done());
+  desk.session().link().close();
+  desk.ecr.forgetCommands();
+  Workspace forms({"DOLLARO", "2", "0", "1,08", "1", "1", "0,00", "0,00", "", "", "", "0"});
+  RecordWindow editor(desk.session(), payments, nullptr, RowToEdit{&forms.cells, 2});
+  editor.show();
+  type(editor.rows->newValues[Rate], "1.1");
+  type(editor.rows->newValues[Description], " ");
+  click(editor.apply);
+  EXPECT_EQ(forms.row(), "  Mod.||2|0|1,1|1|1|0,00|0,00||||0");
+  EXPECT_TRUE(desk.ecr.commands().empty());
+}
+
+TEST(Editor, DoesNotOpenForARowOfTheWorkspaceWhoseFileIsMissing) {
+  RegisterDesk desk;
+  desk.session().link().close();
+  Workspace bands({"SERA", "", "0"});
+  RecordWindow editor(desk.session(), hourBands, nullptr, RowToEdit{&bands.cells, 2});
+  expectBox(desk.text(words::databaseFileMissing));
+  editor.show();
+  EXPECT_FALSE(editor.isVisible());
+}
+
+TEST(Editor, WorksAsBeforeWhenItIsOpenedAgain) {
   RegisterDesk desk("VELMORA 420");
   RecordWindow editor(desk.session(), departments, nullptr);
   for (int time = 0; time < 2; ++time) {
     editor.show();
     choose(picker(editor, PromotionForm), "2");
-    EXPECT_EQ(picker(editor, PromotionKind)->text(), "1");
-    expectBox(desk.text(Text{842}), Reply::Yes);
+    EXPECT_EQ(picker(editor, PromotionKind)->text(), "1") << "the kind does not follow the form";
+    expectBox(desk.text(leaveDepartmentAnyway), Reply::Yes);
     editor.exit->trigger();
     EXPECT_FALSE(editor.isVisible());
   }
 }
 
-TEST(Editor, ChangesAGroupAndItsFormatCanBeLookedUp) {
+TEST(Editor, KeepsWhatIsTypedWhileItsFormatIsLookedUp) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), merchandiseGroups, nullptr);
   editor.show();
@@ -524,13 +658,15 @@ TEST(Editor, ChangesAGroupAndItsFormatCanBeLookedUp) {
   editor.showFormat->trigger();
   EXPECT_EQ(editor.formatPage->name->text(), "GRM 1.0");
   editor.showRecords->trigger();
-  click(editor.rows->newFlags->boxes[3]);
+  constexpr int fourthFlag = 3;
+  click(editor.rows->newFlags->boxes[fourthFlag]);
   click(editor.apply);
-  EXPECT_EQ(desk.ecr.record(37, 0, 20).first(2), QStringList({"VINI", "8"}));
+  EXPECT_EQ(desk.record(merchandiseGroups, 20).first(2), QStringList({"VINI", QString::number(1 << fourthFlag)}));
 }
 
-TEST(Editor, ChangesDiscountsByTheRuleOfTheirForm) {
-  enum { Value = 1 };
+// Some models have room for 8 characters of a discount's name, others for 18. Some keep the last discounts for
+// themselves.
+TEST(Editor, OffersAModelsDiscountsAndTakesTheirNamesUpToItsLength) {
   const struct {
     const char* model;
     int offered;
@@ -546,56 +682,80 @@ TEST(Editor, ChangesDiscountsByTheRuleOfTheirForm) {
     EXPECT_EQ(editor.rows->faults[Description]->text(), "");
     QTest::keyClick(editor.rows->newValues[Description], Qt::Key_A);
     EXPECT_TRUE(editor.rows->faults[Description]->text().contains(QString::number(length)));
-    editor.rows->newValues[Description]->clear();
-    type(editor.rows->newValues[Value], "120");
-    desk.ecr.forgetCommands();
-    expectBox(desk.text(words::valuesAreWrong));
-    click(editor.apply);
-    EXPECT_TRUE(editor.rows->faults[Value]->text().startsWith(desk.text(reasons::outOfRange)));
-    EXPECT_TRUE(desk.ecr.commands().empty());
-
-    expectBox(desk.text(words::changesNotSent), Reply::Yes);
-    choose(editor.choice->type, "3");
-    const QString name = editor.rows->valuesRead[Description]->text();
-    type(editor.rows->newValues[Value], "120");
-    click(editor.apply);
-    EXPECT_EQ(desk.ecr.record(35, 3, 1).mid(0, 3), QStringList({name, "120", "1"}));
   }
 }
 
-TEST(Editor, SendsTicketsAndPromotionsUntrimmedAndInCapitals) {
-  RegisterDesk desk("VELMORA 360");
-  RecordWindow ticket(desk.session(), tickets, nullptr);
-  ticket.show();
-  EXPECT_EQ(ticket.showFormat, nullptr);
-  EXPECT_TRUE(ticket.rows->newValues[1]->toolTip().endsWith(" 10"));
-  choose(ticket.choice->number, "5");
-  for (const auto& [row, text] : {std::pair(0, "Buono"), {1, "2"}, {2, "5.29"}, {3, "a "}, {4, " "}})
-    type(ticket.rows->newValues[std::size_t(row)], text);
-  click(ticket.rows->newFlags->boxes[2]);
-  desk.ecr.forgetCommands();
-  click(ticket.apply);
-  EXPECT_EQ(desk.ecr.commands().at(openingQuestions).toStdString(), "$4120!0 !5%BUONO!2$5,29!5\"A !   ");
+TEST(Editor, RefusesADiscountOfMoreThanAHundredPerCentButNotOfMoreThanAHundredEuros) {
+  constexpr int valueRow = 1;
+  for (const char* const model : {"VELMORA 240", "VELMORA 360", "VELMORA 150", "VELMORA 420"}) {
+    SCOPED_TRACE(model);
+    RegisterDesk desk(model);
+    RecordWindow editor(desk.session(), discounts, nullptr);
+    editor.show();
+    type(editor.rows->newValues[valueRow], "120");
+    desk.ecr.forgetCommands();
+    expectBox(desk.text(words::valuesAreWrong));
+    click(editor.apply);
+    EXPECT_TRUE(editor.rows->faults[valueRow]->text().startsWith(desk.text(reasons::outOfRange)));
+    EXPECT_TRUE(desk.ecr.commands().empty());
 
-  enum { Ceiling = 5, Threshold, TextB = 14 };
-  RecordWindow promotion(desk.session(), promotions, nullptr);
-  promotion.show();
-  EXPECT_EQ(promotion.choice->number->count(), 5);  // of six
-  type(promotion.rows->newValues[Threshold], "4");
-  expectBox(desk.text(words::valuesAreWrong));
-  click(promotion.apply);
-  EXPECT_EQ(promotion.rows->faults[Ceiling]->text(), desk.text(Text{1026}));
-  for (const auto& [row, text] : {std::pair<int, const char*>(1, " "), {Ceiling, "5"}, {TextB, "b"}})
-    type(promotion.rows->newValues[std::size_t(row)], text);
+    expectBox(desk.text(words::changesNotSent), Reply::Yes);
+    constexpr int amountsOff = 3;
+    choose(editor.choice->type, "3");
+    const QString name = editor.rows->valuesRead[Description]->text();
+    type(editor.rows->newValues[valueRow], "120");
+    click(editor.apply);
+    EXPECT_EQ(desk.record(discounts, {.type = amountsOff, .number = 1}).first(3), QStringList({name, "120", "1"}));
+  }
+}
+
+// In front of each field of a command stands a character for its length: " " is 0, "!" is 1, "#" is 3.
+TEST(Editor, SendsTicketsInCapitalsWithTheirBlanks) {
+  enum TicketRow { Name, Company, Value, InfoA, InfoB };
+  RegisterDesk desk("VELMORA 360");
+  RecordWindow editor(desk.session(), tickets, nullptr);
+  editor.show();
+  EXPECT_EQ(editor.showFormat, nullptr);
+  EXPECT_TRUE(editor.rows->newValues[Company]->toolTip().endsWith(" 10")) << "the highest company";
+  choose(editor.choice->number, "5");
+  for (const auto& [row, text] :
+       {std::pair(Name, "Buono"), {Company, "2"}, {Value, "5.29"}, {InfoA, "a "}, {InfoB, " "}})
+    type(editor.rows->newValues[row], text);
+  click(editor.rows->newFlags->boxes[2]);  // makes 5 of the flags
   desk.ecr.forgetCommands();
-  desk.ecr.inject({Fault::Kind::Refuse, "$4020"});
+  click(editor.apply);
+  EXPECT_EQ(desk.ecr.commands().at(openingQuestions).toStdString(), "$4120!0 !5%BUONO!2$5,29!5\"A !   ");
+}
+
+// Rows of the promotions' editor.
+enum PromotionRow { Descriptor2 = 1, Ceiling = 5, Threshold, TextB = 14 };
+
+// In front of each field of a command stands a character for its length: " " is 0, "!" is 1, "#" is 3.
+TEST(Editor, SendsPromotionsInCapitalsWithTheirBlanks) {
+  RegisterDesk desk("VELMORA 360");
+  RecordWindow editor(desk.session(), promotions, nullptr);
+  editor.show();
+  EXPECT_EQ(editor.choice->number->count(), 5) << "the sixth is the register's own";
+  for (const auto& [row, text] : {std::pair(Descriptor2, " "), {Ceiling, "5"}, {Threshold, "4"}, {TextB, "b"}})
+    type(editor.rows->newValues[row], text);
+  desk.ecr.forgetCommands();
+  desk.ecr.inject({Fault::Kind::Refuse, sendingOf(promotions, {.type = 1, .number = 1})});
   expectBox(desk.text(words::notSent) + " 5");
-  click(promotion.apply);
+  click(editor.apply);
   EXPECT_EQ(desk.ecr.commands().at(openingQuestions).toStdString(), "$4020!0!1!1 !   !1!5!4       !B");
 }
 
-TEST(Editor, LinksAPlu) {
-  enum { Department = 5, Kind = 7, Form = 10, DiscountForm = 12, DiscountKind, MarkUpForm, MarkUpKind };
+TEST(Editor, WantsTheCeilingOfAPromotionAboveItsThreshold) {
+  RegisterDesk desk("VELMORA 360");
+  RecordWindow editor(desk.session(), promotions, nullptr);
+  editor.show();
+  type(editor.rows->newValues[Threshold], "4");  // the ceiling is 3
+  expectBox(desk.text(words::valuesAreWrong));
+  click(editor.apply);
+  EXPECT_EQ(editor.rows->faults[Ceiling]->text(), desk.text(ceilingTooLow));
+}
+
+TEST(Editor, SendsANewPluOnlyWithItsDepartment) {
   RegisterDesk desk("VELMORA 420");
   RecordWindow editor(desk.session(), internalPlus, nullptr);
   editor.show();
@@ -603,79 +763,106 @@ TEST(Editor, LinksAPlu) {
   type(editor.rows->newValues[Description], " Vino ");
   expectBox(desk.text(words::valuesAreWrong));
   click(editor.apply);
-  EXPECT_TRUE(editor.rows->faults[Department]->text().startsWith(desk.text(reasons::outOfRange)));
+  EXPECT_TRUE(editor.rows->faults[PluDepartment]->text().startsWith(desk.text(reasons::outOfRange)));
+}
 
-  type(editor.rows->newValues[Department], "2");
-  choose(picker(editor, Form), "2");
-  choose(picker(editor, Kind), "3");
-  ASSERT_EQ(picker(editor, DiscountForm)->itemText(1), "3 - Valore");
-  choose(picker(editor, DiscountForm), "3 - Valore");
-  EXPECT_EQ(picker(editor, DiscountKind)->count(), 5);
-  choose(picker(editor, MarkUpKind), "7");  // alone
-  EXPECT_EQ(picker(editor, MarkUpForm)->text(), "2 - Percentuale");
-  desk.ecr.inject({Fault::Kind::Refuse, "$3020"});
+TEST(Editor, LinksAPluToPromotionDiscountAndMarkUp) {
+  RegisterDesk desk("VELMORA 420");
+  RecordWindow editor(desk.session(), internalPlus, nullptr);
+  editor.show();
+  choose(editor.choice->number, "6");
+  type(editor.rows->newValues[Description], " Vino ");
+  type(editor.rows->newValues[PluDepartment], "2");
+  choose(picker(editor, PluPromotionForm), "2");
+  choose(picker(editor, PluPromotionKind), "3");
+  ASSERT_EQ(picker(editor, PluDiscountForm)->itemText(1), "3 - Valore");
+  choose(picker(editor, PluDiscountForm), "3 - Valore");
+  EXPECT_EQ(picker(editor, PluDiscountKind)->count(), 5);
+  choose(picker(editor, PluMarkUpKind), "7");
+  EXPECT_EQ(picker(editor, PluMarkUpForm)->text(), "2 - Percentuale") << "a kind alone is one of the first form";
+  desk.ecr.inject({Fault::Kind::Refuse, sendingOf(internalPlus, 6)});
   expectBox("Invio NON eseguito !  Err=5");
   click(editor.apply);
   desk.ecr.forgetCommands();
   click(editor.apply);
   const std::vector<QByteArray>& sent = desk.ecr.commands();
-  EXPECT_EQ(std::vector(sent.begin() + openingQuestions, sent.end()),
-            (std::vector<QByteArray>{"$3020!0 !6% Vino    !2 !3!0  !2  !3!1!2!7", "$3013!0 !6!1 "}));
+  const QByteArray plu = "$3020!0 !6% Vino    !2 !3!0  !2  !3!1!2!7";  // ends with discount 3-1 and mark-up 2-7
+  const QByteArray readAgain = "$3013!0 !6!1 ";
+  EXPECT_EQ(std::vector(sent.begin() + openingQuestions, sent.end()), (std::vector{plu, readAgain}));
+}
 
-  choose(picker(editor, DiscountKind), "4");
-  type(picker(editor, MarkUpForm)->lineEdit(), " ");
+TEST(Editor, RemovesAPlusMarkUpWithItsFormAndKeepsTheDiscount) {
+  RegisterDesk desk("VELMORA 420");
+  const QStringList discount{"3", "1"}, markUp{"2", "7"};
+  desk.setRecord(internalPlus, 1, desk.record(internalPlus, 1).first(pluDiscountForm) + discount + markUp);
+  RecordWindow editor(desk.session(), internalPlus, nullptr);
+  editor.show();
+  choose(picker(editor, PluDiscountKind), "4");
+  type(picker(editor, PluMarkUpForm)->lineEdit(), " ");
   click(editor.apply);
-  EXPECT_EQ(desk.ecr.record(30, 0, 6).mid(14, 4), QStringList({"3", "4", "0", "0"}));
+  EXPECT_EQ(desk.record(internalPlus, 1).mid(pluDiscountForm, 4), QStringList({"3", "4", "0", "0"}));
+}
 
-  choose(picker(editor, DiscountForm), "2");  // no form of discount
+TEST(Editor, RefusesAFormOfDiscountThatIsAMarkUp) {
+  RegisterDesk desk("VELMORA 420");
+  RecordWindow editor(desk.session(), internalPlus, nullptr);
+  editor.show();
+  choose(editor.choice->number, "2");
+  choose(picker(editor, PluDiscountForm), "2");
   expectBox(desk.text(words::valuesAreWrong));
   click(editor.apply);
-  EXPECT_TRUE(editor.rows->faults[DiscountForm]->text().startsWith(desk.text(reasons::outOfRange)));
+  EXPECT_TRUE(editor.rows->faults[PluDiscountForm]->text().startsWith(desk.text(reasons::outOfRange)));
   expectBox(desk.text(words::changesNotSent), Reply::Yes);
   choose(editor.choice->number, "1");
-  EXPECT_EQ(picker(editor, DiscountForm)->text() + picker(editor, DiscountKind)->text(), "");
+  EXPECT_EQ(picker(editor, PluDiscountForm)->text() + picker(editor, PluDiscountKind)->text(), "")
+      << "the next PLU shows what was typed for the former one";
 }
 
 TEST(Editor, SaysWhyThereIsNothingToEdit) {
+  constexpr auto isMissingOrEmpty = "Database non presente o vuoto";
   const struct {
+    const char* reason;
     const Database& database;
-    void (*change)(Register&);
-    const char* message;
+    void (*prepare)(RegisterDesk& desk);
+    QString message;
   } cases[] = {
-      {merchandiseGroups, [](Register& ecr) { ecr.setFormat(37, 2, 0); }, "Database non presente o vuoto"},
-      {internalPlus, [](Register& ecr) { ecr.setRecords(30, 0, 0); }, "Database non presente o vuoto"},
-      {tickets, [](Register& ecr) { ecr.setFormat(41, 2, 0); }, " DB non formattato ! "},
-      {promotions, [](Register& ecr) { ecr.setRecords(40, 2, 1); }, "Database non presente o vuoto"},
-      {promotions,
-       [](Register& ecr) {
-         ecr.inject({Fault::Kind::Refuse, "$4000"});
+      {"no length of a name", merchandiseGroups,
+       [](RegisterDesk& desk) { desk.setDescriptionLength(merchandiseGroups, 0); }, isMissingOrEmpty},
+      {"no PLUs", internalPlus, [](RegisterDesk& desk) { desk.setRecordCount(internalPlus, 0); }, isMissingOrEmpty},
+      {"no length of a name", tickets, [](RegisterDesk& desk) { desk.setDescriptionLength(tickets, 0); },
+       " DB non formattato ! "},
+      {"a form that has only the register's own promotion", promotions,
+       [](RegisterDesk& desk) { desk.setRecordCount(promotions, 1, 2); }, isMissingOrEmpty},
+      {"no such database", promotions,
+       [](RegisterDesk& desk) {
+         desk.ecr.inject({Fault::Kind::Refuse, questionWhetherThere(promotions)});
        },
        "non presente sull'ECR"},
-      {promotions,
-       [](Register& ecr) {
-         ecr.setRecords(40, 2, 4);
-         ecr.inject({Fault::Kind::Refuse, "$4002!1"});
+      {"a format whose name is refused", promotions,
+       [](RegisterDesk& desk) {
+         desk.setRecordCount(promotions, 4, 2);
+         desk.ecr.inject({Fault::Kind::Refuse, questionFor(promotions, FormatPart::Name)});
        },
-       "Database non presente o vuoto"},
-      {discounts,
-       [](Register& ecr) {
+       isMissingOrEmpty},
+      {"only the register's own discounts", discounts,
+       [](RegisterDesk& desk) {
          for (int form = 1; form <= 4; ++form)
-           ecr.setRecords(35, form, 1);
+           desk.setRecordCount(discounts, 1, form);
        },
-       "Database non presente o vuoto"},
-      {tickets,
-       [](Register& ecr) {
-         ecr.inject({Fault::Kind::DropLine, "$4100"});
+       isMissingOrEmpty},
+      {"a line that drops", tickets,
+       [](RegisterDesk& desk) {
+         desk.ecr.inject({Fault::Kind::DropLine, questionWhetherThere(tickets)});
        },
        "999 ("},
   };
   RegisterDesk desk("VELMORA 420");
-  for (const auto& [database, change, message] : cases) {
-    change(desk.ecr);
+  for (const auto& [reason, database, prepare, message] : cases) {
+    prepare(desk);
     RecordWindow editor(desk.session(), database, nullptr);
     expectBox(message);
     editor.show();
-    EXPECT_FALSE(editor.isVisible()) << message;
+    EXPECT_FALSE(editor.isVisible()) << database.names.file.abbreviation << ": " << reason;
   }
 }
 
@@ -696,7 +883,9 @@ TEST(Editor, SendsWhatIsTypedAsItStandsOrMarksIt) {
   }
 }
 
-TEST(Editor, ClearsACellAsItsFieldWantsIt) {
+// An empty box leaves a value alone, and one blank clears it: texts become empty, numbers 0.
+TEST(Editor, ClearsACellOfTheWorkspaceForOneBlank) {
+  enum TicketRow : std::size_t { Name, InfoA = 3 };
   RegisterDesk desk("VELMORA 360");
   ProgressLines progress;
   for (const Database* database : {&tickets, &promotions})
@@ -704,13 +893,14 @@ TEST(Editor, ClearsACellAsItsFieldWantsIt) {
   desk.ecr.forgetCommands();
   Workspace ticket({"BUONO", "2", "0,50", "A", "B", "", "", "5"});
   Workspace promotion({"UNO", "DUE", "TRE", "", "1", "3", "2", "7", "", "", "", "", "", "", ""});
+  constexpr std::size_t firstValue = 7;
   const struct {
     const Database& database;
     Workspace& workspace;
     std::vector<std::size_t> cleared;
     const char* row;
-  } cases[] = {{tickets, ticket, {0, 3}, "  Mod.||2|0,50|0|B|||5"},
-               {promotions, promotion, {1, 6, 7}, "  Mod.|UNO||TRE||1|3|0||||||||"}};
+  } cases[] = {{tickets, ticket, {Name, InfoA}, "  Mod.||2|0,50|0|B|||5"},
+               {promotions, promotion, {Descriptor2, Threshold, firstValue}, "  Mod.|UNO||TRE||1|3|0||||||||"}};
   for (const auto& [database, workspace, cleared, row] : cases) {
     RecordWindow editor(desk.session(), database, nullptr, RowToEdit{&workspace.cells, 2});
     editor.show();
@@ -736,7 +926,7 @@ TEST(Editor, EmptiesANameOnTheRegister) {
   }
 }
 
-// Whoever sells with them needs a name and a rate, and one blank is soon typed.
+// Both are sold with, so they need a name and a rate. A single blank is easily typed by mistake.
 TEST(Editor, LeavesADepartmentOrPluAsItIsForOneBlank) {
   RegisterDesk desk("VELMORA 420", Language::German);
   for (const Database* database : {&departments, &internalPlus}) {
@@ -777,14 +967,15 @@ TEST(Editor, Pictures) {
         savePicture(editor, QString("editor-format-") + name, code);
       }
     }
-    for (const int database : {30, 32})  // the most that a window must hold
-      desk.ecr.setFormat(database, 8, 16);
+    constexpr int flagCount = 8, mostFlags = 16;  // a format number of both, and what a window must hold
+    for (const Database* database : {&internalPlus, &departments})
+      desk.setFormat(*database, flagCount, mostFlags);
     RecordWindow plu(desk.session(), internalPlus, nullptr);
     plu.show();
     savePicture(plu, "editor-all-flags", code);
     RecordWindow editor(desk.session(), departments, nullptr);
     editor.show();
-    desk.session().limits.leastLengths[db::REP] = 10;
+    desk.session().limits.leastLengths[db::REP] = 10;  // "VINI" is too short then
     for (const auto& [row, text] :
          {std::pair(Description, "VINI"), {Price1, "12a"}, {GoodsVat, "12"}, {Halo, "3,10"}, {Lalo, "3,90"}})
       type(editor.rows->newValues[row], text);

@@ -16,7 +16,18 @@ constexpr auto ceilingTooLow = Text{1026};
 constexpr auto decimalsAtMost = Text{1353};
 constexpr auto valueMissing = Text{1653};
 
-// Fields are named by their column.
+// Fields by their column in the workspace.
+constexpr int name = 2, price = 3;
+constexpr int goodsVat = 7, servicesVat = 8, group = 9, halo = 10, lalo = 11, promotionForm = 12, promotionKind = 13;
+constexpr int pluDepartment = 7, pluLogo = 8, pluPromotionKind = 9;
+constexpr int discountForm = 14, discountKind = 15, markUpForm = 16, markUpKind = 17, stock = 19;
+constexpr int rate = 3, rateFlags = 6;
+constexpr int paymentDecimals = 3, rounding = 4, exchangeRate = 5;
+constexpr int company = 3, ticketValue = 4;
+constexpr int lastDescriptor = 5, ceiling = 7, threshold = 8, promotionInfo = 9;
+constexpr int discountValue = 3, info = 3, level = 4, creditLimit = 5, priceList = 6, keyPosition = 5;
+
+// What the user typed into a field, and what had been read there.
 struct Value {
   int column;
   const char* typed;
@@ -25,7 +36,7 @@ struct Value {
 
 struct Case {
   const Database& database;
-  std::vector<Value> values;  // the first one is looked at
+  std::vector<Value> values;  // the first one is judged
   Text fault;
   const char* after;  // the new value, as it would be sent
   Language language = Language::Italian;
@@ -44,148 +55,161 @@ Format fullFormat(const Database& database) {
   return format;
 }
 
-std::vector<Entry> entriesOf(const Case& one) {
-  std::vector<Entry> entries(one.database.fields.size());
-  for (const auto& [column, typed, read] : one.values) {
-    const auto field = std::ranges::find(one.database.fields, column, &Field::column);
-    entries[std::size_t(field - one.database.fields.begin())] = {.read = read, .typed = typed, .fault = {}};
-  }
+std::size_t placeOf(const Database& database, int column) {
+  return std::size_t(std::ranges::find(database.fields, column, &Field::column) - database.fields.begin());
+}
+
+std::vector<Entry> entriesWith(const Database& database, const std::vector<Value>& values) {
+  std::vector<Entry> entries(database.fields.size());
+  for (const auto& [column, typed, read] : values)
+    entries[placeOf(database, column)] = {.read = read, .typed = typed, .fault = {}};
   return entries;
 }
 
+// So many records a link may lead to.
+void setSizes(Session& session) {
+  session.limits.sizes.departments = 10;
+  session.limits.sizes.vatLinks = 8;
+  session.limits.sizes.merchandiseGroups = 20;
+}
+
 const Case cases[] = {
-    {departments, {{2, "PANE"}}, accepted, "PANE"},
-    {departments, {{2, ""}}, accepted, ""},
-    {departments, {{2, " "}}, accepted, " "},
-    {departments, {{2, "Subtotale"}}, words::reservedWord, "Subtotale"},
-    {departments, {{2, "SUBTOTALE"}}, accepted, "SUBTOTALE", Language::English},
-    {departments, {{2, "A{B"}}, badCharacter, "A{B"},
+    {departments, {{name, "PANE"}}, accepted, "PANE"},
+    {departments, {{name, ""}}, accepted, ""},
+    {departments, {{name, " "}}, accepted, " "},
+    {departments, {{name, "Subtotale"}}, words::reservedWord, "Subtotale"},
+    {departments, {{name, "SUBTOTALE"}}, accepted, "SUBTOTALE", Language::English},
+    {departments, {{name, "A{B"}}, badCharacter, "A{B"},
 
-    {departments, {{3, "12.50"}}, accepted, "12,50"},
-    {departments, {{3, " "}}, accepted, "0"},
-    {departments, {{3, "12a"}}, badCharacter, "12a"},
-    {departments, {{3, ","}}, badCharacter, ","},
-    {departments, {{3, "1234,56"}}, accepted, "1234,56"},
-    {departments, {{3, "12345.6"}}, outOfRange, "12345,6"},  // no room for its second decimal
+    {departments, {{price, "12.50"}}, accepted, "12,50"},
+    {departments, {{price, " "}}, accepted, "0"},
+    {departments, {{price, "12a"}}, badCharacter, "12a"},
+    {departments, {{price, ","}}, badCharacter, ","},
+    {departments, {{price, "1234,56"}}, accepted, "1234,56"},
+    {departments, {{price, "12345.6"}}, outOfRange, "12345,6"},  // no room for its second decimal
 
-    {departments, {{11, "3,90"}, {10, "3,10"}}, lowestAboveHighest, "3,90"},
-    {departments, {{11, "3,10"}, {10, "3,90"}}, accepted, "3,10"},
-    {departments, {{10, "3,10"}, {11, "3,90"}}, lowestAboveHighest, "3,10"},
-    {departments, {{11, "5"}, {10, "x"}}, accepted, "5"},  // nothing to compare it with
-    {departments, {{11, "5"}, {10, "", "4,50"}}, lowestAboveHighest, "5"},
-    {departments, {{11, "5"}, {10, "", "5,00"}}, accepted, "5"},
+    {departments, {{lalo, "3,90"}, {halo, "3,10"}}, lowestAboveHighest, "3,90"},
+    {departments, {{lalo, "3,10"}, {halo, "3,90"}}, accepted, "3,10"},
+    {departments, {{halo, "3,10"}, {lalo, "3,90"}}, lowestAboveHighest, "3,10"},
+    {departments, {{lalo, "5"}, {halo, "x"}}, accepted, "5"},  // nothing to compare it with
+    {departments, {{lalo, "5"}, {halo, "", "4,50"}}, lowestAboveHighest, "5"},
+    {departments, {{lalo, "5"}, {halo, "", "5,00"}}, accepted, "5"},
 
-    {departments, {{7, "", "3"}}, accepted, "3"},
-    {departments, {{7, "9", "3"}}, outOfRange, "9"},
-    {departments, {{7, "0"}}, outOfRange, "0"},
-    {departments, {{7, "0"}}, accepted, "0", Language::French},
-    {departments, {{8, "0"}}, outOfRange, "0", Language::French},
-    {departments, {{7, " "}}, accepted, " ", Language::French},
-    {departments, {{9, " "}}, badCharacter, " "},
-    {departments, {{9, "0"}}, accepted, "0"},
-    {departments, {{9, "21"}}, outOfRange, "21"},
+    {departments, {{goodsVat, "", "3"}}, accepted, "3"},
+    {departments, {{goodsVat, "9", "3"}}, outOfRange, "9"},
+    {departments, {{goodsVat, "0"}}, outOfRange, "0"},
+    {departments, {{goodsVat, "0"}}, accepted, "0", Language::French},
+    {departments, {{servicesVat, "0"}}, outOfRange, "0", Language::French},
+    {departments, {{goodsVat, " "}}, accepted, " ", Language::French},
+    {departments, {{group, " "}}, badCharacter, " "},
+    {departments, {{group, "0"}}, accepted, "0"},
+    {departments, {{group, "21"}}, outOfRange, "21"},
 
-    {departments, {{12, "7", "1"}, {13, "2", "1"}}, accepted, "7"},
-    {departments, {{12, "7", "1"}, {13, "", "1"}}, accepted, "7"},
-    {departments, {{13, "", "1"}, {12, "7", "1"}}, accepted, "1"},  // the other half stays
-    {departments, {{13, "", "0"}, {12, "7", "0"}}, valueMissing, "0"},
-    {departments, {{13, "", "0"}, {12, "", "1"}}, accepted, "0"},  // nobody has touched it
-    {departments, {{12, "", "1"}, {13, " ", "1"}}, accepted, "0"},
-    {departments, {{13, "4", "1"}, {12, " ", "1"}}, accepted, "0"},
-    {departments, {{13, "b", "1"}, {12, "1", "1"}}, badCharacter, "b"},
-    {departments, {{12, "1,00", "1"}, {13, "1", "1"}}, badCharacter, "1,00"},
-    {departments, {{13, "1.0", "1"}, {12, "1", "1"}}, badCharacter, "1.0"},
-    {departments, {{12, "0007", "1"}, {13, "02", "1"}}, accepted, "7"},
-    {departments, {{13, "02", "1"}, {12, "7", "1"}}, accepted, "2"},
-    {departments, {{12, "", "1"}, {13, "00", "1"}}, accepted, "0"},
+    {departments, {{promotionForm, "7", "1"}, {promotionKind, "2", "1"}}, accepted, "7"},
+    {departments, {{promotionForm, "7", "1"}, {promotionKind, "", "1"}}, accepted, "7"},
+    {departments, {{promotionKind, "", "1"}, {promotionForm, "7", "1"}}, accepted, "1"},  // the other half stays
+    {departments, {{promotionKind, "", "0"}, {promotionForm, "7", "0"}}, valueMissing, "0"},
+    {departments, {{promotionKind, "", "0"}, {promotionForm, "", "1"}}, accepted, "0"},  // nobody has touched it
+    {departments, {{promotionForm, "", "1"}, {promotionKind, " ", "1"}}, accepted, "0"},
+    {departments, {{promotionKind, "4", "1"}, {promotionForm, " ", "1"}}, accepted, "0"},
+    {departments, {{promotionKind, "b", "1"}, {promotionForm, "1", "1"}}, badCharacter, "b"},
+    {departments, {{promotionForm, "1,00", "1"}, {promotionKind, "1", "1"}}, badCharacter, "1,00"},
+    {departments, {{promotionKind, "1.0", "1"}, {promotionForm, "1", "1"}}, badCharacter, "1.0"},
+    {departments, {{promotionForm, "0007", "1"}, {promotionKind, "02", "1"}}, accepted, "7"},
+    {departments, {{promotionKind, "02", "1"}, {promotionForm, "7", "1"}}, accepted, "2"},
+    {departments, {{promotionForm, "", "1"}, {promotionKind, "00", "1"}}, accepted, "0"},
 
-    {vatRates, {{3, "22.5"}}, accepted, "22,5"},
-    {vatRates, {{3, "99,99"}}, accepted, "99,99"},
-    {vatRates, {{3, "99,99"}}, outOfRange, "99,99", Language::German},
-    {vatRates, {{3, "100"}}, outOfRange, "100"},
-    {vatRates, {{3, "4,125"}}, decimalsAtMost, "4,125"},
-    {vatRates, {{3, "-1"}}, badCharacter, "-1"},
-    {vatRates, {{6, "2"}, {3, "4"}}, accepted, "3"},  // a valid rate is programmed
-    {vatRates, {{6, "2"}, {3, "101"}}, accepted, "2"},
+    {vatRates, {{rate, "22.5"}}, accepted, "22,5"},
+    {vatRates, {{rate, "99,99"}}, accepted, "99,99"},
+    {vatRates, {{rate, "99,99"}}, outOfRange, "99,99", Language::German},
+    {vatRates, {{rate, "100"}}, outOfRange, "100"},
+    {vatRates, {{rate, "4,125"}}, decimalsAtMost, "4,125"},
+    {vatRates, {{rate, "-1"}}, badCharacter, "-1"},
+    {vatRates, {{rateFlags, "2"}, {rate, "4"}}, accepted, "3"},  // a valid rate is programmed
+    {vatRates, {{rateFlags, "2"}, {rate, "101"}}, accepted, "2"},
 
-    {payments, {{3, "007"}}, accepted, "7"},
-    {payments, {{3, " "}}, accepted, "0"},
-    {payments, {{3, "10"}}, outOfRange, "10"},
-    {payments, {{3, "2,5"}}, badCharacter, "2,5"},
-    {payments, {{3, "99999999999999999999"}}, outOfRange, "99999999999999999999"},
-    {payments, {{4, "5"}}, accepted, "5"},
-    {payments, {{4, "3"}}, outOfRange, "3"},
-    {payments, {{5, "1936.27"}}, accepted, "1936,27"},
-    {payments, {{5, "19362,7"}}, outOfRange, "19362,7"},
+    {payments, {{paymentDecimals, "007"}}, accepted, "7"},
+    {payments, {{paymentDecimals, " "}}, accepted, "0"},
+    {payments, {{paymentDecimals, "10"}}, outOfRange, "10"},
+    {payments, {{paymentDecimals, "2,5"}}, badCharacter, "2,5"},
+    {payments, {{paymentDecimals, "99999999999999999999"}}, outOfRange, "99999999999999999999"},
+    {payments, {{rounding, "5"}}, accepted, "5"},
+    {payments, {{rounding, "3"}}, outOfRange, "3"},
+    {payments, {{exchangeRate, "1936.27"}}, accepted, "1936,27"},
+    {payments, {{exchangeRate, "19362,7"}}, outOfRange, "19362,7"},
 
-    {hourBands, {{2, "TOTALE"}}, words::reservedWord, "TOTALE"},
-    {hourBands, {{3, "anything {}"}}, accepted, "anything {}"},
+    {hourBands, {{name, "TOTALE"}}, words::reservedWord, "TOTALE"},
+    {hourBands, {{info, "anything {}"}}, accepted, "anything {}"},
 
-    {merchandiseGroups, {{2, "Totale"}}, words::reservedWord, "Totale"},
+    {merchandiseGroups, {{name, "Totale"}}, words::reservedWord, "Totale"},
 
-    {discounts, {{3, "12.5"}}, accepted, "12,5"},
-    {discounts, {{3, " "}}, accepted, "0"},
-    {discounts, {{3, "120"}}, outOfRange, "120"},
-    {discounts, {{3, "120"}}, outOfRange, "120", Language::Italian, 2},
-    {discounts, {{3, "120"}}, accepted, "120", Language::Italian, 3},
-    {discounts, {{3, "1,125"}}, decimalsAtMost, "1,125", Language::Italian, 4},
-    {discounts, {{3, "12a"}}, badCharacter, "12a"},
-    {discounts, {{2, "", "SCONTO NATALE"}}, accepted, "SCONTO N"},  // on this model
-    {discounts, {{2, "", "SCONTO"}}, accepted, ""},
+    {discounts, {{discountValue, "12.5"}}, accepted, "12,5"},
+    {discounts, {{discountValue, " "}}, accepted, "0"},
+    {discounts, {{discountValue, "120"}}, outOfRange, "120"},
+    {discounts, {{discountValue, "120"}}, outOfRange, "120", Language::Italian, 2},
+    {discounts, {{discountValue, "120"}}, accepted, "120", Language::Italian, 3},
+    {discounts, {{discountValue, "1,125"}}, decimalsAtMost, "1,125", Language::Italian, 4},
+    {discounts, {{discountValue, "12a"}}, badCharacter, "12a"},
+    {discounts, {{name, "", "SCONTO NATALE"}}, accepted, "SCONTO N"},  // on this model
+    {discounts, {{name, "", "SCONTO"}}, accepted, ""},
 
-    {tickets, {{3, "20"}, {4, "", "5,29"}}, accepted, "20"},
-    {tickets, {{3, "21"}, {4, "", "5,29"}}, outOfRange, "21"},
-    {tickets, {{3, "x"}, {4, "", "5,29"}}, badCharacter, "x"},
-    {tickets, {{3, "004", "2"}, {4, "", "5,29"}}, accepted, "4"},
-    {tickets, {{4, "7", "5,29"}, {3, " ", "2"}}, accepted, "0"},
-    {tickets, {{3, "4", "2"}, {4, "0", "5,29"}}, accepted, "0"},
-    {tickets, {{3, "4", "0"}, {4, "", "0,00"}}, accepted, "4"},
-    {tickets, {{4, "", "0,00"}, {3, "4", "0"}}, valueMissing, "0,00"},
-    {tickets, {{3, "", "0"}, {4, "5", "0,00"}}, valueMissing, "0"},
-    {tickets, {{3, "", "2"}, {4, "", "0,00"}}, accepted, "2"},  // nobody has touched these three
-    {tickets, {{4, "", "0,00"}, {3, "", " 2"}}, accepted, "0,00"},
-    {tickets, {{4, "", "5,00"}, {3, "", "0"}}, accepted, "5,00"},
-    {tickets, {{3, "", "2"}, {4, "", "0,50"}}, accepted, "2"},
-    {tickets, {{4, "", "0,50"}, {3, "", "2"}}, accepted, "0,50"},
-    {tickets, {{3, ""}, {2, "PASTO"}}, accepted, ""},  // of a record that the register did not tell
-    {tickets, {{4, ""}, {2, "PASTO"}}, accepted, ""},
-    {tickets, {{4, "12.5"}, {3, "1"}}, accepted, "12,5"},
-    {tickets, {{4, "12345"}, {3, "1"}}, outOfRange, "12345"},
+    {tickets, {{company, "20"}, {ticketValue, "", "5,29"}}, accepted, "20"},
+    {tickets, {{company, "21"}, {ticketValue, "", "5,29"}}, outOfRange, "21"},
+    {tickets, {{company, "x"}, {ticketValue, "", "5,29"}}, badCharacter, "x"},
+    {tickets, {{company, "004", "2"}, {ticketValue, "", "5,29"}}, accepted, "4"},
+    {tickets, {{ticketValue, "7", "5,29"}, {company, " ", "2"}}, accepted, "0"},
+    {tickets, {{company, "4", "2"}, {ticketValue, "0", "5,29"}}, accepted, "0"},
+    {tickets, {{company, "4", "0"}, {ticketValue, "", "0,00"}}, accepted, "4"},
+    {tickets, {{ticketValue, "", "0,00"}, {company, "4", "0"}}, valueMissing, "0,00"},
+    {tickets, {{company, "", "0"}, {ticketValue, "5", "0,00"}}, valueMissing, "0"},
+    {tickets, {{company, "", "2"}, {ticketValue, "", "0,00"}}, accepted, "2"},  // nobody has touched these three
+    {tickets, {{ticketValue, "", "0,00"}, {company, "", " 2"}}, accepted, "0,00"},
+    {tickets, {{ticketValue, "", "5,00"}, {company, "", "0"}}, accepted, "5,00"},
+    {tickets, {{company, "", "2"}, {ticketValue, "", "0,50"}}, accepted, "2"},
+    {tickets, {{ticketValue, "", "0,50"}, {company, "", "2"}}, accepted, "0,50"},
+    {tickets, {{company, ""}, {name, "PASTO"}}, accepted, ""},  // of a record that the register did not tell
+    {tickets, {{ticketValue, ""}, {name, "PASTO"}}, accepted, ""},
+    {tickets, {{ticketValue, "12.5"}, {company, "1"}}, accepted, "12,5"},
+    {tickets, {{ticketValue, "12345"}, {company, "1"}}, outOfRange, "12345"},
 
-    {internalPlus, {{7, "", "3"}}, accepted, "3"},
-    {internalPlus, {{7, "", ""}}, outOfRange, ""},
-    {internalPlus, {{7, "0"}}, outOfRange, "0"},
-    {internalPlus, {{7, "11"}}, outOfRange, "11"},
-    {internalPlus, {{7, "3x"}}, outOfRange, "3x"},
-    {internalPlus, {{11, "11"}, {10, "10,90"}}, lowestAboveHighest, "11"},
-    {internalPlus, {{9, "", "2"}, {12, " ", "1"}}, accepted, "0"},  // the kind stands before its form
-    {internalPlus, {{14, "", "3"}, {15, "", "2"}}, accepted, "3"},
-    {internalPlus, {{17, "123"}, {16, "2"}}, outOfRange, "123"},
-    {internalPlus, {{19, "1.5"}}, accepted, "1,5"},
-    {internalPlus, {{8, "x"}}, badCharacter, "x"},
-    {internalPlus, {{8, "12"}}, accepted, "12"},
+    {internalPlus, {{pluDepartment, "", "3"}}, accepted, "3"},
+    {internalPlus, {{pluDepartment, "", ""}}, outOfRange, ""},
+    {internalPlus, {{pluDepartment, "0"}}, outOfRange, "0"},
+    {internalPlus, {{pluDepartment, "11"}}, outOfRange, "11"},
+    {internalPlus, {{pluDepartment, "3x"}}, outOfRange, "3x"},
+    {internalPlus, {{lalo, "11"}, {halo, "10,90"}}, lowestAboveHighest, "11"},
+    {internalPlus,
+     {{pluPromotionKind, "", "2"}, {promotionForm, " ", "1"}},
+     accepted,
+     "0"},  // the kind stands before its form
+    {internalPlus, {{discountForm, "", "3"}, {discountKind, "", "2"}}, accepted, "3"},
+    {internalPlus, {{markUpKind, "123"}, {markUpForm, "2"}}, outOfRange, "123"},
+    {internalPlus, {{stock, "1.5"}}, accepted, "1,5"},
+    {internalPlus, {{pluLogo, "x"}}, badCharacter, "x"},
+    {internalPlus, {{pluLogo, "12"}}, accepted, "12"},
 
-    {operators, {{4, "002"}}, accepted, "2"},
-    {operators, {{4, "1.5"}}, badCharacter, "1.5"},
+    {operators, {{level, "002"}}, accepted, "2"},
+    {operators, {{level, "1.5"}}, badCharacter, "1.5"},
 
-    {promotions, {{8, "50"}, {7, "100"}}, accepted, "50"},
-    {promotions, {{8, "50"}, {7, "50"}}, ceilingTooLow, "50"},
-    {promotions, {{7, "2", "5"}, {8, "", "3"}}, ceilingTooLow, "2"},
-    {promotions, {{7, " ", "5"}, {8, " ", "3"}}, accepted, "0"},
-    {promotions, {{7, "1,5"}, {8, "1"}}, badCharacter, "1,5"},
-    {promotions, {{7, "12345"}}, outOfRange, "12345"},
-    {promotions, {{5, "totale"}}, words::reservedWord, "totale"},
-    {promotions, {{5, " "}}, accepted, " "},
-    {promotions, {{9, " "}}, accepted, " "},
-    {promotions, {{9, "2,5"}}, accepted, "2,5"},
+    {promotions, {{threshold, "50"}, {ceiling, "100"}}, accepted, "50"},
+    {promotions, {{threshold, "50"}, {ceiling, "50"}}, ceilingTooLow, "50"},
+    {promotions, {{ceiling, "2", "5"}, {threshold, "", "3"}}, ceilingTooLow, "2"},
+    {promotions, {{ceiling, " ", "5"}, {threshold, " ", "3"}}, accepted, "0"},
+    {promotions, {{ceiling, "1,5"}, {threshold, "1"}}, badCharacter, "1,5"},
+    {promotions, {{ceiling, "12345"}}, outOfRange, "12345"},
+    {promotions, {{lastDescriptor, "totale"}}, words::reservedWord, "totale"},
+    {promotions, {{lastDescriptor, " "}}, accepted, " "},
+    {promotions, {{promotionInfo, " "}}, accepted, " "},
+    {promotions, {{promotionInfo, "2,5"}}, accepted, "2,5"},
 
-    {customerAccounts, {{5, "1.500"}}, decimalsAtMost, "1,500"},
-    {customerAccounts, {{5, "250000.50"}}, accepted, "250000,50"},
-    {customerAccounts, {{5, "1000000"}}, outOfRange, "1000000"},
-    {customerAccounts, {{6, "1,5"}}, outOfRange, "1,5"},
-    {customerAccounts, {{6, "2"}}, accepted, "2"},
+    {customerAccounts, {{creditLimit, "1.500"}}, decimalsAtMost, "1,500"},
+    {customerAccounts, {{creditLimit, "250000.50"}}, accepted, "250000,50"},
+    {customerAccounts, {{creditLimit, "1000000"}}, outOfRange, "1000000"},
+    {customerAccounts, {{priceList, "1,5"}}, outOfRange, "1,5"},
+    {customerAccounts, {{priceList, "2"}}, accepted, "2"},
 };
 
+// Each of `cases` has what is typed into a field, the fault that it must get, and the text that it must become.
 TEST(FieldRules, JudgeAndTidyNewValues) {
   std::map<Language, std::unique_ptr<Desk>> desks;
   for (const Case& one : cases) {
@@ -193,19 +217,20 @@ TEST(FieldRules, JudgeAndTidyNewValues) {
     if (desk == nullptr)
       desk = std::make_unique<Desk>("VELMORA 240", one.language);
     Session& session = desk->session();
-    session.limits.sizes.departments = 10;
-    session.limits.sizes.vatLinks = 8;
-    session.limits.sizes.merchandiseGroups = 20;
+    setSizes(session);
     const Format format = fullFormat(one.database);
-    std::vector<Entry> entries = entriesOf(one);
-    const bool wrong = findFaults({session, one.database, format, {one.type, 1}}, entries);
-    const auto field = std::ranges::find(one.database.fields, one.values[0].column, &Field::column);
-    const Entry& entry = entries[std::size_t(field - one.database.fields.begin())];
-    const std::string where = std::string("case ") + std::to_string(&one - cases) + ": " + one.values[0].typed;
+    std::vector<Entry> entries = entriesWith(one.database, one.values);
+    const bool hasFaults = findFaults({session, one.database, format, {one.type, 1}}, entries);
+    const Value& judged = one.values[0];
+    const Entry& entry = entries[placeOf(one.database, judged.column)];
+    const std::string where = std::string(one.database.names.file.abbreviation) + " column " +
+                              std::to_string(judged.column) + ", typed \"" + judged.typed + "\", case " +
+                              std::to_string(&one - cases);
     const QString reason = QString(entry.fault).remove(QRegularExpression(" (\\(.*|\\d+)$"));  // a range or a number
     EXPECT_EQ(reason.toStdString(), session.texts.trimmed(one.fault).toStdString()) << where;
     EXPECT_EQ(entry.typed.toStdString(), one.after) << where;
-    EXPECT_EQ(wrong, std::ranges::any_of(entries, [](const Entry& each) { return !each.fault.isEmpty(); })) << where;
+    EXPECT_EQ(hasFaults, std::ranges::any_of(entries, [](const Entry& each) { return !each.fault.isEmpty(); }))
+        << where;
   }
 }
 
@@ -215,20 +240,18 @@ TEST(FieldRules, TellTheRangeThatANumberMustLieIn) {
     int column;
     const char* typed;
     const char* range;
-  } ranges[] = {{departments, 7, "9", "0 - 8"},      {departments, 9, "21", "0 - 20"}, {internalPlus, 7, "", "1 - 10"},
-                {customerAccounts, 6, "5", "1 - 4"}, {payments, 3, "10", "0 - 9"},     {tickets, 3, "21", "0 - 20"},
-                {accessKeys, 5, "99", "1 - 15"}};
+  } ranges[] = {{departments, goodsVat, "9", "0 - 8"},       {departments, group, "21", "0 - 20"},
+                {internalPlus, pluDepartment, "", "1 - 10"}, {customerAccounts, priceList, "5", "1 - 4"},
+                {payments, paymentDecimals, "10", "0 - 9"},  {tickets, company, "21", "0 - 20"},
+                {accessKeys, keyPosition, "99", "1 - 15"}};
   Desk desk("VELMORA 240", Language::English);
-  auto& sizes = desk.session().limits.sizes;
-  sizes.departments = 10;
-  sizes.vatLinks = 8;
-  sizes.merchandiseGroups = 20;
+  setSizes(desk.session());
   for (const auto& [database, column, typed, range] : ranges) {
-    std::vector<Entry> entries = entriesOf({database, {{column, typed}}, accepted, ""});
+    std::vector<Entry> entries = entriesWith(database, {{column, typed}});
     findFaults({desk.session(), database, fullFormat(database)}, entries);
-    const auto field = std::ranges::find(database.fields, column, &Field::column) - database.fields.begin();
-    EXPECT_TRUE(entries[std::size_t(field)].fault.endsWith(" (" + QString(range) + u')'))
-        << database.names.file.abbreviation << ' ' << typed << ": " << entries[std::size_t(field)].fault.toStdString();
+    const QString& fault = entries[placeOf(database, column)].fault;
+    EXPECT_TRUE(fault.endsWith(" (" + QString(range) + u')'))
+        << database.names.file.abbreviation << ' ' << typed << ": " << fault.toStdString();
   }
 }
 
@@ -236,24 +259,28 @@ TEST(FieldRules, TakeAsManyDecimalsAsTheRegisterHas) {
   const struct {
     int decimals;
     const char* typed;
-    bool wrong;
+    bool isRefused;
   } prices[] = {{2, "1.50", false}, {2, "1.500", true}, {0, "123456", false}, {0, "1,5", true}, {3, "0,125", false}};
   Desk desk;
   for (const Database* database : {&departments, &internalPlus, &barCodePlus})
-    for (const auto& [decimals, typed, wrong] : prices) {
+    for (const auto& [decimals, typed, isRefused] : prices) {
       Format format = fullFormat(*database);
       format.numbers[0] = decimals;
       format.fromFile = false;
-      std::vector<Entry> entries = entriesOf({*database, {{3, typed}}, accepted, ""});
+      std::vector<Entry> entries = entriesWith(*database, {{price, typed}});
       findFaults({desk.session(), *database, format}, entries);
-      EXPECT_EQ(!entries[1].fault.isEmpty(), wrong) << database->names.file.abbreviation << ' ' << typed;
+      EXPECT_EQ(!entries[placeOf(*database, price)].fault.isEmpty(), isRefused)
+          << database->names.file.abbreviation << ' ' << typed << " with " << decimals << " decimals";
     }
 }
 
+// Every field of every database refuses a text and a number that are too long for the file, and a letter that the file
+// cannot hold.
 TEST(FieldRules, TakeNoTextThatTheFileWouldNotGiveBack) {
   const Database* const all[] = {&departments,      &internalPlus, &barCodePlus,      &payments,   &vatRates,
                                  &hourBands,        &discounts,    &operators,        &promotions, &tickets,
                                  &customerAccounts, &accessKeys,   &merchandiseGroups};
+  const QString foreignLetter = QString::fromUtf8("\xC5\x81");
   Desk desk("VELMORA 240", Language::English);  // takes every letter that the files can hold
   for (const Database* database : all)
     for (const Field& field : database->fields) {
@@ -262,11 +289,12 @@ TEST(FieldRules, TakeNoTextThatTheFileWouldNotGiveBack) {
       const Format format = fullFormat(*database);
       if (!keeps(format, field))
         continue;
-      for (const QString& text : {QString(field.place.width + 1, u'A'), QString(field.place.width + 1, u'9'),
-                                  QString::fromUtf8("\xC5\x81")}) {
+      const int tooLong = field.place.width + 1;
+      for (const QString& text : {QString(tooLong, u'A'), QString(tooLong, u'9'), foreignLetter}) {
         std::vector<Entry> entries(database->fields.size());
         Entry& entry = entries[std::size_t(&field - database->fields.data())];
-        (&entry)[field.partner].typed = "1";  // half a link would be none
+        Entry& partner = (&entry)[field.partner];
+        partner.typed = "1";  // half a link would be none
         entry.typed = text;
         findFaults({desk.session(), *database, format}, entries);
         EXPECT_FALSE(entry.fault.isEmpty())
@@ -275,9 +303,9 @@ TEST(FieldRules, TakeNoTextThatTheFileWouldNotGiveBack) {
     }
 }
 
-TEST(FieldRules, TakeLinksToADatabaseThatIsNotThere) {
+TEST(FieldRules, TakeAnyLinkToADatabaseOfUnknownSize) {
   Desk desk;
-  std::vector<Entry> entries = entriesOf({departments, {{7, "", "3"}, {8, "4"}, {9, "2"}}, accepted, ""});
+  std::vector<Entry> entries = entriesWith(departments, {{goodsVat, "", "3"}, {servicesVat, "4"}, {group, "2"}});
   desk.session().limits.sizes = {};
   EXPECT_FALSE(findFaults({desk.session(), departments, fullFormat(departments)}, entries));
 }
@@ -286,45 +314,52 @@ TEST(FieldRules, TakeEveryRateThatAPenDriveCounts) {
   Desk desk("VELMORA 4200");
   desk.session().workplace = Workplace::PenDrive;
   desk.session().limits.sizes.vatLinks = 9;
-  for (const auto& [link, wrong] : {std::pair("9", false), {"10", true}}) {
-    std::vector<Entry> entries = entriesOf({departments, {{7, "", link}, {8, "1"}}, accepted, ""});
-    EXPECT_EQ(findFaults({desk.session(), departments, fullFormat(departments)}, entries), wrong) << link;
+  for (const auto& [link, isRefused] : {std::pair("9", false), {"10", true}}) {
+    std::vector<Entry> entries = entriesWith(departments, {{goodsVat, "", link}, {servicesVat, "1"}});
+    EXPECT_EQ(findFaults({desk.session(), departments, fullFormat(departments)}, entries), isRefused) << link;
   }
 }
 
-TEST(FieldRules, SetNoFlagOfARateThatHasNone) {
+TEST(FieldRules, SetNoFlagOfARateOnARegisterWithoutSuchFlags) {
+  constexpr std::size_t flagCount = 3;  // the fourth format number
   Desk desk;
   Format format = fullFormat(vatRates);
-  format.numbers[3] = 0;
-  std::vector<Entry> entries = entriesOf({vatRates, {{3, "4"}, {6, "0"}}, accepted, ""});
+  format.numbers[flagCount] = 0;
+  std::vector<Entry> entries = entriesWith(vatRates, {{rate, "4"}, {rateFlags, "0"}});
   EXPECT_FALSE(findFaults({desk.session(), vatRates, format}, entries));
-  EXPECT_EQ(entries[2].typed, "0");
+  EXPECT_EQ(entries[placeOf(vatRates, rateFlags)].typed, "0") << "a rate that is sent is flagged as programmed";
 }
 
-TEST(FieldRules, WantDescriptionsOfALeastLength) {
+TEST(FieldRules, WantDescriptionsOfTheLeastLengthThatTheRegisterTells) {
+  constexpr auto tooShort = Text{1037};
+  constexpr int unlimited = 0;
   Desk desk;
   Session& session = desk.session();
   for (const Database* database :
        {&departments, &payments, &vatRates, &merchandiseGroups, &discounts, &internalPlus, &promotions}) {
-    for (const int least : {0, 4, 5}) {  // 0: the register has none
+    for (const int least : {unlimited, 4, 5}) {
       session.limits.leastLengths[database->protocol.database()] = least;
-      std::vector<Entry> entries = entriesOf({*database, {{2, "CIAO"}}, accepted, ""});
+      std::vector<Entry> entries = entriesWith(*database, {{name, "CIAO"}});
       findFaults({session, *database, fullFormat(*database)}, entries);
-      const QString fault = entries[std::size_t(&descriptionField(*database) - database->fields.data())].fault;
-      EXPECT_EQ(fault, least > 4 ? session.texts.trimmed(Text{1037}) + " 5 chr." : QString());
+      const QString fault = entries[placeOf(*database, name)].fault;
+      EXPECT_EQ(fault, least == 5 ? session.texts.trimmed(tooShort) + " 5 chr." : QString())
+          << database->names.file.abbreviation << ", at least " << least;
     }
   }
 }
 
-TEST(FieldRules, PassOverWhatTheRegisterDoesNotKeep) {
+TEST(FieldRules, PassOverAPriceThatTheRegisterDoesNotHave) {
+  constexpr int secondPrice = 4;
+  constexpr std::size_t priceCount = 2;  // the third format number
   Desk desk;
   Format format = fullFormat(departments);
-  format.numbers[2] = 1;  // a single price
-  std::vector<Entry> entries = entriesOf({departments, {{4, "abc"}, {7, "1"}, {8, "1"}}, accepted, ""});
+  // A department cannot do without its VAT rates.
+  std::vector<Entry> entries = entriesWith(departments, {{secondPrice, "abc"}, {goodsVat, "1"}, {servicesVat, "1"}});
   desk.session().limits.sizes.vatLinks = 8;
+  format.numbers[priceCount] = 1;
   EXPECT_FALSE(findFaults({desk.session(), departments, format}, entries));
-  format.numbers[2] = 2;
-  EXPECT_TRUE(findFaults({desk.session(), departments, format}, entries));
+  format.numbers[priceCount] = 2;
+  EXPECT_TRUE(findFaults({desk.session(), departments, format}, entries)) << "\"abc\" is no price";
 }
 
 TEST(Descriptions, AreInCapitalsForOlderRegisters) {
@@ -353,11 +388,13 @@ TEST(Descriptions, AreInCapitalsForOlderRegisters) {
       {"VELMORA 240", "", hourBands, Asker::Transfer, false},
       {"VELMORA 240", "", payments, Asker::Editor, false},
   };
+  // "Pane" is sent as it stands, or as "PANE".
   for (const auto& [model, release, database, writer, capitals] : sent) {
     Session session(model, Language::Italian);
     session.facts.release = release;
     EXPECT_EQ(inItsLetters(session, descriptionField(database), writer, "Pane") == u"PANE", capitals)
-        << model << ' ' << release;
+        << database.names.file.abbreviation << " of a " << model << ' ' << release
+        << (writer == Asker::Editor ? " from the editor" : " from a transfer");
   }
 }
 

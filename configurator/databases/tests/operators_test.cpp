@@ -17,50 +17,73 @@ using platform::testing::expectBox;
 using platform::testing::savePicture;
 using Fault = simulator::Register::Fault;
 
+constexpr auto wrongCode = Text{763};
+constexpr auto codeTooLong = Text{764};
+constexpr auto codeIsNoNumber = Text{765};
+constexpr auto codesDiffer = Text{766};
+constexpr auto noSuchLevel = Text{971};
+
+constexpr int codeLength = 3;  // a format number
+
+// Rows of the editor, and places of a record's texts on the register.
 enum OperatorRow { Name, Code, Level, InfoB, InfoC, InfoD, InfoE };
 
-// Opens the dialog from the editor's box and works it.
-void withDialog(RecordWindow& editor, const std::function<void(SecretCodeWindow&)>& work, bool byKey = false) {
+// Boxes of the window that asks for a secret code.
+enum CodeBox : std::size_t { PresentCode, NewCode, NewCodeAgain };
+
+enum class OpenedBy { Mouse, DigitSeven };
+
+// Opens the window for the secret code from the editor's box and works in it.
+void inCodeWindow(RecordWindow& editor, const std::function<void(SecretCodeWindow&)>& work,
+                  OpenedBy way = OpenedBy::Mouse) {
   bool opened = false;
   QTimer user;
   user.setSingleShot(true);
   user.callOnTimeout([&] {
-    auto* const dialog = editor.findChild<SecretCodeWindow*>();
-    opened = dialog != nullptr;
+    auto* const window = editor.findChild<SecretCodeWindow*>();
+    opened = window != nullptr;
     if (opened) {
-      work(*dialog);
-      dialog->leave();
+      work(*window);
+      window->leave();
     }
   });
   user.start(0);
-  if (byKey)
+  if (way == OpenedBy::DigitSeven)
     QTest::keyClick(editor.rows->newValues[Code], '7');
   else
     QTest::mouseClick(editor.rows->newValues[Code], Qt::LeftButton);
   EXPECT_TRUE(opened);
 }
 
-void enter(SecretCodeWindow& dialog, std::size_t step, const char* code) {
-  type(dialog.codes[step], code);
-  QTest::keyClick(dialog.codes[step], Qt::Key_Return);
+void typeAndConfirm(SecretCodeWindow& window, CodeBox box, const char* code) {
+  type(window.codes[box], code);
+  QTest::keyClick(window.codes[box], Qt::Key_Return);
 }
 
-void setCode(RecordWindow& editor, const char* present, const char* code) {
-  withDialog(editor, [=](SecretCodeWindow& dialog) {
-    if (present != nullptr)
-      enter(dialog, 0, present);
-    enter(dialog, 1, code);
-    enter(dialog, 2, code);
-    click(dialog.apply);
+void typeNewCode(RecordWindow& editor, const char* code) {
+  inCodeWindow(editor, [=](SecretCodeWindow& window) {
+    typeAndConfirm(window, NewCode, code);
+    typeAndConfirm(window, NewCodeAgain, code);
+    click(window.apply);
   });
 }
 
-QByteArray lastWrite(const simulator::Register& ecr) {
+void changeCode(RecordWindow& editor, const char* present, const char* code) {
+  inCodeWindow(editor, [=](SecretCodeWindow& window) {
+    typeAndConfirm(window, PresentCode, present);
+    typeAndConfirm(window, NewCode, code);
+    typeAndConfirm(window, NewCodeAgain, code);
+    click(window.apply);
+  });
+}
+
+QByteArray lastSentOperator(const simulator::Register& ecr) {
   const auto& all = ecr.commands();
   const auto last = std::find_if(all.rbegin(), all.rend(), [](const auto& each) { return each.startsWith("$3820"); });
   return last == all.rend() ? QByteArray() : *last;
 }
 
+// An operator is sent as number, name, code, flags and level. In front of each field stands a character for its length.
 TEST(Operators, GetANameACodeAndALevelAndLoseTheCodeAgain) {
   RegisterDesk desk("VELMORA 420");
   RecordWindow editor(desk.session(), operators, nullptr);
@@ -68,25 +91,36 @@ TEST(Operators, GetANameACodeAndALevelAndLoseTheCodeAgain) {
   choose(editor.choice->number, "3");
   type(editor.rows->newValues[Name], "Banco");
   type(editor.rows->newValues[Level], "1");
-  setCode(editor, nullptr, "0451");
-  EXPECT_FALSE(editor.rows->newValues[Code]->isEnabled());
+  typeNewCode(editor, "0451");
+  EXPECT_FALSE(editor.rows->newValues[Code]->isEnabled()) << "another code can be typed before this one is sent";
   click(editor.apply);
-  EXPECT_EQ(lastWrite(desk.ecr), "$3820!0 !3%BANCO$0451!3!1    ");
-  EXPECT_TRUE(editor.rows->newFlags->boxes[0]->isChecked());
+  EXPECT_EQ(lastSentOperator(desk.ecr), "$3820!0 !3%BANCO$0451!3!1    ");
+  QCheckBox* const hasCode = editor.rows->newFlags->boxes[0];
+  EXPECT_TRUE(hasCode->isChecked());
   EXPECT_EQ(editor.rows->valuesRead[Code]->displayText(), "****");
 
-  setCode(editor, "0451", "77");
-  desk.ecr.inject({Fault::Kind::Refuse, "$3820", 5});
+  const char* const noCode = " ";
+  changeCode(editor, "0451", noCode);
+  type(editor.rows->newValues[Name], " ");
+  click(editor.apply);
+  EXPECT_EQ(lastSentOperator(desk.ecr), "$3820!0 !3! $----!3     ");
+}
+
+TEST(Operators, CanBeSentAgainWithTheirNewCodeAfterARefusal) {
+  RegisterDesk desk("VELMORA 420");
+  RecordWindow editor(desk.session(), operators, nullptr);
+  editor.show();
+  choose(editor.choice->number, "3");
+  typeNewCode(editor, "0451");
+  click(editor.apply);
+
+  changeCode(editor, "0451", "77");
+  desk.ecr.inject({Fault::Kind::Refuse, sendingOf(operators, 3), 5});
   expectBox(desk.text(words::notSent) + " 5");
   click(editor.apply);
   EXPECT_TRUE(editor.rows->newValues[Code]->isEnabled());
   click(editor.apply);
-  EXPECT_EQ(desk.ecr.record(38, 0, 3)[1], "77");
-
-  setCode(editor, "77", " ");
-  type(editor.rows->newValues[Name], " ");
-  click(editor.apply);
-  EXPECT_EQ(lastWrite(desk.ecr), "$3820!0 !3! $----!3     ");
+  EXPECT_EQ(desk.record(operators, 3)[Code], "77");
 }
 
 TEST(Operators, KeepTheirCodeFromWhoeverDoesNotKnowIt) {
@@ -94,136 +128,200 @@ TEST(Operators, KeepTheirCodeFromWhoeverDoesNotKnowIt) {
   RecordWindow editor(desk.session(), operators, nullptr);
   editor.show();
   choose(editor.choice->number, "2");
-  const auto guess = [&](SecretCodeWindow& dialog) {
-    QTest::keyClick(dialog.focusWidget(), '1');
-    EXPECT_EQ(dialog.codes[0]->text(), "71") << "the key that opened the dialog is lost";
-    expectBox(desk.text(Text{763}));
-    enter(dialog, 0, "2");
-    EXPECT_FALSE(dialog.codes[1]->isEnabled() || dialog.apply->isEnabled());
-    enter(dialog, 0, "0002");
-    expectBox(desk.text(Text{765}));
-    enter(dialog, 1, "1,5");
-    expectBox(desk.text(Text{764}));
-    enter(dialog, 1, "15000");
-    EXPECT_EQ(dialog.codes[1]->selectedText().size(), 5);
-    enter(dialog, 1, "15");
-    expectBox(desk.text(Text{766}));
-    enter(dialog, 2, "16");
-    EXPECT_FALSE(dialog.apply->isEnabled());
-    click(dialog.cancel);
+  const auto guess = [&](SecretCodeWindow& window) {
+    QTest::keyClick(window.focusWidget(), '1');
+    EXPECT_EQ(window.codes[PresentCode]->text(), "71") << "the key that opened the window is lost";
+    expectBox(desk.text(wrongCode));
+    typeAndConfirm(window, PresentCode, "2");
+    EXPECT_FALSE(window.codes[NewCode]->isEnabled() || window.apply->isEnabled());
+    click(window.cancel);
   };
-  withDialog(editor, guess, true);
+  inCodeWindow(editor, guess, OpenedBy::DigitSeven);
   EXPECT_EQ(editor.rows->newValues[Code]->text(), "");
   click(editor.apply);
-  EXPECT_EQ(desk.ecr.record(38, 0, 2)[1], "0002");
+  EXPECT_EQ(desk.record(operators, 2)[Code], "0002");
+}
+
+TEST(Operators, GetNoCodeThatIsNoNumberOrTooLongOrNotConfirmed) {
+  RegisterDesk desk("VELMORA 150");
+  RecordWindow editor(desk.session(), operators, nullptr);
+  editor.show();
+  choose(editor.choice->number, "2");
+  inCodeWindow(editor, [&](SecretCodeWindow& window) {
+    typeAndConfirm(window, PresentCode, "0002");
+    expectBox(desk.text(codeIsNoNumber));
+    typeAndConfirm(window, NewCode, "1,5");
+    expectBox(desk.text(codeTooLong));
+    typeAndConfirm(window, NewCode, "15000");
+    EXPECT_EQ(window.codes[NewCode]->selectedText(), "15000") << "what is typed next does not replace the wrong code";
+    typeAndConfirm(window, NewCode, "15");
+    expectBox(desk.text(codesDiffer));
+    typeAndConfirm(window, NewCodeAgain, "16");
+    EXPECT_FALSE(window.apply->isEnabled());
+    click(window.cancel);
+  });
+  EXPECT_EQ(editor.rows->newValues[Code]->text(), "");
+  click(editor.apply);
+  EXPECT_EQ(desk.record(operators, 2)[Code], "0002");
 }
 
 TEST(Operators, HaveTheLevelsOfTheirModel) {
   const struct {
     const char* model;
     const char* highest;
-    const char* beyond;
+    const char* tooHigh;
     const char* hint;
   } cases[] = {{"VELMORA 4200", "7", "8", "0 - 7"}, {"VELMORA 1800", "2", "3", "0=Supervisor"}};
-  for (const auto& [model, highest, beyond, hint] : cases) {
+  for (const auto& [model, highest, tooHigh, hint] : cases) {
+    SCOPED_TRACE(model);
     RegisterDesk desk(model);
     RecordWindow editor(desk.session(), operators, nullptr);
     editor.show();
     EXPECT_TRUE(editor.rows->newValues[Level]->toolTip().startsWith(hint));
     for (const auto& [level, reason] :
-         {std::pair{beyond, Text{971}}, {" ", reasons::badCharacter}, {"-1", reasons::badCharacter}}) {
+         {std::pair{tooHigh, noSuchLevel}, {" ", reasons::badCharacter}, {"-1", reasons::badCharacter}}) {
       type(editor.rows->newValues[Level], level);
       expectBox(desk.text(words::valuesAreWrong));
       click(editor.apply);
       EXPECT_EQ(editor.rows->faults[Level]->text(), desk.text(reason));
     }
-    EXPECT_EQ(lastWrite(desk.ecr), "");
+    EXPECT_EQ(lastSentOperator(desk.ecr), "") << "a wrong level was sent";
     type(editor.rows->newValues[Level], highest);
     type(editor.rows->newValues[Name], "Anna");
     click(editor.apply);
-    EXPECT_EQ(lastWrite(desk.ecr), "$3820!0 !1$Anna !2!" + QByteArray(highest) + "    ");
+    EXPECT_EQ(lastSentOperator(desk.ecr), "$3820!0 !1$Anna !2!" + QByteArray(highest) + "    ");
   }
 }
 
+// The register answers "003" for the flags and " 5" for Info B.
 TEST(Operators, AreStoredWithTheirNumbersInTheShortestForm) {
   RegisterDesk desk("VELMORA 420");
-  desk.ecr.setRecords(38, 0, 3);
-  desk.ecr.setRecord(38, 0, 2, {" CASSA", "0002", "003", "", " 5", "6", "7", "8"});
-  desk.ecr.inject({Fault::Kind::Refuse, "$3813!0 !3!1!0", 12});
+  desk.setRecordCount(operators, 3);
+  desk.setRecord(operators, 2, {" CASSA", "0002", "003", "", " 5", "6", "7", "8"});
   ProgressLines progress;
-  EXPECT_EQ(downloadDatabase(desk.session(), operators, progress).kind, Outcome::Kind::Refused);
-  EXPECT_EQ(progress.lines, QStringList("   12" + desk.text(words::recordNotRead) + " 3"));
+  EXPECT_EQ(downloadDatabase(desk.session(), operators, progress), Outcome::done());
+  constexpr int recordLength = 230, recordsInFront = 2;  // the header and the validity record
   const QByteArray file = platform::readFile(desk.file("OPE"));
-  ASSERT_EQ(file.size(), 5 * 230);
-  EXPECT_EQ(file.mid(44, 8), "013  000");
-  EXPECT_EQ(file.mid(106, 4), QByteArray("\4\0\20\0", 4));  // the length of the code, the flags
-  EXPECT_EQ(file.mid(120, 110) + file.mid(458, 2), QByteArray(110, ' ') + QByteArray(2, '\0'));
   QByteArray record;
   for (const auto& [text, width] :
        {std::pair{" CASSA", 30}, {"0002", 10}, {"3", 8}, {"0", 30}, {"5", 30}, {"6", 30}, {"7", 30}, {"8", 62}})
     record += QByteArray(text).leftJustified(width);
-  EXPECT_EQ(file.mid(3 * 230, 230), record);
+  EXPECT_EQ(file.mid((recordsInFront + 1) * recordLength, recordLength), record);
 
   desk.ecr.forgetCommands();
   uploadDatabase(desk.session(), operators, progress);
   EXPECT_EQ(desk.ecr.commands().at(1), "$3820!0 !2& CASSA$0002!3!0!5!6!7!8");
-
-  desk.ecr.setFormat(38, 3, 6);
-  EXPECT_EQ(desk.misfit(operators), 0);
-  desk.ecr.setFormat(38, 3, 3);
-  EXPECT_EQ(desk.misfit(operators), 5);
-  desk.ecr.setRecords(38, 0, 2);
-  EXPECT_EQ(desk.misfit(operators), 1);
 }
 
-TEST(Operators, KeepTheirOldFileWhenTheFormatIsNotTold) {
+TEST(Operators, HaveAFileOfHeaderValidityRecordAndARecordEach) {
   RegisterDesk desk("VELMORA 420");
-  for (const auto& [database, question] : {std::pair{&operators, "$3802!2"},
-                                           {&operators, "$3802!5"},
-                                           {&customerAccounts, "$3902!2"},
-                                           {&customerAccounts, "$3902!6"}}) {
+  desk.setRecordCount(operators, 3);
+  desk.ecr.inject({Fault::Kind::Refuse, readingOf(operators, 3), 12});
+  ProgressLines progress;
+  EXPECT_EQ(downloadDatabase(desk.session(), operators, progress).kind, Outcome::Kind::Refused);
+  EXPECT_EQ(progress.lines, QStringList("   12" + desk.text(words::recordNotRead) + " 3"));
+  constexpr int recordLength = 230;
+  const QByteArray file = platform::readFile(desk.file("OPE"));
+  ASSERT_EQ(file.size(), (2 + 3) * recordLength);
+  EXPECT_EQ(file.mid(44, 8), "013  000");                   // the layout, 01, and the number of operators, 3
+  EXPECT_EQ(file.mid(106, 4), QByteArray("\4\0\20\0", 4));  // the length of the code, the flags
+  EXPECT_EQ(file.mid(120, 110), QByteArray(110, ' ')) << "the header's end";
+  EXPECT_EQ(file.mid(458, 2), QByteArray(2, '\0')) << "the validity record's end";
+}
+
+TEST(Operators, FitARegisterThatHasAsManyAndCodesAsLong) {
+  constexpr int fits = 0, fewerOperators = 1, shorterCodes = 5;  // results of the check
+  RegisterDesk desk("VELMORA 420");
+  desk.setRecordCount(operators, 3);
+  ProgressLines progress;
+  downloadDatabase(desk.session(), operators, progress);
+  desk.setFormat(operators, codeLength, 6);
+  EXPECT_EQ(desk.misfit(operators), fits);
+  desk.setFormat(operators, codeLength, 3);
+  EXPECT_EQ(desk.misfit(operators), shorterCodes);
+  desk.setRecordCount(operators, 2);
+  EXPECT_EQ(desk.misfit(operators), fewerOperators);
+}
+
+TEST(Operators, KeepTheirOldFileWhenTheRegisterDoesNotReportTheFormat) {
+  RegisterDesk desk("VELMORA 420");
+  for (const auto& [database, refused] : {std::pair{&operators, FormatPart::Numbers},
+                                          {&operators, FormatPart::Counts},
+                                          {&customerAccounts, FormatPart::Numbers},
+                                          {&customerAccounts, FormatPart::CountsBehindThreeTotals}}) {
     const QString path = database->names.file.path(desk.session());
     platform::writeFile(path, "old");
+    const QByteArray question = questionFor(*database, refused);
     desk.ecr.inject({Fault::Kind::Refuse, question, 5});
     ProgressLines progress;
-    EXPECT_EQ(downloadDatabase(desk.session(), *database, progress), Outcome::failed(5)) << question;
+    EXPECT_EQ(downloadDatabase(desk.session(), *database, progress), Outcome::failed(5)) << question.toStdString();
     EXPECT_EQ(platform::readFile(path), "old");
   }
 }
 
 TEST(Operators, WithoutNamesAreEditedAndNotTransferred) {
   RegisterDesk desk("VTAP");
-  desk.ecr.setFormat(38, 2, 0);
-  desk.ecr.setFormat(38, 3, 0);
+  desk.setDescriptionLength(operators, 0);
   expectBox(desk.text(words::notFormatted));
-  EXPECT_FALSE(formatForLoad(desk.session(), operators));
+  EXPECT_FALSE(formatForLoad(desk.session(), operators)) << "a transfer takes the database for formatted";
   desk.ecr.forgetCommands();
   RecordWindow editor(desk.session(), operators, nullptr);
   editor.show();
-  ASSERT_TRUE(editor.isVisible());
+  EXPECT_TRUE(editor.isVisible());
+  // Whether the register has the database, the five parts of its format, and the first operator.
   EXPECT_EQ(desk.ecr.commands(), (std::vector<QByteArray>{"$3800", "$3802!1", "$3802!2", "$3802!5", "$3802!3",
                                                           "$3802!4", "$3813!0 !1!1!0"}));
+}
+
+TEST(Operators, OfARegisterWithoutCodesHaveNoBoxForOne) {
+  RegisterDesk desk("VTAP");
+  desk.setFormat(operators, codeLength, 0);
+  RecordWindow editor(desk.session(), operators, nullptr);
+  editor.show();
+  ASSERT_TRUE(editor.isVisible());
   EXPECT_FALSE(editor.rows->newValues[Code]->isVisible());
 }
 
-TEST(Operators, AreEditedInARowOfTheWorkspace) {
-  RegisterDesk desk("VELMORA 420");
+// The row of an operator in the workspace: a mark, name, code, level, Info B to E and flags.
+platform::CellStore operatorRow(const QString& flags) {
+  platform::CellStore cells(2, 10);
+  int column = 2;
+  for (const QString& text : QStringList{"ANNA", "12", "1", "4", "4", "4", "4", flags})
+    cells.setText(1, column++, text);
+  return cells;
+}
+
+void openConfiguration(RegisterDesk& desk) {
   ProgressLines progress;
   downloadDatabase(desk.session(), operators, progress);
   desk.session().link().close();
   desk.session().workplace = Workplace::Configuration;
-  platform::CellStore cells(2, 10);
-  int column = 2;
-  for (const char* text : {"ANNA", "12", "1", "4", "4", "4", "4", "32770"})
-    cells.setText(1, column++, text);
+}
+
+// The lowest of the flags says that the operator has a code. Those without a caption stay as they were.
+TEST(Operators, OfAConfigurationAreFlaggedAsHavingACodeOnceOneIsTyped) {
+  constexpr int hasCode = 1, isEnabled = 2, withoutCaption = 0x8000;
+  RegisterDesk desk("VELMORA 420");
+  openConfiguration(desk);
+  platform::CellStore cells = operatorRow(QString::number(isEnabled + withoutCaption));
   RecordWindow editor(desk.session(), operators, nullptr, RowToEdit{&cells, 1});
   editor.show();
-  setCode(editor, "12", "34");
+  changeCode(editor, "12", "34");
+  click(editor.apply);
+  EXPECT_EQ(rowText(cells, 1), "  Mod.|ANNA|34|1|4|4|4|4|" + std::to_string(hasCode + isEnabled + withoutCaption));
+}
+
+TEST(Operators, OfAConfigurationHaveAZeroForAClearedInfoButNothingForTheLast) {
+  RegisterDesk desk("VELMORA 420");
+  openConfiguration(desk);
+  platform::CellStore cells = operatorRow("3");
+  RecordWindow editor(desk.session(), operators, nullptr, RowToEdit{&cells, 1});
+  editor.show();
   type(editor.rows->newValues[Name], "Lia");
   type(editor.rows->newValues[InfoC], " ");
   type(editor.rows->newValues[InfoE], " ");
   click(editor.apply);
-  EXPECT_EQ(rowText(cells, 1), "  Mod.|Lia|34|1|4|0|4||32771");
+  EXPECT_EQ(rowText(cells, 1), "  Mod.|Lia|12|1|4|0|4||3");
 }
 
 TEST(Operators, LookRightInEveryLanguage) {
@@ -233,8 +331,9 @@ TEST(Operators, LookRightInEveryLanguage) {
     editor.show();
     choose(editor.choice->number, "2");
     savePicture(editor, "operators", common::languageCode(language));
-    withDialog(editor,
-               [&](SecretCodeWindow& dialog) { savePicture(dialog, "operator-code", common::languageCode(language)); });
+    inCodeWindow(editor, [&](SecretCodeWindow& window) {
+      savePicture(window, "operator-code", common::languageCode(language));
+    });
   }
 }
 

@@ -19,8 +19,7 @@ namespace {
 
 using namespace configurator;
 using common::Language;
-using configurator::testing::ProgressLines;
-using configurator::testing::RegisterDesk;
+using namespace configurator::testing;
 using platform::Record;
 using platform::RecordFile;
 using platform::testing::expectBox;
@@ -72,10 +71,6 @@ const Expected expected[] = {
     // clang-format on
 };
 
-int number(const Database& database) {
-  return database.protocol.number;
-}
-
 // Gives the register every field that the database can have, and each text a value that its neighbours do not have.
 void fillWithMarks(Register& ecr, const Database& database) {
   ecr.setRecords(number(internalPlus), 0, 20);
@@ -93,7 +88,7 @@ void fillWithMarks(Register& ecr, const Database& database) {
   }
 }
 
-// What a configuration holds of one database.
+// The lines of one database among all that a register holds.
 std::string contents(const Register& ecr, const Database& database) {
   return ecr.dump()
       .filter(QRegularExpression(QString("^%1 ").arg(database.names.file.abbreviation)))
@@ -101,21 +96,21 @@ std::string contents(const Register& ecr, const Database& database) {
       .toStdString();
 }
 
-TEST(Transfers, KeepEveryTextInItsPlaceAndGiveItBack) {
+TEST(Transfers, StoreEveryTextInItsPlace) {
   for (const auto& [database, headerLength, recordLength, fields] : expected) {
     SCOPED_TRACE(database.names.file.abbreviation);
     RegisterDesk desk("VELMORA 4200I", Language::English);
     fillWithMarks(desk.ecr, database);
     ProgressLines progress;
     ASSERT_EQ(downloadDatabase(desk.session(), database, progress), Outcome::done());
-    EXPECT_TRUE(isIntact(desk.session(), database.names.file));
 
     const RecordFile file = RecordFile::open(desk.file(database.names.file.abbreviation));
     const std::vector<Address> records = addresses(database, fileFormat(desk.session(), database));
-    EXPECT_EQ(progress.last, int(records.size()) - (&database == &vatRates ? 1 : 0));
+    const int ownRates = &database == &vatRates ? 1 : 0;  // the register's, which are not counted
+    EXPECT_EQ(progress.last, int(records.size()) - ownRates);
     ASSERT_EQ(file.size(), headerLength + recordLength * (1 + qsizetype(records.size())));
     for (std::size_t index = 0; index < records.size(); ++index) {
-      const QStringList texts = desk.ecr.record(number(database), records[index].type, records[index].number);
+      const QStringList texts = desk.record(database, records[index]);
       QByteArray record;
       for (const auto& [text, width] : fields)
         record += texts[text].toLatin1().leftJustified(width);
@@ -125,57 +120,85 @@ TEST(Transfers, KeepEveryTextInItsPlaceAndGiveItBack) {
       if (stored != record.leftJustified(recordLength))
         break;  // the others would say the same
     }
+  }
+}
 
-    Register other("VELMORA 4200I");
-    fillWithMarks(other, database);
-    for (const Address address : records)  // as after the register was cleared, but for its own records
-      if (address.number <= other.records(number(database), address.type) - database.format.ownRecords)
-        other.setRecord(number(database), address.type, address.number,
-                        QStringList(&database == &promotions ? 15 : int(database.fields.size()), ""));
-    desk.link(other);
+TEST(Transfers, GiveAClearedRegisterEveryTextBack) {
+  for (const Expected& one : expected) {
+    const Database& database = one.database;
+    SCOPED_TRACE(database.names.file.abbreviation);
+    RegisterDesk desk("VELMORA 4200I", Language::English);
+    fillWithMarks(desk.ecr, database);
+    ProgressLines progress;
+    ASSERT_EQ(downloadDatabase(desk.session(), database, progress), Outcome::done());
+
+    Register cleared("VELMORA 4200I");
+    fillWithMarks(cleared, database);  // its own records keep their texts
+    const qsizetype clearedTexts = &database == &promotions ? 15 : std::ssize(database.fields);
+    for (const Address address : addresses(database, fileFormat(desk.session(), database)))
+      if (address.number <= cleared.records(number(database), address.type) - database.format.ownRecords)
+        cleared.setRecord(number(database), address.type, address.number, QStringList(clearedTexts, ""));
+    desk.link(cleared);
     ASSERT_EQ(uploadDatabase(desk.session(), database, progress), Outcome::done());
     EXPECT_EQ(progress.lines.join('\n').toStdString(), "");
-    EXPECT_EQ(contents(other, database), contents(desk.ecr, database));
+    EXPECT_EQ(contents(cleared, database), contents(desk.ecr, database));
+  }
+}
 
-    QByteArray changed = file.content();
-    changed[changed.size() - recordLength] = '!';
-    platform::writeFile(desk.file(database.names.file.abbreviation), changed);
-    EXPECT_FALSE(isIntact(desk.session(), database.names.file));
+TEST(Transfers, SealTheirFilesAgainstAnyChange) {
+  for (const Expected& one : expected) {
+    const DataFile& description = one.database.names.file;
+    SCOPED_TRACE(description.abbreviation);
+    RegisterDesk desk("VELMORA 4200I", Language::English);
+    fillWithMarks(desk.ecr, one.database);
+    ProgressLines progress;
+    ASSERT_EQ(downloadDatabase(desk.session(), one.database, progress), Outcome::done());
+    EXPECT_TRUE(isIntact(desk.session(), description));
+    const QByteArray content = platform::readFile(desk.file(description.abbreviation));
+    for (const qsizetype place : {content.size() / 2, content.size() - one.recordLength}) {
+      QByteArray changed = content;
+      changed[place] = '!';
+      platform::writeFile(desk.file(description.abbreviation), changed);
+      EXPECT_FALSE(isIntact(desk.session(), description)) << "byte " << place;
+    }
   }
 }
 
 TEST(Transfers, TellWhatTheFileIsMadeFor) {
   RegisterDesk desk;
-  Session& session = desk.session();
+  const Session& session = desk.session();
   ProgressLines progress;
-  ASSERT_EQ(downloadDatabase(session, departments, progress), Outcome::done());
-  RecordFile file = RecordFile::open(desk.file("REP"));
-  EXPECT_EQ(file.size(), 10400);  // 50 departments
+  ASSERT_EQ(downloadDatabase(desk.session(), departments, progress), Outcome::done());
+  const RecordFile file = RecordFile::open(desk.file("REP"));
+  constexpr int recordLength = 200;
+  EXPECT_EQ(file.size(), (2 + 50) * recordLength) << "header, validity record, 50 departments";
   const QString today = QDate::currentDate().toString("ddMMyy");
-  const Record header = file.record(1, 200);
-  const QString expectedTexts = session.facts.linkedModel.leftJustified(16) + session.facts.identity.leftJustified(16) +
-                                today + today + "0150 000" + desk.ecr.description(32).leftJustified(50);
-  EXPECT_EQ(header.text(0, 102).toStdString(), expectedTexts.toStdString());
+  const Record header = file.record(1, recordLength);
+  const QString made = session.facts.linkedModel.leftJustified(16) + session.facts.identity.leftJustified(16);
+  const QString layoutAndCount = "0150 000";  // 01, and 50 departments
+  const QString format = desk.ecr.description(number(departments)).leftJustified(50);
+  EXPECT_EQ(header.text(0, 102).toStdString(), (made + today + today + layoutAndCount + format).toStdString());
   int at = 102;
   for (const int place : {1, 3, 2, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 15, 16, 17, 18, 14})
-    EXPECT_EQ(header.word(std::exchange(at, at + 2)), desk.ecr.format(32, place)) << place;
-  EXPECT_EQ(file.at(200 + 188, 8).real(0), readValidity(desk.folder, 1).stamp);
-
-  EXPECT_TRUE(isIntact(session, departments.names.file));
-  Record changed = file.at(5000, 1);
-  changed.setText(0, 1, changed.text(0, 1) == u"X" ? u"Y" : u"X");
-  file.setAt(5000, changed);
-  file.save();
-  EXPECT_FALSE(isIntact(session, departments.names.file));
-
-  ASSERT_EQ(downloadDatabase(session, payments, progress), Outcome::done());
-  const Record types = RecordFile::open(desk.file("PAY")).record(1, 220);
-  EXPECT_EQ(types.word(46), 8);
-  EXPECT_EQ(types.word(48), 11);
-  EXPECT_EQ(types.word(48 + 2 * 5), 10);
+    EXPECT_EQ(header.word(std::exchange(at, at + 2)), desk.ecr.format(number(departments), place))
+        << "format number " << place << " of the register";
+  constexpr int stampAt = recordLength + 188;
+  EXPECT_EQ(file.at(stampAt, 8).real(0), readValidity(desk.folder, 1).stamp) << "the time stamp";
 }
 
-QByteArray words(std::vector<int> numbers, std::size_t count = 0) {
+TEST(Transfers, TellHowManyFormsEachTypeOfPaymentHas) {
+  RegisterDesk desk;
+  ProgressLines progress;
+  ASSERT_EQ(downloadDatabase(desk.session(), payments, progress), Outcome::done());
+  const Record header = RecordFile::open(desk.file("PAY")).record(1, 220);
+  constexpr int typesAt = 46, formsAt = typesAt + 2;  // a word for each type
+  constexpr int cash = 0, tickets = 5;
+  EXPECT_EQ(header.word(typesAt), 8);
+  EXPECT_EQ(header.word(formsAt + 2 * cash), 11);
+  EXPECT_EQ(header.word(formsAt + 2 * tickets), 10);
+}
+
+QByteArray wordsOf(std::vector<int> numbers, std::size_t count = 0) {
   numbers.resize(std::max(count, numbers.size()));
   QByteArray bytes;
   for (const int value : numbers)
@@ -187,47 +210,51 @@ QByteArray words(std::vector<int> numbers, std::size_t count = 0) {
 QByteArray totals(std::size_t count) {
   std::vector<int> set{10, 6, 10, 6, 10, 6, 10, 6, 10, 6, 10, 6};
   set.resize(count);
-  return words(set) + words(set);
+  return wordsOf(set) + wordsOf(set);
 }
 
+// From byte 46 on, a header has how many records there are, the format's name and the format numbers. The validity
+// record behind it begins with the numbers about the totals and ends with a time stamp.
 TEST(Transfers, WriteTheFrontOfAFileByteForByte) {
   const auto name = [](const char* text) { return QByteArray(text).leftJustified(50); };
   const auto zeros = [](int count) { return QByteArray(count, '\0'); };
   const struct {
     const Database& database;
     int validityRecord, headerLength;
-    QByteArray header;    // from the counts on
-    QByteArray validity;  // up to the time stamp
+    QByteArray header;
+    QByteArray validity;
   } fronts[] = {
-      {merchandiseGroups, 7, 160, "20 000" + name("GRM 1.0") + words({0, 18, 4, 0}), totals(3) + zeros(56)},
-      {discounts, 6, 200, words({4, 11, 11, 6, 6}, 13) + name("SCM 1.0") + words({2, 18, 8, 4, 0, 0}),
+      {merchandiseGroups, 7, 160, "20 000" + name("GRM 1.0") + wordsOf({0, 18, 4, 0}), totals(3) + zeros(56)},
+      {discounts, 6, 200, wordsOf({4, 11, 11, 6, 6}, 13) + name("SCM 1.0") + wordsOf({2, 18, 8, 4, 0, 0}),
        totals(8) + QByteArray(48, ' ') + zeros(8)},
-      {tickets, 12, 180, words({10, 0}) + name("TIK 1.0") + words({0, 18, 1, 6, 4, 16, 16, 0, 0}),
+      {tickets, 12, 180, wordsOf({10, 0}) + name("TIK 1.0") + wordsOf({0, 18, 1, 6, 4, 16, 16, 0, 0}),
        totals(28) + zeros(56)},
       {internalPlus, 2, 200,
-       "12  0000" + name("PIN 1.0") + words({2, 18, 4, 8, 26, 27, 25, 8, 8, 8, 1, 6, 34, 35, 36, 37, 33}),
+       "12  0000" + name("PIN 1.0") + wordsOf({2, 18, 4, 8, 26, 27, 25, 8, 8, 8, 1, 6, 34, 35, 36, 37, 33}),
        totals(32) + zeros(60)},
       {promotions, 10, 200,
-       words({3, 0, 5, 4, 3}, 22) + name("PRM 1.0") + words({0, 18, 1, 1, 1, 8, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1}, 20),
+       wordsOf({3, 0, 5, 4, 3}, 22) + name("PRM 1.0") + wordsOf({0, 18, 1, 1, 1, 8, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1}, 20),
        totals(10) + zeros(148)},
   };
   RegisterDesk desk("VELMORA 420");
-  desk.ecr.setRecords(30, 0, 12);
+  desk.setRecordCount(internalPlus, 12);
   for (const int place : {5, 6, 7, 13, 14, 15, 16, 17})  // those that the file has in another order
-    desk.ecr.setFormat(30, place, 20 + place);
+    desk.setFormat(internalPlus, place, 20 + place);
   for (const auto& [database, validityRecord, headerLength, header, validity] : fronts) {
     SCOPED_TRACE(database.names.file.abbreviation);
     ProgressLines progress;
     ASSERT_EQ(downloadDatabase(desk.session(), database, progress), Outcome::done());
     const RecordFile file = RecordFile::open(desk.file(database.names.file.abbreviation));
-    const QByteArray bytes = header.leftJustified(headerLength - 46) + validity;
-    EXPECT_EQ(file.at(46, bytes.size()).bytes().toHex().toStdString(), bytes.toHex().toStdString())
+    constexpr int countsAt = 46;
+    const QByteArray bytes = header.leftJustified(headerLength - countsAt) + validity;
+    EXPECT_EQ(file.at(countsAt, bytes.size()).bytes().toHex().toStdString(), bytes.toHex().toStdString())
         << "a new format number stands behind the others in `fronts`";
-    EXPECT_EQ(file.at(46 + bytes.size(), 8).real(0), readValidity(desk.folder, validityRecord).stamp);
+    EXPECT_EQ(file.at(countsAt + bytes.size(), 8).real(0), readValidity(desk.folder, validityRecord).stamp);
   }
 }
 
-std::string sent(const Register& ecr, std::size_t count) {
+// The first commands, but for the calls of the database transfer.
+std::string firstCommands(const Register& ecr, std::size_t count) {
   QByteArrayList commands;
   for (const QByteArray& command : ecr.commands())
     if (!command.startsWith("#NDB") && std::size_t(commands.size()) < count)
@@ -235,17 +262,20 @@ std::string sent(const Register& ecr, std::size_t count) {
   return commands.join('|').toStdString();
 }
 
+// Each field of a command has a character for its length in front: " " is 0, "!" is 1, "$" is 4.
 TEST(Transfers, SpeakEachDatabasesOwnCommands) {
+  constexpr int stockDigits = 13;  // a format number
   RegisterDesk desk("QLP120FX");
-  desk.session().facts.release = "R2.1.0I";
-  desk.ecr.setRecords(30, 0, 2);
-  desk.ecr.setFormat(30, 13, 21);  // too high for a width of the stock
-  desk.ecr.setRecord(30, 0, 1,
-                     {"Acqua", "0,50", "", "", "", "2", "", "", "1", "", "", "", "", "7", "3", "1", "0", "AB"});
-  desk.ecr.setRecord(40, 1, 1, {"Tre", "", "", "", "1", "3", "2", "", "", "", "", "", "", "", "x", "zz"});
+  desk.session().facts.release = "R2.1.0I";  // has small letters in promotions, but not in PLUs
+  desk.setRecordCount(internalPlus, 2);
+  desk.setFormat(internalPlus, stockDigits, 21);  // more than the file has room for
+  desk.setRecord(internalPlus, 1,
+                 {"Acqua", "0,50", "", "", "", "2", "", "", "1", "", "", "", "", "7", "3", "1", "0", "AB"});
+  desk.setRecord(promotions, {.type = 1, .number = 1},
+                 {"Tre", "", "", "", "1", "3", "2", "", "", "", "", "", "", "", "x", "zz"});
   const struct {
     const Database& database;
-    std::size_t count;
+    std::size_t questions;  // up to that for the first record
     const char* download;
     const char* upload;
   } cases[] = {
@@ -255,146 +285,179 @@ TEST(Transfers, SpeakEachDatabasesOwnCommands) {
        "$4020!0!1!1#Tre   !1!3!2       !x"},
       {internalPlus, 2, "$3002!2|$3013!0 !1!1 ", "$3020!0 !1%ACQUA$0,50   !2  !1     !3!1  "},
   };
-  for (const auto& [database, count, download, upload] : cases) {
+  for (const auto& [database, questions, download, upload] : cases) {
     ProgressLines progress;
     desk.ecr.forgetCommands();
     ASSERT_EQ(downloadDatabase(desk.session(), database, progress), Outcome::done());
-    EXPECT_EQ(sent(desk.ecr, count), download);
-    // As a load finds it: the first question is for what the clearing has left.
+    EXPECT_EQ(firstCommands(desk.ecr, questions), download);
+
     desk.ecr.memory().database(number(database))->clear();
-    desk.session().emptied.insert(database.names.file.abbreviation);
+    desk.session().emptied.insert(database.names.file.abbreviation);  // as a load notes it
     desk.ecr.forgetCommands();
     ASSERT_EQ(uploadDatabase(desk.session(), database, progress), Outcome::done());
-    EXPECT_EQ(sent(desk.ecr, 2), sent(desk.ecr, 1) + '|' + upload);
+    const std::string lookAtFirstRecord = firstCommands(desk.ecr, 1);
+    EXPECT_EQ(firstCommands(desk.ecr, 2), lookAtFirstRecord + '|' + upload);
   }
 }
 
-// A register that confirms a clearing may have left a record all the same, and others that differ from it.
-TEST(Transfers, PassOverNothingWhereTheFirstRecordIsNotEmpty) {
+// After a clearing, records that are like the empty first one are not sent. If that is not empty, the clearing has
+// failed, and any record may still be there.
+TEST(Transfers, SendEveryRecordWhereAClearingHasLeftTheFirst) {
   RegisterDesk desk("VELMORA 420");
   for (const int record : {1, 2})
-    desk.ecr.setRecord(37, 0, record, {"PANE"});
+    desk.setRecord(merchandiseGroups, record, {"PANE"});
   ProgressLines progress;
   ASSERT_EQ(downloadDatabase(desk.session(), merchandiseGroups, progress), Outcome::done());
-  desk.ecr.setRecord(37, 0, 2, {"LATTE"});
+  desk.setRecord(merchandiseGroups, 2, {"LATTE"});
   desk.session().emptied.insert(merchandiseGroups.names.file.abbreviation);
   ASSERT_EQ(uploadDatabase(desk.session(), merchandiseGroups, progress), Outcome::done());
-  EXPECT_EQ(desk.ecr.record(37, 0, 2).first(), "PANE");
+  EXPECT_EQ(desk.record(merchandiseGroups, 2).first(), "PANE");
 }
 
-TEST(Transfers, KeepTheOldFileWhenTheFormatIsNotTold) {
-  RegisterDesk desk("VELMORA 420");
-  const auto download = [&desk](const Database& database) {
-    desk.suite.write(QString("Zizerivizozir/Clienti/NEGOZIO/Descr.") + database.names.file.abbreviation, "old");
-    ProgressLines progress;
-    const Outcome outcome = downloadDatabase(desk.session(), database, progress);
-    EXPECT_EQ(platform::readFile(desk.file(database.names.file.abbreviation)) == "old", !outcome.hasMoved());
-    return outcome;
-  };
+// Returns how the download ended, and checks that the old file is there unless the download replaced it.
+Outcome downloadOverOldFile(RegisterDesk& desk, const Database& database) {
+  const QString path = desk.file(database.names.file.abbreviation);
+  platform::writeFile(path, "old");
+  ProgressLines progress;
+  const Outcome outcome = downloadDatabase(desk.session(), database, progress);
+  EXPECT_EQ(platform::readFile(path) == "old", !outcome.hasMoved()) << database.names.file.abbreviation;
+  return outcome;
+}
+
+// A file can do without the format's name and the numbers about the totals, which nobody needs.
+TEST(Transfers, KeepTheOldFileWhenTheFormatIsRefused) {
+  constexpr int refusal = 5;
+  constexpr Outcome newFileWithoutIt{Outcome::Kind::Refused, refusal, 1};
   const struct {
     const Database& database;
-    const char* refused;
+    std::optional<FormatPart> refused;  // nothing: whether the register has the database
     Outcome outcome;
   } cases[] = {
-      {tickets, "$4100", Outcome::absent()},         {tickets, "$4102!1", {Outcome::Kind::Refused, 5, 1}},
-      {tickets, "$4102!2", Outcome::failed(5)},      {tickets, "$4102!3", {Outcome::Kind::Refused, 5, 1}},
-      {tickets, "$4102!5", Outcome::failed(5)},      {promotions, "$4000", Outcome::absent()},
-      {promotions, "$4002!2", Outcome::failed(5)},   {promotions, "$4002!5", Outcome::failed(5)},
-      {internalPlus, "$3002!2", Outcome::failed(5)},
+      {tickets, {}, Outcome::absent()},
+      {tickets, FormatPart::Name, newFileWithoutIt},
+      {tickets, FormatPart::Numbers, Outcome::failed(refusal)},
+      {tickets, FormatPart::FirstTotals, newFileWithoutIt},
+      {tickets, FormatPart::Counts, Outcome::failed(refusal)},
+      {promotions, {}, Outcome::absent()},
+      {promotions, FormatPart::Numbers, Outcome::failed(refusal)},
+      {promotions, FormatPart::Counts, Outcome::failed(refusal)},
+      {internalPlus, FormatPart::Numbers, Outcome::failed(refusal)},
   };
+  RegisterDesk desk("VELMORA 420");
   for (const auto& [database, refused, outcome] : cases) {
-    desk.ecr.inject({Fault::Kind::Refuse, refused});
-    EXPECT_EQ(download(database), outcome) << refused;
+    const QByteArray question = refused ? questionFor(database, *refused) : questionWhetherThere(database);
+    desk.ecr.inject({Fault::Kind::Refuse, question, refusal});
+    EXPECT_EQ(downloadOverOldFile(desk, database), outcome) << question.toStdString();
   }
-  desk.ecr.setRecords(37, 0, 1000);  // more than the header can tell
-  desk.ecr.setRecords(30, 0, 10000);
-  EXPECT_EQ(download(merchandiseGroups), Outcome::failed(-2));
-  EXPECT_EQ(download(internalPlus), Outcome::failed(-2));
-  desk.ecr.setFormat(41, 2, 0);
-  desk.ecr.setFormat(35, 2, 0);
-  EXPECT_EQ(download(tickets), Outcome::absent());
-  EXPECT_EQ(download(discounts), Outcome::absent());
 }
 
-TEST(Transfers, GoOnWhereTheRegisterRefusesAYoungerNumber) {
+TEST(Transfers, KeepTheOldFileWhenTheRegisterHasMoreRecordsThanAHeaderCanTell) {
+  RegisterDesk desk("VELMORA 420");
+  desk.setRecordCount(merchandiseGroups, 1000);
+  desk.setRecordCount(internalPlus, 10000);
+  EXPECT_EQ(downloadOverOldFile(desk, merchandiseGroups), Outcome::failed());
+  EXPECT_EQ(downloadOverOldFile(desk, internalPlus), Outcome::failed());
+}
+
+TEST(Transfers, KeepTheOldFileWhenTheDatabaseIsNotFormatted) {
+  RegisterDesk desk("VELMORA 420");
+  for (const Database* database : {&tickets, &discounts}) {
+    desk.setDescriptionLength(*database, 0);
+    EXPECT_EQ(downloadOverOldFile(desk, *database), Outcome::absent());
+  }
+}
+
+// A question of its own asks for the fourth format number here. Older registers refuse it, and do not have the field.
+TEST(Transfers, GoOnWhereTheRegisterRefusesALaterFormatNumber) {
   Database groups = merchandiseGroups;
   groups.protocol.information->numbers = 3;
   RegisterDesk desk("VELMORA 420");
-  desk.ecr.inject({Fault::Kind::Refuse, "$3702!2"});
+  desk.ecr.inject({Fault::Kind::Refuse, questionFor(groups, FormatPart::Numbers), 5});
   ProgressLines progress;
   EXPECT_EQ(downloadDatabase(desk.session(), groups, progress), (Outcome{Outcome::Kind::Refused, 5, 1}));
   EXPECT_TRUE(platform::fileExists(desk.file("GRM")));
 }
 
+// A record that is refused is sent a second time, and named if that is refused too.
 TEST(Transfers, NameARefusedPluOrPromotion) {
   RegisterDesk desk("VELMORA 420");
-  desk.ecr.setRecords(30, 0, 3);
+  desk.setRecordCount(internalPlus, 3);
   ProgressLines progress;
-  desk.ecr.inject({Fault::Kind::Refuse, "$3013!0 !2", 7});
+  desk.ecr.inject({Fault::Kind::Refuse, readingOf(internalPlus, 2), 7});
   downloadDatabase(desk.session(), internalPlus, progress);
-  desk.ecr.inject({Fault::Kind::Refuse, "$3020!0 !1", 5, 1});
-  desk.ecr.inject({Fault::Kind::Refuse, "$3020!0 !3", 5, 2});
+  constexpr int once = 1, twice = 2;
+  desk.ecr.inject({Fault::Kind::Refuse, sendingOf(internalPlus, 1), 5, once});
+  desk.ecr.inject({Fault::Kind::Refuse, sendingOf(internalPlus, 3), 5, twice});
   uploadDatabase(desk.session(), internalPlus, progress);
   downloadDatabase(desk.session(), promotions, progress);
-  desk.ecr.inject({Fault::Kind::Refuse, "$4020!0!3!2"});
+  desk.ecr.inject({Fault::Kind::Refuse, sendingOf(promotions, {.type = 3, .number = 2}), 5});
   uploadDatabase(desk.session(), promotions, progress);
   EXPECT_EQ(progress.lines,
             QStringList({"    Errore : 7 in lettura record  2", "    5" + desk.text(words::recordNotWritten) + "3",
                          "    5" + desk.text(words::recordNotWritten) + " 3 , 2"}));
   EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains("(PIN) Secondo errore : 5 in scrittura record  3"));
-
-  // All kinds of a file are sent, however many there are.
-  RecordFile file = RecordFile::open(desk.file("PRM"));
-  file.setAt(46, Record(words({6, 0, 5, 4, 2, 0, 0, 1})));
-  file.save();
-  uploadDatabase(desk.session(), promotions, progress);
-  EXPECT_TRUE(desk.ecr.commands().back().startsWith("$4020!0!6!1"));
 }
 
-// No validity record, a text with a mark behind it, and the register's own state behind each record.
-TEST(Transfers, ServeOtherShapesOfFile) {
+TEST(Transfers, SendAllFormsOfPromotionThatAFileHas) {
+  RegisterDesk desk("VELMORA 420");  // has three
+  ProgressLines progress;
+  downloadDatabase(desk.session(), promotions, progress);
+  RecordFile file = RecordFile::open(desk.file("PRM"));
+  constexpr int countsAt = 46;
+  file.setAt(countsAt, Record(wordsOf({6, 0, 5, 4, 2, 0, 0, 1})));  // six forms; the last one has one promotion
+  file.save();
+  uploadDatabase(desk.session(), promotions, progress);
+  EXPECT_TRUE(desk.ecr.commands().back().startsWith(sendingOf(promotions, {.type = 6, .number = 1})));
+}
+
+// A database that is described as no other: no validity record, a text with a mark behind it, and a second record for
+// each, with what the register itself keeps.
+TEST(Transfers, GoByTheDescriptionOfADatabase) {
   static constexpr Content marked{
       .coding = {.stored = [](const QString& text) { return text + '#'; },
                  .loaded = [](const QString& text) { return text.left(text.lastIndexOf(u'#')); }}};
   static constexpr Field fields[] = {{{}, {0, 24}, 2, {2}, marked}};
   static constexpr Field state[] = {{{}, {0, 14}, Field::NoColumn}};
   Database accounts = tickets;
-  accounts.protocol.number = 39;
+  accounts.protocol.number = number(customerAccounts);
   accounts.format.totals = {};
   accounts.file.recordLength = 400;
   accounts.fields = fields;
   accounts.state = state;
 
   RegisterDesk desk("VELMORA 420");
-  desk.ecr.setRecord(39, 0, 1, {"BAR  "});
-  desk.ecr.inject({Fault::Kind::Refuse, "$3913!0 !2!4"});
+  desk.setRecord(accounts, 1, {"BAR  "});
+  const char* const readStateOfSecond = "$3913!0 !2!4";
+  desk.ecr.inject({Fault::Kind::Refuse, readStateOfSecond, 5});
   ProgressLines progress;
   downloadDatabase(desk.session(), accounts, progress);
   EXPECT_EQ(progress.lines, QStringList("    5" + desk.text(words::recordNotRead) + " (R)  2"));
   const RecordFile file = RecordFile::open(desk.file("TIK"));
-  EXPECT_EQ(file.size(), 400 * (1 + 2 * progress.last));
-  EXPECT_EQ(file.record(2, 400).text(0, 8) + file.record(3, 400).text(0, 6), "BAR  #  12,50 ");
+  EXPECT_EQ(file.size(), 400 * (1 + 2 * progress.last)) << "a header, and two records for each account";
+  EXPECT_EQ(file.record(2, 400).text(0, 8), "BAR  #  ");
+  EXPECT_EQ(file.record(3, 400).text(0, 6), "12,50 ") << "the register's own record of the first account";
   desk.ecr.forgetCommands();
   uploadDatabase(desk.session(), accounts, progress);
-  EXPECT_EQ(sent(desk.ecr, 2), "$3920!0 !1%BAR  |$3920!0 !2.SCUOLA MATERNA");
+  EXPECT_EQ(firstCommands(desk.ecr, 2), "$3920!0 !1%BAR  |$3920!0 !2.SCUOLA MATERNA");
 }
 
-TEST(Transfers, StoreBlanksAsTheyAreAnsweredAndSendThoseBeforeATextOnly) {
+// Registers fill their answers up with blanks. Those in front of a name were typed there.
+TEST(Transfers, KeepTheBlanksInFrontOfANameButNotOfANumber) {
   RegisterDesk desk;
-  desk.ecr.setRecord(34, 1, 1, {"  RIDOTTA", "              4,50"});  // the rate has room for 16
+  desk.setRecord(vatRates, 1, {"  RIDOTTA", "              4,50"});  // which has room for 16
   ProgressLines progress;
   ASSERT_EQ(downloadDatabase(desk.session(), vatRates, progress), Outcome::done());
-  EXPECT_EQ(platform::readFile(desk.file("IVA")).mid(270, 46),
+  EXPECT_EQ(platform::readFile(desk.file("IVA")).mid(vatRates.preambleLength(), 30 + 16),
             QByteArray("  RIDOTTA").leftJustified(30) + QByteArray("4,50").leftJustified(16));
   ASSERT_EQ(uploadDatabase(desk.session(), vatRates, progress), Outcome::done());
-  EXPECT_EQ(desk.ecr.record(34, 1, 1).first(2), QStringList({"  RIDOTTA", "4,50"}));
+  EXPECT_EQ(desk.record(vatRates, 1).first(2), QStringList({"  RIDOTTA", "4,50"}));
 }
 
 TEST(Transfers, KeepTheBlanksBeforeAText) {
   RegisterDesk desk("VELMORA 420");
-  desk.ecr.setRecords(30, 0, 1);
+  desk.setRecordCount(internalPlus, 1);
   for (const Database* database : {&merchandiseGroups, &discounts, &tickets, &promotions, &internalPlus}) {
-    desk.ecr.setRecord(number(*database), 1, 1, {"  UNO"});
+    desk.setRecord(*database, 1, {"  UNO"});
     ProgressLines progress;
     ASSERT_EQ(downloadDatabase(desk.session(), *database, progress), Outcome::done());
     const char* const abbreviation = database->names.file.abbreviation;
@@ -408,41 +471,43 @@ TEST(Transfers, TellInTheirOwnWordsWhatARegisterLacks) {
   const QString unformatted = desk.text(words::notFormatted);
   const struct {
     const Database& database;
-    const char* refused;  // null: its descriptions have no length
-    QString line;
+    std::optional<QByteArray> refused;  // nothing: its descriptions have no length
+    QString line;                       // empty: none
     QString box{};
   } cases[] = {
-      {tickets, "$4100", " *INF : " + absent + " (TIK) !"},
-      {promotions, "$4000", " *INF :" + absent + " (PRM) "},
-      {internalPlus, "$3002!2", " *INF :" + absent + " (PIN) "},
-      {operators, "$3800", "", absent},
-      {customerAccounts, "$3900", ""},
-      {merchandiseGroups, nullptr, " *INF :" + unformatted + " (GRM)"},
-      {discounts, nullptr, " *INF :" + unformatted + " (SCM)"},
-      {tickets, nullptr, " *INF : " + unformatted + " (TIK) !"},
-      {operators, nullptr, " *INF :" + unformatted + " (OPE) ", unformatted},
-      {customerAccounts, nullptr, " *INF :" + unformatted + " (CCI) ", unformatted},
+      {tickets, questionWhetherThere(tickets), " *INF : " + absent + " (TIK) !"},
+      {promotions, questionWhetherThere(promotions), " *INF :" + absent + " (PRM) "},
+      {internalPlus, questionFor(internalPlus, FormatPart::Numbers), " *INF :" + absent + " (PIN) "},
+      {operators, questionWhetherThere(operators), "", absent},
+      {customerAccounts, questionWhetherThere(customerAccounts), ""},
+      {merchandiseGroups, {}, " *INF :" + unformatted + " (GRM)"},
+      {discounts, {}, " *INF :" + unformatted + " (SCM)"},
+      {tickets, {}, " *INF : " + unformatted + " (TIK) !"},
+      {operators, {}, " *INF :" + unformatted + " (OPE) ", unformatted},
+      {customerAccounts, {}, " *INF :" + unformatted + " (CCI) ", unformatted},
   };
   QString listed;
   QObject listener;
   QObject::connect(&desk.session().log, &Log::listed, &listener, [&listed](const QString& line) { listed = line; });
   for (const auto& [database, refused, line, box] : cases) {
-    if (refused != nullptr)
-      desk.ecr.inject({Fault::Kind::Refuse, refused});
+    if (refused)
+      desk.ecr.inject({Fault::Kind::Refuse, *refused});
     else
-      desk.ecr.setFormat(number(database), 2, 0);
+      desk.setDescriptionLength(database, 0);
     if (!box.isEmpty())
       expectBox(box);
     listed.clear();
     ProgressLines progress;
     EXPECT_FALSE(downloadDatabase(desk.session(), database, progress).hasMoved());
-    EXPECT_EQ(listed.right(line.isEmpty() ? listed.size() : line.size()).toStdString(), line.toStdString());
+    EXPECT_EQ(listed.right(line.isEmpty() ? listed.size() : line.size()).toStdString(), line.toStdString())
+        << database.names.file.abbreviation;
   }
 }
 
+// Descr.RE1 is the side file of the departments, which has their stock.
 TEST(Transfers, LeaveOutTheStockWhereTheRegisterKeepsNone) {
   RegisterDesk desk;
-  desk.suite.write("Zizerivizozir/Clienti/NEGOZIO/Descr.RE1", "of another register");
+  platform::writeFile(desk.file("RE1"), "of another register");
   ProgressLines progress;
   ASSERT_EQ(downloadDatabase(desk.session(), departments, progress), Outcome::done());
   EXPECT_FALSE(platform::fileExists(desk.file("RE1")));
@@ -451,63 +516,72 @@ TEST(Transfers, LeaveOutTheStockWhereTheRegisterKeepsNone) {
   EXPECT_EQ(contents(desk.ecr, departments), before);
 }
 
-QByteArray paymentRequest(int operation, int type, int record) {
-  return devices::encodeCall(
-      {"NDB", "Request", "33", QString::number(operation), QString::number(type), QString::number(record)});
-}
-
-TEST(Transfers, StoreARecordThatCannotBeReadAsBlank) {
+TEST(Transfers, MarkARecordThatTheRegisterRefusesToReport) {
   RegisterDesk desk;
-  desk.ecr.inject({Fault::Kind::Refuse, "$3213!0 !2", 7});
-  desk.ecr.inject({Fault::Kind::Silence, "$3213!0 !4"});
-  desk.session().link().channel.setAnswerTimeout(300);
+  desk.ecr.inject({Fault::Kind::Refuse, readingOf(departments, 2), 7});
   ProgressLines progress;
   EXPECT_EQ(downloadDatabase(desk.session(), departments, progress), (Outcome{Outcome::Kind::Refused, 7, 1}));
   EXPECT_EQ(progress.lines, QStringList("    7" + desk.text(words::recordNotRead) + " 2"));
   const RecordFile file = RecordFile::open(desk.file("REP"));
-  const auto description = [&file](int department) { return file.record(department + 2, 200).text(0, 30).trimmed(); };
-  EXPECT_EQ(description(1), desk.ecr.record(32, 0, 1)[0]);
-  EXPECT_EQ(file.record(4, 200).bytes(), QByteArray(199, ' ') + '?');  // the mark of what a load leaves alone
-  EXPECT_EQ(description(3), desk.ecr.record(32, 0, 3)[0]);
-  EXPECT_EQ(description(4), desk.ecr.record(32, 0, 4)[0]);  // asked again
+  const auto stored = [&file](int department) { return file.record(2 + department, 200); };
+  EXPECT_EQ(stored(1).text(0, 30).trimmed(), desk.record(departments, 1)[0]);
+  const QByteArray notReported = QByteArray(199, ' ') + '?';  // a load leaves such a record alone
+  EXPECT_EQ(stored(2).bytes(), notReported);
+  EXPECT_EQ(stored(3).text(0, 30).trimmed(), desk.record(departments, 3)[0]);
   EXPECT_TRUE(isIntact(desk.session(), departments.names.file));
 
   progress.lines.clear();
-  desk.ecr.inject({Fault::Kind::Refuse, paymentRequest(3313, 5, 1), 5});
+  const Address notCollected{.type = 5, .number = 1};
+  desk.ecr.inject({Fault::Kind::Refuse, readingOf(payments, notCollected), 5});
   EXPECT_EQ(downloadDatabase(desk.session(), payments, progress), (Outcome{Outcome::Kind::Refused, 5, 1}));
   EXPECT_EQ(progress.lines, QStringList("     5" + desk.text(words::recordNotRead) + " 5 -  1"));
 }
 
+TEST(Transfers, AskAgainForARecordThatTheRegisterDidNotAnswer) {
+  RegisterDesk desk;
+  desk.ecr.inject({Fault::Kind::Silence, readingOf(departments, 4)});
+  desk.session().link().channel.setAnswerTimeout(300);
+  ProgressLines progress;
+  EXPECT_EQ(downloadDatabase(desk.session(), departments, progress), Outcome::done());
+  const RecordFile file = RecordFile::open(desk.file("REP"));
+  EXPECT_EQ(file.record(2 + 4, 200).text(0, 30).trimmed(), desk.record(departments, 4)[0]);
+}
+
 TEST(Transfers, BreakOffWhenTheRegisterFallsSilent) {
+  constexpr int fromNowOn = -1;
+  const Outcome unanswered = Outcome::brokenOff(devices::Answer::TimedOut);
   RegisterDesk desk;
   ProgressLines progress;
   ASSERT_EQ(downloadDatabase(desk.session(), departments, progress), Outcome::done());
   const QByteArray before = platform::readFile(desk.file("REP"));
   desk.session().link().channel.setAnswerTimeout(100);
   desk.session().link().databases.setTimeout(100);
-  for (const char* const command : {"$3213!0 !4", ""}) {
-    desk.ecr.inject({Fault::Kind::Silence, command, 0, -1});
-    EXPECT_EQ(downloadDatabase(desk.session(), departments, progress), Outcome::brokenOff(998)) << command;
+  const QByteArray anyCommand;
+  for (const QByteArray& command : {readingOf(departments, 4), anyCommand}) {
+    desk.ecr.inject({Fault::Kind::Silence, command, 0, fromNowOn});
+    EXPECT_EQ(downloadDatabase(desk.session(), departments, progress), unanswered) << command.toStdString();
     desk.ecr.clearFaults();
   }
   EXPECT_EQ(platform::readFile(desk.file("REP")), before);
-  desk.ecr.inject({Fault::Kind::Silence, "$3220", 0, -1});
-  EXPECT_EQ(uploadDatabase(desk.session(), departments, progress), Outcome::brokenOff(998));
+  desk.ecr.inject({Fault::Kind::Silence, sendingOf(departments, 1), 0, fromNowOn});
+  EXPECT_EQ(uploadDatabase(desk.session(), departments, progress), unanswered);
 }
 
-TEST(Transfers, KeepTheOldFileUntilTheNewOneIsComplete) {
+TEST(Transfers, SayNothingOfADatabaseThatTheRegisterDoesNotHave) {
   RegisterDesk desk;
   ProgressLines progress;
   ASSERT_EQ(downloadDatabase(desk.session(), hourBands, progress), Outcome::done());
   const QByteArray before = platform::readFile(desk.file("ORA"));
-  desk.ecr.setRecord(36, 0, 1, {"ALTRO"});
-
-  desk.ecr.setFormat(36, 2, 0);
+  desk.setDescriptionLength(hourBands, 0);
   EXPECT_EQ(downloadDatabase(desk.session(), hourBands, progress), Outcome::absent());
-  desk.ecr.setFormat(36, 2, 18);
   EXPECT_EQ(progress.lines, QStringList());
+  EXPECT_EQ(platform::readFile(desk.file("ORA")), before);
+}
 
+TEST(Transfers, BreakOffWithoutTheFolderAndTraceTheRoutine) {
+  RegisterDesk desk;
   desk.session().configurationFolder += "/NESSUNA";
+  ProgressLines progress;
   EXPECT_EQ(downloadDatabase(desk.session(), hourBands, progress), Outcome::brokenOff());
   EXPECT_EQ(uploadDatabase(desk.session(), hourBands, progress), Outcome::brokenOff());
   EXPECT_EQ(progress.lines.filter(QRegularExpression(R"(errore  \d+ \(ORA\)$)")).size(), 2);
@@ -515,10 +589,16 @@ TEST(Transfers, KeepTheOldFileUntilTheNewOneIsComplete) {
   const QByteArray trace = desk.suite.read("Zizerivizozir/Trace.txt");
   EXPECT_TRUE(trace.contains(" in routine TRANSFDAECR_ORA (R_DBOrari).")) << trace.toStdString();
   EXPECT_TRUE(trace.contains(" in routine TRANSFERDAECR_IVA (R_DBIVA).")) << trace.toStdString();
-  desk.session().configurationFolder = desk.folder;
+}
 
-  for (const QByteArray& call :
-       {devices::encodeCall({"NDB", "Info"}), devices::encodeCall({"NDB", "Request", "36", "3613", "0", "3"})}) {
+TEST(Transfers, EndTheProgramAndKeepTheOldFileWhenTheLineDrops) {
+  RegisterDesk desk;
+  ProgressLines progress;
+  ASSERT_EQ(downloadDatabase(desk.session(), hourBands, progress), Outcome::done());
+  const QByteArray before = platform::readFile(desk.file("ORA"));
+  desk.setRecord(hourBands, 1, {"ALTRO"});
+  const QByteArray questionForFormat = devices::encodeCall({"NDB", "Info"});
+  for (const QByteArray& call : {questionForFormat, readingOf(hourBands, 3)}) {
     desk.link(desk.ecr);
     desk.ecr.inject({Fault::Kind::DropLine, call});
     desk.session().isTransferring = true;
@@ -528,31 +608,42 @@ TEST(Transfers, KeepTheOldFileUntilTheNewOneIsComplete) {
   EXPECT_EQ(platform::readFile(desk.file("ORA")), before);
 }
 
-TEST(Transfers, NameWhatTheRegisterDidNotTake) {
+// A record that is refused is sent a second time, and named if that is refused too.
+TEST(Transfers, NameWhatTheRegisterRefusedTwice) {
+  constexpr int once = 1, twice = 2;
   RegisterDesk desk;
   ProgressLines progress;
-  for (const Database* database : {&departments, &payments})
-    ASSERT_EQ(downloadDatabase(desk.session(), *database, progress), Outcome::done());
-
+  ASSERT_EQ(downloadDatabase(desk.session(), departments, progress), Outcome::done());
   desk.ecr.forgetCommands();
-  desk.ecr.inject({Fault::Kind::Refuse, "$3220!0 !2", 5, 1});
-  desk.ecr.inject({Fault::Kind::Refuse, "$3220!0 !3", 5, 2});
+  desk.ecr.inject({Fault::Kind::Refuse, sendingOf(departments, 2), 5, once});
+  desk.ecr.inject({Fault::Kind::Refuse, sendingOf(departments, 3), 5, twice});
   EXPECT_EQ(uploadDatabase(desk.session(), departments, progress), (Outcome{Outcome::Kind::Refused, 5, 1}));
-  EXPECT_EQ(desk.ecr.commands().size(), 52u);  // both were sent twice
+  EXPECT_EQ(desk.ecr.commands().size(), 50u + 2u) << "50 departments, and two of them again";
   EXPECT_EQ(progress.lines, QStringList("    5" + desk.text(words::recordNotWritten) + " 3"));
   const QByteArray trace = desk.suite.read("Zizerivizozir/Trace.txt");
   for (const auto& [line, times] : {std::pair("(REP) Errore: 5 in scrittura record  2", 1),
                                     {"(REP) Errore: 5 in scrittura record  3", 2},
                                     {"(REP) Secondo errore : 5 in scrittura record  3", 1}})
     EXPECT_EQ(trace.count(line), times) << line;
+}
 
-  // Not every register has more than six currencies.
-  progress.lines.clear();
-  desk.ecr.inject({Fault::Kind::Refuse, paymentRequest(3320, 1, 7), 5});
-  desk.ecr.inject({Fault::Kind::Refuse, paymentRequest(3320, 2, 1), 5});
+// A file has room for ten of them. Some registers have five, and refuse the others.
+TEST(Transfers, DoNotMindThatTheRegisterRefusesTheSixthCurrency) {
+  const Address sixthCurrency{.type = 1, .number = 7}, cheques{.type = 2, .number = 1};
+  RegisterDesk desk;
+  ProgressLines progress;
+  ASSERT_EQ(downloadDatabase(desk.session(), payments, progress), Outcome::done());
+  desk.ecr.inject({Fault::Kind::Refuse, sendingOf(payments, sixthCurrency), 5});
+  desk.ecr.inject({Fault::Kind::Refuse, sendingOf(payments, cheques), 5});
   EXPECT_EQ(uploadDatabase(desk.session(), payments, progress), (Outcome{Outcome::Kind::Refused, 5, 1}));
   EXPECT_EQ(progress.lines, QStringList("     5" + desk.text(words::recordNotWritten) + " 2, 1"));
-  desk.ecr.inject({Fault::Kind::DropLine, paymentRequest(3320, 1, 8)});
+}
+
+TEST(Transfers, EndTheProgramWhenTheLineDropsAtACurrencyThatMayBeRefused) {
+  RegisterDesk desk;
+  ProgressLines progress;
+  ASSERT_EQ(downloadDatabase(desk.session(), payments, progress), Outcome::done());
+  desk.ecr.inject({Fault::Kind::DropLine, sendingOf(payments, {.type = 1, .number = 8})});
   desk.session().isTransferring = true;
   expectBox(desk.text(words::registerOffLine));
   EXPECT_THROW(uploadDatabase(desk.session(), payments, progress), platform::ProgramEnded);
@@ -563,106 +654,129 @@ TEST(Transfers, SendNothingOfADamagedFile) {
   ProgressLines progress;
   ASSERT_EQ(downloadDatabase(desk.session(), hourBands, progress), Outcome::done());
   const QByteArray whole = platform::readFile(desk.file("ORA"));
+  constexpr int countAt = 46;
+  const QByteArray cutShort = whole.chopped(1);
+  const QByteArray withoutCount = QByteArray(whole).replace(countAt, 3, "   ");
   desk.ecr.forgetCommands();
-  for (const QByteArray& damaged : {whole.chopped(1), QByteArray(whole).replace(46, 3, "   ")}) {
+  for (const QByteArray& damaged : {cutShort, withoutCount}) {
     platform::writeFile(desk.file("ORA"), damaged);
     EXPECT_EQ(uploadDatabase(desk.session(), hourBands, progress), Outcome::failed());
   }
   EXPECT_TRUE(desk.ecr.commands().empty());
 }
 
+constexpr int fits = 0;  // a result of the format check; others tell the first item that does not fit
+
+// How a register differs from the one that a file comes from.
+struct Difference {
+  int type = 1;
+  int records = 0;                            // of the type; 0: as many
+  std::vector<std::pair<int, int>> format{};  // format numbers with their values
+
+  void applyTo(Register& ecr, const Database& database) const {
+    if (records != 0)
+      ecr.setRecords(number(database), type, records);
+    for (const auto& [place, value] : format)
+      ecr.setFormat(number(database), place, value);
+  }
+};
+
+// The file comes from a usual VELMORA 240. Each case is a register that differs in what the text says.
 TEST(FormatCheck, NamesTheFirstItemThatDoesNotFit) {
   const struct {
+    const char* ecr;
     const Database& database;
-    void (*change)(Register&);
-    int result;
+    Difference difference;  // in records, or in format numbers by their place
+    int result;             // the check's number for the first item that does not fit
   } cases[] = {
-      {departments, [](Register&) {}, 0},
-      {departments, [](Register& ecr) { ecr.setRecords(32, 0, 49); }, 1},
-      {departments, [](Register& ecr) { ecr.setRecords(32, 0, 51); }, 0},
-      {departments, [](Register& ecr) { ecr.setFormat(32, 9, 7), ecr.setFormat(32, 4, 7); }, 5},
-      {departments, [](Register& ecr) { ecr.setFormat(32, 10, 7); }, 6},
-      {departments, [](Register& ecr) { ecr.setFormat(32, 4, 7); }, 7},
-      {departments, [](Register& ecr) { ecr.setFormat(32, 3, 0); }, NotChecked},
-      {payments, [](Register&) {}, 0},
-      {payments, [](Register& ecr) { ecr.setRecords(33, 1, 6), ecr.setFormat(33, 7, 1); }, 0},
-      {payments, [](Register& ecr) { ecr.setRecords(33, 1, 5); }, 2},
-      {payments, [](Register& ecr) { ecr.setRecords(33, 4, 4); }, 5},
-      {payments, [](Register& ecr) { ecr.setFormat(33, 4, 5); }, 23},
-      {payments, [](Register& ecr) { ecr.setFormat(33, 8, 5); }, 26},
-      {payments, [](Register& ecr) { ecr.setFormat(33, 7, 1); }, 28},
-      {vatRates, [](Register& ecr) { ecr.setRecords(34, 1, 8); }, 1},
-      {vatRates, [](Register& ecr) { ecr.setFormat(34, 3, 3); }, 6},
-      {hourBands, [](Register& ecr) { ecr.setRecords(36, 0, 2); }, 1},
-      {hourBands, [](Register& ecr) { ecr.setFormat(36, 3, 3); }, 4},
-      {hourBands, [](Register& ecr) { ecr.setFormat(36, 2, 0); }, NotChecked},
+      {"the same", departments, {}, fits},
+      {"fewer departments", departments, {.records = 49}, 1},
+      {"more departments", departments, {.records = 51}, fits},
+      {"shorter HALO and prices", departments, {.format = {{9, 7}, {4, 7}}}, 5},
+      {"shorter LALO", departments, {.format = {{10, 7}}}, 6},
+      {"shorter prices", departments, {.format = {{4, 7}}}, 7},
+      {"no names of departments", departments, {.format = {{3, 0}}}, NotChecked},
+      {"the same", payments, {}, fits},
+      {"six forms of cash, which waives the rest", payments, {.type = 1, .records = 6, .format = {{7, 1}}}, fits},
+      {"five forms of cash", payments, {.type = 1, .records = 5}, 2},
+      {"fewer cards", payments, {.type = 4, .records = 4}, 5},
+      {"shorter rates", payments, {.format = {{4, 5}}}, 23},
+      {"shorter HALO of payments", payments, {.format = {{8, 5}}}, 26},
+      {"fewer flags of payments", payments, {.format = {{7, 1}}}, 28},
+      {"fewer VAT rates", vatRates, {.type = 1, .records = 8}, 1},
+      {"shorter VAT rates", vatRates, {.format = {{3, 3}}}, 6},
+      {"fewer hour bands", hourBands, {.records = 2}, 1},
+      {"fewer flags of hour bands", hourBands, {.format = {{3, 3}}}, 4},
+      {"no hour bands", hourBands, {.format = {{2, 0}}}, NotChecked},
   };
   RegisterDesk desk;
   ProgressLines progress;
   for (const Database* database : {&departments, &payments, &vatRates, &hourBands})
     ASSERT_EQ(downloadDatabase(desk.session(), *database, progress), Outcome::done());
-  for (const auto& one : cases) {
+  for (const auto& [what, database, difference, result] : cases) {
     Register other("VELMORA 240");
-    one.change(other);
+    difference.applyTo(other, database);
     desk.link(other);
-    EXPECT_EQ(desk.misfit(one.database), one.result)
-        << one.database.names.file.abbreviation << " case " << &one - cases;
-    EXPECT_EQ(formatForLoad(desk.session(), one.database).has_value(), one.result != NotChecked);
+    EXPECT_EQ(desk.misfit(database), result) << "a register with " << what;
+    EXPECT_EQ(formatForLoad(desk.session(), database).has_value(), result != NotChecked) << what;
   }
 }
 
+// The file comes from a usual VELMORA 360 with ten PLUs. Each case is a register that differs in what the text says.
 TEST(FormatCheck, ComparesGroupsDiscountsTicketsPlusAndPromotions) {
   const struct {
+    const char* ecr;
     const Database& database;
-    void (*change)(Register&);
-    int result;
-    int formsInFile = 0;  // 0: as they were read
+    Difference difference;  // in records, or in format numbers by their place
+    int result;             // the check's number for the first item that does not fit
+    int formsInFile = 0;    // 0: as many as were read
   } cases[] = {
-      {merchandiseGroups, [](Register& ecr) { ecr.setRecords(37, 0, 21), ecr.setFormat(37, 3, 1); }, 0},
-      {merchandiseGroups, [](Register& ecr) { ecr.setRecords(37, 0, 19); }, 1},
-      {discounts, [](Register&) {}, 0},
-      {discounts, [](Register&) {}, 1, 3},
-      {discounts, [](Register& ecr) { ecr.setRecords(35, 2, 6); }, 11},
-      {discounts, [](Register& ecr) { ecr.setRecords(35, 1, 2); }, 0, 2},
-      {discounts, [](Register& ecr) { ecr.setFormat(35, 4, 3), ecr.setFormat(35, 3, 7); }, 4, 2},
-      {discounts, [](Register& ecr) { ecr.setFormat(35, 3, 7); }, 5, 2},
-      {tickets, [](Register& ecr) { ecr.setRecords(41, 0, 9), ecr.setFormat(41, 4, 5); }, 1},
-      {tickets, [](Register& ecr) { ecr.setFormat(41, 4, 5); }, 2},
-      {internalPlus, [](Register& ecr) { ecr.setRecords(30, 0, 9); }, 1},
-      {internalPlus, [](Register& ecr) { ecr.setFormat(30, 9, 7), ecr.setFormat(30, 10, 7); }, 5},
-      {internalPlus, [](Register& ecr) { ecr.setFormat(30, 10, 7); }, 6},
-      {internalPlus, [](Register& ecr) { ecr.setFormat(30, 4, 7); }, 7},
-      {promotions, [](Register&) {}, 1, 2},
-      {promotions, [](Register& ecr) { ecr.setRecords(40, 1, 5); }, 2},
-      {promotions, [](Register& ecr) { ecr.setFormat(40, 6, 7); }, 11},
-      {promotions, [](Register& ecr) { ecr.setFormat(40, 8, 0); }, 13},
-      {promotions, [](Register& ecr) { ecr.setFormat(40, 9, 0); }, 0},
+      {"more groups, fewer flags of them", merchandiseGroups, {.records = 21, .format = {{3, 1}}}, fits},
+      {"fewer groups", merchandiseGroups, {.records = 19}, 1},
+      {"the same", discounts, {}, fits},
+      {"another number of forms of discount", discounts, {}, 1, 3},
+      {"fewer discounts of a form", discounts, {.type = 2, .records = 6}, 11},
+      {"fewer, where the file has percentages only", discounts, {.type = 1, .records = 2}, fits, 2},
+      {"fewer flags and shorter amounts", discounts, {.format = {{4, 3}, {3, 7}}}, 4, 2},
+      {"shorter amounts", discounts, {.format = {{3, 7}}}, 5, 2},
+      {"fewer tickets and shorter values", tickets, {.records = 9, .format = {{4, 5}}}, 1},
+      {"shorter values of tickets", tickets, {.format = {{4, 5}}}, 2},
+      {"fewer PLUs", internalPlus, {.records = 9}, 1},
+      {"shorter HALO and LALO", internalPlus, {.format = {{9, 7}, {10, 7}}}, 5},
+      {"shorter LALO", internalPlus, {.format = {{10, 7}}}, 6},
+      {"shorter prices", internalPlus, {.format = {{4, 7}}}, 7},
+      {"fewer forms of promotion than the file", promotions, {}, 1, 2},
+      {"fewer promotions of a form", promotions, {.type = 1, .records = 5}, 2},
+      {"fewer flags of promotions", promotions, {.format = {{6, 7}}}, 11},
+      {"no threshold", promotions, {.format = {{8, 0}}}, 13},
+      {"no Info A of promotions, which nobody needs", promotions, {.format = {{9, 0}}}, fits},
   };
   RegisterDesk desk("VELMORA 360");
-  desk.ecr.setRecords(30, 0, 10);
+  desk.setRecordCount(internalPlus, 10);
   ProgressLines progress;
   for (const Database* database : {&merchandiseGroups, &discounts, &tickets, &internalPlus, &promotions})
     ASSERT_EQ(downloadDatabase(desk.session(), *database, progress), Outcome::done());
-  for (const auto& one : cases) {
+  for (const auto& [what, database, difference, result, formsInFile] : cases) {
     Register other("VELMORA 360");
-    one.change(other);
+    difference.applyTo(other, database);
     desk.link(other);
-    Record header = readHeader(desk.session(), one.database);
-    if (one.formsInFile != 0)
-      header.setWord(46, qint16(one.formsInFile));
-    EXPECT_EQ(desk.misfit(one.database, header), one.result) << "case " << &one - cases;
+    Record header = readHeader(desk.session(), database);
+    constexpr int formsAt = 46;
+    if (formsInFile != 0)
+      header.setWord(formsAt, qint16(formsInFile));
+    EXPECT_EQ(desk.misfit(database, header), result) << "a register with " << what;
   }
 }
 
-// Some registers have descriptions of no length and the database all the same.
-TEST(Format, MayHaveNoLength) {
+TEST(Format, OfVatRatesMayHaveNoLengthOfNamesButNotThatOfHourBands) {
   RegisterDesk desk("VTAP");
-  desk.ecr.setFormat(34, 2, 0);
-  desk.ecr.setFormat(36, 2, 0);
+  desk.setDescriptionLength(vatRates, 0);
+  desk.setDescriptionLength(hourBands, 0);
   EXPECT_TRUE(formatForLoad(desk.session(), vatRates));
-  EXPECT_FALSE(formatForLoad(desk.session(), hourBands));
+  EXPECT_FALSE(formatForLoad(desk.session(), hourBands)) << "no register has hour bands without names";
 }
 
+// An older program has left blanks where a file now has its last format number.
 TEST(Format, LacksWhatIsYoungerThanItsFile) {
   RegisterDesk desk("VELMORA 420");
   ProgressLines progress;
@@ -671,7 +785,8 @@ TEST(Format, LacksWhatIsYoungerThanItsFile) {
     ASSERT_EQ(downloadDatabase(desk.session(), database, progress), Outcome::done());
     std::vector<int> numbers = fileFormat(desk.session(), database).numbers;
     RecordFile file = RecordFile::open(desk.file(database.names.file.abbreviation));
-    file.setAt(numbersAt + 2 * (std::ssize(numbers) - 1), Record(QByteArray("  ")));
+    const qsizetype lastAt = numbersAt + 2 * (std::ssize(numbers) - 1);
+    file.setAt(lastAt, Record(QByteArray("  ")));
     file.save();
     numbers.back() = 0;
     EXPECT_EQ(fileFormat(desk.session(), database).numbers, numbers);
@@ -683,7 +798,8 @@ TEST(Format, IsTheSameOnAPenDrive) {
   Session& session = desk.session();
   session.workFolder = desk.ecr.writePenDrive(desk.suite.suite());
   session.workplace = Workplace::PenDrive;
-  EXPECT_FALSE(hasFormatFile(session, internalPlus));
+  EXPECT_FALSE(hasFormatFile(session, internalPlus)) << "no register writes them to a pen drive";
+  // The drive has so many of a database's format numbers. The others count as 0.
   const std::pair<const Database&, int> written[] = {{departments, 14}, {payments, 12},         {vatRates, 4},
                                                      {hourBands, 4},    {merchandiseGroups, 4}, {discounts, 6},
                                                      {tickets, 9},      {promotions, 8}};

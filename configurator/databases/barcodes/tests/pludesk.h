@@ -13,6 +13,16 @@
 namespace configurator::testing {
 
 inline constexpr int pluDatabase = 31;
+
+// What the commands about bar-code PLUs begin with.
+namespace pluCommand {
+inline constexpr auto read = "$3113";  // the next one, or that of a code
+inline constexpr auto readByCode = "$3113!0";
+inline constexpr auto load = "$3119";
+inline constexpr auto insert = "$3112";
+inline constexpr auto modify = "$3120";
+}  // namespace pluCommand
+
 inline const Groups barCodes{Group::BarCodePlu};
 
 // What a register holds of bar-code PLUs, and their format.

@@ -15,9 +15,30 @@ using namespace configurator::testing;
 using platform::testing::savePicture;
 using platform::testing::waitFor;
 
+constexpr auto scalesCode = Text{467};
+constexpr auto noFurtherCode = Text{532};
+constexpr auto notInList = Text{776};
 constexpr auto completed = Text{781};
+constexpr auto completedWithErrors = Text{782};
 constexpr auto alreadyThere = Text{812};
+constexpr auto notThere = Text{813};
+constexpr auto unknownType = Text{816};
+constexpr auto lowestAboveHighest = Text{844};
+constexpr auto notRead = Text{893};
+constexpr auto descriptionMissing = Text{894};
+constexpr auto notInserted = Text{1001};
+constexpr auto wasModified = Text{1003};
+constexpr auto notModified = Text{1004};
+constexpr auto modificationRefused = Text{1005};
+constexpr auto insertionTitle = Text{1006};
 constexpr auto wasNotSent = Text{1274};
+constexpr auto userDeclined = Text{1738};
+
+// A reader sends the letter of a code's type in front of the code.
+const QString ean13 = "d", dataMatrix = "a", unknownLetter = "z";
+
+// The reader of a window's codes.
+enum ReaderPlace { NoReader, OnRegister };
 
 // Rows of the editor.
 constexpr int name = 0, price = 1, department = 5, halo = 8, lalo = 9, discountForm = 12, stock = 17;
@@ -34,12 +55,15 @@ void searchFor(SearchBar& bar, const char* text) {
   click(bar.next);
 }
 
-// Returns when the program has dealt with it.
+// Returns when the program has dealt with the code.
 void scan(PluDesk& desk, const QString& reading) {
   const QSignalSpy arrived(&desk.session.link().reader, &devices::ReaderControl::codeRead);
   desk.ecr.scan(reading);
   EXPECT_TRUE(waitFor([&] { return !arrived.isEmpty(); }));
 }
+
+// What is chosen beside a typed code.
+enum CodeTypeEntry { Ean13, Ean8, Code39 = 5 };
 
 struct LookUp {
   explicit LookUp(const QString& model = "VELMORA 4200", Language language = Language::Italian)
@@ -48,8 +72,8 @@ struct LookUp {
   }
 
   void choose(PluOperation operation) { click(window.operations[static_cast<std::size_t>(operation)]); }
-  void enter(const char* code, int typeEntry = 0) {
-    window.codeType->setCurrentIndex(typeEntry);
+  void enter(const char* code, CodeTypeEntry type = Ean13) {
+    window.codeType->setCurrentIndex(type);
     QTest::keyClicks(window.typedCode, code);
     click(window.lookUp);
   }
@@ -59,28 +83,39 @@ struct LookUp {
   LookUpWindow window{desk.session, nullptr};
 };
 
-TEST(PluLookUp, InsertsATypedPluThatHasWhatItNeeds) {
+TEST(PluLookUp, InsertsNoPluWithoutWhatItNeeds) {
   LookUp lookUp("VELMORA 420");
   PluDesk& desk = lookUp.desk;
-  EXPECT_FALSE(lookUp.window.codeEntry->isVisible());
+  EXPECT_FALSE(lookUp.window.codeEntry->isVisible()) << "the operation comes first";
   lookUp.choose(PluOperation::Insert);
   const Visit<PluWindow> visit([&](PluWindow& editor) {
-    EXPECT_EQ(editor.windowTitle(), desk.text(Text{1006}));
+    EXPECT_EQ(editor.windowTitle(), desk.text(insertionTitle));
     type(editor, {{halo, "10,50"}, {lalo, "10,80"}});
     expectBox(desk.text(words::valuesAreWrong));
     click(editor.apply);
-    for (const auto& [row, fault] : {std::pair(name, Text{894}), {department, reasons::outOfRange}, {lalo, Text{844}}})
+    for (const auto& [row, fault] :
+         {std::pair(name, descriptionMissing), {department, reasons::outOfRange}, {lalo, lowestAboveHighest}})
       EXPECT_TRUE(editor.rows->faults[row]->text().startsWith(desk.text(fault))) << row;
     type(editor, {{name, "Subtotale"}});
     expectBox(desk.text(words::valuesAreWrong));
     click(editor.apply);
-    EXPECT_EQ(editor.rows->faults[name]->text(), "Scritta TOTALE.");
-    EXPECT_TRUE(desk.sent("$3112").isEmpty());
+    EXPECT_EQ(editor.rows->faults[name]->text(), "Scritta TOTALE.") << "receipts have this word for their own sum";
+  });
+  lookUp.enter("8000000000040");
+  EXPECT_TRUE(desk.sent(pluCommand::insert).isEmpty());
+}
 
-    type(editor, {{name, " Riso "}, {price, "2.30"}, {department, "3"}, {lalo, "1"}, {discountForm, "3"}});
-    editor.rows->newFlags->boxes[2]->click();
-    desk.ecr.inject({.command = "$3112", .value = 7});
-    expectBox(desk.text(Text{1001}) + '7');
+// In front of each field of a command stands a character for its length: " " is 0, "!" is 1, "%" is 5.
+TEST(PluLookUp, InsertsATypedPluAgainAfterARefusal) {
+  LookUp lookUp("VELMORA 420");
+  PluDesk& desk = lookUp.desk;
+  lookUp.choose(PluOperation::Insert);
+  const Visit<PluWindow> visit([&](PluWindow& editor) {
+    type(editor, {{name, " Riso "}, {price, "2.30"}, {department, "3"}});
+    type(editor, {{halo, "10,50"}, {lalo, "1"}, {discountForm, "3"}});
+    editor.rows->newFlags->boxes[2]->click();  // makes 4 of the flags
+    desk.ecr.inject({.command = pluCommand::insert, .value = 7});
+    expectBox(desk.text(notInserted) + '7');
     click(editor.apply);
     EXPECT_EQ(editor.rows->newValues[name]->text(), " Riso ") << "what was typed went with the refused PLU";
     click(editor.apply);
@@ -88,7 +123,7 @@ TEST(PluLookUp, InsertsATypedPluThatHasWhatItNeeds) {
   });
   lookUp.enter("8000000000040");
   const QByteArray inserted = "$3112!0!1-8000000000040% Riso$2,30   !3  !4%10,50!1   !3!1  ";
-  EXPECT_EQ(desk.sent("$3112"), QByteArrayList({inserted, inserted}));
+  EXPECT_EQ(desk.sent(pluCommand::insert), QByteArrayList({inserted, inserted}));
   EXPECT_EQ(lookUp.lastLine(), " 8000000000040 : PLU inserito");
   EXPECT_TRUE(desk.session.hasSent);
 }
@@ -99,82 +134,101 @@ TEST(PluLookUp, LetsCodesBeTypedWhereNoReaderWasEverChosen) {
   LookUpWindow window(desk.session, nullptr);
   window.show();
   click(window.operations.front());
-  EXPECT_TRUE(window.readerPlaces[0]->isChecked() && window.typedCode->isVisible());
+  EXPECT_TRUE(window.readerPlaces[NoReader]->isChecked() && window.typedCode->isVisible());
 }
 
-TEST(PluLookUp, RefusesCodesWithTheirLines) {
+TEST(PluLookUp, ListsEachCodeWithWhyItOpensNoEditor) {
+  constexpr int fromNowOn = -1;
   LookUp lookUp;
+  PluDesk& desk = lookUp.desk;
   lookUp.choose(PluOperation::Insert);
-  lookUp.enter("800000000004");
+  lookUp.enter("800000000004");  // a digit is missing
   EXPECT_EQ(
       lookUp.lastLine(),
       "800000000004  ( Tipo=1 - EAN13 )  .  Lunghezza o tipo del codice non validi  ---->  Operazione annullata ! ");
-  lookUp.enter("ab12", 5);
-  EXPECT_TRUE(lookUp.lastLine().contains(lookUp.desk.text(words::characterNotAllowed)));
-  expectBox(lookUp.desk.text(alreadyThere));
+  lookUp.enter("ab12", Code39);  // which has no small letters
+  EXPECT_TRUE(lookUp.lastLine().contains(desk.text(words::characterNotAllowed)));
+  expectBox(desk.text(alreadyThere));
   lookUp.enter("8000000000019");
-  EXPECT_EQ(lookUp.lastLine(), "8000000000019 : " + lookUp.desk.text(alreadyThere));
+  EXPECT_EQ(lookUp.lastLine(), "8000000000019 : " + desk.text(alreadyThere));
   lookUp.choose(PluOperation::Modify);
-  expectBox(lookUp.desk.text(Text{813}));
-  lookUp.enter("80000020", 1);
-  lookUp.desk.ecr.inject({.kind = Fault::Kind::Garble, .command = {}, .times = -1});
-  lookUp.enter("80000013", 1);
+  expectBox(desk.text(notThere));
+  lookUp.enter("80000020", Ean8);
+  EXPECT_EQ(lookUp.lastLine(), "80000020 : " + desk.text(notThere));
+  desk.ecr.inject({.kind = Fault::Kind::Garble, .command = {}, .times = fromNowOn});
+  lookUp.enter("80000013", Ean8);
   EXPECT_TRUE(lookUp.lastLine().startsWith("80000013  ( Tipo=2 - EAN 8 )  998 (")) << lookUp.lastLine().toStdString();
 }
 
-TEST(PluLookUp, ModifiesAScannedPluAndIgnoresReadingsMeanwhile) {
+TEST(PluLookUp, ModifiesAScannedPluAgainAfterARefusal) {
   LookUp lookUp("VELMORA 4200I", Language::English);
   PluDesk& desk = lookUp.desk;
-  click(lookUp.window.readerPlaces[1]);
-  scan(desk, "d8000000000019");  // no operation yet
+  click(lookUp.window.readerPlaces[OnRegister]);
   lookUp.choose(PluOperation::Modify);
-  {
-    const Visit<HelpWindow> help([](HelpWindow& page) { EXPECT_GT(page.lines->count(), 5); });
-    lookUp.window.help->trigger();
-  }
-  expectBox(desk.text(Text{816}));
-  scan(desk, "z123");
   const Visit<PluWindow> visit([&](PluWindow& editor) {
     EXPECT_EQ(editor.rows->valuesRead[name]->text(), "TOMATO SAUCE 700G");
-    Q_EMIT desk.session.link().scanned("1", CodeType::Ean13);
     type(editor, {{price, "1,99"}, {stock, "12"}});
-    desk.ecr.inject({.command = "$3120", .value = 7});
-    expectBox(desk.text(Text{1004}) + '7');
+    desk.ecr.inject({.command = pluCommand::modify, .value = 7});
+    expectBox(desk.text(notModified) + '7');
     click(editor.apply);
     EXPECT_EQ(editor.rows->newValues[price]->text(), "1,99");
     click(editor.apply);
-    EXPECT_EQ(editor.rows->valuesRead[price]->text() + '/' + editor.rows->valuesRead[stock]->text(), "1,99/12");
-    EXPECT_EQ(editor.rows->newValues[price]->text() + '/' + editor.rows->newValues[stock]->text(), "/12");
+    EXPECT_EQ(editor.rows->valuesRead[price]->text(), "1,99");
+    EXPECT_EQ(editor.rows->valuesRead[stock]->text(), "12");
+    EXPECT_EQ(editor.rows->newValues[price]->text(), "");
+    EXPECT_EQ(editor.rows->newValues[stock]->text(), "12") << "a stock is sent with every change";
     EXPECT_EQ(editor.deliveryLamp->colour(), QColor(Qt::green));
   });
-  scan(desk, "d8000000000026");
+  scan(desk, ean13 + "8000000000026");
   EXPECT_EQ(linesOf(*lookUp.window.report),
-            "8000000000026" + desk.text(Text{1005}) + "7\n 8000000000026 :" + desk.text(Text{1003}));
+            "8000000000026" + desk.text(modificationRefused) + "7\n 8000000000026 :" + desk.text(wasModified));
   EXPECT_EQ(desk.ecr.record(pluDatabase, 1, 2).mid(1, 2), QStringList({"TOMATO SAUCE 700G", "1,99"}));
 }
 
-TEST(PluLookUp, DeletesAPluButNotOneThatCouldNotBeRead) {
-  LookUp lookUp;
-  lookUp.choose(PluOperation::Delete);
-  {
-    lookUp.desk.ecr.inject({.command = "$3113", .value = 9});
-    expectBox(lookUp.desk.text(Text{893}) + '9');
-    const Visit<PluWindow> visit([](PluWindow& editor) {
-      EXPECT_FALSE(editor.apply->isEnabled());
-      EXPECT_EQ(editor.rows->valuesRead[name]->text(), "");
-    });
-    lookUp.enter("80000013", 1);
-  }
-  const Visit<PluWindow> visit([&lookUp](PluWindow& editor) {
-    QTest::keyClick(editor.focusWidget(), Qt::Key_Return);  // the second of a hurried user
-    EXPECT_EQ(lookUp.desk.ecr.records(pluDatabase, 2), 1);
-    click(editor.apply);
+TEST(PluLookUp, IgnoresCodesUntilAnOperationIsChosenAndWhileAPluIsEdited) {
+  LookUp lookUp("VELMORA 4200I", Language::English);
+  PluDesk& desk = lookUp.desk;
+  click(lookUp.window.readerPlaces[OnRegister]);
+  scan(desk, ean13 + "8000000000019");
+  lookUp.choose(PluOperation::Modify);
+  expectBox(desk.text(unknownType));
+  scan(desk, unknownLetter + "123");
+  const Visit<PluWindow> visit([&](PluWindow& editor) {
+    Q_EMIT desk.session.link().scanned("1", CodeType::Ean13);
+    EXPECT_EQ(editor.rows->valuesRead[name]->text(), "TOMATO SAUCE 700G");
   });
-  lookUp.enter("80000013", 1);
-  EXPECT_EQ(lookUp.lastLine(), " 80000013 : PLU cancellato");
-  EXPECT_EQ(lookUp.desk.ecr.records(pluDatabase, 2), 0);
+  scan(desk, ean13 + "8000000000026");
+  EXPECT_EQ(linesOf(*lookUp.window.report), "");
 }
 
+TEST(PluLookUp, DeletesNoPluThatCouldNotBeRead) {
+  LookUp lookUp;
+  lookUp.choose(PluOperation::Delete);
+  lookUp.desk.ecr.inject({.command = pluCommand::read, .value = 9});
+  expectBox(lookUp.desk.text(notRead) + '9');
+  const Visit<PluWindow> visit([](PluWindow& editor) {
+    EXPECT_FALSE(editor.apply->isEnabled());
+    EXPECT_EQ(editor.rows->valuesRead[name]->text(), "");
+  });
+  lookUp.enter("80000013", Ean8);
+}
+
+TEST(PluLookUp, DeletesAPluOnlyForAClick) {
+  constexpr int ean8Type = 2;
+  LookUp lookUp;
+  const simulator::Register& ecr = lookUp.desk.ecr;
+  lookUp.choose(PluOperation::Delete);
+  const Visit<PluWindow> visit([&ecr](PluWindow& editor) {
+    QTest::keyClick(editor.focusWidget(), Qt::Key_Return);  // as of a user who pressed it twice to look the code up
+    EXPECT_EQ(ecr.records(pluDatabase, ean8Type), 1);
+    click(editor.apply);
+  });
+  lookUp.enter("80000013", Ean8);
+  EXPECT_EQ(lookUp.lastLine(), " 80000013 : PLU cancellato");
+  EXPECT_EQ(ecr.records(pluDatabase, ean8Type), 0);
+}
+
+// Until the reports have been run, an Italian register takes no changes, and others take prices and whole new PLUs.
 TEST(PluEditor, SendsLittleToARegisterWithReportsPending) {
   using enum PluOperation;
   for (const Language language : {Language::Italian, Language::English}) {
@@ -203,39 +257,60 @@ TEST(PluEditor, InsertsInCapitalsOnOneReleaseThatItModifiesAsTyped) {
   }
 }
 
-TEST(PluSending, SendsOnlyTheChosenPlus) {
+// What is to become of the first rows.
+const QString notChosen = "    --", toModify = "   Mod.", toInsert = "   Ins.", isDeleted = "  Del.";
+QStringList marksOf(const PluGrid& grid, int rows) {
+  QStringList marks;
+  for (int row = 1; row <= rows; ++row)
+    marks += cell(grid, row, PluGrid::MarkColumn);
+  return marks;
+}
+
+TEST(PluSending, ChoosesPlusByClicksAndCodes) {
   PluDesk desk;
   desk.download();
   desk.change(5, [](Plu& plu) { plu.key = {"15", "matrix-0001"}; });
   desk.change(3, [](Plu& plu) { plu.deleted = true; });
-  for (const int number : {1, 2})
-    desk.change(number, [](Plu& plu) { plu.texts[price] = "9,99"; });
   PluSendingWindow window(desk.session, nullptr);
   window.show();
   PluGrid& grid = *window.plus;
   expectBox("Selezionare almeno un PLU");
   click(window.send);
-  for (const int row : {1, 2, 1, 3})
+  for (const int row : {1, 2, 1, 3})  // the second click on a row takes it back
     clickRow(grid, row);
-  click(window.readerPlaces[1]);
+  click(window.readerPlaces[OnRegister]);
   EXPECT_EQ(platform::readProfile(desk.suite.program() + "/ConfigBCR.ini", "BCR", "Connessione"), "1");
-  scan(desk, "amatrix-0001");
-  expectBox("     other : " + desk.text(Text{776}));
-  scan(desk, "aother");
+  scan(desk, dataMatrix + "matrix-0001");
+  expectBox("     other : " + desk.text(notInList));
+  scan(desk, dataMatrix + "other");
+  // Only the answer that there is no such PLU tells that the PLU is new.
+  const char* const lookUps = "#NDB";
+  desk.ecr.inject({.command = lookUps, .value = 7});
+  expectBox("7");
+  clickRow(grid, 4);
   desk.ecr.inject({.kind = Fault::Kind::Garble, .command = {}, .times = 2});
   expectBox("998");
   clickRow(grid, 4);
-  QStringList marks;
-  for (int row = 1; row <= 5; ++row)
-    marks += cell(grid, row, PluGrid::MarkColumn);
-  EXPECT_EQ(marks, QStringList({"    --", "   Mod.", "  Del.", "    --", "   Ins."}));
+  EXPECT_EQ(marksOf(grid, 5), QStringList({notChosen, toModify, isDeleted, notChosen, toInsert}));
   EXPECT_EQ(grid.cellColour(2, PluGrid::CodeColumn), QColor(Qt::cyan));
   expectBox(desk.text(words::leaveAnyway), platform::boxes::Reply::No);
   window.close();
-  EXPECT_TRUE(window.isVisible());
+  EXPECT_TRUE(window.isVisible()) << "it has closed with PLUs that were chosen and not sent";
+}
+
+TEST(PluSending, SendsOnlyTheChosenPlus) {
+  PluDesk desk;
+  desk.download();
+  desk.change(5, [](Plu& plu) { plu.key = {"15", "matrix-0001"}; });
+  for (const int number : {1, 2})
+    desk.change(number, [](Plu& plu) { plu.texts[price] = "9,99"; });
+  PluSendingWindow window(desk.session, nullptr);
+  window.show();
+  for (const int row : {2, 5})
+    clickRow(*window.plus, row);
   desk.ecr.forgetCommands();
   click(window.send);
-  const QByteArrayList modified = desk.sent("$3120"), inserted = desk.sent("$3112");
+  const QByteArrayList modified = desk.sent(pluCommand::modify), inserted = desk.sent(pluCommand::insert);
   ASSERT_TRUE(modified.size() == 1 && inserted.size() == 1);
   EXPECT_TRUE(modified.front().startsWith("$3120!0!1-8000000000026-PASSATA 700 G$9,99"));
   EXPECT_TRUE(inserted.front().startsWith("$3112!0\"15+matrix-0001)CARAMELLE"));
@@ -243,45 +318,39 @@ TEST(PluSending, SendsOnlyTheChosenPlus) {
                   .endsWith("  PLU : " + QString("matrix-0001").leftJustified(40) +
                             " OK\n  \n  PLU inseriti : 1\n  PLU modificati : 1\n  \n"
                             "  Invio completato.\n  "));
-  EXPECT_FALSE(grid.isVisible() || window.send->isEnabled());
+  EXPECT_FALSE(window.plus->isVisible() || window.send->isEnabled()) << "there is nothing left to send";
   window.close();
   EXPECT_FALSE(window.isVisible());
 }
 
-TEST(PluSending, GoesOnAfterARefusalAndNamesWhatSilenceLeavesOut) {
+TEST(PluSending, GoesOnAfterARefusalAndKeepsTheChoiceOfWhatSilenceLeavesOut) {
   PluDesk desk;
   desk.download();
   PluSendingWindow window(desk.session, nullptr);
   window.show();
-  desk.ecr.inject({.command = "#NDB", .value = 7});
-  expectBox("7");
-  clickRow(*window.plus, 1);
-  EXPECT_EQ(cell(*window.plus, 1, PluGrid::MarkColumn), "    --") << "a refusal does not tell that it is new";
   for (const int row : {1, 2, 3})
     clickRow(*window.plus, row);
-  desk.ecr.inject({.command = "$3120!0!1-8000000000019", .value = 7});
-  desk.ecr.inject({.kind = Fault::Kind::Garble, .command = "$3120!0!1-8000000000026", .times = 2});
+  const QByteArray first = "$3120!0!1-8000000000019", second = "$3120!0!1-8000000000026";
+  desk.ecr.inject({.command = first, .value = 7});
+  desk.ecr.inject({.kind = Fault::Kind::Garble, .command = second, .times = 2});
   click(window.send);
-  EXPECT_EQ(desk.sent("$3120").size(), 3);
+  EXPECT_EQ(desk.sent(pluCommand::modify).size(), 3) << "the first PLU, and the second one twice";
   EXPECT_TRUE(linesOf(*window.report).contains("Errore =7\n"));
-  EXPECT_EQ(linesOf(*window.report).count(desk.text(wasNotSent)), 1);
-  EXPECT_EQ(window.report->currentItem()->text(), desk.text(Text{782}));
-
-  // What the register has neither taken nor refused stays chosen.
-  QStringList marks;
-  for (int row = 1; row <= 4; ++row)
-    marks += cell(*window.plus, row, PluGrid::MarkColumn).trimmed();
-  EXPECT_EQ(marks, QStringList({"--", "Mod.", "Mod.", "--"}));
+  EXPECT_EQ(linesOf(*window.report).count(desk.text(wasNotSent)), 1) << "the third PLU";
+  EXPECT_EQ(window.report->currentItem()->text(), desk.text(completedWithErrors));
+  EXPECT_EQ(marksOf(*window.plus, 4), QStringList({notChosen, toModify, toModify, notChosen}));
   savePicture(window, "configurator-plu-browser-left", "ITA");
+
   desk.ecr.forgetCommands();
   desk.ecr.dropLines();
   click(window.send);
-  EXPECT_EQ(desk.sent("$3120").size(), 2);
+  EXPECT_EQ(desk.sent(pluCommand::modify).size(), 2);
   EXPECT_EQ(window.report->currentItem()->text(), desk.text(completed));
-  EXPECT_FALSE(window.plus->isVisible() || window.send->isEnabled());
+  EXPECT_FALSE(window.plus->isVisible() || window.send->isEnabled()) << "there is nothing left to send";
 }
 
-TEST(PluSending, SendsNothingToAnotherRegister) {
+// A register whose header has another tax number may be another shop's.
+TEST(PluSending, SendsNothingToAnotherRegisterUnlessTheUserWantsIt) {
   PluDesk desk;
   desk.download();
   PluSendingWindow window(desk.session, nullptr);
@@ -292,55 +361,79 @@ TEST(PluSending, SendsNothingToAnotherRegister) {
   expectBox("P.IVA 99", platform::boxes::Reply::No);
   click(window.send);
   EXPECT_EQ(desk.ecr.dump(), before);
-  EXPECT_TRUE(linesOf(*window.report).contains("995 (" + desk.text(Text{1738})));
+  EXPECT_TRUE(linesOf(*window.report).contains("995 (" + desk.text(userDeclined)));
   EXPECT_EQ(linesOf(*window.report).count(desk.text(wasNotSent)), 1);
   expectBox("P.IVA 99", platform::boxes::Reply::Yes);
   click(window.send);
   EXPECT_TRUE(linesOf(*window.report).contains(desk.text(completed)));
 }
 
-TEST(PluPicker, StepsThroughTheHitsAndPicksOnlyWhatAKeyCanHave) {
-  PluDesk desk;
-  desk.ecr.setRecord(pluDatabase, 7, 0, {"2100001", "AL PESO"});
-  desk.download();
-  desk.change(2, [](Plu& plu) { plu.deleted = true; });
-  QWidget asker;
-  PluPicker picker(desk.session, nullptr);
-  EXPECT_GE(picker.plus->columnWidth(PluGrid::CodeColumn), platform::pixels(4200));  // or codes are cut off
-  QStringList picks;
-  QObject::connect(&picker, &PluPicker::picked, [&](const PickedPlu& plu) {
-    EXPECT_TRUE(asker.isEnabled());
-    picks += QStringList{plu.type, plu.code, plu.department, plu.description}.join(u'/');
-  });
-  picker.pickFor(asker);
-  PluGrid& grid = *picker.plus;
-  EXPECT_EQ(cell(grid, 2, 1) + cell(grid, 2, 2) + cell(grid, 2, 4), "1 ----------");
-  clickRow(grid, 2);
-  expectBox(desk.text(Text{467}));
-  clickRow(grid, 5);
-  EXPECT_FALSE(asker.isEnabled() || picker.confirm->isEnabled());
+// The second of the five PLUs is deleted, and the last one comes from scales.
+class ScalesDesk : public PluDesk {
+ public:
+  ScalesDesk() {
+    constexpr int scales = 7;
+    ecr.setRecord(pluDatabase, scales, 0, {"2100001", "AL PESO"});
+    download();
+    change(2, [](Plu& plu) { plu.deleted = true; });
+  }
+};
 
-  searchFor(*picker.search, "8000000000");
-  EXPECT_EQ(grid.currentRow(), 1);
-  click(picker.search->next);
-  EXPECT_EQ(grid.currentRow(), 3);
-  EXPECT_FALSE(grid.cellColour(1, PluGrid::CodeColumn).isValid() || picker.search->code->isEnabled());
-  expectBox(desk.text(Text{532}));
-  click(picker.search->next);
-  EXPECT_FALSE(picker.confirm->isEnabled());
-  click(picker.search->next);
-  click(picker.confirm);
-
-  picker.pickFor(asker);
-  clickRow(grid, 4);
-  EXPECT_EQ(picks, QStringList({"1/8000000000019/1/SPAGHETTI 500 G", "2/80000013/1/CARAMELLE"}));
-
-  const QSignalSpy cancelled(&picker, &PluPicker::nonePicked);
-  for (QPushButton* way : {picker.exit, picker.pickNone}) {
+// The picker lends its list to a window that asks for a PLU, and disables that window meanwhile.
+struct Picking {
+  Picking() {
+    QObject::connect(&picker, &PluPicker::picked, [this](const PickedPlu& plu) {
+      EXPECT_TRUE(asker.isEnabled());
+      picks += QStringList{plu.type, plu.code, plu.department, plu.description}.join(u'/');
+    });
     picker.pickFor(asker);
+  }
+
+  ScalesDesk desk;
+  QWidget asker;
+  PluPicker picker{desk.session, nullptr};
+  PluGrid& grid = *picker.plus;
+  QStringList picks;
+};
+
+TEST(PluPicker, PicksOnlyWhatAKeyCanHave) {
+  Picking one;
+  constexpr int deleted = 2, fromScales = 5;
+  EXPECT_GE(one.grid.columnWidth(PluGrid::CodeColumn), platform::pixels(4200)) << "codes are cut off";
+  EXPECT_EQ(cell(one.grid, deleted, 1) + cell(one.grid, deleted, 2) + cell(one.grid, deleted, 4), "1 ----------");
+  clickRow(one.grid, deleted);
+  expectBox(one.desk.text(scalesCode));
+  clickRow(one.grid, fromScales);
+  EXPECT_FALSE(one.asker.isEnabled() || one.picker.confirm->isEnabled());
+  clickRow(one.grid, 4);
+  EXPECT_EQ(one.picks, QStringList("2/80000013/1/CARAMELLE"));
+}
+
+TEST(PluPicker, StepsThroughTheHitsOfASearchAndPicksTheOneThatIsConfirmed) {
+  Picking one;
+  SearchBar& search = *one.picker.search;
+  searchFor(search, "8000000000");
+  EXPECT_EQ(one.grid.currentRow(), 1);
+  click(search.next);
+  EXPECT_EQ(one.grid.currentRow(), 3) << "the second PLU is deleted";
+  EXPECT_FALSE(one.grid.cellColour(1, PluGrid::CodeColumn).isValid() || search.code->isEnabled());
+  expectBox(one.desk.text(noFurtherCode));
+  click(search.next);
+  EXPECT_FALSE(one.picker.confirm->isEnabled());
+  click(search.next);  // begins anew
+  click(one.picker.confirm);
+  EXPECT_EQ(one.picks, QStringList("1/8000000000019/1/SPAGHETTI 500 G"));
+}
+
+TEST(PluPicker, LetsTheUserLeaveWithThePluThatAKeyHasOrTakeItAway) {
+  Picking one;
+  one.picker.close();
+  const QSignalSpy nonePicked(&one.picker, &PluPicker::nonePicked);
+  for (QPushButton* way : {one.picker.exit, one.picker.pickNone}) {
+    one.picker.pickFor(one.asker);
     click(way);
-    EXPECT_TRUE(asker.isEnabled());
-    EXPECT_EQ(cancelled.size(), way == picker.pickNone);
+    EXPECT_TRUE(one.asker.isEnabled());
+    EXPECT_EQ(nonePicked.size(), way == one.picker.pickNone);
   }
 }
 
@@ -348,7 +441,7 @@ TEST(PluWindows, SendAndPickNoPluWhoseLongCodeIsLost) {
   PluDesk desk;
   desk.download();
   desk.change(2, [](Plu& plu) { plu.key = {"15", "matrix-0001"}; });
-  platform::deleteFile(desk.file("Descr.PE1"));
+  platform::deleteFile(desk.file("Descr.PE1"));  // which has the long codes
   PluSendingWindow sending(desk.session, nullptr);
   sending.show();
   expectBox(desk.text(words::codeMissing));
@@ -374,6 +467,10 @@ TEST(PluWindows, AreFitForEveryLanguage) {
       lookUp.enter("8000000000019");
     }
     savePicture(lookUp.window, "configurator-plu-lookup", code);
+    {
+      const Visit<HelpWindow> help([](HelpWindow& page) { EXPECT_GT(page.lines->count(), 5); });
+      lookUp.window.help->trigger();
+    }
 
     PluSendingWindow sending(desk.session, nullptr);
     sending.show();

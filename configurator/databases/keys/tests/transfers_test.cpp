@@ -4,6 +4,7 @@
 #include "configurator/databases/descriptions/keys.h"
 #include "configurator/transfer/configurationcheck.h"
 #include "configurator/transfer/tests/desk.h"
+#include "simulator/tests/databases.h"
 
 namespace {
 
@@ -11,8 +12,16 @@ using namespace configurator;
 using namespace configurator::testing;
 using Kind = Outcome::Kind;
 
-constexpr int accessDatabase = 43;
-constexpr int touchDatabase = 44;
+namespace onRegister = simulator::databases;
+
+constexpr auto settingNotRead = Text{1551};
+constexpr auto settingNotWritten = Text{1552};
+
+// Parameters of the register that belong to its keyboard.
+constexpr int keyboardKind = 10160, keyboardTheme = 10158;
+constexpr int additionalFunction(int key) {  // what an additional key does, from 1
+  return 10105 + key - 1;
+}
 
 class Desk : public LinkedDesk {
  public:
@@ -21,9 +30,10 @@ class Desk : public LinkedDesk {
     choose("ROSSI");
   }
 
-  void shrink() {
-    ecr.setRecords(accessDatabase, 0, 4);
-    ecr.setRecords(touchDatabase, 0, 4);
+  // Saves time.
+  void leaveFourKeys() {
+    ecr.setRecords(onRegister::accessKeys, 0, 4);
+    ecr.setRecords(onRegister::touchKeys, 0, 4);
   }
   Kind download(const Mover& mover) { return mover.download(session, report = {}).kind; }
   Kind upload(const Mover& mover) {
@@ -42,6 +52,7 @@ class Desk : public LinkedDesk {
   Report report;
 };
 
+// Texts with the blanks that fill them up to their width.
 QByteArray filled(std::initializer_list<std::pair<QByteArray, int>> fields) {
   QByteArray bytes;
   for (const auto& [text, width] : fields)
@@ -49,79 +60,88 @@ QByteArray filled(std::initializer_list<std::pair<QByteArray, int>> fields) {
   return bytes;
 }
 
+constexpr int keyLength = 240;  // of a key's record in its file, and of the header
+
+// In the file, "\xb4" ends a code, so that the blanks behind the code stay. In a command, each field has a character
+// for its length in front: " " is 0, "!" is 1, "$" is 4.
 TEST(AccessKeys, AreStoredAndSentFieldByField) {
   Desk desk("VTAP");
-  desk.ecr.setRecord(accessDatabase, 0, 2,
+  desk.ecr.setRecord(onRegister::accessKeys, 0, 2,
                      {"15", "ab  ", " Uno ", "4", "5", "FF", "EE", "6", "7", "8", "G", "A", "B", "X", "Y"});
   ASSERT_EQ(desk.download(accessKeysMover), Kind::Done);
-  EXPECT_EQ(desk.sent("$4313").at(1), "$4313!0 !2!1 ");
+  EXPECT_EQ(desk.sent("$4313").at(1), "$4313!0 !2!1 ") << "the question for the second key";
   const QByteArray file = desk.stored("Descr.PIA");
-  EXPECT_EQ(file.size(), 29'040);
-  EXPECT_EQ(file.mid(44, 60), filled({{"02120  000PIA 1.0", 60}}));
-  EXPECT_EQ(file.mid(104, 6).toHex(), "010001001800");
-  EXPECT_EQ(file.mid(194, 46), filled({{QByteArray(2, 0), 46}}));
-  EXPECT_EQ(file.mid(480, 240), filled({{"15ab  \xb4", 72},
-                                        {" Uno", 36},
-                                        {"4", 6},
-                                        {"5", 5},
-                                        {"FF", 12},
-                                        {"EE", 12},
-                                        {"6", 5},
-                                        {"7", 4},
-                                        {"8", 3},
-                                        {"G", 38},
-                                        {"A", 10},
-                                        {"B", 10},
-                                        {"X", 10},
-                                        {"Y", 17}}));
+  EXPECT_EQ(file.size(), (1 + 120) * keyLength) << "a header and 120 keys";
+  EXPECT_EQ(file.mid(44, 60), filled({{"02120  000PIA 1.0", 60}})) << "layout 02, 120 keys, the format's name";
+  EXPECT_EQ(file.mid(104, 6).toHex(), "010001001800") << "the first format numbers, 1, 1 and 24";
+  EXPECT_EQ(file.mid(194, 46), filled({{QByteArray(2, 0), 46}})) << "the header's end";
+  EXPECT_EQ(file.mid(2 * keyLength, keyLength), filled({{"15ab  \xb4", 72},
+                                                        {" Uno", 36},
+                                                        {"4", 6},
+                                                        {"5", 5},
+                                                        {"FF", 12},
+                                                        {"EE", 12},
+                                                        {"6", 5},
+                                                        {"7", 4},
+                                                        {"8", 3},
+                                                        {"G", 38},
+                                                        {"A", 10},
+                                                        {"B", 10},
+                                                        {"X", 10},
+                                                        {"Y", 17}}));
   ASSERT_EQ(desk.upload(accessKeysMover), Kind::Done);
   EXPECT_EQ(desk.sent("$4320").at(1), "$4320!0 !2\"15$ab  $ Uno!4!5\"FF\"EE!6!7!8!G!A!B");
 }
 
+// In front of its keys, the file has a header and five records of what the additional keys do.
 TEST(TouchKeys, AreStoredAndSentFieldByField) {
   Desk desk("VELMORA 1800");
-  desk.ecr.setRecord(touchDatabase, 0, 2,
+  desk.ecr.setRecord(onRegister::touchKeys, 0, 2,
                      {"8", "AF_x ", "Uno", "4", "5", "FF", "EE", "6", "7", "8", "G", "6", "5", "X", "Y", "Z"});
-  desk.ecr.setParameter("number", 10160, "4");
-  desk.ecr.setParameter("number", 10158, "2");
-  for (int id = 10105; id <= 10109; ++id)
-    desk.ecr.setParameter("text", id, "");
-  desk.ecr.setParameter("text", 10111, " Sette");
-  desk.ecr.setParameter("text", 10118, "Ultimo");
+  desk.ecr.setParameter("number", keyboardKind, "4");
+  desk.ecr.setParameter("number", keyboardTheme, "2");
+  for (int key = 1; key <= 5; ++key)
+    desk.ecr.setParameter("text", additionalFunction(key), "");
+  desk.ecr.setParameter("text", additionalFunction(7), " Sette");
+  desk.ecr.setParameter("text", additionalFunction(14), "Ultimo");
   ASSERT_EQ(desk.download(touchKeysMover), Kind::Done);
   const QByteArray file = desk.stored("Descr.TAS");
-  EXPECT_EQ(file.size(), 73'440);
-  EXPECT_EQ(file.mid(44, 71), filled({{"014 300  000000000000TAS 1.0", 71}}));
+  EXPECT_EQ(file.size(), (6 + 300) * keyLength);
+  EXPECT_EQ(file.mid(44, 71), filled({{"014 300  000000000000TAS 1.0", 71}}))
+      << "layout 01, the keyboard's kind 4, 300 keys, the format's name";
   EXPECT_EQ(file.mid(145, 44), filled({{QByteArray(4, 0) + desk.session.facts.extendedIdentity.toLatin1(), 44}}));
-  EXPECT_EQ(file.mid(201, 1239), filled({{"    2", 279}, {" Sette", 278}, {"Ultimo", 682}}));
-  EXPECT_EQ(file.mid(1680, 240), filled({{"8 AF_x \xb4", 62},
-                                         {"Uno", 36},
-                                         {"4", 6},
-                                         {"5", 5},
-                                         {"FF", 12},
-                                         {"EE", 12},
-                                         {"6", 5},
-                                         {"7", 4},
-                                         {"8", 3},
-                                         {"G", 38},
-                                         {"6", 4},
-                                         {"0", 10},
-                                         {"X", 10},
-                                         {"Y", 10},
-                                         {"Z", 23}}));
+  EXPECT_EQ(file.mid(201, 1239), filled({{"    2", 279}, {" Sette", 278}, {"Ultimo", 682}}))
+      << "the theme, and the functions of the seventh and the last additional key";
+  EXPECT_EQ(file.mid((6 + 1) * keyLength, keyLength), filled({{"8 AF_x \xb4", 62},
+                                                              {"Uno", 36},
+                                                              {"4", 6},
+                                                              {"5", 5},
+                                                              {"FF", 12},
+                                                              {"EE", 12},
+                                                              {"6", 5},
+                                                              {"7", 4},
+                                                              {"8", 3},
+                                                              {"G", 38},
+                                                              {"6", 4},
+                                                              {"0", 10},
+                                                              {"X", 10},
+                                                              {"Y", 10},
+                                                              {"Z", 23}}));
   ASSERT_EQ(desk.upload(touchKeysMover), Kind::Done);
   EXPECT_EQ(desk.sent("$4420").at(1), "$4420!0 !2!8%AF_x #Uno!4!5\"FF\"EE!6!7!8!G!6");
-  EXPECT_TRUE(desk.ecr.dump().contains("number 10160: 14"));
+  EXPECT_TRUE(desk.ecr.dump().contains("number 10160: 14")) << "the number 14 sets kind 4 of keyboard";
   EXPECT_TRUE(desk.ecr.dump().contains("text 10111: Sette"));
 }
 
-TEST(TouchKeys, GoByLanguageAndRelease) {
+// Returned goods ("AF_ResoBtn") and the first ticket ("PAY_6_1") are functions that older registers have in Italy only.
+// Older registers know no fonts either, which add 4 or 8 to the size of a key.
+TEST(TouchKeys, LeaveOutWhatARegisterOfTheirLanguageAndReleaseDoesNotKnow) {
   const struct {
     const char* model;
     Language language;
-    const char* release;  // null: as the register tells it
-    QByteArrayList ends;  // of the keys' commands
-    QStringList unknown;  // and left empty on the register
+    const char* release;   // null: as the register tells it
+    QByteArrayList sizes;  // the last field of the keys' commands, with its length in front; empty: no key is left
+    QStringList unknown;   // functions that are named and not sent
   } cases[] = {
       {"VELMORA 4200", Language::Italian, nullptr, {"!6", "\"11", "\"12", "!9"}, {}},
       {"VELMORA 4200ITB", Language::Italian, nullptr, {"!6", "\"11", "\"12", "!9"}, {}},
@@ -136,39 +156,44 @@ TEST(TouchKeys, GoByLanguageAndRelease) {
   for (const auto& one : cases) {
     SCOPED_TRACE(&one - cases);
     Desk desk(one.model, one.language);
-    desk.shrink();
+    desk.leaveFourKeys();
     int key = 0;
     for (const auto& [code, size] : {std::pair{"AF_ResoBtn", "6"}, {"PAY_6_1", "11"}, {"PAY_6_10", "12"}, {"x", "9"}})
-      desk.ecr.setRecord(touchDatabase, 0, ++key, {"8", code, "Reso", "1", "1", "", "", "0", "0", "0", "", size});
-    for (const int name : {10115, 10116})
-      desk.ecr.setParameter("text", name, "AF_ResoBtn");
+      desk.ecr.setRecord(onRegister::touchKeys, 0, ++key,
+                         {"8", code, "Reso", "1", "1", "", "", "0", "0", "0", "", size});
+    for (const int additional :
+         {11, 12})  // only a small screen has the second, which abroad never knows returned goods
+      desk.ecr.setParameter("text", additionalFunction(additional), "AF_ResoBtn");
     if (one.release != nullptr)
       desk.session.facts.release = one.release;
     ASSERT_EQ(desk.download(touchKeysMover), Kind::Done);
     ASSERT_EQ(desk.upload(touchKeysMover), Kind::Done);
-    QByteArrayList ends;
+    QByteArrayList sizes;
     for (const QByteArray& command : desk.sent("$4420"))
-      ends += command.mid(command.lastIndexOf(' ') + 1);
-    EXPECT_EQ(ends, one.ends);
+      sizes += command.mid(command.lastIndexOf(' ') + 1);
+    EXPECT_EQ(sizes, one.sizes);
     QStringList named;
-    for (const QString& name : one.unknown)
-      named += desk.session.texts[words::functionUnknown] + name;
+    for (const QString& function : one.unknown)
+      named += desk.session.texts[words::functionUnknown] + function;
     EXPECT_EQ(desk.report.lines, named);
-    EXPECT_EQ(desk.sent("%101").size(), 2 + screenOf(desk.session).additionalKeys);
-    const bool isEmptied = desk.ecr.record(touchDatabase, 0, 1).at(1).isEmpty();
-    EXPECT_EQ(isEmptied, one.unknown.contains("1 Reso"));
+    EXPECT_EQ(desk.sent("%101").size(), 2 + screenOf(desk.session).additionalKeys) << "the keyboard's parameters";
+    const bool isEmptied = desk.ecr.record(onRegister::touchKeys, 0, 1).at(1).isEmpty();
+    EXPECT_EQ(isEmptied, one.unknown.contains("1 Reso")) << "the key for returned goods";
   }
 }
 
-TEST(Keys, StayAsTheyWereWhenTheirFormatIsNotTold) {
+TEST(Keys, StayAsTheyWereWhenTheirFormatIsRefused) {
   Desk desk;
-  desk.shrink();
+  desk.leaveFourKeys();
   QStringList listed;
   QObject::connect(&desk.session.log, &Log::listed, [&listed](const QString& line) { listed += line; });
   for (const auto& [mover, number] : {std::pair{&accessKeysMover, "$43"}, {&touchKeysMover, "$44"}}) {
     ASSERT_EQ(desk.download(*mover), Kind::Done);
     const auto before = desk.files();
-    for (const char* const part : {"02!1", "02!2", "02!5"}) {
+    const char* const name = "02!1";
+    const char* const formatNumbers = "02!2";
+    const char* const keyCount = "02!5";
+    for (const char* const part : {name, formatNumbers, keyCount}) {
       desk.ecr.inject({Fault::Kind::Refuse, QByteArray(number) + part});
       EXPECT_EQ(desk.download(*mover), Kind::Failed) << number << part;
       EXPECT_TRUE(desk.files() == before);
@@ -178,96 +203,116 @@ TEST(Keys, StayAsTheyWereWhenTheirFormatIsNotTold) {
   EXPECT_EQ(listed.filter(" *INF : Database non presente o vuoto (Tastiera) ").size(), 3);
 }
 
-TEST(Keys, ThatAreRefusedGetTheirLines) {
+// A key that is refused is sent a second time, and named if that is refused too.
+TEST(AccessKeys, ThatAreRefusedTwiceAreNamed) {
+  constexpr int once = 1, twice = 2;
   Desk desk;
-  desk.shrink();
+  desk.leaveFourKeys();
   ASSERT_EQ(desk.download(accessKeysMover), Kind::Done);
-  desk.ecr.inject({Fault::Kind::Refuse, "$4320!0 !1", 7, 1});
-  desk.ecr.inject({Fault::Kind::Refuse, "$4320!0 !3", 8, 2});
+  desk.ecr.inject({Fault::Kind::Refuse, "$4320!0 !1", 7, once});
+  desk.ecr.inject({Fault::Kind::Refuse, "$4320!0 !3", 8, twice});
   EXPECT_EQ(desk.upload(accessKeysMover), Kind::Refused);
   EXPECT_EQ(desk.report.lines, QStringList{"    8 : errore in scrittura del record  3"});
   EXPECT_TRUE(
       desk.suite.read("Zizerivizozir/Trace.txt").contains("    8 : errore in scrittura del record  3 (PIA) - 2 "));
-
-  desk.ecr.removeParameter("number", 10160);
-  desk.ecr.removeParameter("text", 10107);
-  EXPECT_EQ(desk.download(touchKeysMover), Kind::Refused);
-  const QString notRead = "    3" + desk.session.texts[Text{1551}];
-  EXPECT_EQ(desk.report.lines, (QStringList{notRead + "10160", notRead + "10107"}));
-  EXPECT_EQ(desk.stored("Descr.TAS").mid(46, 2), "00");
-  desk.ecr.inject({Fault::Kind::Refuse, "$4420!0 !2", 7, 1});
-  EXPECT_EQ(desk.upload(touchKeysMover), Kind::Refused);
-  const QString notWritten = "    3" + desk.session.texts[Text{1552}];
-  EXPECT_EQ(desk.report.lines,
-            (QStringList{notWritten + "10160", notWritten + "10107", "    7 : errore in scrittura del record  2"}));
 }
 
-TEST(AccessKeys, LoseOnTheRegisterWhatTheyHaveLostInTheFile) {
+TEST(TouchKeys, ThatAreRefusedAreNamedAndSoAreTheirKeyboardsParameters) {
+  constexpr int third = additionalFunction(3);
+  const QString noSuchParameter = "    3", kind = QString::number(keyboardKind);
+  Desk desk;
+  desk.leaveFourKeys();
+  desk.ecr.removeParameter("number", keyboardKind);
+  desk.ecr.removeParameter("text", third);
+  EXPECT_EQ(desk.download(touchKeysMover), Kind::Refused);
+  const QString notRead = noSuchParameter + desk.session.texts[settingNotRead];
+  EXPECT_EQ(desk.report.lines, (QStringList{notRead + kind, notRead + QString::number(third)}));
+  constexpr int kindAt = 46;
+  EXPECT_EQ(desk.stored("Descr.TAS").mid(kindAt, 2), "00");
+
+  desk.ecr.inject({Fault::Kind::Refuse, "$4420!0 !2", 7, 1});
+  EXPECT_EQ(desk.upload(touchKeysMover), Kind::Refused);
+  const QString notWritten = noSuchParameter + desk.session.texts[settingNotWritten];
+  EXPECT_EQ(desk.report.lines, (QStringList{notWritten + kind, notWritten + QString::number(third),
+                                            "    7 : errore in scrittura del record  2"}));
+}
+
+// The register refuses to report the second key, so the file has nothing for it, and an upload leaves it alone.
+TEST(AccessKeys, AreEmptiedOnTheRegisterWhereTheFileHasThemEmptyButNotWhereItNeverReadThem) {
   Desk desk("VTAP");
-  desk.shrink();
-  const QStringList full{"1", "8000000000019", "Pasta", "1", "1", "", "", "7", "1", "3", "Primi"};
-  desk.ecr.setRecord(accessDatabase, 0, 1, {"0", "", "", "0", "0", "", "", "0", "0", "", ""});
+  desk.leaveFourKeys();
+  const QStringList inUse{"1", "8000000000019", "Pasta", "1", "1", "", "", "7", "1", "3", "Primi"};
+  const QStringList empty{"0", "", "", "0", "0", "", "", "0", "0", "", ""};
+  desk.ecr.setRecord(onRegister::accessKeys, 0, 1, empty);
   desk.ecr.inject({Fault::Kind::Refuse, "$4313!0 !2"});
   ASSERT_EQ(desk.download(accessKeysMover), Kind::Refused);
   for (const int key : {1, 2})
-    desk.ecr.setRecord(accessDatabase, 0, key, full);
+    desk.ecr.setRecord(onRegister::accessKeys, 0, key, inUse);
   ASSERT_EQ(desk.upload(accessKeysMover), Kind::Done);
-  EXPECT_EQ(desk.ecr.record(accessDatabase, 0, 1).first(11).join(u'/'), "0///0/0///0/0/0/");
-  EXPECT_EQ(desk.ecr.record(accessDatabase, 0, 2).first(11), full);  // the file never knew it
+  EXPECT_EQ(desk.ecr.record(onRegister::accessKeys, 0, 1).first(11).join(u'/'), "0///0/0///0/0/0/");
+  EXPECT_EQ(desk.ecr.record(onRegister::accessKeys, 0, 2).first(11), inUse);
 }
 
-TEST(AccessKeys, WithoutACountAreNone) {
+TEST(AccessKeys, AreNoneInAFileWithoutTheirCount) {
   Desk desk("VTAP");
-  desk.shrink();
+  desk.leaveFourKeys();
   ASSERT_EQ(desk.download(accessKeysMover), Kind::Done);
-  writeSealed(desk.session, datafiles::indirectAccess, desk.stored("Descr.PIA").replace(46, 5, "     "));
+  constexpr int countAt = 46;
+  writeSealed(desk.session, datafiles::indirectAccess, desk.stored("Descr.PIA").replace(countAt, 5, "     "));
   EXPECT_EQ(desk.upload(accessKeysMover), Kind::Done);
-  EXPECT_EQ(desk.sent("$4320"), QByteArrayList());
+  EXPECT_EQ(desk.sent("$4320"), QByteArrayList()) << "keys were sent";
 }
 
 TEST(Keys, BringASecondRegisterToTheSameStateAndDimensions) {
   Desk desk;
-  for (const int database : {30, 32, 39})
+  for (const int database : {onRegister::internalPlus, onRegister::departments, onRegister::customerAccounts})
     desk.ecr.setRecords(database, 0, 12);
-  desk.ecr.setRecords(accessDatabase, 0, 130);
-  desk.ecr.setRecords(touchDatabase, 0, 90);
-  desk.ecr.setRecord(accessDatabase, 0, 130, {"0", "", "Ultimo", "1", "2"});
-  desk.ecr.setRecord(touchDatabase, 0, 90, {"8", "AF_ResoBtn", "Reso", "1", "2"});
-  desk.ecr.setParameter("number", 10160, "3");
-  desk.ecr.setParameter("text", 10115, "AF_ScontoBtn");
+  desk.ecr.setRecords(onRegister::accessKeys, 0, 130);
+  desk.ecr.setRecords(onRegister::touchKeys, 0, 90);
+  desk.ecr.setRecord(onRegister::accessKeys, 0, 130, {"0", "", "Ultimo", "1", "2"});
+  desk.ecr.setRecord(onRegister::touchKeys, 0, 90, {"8", "AF_ResoBtn", "Reso", "1", "2"});
+  desk.ecr.setParameter("number", keyboardKind, "3");
+  desk.ecr.setParameter("text", additionalFunction(11), "AF_ScontoBtn");
   ASSERT_EQ(downloadConfiguration(desk.session, databases, desk.report), 0);
 
   Register second("VELMORA 4200");
   desk.open(second);
   ASSERT_EQ(uploadConfiguration(desk.session, databases, desk.report), 0) << desk.report.lines.join('\n').toStdString();
-  const QRegularExpression ofKeys("^(PIA|TAS|number 1016|number 1015|text 101)");
-  EXPECT_EQ(second.dump().filter(ofKeys), desk.ecr.dump().filter(ofKeys));
-  desk.session.link().close();
+  const QRegularExpression keysAndTheirParameters("^(PIA|TAS|number 1016|number 1015|text 101)");
+  EXPECT_EQ(second.dump().filter(keysAndTheirParameters), desk.ecr.dump().filter(keysAndTheirParameters));
+}
 
-  for (const auto& [name, result] : {std::pair{"Descr.TAS", 1020}, {"Descr.PIA", 1014}}) {
+TEST(Keys, WithOneByteChangedAreFoundByTheCheckOfTheirConfiguration) {
+  constexpr int keyboardDamaged = 1020, accessKeysDamaged = 1014;
+  Desk desk;
+  desk.leaveFourKeys();
+  ASSERT_EQ(downloadConfiguration(desk.session, databases, desk.report), 0);
+  desk.session.link().close();
+  for (const auto& [name, result] : {std::pair{"Descr.TAS", keyboardDamaged}, {"Descr.PIA", accessKeysDamaged}}) {
     platform::writeFile(desk.file(name), desk.stored(name).replace(300, 1, "x"));
     expectBox(desk.session.texts[words::fileDamaged]);
     EXPECT_EQ(checkConfiguration(desk.session), result);
   }
 }
 
-// Formats clear all keys. A configuration that lacks a database is loaded without them, and keys are written over.
-TEST(Keys, OfAFormerShopGoHoweverARegisterIsCleared) {
+// An upload sends the format of the databases, which clears all keys. Without one of the files it sends no format, and
+// the keys are written over.
+TEST(Keys, OfAFormerShopGoWithEveryUpload) {
   for (const common::RegisterModel& model : common::configurableModels()) {
     if (!model.has(common::Touch))
       continue;
     for (const char* const missing : {"", "Descr.CCI"}) {
       SCOPED_TRACE(QStringLiteral("%1 without %2").arg(model.name, missing).toStdString());
       Desk desk(model.name, model.has(common::International) ? Language::English : Language::Italian);
-      desk.shrink();
-      for (const int database : {30, 32, 39})
+      desk.leaveFourKeys();
+      for (const int database : {onRegister::internalPlus, onRegister::departments, onRegister::customerAccounts})
         desk.ecr.setRecords(database, 0, 12);
       ASSERT_EQ(downloadConfiguration(desk.session, databases, desk.report), 0);
       if (*missing != 0)
         platform::deleteFile(desk.file(missing));
       Register former(model.name);
-      for (const int database : {accessDatabase, touchDatabase})
-        for (const int key : {2, 5, former.records(database, 0)})
+      for (const int database : {onRegister::accessKeys, onRegister::touchKeys})
+        for (const int key : {2, 5, former.records(database, 0)})  // the configuration has four
           former.setRecord(database, 0, key, {"0", "", "VECCHIO", "1", "2"});
       desk.open(former);
       uploadConfiguration(desk.session, databases, desk.report);
@@ -276,12 +321,13 @@ TEST(Keys, OfAFormerShopGoHoweverARegisterIsCleared) {
   }
 }
 
+// The simulated register, from which the build makes these configurations, has PLUs whose codes begin so.
 TEST(Keys, OfTheDefaultConfigurationsNameNoPlu) {
   for (const char* const model : {"VTAP", "VELMORA 1800", "VELMORA 4200", "VELMORA 1800I", "VELMORA 4200I"}) {
     const Session session(model, QByteArray(model).endsWith('I') ? Language::English : Language::Italian);
     const QString folder = platform::testing::inBuild("suite/Zizerivizozir/Clienti/" + defaultConfiguration(session));
     QByteArray keys = platform::readFile(folder + "/Descr.PIA");
-    EXPECT_EQ(keys.size(), 29'040) << model;
+    EXPECT_EQ(keys.size(), (1 + 120) * keyLength) << model;
     if (session.has(common::TouchKeyTable))
       keys += platform::readFile(folder + "/Descr.TAS");
     EXPECT_FALSE(keys.contains("80000000000")) << model;

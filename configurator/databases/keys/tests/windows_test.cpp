@@ -1,5 +1,6 @@
 #include "configurator/core/messages.h"
 #include "configurator/databases/barcodes/tests/pludesk.h"
+#include "configurator/databases/descriptions/barcodeplus.h"
 #include "configurator/databases/engine/storedformat.h"
 #include "configurator/databases/keys/accesspagewindow.h"
 #include "configurator/databases/keys/accesstablewindow.h"
@@ -10,6 +11,7 @@
 #include "configurator/windowtable.h"
 #include "platform/disk.h"
 #include "platform/textfile.h"
+#include "simulator/tests/databases.h"
 
 namespace {
 
@@ -19,23 +21,36 @@ using platform::boxes::Reply;
 using platform::testing::expectInput;
 using platform::testing::savePicture;
 
+namespace onRegister = simulator::databases;
+
+constexpr auto lengthOfText = Text{55};
+constexpr auto restored = Text{739};
 constexpr auto whichDepartment = Text{975};
 constexpr auto numberOutOfRange = Text{1014};
+constexpr auto numberOfKeys = Text{1107};
+constexpr auto toWorkFolder = Text{1158};
+constexpr auto fromWorkFolder = Text{1159};
+constexpr auto wholeNumberIn = Text{1376};
+constexpr auto placeIsTaken = Text{1500};
+constexpr auto codeTooLong = Text{1550};
+constexpr auto lacksDepartment = Text{1640};
 constexpr auto notAColour = Text{1652};
 
-constexpr int keyDatabase = 43;
+// Columns of the table.
+enum KeyColumn { Mark = 1, Type, Code, Description, Position, Page, ShortCode = 9, Department, GroupDescription = 14 };
 
-// A desk whose register has three keys in use, and the window on what was read from it.
+// A desk whose register has three keys in use: departments 1 and 2, and a PLU of department 1. The window shows what
+// was read from it.
 class AccessKeyDesk : public PluDesk {
  public:
   explicit AccessKeyDesk(const QString& model = "VTAP", Language language = Language::Italian)
       : PluDesk(model, language) {
-    ecr.setRecords(keyDatabase, 0, 20);
-    ecr.setRecords(32, 0, 12);
-    ecr.setRecords(30, 0, 5);
+    ecr.setRecords(onRegister::accessKeys, 0, 20);
+    ecr.setRecords(onRegister::departments, 0, 12);
+    ecr.setRecords(onRegister::internalPlus, 0, 5);
   }
 
-  void read() {
+  void readRegister() {
     Report report;
     const Step steps[] = {stepOf(datafiles::departments), stepOf(datafiles::indirectAccess),
                           stepOf(datafiles::barCodePlus)};
@@ -56,8 +71,8 @@ class AccessKeyDesk : public PluDesk {
     window.reset(qobject_cast<AccessTableWindow*>(windowTable().editors.at(Editor::IndirectAccess)(session, nullptr)));
     window->show();
   }
-  void start() {
-    read();
+  void readRegisterAndOpen() {
+    readRegister();
     openWindow();
   }
 
@@ -79,24 +94,26 @@ class AccessKeyDesk : public PluDesk {
     const Visit<AccessPageWindow> visit(work);
     window->preview->trigger();
   }
-  QString row(int key, int first = 2, int last = 10) const {
+  QString row(int key, int first = Type, int last = Department) const {
     QStringList cells;
     for (int column = first; column <= last; ++column)
       cells += cell(*window->keys, key, column);
     return cells.join(u'|');
   }
+  QString placeOf(int key) const { return row(key, Position, Page); }  // "2|1": the second one on the first page
+  QString nameAndPlaceOf(int key) const { return row(key, Description, Page); }
   QString penFile() const { return session.workFolder + "/DBInternalPluLinkDesc.csv"; }
 
   std::unique_ptr<AccessTableWindow> window;
 };
 
-TEST(KeyTable, TakesKeysFromTheRegisterAndBack) {
+TEST(KeyTable, GivesAnotherRegisterTheKeysThatWereEditedInIt) {
   AccessKeyDesk desk;
   Report report;
   ASSERT_EQ(downloadConfiguration(desk.session, allGroups(), report), 0);
   desk.session.link().close();
   desk.openWindow();
-  desk.window->placeAll->trigger();
+  desk.window->placeAll->trigger();  // gives each of the four PLUs a key
   EXPECT_EQ(desk.row(2), "1 |8000000000026|PASSATA 700 G|2|1|||2|1");
 
   AccessKeyWindow& editor = desk.edit(5);
@@ -106,65 +123,76 @@ TEST(KeyTable, TakesKeysFromTheRegisterAndBack) {
   click(editor.findPlace);
   click(editor.apply);
   EXPECT_FALSE(editor.isVisible());
-  EXPECT_EQ(desk.row(5, 1), "  Mod.|0| |Vari|4|1|||0|1");
+  EXPECT_EQ(desk.row(5, Mark), "  Mod.|0| |Vari|4|1|||0|1");
 
   click(desk.edit(6).choosePlu);
   EXPECT_FALSE(editor.isEnabled());
   clickRow(*editor.picker->plus, 3);
   click(editor.findPlace);
   click(editor.apply);
-
-  desk.preview([](AccessPageWindow& page) {
-    click(page.moveKeys);
-    click(page.keys[0]);
-    click(page.keys[3]);
-    EXPECT_EQ(page.keys[0]->text(), "Vari");
-  });
   desk.save();
-  desk.openWindow();
-  EXPECT_EQ(desk.row(5, 1, 5), "    --|0| |Vari|1");
 
   Register second("VTAP");
   desk.open(second);
   ASSERT_EQ(uploadConfiguration(desk.session, databases, report), 0);
   EXPECT_EQ(
       second.dump().filter(QRegularExpression("^PIA 1 [1567]:")),
-      (QStringList{"PIA 1 1: 1;8000000000019;SPAGHETTI 500 G;4;1;;;1;1;0;;;;;", "PIA 1 5: 0;;Vari;1;1;;;0;1;0;;;;;",
+      (QStringList{"PIA 1 1: 1;8000000000019;SPAGHETTI 500 G;1;1;;;1;1;0;;;;;", "PIA 1 5: 0;;Vari;4;1;;;0;1;0;;;;;",
                    "PIA 1 6: 1;8000000000033;ARANCIATA 1,5 L;2;1;;;0;2;0;;;;;", "PIA 1 7: 0;;;0;0;;;0;0;0;;;;;"}));
 }
 
-TEST(KeyTable, KeepsWhatItDoesNotShowUntilAKeyIsReset) {
+TEST(KeyTable, SavesKeysThatWereMovedInThePreview) {
   AccessKeyDesk desk;
-  desk.ecr.setRecord(keyDatabase, 0, 1,
+  desk.readRegisterAndOpen();
+  EXPECT_EQ(desk.row(1, Mark, Position) + ' ' + desk.row(3, Mark, Position),
+            "    --|0||ALIMENTARI|1     --|1|8000000000019|SPAGHETTI 500 G|2");
+  desk.preview([](AccessPageWindow& page) {
+    click(page.moveKeys);
+    click(page.keys[0]);
+    click(page.keys[1]);
+    EXPECT_EQ(page.keys[0]->text(), "SPAGHETTI 500 G");
+  });
+  desk.save();
+  desk.openWindow();
+  EXPECT_EQ(desk.row(1, Mark, Position) + ' ' + desk.row(3, Mark, Position),
+            "    --|0||ALIMENTARI|2     --|1|8000000000019|SPAGHETTI 500 G|1");
+}
+
+// The register has no background colours (format number 6), and the table no columns for the last fields of a key.
+TEST(KeyTable, KeepsWhatItDoesNotShowUntilAKeyIsReset) {
+  constexpr int backgroundLength = 6;
+  AccessKeyDesk desk;
+  desk.ecr.setRecord(onRegister::accessKeys, 0, 1,
                      {"1", "12  ", "Uno", "1", "1", "FF", "EE", "1", "1", "1", "G", "A", "B", "X", "Y"});
-  desk.ecr.setFormat(keyDatabase, 6, 0);
-  desk.start();
-  const auto stored = [&desk] { return platform::readFile(desk.file("Descr.PIA")).mid(240, 233); };
-  const QByteArray before = stored();
-  EXPECT_EQ(desk.row(1, 2, 14), "1|12  |Uno|1|1||EE|1|1|1|||G");
+  desk.ecr.setFormat(onRegister::accessKeys, backgroundLength, 0);
+  desk.readRegisterAndOpen();
+  const auto firstKey = [&desk] { return platform::readFile(desk.file("Descr.PIA")).mid(keyRecordLength, 233); };
+  const QByteArray before = firstKey();
+  EXPECT_EQ(desk.row(1, Type, GroupDescription), "1|12  |Uno|1|1||EE|1|1|1|||G");
   click(desk.edit(1).apply);
   desk.save();
-  EXPECT_EQ(stored(), before);
+  EXPECT_EQ(firstKey(), before);
   EXPECT_TRUE(readHistory(desk.session.configurationFolder).join(' ').contains("Modifica  DB PLU Indirect Access"));
   desk.window->reset->trigger();
   desk.save();
-  EXPECT_EQ(stored().replace(' ', ""), QByteArray("0\xb4"
-                                                  "0000") +
-                                           QByteArray(20, '\0'));
+  const QByteArray noTypeNoCode = "0\xb4", noPlaceNoDepartment = "0000", restOfTheRecord(20, '\0');
+  EXPECT_EQ(firstKey().replace(' ', ""), noTypeNoCode + noPlaceNoDepartment + restOfTheRecord);
 }
 
+// Layout 01 had room for 60 characters of a code, and 02 has room for 70.
 TEST(KeyTable, OpensAFileOfTheOlderLayout) {
   AccessKeyDesk desk;
-  desk.read();
-  QByteArray file = platform::readFile(desk.file("Descr.PIA")).replace(44, 2, "01");
-  for (qsizetype record = 240; record < file.size(); record += 240)
-    file.remove(record + 62, 10).insert(record + 223, 10, ' ');
+  desk.readRegister();
+  constexpr int layoutAt = 44, shorter = 10, behindTheCode = 62, behindTheKey = 223;
+  QByteArray file = platform::readFile(desk.file("Descr.PIA")).replace(layoutAt, 2, "01");
+  for (qsizetype record = keyRecordLength; record < file.size(); record += keyRecordLength)
+    file.remove(record + behindTheCode, shorter).insert(record + behindTheKey, shorter, ' ');
   writeSealed(desk.session, datafiles::indirectAccess, file);
   desk.openWindow();
   EXPECT_EQ(desk.row(3), "1|8000000000019|SPAGHETTI 500 G|2|1|FFFFFF|000000|3|1");
 }
 
-TEST(KeyTable, WorksOnAPenDrive) {
+TEST(KeyTable, ChangesOneFieldInAPenDrivesFileAndNothingElse) {
   AccessKeyDesk desk("VELMORA 1800");
   desk.usePenDrive();
   QStringList lines = platform::readLines(desk.penFile());
@@ -176,159 +204,217 @@ TEST(KeyTable, WorksOnAPenDrive) {
   EXPECT_TRUE(desk.window->penDriveMark->isVisible());
   AccessKeyWindow& editor = desk.edit(3);
   desk.enter(keyField::position, "16");
-  desk.enter(keyField::background, "a;b");
+  desk.enter(keyField::background, "a;b");  // semicolons separate the fields
   expectBox(desk.text(words::valuesAreWrong));
   click(editor.apply);
   desk.enter(keyField::background, "");
   click(editor.apply);
   EXPECT_FALSE(desk.session.keysChanged);
-  expectBox(desk.text(words::dataSaved) + "----> " + desk.text(Text{1158}));
+  expectBox(desk.text(words::dataSaved) + "----> " + desk.text(toWorkFolder));
   click(desk.window->saveToFile);
   EXPECT_TRUE(desk.session.keysChanged);
   lines[2].replace(";SPAGHETTI 500 G;2;", ";SPAGHETTI 500 G;16;");
   EXPECT_EQ(platform::readLines(desk.penFile()), lines);
+}
+
+TEST(KeyTable, PlacesPlusOfAPenDriveAndCanRestoreItsKeys) {
+  AccessKeyDesk desk("VELMORA 1800");
+  desk.usePenDrive();
+  desk.openWindow();
+  const QString third = desk.row(3);
   desk.window->placeAll->trigger();
   EXPECT_EQ(desk.row(3), "1 |8000000000033|ARANCIATA 1,5 L|1|1|||3|2");
   expectBox(desk.text(words::goOn), Reply::Yes);
-  expectBox(desk.text(Text{739}) + "----> " + desk.text(Text{1159}));
+  expectBox(desk.text(restored) + "----> " + desk.text(fromWorkFolder));
   click(desk.window->restoreFromFile);
-  EXPECT_EQ(desk.row(3, 4, 6), "SPAGHETTI 500 G|16|1");
+  EXPECT_EQ(desk.row(3), third);
+}
+
+TEST(KeyTable, ShowsAPenDrivesPagesAndFormat) {
+  AccessKeyDesk desk("VELMORA 1800");
+  desk.usePenDrive();
+  desk.openWindow();
+  desk.edit(3);
+  desk.enter(keyField::position, "16");  // the last one on the small screen
+  click(desk.window->editor->apply);
   desk.preview([](AccessPageWindow& page) {
     EXPECT_EQ(page.department->count(), 12);
     EXPECT_EQ(page.keys.at(15)->text().simplified(), "SPAGHETTI 500 G");
   });
   desk.window->structure->trigger();
-  EXPECT_EQ(desk.window->formatNumbers->item(15)->text(), desk.text(Text{1107}).leftJustified(50) + " 20");
+  EXPECT_EQ(desk.window->formatNumbers->item(15)->text(), desk.text(numberOfKeys).leftJustified(50) + " 20");
+}
 
+TEST(KeyTable, DoesNotOpenOnAPenDriveWithoutKeys) {
+  AccessKeyDesk desk("VELMORA 1800");
+  desk.usePenDrive();
   platform::deleteFile(desk.penFile());
   EXPECT_EQ(openingOf(Editor::IndirectAccess).prepare(desk.session).text,
             "     (PIA) " + desk.text(words::fileMissing));
 }
 
 TEST(KeyTable, SavesNothingAfterAFailedLoad) {
+  const QString pastEndOfFile = "62";
   AccessKeyDesk desk("VELMORA 4200");
   desk.usePenDrive();
-  platform::writeLines(desk.penFile(), platform::readLines(desk.penFile()).first(19));
-  expectBox("LEGGIPLUINDACCSUFILE :  62");
+  platform::writeLines(desk.penFile(), platform::readLines(desk.penFile()).first(19));  // of twenty
+  expectBox("LEGGIPLUINDACCSUFILE :  " + pastEndOfFile);
   desk.openWindow();
   EXPECT_FALSE(desk.window->save->isEnabled() || desk.window->saveToFile->isEnabled() ||
                desk.window->placeAll->isEnabled());
+}
 
+TEST(KeyTable, KeepsItsKeysWhenTheyCannotBeRestored) {
+  AccessKeyDesk desk("VELMORA 4200");
   desk.usePenDrive();
   desk.openWindow();
-  platform::deleteFile(desk.session.workFolder + "/DbInternalPluLinkStruct.txt");
+  platform::deleteFile(desk.session.workFolder + "/DbInternalPluLinkStruct.txt");  // which has their format
   expectBox(" Plu Indirect Access !!");
   EXPECT_FALSE(desk.edit(1).apply->isEnabled());
   expectBox(" Plu Indirect Access !!");
   click(desk.window->restoreFromFile);
-  EXPECT_TRUE(desk.window->save->isEnabled());  // the keys are still there
+  EXPECT_TRUE(desk.window->save->isEnabled());
 }
 
-TEST(KeyTable, LosesNoChangesUnasked) {
+TEST(KeyTable, KeepsChangesThatTheDiskHasNoRoomFor) {
+  const QString diskFull = "61";
   AccessKeyDesk desk;
-  desk.start();
+  desk.readRegisterAndOpen();
   desk.window->clearPages->trigger();
   bool isFull = true;
   platform::setDiskWatcher([&isFull] {
     if (std::exchange(isFull, false))
       throw platform::RunTimeError(platform::ErrorNumber::DiskFull);
   });
-  expectBox("SCRIVIPLUINDIRECTACCESSSUFILE :  61");
+  expectBox("SCRIVIPLUINDIRECTACCESSSUFILE :  " + diskFull);
   click(desk.window->saveToFile);
   platform::setDiskWatcher({});
   for (QAction* const reset : {desk.window->placeAll, desk.window->reset}) {
     expectBox(desk.text(words::changesNotSaved), Reply::No);
     reset->trigger();
   }
-  EXPECT_EQ(desk.row(3, 4, 6), "SPAGHETTI 500 G|0|0");
-  click(desk.edit(1).choosePlu);
+  EXPECT_EQ(desk.nameAndPlaceOf(3), "SPAGHETTI 500 G|0|0");
+}
+
+TEST(KeyTable, AsksBeforeItClosesWithUnsavedChanges) {
+  AccessKeyDesk desk;
+  desk.readRegisterAndOpen();
+  desk.window->clearPages->trigger();
+  AccessKeyWindow& editor = desk.edit(1);
+  click(editor.choosePlu);
   expectBox(desk.text(words::changesNotSaved), Reply::No);
   desk.window->close();
-  EXPECT_TRUE(desk.window->editor->picker->isVisible());
+  EXPECT_TRUE(editor.picker->isVisible());
   expectBox(desk.text(words::changesNotSaved), Reply::Yes);
   desk.window->exit->trigger();
-  EXPECT_FALSE(desk.window->isVisible() || desk.window->editor->isVisible() ||
-               desk.window->editor->picker->isVisible());
+  EXPECT_FALSE(desk.window->isVisible() || editor.isVisible() || editor.picker->isVisible());
   desk.openWindow();
-  EXPECT_EQ(desk.row(3, 5, 6), "2|1");
+  EXPECT_EQ(desk.placeOf(3), "2|1") << "a change that was given up is there again";
 }
 
 TEST(KeyTable, ClearsThePlacesOfOneDepartment) {
   AccessKeyDesk desk;
-  desk.start();
-  desk.window->store.cells.setText(1, 10, "");
-  desk.window->store.cells.setText(2, 10, "02");
-  const QString before = desk.row(2, 5, 6);
-  for (const char* const answer : {"", "0", "-3", "2x", "100"}) {
+  desk.readRegisterAndOpen();
+  desk.window->store.cells.setText(1, Department, "");
+  desk.window->store.cells.setText(2, Department, "02");
+  const QString before = desk.placeOf(2);
+  for (const char* const answer : {"", "0", "-3", "2x", "100"}) {  // no departments
     expectInput(desk.text(whichDepartment), answer);
-    expectBox(desk.text(Text{1376}) + "1 - ");
+    expectBox(desk.text(wholeNumberIn) + "1 - ");
   }
   expectInput(desk.text(whichDepartment), {});
   desk.window->clearDepartment->trigger();
-  EXPECT_EQ(desk.row(2, 5, 6), before);
+  EXPECT_EQ(desk.placeOf(2), before) << "the question was cancelled";
   expectInput(desk.text(whichDepartment), "2");
   desk.window->clearDepartment->trigger();
-  EXPECT_EQ(desk.row(1, 5, 6) + ' ' + desk.row(2, 5, 6) + ' ' + desk.row(3, 5, 6), "1|1 0|0 2|1");
+  EXPECT_EQ(desk.placeOf(1), "1|1");
+  EXPECT_EQ(desk.placeOf(2), "0|0");
+  EXPECT_EQ(desk.placeOf(3), "2|1");
 }
 
+// A key has room for a code of 70 characters. PLUs that are deleted or come from scales get no key, nor do longer
+// codes.
 TEST(KeyTable, PlacesThePlusThatAKeyCanCall) {
-  for (const auto& [model, sixteenth] : {std::pair{"VELMORA 4200", "1|2"}, {"VELMORA 1800", "16|1"}}) {
+  const QString longestCode(70, u'y');
+  for (const auto& [model, sixteenthPlace] : {std::pair{"VELMORA 4200", "1|2"}, {"VELMORA 1800", "16|1"}}) {
+    SCOPED_TRACE(model);
     AccessKeyDesk desk(model);
-    desk.read();
+    desk.readRegister();
     desk.fillUpTo(40);
     desk.change(2, [](Plu& plu) { plu.deleted = true; });
-    desk.change(3, [](Plu& plu) { plu.key.type = "7"; });
-    desk.change(4, [](Plu& plu) { plu.key = {"15", QString(71, u'x')}; });
-    desk.change(5, [](Plu& plu) {
-      plu.key = {"15", QString(70, u'y')};
-      plu.texts[5].clear();
+    desk.change(3, [](Plu& plu) { plu.key.type = "7"; });  // from scales
+    desk.change(4, [&](Plu& plu) { plu.key = {"15", longestCode + 'y'}; });
+    desk.change(5, [&](Plu& plu) {
+      plu.key = {"15", longestCode};
+      plu.texts[pluField::department].clear();
     });
     desk.openWindow();
     desk.window->placeAll->trigger();
-    EXPECT_EQ(desk.row(2), "15 |" + QString(70, u'y') + "|SPAGHETTI 500 G|0|0|||2|");
-    EXPECT_EQ(desk.row(17, 5, 6), sixteenth);
-    EXPECT_EQ(desk.row(20, 3, 3), "9000000000023");
-    platform::deleteFile(desk.file("Descr.PE1"));  // and with it the long codes
-    desk.save();
-    desk.window->placeAll->trigger();
-    EXPECT_EQ(desk.row(2, 3, 3), "9000000000006");
-
-    platform::deleteFile(desk.file("Descr.PEX"));
-    expectBox("  C14_Click (DBPLUINDACCGRID) :  53");
-    desk.window->placeAll->trigger();
-    EXPECT_EQ(desk.row(2, 3, 3), "9000000000006");
+    EXPECT_EQ(desk.row(2), "15 |" + longestCode + "|SPAGHETTI 500 G|0|0|||2|")
+        << "without a department it has no place";
+    EXPECT_EQ(desk.placeOf(17), sixteenthPlace);
+    EXPECT_EQ(desk.row(20, Code, Code), "9000000000023") << "the last key";
   }
 }
 
-TEST(KeyTable, OffersItsCommandsByModelAndLanguage) {
+TEST(KeyTable, PlacesNoPluWhoseCodeHasGoneWithItsFile) {
+  const QString fileNotFound = "53";
+  AccessKeyDesk desk("VELMORA 4200");
+  desk.readRegister();
+  desk.change(2, [](Plu& plu) { plu.key = {"15", "matrix-0001"}; });
+  desk.openWindow();
+  desk.window->placeAll->trigger();
+  EXPECT_EQ(desk.row(2, Code, Code), "matrix-0001");
+  platform::deleteFile(desk.file("Descr.PE1"));  // which has the long codes
+  desk.save();
+  desk.window->placeAll->trigger();
+  EXPECT_EQ(desk.row(2, Code, Code), "8000000000033");
+
+  platform::deleteFile(desk.file("Descr.PEX"));  // which has all PLUs
+  expectBox("  C14_Click (DBPLUINDACCGRID) :  " + fileNotFound);
+  desk.window->placeAll->trigger();
+  EXPECT_EQ(desk.row(2, Code, Code), "8000000000033") << "the keys have gone too";
+}
+
+TEST(KeyTable, OffersItsCommandsOnAModelWithoutTouchScreenOnlyAbroad) {
   for (const Language language : {Language::Italian, Language::English}) {
     Session session("VELMORA 240", language);
     AccessTableWindow window(session, nullptr);
     EXPECT_EQ(window.placeAll->isVisible() && window.clearDepartment->isVisible(), language == Language::English);
   }
+}
+
+TEST(KeyTable, SaysThatThereAreNoPlusToPlace) {
   AccessKeyDesk desk;
   ASSERT_EQ(desk.session.link().databases.clear(devices::Database::PEX, 1), 0);
-  desk.start();
+  desk.readRegisterAndOpen();
   expectBox("PLU BCR :" + desk.text(words::databaseIsEmpty));
   desk.window->placeAll->trigger();
-  EXPECT_TRUE(desk.window->store.isSaved());
+  EXPECT_TRUE(desk.window->store.isSaved()) << "the keys have changed";
+}
+
+TEST(KeyTable, ShowsTheirFormatInPlaceOfTheKeys) {
+  AccessKeyDesk desk;
+  desk.readRegisterAndOpen();
   desk.window->structure->trigger();
   EXPECT_FALSE(desk.window->restore->isEnabled() || desk.window->save->isEnabled());
-  EXPECT_EQ(desk.window->formatNumbers->item(5)->text(), desk.text(Text{55}).leftJustified(50) + " 24");
+  EXPECT_EQ(desk.window->formatNumbers->item(5)->text(), desk.text(lengthOfText).leftJustified(50) + " 24");
   EXPECT_EQ(desk.window->formatNumbers->item(15)->text(), QString("Info_B").leftJustified(50) + " N.A.");
   click(desk.window->closeStructure);
   EXPECT_TRUE(desk.window->save->isEnabled() && desk.window->keys->isVisible());
 }
 
+// A VELMORA 4200 has 15 keys on a page, and here twelve departments. How many merchandise groups there are is not
+// known.
 TEST(KeyChecks, RefuseWhatTheRegisterCannotHold) {
   AccessKeyDesk desk("VELMORA 4200");
-  desk.start();
-  desk.session.limits.sizes.merchandiseGroups = 0;  // not known
+  desk.readRegisterAndOpen();
+  desk.session.limits.sizes.merchandiseGroups = 0;
   using namespace keyField;
   const struct {
     keyField::Place field;
     QString typed;
-    Text fault{};
+    Text fault{};  // none: it is taken
   } cases[] = {
       {keyField::type, "15"},
       {keyField::type, "8", numberOutOfRange},
@@ -355,17 +441,23 @@ TEST(KeyChecks, RefuseWhatTheRegisterCannotHold) {
       {textColour, "ff8000"},
       {textColour, "12,5", notAColour},
       {code, QString(70, u'x')},
-      {code, QString(71, u'x'), Text{1550}},
+      {code, QString(71, u'x'), codeTooLong},
   };
   const Format format = fileFormat(desk.session, accessKeys);
   for (const auto& [field, typed, fault] : cases) {
+    const std::string what = "field " + std::to_string(field) + ": " + typed.toStdString();
     std::vector<Entry> entries(accessKeys.fields.size());
     entries[std::size_t(field)].typed = typed;
-    EXPECT_EQ(findFaults({desk.session, accessKeys, format}, entries), fault.number != 0) << typed.toStdString();
+    EXPECT_EQ(findFaults({desk.session, accessKeys, format}, entries), fault.number != 0) << what;
     const QString reason = fault.number == 0 ? QString() : desk.text(fault);
-    EXPECT_TRUE(entries[std::size_t(field)].fault.startsWith(reason)) << typed.toStdString();
+    EXPECT_TRUE(entries[std::size_t(field)].fault.startsWith(reason)) << what;
   }
+}
 
+TEST(KeyEditor, MarksAPositionThatItsPageDoesNotHave) {
+  using keyField::position;
+  AccessKeyDesk desk("VELMORA 4200");
+  desk.readRegisterAndOpen();
   AccessKeyWindow& editor = desk.edit(3);
   desk.enter(position, "16");
   expectBox(desk.text(words::valuesAreWrong));
@@ -378,12 +470,12 @@ TEST(KeyChecks, RefuseWhatTheRegisterCannotHold) {
 TEST(KeyEditor, StoresWhatIsTypedAsItIsOrMarksIt) {
   for (const bool onPenDrive : {false, true}) {
     AccessKeyDesk desk("VELMORA 4200");
-    onPenDrive ? desk.usePenDrive() : desk.read();
+    onPenDrive ? desk.usePenDrive() : desk.readRegister();
     for (const QString& typed : awkwardTexts) {
       for (const keyField::Place field :
            {keyField::description, keyField::position, keyField::page, keyField::shortCode, keyField::groupDescription,
             keyField::background, keyField::textColour}) {
-        SCOPED_TRACE(typed.toStdString() + ' ' + std::to_string(field));
+        SCOPED_TRACE("field " + std::to_string(field) + ": " + typed.toStdString());
         const PatientUser user;
         desk.openWindow();
         QLineEdit& box = desk.edit(3).newValue(field);
@@ -399,32 +491,33 @@ TEST(KeyEditor, StoresWhatIsTypedAsItIsOrMarksIt) {
         }
         click(desk.window->saveToFile);
         desk.openWindow();
-        EXPECT_EQ(desk.row(3, accessKeys.fields[field].column, accessKeys.fields[field].column), typed);
+        const int column = accessKeys.fields[field].column;
+        EXPECT_EQ(desk.row(3, column, column), typed);
       }
     }
   }
 }
 
+// Key 1 has the first place on the first page of department 1, and key 3 the second one.
 TEST(KeyEditor, AsksBeforeAKeyHidesAnother) {
   AccessKeyDesk desk;
-  desk.start();
+  desk.readRegisterAndOpen();
   AccessKeyWindow& editor = desk.edit(3);
   desk.enter(keyField::position, "1");
   for (const Reply reply : {Reply::No, Reply::Yes}) {
-    expectBox(desk.text(Text{1500}) + "1 ALIMENTARI", reply);
+    expectBox(desk.text(placeIsTaken) + "1 ALIMENTARI", reply);
     click(editor.apply);
     EXPECT_EQ(editor.isVisible(), reply == Reply::No);
-    EXPECT_EQ(desk.row(3, 5, 5), reply == Reply::No ? "2" : "1");
+    EXPECT_EQ(desk.row(3, Position, Position), reply == Reply::No ? "2" : "1");
   }
-  click(desk.edit(1).apply);  // where it was
+  click(desk.edit(1).apply);  // a key that stays where it is hides no other
   EXPECT_FALSE(editor.isVisible());
 }
 
-TEST(KeyEditor, WritesTheKeyThatItShows) {
+TEST(KeyEditor, AsksBeforeAnotherKeyTakesThePlaceOfAChangedOne) {
   AccessKeyDesk desk;
-  desk.start();
+  desk.readRegisterAndOpen();
   AccessKeyWindow& editor = desk.edit(1);
-  EXPECT_FALSE(editor.newValue(keyField::code).isVisible());
   desk.enter(keyField::description, "Perso");
   for (const Reply reply : {Reply::No, Reply::Yes}) {
     expectBox(desk.text(words::changesNotSaved), reply);
@@ -433,30 +526,50 @@ TEST(KeyEditor, WritesTheKeyThatItShows) {
     EXPECT_EQ(desk.window->keys->currentRow(), reply == Reply::No ? 1 : 3) << "marked is another key than edited";
   }
   EXPECT_EQ(editor.heading->text(), "PLU Indirect Access 3");
-  EXPECT_FALSE(editor.newValue(keyField::code).isEnabled());
+}
+
+TEST(KeyEditor, OffersTheCodeOfAPluOnlyAfterReadAgain) {
+  AccessKeyDesk desk;
+  desk.readRegisterAndOpen();
+  constexpr int ofDepartment = 1, ofPlu = 3;
+  AccessKeyWindow& editor = desk.edit(ofDepartment);
+  QLineEdit* code = &editor.newValue(keyField::code);
+  EXPECT_FALSE(code->isVisible());
+  desk.edit(ofPlu);
+  code = &editor.newValue(keyField::code);
+  EXPECT_FALSE(code->isEnabled());
   editor.readAgain->trigger();
-  QTest::mouseClick(&editor.newValue(keyField::code), Qt::LeftButton);
-  EXPECT_GE(editor.picker->plus->columnWidth(2), platform::pixels(4200)) << "the codes are cut off";
+  QTest::mouseClick(code, Qt::LeftButton);  // opens the list of PLUs
+  EXPECT_GE(editor.picker->plus->columnWidth(PluGrid::CodeColumn), platform::pixels(4200)) << "the codes are cut off";
   click(editor.picker->pickNone);
   desk.enter(keyField::shortCode, " ");
   click(editor.apply);
   const QAbstractItemView& view = *desk.window->keys;
-  EXPECT_GE(desk.window->keys->columnWidth(1), view.sizeHintForColumn(1)) << "the mark is cut off";
-  EXPECT_EQ(desk.row(3), "0| |SPAGHETTI 500 G|2|1|FFFFFF|000000|0|0");
-
-  click(desk.edit(2).clear);
-  click(editor.apply);
-  EXPECT_EQ(desk.row(2), "0||2|0|0|FFFFFF|000000|0|0");
-
-  desk.edit(1);
-  desk.window->clearPages->trigger();
-  click(editor.apply);
-  EXPECT_EQ(desk.row(1, 4, 6), "ALIMENTARI|0|0");
+  EXPECT_GE(desk.window->keys->columnWidth(Mark), view.sizeHintForColumn(Mark)) << "the mark is cut off";
+  EXPECT_EQ(desk.row(ofPlu), "0| |SPAGHETTI 500 G|2|1|FFFFFF|000000|0|0") << "the key still calls a PLU";
 }
 
-TEST(KeyEditor, KeepsWhatWasTypedWhenTheKeyIsClearedOrItsPluChanges) {
+TEST(KeyEditor, ClearsAKeyButForItsColours) {
   AccessKeyDesk desk;
-  desk.start();
+  desk.readRegisterAndOpen();
+  AccessKeyWindow& editor = desk.edit(2);
+  click(editor.clear);
+  click(editor.apply);
+  EXPECT_EQ(desk.row(2), "0||2|0|0|FFFFFF|000000|0|0") << "the key's number is its text";
+}
+
+TEST(KeyEditor, DoesNotBringBackAPlaceThatTheTableHasCleared) {
+  AccessKeyDesk desk;
+  desk.readRegisterAndOpen();
+  AccessKeyWindow& editor = desk.edit(1);
+  desk.window->clearPages->trigger();
+  click(editor.apply);
+  EXPECT_EQ(desk.nameAndPlaceOf(1), "ALIMENTARI|0|0");
+}
+
+TEST(KeyEditor, AsksBeforeItClearsWhatWasTyped) {
+  AccessKeyDesk desk;
+  desk.readRegisterAndOpen();
   AccessKeyWindow& editor = desk.edit(3);
   desk.enter(keyField::description, "Perso");
   for (const Reply reply : {Reply::No, Reply::Yes}) {
@@ -465,38 +578,52 @@ TEST(KeyEditor, KeepsWhatWasTypedWhenTheKeyIsClearedOrItsPluChanges) {
     EXPECT_EQ(editor.newValue(keyField::description).text(), reply == Reply::No ? "Perso" : "");
   }
   click(editor.clear);  // there is nothing more to lose
+}
 
+TEST(KeyEditor, KeepsATypedNameWhenThePluOfTheKeyChanges) {
+  AccessKeyDesk desk;
+  desk.readRegisterAndOpen();
+  AccessKeyWindow& editor = desk.edit(3);
+  click(editor.clear);
+  const QLineEdit& name = editor.newValue(keyField::description);
   for (const char* const typed : {"", "Mio"}) {
     click(editor.choosePlu);
     clickRow(*editor.picker->plus, 1);
-    EXPECT_NE(editor.newValue(keyField::description).text(), "");
+    EXPECT_NE(name.text(), "") << "a key without a name gets that of its PLU";
     if (*typed != '\0')
       desk.enter(keyField::description, typed);
     click(editor.choosePlu);
     click(editor.picker->pickNone);
-    EXPECT_EQ(editor.newValue(keyField::description).text(), typed);
+    EXPECT_EQ(name.text(), typed) << "only the name of a PLU goes with the PLU";
   }
   click(editor.choosePlu);
   clickRow(*editor.picker->plus, 1);
-  EXPECT_EQ(editor.newValue(keyField::description).text(), "Mio");
+  EXPECT_EQ(name.text(), "Mio");
+}
 
+TEST(KeyEditor, FindsAPlaceOnlyForAKeyWithADepartment) {
+  AccessKeyDesk desk;
+  desk.readRegisterAndOpen();
+  AccessKeyWindow& editor = desk.edit(3);
   click(editor.chooseDepartment);
   for (const char* const typed : {"0", "gelb"}) {
     desk.enter(keyField::department, typed);
-    expectBox(desk.text(Text{1640}));
+    expectBox(desk.text(lacksDepartment));
     click(editor.findPlace);
   }
   desk.enter(keyField::department, "2");
   click(editor.chooseDepartment);
-  EXPECT_EQ(editor.newValue(keyField::department).text(), "2");
+  EXPECT_EQ(editor.newValue(keyField::department).text(), "2") << "the second click has lost what was typed";
 }
 
+// Eight characters of "PASSATA 700 G" end with a blank, which is not kept.
 TEST(KeyEditor, GivesAKeyAsMuchOfItsPlusNameAsFits) {
+  constexpr int textLength = 3;  // a format number
   AccessKeyDesk desk;
-  desk.ecr.setFormat(43, 3, 8);
-  desk.start();
+  desk.ecr.setFormat(onRegister::accessKeys, textLength, 8);
+  desk.readRegisterAndOpen();
   desk.window->placeAll->trigger();
-  EXPECT_EQ(desk.row(2, 4, 4), "PASSATA");
+  EXPECT_EQ(desk.row(2, Description, Description), "PASSATA");
   AccessKeyWindow& editor = desk.edit(2);
   QLineEdit& name = editor.newValue(keyField::description);
   for (const auto& [plu, expected] : {std::pair{3, "ARANCIAT"}, {2, "PASSATA"}}) {
@@ -507,9 +634,10 @@ TEST(KeyEditor, GivesAKeyAsMuchOfItsPlusNameAsFits) {
   }
 }
 
+// The first page of department 4 has 15 keys, and so it is full unless the model has 16 on a page.
 TEST(KeyPlaces, TheFirstFreeOneIsTheDepartmentsOwn) {
   AccessKeyDesk desk;
-  desk.start();
+  desk.readRegisterAndOpen();
   KeyStore& store = desk.window->store;
   const auto put = [&store](int key, const char* department, int page, int position) {
     store.setText(key, keyField::department, department);
@@ -520,19 +648,20 @@ TEST(KeyPlaces, TheFirstFreeOneIsTheDepartmentsOwn) {
     put(key, "4", 1, key);
   put(16, "", 2, 1);
   put(17, "4", 255, 15);
-  const auto free = [&store](int own, int perPage) {
-    const KeyPlace place = firstFreePlace(store, 4, own, perPage).value();
+  const auto freePlaceFor = [&store](int key, int keysPerPage) {
+    const KeyPlace place = firstFreePlace(store, 4, key, keysPerPage).value();
     return std::pair(place.page, place.position);
   };
-  EXPECT_EQ(free(20, 15), std::pair(2, 1));
-  EXPECT_EQ(free(15, 15), std::pair(1, 15));
-  EXPECT_EQ(free(20, 16), std::pair(1, 16));
+  constexpr int unplaced = 20, last = 15;
+  EXPECT_EQ(freePlaceFor(unplaced, 15), std::pair(2, 1)) << "only a key without a department is there";
+  EXPECT_EQ(freePlaceFor(last, 15), std::pair(1, 15)) << "a key is not in its own way";
+  EXPECT_EQ(freePlaceFor(unplaced, 16), std::pair(1, 16));
 }
 
 TEST(KeyPreview, MovesKeysOnTheirPage) {
   AccessKeyDesk desk;
-  desk.ecr.setRecord(keyDatabase, 0, 1, {"0", "", "Fuori", "16"});
-  desk.start();
+  desk.ecr.setRecord(onRegister::accessKeys, 0, 1, {"0", "", "Fuori", "16"});  // its place is not on the page
+  desk.readRegisterAndOpen();
   desk.preview([&desk](AccessPageWindow& page) {
     ASSERT_EQ(page.keys.size(), 15u);
     EXPECT_EQ(page.keys[1]->text(), "SPAGHETTI 500 G");
@@ -542,18 +671,25 @@ TEST(KeyPreview, MovesKeysOnTheirPage) {
     click(page.keys[1]);
     click(page.keys[14]);
     EXPECT_EQ(page.keys[1]->text(), " ");
-    click(page.keys[14]);
+    click(page.keys[14]);  // picks it up once more
     click(page.endMoving);
-    click(page.keys[5]);
+    click(page.keys[5]);  // moves nothing any more
+  });
+  EXPECT_EQ(desk.placeOf(3), "15|1");
+  EXPECT_FALSE(desk.window->store.isSaved());
+}
+
+TEST(KeyPreview, ShowsThePageOfADepartmentThatIsTyped) {
+  AccessKeyDesk desk;
+  desk.readRegisterAndOpen();
+  desk.preview([&desk](AccessPageWindow& page) {
     page.department->setText("2");
     click(page.showPage);
     EXPECT_EQ(page.keys[0]->text(), "BEVANDE");
-    page.page->setText("O");
+    page.page->setText("O");  // a letter
     expectBox(desk.text(words::noSuchNumber));
     click(page.showPage);
   });
-  EXPECT_EQ(desk.row(3, 5, 6), "15|1");
-  EXPECT_FALSE(desk.window->store.isSaved());
 }
 
 TEST(KeyWindows, ArePictured) {
@@ -561,8 +697,9 @@ TEST(KeyWindows, ArePictured) {
     const QString code = common::languageCode(language);
     for (const QString model : {"VELMORA 4200", "VELMORA 1800"}) {
       AccessKeyDesk desk(language == Language::Italian ? model : model + 'I', language);
-      desk.ecr.setRecord(keyDatabase, 0, 4, {"1", "80000013", "PANE & SALAME DI MODENA", "6", "1", "", "", "4", "1"});
-      desk.start();
+      desk.ecr.setRecord(onRegister::accessKeys, 0, 4,
+                         {"1", "80000013", "PANE & SALAME DI MODENA", "6", "1", "", "", "4", "1"});
+      desk.readRegisterAndOpen();
       desk.preview([&](AccessPageWindow& page) { savePicture(page, "access-keys-page-" + model.right(4), code); });
       if (model.endsWith("1800"))
         continue;
