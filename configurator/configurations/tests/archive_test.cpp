@@ -27,7 +27,8 @@ class Archive : public testing::Test {
   SuiteFolder suite{"Default"};
 };
 
-// Ref.txt begins with the code of its model. Models for abroad have a fourth line, for the language.
+// Ref.txt begins with the code of its model, and nothing but that code will do. Models for abroad have a fourth line,
+// for the language.
 TEST_F(Archive, listsTheConfigurationsOfTheModelAndLanguage) {
   constexpr struct {
     const char* model;

@@ -651,7 +651,7 @@ TEST(LayoutWindowTest, TheKindOfAMessageUnfoldsItsBoxes) {
   window.editHolidays->trigger();
   click(window.holidays[0]);
   const PhraseForm& phrase = window.phraseEditor->form;
-  type(phrase.phraseKind, "2");
+  type(phrase.phraseKind, "2");  // predefined
   EXPECT_TRUE(phrase.predefined->isVisible() && !phrase.personalised->isVisible());
   type(phrase.phraseKind, "7");
   EXPECT_FALSE(phrase.predefined->isVisible() || phrase.personalised->isVisible()) << "there is no such kind";

@@ -173,7 +173,7 @@ TEST(SettingsTransfer, SendsADayOfTheYearWithTheCurrentYear) {
 // A line of the log has the register's code, 12, and the identifier of the parameter, or names the line of a logo.
 TEST(SettingsTransfer, NamesRefusalsEachInItsOwnWay) {
   SettingsDesk desk("VELMORA 240", Language::Italian);
-  constexpr int lockedNumber = 192;
+  constexpr int monthlyCorrection = 53, changeRequired = 54, fiscalReturn = 58, lockedNumber = 192, lastDate = 50;
   desk.ecr.setParameter("number", lockedNumber, "1");
   ASSERT_EQ(desk.download(), 0);
   const QStringList explanation{desk.text(refusalsMean[0]), desk.text(refusalsMean[1]), " "};
@@ -185,10 +185,11 @@ TEST(SettingsTransfer, NamesRefusalsEachInItsOwnWay) {
     QStringList lines;
   } cases[] = {
       // Most registers have these three locked, which is no news.
-      {uploadFlags, "WriteFlag", 53, {}},
-      {uploadFlags, "WriteFlag", 58, {}},
+      {uploadFlags, "WriteFlag", monthlyCorrection, {}},
+      {uploadFlags, "WriteFlag", fiscalReturn, {}},
       {uploadNumbers, "WriteNumber", lockedNumber, {}},
-      {uploadFlags, "WriteFlag", 54, QStringList{"    12" + desk.text(parameterRefused) + " 54", " "} + explanation},
+      {uploadFlags, "WriteFlag", changeRequired,
+       QStringList{"    12" + desk.text(parameterRefused) + " 54", " "} + explanation},
       {uploadNumbers,
        "WriteNumber",
        headerLogo(2),
@@ -197,9 +198,10 @@ TEST(SettingsTransfer, NamesRefusalsEachInItsOwnWay) {
        "WriteNumber",
        courtesyLogo(6),
        {desk.text(logoRefused), desk.text(logoOfLine), desk.text(words::courtesyLine) + " 6"}},
-      {uploadNumbers, "WriteNumber", 202, QStringList{"    12" + desk.text(parameterRefused) + " 202"} + explanation},
+      {uploadNumbers, "WriteNumber", headerLogo(7),
+       QStringList{"    12" + desk.text(parameterRefused) + " 202"} + explanation},
       {receipt::descriptorsMover.upload, "WriteText", cash, {"    12" + desk.text(words::recordNotWritten) + " 81"}},
-      {uploadDates, "WriteDate", 50, {"    12" + desk.text(words::recordNotWritten) + " 50"}},
+      {uploadDates, "WriteDate", lastDate, {"    12" + desk.text(words::recordNotWritten) + " 50"}},
   };
   for (const auto& [upload, member, id, lines] : cases) {
     SCOPED_TRACE(id);
@@ -364,7 +366,8 @@ INSTANTIATE_TEST_SUITE_P(SettingsTransfer, OtherShopWithOtherHeader,
                                            std::tuple(Language::German, shortHeaderPlaces, longHeaderPlaces),
                                            std::tuple(Language::German, longHeaderPlaces, shortHeaderPlaces)));
 
-// A register counts 7 or 15 lines to its header, and each has a line that the other has not.
+// The two registers count 7 and 15 lines to their headers, and each header has a line that the other lacks. Both lines
+// held a text and the logo 5.
 TEST_P(OtherShopWithOtherHeader, HasNoTextOrLogoInTheLineThatTheConfigurationLacks) {
   loadConfigurationOfRossi();
   EXPECT_EQ(onRegister(Kind::Text, to.lineOfThisOneOnly), "");
