@@ -39,28 +39,34 @@ QByteArray languageFile(const QString& name) {
   return file.readAll();
 }
 
-// What a window finds when it is made.
-struct Seen {
+constexpr auto nameQuestion = "Name of the new configuration";
+constexpr auto downloadQuestion = "data from the register";
+
+// Ref.txt says which model a configuration is for, by the code in its first line.
+constexpr auto ofThisModel = "0\r\n0\r\n0\r\n";
+constexpr auto ofAnotherModel = "10\r\n0\r\n0\r\n";
+
+struct TransferOrder {
   TransferMode mode = TransferMode::Idle;
   QString folder;
 };
 
-// Stands for a window that other folders make.
-class OtherWindow : public platform::Window {
+// Stands for the window that transfers data, and notes what it was opened for.
+class TransferWindow : public platform::Window {
  public:
-  OtherWindow(Session& session, QWidget* owner) : Window(Border::Sizable, owner) {
-    seen = {session.transferMode, session.configurationFolder};
+  TransferWindow(Session& session, QWidget* owner) : Window(Border::Sizable, owner) {
+    order = {session.transferMode, session.configurationFolder};
     last = this;
   }
 
-  static inline Seen seen;
-  static inline QPointer<OtherWindow> last;
+  static inline TransferOrder order;
+  static inline QPointer<TransferWindow> last;
 };
 
 // A window that is left as soon as it appears.
-class BriefWindow : public OtherWindow {
+class BriefTransferWindow : public TransferWindow {
  public:
-  using OtherWindow::OtherWindow;
+  using TransferWindow::TransferWindow;
 
  protected:
   void load() override { leave(); }
@@ -74,10 +80,10 @@ struct Office {
       suite.write("Programma/Lingua/" + name, languageFile(name));
     session.texts.read(language);
     for (const char* const name : {"Bar_Centrale", "Panificio_Rossi", "Trattoria_da_Gino"})
-      add(name, {"ConfInfo.DAT", "Descr.REP"});
-    windows.editors[Editor::Transfer] = make<OtherWindow>;
+      addConfiguration(name, {"ConfInfo.DAT", "Descr.REP"});
+    windows.editors[Editor::Transfer] = make<TransferWindow>;
     windows.makeArchive = [this](Session& owner, MainWindow& main) { return panel = new ArchivePanel(owner, main); };
-    OtherWindow::seen = {};
+    TransferWindow::order = {};
   }
 
   void open() {
@@ -85,8 +91,7 @@ struct Office {
     window->show();
   }
 
-  // Which has reports pending.
-  void openOnRegister() {
+  void openOnRegisterWithPendingReports() {
     ecr = std::make_unique<simulator::Register>(session.modelName);
     session.port.number = common::PortSettings::Lan;
     session.port.settings = QStringLiteral("127.0.0.1,%1").arg(ecr->listen());
@@ -95,9 +100,9 @@ struct Office {
     open();
   }
 
-  void add(const QString& name, const QStringList& files) {
+  void addConfiguration(const QString& name, const QStringList& files) {
     const QString folder = "Programma/Clienti/" + name + '/';
-    suite.write(folder + "Ref.txt", "0\r\n0\r\n0\r\n");
+    suite.write(folder + "Ref.txt", ofThisModel);
     for (const QString& file : files)
       suite.write(folder + file, "x");
   }
@@ -106,7 +111,7 @@ struct Office {
     EXPECT_TRUE(button->isVisible() && button->isEnabled()) << button->text().toStdString();
     QTest::mouseClick(button, Qt::LeftButton);
   }
-  void command(const MainCommand::Does& does) const {
+  void pressCommand(const MainCommand::Does& does) const {
     QPushButton* const wanted = button(*window, does);
     window->filePages->setCurrentWidget(wanted->parentWidget());
     press(wanted);
@@ -118,10 +123,10 @@ struct Office {
     list.scrollToItem(item);
     QTest::mouseClick(list.viewport(), Qt::LeftButton, {}, list.visualItemRect(item).topLeft() + QPoint(5, 5));
   }
-  void type(Qt::Key key) const { QTest::keyClick(window->focusWidget(), key); }
+  void pressKey(Qt::Key key) const { QTest::keyClick(window->focusWidget(), key); }
+  // The list of configurations is there for the user to pick one.
   bool isChoosing() const { return panel->isVisible(); }
-  // Whatever happened, the user can go on.
-  void expectReady() const {
+  void expectUserCanGoOn() const {
     EXPECT_FALSE(window->isBusy());
     EXPECT_TRUE(window->isEnabled());
   }
@@ -134,40 +139,54 @@ struct Office {
   std::unique_ptr<MainWindow> window;
 };
 
+// The question for a name comes again until it gets a good one or is cancelled.
+void expectRefusedName(const QString& name, const char* reason) {
+  expectInput(nameQuestion, name);
+  expectBox(reason);
+}
+
 TEST(ArchivePanel, opensByKeyboardAlone) {
   Office office;
   office.open();
   ASSERT_TRUE(QTest::qWaitForWindowActive(office.window.get()));
-  office.type(Qt::Key_Return);
+  office.pressKey(Qt::Key_Return);
   ASSERT_TRUE(office.isChoosing());
-  office.type(Qt::Key_Escape);
+  office.pressKey(Qt::Key_Escape);
   EXPECT_EQ(office.window->focusWidget(), button(*office.window, ArchiveAction::Open));
-  office.type(Qt::Key_Return);
+  office.pressKey(Qt::Key_Return);
   ArchivePanel& panel = *office.panel;
   EXPECT_EQ(panel.pickedName->text(), "");
-  office.type(Qt::Key_Down);
+  office.pressKey(Qt::Key_Down);
   EXPECT_EQ(panel.pickedName->text(), "Bar_Centrale");
   ASSERT_EQ(panel.dataFiles->count(), 1);
   EXPECT_EQ(panel.dataFiles->item(0)->text(), "Descr.REP");
-  office.type(Qt::Key_Down);
+  office.pressKey(Qt::Key_Down);
   EXPECT_EQ(panel.pickedName->text(), "Panificio_Rossi");
-  office.session.limits.sizes.merchandiseGroups = 20;
-  office.type(Qt::Key_Return);
+  office.pressKey(Qt::Key_Return);
   EXPECT_FALSE(office.isChoosing());
-  EXPECT_EQ(office.session.limits.sizes.merchandiseGroups, 0);  // the groups of a configuration without any
   EXPECT_EQ(office.session.configurationFolder, configurationFolder("Panificio_Rossi"));
   EXPECT_TRUE(office.window->configuration->text().contains("Panificio_Rossi"));
   EXPECT_TRUE(button(*office.window, MainCommand::Own::CloseConfiguration)->isEnabled());
-  office.expectReady();
+  office.expectUserCanGoOn();
+}
+
+TEST(ArchivePanel, opensAConfigurationWithoutTheSizesOfTheOneBefore) {
+  Office office;
+  office.open();
+  office.session.limits.sizes.merchandiseGroups = 20;
+  office.pressCommand(ArchiveAction::Open);
+  office.pick("rossi");  // has no merchandise groups
+  office.press(office.panel->confirm);
+  EXPECT_EQ(office.session.limits.sizes.merchandiseGroups, 0);
 }
 
 TEST(ArchivePanel, longTextsDoNotWidenTheWindow) {
   Office office;
   const QString name(100, u'W');
-  office.add(name, {});
+  office.addConfiguration(name, {});
   office.suite.write("Programma/Clienti/" + name + "/Storico.txt", QByteArray(2000, 'W'));
   office.open();
-  office.command(ArchiveAction::Delete);
+  office.pressCommand(ArchiveAction::Delete);
   const int width = office.window->width();
   office.pick("www");
   QCoreApplication::processEvents();
@@ -176,11 +195,12 @@ TEST(ArchivePanel, longTextsDoNotWidenTheWindow) {
   EXPECT_FALSE(office.isChoosing());
 }
 
-TEST(ArchivePanel, opensNothingThatIsNotSound) {
+// ConfInfo.DAT lists the files of a configuration.
+TEST(ArchivePanel, opensNoConfigurationThatLacksAFile) {
   Office office;
-  office.add("Senza_Validita", {"Descr.REP"});
+  office.addConfiguration("Senza_Validita", {"Descr.REP"});
   office.open();
-  office.command(ArchiveAction::Open);
+  office.pressCommand(ArchiveAction::Open);
   expectBox("No configuration is selected");
   office.press(office.panel->confirm);
   EXPECT_TRUE(office.isChoosing());
@@ -190,24 +210,24 @@ TEST(ArchivePanel, opensNothingThatIsNotSound) {
   office.press(office.panel->confirm);
   EXPECT_FALSE(office.isChoosing());
 
-  writeValidity(configurationFolder("Bar_Centrale"), datafiles::payments.validityRecord, 1);
-  office.command(ArchiveAction::Open);
+  writeValidity(configurationFolder("Bar_Centrale"), datafiles::payments.validityRecord, 1);  // lists Descr.PAY
+  office.pressCommand(ArchiveAction::Open);
   office.pick("bar");
-  expectBox("Descr.PAY");  // is not there
+  expectBox("Descr.PAY");
   office.press(office.panel->confirm);
   EXPECT_FALSE(office.isChoosing());
   EXPECT_FALSE(button(*office.window, MainCommand::Own::CloseConfiguration)->isEnabled());
-  office.expectReady();
+  office.expectUserCanGoOn();
 }
 
 TEST(ArchivePanel, offersNoChoiceFromAnArchiveThatIsGone) {
   Office office;
   office.open();
   ASSERT_TRUE(QFile::rename(office.suite.program() + "/Clienti", office.suite.program() + "/Altrove"));
-  expectBox(" Errore in modulo AGGANCIARICHIESTACONF !  Err =  76");
-  office.command(ArchiveAction::Open);
+  expectBox(" Errore in modulo AGGANCIARICHIESTACONF !  Err =  76");  // 76: the folder is not there
+  office.pressCommand(ArchiveAction::Open);
   EXPECT_FALSE(office.isChoosing());
-  office.expectReady();
+  office.expectUserCanGoOn();
 }
 
 TEST(ArchivePanel, deletesOnlyByTheButtonThatNamesTheConfiguration) {
@@ -215,10 +235,10 @@ TEST(ArchivePanel, deletesOnlyByTheButtonThatNamesTheConfiguration) {
   Office office;
   office.open();
   ASSERT_TRUE(QTest::qWaitForWindowActive(office.window.get()));
-  office.command(ArchiveAction::Delete);
+  office.pressCommand(ArchiveAction::Delete);
   office.pick("rossi");
   for (int press = 0; press < 3; ++press)
-    office.type(Qt::Key_Return);
+    office.pressKey(Qt::Key_Return);
   QListWidget& list = *office.panel->configurations;
   QTest::mouseDClick(list.viewport(), Qt::LeftButton, {}, list.visualItemRect(list.currentItem()).center());
   EXPECT_FALSE(office.panel->confirm->hasFocus());
@@ -229,326 +249,384 @@ TEST(ArchivePanel, deletesOnlyByTheButtonThatNamesTheConfiguration) {
   EXPECT_FALSE(folderExists(configurationFolder("Panificio_Rossi")));
   EXPECT_EQ(configurations(office.session), (QStringList{"Bar_Centrale", "Trattoria_da_Gino"}));
   EXPECT_FALSE(office.isChoosing());
-  office.expectReady();
+  office.expectUserCanGoOn();
 
   platform::setClockSpeed(1);
 }
 
-TEST(ArchivePanel, deletesForGoodOnlyWithoutARecycleBinOrWhenToldSo) {
+// The recycle bin lies in the user's folder for data, which is the given one as long as this object lives.
+class UserData {
+ public:
+  explicit UserData(const QString& folder) { qputenv("XDG_DATA_HOME", folder.toLocal8Bit()); }
+  ~UserData() { qputenv("XDG_DATA_HOME", before_); }
+  UserData(const UserData&) = delete;
+  UserData& operator=(const UserData&) = delete;
+
+ private:
+  const QByteArray before_ = qgetenv("XDG_DATA_HOME");
+};
+
+TEST(ArchivePanel, movesADeletedConfigurationToTheRecycleBin) {
   if (!platform::testing::onUnix)
     GTEST_SKIP() << "the recycle bin is the user's own";
-  platform::setClockSpeed(1000);
   Office office;
   office.open();
-  const QByteArray dataFolder = qgetenv("XDG_DATA_HOME");
-  office.command(ArchiveAction::Delete);
+  office.pressCommand(ArchiveAction::Delete);
   office.pick("rossi");
   office.press(office.panel->confirm);
-  EXPECT_TRUE(fileExists(QString::fromLocal8Bit(dataFolder) + "/Trash/files/Panificio_Rossi/Descr.REP"));
+  EXPECT_TRUE(fileExists(qEnvironmentVariable("XDG_DATA_HOME") + "/Trash/files/Panificio_Rossi/Descr.REP"));
+}
 
-  // Without a recycle bin the files are deleted. What stands in the way is told.
-  qputenv("XDG_DATA_HOME", "/dev/null");
+// Without a recycle bin the program deletes the files itself, and a folder among them stops it.
+TEST(ArchivePanel, deletesNothingOfAConfigurationThatHoldsAFolder) {
+  if (!platform::testing::onUnix)
+    GTEST_SKIP() << "the recycle bin is the user's own";
+  Office office;
+  office.open();
+  const UserData withoutBin("/dev/null");
   office.suite.write("Programma/Clienti/Bar_Centrale/Old/x", "x");
-  office.command(ArchiveAction::Delete);
+  office.pressCommand(ArchiveAction::Delete);
   office.pick("bar");
   expectBox("already exists or is in use");
   office.press(office.panel->confirm);
-  office.expectReady();
+  office.expectUserCanGoOn();
   EXPECT_TRUE(fileExists(configurationFolder("Bar_Centrale") + "/Descr.REP"));
+}
 
-  // One that does not take them is no reason to delete them.
-  office.suite.write("Data/Trash", "in the place of the folder");
-  qputenv("XDG_DATA_HOME", (office.suite.suite() + "/Data").toLocal8Bit());
+TEST(ArchivePanel, asksBeforeItDeletesWhatTheRecycleBinDoesNotTake) {
+  if (!platform::testing::onUnix)
+    GTEST_SKIP() << "the recycle bin is the user's own";
+  platform::setClockSpeed(1000);  // deleting waits for whoever may still use the files
+  Office office;
+  office.open();
+  office.suite.write("Data/Trash", "a file in the place of the bin");
+  const UserData brokenBin(office.suite.suite() + "/Data");
   for (const Reply reply : {Reply::No, Reply::Yes}) {
     EXPECT_TRUE(fileExists(configurationFolder("Trattoria_da_Gino") + "/Descr.REP"));
     if (!office.isChoosing())
-      office.command(ArchiveAction::Delete);
+      office.pressCommand(ArchiveAction::Delete);
     office.pick("gino");
     expectBox("The recycle bin does not take this configuration", reply);
     office.press(office.panel->confirm);
-    office.expectReady();
+    office.expectUserCanGoOn();
   }
   EXPECT_FALSE(folderExists(configurationFolder("Trattoria_da_Gino")));
-  qputenv("XDG_DATA_HOME", dataFolder);
   platform::setClockSpeed(1);
 }
 
 TEST(ArchivePanel, duplicatesUnderAGoodNameOnly) {
-  if (!platform::testing::onUnix)
-    GTEST_SKIP() << "no file here that opens but cannot be read";
   Office office;
-  office.suite.write("Programma/Clienti/Bianchi/Ref.txt", "6\r\n0\r\n0\r\n");
+  office.suite.write("Programma/Clienti/Bianchi/Ref.txt", ofAnotherModel);
   office.open();
-  office.command(ArchiveAction::Duplicate);
+  office.pressCommand(ArchiveAction::Duplicate);
   office.pick("bar");
-  constexpr struct {
-    const char* name;
-    const char* answer;
-  } refused[] = {
-      {"BAR_CENTRALE", "same as that of the source"},
-      {"../Bar", "Invalid name"},
-      {"Shop_Default", "Invalid name"},
-      {"panificio_rossi", "already exists"},
-      {"Bianchi", "belongs to another model"},
-  };
-  expectInput("Name of the new configuration", {});
+  expectInput(nameQuestion, {});  // cancelled
   office.press(office.panel->confirm);
   EXPECT_TRUE(office.isChoosing());
-  for (const auto& [name, answer] : refused) {
-    expectInput("Name of the new configuration", name);
-    expectBox(answer);
-  }
-  expectInput("Name of the new configuration", "Bar_2");
+
+  expectRefusedName("BAR_CENTRALE", "same as that of the source");
+  expectRefusedName("../Bar", "Invalid name");
+  expectRefusedName("Shop_Default", "Invalid name");
+  expectRefusedName("panificio_rossi", "already exists");
+  expectRefusedName("Bianchi", "belongs to another model");
+  expectInput(nameQuestion, "Bar_2");
   office.press(office.panel->confirm);
   EXPECT_FALSE(office.isChoosing());
   EXPECT_TRUE(configurations(office.session).contains("Bar_2"));
+}
 
-  // What nobody expected is told too, and the user may try another.
-  ASSERT_TRUE(QFile::link("/proc/self/mem", configurationFolder("Bar_2") + "/Descr.TOT"));
-  office.command(ArchiveAction::Duplicate);
-  office.pick("bar_2");
-  expectInput("Name of the new configuration", "Bar_3");
+TEST(ArchivePanel, letsTheUserChooseAgainWhenADuplicateFailed) {
+  if (!platform::testing::onUnix)
+    GTEST_SKIP() << "no file here that opens but cannot be read";
+  Office office;
+  office.open();
+  ASSERT_TRUE(QFile::link("/proc/self/mem", configurationFolder("Bar_Centrale") + "/Descr.TOT"));  // cannot be read
+  office.pressCommand(ArchiveAction::Duplicate);
+  office.pick("bar");
+  expectInput(nameQuestion, "Bar_3");
   expectBox("Error in command  3 !\n Err =  68");
   office.press(office.panel->confirm);
   EXPECT_FALSE(folderExists(configurationFolder("Bar_3")));
   EXPECT_TRUE(office.isChoosing());
-  office.expectReady();
+  office.expectUserCanGoOn();
 }
 
-TEST(ArchivePanel, newConfigurationNeverCostsAnother) {
+TEST(ArchivePanel, createsAConfigurationUnderAGoodNameOnly) {
   Office office;
   office.open();
-  const auto create = [&office](const char* name, const char* answer = nullptr) {
-    expectInput("Name of the new configuration", name);
-    if (answer != nullptr)
-      expectBox(answer, Reply::Yes);
-    office.command(&AbstractArchivePanel::addConfiguration);
-  };
-  const auto refuse = [](const char* name, const char* answer) {
-    expectInput("Name of the new configuration", name);
-    expectBox(answer);
-  };
-  create("");
-  for (const char* const name : {"Bar Centrale", "default_2"})
-    refuse(name, "Invalid name");
-  refuse(QByteArray(101, 'x'), "too long");
-  create("");
+  expectInput(nameQuestion, "");  // no name, no configuration
+  office.pressCommand(&AbstractArchivePanel::addConfiguration);
 
-  // Left without being filled, it goes again.
-  refuse("Nuovo!", "Invalid name");
-  create("Nuovo");
-  EXPECT_EQ(OtherWindow::seen.mode, TransferMode::NewConfiguration);
-  EXPECT_EQ(OtherWindow::seen.folder, configurationFolder("Nuovo"));
+  expectRefusedName("Bar Centrale", "Invalid name");
+  expectRefusedName("default_2", "Invalid name");
+  expectRefusedName(QString(101, u'x'), "too long");
+  expectInput(nameQuestion, "");
+  office.pressCommand(&AbstractArchivePanel::addConfiguration);
+  EXPECT_EQ(TransferWindow::order.folder, "");
+
+  expectRefusedName("Nuovo!", "Invalid name");
+  expectInput(nameQuestion, "Nuovo");
+  office.pressCommand(&AbstractArchivePanel::addConfiguration);
+  EXPECT_EQ(TransferWindow::order.mode, TransferMode::NewConfiguration);
+  EXPECT_EQ(TransferWindow::order.folder, configurationFolder("Nuovo"));
   EXPECT_TRUE(fileExists(configurationFolder("Nuovo") + "/ConfInfo.DAT"));
   EXPECT_FALSE(office.window->isEnabled());
-  OtherWindow::last->leave();
-  EXPECT_FALSE(folderExists(configurationFolder("Nuovo")));
-
-  // Filled, it stays.
-  create("Nuovo");
-  office.suite.write("Programma/Clienti/Nuovo/Ref.txt", "0\r\n0\r\n0\r\n");
-  OtherWindow::last->leave();
-  EXPECT_TRUE(configurations(office.session).contains("Nuovo"));
-
-  // And so does what was there before, with or without its reference.
-  office.suite.write("Programma/Clienti/Antico/Descr.REP", "x");
-  expectInput("Name of the new configuration", "Antico");
-  expectBox("already exists", Reply::No);
-  create({});
-  EXPECT_TRUE(office.window->isEnabled());
-  for (const char* const name : {"Bar_Centrale", "Antico"}) {
-    create(name, "already exists");
-    EXPECT_EQ(office.session.createdFolder, "");
-    OtherWindow::last->leave();
-    EXPECT_TRUE(fileExists(configurationFolder(name) + "/Descr.REP"));
-  }
-
-  office.suite.write("Programma/Clienti/Altra/Ref.txt", "10\r\n0\r\n0\r\n");
-  OtherWindow::seen = {};
-  refuse("Altra", "already exists");
-  create("");
-  EXPECT_EQ(OtherWindow::seen.folder, "");
-  office.expectReady();
 }
 
-TEST(ArchivePanel, offersNoChoiceBetweenItsLastConfigurationAndItsFirst) {
+TEST(ArchivePanel, keepsANewConfigurationOnlyWhenItWasFilled) {
   Office office;
   office.open();
-  const auto expectHint = [&office](bool isEmpty) {
+  for (const bool isFilled : {false, true}) {
+    expectInput(nameQuestion, "Nuovo");
+    office.pressCommand(&AbstractArchivePanel::addConfiguration);
+    if (isFilled)
+      office.suite.write("Programma/Clienti/Nuovo/Ref.txt", ofThisModel);
+    TransferWindow::last->leave();
+    EXPECT_EQ(folderExists(configurationFolder("Nuovo")), isFilled);
+    EXPECT_EQ(configurations(office.session).contains("Nuovo"), isFilled);
+  }
+}
+
+TEST(ArchivePanel, keepsAConfigurationThatWasToBeReplacedAndWasNot) {
+  Office office;
+  office.open();
+  office.suite.write("Programma/Clienti/Antico/Descr.REP", "x");  // of the days before Ref.txt
+  expectInput(nameQuestion, "Antico");
+  expectBox("already exists", Reply::No);
+  expectInput(nameQuestion, {});
+  office.pressCommand(&AbstractArchivePanel::addConfiguration);
+  EXPECT_TRUE(office.window->isEnabled());
+
+  for (const char* const name : {"Bar_Centrale", "Antico"}) {
+    expectInput(nameQuestion, name);
+    expectBox("already exists", Reply::Yes);
+    office.pressCommand(&AbstractArchivePanel::addConfiguration);
+    EXPECT_EQ(office.session.createdFolder, "") << "nothing that may be removed again";
+    TransferWindow::last->leave();
+    EXPECT_TRUE(fileExists(configurationFolder(name) + "/Descr.REP"));
+  }
+}
+
+TEST(ArchivePanel, replacesNoConfigurationOfAnotherModel) {
+  Office office;
+  office.open();
+  office.suite.write("Programma/Clienti/Altra/Ref.txt", ofAnotherModel);
+  expectRefusedName("Altra", "already exists");
+  expectInput(nameQuestion, "");
+  office.pressCommand(&AbstractArchivePanel::addConfiguration);
+  EXPECT_EQ(TransferWindow::order.folder, "");
+  office.expectUserCanGoOn();
+}
+
+TEST(ArchivePanel, offersNoChoiceWhileTheArchiveIsEmpty) {
+  Office office;
+  office.open();
+  const auto expectEmpty = [&office](bool isEmpty) {
     EXPECT_EQ(office.window->report->findItems("The archive is empty", Qt::MatchStartsWith).size(), isEmpty ? 1 : 0);
     using enum ArchiveAction;
     for (const ArchiveAction choice : {Open, Duplicate, Delete, Export, ImportCsv, ImportArchive})
       EXPECT_EQ(button(*office.window, choice)->isEnabled(), !isEmpty) << int(choice);
   };
   for (const char* const name : {"bar", "rossi", "gino"}) {
-    expectHint(false);
-    office.command(ArchiveAction::Delete);
+    expectEmpty(false);
+    office.pressCommand(ArchiveAction::Delete);
     office.pick(name);
     office.press(office.panel->confirm);
   }
-  expectHint(true);
-  expectInput("Name of the new configuration", "Nuovo");
-  office.command(&AbstractArchivePanel::addConfiguration);
-  office.suite.write("Programma/Clienti/Nuovo/Ref.txt", "0\r\n0\r\n0\r\n");
-  OtherWindow::last->leave();
-  expectHint(false);
+  expectEmpty(true);
+  expectInput(nameQuestion, "Nuovo");
+  office.pressCommand(&AbstractArchivePanel::addConfiguration);
+  office.suite.write("Programma/Clienti/Nuovo/Ref.txt", ofThisModel);
+  TransferWindow::last->leave();
+  expectEmpty(false);
 }
 
-TEST(ArchivePanel, leavesNothingBehindWhenNoTransferComes) {
+TEST(ArchivePanel, removesANewConfigurationWhenTheTransferDoesNotOpen) {
   Office office;
-  office.windows.editors[Editor::Transfer] = make<BriefWindow>;
+  office.windows.editors[Editor::Transfer] = make<BriefTransferWindow>;
   office.open();
-  expectInput("Name of the new configuration", "Nuovo");
-  office.command(&AbstractArchivePanel::addConfiguration);
+  expectInput(nameQuestion, "Nuovo");
+  office.pressCommand(&AbstractArchivePanel::addConfiguration);
   EXPECT_FALSE(folderExists(configurationFolder("Nuovo")));
   EXPECT_EQ(office.session.transferMode, TransferMode::Idle);
-  office.expectReady();
+  office.expectUserCanGoOn();
 }
 
-TEST(ArchivePanel, makesNothingNewWithoutADefault) {
+// New configurations are copied from the default one of the model.
+TEST(ArchivePanel, createsNothingForAModelWithoutADefaultConfiguration) {
   Office office("VELMORA 4200ITB");
   office.open();
   expectBox("Not available for this model");
-  office.command(&AbstractArchivePanel::addConfiguration);
+  office.pressCommand(&AbstractArchivePanel::addConfiguration);
 }
 
 TEST(ArchivePanel, downloadsIntoTheNamedConfiguration) {
   Office office;
-  office.openOnRegister();
-  expectInput("data from the register", {});
+  office.openOnRegisterWithPendingReports();
+  expectInput(downloadQuestion, {});  // cancelled
   office.press(button(*office.window, &AbstractArchivePanel::downloadNewConfiguration));
-  expectInput("data from the register", "Bar Centrale");
+  EXPECT_EQ(TransferWindow::order.folder, "");
+
+  expectInput(downloadQuestion, "Bar Centrale");
   expectBox("Invalid name");
-  expectInput("data from the register", "Bar_Centrale");
+  expectInput(downloadQuestion, "Bar_Centrale");
   office.press(button(*office.window, &AbstractArchivePanel::downloadNewConfiguration));
-  EXPECT_EQ(OtherWindow::seen.mode, TransferMode::Download);
-  EXPECT_EQ(OtherWindow::seen.folder, configurationFolder("Bar_Centrale"));
-  EXPECT_EQ(office.session.createdFolder, "");
+  EXPECT_EQ(TransferWindow::order.mode, TransferMode::Download);
+  EXPECT_EQ(TransferWindow::order.folder, configurationFolder("Bar_Centrale"));
+  EXPECT_EQ(office.session.createdFolder, "")
+      << "the folder was there, so it is not removed if the download breaks off";
 }
 
-TEST(ArchivePanel, loadsARegisterThatIsReady) {
+TEST(ArchivePanel, loadsARegisterOnlyAfterItsClosings) {
   Office office;
-  office.openOnRegister();
+  office.openOnRegisterWithPendingReports();
   office.press(button(*office.window, ArchiveAction::LoadRegister));
   office.pick("bar");
   expectBox("The register is not ready");
   office.press(office.panel->confirm);
   EXPECT_TRUE(office.isChoosing());
 
-  office.session.facts.pending.Z10 = office.session.facts.pending.Z20 = 1;
+  office.session.facts.pending.Z10 = office.session.facts.pending.Z20 = 1;  // both closings have been run
   office.press(office.panel->confirm);
   EXPECT_FALSE(office.isChoosing());
-  EXPECT_EQ(OtherWindow::seen.mode, TransferMode::Upload);
-  EXPECT_EQ(OtherWindow::seen.folder, configurationFolder("Bar_Centrale"));
-  OtherWindow::last->leave();
+  EXPECT_EQ(TransferWindow::order.mode, TransferMode::Upload);
+  EXPECT_EQ(TransferWindow::order.folder, configurationFolder("Bar_Centrale"));
+  TransferWindow::last->leave();
   EXPECT_TRUE(office.window->configuration->text().endsWith("Bar_Centrale"));
-
-  office.session.facts.pending = {};
-  office.session.ignoresReports = true;
-  writeValidity(configurationFolder("Bar_Centrale"), datafiles::payments.validityRecord, 1);
-  OtherWindow::seen = {};
-  office.press(button(*office.window, ArchiveAction::LoadRegister));
-  office.pick("bar");
-  expectBox("Descr.PAY");  // is not there
-  office.press(office.panel->confirm);
-  EXPECT_FALSE(office.isChoosing());
-  EXPECT_EQ(OtherWindow::seen.folder, "");
-  office.expectReady();
 }
 
-TEST(ArchivePanel, offersChosenPluWhenTheirFormatFits) {
+TEST(ArchivePanel, loadsNoConfigurationThatLacksAFile) {
   Office office;
-  office.openOnRegister();
-  const auto load = [&office] {
+  office.openOnRegisterWithPendingReports();
+  office.session.ignoresReports = true;  // else the register would not be ready
+  writeValidity(configurationFolder("Bar_Centrale"), datafiles::payments.validityRecord, 1);  // lists Descr.PAY
+  office.press(button(*office.window, ArchiveAction::LoadRegister));
+  office.pick("bar");
+  expectBox("Descr.PAY");
+  office.press(office.panel->confirm);
+  EXPECT_FALSE(office.isChoosing());
+  EXPECT_EQ(TransferWindow::order.folder, "");
+  office.expectUserCanGoOn();
+}
+
+class ChosenPlu : public ::testing::Test {
+ protected:
+  ChosenPlu() { office.openOnRegisterWithPendingReports(); }
+
+  void downloadPlu() {
+    office.session.configurationFolder = folder;
+    configurator::testing::Report report;
+    ASSERT_EQ(downloadConfiguration(office.session, configurator::testing::barCodes, report), 0);
+  }
+  void load() {
     if (!office.isChoosing())
       office.press(button(*office.window, ArchiveAction::LoadChosenPlu));
     office.pick("bar");
     office.press(office.panel->confirm);
-  };
-  const QString validity = configurationFolder("Bar_Centrale") + "/ConfInfo.DAT";
-  platform::deleteFile(validity);
+  }
+
+  Office office;
+  const QString folder = configurationFolder("Bar_Centrale");
+};
+
+TEST_F(ChosenPlu, comeFromAConfigurationThatHasPlu) {
+  platform::deleteFile(folder + "/ConfInfo.DAT");
   expectBox("ConfInfo.DAT");
   load();
   EXPECT_FALSE(office.isChoosing());
-  platform::writeFile(validity, "x");
+  platform::writeFile(folder + "/ConfInfo.DAT", "x");
   expectBox("does not contain");
   load();
   EXPECT_TRUE(office.isChoosing());
+}
 
-  office.session.configurationFolder = configurationFolder("Bar_Centrale");
-  configurator::testing::Report report;
-  ASSERT_EQ(downloadConfiguration(office.session, configurator::testing::barCodes, report), 0);
-  const auto setFormat = [&office](int item, int value) {
-    const int before = office.ecr->format(pluDatabase, item);
-    office.ecr->setFormat(pluDatabase, item, value);
-    return before;
-  };
-  const int same = setFormat(8, 9);
+TEST_F(ChosenPlu, needTheSameFormatOnTheRegister) {
+  constexpr int flags = 8, discountForms = 13;  // numbers of a PLU's format
+  downloadPlu();
+  const int before = office.ecr->format(pluDatabase, flags);
+  office.ecr->setFormat(pluDatabase, flags, 9);
   expectBox("differs from the register's");
   load();
-  setFormat(8, same);
-  const int sensible = setFormat(13, 70'000);
+  office.ecr->setFormat(pluDatabase, flags, before);
+  office.ecr->setFormat(pluDatabase, discountForms, 70'000);  // more than such a number can be
   expectBox("INFOPLUBCRPERCLONING");
   load();
-  setFormat(13, sensible);
+}
 
+TEST_F(ChosenPlu, areNotOfferedWhileTheRegisterDoesNotTellItsFormat) {
+  downloadPlu();
   devices::setLongestWait(100);
-  office.ecr->inject({.kind = simulator::Register::Fault::Kind::Silence, .command = "#NDB", .times = -1});
+  constexpr auto databaseQuestion = "#NDB";  // how any question about a database begins
+  office.ecr->inject({.kind = simulator::Register::Fault::Kind::Silence, .command = databaseQuestion, .times = -1});
   expectBox(silenceText(office.session));
   load();
   office.ecr->clearFaults();
   devices::setLongestWait(0);
-
-  const Visit<PluSendingWindow> visit([](PluSendingWindow&) {});
-  load();
-  office.expectReady();
 }
 
-TEST(ArchivePanel, handsExportsAndImportsOver) {
+TEST_F(ChosenPlu, areChosenInAWindowOfTheirOwn) {
+  downloadPlu();
+  const Visit<PluSendingWindow> visit([](PluSendingWindow&) {});  // fails the test if the window does not open
+  load();
+  office.expectUserCanGoOn();
+}
+
+TEST(ArchivePanel, opensTheWindowForAnExportOrImportOfTheChosenConfiguration) {
   Office office;
   office.open();
-  const auto press = [&office](ArchiveAction action) {
-    office.command(action);
+  const auto chooseFor = [&office](ArchiveAction action) {
+    office.pressCommand(action);
     office.pick("rossi");
     office.press(office.panel->confirm);
     EXPECT_EQ(office.session.configurationFolder, configurationFolder("Panificio_Rossi"));
     EXPECT_FALSE(office.isChoosing());
   };
+  constexpr auto exportTitle = Text{229}, importTitle = Text{600};
   for (const auto& [action, title] :
-       {std::pair(ArchiveAction::Export, Text{229}), {ArchiveAction::ImportCsv, Text{600}}}) {
+       {std::pair(ArchiveAction::Export, exportTitle), {ArchiveAction::ImportCsv, importTitle}}) {
     const Visit<ExchangeWindow> visit([&office, expected = title](ExchangeWindow& window) {
       EXPECT_EQ(window.windowTitle().trimmed(), office.session.texts.trimmed(expected));
     });
-    press(action);
+    chooseFor(action);
   }
-  const Visit<CopyWindow> visit([](CopyWindow&) {});
-  press(ArchiveAction::ImportArchive);
+  const Visit<CopyWindow> visit([](CopyWindow&) {});  // fails the test if the window does not open
+  chooseFor(ArchiveAction::ImportArchive);
 }
 
-TEST(NotesWindow, losesNothing) {
+TEST(NotesWindow, savesOnlyCharactersThatItsFileCanHold) {
   Office office;
   office.suite.write("Programma/Clienti/Bar_Centrale/Note.txt", "Tel. 02 5550134\r\n");
   const QString folder = configurationFolder("Bar_Centrale");
   NotesWindow note(office.session, folder, nullptr);
   note.show();
   EXPECT_EQ(note.notes->toPlainText(), "Tel. 02 5550134");
-  note.notes->insertPlainText(QChar(0x017A));
+  const QChar polishZ(0x017A);
+  note.notes->insertPlainText(polishZ);
   expectBox("Character not allowed");
   office.press(note.save);
-  EXPECT_EQ(note.notes->textCursor().selectedText(), QChar(0x017A));
+  EXPECT_EQ(note.notes->textCursor().selectedText(), polishZ) << "the next key replaces it";
   QTest::keyClicks(note.focusWidget(), " (Rossi)");
+  office.press(note.save);
+  EXPECT_EQ(readNotes(folder), "Tel. 02 5550134 (Rossi)");
+}
+
+TEST(NotesWindow, keepsNotesUntilTheyAreSaved) {
+  Office office;
+  const QString folder = configurationFolder("Bar_Centrale");
+  NotesWindow note(office.session, folder, nullptr);
+  note.show();
+  QTest::keyClicks(note.notes, "Rossi");
   expectBox("have not been saved", Reply::No);
   note.close();
   EXPECT_TRUE(note.isVisible());
 
-  // A folder that is gone cannot take them; they stay in the window.
   const QString aside = folder + "_";
-  ASSERT_TRUE(QFile::rename(folder, aside));
+  ASSERT_TRUE(QFile::rename(folder, aside));  // a folder that is gone cannot take them
   expectBox("Error");
   office.press(note.save);
   ASSERT_TRUE(QFile::rename(aside, folder));
   office.press(note.save);
-  EXPECT_EQ(readNotes(folder), "Tel. 02 5550134 (Rossi)");
+  EXPECT_EQ(readNotes(folder), "Rossi");
   note.close();
   EXPECT_FALSE(note.isVisible());
 }
@@ -557,7 +635,7 @@ TEST(NotesWindow, doesNotReplaceWhatItCouldNotRead) {
   if (!platform::testing::onUnix)
     GTEST_SKIP() << "no file here that opens but cannot be read";
   Office office;
-  ASSERT_TRUE(QFile::link("/proc/self/mem", configurationFolder("Bar_Centrale") + "/Note.txt"));
+  ASSERT_TRUE(QFile::link("/proc/self/mem", configurationFolder("Bar_Centrale") + "/Note.txt"));  // cannot be read
   NotesWindow note(office.session, configurationFolder("Bar_Centrale"), nullptr);
   expectBox("Error");
   note.show();
@@ -577,8 +655,9 @@ TEST(ArchivePanel, looksGoodInEveryLanguage) {
          {"Bar_Centrale", "Panificio_Rossi", "Macelleria_Bianchi", "Farmacia_San_Marco", "Trattoria_da_Gino",
           "Edicola_Stazione", "Ferramenta_Colombo", "Gelateria_Dolce_Vita", "Libreria_Manzoni", "Pizzeria_Vesuvio",
           "Tabacchi_Ferrari", "Alimentari_Esposito", "Fioreria_Margherita", "Ottica_Visconti"})
-      office.add(name, {"Descr.REP", "Descr.PIN", "Descr.PEX", "Descr.IVA", "Descr.PAY", "Descr.SCM", "Descr.GRM",
-                        "Descr.ORA", "Descr.FLG", "Descr.DES", "Descr.NUM", "Descr.DAY", "Descr.TOT", "Descr.TAS"});
+      office.addConfiguration(
+          name, {"Descr.REP", "Descr.PIN", "Descr.PEX", "Descr.IVA", "Descr.PAY", "Descr.SCM", "Descr.GRM", "Descr.ORA",
+                 "Descr.FLG", "Descr.DES", "Descr.NUM", "Descr.DAY", "Descr.TOT", "Descr.TAS"});
     office.suite.write("Programma/Clienti/Panificio_Rossi/Note.txt",
                        "Due casse, la seconda senza lettore. Tel. 02 5550134\r\nListino 2 il sabato.\r\n");
     office.suite.write("Programma/Clienti/Panificio_Rossi/Storico.txt",
@@ -586,12 +665,12 @@ TEST(ArchivePanel, looksGoodInEveryLanguage) {
                        "12-01-2026 09:14 : IVA (copiato dalla configurazione di default)\r\n"
                        "03-06-2026 17:40 : REPARTI\r\n");
     office.open();
-    office.command(ArchiveAction::Open);
+    office.pressCommand(ArchiveAction::Open);
     keepPicture(*office.window, "configurations-choose", language);
     office.panel->configurations->setCurrentRow(10);
     keepPicture(*office.window, "configurations-picked", language);
     QTest::keyClick(office.panel->configurations, Qt::Key_Escape);
-    office.command(ArchiveAction::Delete);
+    office.pressCommand(ArchiveAction::Delete);
     office.pick("gelateria");
     keepPicture(*office.window, "configurations-delete", language);
     NotesWindow note(office.session, configurationFolder("Panificio_Rossi"), office.window.get());

@@ -17,21 +17,24 @@ using platform::folderExists;
 using platform::RunTimeError;
 using platform::testing::SuiteFolder;
 
-// The program's own place holds the word that hides a configuration.
+// The program lies in a folder named "Default". Only in its own name may that word hide a configuration.
 class Archive : public testing::Test {
  protected:
+  // Both below the folder of the archive.
   void write(const QString& name, const QByteArray& content) { suite.write("Default/Clienti/" + name, content); }
   QByteArray read(const QString& name) { return suite.read("Default/Clienti/" + name); }
 
   SuiteFolder suite{"Default"};
 };
 
+// Ref.txt begins with the code of its model, and nothing but that code will do. Models for abroad have a fourth line,
+// for the language.
 TEST_F(Archive, listsTheConfigurationsOfTheModelAndLanguage) {
   constexpr struct {
     const char* model;
     Language language;
-    const char* reference;
-    bool listed;
+    const char* reference;  // the Ref.txt of Bar_Centrale
+    bool isListed;
   } cases[] = {
       {"VELMORA 240", Language::Italian, "0\r\n0\r\n0\r\n", true},
       {"VELMORA 240", Language::Italian, " 0\r\n0\r\n0\r\n", false},
@@ -47,23 +50,23 @@ TEST_F(Archive, listsTheConfigurationsOfTheModelAndLanguage) {
       {"VELMORA 1800I", Language::French, "13\r\n0\r\n0\r\n4\r\n", true},
       {"VELMORA 4200ITB", Language::English, "14\r\n0\r\n0\r\n", true},
   };
-  for (const auto& [model, language, reference, listed] : cases) {
+  for (const auto& [model, language, reference, isListed] : cases) {
     Session session(model, language);
     write("Bar_Centrale/Ref.txt", reference);
     platform::createFolder(configurationFolder("Panificio_Rossi"));
-    writeOwner(session, configurationFolder("Panificio_Rossi"));
-    write("Shop_default/Ref.txt", read("Panificio_Rossi/Ref.txt"));
-    QStringList expected{"Panificio_Rossi"};
-    if (listed)
-      expected.prepend("Bar_Centrale");
-    EXPECT_EQ(configurations(session), expected) << model << ' ' << reference;
+    writeOwner(session, configurationFolder("Panificio_Rossi"));  // made by the program itself, so it is always listed
+    write("Shop_default/Ref.txt", read("Panificio_Rossi/Ref.txt"));  // never listed: the name is reserved
+    EXPECT_EQ(configurations(session),
+              isListed ? (QStringList{"Bar_Centrale", "Panificio_Rossi"}) : QStringList{"Panificio_Rossi"})
+        << model << ' ' << reference;
     removeConfiguration(configurationFolder("Panificio_Rossi"));
   }
 }
 
-TEST_F(Archive, takesInFoldersThatNameNoModelForTheOldestOnly) {
+// The first configurations were all made for one model, and have no Ref.txt to say so.
+TEST_F(Archive, takesAFolderWithoutRefTxtForOneOfTheOldestModel) {
   write("Bar_Centrale/Descr.REP", "x");
-  write("Half_Made/ConfInfo.DAT", "x");
+  write("Half_Made/ConfInfo.DAT", "x");  // has no data, so it is none of them
   Session touch("VTAP", Language::Italian);
   EXPECT_EQ(configurations(touch), QStringList());
   EXPECT_FALSE(fileExists(configurationFolder("Bar_Centrale") + "/Ref.txt"));
@@ -72,16 +75,16 @@ TEST_F(Archive, takesInFoldersThatNameNoModelForTheOldestOnly) {
   EXPECT_EQ(read("Bar_Centrale/Ref.txt"), "0\r\n0\r\n0\r\n");
 }
 
-TEST_F(Archive, remembersHowTheRegisterWorks) {
+TEST_F(Archive, notesTheModelAndItsVariant) {
   platform::createFolder(suite.program() + "/Clienti");
   platform::createFolder(configurationFolder("Bar"));
   Session session("VELMORA 120", Language::Italian);
   session.facts.isSecondVariant = true;
   writeOwner(session, configurationFolder("Bar"));
-  EXPECT_EQ(read("Bar/Ref.txt"), "1\r\n1\r\n0\r\n");
+  EXPECT_EQ(read("Bar/Ref.txt"), "1\r\n1\r\n0\r\n") << "the model's code, 1 for the second variant, and a 0";
 }
 
-TEST(ArchiveNames, areOneWord) {
+TEST(ArchiveNames, haveOnlyLettersDigitsAndUnderscoresButNotTheWordDefault) {
   for (const char* const good : {"Bar_Centrale", "2", "_"})
     EXPECT_TRUE(isConfigurationName(good)) << good;
   for (const char* const bad : {"", " ", "Bar Centrale", " Bar", "Bar ", "Bar-Centrale", "..", "a/b", "a\\b",
@@ -89,7 +92,8 @@ TEST(ArchiveNames, areOneWord) {
     EXPECT_FALSE(isConfigurationName(QString::fromUtf8(bad))) << bad;
 }
 
-TEST(ArchiveNames, ofTheDefaults) {
+// New configurations are copied from a default one. Models for abroad have one for each language; one model has none.
+TEST(ArchiveNames, tellTheDefaultConfigurationOfModelAndLanguage) {
   constexpr struct {
     const char* model;
     Language language;
@@ -107,19 +111,20 @@ TEST(ArchiveNames, ofTheDefaults) {
     EXPECT_EQ(defaultConfiguration(Session(model, language)), folder) << model;
 }
 
+// Ref.txt has the code of the model, 12 for the VELMORA 4200I, and in its fourth line the language.
 TEST_F(Archive, tellsWhatADownloadWouldReplace) {
   constexpr struct {
     const char* reference;
     const char* file;
     Presence presence;
   } cases[] = {
-      {"0\r\n", "Descr.QZV", Presence::Empty},
+      {"0\r\n", "Descr.QZV", Presence::Empty},  // formats and indirect access are no data to lose
       {"0\r\n", "Descr.PIA", Presence::Empty},
       {"0\r\n", "descr.ope", Presence::Filled},
       {"12\r\n0\r\n0\r\n0\r\n", "Descr.OPE", Presence::Filled},
       {"12\r\n0\r\n0\r\n1\r\n", "Note.txt", Presence::OtherLanguage},
       {"12\r\n0\r\n0\r\n", "Note.txt", Presence::OtherLanguage},
-      {"13\r\n0\r\n0\r\n1\r\n", "Note.txt", Presence::Empty},
+      {"13\r\n0\r\n0\r\n1\r\n", "Note.txt", Presence::Empty},  // the language of other models is not looked at
   };
   const Session session("VELMORA 4200I", Language::Italian);
   const QString folder = configurationFolder("Bar");
@@ -130,15 +135,19 @@ TEST_F(Archive, tellsWhatADownloadWouldReplace) {
     EXPECT_EQ(presenceOfData(session, folder), presence) << reference << file;
     emptyConfiguration(folder);
   }
-  write("Bar/Ref.txt", "12\r\n0\r\n0\r\n1\r\n");
+}
+
+TEST_F(Archive, namesBothLanguagesWhenItRefusesADownload) {
+  const Session session("VELMORA 4200I", Language::Italian);
+  const QString folder = configurationFolder("Bar");
+  write("Bar/Ref.txt", "12\r\n0\r\n0\r\n1\r\n");  // the fourth line is the language, 1 for English
   EXPECT_TRUE(languageRefusal(session, folder).contains("ITA      Zizerivizozir\n        ENG     DataBase"));
   write("Bar/Ref.txt", "12\r\n0\r\n0\r\n");
   EXPECT_TRUE(languageRefusal(session, folder).contains("???     DataBase"));
 }
 
-TEST_F(Archive, duplicatesCompletelyOrNotAtAll) {
-  if (!platform::testing::onUnix)
-    GTEST_SKIP() << "no file here that opens but cannot be read";
+// Nor is Descr.QZV copied, as a VELMORA 240 tells no formats.
+TEST_F(Archive, duplicatesTheDataAndTheHistoryButNoNotes) {
   Session session("VELMORA 240", Language::Italian);
   for (const char* const file : {"Ref.txt", "ConfInfo.DAT", "Descr.REP", "Descr.RE1", "Descr.LIV", "Descr.TAS",
                                  "Descr.QZV", "Note.txt", "Storico.txt"})
@@ -150,17 +159,27 @@ TEST_F(Archive, duplicatesCompletelyOrNotAtAll) {
   EXPECT_EQ(read("Bar_2/Descr.RE1"), "Descr.RE1");
   EXPECT_TRUE(read("Bar_2/Storico.txt").endsWith("Bar).\r\n"));
   EXPECT_EQ(read("Bar/Storico.txt"), "Storico.txt");
+}
 
+TEST_F(Archive, duplicatesIntoNoFolderThatIsThereInAnySpelling) {
+  Session session("VELMORA 240", Language::Italian);
+  write("Bar/Note.txt", "mine");
+  write("Bar_2/Ref.txt", "0\r\n");
   EXPECT_THROW(duplicateConfiguration(session, "Bar_2", "bar"), RunTimeError);
-  EXPECT_EQ(read("Bar/Note.txt"), "Note.txt");
+  EXPECT_EQ(read("Bar/Note.txt"), "mine");
+}
 
-  // A file that can be opened but not read.
-  ASSERT_TRUE(QFile::link("/proc/self/mem", configurationFolder("Bar") + "/Descr.TOT"));
+TEST_F(Archive, leavesNothingOfADuplicateThatFailed) {
+  if (!platform::testing::onUnix)
+    GTEST_SKIP() << "no file here that opens but cannot be read";
+  Session session("VELMORA 240", Language::Italian);
+  write("Bar/Descr.REP", "x");
+  ASSERT_TRUE(QFile::link("/proc/self/mem", configurationFolder("Bar") + "/Descr.TOT"));  // opens but cannot be read
   EXPECT_THROW(duplicateConfiguration(session, "Bar", "Bar_3"), RunTimeError);
   EXPECT_FALSE(folderExists(configurationFolder("Bar_3")));
 }
 
-TEST_F(Archive, deletesOnlyConfigurations) {
+TEST_F(Archive, deletesNothingButAFolderThatLiesDirectlyInIt) {
   write("Bar/Descr.REP", "x");
   write("Bar/Old/Descr.REP", "x");
   suite.write("Default/Zizerivizozir", "x");
@@ -174,33 +193,53 @@ TEST_F(Archive, deletesOnlyConfigurations) {
   EXPECT_EQ(read("Bar/Old/Descr.REP"), "x");
 }
 
-TEST_F(Archive, keepsAllNotes) {
+TEST_F(Archive, readsNotesWithoutTheEmptyLinesAtTheirEnd) {
   write("Bar/Note.txt", "first\r\n\r\n" + QByteArray(5000, 'x') + "\r\nlast\r\n\r\n");
-  const QString folder = configurationFolder("Bar");
-  EXPECT_EQ(readNotes(folder), "first\n\n" + QString(5000, u'x') + "\nlast");
-  writeNotes(folder, "Caff\u00e8\nTel. 02 5550134");
-  EXPECT_EQ(read("Bar/Note.txt"), "Caff\xe8\r\nTel. 02 5550134\r\n");
+  EXPECT_EQ(readNotes(configurationFolder("Bar")), "first\n\n" + QString(5000, u'x') + "\nlast");
 }
 
-TEST_F(Archive, validityFileKnowsTheFilesOfAConfiguration) {
-  write("Bar/Ref.txt", "0\r\n");
-  const QString folder = configurationFolder("Bar");
-  EXPECT_FALSE(readValidity(folder, 30).present);
-  EXPECT_FALSE(fileExists(folder + "/ConfInfo.DAT"));
+TEST_F(Archive, replacesNotesInTheCharactersOfItsOtherFiles) {
+  write("Bar/Note.txt", QByteArray(5000, 'x'));
+  writeNotes(configurationFolder("Bar"), "Caff\u00e8\nTel. 02 5550134");
+  EXPECT_EQ(read("Bar/Note.txt"), "Caff\xe8\r\nTel. 02 5550134\r\n");  // Windows-1252
+}
 
+// ConfInfo.DAT has a record for each data file: "1" if the file belongs to the configuration, two digits for the
+// record's number, and the file's stamp in eight bytes.
+class ValidityFile : public Archive {
+ protected:
+  static constexpr int records = 40;
+  static constexpr int recordLength = 1 + 2 + 8;
+  const QString folder = configurationFolder("Bar");
+};
+
+TEST_F(ValidityFile, countsNoFileBeforeItIsWritten) {
+  write("Bar/Ref.txt", "0\r\n");
+  EXPECT_FALSE(readValidity(folder, 30).present);
+  EXPECT_FALSE(fileExists(folder + "/ConfInfo.DAT")) << "reading makes no file";
   createValidity(folder);
   const QByteArray fresh = read("Bar/ConfInfo.DAT");
-  EXPECT_EQ(fresh.size(), 440);
-  EXPECT_EQ(fresh.mid(66, 11), QByteArray("007") + QByteArray(8, '\0'));
+  EXPECT_EQ(fresh.size(), records * recordLength);
+  EXPECT_EQ(fresh.mid(6 * recordLength, recordLength), "007" + QByteArray(8, '\0'))
+      << "0: does not belong there, 07: the record's number, and no stamp";
+}
 
-  const DataFile& formats = datafiles::formats;
-  writeValidity(folder, formats.validityRecord, 312241259);
-  EXPECT_EQ(read("Bar/ConfInfo.DAT").mid(132, 3), "113");
-  EXPECT_TRUE(readValidity(folder, 13).present);
-  EXPECT_EQ(readValidity(folder, 13).stamp, 312241259);
-  EXPECT_FALSE(readValidity(folder, 12).present);
+TEST_F(ValidityFile, keepsTheStampOfEachFile) {
+  write("Bar/Ref.txt", "0\r\n");
+  createValidity(folder);
+  const int written = datafiles::formats.validityRecord;
+  ASSERT_EQ(written, 13);
+  writeValidity(folder, written, 312241259);
+  EXPECT_EQ(read("Bar/ConfInfo.DAT").mid(12 * recordLength, 3), "113") << "1: belongs there, 13: the record's number";
+  EXPECT_TRUE(readValidity(folder, written).present);
+  EXPECT_EQ(readValidity(folder, written).stamp, 312241259);
+  EXPECT_FALSE(readValidity(folder, written - 1).present);
+}
 
-  for (const int record : {0, 41})
+TEST_F(ValidityFile, hasNoOtherRecordsAndNeedsItsFolder) {
+  write("Bar/Ref.txt", "0\r\n");
+  createValidity(folder);
+  for (const int record : {0, records + 1})
     EXPECT_THROW(writeValidity(folder, record, 1), RunTimeError);
   EXPECT_THROW(createValidity(folder + "/Nobody"), RunTimeError);
 }

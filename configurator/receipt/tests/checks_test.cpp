@@ -7,10 +7,29 @@ namespace {
 
 using common::Language;
 
+constexpr int someHoliday = 4;
+
+// As it is read from a register that tells the greatest number of each kind. The first holiday's hold for all messages.
+Layout layoutWithLimits() {
+  Layout layout;
+  layout.holidays[0].icon.maximum = 20;
+  layout.holidays[0].number.maximum = 10;
+  layout.holidays[0].lines[0].attribute.maximum = 3;
+  layout.promotion.lines[0].attribute.maximum = 1;
+  return layout;
+}
+
+// A message with the greatest numbers that it may have.
+void fill(Phrase& phrase, const char* attribute) {
+  phrase.icon.text = "20";
+  phrase.number.text = "10";
+  phrase.lines[3].attribute.text = attribute;
+}
+
 TEST(LayoutChecks, ALineIsAsLongAsModelPaperAndFontAllow) {
   const struct {
     QStringList models;
-    std::vector<int> usual, otherPaper;
+    std::vector<int> usual, otherPaper;  // how many characters a line has on either, in each font from 0 on
   } cases[] = {
       {{"VELMORA 120", "VELMORA 180"}, {19, 24}, {24, 29}},
       {{"VELMORA 360", "QLP60F", "QLP60FX"}, {25, 30, 36}, {36, 44, 52}},
@@ -25,7 +44,7 @@ TEST(LayoutChecks, ALineIsAsLongAsModelPaperAndFontAllow) {
       const Session session(model, Language::Italian);
       Layout layout;
       PrintedLine& line = layout.headerLines[0];
-      const auto isWrong = [&](qsizetype font, int length) {
+      const auto hasFault = [&](qsizetype font, int length) {
         line.font.text = QString::number(font);
         line.description.text = QString(length, u'A');
         return findHeaderFaults(session, layout, 0);
@@ -34,22 +53,23 @@ TEST(LayoutChecks, ALineIsAsLongAsModelPaperAndFontAllow) {
         layout.paperKind = paper;
         const std::vector<int>& widths = paper == 0 ? each.usual : each.otherPaper;
         for (qsizetype font = 0; font < std::ssize(widths); ++font) {
-          EXPECT_FALSE(isWrong(font, widths[font]));
-          EXPECT_TRUE(isWrong(font, widths[font] + 1) && line.description.isWrong() && !line.font.isWrong());
+          EXPECT_FALSE(hasFault(font, widths[font]));
+          EXPECT_TRUE(hasFault(font, widths[font] + 1) && line.description.isWrong() && !line.font.isWrong());
         }
-        EXPECT_TRUE(isWrong(std::ssize(widths), 0) && line.font.isWrong());
+        EXPECT_TRUE(hasFault(std::ssize(widths), 0) && line.font.isWrong()) << "there is no such font";
       }
     }
   }
 }
 
+// Each number that is typed gets its plain form, or is marked and stays as it is.
 TEST(LayoutChecks, NumbersAreWholeAndWithinTheirRange) {
   const Session session("VELMORA 240", Language::Italian);
   using Line = CourtesyLine;
   const struct {
     Value Line::*field;
     const char* typed;
-    const char* stored;  // none: marked
+    const char* plain;  // none: it is wrong
   } cases[] = {
       {&Line::logo, "", "0"},
       {&Line::logo, " ", "0"},
@@ -67,73 +87,71 @@ TEST(LayoutChecks, NumbersAreWholeAndWithinTheirRange) {
       {&Line::messageType, "2x", nullptr},
       {&Line::messageType, "3", nullptr},
   };
-  for (const auto& [field, typed, stored] : cases) {
+  for (const auto& [field, typed, plain] : cases) {
     Layout layout;
     Value& value = layout.courtesyLines[0].*field;
     value.text = typed;
-    EXPECT_EQ(findCourtesyFaults(session, layout, 0), stored == nullptr) << typed;
-    EXPECT_EQ(value.isWrong(), stored == nullptr) << typed;
-    EXPECT_EQ(value.text, stored != nullptr ? stored : typed);
+    EXPECT_EQ(findCourtesyFaults(session, layout, 0), plain == nullptr) << typed;
+    EXPECT_EQ(value.isWrong(), plain == nullptr) << typed;
+    EXPECT_EQ(value.text, plain != nullptr ? plain : typed);
   }
 }
 
+// An emptied box counts as a number: 0 for whether a message is printed, 1 for words that the register chooses.
 TEST(LayoutChecks, AnEmptiedChoiceLeavesTheWordsToTheRegister) {
   const Session session("VELMORA 240", Language::Italian);
-  Layout layout;
-  for (const int entry : {promotionEntry, 4}) {
+  for (const int entry : {promotionEntry, someHoliday}) {
+    Layout layout = layoutWithLimits();
+    layout.holidays[someHoliday].firstDay.text = layout.holidays[someHoliday].lastDay.text = "0101";
     Phrase& phrase = phraseOf(layout, entry);
     phrase.icon.text = phrase.number.text = "1";
     phrase.enabling.text = phrase.kind.text = "";
+    EXPECT_FALSE(findPhraseFaults(session, layout, entry));
+    EXPECT_EQ(phrase.enabling.text, "0");
+    EXPECT_EQ(phrase.kind.text, QString::number(Phrase::ChosenByRegister));
   }
-  layout.holidays[0].icon.maximum = layout.holidays[0].number.maximum = 1;
-  layout.holidays[4].firstDay.text = layout.holidays[4].lastDay.text = "0101";
+  Layout layout;
   layout.lotteryMessages[1].enabling.text = "";
-  EXPECT_FALSE(findPhraseFaults(session, layout, promotionEntry));
-  EXPECT_FALSE(findPhraseFaults(session, layout, 4));
   EXPECT_FALSE(findLotteryFaults(session, layout, 1));
-  for (const int entry : {promotionEntry, 4})
-    EXPECT_EQ(phraseOf(layout, entry).enabling.text + phraseOf(layout, entry).kind.text, "01");
-  EXPECT_EQ(layout.lotteryMessages[1].enabling.text, "1");
+  EXPECT_EQ(layout.lotteryMessages[1].enabling.text, QString::number(registersMessage));
 }
 
-TEST(LayoutChecks, TheTaxNumberMayHaveAnyCharacterButAPenDrivesSeparator) {
+// Where the header has 15 lines, the last additional line has the tax number too.
+TEST(LayoutChecks, TaxNumberAndRecyclingLinesMayHaveAnyCharacterButAPenDrivesSeparator) {
   Session session("VELMORA 240", Language::Italian);
   Layout layout;
   layout.headerNumbering = "15";
-  Value& seventh = layout.headerLines[6].description;
-  seventh.maximum = 4;
-  seventh.text = layout.headerLines[0].description.text = layout.recyclingLines[4].text =
-      layout.additionalLines[7].description.text = "A;#B";
-  EXPECT_TRUE(findHeaderFaults(session, layout, 0));
+  layout.headerLines[Layout::taxNumberLine].description.text = layout.headerLines[0].description.text =
+      layout.recyclingLines[4].text = layout.additionalLines[7].description.text = "A;#B";
+  EXPECT_TRUE(findHeaderFaults(session, layout, 0)) << "other lines may have neither ';' nor '#'";
   for (const bool onPenDrive : {true, false}) {
     session.workplace = onPenDrive ? Workplace::PenDrive : Workplace::Configuration;
-    EXPECT_EQ(findHeaderFaults(session, layout, 6), onPenDrive);
+    EXPECT_EQ(findHeaderFaults(session, layout, Layout::taxNumberLine), onPenDrive);
     EXPECT_EQ(findRecyclingFaults(session, layout, 0), onPenDrive);
     EXPECT_EQ(findAdditionalFaults(session, layout, 0), onPenDrive);
   }
-  seventh.text += 'C';
-  EXPECT_TRUE(findHeaderFaults(session, layout, 6));
   layout.headerNumbering = "7";
-  EXPECT_TRUE(findAdditionalFaults(session, layout, 0));
+  EXPECT_TRUE(findAdditionalFaults(session, layout, 0)) << "the last additional line is now like the others";
 }
 
-TEST(LayoutChecks, MessagesGoByTheRegistersLimitsAndOrderOfDates) {
-  Session session("VELMORA 240", Language::Italian);
-  Layout valid;
-  valid.holidays[0].icon.maximum = 20;
-  valid.holidays[0].number.maximum = 10;
-  valid.holidays[0].lines[0].attribute.maximum = 3;
-  valid.promotion.lines[0].attribute.maximum = 1;
-  for (const int entry : {promotionEntry, 4}) {
-    phraseOf(valid, entry).icon.text = "20";
-    phraseOf(valid, entry).number.text = "10";
-    phraseOf(valid, entry).lines[3].attribute.text = "3";
-  }
-  valid.holidays[4].firstDay.text = valid.holidays[4].lastDay.text = "2902";
-  EXPECT_FALSE(findPhraseFaults(session, valid, 4));
-  EXPECT_TRUE(findPhraseFaults(session, valid, promotionEntry));
-  valid.promotion.lines[3].attribute.text = "";
-  EXPECT_FALSE(findPhraseFaults(session, valid, promotionEntry));
+TEST(LayoutChecks, TheTaxNumberIsAsLongAsTheRegisterAllows) {
+  const Session session("VELMORA 240", Language::Italian);
+  Layout layout;
+  Value& taxNumber = layout.headerLines[Layout::taxNumberLine].description;
+  taxNumber.maximum = 4;
+  taxNumber.text = "1234";
+  EXPECT_FALSE(findHeaderFaults(session, layout, Layout::taxNumberLine));
+  taxNumber.text = "12345";
+  EXPECT_TRUE(findHeaderFaults(session, layout, Layout::taxNumberLine));
+}
+
+// This register has icons up to 20 and phrases up to 10, and begins dates with the day.
+TEST(LayoutChecks, AHolidaysMessageGoesByTheRegistersLimits) {
+  const Session session("VELMORA 240", Language::Italian);
+  Layout valid = layoutWithLimits();
+  fill(valid.holidays[someHoliday], "3");
+  valid.holidays[someHoliday].firstDay.text = valid.holidays[someHoliday].lastDay.text = "2902";
+  EXPECT_FALSE(findPhraseFaults(session, valid, someHoliday));
 
   const std::pair<Value HolidayPhrase::*, const char*> faults[] = {
       {&HolidayPhrase::enabling, "2"}, {&HolidayPhrase::icon, "21"},     {&HolidayPhrase::icon, ""},
@@ -141,11 +159,29 @@ TEST(LayoutChecks, MessagesGoByTheRegistersLimitsAndOrderOfDates) {
       {&HolidayPhrase::firstDay, ""},  {&HolidayPhrase::lastDay, "1225"}};
   for (const auto& [field, typed] : faults) {
     Layout layout = valid;
-    (layout.holidays[4].*field).text = typed;
-    EXPECT_TRUE(findPhraseFaults(session, layout, 4) && (layout.holidays[4].*field).isWrong()) << typed;
+    Value& value = layout.holidays[someHoliday].*field;
+    value.text = typed;
+    EXPECT_TRUE(findPhraseFaults(session, layout, someHoliday) && value.isWrong()) << typed;
   }
-  session.dateOrder = 2;
-  EXPECT_TRUE(findPhraseFaults(session, valid, 4));
+}
+
+TEST(LayoutChecks, ThePromotionHasAnAttributeLimitOfItsOwn) {
+  const Session session("VELMORA 240", Language::Italian);
+  Layout layout = layoutWithLimits();
+  fill(layout.promotion, "3");  // as a holiday may have
+  EXPECT_TRUE(findPhraseFaults(session, layout, promotionEntry));
+  fill(layout.promotion, "");
+  EXPECT_FALSE(findPhraseFaults(session, layout, promotionEntry));
+}
+
+TEST(LayoutChecks, DatesGoByTheOrderOfTheRegister) {
+  Session session("VELMORA 240", Language::Italian);
+  Layout layout = layoutWithLimits();
+  fill(layout.holidays[someHoliday], "");
+  layout.holidays[someHoliday].firstDay.text = layout.holidays[someHoliday].lastDay.text = "2902";
+  EXPECT_FALSE(findPhraseFaults(session, layout, someHoliday));
+  session.dateOrder = 2;  // the month comes before the day
+  EXPECT_TRUE(findPhraseFaults(session, layout, someHoliday));
 }
 
 }  // namespace

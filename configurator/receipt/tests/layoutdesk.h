@@ -14,8 +14,9 @@ class LayoutDesk : public SettingsDesk {
     QObject::connect(&session.log, &Log::listed, &listener_, [this](const QString& line) { listed += line + '\n'; });
   }
 
+  // "7" or "15": how many lines the register counts to its header.
   void setNumbering(const QString& numbering) {
-    ecr.setParameter("machine", 7, numbering);
+    ecr.setParameter("machine", parameters::headerNumbering, numbering);
     session.facts.headerNumbering = numbering;
     if (session.link().isUp())
       open(ecr);  // which is when the register is asked for it
@@ -30,20 +31,20 @@ class LayoutDesk : public SettingsDesk {
     session.workplace = Workplace::PenDrive;
   }
 
-  bool read() { return receipt::readLayout(session, layout).complete; }
-  SettingsResult write() {
+  bool readLayout() { return receipt::readLayout(session, layout).complete; }
+  SettingsResult writeLayout() {
     ecr.forgetCommands();
     return receipt::writeLayout(session, layout);
   }
 
-  // As though there stood something else in the place of each value.
+  // As though the register or the files held something else in the place of each value, so that all are written.
   void makeAllChanged() {
     for (const receipt::Item& item : receipt::itemsOf(layout))
       item.value.held = "?";
   }
 
-  // The register's own value; a null text when it has no such parameter.
-  QString held(const char* kind, int id) const {
+  // A null text when the register has no such parameter.
+  QString onRegister(const char* kind, int id) const {
     const QString start = QString("%1 %2: ").arg(kind).arg(id, 5);
     for (const QString& line : ecr.dump())
       if (line.startsWith(start))

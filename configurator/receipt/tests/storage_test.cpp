@@ -9,10 +9,11 @@
 namespace configurator::testing {
 namespace {
 
+using namespace parameters;
 using Kind = ParameterKind;
 using Ranges = std::initializer_list<IdRange>;
 
-// Every parameter that a layout may have, each with a value of its own.
+// Every parameter that a layout may have, each with its own identifier as its value.
 void makeAllDiffer(Register& ecr) {
   for (const IdRange range : Ranges{{1, 44}, {82, 107}, {123, 169}}) {
     for (int id = range.first; id <= range.last; ++id) {
@@ -32,10 +33,11 @@ void makeAllDiffer(Register& ecr) {
     ecr.setParameter("flag", id, QString::number(id % 2));
 }
 
+// What the configuration holds, without the headers of its files, which tell when they were changed.
 QByteArray records(const LayoutDesk& desk) {
   QByteArray all;
   for (const SettingsFile& file : settingsFiles())
-    all += platform::readFile(file.data.path(desk.session)).mid(80);
+    all += platform::readFile(file.data.path(desk.session)).mid(SettingsFile::headerLength);
   return all;
 }
 
@@ -43,9 +45,9 @@ class EveryModel : public ::testing::TestWithParam<int> {};
 INSTANTIATE_TEST_SUITE_P(LayoutStorage, EveryModel,
                          ::testing::Range(0, static_cast<int>(common::configurableModels().size())));
 
-TEST_P(EveryModel, PrintsWhatANewRegisterHasAsItStands) {
+TEST_P(EveryModel, HasNothingInItsFactoryLayoutThatTheChecksRefuse) {
   LayoutDesk desk(common::configurableModels()[GetParam()].name);
-  ASSERT_TRUE(desk.read());
+  ASSERT_TRUE(desk.readLayout());
   const auto check = [&desk](receipt::Check rule, std::size_t entries, int first = 0) {
     for (int entry = first; entry < int(entries); ++entry)
       EXPECT_FALSE(rule(desk.session, desk.layout, entry)) << entry;
@@ -61,45 +63,53 @@ TEST_P(EveryModel, PrintsWhatANewRegisterHasAsItStands) {
     EXPECT_FALSE(item.value.isWrong()) << item.id << ' ' << item.value.text.toStdString();
 }
 
-TEST_P(EveryModel, OpeningAndSavingChangesNothingInAnyPlace) {
+// On the register and in the files, whatever the numbering of the header and the order of dates.
+TEST_P(EveryModel, KeepsItsLayoutWhenThatIsOpenedAndSaved) {
   LayoutDesk desk(common::configurableModels()[GetParam()].name);
   makeAllDiffer(desk.ecr);
   ASSERT_EQ(desk.download(), 0);
-  for (const char* numbering : {"7", "15"}) {
-    for (const char* order : {"0", "1", "2"}) {
-      SCOPED_TRACE(desk.session.modelName.toStdString() + ' ' + numbering + ' ' + order);
+  for (const QString numbering : {shortHeader, longHeader}) {
+    for (const QString order : {"0", "1", "2"}) {
+      SCOPED_TRACE(("header " + numbering + ", dates " + order).toStdString());
       desk.setNumbering(numbering);
-      desk.ecr.setParameter("number", 540, order);
-      desk.store(Kind::Register, machineParameterItem, {.value = numbering, .code = 0});
-      desk.store(Kind::Number, 540, {.value = order, .code = 0});
+      desk.ecr.setParameter("number", dateOrder, order);
+      desk.putIntoConfiguration(Kind::Register, machineParameterItem, {.value = numbering, .code = 0});
+      desk.putIntoConfiguration(Kind::Number, dateOrder, {.value = order, .code = 0});
       const QStringList onRegister = desk.ecr.dump();
       const QByteArray inFiles = records(desk);
-      for (const bool linked : {true, false}) {
-        desk.session.workplace = linked ? Workplace::Register : Workplace::Configuration;
-        ASSERT_TRUE(desk.read());
-        EXPECT_EQ(desk.layout.holidays[0].lastDay.text, *order == '0' ? "2612" : "1226");
-        EXPECT_EQ(desk.layout.additionalLines[1].font.text, *numbering == '7' ? "504" : "244");
-        EXPECT_TRUE(desk.write().succeeded());
+      for (const Workplace place : {Workplace::Register, Workplace::Configuration}) {
+        desk.session.workplace = place;
+        ASSERT_TRUE(desk.readLayout());
+        EXPECT_EQ(desk.layout.holidays[0].lastDay.text, order == "0" ? "2612" : "1226");
+        EXPECT_EQ(desk.layout.additionalLines[1].font.text, numbering == shortHeader ? "504" : "244")
+            << "each parameter has its identifier as its value";
+        EXPECT_TRUE(desk.writeLayout().succeeded());
       }
       EXPECT_EQ(desk.ecr.dump(), onRegister);
       EXPECT_EQ(records(desk), inFiles);
     }
   }
+}
+
+TEST_P(EveryModel, KeepsItsLayoutOnAPenDriveWhenThatIsOpenedAndSaved) {
+  LayoutDesk desk(common::configurableModels()[GetParam()].name);
   if (!desk.session.has(common::Touch))
-    return;
+    return;  // takes no pen drive
+  makeAllDiffer(desk.ecr);
   for (const char* order : {"0", "1", "2"}) {
-    desk.ecr.setParameter("number", 540, order);
+    desk.ecr.setParameter("number", dateOrder, order);
     desk.workOnPenDrive();
     const QStringList before = desk.presetLines();
-    ASSERT_TRUE(desk.read() && desk.write().succeeded() && completePresets(desk.session));
+    ASSERT_TRUE(desk.readLayout() && desk.writeLayout().succeeded() && completePresets(desk.session));
     EXPECT_EQ(desk.presetLines(), before);
   }
 }
 
-TEST(LayoutStorage, EachParameterHasItsPlaceAndTheyAreSentInOrder) {
+// The register has each parameter's identifier as its value, so a line of the layout shows where it comes from.
+TEST(LayoutStorage, EachParameterHasItsPlaceInTheLayout) {
   LayoutDesk desk("VELMORA 4200");
   makeAllDiffer(desk.ecr);
-  ASSERT_TRUE(desk.read());
+  ASSERT_TRUE(desk.readLayout());
   const receipt::Layout& layout = desk.layout;
   const auto line = [](const receipt::PrintedLine& each) {
     return QStringList{each.description.text, each.logo.text, each.centring.text, each.attribute.text, each.font.text}
@@ -118,7 +128,10 @@ TEST(LayoutStorage, EachParameterHasItsPlaceAndTheyAreSentInOrder) {
   EXPECT_EQ(phrase(layout.promotion), "1 1 18 19");
   EXPECT_EQ(phrase(layout.holidays[8]), "0 29 182 191");
   EXPECT_EQ(layout.recyclingLines[5].text, "TEXT 153");
+}
 
+// The ranges of identifiers stand as the register wants them, one kind of parameter after the other.
+TEST(LayoutStorage, ParametersAreSentInTheRegistersOrder) {
   QStringList expected;
   const auto add = [&expected](const char* kind, Ranges ranges) {
     for (const IdRange range : ranges)
@@ -134,148 +147,211 @@ TEST(LayoutStorage, EachParameterHasItsPlaceAndTheyAreSentInOrder) {
   for (const int first : {375, 380, 385, 390})
     add("Number", {{first, first + 4}, {first + 20, first + 24}, {first + 40, first + 44}});
   add("Number", {{370, 372}});
-  EXPECT_TRUE(desk.write().succeeded());
-  EXPECT_EQ(desk.writes(), QStringList());
+
+  LayoutDesk desk("VELMORA 4200");
+  makeAllDiffer(desk.ecr);
+  ASSERT_TRUE(desk.readLayout());
+  EXPECT_TRUE(desk.writeLayout().succeeded());
+  EXPECT_EQ(desk.sentParameters(), QStringList()) << "nothing has changed yet";
   desk.makeAllChanged();
-  EXPECT_TRUE(desk.write().succeeded());
-  QStringList sent = desk.writes();
+  EXPECT_TRUE(desk.writeLayout().succeeded());
+  QStringList sent = desk.sentParameters();
   EXPECT_TRUE(sent.contains("WriteDate 10 2612" + QDate::currentDate().toString("yyyy")));
   for (QString& each : sent)
-    each = each.section(u' ', 0, 1);
+    each = each.section(u' ', 0, 1);  // without its value
   EXPECT_EQ(sent, expected) << "a new item has its turn among those above";
 }
 
-TEST(LayoutStorage, SomeRegistersHoldWordsInPlaceOfAnEmptyLine) {
+// Some models print what an empty line holds, and are given "LINEA" and its number, or words for the tax number. The
+// layout shows these lines as empty.
+TEST(LayoutStorage, SomeModelsHoldWordsInPlaceOfAnEmptyLine) {
   const struct {
     const char* model;
     const char* numbering;
+    // The second line of the promotion, the sixth and the last one of the header, the third courtesy line, the second
+    // one of the second lottery message, and the last additional line.
     const char* onRegister;
     const char* inFiles;
   } cases[] = {
-      {"VELMORA 120", "7", "LINEA 2|LINEA 6|P.IVA-C.F.|LINEA 3||LINEA 8",
+      {"VELMORA 120", shortHeader, "LINEA 2|LINEA 6|P.IVA-C.F.|LINEA 3||LINEA 8",
        "LINEA 2|LINEA 6|P.IVA-C.F.|LINEA 3||P.IVA-C.F."},
-      {"VELMORA 150", "15", "LINEA 2|LINEA 6|P.IVA-C.F.|LINEA 3||P.IVA-C.F.",
+      {"VELMORA 150", longHeader, "LINEA 2|LINEA 6|P.IVA-C.F.|LINEA 3||P.IVA-C.F.",
        "LINEA 2|LINEA 6|P.IVA/C.F.|LINEA 3||P.IVA/C.F."},
-      {"VELMORA DART", "15", "LINEA 2|LINEA 6|P.IVA/C.F.|LINEA 3|LINEA 2|P.IVA/C.F.",
+      {"VELMORA DART", longHeader, "LINEA 2|LINEA 6|P.IVA/C.F.|LINEA 3|LINEA 2|P.IVA/C.F.",
        "LINEA 2|LINEA 6|P.IVA/C.F.|LINEA 3|LINEA 2|"},
-      {"VELMORA 240", "7", "|CCIAA:||||", "|CCIAA:||||"},
+      {"VELMORA 240", shortHeader, "|CCIAA:||||", "|CCIAA:||||"},
   };
-  for (const auto& each : cases) {
-    SCOPED_TRACE(each.model);
-    LayoutDesk desk(each.model);
-    desk.setNumbering(each.numbering);
-    const int lastAdditional = *each.numbering == '7' ? 164 : 96;
-    desk.ecr.setParameter("text", lastAdditional, "");
-    desk.ecr.setParameter("text", 87, "CCIAA:");
-    desk.ecr.setParameter("text", 88, "");
+  for (const auto& [model, numbering, onRegister, inFiles] : cases) {
+    SCOPED_TRACE(model);
+    LayoutDesk desk(model);
+    desk.setNumbering(numbering);
+    const int lastAdditional = numbering == QString(shortHeader) ? additionalLine(8) : taxNumberOfLongHeader;
+    desk.ecr.setParameter("text", headerLine(6), "CCIAA:");
+    for (const int id : {headerLine(7), lastAdditional})
+      desk.ecr.setParameter("text", id, "");
     ASSERT_EQ(desk.download(), 0);
-    for (const bool linked : {true, false}) {
-      desk.session.workplace = linked ? Workplace::Register : Workplace::Configuration;
-      ASSERT_TRUE(desk.read() && desk.write().succeeded());
-      EXPECT_EQ(linked ? desk.held("text", 88) : desk.stored(Kind::Text, 88).value, "");  // nobody has touched it
+    for (const Workplace place : {Workplace::Register, Workplace::Configuration}) {
+      desk.session.workplace = place;
+      const auto held = [&](int id) {
+        return place == Workplace::Register ? desk.onRegister("text", id) : desk.inConfiguration(Kind::Text, id).value;
+      };
+      ASSERT_TRUE(desk.readLayout() && desk.writeLayout().succeeded());
+      EXPECT_EQ(held(headerLine(7)), "") << "nobody has touched it";
       desk.makeAllChanged();
-      ASSERT_TRUE(desk.write().complete);  // some registers keep a value fixed
+      ASSERT_TRUE(desk.writeLayout().complete);  // some registers keep a value fixed
       QStringList found;
-      for (const int id : {2, 87, 88, 104, 129, lastAdditional})
-        found += linked ? desk.held("text", id) : desk.stored(Kind::Text, id).value;
-      EXPECT_EQ(found.join(u'|'), linked ? each.onRegister : each.inFiles);
+      for (const int id : {2, headerLine(6), headerLine(7), courtesyLine(3), 129, lastAdditional})
+        found += held(id);
+      EXPECT_EQ(found.join(u'|'), place == Workplace::Register ? onRegister : inFiles);
       EXPECT_EQ(desk.layout.promotion.lines[1].description.text, found[0]);
-      ASSERT_TRUE(desk.read());
+
+      ASSERT_TRUE(desk.readLayout());
       EXPECT_EQ(desk.layout.promotion.lines[1].description.text, "");
       EXPECT_EQ(desk.layout.courtesyLines[2].description.text, "");
       EXPECT_EQ(desk.layout.lotteryMessages[1].lines[1].description.text, "");
-      EXPECT_EQ(desk.layout.headerLines[6].description.text, each.model == QString("VELMORA DART") ? "" : found[2]);
+      EXPECT_EQ(desk.layout.headerLines[6].description.text, model == QString("VELMORA DART") ? "" : found[2]);
     }
   }
 }
 
-TEST(LayoutStorage, OnlyChangesAreSentAndARefusedOneIsNamed) {
+// Some registers answer anything for a number that was never set.
+TEST(LayoutStorage, ANumberBeyondItsBoundsCountsAsZero) {
+  constexpr int headerCentring = 256, courtesyAttribute = 296, nextCourtesyAttribute = 297, courtesyFont = 316;
   LayoutDesk desk;
-  desk.refuse("ReadText", 83, 7);
-  desk.refuse("ReadNumber", 197, 7);
-  for (const auto& [id, nonsense] : {std::pair{256, "3"}, {296, "51"}, {316, "21"}, {297, "50"}})
-    desk.ecr.setParameter("number", id, nonsense);
-  ASSERT_TRUE(desk.read());
-  EXPECT_EQ(desk.layout.headerLines[0].centring.text + desk.layout.courtesyLines[0].attribute.text +
-                desk.layout.courtesyLines[0].font.text + desk.layout.courtesyLines[1].attribute.text,
-            "00050");
-  desk.refuse("WriteText", 84, 5);
-  desk.layout.headerLines[2].description.text = "NO";
-  desk.layout.courtesyLines[2].logo.text = "4";
-  EXPECT_EQ(desk.write().refused, QStringList{"Linea Intestazione 3: Descrizione"});
-  EXPECT_TRUE(desk.listed.contains("Linea Intestazione 3: Descrizione : 5  Id = 84"));
-  EXPECT_EQ(desk.writes(), (QStringList{"WriteText 84 NO", "WriteNumber 278 4"}));
-  desk.write();
-  EXPECT_EQ(desk.writes(), QStringList{"WriteText 84 NO"});
+  desk.ecr.setParameter("number", headerCentring, "3");
+  desk.ecr.setParameter("number", courtesyAttribute, "51");
+  desk.ecr.setParameter("number", nextCourtesyAttribute, "50");
+  desk.ecr.setParameter("number", courtesyFont, "21");
+  ASSERT_TRUE(desk.readLayout());
+  EXPECT_EQ(desk.layout.headerLines[0].centring.text, "0");
+  EXPECT_EQ(desk.layout.courtesyLines[0].attribute.text, "0");
+  EXPECT_EQ(desk.layout.courtesyLines[1].attribute.text, "50");
+  EXPECT_EQ(desk.layout.courtesyLines[0].font.text, "0");
 }
 
+TEST(LayoutStorage, OnlyChangesAreSentAndARefusedOneIsNamed) {
+  LayoutDesk desk;
+  desk.refuse("ReadText", headerLine(2));  // is not told, so it is not sent
+  desk.refuse("ReadNumber", headerLogo(2));
+  ASSERT_TRUE(desk.readLayout());
+  desk.refuse("WriteText", headerLine(3), 5);
+  desk.layout.headerLines[2].description.text = "NO";
+  desk.layout.courtesyLines[2].logo.text = "4";
+  EXPECT_EQ(desk.writeLayout().refused, QStringList{"Linea Intestazione 3: Descrizione"});
+  EXPECT_TRUE(desk.listed.contains("Linea Intestazione 3: Descrizione : 5  Id = 84"));
+  EXPECT_EQ(desk.sentParameters(), (QStringList{"WriteText 84 NO", "WriteNumber 278 4"}));
+  desk.writeLayout();
+  EXPECT_EQ(desk.sentParameters(), QStringList{"WriteText 84 NO"}) << "the register has the other one";
+}
+
+// A query tells the limits of a parameter, and some registers refuse it for lines that they have.
 TEST(LayoutStorage, ALineThatCanBeReadIsOfferedWhateverItsQueryAnswers) {
   for (const int code : {Parameter::ReadOnly, Parameter::Missing}) {
     LayoutDesk desk;
-    desk.refuse("QueryText", 148, code);
-    ASSERT_TRUE(desk.read());
+    desk.refuse("QueryText", recyclingLine(1), code);
+    ASSERT_TRUE(desk.readLayout());
     EXPECT_TRUE(desk.layout.hasRecyclingLines()) << code;
     EXPECT_EQ(desk.layout.recyclingLines[0].text, "RAEE");
   }
 }
 
-TEST(LayoutStorage, BlanksThatFillASpecialLineAreNotShownAndStay) {
+// Blanks in front centre a text; those behind it only fill the line.
+TEST(LayoutStorage, BlanksThatFillALineAreNotShownAndStayOnTheRegister) {
   LayoutDesk desk("VELMORA 4200");
-  desk.setNumbering("7");
-  desk.ecr.setParameter("text", 157, "   VIA PO 2  ");
-  desk.ecr.setParameter("text", 167, "   PRECONTO  ");
-  desk.ecr.setParameter("text", 168, " ");
-  ASSERT_TRUE(desk.read() && desk.write().succeeded());
+  desk.setNumbering(shortHeader);
+  desk.ecr.setParameter("text", additionalLine(1), "   VIA PO 2  ");
+  desk.ecr.setParameter("text", preBillLine(1), "   PRECONTO  ");
+  desk.ecr.setParameter("text", preBillLine(2), " ");
+  ASSERT_TRUE(desk.readLayout() && desk.writeLayout().succeeded());
   EXPECT_EQ(desk.layout.additionalLines[0].description.text, "   VIA PO 2");
   EXPECT_EQ(desk.layout.preBillLines[0].description.text, "   PRECONTO");
-  EXPECT_EQ(desk.held("text", 157) + desk.held("text", 167), "   VIA PO 2     PRECONTO  ");
+  EXPECT_EQ(desk.onRegister("text", additionalLine(1)), "   VIA PO 2  ");
+  EXPECT_EQ(desk.onRegister("text", preBillLine(1)), "   PRECONTO  ");
 }
 
-TEST(LayoutStorage, TheSmallestRegisterIsToldOfANewHeaderOnce) {
-  LayoutDesk desk("VELMORA 120");
-  ASSERT_TRUE(desk.read());
-  const auto isTold = [&desk](bool isSecondVariant, bool applied) {
-    desk.session.facts.isSecondVariant = isSecondVariant;
-    desk.layout.isHeaderChanged |= applied;
-    desk.layout.headerLines[0].description.text += 'A';
-    desk.write();
-    platform::testing::waitFor([&] { return desk.ecr.commands().back().startsWith('$'); }, 50);
-    return desk.ecr.commands().back() == "$1090\"19";
-  };
-  EXPECT_TRUE(isTold(true, true));
-  EXPECT_FALSE(isTold(true, false));
-  EXPECT_FALSE(isTold(false, true));
+// The smallest model has a second variant, which wants to be told of a new header.
+class SmallestRegister : public ::testing::Test {
+ protected:
+  SmallestRegister() { EXPECT_TRUE(desk.readLayout()); }
 
-  // It need not answer, which is no reason to give up the line.
-  desk.ecr.inject({.kind = simulator::Register::Fault::Kind::Silence, .command = "$1090"});
-  EXPECT_TRUE(isTold(true, true));
+  // Changes the header and sends it. The command has no answer that the program would wait for.
+  bool isToldOfNewHeader() {
+    desk.layout.headerLines[0].description.text += 'A';
+    desk.writeLayout();
+    platform::testing::waitFor([this] { return desk.ecr.commands().back() == headerIsNew; }, 50);
+    return desk.ecr.commands().back() == headerIsNew;
+  }
+
+  LayoutDesk desk{"VELMORA 120"};
+};
+
+// Only the second variant of the smallest model wants to be told.
+TEST_F(SmallestRegister, IsToldOnceOfAHeaderThatTheUserApplied) {
+  desk.session.facts.isSecondVariant = true;
+  desk.layout.isHeaderChanged = true;  // as the window notes it
+  EXPECT_TRUE(isToldOfNewHeader());
+  EXPECT_FALSE(isToldOfNewHeader());
+}
+
+TEST_F(SmallestRegister, IsToldNothingInItsFirstVariant) {
+  desk.session.facts.isSecondVariant = false;
+  desk.layout.isHeaderChanged = true;
+  EXPECT_FALSE(isToldOfNewHeader());
+}
+
+// The command that tells of a new header needs no answer.
+TEST_F(SmallestRegister, KeepsItsLineWhenItDoesNotAnswer) {
+  desk.session.facts.isSecondVariant = true;
+  desk.layout.isHeaderChanged = true;
+  desk.ecr.inject({.kind = Fault::Kind::Silence, .command = headerIsNew});
+  EXPECT_TRUE(isToldOfNewHeader());
   EXPECT_TRUE(desk.session.link().isUp());
 }
 
-TEST(LayoutStorage, FilesThatAreMissingOrGarbled) {
+// The file with the totalizers tells the numbering; older configurations do not have it.
+TEST(LayoutStorage, AConfigurationWithoutTotalizersHasAShortHeader) {
   LayoutDesk desk;
-  desk.setNumbering("15");
+  desk.setNumbering(longHeader);
   desk.workOnFiles();
   platform::deleteFile(desk.file("Descr.TOT"));
-  QByteArray texts = platform::readFile(desk.file("Descr.DES"));
-  for (const int id : {148, 157})
-    texts.replace(80 * id + 76, 2, "  ");
-  platform::writeFile(desk.file("Descr.DES"), texts);
-  ASSERT_TRUE(desk.read());
-  EXPECT_EQ(desk.layout.headerNumbering, "7");
-  EXPECT_EQ(desk.session.facts.headerNumbering, "15");
+  ASSERT_TRUE(desk.readLayout());
+  EXPECT_EQ(desk.layout.headerNumbering, shortHeader);
+  EXPECT_EQ(desk.session.facts.headerNumbering, longHeader) << "the register's own stays known";
   EXPECT_TRUE(desk.layout.isRecent);
-  EXPECT_FALSE(desk.layout.hasRecyclingLines() || desk.layout.hasAdditionalLines());
-  EXPECT_TRUE(desk.write().succeeded());
+  EXPECT_TRUE(desk.writeLayout().succeeded());
   EXPECT_FALSE(platform::fileExists(desk.file("Descr.TOT")));
+}
 
+TEST(LayoutStorage, LinesWithoutARegistersCodeAreNotOffered) {
+  LayoutDesk desk;
+  desk.workOnFiles();
+  constexpr qsizetype header = 80, recordLength = 80, codeAt = 76;
+  QByteArray texts = platform::readFile(desk.file("Descr.DES"));
+  for (const int id : {recyclingLine(1), additionalLine(1)})
+    texts.replace(header + recordLength * (id - 1) + codeAt, 2, "  ");
+  platform::writeFile(desk.file("Descr.DES"), texts);
+  ASSERT_TRUE(desk.readLayout());
+  EXPECT_FALSE(desk.layout.hasRecyclingLines());
+  EXPECT_FALSE(desk.layout.hasAdditionalLines());
+}
+
+TEST(LayoutStorage, ChangesNoFileWhenOneOfThemIsMissing) {
+  LayoutDesk desk;
+  desk.workOnFiles();
+  ASSERT_TRUE(desk.readLayout());
   platform::deleteFile(desk.file("Descr.NUM"));
   const auto before = desk.files();
   desk.layout.headerLines[0].description.text = "BAR";
   desk.layout.headerLines[0].logo.text = "3";
-  EXPECT_FALSE(desk.write().complete);
+  EXPECT_FALSE(desk.writeLayout().complete);
   EXPECT_EQ(desk.files(), before);
-  EXPECT_FALSE(desk.read());
+}
+
+TEST(LayoutStorage, ShowsNothingOfAConfigurationWithAMissingFile) {
+  LayoutDesk desk;
+  desk.workOnFiles();
+  platform::deleteFile(desk.file("Descr.NUM"));
+  EXPECT_FALSE(desk.readLayout());
   EXPECT_EQ(desk.layout.headerLines[0].description.text, "");
   EXPECT_TRUE(
       desk.listed.contains("    (LEGGIINFOPERLINEESCONTRINO) " + desk.text(words::errorOccurred).trimmed() + " 53"));

@@ -15,10 +15,15 @@
 namespace configurator::testing {
 namespace {
 
+using namespace parameters;
 using namespace receipt;
 using platform::boxes::Reply;
 
+constexpr auto fontCaption = Text{287};
 constexpr auto beyondLimits = Text{843};
+constexpr auto tookAllBut = Text{1302};
+constexpr auto refusedByRegister = Text{1303};
+constexpr auto layoutNotRead = Text{1601};
 
 class LayoutWindowDesk : public LayoutDesk {
  public:
@@ -29,7 +34,7 @@ class LayoutWindowDesk : public LayoutDesk {
     for (const QString& name : platform::filesIn(built.chopped(1), "*.bmp"))
       suite.lend(built + name);
   }
-  LayoutWindow& show() {
+  LayoutWindow& openWindow() {
     window = std::make_unique<LayoutWindow>(session, nullptr);
     window->show();
     return *window;
@@ -65,15 +70,23 @@ bool isMarked(const QLineEdit* box) {
   return box->isVisible() && platform::background(*box) == QColor(255, 0, 0) && platform::textColour(*box) == Qt::white;
 }
 
-// "LCDAF" when logo, centring, description, attribute and font are all in sight.
-QString inSight(const LineBoxes& line) {
+// "LCDAF" when those for logo, centring, description, attribute and font are all in sight, "-" for a hidden one.
+QString boxesInSight(const LineBoxes& line) {
   QString letters;
   for (std::size_t box = 0; box < 5; ++box)
     letters += line.all()[box]->isVisible() ? "LCDAF"[box] : '-';
   return letters;
 }
 
-void openAShop(LayoutWindow& window) {
+// Wrong entries are told, and stay to be corrected.
+void expectRefusal(const LayoutWindowDesk& desk, EntryEditor* editor) {
+  expectBox(desk.text(words::valuesAreWrong) + '\n' + desk.text(words::correctThem));
+  click(editor->apply);
+  EXPECT_TRUE(editor->isVisible());
+}
+
+// Types the shop's name, a logo in the fourth line of the header, a second courtesy line and a message for Christmas.
+void layOutBarSport(LayoutWindow& window) {
   click(window.headerLines[0]);
   type(window.headerEditor->form.line.description, "BAR SPORT");
   click(window.headerEditor->apply);
@@ -101,41 +114,49 @@ TEST(LayoutWindowTest, AShopsReceiptReachesTheRegisterAndADownload) {
   main.open(Editor::ReceiptLayout);
   auto* const window = main.findChild<LayoutWindow*>();
   ASSERT_NE(window, nullptr);
-  EXPECT_FALSE(window->restore->isVisible());
-  openAShop(*window);
+  EXPECT_FALSE(window->restore->isVisible()) << "only files are restored";
+  layOutBarSport(*window);
   window->save->trigger();
   EXPECT_TRUE(desk.session.hasSent);
   window->exit->trigger();
   EXPECT_TRUE(main.isEnabled());
 
-  desk.choose("SPORT");
+  desk.choose("SPORT");  // a new configuration
   ASSERT_EQ(desk.download(), 0);
-  EXPECT_EQ(desk.stored(ParameterKind::Text, 82).value, "BAR SPORT");
-  EXPECT_EQ(desk.stored(ParameterKind::Number, 199).value, "2");
-  EXPECT_EQ(desk.stored(ParameterKind::Text, 103).value, "A PRESTO");
-  EXPECT_EQ(desk.stored(ParameterKind::Text, 9).value, "BUON NATALE");
-  EXPECT_EQ(desk.stored(ParameterKind::Date, 1).value, "0812");
-  EXPECT_EQ(desk.stored(ParameterKind::Flag, 2).value, "1");
+  EXPECT_EQ(desk.inConfiguration(ParameterKind::Text, shopName).value, "BAR SPORT");
+  EXPECT_EQ(desk.inConfiguration(ParameterKind::Number, headerLogo(4)).value, "2");
+  EXPECT_EQ(desk.inConfiguration(ParameterKind::Text, courtesyLine(2)).value, "A PRESTO");
+  EXPECT_EQ(desk.inConfiguration(ParameterKind::Text, christmasLine).value, "BUON NATALE");
+  EXPECT_EQ(desk.inConfiguration(ParameterKind::Date, christmasBegins).value, "0812");
+  EXPECT_EQ(desk.inConfiguration(ParameterKind::Flag, christmasIsPrinted).value, "1");
 }
 
-TEST(LayoutWindowTest, AConfigurationIsRestoredOrSavedAndReachesAnotherRegister) {
+TEST(LayoutWindowTest, RestoringAConfigurationAsksBeforeItDropsChanges) {
   LayoutWindowDesk desk;
   desk.workOnFiles();
-  LayoutWindow& window = desk.show();
-  EXPECT_EQ(window.windowTitle(), "Layout scontrino :  BAR");
-  openAShop(window);
+  LayoutWindow& window = desk.openWindow();
+  const auto shownName = [&window] {
+    click(window.headerLines[0]);
+    const QString name = window.headerEditor->form.line.description->text();
+    click(window.headerEditor->cancel);
+    return name;
+  };
+  layOutBarSport(window);
   expectBox(desk.text(words::changesNotSaved) + '\n' + desk.text(words::goOn), Reply::No);
   window.restore->trigger();
-  click(window.headerLines[0]);
-  EXPECT_EQ(window.headerEditor->form.line.description->text(), "BAR SPORT");
-  click(window.headerEditor->cancel);
+  EXPECT_EQ(shownName(), "BAR SPORT");
   expectBox(desk.text(words::goOn), Reply::Yes);
   window.restore->trigger();
   EXPECT_FALSE(window.courtesyPreview->isVisible() || window.courtesyLines[1]->isLit());
-  click(window.headerLines[0]);
-  EXPECT_EQ(window.headerEditor->form.line.description->text(), "ALIMENTARI ESEMPIO");
-  click(window.headerEditor->cancel);
-  openAShop(window);
+  EXPECT_EQ(shownName(), "ALIMENTARI ESEMPIO");
+}
+
+TEST(LayoutWindowTest, ASavedConfigurationReachesAnotherRegister) {
+  LayoutWindowDesk desk;
+  desk.workOnFiles();
+  LayoutWindow& window = desk.openWindow();
+  EXPECT_EQ(window.windowTitle(), "Layout scontrino :  BAR");
+  layOutBarSport(window);
   desk.save();
   EXPECT_TRUE(platform::readFile(desk.file("Storico.txt")).contains("Modifica  DB Layout scontrino"));
   window.exit->trigger();
@@ -152,27 +173,27 @@ TEST(LayoutWindowTest, OnAPenDriveOnlyTheEditedParametersChange) {
   LayoutWindowDesk desk("VELMORA 4200");
   desk.workOnPenDrive();
   const QStringList before = desk.presetLines();
-  openAShop(desk.show());
+  layOutBarSport(desk.openWindow());
   desk.save();
   EXPECT_TRUE(desk.session.filesChanged);
-  EXPECT_FALSE(platform::fileExists(desk.file("Storico.txt")));  // of the configuration that was open before
-  click(desk.show().headerLines[0]);
+  EXPECT_FALSE(platform::fileExists(desk.file("Storico.txt"))) << "a history belongs to a configuration";
+  click(desk.openWindow().headerLines[0]);
   EXPECT_EQ(desk.window->headerEditor->form.line.description->text(), "BAR SPORT");
 
   ASSERT_TRUE(completePresets(desk.session));
   QStringList after = desk.presetLines();
   EXPECT_EQ(after.size(), before.size());
   after.removeIf([&before](const QString& line) { return before.contains(line); });
-  EXPECT_EQ(after.join(u'|'),
-            "Date 1;0812;|Desc 103;A PRESTO;52;|Desc 82;BAR SPORT;52;|Desc 9;BUON NATALE;24;|Flag 2;1;|"
-            "Numb 174;0;0;0;2;|Numb 199;0;2;0;9;");
+  // Each line begins with its file, the identifier and the value, but for numbers, which have the value third.
+  EXPECT_EQ(after, (QStringList{"Date 1;0812;", "Desc 103;A PRESTO;52;", "Desc 82;BAR SPORT;52;",
+                                "Desc 9;BUON NATALE;24;", "Flag 2;1;", "Numb 174;0;0;0;2;", "Numb 199;0;2;0;9;"}));
 }
 
-TEST(LayoutWindowTest, ALineCentredWithBlanksKeepsThemWhenAWordIsMended) {
+TEST(LayoutWindowTest, ALineCentredWithBlanksKeepsThemWhenItIsEdited) {
   LayoutWindowDesk desk;
-  desk.ecr.setParameter("text", 82, "      BAR SPORT ");
-  desk.ecr.setParameter("text", 83, "     VIA ROMA 1");
-  LayoutWindow& window = desk.show();
+  desk.ecr.setParameter("text", headerLine(1), "      BAR SPORT ");
+  desk.ecr.setParameter("text", headerLine(2), "     VIA ROMA 1");
+  LayoutWindow& window = desk.openWindow();
   click(window.headerLines[0]);
   EXPECT_EQ(window.headerEditor->form.line.description->text(), "      BAR SPORT");
   type(window.headerEditor->form.line.attribute, "1");
@@ -182,53 +203,70 @@ TEST(LayoutWindowTest, ALineCentredWithBlanksKeepsThemWhenAWordIsMended) {
   QTest::keyClicks(window.headerEditor->form.line.description, "2");
   click(window.headerEditor->apply);
   desk.save();
-  EXPECT_EQ(desk.writes(), (QStringList{"WriteText 83      VIA ROMA 12", "WriteNumber 216 1"}));
+  // The first text is as it was, so only the attribute of its line is sent.
+  EXPECT_EQ(desk.sentParameters(), (QStringList{"WriteText 83      VIA ROMA 12", "WriteNumber 216 1"}));
 }
 
-TEST(LayoutWindowTest, WrongEntriesAreMarkedInSightAndNothingIsStored) {
+TEST(LayoutWindowTest, WrongEntriesAreMarkedUntilTheyAreClicked) {
   LayoutWindowDesk desk;
-  const QStringList before = desk.ecr.dump();
-  LayoutWindow& window = desk.show();
-  const auto refuse = [&desk](EntryEditor* editor) {
-    expectBox(desk.text(words::valuesAreWrong) + '\n' + desk.text(words::correctThem));
-    click(editor->apply);
-    EXPECT_TRUE(editor->isVisible());
-  };
+  LayoutWindow& window = desk.openWindow();
   click(window.headerLines[0]);
-  EXPECT_FALSE(window.commands->menuAction()->isEnabled() || window.exit->isEnabled() || window.promotion->isEnabled());
   const LineBoxes& line = window.headerEditor->form.line;
   EXPECT_EQ(window.focusWidget(), line.description);
   type(line.description, QString(25, u'A'));
-  type(line.logo, "1");
-  EXPECT_EQ(inSight(line), "LC---");
-  refuse(window.headerEditor);
+  expectRefusal(desk, window.headerEditor);
   EXPECT_TRUE(isMarked(line.description) && !isMarked(line.font));
   EXPECT_EQ(reasonAt(*line.description), "Max. 24 caratteri.");
+
   type(line.font, "2");
-  refuse(window.headerEditor);
+  expectRefusal(desk, window.headerEditor);
   EXPECT_TRUE(isMarked(line.font));
   EXPECT_EQ(reasonAt(*line.font), desk.text(beyondLimits) + " (0 - 1)");
-  EXPECT_EQ(reasonAt(*line.description), desk.text(Text{287}) + ": " + desk.text(beyondLimits));
-  platform::testing::savePicture(window, "layout-marked", "ITA");
+  EXPECT_EQ(reasonAt(*line.description), desk.text(fontCaption) + ": " + desk.text(beyondLimits))
+      << "no font, no length";
   click(line.font);
   EXPECT_FALSE(isMarked(line.font));
-  expectBox(desk.text(words::dropChanges), Reply::No);
-  click(window.headerEditor->cancel);
-  EXPECT_EQ(line.description->text(), QString(25, u'A'));
-  const auto giveUp = [&desk](EntryEditor* editor) {
-    expectBox(desk.text(words::dropChanges), Reply::Yes);
-    click(editor->cancel);
-    EXPECT_FALSE(editor->isVisible());
-  };
-  giveUp(window.headerEditor);
+}
 
+// A line with a logo has no text, so the boxes of its text are hidden.
+TEST(LayoutWindowTest, AWrongTextComesInSightAgainBehindALogo) {
+  LayoutWindowDesk desk;
+  LayoutWindow& window = desk.openWindow();
+  click(window.headerLines[0]);
+  const LineBoxes& line = window.headerEditor->form.line;
+  type(line.description, QString(25, u'A'));
+  type(line.logo, "1");
+  EXPECT_EQ(boxesInSight(line), "LC---");
+  expectRefusal(desk, window.headerEditor);
+  EXPECT_TRUE(isMarked(line.description));
+  platform::testing::savePicture(window, "layout-marked", "ITA");
+}
+
+TEST(LayoutWindowTest, AWrongDateOfAHolidayIsMarked) {
+  LayoutWindowDesk desk;
+  LayoutWindow& window = desk.openWindow();
   window.editHolidays->trigger();
   click(window.holidays[3]);
   type(window.phraseEditor->form.lastDay, "3102");
-  refuse(window.phraseEditor);
+  expectRefusal(desk, window.phraseEditor);
   EXPECT_TRUE(isMarked(window.phraseEditor->form.lastDay) && !isMarked(window.phraseEditor->form.firstDay));
-  giveUp(window.phraseEditor);
-  click(window.closeHolidays);
+}
+
+TEST(LayoutWindowTest, WhatIsTypedIsGivenUpOnlyWhenToldToAndThenNotStored) {
+  LayoutWindowDesk desk;
+  const QStringList before = desk.ecr.dump();
+  LayoutWindow& window = desk.openWindow();
+  click(window.headerLines[0]);
+  EXPECT_FALSE(window.commands->menuAction()->isEnabled() || window.exit->isEnabled() || window.promotion->isEnabled())
+      << "one line is edited at a time";
+  QLineEdit* const text = window.headerEditor->form.line.description;
+  type(text, "BAR SPORT");
+  expectBox(desk.text(words::dropChanges), Reply::No);
+  click(window.headerEditor->cancel);
+  EXPECT_EQ(text->text(), "BAR SPORT");
+  expectBox(desk.text(words::dropChanges), Reply::Yes);
+  click(window.headerEditor->cancel);
+  EXPECT_FALSE(window.headerEditor->isVisible());
   desk.save();
   EXPECT_EQ(desk.ecr.dump(), before);
 }
@@ -250,16 +288,17 @@ QStringList coveredBy(const FaultNote& note) {
   return covered;
 }
 
+// Types something wrong into every box of each editor, and looks at the reasons that appear beside the boxes.
 TEST(LayoutWindowTest, AReasonCoversNoCaption) {
   LayoutWindowDesk desk;
-  LayoutWindow& window = desk.show();
-  const auto check = [&](Zone* zone, EntryEditor* editor, ValueBox* kind, const char* unfolding) {
+  LayoutWindow& window = desk.openWindow();
+  const auto check = [&](Zone* zone, EntryEditor* editor, ValueBox* unfolding = nullptr, const char* choice = "") {
     click(zone);
-    if (kind != nullptr)
-      type(kind, unfolding);
+    if (unfolding != nullptr)
+      type(unfolding, choice);  // which brings more boxes in sight
     const auto boxes = editor->findChildren<ValueBox*>();
     for (ValueBox* box : boxes)
-      if (box != kind && box->isVisible() && box->isEnabled())
+      if (box != unfolding && box->isVisible() && box->isEnabled())
         type(box, box->role == Role::Description ? QString(99, u'#') : "x");
     expectBox(desk.text(words::valuesAreWrong));
     click(editor->apply);
@@ -278,7 +317,7 @@ TEST(LayoutWindowTest, AReasonCoversNoCaption) {
     expectBox(desk.text(words::dropChanges), Reply::Yes);
     click(editor->cancel);
   };
-  check(window.headerLines[0], window.headerEditor, nullptr, "");
+  check(window.headerLines[0], window.headerEditor);
   check(window.courtesyLines[0], window.courtesyEditor, window.courtesyEditor->form.type, "2");
   check(window.promotion, window.phraseEditor, window.phraseEditor->form.phraseKind, "0");
   check(window.promotion, window.phraseEditor, window.phraseEditor->form.phraseKind, "2");
@@ -292,6 +331,7 @@ TEST(LayoutWindowTest, AReasonCoversNoCaption) {
 class EveryBox : public ::testing::TestWithParam<const char*> {};
 INSTANTIATE_TEST_SUITE_P(LayoutWindowTest, EveryBox, ::testing::Values("register", "files", "pendrive"));
 
+// Types each awkward text into all boxes of a part, applies and saves it, and looks for it in a new window.
 TEST_P(EveryBox, StoresWhatIsTypedAsItIsOrIsMarked) {
   LayoutWindowDesk desk("VELMORA 4200");
   if (GetParam() == std::string("files"))
@@ -324,7 +364,7 @@ TEST_P(EveryBox, StoresWhatIsTypedAsItIsOrIsMarked) {
       SCOPED_TRACE(typed.toStdString() + ' ' + std::to_string(part));
       QStringList shown;
       const PatientUser user;
-      desk.show();
+      desk.openWindow();
       const EntryEditor* const editor = open(part);
       for (ValueBox* box : textBoxes(*editor)) {
         box->clear();
@@ -341,7 +381,7 @@ TEST_P(EveryBox, StoresWhatIsTypedAsItIsOrIsMarked) {
         continue;
       }
       desk.window->save->trigger();
-      desk.show();
+      desk.openWindow();
       QStringList found;
       for (const ValueBox* box : textBoxes(*open(part)))
         found += box->text();
@@ -350,160 +390,228 @@ TEST_P(EveryBox, StoresWhatIsTypedAsItIsOrIsMarked) {
   }
 }
 
-TEST(LayoutWindowTest, NothingTypedIsLostWithoutAQuestionAndNothingElseIsAskedAbout) {
+TEST(LayoutWindowTest, ClosesWithoutAQuestionWhenNothingWasTyped) {
   LayoutWindowDesk desk("VELMORA 4200");
   desk.workOnFiles();
-  LayoutWindow& window = desk.show();
+  LayoutWindow& window = desk.openWindow();
   click(window.headerLines[0]);
   window.close();
   EXPECT_FALSE(window.isVisible());
+}
 
+TEST(LayoutWindowTest, AsksBeforeItClosesOverSomethingTyped) {
+  LayoutWindowDesk desk("VELMORA 4200");
+  desk.workOnFiles();
   for (QAction* LayoutWindow::*entry :
        {&LayoutWindow::editRecycling, &LayoutWindow::editAdditionalLines, &LayoutWindow::editPreBill}) {
-    LayoutWindow& again = desk.show();
-    (again.*entry)->trigger();
-    type(qobject_cast<QLineEdit*>(again.focusWidget()), "X");
+    LayoutWindow& window = desk.openWindow();
+    (window.*entry)->trigger();
+    type(qobject_cast<QLineEdit*>(window.focusWidget()), "X");
     expectBox(desk.text(words::changesNotSaved), Reply::No);
-    again.exit->trigger();
-    EXPECT_TRUE(again.isVisible());
-    expectBox(desk.text(words::changesNotSaved), Reply::Yes);
-    again.close();
-    EXPECT_FALSE(again.isVisible());
-  }
-}
-
-TEST(LayoutWindowTest, ASendThatFailedIsReportedAndTheExitStillAsks) {
-  LayoutWindowDesk desk;
-  LayoutWindow& window = desk.show();
-  openAShop(window);
-  const auto failsWith = [&](Text headline, const QString& reason) {
-    expectBox(desk.text(headline).trimmed() + '\n' + reason);
-    desk.save();
-    EXPECT_TRUE(window.isEnabled() && !desk.session.isTransferring && !window.findChild<BusyNotice*>());
-    expectBox(desk.text(words::changesNotSent), Reply::No);
-    window.close();
+    window.exit->trigger();
     EXPECT_TRUE(window.isVisible());
-  };
-  desk.refuse("WriteText", 9, 5, 1);
-  failsWith(Text{1302}, "S. Natale, Linea 1: Descrizione");
-  window.editHolidays->trigger();
-  click(window.holidays[0]);
-  EXPECT_EQ(reasonAt(*window.phraseEditor->form.descriptions[0]), desk.text(Text{1303}) + " 5");
-  click(window.phraseEditor->cancel);
-  click(window.closeHolidays);
-  desk.ecr.inject({Fault::Kind::DropLine, call("WriteText", 9)});
-  failsWith(notConfirmed, desk.text(words::errorIs) + "999");
-  desk.ecr.setIdentity("KRV 2020", "V1.30", "R2.1.0");  // another one
-  failsWith(words::changesNotSent, desk.text(words::errorIs) + "997");
-}
-
-TEST(LayoutWindowTest, NothingIsChangedOnARegisterThatIsOnlyLookedAtOrWasNotRead) {
-  for (const bool viewOnly : {true, false}) {
-    LayoutWindowDesk desk;
-    desk.session.viewOnly = viewOnly;
-    desk.ecr.inject({Fault::Kind::Garble, call("ReadText", 84), 0, viewOnly ? 1 : 2});
-    if (!viewOnly)
-      expectBox(desk.text(Text{1601}));
-    LayoutWindow& window = desk.show();
-    click(window.headerLines[0]);
-    EXPECT_FALSE(window.headerEditor->isVisible() || window.save->isEnabled());
-    window.editAdditionalLines->trigger();
-    EXPECT_TRUE(window.additionalEditor->isVisible() && !window.additionalEditor->apply->isEnabled());
-    type(qobject_cast<QLineEdit*>(window.focusWidget()), "X");  // which nobody could apply
+    expectBox(desk.text(words::changesNotSaved), Reply::Yes);
     window.close();
     EXPECT_FALSE(window.isVisible());
   }
+}
+
+// Sends the shop's layout to a register that does not take all of it.
+void expectFailedSending(LayoutWindowDesk& desk, Text headline, const QString& reason) {
+  LayoutWindow& window = *desk.window;
+  expectBox(desk.text(headline).trimmed() + '\n' + reason);
+  desk.save();
+  EXPECT_TRUE(window.isEnabled() && !desk.session.isTransferring && !window.findChild<BusyNotice*>());
+  expectBox(desk.text(words::changesNotSent), Reply::No);
+  window.close();
+  EXPECT_TRUE(window.isVisible()) << "what was not sent is not lost";
+}
+
+TEST(LayoutWindowTest, ALineThatTheRegisterRefusesIsNamedAndMarked) {
+  LayoutWindowDesk desk;
+  LayoutWindow& window = desk.openWindow();
+  layOutBarSport(window);
+  desk.refuse("WriteText", christmasLine, 5);
+  expectFailedSending(desk, tookAllBut, "S. Natale, Linea 1: Descrizione");
+  window.editHolidays->trigger();
+  click(window.holidays[0]);
+  EXPECT_EQ(reasonAt(*window.phraseEditor->form.descriptions[0]), desk.text(refusedByRegister) + " 5");
+}
+
+TEST(LayoutWindowTest, ALineThatDropsOverASendingLeavesItUnconfirmed) {
+  LayoutWindowDesk desk;
+  layOutBarSport(desk.openWindow());
+  desk.ecr.inject({Fault::Kind::DropLine, call("WriteText", christmasLine)});
+  expectFailedSending(desk, notConfirmed, desk.text(words::errorIs) + QString::number(devices::Answer::LinkLost));
+}
+
+TEST(LayoutWindowTest, NothingIsSentToAnotherRegisterThanTheLinkedOne) {
+  LayoutWindowDesk desk;
+  layOutBarSport(desk.openWindow());
+  desk.ecr.setIdentity("KRV 2020", "V1.30", "R2.1.0");  // as if another one had been plugged in
+  expectFailedSending(desk, words::changesNotSent, desk.text(words::errorIs) + QString::number(OtherRegister));
+}
+
+void expectNothingCanBeChanged(LayoutWindow& window) {
+  click(window.headerLines[0]);
+  EXPECT_FALSE(window.headerEditor->isVisible() || window.save->isEnabled());
+  window.editAdditionalLines->trigger();
+  EXPECT_TRUE(window.additionalEditor->isVisible() && !window.additionalEditor->apply->isEnabled());
+  type(qobject_cast<QLineEdit*>(window.focusWidget()), "X");
+  window.close();
+  EXPECT_FALSE(window.isVisible()) << "what nobody can apply is not asked about";
+}
+
+TEST(LayoutWindowTest, NothingIsChangedOnARegisterThatMayOnlyBeLookedAt) {
+  LayoutWindowDesk desk;
+  desk.session.viewOnly = true;
+  expectNothingCanBeChanged(desk.openWindow());
+}
+
+TEST(LayoutWindowTest, ALineIsAskedForAgainWhenTheAnswerCannotBeRead) {
+  LayoutWindowDesk desk;
+  desk.ecr.inject({Fault::Kind::Garble, call("ReadText", headerLine(3)), 0, 1});
+  EXPECT_TRUE(desk.openWindow().save->isEnabled());
+}
+
+TEST(LayoutWindowTest, NothingIsChangedWhenTheLayoutCouldNotBeRead) {
+  LayoutWindowDesk desk;
+  desk.ecr.inject({Fault::Kind::Garble, call("ReadText", headerLine(3)), 0, 2});  // both answers
+  expectBox(desk.text(layoutNotRead));
+  expectNothingCanBeChanged(desk.openWindow());
 }
 
 TEST(LayoutWindowTest, TheMenuOffersWhatModelAndLanguageHave) {
   const struct {
     const char* model;
     Language language;
-    const char* offered;  // lottery messages, recycling, additional lines, pre-bill
-  } cases[] = {{"VELMORA 240", Language::Italian, "VRA-"},
-               {"VELMORA 310", Language::Italian, "VR--"},
-               {"VELMORA 4200", Language::Italian, "VRAP"},
+    const char* offered;  // L: lottery messages, R: recycling, A: additional lines, P: pre-bill
+  } cases[] = {{"VELMORA 240", Language::Italian, "LRA-"},
+               {"VELMORA 310", Language::Italian, "LR--"},
+               {"VELMORA 4200", Language::Italian, "LRAP"},
                {"VELMORA 4200I", Language::English, "--AP"}};
   for (const auto& [model, language, offered] : cases) {
     LayoutWindowDesk desk(model, language);
-    const LayoutWindow& window = desk.show();
+    const LayoutWindow& window = desk.openWindow();
     QString found;
     for (const QAction* entry :
          {window.editLottery, window.editRecycling, window.editAdditionalLines, window.editPreBill})
-      found += entry->isEnabled() ? "VRAP"[found.size()] : '-';
+      found += entry->isEnabled() ? "LRAP"[found.size()] : '-';
     EXPECT_EQ(found, offered) << model;
   }
-  LayoutWindowDesk old;
-  old.session.facts.isRecent = false;
-  EXPECT_FALSE(old.show().editLottery->isVisible());
+}
+
+TEST(LayoutWindowTest, AnOldRegisterHasNoLotteryMessages) {
+  LayoutWindowDesk desk;
+  desk.session.facts.isRecent = false;
+  EXPECT_FALSE(desk.openWindow().editLottery->isVisible());
+}
+
+TEST(LayoutWindowTest, SaysThatTheRegisterHasNoRecyclingLines) {
+  LayoutWindowDesk desk("VELMORA DART");
+  expectBox(desk.text(words::notOnThisRegister));
+  desk.openWindow().editRecycling->trigger();
+  EXPECT_FALSE(desk.window->recyclingEditor->isVisible());
+}
+
+TEST(LayoutWindowTest, OpensWithoutThePicturesThatExplainAModel) {
+  LayoutWindowDesk desk("VELMORA DART");
+  EXPECT_TRUE(desk.openWindow().headerEditor->helpPicture->pixmap().isNull()) << "none is installed here";
 }
 
 TEST(LayoutWindowTest, WhatTheRegisterLacksStaysGreyThroughApply) {
-  {
-    LayoutWindowDesk dart("VELMORA DART");
-    expectBox(dart.text(words::notOnThisRegister));
-    dart.show().editRecycling->trigger();
-    EXPECT_FALSE(dart.window->recyclingEditor->isVisible());
-    EXPECT_TRUE(dart.window->headerEditor->helpPicture->pixmap().isNull());  // none is installed here
-  }
+  constexpr int fontOfFirstPreBillLine = 529;
   LayoutWindowDesk desk("VELMORA 4200");
-  desk.setNumbering("7");
-  for (const int id : {150, 159, 168})
+  desk.setNumbering(shortHeader);
+  for (const int id : {recyclingLine(3), additionalLine(3), preBillLine(2)})
     desk.ecr.removeParameter("text", id);
-  desk.ecr.removeParameter("number", 529);
-  LayoutWindow& window = desk.show();
+  desk.ecr.removeParameter("number", fontOfFirstPreBillLine);
+  LayoutWindow& window = desk.openWindow();
   for (int round = 0; round < 2; ++round) {
     window.editRecycling->trigger();
     EXPECT_FALSE(window.recyclingEditor->form.descriptions[2]->isEnabled());
-    EXPECT_EQ(window.recyclingEditor->form.descriptions[3]->toolTip(),
-              desk.text(words::atMost) + " 24" + desk.text(words::characters));
     type(window.recyclingEditor->form.descriptions[3], "NO");
     click(window.recyclingEditor->apply);
     window.editAdditionalLines->trigger();
     EXPECT_FALSE(window.additionalEditor->form.lines[2].description->isEnabled());
-    EXPECT_EQ(window.additionalEditor->form.lines[7].logo->toolTip(), "Range : 0 - 9  ");
     click(window.additionalEditor->apply);
     window.editPreBill->trigger();
-    EXPECT_FALSE(window.preBillEditor->form.lines[0].font->isEnabled() ||
-                 window.preBillEditor->form.lines[1].logo->isEnabled());
+    EXPECT_FALSE(window.preBillEditor->form.lines[0].font->isEnabled());
+    EXPECT_FALSE(window.preBillEditor->form.lines[1].logo->isEnabled());
     type(window.preBillEditor->form.lines[0].description, "PRECONTO");
     click(window.preBillEditor->apply);
   }
   desk.save();
-  EXPECT_EQ(desk.writes().filter(QRegularExpression("Text (150|151|159|167|168) |Number 529 ")),
+  EXPECT_EQ(desk.sentParameters().filter(QRegularExpression("Text (150|151|159|167|168) |Number 529 ")),
             (QStringList{"WriteText 167 PRECONTO", "WriteText 151 NO"}));
 }
 
+TEST(LayoutWindowTest, ToolTipsTellTheRegistersLimits) {
+  LayoutWindowDesk desk("VELMORA 4200");
+  desk.setNumbering(shortHeader);
+  LayoutWindow& window = desk.openWindow();
+  window.editRecycling->trigger();
+  EXPECT_EQ(window.recyclingEditor->form.descriptions[3]->toolTip(),
+            desk.text(words::atMost) + " 24" + desk.text(words::characters));
+  click(window.recyclingEditor->cancel);
+  window.editAdditionalLines->trigger();
+  EXPECT_EQ(window.additionalEditor->form.lines[7].logo->toolTip(), "Range : 0 - 9  ");
+}
+
+// A header of 7 lines ends with the tax number, which has no logo, centring, attribute or font. In one of 15, the
+// seventh line is like the others, and the tax number is the last additional line.
 TEST(LayoutWindowTest, TheTaxNumberEndsTheHeaderInBothNumberings) {
   for (const bool isLong : {false, true}) {
     LayoutWindowDesk desk(isLong ? "VELMORA 4200" : "VELMORA 240");
-    desk.ecr.setParameter("number", 363, isLong ? "1" : "0");
-    LayoutWindow& window = desk.show();
+    LayoutWindow& window = desk.openWindow();
     click(window.headerLines[6]);
     const HeaderForm& header = window.headerEditor->form;
-    EXPECT_EQ(inSight(header.line), isLong ? "LCDAF" : "--D--");
+    EXPECT_EQ(boxesInSight(header.line), isLong ? "LCDAF" : "--D--");
     EXPECT_EQ(header.taxNumberNote->isVisible(), !isLong);
-    EXPECT_EQ(platform::textColour(*header.line.description) == Qt::blue, isLong);
-    EXPECT_EQ(window.headerEditor->helpList->item(17)->text(),
-              isLong ? "   0 = Font1 (25 - 36 caratteri)" : "   0 = Font1 (24 caratteri)");
-    EXPECT_EQ(window.courtesyEditor->helpList->count(), isLong ? 27 : 26);
-    EXPECT_EQ(window.lotteryEditor->helpList->count(), isLong ? 26 : 25);
     click(window.headerEditor->cancel);
     click(window.headerLines[5]);
-    EXPECT_EQ(inSight(header.line), "L-DAF");
+    EXPECT_EQ(boxesInSight(header.line), "L-DAF") << "any other line is centred only if it has a logo";
     click(window.headerEditor->cancel);
     window.editAdditionalLines->trigger();
     EXPECT_EQ(window.additionalEditor->form.lines[7].font->isEnabled(), !isLong);
   }
 }
 
-TEST(LayoutWindowTest, PreviewsFollowTheMouseAndTheHelpTheClickedBox) {
+TEST(LayoutWindowTest, TextsAreBlueForTheOtherPaper) {
+  for (const bool isOther : {false, true}) {
+    LayoutWindowDesk desk("VELMORA 4200");
+    desk.ecr.setParameter("number", paperSize, isOther ? "1" : "0");
+    LayoutWindow& window = desk.openWindow();
+    click(window.headerLines[6]);
+    EXPECT_EQ(platform::textColour(*window.headerEditor->form.line.description) == Qt::blue, isOther);
+  }
+}
+
+// The help lists each font with the characters that a line has in it.
+TEST(LayoutWindowTest, TheHelpTellsTheFontsOfTheModel) {
+  constexpr int firstFont = 17;  // its row in the help for the header
+  const struct {
+    const char* model;
+    QString font;
+    int courtesyRows, lotteryRows;
+  } cases[] = {{"VELMORA 240", "   0 = Font1 (24 caratteri)", 26, 25},  // two fonts
+               {"VELMORA 4200", "   0 = Font1 (25 - 36 caratteri)", 27, 26}};
+  for (const auto& [model, font, courtesyRows, lotteryRows] : cases) {
+    LayoutWindowDesk desk(model);
+    const LayoutWindow& window = desk.openWindow();
+    EXPECT_EQ(window.headerEditor->helpList->item(firstFont)->text(), font);
+    EXPECT_EQ(window.courtesyEditor->helpList->count(), courtesyRows) << model;
+    EXPECT_EQ(window.lotteryEditor->helpList->count(), lotteryRows) << model;
+  }
+}
+
+TEST(LayoutWindowTest, APreviewShowsWhatTheMousePointsAt) {
   LayoutWindowDesk desk;
-  desk.ecr.setParameter("number", 540, "1");
-  LayoutWindow& window = desk.show();
+  LayoutWindow& window = desk.openWindow();
   pointAt(window.headerLines[1]);
   const ValueBox* const shown = static_cast<HeaderForm&>(window.headerPreview->form).line.description;
-  EXPECT_EQ(window.headerPreview->title() + ' ' + shown->text(), "INFO : Linea Intestazione 2 VIA ROMA 1");
+  EXPECT_EQ(window.headerPreview->title(), "INFO : Linea Intestazione 2");
+  EXPECT_EQ(shown->text(), "VIA ROMA 1");
   click(window.headerLines[1]);
   type(window.headerEditor->form.line.description, "VIA PO 2");
   click(window.headerEditor->apply);
@@ -512,34 +620,50 @@ TEST(LayoutWindowTest, PreviewsFollowTheMouseAndTheHelpTheClickedBox) {
   EXPECT_TRUE(window.promotion->isLit() && window.promotionPreview->isVisible());
   EXPECT_FALSE(window.headerLines[1]->isLit() || window.headerPreview->isVisible());
   pointAt(window.sale);
-  EXPECT_FALSE(window.promotion->isLit() || window.promotionPreview->isVisible());
+  EXPECT_FALSE(window.promotion->isLit() || window.promotionPreview->isVisible()) << "the sale has no preview";
+}
 
+TEST(LayoutWindowTest, TheHelpForAMessageFollowsTheClickedBox) {
+  LayoutWindowDesk desk;
+  desk.ecr.setParameter("number", dateOrder, "1");  // the month comes first
+  LayoutWindow& window = desk.openWindow();
   window.editHolidays->trigger();
   click(window.holidays[0]);
   const PhraseForm& phrase = window.phraseEditor->form;
   const QListWidget& help = *window.phraseEditor->helpList;
+  constexpr int iconRange = 6, lastDay = 15;  // rows of the help
   EXPECT_EQ(phrase.firstDay->text(), "1215");
-  EXPECT_EQ(help.item(6)->text(), "  " + phrase.icon->toolTip());
   EXPECT_EQ(phrase.icon->toolTip(), "Range : 1 - 20  ");
+  EXPECT_EQ(help.item(iconRange)->text(), "  Range : 1 - 20  ");
   click(phrase.lastDay);
-  EXPECT_TRUE(help.currentRow() == 15 && help.item(16)->text().endsWith("(MMGG)"));
-  type(phrase.phraseKind, "2");
-  EXPECT_TRUE(phrase.predefined->isVisible() && !phrase.personalised->isVisible());
-  type(phrase.phraseKind, "7");
-  EXPECT_FALSE(phrase.predefined->isVisible() || phrase.personalised->isVisible());
-  expectBox(desk.text(words::valuesAreWrong));
-  click(window.phraseEditor->apply);
-  EXPECT_EQ(phrase.phraseKind->text() + reasonAt(*phrase.phraseKind), '7' + desk.text(beyondLimits) + " (0 - 2)");
-  expectBox(desk.text(words::dropChanges), Reply::Yes);
+  EXPECT_EQ(help.currentRow(), lastDay);
+  EXPECT_TRUE(help.item(lastDay + 1)->text().endsWith("(MMGG)"));
   click(window.phraseEditor->cancel);
   click(window.closeHolidays);
   click(window.promotion);
-  EXPECT_TRUE(help.currentRow() == -1 && !phrase.lastDay->isVisible());
+  EXPECT_EQ(help.currentRow(), -1) << "another message begins without a clicked box";
+  EXPECT_FALSE(phrase.lastDay->isVisible()) << "a promotion has no days";
+}
+
+TEST(LayoutWindowTest, TheKindOfAMessageUnfoldsItsBoxes) {
+  LayoutWindowDesk desk;
+  LayoutWindow& window = desk.openWindow();
+  window.editHolidays->trigger();
+  click(window.holidays[0]);
+  const PhraseForm& phrase = window.phraseEditor->form;
+  type(phrase.phraseKind, "2");  // predefined
+  EXPECT_TRUE(phrase.predefined->isVisible() && !phrase.personalised->isVisible());
+  type(phrase.phraseKind, "7");
+  EXPECT_FALSE(phrase.predefined->isVisible() || phrase.personalised->isVisible()) << "there is no such kind";
+  expectBox(desk.text(words::valuesAreWrong));
+  click(window.phraseEditor->apply);
+  EXPECT_EQ(phrase.phraseKind->text(), "7");
+  EXPECT_EQ(reasonAt(*phrase.phraseKind), desk.text(beyondLimits) + " (0 - 2)");
 }
 
 void pictureAll(LayoutWindowDesk& desk, const QString& name) {
   desk.installPictures();
-  LayoutWindow& window = desk.show();
+  LayoutWindow& window = desk.openWindow();
   const QSize size = window.size();
   const auto picture = [&](const char* part) {
     for (int pass = 0; pass < 3; ++pass)
@@ -582,8 +706,12 @@ TEST(LayoutWindowTest, LooksRightInEveryLanguage) {
   for (const Language language :
        {Language::Italian, Language::English, Language::German, Language::Spanish, Language::French}) {
     LayoutWindowDesk desk(language == Language::Italian ? "VELMORA 4200" : "VELMORA 4200I", language);
-    for (const auto& [id, kind] : {std::pair{18, "2"}, {174, "0"}, {370, "2"}, {375, "1"}})
-      desk.ecr.setParameter("number", id, kind);
+    // Every part of the forms is in sight with a predefined promotion, a holiday's own words and a lottery message's
+    // own lines, the first of them a logo.
+    constexpr int promotionKind = 18, holidayKind = 174, lotteryMessage = 370, lotteryLogo = 375;
+    for (const auto& [id, value] :
+         {std::pair{promotionKind, "2"}, {holidayKind, "0"}, {lotteryMessage, "2"}, {lotteryLogo, "1"}})
+      desk.ecr.setParameter("number", id, value);
     if (language != Language::Italian)
       desk.workOnFiles();
     pictureAll(desk, "layout");
@@ -595,7 +723,7 @@ TEST(LayoutWindowTest, SomeModelsAreExplainedByPictures) {
   for (const QString model : {"120", "DART"}) {
     LayoutWindowDesk desk("VELMORA " + model);
     desk.installPictures();
-    LayoutWindow& window = desk.show();
+    LayoutWindow& window = desk.openWindow();
     for (const EntryEditor* editor :
          std::array<EntryEditor*, 3>{window.headerEditor, window.courtesyEditor, window.lotteryEditor})
       EXPECT_FALSE(editor->helpPicture->pixmap().isNull() || editor->helpList->isVisibleTo(editor));

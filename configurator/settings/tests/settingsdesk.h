@@ -5,6 +5,7 @@
 #include "configurator/core/tests/patientuser.h"
 #include "configurator/settings/faultnote.h"
 #include "configurator/settings/parameterstore.h"
+#include "configurator/settings/tests/parameters.h"
 #include "configurator/transfer/tests/desk.h"
 #include "devices/calls.h"
 
@@ -14,6 +15,18 @@ namespace configurator::testing {
 inline QByteArray call(const char* member, std::optional<int> id = {}) {
   return devices::encodeCall(id ? QStringList{"APP", member, QString::number(*id)} : QStringList{"APP", member});
 }
+
+// "WriteFlag 53 1" for each parameter that the register was sent, in their order.
+inline QStringList parametersSentTo(const Register& ecr) {
+  QStringList found;
+  for (const QByteArray& command : ecr.commands())
+    if (const QStringList fields = devices::decodeCall(command); fields.value(1).startsWith("Write"))
+      found += fields.mid(1).join(u' ');
+  return found;
+}
+
+// The command that tells the smallest register of a new header.
+inline constexpr auto headerIsNew = "$1090\"19";
 
 // What the user reads about a box once he is in it.
 inline QString reasonAt(QLineEdit& box) {
@@ -37,19 +50,13 @@ class SettingsDesk : public LinkedDesk {
   int download() { return downloadConfiguration(session, {Group::Settings}, report); }
   int upload() { return uploadConfiguration(session, {Group::Settings}, report); }
 
-  void refuse(const char* member, std::optional<int> id, int code, int times = -1) {
+  // The register answers such calls with the code, from now on or so many times.
+  void refuse(const char* member, std::optional<int> id, int code = 12, int times = -1) {
     ecr.inject({Fault::Kind::Refuse, call(member, id), code, times});
   }
-  // "WriteFlag 53 1" for each write that the register was sent, in their order.
-  QStringList writes() const {
-    QStringList found;
-    for (const QByteArray& command : ecr.commands())
-      if (const QStringList fields = devices::decodeCall(command); fields.value(1).startsWith("Write"))
-        found += fields.mid(1).join(u' ');
-    return found;
-  }
-  Parameter stored(ParameterKind kind, int id) const { return FileParameters(session).read(kind, id); }
-  void store(ParameterKind kind, int id, const Parameter& parameter) const {
+  QStringList sentParameters() const { return parametersSentTo(ecr); }
+  Parameter inConfiguration(ParameterKind kind, int id) const { return FileParameters(session).read(kind, id); }
+  void putIntoConfiguration(ParameterKind kind, int id, const Parameter& parameter) const {
     ParameterFile changed = ParameterFile::open(kind, session.configurationFolder);
     changed.put(id, parameter);
     changed.restamp();

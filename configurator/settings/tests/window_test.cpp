@@ -12,11 +12,27 @@
 namespace configurator::testing {
 namespace {
 
+using namespace parameters;
 using Kind = ParameterKind;
 using platform::boxes::Reply;
 
+constexpr auto outOfRange = Text{843};
+constexpr auto sent = Text{914};
 constexpr auto saved = Text{915};
+constexpr auto notSaved = Text{916};
+constexpr auto roundingMode = Text{1115};
 constexpr auto notRead = Text{1301};
+constexpr auto tookAllBut = Text{1302};
+constexpr auto refusedByRegister = Text{1303};
+constexpr auto numbersComeAgain = Text{1328};
+constexpr auto sendAnyway = Text{1329};
+constexpr auto mostDecimals = Text{1353};
+
+// Flags that switch lines of the register's reports, and others that have no rule of their own.
+constexpr int xReport21 = 70;
+constexpr int zReport6 = 38;
+constexpr int zReport26 = 95;
+constexpr int someFlag = 75;
 
 class SettingsWindowDesk : public SettingsDesk {
  public:
@@ -34,14 +50,14 @@ class SettingsWindowDesk : public SettingsDesk {
       session.link().close();
     }
   }
-  SettingsPages& open() {
+  SettingsPages& openWindow() {
     window = std::make_unique<SettingsWindow>(session, nullptr);
     window->show();
     ecr.forgetCommands();
     return *window->pages;
   }
   void save() {
-    expectBox(text(session.onRegister() ? Text{914} : saved));
+    expectBox(text(session.onRegister() ? sent : saved));
     window->save->trigger();
   }
   QString reasonFor(Kind kind, int id) const {
@@ -49,11 +65,13 @@ class SettingsWindowDesk : public SettingsDesk {
     window->pages->goTo({.setting = &*std::ranges::find_if(otherSettings(), isMeant)});
     return reasonAt(*window->pages->newValue(kind, id));
   }
-  // The records of the five files, without their headers.
-  QByteArray items() const {
+  // All that the register or the configuration holds. The headers of the files tell when they were changed.
+  QByteArray contents() const {
+    if (session.onRegister())
+      return ecr.dump().join(u'\n').toUtf8();
     QByteArray all;
     for (const SettingsFile& layout : settingsFiles())
-      all += platform::readFile(layout.data.path(session)).mid(80);
+      all += platform::readFile(layout.data.path(session)).mid(SettingsFile::headerLength);
     return all;
   }
 
@@ -77,7 +95,7 @@ bool isMarked(const QLineEdit* box) {
 class BothPlaces : public ::testing::TestWithParam<Workplace> {};
 INSTANTIATE_TEST_SUITE_P(OtherSettings, BothPlaces, ::testing::Values(Workplace::Register, Workplace::Configuration));
 
-TEST(OtherSettings, HaveARowAndAPlaceEach) {
+TEST(OtherSettings, HaveARowAndAPlaceOfTheirOwn) {
   constexpr const char* kinds[] = {"flag ", "text ", "number ", "register ", "date "};
   std::set<std::pair<Kind, int>> parameters;
   std::set<std::tuple<Setting::Page, bool, int>> places;
@@ -92,151 +110,201 @@ TEST(OtherSettings, HaveARowAndAPlaceEach) {
 TEST_P(BothPlaces, ChangesAreFoundAgain) {
   SettingsWindowDesk desk;
   desk.workOn(GetParam());
-  SettingsPages* pages = &desk.open();
-  const bool wasOn = pages->flagRead(75)->isChecked();
-  pages->newFlag(75)->click();
-  type(pages->newValue(Kind::Number, 543), "2");
-  type(pages->newValue(Kind::Text, 81), "CASSA");
-  type(pages->newValue(Kind::Register, 1), "12.5");
-  QTest::keyClick(pages->newChoice(540), Qt::Key_End);
+  SettingsPages* pages = &desk.openWindow();
+  const bool wasOn = pages->flagRead(someFlag)->isChecked();
+  pages->newFlag(someFlag)->click();
+  type(pages->newValue(Kind::Number, rounding), "2");
+  type(pages->newValue(Kind::Text, cash), "CASSA");
+  type(pages->newValue(Kind::Register, greatestChange), "12.5");
+  QTest::keyClick(pages->newChoice(dateOrder), Qt::Key_End);
   desk.save();
   desk.window->exit->trigger();
   EXPECT_FALSE(desk.window->isVisible());
 
-  pages = &desk.open();
-  EXPECT_EQ(pages->flagRead(75)->isChecked(), !wasOn);
-  EXPECT_EQ(pages->valueRead(Kind::Number, 543)->text() + pages->valueRead(Kind::Text, 81)->text() +
-                pages->valueRead(Kind::Register, 1)->text(),
-            "2CASSA12,5");
-  EXPECT_EQ(pages->choiceRead(540)->currentText(), "2 = AAAAMMGG");
+  pages = &desk.openWindow();
+  EXPECT_EQ(pages->flagRead(someFlag)->isChecked(), !wasOn);
+  EXPECT_EQ(pages->valueRead(Kind::Number, rounding)->text(), "2");
+  EXPECT_EQ(pages->valueRead(Kind::Text, cash)->text(), "CASSA");
+  EXPECT_EQ(pages->valueRead(Kind::Register, greatestChange)->text(), "12,5");
+  EXPECT_EQ(pages->choiceRead(dateOrder)->currentText(), "2 = AAAAMMGG");
   const auto store = openParameters(desk.session);
-  EXPECT_EQ(store->read(Kind::Flag, 75).value, wasOn ? "0" : "1");
-  EXPECT_EQ(store->read(Kind::Number, 543).value + store->read(Kind::Number, 540).value, "22");
-  EXPECT_EQ(store->read(Kind::Text, 81).value + store->read(Kind::Register, 1).value, "CASSA12,5");
-  if (GetParam() == Workplace::Configuration) {
-    EXPECT_EQ(checkConfiguration(desk.session), 0);
-    EXPECT_TRUE(desk.files().at("Storico.txt").contains("Modifica  DB Altre impostazioni"));
-  }
+  EXPECT_EQ(store->read(Kind::Flag, someFlag).value, wasOn ? "0" : "1");
+  EXPECT_EQ(store->read(Kind::Number, rounding).value, "2");
+  EXPECT_EQ(store->read(Kind::Number, dateOrder).value, "2");
+  EXPECT_EQ(store->read(Kind::Text, cash).value, "CASSA");
+  EXPECT_EQ(store->read(Kind::Register, greatestChange).value, "12,5");
 }
 
+TEST(OtherSettings, LeaveASoundConfigurationAndNoteTheChangeInItsHistory) {
+  SettingsWindowDesk desk;
+  desk.workOn(Workplace::Configuration);
+  type(desk.openWindow().newValue(Kind::Text, cash), "CASSA");
+  desk.save();
+  EXPECT_EQ(checkConfiguration(desk.session), 0);
+  EXPECT_TRUE(desk.files().at("Storico.txt").contains("Modifica  DB Altre impostazioni"));
+}
+
+// The register may hold values that the window would refuse, or shows otherwise.
 TEST_P(BothPlaces, SavingUntouchedChangesNothing) {
   SettingsWindowDesk desk("VELMORA 4200");
-  desk.ecr.setParameter("number", 356, "250");
-  desk.ecr.setParameter("number", 540, "3");
-  desk.ecr.setParameter("number", 358, "002");
-  desk.ecr.setParameter("text", 170, "  TOTALE");
-  desk.ecr.setParameter("register", 2, "0");
-  desk.ecr.removeParameter("flag", 110);
+  desk.ecr.setParameter("number", duplicateLines, "250");  // the window shows 200 at most
+  desk.ecr.setParameter("number", dateOrder, "3");         // there are 0 to 2
+  desk.ecr.setParameter("number", machineFont, "002");
+  desk.ecr.setParameter("text", descriptiveLine, "  TOTALE");  // a reserved word
+  desk.ecr.setParameter("register", documents::receipt, "0");  // receipts count from 1
+  constexpr int missingFlag = 110;
+  desk.ecr.removeParameter("flag", missingFlag);
   desk.workOn(GetParam());
-  const auto contents = [&] {
-    return GetParam() == Workplace::Configuration ? desk.items() : desk.ecr.dump().join(u'\n').toUtf8();
-  };
-  const QByteArray before = contents();
-  SettingsPages& pages = desk.open();
-  EXPECT_EQ(pages.valueRead(Kind::Number, 356)->text() + pages.valueRead(Kind::Number, 358)->text(), "2002");
-  EXPECT_FALSE(pages.newFlag(110)->isEnabled());
-  desk.window->checkValues->click();
-  EXPECT_EQ(pages.newValue(Kind::Number, 356)->text(), "200");
+  const QByteArray before = desk.contents();
+  SettingsPages& pages = desk.openWindow();
+  EXPECT_EQ(pages.valueRead(Kind::Number, duplicateLines)->text(), "200");
+  EXPECT_EQ(pages.valueRead(Kind::Number, machineFont)->text(), "2");
+  EXPECT_FALSE(pages.newFlag(missingFlag)->isEnabled());
+  desk.window->checkValues->click();  // fills the empty boxes with the values read
+  EXPECT_EQ(pages.newValue(Kind::Number, duplicateLines)->text(), "200");
   desk.save();
   desk.save();
-  EXPECT_TRUE(contents() == before);
-  EXPECT_TRUE(desk.writes().filter("WriteFlag 110").isEmpty());
+  EXPECT_TRUE(desk.contents() == before);
+  EXPECT_TRUE(desk.sentParameters().filter("WriteFlag 110").isEmpty());
 }
 
-// The shop may have sold while the window was open.
-TEST(OtherSettings, NumbersDocumentsAgainOnlyWhenTheUserWantsIt) {
+QString receiptNumberOf(SettingsWindowDesk& desk) {
+  return RegisterParameters(desk.session).readValue(Kind::Register, documents::receipt).value;
+}
+
+TEST(OtherSettings, KeepTheReceiptNumberThatTheShopReachedWhileTheWindowWasOpen) {
   SettingsWindowDesk desk;
-  SettingsPages& pages = desk.open();
-  const auto numberOnRegister = [&] {
-    return RegisterParameters(desk.session).readValue(Kind::Register, documents::receipt).value;
-  };
+  desk.openWindow();
   desk.ecr.setParameter("register", documents::receipt, "15");
   desk.save();
-  EXPECT_EQ(numberOnRegister(), "15");
+  EXPECT_EQ(receiptNumberOf(desk), "15");
+}
 
-  type(pages.newValue(Kind::Register, 2), "4");
-  expectBox(desk.text(Text{1328}), Reply::No);
+// The register would give numbers again that receipts have had already.
+TEST(OtherSettings, SetTheReceiptNumberBackOnlyWhenToldTo) {
+  SettingsWindowDesk desk;
+  desk.ecr.setParameter("register", documents::receipt, "15");
+  type(desk.openWindow().newValue(Kind::Register, documents::receipt), "4");
+  expectBox(desk.text(numbersComeAgain), Reply::No);
   desk.window->save->trigger();
-  EXPECT_EQ(numberOnRegister(), "15");
-  expectBox(desk.text(Text{1329}), Reply::Yes);
+  EXPECT_EQ(receiptNumberOf(desk), "15");
+  expectBox(desk.text(sendAnyway), Reply::Yes);
   desk.save();
-  EXPECT_EQ(numberOnRegister(), "4");
+  EXPECT_EQ(receiptNumberOf(desk), "4");
 }
 
 TEST_P(BothPlaces, WrongEntriesAreAllMarkedAndNothingIsWritten) {
   SettingsWindowDesk desk;
   desk.workOn(GetParam());
   const auto before = desk.files();
-  SettingsPages& pages = desk.open();
-  const QString notAllowed = desk.text(words::characterNotAllowed), outside = desk.text(Text{843}),
-                decimals = desk.text(Text{1353}).trimmed() + " 2";
+  SettingsPages& pages = desk.openWindow();
+  const QString notAllowed = desk.text(words::characterNotAllowed), outside = desk.text(outOfRange),
+                decimals = desk.text(mostDecimals).trimmed() + " 2", right;
+  constexpr int receiptsInReg = 364, thresholdKind = 365, initialLines = 475;
   const struct {
     Kind kind;
     int id;
     const char* typed;
     QString reason;
   } cases[] = {
-      {Kind::Number, 356, "x", notAllowed},
-      {Kind::Number, 358, "3", outside + " (0 - 2)"},
-      {Kind::Number, 359, " ", {}},
-      {Kind::Number, 360, "-", notAllowed},
-      {Kind::Number, 364, "12,5", notAllowed},
-      {Kind::Number, 363, "1.500", notAllowed},
-      {Kind::Number, 475, "99.5", notAllowed},
-      {Kind::Text, 81, "Totale bar", desk.text(words::reservedWord)},
-      {Kind::Text, 122, "A#", notAllowed},
-      {Kind::Register, 1, "1.500", decimals},
-      {Kind::Register, 2, "0", {}},
-      {Kind::Register, 3, " ", {}},
-      {Kind::Register, 4, "1234567.8", outside},
-      {Kind::Number, 544, "4", outside + " (0 - 3)"},
-      {Kind::Number, 365, "", {}},
+      {Kind::Number, duplicateLines, "x", notAllowed},
+      {Kind::Number, machineFont, "3", outside + " (0 - 2)"},
+      {Kind::Number, priceInScaleCode, " ", right},
+      {Kind::Number, weightInScaleCode, "-", notAllowed},
+      {Kind::Number, receiptsInReg, "12,5", notAllowed},
+      {Kind::Number, paperSize, "1.500", notAllowed},
+      {Kind::Number, initialLines, "99.5", notAllowed},
+      {Kind::Text, cash, "Totale bar", desk.text(words::reservedWord)},
+      {Kind::Text, allowance, "A#", notAllowed},
+      {Kind::Register, greatestChange, "1.500", decimals},
+      {Kind::Register, documents::receipt, "0", right},
+      {Kind::Register, documents::invoice, " ", right},
+      {Kind::Register, stampAmount, "1234567.8", outside},
+      {Kind::Number, multipleReceipt, "4", outside + " (0 - 3)"},
+      {Kind::Number, thresholdKind, "", right},
   };
   for (const auto& each : cases)
     type(pages.newValue(each.kind, each.id), each.typed);
   expectBox(desk.text(words::valuesAreWrong));
   desk.window->save->trigger();
-  QLineEdit* const first = pages.newValue(Kind::Number, 544);  // by the tabs
-  EXPECT_TRUE(first->isVisible() && desk.window->focusWidget() == first);
-  const QString firstReason = reasonAt(*first);
   EXPECT_TRUE(desk.ecr.commands().empty());
   EXPECT_TRUE(desk.files() == before);
-  if (GetParam() == Workplace::Configuration)  // the two places may be tested at the same time
-    platform::testing::savePicture(*desk.window, "settings-marked", "ITA");
   for (const auto& [kind, id, typed, reason] : cases) {
     QLineEdit* const box = pages.newValue(kind, id);
     EXPECT_EQ(isMarked(box), !reason.isEmpty()) << id;
     EXPECT_EQ(box->text(), typed) << id;
     EXPECT_EQ(desk.reasonFor(kind, id), reason.trimmed()) << id;
   }
-  EXPECT_EQ(desk.reasonFor(Kind::Number, 544), firstReason);
+}
+
+TEST_P(BothPlaces, TheFirstWrongEntryComesInSightAndIsMarkedUntilItIsClicked) {
+  SettingsWindowDesk desk;
+  desk.workOn(GetParam());
+  SettingsPages& pages = desk.openWindow();
+  type(pages.newValue(Kind::Number, duplicateLines), "x");                 // on the third tab
+  QLineEdit* const first = pages.newValue(Kind::Number, multipleReceipt);  // on the first
+  type(first, "4");
+  expectBox(desk.text(words::valuesAreWrong));
+  desk.window->save->trigger();
+  EXPECT_TRUE(first->isVisible() && desk.window->focusWidget() == first);
+  const QString reason = reasonAt(*first);
+  EXPECT_NE(reason, "");
+  if (GetParam() == Workplace::Configuration)  // the two places may be tested at the same time
+    platform::testing::savePicture(*desk.window, "settings-marked", "ITA");
+
+  EXPECT_TRUE(isMarked(first));
   QTest::mouseClick(first, Qt::LeftButton);
   EXPECT_FALSE(isMarked(first));
-  EXPECT_EQ(reasonAt(*first), firstReason);
+  EXPECT_EQ(reasonAt(*first), reason) << "it stays until something is typed";
   QTest::keyClicks(first, "S");
   EXPECT_EQ(reasonAt(*first), "");
 }
 
+// Only a register tells the highest date order and the digits of a stamp's amount.
 TEST_P(BothPlaces, ToolTipsTellTheLimits) {
   SettingsWindowDesk desk;
   desk.workOn(GetParam());
-  const bool files = GetParam() == Workplace::Configuration;
-  const SettingsPages& pages = desk.open();
-  EXPECT_EQ(pages.newValue(Kind::Number, 358)->toolTip(), "Range 0 - 2 ");
-  EXPECT_EQ(pages.newValue(Kind::Number, 543)->toolTip(), "Range  0 - 3 ");
-  EXPECT_EQ(pages.choiceRead(540)->toolTip(), files ? "Range  0 - 200 " : "Range  0 - 3 ");
-  EXPECT_EQ(pages.newValue(Kind::Register, 4)->toolTip(), files ? "Range  1 - 999999  " : "Range  1 - 9999  ");
-  EXPECT_EQ(pages.newValue(Kind::Text, 81)->toolTip(), desk.text(words::atMost) + " 18" + desk.text(words::characters));
-  EXPECT_EQ(pages.newValue(Kind::Number, 556)->text(), files ? "" : pages.valueRead(Kind::Number, 556)->text());
-  EXPECT_EQ(pages.flagRead(95)->text() + pages.newFlag(38)->text(), "Rapporto 26Rapporto 6");
+  const bool onFiles = GetParam() == Workplace::Configuration;
+  const SettingsPages& pages = desk.openWindow();
+  EXPECT_EQ(pages.newValue(Kind::Number, machineFont)->toolTip(), "Range 0 - 2 ");
+  EXPECT_EQ(pages.newValue(Kind::Number, rounding)->toolTip(), "Range  0 - 3 ");
+  EXPECT_EQ(pages.choiceRead(dateOrder)->toolTip(), onFiles ? "Range  0 - 200 " : "Range  0 - 3 ");
+  EXPECT_EQ(pages.newValue(Kind::Register, stampAmount)->toolTip(),
+            onFiles ? "Range  1 - 999999  " : "Range  1 - 9999  ");
+  EXPECT_EQ(pages.newValue(Kind::Text, cash)->toolTip(),
+            desk.text(words::atMost) + " 18" + desk.text(words::characters));
 }
 
-TEST(OtherSettings, AreSentInTheRegistersOrderEachFromItsOwnBox) {
+// In a configuration, as everywhere else, the new value is typed into an empty box.
+TEST_P(BothPlaces, DescriptiveLinesAreEditedInPlaceOnARegister) {
+  SettingsWindowDesk desk;
+  desk.workOn(GetParam());
+  constexpr int fontOfSecondLine = 556;
+  const SettingsPages& pages = desk.openWindow();
+  EXPECT_EQ(pages.newValue(Kind::Number, fontOfSecondLine)->text(),
+            GetParam() == Workplace::Register ? pages.valueRead(Kind::Number, fontOfSecondLine)->text() : "");
+}
+
+TEST_P(BothPlaces, ReportsAreNumberedThroughTheirColumns) {
+  SettingsWindowDesk desk;
+  desk.workOn(GetParam());
+  const SettingsPages& pages = desk.openWindow();
+  EXPECT_EQ(pages.newFlag(zReport6)->text(), "Rapporto 6");
+  EXPECT_EQ(pages.flagRead(zReport26)->text(), "Rapporto 26");
+}
+
+TEST(OtherSettings, AreNotSentWhileUnchanged) {
   SettingsWindowDesk desk("VELMORA 4200");
-  SettingsPages& pages = desk.open();
+  desk.openWindow();
   desk.save();
   EXPECT_TRUE(desk.session.hasSent);
-  EXPECT_EQ(desk.writes(), QStringList());
+  EXPECT_EQ(desk.sentParameters(), QStringList());
+}
+
+// The ranges of identifiers stand as the register wants them, one kind of parameter after the other.
+TEST(OtherSettings, AreSentInTheRegistersOrderEachFromItsOwnBox) {
+  SettingsWindowDesk desk("VELMORA 4200");
+  SettingsPages& pages = desk.openWindow();
   QStringList expected;
   const auto flags = [&](int first, int last) {
     for (int id = first; id <= last; ++id) {
@@ -262,7 +330,7 @@ TEST(OtherSettings, AreSentInTheRegistersOrderEachFromItsOwnBox) {
     flags(id, id);
   flags(13, 52);
   numbers(356, 356), numbers(358, 369);
-  expected << "WriteNumber 540 0"
+  expected << "WriteNumber 540 0"  // the orders of date and time are shown in lists, not in boxes
            << "WriteNumber 541 1";
   numbers(542, 544), numbers(539, 539), values(Kind::Register, "Register", 1, 4);
   numbers(475, 476), numbers(479, 482);
@@ -272,133 +340,166 @@ TEST(OtherSettings, AreSentInTheRegistersOrderEachFromItsOwnBox) {
   const ShareDone unseen = [](int, int) {};
   ASSERT_TRUE(readSettings(desk.session, entries, unseen).succeeded());
   for (SettingEntry& entry : entries)
-    entry.held = "?";
+    entry.held = "?";  // as if the register held something else
   EXPECT_TRUE(writeSettings(desk.session, entries, unseen).succeeded());
-  EXPECT_EQ(desk.writes().join(u'\n'), expected.join(u'\n'));
+  EXPECT_EQ(desk.sentParameters().join(u'\n'), expected.join(u'\n'));
 }
 
+// Types each awkward text into every box, saves, puts back the marked ones, saves again, and looks for the others.
 TEST_P(BothPlaces, WhateverIsTypedIsStoredAsItIsOrMarked) {
   SettingsWindowDesk desk("VELMORA 4200");
   desk.workOn(GetParam());
   for (const QString& typed : awkwardTexts) {
     SCOPED_TRACE(typed.toStdString());
-    std::map<const Setting*, QString> stored;
+    std::map<const Setting*, QString> taken;
     {
       const PatientUser user;
-      SettingsPages& pages = desk.open();
+      SettingsPages& pages = desk.openWindow();
       for (const Setting& setting : otherSettings()) {
         if (QLineEdit* const box = pages.newValue(setting.kind, setting.id); box != nullptr && box->isEnabled()) {
           box->clear();
           box->insert(typed);
-          stored[&setting] = box->text();
+          taken[&setting] = box->text();
         }
       }
       desk.window->save->trigger();
-      for (const auto& [setting, text] : std::map(stored)) {
+      for (const auto& [setting, text] : std::map(taken)) {
         QLineEdit* const box = pages.newValue(setting->kind, setting->id);
         if (!isMarked(box))
           continue;
         box->selectAll();
         box->insert(pages.valueRead(setting->kind, setting->id)->text());
-        stored.erase(setting);
+        taken.erase(setting);
       }
       desk.window->save->trigger();
-      EXPECT_EQ(user.said.size(), 2);
+      EXPECT_EQ(user.said.size(), 2) << "each save says that values are wrong, or that it is done";
     }
-    const SettingsPages& again = desk.open();
-    for (const auto& [setting, text] : stored)
+    const SettingsPages& again = desk.openWindow();
+    for (const auto& [setting, text] : taken)
       EXPECT_EQ(again.valueRead(setting->kind, setting->id)->text(), text) << setting->id;
-    EXPECT_EQ(stored.empty(), typed == awkwardTexts[0] || typed == awkwardTexts[1]) << "too long, or foreign";
+    const bool noBoxTakesIt = typed == awkwardTexts[0] || typed == awkwardTexts[1];  // too long, foreign letters
+    EXPECT_EQ(taken.empty(), noBoxTakesIt);
   }
 }
 
 TEST_P(BothPlaces, AnEmptiedTextIsEmptyAndAnEmptiedNumberStays) {
   SettingsWindowDesk desk;
   desk.workOn(GetParam());
-  SettingsPages& pages = desk.open();
-  const auto store = [&] { return openParameters(desk.session); };
-  type(pages.newValue(Kind::Text, 122), "CASSA");
-  type(pages.newValue(Kind::Text, 81), "X");
-  type(pages.newValue(Kind::Text, 81),
-       "");  // there was nothing in the box, so this is no wish to empty the register's text
-  type(pages.newValue(Kind::Number, 543), "2");
+  SettingsPages& pages = desk.openWindow();
+  type(pages.newValue(Kind::Text, allowance), "BUONO");
+  type(pages.newValue(Kind::Number, rounding), "2");
   desk.save();
-  EXPECT_EQ(store()->read(Kind::Text, 122).value, "CASSA");
-  EXPECT_EQ(store()->read(Kind::Text, 81).value, pages.valueRead(Kind::Text, 81)->text());
-  EXPECT_NE(pages.valueRead(Kind::Text, 81)->text(), "");
-  EXPECT_EQ(pages.valueRead(Kind::Text, 122)->text() + pages.valueRead(Kind::Number, 543)->text(), "CASSA2");
+  EXPECT_EQ(pages.valueRead(Kind::Text, allowance)->text(), "BUONO");
+  EXPECT_EQ(pages.valueRead(Kind::Number, rounding)->text(), "2");
+  EXPECT_EQ(openParameters(desk.session)->read(Kind::Text, allowance).value, "BUONO");
 
-  type(pages.newValue(Kind::Text, 122), "");
-  type(pages.newValue(Kind::Text, 81), " ");
-  type(pages.newValue(Kind::Number, 543), "");
+  type(pages.newValue(Kind::Text, allowance), "");
+  type(pages.newValue(Kind::Text, cash), " ");  // a blank empties a text too
+  type(pages.newValue(Kind::Number, rounding), "");
   desk.save();
-  EXPECT_EQ(store()->read(Kind::Text, 122).value + store()->read(Kind::Text, 81).value, "");
-  EXPECT_EQ(store()->read(Kind::Number, 543).value, "2");
-  EXPECT_EQ(desk.open().valueRead(Kind::Text, 122)->text(), "");
+  EXPECT_EQ(openParameters(desk.session)->read(Kind::Text, allowance).value, "");
+  EXPECT_EQ(openParameters(desk.session)->read(Kind::Text, cash).value, "");
+  EXPECT_EQ(openParameters(desk.session)->read(Kind::Number, rounding).value, "2");
+  EXPECT_EQ(desk.openWindow().valueRead(Kind::Text, allowance)->text(), "");
 }
 
-TEST(OtherSettings, NameWhatTheRegisterRefusesAndKeepIt) {
+// A box for a new text is empty at first, so leaving it empty is no wish to empty the text.
+TEST_P(BothPlaces, ATextThatIsTypedAndTakenBackChangesNothing) {
   SettingsWindowDesk desk;
-  desk.refuse("ReadNumber", 358, 12);
-  desk.refuse("ReadNumber", 361, 12);
-  SettingsPages& pages = desk.open();
-  EXPECT_EQ(pages.valueRead(Kind::Number, 358)->text(), "");
-  type(pages.newValue(Kind::Number, 361), "1");
-  type(pages.newValue(Kind::Number, 543), "2");
-  desk.refuse("WriteNumber", 543, 12, 1);
-  desk.refuse("WriteNumber", 542, 12);
-  desk.refuse("WriteFlag", 241, 5);
-  pages.newFlag(241)->click();
-  desk.listed.clear();
-  expectBox(desk.text(Text{1302}));
-  desk.window->save->trigger();
-  EXPECT_EQ(pages.newValue(Kind::Number, 362)->text(), "");
-  EXPECT_EQ(desk.window->focusWidget(), pages.newValue(Kind::Number, 543));
-  EXPECT_EQ(desk.reasonFor(Kind::Number, 543), desk.text(Text{1303}) + " 12");
-  ASSERT_EQ(desk.listed.size(), 3);
-  EXPECT_TRUE(desk.listed[0].endsWith(" * yy  : 5  Id = 241"));
-  EXPECT_TRUE(desk.listed[2].endsWith(desk.text(Text{1115}) + " : 12  Id = 543"));
-  EXPECT_EQ(desk.writes().filter(QRegularExpression("Number (358|361) ")), QStringList{"WriteNumber 361 1"});
+  desk.workOn(GetParam());
+  SettingsPages& pages = desk.openWindow();
+  const QString before = pages.valueRead(Kind::Text, cash)->text();
+  EXPECT_NE(before, "");
+  type(pages.newValue(Kind::Text, cash), "X");
+  type(pages.newValue(Kind::Text, cash), "");
+  desk.save();
+  EXPECT_EQ(openParameters(desk.session)->read(Kind::Text, cash).value, before);
+  EXPECT_EQ(pages.valueRead(Kind::Text, cash)->text(), before);
+}
 
-  pages.newFlag(20)->click();
-  desk.ecr.inject({Fault::Kind::DropLine, call("WriteFlag", 20)});
-  expectBox("999");
+TEST(OtherSettings, SendNoValueThatTheRegisterDidNotTellUnlessItIsTyped) {
+  SettingsWindowDesk desk;
+  desk.refuse("ReadNumber", machineFont);
+  desk.refuse("ReadNumber", addMode);
+  SettingsPages& pages = desk.openWindow();
+  EXPECT_EQ(pages.valueRead(Kind::Number, machineFont)->text(), "");
+  type(pages.newValue(Kind::Number, addMode), "1");
+  desk.save();
+  EXPECT_EQ(desk.sentParameters(), QStringList{"WriteNumber 361 1"});
+}
+
+TEST(OtherSettings, NameWhatTheRegisterRefusesAndKeepItInItsBox) {
+  SettingsWindowDesk desk;
+  SettingsPages& pages = desk.openWindow();
+  constexpr int suspendFlag = 241;
+  pages.newFlag(suspendFlag)->click();
+  type(pages.newValue(Kind::Number, rounding), "2");
+  desk.refuse("WriteFlag", suspendFlag, Parameter::ReadOnly);
+  desk.refuse("WriteNumber", vatSummary);  // was not changed, so it is not sent
+  desk.refuse("WriteNumber", rounding, 12, 1);
+  desk.listed.clear();
+  expectBox(desk.text(tookAllBut));
+  desk.window->save->trigger();
+  EXPECT_EQ(pages.newValue(Kind::Number, rounding)->text(), "2");
+  EXPECT_EQ(pages.newValue(Kind::Number, hostProtocol)->text(), "") << "the other boxes stay as they were";
+  EXPECT_EQ(desk.window->focusWidget(), pages.newValue(Kind::Number, rounding));
+  EXPECT_EQ(desk.reasonFor(Kind::Number, rounding), desk.text(refusedByRegister) + " 12");
+  ASSERT_EQ(desk.listed.size(), 3) << "two lines for a locked flag, one for a number";
+  EXPECT_TRUE(desk.listed[0].endsWith(" * yy  : 5  Id = 241"));
+  EXPECT_TRUE(desk.listed[2].endsWith(desk.text(roundingMode) + " : 12  Id = 543"));
+}
+
+TEST(OtherSettings, StayInTheWindowWhenTheLineDropsOverTheirSending) {
+  SettingsWindowDesk desk;
+  SettingsPages& pages = desk.openWindow();
+  type(pages.newValue(Kind::Number, rounding), "2");
+  pages.newFlag(someFlag)->click();
+  desk.ecr.inject({Fault::Kind::DropLine, call("WriteFlag", someFlag)});
+  expectBox("999");  // the code of a lost line
   desk.window->save->trigger();
   expectBox(desk.text(words::changesNotSent), Reply::No);
   desk.window->close();
   EXPECT_TRUE(desk.window->isVisible() && desk.window->isEnabled());
-  EXPECT_EQ(pages.newValue(Kind::Number, 543)->text(), "2");
+  EXPECT_EQ(pages.newValue(Kind::Number, rounding)->text(), "2");
 }
 
-TEST(OtherSettings, CannotBeSavedAfterAFailedReadingOrWhileOnlyLooking) {
+TEST(OtherSettings, CannotBeSavedWhenTheRegistersAnswersAreGarbled) {
   SettingsWindowDesk desk;
-  desk.ecr.inject({Fault::Kind::Garble, call("ReadNumber", 540), 0, 2});
+  desk.ecr.inject({Fault::Kind::Garble, call("ReadNumber", dateOrder), 0, 2});  // both attempts
   expectBox(desk.text(notRead));
-  EXPECT_FALSE(desk.open().newValue(Kind::Text, 81)->isEnabled());
+  EXPECT_FALSE(desk.openWindow().newValue(Kind::Text, cash)->isEnabled());
   EXPECT_FALSE(desk.window->save->isEnabled());
+}
 
+TEST(OtherSettings, CannotBeSavedToARegisterThatMayOnlyBeLookedAt) {
+  SettingsWindowDesk desk;
   desk.session.viewOnly = true;
-  desk.open().newFlag(11)->click();
+  desk.openWindow().newFlag(someFlag)->click();
   EXPECT_FALSE(desk.window->save->isEnabled());
   desk.window->exit->trigger();
-  EXPECT_FALSE(desk.window->isVisible());
+  EXPECT_FALSE(desk.window->isVisible()) << "nothing can be saved, so nothing is asked";
+}
 
+TEST(OtherSettings, CannotBeSavedWhenAFileOfTheConfigurationIsMissing) {
+  SettingsWindowDesk desk;
   desk.workOn(Workplace::Configuration);
   platform::deleteFile(desk.file("Descr.NUM"));
   expectBox(desk.text(notRead));
-  desk.open();
+  desk.openWindow();
   EXPECT_FALSE(desk.window->save->isEnabled());
   EXPECT_TRUE(
       desk.listed.contains(desk.text(words::errorOccurred) + " (LEGGIINFOPERALTREIMPOSTAZIONI) :  53   --- 10"));
 }
 
-TEST(OtherSettings, EveryChangeCountsUntilItIsRestored) {
+TEST(OtherSettings, AskAboutEveryChangeUntilItIsRestored) {
   SettingsWindowDesk desk;
   desk.workOn(Workplace::Configuration);
-  SettingsPages& pages = desk.open();
-  const std::function<void()> changes[] = {[&] { pages.newFlag(203)->click(); },
-                                           [&] { type(pages.newValue(Kind::Number, 544), "2"); },
-                                           [&] { QTest::keyClick(pages.newChoice(541), Qt::Key_Home); }};
+  SettingsPages& pages = desk.openWindow();
+  const std::function<void()> changes[] = {
+      [&] { pages.newFlag(someFlag)->click(); },
+      [&] { type(pages.newValue(Kind::Number, multipleReceipt), "2"); },
+      [&] { QTest::keyClick(pages.newChoice(timeFormat), Qt::Key_Home); },
+  };
   for (const auto& change : changes) {
     change();
     expectBox(desk.text(words::changesNotSaved), Reply::No);
@@ -406,7 +507,8 @@ TEST(OtherSettings, EveryChangeCountsUntilItIsRestored) {
     expectBox(desk.text(words::goOn), Reply::Yes);
     desk.window->restore->trigger();
   }
-  EXPECT_EQ(pages.newValue(Kind::Number, 544)->text() + pages.newChoice(541)->currentText(), "1 = 24H");
+  EXPECT_EQ(pages.newValue(Kind::Number, multipleReceipt)->text(), "");
+  EXPECT_EQ(pages.newChoice(timeFormat)->currentText(), "1 = 24H");
   desk.window->exit->trigger();
   EXPECT_FALSE(desk.window->isVisible());
 }
@@ -414,74 +516,115 @@ TEST(OtherSettings, EveryChangeCountsUntilItIsRestored) {
 TEST(OtherSettings, GoByTheLimitsThatTheFilesHave) {
   SettingsWindowDesk desk;
   desk.workOn(Workplace::Configuration);
-  platform::deleteFile(desk.file("Descr.TOT"));
-  desk.store(Kind::Number, 358, {"0", 0, true, -5, 10});
-  desk.store(Kind::Number, 361, {"1", 5});
-  desk.store(Kind::Text, 81, {"EURO", 0, true, {}, -1});
-  SettingsPages& pages = desk.open();
-  EXPECT_FALSE(pages.newValue(Kind::Register, 1)->isEnabled() || pages.newValue(Kind::Number, 361)->isEnabled() ||
-               pages.captionOfNew(Kind::Number, 361)->isEnabled());
-  EXPECT_EQ(pages.valueRead(Kind::Number, 361)->text(), "1");
-  type(pages.newValue(Kind::Number, 358), "10");
-  type(pages.newValue(Kind::Text, 81), QString(30, u'A'));
+  desk.putIntoConfiguration(Kind::Number, machineFont, {.value = "0", .code = 0, .minimum = -5, .maximum = 10});
+  desk.putIntoConfiguration(Kind::Text, cash, {.value = "EURO", .code = 0, .maximum = -1});  // tells no length
+  SettingsPages& pages = desk.openWindow();
+  type(pages.newValue(Kind::Number, machineFont), "10");
+  type(pages.newValue(Kind::Text, cash), QString(30, u'A'));
   desk.save();
-  EXPECT_EQ(desk.stored(Kind::Number, 358).value + desk.stored(Kind::Text, 81).value, "10" + QString(30, u'A'));
-  EXPECT_FALSE(platform::fileExists(desk.file("Descr.TOT")));
+  EXPECT_EQ(desk.inConfiguration(Kind::Number, machineFont).value, "10");
+  EXPECT_EQ(desk.inConfiguration(Kind::Text, cash).value, QString(30, u'A'));
+}
 
-  type(pages.newValue(Kind::Text, 81), "LIRE");
+TEST(OtherSettings, AreGreyWhereTheConfigurationDoesNotHaveThem) {
+  SettingsWindowDesk desk;
+  desk.workOn(Workplace::Configuration);
+  platform::deleteFile(desk.file("Descr.TOT"));
+  desk.putIntoConfiguration(Kind::Number, addMode, {.value = "1", .code = Parameter::ReadOnly});
+  SettingsPages& pages = desk.openWindow();
+  EXPECT_FALSE(pages.newValue(Kind::Register, greatestChange)->isEnabled());
+  EXPECT_FALSE(pages.newValue(Kind::Number, addMode)->isEnabled());
+  EXPECT_FALSE(pages.captionOfNew(Kind::Number, addMode)->isEnabled());
+  EXPECT_EQ(pages.valueRead(Kind::Number, addMode)->text(), "1");
+  type(pages.newValue(Kind::Text, cash), "LIRE");
+  desk.save();
+  EXPECT_FALSE(platform::fileExists(desk.file("Descr.TOT")));
+}
+
+TEST(OtherSettings, ChangeNoFileWhenOneOfThemHasGone) {
+  SettingsWindowDesk desk;
+  desk.workOn(Workplace::Configuration);
+  type(desk.openWindow().newValue(Kind::Text, cash), "LIRE");
   platform::deleteFile(desk.file("Descr.NUM"));
   const auto before = desk.files();
-  expectBox(desk.text(Text{916}));
+  expectBox(desk.text(notSaved));
   desk.window->save->trigger();
   EXPECT_TRUE(desk.files() == before);
 }
 
-TEST(OtherSettings, FollowModelReleaseAndLanguage) {
-  {
-    SettingsWindowDesk desk("QLP120FX");
-    const SettingsPages& pages = desk.open();
-    EXPECT_FALSE(pages.newFlag(111)->isHidden() || pages.newFlag(56)->isHidden() || pages.newFlag(33)->isHidden());
-    EXPECT_TRUE(pages.newValue(Kind::Number, 362)->isEnabled() && pages.newFlag(128)->isEnabled() &&
-                pages.newFlag(61)->isHidden());
-    EXPECT_FALSE(pages.newValue(Kind::Text, 170)->isEnabled() || pages.newFlag(133)->isEnabled() ||
-                 desk.window->restore->isVisible());
-  }
-  SettingsWindowDesk desk("VELMORA 4200I", Language::English);
-  desk.session.facts.release = "R1.0.9";
-  EXPECT_FALSE(desk.open().newFlag(112)->isChecked());
-  desk.session.facts.release = "R1.1.0";
-  const auto expectSecondStyle = [&desk] {
-    const SettingsPages& pages = desk.open();
-    EXPECT_TRUE(pages.flagRead(112)->isChecked() && pages.newFlag(112)->isChecked());
-    EXPECT_TRUE(pages.newFlag(33)->isHidden() && pages.flagRead(109)->isHidden() && pages.newZHeading()->isHidden());
-    EXPECT_TRUE(pages.newFlag(111)->isHidden() && pages.newFlag(58)->isHidden() &&
-                pages.newValue(Kind::Register, 2)->isHidden());
-    EXPECT_EQ(pages.captionOfNew(Kind::Number, 359)->text(), ' ' + QString(41, u'-'));
-    EXPECT_FALSE(pages.newValue(Kind::Number, 362)->isEnabled() || pages.newFlag(137)->isEnabled() ||
-                 pages.newFlag(70)->isHidden());
-    EXPECT_TRUE(pages.newValue(Kind::Text, 170)->isEnabled() && desk.window->showReportsHelp->isHidden());
-  };
-  expectSecondStyle();
-
-  desk.workOn(Workplace::Configuration);
-  EXPECT_FALSE(desk.open().newFlag(112)->isChecked());
-  platform::writeFile(desk.file("Descr.TAS"), (QByteArray(149, ' ') + "R1.5.0").leftJustified(240));
-  expectSecondStyle();
-  desk.save();
-  EXPECT_EQ(desk.stored(Kind::Flag, 112).value, "1");
+TEST(OtherSettings, OfferAFiscalPrinterWhatItHas) {
+  constexpr int deferredPrinting = 111, pharmacyCode = 56, dataSaving = 128, totalInLire = 61, training = 133;
+  SettingsWindowDesk desk("QLP120FX");
+  const SettingsPages& pages = desk.openWindow();
+  EXPECT_FALSE(pages.newFlag(deferredPrinting)->isHidden());
+  EXPECT_FALSE(pages.newFlag(pharmacyCode)->isHidden());
+  EXPECT_FALSE(pages.newFlag(zReport6)->isHidden());
+  EXPECT_TRUE(pages.newValue(Kind::Number, hostProtocol)->isEnabled());
+  EXPECT_TRUE(pages.newFlag(dataSaving)->isEnabled());
+  EXPECT_TRUE(pages.newFlag(totalInLire)->isHidden());
+  EXPECT_FALSE(pages.newValue(Kind::Text, descriptiveLine)->isEnabled()) << "a touch register's only";
+  EXPECT_FALSE(pages.newFlag(training)->isEnabled()) << "only the register itself switches it";
+  EXPECT_FALSE(desk.window->restore->isVisible()) << "only files are restored";
 }
 
+TEST_P(BothPlaces, HideAbroadWhatIsForItalyOrForPrinters) {
+  constexpr int deferredPrinting = 111, fiscalReturn = 58, vatDetails = 137;
+  SettingsWindowDesk desk("VELMORA 4200I", Language::English);
+  desk.workOn(GetParam());
+  const SettingsPages& pages = desk.openWindow();
+  EXPECT_TRUE(pages.newFlag(deferredPrinting)->isHidden());
+  EXPECT_TRUE(pages.newFlag(fiscalReturn)->isHidden());
+  EXPECT_TRUE(pages.newValue(Kind::Register, documents::receipt)->isHidden());
+  EXPECT_EQ(pages.captionOfNew(Kind::Number, priceInScaleCode)->text(), ' ' + QString(41, u'-'));
+  EXPECT_TRUE(desk.window->showReportsHelp->isHidden()) << "the help speaks Italian only";
+  EXPECT_FALSE(pages.newFlag(xReport21)->isHidden());
+  EXPECT_TRUE(pages.newValue(Kind::Text, descriptiveLine)->isEnabled());
+  EXPECT_FALSE(pages.newValue(Kind::Number, hostProtocol)->isEnabled()) << "fixed on touch registers";
+  EXPECT_FALSE(pages.newFlag(vatDetails)->isEnabled()) << "fixed on touch registers";
+}
+
+// From release R1.1.0 on, a register sold abroad prints its reports in the second style only, which has no Z reports.
+void expectSecondReportStyleOnly(SettingsWindowDesk& desk, bool isOnly) {
+  const SettingsPages& pages = desk.openWindow();
+  EXPECT_EQ(pages.flagRead(reportStyle)->isChecked(), isOnly);
+  EXPECT_EQ(pages.newFlag(reportStyle)->isChecked(), isOnly);
+  EXPECT_EQ(pages.newFlag(zReport6)->isHidden(), isOnly);
+  EXPECT_EQ(pages.flagRead(zReport26)->isHidden(), isOnly);
+  EXPECT_EQ(pages.newZHeading()->isHidden(), isOnly);
+}
+
+TEST(OtherSettings, HaveOnlyTheSecondReportStyleOnAYoungRegisterAbroad) {
+  SettingsWindowDesk desk("VELMORA 4200I", Language::English);
+  desk.session.facts.release = "R1.0.9";
+  expectSecondReportStyleOnly(desk, false);
+  desk.session.facts.release = "R1.1.0";
+  expectSecondReportStyleOnly(desk, true);
+}
+
+TEST(OtherSettings, HaveOnlyTheSecondReportStyleInAConfigurationOfAYoungRegisterAbroad) {
+  SettingsWindowDesk desk("VELMORA 4200I", Language::English);
+  desk.workOn(Workplace::Configuration);
+  expectSecondReportStyleOnly(desk, false);
+  constexpr qsizetype releaseAt = 149, header = 240;  // of the file with the keys, which alone tells the release
+  platform::writeFile(desk.file("Descr.TAS"), (QByteArray(releaseAt, ' ') + "R1.5.0").leftJustified(header));
+  expectSecondReportStyleOnly(desk, true);
+  desk.save();
+  EXPECT_EQ(desk.inConfiguration(Kind::Flag, reportStyle).value, "1");
+}
+
+// Files of that version have fewer flags and numbers, and shorter texts.
 TEST(OtherSettings, AreEditedAndLoadedFromFilesOfTheFirstVersion) {
   SettingsWindowDesk desk;
   ASSERT_EQ(desk.download(), 0);
-  const auto makeOld = [&desk](const DataFile& description, qint16 items, qsizetype length, const auto& record) {
+  const auto makeOld = [&desk](const DataFile& description, qint16 items, qsizetype length, const auto& shortened) {
+    constexpr qsizetype versionAt = 44, itemCountAt = 46;
     const QByteArray content = platform::readFile(description.path(desk.session));
-    platform::Record header(content.left(80));
-    header.setText(44, 2, u"01");
-    header.setWord(46, items);
+    platform::Record header(content.left(SettingsFile::headerLength));
+    header.setText(versionAt, 2, u"01");
+    header.setWord(itemCountAt, items);
     QByteArray old = header.bytes();
     for (int item = 0; item < items; ++item)
-      old += record(content.mid(80 + item * length, length));
+      old += shortened(content.mid(SettingsFile::headerLength + item * length, length));
     writeSealed(desk.session, description, old);
   };
   makeOld(datafiles::flags, 200, 1, std::identity());
@@ -490,22 +633,27 @@ TEST(OtherSettings, AreEditedAndLoadedFromFilesOfTheFirstVersion) {
   desk.session.link().close();
   ASSERT_EQ(checkConfiguration(desk.session), 0);
 
+  SettingsPages& pages = desk.openWindow();
+  EXPECT_EQ(pages.valueRead(Kind::Text, allowance)->text(), "BONIFICO");
+  constexpr int firstYoungerFlag = 201;
+  EXPECT_FALSE(pages.newValue(Kind::Number, rounding)->isEnabled() || pages.newFlag(firstYoungerFlag)->isEnabled());
+  type(pages.newValue(Kind::Text, cash), "CASSA");
+  desk.save();
+  desk.open(desk.ecr);
+  EXPECT_EQ(desk.upload(), 0);
+  EXPECT_TRUE(desk.sentParameters().contains("WriteText 81 CASSA"));
+}
+
+TEST(OtherSettings, OpenFromTheMainWindow) {
+  SettingsWindowDesk desk;
+  desk.workOn(Workplace::Configuration);
   MainWindow main(desk.session, windowTable());
   main.show();
   main.open(Editor::Settings);
   auto* const editor = main.findChild<SettingsWindow*>();
   ASSERT_NE(editor, nullptr);
-  EXPECT_EQ(editor->pages->valueRead(Kind::Text, 122)->text(), "BONIFICO");
-  EXPECT_FALSE(editor->pages->newValue(Kind::Number, 543)->isEnabled() || editor->pages->newFlag(201)->isEnabled());
-  type(editor->pages->newValue(Kind::Text, 81), "CASSA");
-  expectBox(desk.text(saved));
-  editor->save->trigger();
   editor->close();
   EXPECT_TRUE(main.isEnabled());
-
-  desk.SettingsDesk::open(desk.ecr);
-  EXPECT_EQ(desk.upload(), 0);
-  EXPECT_TRUE(desk.writes().contains("WriteText 81 CASSA"));
 }
 
 TEST(OtherSettings, LookRightInEveryLanguage) {
@@ -513,9 +661,9 @@ TEST(OtherSettings, LookRightInEveryLanguage) {
        {Language::Italian, Language::English, Language::German, Language::Spanish, Language::French}) {
     const bool italian = language == Language::Italian;
     SettingsWindowDesk desk(italian ? "VELMORA 4200" : "VELMORA 4200I", language);
-    desk.session.facts.release = "R1.0.0";
+    desk.session.facts.release = "R1.0.0";  // younger ones have fewer reports to show
     desk.workOn(language == Language::German ? Workplace::Configuration : Workplace::Register);
-    SettingsPages& pages = desk.open();
+    SettingsPages& pages = desk.openWindow();
     for (int tab = 0; tab < pages.count(); ++tab) {
       pages.setCurrentIndex(tab);
       auto* const inner = qobject_cast<QTabWidget*>(pages.currentWidget());

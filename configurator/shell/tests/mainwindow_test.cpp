@@ -9,6 +9,7 @@
 #include "configurator/core/datawords.h"
 #include "configurator/core/link.h"
 #include "configurator/core/messages.h"
+#include "configurator/core/resultcode.h"
 #include "configurator/shell/aboutwindow.h"
 #include "configurator/shell/busynotice.h"
 #include "configurator/shell/commandbutton.h"
@@ -33,11 +34,36 @@ using platform::testing::savePicture;
 
 constexpr auto linkOff = Text{80};
 constexpr auto filesWorkplace = Text{88};
+constexpr auto notReached = Text{612};
+constexpr auto registerWorkplace = Text{622};
 constexpr auto registerUpdates = Text{623};
+constexpr auto noDatabases = Text{645};
+constexpr auto keyboardOnFilesOnly = Text{647};
+constexpr auto lookAtItAnyway = Text{683};
+constexpr auto noKeyboardData = Text{687};
 constexpr auto dataWillBeCopied = Text{1146};
 constexpr auto dataWillBeWrittenBack = Text{1148};
+constexpr auto penDriveFolder = Text{1150};  // was not found
+constexpr auto penDriveWorkplace = Text{1152};
+constexpr auto endNotTold = Text{1227};
+constexpr auto anotherRegisterLinked = Text{1273};
+constexpr auto notConverted = Text{1300};
 constexpr auto holdsOther = Text{1455};
+constexpr auto closeItInTheOtherProgram = Text{1458};
+constexpr auto penDriveFull = Text{1459};
+constexpr auto writeProtected = Text{1461};
 constexpr auto checkPenDrive = Text{1576};
+constexpr auto cannotBeTheRegisters = Text{1672};
+
+// What a register says of its state: the first digit is for its daily closing.
+constexpr auto dailyClosingPending = "0111111111111";
+
+// Among a register's parameters: whether it wants to hear that the work is over, and by which command.
+constexpr int wantsClosingFlag = 128;
+constexpr int closingKindNumber = 362;
+
+// While this file lies in the work folder, a pen drive's parameters cannot be converted back.
+constexpr auto stuckFile = "File.AAA";
 
 void click(QWidget* button) {
   ASSERT_TRUE(button->isVisible());
@@ -71,7 +97,7 @@ EditorFactories everyEditor() {
 
 using Commands = std::vector<MainCommand::Does>;
 
-// Those of one place whose buttons are in this state, as they stand in the table.
+// The commands on files or on the register whose buttons are in the given state, as they stand in the table.
 enum class Place { Files, Register };
 Commands commandsOn(Place place, const MainWindow& main, bool (QWidget::*state)() const) {
   Commands found;
@@ -100,7 +126,7 @@ class SomeArchive : public AbstractArchivePanel {
 WindowTable everything() {
   return {.editors = everyEditor(),
           .makeArchive = [](Session& session, MainWindow& main) { return new SomeArchive(session, main); },
-          .completePresets = [](Session& session) { return !QFile::exists(session.workFolder + "/File.AAA"); }};
+          .completePresets = [](Session& session) { return !QFile::exists(session.workFolder + '/' + stuckFile); }};
 }
 
 // The open editor; null when there is none.
@@ -137,20 +163,24 @@ class MainWindowTest : public ::testing::Test {
   std::unique_ptr<ClosableMainWindow> main;
 };
 
-class Technician : public MainWindowTest, public ::testing::WithParamInterface<const char*> {};
-INSTANTIATE_TEST_SUITE_P(Models, Technician, ::testing::Values("VELMORA 240", "VELMORA 4200", "QLP120FX"));
+class SeveralModels : public MainWindowTest, public ::testing::WithParamInterface<const char*> {};
+INSTANTIATE_TEST_SUITE_P(MainWindow, SeveralModels, ::testing::Values("VELMORA 240", "VELMORA 4200", "QLP120FX"));
 
-TEST_P(Technician, LinksLooksAroundAndLeaves) {
+TEST_P(SeveralModels, StartOnFilesWithoutALink) {
   const QString model = GetParam();
   start(model);
   EXPECT_TRUE(main->windowTitle().endsWith(model));
   EXPECT_TRUE(main->filePages->isVisible());
   EXPECT_EQ(main->workplace->text(), text(filesWorkplace));
   EXPECT_EQ(main->linkLamp->colour(), platform::colours::lightRed);
+}
 
+TEST_P(SeveralModels, AreShownWithPortAndFirmwareWhileLinked) {
+  const QString model = GetParam();
+  start(model);
   click(main->workOnRegister);
   EXPECT_TRUE(main->registerPage->isVisible());
-  EXPECT_EQ(main->workplace->text(), text(Text{622}));
+  EXPECT_EQ(main->workplace->text(), text(registerWorkplace));
   EXPECT_EQ(main->linkState->text(), "ON");
   EXPECT_EQ(main->linkLamp->colour(), platform::colours::lightGreen);
   EXPECT_TRUE(main->linkedRegister->text().startsWith(model, Qt::CaseInsensitive))
@@ -158,16 +188,26 @@ TEST_P(Technician, LinksLooksAroundAndLeaves) {
   EXPECT_TRUE(main->linkedRegister->text().contains("LAN  -  127.0.0.1,"));
   EXPECT_EQ(main->model->text(), model);
   EXPECT_TRUE(main->firmware->text().endsWith(session().facts.release));
-  EXPECT_FALSE(main->exit->isEnabled());
+}
 
+TEST_P(SeveralModels, LetTheUserReadHelpAndVersionWhileLinked) {
+  start(GetParam());
+  click(main->workOnRegister);
   main->help->trigger();
   const auto windows = QApplication::topLevelWidgets();
   const auto help = std::ranges::find(windows, "Guida", &QWidget::windowTitle);
   ASSERT_NE(help, windows.end());
   (*help)->close();
+
+  // The window with the version is modal: trigger() returns when Escape has closed it.
   QTimer::singleShot(0, [] { QTest::keyClick(QApplication::activeModalWidget(), Qt::Key_Escape); });
   main->about->trigger();
+}
 
+TEST_P(SeveralModels, AreLeftBeforeTheProgramCanBe) {
+  start(GetParam());
+  click(main->workOnRegister);
+  EXPECT_FALSE(main->exit->isEnabled());
   click(main->workOnFiles);
   EXPECT_TRUE(main->filePages->isVisible());
   EXPECT_FALSE(session().link().isOpen());
@@ -181,9 +221,11 @@ TEST_F(MainWindowTest, StandsInTheMiddleOfTheScreen) {
   EXPECT_LE((withTitleBar.center() - main->screen()->availableGeometry().center()).manhattanLength(), 2);
 }
 
-TEST_F(MainWindowTest, SaysWhereANewInstallationBegins) {
+// All commands in sight are grey then, so the list says where the first one stands.
+TEST_F(MainWindowTest, NamesTheCommandToBeginWithWhileTheArchiveIsEmpty) {
   start("VELMORA 240");
-  EXPECT_EQ(main->report->count(), 1);
+  EXPECT_EQ(main->report->count(), 1) << "an archive with configurations needs no hint behind the starting line";
+
   WindowTable windows = everything();
   windows.makeArchive = [](Session& session, MainWindow& owner) {
     auto* archive = new SomeArchive(session, owner);
@@ -194,19 +236,20 @@ TEST_F(MainWindowTest, SaysWhereANewInstallationBegins) {
   const QString hint = "L'archivio e' vuoto. Per creare una configurazione : Miscellanea > Nuova";
   EXPECT_EQ(first.report->item(1)->text(), hint);
   first.setConfiguration("CHIAVETTA");
-  EXPECT_EQ(first.report->count(), 1);
+  EXPECT_EQ(first.report->count(), 1) << "no hint while a pen drive is open";
   configurator::testing::button(first, CloseConfiguration)->click();
   EXPECT_EQ(first.report->findItems(hint, Qt::MatchExactly).size(), 1);
+
   static_cast<SomeArchive*>(first.archive)->empty = false;
   first.open(Editor::Transfer);
   editorOf(first)->close();
-  EXPECT_EQ(first.report->count(), 0) << "the first configuration is there";
+  EXPECT_EQ(first.report->count(), 0) << "no hint once the transfer has brought a configuration";
 }
 
-TEST_F(MainWindowTest, SaysWhyTheRegisterIsNotReached) {
+TEST_F(MainWindowTest, StaysOnFilesWhenTheRegisterIsNotReached) {
   start("VELMORA 240");
-  session().port.settings = "127.0.0.1,1";
-  expectBox(text(Text{612}));
+  session().port.settings = "127.0.0.1,1";  // no register listens there
+  expectBox(text(notReached));
   click(main->workOnRegister);
   EXPECT_TRUE(main->filePages->isVisible());
   EXPECT_TRUE(main->workOnRegister->isEnabled());
@@ -214,29 +257,32 @@ TEST_F(MainWindowTest, SaysWhyTheRegisterIsNotReached) {
   EXPECT_FALSE(main->waitNotice->isVisible());
 }
 
+// The first click changes the commands, and the second must not press what stands in the same place by then.
 TEST_F(MainWindowTest, TakesADoubleClickForOne) {
   start("VELMORA 240");
-  for (const auto& [button, linked] : {std::pair(main->workOnRegister, true), std::pair(main->workOnFiles, false)}) {
+  for (const auto& [button, linksRegister] :
+       {std::pair(main->workOnRegister, true), std::pair(main->workOnFiles, false)}) {
     const QPoint place = button->mapTo(main.get(), button->rect().center());
     click(button);
-    QTest::mouseClick(main->windowHandle(), Qt::LeftButton, {}, place);  // whatever stands there now
-    EXPECT_EQ(session().link().isOpen(), linked);
+    QTest::mouseClick(main->windowHandle(), Qt::LeftButton, {}, place);
+    EXPECT_EQ(session().link().isOpen(), linksRegister);
   }
 }
 
-TEST_F(MainWindowTest, ShowsThatTheLineDropped) {
+TEST_F(MainWindowTest, ShowsThatTheLineDroppedAndStillOffersItsEditors) {
   start("VELMORA 240");
   click(main->workOnRegister);
   desk->ecr.dropLines();
   ASSERT_TRUE(platform::testing::waitFor([this] { return main->linkState->text() == text(linkOff); }));
   EXPECT_EQ(main->linkLamp->colour(), platform::colours::lightRed);
-  EXPECT_TRUE(button(Editor::Departments)->isEnabled()) << "it finds the register again";
+  EXPECT_TRUE(button(Editor::Departments)->isEnabled()) << "the program finds the register again when it is needed";
 }
 
+// A register lets nobody change its data before its daily closing has been run.
 TEST_F(MainWindowTest, OffersNoTransfersWhenTheRegisterMayOnlyBeLookedAt) {
   start("VELMORA 240");
-  desk->ecr.setState("0111111111111");
-  expectBox(text(Text{683}), Reply::Yes);
+  desk->ecr.setState(dailyClosingPending);
+  expectBox(text(lookAtItAnyway), Reply::Yes);
   click(main->workOnRegister);
   EXPECT_TRUE(main->viewOnly->isVisible());
   for (const auto& transfer : Commands{&AbstractArchivePanel::downloadNewConfiguration, ArchiveAction::LoadRegister,
@@ -249,15 +295,19 @@ TEST_F(MainWindowTest, TellsTheRegisterThatTheWorkIsOver) {
   start("VELMORA 4200");
   click(main->workOnRegister);
   session().hasSent = true;
-  desk->ecr.setParameter("flag", 128, "1");
+  desk->ecr.setParameter("flag", wantsClosingFlag, "1");
   expectBox(text(registerUpdates));
   click(main->workOnFiles);
   EXPECT_FALSE(session().link().isOpen());
   EXPECT_FALSE(session().hasSent);
+}
 
+TEST_F(MainWindowTest, LeavesARegisterThatDoesNotConfirmTheEndOfTheWork) {
+  start("VELMORA 4200");
   click(main->workOnRegister);
   session().hasSent = true;
-  desk->ecr.removeParameter("number", 362);
+  desk->ecr.setParameter("flag", wantsClosingFlag, "1");
+  desk->ecr.removeParameter("number", closingKindNumber);  // so the program cannot know the command for the end
   expectBox("non ha confermato");
   click(main->workOnFiles);
   EXPECT_FALSE(session().link().isOpen());
@@ -265,11 +315,11 @@ TEST_F(MainWindowTest, TellsTheRegisterThatTheWorkIsOver) {
   EXPECT_TRUE(main->filePages->isVisible());
 }
 
-TEST_F(MainWindowTest, ShowsOnlyWhatTheModelHas) {
+TEST_F(MainWindowTest, HidesTheCommandsThatTheModelLacks) {
   using enum Editor;
   const struct {
     const char* model;
-    Commands onFiles, onRegister;  // missing
+    Commands hiddenOnFiles, hiddenOnRegister;
   } cases[] = {
       {"VELMORA 120",
        {ChoosePenDrive, IndirectAccess},
@@ -283,15 +333,15 @@ TEST_F(MainWindowTest, ShowsOnlyWhatTheModelHas) {
       {"VELMORA 4200I", {ChoosePenDrive, ArchiveAction::ImportArchive}, {}},
       {"VELMORA 1800I", {ChoosePenDrive, ArchiveAction::ImportArchive}, {Levels, Tables, Variants}},
   };
-  for (const auto& [model, onFiles, onRegister] : cases) {
+  for (const auto& [model, hiddenOnFiles, hiddenOnRegister] : cases) {
     start(model);
-    EXPECT_EQ(commandsOn(Place::Files, *main, &QWidget::isHidden), onFiles) << model;
-    EXPECT_EQ(commandsOn(Place::Register, *main, &QWidget::isHidden), onRegister) << model;
+    EXPECT_EQ(commandsOn(Place::Files, *main, &QWidget::isHidden), hiddenOnFiles) << model;
+    EXPECT_EQ(commandsOn(Place::Register, *main, &QWidget::isHidden), hiddenOnRegister) << model;
     main.reset();
   }
 }
 
-TEST_F(MainWindowTest, OpensAnEditorAndWaitsForItsEnd) {
+TEST_F(MainWindowTest, IsDisabledWhileAnEditorIsOpen) {
   start("VELMORA 240");
   click(main->workOnRegister);
   click(button(Editor::HourBands));
@@ -299,13 +349,13 @@ TEST_F(MainWindowTest, OpensAnEditorAndWaitsForItsEnd) {
   ASSERT_NE(editor, nullptr);
   EXPECT_FALSE(main->isEnabled());
   EXPECT_FALSE(main->waitNotice->isVisible());
-  EXPECT_EQ(editor->pos(), main->pos() + QPoint(platform::pixels(40), platform::pixels(100)));
+  EXPECT_EQ(editor->pos(), main->pos() + QPoint(platform::pixels(40), platform::pixels(100))) << "beside the commands";
   editor->close();
   EXPECT_TRUE(main->isEnabled());
   EXPECT_EQ(main->focusWidget(), button(Editor::HourBands)) << "the keyboard goes on where it was";
 }
 
-TEST_F(MainWindowTest, FindsTheRegisterBeforeItOpensAnEditor) {
+TEST_F(MainWindowTest, OpensADroppedLineAgainForAnEditor) {
   start("VELMORA 240");
   click(main->workOnRegister);
   desk->ecr.dropLines();
@@ -313,11 +363,14 @@ TEST_F(MainWindowTest, FindsTheRegisterBeforeItOpensAnEditor) {
   click(button(Editor::HourBands));
   ASSERT_NE(editorOf(*main), nullptr);
   EXPECT_EQ(main->linkState->text(), text(words::linkIsOn));
-  editorOf(*main)->close();
+}
 
-  desk->ecr.setIdentity("QZV310", "V1.30", "R2.1.0");
+TEST_F(MainWindowTest, RefusesToWorkOnAnotherRegisterThanTheLinkedOne) {
+  start("VELMORA 240");
+  click(main->workOnRegister);
+  desk->ecr.setIdentity("QZV310", "V1.30", "R2.1.0");  // as if another one had been plugged in
   for (const auto& command : Commands{Editor::HourBands, &AbstractArchivePanel::downloadNewConfiguration}) {
-    expectBox("997 (" + text(Text{1273}));
+    expectBox(QString::number(OtherRegister) + " (" + text(anotherRegisterLinked));
     click(button(command));
     EXPECT_EQ(editorOf(*main), nullptr);
   }
@@ -329,7 +382,7 @@ TEST_F(MainWindowTest, GoesOnWhenAnEditorDoesNotOpen) {
   for (const auto way : {SomeEditor::Load::Fails, SomeEditor::Load::Leaves}) {
     SomeEditor::way = way;
     if (way == SomeEditor::Load::Fails)
-      expectBox("APRIDBREPARTI");
+      expectBox(openingOf(Editor::Departments).name);  // under which the error is reported
     click(button(Editor::Departments));
     EXPECT_EQ(editorOf(*main), nullptr);
     EXPECT_TRUE(main->isEnabled());
@@ -338,55 +391,68 @@ TEST_F(MainWindowTest, GoesOnWhenAnEditorDoesNotOpen) {
   }
 }
 
-TEST_F(MainWindowTest, AsksForTheFilesThatAnEditorNeeds) {
+TEST_F(MainWindowTest, OpensAnEditorOnlyWhenTheConfigurationHasItsFiles) {
   start("VELMORA 240");
   session().configurationFolder = desk->suite.program() + "/Clienti/Bar";
   const auto add = [this](const QString& file) { desk->suite.write("Zizerivizozir/Clienti/Bar/" + file, ""); };
   add("Descr.DES");
   main->setConfiguration("Bar");
-  EXPECT_TRUE(main->configuration->text().endsWith(": Bar"));
 
   const struct {
     Editor editor;
-    Text reason;
-    QStringList files;
+    Text whatIsMissing;
+    QStringList missingFiles;
   } cases[] = {
       {Editor::ReceiptLayout, words::flags, {"Descr.FLG", "Descr.NUM", "Descr.DAY"}},
-      {Editor::Keyboard, Text{687}, {"Descr.TAS"}},
-      {Editor::Workspace, Text{645}, {"Descr.TIK"}},
+      {Editor::Keyboard, noKeyboardData, {"Descr.TAS"}},
+      {Editor::Workspace, noDatabases, {"Descr.TIK"}},
   };
-  for (const auto& [editor, reason, files] : cases) {
-    expectBox(text(reason));
+  for (const auto& [editor, whatIsMissing, missingFiles] : cases) {
+    expectBox(text(whatIsMissing));
     click(button(editor));
     EXPECT_EQ(editorOf(*main), nullptr);
-    for (const QString& file : files)
+    for (const QString& file : missingFiles)
       add(file);
     click(button(editor));
     ASSERT_NE(editorOf(*main), nullptr) << openingOf(editor).name;
     editorOf(*main)->close();
   }
+}
+
+TEST_F(MainWindowTest, NamesTheOpenConfigurationUntilItIsClosed) {
+  start("VELMORA 240");
+  main->setConfiguration("Bar");
+  EXPECT_TRUE(main->configuration->text().endsWith(": Bar"));
+  EXPECT_TRUE(button(Editor::Workspace)->isEnabled());
   click(button(CloseConfiguration));
   EXPECT_TRUE(main->configuration->text().endsWith("?????"));
   EXPECT_FALSE(button(Editor::Workspace)->isEnabled());
 }
 
-TEST_F(MainWindowTest, LetsTheArchiveAskForAConfiguration) {
+TEST_F(MainWindowTest, ShowsTheArchiveForTheChoiceOfAConfiguration) {
+  start("VELMORA 240");
+  click(button(ArchiveAction::Open));
+  EXPECT_TRUE(main->archive->isVisible());
+  EXPECT_EQ(session().archiveAction, ArchiveAction::Open);
+  EXPECT_FALSE(main->workOnRegister->isEnabled());
+}
+
+TEST_F(MainWindowTest, OffersANewConfigurationButNoChoiceWhileTheArchiveIsEmpty) {
   start("VELMORA 240");
   auto* archive = static_cast<SomeArchive*>(main->archive);
   click(button(ArchiveAction::Open));
-  EXPECT_TRUE(archive->isVisible());
-  EXPECT_EQ(session().archiveAction, ArchiveAction::Open);
-  EXPECT_FALSE(main->workOnRegister->isEnabled());
-  session().archiveAction = ArchiveAction::None;
+  session().archiveAction = ArchiveAction::None;  // the choice is over, and the last configuration is gone
   archive->empty = true;
   main->refresh();
   EXPECT_TRUE(main->filePages->isVisible());
   EXPECT_FALSE(button(ArchiveAction::Open)->isEnabled());
-  main->filePages->setCurrentIndex(2);
-  click(button(&AbstractArchivePanel::addConfiguration));
+  QPushButton* const newConfiguration = button(&AbstractArchivePanel::addConfiguration);
+  main->filePages->setCurrentWidget(newConfiguration->parentWidget());
+  click(newConfiguration);
   EXPECT_EQ(archive->asked, QStringList{"new"});
 }
 
+// Only some registers have permission levels, so the program asks for them first.
 TEST_F(MainWindowTest, DoesNotTakeSilenceForATableThatTheRegisterLacks) {
   start("VELMORA 4200");
   click(main->workOnRegister);
@@ -395,21 +461,27 @@ TEST_F(MainWindowTest, DoesNotTakeSilenceForATableThatTheRegisterLacks) {
   expectBox("998 (l'ECR non ha risposto)");
   click(button(Editor::Levels));
   EXPECT_EQ(editorOf(*main), nullptr);
+
   session().link().channel.close();
   expectBox("999 (collegamento con l'ECR perso)");
   main->open(Editor::Levels);
 }
 
-TEST_F(MainWindowTest, OpensTheParameterTablesThatTheRegisterHas) {
+TEST_F(MainWindowTest, OpensPermissionLevelsOnlyWhereTheReleaseHasThem) {
   start("VELMORA 4200");
   click(main->workOnRegister);
   click(button(Editor::Levels));
   ASSERT_NE(editorOf(*main), nullptr);
   editorOf(*main)->close();
-  session().facts.release = "R1.0.9";
+  session().facts.release = "R1.0.9";  // they came with R1.1.0
   expectBox(text(words::notOnThisRegister));
   click(button(Editor::Levels));
-  expectBox(text(Text{647}));
+}
+
+TEST_F(MainWindowTest, ChangesTheKeysOfATouchRegisterInFilesOnly) {
+  start("VELMORA 4200");
+  click(main->workOnRegister);
+  expectBox(text(keyboardOnFilesOnly));
   click(button(Editor::Keyboard));
 }
 
@@ -417,7 +489,7 @@ class PenDriveWork : public MainWindowTest {
  protected:
   PenDriveWork() {
     start("VELMORA 4200");
-    desk->suite.write(file, "of the register");
+    desk->suite.write(driveFile, "of the register");
   }
   void openDrive() {
     click(button(ChoosePenDrive));
@@ -425,118 +497,13 @@ class PenDriveWork : public MainWindowTest {
     expectBox(text(dataWillBeCopied), Reply::Yes);
     click(main->penDrives->confirm);
   }
-  void change() {
-    desk->suite.write("Zizerivizozir/AreaWork/DBPluDesc.csv", "changed");
+  // As an editor does, which works on a copy in the work folder.
+  void changeWorkFile() {
+    desk->suite.write(workFile, "changed");
     session().filesChanged = true;
   }
-
-  const QString file = "CHIAVETTA/krv4100/presetting_files/DBPluDesc.csv";
-};
-
-TEST_F(PenDriveWork, OpensWhatTheUserChooses) {
-  click(button(ChoosePenDrive));
-  EXPECT_TRUE(main->penDrives->isVisible());
-  EXPECT_EQ(main->workplace->text(), text(Text{1152}));
-  EXPECT_NE(main->penDrives->chosenFolder(), "");  // there is no other
-  main->penDrives->drives->clearSelection();
-  expectBox(text(words::chooseDrive));
-  click(main->penDrives->confirm);
-  expectBox(text(dataWillBeCopied), Reply::No);
-  QTest::keyClick(main->penDrives->drives, Qt::Key_Return);
-  QTest::keyClick(main->penDrives->drives, Qt::Key_Escape);
-  EXPECT_TRUE(platform::testing::waitFor([this] { return !session().onPenDrive(); }));
-  EXPECT_EQ(main->workplace->text(), text(filesWorkplace));
-
-  openDrive();
-  EXPECT_TRUE(main->filePages->isVisible());
-  EXPECT_EQ(desk->suite.read("Zizerivizozir/AreaWork/DBPluDesc.csv"), "of the register");
-  EXPECT_EQ(commandsOn(Place::Files, *main, &QWidget::isEnabled),
-            (Commands{CloseConfiguration, Editor::Workspace, Editor::Keyboard}));
-  EXPECT_FALSE(main->exit->isEnabled());
-  click(button(CloseConfiguration));  // nothing was changed, nothing is asked
-  EXPECT_TRUE(main->exit->isEnabled());
-}
-
-TEST_F(PenDriveWork, LetsTheUserLeaveAfterAFailure) {
-  click(button(ChoosePenDrive));
-  main->penDrives->drives->setCurrentRow(0);
-  QDir(desk->suite.suite() + "/CHIAVETTA").removeRecursively();
-  expectBox(text(dataWillBeCopied), Reply::Yes);
-  expectBox("PenDrive :  76\n\n   " + text(checkPenDrive));
-  click(main->penDrives->confirm);
-  EXPECT_TRUE(main->exit->isEnabled());
-  EXPECT_FALSE(main->isBusy());
-  click(main->penDrives->cancel);
-  EXPECT_TRUE(main->filePages->isVisible());
-}
-
-TEST_F(PenDriveWork, NamesTheFileThatStopsIt) {
-  const QDir folder(desk->suite.suite() + "/CHIAVETTA/krv4100/presetting_files");
-  folder.mkdir("dbgroupdesc.csv");
-  click(button(ChoosePenDrive));
-  main->penDrives->drives->setCurrentRow(0);
-  expectBox(text(dataWillBeCopied), Reply::Yes);
-  expectBox("PenDrive :  75\n\n   " + text(Text{1672}) + "\n\n   dbgroupdesc.csv");
-  click(main->penDrives->confirm);
-  folder.rmdir("dbgroupdesc.csv");
-  expectBox(text(dataWillBeCopied), Reply::Yes);
-  click(main->penDrives->confirm);
-  EXPECT_TRUE(main->filePages->isVisible());
-}
-
-TEST_F(PenDriveWork, GivesChangesUpOnlyWhenToldTo) {
-  openDrive();
-  change();
-  const QDir drive(desk->suite.suite());
-  ASSERT_TRUE(QDir().rename(drive.filePath("CHIAVETTA"), drive.filePath("PULLED OUT")));
-  expectBox(text(dataWillBeWrittenBack), Reply::Yes);
-  expectBox(text(Text{1150}));
-  click(button(CloseConfiguration));
-  EXPECT_TRUE(session().onPenDrive());
-  EXPECT_TRUE(session().filesChanged);
-
-  ASSERT_TRUE(QDir().rename(drive.filePath("PULLED OUT"), drive.filePath("CHIAVETTA")));
-  QDir(session().workFolder).mkdir("DBGroupDesc.csv");  // cannot be copied
-  expectBox(text(dataWillBeWrittenBack), Reply::Yes);
-  expectBox("PenDrive :  75");
-  click(button(CloseConfiguration));
-  EXPECT_TRUE(session().filesChanged);
-  EXPECT_EQ(desk->suite.read(file), "of the register");
-
-  QDir(session().workFolder).rmdir("DBGroupDesc.csv");
-  expectBox(text(dataWillBeWrittenBack), Reply::Yes);
-  expectBox(text(words::dataSaved));
-  click(button(CloseConfiguration));
-  EXPECT_FALSE(session().onPenDrive());
-  EXPECT_EQ(desk->suite.read(file), "changed");
-
-  openDrive();
-  desk->suite.write("Zizerivizozir/AreaWork/DBPluDesc.csv", "changed again");
-  session().keysChanged = true;
-  expectBox(text(dataWillBeWrittenBack), Reply::No);
-  click(button(CloseConfiguration));
-  EXPECT_FALSE(session().onPenDrive());
-  EXPECT_EQ(desk->suite.read(file), "changed");
-}
-
-TEST_F(PenDriveWork, WritesNothingWhileItsParametersAreNotConvertedBack) {
-  openDrive();
-  change();
-  desk->suite.write("Zizerivizozir/AreaWork/File.AAA", "stuck");
-  expectBox(text(dataWillBeWrittenBack), Reply::Yes);
-  expectBox(text(Text{1300}));
-  click(button(CloseConfiguration));
-  EXPECT_TRUE(session().onPenDrive());
-  EXPECT_EQ(desk->suite.read(file), "of the register");
-}
-
-TEST_F(PenDriveWork, ReplacesOtherDataOnlyWhenToldTo) {
-  for (const Language language : {Language::German, Language::Italian}) {
-    start("VELMORA 4200", language);
-    desk->suite.write(file, "of the register");
-    openDrive();
-    change();
-    desk->suite.write(file, "of another shop");
+  // Closes the drive with real message boxes, presses the key in each, and returns what they said.
+  QStringList closeDriveAndPress(Qt::Key key, const QString& picture) {
     platform::boxes::Responder* const script = platform::boxes::setResponder(nullptr);
     QStringList questions;
     QTimer user;
@@ -545,62 +512,183 @@ TEST_F(PenDriveWork, ReplacesOtherDataOnlyWhenToldTo) {
       if (question == nullptr || question->findChild<QPushButton*>() == nullptr)
         return;
       questions += question->findChildren<QLabel*>().back()->text();
-      savePicture(*question, "configurator-other-drive", common::languageCode(language));
-      QTest::keyClick(question, Qt::Key_Return);
+      savePicture(*question, picture, session().languageCode());
+      QTest::keyClick(question, key);
     });
     user.start(10);
     click(button(CloseConfiguration));
     platform::boxes::setResponder(script);
-    EXPECT_EQ(questions.size(), 2);
+    return questions;
+  }
+
+  // The same exchange file where the register left it and where the program works on it.
+  const QString driveFile = "CHIAVETTA/krv4100/presetting_files/DBPluDesc.csv";
+  const QString workFile = "Zizerivizozir/AreaWork/DBPluDesc.csv";
+};
+
+TEST_F(PenDriveWork, CopiesTheDriveOnlyWhenItIsChosenAndConfirmed) {
+  click(button(ChoosePenDrive));
+  EXPECT_TRUE(main->penDrives->isVisible());
+  EXPECT_EQ(main->workplace->text(), text(penDriveWorkplace));
+  EXPECT_NE(main->penDrives->chosenFolder(), "") << "the only drive is chosen from the start";
+  main->penDrives->drives->clearSelection();
+  expectBox(text(words::chooseDrive));
+  click(main->penDrives->confirm);
+  expectBox(text(dataWillBeCopied), Reply::No);
+  QTest::keyClick(main->penDrives->drives, Qt::Key_Return);
+  QTest::keyClick(main->penDrives->drives, Qt::Key_Escape);
+  EXPECT_TRUE(platform::testing::waitFor([this] { return !session().onPenDrive(); }));
+  EXPECT_EQ(main->workplace->text(), text(filesWorkplace));
+}
+
+TEST_F(PenDriveWork, OffersTheEditorsForADriveUntilItIsClosed) {
+  openDrive();
+  EXPECT_TRUE(main->filePages->isVisible());
+  EXPECT_EQ(desk->suite.read(workFile), "of the register");
+  EXPECT_EQ(commandsOn(Place::Files, *main, &QWidget::isEnabled),
+            (Commands{CloseConfiguration, Editor::Workspace, Editor::Keyboard}));
+  EXPECT_FALSE(main->exit->isEnabled());
+  click(button(CloseConfiguration));  // nothing was changed, nothing is asked
+  EXPECT_TRUE(main->exit->isEnabled());
+}
+
+TEST_F(PenDriveWork, LetsTheUserLeaveWhenTheDriveWasPulledOut) {
+  click(button(ChoosePenDrive));
+  main->penDrives->drives->setCurrentRow(0);
+  QDir(desk->suite.suite() + "/CHIAVETTA").removeRecursively();
+  expectBox(text(dataWillBeCopied), Reply::Yes);
+  expectBox("PenDrive :  76\n\n   " + text(checkPenDrive));  // error 76: the folder is not there
+  click(main->penDrives->confirm);
+  EXPECT_TRUE(main->exit->isEnabled());
+  EXPECT_FALSE(main->isBusy());
+  click(main->penDrives->cancel);
+  EXPECT_TRUE(main->filePages->isVisible());
+}
+
+TEST_F(PenDriveWork, NamesTheFileThatCannotBeCopied) {
+  const QDir folder(desk->suite.suite() + "/CHIAVETTA/krv4100/presetting_files");
+  folder.mkdir("dbgroupdesc.csv");  // a folder by the name of an exchange file
+  click(button(ChoosePenDrive));
+  main->penDrives->drives->setCurrentRow(0);
+  expectBox(text(dataWillBeCopied), Reply::Yes);
+  expectBox("PenDrive :  75\n\n   " + text(cannotBeTheRegisters) + "\n\n   dbgroupdesc.csv");
+  click(main->penDrives->confirm);
+
+  folder.rmdir("dbgroupdesc.csv");
+  expectBox(text(dataWillBeCopied), Reply::Yes);
+  click(main->penDrives->confirm);
+  EXPECT_TRUE(main->filePages->isVisible());
+}
+
+TEST_F(PenDriveWork, KeepsChangesUntilTheDriveTakesThem) {
+  openDrive();
+  changeWorkFile();
+  const QDir drives(desk->suite.suite());
+  ASSERT_TRUE(QDir().rename(drives.filePath("CHIAVETTA"), drives.filePath("PULLED OUT")));
+  expectBox(text(dataWillBeWrittenBack), Reply::Yes);
+  expectBox(text(penDriveFolder));
+  click(button(CloseConfiguration));
+  EXPECT_TRUE(session().onPenDrive());
+  EXPECT_TRUE(session().filesChanged);
+
+  ASSERT_TRUE(QDir().rename(drives.filePath("PULLED OUT"), drives.filePath("CHIAVETTA")));
+  QDir(session().workFolder).mkdir("DBGroupDesc.csv");  // a folder, which cannot be copied like a file
+  expectBox(text(dataWillBeWrittenBack), Reply::Yes);
+  expectBox("PenDrive :  75");
+  click(button(CloseConfiguration));
+  EXPECT_TRUE(session().filesChanged);
+  EXPECT_EQ(desk->suite.read(driveFile), "of the register");
+
+  QDir(session().workFolder).rmdir("DBGroupDesc.csv");
+  expectBox(text(dataWillBeWrittenBack), Reply::Yes);
+  expectBox(text(words::dataSaved));
+  click(button(CloseConfiguration));
+  EXPECT_FALSE(session().onPenDrive());
+  EXPECT_EQ(desk->suite.read(driveFile), "changed");
+  openDrive();
+  EXPECT_EQ(desk->suite.read(workFile), "changed");
+}
+
+TEST_F(PenDriveWork, GivesChangesUpWhenToldTo) {
+  openDrive();
+  desk->suite.write(workFile, "changed");
+  session().keysChanged = true;
+  expectBox(text(dataWillBeWrittenBack), Reply::No);
+  click(button(CloseConfiguration));
+  EXPECT_FALSE(session().onPenDrive());
+  EXPECT_EQ(desk->suite.read(driveFile), "of the register");
+}
+
+// The flags, numbers and texts of a drive are edited in files of another form.
+TEST_F(PenDriveWork, WritesNothingWhileItsParametersAreNotConvertedBack) {
+  openDrive();
+  changeWorkFile();
+  desk->suite.write(QString("Zizerivizozir/AreaWork/") + stuckFile, "");
+  expectBox(text(dataWillBeWrittenBack), Reply::Yes);
+  expectBox(text(notConverted));
+  click(button(CloseConfiguration));
+  EXPECT_TRUE(session().onPenDrive());
+  EXPECT_EQ(desk->suite.read(driveFile), "of the register");
+}
+
+// Return presses the button that a box proposes: yes for the own changes, no where they would replace other data.
+TEST_F(PenDriveWork, ReturnDoesNotReplaceTheDataOfAnotherShop) {
+  for (const Language language : {Language::German, Language::Italian}) {
+    start("VELMORA 4200", language);
+    desk->suite.write(driveFile, "of the register");
+    openDrive();
+    changeWorkFile();
+    desk->suite.write(driveFile, "of another shop");
+    const QStringList questions = closeDriveAndPress(Qt::Key_Return, "configurator-other-drive");
+    ASSERT_EQ(questions.size(), 2);
     EXPECT_TRUE(questions.back().startsWith(text(holdsOther))) << questions.back().toStdString();
     EXPECT_TRUE(session().onPenDrive() && session().filesChanged);
-    EXPECT_EQ(desk->suite.read(file), "of another shop");
+    EXPECT_EQ(desk->suite.read(driveFile), "of another shop");
   }
+}
+
+TEST_F(PenDriveWork, ReplacesTheDataOfAnotherShopWhenToldTo) {
+  openDrive();
+  changeWorkFile();
+  desk->suite.write(driveFile, "of another shop");
   expectBox(text(dataWillBeWrittenBack), Reply::Yes);
   expectBox(text(holdsOther), Reply::Yes);
   expectBox(text(words::dataSaved));
   click(button(CloseConfiguration));
-  EXPECT_EQ(desk->suite.read(file), "changed");
+  EXPECT_EQ(desk->suite.read(driveFile), "changed");
 }
 
-TEST_F(PenDriveWork, SaysWhatHindersIt) {
+TEST_F(PenDriveWork, SaysWhatToDoAboutAnErrorWhileWritingBack) {
   using enum platform::ErrorNumber;
   openDrive();
-  change();
+  changeWorkFile();
   desk->suite.write("Zizerivizozir/AreaWork/DBGroupDesc.csv", "changed");
-  for (const auto& [error, advice] : {std::pair(FileAlreadyOpen, Text{1458}),
-                                      {DiskFull, Text{1459}},
-                                      {PermissionDenied, Text{1461}},
+  for (const auto& [error, advice] : {std::pair(FileAlreadyOpen, closeItInTheOtherProgram),
+                                      {DiskFull, penDriveFull},
+                                      {PermissionDenied, writeProtected},
                                       {DeviceUnavailable, checkPenDrive}}) {
     platform::setDiskWatcher([&, failed = false]() mutable {
-      if (!std::exchange(failed, true))
+      if (!std::exchange(failed, true))  // only the first step on the disk fails
         throw platform::RunTimeError(error);
     });
     expectBox(text(dataWillBeWrittenBack), Reply::Yes);
     expectBox(text(advice));
     click(button(CloseConfiguration));
     platform::setDiskWatcher({});
-    EXPECT_EQ(desk->suite.read(file), "of the register");
+    EXPECT_EQ(desk->suite.read(driveFile), "of the register");
   }
 }
 
-TEST_F(PenDriveWork, GoesOnAfterEscape) {
+TEST_F(PenDriveWork, StaysOpenWhenTheUserCancels) {
   openDrive();
-  change();
-  platform::boxes::Responder* const script = platform::boxes::setResponder(nullptr);
-  QTimer::singleShot(0, main.get(), [] {
-    QWidget* const question = QApplication::activeModalWidget();
-    savePicture(*question, "configurator-write-back", "ITA");
-    QTest::keyClick(question, Qt::Key_Escape);
-  });
-  click(button(CloseConfiguration));
-  platform::boxes::setResponder(script);
+  changeWorkFile();
+  EXPECT_EQ(closeDriveAndPress(Qt::Key_Escape, "configurator-write-back").size(), 1);
   EXPECT_TRUE(session().onPenDrive() && session().filesChanged);
 
   expectBox(text(dataWillBeWrittenBack), Reply::Cancel);
   main->close();
   EXPECT_TRUE(main->isVisible() && button(Editor::Workspace)->isEnabled());
-  EXPECT_EQ(desk->suite.read(file), "of the register");
+  EXPECT_EQ(desk->suite.read(driveFile), "of the register");
 }
 
 TEST_F(MainWindowTest, LeavesTheRegisterBeforeTheProgramEnds) {
@@ -610,13 +698,13 @@ TEST_F(MainWindowTest, LeavesTheRegisterBeforeTheProgramEnds) {
   EXPECT_FALSE(session().link().isOpen());
 }
 
-TEST_F(MainWindowTest, StaysForARegisterThatIsToHearOfTheEndOfTheWork) {
+TEST_F(MainWindowTest, EndsOnlyWhenTheRegisterHasHeardThatTheWorkIsOver) {
   start("VELMORA 4200");
   click(main->workOnRegister);
-  EXPECT_EQ(session().link().beginSending(), 0);
-  desk->ecr.inject({.kind = simulator::Register::Fault::Kind::GoAway, .command = {}});
-  expectBox(text(Text{1227}));
-  main->exitCommand();
+  EXPECT_EQ(session().link().beginSending(), 0);  // from now on the register is to hear of the end
+  desk->ecr.inject({.kind = simulator::Register::Fault::Kind::GoAway, .command = {}});  // until comeBack()
+  expectBox(text(endNotTold));
+  main->exitCommand();  // returns, as the program does not end
   EXPECT_FALSE(session().link().isOpen());
 
   desk->ecr.comeBack();
@@ -625,10 +713,10 @@ TEST_F(MainWindowTest, StaysForARegisterThatIsToHearOfTheEndOfTheWork) {
   EXPECT_THROW(main->exitCommand(), ProgramEnded);
 }
 
-TEST_F(MainWindowTest, ForgetsItsNotesAtADoubleClick) {
+TEST_F(MainWindowTest, ADoubleClickEmptiesTheListOfNotes) {
   start("VELMORA 240");
   session().log.progress(" *first");
-  EXPECT_EQ(main->report->count(), 2);
+  EXPECT_EQ(main->report->count(), 2) << "with the starting line";
   const QPoint belowThem = main->report->viewport()->rect().bottomLeft() + QPoint(9, -3);
   ASSERT_EQ(main->report->itemAt(belowThem), nullptr);
   QTest::mouseClick(main->report->viewport(), Qt::LeftButton, {}, belowThem);
@@ -636,23 +724,23 @@ TEST_F(MainWindowTest, ForgetsItsNotesAtADoubleClick) {
   EXPECT_EQ(main->report->count(), 0);
 }
 
-TEST_F(MainWindowTest, HasTwoSwitchesOnTheKeyboard) {
+TEST_F(MainWindowTest, CtrlAltZIgnoresReportsAndCtrlAltLTracesTheLan) {
   start("VELMORA 240");
   QTest::keyClick(main->report, Qt::Key_Z, Qt::ControlModifier | Qt::AltModifier);
   QTest::keyClick(main->report, Qt::Key_L, Qt::ControlModifier | Qt::AltModifier | Qt::ShiftModifier);
   EXPECT_TRUE(session().ignoresReports);
   EXPECT_TRUE(session().tracesLan);
   QTest::keyClick(main->report, Qt::Key_Z, Qt::ControlModifier);
+  EXPECT_TRUE(session().ignoresReports) << "Ctrl alone switches nothing";
   QTest::keyClick(main->report, Qt::Key_L, Qt::ControlModifier | Qt::AltModifier);
-  EXPECT_TRUE(session().ignoresReports);
-  EXPECT_FALSE(session().tracesLan);
+  EXPECT_FALSE(session().tracesLan) << "the second time switches off again";
 }
 
 class EveryLanguage : public ::testing::TestWithParam<Language> {};
 INSTANTIATE_TEST_SUITE_P(Languages, EveryLanguage, ::testing::ValuesIn(common::languages),
                          [](const auto& language) { return common::languageCode(language.param).toStdString(); });
 
-TEST_P(EveryLanguage, FitsIntoTheWindows) {
+TEST_P(EveryLanguage, HasItsCaptionsInFullSight) {
   const QString language = common::languageCode(GetParam());
   Desk desk("VELMORA 4200", GetParam());
   ASSERT_NE(desk.start.session, nullptr);

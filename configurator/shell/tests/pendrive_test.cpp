@@ -1,11 +1,12 @@
 #include "configurator/shell/pendrive.h"
-#include "configurator/core/limits.h"
 
 #include <QDir>
 
 #include "common/fields.h"
+#include "configurator/core/limits.h"
 #include "configurator/shell/tests/desk.h"
 #include "platform/disk.h"
+#include "platform/errors.h"
 #include "platform/files.h"
 
 #ifdef Q_OS_UNIX
@@ -18,17 +19,24 @@ using namespace configurator;
 using common::Language;
 using configurator::testing::Desk;
 
+constexpr auto chooseItsLanguage = Text{1406};
+constexpr auto saveDataAgain = Text{1407};
 constexpr auto languageUnknown = Text{1671};
+
+// The errors that end a copy.
+constexpr int noFile = int(platform::ErrorNumber::FileNotFound);
+constexpr int notCopied = int(platform::ErrorNumber::PathAccess);
+constexpr int noFolder = int(platform::ErrorNumber::PathNotFound);
 
 constexpr const char* registerFolder = "CHIAVETTA/KRV4100/Presetting_Files/";
 constexpr const char* workFolder = "Zizerivizozir/AreaWork/";
 
 class PenDriveFiles : public ::testing::Test {
  protected:
-  void onDrive(const QString& name, const QByteArray& content = "of the register") {
+  void writeToDrive(const QString& name, const QByteArray& content = "of the register") {
     desk.suite.write(registerFolder + name, content);
   }
-  void inWork(const QString& name, const QByteArray& content = "changed") {
+  void writeToWorkFolder(const QString& name, const QByteArray& content = "changed") {
     desk.suite.write(workFolder + name, content);
   }
   QStringList driveFiles() { return platform::filesIn(desk.session().penDriveFolder); }
@@ -37,9 +45,10 @@ class PenDriveFiles : public ::testing::Test {
   Desk desk{"VELMORA 4200"};
 };
 
+// Each touch register that takes a drive has a folder of its own there; the other models have none.
 TEST_F(PenDriveFiles, AreFoundInTheFolderOfTheModel) {
   EXPECT_TRUE(findPenDrives(desk.session()).empty());
-  onDrive("presetting");
+  writeToDrive("presetting");
   const std::vector<PenDrive> found = findPenDrives(desk.session());
   ASSERT_EQ(found.size(), 1u);
   EXPECT_EQ(found[0].name, "CHIAVETTA");
@@ -48,39 +57,40 @@ TEST_F(PenDriveFiles, AreFoundInTheFolderOfTheModel) {
   EXPECT_TRUE(findPenDrives(Session("VTAP", Language::Italian)).empty());
 }
 
-TEST_F(PenDriveFiles, ReplaceWhatAnEarlierOneLeft) {
-  onDrive("dbpludesc.csv");
-  onDrive("notes.txt");
-  inWork("DBGroupDesc.csv", "of another register");
+TEST_F(PenDriveFiles, ReplaceThoseOfTheDriveBefore) {
+  writeToDrive("dbpludesc.csv");
+  writeToDrive("notes.txt");  // none of the register's
+  writeToWorkFolder("DBGroupDesc.csv", "of another register");
   desk.session().filesChanged = true;
   EXPECT_EQ(readPenDrive(desk.session(), drive()), 0);
   EXPECT_EQ(platform::filesIn(desk.session().workFolder), QStringList{"DBPluDesc.csv"});
   EXPECT_FALSE(desk.session().filesChanged);
 }
 
-TEST_F(PenDriveFiles, AreGoneWithTheDrive) {
-  onDrive("DBPluDesc.csv");
+TEST_F(PenDriveFiles, CannotBeReadFromADriveThatWasPulledOut) {
+  writeToDrive("DBPluDesc.csv");
   const QString folder = drive();
   QDir(desk.suite.suite() + "/CHIAVETTA").removeRecursively();
-  EXPECT_EQ(readPenDrive(desk.session(), folder), 76);
+  EXPECT_EQ(readPenDrive(desk.session(), folder), noFolder);
   EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains("Errore :  76 in COPIAFILEUSBWORK (Routine)."));
 }
 
+// What the program has no more leaves the drive too, and what is there already keeps its spelling.
 TEST_F(PenDriveFiles, GoBackAsAWhole) {
-  onDrive("dbpludesc.csv");
-  onDrive("DBGroupDesc.csv");
-  onDrive("firmware.bin");
+  writeToDrive("dbpludesc.csv");
+  writeToDrive("DBGroupDesc.csv");
+  writeToDrive("firmware.bin");  // none of the register's data
   ASSERT_EQ(readPenDrive(desk.session(), drive()), 0);
   QFile::remove(desk.session().workFolder + "/DBGroupDesc.csv");
-  inWork("DBPluDesc.csv");
-  inWork("FlagsPresetFile.csv");
+  writeToWorkFolder("DBPluDesc.csv");
+  writeToWorkFolder("FlagsPresetFile.csv");
   EXPECT_EQ(copyExchangeFiles(desk.session(), Direction::ToPenDrive), 0);
   EXPECT_EQ(driveFiles(), (QStringList{"dbpludesc.csv", "firmware.bin", "FlagsPresetFile.csv"}));
   EXPECT_EQ(platform::readFile(drive() + "/DBPluDesc.csv"), "changed");
 }
 
 TEST_F(PenDriveFiles, GoBackToAnEmptyFolder) {
-  onDrive("DBPluDesc.csv");
+  writeToDrive("DBPluDesc.csv");
   ASSERT_EQ(readPenDrive(desk.session(), drive()), 0);
   QFile::remove(drive() + "/DBPluDesc.csv");
   EXPECT_EQ(copyExchangeFiles(desk.session(), Direction::ToPenDrive), 0);
@@ -88,67 +98,67 @@ TEST_F(PenDriveFiles, GoBackToAnEmptyFolder) {
 }
 
 TEST_F(PenDriveFiles, StayWhenTheNewOnesCannotAllBeWritten) {
-  onDrive("DBDepartmentDesc.csv");
-  onDrive("DBPluDesc.csv");
+  writeToDrive("DBDepartmentDesc.csv");
+  writeToDrive("DBPluDesc.csv");
   ASSERT_EQ(readPenDrive(desk.session(), drive()), 0);
-  inWork("DBDepartmentDesc.csv");
+  writeToWorkFolder("DBDepartmentDesc.csv");
   QFile::remove(desk.session().workFolder + "/DBPluDesc.csv");
-  QDir(desk.session().workFolder).mkdir("DBPluDesc.csv");  // cannot be read
-  EXPECT_EQ(copyExchangeFiles(desk.session(), Direction::ToPenDrive), 75);
+  QDir(desk.session().workFolder).mkdir("DBPluDesc.csv");  // a folder, which cannot be copied like a file
+  EXPECT_EQ(copyExchangeFiles(desk.session(), Direction::ToPenDrive), notCopied);
   EXPECT_EQ(driveFiles(), (QStringList{"DBDepartmentDesc.csv", "DBPluDesc.csv"}));
   EXPECT_EQ(platform::readFile(drive() + "/DBDepartmentDesc.csv"), "of the register");
-  EXPECT_TRUE(platform::foldersIn(drive()).isEmpty());
+  EXPECT_TRUE(platform::foldersIn(drive()).isEmpty()) << "nothing half written is left";
 }
 
 TEST_F(PenDriveFiles, StayWhenThereIsNothingToWrite) {
-  onDrive("DBPluDesc.csv");
+  writeToDrive("DBPluDesc.csv");
   ASSERT_EQ(readPenDrive(desk.session(), drive()), 0);
   emptyWorkFolder(desk.session());
-  EXPECT_EQ(copyExchangeFiles(desk.session(), Direction::ToPenDrive), 53);
+  EXPECT_EQ(copyExchangeFiles(desk.session(), Direction::ToPenDrive), noFile);
   EXPECT_EQ(driveFiles(), QStringList{"DBPluDesc.csv"});
 }
 
-TEST_F(PenDriveFiles, LeaveWhatIsNotTheirs) {
-  onDrive("DBPluDesc.csv");
-  onDrive("DBGroupDesc.csv");
-  const QStringList own{"articoli.csv", "DBPluDesc (1).csv", "leggimi.txt"};
-  for (const QString& name : own)
-    onDrive(name);
+TEST_F(PenDriveFiles, LeaveTheUsersOwnFilesOnTheDrive) {
+  writeToDrive("DBPluDesc.csv");
+  writeToDrive("DBGroupDesc.csv");
+  for (const char* const own : {"articoli.csv", "DBPluDesc (1).csv", "leggimi.txt"})
+    writeToDrive(own);
   ASSERT_EQ(readPenDrive(desk.session(), drive()), 0);
   QFile::remove(desk.session().workFolder + "/DBGroupDesc.csv");
   EXPECT_EQ(copyExchangeFiles(desk.session(), Direction::ToPenDrive), 0);
   EXPECT_EQ(driveFiles(), (QStringList{"articoli.csv", "DBPluDesc (1).csv", "DBPluDesc.csv", "leggimi.txt"}));
 }
 
-// The drive is pulled at each step of a write-back, and then somebody may write to it: the register all or one of its
-// files, or another register, as it is another drive.
-class ExchangedPenDrive : public PenDriveFiles {
+// A drive that is pulled out at some step of a write-back. After that nobody writes to it, or a register all or one of
+// its files; that may be another register, as it may be another drive.
+class PulledPenDrive : public PenDriveFiles {
  protected:
   using Files = std::map<QString, QByteArray>;
   struct Pulled {};
 
   void lay(const Files& files) {
     for (const auto& [name, content] : files)
-      onDrive(name, content);
+      writeToDrive(name, content);
   }
-  Files found() {
+  Files filesOnDrive() {
     Files files;
     for (const QString& name : driveFiles())
       files[name] = platform::readFile(drive() + '/' + name);
     return files;
   }
-  void forEachPull(const std::function<void(const Files& written)>& then) {
+  void pullAtEachStep(const std::function<void(const Files& writtenSince)>& then) {
     const Files set{{"DBGroupDesc.csv", "later"}, {"DBPluDesc.csv", "later"}, {"DBVatStruct.txt", "later"}};
-    for (const Files& written : {Files(), set, Files{{"DBPluDesc.csv", "later"}}}) {
+    for (const Files& writtenSince : {Files(), set, Files{{"DBPluDesc.csv", "later"}}}) {
       int pulls = 0;
       for (bool pulled = true; pulled; ++pulls) {
-        SCOPED_TRACE(std::to_string(written.size()) + " files written after step " + std::to_string(pulls));
+        SCOPED_TRACE("pulled at step " + std::to_string(pulls) + ", then " + std::to_string(writtenSince.size()) +
+                     " files written by a register");
         QDir(desk.suite.suite() + "/CHIAVETTA").removeRecursively();
         lay(old);
         ASSERT_EQ(readPenDrive(desk.session(), drive()), 0);
         QFile::remove(desk.session().workFolder + "/DBGroupDesc.csv");
-        inWork("DBPluDesc.csv");
-        inWork("FlagsPresetFile.csv");
+        writeToWorkFolder("DBPluDesc.csv");
+        writeToWorkFolder("FlagsPresetFile.csv");
         platform::setDiskWatcher([left = pulls]() mutable {
           if (left-- <= 0)
             throw Pulled();
@@ -159,8 +169,8 @@ class ExchangedPenDrive : public PenDriveFiles {
         } catch (const Pulled&) {
         }
         platform::setDiskWatcher({});
-        lay(written);
-        then(written);
+        lay(writtenSince);
+        then(writtenSince);
       }
       EXPECT_GT(pulls, 10);
     }
@@ -171,65 +181,89 @@ class ExchangedPenDrive : public PenDriveFiles {
   const Files changed{{"DBPluDesc.csv", "changed"}, {"DBVatStruct.txt", "old"}, {"FlagsPresetFile.csv", "changed"}};
 };
 
-TEST_F(ExchangedPenDrive, IsReadAsItWasWrittenLast) {
-  forEachPull([this](const Files& written) {
-    const Files before = found();
+// The drive is pulled out at each step of a write-back in turn, and holds either all the old files or all the changed
+// ones. Then a register writes other files there, or none.
+TEST_F(PulledPenDrive, IsReadAsItWasWrittenLast) {
+  pullAtEachStep([this](const Files& writtenSince) {
+    const Files before = filesOnDrive();
     EXPECT_EQ(readPenDrive(desk.session(), drive()), 0);
-    if (written.empty())
-      EXPECT_TRUE(found() == old || found() == changed);
+    if (writtenSince.empty())
+      EXPECT_TRUE(filesOnDrive() == old || filesOnDrive() == changed);
     else
-      EXPECT_EQ(found(), before);
-    EXPECT_EQ(platform::foldersIn(drive()), QStringList());
+      EXPECT_EQ(filesOnDrive(), before) << "what a register wrote stays as it is";
+    EXPECT_EQ(platform::foldersIn(drive()), QStringList()) << "nothing half written is left";
   });
 }
 
-TEST_F(ExchangedPenDrive, IsWrittenOverOnlyWhenToldTo) {
-  forEachPull([this](const Files& written) {
-    const Files before = found();
-    EXPECT_EQ(copyExchangeFiles(desk.session(), Direction::ToPenDrive), written.empty() ? 0 : otherData);
-    EXPECT_EQ(found(), written.empty() ? changed : before);
+// The drive is pulled out at each step of a write-back in turn, and then a register writes files there, or none. The
+// next write-back replaces only what the program knows.
+TEST_F(PulledPenDrive, IsWrittenOverOnlyWhenToldTo) {
+  pullAtEachStep([this](const Files& writtenSince) {
+    const Files before = filesOnDrive();
+    EXPECT_EQ(copyExchangeFiles(desk.session(), Direction::ToPenDrive), writtenSince.empty() ? 0 : otherData);
+    EXPECT_EQ(filesOnDrive(), writtenSince.empty() ? changed : before);
     EXPECT_EQ(copyExchangeFiles(desk.session(), Direction::ToAnyPenDrive), 0);
     for (const auto& [name, content] : changed)
-      EXPECT_EQ(found()[name], content);
+      EXPECT_EQ(filesOnDrive()[name], content);
   });
 }
 
 #ifdef Q_OS_UNIX
-TEST_F(PenDriveFiles, DoNotLeadToThePc) {
-  const QString own = desk.suite.suite() + "/Documenti";
-  QDir().mkpath(own);
-  platform::writeFile(own + "/DBPluDesc.csv", "mine");
-  onDrive("DBGroupDesc.csv");
-  const QString folder = drive();
-  const QString name = folder + "/DBPluDesc.csv";
+// Whoever prepares a drive can put a link or a pipe in the place of a file or a folder. Through it the program would
+// read and replace the user's own files.
+class PreparedPenDrive : public PenDriveFiles {
+ protected:
+  PreparedPenDrive() {
+    QDir().mkpath(folderOnPc);
+    platform::writeFile(fileOnPc, "mine");
+    writeToDrive("DBGroupDesc.csv");
+    folder = drive();
+  }
 
-  QFile::link(own + "/DBPluDesc.csv", name);
-  EXPECT_EQ(readPenDrive(desk.session(), folder), 75);
+  const QString folderOnPc = desk.suite.suite() + "/Documenti";
+  const QString fileOnPc = folderOnPc + "/DBPluDesc.csv";
+  QString folder;  // the register's on the drive
+};
+
+TEST_F(PreparedPenDrive, IsNotReadThroughALinkOrAPipe) {
+  const QString name = folder + "/DBPluDesc.csv";
+  QFile::link(fileOnPc, name);
+  EXPECT_EQ(readPenDrive(desk.session(), folder), notCopied);
   QFile::remove(name);
   ASSERT_EQ(::mkfifo(QFile::encodeName(name).constData(), 0600), 0);
-  EXPECT_EQ(readPenDrive(desk.session(), folder), 75);
+  EXPECT_EQ(readPenDrive(desk.session(), folder), notCopied);
   QFile::remove(name);
-  ASSERT_EQ(readPenDrive(desk.session(), folder), 0);
+  EXPECT_EQ(readPenDrive(desk.session(), folder), 0);
+  EXPECT_EQ(platform::readFile(fileOnPc), "mine");
+}
 
-  // Put there while the data were being edited.
-  QFile::link(own + "/DBPluDesc.csv", name);
-  inWork("DBPluDesc.csv");
-  EXPECT_EQ(copyExchangeFiles(desk.session(), Direction::ToPenDrive), 75);
+TEST_F(PreparedPenDrive, IsNotWrittenThroughALinkThatCameWhileTheDataWereEdited) {
+  ASSERT_EQ(readPenDrive(desk.session(), folder), 0);
+  writeToWorkFolder("DBPluDesc.csv");
+  QFile::link(fileOnPc, folder + "/DBPluDesc.csv");
+  EXPECT_EQ(copyExchangeFiles(desk.session(), Direction::ToPenDrive), notCopied);
   QDir(folder).removeRecursively();
-  QFile::link(own, folder);
+  QFile::link(folderOnPc, folder);  // the whole folder is one
+  EXPECT_EQ(copyExchangeFiles(desk.session(), Direction::ToPenDrive), noFolder);
+  EXPECT_EQ(platform::readFile(fileOnPc), "mine");
+}
+
+TEST_F(PreparedPenDrive, IsNotFoundWhereAFolderIsALink) {
+  QDir(folder).removeRecursively();
+  QFile::link(folderOnPc, folder);
   EXPECT_TRUE(findPenDrives(desk.session()).empty());
-  EXPECT_EQ(copyExchangeFiles(desk.session(), Direction::ToPenDrive), 76);
+
   const QString parent = QFileInfo(folder).path();
   QDir(parent).removeRecursively();
-  QDir().mkpath(own + "/Presetting_Files");
-  QFile::link(own, parent);
+  QDir().mkpath(folderOnPc + "/Presetting_Files");
+  QFile::link(folderOnPc, parent);
   ASSERT_TRUE(platform::folderExists(folder));
   EXPECT_TRUE(findPenDrives(desk.session()).empty());
-  EXPECT_EQ(platform::readFile(own + "/DBPluDesc.csv"), "mine");
+  EXPECT_EQ(platform::readFile(fileOnPc), "mine");
 }
 #endif
 
-// A structure file whose line has the given numbers.
+// The file that tells how a database is formatted, by the numbers in one of its lines.
 QByteArray structure(std::initializer_list<int> numbers, int line = 4) {
   QByteArray content = QByteArray("heading\r\n").repeated(line - 1);
   for (const int number : numbers)
@@ -238,14 +272,17 @@ QByteArray structure(std::initializer_list<int> numbers, int line = 4) {
 }
 
 TEST_F(PenDriveFiles, TellTheSizesOfTheDatabases) {
-  inWork("DBDepartmentStruct.txt", structure({90}));
-  inWork("DBPluDesc.csv", "1;BREAD\r\n   \r\n2;MILK\r\n");
-  inWork("DBVatStruct.txt", structure({1, 8}));
-  inWork("DBHourlyStruct.txt", structure({24}, 3));
-  inWork("DBDiscountMarkUpStruct.txt", structure({0, 1, 2, 3, 4, 50}));
-  inWork("DBInternalClientAccountStruct.txt", structure({200}, 5));
-  inWork("DBPaymentStruct.txt", structure({0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 99}));
-  inWork("DBTicketsStruct.txt", structure({5, 20}));
+  constexpr int notCounted = 99;  // stands beside the numbers of records
+  writeToWorkFolder("DBDepartmentStruct.txt", structure({90}));
+  writeToWorkFolder("DBPluDesc.csv", "1;BREAD\r\n   \r\n2;MILK\r\n");
+  writeToWorkFolder("DBVatStruct.txt", structure({notCounted, 8}));
+  writeToWorkFolder("DBHourlyStruct.txt", structure({24}, 3));
+  writeToWorkFolder("DBDiscountMarkUpStruct.txt",
+                    structure({0, 1, 2, 3, 4, notCounted}));  // so many of each of four forms
+  writeToWorkFolder("DBInternalClientAccountStruct.txt", structure({200}, 5));
+  writeToWorkFolder("DBPaymentStruct.txt",
+                    structure({0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, notCounted}));  // of each of ten forms
+  writeToWorkFolder("DBTicketsStruct.txt", structure({5, 20}));                  // companies, and tickets of each
   Limits& limits = desk.session().limits;
   limits.sizes.merchandiseGroups = 7;  // of the configuration before
   readDatabaseSizes(desk.session());
@@ -254,20 +291,19 @@ TEST_F(PenDriveFiles, TellTheSizesOfTheDatabases) {
   EXPECT_EQ(limits.sizes.merchandiseGroups, 0);
   EXPECT_EQ(limits.recordCounts[db::PEX], 2);
   EXPECT_EQ(limits.recordCounts[db::ORA], 24);
-  EXPECT_EQ(limits.recordCounts[db::SCM], 10);
-  EXPECT_EQ(limits.discountCounts[1] + limits.discountCounts[2] + limits.discountCounts[3] + limits.discountCounts[4],
-            6);
+  EXPECT_EQ(limits.recordCounts[db::SCM], 1 + 2 + 3 + 4);
+  EXPECT_EQ(limits.discountCounts, (std::array{0, 0, 1, 2, 3})) << "the last one of each form is the register's own";
   EXPECT_EQ(limits.recordCounts[db::CCI], 200);
-  EXPECT_EQ(limits.recordCounts[db::PAY], 55);
-  EXPECT_EQ(limits.recordCounts[db::TIK], 100);
+  EXPECT_EQ(limits.recordCounts[db::PAY], 1 + 2 + 3 + 4 + 5 + 6 + 7 + 8 + 9 + 10);
+  EXPECT_EQ(limits.recordCounts[db::TIK], 5 * 20);
   EXPECT_EQ(limits.ticketCompanies, 5);
-  EXPECT_FALSE(platform::fileExists(desk.suite.program() + "/Trace.txt"));
+  EXPECT_FALSE(platform::fileExists(desk.suite.program() + "/Trace.txt")) << "no error was traced";
 }
 
-TEST_F(PenDriveFiles, AreReadUpToABrokenOne) {
-  inWork("DBDepartmentStruct.txt", structure({90}));
-  inWork("DBGroupStruct.txt", "heading\r\n");
-  inWork("DBTicketsStruct.txt", structure({5, 20}));
+TEST_F(PenDriveFiles, TellNoSizesBehindABrokenFile) {
+  writeToWorkFolder("DBDepartmentStruct.txt", structure({90}));
+  writeToWorkFolder("DBGroupStruct.txt", "heading\r\n");  // without the line that has the numbers
+  writeToWorkFolder("DBTicketsStruct.txt", structure({5, 20}));
   desk.session().limits.ticketCompanies = 7;  // of the configuration before
   readDatabaseSizes(desk.session());
   EXPECT_EQ(desk.session().limits.sizes.departments, 90);
@@ -276,6 +312,8 @@ TEST_F(PenDriveFiles, AreReadUpToABrokenOne) {
   EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains(" 62 in LetturaDatiDaUSB (Main)."));
 }
 
+// A line of the preset file is "identifier;reserve;value;minimum;maximum;", and parameter 10161 is the register's
+// language.
 TEST(PenDriveEditors, SayWhatToDoInTheUsersLanguage) {
   for (const Language language : common::languages) {
     Desk desk("VELMORA 4200", language);
@@ -284,13 +322,17 @@ TEST(PenDriveEditors, SayWhatToDoInTheUsersLanguage) {
     const auto refusal = [&](Editor editor) { return openingOf(editor).prepare(session).text; };
     for (const char* const file : {"DBKeybDesc.csv", "DBKeybStruct.txt"})
       desk.suite.write(QString(workFolder) + file, "");
-    EXPECT_TRUE(refusal(Editor::Workspace).contains("(F0)"));
-    EXPECT_TRUE(refusal(Editor::Workspace).endsWith(session.texts[Text{1407}]));
+    EXPECT_TRUE(refusal(Editor::Workspace).contains("(F0)")) << "the first file that it needs is missing";
+    EXPECT_TRUE(refusal(Editor::Workspace).endsWith(session.texts[saveDataAgain]));
     EXPECT_TRUE(refusal(Editor::Keyboard).endsWith(session.texts[languageUnknown]));
+
     const int another = common::registerLanguage(language == Language::English ? Language::French : Language::English);
-    const std::pair<QByteArray, Text> drives[] = {{"10161;0;" + QByteArray::number(another) + ";0;4;", Text{1406}},
-                                                  {"10161;0;9;0;4;", languageUnknown},
-                                                  {"10160;0;0;0;4;", languageUnknown}};
+    const struct {
+      QByteArray line;
+      Text whatToDo;
+    } drives[] = {{"10161;0;" + QByteArray::number(another) + ";0;4;", chooseItsLanguage},
+                  {"10161;0;9;0;4;", languageUnknown},   // no language has this number
+                  {"10160;0;0;0;4;", languageUnknown}};  // another parameter
     for (const auto& [line, whatToDo] : drives) {
       desk.suite.write(QString(workFolder) + "UDMQNumbersPresetFile.csv", line + "\r\n");
       for (const auto& [editor, code] : {std::pair(Editor::Workspace, "(M-L)"), {Editor::Keyboard, "(T-L)"}}) {
@@ -301,11 +343,13 @@ TEST(PenDriveEditors, SayWhatToDoInTheUsersLanguage) {
   }
 }
 
+// Parameter 10161 is the language, 0 for English. Italian registers have no choice: they name 65535 as the greatest
+// value. On those from abroad nobody can work in Italian, so the number of that language, 1, is no answer.
 TEST(RegisterLanguage, MustBeTheProgramsOwn) {
   using enum Spoken;
   const struct {
-    const char* lines;
-    Language language;
+    const char* lines;  // identifier;reserve;value;minimum;maximum
+    Language language;  // the program's
     Spoken spoken;
   } cases[] = {
       {"10161;a;0;b;65535\r\n", Language::Italian, Ours},
@@ -315,11 +359,11 @@ TEST(RegisterLanguage, MustBeTheProgramsOwn) {
       {"10161;a;3;b;4\r\n", Language::German, Ours},
       {"10161;a;4;b;4\r\n", Language::Spanish, Ours},
       {"10161;a;4;b;4\r\n", Language::Italian, Another},
-      {"10161;a;1;b;4\r\n", Language::Italian, Unknown},  // the program would refuse it in every language
+      {"10161;a;1;b;4\r\n", Language::Italian, Unknown},  // Italian
       {"10161;a;1;b;4\r\n", Language::English, Unknown},
-      {"10162;a;0;b;65535\r\n", Language::Italian, Unknown},
-      {"10161;a;0;b\r\n", Language::English, Unknown},
-      {"10161;a;0;b;4\r\n10161;a;2;b;4\r\n", Language::French, Unknown},
+      {"10162;a;0;b;65535\r\n", Language::Italian, Unknown},              // another parameter
+      {"10161;a;0;b\r\n", Language::English, Unknown},                    // broken off
+      {"10161;a;0;b;4\r\n10161;a;2;b;4\r\n", Language::French, Unknown},  // two answers
   };
   for (const auto& [lines, language, spoken] : cases) {
     Desk desk("VELMORA 4200", language);

@@ -24,7 +24,8 @@ class Installation : public testing::Test {
       suite.write("Zizerivizozir/Lingua/" + folder + "/ElencoFunzKoravel.ini", "");
     }
   }
-  void choose(const QByteArray& language, const QByteArray& toolSet) {
+  // What the launcher leaves for its programs. "TipoA" are the tools for Italy, any others those for abroad.
+  void writeLaunchersChoice(const QByteArray& language, const QByteArray& toolSet) {
     suite.write("TolvLang.ini", "[CHOOSE]\r\nEXT=" + language + "\r\n[Tipologia]\r\nCaso=" + toolSet + "\r\n");
   }
 
@@ -43,44 +44,54 @@ TEST_F(Installation, WithoutSuiteFilesStartsInItalianOnTheFirstPort) {
   EXPECT_TRUE(start.notes[1].contains("TOLVITA.INI"));
 }
 
-TEST_F(Installation, TakesTheLaunchersLanguageAndPort) {
+TEST_F(Installation, SpeaksTheLaunchersLanguageOrItalian) {
   const struct {
-    const char* value;
+    const char* chosen;
     Language language;
-  } cases[] = {{"ESP", Language::Spanish}, {"ENG ITA", Language::Italian}, {"eng", Language::Italian}};
-  suite.write("TolvIta.ini", "[PORT SETTING]\r\nPORT=COM3\r\nBAUD=19200\r\nPARITY=N\r\nSIZE=8\r\nSTOP=1\r\n");
-  suite.write("Zizerivizozir/ConfigBCR.ini", "[BCR]\r\nConnessione=1\r\n");
-  for (const auto& [value, language] : cases) {
-    choose(value, "TipoA");
+  } cases[] = {
+      {"ESP", Language::Spanish},
+      {"ENG ITA", Language::Italian},  // is no code, as little as the next
+      {"eng", Language::Italian},
+  };
+  for (const auto& [chosen, language] : cases) {
+    writeLaunchersChoice(chosen, "TipoA");
     const StartUp start = startUp("VELMORA 4200");
-    ASSERT_NE(start.session, nullptr) << value;
-    EXPECT_EQ(start.session->language, language) << value;
-    EXPECT_EQ(start.session->port.number, 3);
-    EXPECT_EQ(start.session->port.settings, "19200,N,8,1");
-    EXPECT_EQ(start.session->readerPlace, "1");
-    EXPECT_TRUE(start.notes.isEmpty());
+    ASSERT_NE(start.session, nullptr) << chosen;
+    EXPECT_EQ(start.session->language, language) << chosen;
   }
 }
 
-TEST_F(Installation, EachToolSetHasModelsOfItsOwn) {
+TEST_F(Installation, TakesPortAndReaderFromItsFiles) {
+  writeLaunchersChoice("ITA", "TipoA");
+  suite.write("TolvIta.ini", "[PORT SETTING]\r\nPORT=COM3\r\nBAUD=19200\r\nPARITY=N\r\nSIZE=8\r\nSTOP=1\r\n");
+  suite.write("Zizerivizozir/ConfigBCR.ini", "[BCR]\r\nConnessione=1\r\n");
+  const StartUp start = startUp("VELMORA 4200");
+  ASSERT_NE(start.session, nullptr);
+  EXPECT_EQ(start.session->port.number, 3);
+  EXPECT_EQ(start.session->port.settings, "19200,N,8,1");
+  EXPECT_EQ(start.session->readerPlace, "1");
+  EXPECT_TRUE(start.notes.isEmpty()) << "no file is missing";
+}
+
+TEST_F(Installation, StartsOnlyForTheModelsOfItsToolSet) {
   const struct {
     const char* model;
-    const char* toolSet;
-    bool allowed;
+    const char* toolSet;  // "TipoA" for Italy, any others for abroad
+    bool starts;
   } cases[] = {
       {"VELMORA 4200ITB", "TipoA", true}, {"velmora 240", "TipoA", true},   {"VELMORA 4200I", "TipoA", false},
       {"VELMORA 1800I", "TipoB", true},   {"VELMORA 4200", "TipoB", false}, {"VELMORA 240", "", false},
       {"VELMORA 999", "TipoA", false},
   };
-  for (const auto& [model, toolSet, allowed] : cases) {
-    choose("ITA", toolSet);
-    if (!allowed)
+  for (const auto& [model, toolSet, starts] : cases) {
+    writeLaunchersChoice("ITA", toolSet);
+    if (!starts)
       expectBox("wrong model");
-    EXPECT_EQ(startUp(model).session != nullptr, allowed) << model << ' ' << toolSet;
+    EXPECT_EQ(startUp(model).session != nullptr, starts) << model << ' ' << toolSet;
   }
 }
 
-TEST_F(Installation, EmptiesTheWorkFolder) {
+TEST_F(Installation, DeletesTheFilesInItsWorkFolderButNoFoldersThere) {
   const QString folder = suite.program() + "/AreaWork";
   startUp("VELMORA 240");
   EXPECT_TRUE(platform::folderExists(folder));
@@ -93,12 +104,12 @@ TEST_F(Installation, EmptiesTheWorkFolder) {
 }
 
 TEST_F(Installation, NeedsItsArchive) {
-  QDir(suite.program()).rmdir("Clienti");
+  QDir(suite.program()).rmdir("Clienti");  // the folder of all configurations
   expectBox("no archive");
   EXPECT_EQ(startUp("VELMORA 240").session, nullptr);
 }
 
-// Whoever runs the other copy.
+// The running copy holds a lock file in the program's folder, whichever user started it.
 TEST_F(Installation, RunsOnlyOnce) {
   const platform::Claim otherCopy(suite.program() + "/Zizerivizozir.lock");
   ASSERT_TRUE(otherCopy.isHeld());
@@ -106,16 +117,17 @@ TEST_F(Installation, RunsOnlyOnce) {
   EXPECT_EQ(startUp("VELMORA 240").session, nullptr);
 }
 
-TEST_F(Installation, KeepsPortAndLanguageWhereTheFileExists) {
-  choose("GER", "TipoA");
+// An installation without this file needs none.
+TEST_F(Installation, WritesPortAndLanguageOnlyIntoAConfigIniThatIsThere) {
+  writeLaunchersChoice("GER", "TipoA");
   const StartUp start = startUp("VELMORA 240");
   const QString file = suite.program() + "/Config.ini";
   saveConfigIni(*start.session);
   EXPECT_FALSE(platform::fileExists(file));
   suite.write("Zizerivizozir/Config.ini", "[COMUNICAZIONE]\r\nPorta=7\r\n");
   saveConfigIni(*start.session);
-  EXPECT_EQ(platform::readProfile(file, "COMUNICAZIONE", "Porta"), "1");
-  EXPECT_EQ(platform::readProfile(file, "LINGUAGGIO", "LinguaSelezionata"), "2");
+  EXPECT_EQ(platform::readProfile(file, "COMUNICAZIONE", "Porta"), "1") << "the first serial port";
+  EXPECT_EQ(platform::readProfile(file, "LINGUAGGIO", "LinguaSelezionata"), "2") << "German";
 }
 
 }  // namespace

@@ -20,6 +20,7 @@ QStringList shownLines(const HelpWindow& help) {
   return lines;
 }
 
+// The first line of a help file is its own heading, which is not shown.
 TEST(HelpWindow, ShowsItsPageInTheUsersLanguage) {
   const platform::testing::SuiteFolder suite("Zizerivizozir");
   suite.write("Zizerivizozir/Lingua/SPA/HelpREP.txt", "Reparti\r\nfirst\r\n\r\n  last\r\n");
@@ -36,7 +37,7 @@ TEST(HelpWindow, SaysThatThereIsNoPage) {
   const platform::testing::SuiteFolder suite("Zizerivizozir");
   Session session("VELMORA 240", Language::Italian);
   for (const char* const page : {"", "HelpREP.txt"}) {
-    expectBox("");
+    expectBox("");  // without words, as this folder has no texts
     HelpWindow(session, page).show();
   }
 }
@@ -51,11 +52,12 @@ TEST(About, TellsTheVersion) {
   EXPECT_FALSE(about.isVisible());
 }
 
+// The functions that a key can have are numbered from 0 to 300, and only some have a caption.
 TEST(KeyFunctions, HaveTheirCaptions) {
   EXPECT_EQ(keyCaption(4), " Prom NxM");
   EXPECT_EQ(keyCaption(244), "X");
-  for (const int without : {0, 1, 245, 300})
-    EXPECT_EQ(keyCaption(without), "") << without;
+  for (const int withoutCaption : {0, 1, 245, 300})
+    EXPECT_EQ(keyCaption(withoutCaption), "") << withoutCaption;
   EXPECT_THROW(keyCaption(301), platform::RunTimeError);
 }
 
