@@ -1,5 +1,6 @@
 #include "configurator/databases/barcodes/commands.h"
 
+#include "configurator/core/asking.h"
 #include "configurator/core/link.h"
 #include "configurator/core/resultcode.h"
 #include "configurator/databases/barcodes/plufiles.h"
@@ -66,7 +67,7 @@ int onceOnly(Session& session, const PluKey& key, int codeWhenTaken, const Order
     if (found == codeWhenTaken)
       return judge();
     if (orders > 1 || (found != 0 && found != pluMissing))
-      return code;
+      return heard(found) == Heard::Nothing ? found : code;
     code = order();
   }
   return code;
@@ -123,7 +124,8 @@ int writePlu(Session& session, PluWrite write, const PluKey& key, const Format& 
       [&] { return compare(session, key, format, texts); });
 }
 
-int writeStoredPlu(Session& session, PluWrite write, const PluFiles& files, const Format& format, Plu plu) {
+int writeStoredPlu(Session& session, PluWrite write, const PluFiles& files, const Format& format, Plu plu,
+                   bool registerHasStock) {
   QStringList& texts = plu.texts;
   for (qsizetype index = 0; const Field& field : barCodePlus.fields) {
     // What the user empties leaves a 0. A field without a text was never told, and the register keeps its own.
@@ -132,7 +134,9 @@ int writeStoredPlu(Session& session, PluWrite write, const PluFiles& files, cons
     ++index;
   }
   // In Italy a register without a stock has no place for it in its commands.
-  if (!files.hasSideFile() || (session.language == common::Language::Italian && !files.keepsStock()))
+  const bool hasPlaceForStock =
+      session.language != common::Language::Italian || (files.keepsStock() && registerHasStock);
+  if (!files.hasSideFile() || !hasPlaceForStock)
     texts.remove(pluField::stock);
   return writePlu(session, write, plu.key, format, texts);
 }

@@ -32,7 +32,9 @@ QByteArray readNextCommand();  // after the one that was last asked for
 Plu answeredPlu(const devices::Answer& answer);
 
 int writePlu(Session& session, PluWrite write, const PluKey& key, const Format& format, const QStringList& texts);
-int writeStoredPlu(Session& session, PluWrite write, const PluFiles& files, const Format& format, Plu plu);
+// The register has the format of the files, but for its stock: without one it gets no field for it in Italy.
+int writeStoredPlu(Session& session, PluWrite write, const PluFiles& files, const Format& format, Plu plu,
+                   bool registerHasStock = true);
 
 // A description or a typed code: older registers know capitals only.
 QString asRegisterTakesIt(const Session& session, const QString& text);

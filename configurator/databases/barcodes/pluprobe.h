@@ -19,8 +19,8 @@ int findBarCodeMisfit(Session& session, const platform::Record& header);
 // none.
 QString excessOf(Session& session, const Plu& plu, const Format& file, const Format& ecr);
 
-// Empties what a register of that format takes a file's PLU without: a field that it does not keep, and a stock with
-// more digits than its own. Returns what the user loses by it: "Stock: 1234567; Discount form: 1".
+// Clears the texts of a file's PLU for which the register has no place: fields that its format lacks, and a stock with
+// too many digits. Returns the texts that are lost by this: "Stock: 1234567; Discount form: 1".
 QString leaveOutUnkept(const Texts& texts, Plu& plu, const Format& file, const Format& ecr);
 
 }  // namespace configurator

@@ -16,8 +16,8 @@ bool isUsers(const RecordView& record) {
   return record.address.number <= offeredRecords(record);
 }
 
-// Whether the register holds anything in a record: its data with readRecord(), what it keeps with them with
-// readState().
+// Whether the register has anything in a record. `read` is readRecord() for the record's own data, or readState() for
+// what the register itself keeps with them.
 bool isFilled(Session& session, const Database& database, decltype(readRecord)& read, Address address) {
   const RecordAnswer answer = insist(session, [&] { return read(session, database, address); });
   return answer.code == 0 && !isNothing(answer.texts);
@@ -54,11 +54,11 @@ bool hasStoredRecords(Session& session, const Database& database) {
 
 }  // namespace
 
-bool keepsState(Session& session, const Database& database) {
+bool keepsState(Session& session, const Database& database, bool hasRecords) {
   const std::optional<Format> format = database.state.empty() ? std::nullopt : formatOnRegister(session, database);
   if (!format)
     return false;
-  if (!hasStoredRecords(session, database))
+  if (!hasRecords && !hasStoredRecords(session, database))
     return holdsAny(session, database, readState, *format);
   // Of many customers only one may owe something, and fifty questions could miss him.
   return tellsOfAny(usersAddresses(database, *format),

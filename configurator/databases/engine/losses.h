@@ -17,7 +17,8 @@ bool tellsOfAny(Records&& records, const Question& ask) {
 }
 
 // Whether the register itself keeps something with the records: the balance of an account, the day of its last sale.
-bool keepsState(Session& session, const Database& database);
+// hasRecords: it is known to have some, so that more of them are asked for.
+bool keepsState(Session& session, const Database& database, bool hasRecords);
 
 // Whether the open configuration has no records, and the register has some.
 bool deletesAll(Session& session, const Database& database);

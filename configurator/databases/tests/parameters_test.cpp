@@ -8,6 +8,7 @@
 #include "configurator/databases/parameters/gridpages.h"
 #include "configurator/databases/parameters/levelpage.h"
 #include "configurator/databases/parameters/parametertablewindow.h"
+#include "configurator/databases/parameters/tablefile.h"
 #include "configurator/databases/parameters/tabletransfers.h"
 #include "configurator/databases/tests/handling.h"
 #include "configurator/databases/tests/registerdesk.h"
@@ -164,6 +165,24 @@ TEST(TableTransfers, NameWhatIsRefusedAndSendOnlyTheLevelsThatAFileHolds) {
   EXPECT_EQ(progress.lines,
             QStringList({"    12" + desk.text(words::recordNotRead) + '2',
                          "    6" + desk.text(words::recordNotWritten) + '5', "    " + desk.text(untoldAreKept) + '2'}));
+}
+
+// Only the name is typed. The price level stays the register's, so a table that cannot be read is not written.
+TEST(TableTransfers, DoNotWriteOverATableThatTheRegisterStillRefusesToReport) {
+  TableDesk desk;
+  desk.ecr.setParameter("text", 10205, "04TERRAZZA");
+  desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = call("ReadText", 10205), .value = 12, .times = 2});
+  ProgressLines progress;
+  EXPECT_EQ(tablesMover.download(desk.session(), progress).kind, Outcome::Kind::Refused);
+  TableFile tables(desk.session(), restaurantTables);
+  tables.change(5, {"NUOVO", {}, {}});
+  tables.save();
+  EXPECT_EQ(tablesMover.upload(desk.session(), progress).kind, Outcome::Kind::Refused);
+  EXPECT_EQ(progress.lines.last(), "    12" + desk.text(words::recordNotWritten) + '5');
+  EXPECT_EQ(desk.value(ParameterKind::Text, 10205), "04TERRAZZA");
+
+  EXPECT_EQ(tablesMover.upload(desk.session(), progress).kind, Outcome::Kind::Done);
+  EXPECT_EQ(desk.value(ParameterKind::Text, 10205), "04NUOVO");
 }
 
 TEST(TableTransfers, KeepTheOldFileWhenTheRegisterHasNoSuchTable) {
