@@ -67,9 +67,10 @@ Costs findCosts(Session& session, const Plan& plan, const Steps& sent, const Uns
   for (const Step* step : sent) {
     if (!isCleared(session, *step, plan.clearing))
       continue;
-    if (deletesAll(session, *step))
+    const bool deletesRecords = deletesAll(session, *step);
+    if (deletesRecords)
       costs.push_back({step, texts[allAreDeleted]});
-    if (step->database != nullptr && keepsState(session, *step->database))
+    if (step->database != nullptr && keepsState(session, *step->database, deletesRecords))
       costs.push_back({step, texts[balancesAreLost]});
     if (setsBackStock(session, *step))
       costs.push_back({step, texts[stockGoesBackTo] + dayOf(session, step->file)});

@@ -1,5 +1,6 @@
 #include "configurator/databases/barcodes/commands.h"
 
+#include "configurator/core/asking.h"
 #include "configurator/core/link.h"
 #include "configurator/core/resultcode.h"
 #include "configurator/databases/barcodes/plufiles.h"
@@ -68,7 +69,7 @@ int onceOnly(Session& session, const PluKey& key, int codeWhenTaken, const Order
     if (found == codeWhenTaken)
       return judge();
     if (orders > 1 || (found != 0 && found != pluMissing))
-      return code;
+      return heard(found) == Heard::Nothing ? found : code;
     code = order();
   }
   return code;
@@ -125,7 +126,8 @@ int writePlu(Session& session, PluWrite write, const PluKey& key, const Format& 
       [&] { return compare(session, key, format, texts); });
 }
 
-int writeStoredPlu(Session& session, PluWrite write, const PluFiles& files, const Format& format, Plu plu) {
+int writeStoredPlu(Session& session, PluWrite write, const PluFiles& files, const Format& format, Plu plu,
+                   bool registerHasStock) {
   QStringList& texts = plu.texts;
   for (qsizetype index = 0; const Field& field : barCodePlus.fields) {
     // An empty text in the file means that no register reported the value, so it must not clear the register's. A value
@@ -135,7 +137,9 @@ int writeStoredPlu(Session& session, PluWrite write, const PluFiles& files, cons
     ++index;
   }
   // In Italy, the commands of a register that keeps no stock have no field for it.
-  if (!files.hasSideFile() || (session.language == common::Language::Italian && !files.keepsStock()))
+  const bool hasPlaceForStock =
+      session.language != common::Language::Italian || (files.keepsStock() && registerHasStock);
+  if (!files.hasSideFile() || !hasPlaceForStock)
     texts.remove(pluField::stock);
   return writePlu(session, write, plu.key, format, texts);
 }

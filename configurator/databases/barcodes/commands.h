@@ -33,7 +33,9 @@ QByteArray readNextCommand();  // asks for the PLU after the last one that was a
 Plu answeredPlu(const devices::Answer& answer);
 
 int writePlu(Session& session, PluWrite write, const PluKey& key, const Format& format, const QStringList& texts);
-int writeStoredPlu(Session& session, PluWrite write, const PluFiles& files, const Format& format, Plu plu);
+// The register has the format of the files, but for its stock: without one it gets no field for it in Italy.
+int writeStoredPlu(Session& session, PluWrite write, const PluFiles& files, const Format& format, Plu plu,
+                   bool registerHasStock = true);
 
 // Turns a description or a typed code into capitals if the register knows no small letters.
 QString asRegisterTakesIt(const Session& session, const QString& text);

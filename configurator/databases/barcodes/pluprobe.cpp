@@ -48,7 +48,7 @@ QString named(const Texts& texts, const Field& field, const QString& text) {
   return captionText(texts, field.caption).trimmed() + texts[colon] + text;
 }
 
-bool hasPlace(const Format& ecr, const Field& field, const QString& text) {
+bool canHold(const Format& ecr, const Field& field, const QString& text) {
   return keeps(ecr, field) &&
          (!field.content.isCounted || std::abs(amountIn(text)) < std::pow(10, ecr.number(field.kept.number)));
 }
@@ -81,7 +81,7 @@ QString leaveOutUnkept(const Texts& texts, Plu& plu, const Format& file, const F
   QStringList lost;
   for (qsizetype index = 0; const Field& field : barCodePlus.fields) {
     QString& text = plu.texts[index++];
-    if (isNothing({text}) || hasPlace(ecr, field, text))
+    if (isNothing({text}) || canHold(ecr, field, text))
       continue;
     if (keeps(file, field))
       lost += named(texts, field, text);

@@ -32,11 +32,15 @@ using AddLine = std::function<void(const QString&)>;
 
 // Returns whether the configuration's stock is sent. If it differs from the register's, the user decides. The register
 // can keep its own, because nothing is cleared before single PLUs are sent.
-bool replacesStock(Session& session, const PluFiles& files, const PluSelection& chosen, const AddLine& addLine) {
+bool replacesStock(Session& session, const PluFiles& files, const Format& ecr, const PluSelection& chosen,
+                   const AddLine& addLine) {
   std::vector<int> changed;
-  for (const auto& [number, write] : chosen)
-    if (write == PluWrite::Modify && !files.plu(number).texts[pluField::stock].isEmpty())
+  for (const auto& [number, write] : chosen) {
+    Plu plu = files.plu(number);
+    leaveOutUnkept(session.texts, plu, files.format(), ecr);
+    if (write == PluWrite::Modify && !plu.texts[pluField::stock].isEmpty())
       changed.push_back(number);
+  }
   if (!hasOtherStock(session, files, changed))
     return false;
   if (platform::boxes::confirms(session.texts.lines(stockDiffers), platform::boxes::Icon::Question))
@@ -75,7 +79,7 @@ void send(Session& session, const PluSelection& chosen, PluSelection& remaining,
   if (obstacle == 0 && !goesOn)
     for (const Text line : otherFormat)
       addLine("  " + texts[line]);
-  const bool withStock = goesOn && replacesStock(session, files, chosen, addLine);
+  const bool withStock = goesOn && replacesStock(session, files, ecr.format, chosen, addLine);
   for (const auto& [number, write] : chosen) {
     Plu plu = files.plu(number);
     const auto tell = [&](const QString& outcome) {
@@ -86,10 +90,11 @@ void send(Session& session, const PluSelection& chosen, PluSelection& remaining,
       failed = true;
       continue;
     }
-    if (write == PluWrite::Modify && !withStock && keeps(ecr.format, barCodePlus.fields[pluField::stock]))
-      plu.texts[pluField::stock].clear();
     const QString lost = leaveOutUnkept(texts, plu, format, ecr.format);
-    const int code = writeStoredPlu(session, write, files, format, plu);
+    if (write == PluWrite::Modify && !withStock)
+      plu.texts[pluField::stock].clear();
+    const bool hasStock = keeps(ecr.format, barCodePlus.fields[pluField::stock]);
+    const int code = writeStoredPlu(session, write, files, format, plu, hasStock);
     tell(code == 0             ? taken(texts, lost)
          : isUnconfirmed(code) ? codeText(session, notConfirmed, code)
                                : refusal(session, code, plu, format, ecr.format));

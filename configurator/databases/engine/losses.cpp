@@ -55,11 +55,11 @@ bool hasStoredRecords(Session& session, const Database& database) {
 
 }  // namespace
 
-bool keepsState(Session& session, const Database& database) {
+bool keepsState(Session& session, const Database& database, bool hasRecords) {
   const std::optional<Format> format = database.state.empty() ? std::nullopt : formatOnRegister(session, database);
   if (!format)
     return false;
-  if (!hasStoredRecords(session, database))
+  if (!hasRecords && !hasStoredRecords(session, database))
     return holdsAny(session, database, readState, *format);
   // Perhaps only one of many customers has a balance. holdsAny() could miss it, so more records are read here.
   return tellsOfAny(usersAddresses(database, *format),

@@ -18,7 +18,8 @@ bool tellsOfAny(Records&& records, const Question& ask) {
 }
 
 // Whether the register itself keeps data with any of the records, such as the balance of a customer account.
-bool keepsState(Session& session, const Database& database);
+// hasRecords: the register is known to have records, so more of them are asked for.
+bool keepsState(Session& session, const Database& database, bool hasRecords);
 
 // Whether the open configuration has no records, and the register has some.
 bool deletesAll(Session& session, const Database& database);

@@ -4,6 +4,7 @@
 #include "configurator/core/asking.h"
 #include "configurator/core/messages.h"
 #include "configurator/databases/engine/losses.h"
+#include "configurator/databases/engine/records.h"
 #include "configurator/databases/parameters/tablefile.h"
 #include "configurator/settings/parameterstore.h"
 #include "configurator/settings/shops.h"
@@ -75,8 +76,13 @@ class TableTransfer {
       QString value = table_.values.uploaded(cells);
       if (file.isUntold(row)) {
         const bool isTyped = value != table_.values.uploaded(Cells(cells.size()));
-        const QString joined = joinedValue(row, cells);
-        if (joined != value)
+        const Parameter own = ecr_.readValue(table_.preset.kind, table_.idOf(row));
+        if (isTyped && !own.hasValue) {  // what is there would be lost
+          count(row, own.code, words::recordNotWritten);
+          continue;
+        }
+        const QString joined = joinedValue(cells, table_.values.split(own.value));
+        if (joined != value || !own.hasValue)
           kept += QString::number(row);
         if (!isTyped)
           continue;
@@ -89,10 +95,9 @@ class TableTransfer {
   }
 
   // Returns the value of a row, with its empty cells filled from the register.
-  QString joinedValue(int row, Cells cells) {
-    const Cells own = table_.values.split(ecr_.readValue(table_.preset.kind, table_.idOf(row)).value);
+  QString joinedValue(Cells cells, const Cells& own) const {
     for (qsizetype index = 0; QString & cell : cells) {
-      if (cell.isEmpty() && own[index] != u"0")
+      if (cell.isEmpty() && !isNothing({own[index]}))
         cell = own[index];
       ++index;
     }

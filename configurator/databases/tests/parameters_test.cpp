@@ -8,6 +8,7 @@
 #include "configurator/databases/parameters/gridpages.h"
 #include "configurator/databases/parameters/levelpage.h"
 #include "configurator/databases/parameters/parametertablewindow.h"
+#include "configurator/databases/parameters/tablefile.h"
 #include "configurator/databases/parameters/tabletransfers.h"
 #include "configurator/databases/tests/handling.h"
 #include "configurator/databases/tests/registerdesk.h"
@@ -236,6 +237,24 @@ TEST(TableTransfers, StoreTheFortyTablesOfASmallModel) {
   const QByteArray file = platform::readFile(desk.file("TAV"));
   EXPECT_EQ(file.size(), sizeWith(restaurantTables, 40));
   EXPECT_EQ(file.mid(46, 5), "100  ") << "the header tells the most that any model has";
+}
+
+// Only the name is typed. The price level stays the register's, so a table that cannot be read is not written.
+TEST(TableTransfers, DoNotWriteOverATableThatTheRegisterStillRefusesToReport) {
+  TableDesk desk;
+  desk.ecr.setParameter("text", 10205, "04TERRAZZA");
+  desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = call("ReadText", 10205), .value = 12, .times = 2});
+  ProgressLines progress;
+  EXPECT_EQ(tablesMover.download(desk.session(), progress).kind, Outcome::Kind::Refused);
+  TableFile tables(desk.session(), restaurantTables);
+  tables.change(5, {"NUOVO", {}, {}});
+  tables.save();
+  EXPECT_EQ(tablesMover.upload(desk.session(), progress).kind, Outcome::Kind::Refused);
+  EXPECT_EQ(progress.lines.last(), "    12" + desk.text(words::recordNotWritten) + '5');
+  EXPECT_EQ(desk.value(ParameterKind::Text, 10205), "04TERRAZZA");
+
+  EXPECT_EQ(tablesMover.upload(desk.session(), progress).kind, Outcome::Kind::Done);
+  EXPECT_EQ(desk.value(ParameterKind::Text, 10205), "04NUOVO");
 }
 
 TEST(TableTransfers, KeepTheOldFileWhenTheRegisterHasNoSuchTable) {

@@ -340,6 +340,29 @@ TEST(Transfer, AsksForAFewBalancesOnly) {
   }
 }
 
+// The configuration has no customers, so a load deletes the register's, of whom a single one owes something.
+TEST(Transfer, NamesTheOnlyBalanceThatADeletionTakes) {
+  constexpr int database = 39;
+  constexpr auto recordsAreDeleted = Text{1824}, balancesAreLost = Text{1410};
+  LinkedDesk desk("VELMORA 420");
+  desk.ecr.setRecords(database, 0, 200);
+  simulator::Database& accounts = *desk.ecr.memory().database(database);
+  const auto fields = std::ssize(accounts.layout().fields);
+  const QStringList balance = accounts.find(1, "1")->mid(fields);
+  const auto setCustomer = [&](int number, const char* name, const QStringList& state) {
+    *accounts.find(1, QString::number(number)) = QStringList(name) + QStringList(fields - 1) + state;
+  };
+  for (int number = 1; number <= accounts.records(1); ++number)
+    setCustomer(number, "", QStringList(balance.size()));
+  download(desk, "ROSSI");
+  for (int number = 1; number <= accounts.records(1); ++number)
+    setCustomer(number, "TRATTORIA", number == 25 ? balance : QStringList(balance.size()));
+  QStringList costs;
+  for (const Cost& cost : costsOf(desk.session, databases))
+    costs += cost.words;
+  EXPECT_EQ(costs, QStringList({desk.session.texts[recordsAreDeleted], desk.session.texts[balancesAreLost]}));
+}
+
 TEST(Transfer, TellsRefusedRecordsFromAFailure) {
   LinkedDesk desk;
   download(desk, "ROSSI", allGroups());
