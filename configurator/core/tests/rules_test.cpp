@@ -9,15 +9,16 @@ using common::Language;
 
 constexpr bool wrong = true;
 
-TEST(Rules, Dates) {
+TEST(Rules, DatesAreFourDigitsOfADayThatExistsInTheRegistersOrder) {
+  constexpr int dayFirst = 0, monthFirst = 1, yearFirst = 2;  // the year is not typed, and the month follows it
   const struct {
     const char* date;
     int order;
     bool result;
   } cases[] = {
-      {"2902", 0, !wrong}, {"3002", 0, wrong},  {"3104", 0, wrong}, {"3112", 0, !wrong},
-      {"0013", 0, wrong},  {"0113", 0, wrong},  {"01.2", 0, wrong}, {"123", 0, wrong},
-      {"", 0, wrong},      {"0229", 1, !wrong}, {"2902", 2, wrong},
+      {"2902", dayFirst, !wrong}, {"3002", dayFirst, wrong},    {"3104", dayFirst, wrong},  {"3112", dayFirst, !wrong},
+      {"0013", dayFirst, wrong},  {"0113", dayFirst, wrong},    {"01.2", dayFirst, wrong},  {"123", dayFirst, wrong},
+      {"", dayFirst, wrong},      {"0229", monthFirst, !wrong}, {"2902", yearFirst, wrong},
   };
   Session session("VELMORA 240", Language::Italian);
   for (const auto& [date, order, result] : cases) {
@@ -26,7 +27,8 @@ TEST(Rules, Dates) {
   }
 }
 
-TEST(Rules, Characters) {
+// The older Italian registers print a few signs besides letters and digits, all others every character of Latin-1.
+TEST(Rules, CharactersThatTheRegisterCannotPrintAreForbidden) {
   const struct {
     const char* model;
     Language language;
@@ -47,28 +49,24 @@ TEST(Rules, Characters) {
         << model << ": " << QString::fromUtf16(text).toStdString();
 }
 
-TEST(Rules, WhatAPlaceDoesNotGiveBack) {
+TEST(Rules, PlaceOfFiveBytesLosesTheEndOfATextOrItsForeignLetters) {
   const struct {
     const char16_t* text;
     Loss loss;
   } cases[] = {
-      {u"", Loss::None},
-      {u"12345", Loss::None},
-      {u"123456", Loss::End},
-      {u" 1234 ", Loss::None},
-      {u" 12345", Loss::End},
-      {u"5 \u20AC", Loss::None},
-      {u"\u0141\u00F3d\u017A", Loss::Letters},
+      {u"", Loss::None},        {u"12345", Loss::None},    {u"123456", Loss::End},
+      {u" 1234 ", Loss::None},  // the blank at its end fills a place anyway
+      {u" 12345", Loss::End},   {u"5 \u20AC", Loss::None}, {u"\u0141\u00F3d\u017A", Loss::Letters},
       {u"A\nB", Loss::Letters},
   };
   for (const auto& [text, loss] : cases)
     EXPECT_EQ(lossInPlace(QString::fromUtf16(text), 5), loss) << QString::fromUtf16(text).toStdString();
 }
 
-TEST(Rules, Numbers) {
+TEST(Rules, ANumberHasDigitsAndAtMostOneDecimalSign) {
   const struct {
     const char* value;
-    bool decimal, whole;
+    bool decimal, whole;  // the results for either kind of number
   } cases[] = {
       {"12.50", !wrong, wrong}, {"12,50", !wrong, wrong}, {"007", !wrong, !wrong},   {"", !wrong, !wrong},
       {",5", !wrong, wrong},    {"1.2.3", wrong, wrong},  {"1.234,5", wrong, wrong}, {",", wrong, wrong},
@@ -80,10 +78,14 @@ TEST(Rules, Numbers) {
   }
 }
 
-TEST(Rules, LengthsOfAmounts) {
+// Zeros in front count only in a whole number, and only as typed.
+TEST(Rules, AmountsHaveSixDigitsAtMostAndTwoOfThemDecimals) {
+  constexpr int digits = 6, decimals = 2;
   const struct {
     const char* value;
-    bool tooLong, tooLongInFull, tooManyDecimals;  // for 6 digits, 2 of them decimals
+    bool tooLong;        // as typed
+    bool tooLongInFull;  // with both decimals
+    bool tooManyDecimals;
   } cases[] = {
       {"1234.56", !wrong, !wrong, !wrong}, {"12345,67", wrong, wrong, !wrong}, {"12345", !wrong, wrong, !wrong},
       {"0012,50", !wrong, !wrong, !wrong}, {"0000000", wrong, !wrong, !wrong}, {",99", !wrong, !wrong, !wrong},
@@ -91,11 +93,11 @@ TEST(Rules, LengthsOfAmounts) {
       {"abc,1", wrong, wrong, wrong},      {"", !wrong, !wrong, !wrong},
   };
   for (const auto& [value, tooLong, tooLongInFull, tooManyDecimals] : cases) {
-    EXPECT_EQ(exceeds(value, 6), tooLong) << value;
-    EXPECT_EQ(exceedsInFull(value, 6, 2), tooLongInFull) << value;
+    EXPECT_EQ(exceeds(value, digits), tooLong) << value;
+    EXPECT_EQ(exceedsInFull(value, digits, decimals), tooLongInFull) << value;
     EXPECT_EQ(hasTooManyDecimals(value), tooManyDecimals) << value;
   }
-  EXPECT_FALSE(exceeds("12345678.5", 9));
+  EXPECT_FALSE(exceeds("12345678.5", 9)) << "the decimal sign is no digit";
 }
 
 }  // namespace
