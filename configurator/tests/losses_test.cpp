@@ -370,8 +370,9 @@ TEST_P(EveryShop, IsToldWhichTextsItsFilesShorten) {
 // The register has refused to report some records to the download, so the configuration has no data for them.
 class UnreadRecords : public TypicalShop {
  protected:
+  static constexpr auto readDepartment5 = "$3213!0 !5";
   // Departments 5 and 6, internal PLU 7, touch key 8, tables 5 and 6, and variant 5
-  static constexpr const char* reads[] = {"$3213!0 !5",         "$3213!0 !6",          "$3013!0 !7",
+  static constexpr const char* reads[] = {readDepartment5,      "$3213!0 !6",          "$3013!0 !7",
                                           "$4413!0 !8",         "#APP(ReadText%10205", "#APP(ReadText%10206",
                                           "#APP(ReadText%10405"};
 
@@ -401,7 +402,7 @@ class UnreadRecords : public TypicalShop {
 };
 INSTANTIATE_TEST_SUITE_P(Models, UnreadRecords, ::testing::ValuesIn(typicalModels()), nameOf);
 
-// The configuration has no data for them, as the register refused to report them to the download.
+// The configuration has no data for some records, as the register refused to report them to the download.
 TEST_P(UnreadRecords, StayOnTheirRegisterUntilANewNameIsTyped) {
   const Dump before = allDataOf(desk.ecr);
   EXPECT_EQ(uploadConfiguration(desk.session, databases, report), 0) << report.lines.join(u'\n').toStdString();
@@ -410,7 +411,7 @@ TEST_P(UnreadRecords, StayOnTheirRegisterUntilANewNameIsTyped) {
   // A new name joins the rest of its record. Department 5 is lost, and named, if it cannot be read before the load.
   typeNewNames();
   const QStringList department6 = recordOnRegister(desk.ecr, departments, 6);
-  desk.ecr.inject({.kind = Register::Fault::Kind::Refuse, .command = reads[0], .value = 12, .times = -1});
+  desk.ecr.inject({.kind = Register::Fault::Kind::Refuse, .command = readDepartment5, .value = 12, .times = -1});
   EXPECT_EQ(uploadConfiguration(desk.session, databases, report), 0) << report.lines.join(u'\n').toStdString();
   EXPECT_TRUE(report.says(desk.session.texts[untoldAreEmptied] + '5'));
   EXPECT_EQ(report.fateOf(datafiles::departments), Fate::PassedOver);
@@ -421,8 +422,9 @@ TEST_P(UnreadRecords, StayOnTheirRegisterUntilANewNameIsTyped) {
   EXPECT_FALSE(report.says(desk.session.texts[untoldAreKept]));
 }
 
-// Nobody expects data of that shop beside the configuration's, so the log names the records: departments 5 and 6,
-// internal PLU 7, touch key 8, variant 5, and tables 5 and 6. A shop without a name counts as another one.
+// Where the configuration has no data, another shop's register keeps its own. Nobody expects that, so the log names the
+// records: departments 5 and 6, internal PLU 7, touch key 8, variant 5, and tables 5 and 6. A shop without a name
+// counts as another one.
 TEST_P(UnreadRecords, StayAndAreNamedOnAnotherShopsRegister) {
   typeNewNames();
   for (const bool isKnown : {true, false}) {

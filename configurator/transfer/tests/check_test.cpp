@@ -182,7 +182,7 @@ TEST_F(ConfigurationCheckTest, CountsTheBarCodePlusOfTheFileThoughARegisterIsLin
   EXPECT_EQ(desk.session.limits.recordCounts[db::PEX], 12345);
 }
 
-// A register that tells these numbers itself leaves the file's version as old as one that does not.
+// Four numbers about totals came with version 02 of the file. Some registers reported them before, and theirs stay.
 TEST_F(ConfigurationCheckTest, GivesPaymentsTheirMissingTotalNumbersAndKeepsReportedOnes) {
   constexpr qsizetype totalNumbersAt = 408, recordsAt = 440;
   const QString path = desk.file(datafiles::payments);
@@ -284,7 +284,7 @@ TEST_F(UpgradeTest, WidensTheDescriptorsFrom34To74Characters) {
   }
 }
 
-// An indirect-access key keeps its length, so ten bytes go near its end.
+// The record of an indirect-access key keeps its length, so ten bytes near its end go.
 TEST_F(UpgradeTest, WidensTheDescriptionsOfKeysFrom60To70Characters) {
   constexpr qsizetype recordLength = 240, keyCountAt = 46;
   constexpr int keys = 1200;

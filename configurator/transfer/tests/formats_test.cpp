@@ -39,6 +39,7 @@ class FormatsTest : public ::testing::Test {
   Report report;
 };
 
+// An item tells of each number its identifier, value, lowest and highest value: here 250 departments, then 4 prices.
 TEST_F(FormatsTest, AreDownloadedWithTheLimitsOfEachNumber) {
   ASSERT_EQ(downloadFormats(desk.session, report), 0);
   const RecordFile file = RecordFile::open(desk.file(datafiles::formats));
@@ -129,13 +130,14 @@ class LargerConfigurationTest : public ::testing::Test {
   Report report;
 };
 
+// The configuration has 60 departments, and the register has room for fewer.
 TEST_F(LargerConfigurationTest, MakesRoomForItselfOnTheRegister) {
   ASSERT_EQ(uploadConfiguration(desk.session, databases, report, steps), 0) << report.lines.join('\n').toStdString();
   EXPECT_EQ(recordOnRegister(smaller, departments, 60).value(0), "SESSANTA");
   EXPECT_EQ(desk.session.limits.sizes.departments, 60);
 }
 
-// New sizes would empty the database whose file is missing.
+// Room for 60 departments would cost the register the database whose file is missing.
 TEST_F(LargerConfigurationTest, IsRefusedWithTheOldSizesWhenOneOfItsFilesIsMissing) {
   platform::deleteFile(desk.file(datafiles::hourBands));
   const QStringList before = smaller.dump();

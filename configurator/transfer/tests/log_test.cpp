@@ -165,7 +165,7 @@ TEST_F(StepLogOf360Test, NamesMissingFilesGroupByGroup) {
   EXPECT_EQ(report.fateOf(datafiles::keyboard), Fate::Done);
 }
 
-// The load still sends the sizes of the databases, which needs all files that the register has a database for.
+// A load sends the sizes of the databases only with the files of all that the register has.
 TEST(MissingFile, IsNoFailureAndNoObstacleWhenTheRegisterHasNoSuchDatabase) {
   LinkedDesk desk("VELMORA 420");
   constexpr Mover lacking{.download = [](Session&, Progress&) { return Outcome::absent(); },

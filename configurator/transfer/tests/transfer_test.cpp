@@ -325,7 +325,7 @@ TEST(Transfer, TellsOnWhichDayTheStockWasDownloaded) {
     file.save();
     PluFiles(desk.session.configurationFolder).saveStamped(desk.session);
     simulator::Database& plus = databaseOnRegister(desk.ecr, barCodePlus);
-    (*plus.find(1, plus.codes(1).first()))[pluField::stock] = "42";
+    (*plus.find(1, plus.codes(1).first()))[pluField::stock] = "42";  // the shop has sold since
     const Costs costs = costsOf(desk.session, {Group::BarCodePlu});
     ASSERT_EQ(costs.size(), 1u);
     EXPECT_TRUE(costs.front().words.endsWith(' ' + QString(day))) << costs.front().words.toStdString();
@@ -1049,6 +1049,7 @@ class NewConfigurationTest : public ::testing::Test {
   Report report;
 };
 
+// ROSSI has been made from the default configuration of the model.
 TEST_F(NewConfigurationTest, HasTheDataOfTheDefaultOne) {
   EXPECT_EQ(configurations(desk.session), QStringList("ROSSI"));
   EXPECT_TRUE(desk.session.createdFolder.isEmpty());

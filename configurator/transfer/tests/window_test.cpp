@@ -262,7 +262,7 @@ TEST_F(TransferWindowTest, SaysThatALoadWasNotCompletedWhenDepartmentsDoNotFit) 
   savePicture(*window, "transfer-upload-refused", "ITA");
 }
 
-// Operators may be missing from a default configuration, and hour bands may not.
+// The default configuration has no hour bands, which it must have (KO), and no operators, which it need not (NP).
 TEST_F(TransferWindowTest, ShowsWhichFilesANewConfigurationHasGot) {
   Report report;
   desk.choose("Default_3050EJ");
