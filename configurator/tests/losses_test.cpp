@@ -11,6 +11,7 @@
 #include "configurator/tests/program.h"
 #include "configurator/tests/shops.h"
 #include "configurator/transfer/tests/desk.h"
+#include "configurator/transfer/tests/registerdata.h"
 #include "platform/ansi.h"
 #include "simulator/memory/memory.h"
 
@@ -21,9 +22,9 @@ using namespace configurator;
 using namespace configurator::testing;
 using platform::boxes::Reply;
 
-constexpr int articleDatabase = 31;
-constexpr int accountDatabase = 39;
+constexpr int languageNumber = 10161;  // among the register's numbers
 
+constexpr auto sendingFinished = Text{781};
 constexpr auto clearedAndNotLoaded = Text{1333};
 constexpr auto shortenedByFile = Text{1403};
 constexpr auto balancesAreLost = Text{1410};
@@ -35,10 +36,10 @@ constexpr auto sendStockToo = Text{1425};
 constexpr auto untoldAreKept = Text{1764};
 constexpr auto allAreDeleted = Text{1824};
 
-// With what it keeps of its customers' accounts, which no configuration gives it.
-Dump holdings(Register& ecr) {
+// All that the register holds, also what its customers owe, which no configuration gives it.
+Dump allDataOf(Register& ecr) {
   Dump lines = ecr.dump();
-  simulator::Database* const accounts = ecr.memory().database(accountDatabase);
+  simulator::Database* const accounts = ecr.memory().database(customerAccounts.protocol.number);
   for (int number = 1; accounts != nullptr && number <= accounts->records(1); ++number)
     lines += QStringLiteral("balance %1: ").arg(number) +
              accounts->find(1, QString::number(number))->mid(std::ssize(accounts->layout().fields)).join(u';');
@@ -47,18 +48,19 @@ Dump holdings(Register& ecr) {
 
 void sellForAWeek(Register& ecr) {
   simulator::Memory& memory = ecr.memory();
-  if (simulator::Database* const accounts = memory.database(accountDatabase)) {
+  if (simulator::Database* const accounts = memory.database(customerAccounts.protocol.number)) {
     QStringList& account = *accounts->find(1, "2");
     for (qsizetype field = std::ssize(accounts->layout().fields); field < account.size(); ++field)
       account[field] = QString::number(12 + field) + ",50";
   }
-  constexpr struct {
-    int database, stock, width;  // the field and the format number that tells of it
-  } stocks[] = {{30, 13, 13}, {articleDatabase, 13, 13}, {32, 14, 14}};
-  for (const auto& [number, stock, width] : stocks) {
-    simulator::Database* const database = memory.database(number);
-    if (database->format(width) != 0)
-      (*database->find(1, database->layout().byCode ? database->codes(1).first() : "2"))[stock] = "42";
+  const struct {
+    const Database& database;
+    int stock;  // the field, and the format number that tells its width
+  } stocks[] = {{internalPlus, 13}, {barCodePlus, 13}, {departments, 14}};
+  for (const auto& [described, stock] : stocks) {
+    simulator::Database& database = databaseOnRegister(ecr, described);
+    if (database.format(stock) != 0)
+      (*database.find(1, database.layout().byCode ? database.codes(1).first() : "2"))[stock] = "42";
   }
   for (const auto& [id, total] : memory.parameters.all("register"))
     if (id != 1 && id != 4)
@@ -83,6 +85,7 @@ constexpr Explanation explanations[] = {
 };
 // clang-format on
 
+// Its configuration has been downloaded from its register.
 class EveryShop : public ::testing::TestWithParam<common::RegisterModel> {
  protected:
   EveryShop() {
@@ -102,17 +105,17 @@ class EveryShop : public ::testing::TestWithParam<common::RegisterModel> {
            });
   }
 
-  void expectNoSilentLoss(const Dump& before, const Report& report) {
+  void expectEveryLossNamed(const Dump& before, const Report& report) {
     const QString told = (report.lines + readHistory(desk.session.configurationFolder)).join(u'\n');
     QStringList silent;
-    for (const Difference& difference : differences(before, holdings(desk.ecr)))
+    for (const Difference& difference : differences(before, allDataOf(desk.ecr)))
       if (!isExplained(difference, told))
         silent += difference.told();
     EXPECT_TRUE(silent.isEmpty()) << silent.join(u'\n').toStdString();
   }
 
   // False where the model has no default configuration.
-  bool makesNewConfiguration() {
+  bool makeNewConfiguration() {
     const QString defaults = defaultConfiguration(desk.session);
     if (defaults.isEmpty())
       return false;
@@ -151,52 +154,52 @@ std::vector<common::RegisterModel> typicalModels() {
 }
 INSTANTIATE_TEST_SUITE_P(Models, TypicalShop, ::testing::ValuesIn(typicalModels()), nameOf);
 
+// The configuration is a week old when it is loaded back into the shop's register.
 TEST_P(EveryShop, LosesNothingInSilenceByALoad) {
   sellForAWeek(desk.ecr);
-  const Dump before = holdings(desk.ecr);
+  const Dump before = allDataOf(desk.ecr);
   const Costs costs = costsOf(desk.session, allGroups());
   Report report;
   ASSERT_EQ(uploadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
-  expectNoSilentLoss(before, report);
+  expectEveryLossNamed(before, report);
   EXPECT_TRUE(report.says(desk.session.texts[registerKeepsTotals]));
   for (const Cost& cost : costs) {
     EXPECT_TRUE(report.says(cost.words)) << cost.words.toStdString();
     EXPECT_EQ(report.fates[cost.step->file.abbreviation], Fate::PassedOver);
   }
-
-  // What has gone cannot go again, so nobody is troubled with it.
-  EXPECT_TRUE(costsOf(desk.session, allGroups()).empty());
+  EXPECT_TRUE(costsOf(desk.session, allGroups()).empty()) << "what has gone cannot go again";
 }
 
-TEST_P(TypicalShop, LosesNothingInSilenceByAPart) {
+TEST_P(TypicalShop, LosesNothingInSilenceByALoadOfOneGroup) {
   for (const Group group : allGroups()) {
     SCOPED_TRACE(int(group));
     sellForAWeek(desk.ecr);
-    const Dump before = holdings(desk.ecr);
+    const Dump before = allDataOf(desk.ecr);
     Report report;
-    EXPECT_GE(uploadConfiguration(desk.session, {group}, report), NotComplete);
-    expectNoSilentLoss(before, report);
+    EXPECT_GE(uploadConfiguration(desk.session, {group}, report), NotComplete) << "it refuses no record";
+    expectEveryLossNamed(before, report);
   }
 }
 
 TEST_P(EveryShop, KeepsItsHeaderAndTotalsWhenItGetsANewConfiguration) {
-  if (!makesNewConfiguration())
+  if (!makeNewConfiguration())
     return;
-  const QRegularExpression own(
-      "^(text +(8[2-9]|9[0-6])|number +(19[6-9]|20[01]|21[6-9]|22[01])|"
-      "register +([6-9]|[1-4][0-9])):");
-  const Dump before = desk.ecr.dump().filter(own);
+  const QRegularExpression headerAndTotals(
+      "^(text +(8[2-9]|9[0-6])|"                  // the lines of the header
+      "number +(19[6-9]|20[01]|21[6-9]|22[01])|"  // their logos and attributes
+      "register +([6-9]|[1-4][0-9])):");          // totals
+  const Dump before = desk.ecr.dump().filter(headerAndTotals);
   Report report;
   ASSERT_EQ(uploadConfiguration(desk.session, {Group::Settings}, report), 0) << report.lines.join(u'\n').toStdString();
-  EXPECT_EQ(desk.ecr.dump().filter(own), before);
+  EXPECT_EQ(desk.ecr.dump().filter(headerAndTotals), before);
   EXPECT_TRUE(report.says(desk.session.texts[registerKeepsHeader]));
 }
 
-void empty(simulator::Database& database, int type, int record) {
+void clearRecord(simulator::Database& database, int type, int record) {
   database.write(type, QString::number(record), QStringList(std::ssize(database.layout().fields), " "));
 }
 
-// Those in which a register has any record.
+// The databases in which a register has any record.
 std::set<QString> filledDatabases(const Dump& lines) {
   std::set<QString> names;
   for (const QString& line : lines.filter(QRegularExpression("^[A-Z]{3} [0-9]+ [^:]+: .*[1-9A-Z]")))
@@ -205,10 +208,10 @@ std::set<QString> filledDatabases(const Dump& lines) {
 }
 
 TEST_P(EveryShop, IsToldWhichDatabasesANewConfigurationEmpties) {
-  if (!makesNewConfiguration())
+  if (!makeNewConfiguration())
     return;
   for (auto& [number, database] : desk.ecr.memory().databases)
-    empty(database, 1, 1);  // any record may be the free one
+    clearRecord(database, 1, 1);  // the first one may be free in any shop
   std::set<QString> told = toldAsDeleted();
   for (const Step* step : clearedForGood(desk.session, allGroups()))
     told.insert(step->file.abbreviation);
@@ -220,24 +223,25 @@ TEST_P(EveryShop, IsToldWhichDatabasesANewConfigurationEmpties) {
   EXPECT_EQ(told, emptied);
 }
 
-// And not where it has none, however many there could be. The last promotion of a type is the register's own.
+// The configuration has no articles or promotions. The register may have one, or ten at the end of many free records.
 TEST_P(TypicalShop, IsToldThatAnEmptyListDeletesItsRecords) {
   const struct {
     const char* name;
-    int database, reserved;
-  } lists[] = {{"PIN", 30, 0}, {"PRM", 40, 1}};
+    const Database& described;
+    int reserved;  // records at the end of each type that are the register's own
+  } lists[] = {{"PIN", internalPlus, 0}, {"PRM", promotions, 1}};
   for (const auto& list : lists) {
-    simulator::Database* const database = desk.ecr.memory().database(list.database);
+    simulator::Database* const database = desk.ecr.memory().database(list.described.protocol.number);
     if (database == nullptr || database->records(1) == 0)
       continue;
     const auto holdOnly = [&](int first, int last) {
       for (int type = 1; type <= std::ssize(database->layout().records); ++type)
         for (int number = 1; number <= database->records(type) - list.reserved; ++number)
-          empty(*database, type, number);
+          clearRecord(*database, type, number);
       for (int number = first; number <= last; ++number)
         database->write(1, QString::number(number), {"GELATO"});
     };
-    holdOnly(1, 0);
+    holdOnly(1, 0);  // no record
     Report report;
     EXPECT_EQ(downloadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
     EXPECT_FALSE(toldAsDeleted().contains(list.name));
@@ -249,23 +253,24 @@ TEST_P(TypicalShop, IsToldThatAnEmptyListDeletesItsRecords) {
   }
 }
 
-TEST_P(EveryShop, GoesOnWithItsStockWhenItGetsANewPrice) {
+TEST_P(EveryShop, KeepsItsStockWhenItIsSentArticlesUnlessTheUserWantsItSentToo) {
   const PluFiles files(desk.session.configurationFolder);
-  const bool hasStock = desk.ecr.format(articleDatabase, 13) != 0;
-  PluSelection all;
+  constexpr int stockWidth = 13;  // the format number
+  const bool hasStock = desk.ecr.format(barCodePlus.protocol.number, stockWidth) != 0;
+  PluSelection allArticles;
   for (int number = 1; number <= files.count(); ++number)
-    all[number] = PluWrite::Modify;
+    allArticles[number] = PluWrite::Modify;
   const auto send = [&] {
     QStringList lines;
-    sendPlus(desk.session, all, [&lines](const QString& line) { lines += line; });
-    EXPECT_TRUE(lines.contains(desk.session.texts[Text{781}])) << lines.join(u'\n').toStdString();
+    sendPlus(desk.session, allArticles, [&lines](const QString& line) { lines += line; });
+    EXPECT_TRUE(lines.contains(desk.session.texts[sendingFinished])) << lines.join(u'\n').toStdString();
   };
-  send();  // nothing to ask about
+  send();  // nothing has been sold, so nothing is asked
   sellForAWeek(desk.ecr);
-  const Dump sold = desk.ecr.dump().filter("PEX ");
-  const auto changed = [&] {
+  const Dump sold = recordsOnRegister(desk.ecr, {&barCodePlus});
+  const auto changedFields = [&] {
     QStringList places;
-    for (const Difference& each : differences(sold, desk.ecr.dump().filter("PEX ")))
+    for (const Difference& each : differences(sold, recordsOnRegister(desk.ecr, {&barCodePlus})))
       if (each.second != platform::capitals(each.first))
         places += each.place;
     return places;
@@ -273,12 +278,12 @@ TEST_P(EveryShop, GoesOnWithItsStockWhenItGetsANewPrice) {
   if (hasStock)
     expectBox(desk.session.texts[sendStockToo], Reply::No);
   send();
-  EXPECT_EQ(changed(), QStringList());
+  EXPECT_EQ(changedFields(), QStringList());
   if (!hasStock)
     return;
   expectBox(desk.session.texts[sendStockToo], Reply::Yes);
   send();
-  EXPECT_EQ(changed().size(), 1);
+  EXPECT_EQ(changedFields().size(), 1) << "the stock of the article that was sold";
 }
 
 void enter(QLineEdit* box, const char* text) {
@@ -287,7 +292,7 @@ void enter(QLineEdit* box, const char* text) {
 }
 
 // Sends "NEU" or 0 from a window on the linked register, or the keys as they are. False where nothing can be sent.
-bool sendsChange(platform::Window& window) {
+bool sendChange(platform::Window& window) {
   if (auto* const records = qobject_cast<RecordWindow*>(&window)) {
     QLineEdit* const box = records->rows->newValues.front();
     if (!box->isVisible() || !box->isEnabled() || !records->apply->isEnabled())
@@ -314,11 +319,12 @@ bool sendsChange(platform::Window& window) {
 class LiveEditors : public AtTheCounter, public ::testing::WithParamInterface<const char*> {};
 INSTANTIATE_TEST_SUITE_P(Models, LiveEditors, ::testing::Values("VELMORA 4200I", "VELMORA 240"));
 
+// Each editor of the main window sends one new value to a register that has sold for a week.
 TEST_P(LiveEditors, ChangeOnlyWhatIsTyped) {
   Register ecr(GetParam());
   setUp(ecr, Shop::First);
   sellForAWeek(ecr);
-  ecr.setParameter("number", 10161, QString::number(common::registerLanguage(Language::German)));
+  ecr.setParameter("number", languageNumber, QString::number(common::registerLanguage(Language::German)));
   const Program program(suite, ecr, GetParam(), Language::German);
   click(program.window->workOnRegister);
   int sent = 0;
@@ -328,106 +334,128 @@ TEST_P(LiveEditors, ChangeOnlyWhatIsTyped) {
         (*editor == Editor::Keyboard && program.session().has(common::Touch)))
       continue;
     SCOPED_TRACE(openingOf(*editor).name);
-    const Dump before = holdings(ecr);
+    const Dump before = allDataOf(ecr);
     click(button(*program.window, command));
     auto& window = program.opened<platform::Window>();
-    if (sendsChange(window)) {
+    if (sendChange(window)) {
       ++sent;
-      const std::vector<Difference> changed = differences(before, holdings(ecr));
+      const std::vector<Difference> changed = differences(before, allDataOf(ecr));
       for (const Difference& each : changed)
         EXPECT_TRUE(each.second == "NEU" || each.second == "0") << each.told().toStdString();
-      EXPECT_EQ(changed.size(), *editor == Editor::Keyboard ? 0u : 1u);
+      EXPECT_EQ(changed.size(), *editor == Editor::Keyboard ? 0u : 1u);  // the keys are sent as they are
     }
     window.leave();
   }
-  EXPECT_GE(sent, 7);
+  EXPECT_GE(sent, 7) << "editors must have sent something";
 }
 
 // Files have less room for some texts than registers, which keep theirs. Some of them are cut at a blank.
 TEST_P(EveryShop, IsToldWhichTextsItsFilesShorten) {
-  const QString text = "Porta la merce dopo due ore, dal cortile, e suona due volte al campanello";
+  const QString longText = "Porta la merce dopo due ore, dal cortile, e suona due volte al campanello";
   for (auto& [number, database] : desk.ecr.memory().databases)
     for (qsizetype field = 0; !database.layout().byCode && field < std::ssize(database.layout().fields); ++field)
       if (database.layout().fields[std::size_t(field)].content == simulator::Content::Text)
-        for (const QString& each : {QStringLiteral("Neu"), text})  // refused where it is too long for the register
-          database.write(1, "1", QStringList(field, QString()) << each);
-  const Dump before = holdings(desk.ecr);
+        for (const QString& text : {QStringLiteral("Neu"), longText})  // refused where it is too long for the register
+          database.write(1, "1", QStringList(field, QString()) << text);
+  const Dump before = allDataOf(desk.ecr);
   Report report;
   downloadConfiguration(desk.session, allGroups(), report);
   EXPECT_EQ(uploadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
-  expectNoSilentLoss(before, report);
-  for (const Difference& each : differences(before, holdings(desk.ecr)))
-    EXPECT_FALSE(matches("(CCI|PRM) .*", each.place) && each.first == text && !each.second.isEmpty())
-        << each.told().toStdString();
+  expectEveryLossNamed(before, report);
+  for (const Difference& each : differences(before, allDataOf(desk.ecr)))
+    EXPECT_FALSE(matches("(CCI|PRM) .*", each.place) && each.first == longText && !each.second.isEmpty())
+        << "accounts and promotions keep their long texts: " << each.told().toStdString();
 }
 
-// A record that the download could not read is the register's own, whosever register it is.
-TEST_P(TypicalShop, KeepsWhatItDidNotTell) {
+// The register has refused to report some records to the download, so the configuration has no data for them.
+class UnreadRecords : public TypicalShop {
+ protected:
+  static constexpr auto readDepartment5 = "$3213!0 !5";
   // Departments 5 and 6, internal PLU 7, touch key 8, tables 5 and 6, and variant 5
-  const char* const reads[] = {"$3213!0 !5",          "$3213!0 !6",          "$3013!0 !7",         "$4413!0 !8",
-                               "#APP(ReadText%10205", "#APP(ReadText%10206", "#APP(ReadText%10405"};
-  const bool hasTables = model.has(common::ParameterTables) && model.has(common::TakesParameters);
-  const auto tableIn = [](Register& ecr) { return ecr.memory().parameters.all("text").at(10206).value; };
-  for (const char* const read : reads)
-    desk.ecr.inject({.kind = Register::Fault::Kind::Refuse, .command = read, .value = 12});
-  Report report;
-  EXPECT_EQ(downloadConfiguration(desk.session, databases, report), DoneButForRecords);
-  const Dump before = holdings(desk.ecr);
-  EXPECT_EQ(uploadConfiguration(desk.session, databases, report), 0) << report.lines.join(u'\n').toStdString();
-  expectNoSilentLoss(before, report);
+  static constexpr const char* reads[] = {readDepartment5,      "$3213!0 !6",          "$3013!0 !7",
+                                          "$4413!0 !8",         "#APP(ReadText%10205", "#APP(ReadText%10206",
+                                          "#APP(ReadText%10405"};
 
-  // What is typed into one joins it.
-  auto file = platform::RecordFile::open(desk.file("Descr.REP"));
-  file.setAt(departments.positionOf(6), platform::Record(QByteArray("NUOVO")));
-  seal(file, datafiles::departments.stampAt);
-  file.save();
-  const QStringList own = desk.ecr.record(32, 0, 6);
-  if (hasTables) {
+  UnreadRecords() {
+    for (const char* const read : reads)
+      desk.ecr.inject({.kind = Register::Fault::Kind::Refuse, .command = read, .value = 12});
+    EXPECT_EQ(downloadConfiguration(desk.session, databases, report), DoneButForRecords);
+  }
+
+  // Of department 6 and table 6.
+  void typeNewNames() {
+    auto file = platform::RecordFile::open(desk.file(datafiles::departments));
+    file.setAt(departments.positionOf(6), platform::Record(QByteArray("NUOVO")));
+    seal(file, datafiles::departments.stampAt);
+    file.save();
+    if (!hasTables)
+      return;
     TableFile tables(desk.session, restaurantTables);
     tables.change(6, {"NUOVO", {}, {}});
     tables.save();
   }
+  // "04NUOVO": a table's text has its price level in front of the name.
+  static QString table6(Register& ecr) { return ecr.memory().parameters.all("text").at(10206).value; }
 
-  desk.ecr.inject({.kind = Register::Fault::Kind::Refuse, .command = reads[0], .value = 12, .times = -1});
+  const bool hasTables = model.has(common::ParameterTables) && model.has(common::TakesParameters);
+  Report report;
+};
+INSTANTIATE_TEST_SUITE_P(Models, UnreadRecords, ::testing::ValuesIn(typicalModels()), nameOf);
+
+// The configuration has no data for some records, as the register refused to report them to the download.
+TEST_P(UnreadRecords, StayOnTheirRegisterUntilANewNameIsTyped) {
+  const Dump before = allDataOf(desk.ecr);
+  EXPECT_EQ(uploadConfiguration(desk.session, databases, report), 0) << report.lines.join(u'\n').toStdString();
+  expectEveryLossNamed(before, report);
+
+  // A new name joins the rest of its record. Department 5 is lost, and named, if it cannot be read before the load.
+  typeNewNames();
+  const QStringList department6 = recordOnRegister(desk.ecr, departments, 6);
+  desk.ecr.inject({.kind = Register::Fault::Kind::Refuse, .command = readDepartment5, .value = 12, .times = -1});
   EXPECT_EQ(uploadConfiguration(desk.session, databases, report), 0) << report.lines.join(u'\n').toStdString();
   EXPECT_TRUE(report.says(desk.session.texts[untoldAreEmptied] + '5'));
-  EXPECT_EQ(report.fates["REP"], Fate::PassedOver);
-  EXPECT_EQ(desk.ecr.record(32, 0, 6), QStringList("NUOVO") + own.mid(1));
+  EXPECT_EQ(report.fateOf(datafiles::departments), Fate::PassedOver);
+  EXPECT_EQ(recordOnRegister(desk.ecr, departments, 6), QStringList("NUOVO") + department6.mid(1));
   if (hasTables) {
-    EXPECT_EQ(tableIn(desk.ecr), "04NUOVO");
+    EXPECT_EQ(table6(desk.ecr), "04NUOVO");
   }
   EXPECT_FALSE(report.says(desk.session.texts[untoldAreKept]));
+}
 
-  // Nobody expects another shop's data there, or those of a shop that nobody knows, so they are named.
+// Where the configuration has no data, another shop's register keeps its own. Nobody expects that, so the log names the
+// records: departments 5 and 6, internal PLU 7, touch key 8, variant 5, and tables 5 and 6. A shop without a name
+// counts as another one.
+TEST_P(UnreadRecords, StayAndAreNamedOnAnotherShopsRegister) {
+  typeNewNames();
   for (const bool isKnown : {true, false}) {
     Register other(model.name);
     setUp(other, Shop::Other);
     if (model.has(common::International))
-      other.setParameter("number", 10161, QString::number(common::registerLanguage(Language::German)));
+      other.setParameter("number", languageNumber, QString::number(common::registerLanguage(Language::German)));
     if (!isKnown)
-      for (const int line : {82, desk.session.facts.taxLine()})
+      for (const int line : {shopNameLine, desk.session.facts.taxLine()})
         other.setParameter("text", line, "");
     desk.open(other);
     if (!isKnown)
-      other.inject({.kind = Register::Fault::Kind::Refuse, .command = "#NDB%Clear", .times = -1});
-    const QStringList untouched = other.record(32, 0, 5);
-    const QStringList typed = other.record(32, 0, 6);
-    Report told;
-    uploadConfiguration(desk.session, isKnown ? allGroups() : databases, told);  // with the header, or without
-    EXPECT_EQ(other.record(32, 0, 5).first(), platform::capitals(untouched.first()));
-    EXPECT_EQ(other.record(32, 0, 6).first(2), QStringList("NUOVO") + typed.mid(1, 1));
+      other.inject({.kind = Register::Fault::Kind::Refuse, .command = command::clearDatabase, .times = -1});
+    const QStringList department5 = recordOnRegister(other, departments, 5);
+    const QStringList department6 = recordOnRegister(other, departments, 6);
+    Report log;
+    uploadConfiguration(desk.session, isKnown ? allGroups() : databases, log);  // with the header, or without
+    EXPECT_EQ(recordOnRegister(other, departments, 5).first(), platform::capitals(department5.first()));
+    EXPECT_EQ(recordOnRegister(other, departments, 6).first(2), QStringList("NUOVO") + department6.mid(1, 1));
     QStringList named = {"5, 6", "7"};
     if (model.has(common::TouchKeyTable))
       named += "8";
     if (hasTables) {
-      EXPECT_EQ(tableIn(other), "03NUOVO");
+      EXPECT_EQ(table6(other), "03NUOVO");
       named += {"5", "5, 6"};
     }
     const QString kept = "    " + desk.session.texts[untoldAreKept];
-    QStringList lines = told.lines.filter(kept).replaceInStrings(kept, "");
+    QStringList lines = log.lines.filter(kept).replaceInStrings(kept, "");
     lines.sort();
     named.sort();
-    EXPECT_EQ(lines, named) << told.lines.join(u'\n').toStdString();
+    EXPECT_EQ(lines, named) << log.lines.join(u'\n').toStdString();
     desk.open(desk.ecr);
   }
 }

@@ -63,10 +63,10 @@ TEST(Rules, PlaceOfFiveBytesLosesTheEndOfATextOrItsForeignLetters) {
     EXPECT_EQ(lossInPlace(QString::fromUtf16(text), 5), loss) << QString::fromUtf16(text).toStdString();
 }
 
-TEST(Rules, Numbers) {
+TEST(Rules, ANumberHasDigitsAndAtMostOneDecimalSign) {
   const struct {
     const char* value;
-    bool decimal, whole;
+    bool decimal, whole;  // the results for either kind of number
   } cases[] = {
       {"12.50", !wrong, wrong}, {"12,50", !wrong, wrong}, {"007", !wrong, !wrong},   {"", !wrong, !wrong},
       {",5", !wrong, wrong},    {"1.2.3", wrong, wrong},  {"1.234,5", wrong, wrong}, {",", wrong, wrong},
@@ -80,6 +80,7 @@ TEST(Rules, Numbers) {
 
 // Zeros in front count only in a whole number, and only as typed.
 TEST(Rules, AmountsHaveSixDigitsAtMostAndTwoOfThemDecimals) {
+  constexpr int digits = 6, decimals = 2;
   const struct {
     const char* value;
     bool tooLong;        // as typed
@@ -92,11 +93,11 @@ TEST(Rules, AmountsHaveSixDigitsAtMostAndTwoOfThemDecimals) {
       {"abc,1", wrong, wrong, wrong},      {"", !wrong, !wrong, !wrong},
   };
   for (const auto& [value, tooLong, tooLongInFull, tooManyDecimals] : cases) {
-    EXPECT_EQ(exceeds(value, 6), tooLong) << value;
-    EXPECT_EQ(exceedsInFull(value, 6, 2), tooLongInFull) << value;
+    EXPECT_EQ(exceeds(value, digits), tooLong) << value;
+    EXPECT_EQ(exceedsInFull(value, digits, decimals), tooLongInFull) << value;
     EXPECT_EQ(hasTooManyDecimals(value), tooManyDecimals) << value;
   }
-  EXPECT_FALSE(exceeds("12345678.5", 9));
+  EXPECT_FALSE(exceeds("12345678.5", 9)) << "the decimal sign is no digit";
 }
 
 }  // namespace

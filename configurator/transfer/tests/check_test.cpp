@@ -3,9 +3,11 @@
 #include "configurator/core/datafiles.h"
 #include "configurator/core/limits.h"
 #include "configurator/core/messages.h"
+#include "configurator/databases/descriptions/barcodeplus.h"
 #include "configurator/transfer/configurationcheck.h"
 #include "configurator/transfer/modelnames.h"
 #include "configurator/transfer/tests/desk.h"
+#include "configurator/transfer/tests/registerdata.h"
 #include "configurator/transfer/upgrade.h"
 #include "platform/disk.h"
 #include "platform/recordfile.h"
@@ -17,15 +19,32 @@ using namespace configurator::testing;
 using platform::Record;
 using platform::RecordFile;
 
+constexpr auto fileMissingFromConfiguration = Text{830};
 constexpr auto configurationIncomplete = Text{831};
+constexpr auto dataOfAnotherModel = Text{832};
+constexpr auto fileReplaced = Text{836};
+constexpr auto fileNotUpgraded = Text{1334};
 
-// From now on the file belongs to the configuration as it is.
-void acknowledge(const Session& session, const DataFile& file) {
-  writeValidity(session.configurationFolder, file.validityRecord,
-                stampOf(RecordFile::open(file.path(session)), file.stampPlace(session)));
+// What checkConfiguration() returns for a file at fault.
+constexpr int departmentsAtFault = 1001, barCodePlusAtFault = 1003, formatsAtFault = 1013, levelsAtFault = 1101;
+
+// In the header of a data file: "01" is an older layout, "02" the present one.
+constexpr qsizetype versionAt = 44;
+
+QString textAt(const RecordFile& file, qsizetype place, qsizetype width) {
+  return file.at(place, width).text(0, width);
 }
 
-TEST(ModelNames, StandForEachOther) {
+// Saves the file with its checksum, and lists it in ConfInfo.DAT with its stamp.
+void putIntoConfiguration(const Session& session, const DataFile& description, RecordFile& file) {
+  const qsizetype stampPlace = description.stampPlace(session);
+  seal(file, stampPlace);
+  file.save();
+  writeValidity(session.configurationFolder, description.validityRecord, stampOf(file, stampPlace));
+}
+
+// "KRV 2090" and the like are what registers call themselves.
+TEST(ModelNames, TakeDataThatTheSameModelHasUnderAnotherName) {
   const struct {
     const char* model;
     const char* nameInFile;
@@ -46,98 +65,99 @@ TEST(ModelNames, StandForEachOther) {
     EXPECT_EQ(takesDataOf(model, nameInFile), taken) << model << " / " << nameInFile;
 }
 
+// A configuration that has just been downloaded from the linked register.
 class ConfigurationCheckTest : public ::testing::Test {
  protected:
   ConfigurationCheckTest() {
     desk.choose("ROSSI");
     Report report;
     EXPECT_EQ(downloadConfiguration(desk.session, databases, report), 0);
-    expected = "Reparti";
   }
 
-  // Fails the check with this reason, which comes with the name of the file.
-  void expectFault(Text reason, int result) {
+  // The check must fail with this result, and its box give the reason and the file's name.
+  void expectFault(const QString& fileName, Text reason, int result) {
     expectBox(desk.session.texts[reason]);
     EXPECT_EQ(checkConfiguration(desk.session), result);
-    EXPECT_TRUE(platform::testing::shownBoxes().last().contains(expected));
+    EXPECT_TRUE(platform::testing::shownBoxes().last().contains(fileName));
   }
-  void changeDepartments(qsizetype place, const Record& bytes) {
-    RecordFile file = RecordFile::open(desk.file("Descr.REP"));
-    file.setAt(place, bytes);
-    file.save();
+  void listWithAnotherStamp(const DataFile& file) {
+    writeValidity(desk.session.configurationFolder, file.validityRecord, 1.0);
   }
 
   LinkedDesk desk{"VELMORA 420"};
-  QString expected;
 };
 
-TEST_F(ConfigurationCheckTest, NamesTheFileAtFault) {
+TEST_F(ConfigurationCheckTest, NamesTheFileThatIsDamagedReplacedOrMissing) {
   EXPECT_EQ(checkConfiguration(desk.session), 0);
-  const auto good = desk.files();
+  const QString path = desk.file(datafiles::departments);
+  const QByteArray good = platform::readFile(path);
 
-  changeDepartments(450, Record(QByteArray("X")));
-  expectFault(words::fileDamaged, 1001);
-  platform::writeFile(desk.file("Descr.REP"), good.at("Descr.REP"));
+  constexpr qsizetype withinFirstDepartment = 450;
+  platform::writeFile(path, QByteArray(good).replace(withinFirstDepartment, 1, "X"));
+  expectFault("Reparti", words::fileDamaged, departmentsAtFault);
+  platform::writeFile(path, good);
 
-  writeValidity(desk.session.configurationFolder, 1, 1.0);
-  expectFault(Text{836}, 1001);
-  acknowledge(desk.session, datafiles::departments);
+  const double stamp = readValidity(desk.session.configurationFolder, datafiles::departments.validityRecord).stamp;
+  listWithAnotherStamp(datafiles::departments);
+  expectFault("Reparti", fileReplaced, departmentsAtFault);
+  writeValidity(desk.session.configurationFolder, datafiles::departments.validityRecord, stamp);
   EXPECT_EQ(checkConfiguration(desk.session), 0);
 
-  platform::deleteFile(desk.file("Descr.REP"));
-  expectFault(configurationIncomplete, 1001);
-  EXPECT_TRUE(platform::testing::shownBoxes().last().startsWith(desk.session.texts[Text{830}] + "REPARTI.     \n"));
-  writeValidity(desk.session.configurationFolder, 3, 1.0);
-  platform::writeFile(desk.file("Descr.REP"), good.at("Descr.REP"));
-  expected = "PLU BCR";
-  expectFault(configurationIncomplete, 1003);
+  platform::deleteFile(path);
+  expectFault("Reparti", configurationIncomplete, departmentsAtFault);
+  EXPECT_TRUE(platform::testing::shownBoxes().last().startsWith(desk.session.texts[fileMissingFromConfiguration] +
+                                                                "REPARTI.     \n"));
+  platform::writeFile(path, good);
+  listWithAnotherStamp(datafiles::barCodePlus);  // which this configuration does not have
+  expectFault("PLU BCR", configurationIncomplete, barCodePlusAtFault);
 }
 
-TEST_F(ConfigurationCheckTest, ComparesTheModelWithTheLinkedRegister) {
+TEST_F(ConfigurationCheckTest, RefusesAnotherModelsFormatsOnlyWhileARegisterIsLinked) {
   Session& session = desk.session;
-  session.facts.linkedModel = "Velmora 180";
-  expected = "Formattazione";
-  expectFault(Text{832}, 1013);
+  session.facts.linkedModel = "Velmora 180";  // and the configuration is a Velmora 420's
+  expectFault("Formattazione", dataOfAnotherModel, formatsAtFault);
   session.link().close();
   EXPECT_EQ(checkConfiguration(session), 0);
 }
 
-TEST_F(ConfigurationCheckTest, TakesTheSizesOfTheConfiguration) {
+TEST_F(ConfigurationCheckTest, TakesTheSizesOfTheConfigurationOnlyWhenNoRegisterIsLinked) {
   Limits& limits = desk.session.limits;
   limits = {};
   ASSERT_EQ(checkConfiguration(desk.session), 0);
-  EXPECT_EQ(limits.sizes.departments, 0) << "a linked register has sizes of its own";
+  EXPECT_EQ(limits.sizes.departments, 0);
   EXPECT_EQ(limits.promotions.forms, 0);
+
   desk.session.link().close();
   ASSERT_EQ(checkConfiguration(desk.session), 0);
-  EXPECT_EQ(limits.sizes.departments, desk.ecr.records(32, 0));
-  EXPECT_EQ(limits.sizes.vatLinks, desk.ecr.records(34, 0) - 1);
-  EXPECT_EQ(limits.recordCounts[db::ORA], 3);
-  int forms = 0;
+  EXPECT_EQ(limits.sizes.departments, recordCount(desk.ecr, departments));
+  EXPECT_EQ(limits.sizes.vatLinks, recordCount(desk.ecr, vatRates) - 1);  // the last rate is the register's own
+  EXPECT_EQ(limits.recordCounts[db::ORA], 3) << "hour bands";
+  int paymentForms = 0;
   for (int type = 1; type <= 10; ++type)
-    forms += desk.ecr.records(33, type);
-  EXPECT_EQ(limits.recordCounts[db::PAY], forms);
+    paymentForms += recordCount(desk.ecr, payments, type);
+  EXPECT_EQ(limits.recordCounts[db::PAY], paymentForms);
   EXPECT_EQ(limits.promotions.forms, 3);
-  EXPECT_EQ(limits.promotions.entries[2], desk.ecr.records(40, 2));
+  EXPECT_EQ(limits.promotions.entries[2], recordCount(desk.ecr, promotions, 2));
 }
 
-TEST_F(ConfigurationCheckTest, LooksAtTheLevelsAndNotAtTablesOrVariants) {
-  for (const char* const name : {"Descr.TAV", "Descr.VAR"})
-    platform::writeFile(desk.file(name), "no checksum");
+TEST_F(ConfigurationCheckTest, LooksAtThePermissionLevelsButNotAtTablesOrVariants) {
+  for (const DataFile* const file : {&datafiles::tables, &datafiles::variants})
+    platform::writeFile(file->path(desk.session), "no checksum");
   EXPECT_EQ(checkConfiguration(desk.session), 0);
-  platform::writeFile(desk.file("Descr.LIV"), "no checksum");
-  expected = desk.session.texts.trimmed(Text{1126});
-  expectFault(words::fileDamaged, 1101);
+  platform::writeFile(datafiles::levels.path(desk.session), "no checksum");
+  expectFault(desk.session.texts.trimmed(datafiles::levels.name), words::fileDamaged, levelsAtFault);
 }
 
-TEST_F(ConfigurationCheckTest, PassesAFolderInWhichNothingCanBeUpgraded) {
+// A download leaves the payments' file with the older version, and its records can be read as they are.
+TEST_F(ConfigurationCheckTest, PassesPaymentsThatCannotBeUpgraded) {
+  constexpr int permissionDenied = 70;
   const auto before = desk.files();
   QStringList listed;
   const QObject list;
   QObject::connect(&desk.session.log, &Log::listed, &list, [&listed](const QString& line) { listed += line; });
-  bool first = true;  // the trace file lies elsewhere
-  platform::setDiskWatcher([&first] {
-    if (std::exchange(first, false))
+  bool isFirstChange = true;  // that of the payments' file; the next is one of the trace file
+  platform::setDiskWatcher([&isFirstChange] {
+    if (std::exchange(isFirstChange, false))
       throw platform::RunTimeError(platform::ErrorNumber::PermissionDenied);
   });
   EXPECT_EQ(checkConfiguration(desk.session), 0);
@@ -145,144 +165,160 @@ TEST_F(ConfigurationCheckTest, PassesAFolderInWhichNothingCanBeUpgraded) {
   EXPECT_EQ(desk.files(), before);
   ASSERT_GE(listed.size(), 2);
   EXPECT_TRUE(listed[0].endsWith(desk.session.texts[words::errorOccurred] + " 70  (AllineaDataBaseVecchi)"));
-  EXPECT_TRUE(listed[1].endsWith("    " + platform::errorDescription(70)));
+  EXPECT_TRUE(listed[1].endsWith("    " + platform::errorDescription(permissionDenied)));
 }
 
-// A file of the older layout with a header of its own.
-RecordFile olderFile(const LinkedDesk& desk, const DataFile& description, qsizetype size) {
-  RecordFile file = RecordFile::create(desk.file(description.fileName()));
-  file.setAt(0, Record(size, ' '));
-  Record version(2);
-  version.setText(0, 2, u"01");
-  file.setAt(44, version);
-  Record stamp(stampLength);
-  stamp.setReal(0, 101241530);
-  file.setAt(description.stampPlace(desk.session), stamp);
-  return file;
-}
-
-TEST_F(ConfigurationCheckTest, CountsTheBarCodePluToChooseForALinkedRegister) {
-  const DataFile& articles = datafiles::barCodePlus;
-  RecordFile file = olderFile(desk, articles, 420);
-  Record header(181, ' ');
+// The user chooses bar-code PLUs from the file, whatever register is linked.
+TEST_F(ConfigurationCheckTest, CountsTheBarCodePlusOfTheFileThoughARegisterIsLinked) {
+  constexpr Place count = pluHeader::pluCount;
+  Record header(count.offset + count.width, ' ');
   header.setText(0, 16, desk.session.modelName);
-  header.setText(175, 6, u"12345");
+  header.setText(count.offset, count.width, u"12345");
+  RecordFile file = RecordFile::create(desk.file(datafiles::barCodePlus));
+  file.setAt(0, Record(2 * pluRecordLength, ' '));
   file.setAt(0, header);
-  seal(file, articles.stampPlace(desk.session));
-  file.save();
-  acknowledge(desk.session, articles);
+  putIntoConfiguration(desk.session, datafiles::barCodePlus, file);
   EXPECT_EQ(checkConfiguration(desk.session), 0);
   EXPECT_EQ(desk.session.limits.recordCounts[db::PEX], 12345);
 }
 
-TEST(Upgrade, RewritesOlderLayouts) {
-  LinkedDesk desk;
-  desk.session.link().close();
-  desk.choose("ROSSI");
-  const auto text = [](const RecordFile& file, qsizetype place, qsizetype width) {
-    return file.at(place, width).text(0, width);
+// Four numbers about totals came with version 02 of the file. Some registers reported them before, and theirs stay.
+TEST_F(ConfigurationCheckTest, GivesPaymentsTheirMissingTotalNumbersAndKeepsReportedOnes) {
+  constexpr qsizetype totalNumbersAt = 408, recordsAt = 440;
+  const QString path = desk.file(datafiles::payments);
+  const auto totalNumbers = [&] {
+    const RecordFile file = RecordFile::open(path);
+    EXPECT_EQ(textAt(file, versionAt, 2), "02");
+    const Record numbers = file.at(totalNumbersAt, 8);
+    return std::array{numbers.word(0), numbers.word(2), numbers.word(4), numbers.word(6)};
   };
-  const auto upgrade = [&](const DataFile& description, RecordFile& file) {
-    seal(file, description.stampPlace(desk.session));
-    file.save();
-    acknowledge(desk.session, description);
+  const QByteArray downloaded = platform::readFile(path);
+  EXPECT_EQ(checkConfiguration(desk.session), 0);
+  EXPECT_EQ(totalNumbers(), (std::array<qint16, 4>{12, 4, 12, 4}));
+  EXPECT_EQ(platform::readFile(path).mid(recordsAt), downloaded.mid(recordsAt));
+
+  platform::writeFile(path, downloaded);
+  RecordFile file = RecordFile::open(path);
+  Record reported(2);
+  reported.setWord(0, 9);
+  file.setAt(totalNumbersAt + 2, reported);
+  seal(file, datafiles::payments.stampAt);
+  file.save();
+  EXPECT_EQ(checkConfiguration(desk.session), 0);
+  EXPECT_EQ(totalNumbers(), (std::array<qint16, 4>{0, 9, 0, 0}));
+}
+
+// The check brings data files of an older layout up to date.
+class UpgradeTest : public ::testing::Test {
+ protected:
+  static constexpr double stamp = 101241530;
+
+  UpgradeTest() {
+    desk.session.link().close();
+    desk.choose("ROSSI");
+  }
+
+  // A file of blanks in the older layout.
+  RecordFile olderFile(const DataFile& description, qsizetype size) const {
+    RecordFile file = RecordFile::create(desk.file(description.fileName()));
+    file.setAt(0, Record(size, ' '));
+    Record version(2);
+    version.setText(0, 2, u"01");
+    file.setAt(versionAt, version);
+    Record time(stampLength);
+    time.setReal(0, stamp);
+    file.setAt(description.stampPlace(desk.session), time);
+    return file;
+  }
+
+  // The file as the check leaves it: in the present layout, and with its former stamp.
+  RecordFile upgraded(const DataFile& description, RecordFile file) {
+    putIntoConfiguration(desk.session, description, file);
     EXPECT_EQ(checkConfiguration(desk.session), 0);
     file = RecordFile::open(desk.file(description.fileName()));
-    EXPECT_EQ(text(file, 44, 2), "02") << description.abbreviation;
-    EXPECT_TRUE(isIntact(file, description.stampPlace(desk.session))) << description.abbreviation;
-    EXPECT_EQ(stampOf(file, description.stampPlace(desk.session)), 101241530) << description.abbreviation;
-  };
+    EXPECT_EQ(textAt(file, versionAt, 2), "02");
+    EXPECT_TRUE(isIntact(file, description.stampPlace(desk.session)));
+    EXPECT_EQ(stampOf(file, description.stampPlace(desk.session)), stamp);
+    return file;
+  }
 
-  const DataFile& numbers = datafiles::numbers;
-  RecordFile file = olderFile(desk, numbers, 80 + 500 * 20);
-  upgrade(numbers, file);
-  EXPECT_EQ(file.size(), 14080);
-  EXPECT_EQ(file.at(46, 2).word(0), 700);
-  EXPECT_EQ(text(file, 80 + 599 * 20, 16), "0             3 ");
+  static constexpr qsizetype settingsHeader = 80;
+  LinkedDesk desk;
+};
 
-  const DataFile& flags = datafiles::flags;
-  file = olderFile(desk, flags, 280);
-  file.setAt(279, Record(QByteArray("1")));
-  upgrade(flags, file);
-  EXPECT_EQ(file.size(), 580);
-  EXPECT_EQ(text(file, 278, 4), " 1  ");
+TEST_F(UpgradeTest, AddsTheNumbersFrom501To700AsNotOnTheRegister) {
+  constexpr qsizetype recordLength = 20, itemCountAt = 46;
+  const RecordFile file =
+      upgraded(datafiles::numbers, olderFile(datafiles::numbers, settingsHeader + 500 * recordLength));
+  EXPECT_EQ(file.size(), settingsHeader + 700 * recordLength);
+  EXPECT_EQ(file.at(itemCountAt, 2).word(0), 700);
+  EXPECT_EQ(textAt(file, settingsHeader + 599 * recordLength, 16), "0             3 ")
+      << "number 600 is 0, and its code says that the register lacks it";
+}
 
-  const DataFile& descriptors = datafiles::descriptors;
-  file = olderFile(desk, descriptors, 10080);
+TEST_F(UpgradeTest, AddsTheFlagsFrom201To500BehindTheOthers) {
+  constexpr qsizetype flag200 = settingsHeader + 199;  // each takes a byte
+  RecordFile older = olderFile(datafiles::flags, settingsHeader + 200);
+  older.setAt(flag200, Record(QByteArray("1")));
+  const RecordFile file = upgraded(datafiles::flags, older);
+  EXPECT_EQ(file.size(), settingsHeader + 500);
+  EXPECT_EQ(textAt(file, flag200 - 1, 4), " 1  ");
+}
+
+TEST_F(UpgradeTest, WidensTheDescriptorsFrom34To74Characters) {
+  constexpr qsizetype narrow = 40, wide = 80;  // each text has six bytes behind it
+  RecordFile older = olderFile(datafiles::descriptors, settingsHeader + 250 * narrow);
   for (int number = 1; number <= 250; ++number) {
-    Record record(40);
+    Record record(narrow);
     record.setText(0, 34, "text " + QString::number(number));
     record.setText(34, 4, u"A 0 ");
     record.setWord(38, qint16(number));
-    file.setRecord(number + 2, record);
+    older.setAt(settingsHeader + (number - 1) * narrow, record);
   }
-  upgrade(descriptors, file);
-  EXPECT_EQ(file.size(), 20080);
+  const RecordFile file = upgraded(datafiles::descriptors, older);
+  EXPECT_EQ(file.size(), settingsHeader + 250 * wide);
   for (const int number : {1, 2, 125, 250}) {
-    EXPECT_EQ(text(file, 80 * number, 78), ("text " + QString::number(number)).leftJustified(74) + "A 0 ");
-    EXPECT_EQ(file.at(80 * number + 78, 2).word(0), number);
+    const Record record = file.at(settingsHeader + (number - 1) * wide, wide);
+    EXPECT_EQ(record.text(0, 78), ("text " + QString::number(number)).leftJustified(74) + "A 0 ");
+    EXPECT_EQ(record.word(78), number);
   }
+}
 
-  const DataFile& keys = datafiles::indirectAccess;
-  constexpr int count = 1200;
-  file = olderFile(desk, keys, 240 * (count + 1));
-  Record header(5);
-  header.setText(0, 5, QString::number(count));
-  file.setAt(46, header);
-  Record key(240, ' ');
+// The record of an indirect-access key keeps its length, so ten bytes near its end go.
+TEST_F(UpgradeTest, WidensTheDescriptionsOfKeysFrom60To70Characters) {
+  constexpr qsizetype recordLength = 240, keyCountAt = 46;
+  constexpr int keys = 1200;
+  RecordFile older = olderFile(datafiles::indirectAccess, recordLength * (1 + keys));
+  Record count(5);
+  count.setText(0, 5, QString::number(keys));
+  older.setAt(keyCountAt, count);
+  const QString description(60, u'K');
+  Record key(recordLength, ' ');
   key.setText(0, 2, u"1");
-  key.setText(2, 60, QString(60, u'K'));
+  key.setText(2, 60, description);
   key.setText(62, 36, u"next");
   key.setText(213, 10, u"last kept");
   key.setText(223, 10, u"dropped");
   key.setText(233, 7, u"end");
-  for (int number = 1; number <= count; ++number)
-    file.setRecord(number + 1, key);
-  upgrade(keys, file);
-  for (const int number : {1, 1001, count}) {
-    const Record wide = file.record(number + 1, 240);
-    EXPECT_EQ(wide.text(2, 74), QString(60, u'K') + QString(10, u' ') + "next");
+  for (int number = 1; number <= keys; ++number)
+    older.setRecord(1 + number, key);
+  const RecordFile file = upgraded(datafiles::indirectAccess, older);
+  for (const int number : {1, 1001, keys}) {
+    const Record wide = file.record(1 + number, recordLength);
+    EXPECT_EQ(wide.text(2, 74), description + QString(10, u' ') + "next");
     EXPECT_EQ(wide.text(223, 17), "last kept end    ");
   }
 }
 
-TEST(Upgrade, FailsTheCheckWhenTheFileIsCutShort) {
-  LinkedDesk desk;
-  desk.session.link().close();
-  desk.choose("ROSSI");
+TEST_F(UpgradeTest, FailsTheCheckWhenTheFileIsCutShort) {
+  constexpr qsizetype headerAndLittleMore = 120;
   for (const DataFile* const description : {&datafiles::numbers, &datafiles::flags, &datafiles::descriptors}) {
-    RecordFile file = olderFile(desk, *description, 120);
-    seal(file, description->stampPlace(desk.session));
-    file.save();
-    acknowledge(desk.session, *description);
-    expectBox(desk.session.texts[Text{1334}]);
-    EXPECT_EQ(checkConfiguration(desk.session), 1000 + description->validityRecord);
     desk.choose("BIANCHI " + QString(description->abbreviation));
+    RecordFile file = olderFile(*description, headerAndLittleMore);
+    putIntoConfiguration(desk.session, *description, file);
+    expectBox(desk.session.texts[fileNotUpgraded]);
+    EXPECT_EQ(checkConfiguration(desk.session), 1000 + description->validityRecord);
   }
-}
-
-TEST_F(ConfigurationCheckTest, BringsPaymentsUpToDateAndKeepsWhatTheRegisterTold) {
-  constexpr qsizetype stampPlace = 428;
-  const auto totals = [&] {
-    const RecordFile file = RecordFile::open(desk.file("Descr.PAY"));
-    EXPECT_EQ(file.at(44, 2).text(0, 2), "02");
-    return std::array{file.at(408, 2).word(0), file.at(410, 2).word(0), file.at(412, 2).word(0),
-                      file.at(414, 2).word(0)};
-  };
-  const QByteArray downloaded = platform::readFile(desk.file("Descr.PAY"));
-  EXPECT_EQ(checkConfiguration(desk.session), 0);
-  EXPECT_EQ(totals(), (std::array<qint16, 4>{12, 4, 12, 4}));
-  EXPECT_EQ(platform::readFile(desk.file("Descr.PAY")).mid(440), downloaded.mid(440));
-
-  platform::writeFile(desk.file("Descr.PAY"), downloaded);
-  RecordFile file = RecordFile::open(desk.file("Descr.PAY"));
-  Record told(2);
-  told.setWord(0, 9);
-  file.setAt(410, told);
-  seal(file, stampPlace);
-  file.save();
-  EXPECT_EQ(checkConfiguration(desk.session), 0);
-  EXPECT_EQ(totals(), (std::array<qint16, 4>{0, 9, 0, 0}));
 }
 
 }  // namespace

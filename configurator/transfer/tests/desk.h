@@ -40,6 +40,7 @@ class Report : public TransferProgress {
   }
   void sendsFormat(const QByteArray& command) override { formatCommands += command; }
 
+  Fate fateOf(const DataFile& file) { return fates[file.abbreviation]; }
   bool says(const QString& part) const { return lines.join(u'\n').contains(part); }
 
   QStringList lines;
@@ -86,6 +87,7 @@ class LinkedDesk {
     session.configurationFolder = configurationFolder(name);
   }
   QString file(const QString& name) const { return session.configurationFolder + '/' + name; }
+  QString file(const DataFile& description) const { return description.path(session); }
 
   // All files of the chosen configuration with their contents.
   std::map<QString, QByteArray> files() const {

@@ -7,6 +7,7 @@
 #include "configurator/settings/settingstransfer.h"
 #include "configurator/transfer/configurationcheck.h"
 #include "configurator/transfer/tests/desk.h"
+#include "configurator/transfer/tests/registerdata.h"
 #include "platform/disk.h"
 
 // Every row of the step table meets a register that refuses, falls silent and loses its line. A new step joins by
@@ -19,7 +20,9 @@ using Kind = Fault::Kind;
 using Files = std::map<QString, QByteArray>;
 using Commands = std::vector<QByteArray>;
 
+constexpr auto clearingDatabases = Text{817};
 constexpr auto recordsRefused = Text{1221};
+constexpr auto brokenOffAfterClearing = Text{1223};
 
 constexpr int ProgramEnded = -999;  // in place of a transfer's result
 
@@ -41,9 +44,10 @@ class Consent : public platform::boxes::Responder {
 // A few records have a first, a middle and a last one too.
 void shrink(Register& ecr) {
   constexpr int few = 5;
-  for (const int database : {30, 32, 33, 35, 37, 38, 39, 40, 41})
+  for (const Database* const each : {&internalPlus, &departments, &payments, &discounts, &merchandiseGroups, &operators,
+                                     &customerAccounts, &promotions, &tickets})
     for (int type = 1; type <= 20; ++type)
-      if (ecr.records(database, type) > few)
+      if (const int database = each->protocol.number; ecr.records(database, type) > few)
         ecr.setRecords(database, type, few);
 }
 
@@ -178,7 +182,7 @@ bool takesRefusalsAsData(const Step& step) {
   return step.group == Group::Settings || step.group == Group::BarCodePlu;
 }
 
-void meetFaultsInDownload(Bench& bench, const Step& step) {
+void expectFaultsNoticedInDownload(Bench& bench, const Step& step) {
   const std::vector<Trial> trials = trialsOf(bench.commands);
   const QByteArray fresh = bench.data(step.file);
   const QStringList cleanLog = bench.report.lines;
@@ -213,13 +217,13 @@ void meetFaultsInDownload(Bench& bench, const Step& step) {
   EXPECT_TRUE(bench.data(step.file) == fresh);
 }
 
-void meetFaultsInUpload(Bench& bench, const Step& step) {
+void expectFaultsNoticedInUpload(Bench& bench, const Step& step) {
   if (step.database != nullptr && !step.database->state.empty())
     bench.upload();  // what the register itself keeps with the records can be lost only once
   ASSERT_EQ(bench.upload(), 0) << bench.log();
   const QStringList loaded = bench.ecr.dump();
   const QStringList cleanLog = bench.report.lines;
-  const bool clears = bench.report.says(bench.session.texts[Text{817}]);
+  const bool clears = bench.report.says(bench.session.texts[clearingDatabases]);
   const Files stored = bench.stored();
 
   for (const Trial& trial : trialsOf(bench.commands)) {
@@ -230,7 +234,7 @@ void meetFaultsInUpload(Bench& bench, const Step& step) {
       EXPECT_EQ(result, bench.session.link().isUp() ? 0 : ProgramEnded);
     } else if (trial.fault.kind != Kind::Refuse) {
       EXPECT_EQ(result, trial.fault.kind == Kind::DropLine ? ProgramEnded : NotComplete) << bench.log();
-      EXPECT_TRUE(!clears || bench.historySays(Text{1223}));
+      EXPECT_TRUE(!clears || bench.historySays(brokenOffAfterClearing));
       EXPECT_FALSE(bench.historySays(words::toRegister));
     }
     if (result == 0 && bench.fate(step) == Fate::Done) {
@@ -243,8 +247,8 @@ void meetFaultsInUpload(Bench& bench, const Step& step) {
   }
 }
 
-// ConfInfo.DAT is empty, and says nothing against any of it.
-void meetDamage(Bench& bench, const Step& step) {
+// ConfInfo.DAT is empty, so the files alone must tell.
+void expectDamagedFilesRefused(Bench& bench, const Step& step) {
   Files sound = bench.stored();
   sound["ConfInfo.DAT"].clear();
   const QByteArray whole = sound.at(step.file.fileName());
@@ -285,31 +289,33 @@ INSTANTIATE_TEST_SUITE_P(Steps, EveryStep, ::testing::ValuesIn(allSteps()), [](c
   return step.param->file.abbreviation + std::to_string(step.param - transferSteps().data());
 });
 
-TEST_P(EveryStep, CallsNothingLostDone) {
+// The register refuses a command of the step, does not answer it or loses its line, or the step's file is damaged.
+TEST_P(EveryStep, IsNeverCalledDoneWhenSomethingWasLost) {
   const Step& step = *GetParam();
   const std::unique_ptr<Bench> bench = benchFor(step);
   ASSERT_NE(bench, nullptr) << "no simulated register has it";
-  const platform::ScratchFolder unflushed(bench->suite.suite());
+  const platform::ScratchFolder withoutWaitingForTheDisk(bench->suite.suite());
   if (!step.isQuiet()) {
-    meetFaultsInDownload(*bench, step);
+    expectFaultsNoticedInDownload(*bench, step);
     const Files sound = bench->stored();
-    meetDamage(*bench, step);
+    expectDamagedFilesRefused(*bench, step);
     bench->restore(sound);
   }
-  meetFaultsInUpload(*bench, step);
+  expectFaultsNoticedInUpload(*bench, step);
 }
 
-// The questions about formats, the comparison and the clearing come before any step.
-bool isClearing(const QByteArray& command) {
-  return command.startsWith("#NDB%Clear") || command.startsWith("$3821!0!") || command == "$3104!0!4" ||
-         command == "$1092!0!3";
+bool isClearing(const QByteArray& sent) {
+  return sent.startsWith(command::clearDatabase) || sent.startsWith(command::clearOperators) ||
+         sent == command::clearBarCodePlu || sent == command::formatDatabases;
 }
 
-// Who is there. Until that is known nothing has begun, and a line that drops is only opened again.
-bool asksWho(const QByteArray& command) {
+bool asksWhoIsThere(const QByteArray& command) {
   return command.startsWith("#TRC") || command.startsWith("#APP(ReadText");
 }
 
+// Before the first step, the program asks who is there and for the formats, compares and clears. Each of these commands
+// goes wrong in turn. The transfer goes on only after a clearing whose answer was lost, as a record of the register
+// tells that it took place, and after a line that dropped while nothing had begun: it is opened again.
 TEST(Preparation, EndsATransferWhenTheRegisterIsSilentOrGone) {
   const std::pair<QString, const DataFile&> cases[] = {{"VELMORA 240", datafiles::hourBands},
                                                        {"VELMORA 240", datafiles::barCodePlus},
@@ -317,25 +323,26 @@ TEST(Preparation, EndsATransferWhenTheRegisterIsSilentOrGone) {
                                                        {"VELMORA 420", datafiles::hourBands}};
   for (const auto& [model, file] : cases) {
     Bench bench(*common::findModel(model), {stepOf(file)});
-    const platform::ScratchFolder unflushed(bench.suite.suite());
+    const platform::ScratchFolder withoutWaitingForTheDisk(bench.suite.suite());
     for (const auto mode : {TransferMode::Download, TransferMode::Upload}) {
       ASSERT_EQ(bench.run(mode), 0) << bench.log();
       const Commands commands = bench.preparation;
       const Files stored = bench.stored();
-      const auto begun = std::ranges::find_if(commands.rbegin(), commands.rend(), asksWho).base() - commands.begin();
+      const auto begun =
+          std::ranges::find_if(commands.rbegin(), commands.rend(), asksWhoIsThere).base() - commands.begin();
       for (int place = 0; place < std::ssize(commands); ++place) {
-        const QByteArray& command = commands[std::size_t(place)];
-        for (const Fault& fault : {Fault{Kind::Garble, {}, 0, 2, place}, Fault{Kind::DropLine, {}, 0, 1, place}}) {
+        const QByteArray& sent = commands[std::size_t(place)];
+        const Fault silence{Kind::Garble, {}, 0, 2, place}, droppedLine{Kind::DropLine, {}, 0, 1, place};
+        for (const Fault& fault : {silence, droppedLine}) {
           bench.relink();
           bench.ecr.inject(fault);
           const int result = bench.run(mode);
-          // Where only the answer to a clearing is lost, a record of the register tells that it took place.
-          EXPECT_EQ(result == 0, fault.kind == Kind::Garble ? isClearing(command) : asksWho(command))
-              << command.toStdString();
-          EXPECT_EQ(result == ProgramEnded, fault.kind == Kind::DropLine && place >= begun) << command.toStdString();
+          const bool isGone = fault.kind == Kind::DropLine;
+          EXPECT_EQ(result == 0, isGone ? asksWhoIsThere(sent) : isClearing(sent)) << sent.toStdString();
+          EXPECT_EQ(result == ProgramEnded, isGone && place >= begun) << sent.toStdString();
           EXPECT_TRUE(bench.stored() == stored);
         }
-        if (command == "$1092!0!3")  // what follows only refreshes the sizes that the editors show
+        if (sent == command::formatDatabases)  // what follows only refreshes the sizes that the editors show
           break;
       }
     }
@@ -344,9 +351,9 @@ TEST(Preparation, EndsATransferWhenTheRegisterIsSilentOrGone) {
 
 struct Killed {};
 
-// Stops a download at each of its changes on the disk in turn, until one gets through.
+// Stops a download at its first change on the disk, then at its second, and so on until one gets through.
 template <typename Stop>
-void stopAtEachChange(const Stop& stop) {
+void expectOldOrNewFilesWhereverADownloadStops(const Stop& stop) {
   Bench bench(*common::findModel(u"VELMORA 240"), {stepOf(datafiles::departments), stepOf(datafiles::hourBands)});
   const auto contents = [&bench] { return bench.data(datafiles::departments) + bench.data(datafiles::hourBands); };
   ASSERT_EQ(bench.download(), 0);
@@ -359,8 +366,8 @@ void stopAtEachChange(const Stop& stop) {
   platform::writeFile(bench.file("Descr.RE1"), QByteArray(2000, ' '));
   const Files stored = bench.stored();
   const QByteArray old = contents();
-  bench.ecr.setRecord(32, 0, 1, {"PESCE"});
-  bench.ecr.setRecord(36, 0, 1, {"ALBA"});
+  setRecordOnRegister(bench.ecr, departments, 1, {"PESCE"});
+  setRecordOnRegister(bench.ecr, hourBands, 1, {"ALBA"});
   ASSERT_EQ(bench.download(), 0);
   const QByteArray fresh = contents();
 
@@ -384,12 +391,14 @@ void stopAtEachChange(const Stop& stop) {
   EXPECT_EQ(seen.size(), 2u);
 }
 
+// A download is killed at its first change on the disk, then at its second, and so on until one gets through.
 TEST(Configuration, IsAllOldOrAllNewWhenTheProgramIsKilled) {
-  stopAtEachChange([] { throw Killed(); });
+  expectOldOrNewFilesWhereverADownloadStops([] { throw Killed(); });
 }
 
+// The disk fills up at a download's first change, then at the second, and so on until one gets through.
 TEST(Configuration, IsAllOldOrAllNewWhenTheDiskIsFull) {
-  stopAtEachChange([] { throw platform::RunTimeError(platform::ErrorNumber::DiskFull); });
+  expectOldOrNewFilesWhereverADownloadStops([] { throw platform::RunTimeError(platform::ErrorNumber::DiskFull); });
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include "configurator/configurations/seal.h"
 #include "configurator/transfer/tests/desk.h"
+#include "configurator/transfer/tests/registerdata.h"
 #include "platform/recordfile.h"
 
 namespace {
@@ -10,100 +11,140 @@ using namespace configurator;
 using namespace configurator::testing;
 using platform::RecordFile;
 
+// The file has a header and a record for each item, which is a database's. A number in it has an identifier, its value,
+// the lowest and the highest, of 2, 4, 2 and 4 characters.
 constexpr qsizetype recordLength = 300;
 constexpr qsizetype stampPlace = 54;
+constexpr int departmentsItem = 1;
 
-// The value of a number, counted from 0, of a format item.
-void setValue(const QString& path, int item, int number, const QString& value) {
+platform::Record itemOf(const RecordFile& file, int item) {
+  return file.record(1 + item, recordLength);
+}
+
+void setDepartmentCount(const QString& path, const QString& count) {
   RecordFile file = RecordFile::open(path);
-  platform::Record record = file.record(item + 1, recordLength);
-  record.setText(4 + 12 * number, 4, value);
-  file.setRecord(item + 1, record);
+  platform::Record record = itemOf(file, departmentsItem);
+  record.setText(4, 4, count);
+  file.setRecord(1 + departmentsItem, record);
   seal(file, stampPlace);
   file.save();
 }
 
-TEST(Formats, AreReadChangedAndWrittenBack) {
-  LinkedDesk desk("VELMORA 4200");
-  desk.ecr.setFormat(32, 3, 12);  // shorter descriptions
-  desk.choose("ROSSI");
-  Clearance clearance(desk.session);
+class FormatsTest : public ::testing::Test {
+ protected:
+  FormatsTest() { desk.choose("ROSSI"); }
+
+  LinkedDesk desk{"VELMORA 4200"};
+  Clearance clearance{desk.session};
   Report report;
+};
+
+// An item tells of each number its identifier, value, lowest and highest value: here 250 departments, then 4 prices.
+TEST_F(FormatsTest, AreDownloadedWithTheLimitsOfEachNumber) {
   ASSERT_EQ(downloadFormats(desk.session, report), 0);
-  const RecordFile file = RecordFile::open(desk.file("Descr.QZV"));
-  EXPECT_EQ(file.size(), 21 * recordLength);
+  const RecordFile file = RecordFile::open(desk.file(datafiles::formats));
+  EXPECT_EQ(file.size(), (1 + 20) * recordLength);
   EXPECT_TRUE(isIntact(file, stampPlace));
   EXPECT_EQ(file.at(0, 20).text(0, 20).trimmed(), "VELMORA 4200");
-  EXPECT_EQ(file.record(2, recordLength).text(0, 26), "111 250 1 250 2 4   1 4   ");
-  EXPECT_EQ(file.record(20, recordLength).text(0, 14), "01------------");
+  const QString present = "11", absent = "01";
+  EXPECT_EQ(itemOf(file, departmentsItem).text(0, 26), present + "1 250 1 250 " + "2 4   1 4   ");
+  EXPECT_EQ(itemOf(file, 19).text(0, 14), absent + "------------");
+}
 
+TEST_F(FormatsTest, GiveTheLeastLengthsOfDescriptionsAsTheRegisterDoes) {
+  ASSERT_EQ(downloadFormats(desk.session, report), 0);
   const auto fromRegister = desk.session.limits.leastLengths;
+  EXPECT_FALSE(fromRegister.empty());
   desk.session.limits.leastLengths.clear();
   takeDescriptionLimits(desk.session);
   EXPECT_EQ(desk.session.limits.leastLengths, fromRegister);
-  EXPECT_FALSE(fromRegister.empty());
+}
 
-  setValue(desk.file("Descr.QZV"), 1, 0, "20");
+TEST_F(FormatsTest, ChangeOnTheRegisterWhatWasChangedInTheFile) {
+  constexpr int shortDescription = 12;
+  setDescriptionLength(desk.ecr, departments, shortDescription);
+  ASSERT_EQ(downloadFormats(desk.session, report), 0);
+  setDepartmentCount(desk.file(datafiles::formats), "20");
   EXPECT_EQ(formatRegister(desk.session, clearance, report), 0) << report.lines.join('\n').toStdString();
-  EXPECT_EQ(desk.ecr.records(32, 0), 20);
-  EXPECT_EQ(desk.ecr.format(32, 3), 12);
+  EXPECT_EQ(recordCount(desk.ecr, departments), 20);
+  EXPECT_EQ(desk.ecr.format(departments.protocol.number, descriptionLengthPlace(departments)), shortDescription);
+  // Item 1: number 1 is 20, number 2 is 4.
   EXPECT_TRUE(report.formatCommands.first().startsWith("$1092!0!2!1!1\"20!2!4"));
 }
 
-TEST(Formats, RefusalsAreNoSuccess) {
-  LinkedDesk desk("VELMORA 4200");
-  desk.choose("ROSSI");
-  Clearance clearance(desk.session);
-  Report report;
-  EXPECT_EQ(formatRegister(desk.session, clearance, report), -1);  // no file yet
+TEST_F(FormatsTest, AreNotSentWithoutTheirFile) {
+  ASSERT_FALSE(platform::fileExists(desk.file(datafiles::formats)));
+  constexpr int nothingSent = -1;
+  EXPECT_EQ(formatRegister(desk.session, clearance, report), nothingSent);
+}
+
+TEST_F(FormatsTest, KeepTheirOldFileWhenAnItemCannotBeRead) {
   ASSERT_EQ(downloadFormats(desk.session, report), 0);
   const auto before = desk.files();
-
-  for (const Fault::Kind kind : {Fault::Kind::Refuse, Fault::Kind::Garble}) {
-    desk.ecr.inject({kind, "$1092!0!1!7", 5, -1});
-    EXPECT_EQ(downloadFormats(desk.session, report), kind == Fault::Kind::Refuse ? 2 : -1);
+  const QByteArray readSeventhItem = command::readFormatItem + QByteArray("!7");
+  for (const auto& [fault, result] : {std::pair{Fault::Kind::Refuse, FormatsRefused}, {Fault::Kind::Garble, -1}}) {
+    desk.ecr.inject({fault, readSeventhItem, 5, -1});
+    EXPECT_EQ(downloadFormats(desk.session, report), result);
     desk.ecr.clearFaults();
     EXPECT_EQ(desk.files(), before);
   }
   EXPECT_TRUE(report.lines.contains("    Errore : 5  (su record 7)"));
+}
+
+// With code 5 the register says that it is not ready, and has changed nothing.
+TEST_F(FormatsTest, AreRestoredWhenTheRegisterFailsToFormatItself) {
+  ASSERT_EQ(downloadFormats(desk.session, report), 0);
+  const QByteArray sendThirdItem = command::sendFormatItem + QByteArray("!3");
   const struct {
-    const char* command;
+    QByteArray refused;
     int code;
     int result;
     bool restores;
-  } cases[] = {{"$1092!0!2!3", 3, 2, false}, {"$1092!0!3", 5, -5, false}, {"$1092!0!3", 7, 7, true}};
-  for (const auto& [command, code, result, restores] : cases) {
-    desk.ecr.inject({Fault::Kind::Refuse, command, code});
+  } cases[] = {
+      {sendThirdItem, 3, FormatsRefused, false},
+      {command::formatDatabases, 5, NotReadyForFormats, false},
+      {command::formatDatabases, 7, 7, true},
+  };
+  for (const auto& [refused, code, result, restores] : cases) {
+    desk.ecr.inject({Fault::Kind::Refuse, refused, code});
     EXPECT_EQ(formatRegister(desk.session, clearance, report), result);
-    EXPECT_EQ(desk.ecr.commands().back() == "$1092!0!4", restores);
+    EXPECT_EQ(desk.ecr.commands().back() == command::restoreFormats, restores) << refused.toStdString() << ' ' << code;
   }
   EXPECT_TRUE(report.lines.contains("    KO :  3  Ricevuto : 3"));
 }
 
-// Where a configuration has all databases of a register, the register takes over their sizes too.
-TEST(Formats, MakeRoomForAWholeConfiguration) {
-  const Step steps[] = {stepOf(datafiles::departments), stepOf(datafiles::hourBands)};
-  LinkedDesk desk("VELMORA 420");
-  desk.ecr.setRecords(32, 0, 60);
-  desk.ecr.setRecord(32, 0, 60, {"SESSANTA"});
-  desk.choose("ROSSI");
+// A configuration of two databases, with more departments than a new register has room for.
+class LargerConfigurationTest : public ::testing::Test {
+ protected:
+  LargerConfigurationTest() {
+    setRecordCount(desk.ecr, departments, 60);
+    setRecordOnRegister(desk.ecr, departments, 60, {"SESSANTA"});
+    desk.choose("ROSSI");
+    EXPECT_EQ(downloadConfiguration(desk.session, databases, report, steps), 0);
+    desk.open(smaller);
+  }
+
+  const std::vector<Step> steps{stepOf(datafiles::departments), stepOf(datafiles::hourBands)};
+  LinkedDesk desk{"VELMORA 420"};
+  Register smaller{"VELMORA 420"};
   Report report;
-  ASSERT_EQ(downloadConfiguration(desk.session, databases, report, steps), 0);
+};
 
-  Register smaller("VELMORA 420");
-  desk.open(smaller);
+// The configuration has 60 departments, and the register has room for fewer.
+TEST_F(LargerConfigurationTest, MakesRoomForItselfOnTheRegister) {
   ASSERT_EQ(uploadConfiguration(desk.session, databases, report, steps), 0) << report.lines.join('\n').toStdString();
-  EXPECT_EQ(smaller.record(32, 0, 60).value(0), "SESSANTA");
+  EXPECT_EQ(recordOnRegister(smaller, departments, 60).value(0), "SESSANTA");
   EXPECT_EQ(desk.session.limits.sizes.departments, 60);
+}
 
-  // Without one of them the others must do with what the register has; it keeps that database.
-  platform::deleteFile(desk.file("Descr.ORA"));
-  Register another("VELMORA 420");
-  const QStringList before = another.dump();
-  desk.open(another);
+// Room for 60 departments would cost the register the database whose file is missing.
+TEST_F(LargerConfigurationTest, IsRefusedWithTheOldSizesWhenOneOfItsFilesIsMissing) {
+  platform::deleteFile(desk.file(datafiles::hourBands));
+  const QStringList before = smaller.dump();
   expectBox("DB Reparti su ECR non");
-  EXPECT_EQ(uploadConfiguration(desk.session, databases, report, steps), 1001);
-  EXPECT_EQ(another.dump(), before);
+  constexpr int departmentsDoNotFit = 1001;
+  EXPECT_EQ(uploadConfiguration(desk.session, databases, report, steps), departmentsDoNotFit);
+  EXPECT_EQ(smaller.dump(), before);
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include "configurator/databases/engine/format.h"
 #include "configurator/databases/engine/storedformat.h"
 #include "configurator/transfer/tests/desk.h"
+#include "configurator/transfer/tests/registerdata.h"
 #include "devices/calls.h"
 
 // What a transfer says of its steps, with a register that does not matter.
@@ -12,21 +13,27 @@ using namespace configurator;
 using namespace configurator::testing;
 
 constexpr auto customers = Text{186};
+constexpr auto machineConfiguration = Text{136};
+constexpr auto machineDatabases = Text{322};
+constexpr auto notAllowed = Text{379};
+constexpr auto datesTitle = Text{799};
+constexpr auto notOnThisModel = Text{804};
+constexpr Text noBarCodePlu[] = {Text{808}, Text{809}, Text{810}};
+constexpr auto barCodePluNotRead = Text{811};
+constexpr auto notTransferred = Text{1133};
 constexpr auto recordsRefused = Text{1221};
 
-Outcome coming;
-Outcome asToldTo(Session& session, Progress&) {
+// Moves nothing, and ends as the test wants it to.
+Outcome nextOutcome;
+Outcome endAsWanted(Session& session, Progress&) {
   for (const DataFile& file : dataFiles())
     if (!platform::fileExists(file.path(session)))
       platform::appendFile(file.path(session), {});
-  return coming;
+  return nextOutcome;
 }
-bool never(Session&) {
-  return false;
-}
-constexpr Mover scripted{asToldTo, asToldTo};
+constexpr Mover scripted{endAsWanted, endAsWanted};
 
-int load(Session& session, const Groups& groups, TransferProgress& progress, std::span<const Step> steps) {
+int upload(Session& session, const Groups& groups, TransferProgress& progress, std::span<const Step> steps) {
   return uploadConfiguration(session, groups, progress, steps);
 }
 
@@ -34,17 +41,17 @@ class StepLogTest : public ::testing::Test {
  protected:
   explicit StepLogTest(const char* model = "VELMORA 4200") : desk(model) {
     desk.choose("ROSSI");
-    desk.ecr.inject({Fault::Kind::Refuse, "$1092", 3, -1});
-    coming = Outcome::done();
+    desk.ecr.inject({Fault::Kind::Refuse, command::aboutFormats, 3, -1});
+    nextOutcome = Outcome::done();
   }
   QString text(Text entry) const { return desk.session.texts.trimmed(entry); }
   QString whole(Text entry) const { return desk.session.texts[entry]; }
   QString history() const { return readHistory(desk.session.configurationFolder).last().section(" : ", 1); }
 
-  // The lines from the step's title to its separator.
-  QStringList block(decltype(&downloadConfiguration) transfer, const DataFile& file, Outcome outcome) {
+  // What the log says of a step that ends so, from its title to the separator.
+  QStringList linesOf(decltype(&downloadConfiguration) transfer, const DataFile& file, Outcome outcome) {
     writeSealed(desk.session, file);
-    coming = outcome;
+    nextOutcome = outcome;
     report = Report();
     qsizetype first = 0;
     report.onSteps = [&](int done, int) { first = done == 0 ? report.lines.size() : first; };
@@ -61,8 +68,9 @@ class StepLogTest : public ::testing::Test {
 
 TEST_F(StepLogTest, HasEachStepsOwnWords) {
   constexpr auto down = downloadConfiguration;
-  constexpr auto up = load;
-  const Outcome five = Outcome::failed(5);
+  constexpr auto up = upload;
+  const Outcome failedWith5 = Outcome::failed(5);
+  const Outcome threeRecordsRefused{Outcome::Kind::Refused, 5, 3};
   const struct {
     decltype(&downloadConfiguration) transfer;
     const DataFile& file;
@@ -75,24 +83,24 @@ TEST_F(StepLogTest, HasEachStepsOwnWords) {
        {},
        {"    DB " + text(words::departments), "    OK."},
        whole(words::fromRegister) + " (" + text(words::departments) + ')'},
-      {down, datafiles::departments, five, {"    DB " + text(words::departments), "    KO. (5)"}},
-      {down, datafiles::payments, five, {"    DB " + text(datafiles::payments.name), "    KO.(5)"}},
-      {down, datafiles::flags, five, {"    DB " + text(words::flags), "    KO."}},
+      {down, datafiles::departments, failedWith5, {"    DB " + text(words::departments), "    KO. (5)"}},
+      {down, datafiles::payments, failedWith5, {"    DB " + text(datafiles::payments.name), "    KO.(5)"}},
+      {down, datafiles::flags, failedWith5, {"    DB " + text(words::flags), "    KO."}},
       {down,
        datafiles::barCodePlus,
-       five,
-       {"    DB " + text(words::barCodePlus), whole(Text{811}) + '5', "    KO.(5)"}},
+       failedWith5,
+       {"    DB " + text(words::barCodePlus), whole(barCodePluNotRead) + '5', "    KO.(5)"}},
       {down,
        datafiles::barCodePlus,
        Outcome::absent(),
-       {"    DB " + text(words::barCodePlus), whole(Text{808}), whole(Text{809}), whole(Text{810})}},
+       {"    DB " + text(words::barCodePlus), whole(noBarCodePlu[0]), whole(noBarCodePlu[1]), whole(noBarCodePlu[2])}},
       {down,
        datafiles::indirectAccess,
        Outcome::absent(),
-       {"    DB " + text(datafiles::indirectAccess.name), whole(Text{804})}},
+       {"    DB " + text(datafiles::indirectAccess.name), whole(notOnThisModel)}},
       {down, datafiles::levels, {}, {"    " + text(words::permissionLevels), "    OK."}, text(words::permissionLevels)},
-      {up, datafiles::tables, five, {"    " + text(words::tables), "    KO. (5) : " + whole(Text{1133})}},
-      {up, datafiles::departments, five, {"    DB " + text(words::departments), "    KO."}},
+      {up, datafiles::tables, failedWith5, {"    " + text(words::tables), "    KO. (5) : " + whole(notTransferred)}},
+      {up, datafiles::departments, failedWith5, {"    DB " + text(words::departments), "    KO."}},
       {up,
        datafiles::customerAccounts,
        {},
@@ -101,17 +109,17 @@ TEST_F(StepLogTest, HasEachStepsOwnWords) {
       {up,
        datafiles::dates,
        {},
-       {whole(Text{799}), "    OK."},
+       {whole(datesTitle), "    OK."},
        whole(words::toRegister) + " (" + text(datafiles::dates.name) + ')'},
       {up,
        datafiles::payments,
-       {Outcome::Kind::Refused, 5, 3},
+       threeRecordsRefused,
        {"    DB " + text(datafiles::payments.name), "    " + text(recordsRefused) + " 3"},
        whole(words::toRegister) + " (" + text(datafiles::payments.name) + ") - " + text(recordsRefused) + " 3"},
   };
   for (const auto& each : cases) {
     SCOPED_TRACE(&each - cases);
-    EXPECT_EQ(block(each.transfer, each.file, each.outcome).join('|'), each.lines.join('|'));
+    EXPECT_EQ(linesOf(each.transfer, each.file, each.outcome).join('|'), each.lines.join('|'));
     EXPECT_EQ(result == 0, each.outcome.isComplete());
     if (!each.history.isEmpty()) {
       EXPECT_EQ(history(), each.history);
@@ -124,26 +132,27 @@ class StepLogOf360Test : public StepLogTest {
   StepLogOf360Test() : StepLogTest("VELMORA 360") {}
 };
 
-TEST_F(StepLogOf360Test, SaysThatAccountsAreNotTaken) {
-  EXPECT_EQ(block(load, datafiles::customerAccounts, Outcome::failed()).join('|'),
-            "    DB " + text(customers) + "|    " + text(Text{379}) + '.');
+TEST_F(StepLogOf360Test, SaysThatTheRegisterTakesNoAccounts) {
+  EXPECT_EQ(linesOf(upload, datafiles::customerAccounts, Outcome::failed()).join('|'),
+            "    DB " + text(customers) + "|    " + text(notAllowed) + '.');
   EXPECT_EQ(result, 0);
 }
 
-TEST_F(StepLogOf360Test, ReportsWhatIsThereGroupByGroup) {
+// Settings are sent together or not at all. Operators and databases are two groups.
+TEST_F(StepLogOf360Test, NamesMissingFilesGroupByGroup) {
   std::vector<Step> steps;
   for (const DataFile* file : {&datafiles::departments, &datafiles::operators, &datafiles::flags, &datafiles::numbers,
                                &datafiles::dates, &datafiles::keyboard})
     steps.push_back(stepOf(*file, &scripted));
   for (const DataFile* file : {&datafiles::departments, &datafiles::numbers, &datafiles::keyboard})
     writeSealed(desk.session, *file);
-  EXPECT_EQ(load(desk.session, allGroups(), report, steps), NotComplete);
+  EXPECT_EQ(upload(desk.session, allGroups(), report, steps), NotComplete);
   const auto missing = [this](Text name) { return whole(words::missingFile) + "DB " + text(name).toUpper() + " ! "; };
   const QStringList expected{missing(words::operators),
-                             whole(Text{322}),
+                             whole(machineDatabases),
                              "    OK",
                              " ",
-                             "    " + text(Text{136}),
+                             "    " + text(machineConfiguration),
                              missing(datafiles::dates.name),
                              missing(words::flags),
                              whole(words::cannotBeLoaded),
@@ -152,29 +161,31 @@ TEST_F(StepLogOf360Test, ReportsWhatIsThereGroupByGroup) {
                              "    " + text(words::keyboard),
                              "    OK"};
   EXPECT_EQ(report.lines.mid(0, expected.size()).join('|'), expected.join('|'));
-  EXPECT_EQ(report.fates["NUM"], Fate::Failed);
-  EXPECT_EQ(report.fates["TAS"], Fate::Done);
+  EXPECT_EQ(report.fateOf(datafiles::numbers), Fate::Failed);
+  EXPECT_EQ(report.fateOf(datafiles::keyboard), Fate::Done);
 }
 
+// A load sends the sizes of the databases only with the files of all that the register has.
 TEST(MissingFile, IsNoFailureAndNoObstacleWhenTheRegisterHasNoSuchDatabase) {
   LinkedDesk desk("VELMORA 420");
-  constexpr Mover lacking{.download = [](Session&, Progress&) { return Outcome::absent(); }, .isOnRegister = never};
+  constexpr Mover lacking{.download = [](Session&, Progress&) { return Outcome::absent(); },
+                          .isOnRegister = [](Session&) { return false; }};
   const Step steps[] = {stepOf(datafiles::departments), stepOf(datafiles::indirectAccess, &lacking)};
   desk.choose("ROSSI");
   Report report;
   ASSERT_EQ(downloadConfiguration(desk.session, databases, report, steps), 0);
-  EXPECT_EQ(report.fates["PIA"], Fate::PassedOver);
-  const int departments = desk.ecr.records(32, 0);
-  desk.ecr.setRecords(32, 0, 10);
-  EXPECT_EQ(load(desk.session, databases, report, steps), 0);
-  EXPECT_EQ(desk.ecr.records(32, 0), departments);
+  EXPECT_EQ(report.fateOf(datafiles::indirectAccess), Fate::PassedOver);
+  const int downloaded = recordCount(desk.ecr, departments);
+  setRecordCount(desk.ecr, departments, 10);
+  EXPECT_EQ(upload(desk.session, databases, report, steps), 0);
+  EXPECT_EQ(recordCount(desk.ecr, departments), downloaded);
 }
 
-TEST(Groups, TakeOperatorsAndAccountsAlongOnlyWhereTheyBelongTogether) {
+TEST(Groups, TakeOperatorsAndAccountsAlongWithTheDatabasesOnSomeModels) {
   const Step steps[] = {stepOf(datafiles::operators, &scripted), stepOf(datafiles::customerAccounts, &scripted)};
-  const std::pair<const char*, std::size_t> cases[] = {
+  const std::pair<const char*, std::size_t> stepsWithDatabases[] = {
       {"VELMORA 180", 0}, {"VELMORA 360", 0}, {"VELMORA 420", 2}, {"QLP120FX", 2}, {"VTAP", 2}};
-  for (const auto& [model, along] : cases) {
+  for (const auto& [model, along] : stepsWithDatabases) {
     const Session session(model, Language::Italian);
     const auto mode = TransferMode::Download;
     EXPECT_EQ(chosenSteps(session, mode, databases, steps).size(), along) << model;
@@ -188,23 +199,27 @@ TEST(Download, KeepsTheOldFileWhenTheRegisterTellsNothingOfUse) {
   desk.choose("ROSSI");
   Report report;
   ASSERT_EQ(downloadConfiguration(desk.session, databases, report, steps), 0);
-  const QByteArray old = platform::readFile(desk.file("Descr.REP"));
-  const auto expectKept = [&](const char* why) {
+  const QByteArray old = platform::readFile(desk.file(datafiles::departments));
+  const auto expectOldDepartments = [&](const char* why) {
     EXPECT_EQ(downloadConfiguration(desk.session, databases, report, steps), NotComplete) << why;
-    EXPECT_EQ(report.fates, (std::map<QString, Fate>{{"REP", Fate::Failed}, {"ORA", Fate::Done}})) << why;
-    EXPECT_TRUE(platform::readFile(desk.file("Descr.REP")) == old) << why;
+    EXPECT_EQ(report.fates, (std::map<QString, Fate>{{datafiles::departments.abbreviation, Fate::Failed},
+                                                     {datafiles::hourBands.abbreviation, Fate::Done}}))
+        << why;
+    EXPECT_TRUE(platform::readFile(desk.file(datafiles::departments)) == old) << why;
     desk.ecr.clearFaults();
   };
-  desk.ecr.inject({Fault::Kind::Refuse, "$3213", 5, -1});
-  expectKept("every record refused");
+  desk.ecr.inject({Fault::Kind::Refuse, command::readDepartment, 5, -1});
+  expectOldDepartments("every record refused");
 
-  for (const int count : {1000, 40000}) {  // the one fits no header, the other no word of the register's answer
-    desk.ecr.setRecords(32, 0, count);
-    expectKept("too many records");
+  constexpr int tooManyForTheFile = 1000, tooManyForAnAnswer = 40000;
+  for (const int count : {tooManyForTheFile, tooManyForAnAnswer}) {
+    setRecordCount(desk.ecr, departments, count);
+    expectOldDepartments("too many records");
   }
 }
 
-TEST(StructureFile, SizesNothingByACountThatCannotBe) {
+// The last line of a pen drive's structure file has the number of records.
+TEST(StructureFile, IsRefusedWithARecordCountThatCannotBe) {
   const platform::testing::SuiteFolder suite;
   Session session("VELMORA 4200", Language::Italian);
   session.workplace = Workplace::PenDrive;

@@ -10,9 +10,9 @@
 #include "configurator/transfer/configurationcheck.h"
 #include "configurator/transfer/formats.h"
 #include "configurator/transfer/tests/desk.h"
+#include "configurator/transfer/tests/registerdata.h"
 #include "devices/calls.h"
 #include "platform/recordfile.h"
-#include "simulator/memory/memory.h"
 
 namespace {
 
@@ -20,22 +20,51 @@ using namespace configurator;
 using namespace configurator::testing;
 using platform::testing::shownBoxes;
 
+constexpr auto customers = Text{186};
+constexpr auto notAllowed = Text{379};
+constexpr auto cannotBeChecked = Text{587};
 constexpr auto downloadInterrupted = Text{655};
+constexpr auto newConfigurationDeleted = Text{656};
 constexpr auto reconnectAndRepeat = Text{657};
+constexpr auto uploadInterrupted = Text{658};
+constexpr auto registerMayBeIncomplete = Text{661};
+constexpr auto notInDefaultConfiguration = Text{803};
+constexpr auto barCodePluNotFormatted = Text{819};
 constexpr auto loadAllTheSame = Text{823};
+constexpr auto barCodePluLeftOut = Text{824};
+constexpr auto registerIsSilent = Text{1220};
+constexpr auto brokenOffAfterClearing = Text{1223};
 constexpr auto otherRegister = Text{1273};
 constexpr auto levelsLeftOut = Text{1304};
+constexpr auto completeLoadSendsFormats = Text{1331};
+constexpr auto formatsNeedFile = Text{1332};
 constexpr auto clearedAndNotLoaded = Text{1333};
+constexpr auto balancesAreLost = Text{1410};
+constexpr auto codeAlreadyThere = Text{1421};
+constexpr auto clearedAndLoadedInPart = Text{1622};
+constexpr auto cancelledForTaxNumber = Text{1738};
 constexpr auto otherShopsDataDeleted = Text{1844};
 
-// Gives the register data that the factory does not put there.
-void program(Register& ecr) {
-  ecr.setRecord(32, 0, 1, {"PESCE", "1,50"});
-  ecr.setRecord(33, 1, 2, {"2", "0", "CORONA", "7,45"});
-  ecr.setRecord(34, 0, 2, {"ALIQUOTA 6%", "6,00", "1"});
-  ecr.setRecord(36, 0, 1, {"ALBA"});
+// What an upload returns when a database does not fit the register. Nothing has been sent then.
+constexpr int departmentsDoNotFit = 1001, barCodePlusDoNotFit = 1003, hourBandsDoNotFit = 1008,
+              operatorsDoNotFit = 1009, ticketsDoNotFit = 1011;
+
+// The command that sends records of a database which is not moved by single commands.
+QByteArray sendingOf(const Database& database) {
+  const QString sendOperation = "20";
+  const QString number = QString::number(database.protocol.number);
+  return devices::encodeCall({"NDB", "Request", number, number + sendOperation});
 }
 
+void setUpShop(Register& ecr) {
+  setRecordOnRegister(ecr, departments, 1, {"PESCE", "1,50"});
+  constexpr int currencies = 1;
+  setRecordOnRegister(ecr, payments, 2, {"2", "0", "CORONA", "7,45"}, currencies);
+  setRecordOnRegister(ecr, vatRates, 2, {"ALIQUOTA 6%", "6,00", "1"});
+  setRecordOnRegister(ecr, hourBands, 1, {"ALBA"});
+}
+
+// All that a load can change.
 QStringList contents(const Register& ecr) {
   QStringList lines = ecr.dump();
   lines.removeIf([](const QString& line) { return line.startsWith("IVA 1 9"); });  // the register's own rate
@@ -54,10 +83,10 @@ INSTANTIATE_TEST_SUITE_P(Models, EveryModel,
                          ::testing::ValuesIn(common::configurableModels().begin(), common::configurableModels().end()),
                          [](const auto& model) { return QString(model.param.name).remove(' ').toStdString(); });
 
-TEST_P(EveryModel, GoesThroughTheFilesToAnotherRegister) {
+TEST_P(EveryModel, GivesAnotherRegisterTheSameDataByWayOfTheFiles) {
   const common::RegisterModel& model = GetParam();
   LinkedDesk desk(model.name, model.has(common::International) ? Language::English : Language::Italian);
-  program(desk.ecr);
+  setUpShop(desk.ecr);
   download(desk, "ROSSI");
   EXPECT_EQ(configurations(desk.session), QStringList("ROSSI"));
   EXPECT_EQ(checkConfiguration(desk.session), 0);
@@ -76,7 +105,7 @@ TEST_P(EveryModel, HasADefaultConfigurationInEveryLanguage) {
     Session session(GetParam().name, language);
     const QString name = defaultConfiguration(session);
     if (name.isEmpty()) {
-      EXPECT_STREQ(GetParam().name, "VELMORA 4200ITB");
+      EXPECT_STREQ(GetParam().name, "VELMORA 4200ITB") << "every other model has one";
       continue;
     }
     QDir().mkpath(suite.program() + "/Clienti");
@@ -85,18 +114,18 @@ TEST_P(EveryModel, HasADefaultConfigurationInEveryLanguage) {
     session.configurationFolder = configurationFolder("ROSSI");
     Report report;
     EXPECT_EQ(createConfigurationFiles(session, allGroups(), report), 0);
-    EXPECT_EQ(report.fates["REP"], Fate::Done);
+    EXPECT_EQ(report.fateOf(datafiles::departments), Fate::Done);
     EXPECT_EQ(configurations(session), QStringList("ROSSI"));
     EXPECT_EQ(checkConfiguration(session), 0);
-    // No customer's receipts are headed with a sample shop's name.
-    for (int line = 82; line <= 96; ++line)
-      EXPECT_EQ(FileParameters(session).readValue(ParameterKind::Text, line).value, "") << line;
+    for (int line = shopNameLine; line <= lastHeaderLine; ++line)
+      EXPECT_EQ(FileParameters(session).readValue(ParameterKind::Text, line).value, "")
+          << "a sample shop's name would head a customer's receipts";
   }
 }
 
-// A database without a result of its check would be cleared whether its data fit or not.
+// A step compares its database with the register if it has a result for one that does not fit.
 TEST(Steps, CompareEveryDatabaseBeforeItIsCleared) {
-  std::set<int> results{0};
+  std::set<int> results{0};                                         // which means that all fits
   std::set<QString> compared{datafiles::barCodePlus.abbreviation};  // by their room alone
   for (const Step& step : transferSteps()) {
     if (step.database == nullptr)
@@ -115,37 +144,41 @@ TEST(Transfer, GivesAnotherRegisterTheSameOperatorsAndAccounts) {
   for (const QString model : {"VELMORA 420", "VELMORA 150"}) {
     SCOPED_TRACE(model.toStdString());
     LinkedDesk desk(model);
-    desk.ecr.setRecord(38, 0, 3, {"MARIA", "0451", "3", "1"});
+    setRecordOnRegister(desk.ecr, operators, 3, {"MARIA", "0451", "3", "1"});
     if (desk.session.has(common::FormatQuery)) {
-      desk.ecr.setRecords(38, 0, 7);
-      desk.ecr.setRecords(39, 0, 4);
-      desk.ecr.setRecord(39, 0, 4, {"HOTEL SOLE", "VIA MARE 2", "", "900,00"});
+      setRecordCount(desk.ecr, operators, 7);
+      setRecordCount(desk.ecr, customerAccounts, 4);
+      setRecordOnRegister(desk.ecr, customerAccounts, 4, {"HOTEL SOLE", "VIA MARE 2", "", "900,00"});
     }
     download(desk, "ROSSI", allGroups());
     Register other(model);
-    other.setRecord(38, 0, 4, {"ANNA", "1234", "1", "2"});  // who has left the configuration
-    const QRegularExpression people("^(OPE|CCI) ");
-    ASSERT_NE(other.dump().filter(people), desk.ecr.dump().filter(people));
+    setRecordOnRegister(other, operators, 4, {"ANNA", "1234", "1", "2"});  // who is not in the configuration
+    const auto people = [](const Register& ecr) { return recordsOnRegister(ecr, {&operators, &customerAccounts}); };
+    ASSERT_NE(people(other), people(desk.ecr));
     desk.open(other);
     Report upload;
     ASSERT_EQ(uploadConfiguration(desk.session, allGroups(), upload), 0) << upload.lines.join('\n').toStdString();
-    EXPECT_EQ(other.dump().filter(people), desk.ecr.dump().filter(people));
+    EXPECT_EQ(people(other), people(desk.ecr));
   }
 }
 
 TEST(Transfer, NoticesAChangedByteInOperatorsAccountsAndLevels) {
   LinkedDesk desk("VELMORA 4200");
   download(desk, "ROSSI");
-  for (const auto& [name, result] : {std::pair{"Descr.OPE", 1011}, {"Descr.CCI", 1009}, {"Descr.LIV", 1101}}) {
-    const QByteArray sound = platform::readFile(desk.file(name));
-    platform::writeFile(desk.file(name), sound.chopped(1) + '!');
+  constexpr int operatorsAtFault = 1011, accountsAtFault = 1009, levelsAtFault = 1101;
+  for (const auto& [file, result] : {std::pair{&datafiles::operators, operatorsAtFault},
+                                     {&datafiles::customerAccounts, accountsAtFault},
+                                     {&datafiles::levels, levelsAtFault}}) {
+    const QString path = desk.file(*file);
+    const QByteArray sound = platform::readFile(path);
+    platform::writeFile(path, sound.chopped(1) + '!');
     expectBox(desk.session.texts[words::fileDamaged]);
     EXPECT_EQ(checkConfiguration(desk.session), result);
-    platform::writeFile(desk.file(name), sound);
+    platform::writeFile(path, sound);
   }
 }
 
-TEST(Transfer, ClearsNothingThatDoesNotFit) {
+TEST(Transfer, ClearsNothingOnARegisterWithTooFewRecordsOrWithoutAnAnswer) {
   LinkedDesk desk;
   download(desk, "ROSSI");
   const struct {
@@ -154,13 +187,15 @@ TEST(Transfer, ClearsNothingThatDoesNotFit) {
     QString reason;
     int result;
   } cases[] = {
-      {"fewer departments", [](Register& ecr) { ecr.setRecords(32, 0, 20); }, "DB Reparti su ECR non", 1001},
-      {"fewer hour bands", [](Register& ecr) { ecr.setRecords(36, 0, 2); }, "DB ORARI su ECR non", 1008},
+      {"fewer departments", [](Register& ecr) { setRecordCount(ecr, departments, 20); }, "DB Reparti su ECR non",
+       departmentsDoNotFit},
+      {"fewer hour bands", [](Register& ecr) { setRecordCount(ecr, hourBands, 2); }, "DB ORARI su ECR non",
+       hourBandsDoNotFit},
       {"no answer",
        [](Register& ecr) {
-         ecr.inject({Fault::Kind::Garble, "$3200", 0, -1});
+         ecr.inject({Fault::Kind::Garble, command::findDepartments, 0, -1});
        },
-       desk.session.texts[Text{587}], 1001},
+       desk.session.texts[cannotBeChecked], departmentsDoNotFit},
   };
   for (const auto& [what, prepare, reason, result] : cases) {
     SCOPED_TRACE(what);
@@ -176,60 +211,66 @@ TEST(Transfer, ClearsNothingThatDoesNotFit) {
   }
 }
 
-// A register whose databases have less room than the texts and prices need loses nothing, whichever database it is.
+// The steps whose databases a load compares with the register's own format.
+Steps comparedSteps(const Session& session) {
+  const bool sendsFormats = session.has(common::FormatQuery);
+  Steps compared;
+  for (const Step& step : transferSteps())
+    if (step.database != nullptr && step.mover == nullptr && step.isKnownTo(session) &&
+        !step.isRefusedBy(session, TransferMode::Upload) && (step.group == Group::Databases || !sendsFormats))
+      compared.push_back(&step);
+  return compared;
+}
+
 TEST(Transfer, ClearsNothingForTextsAndPricesThatDoNotFit) {
   for (const char* const model : {"VELMORA 240", "VELMORA 360", "VELMORA 180"}) {
     LinkedDesk desk(model);
-    for (const int database : {30, 32})
-      desk.ecr.setRecord(database, 0, 2, {"PANE", "1,00", "0,00", "2,50"});
+    const Texts& texts = desk.session.texts;
+    const bool sendsFormats = desk.session.has(common::FormatQuery);
+    for (const Database* const database : {&internalPlus, &departments})
+      setRecordOnRegister(desk.ecr, *database, 2, {"PANE", "1,00", "0,00", "2,50"});
     download(desk, "ROSSI", allGroups());
     desk.session.link().close();
-    const auto expectRefusal = [&](const Step& step, int storedNumber, int value, const QString& culprit) {
-      const Database& database = *step.database;
-      const int number = database.format.numbers[std::size_t(storedNumber - 1)].place;  // on the register
-      SCOPED_TRACE(QStringLiteral("%1 %2 %3").arg(model, database.names.file.abbreviation).arg(number).toStdString());
+    // By a register of which one format number is lower.
+    const auto expectRefusal = [&](const Step& step, int place, int value, const QString& reason) {
+      SCOPED_TRACE(QStringLiteral("%1 %2 %3").arg(model, step.file.abbreviation).arg(place).toStdString());
       Register other(model);
-      other.setFormat(database.protocol.number, number, value);
+      setFormatNumber(other, *step.database, place, value);
       const QStringList before = other.dump();
       desk.open(other);
-      expectBox(culprit);
+      expectBox(reason);
       Report report;
       EXPECT_NE(uploadConfiguration(desk.session, {step.group}, report), 0);
       EXPECT_EQ(other.dump(), before);
-      EXPECT_TRUE(report.says(desk.session.texts[words::doesNotFitRegister]));
-      EXPECT_EQ(report.says(desk.session.texts[Text{1331}]), desk.session.has(common::FormatQuery));
+      EXPECT_TRUE(report.says(texts[words::doesNotFitRegister]));
+      EXPECT_EQ(report.says(texts[completeLoadSendsFormats]), sendsFormats);
     };
-    const QString anything = desk.session.texts[words::doesNotFitRegister];
-    constexpr int decimals = 1;  // the format number
-    for (const Step& step : transferSteps()) {
-      const bool isSent = step.isKnownTo(desk.session) && !step.isRefusedBy(desk.session, TransferMode::Upload) &&
-                          (step.group == Group::Databases || !desk.session.has(common::FormatQuery));
-      if (step.database == nullptr || step.mover != nullptr || !isSent)
-        continue;
-      // Older registers take eight letters of a discount's name, whatever they tell.
-      if (step.database != &discounts || desk.session.has(common::FormatQuery))
-        expectRefusal(step, descriptionField(*step.database).kept.number, 4, anything);
-      if (step.database == &departments || step.database == &internalPlus) {
-        expectRefusal(step, contents::priceLists, 2, " 3: 2,50");
-        expectRefusal(step, decimals, 0, anything);
+    for (const Step* step : comparedSteps(desk.session)) {
+      if (step->database != &discounts || sendsFormats)  // older models take eight letters, whatever they report
+        expectRefusal(*step, descriptionLengthPlace(*step->database), 4, texts[words::doesNotFitRegister]);
+      if (step->database == &departments || step->database == &internalPlus) {
+        expectRefusal(*step, priceListsPlace, 2, " 3: 2,50");
+        expectRefusal(*step, decimalsPlace, 0, texts[words::doesNotFitRegister]);
       }
     }
   }
 }
 
-// Whatever was copied into a file, its header says nothing of it.
-TEST(Transfer, MeasuresTheTextsThemselves) {
+// The header of a file may promise shorter texts than were copied into its records.
+TEST(Transfer, ClearsNothingForATextThatIsLongerThanItsFileSays) {
+  constexpr int description = 0, secondPrice = 2;
   const struct {
     const char* model;
     int field;
     QString text;
     int result;
-  } cases[] = {{"VELMORA 240", 0, QString(24, u'X'), 1001}, {"VELMORA 120", 2, "1,50", 0}};  // a price that nobody sees
+  } cases[] = {{"VELMORA 240", description, QString(24, u'X'), departmentsDoNotFit},
+               {"VELMORA 120", secondPrice, "1,50", 0}};  // the model has one price, so nobody sees a second
   for (const auto& [model, field, text, result] : cases) {
     SCOPED_TRACE(model);
     LinkedDesk desk(model);
     download(desk, "ROSSI");
-    auto file = platform::RecordFile::open(desk.file("Descr.REP"));
+    auto file = platform::RecordFile::open(desk.file(datafiles::departments));
     const Place place = departments.fields[std::size_t(field)].place;
     platform::Record record(place.width);
     record.setText(0, place.width, text);
@@ -247,7 +288,7 @@ TEST(Transfer, MeasuresTheTextsThemselves) {
 
 // A register with one price list refuses the format of several, and would keep the first price alone.
 TEST(Transfer, ClearsNoBarCodePluWhosePricesTheRegisterLacks) {
-  for (const QString price : {"1,50", "0,00"}) {
+  for (const QString secondPrice : {"1,50", "0,00"}) {
     LinkedDesk desk("VELMORA 120");
     download(desk, "ROSSI", allGroups());
     PluFiles files(desk.session.configurationFolder);
@@ -255,21 +296,21 @@ TEST(Transfer, ClearsNoBarCodePluWhosePricesTheRegisterLacks) {
     format.numbers[contents::priceLists - 1] = 4;
     files.setFormat(format);
     Plu plu = files.plu(1);
-    plu.texts[pluField::price + 1] = price;
+    plu.texts[pluField::price + 1] = secondPrice;
     files.put(1, plu);
     files.saveStamped(desk.session);
     const QStringList before = desk.ecr.dump();
-    const bool fits = price == u"0,00";
+    const bool fits = secondPrice == u"0,00";
     if (!fits)
       expectBox(plu.key.code);
     Report report;
-    EXPECT_EQ(uploadConfiguration(desk.session, {Group::BarCodePlu}, report), fits ? 0 : 1003);
+    EXPECT_EQ(uploadConfiguration(desk.session, {Group::BarCodePlu}, report), fits ? 0 : barCodePlusDoNotFit);
     EXPECT_EQ(desk.ecr.dump(), before);
   }
 }
 
 // An import gives the file a new time stamp, but the stock is that of the download.
-TEST(Transfer, TellsOfWhichDayTheStockIs) {
+TEST(Transfer, TellsOnWhichDayTheStockWasDownloaded) {
   constexpr std::pair<Language, const char*> days[] = {{Language::Italian, "01/02/26"},
                                                        {Language::English, "01/02/2026"},
                                                        {Language::German, "01.02.26"},
@@ -278,28 +319,27 @@ TEST(Transfer, TellsOfWhichDayTheStockIs) {
   for (const auto& [language, day] : days) {
     LinkedDesk desk("VELMORA 4200I", language);
     download(desk, "ROSSI", allGroups());
-    constexpr qsizetype creationDay = 32;
-    auto file = platform::RecordFile::open(desk.file("Descr.PEX"));
-    file.setAt(creationDay, platform::Record("010226"));
+    constexpr qsizetype dayOfDownload = 32;
+    auto file = platform::RecordFile::open(desk.file(datafiles::barCodePlus));
+    file.setAt(dayOfDownload, platform::Record("010226"));
     file.save();
     PluFiles(desk.session.configurationFolder).saveStamped(desk.session);
-    simulator::Database& plus = *desk.ecr.memory().database(31);
-    (*plus.find(1, plus.codes(1).first()))[13] = "42";
+    simulator::Database& plus = databaseOnRegister(desk.ecr, barCodePlus);
+    (*plus.find(1, plus.codes(1).first()))[pluField::stock] = "42";  // the shop has sold since
     const Costs costs = costsOf(desk.session, {Group::BarCodePlu});
     ASSERT_EQ(costs.size(), 1u);
     EXPECT_TRUE(costs.front().words.endsWith(' ' + QString(day))) << costs.front().words.toStdString();
   }
 }
 
-// Many shops begin their header with the same word.
 TEST(Transfer, TellsWhichTaxNumberALoadReplaces) {
   for (const char* const stored : {"USt-IdNr. 111", ""}) {
     LinkedDesk desk("VELMORA 4200I", Language::German);
-    desk.ecr.setParameter("text", 82, "RESTAURANT");
-    desk.ecr.setParameter("text", 96, stored);
+    desk.ecr.setParameter("text", shopNameLine, "RESTAURANT");
+    desk.ecr.setParameter("text", lastHeaderLine, stored);
     download(desk, "ROSSI", {Group::Settings});
     EXPECT_TRUE(costsOf(desk.session, {Group::Settings}).empty());
-    desk.ecr.setParameter("text", 96, "USt-IdNr. 222");
+    desk.ecr.setParameter("text", lastHeaderLine, "USt-IdNr. 222");
     const Costs costs = costsOf(desk.session, {Group::Settings});
     ASSERT_EQ(costs.size(), 1u);
     EXPECT_EQ(costs.front().step->file, datafiles::descriptors);
@@ -311,207 +351,211 @@ TEST(Transfer, TellsWhichTaxNumberALoadReplaces) {
 // The user waits for the question before a load, however many customers the register has room for, and however long
 // what it keeps of them is. A shop without customers waits least.
 TEST(Transfer, AsksForAFewBalancesOnly) {
-  constexpr int database = 39;
-  constexpr int infoB = 11;
+  constexpr int mostQuestions = 250, questionsIfUnused = 50;
+  constexpr int longestField = 11;  // a second text about the customer
   LinkedDesk desk("VELMORA 420");
-  desk.ecr.setRecords(database, 0, 1000);
-  simulator::Database& accounts = *desk.ecr.memory().database(database);
+  setRecordCount(desk.ecr, customerAccounts, 1000);
+  simulator::Database& accounts = databaseOnRegister(desk.ecr, customerAccounts);
   QStringList& first = *accounts.find(1, "1");
-  std::fill(first.begin() + std::ssize(accounts.layout().fields), first.end(), QString());  // what it owes
+  std::fill(first.begin() + std::ssize(accounts.layout().fields), first.end(), QString());  // nobody owes anything
   const struct {
     const char* customer;
     int questions;
     QStringList costs;
   } shops[] = {
-      {"TRATTORIA DEL PONTE ROSA", 250, {desk.session.texts[Text{1410}]}},  // which nobody has ruled out
-      {" ", 50 + 50, {}},                                                   // for customers, and for their balances
+      {"TRATTORIA DEL PONTE ROSA", mostQuestions, {desk.session.texts[balancesAreLost]}},  // of those not asked for
+      {" ", questionsIfUnused + questionsIfUnused, {}},  // for customers, and for their balances
   };
   for (const auto& [customer, questions, expected] : shops) {
     for (int number = 1; number <= accounts.records(1); ++number)
-      accounts.write(1, QString::number(number), QStringList(infoB, " ") << customer);
+      accounts.write(1, QString::number(number), QStringList(longestField, " ") << customer);
     download(desk, "ROSSI");
     desk.ecr.forgetCommands();
     QStringList costs;
     for (const Cost& cost : costsOf(desk.session, databases))
       costs += cost.words;
-    const auto isOfAccount = [](const QByteArray& command) { return command.startsWith("$3913"); };
-    EXPECT_EQ(std::ranges::count_if(desk.ecr.commands(), isOfAccount), questions) << customer;
+    const auto asksForAccount = [](const QByteArray& sent) { return sent.startsWith(command::readAccount); };
+    EXPECT_EQ(std::ranges::count_if(desk.ecr.commands(), asksForAccount), questions) << customer;
     EXPECT_EQ(costs, expected) << customer;
   }
 }
 
-// The configuration has no customers, so a load deletes the register's, of whom a single one owes something.
+// The configuration has no customers, so an upload deletes the register's, of whom a single one owes something.
 TEST(Transfer, NamesTheOnlyBalanceThatADeletionTakes) {
-  constexpr int database = 39;
-  constexpr auto recordsAreDeleted = Text{1824}, balancesAreLost = Text{1410};
+  constexpr int customers = 200, debtor = 25;
+  constexpr auto recordsAreDeleted = Text{1824};
   LinkedDesk desk("VELMORA 420");
-  desk.ecr.setRecords(database, 0, 200);
-  simulator::Database& accounts = *desk.ecr.memory().database(database);
-  const auto fields = std::ssize(accounts.layout().fields);
-  const QStringList balance = accounts.find(1, "1")->mid(fields);
-  const auto setCustomer = [&](int number, const char* name, const QStringList& state) {
-    *accounts.find(1, QString::number(number)) = QStringList(name) + QStringList(fields - 1) + state;
+  setRecordCount(desk.ecr, customerAccounts, customers);
+  const auto setCustomers = [&desk](const char* name) {
+    for (int number = 1; number <= customers; ++number) {
+      QStringList& account = *databaseOnRegister(desk.ecr, customerAccounts).find(1, QString::number(number));
+      account.fill(QString());
+      account.front() = name;
+    }
   };
-  for (int number = 1; number <= accounts.records(1); ++number)
-    setCustomer(number, "", QStringList(balance.size()));
+  setCustomers("");
   download(desk, "ROSSI");
-  for (int number = 1; number <= accounts.records(1); ++number)
-    setCustomer(number, "TRATTORIA", number == 25 ? balance : QStringList(balance.size()));
+  setCustomers("TRATTORIA");
+  setBalance(desk.ecr, debtor, "12,50");
   QStringList costs;
   for (const Cost& cost : costsOf(desk.session, databases))
     costs += cost.words;
   EXPECT_EQ(costs, QStringList({desk.session.texts[recordsAreDeleted], desk.session.texts[balancesAreLost]}));
 }
 
-TEST(Transfer, TellsRefusedRecordsFromAFailure) {
+TEST(Transfer, EndsAsDoneButForRecordsWhenTheRegisterRefusesOne) {
   LinkedDesk desk;
   download(desk, "ROSSI", allGroups());
   PluFiles files(desk.session.configurationFolder);
-  Plu again = files.plu(1);
-  again.texts[pluField::price] = "9,99";
-  files.save(desk.session, {{files.count() + 1, again}});
+  Plu sameCode = files.plu(1);
+  sameCode.texts[pluField::price] = "9,99";
+  files.save(desk.session, {{files.count() + 1, sameCode}});
   Report report;
   EXPECT_EQ(uploadConfiguration(desk.session, {Group::BarCodePlu}, report), DoneButForRecords);
-  EXPECT_EQ(report.fates["PEX"], Fate::Refused);
-  EXPECT_TRUE(report.says("54 (" + desk.session.texts[Text{1421}])) << report.lines.join('\n').toStdString();
+  EXPECT_EQ(report.fateOf(datafiles::barCodePlus), Fate::Refused);
+  EXPECT_TRUE(report.says("54 (" + desk.session.texts[codeAlreadyThere])) << report.lines.join('\n').toStdString();
 }
 
-// What a shorter format leaves room for arrives all the same.
-TEST(Transfer, LoadsShortTextsIntoARegisterOfShortOnes) {
+// The configuration's format has longer texts than this register's, but its texts are short.
+TEST(Transfer, LoadsTextsThatFitThoughTheirFormatIsLonger) {
   LinkedDesk desk;
-  program(desk.ecr);
+  setUpShop(desk.ecr);
   download(desk, "ROSSI");
   Register other("VELMORA 240");
-  other.setFormat(36, 2, 10);
+  setDescriptionLength(other, hourBands, 10);
   desk.open(other);
   Report report;
   EXPECT_EQ(uploadConfiguration(desk.session, databases, report), 0) << report.lines.join('\n').toStdString();
-  EXPECT_EQ(other.record(36, 0, 2), desk.ecr.record(36, 0, 2));
+  EXPECT_EQ(recordOnRegister(other, hourBands, 2), recordOnRegister(desk.ecr, hourBands, 2));
 }
 
-// The formats that a register is about to get may be another configuration's.
-TEST(Transfer, ComparesEachFileWithTheFormatsThatGoBeforeIt) {
+// A load first gives the register the sizes in Descr.QZV, a file that may come from another configuration.
+TEST(Transfer, ClearsNothingForRecordsBeyondTheSizesThatItSends) {
   LinkedDesk desk("VELMORA 420");
   download(desk, "ROSSI", allGroups());
-  desk.ecr.setRecords(38, 0, 3);
-  desk.ecr.setRecords(44, 0, 3);
+  setRecordCount(desk.ecr, operators, 3);
+  setRecordCount(desk.ecr, touchKeys, 3);
   desk.choose("BIANCHI");
   Report report;
   ASSERT_EQ(downloadFormats(desk.session, report), 0);
-  const QByteArray formats = platform::readFile(desk.file("Descr.QZV"));
+  const QByteArray smallerSizes = platform::readFile(desk.file(datafiles::formats));
   desk.session.configurationFolder = configurationFolder("ROSSI");
-  platform::writeFile(desk.file("Descr.QZV"), formats);
+  platform::writeFile(desk.file(datafiles::formats), smallerSizes);
   const QStringList before = desk.ecr.dump();
   expectBox("DB Operatori su ECR non");
-  EXPECT_EQ(uploadConfiguration(desk.session, allGroups(), report), 1009);
+  EXPECT_EQ(uploadConfiguration(desk.session, allGroups(), report), operatorsDoNotFit);
   EXPECT_EQ(desk.ecr.dump(), before);
 }
 
-// They set the sizes of most databases, and the register keeps what they leave out.
-TEST(Transfer, ComparesWithARegisterWhatItsFormatsDoNotSet) {
+// The formats that a load sends set the lengths of most descriptions.
+TEST(Transfer, LengthensTheDescriptionsOfARegister) {
   LinkedDesk desk("VELMORA 4200");
-  desk.ecr.setRecord(32, 0, 2, {"PANE", "1,50"});
+  setRecordOnRegister(desk.ecr, departments, 2, {"PANE", "1,50"});
   download(desk, "ROSSI", allGroups());
-  const auto lengthPlace = [](const Database& database) {
-    return database.format.numbers[std::size_t(descriptionField(database).kept.number - 1)].place;
-  };
-  Register smaller("VELMORA 4200");
+  Register other("VELMORA 4200");
   for (const Step& step : transferSteps())
     if (step.database != nullptr && step.database != &hourBands && step.database != &tickets)
-      smaller.setFormat(step.database->protocol.number, lengthPlace(*step.database), 2);
-  desk.open(smaller);
+      setDescriptionLength(other, *step.database, 2);
+  desk.open(other);
   Report report;
   EXPECT_EQ(uploadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join('\n').toStdString();
-  EXPECT_EQ(smaller.record(32, 0, 2), desk.ecr.record(32, 0, 2));
+  EXPECT_EQ(recordOnRegister(other, departments, 2), recordOnRegister(desk.ecr, departments, 2));
+}
 
+TEST(Transfer, ClearsNothingForWhatItsFormatsCannotSet) {
+  LinkedDesk desk("VELMORA 4200");
+  setRecordOnRegister(desk.ecr, departments, 2, {"PANE", "1,50"});
+  download(desk, "ROSSI", allGroups());
   const struct {
     const Database& database;
     int place;  // of the format number
     int value;
     int result;
-  } cases[] = {{hourBands, lengthPlace(hourBands), 2, 1008},
-               {tickets, lengthPlace(tickets), 2, 1011},
-               {departments, 1, 0, 1001}};
+  } cases[] = {{hourBands, descriptionLengthPlace(hourBands), 2, hourBandsDoNotFit},
+               {tickets, descriptionLengthPlace(tickets), 2, ticketsDoNotFit},
+               {departments, decimalsPlace, 0, departmentsDoNotFit}};
   for (const auto& [database, place, value, result] : cases) {
     Register other("VELMORA 4200");
-    other.setFormat(database.protocol.number, place, value);
+    setFormatNumber(other, database, place, value);
     const QStringList before = other.dump();
     desk.open(other);
     expectBox(desk.session.texts[words::doesNotFitRegister]);
+    Report report;
     EXPECT_EQ(uploadConfiguration(desk.session, allGroups(), report), result);
     EXPECT_EQ(other.dump(), before);
   }
 }
 
-// They have their decimals on every register.
-TEST(Transfer, LoadsPercentagesIntoARegisterWithoutDecimals) {
+TEST(Transfer, LoadsPercentagesWithDecimalsIntoARegisterWithoutDecimals) {
   LinkedDesk desk;
-  desk.ecr.setRecord(35, 1, 1, {"SCONTO", "12,50"});
+  constexpr int percentages = 1;  // the first type of discount
+  setRecordOnRegister(desk.ecr, discounts, 1, {"SCONTO", "12,50"}, percentages);
   download(desk, "ROSSI");
   Register other("VELMORA 240");
-  other.setFormat(35, 1, 0);
+  setFormatNumber(other, discounts, decimalsPlace, 0);
   desk.open(other);
   Report report;
   EXPECT_EQ(uploadConfiguration(desk.session, databases, report), 0) << report.lines.join('\n').toStdString();
-  EXPECT_EQ(other.record(35, 1, 1), desk.ecr.record(35, 1, 1));
+  EXPECT_EQ(recordOnRegister(other, discounts, 1, percentages), recordOnRegister(desk.ecr, discounts, 1, percentages));
 }
 
-TEST(Transfer, LeavesARegisterWithoutDecimalsAsItIs) {
+TEST(Transfer, GivesBarCodePlusNoDecimalsOnARegisterWithoutThem) {
   LinkedDesk desk;
-  for (const int database : {30, 31, 32}) {
-    desk.ecr.setFormat(database, 1, 0);
-    desk.ecr.memory().database(database)->clear();
+  for (const Database* const database : {&internalPlus, &barCodePlus, &departments}) {
+    setFormatNumber(desk.ecr, *database, decimalsPlace, 0);
+    databaseOnRegister(desk.ecr, *database).clear();
   }
   download(desk, "ROSSI", allGroups());
   Report report;
   EXPECT_EQ(uploadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join('\n').toStdString();
-  EXPECT_EQ(desk.ecr.format(31, 1), 0);
+  EXPECT_EQ(desk.ecr.format(barCodePlus.protocol.number, decimalsPlace), 0);
   EXPECT_EQ(amountDecimals(desk.session, barCodePlus, fileFormat(desk.session, barCodePlus)), 0);
 }
 
-// Older operators beside newer formats would be cut to their size by every later load.
-TEST(Transfer, ReadsAllThatBelongsToTheFormats) {
+// New formats come with the databases. Operators of an older size would be cut by every later load.
+TEST(Transfer, DownloadsTheOperatorsWithTheDatabasesOfARegisterWithFormats) {
   LinkedDesk desk("VELMORA 180");
   download(desk, "ROSSI", allGroups());
-  desk.ecr.setRecords(38, 0, desk.ecr.records(38, 0) + 4);
+  setRecordCount(desk.ecr, operators, recordCount(desk.ecr, operators) + 4);
   Report report;
   ASSERT_EQ(downloadConfiguration(desk.session, databases, report), 0);
-  EXPECT_EQ(report.fates["OPE"], Fate::Done);
-  EXPECT_EQ(report.fates.count("PEX"), 0U);
-  const QStringList before = desk.ecr.dump().filter("OPE ");
+  EXPECT_EQ(report.fateOf(datafiles::operators), Fate::Done);
+  EXPECT_FALSE(report.fates.contains(datafiles::barCodePlus.abbreviation)) << "they have a format of their own";
+  const QStringList before = recordsOnRegister(desk.ecr, {&operators});
   ASSERT_EQ(uploadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join('\n').toStdString();
-  EXPECT_EQ(desk.ecr.dump().filter("OPE "), before);
+  EXPECT_EQ(recordsOnRegister(desk.ecr, {&operators}), before);
 }
 
+// The register would get room for all departments if the configuration had every file.
 TEST(Transfer, NamesTheFileWithoutWhichNoFormatsAreSent) {
   LinkedDesk desk("VELMORA 4200");
   download(desk, "ROSSI", allGroups());
-  platform::deleteFile(desk.file("Descr.TAS"));
+  platform::deleteFile(desk.file(datafiles::keyboard));
   Register other("VELMORA 4200");
-  other.setRecords(32, 0, 3);
+  setRecordCount(other, departments, 3);
   desk.open(other);
-  expectBox(desk.session.texts[Text{1332}] + "Descr.TAS");
+  expectBox(desk.session.texts[formatsNeedFile] + "Descr.TAS");
   Report report;
-  EXPECT_EQ(uploadConfiguration(desk.session, allGroups(), report), 1001);
+  EXPECT_EQ(uploadConfiguration(desk.session, allGroups(), report), departmentsDoNotFit);
   EXPECT_TRUE(report.says("Descr.TAS"));
 }
 
 TEST(Transfer, TellsTheHistoryOfADatabaseThatIsLeftEmpty) {
+  constexpr int otherError = 12;
   const struct {
     const char* model;
-    QByteArray refused;  // to write
+    QByteArray refused;  // always, with the code
     int code;
-    Text name;
+    Text database;
     Text loss;
     int result;
   } cases[] = {
-      {"VELMORA 240", devices::encodeCall({"NDB", "Request", "36", "3620"}), 12, Text{120}, clearedAndNotLoaded,
-       NotComplete},
-      {"VELMORA 240", "$3119", 12, words::barCodePlus, clearedAndNotLoaded, NotComplete},
-      {"VELMORA 240", "$3119", pluMemoryFull, words::barCodePlus, Text{1622}, NotComplete},
-      {"VELMORA 180", {}, 0, Text{186}, clearedAndNotLoaded, 0},  // its accounts are never loaded
+      {"VELMORA 240", sendingOf(hourBands), otherError, datafiles::hourBands.name, clearedAndNotLoaded, NotComplete},
+      {"VELMORA 240", command::loadBarCodePlu, otherError, words::barCodePlus, clearedAndNotLoaded, NotComplete},
+      {"VELMORA 240", command::loadBarCodePlu, pluMemoryFull, words::barCodePlus, clearedAndLoadedInPart, NotComplete},
+      {"VELMORA 180", {}, 0, customers, clearedAndNotLoaded, 0},  // its accounts are never loaded
   };
-  for (const auto& [model, refused, code, name, loss, result] : cases) {
+  for (const auto& [model, refused, code, database, loss, result] : cases) {
     SCOPED_TRACE(model);
     LinkedDesk desk(model);
     download(desk, "ROSSI", allGroups());
@@ -521,23 +565,23 @@ TEST(Transfer, TellsTheHistoryOfADatabaseThatIsLeftEmpty) {
     EXPECT_EQ(uploadConfiguration(desk.session, allGroups(), report), result);
     const QStringList losses = readHistory(desk.session.configurationFolder).filter(desk.session.texts[loss]);
     EXPECT_EQ(losses.size(), 1);
-    EXPECT_TRUE(losses.join(u'|').contains(desk.session.texts.trimmed(name))) << losses.join(u'|').toStdString();
+    EXPECT_TRUE(losses.join(u'|').contains(desk.session.texts.trimmed(database))) << losses.join(u'|').toStdString();
   }
 }
 
 TEST(Transfer, CallsNothingClearedThatTheRegisterHasKept) {
   const struct {
-    QByteArray clear, write;
+    QByteArray clear, write;  // both refused
     std::vector<Text> boxes;
   } cases[] = {
-      {"#NDB%Clear", devices::encodeCall({"NDB", "Request", "36", "3620"}), {}},
-      {"$3104", "$3119", {Text{819}}},
+      {command::clearDatabase, sendingOf(hourBands), {}},
+      {command::formatBarCodePlu, command::loadBarCodePlu, {barCodePluNotFormatted}},
   };
   for (const auto& [clear, write, boxes] : cases) {
     LinkedDesk desk;
     download(desk, "ROSSI", allGroups());
-    for (const QByteArray& command : {clear, write})
-      desk.ecr.inject({Fault::Kind::Refuse, command, 12, -1});
+    for (const QByteArray& refused : {clear, write})
+      desk.ecr.inject({Fault::Kind::Refuse, refused, 12, -1});
     for (const Text box : boxes)
       expectBox(desk.session.texts[box]);
     Report report;
@@ -547,56 +591,63 @@ TEST(Transfer, CallsNothingClearedThatTheRegisterHasKept) {
   }
 }
 
+// One answer may get lost. After a second one, the user would wait a minute for each further database.
 TEST(Transfer, EndsWhenTheRegisterFallsSilentWhileItIsCleared) {
   LinkedDesk desk;
   download(desk, "ROSSI");
   desk.session.link().databases.setTimeout(100);
   desk.ecr.forgetCommands();
-  const QByteArray clear = "#NDB%Clear";
-  desk.ecr.inject({Fault::Kind::Silence, clear, 0, -1});
+  desk.ecr.inject({Fault::Kind::Silence, command::clearDatabase, 0, -1});
   Report report;
   EXPECT_NE(uploadConfiguration(desk.session, databases, report), 0);
-  EXPECT_EQ(std::ranges::count_if(desk.ecr.commands(), [&](const QByteArray& each) { return each.startsWith(clear); }),
-            2);
-  EXPECT_TRUE(report.says(desk.session.texts[Text{1220}]));
-  EXPECT_TRUE(readHistory(desk.session.configurationFolder).last().contains(desk.session.texts[Text{1223}]));
+  const auto clears = [](const QByteArray& sent) { return sent.startsWith(command::clearDatabase); };
+  EXPECT_EQ(std::ranges::count_if(desk.ecr.commands(), clears), 2);
+  EXPECT_TRUE(report.says(desk.session.texts[registerIsSilent]));
+  EXPECT_TRUE(
+      readHistory(desk.session.configurationFolder).last().contains(desk.session.texts[brokenOffAfterClearing]));
+}
+
+// The refusal must name the reason, and leave register and files as they were.
+template <typename Transfer>
+void expectRefusal(LinkedDesk& desk, const Transfer& transfer, Text reason) {
+  const QStringList data = desk.ecr.dump();
+  const auto files = desk.files();
+  Report report;
+  EXPECT_EQ(transfer(report), NotComplete);
+  EXPECT_TRUE(report.says(" (" + desk.session.texts[reason])) << report.lines.join('\n').toStdString();
+  EXPECT_EQ(desk.ecr.dump(), data);
+  EXPECT_EQ(desk.files(), files);
 }
 
 // The technician has put the cable into the next register.
 TEST(Transfer, LeavesAnotherRegisterAlone) {
   LinkedDesk desk("VELMORA 4200");
   download(desk, "ROSSI");
-  const auto files = desk.files();
-  const auto load = [](Session& session, const Groups& groups, Report& report, std::span<const Step> steps) {
-    return uploadConfiguration(session, groups, report, steps);
-  };
-  const auto expectRefusal = [&](const auto& transfer, Text reason) {
-    const QStringList before = desk.ecr.dump();
-    Report report;
-    EXPECT_EQ(transfer(desk.session, databases, report, transferSteps()), NotComplete);
-    EXPECT_TRUE(report.says(" (" + desk.session.texts[reason])) << report.lines.join('\n').toStdString();
-    EXPECT_EQ(desk.ecr.dump(), before);
-    EXPECT_EQ(desk.files(), files);
-  };
   desk.ecr.setIdentity("KRV1800", "V1.10", "R1.1.0");
-  expectRefusal(load, otherRegister);
-  expectRefusal(downloadConfiguration, otherRegister);
+  const auto load = [&](Report& report) { return uploadConfiguration(desk.session, databases, report); };
+  const auto read = [&](Report& report) { return downloadConfiguration(desk.session, databases, report); };
+  expectRefusal(desk, load, otherRegister);
+  expectRefusal(desk, read, otherRegister);
+}
 
-  desk.ecr.setIdentity("KRV4100", "V1.10", "R1.1.0");
-  desk.ecr.setParameter("text", 96, "P.IVA 99");
+TEST(Transfer, LoadsNothingWhenTheUserSaysThatTheTaxNumberIsAnotherShops) {
+  LinkedDesk desk("VELMORA 4200");
+  download(desk, "ROSSI");
+  desk.ecr.setParameter("text", lastHeaderLine, "P.IVA 99");
   expectBox("P.IVA 99", platform::boxes::Reply::No);
-  expectRefusal(load, Text{1738});
-  download(desk, "BIANCHI");  // which harms nobody
+  const auto load = [&](Report& report) { return uploadConfiguration(desk.session, databases, report); };
+  expectRefusal(desk, load, cancelledForTaxNumber);
+  download(desk, "BIANCHI");  // harms nobody, so nothing is asked
 }
 
 // What a register does not have stays in its customer's configuration, since it may have refused by mistake. In another
 // customer's it goes, or the next load would bring it to this one.
 TEST(Transfer, KeepsNothingOfAnotherCustomer) {
-  constexpr Mover lacking{.download = [](Session&, Progress&) { return Outcome::absent(); }};
+  constexpr Mover notOnRegister{.download = [](Session&, Progress&) { return Outcome::absent(); }};
   std::vector<Step> steps;
   for (Step step : transferSteps()) {
     if (step.file != datafiles::departments)
-      step.mover = &lacking;
+      step.mover = &notOnRegister;
     steps.push_back(step);
   }
   const struct {
@@ -617,7 +668,7 @@ TEST(Transfer, KeepsNothingOfAnotherCustomer) {
   for (const Language language : {Language::Italian, Language::German}) {
     LinkedDesk desk(language == Language::Italian ? "VELMORA 4200" : "VELMORA 4200I", language);
     const auto setHeader = [&desk](const char* name, const char* lastLine) {
-      desk.ecr.setParameter("text", 82, name);
+      desk.ecr.setParameter("text", shopNameLine, name);
       desk.ecr.setParameter("text", desk.session.facts.taxLine(), lastLine);
     };
     setHeader("BAR  ROSSI", "P.IVA 1");
@@ -633,8 +684,9 @@ TEST(Transfer, KeepsNothingOfAnotherCustomer) {
       Report report;
       EXPECT_EQ(downloadConfiguration(desk.session, allGroups(), report, steps), 0);
       for (const auto& [name, content] : former) {
-        const bool isReplaced = !name.startsWith("Descr.") || name.startsWith("Descr.RE") || name == "Descr.QZV";
-        EXPECT_EQ(platform::fileExists(desk.file(name)), isReplaced || !each.isOtherShops) << name.toStdString();
+        const bool isDownloaded = name.startsWith("Descr.RE") || name == "Descr.QZV";  // departments and formats
+        const bool staysAnyway = isDownloaded || !name.startsWith("Descr.");
+        EXPECT_EQ(platform::fileExists(desk.file(name)), staysAnyway || !each.isOtherShops) << name.toStdString();
       }
       EXPECT_EQ(checkConfiguration(desk.session), 0);
       const QString deleted = desk.session.texts.trimmed(datafiles::customerAccounts.name) + desk.session.texts[colon] +
@@ -647,23 +699,24 @@ TEST(Transfer, KeepsNothingOfAnotherCustomer) {
   }
 }
 
-// One answer of the opening tells which of the register's texts is the shop's tax number.
-TEST(Transfer, KeepsTheTaxNumberWhateverTheOpeningHeard) {
-  const QString number = "P.IVA 55555555555";
+// One answer while the link opens tells which of the register's texts is the shop's tax number, which no load may
+// replace by the configuration's. Each answer is lost in turn.
+TEST(Transfer, KeepsTheTaxNumberWhicheverAnswerTheOpeningMissed) {
+  const QString taxNumber = "P.IVA 55555555555";
   LinkedDesk desk("VELMORA 4200");
   desk.choose("ROSSI");
   const std::vector steps{stepOf(datafiles::descriptors)};
   const Groups settings{Group::Settings};
   Report report;
   ASSERT_EQ(downloadConfiguration(desk.session, settings, report, steps), 0);
-  desk.ecr.setParameter("text", 96, number);
+  desk.ecr.setParameter("text", lastHeaderLine, taxNumber);
   desk.open(desk.ecr);
   desk.session.link().close();
-  const int questions = 60;
+  constexpr int moreThanTheOpeningAsks = 60;
   int loads = 0;
-  for (int place = 0; place < questions; ++place) {
+  for (int lost = 0; lost < moreThanTheOpeningAsks; ++lost) {
     desk.ecr.forgetCommands();
-    desk.ecr.inject({.kind = Fault::Kind::Garble, .command = {}, .times = 2, .after = place});
+    desk.ecr.inject({.kind = Fault::Kind::Garble, .command = {}, .times = 2, .after = lost});
     if (desk.session.link().open([](const QString&) { return false; }).accepted) {
       desk.ecr.clearFaults();
       uploadConfiguration(desk.session, settings, report, steps);
@@ -671,83 +724,85 @@ TEST(Transfer, KeepsTheTaxNumberWhateverTheOpeningHeard) {
     }
     desk.ecr.clearFaults();
     desk.session.link().close();
-    EXPECT_EQ(desk.ecr.dump().filter(number).size(), 1) << place;
+    EXPECT_EQ(desk.ecr.dump().filter(taxNumber).size(), 1) << "without answer " << lost;
   }
   EXPECT_GE(loads, 2);
 }
 
-// It was done, and only its answer lost: the register tells that it is empty.
-TEST(Transfer, GoesOnAfterAClearingThatWasNotHeard) {
+// The register did clear its data, and only its answer was lost: it tells that it is empty.
+TEST(Transfer, GoesOnAfterAClearingWhoseAnswerWasLost) {
   const struct {
     const char* model;
-    const char* command;
+    const char* clearing;
     Groups groups;
   } cases[] = {
-      {"VELMORA 240", "#NDB%Clear", databases},
-      {"VELMORA 360", "$3821", {Group::Operators}},
-      {"VELMORA 240", "$3104!0!4", {Group::BarCodePlu}},
-      {"VELMORA 420", "$1092!0!3", allGroups()},
+      {"VELMORA 240", command::clearDatabase, databases},
+      {"VELMORA 360", command::clearOperators, {Group::Operators}},
+      {"VELMORA 240", command::clearBarCodePlu, {Group::BarCodePlu}},
+      {"VELMORA 420", command::formatDatabases, allGroups()},
   };
-  for (const auto& [model, command, groups] : cases) {
-    SCOPED_TRACE(command);
+  for (const auto& [model, clearing, groups] : cases) {
+    SCOPED_TRACE(clearing);
     LinkedDesk desk(model);
-    desk.choose("ROSSI");
+    download(desk, "ROSSI", allGroups());
     Report report;
-    ASSERT_EQ(downloadConfiguration(desk.session, allGroups(), report), 0);
     ASSERT_EQ(uploadConfiguration(desk.session, groups, report), 0);
     const QStringList loaded = desk.ecr.dump();
-    desk.ecr.inject({.kind = Fault::Kind::Garble, .command = command});
+    desk.ecr.inject({.kind = Fault::Kind::Garble, .command = clearing});
     EXPECT_EQ(uploadConfiguration(desk.session, groups, report), 0);
-    EXPECT_FALSE(report.says("998")) << report.lines.join('\n').toStdString();
+    const QString noAnswer = "998";
+    EXPECT_FALSE(report.says(noAnswer)) << report.lines.join('\n').toStdString();
     EXPECT_EQ(desk.ecr.dump(), loaded);
   }
 }
 
-// A register that holds nothing has not got its new sizes for that.
-TEST(Transfer, FormatsAnEmptyRegisterThoughTheOrderGetsLost) {
+// That the register is empty does not prove that it has taken its new sizes, so the command is repeated.
+TEST(Transfer, FormatsAnEmptyRegisterThoughTheCommandGetsLost) {
   LinkedDesk desk("VELMORA 420");
   download(desk, "ROSSI", allGroups());
-  const QStringList all = desk.ecr.dump().filter(QRegularExpression("^(REP|PEX) "));
-  for (const char* const command : {"$1092!0!3", "$3104!0!4"}) {
-    SCOPED_TRACE(command);
+  const auto goods = [](const Register& ecr) { return recordsOnRegister(ecr, {&departments, &barCodePlus}); };
+  for (const char* const lost : {command::formatDatabases, command::clearBarCodePlu}) {
+    SCOPED_TRACE(lost);
     Register other("VELMORA 420");
-    other.setRecords(32, 0, 3);
-    other.memory().database(32)->clear();
+    setRecordCount(other, departments, 3);
+    databaseOnRegister(other, departments).clear();
     desk.open(other);
-    other.inject({.kind = Fault::Kind::Silence, .command = command});
+    other.inject({.kind = Fault::Kind::Silence, .command = lost});
     desk.session.link().channel.setAnswerTimeout(100);
     Report report;
     EXPECT_EQ(uploadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join('\n').toStdString();
-    EXPECT_EQ(other.dump().filter(QRegularExpression("^(REP|PEX) ")), all);
+    EXPECT_EQ(goods(other), goods(desk.ecr));
   }
 }
 
-TEST(Transfer, SparesARegisterTheRecordsThatItsClearingHasLeft) {
+TEST(Transfer, SendsAClearedRegisterNoEmptyRecords) {
   LinkedDesk desk("VELMORA 4200");
-  constexpr int first = 7;
-  desk.ecr.setRecords(30, 0, 500);
-  desk.ecr.setRecord(30, 0, first, {"PANE", "1,20"});
+  constexpr int plus = 500, filled = 7;
+  setRecordCount(desk.ecr, internalPlus, plus);
+  setRecordOnRegister(desk.ecr, internalPlus, filled, {"PANE", "1,20"});
   download(desk, "ROSSI");
   desk.ecr.forgetCommands();
   Report report;
   int counted = 0;
-  report.onCount = [&](int done) { counted = report.fates["PIN"] == Fate::Running ? done : counted; };
+  report.onCount = [&](int done) {
+    counted = report.fateOf(datafiles::internalPlus) == Fate::Running ? done : counted;
+  };
   ASSERT_EQ(uploadConfiguration(desk.session, databases, report), 0);
-  EXPECT_EQ(counted, 500);
-  EXPECT_EQ(desk.ecr.record(30, 0, first).first(), "PANE");
-  const auto isSent = [](const QByteArray& command) { return command.contains("3020"); };
-  EXPECT_LT(std::ranges::count_if(desk.ecr.commands(), isSent), 500 / 2);
+  EXPECT_EQ(counted, plus);
+  EXPECT_EQ(recordOnRegister(desk.ecr, internalPlus, filled).first(), "PANE");
+  const auto sendsPlu = [](const QByteArray& sent) { return sent.contains(command::writeInternalPlu); };
+  EXPECT_LT(std::ranges::count_if(desk.ecr.commands(), sendsPlu), plus / 2);
 }
 
-// Waiting for it again with each database would take minutes.
-TEST(Transfer, EndsWhenTheRegisterFallsSilent) {
+// To wait for the register again with each database would take minutes.
+TEST(Transfer, EndsWhenTheRegisterFallsSilentInADownload) {
   LinkedDesk desk;
   desk.choose("ROSSI");
   desk.session.link().channel.setAnswerTimeout(100);
   desk.session.link().databases.setTimeout(100);
   Report report;
   report.onCount = [&](int) {
-    if (report.fates["PAY"] == Fate::Running)
+    if (report.fateOf(datafiles::payments) == Fate::Running)
       desk.ecr.inject({Fault::Kind::Silence, "", 0, -1});
   };
   EXPECT_EQ(downloadConfiguration(desk.session, databases, report), NotComplete);
@@ -758,117 +813,133 @@ TEST(Transfer, EndsWhenTheRegisterFallsSilent) {
   EXPECT_EQ(platform::filesIn(desk.session.configurationFolder), QStringList("ConfInfo.DAT"));
 }
 
-TEST(Transfer, LostLinkLeavesWhatWasThere) {
+class LostLinkTest : public ::testing::Test {
+ protected:
+  LostLinkTest() {
+    download(desk, "ROSSI");
+    former = desk.files();
+    setUpShop(desk.ecr);
+  }
+  void dropLineWhilePaymentsAreMoved() {
+    report.onCount = [&](int) {
+      if (report.fateOf(datafiles::payments) == Fate::Running)
+        desk.ecr.dropLines();
+    };
+  }
+  void expectBoxes(std::initializer_list<Text> lines) {
+    expectBox(desk.session.texts[words::registerOffLine]);
+    expectBox(desk.session.texts.lines(lines));
+  }
+
   LinkedDesk desk;
-  const Texts& texts = desk.session.texts;
-  download(desk, "ROSSI");
-  const auto before = desk.files();
-  program(desk.ecr);
+  std::map<QString, QByteArray> former;  // the configuration's files
   Report report;
-  report.onCount = [&](int) {
-    if (report.fates["PAY"] == Fate::Running)
-      desk.ecr.dropLines();
-  };
-  const auto expectEnd = [&](std::initializer_list<Text> lines) {
-    expectBox(texts[words::registerOffLine]);
-    expectBox(texts.lines(lines));
-  };
+};
 
-  // An older configuration, which also was the last one that a download made.
+TEST_F(LostLinkTest, KeepsTheFormerFilesInADownload) {
   desk.session.transferMode = TransferMode::Download;
-  expectEnd({downloadInterrupted, reconnectAndRepeat});
+  dropLineWhilePaymentsAreMoved();
+  expectBoxes({downloadInterrupted, reconnectAndRepeat});
   EXPECT_THROW(downloadConfiguration(desk.session, databases, report), platform::ProgramEnded);
-  EXPECT_EQ(desk.files(), before);
-
-  // A new one goes again.
-  desk.open(desk.ecr);
-  desk.choose("BIANCHI");
-  expectEnd({downloadInterrupted, Text{656}, reconnectAndRepeat});
-  EXPECT_THROW(downloadConfiguration(desk.session, databases, report), platform::ProgramEnded);
-  EXPECT_EQ(platform::foldersIn(desk.suite.program() + "/Clienti"), QStringList("ROSSI"));
-
-  desk.open(desk.ecr);
-  desk.choose("ROSSI");
-  desk.session.transferMode = TransferMode::Upload;
-  expectEnd({Text{658}, Text{661}, reconnectAndRepeat});
-  EXPECT_THROW(uploadConfiguration(desk.session, databases, report), platform::ProgramEnded);
-  auto after = desk.files();
-  after["Storico.txt"] = before.at("Storico.txt");  // tells which databases were sent
-  EXPECT_EQ(after, before);
+  EXPECT_EQ(desk.files(), former);
 }
 
-TEST(Transfer, NamesMissingFilesAndLeavesTheirDatabasesAlone) {
+TEST_F(LostLinkTest, DeletesANewConfigurationThatIsNotComplete) {
+  desk.session.transferMode = TransferMode::Download;
+  desk.choose("BIANCHI");
+  dropLineWhilePaymentsAreMoved();
+  expectBoxes({downloadInterrupted, newConfigurationDeleted, reconnectAndRepeat});
+  EXPECT_THROW(downloadConfiguration(desk.session, databases, report), platform::ProgramEnded);
+  EXPECT_EQ(platform::foldersIn(desk.suite.program() + "/Clienti"), QStringList("ROSSI"));
+}
+
+TEST_F(LostLinkTest, ChangesOnlyTheHistoryInAnUpload) {
+  desk.session.transferMode = TransferMode::Upload;
+  dropLineWhilePaymentsAreMoved();
+  expectBoxes({uploadInterrupted, registerMayBeIncomplete, reconnectAndRepeat});
+  EXPECT_THROW(uploadConfiguration(desk.session, databases, report), platform::ProgramEnded);
+  auto files = desk.files();
+  files["Storico.txt"] = former.at("Storico.txt");  // tells which databases were sent
+  EXPECT_EQ(files, former);
+}
+
+TEST(Transfer, NamesAMissingFileAndLeavesItsDatabaseAlone) {
   LinkedDesk desk;
-  program(desk.ecr);
+  setUpShop(desk.ecr);
   download(desk, "ROSSI");
-  platform::deleteFile(desk.file("Descr.PAY"));
+  platform::deleteFile(desk.file(datafiles::payments));
   Register other("VELMORA 240");
-  const QStringList before = other.dump();
+  const QStringList formerPayments = recordsOnRegister(other, {&payments});
   desk.open(other);
   Report report;
   EXPECT_EQ(uploadConfiguration(desk.session, databases, report), NotComplete);
-  EXPECT_EQ(report.fates["PAY"], Fate::Failed);
-  EXPECT_EQ(report.fates["REP"], Fate::Done);
+  EXPECT_EQ(report.fateOf(datafiles::payments), Fate::Failed);
+  EXPECT_EQ(report.fateOf(datafiles::departments), Fate::Done);
   EXPECT_TRUE(report.says("DB FORME DI PAGAMENTO"));
-  EXPECT_EQ(other.dump().filter("PAY "), before.filter("PAY "));
-  EXPECT_EQ(other.record(32, 0, 1).first(), "PESCE");
-
-  // Registers with customer accounts take their databases together or not at all.
-  LinkedDesk extended("VELMORA 360");
-  download(extended, "VERDI");
-  platform::deleteFile(extended.file("Descr.ORA"));
-  program(extended.ecr);
-  const QStringList all = extended.ecr.dump();
-  Report refused;
-  EXPECT_EQ(uploadConfiguration(extended.session, databases, refused), NotComplete);
-  EXPECT_TRUE(refused.says(extended.session.texts[words::cannotBeLoaded]));
-  EXPECT_EQ(extended.ecr.dump(), all);
+  EXPECT_EQ(recordsOnRegister(other, {&payments}), formerPayments);
+  EXPECT_EQ(recordOnRegister(other, departments, 1).first(), "PESCE");
 }
 
-// Steps whose data do not matter.
-Outcome takesPart(Session& session, Progress& progress) {
+TEST(Transfer, LoadsNoDatabaseWithoutTheOthersOnRegistersWithCustomerAccounts) {
+  LinkedDesk desk("VELMORA 360");
+  download(desk, "VERDI");
+  platform::deleteFile(desk.file(datafiles::hourBands));
+  setUpShop(desk.ecr);
+  const QStringList before = desk.ecr.dump();
+  Report report;
+  EXPECT_EQ(uploadConfiguration(desk.session, databases, report), NotComplete);
+  EXPECT_TRUE(report.says(desk.session.texts[words::cannotBeLoaded]));
+  EXPECT_EQ(desk.ecr.dump(), before);
+}
+
+// In place of a step's own routines, where its data do not matter.
+Outcome succeed(Session& session, Progress& progress) {
   progress.line("moved " + session.configurationFolder.section('/', -1));
   return Outcome::done();
 }
-Outcome fails(Session&, Progress&) {
+Outcome fail(Session&, Progress&) {
   return Outcome::failed();
 }
-Outcome isAbsent(Session&, Progress&) {
+Outcome findNothing(Session&, Progress&) {
   return Outcome::absent();
 }
-constexpr Mover takingPart{takesPart, takesPart};
-constexpr Mover failing{fails, fails};
-constexpr Mover absent{isAbsent, isAbsent};
-constexpr Mover neverRead{isAbsent, takesPart};
+constexpr Mover succeeding{succeed, succeed};
+constexpr Mover failing{fail, fail};
+constexpr Mover absent{findNothing, findNothing};
+constexpr Mover absentInDownload{findNothing, succeed};
 
-TEST(Transfer, GoesOnAfterAFailure) {
+TEST(Transfer, DownloadsTheOtherFilesAfterAFailure) {
   LinkedDesk desk;
-  program(desk.ecr);
+  setUpShop(desk.ecr);
   const Step steps[] = {stepOf(datafiles::flags, &failing), stepOf(datafiles::descriptors, &absent),
                         stepOf(datafiles::hourBands)};
   desk.choose("ROSSI");
   Report report;
   EXPECT_EQ(downloadConfiguration(desk.session, {Group::Settings, Group::Databases}, report, steps), NotComplete);
-  EXPECT_EQ(report.fates,
-            (std::map<QString, Fate>{{"FLG", Fate::Failed}, {"DES", Fate::PassedOver}, {"ORA", Fate::Done}}));
-  EXPECT_TRUE(readValidity(desk.session.configurationFolder, 8).present);
+  EXPECT_EQ(report.fates, (std::map<QString, Fate>{{datafiles::flags.abbreviation, Fate::Failed},
+                                                   {datafiles::descriptors.abbreviation, Fate::PassedOver},
+                                                   {datafiles::hourBands.abbreviation, Fate::Done}}));
+  EXPECT_TRUE(readValidity(desk.session.configurationFolder, datafiles::hourBands.validityRecord).present);
   const QStringList history = readHistory(desk.session.configurationFolder);
   EXPECT_EQ(history.filter(desk.session.texts[words::fromRegister]).size(), 1) << history.join('\n').toStdString();
 }
 
-TEST(Transfer, ClearsOperatorsTicketsAndPromotionsByCommand) {
-  const Step steps[] = {stepOf(datafiles::operators, &takingPart), stepOf(datafiles::tickets, &takingPart)};
-  for (const char* const model : {"VELMORA 360", "VELMORA 150"}) {
+// A VELMORA 150 does not clear its operators, and has no tickets.
+TEST(Transfer, ClearsOperatorsAndTicketsInSeveralPartsAndNamesARefusedOne) {
+  const Step steps[] = {stepOf(datafiles::operators, &succeeding), stepOf(datafiles::tickets, &succeeding)};
+  constexpr std::size_t questions = 6, operatorParts = 5, ticketParts = 4;
+  for (const auto& [model, clears] : {std::pair{"VELMORA 360", true}, {"VELMORA 150", false}}) {
+    SCOPED_TRACE(model);
     LinkedDesk desk(model);
     desk.choose("ROSSI");
     for (const Step& step : steps)
       writeSealed(desk.session, step.file);
-    desk.ecr.inject({Fault::Kind::Refuse, "$3821!0!2", 7});
+    const QByteArray clearSecondPart = command::clearOperators + QByteArray("!0!2");
+    desk.ecr.inject({Fault::Kind::Refuse, clearSecondPart, 7});
     Report report;
-    const bool clears = QString(model) == "VELMORA 360";
     EXPECT_EQ(uploadConfiguration(desk.session, {Group::Operators, Group::Databases}, report, steps),
               clears ? NotComplete : 0);
-    EXPECT_EQ(desk.ecr.commands().size(), clears ? 15u : 6u) << model;
+    EXPECT_EQ(desk.ecr.commands().size(), questions + (clears ? operatorParts + ticketParts : 0));
     EXPECT_EQ(report.says("Clean OPE (b): 7"), clears) << report.lines.join('\n').toStdString();
     EXPECT_EQ(report.lines.filter("moved ROSSI").size(), clears ? 2 : 1);
   }
@@ -879,167 +950,201 @@ TEST(Transfer, NamesWhatTheModelIsNotSent) {
     const char* model;
     Text line;
     qsizetype times;
-    std::vector<QString> marked;
+    std::vector<const DataFile*> notSent;
   } cases[] = {
-      {"VELMORA 1800", Text{379}, 3, {"LIV", "TAV", "VAR"}},
-      {"VELMORA 420", levelsLeftOut, 1, {"TAS"}},
+      {"VELMORA 1800", notAllowed, 3, {&datafiles::levels, &datafiles::tables, &datafiles::variants}},
+      {"VELMORA 420", levelsLeftOut, 1, {&datafiles::keyboard}},
       {"VELMORA 240", levelsLeftOut, 0, {}},
   };
-  for (const auto& [model, line, times, marked] : cases) {
+  for (const auto& [model, line, times, notSent] : cases) {
     SCOPED_TRACE(model);
     LinkedDesk desk(model);
     download(desk, "ROSSI", allGroups());
     Report report;
     EXPECT_EQ(uploadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join('\n').toStdString();
     EXPECT_EQ(report.lines.filter(desk.session.texts.trimmed(line)).size(), times);
-    for (const QString& file : marked)
-      EXPECT_EQ(report.fates[file], Fate::PassedOver) << file.toStdString();
+    for (const DataFile* const file : notSent)
+      EXPECT_EQ(report.fateOf(*file), Fate::PassedOver) << file->abbreviation;
   }
 }
 
-TEST(Transfer, KnowsWhatALoadEmptiesForGood) {
+// The formats of a complete load empty all databases, and this model does not take its accounts back.
+TEST(Transfer, KnowsThatACompleteLoadEmptiesTheAccountsForGood) {
   LinkedDesk desk("VELMORA 180");
   download(desk, "ROSSI", allGroups());
   const Steps lost = clearedForGood(desk.session, allGroups());
   ASSERT_EQ(lost.size(), 1u);
   EXPECT_EQ(lost.front()->file, datafiles::customerAccounts);
-  EXPECT_TRUE(clearedForGood(desk.session, databases).empty());  // which leaves the formats as they are
+  EXPECT_TRUE(clearedForGood(desk.session, databases).empty()) << "a load of databases alone sends no formats";
 }
 
-// What a register is never rid of is written over, so the others do without it.
-TEST(Transfer, LoadsWhatIsThereWhenOnlyAnOverwrittenDatabaseIsMissing) {
-  const Step steps[] = {stepOf(datafiles::departments), stepOf(datafiles::promotions, &neverRead)};
-  for (const char* const model : {"VELMORA 420", "VELMORA 360"}) {
+// Databases that a load clears are sent together or not at all. One that is only written over may be missing.
+TEST(Transfer, LoadsTheOthersWithoutPromotionsOnlyWhereItDoesNotClearThem) {
+  const Step steps[] = {stepOf(datafiles::departments), stepOf(datafiles::promotions, &absentInDownload)};
+  for (const auto& [model, clearsPromotions] : {std::pair{"VELMORA 420", false}, {"VELMORA 360", true}}) {
     LinkedDesk desk(model);
-    desk.ecr.inject({Fault::Kind::Refuse, "$1092", 3, -1});
+    desk.ecr.inject({Fault::Kind::Refuse, command::aboutFormats, 3, -1});  // so the load sends no formats
     desk.choose("ROSSI");
     Report report;
     ASSERT_EQ(downloadConfiguration(desk.session, databases, report, steps), 0);
     EXPECT_EQ(uploadConfiguration(desk.session, databases, report, steps), NotComplete);
-    const bool clearsPromotions = QString(model) == "VELMORA 360";
-    EXPECT_EQ(report.fates["REP"], clearsPromotions ? Fate::Failed : Fate::Done) << model;
+    EXPECT_EQ(report.fateOf(datafiles::departments), clearsPromotions ? Fate::Failed : Fate::Done) << model;
   }
 }
 
-// A header and a record with format numbers, as bar-code PLUs have them.
-void writeBarCodePlu(const LinkedDesk& desk, double occupied) {
-  platform::Record header(210, ' ');
-  header.setText(175, 6, u"0");
-  header.setText(101, 50, u"PLU 1.0");
-  for (int number = 1; number <= 12; ++number)
-    header.setWord(149 + 2 * number, number == 1 || number == 8 ? qint16{0} : qint16(number));
-  header.setReal(181, occupied);
-  constexpr qint16 further[] = {1, 3, 0, 2, 13};
-  for (int number = 1; number <= 5; ++number)
-    header.setWord(187 + 2 * number, further[number - 1]);
-  platform::Record validity(210);
-  validity.setWord(0, 10);
-  validity.setWord(64, 20);
-  writeSealed(desk.session, datafiles::barCodePlus, header.bytes() + validity.bytes());
-}
-
-TEST(Transfer, FormatsBarCodePluWithTheConfigurationsNumbers) {
-  const Step steps[] = {stepOf(datafiles::barCodePlus, &takingPart)};
-  const Groups group{Group::BarCodePlu};
-  LinkedDesk desk;
-  desk.choose("ROSSI");
-  const Texts& texts = desk.session.texts;
-  const auto upload = [&] {
-    Report report;
+// A configuration without bar-code PLUs, but with a format for them.
+class BarCodePluFormatTest : public ::testing::Test {
+ protected:
+  void writeFormat(double spaceUsed = 0) {
+    desk.choose("ROSSI");
+    platform::Record header(pluRecordLength, ' ');
+    header.setText(pluHeader::formatName.offset, pluHeader::formatName.width, u"PLU 1.0");
+    header.setText(pluHeader::pluCount.offset, pluHeader::pluCount.width, u"0");
+    constexpr qint16 numbers[] = {0, 2, 3, 4, 5, 6, 7, 0, 9, 10, 11, 12, 1, 3, 0, 2, 13};
+    for (int index = 0; index < int(std::size(numbers)); ++index)
+      header.setWord(pluHeader::formatNumberAt(index), numbers[index]);
+    header.setReal(pluHeader::spaceUsed, spaceUsed);
+    platform::Record totals(pluRecordLength);
+    constexpr qsizetype secondSet = 64;
+    totals.setWord(0, 10);
+    totals.setWord(secondSet, 20);
+    writeSealed(desk.session, datafiles::barCodePlus, header.bytes() + totals.bytes());
     desk.ecr.forgetCommands();
-    EXPECT_EQ(uploadConfiguration(desk.session, group, report, steps), 0);
+  }
+  Report upload() {
+    const Step steps[] = {stepOf(datafiles::barCodePlus, &succeeding)};
+    Report report;
+    EXPECT_EQ(uploadConfiguration(desk.session, {Group::BarCodePlu}, report, steps), 0);
     return report;
-  };
+  }
 
-  writeBarCodePlu(desk, 0);
-  EXPECT_EQ(upload().fates["PEX"], Fate::PassedOver);  // it has named the PLUs that are gone
+  LinkedDesk desk;
   const std::vector<QByteArray>& commands = desk.ecr.commands();
-  for (const char* const question : {"$1092!0!1!1", "$3102!7"})
+};
+
+// Four commands order the format: its name and numbers, those of the two sets of totals, and to take it. A field begins
+// with a character for its length, which is a blank where a number is 0 or too high.
+TEST_F(BarCodePluFormatTest, IsSentWithTheConfigurationsNumbers) {
+  writeFormat();
+  EXPECT_EQ(upload().fateOf(datafiles::barCodePlus), Fate::PassedOver);  // it has named the PLUs that are gone
+  const char* const askFormat = "$1092!0!1!1";
+  const char* const askRoom = "$3102!7";
+  for (const char* const question : {askFormat, askRoom})
     EXPECT_EQ(std::ranges::count(commands, QByteArray(question)), 1) << question;
   const auto format = std::span(commands).last(4);
   EXPECT_EQ(format[0], "$3104!0!1'PLU 1.0!2!3!2!4!7!5!6 !9\"10\"11\"12 !1  !2");
   EXPECT_EQ(format[1], "$3104!0!2\"10" + QByteArray(31, ' '));
   EXPECT_EQ(format[2], "$3104!0!3\"20" + QByteArray(31, ' '));
   EXPECT_EQ(format[3], "$3104!0!4");
-
-  // The register has less room: the user decides, and without his consent it keeps its own.
-  writeBarCodePlu(desk, 1e9);
-  expectBox(texts[loadAllTheSame], platform::boxes::Reply::No);
-  Report declined = upload();
-  EXPECT_EQ(declined.fates["PEX"], Fate::PassedOver);
-  EXPECT_TRUE(declined.says(texts[Text{824}]));
-  EXPECT_EQ(commands.size(), 7u);
-  expectBox(texts[loadAllTheSame], platform::boxes::Reply::Yes);
-  EXPECT_EQ(upload().fates["PEX"], Fate::Done);
 }
 
-TEST(NewConfiguration, ComesFromTheDefaultOneOfTheModel) {
-  LinkedDesk desk("VELMORA 4200");
-  program(desk.ecr);
-  download(desk, "Default_V4100");
-  for (const char* const name : {"Descr.LIV", "Descr.TAV", "Descr.VAR"})
-    platform::deleteFile(desk.file(name));
-  const auto defaults = desk.files();
-  desk.session.link().close();
-  desk.choose("ROSSI");
+TEST_F(BarCodePluFormatTest, IsSentToARegisterWithLessRoomOnlyIfTheUserAgrees) {
+  writeFormat();
+  upload();  // the register has the format already, and lacks only the room
+  constexpr double moreThanThereIs = 1e9;
+  writeFormat(moreThanThereIs);
+  expectBox(desk.session.texts[loadAllTheSame], platform::boxes::Reply::No);
+  Report declined = upload();
+  EXPECT_EQ(declined.fateOf(datafiles::barCodePlus), Fate::PassedOver);
+  EXPECT_TRUE(declined.says(desk.session.texts[barCodePluLeftOut]));
+  EXPECT_EQ(commands.size(), 7u) << "more than the questions before a load";
+  expectBox(desk.session.texts[loadAllTheSame], platform::boxes::Reply::Yes);
+  EXPECT_EQ(upload().fateOf(datafiles::barCodePlus), Fate::Done);
+}
+
+// ROSSI has been made from a default configuration without permission levels, tables and variants.
+class NewConfigurationTest : public ::testing::Test {
+ protected:
+  NewConfigurationTest() {
+    setUpShop(desk.ecr);
+    download(desk, "Default_V4100");
+    for (const DataFile* const file : {&datafiles::levels, &datafiles::tables, &datafiles::variants})
+      platform::deleteFile(desk.file(*file));
+    defaults = desk.files();
+    desk.session.link().close();
+    desk.choose("ROSSI");
+    EXPECT_EQ(createConfigurationFiles(desk.session, databases, report), 0);
+    files = desk.files();
+  }
+
+  LinkedDesk desk{"VELMORA 4200"};
+  std::map<QString, QByteArray> defaults, files;
   Report report;
-  ASSERT_EQ(createConfigurationFiles(desk.session, databases, report), 0);
+};
+
+// ROSSI has been made from the default configuration of the model.
+TEST_F(NewConfigurationTest, HasTheDataOfTheDefaultOne) {
   EXPECT_EQ(configurations(desk.session), QStringList("ROSSI"));
   EXPECT_TRUE(desk.session.createdFolder.isEmpty());
   EXPECT_EQ(checkConfiguration(desk.session), 0);
-  const auto files = desk.files();
-  for (const char* const name : {"Descr.REP", "Descr.ORA", "Descr.QZV"})
-    EXPECT_EQ(files.at(name), defaults.at(name)) << name;
-
-  // What the default configuration lacks is made without data.
-  EXPECT_EQ(files.at("Descr.LIV").size(), 3100);
-  EXPECT_EQ(files.at("Descr.LIV").mid(3050), QByteArray(42, ' ') + "7" + QByteArray(7, ' '));
-  EXPECT_EQ(files.at("Descr.TAV").size(), 7650);
-  EXPECT_EQ(files.at("Descr.VAR").size(), 3900);
-  EXPECT_EQ(report.fates["LIV"], Fate::Done);
+  for (const DataFile* const file : {&datafiles::departments, &datafiles::hourBands, &datafiles::formats})
+    EXPECT_EQ(files.at(file->fileName()), defaults.at(file->fileName())) << file->abbreviation;
 }
 
-TEST(NewConfiguration, IsNotCompleteWithoutAFileThatItNeeds) {
+// The default configuration has no permission levels, tables and variants.
+TEST_F(NewConfigurationTest, GetsFilesWithoutDataWhereTheDefaultOneHasNone) {
+  const QByteArray levels = files.at(datafiles::levels.fileName());
+  constexpr qsizetype lastFunction = 3050;
+  const QByteArray unknownLevel = "7";
+  EXPECT_EQ(levels.size(), 3100);
+  EXPECT_EQ(levels.mid(lastFunction), QByteArray(42, ' ') + unknownLevel + QByteArray(7, ' '));
+  EXPECT_EQ(files.at(datafiles::tables.fileName()).size(), 7650);
+  EXPECT_EQ(files.at(datafiles::variants.fileName()).size(), 3900);
+  EXPECT_EQ(report.fateOf(datafiles::levels), Fate::Done);
+}
+
+// Makes BIANCHI from the default configuration of the desk's model, which loses the file first.
+int createWithout(const DataFile& file, LinkedDesk& desk, Report& report) {
+  platform::deleteFile(file.pathIn(configurationFolder("Default_V180")));
+  desk.choose("BIANCHI");
+  report = Report();
+  return createConfigurationFiles(desk.session, databases, report);
+}
+
+// Operators come with the databases here, as they do not from a register.
+TEST(NewConfiguration, MayLackTheAccountsAndHasOperatorsAndFormats) {
   LinkedDesk desk("VELMORA 180");
   const Texts& texts = desk.session.texts;
   download(desk, "Default_V180", allGroups());
-  const QString defaults = desk.session.configurationFolder;
-  desk.choose("ROSSI");
-  const auto fillWithout = [&](const char* name, int result) {
-    platform::deleteFile(defaults + '/' + name);
-    Report report;
-    EXPECT_EQ(createConfigurationFiles(desk.session, databases, report), result) << name;
-    return report;
-  };
-
-  // The operators come with the databases here, as they do not from a register.
-  Report report = fillWithout("Descr.CCI", 0);
-  EXPECT_EQ(report.lines.first(5), (QStringList{"    DB " + texts[datafiles::customerAccounts.name], texts[Text{803}],
-                                                "   ", "    DB " + texts.trimmed(words::operators), "    OK."}));
+  Report report;
+  EXPECT_EQ(createWithout(datafiles::customerAccounts, desk, report), 0);
+  EXPECT_EQ(report.lines.first(5),
+            (QStringList{"    DB " + texts[datafiles::customerAccounts.name], texts[notInDefaultConfiguration], "   ",
+                         "    DB " + texts.trimmed(words::operators), "    OK."}));
   EXPECT_EQ(report.lines.last(3), (QStringList{texts[datafiles::formats.name], "    OK.", "   "}));
   EXPECT_TRUE(readHistory(desk.session.configurationFolder)
                   .last()
                   .endsWith("DB FORMATTAZIONE " + texts[words::copiedFromDefault]));
-
-  EXPECT_EQ(fillWithout("Descr.QZV", NotComplete).lines.last(3),
-            (QStringList{texts[datafiles::formats.name], "    KO.", "   "}));
-  report = fillWithout("Descr.REP", NotComplete);
-  EXPECT_TRUE(report.says(texts[words::departments] + "\n    KO.\n"));
-  EXPECT_EQ(report.fates["REP"], Fate::Failed);
 }
 
-TEST(NewConfiguration, IsRefusedWithoutADefaultOne) {
+TEST(NewConfiguration, IsNotCompleteWithoutFormatsOrDepartments) {
+  LinkedDesk desk("VELMORA 180");
+  const Texts& texts = desk.session.texts;
+  download(desk, "Default_V180", allGroups());
+  Report report;
+  EXPECT_EQ(createWithout(datafiles::formats, desk, report), NotComplete);
+  EXPECT_EQ(report.lines.last(3), (QStringList{texts[datafiles::formats.name], "    KO.", "   "}));
+  EXPECT_EQ(createWithout(datafiles::departments, desk, report), NotComplete);
+  EXPECT_TRUE(report.says(texts[words::departments] + "\n    KO.\n"));
+  EXPECT_EQ(report.fateOf(datafiles::departments), Fate::Failed);
+}
+
+TEST(NewConfiguration, IsRefusedWhereTheModelHasNoDefaultOne) {
   LinkedDesk desk("VELMORA 4200ITB");
   desk.choose("ROSSI");
   Report report;
   expectBox(desk.session.texts[words::notForThisModel]);
   EXPECT_EQ(createConfigurationFiles(desk.session, databases, report), NotComplete);
+}
 
-  LinkedDesk notInstalled("VELMORA 420");
-  notInstalled.choose("ROSSI");
-  expectBox("CREANUOVACONFIGURAZIONE :  76");
-  EXPECT_EQ(createConfigurationFiles(notInstalled.session, databases, report), NotComplete);
-  EXPECT_EQ(platform::filesIn(notInstalled.session.configurationFolder), QStringList("ConfInfo.DAT"));
+TEST(NewConfiguration, StaysEmptyWhenTheDefaultOneIsNotInstalled) {
+  LinkedDesk desk("VELMORA 420");
+  desk.choose("ROSSI");
+  Report report;
+  const QString pathNotFound = "76";
+  expectBox("CREANUOVACONFIGURAZIONE :  " + pathNotFound);
+  EXPECT_EQ(createConfigurationFiles(desk.session, databases, report), NotComplete);
+  EXPECT_EQ(platform::filesIn(desk.session.configurationFolder), QStringList("ConfInfo.DAT"));
 }
 
 }  // namespace

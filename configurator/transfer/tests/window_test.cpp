@@ -8,10 +8,10 @@
 #include "configurator/core/messages.h"
 #include "configurator/transfer/paintingpace.h"
 #include "configurator/transfer/tests/desk.h"
+#include "configurator/transfer/tests/registerdata.h"
 #include "configurator/transfer/transferwindow.h"
 #include "configurator/windowtable.h"
 #include "devices/patience.h"
-#include "simulator/memory/memory.h"
 
 namespace {
 
@@ -20,8 +20,36 @@ using namespace configurator::testing;
 using platform::boxes::Reply;
 using platform::testing::savePicture;
 
+constexpr auto paymentsCaption = Text{241};
+constexpr auto nothingChosen = Text{557};
+constexpr auto configurationIsReplaced = Text{561};
+constexpr auto confirmOperation = Text{562};
 constexpr auto willBeLoaded = Text{564};
+constexpr auto registerIsReplaced = Text{565};
 constexpr auto notCompleted = Text{568};
+constexpr auto loadNotCompleted = Text{570};
+constexpr auto configurationExists = Text{665};
+constexpr auto otherRegister = Text{1273};
+constexpr auto balancesAreLost = Text{1410};
+
+// The window shows for each data file how many records have been moved, or a word, and a picture of how it ended.
+QString counterOf(const TransferWindow& window, Counter file) {
+  return window.counters[std::size_t(file)]->text();
+}
+QString nameOf(const TransferWindow& window, Counter file) {
+  return window.names[std::size_t(file)]->text();
+}
+QPixmap resultOf(const TransferWindow& window, Counter file) {
+  return window.results[std::size_t(file)]->pixmap();
+}
+QString lastLine(const TransferWindow& window) {
+  return window.report->item(window.report->count() - 1)->text();
+}
+
+// Switches the trace of the formats on or off, with which the window also shows the time.
+void pressTraceKeys(TransferWindow& window) {
+  QTest::keyClick(&window, Qt::Key_T, Qt::ControlModifier | Qt::AltModifier);
+}
 
 class EveryLanguage : public ::testing::TestWithParam<Language> {};
 INSTANTIATE_TEST_SUITE_P(Languages, EveryLanguage, ::testing::ValuesIn(common::languages),
@@ -43,6 +71,7 @@ class Meanwhile : public QTimer {
 
 TEST_P(EveryLanguage, ShowsWhereATransferStands) {
   const QString code = common::languageCode(GetParam());
+  const QString allDepartments = "250";
   LinkedDesk desk("VELMORA 4200", GetParam());
   for (const TransferMode mode : {TransferMode::Download, TransferMode::Upload}) {
     const bool upload = mode == TransferMode::Upload;
@@ -57,45 +86,43 @@ TEST_P(EveryLanguage, ShowsWhereATransferStands) {
     window.everything->click();
     if (upload)
       expectBox(desk.session.texts[willBeLoaded], Reply::Yes);
-    const Meanwhile picture([&] { return window.counters[0]->text() == "250"; },
-                            [&] {
-                              EXPECT_FALSE(window.start->isEnabled());
-                              EXPECT_FALSE(window.exit->isEnabled());
-                              window.close();
-                              EXPECT_TRUE(window.isVisible());
-                              savePicture(window, name + "-during", code);
-                            });
+    const Meanwhile check([&] { return counterOf(window, Counter::Departments) == allDepartments; },
+                          [&] {
+                            EXPECT_FALSE(window.start->isEnabled());
+                            EXPECT_FALSE(window.exit->isEnabled());
+                            window.close();
+                            EXPECT_TRUE(window.isVisible());
+                            savePicture(window, name + "-during", code);
+                          });
     window.start->click();
-    EXPECT_FALSE(picture.isActive());
+    EXPECT_FALSE(check.isActive()) << "the counter has not been seen while the transfer ran";
     EXPECT_TRUE(window.start->isEnabled());
-    EXPECT_EQ(window.counters[0]->text(), "250");
+    EXPECT_EQ(counterOf(window, Counter::Departments), allDepartments);
     savePicture(window, name + "-after", code);
     window.exit->trigger();
     EXPECT_FALSE(window.isVisible());
   }
 }
 
-// What the register counts itself is named before it goes and after.
-TEST_P(EveryLanguage, NamesWhatALoadCosts) {
+TEST_P(EveryLanguage, NamesTheBalancesThatALoadDeletesBeforeAndAfterIt) {
   LinkedDesk desk("VELMORA 420", GetParam());
   desk.choose("PANIFICIO_ROSSI");
   Report report;
   ASSERT_EQ(downloadConfiguration(desk.session, allGroups(), report), 0);
-  simulator::Database& accounts = *desk.ecr.memory().database(39);
-  (*accounts.find(1, "2"))[std::ssize(accounts.layout().fields)] = "12,50";
+  setBalance(desk.ecr, 2, "12,50");
   desk.session.transferMode = TransferMode::Upload;
   TransferWindow window(desk.session, nullptr);
   window.show();
   window.everything->click();
-  const QString balances = desk.session.texts[Text{1410}];
-  expectBox(balances, Reply::Yes);
+  const QString loss = desk.session.texts[balancesAreLost];
+  expectBox(loss, Reply::Yes);
   window.start->click();
-  EXPECT_EQ(window.report->findItems(balances, Qt::MatchContains).size(), 1);
-  window.report->setCurrentItem(window.report->findItems(balances, Qt::MatchContains).value(0));
+  EXPECT_EQ(window.report->findItems(loss, Qt::MatchContains).size(), 1);
+  window.report->setCurrentItem(window.report->findItems(loss, Qt::MatchContains).value(0));
   savePicture(window, "transfer-costs", common::languageCode(GetParam()));
 }
 
-// Each way in which a step can end, on the models that have the most of them.
+// On the models with the most counters, each step moves nothing and ends in another way.
 TEST_P(EveryLanguage, HasRoomForAllCounters) {
   static constexpr Outcome outcomes[] = {{Outcome::Kind::Refused, 5, 2}, Outcome::absent(), Outcome::failed(5)};
   static std::size_t next;
@@ -122,10 +149,10 @@ TEST_P(EveryLanguage, HasRoomForAllCounters) {
     window.start->click();
     const auto hasCounted = [](const QLabel* counter) { return counter != nullptr && counter->text() == "250"; };
     EXPECT_EQ(std::ranges::count_if(window.counters, hasCounted), counters);
-    EXPECT_EQ(window.names[18]->text(), "PLU I.A.");
-    EXPECT_EQ(window.names[3]->text(), desk.session.texts.trimmed(Text{241}));
-    EXPECT_NE(window.results[0]->pixmap().toImage(), window.results[4]->pixmap().toImage());
-    EXPECT_EQ(window.report->item(window.report->count() - 1)->text(), desk.session.texts[notCompleted]);
+    EXPECT_EQ(nameOf(window, Counter::IndirectAccess), "PLU I.A.");
+    EXPECT_EQ(nameOf(window, Counter::Payments), desk.session.texts.trimmed(paymentsCaption));
+    EXPECT_NE(resultOf(window, Counter::Departments).toImage(), resultOf(window, Counter::HourBands).toImage());
+    EXPECT_EQ(lastLine(window), desk.session.texts[notCompleted]);
     savePicture(window, "transfer-counters-" + QString::number(counters), common::languageCode(GetParam()));
   }
 }
@@ -143,7 +170,7 @@ TEST(LoadQuestion, IsNotAskedWhileTheRegisterIsSilent) {
   const QStringList before = desk.ecr.dump();
   devices::setLongestWait(5);
   const auto restore = qScopeGuard([] { devices::setLongestWait(0); });
-  desk.ecr.inject({.kind = Fault::Kind::Silence, .command = "$3913", .times = 10});
+  desk.ecr.inject({.kind = Fault::Kind::Silence, .command = command::readAccount, .times = 10});
   expectBox(silenceText(desk.session));
   window.start->click();
   EXPECT_EQ(desk.ecr.dump(), before);
@@ -152,7 +179,7 @@ TEST(LoadQuestion, IsNotAskedWhileTheRegisterIsSilent) {
 
 TEST(TransferQuestion, IsAskedOnlyWhenTheLinkedRegisterIsThere) {
   using enum TransferMode;
-  for (const auto& [mode, question] : {std::pair(Download, Text{562}), {Upload, willBeLoaded}}) {
+  for (const auto& [mode, question] : {std::pair(Download, confirmOperation), {Upload, willBeLoaded}}) {
     LinkedDesk desk("VELMORA 420");
     desk.choose("ROSSI");
     Report report;
@@ -161,12 +188,14 @@ TEST(TransferQuestion, IsAskedOnlyWhenTheLinkedRegisterIsThere) {
     TransferWindow window(desk.session, nullptr);
     window.show();
     window.everything->click();
+
+    // A line that has dropped is opened again first.
     desk.ecr.inject({.kind = Fault::Kind::DropLine, .command = {}});
-    expectBox(desk.session.texts[question], platform::boxes::Reply::No);
+    expectBox(desk.session.texts[question], Reply::No);
     window.start->click();
 
     desk.ecr.setIdentity("KRV1800", "V1.10", "R1.1.0");
-    expectBox("997 (" + desk.session.texts[Text{1273}]);
+    expectBox("997 (" + desk.session.texts[otherRegister]);
     window.start->click();
   }
 }
@@ -196,18 +225,21 @@ TEST_F(TransferWindowTest, IsNoWiderForALongName) {
   EXPECT_EQ(widths.size(), 1u);
 }
 
-TEST_F(TransferWindowTest, StartsNothingWithoutChoiceOrConsent) {
+TEST_F(TransferWindowTest, StartsNothingBeforeTheUserHasChosenData) {
   const auto window = open(TransferMode::Download);
-  expectBox(text(Text{557}));
+  expectBox(text(nothingChosen));
   window->start->click();
   EXPECT_TRUE(desk.ecr.commands().empty());
+}
 
+TEST_F(TransferWindowTest, DownloadsOverFormerDataOnlyWithTheUsersConsent) {
+  const auto window = open(TransferMode::Download);
   window->databases->click();
-  window->start->click();
-  EXPECT_EQ(window->results[0]->pixmap().isNull(), false);
+  window->start->click();  // into an empty configuration
+  EXPECT_FALSE(resultOf(*window, Counter::Departments).isNull());
   const auto before = desk.files();
   desk.ecr.forgetCommands();
-  expectBox(text(Text{561}), Reply::No);
+  expectBox(text(configurationIsReplaced), Reply::No);
   window->start->click();
   EXPECT_EQ(desk.files(), before);
   for (const QByteArray& command : desk.ecr.commands())
@@ -215,35 +247,35 @@ TEST_F(TransferWindowTest, StartsNothingWithoutChoiceOrConsent) {
   EXPECT_TRUE(window->report->item(1)->text().contains(desk.session.texts.trimmed(words::operationCancelled)));
 }
 
-TEST_F(TransferWindowTest, SaysThatALoadFailed) {
-  open(TransferMode::Download);
+TEST_F(TransferWindowTest, SaysThatALoadWasNotCompletedWhenDepartmentsDoNotFit) {
   Report report;
   ASSERT_EQ(downloadConfiguration(desk.session, databases, report), 0);
-  desk.ecr.setRecords(32, 0, 10);
+  setRecordCount(desk.ecr, departments, 10);
   const auto window = open(TransferMode::Upload);
   window->everything->click();
-  expectBox(text(Text{565}), Reply::Yes);
+  expectBox(text(registerIsReplaced), Reply::Yes);
   expectBox("DB Reparti su ECR non");
-  expectBox(text(Text{570}));
+  expectBox(text(loadNotCompleted));
   window->start->click();
-  EXPECT_EQ(window->report->item(window->report->count() - 1)->text(), text(notCompleted));
+  EXPECT_EQ(lastLine(*window), text(notCompleted));
   EXPECT_TRUE(desk.session.hasSent);
   savePicture(*window, "transfer-upload-refused", "ITA");
 }
 
-TEST_F(TransferWindowTest, FillsANewConfiguration) {
+// The default configuration has no hour bands, which it must have (KO), and no operators, which it need not (NP).
+TEST_F(TransferWindowTest, ShowsWhichFilesANewConfigurationHasGot) {
   Report report;
   desk.choose("Default_3050EJ");
   ASSERT_EQ(downloadConfiguration(desk.session, databases, report), 0);
-  platform::deleteFile(desk.file("Descr.ORA"));
+  platform::deleteFile(desk.file(datafiles::hourBands));
   desk.choose("ROSSI");
   const auto window = open(TransferMode::NewConfiguration);
   window->databases->click();
-  QTest::keyClick(window.get(), Qt::Key_T, Qt::ControlModifier | Qt::AltModifier);
+  pressTraceKeys(*window);
   window->start->click();
-  EXPECT_EQ(window->counters[0]->text(), "OK");
-  EXPECT_EQ(window->counters[4]->text(), "KO");
-  EXPECT_EQ(window->counters[16]->text(), "NP");
+  EXPECT_EQ(counterOf(*window, Counter::Departments), "OK");
+  EXPECT_EQ(counterOf(*window, Counter::HourBands), "KO");
+  EXPECT_EQ(counterOf(*window, Counter::Operators), "NP");
   EXPECT_TRUE(window->endTime->isVisible());
   savePicture(*window, "transfer-new", "ITA");
   window->exit->trigger();
@@ -273,7 +305,7 @@ TEST(GroupBoxes, AreOfferedByModel) {
       TransferWindow window(desk.session, nullptr);
       window.show();
       window.everything->click();
-      window.everything->click();
+      window.everything->click();  // all boxes are free again, and must be offered as before
       std::string found;
       for (const QCheckBox* box : {window.keyboard, window.operators, window.accounts})
         found += box == nullptr ? '-' : box->isEnabled() ? 'E' : 'D';
@@ -282,46 +314,45 @@ TEST(GroupBoxes, AreOfferedByModel) {
   }
 }
 
-TEST_F(TransferWindowTest, LeavesTheTraceOnForTheNextOne) {
-  const auto toggle = [](TransferWindow& window) {
-    QTest::keyClick(&window, Qt::Key_T, Qt::ControlModifier | Qt::AltModifier);
-  };
-  toggle(*open(TransferMode::Download));
+TEST_F(TransferWindowTest, LeavesTheTraceOnForTheNextWindow) {
+  pressTraceKeys(*open(TransferMode::Download));
   const auto window = open(TransferMode::Upload);
   EXPECT_TRUE(desk.session.tracesFormats);
-  toggle(*window);
+  pressTraceKeys(*window);
   EXPECT_FALSE(desk.session.tracesFormats);
   EXPECT_FALSE(window->startTime->isVisible());
 }
 
 TEST(Program, DownloadsIntoNoConfigurationOfAnotherModel) {
   LinkedDesk desk;
-  desk.suite.write("Zizerivizozir/Clienti/BIANCHI/Ref.txt", "6\r\n0\r\n0\r\n");
+  const QByteArray otherModel = "6\r\n0\r\n0\r\n";
+  desk.suite.write("Zizerivizozir/Clienti/BIANCHI/Ref.txt", otherModel);
   MainWindow main(desk.session, windowTable());
   platform::testing::expectInput({}, "BIANCHI");
-  expectBox(desk.session.texts.lines({Text{665}, words::ofAnotherModel}));
-  platform::testing::expectInput({}, {});
+  expectBox(desk.session.texts.lines({configurationExists, words::ofAnotherModel}));
+  const QString cancelled;
+  platform::testing::expectInput({}, cancelled);
   main.findChild<ArchivePanel*>()->downloadNewConfiguration();
   EXPECT_EQ(main.findChild<TransferWindow*>(), nullptr);
 }
 
-TEST(Program, MovesConfigurationsFromItsMainWindow) {
+TEST(Program, DownloadsLoadsAndOpensAConfigurationFromItsMainWindow) {
   LinkedDesk desk;
   MainWindow main(desk.session, windowTable());
   main.show();
   auto* const archive = main.findChild<ArchivePanel*>();
-  const auto transfer = [&] {
+  const auto transferEverything = [&] {
     auto* const window = main.findChild<TransferWindow*>();
     ASSERT_NE(window, nullptr);
     EXPECT_FALSE(main.isEnabled());
     window->everything->click();
     window->start->click();
-    EXPECT_EQ(window->results[0]->pixmap().isNull(), false);
+    EXPECT_FALSE(resultOf(*window, Counter::Departments).isNull());
     window->exit->trigger();
     EXPECT_TRUE(main.isEnabled());
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
   };
-  const auto run = [&](ArchiveAction action) {
+  const auto chooseFirstConfigurationTo = [&](ArchiveAction action) {
     archive->choose(action);
     archive->configurations->setCurrentRow(0);
     archive->confirm->click();
@@ -329,15 +360,15 @@ TEST(Program, MovesConfigurationsFromItsMainWindow) {
 
   platform::testing::expectInput({}, "BIANCHI");
   archive->downloadNewConfiguration();
-  transfer();
+  transferEverything();
   EXPECT_EQ(configurations(desk.session), QStringList("BIANCHI"));
 
-  run(ArchiveAction::LoadRegister);
+  chooseFirstConfigurationTo(ArchiveAction::LoadRegister);
   expectBox(desk.session.texts[willBeLoaded], Reply::Yes);
-  transfer();
+  transferEverything();
 
   desk.session.link().close();
-  run(ArchiveAction::Open);
+  chooseFirstConfigurationTo(ArchiveAction::Open);
   EXPECT_TRUE(main.configuration->text().contains("BIANCHI"));
 }
 
@@ -361,7 +392,7 @@ TEST(PaintingPace, PaintsManyChangesTogetherAndNeverLeavesTheLastUnpainted) {
     const PaintingPace pace(window, [&] { window.prepared = window.value; });
     window.painted.clear();
     countTo(50);
-    EXPECT_EQ(window.painted, std::vector{1});
+    EXPECT_EQ(window.painted, std::vector{1}) << "only the first change is painted at once";
     EXPECT_TRUE(platform::testing::waitFor([&] { return window.painted.back() == 50; }));
     countTo(60);
   }
