@@ -239,22 +239,26 @@ TEST(TableTransfers, StoreTheFortyTablesOfASmallModel) {
   EXPECT_EQ(file.mid(46, 5), "100  ") << "the header tells the most that any model has";
 }
 
-// Only the name is typed. The price level stays the register's, so a table that cannot be read is not written.
-TEST(TableTransfers, DoNotWriteOverATableThatTheRegisterStillRefusesToReport) {
+// Only the name is typed. The price level stays the register's, so a table that cannot be read is not sent.
+TEST(TableTransfers, DoNotReplaceATableThatTheRegisterStillRefusesToReport) {
+  constexpr int row = 5, refusal = 12;
   TableDesk desk;
-  desk.ecr.setParameter("text", 10205, "04TERRAZZA");
-  desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = call("ReadText", 10205), .value = 12, .times = 2});
+  desk.setRegistersRow(restaurantTables, row, "04TERRAZZA");
+  desk.ecr.inject({.kind = Fault::Kind::Refuse,
+                   .command = call("ReadText", restaurantTables.idOf(row)),
+                   .value = refusal,
+                   .times = 2});
   ProgressLines progress;
   EXPECT_EQ(tablesMover.download(desk.session(), progress).kind, Outcome::Kind::Refused);
   TableFile tables(desk.session(), restaurantTables);
-  tables.change(5, {"NUOVO", {}, {}});
+  tables.change(row, {"NUOVO", {}, {}});
   tables.save();
   EXPECT_EQ(tablesMover.upload(desk.session(), progress).kind, Outcome::Kind::Refused);
   EXPECT_EQ(progress.lines.last(), "    12" + desk.text(words::recordNotWritten) + '5');
-  EXPECT_EQ(desk.value(ParameterKind::Text, 10205), "04TERRAZZA");
+  EXPECT_EQ(desk.registersRow(restaurantTables, row), "04TERRAZZA");
 
   EXPECT_EQ(tablesMover.upload(desk.session(), progress).kind, Outcome::Kind::Done);
-  EXPECT_EQ(desk.value(ParameterKind::Text, 10205), "04NUOVO");
+  EXPECT_EQ(desk.registersRow(restaurantTables, row), "04NUOVO");
 }
 
 TEST(TableTransfers, KeepTheOldFileWhenTheRegisterHasNoSuchTable) {
