@@ -57,9 +57,9 @@ int compare(Session& session, const PluKey& key, const Format& format, QStringLi
   return 0;
 }
 
-// Inserts or deletes a PLU. The order may have been carried out although no answer came, or although the register
-// refuses it because the PLU exists or is gone already. If lookUpPlu() returns codeWhenTaken, the order has been
-// carried out, and judge() gives the result. Otherwise the order is sent once more.
+// Inserts or deletes a PLU, but never twice. If the register does not answer, or says that the PLU exists or is gone
+// already, it may have carried out the command all the same. If lookUpPlu() then returns codeWhenTaken, the command was
+// carried out, and judge() gives the result. Otherwise the command is sent once more.
 template <typename Order, typename Judge>
 int onceOnly(Session& session, const PluKey& key, int codeWhenTaken, const Order& order, const Judge& judge) {
   const int refusal = codeWhenTaken == 0 ? pluExists : codeWhenTaken;

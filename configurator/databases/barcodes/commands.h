@@ -33,7 +33,8 @@ QByteArray readNextCommand();  // asks for the PLU after the last one that was a
 Plu answeredPlu(const devices::Answer& answer);
 
 int writePlu(Session& session, PluWrite write, const PluKey& key, const Format& format, const QStringList& texts);
-// The register has the format of the files, but for its stock: without one it gets no field for it in Italy.
+// Sends a PLU of the configuration's files; `format` is the format in these files. registerHasStock: whether the
+// register keeps a stock. If it does not, the command has no field for the stock in Italy.
 int writeStoredPlu(Session& session, PluWrite write, const PluFiles& files, const Format& format, Plu plu,
                    bool registerHasStock = true);
 

@@ -27,7 +27,7 @@ using platform::RunTimeError;
 
 const DataFile& dataFile = datafiles::barCodePlus;
 
-// Places in the header. Those of the format are in barcodeplus.h.
+// Places in the header of the data file. The places of the format are in pluHeader.
 constexpr Place registerModel{0, 16};
 constexpr Place registerIdentity{16, 16};
 constexpr Place fileVersion{44, 2};
@@ -35,7 +35,8 @@ constexpr Place reserved{96, 5};
 constexpr Place stockFlag{199, 1};
 constexpr Place dataMatrixFlag{200, 10};  // including the blanks at the end of the record
 
-// Places in the records of both files, apart from the fields in the description.
+// Places in a PLU's records that are not among the fields of barCodePlus. The first three are in the data file, the
+// last two in the side file.
 constexpr Place barCode{24, 40};
 constexpr Place barCodeType{64, 2};
 constexpr Place deletionMark{209, 1};
@@ -320,8 +321,8 @@ void PluFiles::saveStamped(const Session& session) {
   replace(session, &validity);
 }
 
-// The memory that the PLUs take on a register is scaled to their new number, because an upload checks whether the
-// register has that much.
+// Writes the number of PLUs into the header. If there are more PLUs than before, the header's figure for the memory
+// that they take on a register grows in proportion, because an upload checks whether the register has that much.
 void PluFiles::setCount() {
   Record header = main_.record(1, pluRecordLength);
   const qint64 before = platform::leadingInteger(textAt(header, pluCount));

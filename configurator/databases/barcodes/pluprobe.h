@@ -5,9 +5,9 @@
 
 namespace configurator {
 
-// Asks the linked register for the format of its bar-code PLUs. A problem gets a line in the main window's list. Untold
-// with code 0 means that the database cannot be used: it was formatted by an older series, or an error occurred. A box
-// has told the user.
+// Asks the linked register for the format of its bar-code PLUs. A problem gets a line in the main window's list. If the
+// result is Found::Untold with the code 0, the database cannot be used, because it was formatted by an older series or
+// an error occurred. A box has then told the user.
 Probe probePlus(Session& session);
 // Whether the PLUs can be read. NotFormatted is no obstacle: it only means that their descriptions have no length.
 bool isReadable(const Probe& probe);

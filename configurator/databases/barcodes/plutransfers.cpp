@@ -84,9 +84,9 @@ class PluWalk {
   int refused_ = 0;  // steps since `last_` that returned no PLU
 };
 
-// Whether a refusal is the end of the list, as registers do not report how many PLUs they have. Any code other than
-// pluMissing may stand for the end or for an error. It is the end if no further PLU follows, or the first one again,
-// and the register still answers as usual.
+// Whether the register refused to report a further PLU because there is none. Registers do not report how many PLUs
+// they have. The code pluMissing always means the end. After another code, the list has ended if the register refuses
+// again or begins anew with the first PLU, and still answers as usual.
 bool endsList(Session& session, PluWalk& walk, int code, const std::optional<PluKey>& first) {
   if (code == pluMissing)
     return true;
@@ -144,9 +144,9 @@ void writeListFrom(const PluFiles& files, int first) {
   platform::writeLines(platform::programFolder() + "/ListaPLUBCR.txt", lines);
 }
 
-// Empties the list that an earlier upload left, which could be taken for the list of this one. False: the file cannot
-// be written, perhaps because another program has it open. That does not stop the upload, as the register has already
-// been cleared.
+// Empties ListaPLUBCR.txt, so that the list of an earlier upload is not taken for the list of this upload. False: the
+// file cannot be written, perhaps because another program has it open. That does not stop the upload, as the register
+// has already been cleared.
 bool emptyList(const PluFiles& files) {
   try {
     writeListFrom(files, files.count() + 1);

@@ -60,8 +60,8 @@ QString taken(const Texts& texts, const QString& lost) {
   return texts[words::ok] + (lost.isEmpty() ? QString() : " (" + texts[words::doesNotFitRegister] + ' ' + lost + ')');
 }
 
-// Adds a line with the result of each PLU, also of those that are not sent because the register no longer answers.
-// Removes from `remaining` the PLUs that the register accepted or refused.
+// Sends the chosen PLUs and adds a line with the result of each. PLUs that cannot be sent, for example because the
+// register no longer answers, get a line too. Removes from `remaining` the PLUs that the register accepted or refused.
 void send(Session& session, const PluSelection& chosen, PluSelection& remaining, const AddLine& addLine) {
   constexpr int codeWidth = 40;
   const Texts& texts = session.texts;

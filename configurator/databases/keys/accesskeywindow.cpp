@@ -169,8 +169,8 @@ void AccessKeyWindow::highlight(const QPushButton* kind) {
     platform::setBackground(*button, hasKind_ && button == kind ? chosenKind : QColor());
 }
 
-// Disables the boxes for type and code, which the buttons and the picker fill in. They are enabled only by the menu's
-// command that reads the key again.
+// Shows the key as it is in the store. The boxes for type and code are disabled, because the buttons and the picker
+// fill them in. Only the menu's command that reads the key again enables these boxes.
 void AccessKeyWindow::showAfresh() {
   heading->setText(captionText(session_.texts, accessKeys.editing.captions.row, QString::number(key_)));
   if (!hasFormat_)
@@ -259,7 +259,8 @@ void AccessKeyWindow::findFreePlace() {
   }
 }
 
-// The zeros are shown as the values that were read, because a new position, page or short code must not be 0.
+// Shows the key as cleared. Position, page and short code appear as 0 among the values that were read, because the
+// check refuses 0 as a new value for them.
 void AccessKeyWindow::clearKey() {
   const struct {
     keyField::Place field;
