@@ -111,7 +111,7 @@ constexpr Content shortCode = whole(checkFrom<1>, always<6>, always<65000>);
 constexpr Content department = whole(checkFrom<0>, always<4>, soMany<&Limits::Sizes::departments>);
 constexpr Content group = whole(checkFrom<1>, always<4>, soMany<&Limits::Sizes::merchandiseGroups>);
 
-// For fields that are transferred but never shown.
+// A condition that is never fulfilled, for fields that are transferred but not shown.
 constexpr Kept never{.number = 1, .from = std::numeric_limits<int>::max()};
 
 // clang-format off

@@ -24,8 +24,8 @@ double amountOf(const Entry& entry) {
   return amountIn(entry.typed.isEmpty() ? entry.read : entry.typed);
 }
 
-// Checks one half of a link, its form or its kind; the partner is the other half. If only the partner was typed, this
-// half keeps its value, which must not be 0. If one of them was cleared, both become 0.
+// A link has a form and a kind. Checks one of them; the partner is the other. If only the partner was typed, this
+// number stays as it was read, and must not be 0. If one of them was cleared, both become 0.
 void checkHalfLink(Check& check) {
   QString& typed = check.entry.typed;
   QString& other = check.partner.typed;
@@ -45,7 +45,7 @@ void checkHalfLink(Check& check) {
 
 }  // namespace
 
-// Releases are compared as texts.
+// Releases are compared as texts, so "R2.1.0A" is newer than "R2.1.0".
 bool wantsCapitals(const Session& session) {
   const QString& release = session.facts.release;
   const QString& model = session.modelName;
@@ -162,7 +162,8 @@ void checkForm(Check& check, const LinkForms& forms) {
     kind.refuseRange(1, form->highest, reasons::outOfRange);
 }
 
-// The form's check covers the kind as well. Without a form, the kind is checked alone.
+// Checks the kind of a linked promotion, discount or mark-up. The partner is the form, whose check covers the kind as
+// well. If the form's field is not available, the kind is checked alone.
 void checkKind(Check& check) {
   if (Check form = check.ofPartner(); check.hasPartner())
     form.field.content.check(form);

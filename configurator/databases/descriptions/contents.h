@@ -12,8 +12,8 @@
 // Contents and texts that the descriptions of several databases share.
 namespace configurator {
 
-// Whether the register prints capitals only, as older ones do. For one release of one printer this is not certain: only
-// mayWantCapitals() is true for it.
+// Whether the register prints capitals only, as older ones do. For some releases of one printer this is not certain:
+// only mayWantCapitals() is true for them.
 bool wantsCapitals(const Session& session);
 bool mayWantCapitals(const Session& session);
 
@@ -32,7 +32,8 @@ void checkPercentage(Check& check, int digits, double highest);
 void checkLowestAmount(Check& check);  // the partner is the highest amount
 void checkFigure(Check& check);
 void checkWholeNumber(Check& check);
-// A required link; up to `spare` numbers above the highest are accepted.
+// Checks the number of a linked record, also if the user left it unchanged. `spare`: how many numbers above the highest
+// are accepted as well.
 void checkLink(Check& check, int lowest, int spare = 0);
 void checkRequiredLink(Check& check);                  // from 1 on
 void checkForm(Check& check, const LinkForms& forms);  // the partner is the kind; a record has both links or neither
@@ -46,7 +47,8 @@ int longestDescription(const RecordView& record);
 Offer offerIfAnyLength(const RecordView& record);  // for descriptions
 Offer offerPromotions(const RecordView& record);
 
-// For a field whose format number is its width. A file with a number above `most` does not have the field.
+// Returns the condition for a field whose width is a format number: the width must not be 0. A data file whose number
+// is above `most` does not have the field.
 constexpr Kept width(int formatNumber, int most) {
   return {formatNumber, 1, most};
 }

@@ -60,7 +60,8 @@ int decimalsOfValue(const RecordView& record) {
   return isPercentage(record) ? ofPercentages : decimalsOfAmounts(record);
 }
 
-// A register with all four forms accepts a file that has only percentages, whatever its counts are.
+// Whether the file has only percentages and the register all four forms. The register accepts such a file, so the
+// comparisons with this condition are skipped.
 bool hasPercentagesOnly(const Format& file, const Format& ecr) {
   return file.counts[0] == percentageForms && ecr.counts[0] == namedForms;
 }

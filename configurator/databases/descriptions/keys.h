@@ -7,7 +7,7 @@
 // accessKeys and touchKeys.
 namespace configurator {
 
-// Positions in the tables of fields, which begin alike for both databases.
+// Positions in the fields of accessKeys and touchKeys. Both databases begin with the same fields.
 namespace keyField {
 enum Place : int {
   type,

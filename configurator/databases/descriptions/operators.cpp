@@ -33,7 +33,8 @@ Input* enterCode(const RecordView& record) {
   return enterSecretCode(record, codeLength(record));
 }
 
-// The partner is the field of flags. Its first flag says that the operator has a code.
+// Checks an operator's new code. A valid code also sets the first of the operator's flags, which says that he has a
+// code. The partner is the field of flags.
 void checkCode(Check& check) {
   QString& code = check.entry.typed;
   if (code.isEmpty())

@@ -34,7 +34,8 @@ bool isUnused(const RecordView& form) {
          mayBeRefused(form.address);
 }
 
-// A register with fewer currencies accepts such a file nevertheless, so these numbers are not compared.
+// Whether the file has more currencies than the register. The register accepts the file nevertheless, so the
+// comparisons with this condition are skipped.
 bool hasFewerCurrencies(const Format& file, const Format& ecr) {
   return file.counts[cash] == mostCashForms && ecr.counts[cash] >= cashForms && ecr.counts[cash] < mostCashForms;
 }
@@ -45,7 +46,8 @@ void tellLimits(Session& session, const Format& format) {
     session.limits.ticketCompanies = format.counts[ticketType];
 }
 
-// In the file, two numbers of each set of totals follow behind all others.
+// Returns which total's length stands at a position of the file. The file has the lengths in the register's order,
+// except for two of each set, which stand at the end.
 int storedTotal(int position) {
   constexpr int set = 49;
   constexpr int late = 23;

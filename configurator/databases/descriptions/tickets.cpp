@@ -14,8 +14,8 @@ int highestCompany(const RecordView& record) {
   return companies == 0 ? whenUnknown : companies;
 }
 
-// A ticket needs a company and a value. If the user sets one of them to 0, the other becomes 0 too. If he fills in only
-// one, the other is reported as missing. A field that the register did not report stays empty.
+// A ticket needs a company and a value, and one of them is 0 here. isWanted: the user has typed this 0, so the other
+// becomes 0 too. Otherwise, if he has typed only the other, this one is reported as missing.
 void takeOutOfUse(Check& check, bool isWanted) {
   const Entry& other = check.partner;
   if (isWanted || amountIn(other.typed.isEmpty() ? other.read : other.typed) == 0) {
@@ -43,7 +43,8 @@ void checkValue(Check& check) {
     takeOutOfUse(check, isNew);
 }
 
-// The line has the number of companies and how many denominations each of them has.
+// Returns the number of tickets. A pen drive has only the number of companies and how many denominations each company
+// has.
 int ticketsOnPenDrive(const common::Fields& counts) {
   return platform::toInt16(counts.number(0) * counts.number(1));
 }

@@ -22,7 +22,7 @@ void checkRate(Check& check) {
     markProgrammed(check.partner);
 }
 
-// A register is sent every rate as a programmed one. The other flags stay as they are.
+// A rate that is edited on a register is always marked as programmed. The other flags stay as they are.
 void checkFlags(Check& check) {
   if (check.record.onRegister())
     markProgrammed(check.entry);
@@ -32,8 +32,8 @@ Offer offerFlags(const RecordView& rate) {
   return rate.onRegister() ? Offer::Grey : Offer::Open;
 }
 
-// On some models the last rates belong to the register, so they cannot be changed. One of these models allows it while
-// it is linked.
+// Whether the rate belongs to the register, so that the user cannot change it. On some models these are the last rates.
+// One of these models locks them only in files, not while it is linked.
 bool isRegistersOwn(const RecordView& rate) {
   constexpr int lastOffered = 8;
   const bool locks =
