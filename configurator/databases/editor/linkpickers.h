@@ -13,7 +13,8 @@ class Input;
 class Session;
 struct RecordView;
 
-// A form of promotions, discounts or mark-ups. A record is linked to a form and to one of its kinds.
+// A form of promotion, discount or mark-up, such as a percentage. Each form has numbered kinds. A record, such as a
+// department, is linked to a form and to one of its kinds.
 struct LinkForm {
   int number;
   QString name;

@@ -23,7 +23,8 @@ class RecordSource {
   virtual Opening open(Session& session, const Database& database) = 0;
   virtual Address first(const RecordView& record) const = 0;
   virtual RecordAnswer read(const RecordView& record) = 0;
-  // What the register keeps with the record, in databases that have such a state.
+  // Returns what the register itself keeps with the record, such as the balance of an account. Empty if the database
+  // has no such state.
   virtual RecordAnswer state(const RecordView&) { return {}; }
   virtual int begin(const RecordView&) { return 0; }  // called before write(); not 0: the record cannot be written
   // Returns 0, or the code with which the register refused the record.
@@ -68,8 +69,8 @@ class RegisterSource : public RecordSource {
       [](Session& session, const Database& database) { return probeRegister(session, database, Asker::Editor); }};
 };
 
-// The workspace's row that an editor changes while the user works on files. The column Mark shows which rows were
-// changed.
+// The row of a table that an editor changes while the user works on files. In every row of such a table, the column
+// Mark shows whether the row was changed.
 struct RowToEdit {
   static constexpr int Mark = 1;
   static constexpr const char* Changed = "  Mod.";

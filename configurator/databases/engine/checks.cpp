@@ -35,8 +35,9 @@ bool isNonZero(QStringView amount) {
   return std::ranges::any_of(amount, [](QChar digit) { return digit >= u'1' && digit <= u'9'; });
 }
 
-// The format gives the length of a description. Registers also keep longer texts in other fields, so those are checked
-// only if the file allows more characters than the register.
+// Whether the register has too little room for the text. Only the length of a description is certain from the format.
+// In other fields a register may keep longer texts than its format says, so these are checked only if the file's format
+// allows more characters than the register's.
 bool isTooLong(const RecordView& onRegister, const RecordView& inFile, const Field& field, const QString& text) {
   if (field.content.length == nullptr)
     return false;

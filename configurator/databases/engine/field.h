@@ -20,7 +20,7 @@ struct Place {
   File file = File::Main;
 };
 
-// A register or a file has the field only if this number of its format lies within the bounds.
+// The condition under which a register or a file has a field: a number of its format must lie within these bounds.
 struct Kept {
   int number = 0;  // counted from 1; 0: the field is always available
   int from = 1;
@@ -42,7 +42,8 @@ struct Capitals {
   bool (*fromFile)(const Session& session) = nullptr;
 };
 
-// Converts a value between the register's answer and the data file. By default, both lose their padding.
+// Converts the register's value for the data file, and the stored value back. By default, a value only loses its
+// padding.
 struct Coding {
   QString (*stored)(const QString& answered) = nullptr;
   QString (*loaded)(const QString& stored) = nullptr;

@@ -25,7 +25,8 @@ Format emptyFormat(const Database& database);  // with all numbers 0
 enum class Counted { InHeader, OnPenDrive };
 Format checked(const Database& database, Format format, Counted where = Counted::InHeader);
 
-// The field's width in a data file. Registers and pen drives have no limit here, because they check lengths themselves.
+// The most characters that the field has room for. Only data files have fixed widths: for a register or a pen drive
+// there is no limit, and the result is the highest int.
 int placeWidth(const RecordView& record, const Field& field);
 const Field& descriptionField(const Database& database);
 bool keeps(const Format& format, const Field& field);

@@ -21,11 +21,10 @@ bool tellsOfAny(Records&& records, const Question& ask) {
 // hasRecords: the register is known to have records, so more of them are asked for.
 bool keepsState(Session& session, const Database& database, bool hasRecords);
 
-// Whether the open configuration has no records, and the register has some.
+// Whether an upload would delete all records of the register, because the open configuration has none.
 bool deletesAll(Session& session, const Database& database);
 
-// Whether a stock on the register differs from the one in the open configuration, which an upload would put in its
-// place.
+// Whether an upload would replace a stock on the register by a different one from the open configuration.
 bool hasCountedOn(Session& session, const Database& database);
 // Compares two stocks as numbers. An empty text counts as 0: without a stock in the file, the register has 0 after the
 // upload.
@@ -33,8 +32,8 @@ bool isOtherCount(const QString& onRegister, const QString& inFile);
 
 // Texts that only the register has, because the download could not read the record or had to shorten the text. The
 // constructor reads them before the upload, and putBack() sends them again after it. What the user has typed since the
-// download is not replaced. withShortened: false leaves out the shortened texts. The question before an upload does not
-// mention them, so the user need not wait for them.
+// download is not replaced. withShortened: whether shortened texts are read too. The question before an upload does not
+// mention shortened texts, so it need not wait for them.
 class UnstoredTexts {
  public:
   UnstoredTexts(Session& session, const Database& database, bool withShortened);

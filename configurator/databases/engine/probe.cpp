@@ -11,7 +11,8 @@ namespace {
 
 using devices::Answer;
 
-// The parts of the information command, and the fields at which the data of their answers begin.
+// The information command reports a format in parts, which have these numbers. firstDatum and firstNumber are the
+// fields at which the data begin in the register's answers.
 constexpr int descriptionPart = 1;
 constexpr int numbersPart = 2;
 constexpr int firstTotalsPart = 3;

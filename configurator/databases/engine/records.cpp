@@ -23,7 +23,6 @@ bool goesByControl(const Database& database) {
   return database.protocol.transport == Protocol::Transport::DatabaseTransfer;
 }
 
-// Without types, the command has an empty field in place of the type.
 Command recordCommand(const Database& database, Operation operation, Address address) {
   Command command = configurator::command(database, operation).add(0);
   if (database.format.hasTypes())

@@ -22,8 +22,8 @@ double amountIn(QString text);             // 0 if the text does not begin with 
 
 // Sends the texts unchanged.
 int writeRecord(Session& session, const Database& database, Address address, const QStringList& texts, Asker writer);
-// The form in which an upload sends a text of a file. A value that is empty in the file becomes a blank, which clears
-// the register's value. With isCleared it stays empty, which leaves the register's value unchanged.
+// Returns a text from a data file in the form that an upload sends. A blank clears the register's value, an empty text
+// leaves it unchanged. So an empty text becomes a blank, unless isCleared is true or the file lacks the field.
 QString textToSend(const Session& session, const Format& format, const Field& field, QString text, bool isCleared);
 QString inItsLetters(const Session& session, const Field& field, Asker writer, const QString& text);
 

@@ -127,7 +127,7 @@ class Download {
       tally_.add(Outcome::ErrorCode);
   }
 
-  // The data file is saved last, because a configuration is checked by it.
+  // The side file is saved first, because the check of a configuration goes by the data file.
   void save() {
     const DataFile& file = database_.names.file;
     const double written = stamp(main_, file.stampPlace(session_));

@@ -19,8 +19,9 @@ struct Extras {
   // then sent an empty record, so that no record of a former configuration remains there.
   bool (*adapt)(const Session& session, const Format& file, QStringList& texts) = nullptr;
   Text lacking{};  // begins the log's line about a record for which adapt() returned false
-  // For databases that no command clears alone: the upload empties the register's records behind the file's last one,
-  // which may be from a former shop. Does nothing if the formatting has cleared them.
+  // Whether the upload also empties the register's records beyond the last one of the file, which may be from a former
+  // shop. Needed for databases without a clearing command of their own. Nothing is sent if the register was formatted
+  // for this upload, because that has emptied these records.
   bool emptiesRest = false;
 };
 

@@ -104,8 +104,8 @@ class TableTransfer {
     return table_.values.uploaded(cells);
   }
 
-  // Reports the rows in which the register keeps its own values, as these may be another shop's. The shops can still be
-  // compared, because an upload sends the header after the tables.
+  // Reports the rows in which the register keeps its own values, unless they are known to be the same shop's. The
+  // register still has the header by which shops are compared, because an upload sends the header after the tables.
   void tellKept(const QStringList& rows) {
     if (rows.isEmpty() || compareShops(session_) == Shop::Same)
       return;
