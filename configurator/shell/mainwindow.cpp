@@ -549,8 +549,8 @@ bool MainWindow::closeConfiguration() {
   return true;
 }
 
-// Leaving the program also ends the work on the register or the pen drive. The program stays open if the register has
-// not been told that the work is over, because only this run of the program knows that it must be.
+// Leaving the program also ends the work on the register or the pen drive. If the register could not be told that the
+// work is over, the program stays open: after a restart it would not know that the register must still be told.
 void MainWindow::exitCommand() {
   if (session_.onRegister() && !leaveRegister())
     return;
