@@ -563,7 +563,7 @@ void MainWindow::endProgram() {
   platform::endProgram();
 }
 
-// Two hidden switches, which the window shows nowhere.
+// Key combinations for two switches that no button or menu shows.
 bool MainWindow::keyPreview(QKeyEvent* event) {
   if (event->modifiers().testFlags(Qt::ControlModifier | Qt::AltModifier)) {
     if (event->key() == Qt::Key_Z)
