@@ -4,7 +4,8 @@
 
 namespace configurator {
 
-// Lists the windows that the main window opens. It cannot include them itself, because their folders depend on its own.
+// Returns what the main window needs to open the other windows. Their folders depend on the main window's folder, so it
+// must not include their headers.
 WindowTable windowTable();
 
 }  // namespace configurator

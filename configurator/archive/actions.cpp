@@ -223,7 +223,8 @@ void fill(ActionContext& context, const char* command, const QString& question, 
   const auto faultOf = [&](const QString& name) {
     return isNew && platform::trimBlanks(name).isEmpty() ? QString() : faultOfName(session, name);
   };
-  // The transfer window asks by itself before a download replaces anything.
+  // Whether the user lets a new configuration replace an existing one. Before any other download, the transfer window
+  // asks.
   const auto mayBeReplaced = [&](const QString& name) {
     return !isNew || !platform::folderExists(configurationFolder(name)) ||
            platform::boxes::confirms(texts.lines(existsAndIsReplaced), platform::boxes::Icon::Exclamation);

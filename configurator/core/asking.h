@@ -42,8 +42,8 @@ Reply requireHeard(Reply reply) {
   return reply;
 }
 
-// For questions during a transfer: ask() sends one and returns its reply. The reply is passed on if it is data or a
-// refusal; otherwise requireAnswer() throws or ends the program.
+// Asks the register a question during a transfer: ask() sends the question and returns the reply. If the register does
+// not answer, requireAnswer() throws Silence or ends the program.
 template <typename Question>
 requires std::invocable<Question>
 auto insist(Session& session, const Question& ask) {

@@ -11,8 +11,8 @@ namespace configurator {
 
 QString checksumText(qint64 sum);
 
-// Computes the checksum of a file. field: the four characters that stand in the checksum's place now, so that they can
-// be left out. They are blanks while the file is being written, and the stored checksum when it is verified.
+// Computes the checksum of a file without the four characters in the checksum's own place. `field` has these
+// characters: blanks while the file is being written, the stored checksum when the file is verified.
 QString checksumOf(const platform::RecordFile& file, const QString& field = QStringLiteral("    "));
 
 }  // namespace configurator

@@ -40,8 +40,9 @@ void readRegisterLimits(Session& session);
 // identifier, value, lowest and highest value. A register without formats refuses item 1.
 devices::Answer askFormat(Session& session, int formatItem);
 
-// Sets the least length of every database's descriptions: the lowest value of a number in the database's format item.
-// lowest() reads this value from the register or from a file; nullopt: the item lacks the number.
+// Sets for each database how many characters a description must have at least: the lowest length that the database's
+// format allows. lowest() reads this length from the register or from a file; nullopt: the format does not tell it, so
+// there is no limit.
 using LowestValue = std::function<std::optional<QString>(int formatItem, int number)>;
 void setDescriptionLimits(Session& session, const char* routine, const LowestValue& lowest);
 

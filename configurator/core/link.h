@@ -93,7 +93,7 @@ class Link : public QObject {
   void scanned(const QString& code, CodeType type);
 
  private:
-  // Distinguishes one register from another.
+  // What a register reports about itself. By this the program notices that another register has been connected.
   struct Machine {
     QString model, identity;
     bool operator==(const Machine&) const = default;

@@ -7,7 +7,7 @@
 // How one data file is moved between the session's configuration and the register, as one step of a transfer.
 namespace configurator {
 
-// How a step ended.
+// How one step of a transfer ended.
 struct Outcome {
   enum class Kind {
     Done,
@@ -59,7 +59,8 @@ class Progress {
 
 constexpr int NotChecked = -1;  // result of a check that could not finish; it counts as not passed
 
-// The routines of a step whose data file has no Database. All but the first two may throw RunTimeError.
+// The functions that transfer one data file, if the routines that all databases share cannot do it. Only isWhole() and
+// isOnRegister() may throw RunTimeError.
 struct Mover {
   // Writes the data file and its record in ConfInfo.DAT into a draft of the configuration. The new file replaces the
   // configuration's own only if the outcome hasMoved().

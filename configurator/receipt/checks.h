@@ -18,7 +18,8 @@ bool findLotteryFaults(const Session& session, Layout& layout, int entry);
 bool findPhraseFaults(const Session& session, Layout& layout, int entry);
 bool findRecyclingFaults(const Session& session, Layout& layout, int);
 
-// Stands for the promotional message, which shares editor and check with the holidays.
+// The value of `entry` for the promotional message, which has the same editor and the same check as the messages of the
+// holidays.
 inline constexpr int promotionEntry = -1;
 Phrase& phraseOf(Layout& layout, int entry);
 

@@ -45,9 +45,9 @@ struct Item {
 std::vector<Item> itemsOf(Layout& layout);
 bool hasChanges(Layout& layout);  // whether a value differs from the stored one
 
-// Tells for each parameter of the register's header which parameter of the configuration to send, if the two number the
-// lines of the header differently. A line that the configuration lacks is emptied on the register. The result is empty
-// if both number the lines alike.
+// For the upload of a header, if the configuration and the register number the lines of the header differently: tells
+// for each parameter of the register's header which parameter of the configuration to send. A line that the
+// configuration lacks is cleared on the register. If both number the lines alike, the result is empty.
 Sources headerSources(ParameterKind kind, const QString& ofConfiguration, const QString& ofRegister);
 
 // Whether a configuration has any text or logo in its header, besides the shop's tax number.

@@ -95,7 +95,8 @@ struct Layout {
   bool isMonthFirst() const { return dateOrder == 1 || dateOrder == 2; }
   bool hasBlueTexts() const { return paperKind == 1; }
 
-  // The limits of the first holiday hold for every message.
+  // The messages of all holidays and the promotional message have the same limits. These are kept with the first
+  // holiday.
   const Value& iconLimit() const { return holidays.front().icon; }
   const Value& phraseLimit() const { return holidays.front().number; }
   const Value& phraseLineLimit() const { return holidays.front().lines.front().description; }

@@ -13,7 +13,7 @@ class BusyNotice : public platform::Window {
   Q_OBJECT
 
  public:
-  // Moving: a light that runs as long as the step processes events. The last kind is a bar that setShare() fills.
+  // How the notice shows that the program still works. Moving: a light runs along a bar. Share: setShare() fills a bar.
   enum class SignOfLife { Still, Moving, Share };
 
   BusyNotice(const Session& session, QWidget& owner, Text text = Text{389}, SignOfLife life = SignOfLife::Still);

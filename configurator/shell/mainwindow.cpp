@@ -549,8 +549,8 @@ bool MainWindow::closeConfiguration() {
   return true;
 }
 
-// Leaving the program also ends the work on the register or the pen drive. The program stays open if the register has
-// not been told that the work is over, because only this run of the program knows that it must be.
+// Leaving the program also ends the work on the register or the pen drive. If the register could not be told that the
+// work is over, the program stays open: after a restart it would not know that the register must still be told.
 void MainWindow::exitCommand() {
   if (session_.onRegister() && !leaveRegister())
     return;
@@ -563,7 +563,7 @@ void MainWindow::endProgram() {
   platform::endProgram();
 }
 
-// Two hidden switches, which the window shows nowhere.
+// Key combinations for two switches that no button or menu shows.
 bool MainWindow::keyPreview(QKeyEvent* event) {
   if (event->modifiers().testFlags(Qt::ControlModifier | Qt::AltModifier)) {
     if (event->key() == Qt::Key_Z)

@@ -17,8 +17,8 @@ namespace configurator {
 
 class MainWindow;
 
-// What the main window uses from folders that depend on this one, so that it cannot include them itself. windowTable()
-// fills this in.
+// Gives the main window what it opens or calls from folders that depend on this one, because it must not include their
+// headers. windowTable() fills the table.
 struct WindowTable {
   EditorFactories editors;
   std::function<AbstractArchivePanel*(Session&, MainWindow&)> makeArchive;

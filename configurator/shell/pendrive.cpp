@@ -118,7 +118,7 @@ std::vector<Entry> entriesIn(const QString& folder) {
   return found;
 }
 
-// The exchange files in a folder: their names as in exchangeFiles, each with its spelling in the folder.
+// Returns the exchange files in a folder: for each name in exchangeFiles, how the folder spells it.
 std::map<QString, QString> exchangeFilesIn(const QString& folder) {
   if (!platform::folderExists(folder))
     throw RunTimeError(ErrorNumber::PathNotFound);
@@ -140,8 +140,8 @@ std::map<QString, QByteArray> fingerprintsIn(const QString& folder) {
   return all;
 }
 
-// Whether the exchange files on the drive are others than the program has read or written there. Missing files do not
-// matter: there is nothing to lose.
+// Whether the exchange files on the drive differ from all versions that the program has read or written there. Files
+// that are missing on the drive do not count: there is nothing to lose.
 bool holdsOtherData(const Session& session) {
   const auto found = fingerprintsIn(session.penDriveFolder);
   return std::ranges::none_of(session.knownOnPenDrive,
@@ -230,7 +230,8 @@ void readSizes(const QString& folder, Limits& limits) {
     size = platform::toInt16(sum);
   }
 
-  // The register reserves the last record of each form but the first.
+  // The first field is the number of forms of discounts and mark-ups, each field after it the record count of one form.
+  // The register reserves the last record of each form for itself, so that record is not counted.
   if (const QString discounts = folder + "/DbDiscountMarkUpStruct.txt"; platform::fileExists(discounts)) {
     const common::Fields fields = structure(discounts, 4);
     for (int form = 0; form < std::ssize(limits.discountCounts); ++form)
@@ -245,8 +246,9 @@ void readSizes(const QString& folder, Limits& limits) {
   }
 }
 
-// Returns nullopt if the line names no language that a register can have. Italian registers offer no choice of
-// languages, which the highest possible number shows; all others can have any language but Italian.
+// Returns the register's language, which this line of the pen drive's settings tells; nullopt if the line has no valid
+// language. A register sold in Italy always uses Italian, which its line shows by 65535 as the highest value. Registers
+// sold abroad never use Italian.
 std::optional<Language> languageIn(const QString& line) {
   constexpr double noChoice = 65535;
   const common::Fields fields = common::splitRecord(line, common::FirstField::Text).fields;

@@ -28,8 +28,8 @@ enum class Direction {
 // Copies the exchange files that exist. Returns 0, or the number of the error that stopped the copy. Nothing is deleted
 // from the pen drive before all new files have been written there.
 int copyExchangeFiles(Session& session, Direction direction);
-// Returned for Direction::ToPenDrive if the drive holds data that the program has neither read nor written: it is
-// another drive, or the register has used it since. Nothing has been written then.
+// Returned by copyExchangeFiles() for Direction::ToPenDrive if the drive holds data that the program has neither read
+// nor written: it is another drive, or the register has used it since. Nothing has been written then.
 inline constexpr int otherData = -3;
 // Empties the work folder and copies the exchange files into it. Returns 0, or the number of the error.
 int readPenDrive(Session& session, const QString& folder);
