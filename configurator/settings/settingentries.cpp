@@ -39,7 +39,7 @@ QString rangeHint(const Session& session, const SettingEntry& entry) {
 
 void showFlag(const Session& session, SettingEntry& entry) {
   const Setting& setting = *entry.setting;
-  // A flag counts as read only if its value is one that a check box can show.
+  // Any value other than 0 and 1 is treated as if it had not been read, because a check box cannot show it.
   entry.read.hasValue = entry.read.hasValue && (entry.read.value == u"0" || entry.read.value == u"1");
   if (entry.read.hasValue)
     entry.shown = entry.read.value;

@@ -110,7 +110,8 @@ PresetFile convertedBack(const Session& session, const Transition& transition) {
 
   for (int id = 1; id <= transition.lastReturned; ++id) {
     const Parameter item = file.read(id);
-    // The register must get all dates, so an empty one is written, too, unless the preset file still has its line.
+    // The register must get all dates. So even a date without a value gets a line, unless the preset file still has a
+    // line for it.
     const bool isDate = transition.kind() == ParameterKind::Date && (!item.value.isEmpty() || !stayed.contains(id));
     if (item.code != 0 && !isDate)
       continue;
