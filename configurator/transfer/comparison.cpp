@@ -197,8 +197,9 @@ int compareDatabases(Session& session, const Plan& plan, const Steps& steps, Tra
   return 0;
 }
 
-// Whether the register has as much room for bar-code PLUs as they took on the register that they come from. Also true
-// if the register does not tell its room: then it stores as many as it can.
+// Whether the register has room for the configuration's bar-code PLUs. The file tells how much space they took on the
+// register from which they were downloaded. Also true if the register does not tell its room: then it stores as many as
+// it can.
 bool hasRoomForBarCodePlu(Session& session) {
   const devices::Answer answer = insist(session, common::Command("3102").add(7));
   return !answer.done() ||

@@ -39,8 +39,8 @@ int decimalsFor(Session& session, const Format& format) {
   return amountDecimals(session, barCodePlus, format);
 }
 
-// The format of the configuration's file as it is sent to the register. Links and stock that would be wider than a
-// register allows are left out, with a width of 0.
+// Returns the format that an upload gives the register for its bar-code PLUs: that of the configuration's file. Fields
+// for links and stock get the width 0, which leaves them out, if they are wider than a register allows.
 Format formatToSend(Session& session) {
   constexpr int links[] = {13, 14, 15, 16};
   constexpr int widestLink = 2;

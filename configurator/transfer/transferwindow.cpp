@@ -303,7 +303,8 @@ void TransferWindow::chooseEverything() {
   }
 }
 
-// On touch models, whoever chooses the databases also gets the bar-code PLUs, because the keys among them call PLUs.
+// On touch models, whoever chooses the databases also gets the bar-code PLUs, because these databases include keys that
+// call PLUs.
 void TransferWindow::takeBarCodePlusAlong() {
   if (session_.has(common::Touch) && barCodePlus != nullptr)
     barCodePlus->setChecked(databases->isChecked());
@@ -387,7 +388,8 @@ QString TransferWindow::describeLosses(const Groups& groups) {
     for (const Cost& cost : *costs_)
       lines += nameOf(*cost.step) + session_.texts[colon] + sentence(cost.words) + '\n';
   } catch (const Silence&) {
-    // The register may answer again in a moment, and would then be cleared although no loss was named.
+    // Keeps the upload from beginning. The register may answer again in a moment, and would then be cleared although
+    // the user was not told what gets lost.
     throw;
   } catch (const platform::RunTimeError&) {
     // A file cannot be read. The upload will report it before it clears anything.
