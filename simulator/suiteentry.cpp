@@ -63,7 +63,8 @@ bool putBack(const QString& list) {
   }
 }
 
-// Tells one list from another: a device that was started later may have replaced the list.
+// Returns a fingerprint of the list. The process that restores the settings compares it, because a device that was
+// started later may have replaced the list.
 QString markOf(const QString& list) {
   QFile file(list);
   return file.open(QIODevice::ReadOnly) ? platform::fingerprint(file.readAll()) : QString();
