@@ -101,7 +101,7 @@ FileParameters::Held& FileParameters::held(ParameterKind kind) {
   RecordFile content = kind == ParameterKind::Register ? RecordFile::openOrEmpty(path) : RecordFile::open(path);
   const bool mayBeMissing = kind == ParameterKind::Register && content.size() == 0;
   ParameterFile file(kind, std::move(content));
-  // The parameters that a cut-off file has lost must not be taken for empty ones.
+  // A file that was cut off has lost parameters, which must not be taken for empty ones.
   if (!isPenDrive_ && !mayBeMissing && !file.isWhole())
     throw RunTimeError(ErrorNumber::PastEndOfFile);
   return files_.emplace(kind, Held{std::move(file)}).first->second;

@@ -140,8 +140,8 @@ Fault faultOfAmount(const Texts& texts, SettingEntry& entry, std::optional<int> 
   return isTooLong ? faults::outOfRange(texts) : Fault();
 }
 
-// How many digits an amount can have. The limit of the first totalizer, the highest change amount, holds for all of
-// them. nullopt: that limit is not known.
+// How many digits an amount can have: as many as the first totalizer, which is the highest change amount. nullopt: the
+// limit of this totalizer is not known.
 std::optional<int> amountDigits(const SettingEntries& entries) {
   const auto first = std::ranges::find(entries, ParameterKind::Register,
                                        [](const SettingEntry& entry) { return entry.setting->kind; });

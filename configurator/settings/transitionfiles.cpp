@@ -42,7 +42,8 @@ bool isNumber(const QString& text) {
   return valid;
 }
 
-// Returns nullopt for a line that the transition file cannot hold. That line stays as it is in the preset file.
+// Returns the parameter on a line of the preset file. nullopt: the transition file cannot hold the parameter, so the
+// line stays in the preset file as it is.
 std::optional<PresetLine> carried(const Transition& transition, const QString& line) {
   const std::optional<PresetLine> parameter = parsePresetLine(line, transition.kind());
   if (!parameter || parameter->id > transition.lastCarried)

@@ -75,8 +75,8 @@ Command totalsPart(int part, std::span<const int> numbers) {
   return command;
 }
 
-// Sends a format for the PLUs. It takes effect only with part 4, which clears them and is sent separately. Returns
-// false if the register refuses any of it.
+// Sends parts 1 to 3 of a format for the bar-code PLUs. The format takes effect only with part 4, which also clears the
+// PLUs and is sent separately. Returns false if the register refuses a part.
 bool order(Session& session, const Format& format) {
   const std::span<const int> totals = format.totals;
   const std::size_t set = totals.size() / 2;

@@ -233,8 +233,8 @@ Settlement prepareSettlement(Session& session, const Plan& plan, const Steps& st
   return settlement;
 }
 
-// Puts back the texts that only the register had. Reports what the register has lost, and the records in which it may
-// keep the data of another shop.
+// Finishes a step of an upload. Puts back the texts that only the register had. Reports what the register has lost, and
+// the records in which it may keep the data of another shop.
 Outcome settle(Session& session, const StepLog& log, const Step& step, const Settlement& settlement, bool wasCleared,
                Outcome outcome) {
   Costs costs;
