@@ -27,11 +27,12 @@ QString read(const QString& file, const QString& section, const QString& key) {
 }
 
 bool write(const QString& file, const QString& section, const QString& key, const QString& value) {
-  // Ctrl+C ends all simulated devices at the same moment, and all of them restore settings then.
+  // Only one process may write the file at a time. Ctrl+C ends all simulated devices at the same moment, and all of
+  // them restore settings then.
   QLockFile others(file + ".lock");
   if (!others.lock())
     return false;
-  // The program that sets the ports needs its section to be the last one.
+  // PORT SETTING must stay the last section of the file, because the program that sets the ports needs it there.
   return value.isEmpty() ? platform::removeProfile(file, section, key)
                          : platform::writeProfileBefore(file, section, key, value, "PORT SETTING");
 }
