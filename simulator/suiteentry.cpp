@@ -38,8 +38,8 @@ bool write(const QString& file, const QString& section, const QString& key, cons
 }
 
 // Restores the user's settings. The list has a line for each: file, section, key, the device's value and the user's. If
-// the user has changed a setting meanwhile, it stays, and so do those after it in the list that are in the same
-// section: a port is of no use without its address.
+// the user has changed a setting meanwhile, the new value stays. The settings that follow in the same section are then
+// left alone, too: a port is of no use without its address.
 bool putBack(const QString& list) {
   try {
     if (!platform::fileExists(list))

@@ -41,7 +41,8 @@ bool keepsText(const Session& session, const QString& text, int longest) {
 std::unique_ptr<ParameterStore> openParameters(Session& session) {
   if (session.onRegister())
     return std::make_unique<RegisterParameters>(session);
-  // If makeTransitionFiles() fails, it reports the error itself. Reading a parameter then throws.
+  // The result need not be checked: makeTransitionFiles() reports an error itself, and reading a parameter throws if
+  // its transition file is missing.
   if (session.onPenDrive() && !hasTransitionFiles(session))
     makeTransitionFiles(session);
   return std::make_unique<FileParameters>(session);

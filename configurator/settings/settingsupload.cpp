@@ -161,7 +161,8 @@ void sendNumber(Upload& upload, int id, const QString& value) {
   upload.note(id, code, parameterRefused);
 }
 
-// The touch model without a key table needs these two texts right after the numbers.
+// Sends the first two lines for pre-bills. The touch model without a key table needs these texts right after the
+// numbers.
 void sendEarlyDescriptors(Upload& upload) {
   const auto texts = ParameterFile::open(ParameterKind::Text, upload.session.configurationFolder);
   for (const int id : {preBillLines.first, preBillLines.first + 1})
