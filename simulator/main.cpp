@@ -22,7 +22,8 @@ using simulator::fail;
 using simulator::print;
 using simulator::Register;
 
-// `rest` has the beginning of the commands with which something goes wrong, then a code or a number of milliseconds.
+// Lets commands go wrong from now on. `rest` is, for example, "$3220 5": how these commands begin, then the code to
+// answer or the milliseconds to wait.
 void inject(Register& machine, Register::Fault::Kind kind, const QString& rest) {
   Register::Fault fault{.kind = kind, .command = platform::toAnsi(rest.section(u' ', 0, 0)), .times = -1};
   if (const int value = rest.section(u' ', 1, 1).toInt(); value > 0)

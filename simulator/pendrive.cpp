@@ -62,7 +62,8 @@ QString recordLine(const QStringList& texts) {
   return texts.join(u';') + u';';
 }
 
-// How many records the database has. For tickets, the files have the number of companies and the denominations of each.
+// How many records the database has, as the pen drive's files tell it. For tickets, they tell the number of companies
+// and how many denominations each company has.
 std::vector<int> countsOf(Memory& memory, const Database& database) {
   if (database.layout().database != tickets)
     return database.counts();

@@ -27,18 +27,19 @@ QString read(const QString& file, const QString& section, const QString& key) {
 }
 
 bool write(const QString& file, const QString& section, const QString& key, const QString& value) {
-  // Ctrl+C ends all simulated devices at the same moment, and all of them restore settings then.
+  // Only one process may write the file at a time. Ctrl+C ends all simulated devices at the same moment, and all of
+  // them restore settings then.
   QLockFile others(file + ".lock");
   if (!others.lock())
     return false;
-  // The program that sets the ports needs its section to be the last one.
+  // PORT SETTING must stay the last section of the file, because the program that sets the ports needs it there.
   return value.isEmpty() ? platform::removeProfile(file, section, key)
                          : platform::writeProfileBefore(file, section, key, value, "PORT SETTING");
 }
 
 // Restores the user's settings. The list has a line for each: file, section, key, the device's value and the user's. If
-// the user has changed a setting meanwhile, it stays, and so do those after it in the list that are in the same
-// section: a port is of no use without its address.
+// the user has changed a setting meanwhile, the new value stays. The settings that follow in the same section are then
+// left alone, too: a port is of no use without its address.
 bool putBack(const QString& list) {
   try {
     if (!platform::fileExists(list))
@@ -63,7 +64,8 @@ bool putBack(const QString& list) {
   }
 }
 
-// Tells one list from another: a device that was started later may have replaced the list.
+// Returns a fingerprint of the list. The process that restores the settings compares it, because a device that was
+// started later may have replaced the list.
 QString markOf(const QString& list) {
   QFile file(list);
   return file.open(QIODevice::ReadOnly) ? platform::fingerprint(file.readAll()) : QString();

@@ -23,7 +23,8 @@ struct Parameter {
 
   bool isReadable() const { return code == 0 || code == ReadOnly; }
   bool isOffered() const { return code == 0 && hasValue; }
-  // A code in a file that is no number is read as 0, without a value.
+  // Whether the register lacks the parameter. Also true for a record in a file whose code is not a number: such a
+  // record is read with code 0, but without a value.
   bool isAbsent() const { return code == Missing || (code == 0 && !hasValue); }
 };
 

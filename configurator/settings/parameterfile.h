@@ -52,7 +52,8 @@ class ParameterFile {
   void setValue(int id, const QString& value);
   void put(int id, const Parameter& parameter) { file_.setAt(layout_->placeOf(id), layout_->record(parameter)); }
 
-  // The field between value and code. A transition file keeps the reserve of a preset line there.
+  // The field "reserve" of a preset line. A transition file keeps it between value and code, so that it gets back to
+  // the pen drive unchanged.
   QString reserve(int id) const;
   void setReserve(int id, const QString& text);
 

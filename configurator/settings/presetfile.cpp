@@ -103,7 +103,7 @@ void PresetFile::append(const PresetLine& line) {
   fields[columns.value] = line.value;
   fields[columns.minimum] = QString::number(line.minimum);
   fields[columns.maximum] = QString::number(line.maximum);
-  // Set last, because values for which the line has no field have been written to field 0, too.
+  // The identifier must be set last. Values for which this kind of line has no field have been written to field 0, too.
   fields[0] = QString::number(line.id);
   lines_ += fields.join(separator) + separator;
 }

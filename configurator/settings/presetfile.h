@@ -25,7 +25,8 @@ inline constexpr Preset tableNumbers{"UDMQNumbersPresetFile.csv", ParameterKind:
 inline constexpr Preset tableTexts{"UDMQDescriptorsPresetFile.csv", ParameterKind::Text};
 }  // namespace presets
 
-// "id;reserve;value;minimum;maximum;" for a number, "id;value;maximum;" for a text, else "id;value;".
+// A line of a preset file: "id;reserve;value;minimum;maximum;" for a number, "id;value;maximum;" for a text,
+// "id;value;" for all other kinds.
 struct PresetLine {
   int id;
   QString value;

@@ -39,7 +39,7 @@ QString rangeHint(const Session& session, const SettingEntry& entry) {
 
 void showFlag(const Session& session, SettingEntry& entry) {
   const Setting& setting = *entry.setting;
-  // A flag counts as read only if its value is one that a check box can show.
+  // Any value other than 0 and 1 is treated as if it had not been read, because a check box cannot show it.
   entry.read.hasValue = entry.read.hasValue && (entry.read.value == u"0" || entry.read.value == u"1");
   if (entry.read.hasValue)
     entry.shown = entry.read.value;
@@ -140,8 +140,8 @@ Fault faultOfAmount(const Texts& texts, SettingEntry& entry, std::optional<int> 
   return isTooLong ? faults::outOfRange(texts) : Fault();
 }
 
-// How many digits an amount can have. The limit of the first totalizer, the highest change amount, holds for all of
-// them. nullopt: that limit is not known.
+// How many digits an amount can have: as many as the first totalizer, which is the highest change amount. nullopt: the
+// limit of this totalizer is not known.
 std::optional<int> amountDigits(const SettingEntries& entries) {
   const auto first = std::ranges::find(entries, ParameterKind::Register,
                                        [](const SettingEntry& entry) { return entry.setting->kind; });

@@ -28,7 +28,8 @@ struct SettingEntry {
   Fault fault{};
 
   bool isWrong() const { return fault.has_value(); }
-  // Whether the user has entered a new value. An emptied box counts only for a text; all other values then stay.
+  // Whether the user has entered a new value. Clearing the box counts as a new value only for a text. Any other setting
+  // then keeps its value.
   bool isNew() const;
   void give(const QString& value);
   void type(const QString& typed);

@@ -42,7 +42,8 @@ struct Setting {
   int place;
   Caption caption;
   quint32 rules = 0;
-  // Begins the line in the main window's list if the register does not let this flag be changed. null: a common text.
+  // If the register does not let this flag be changed, the main window's list gets a line that begins with this text.
+  // null: the line begins with the usual text.
   const char* warning = nullptr;
 
   bool is(Rule rule) const { return (rules & rule) != 0; }

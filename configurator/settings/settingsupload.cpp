@@ -38,7 +38,6 @@ constexpr auto registerKeepsTotals = Text{1416};
 constexpr auto registerGetsTotals = Text{1417};
 constexpr auto lineWithoutPlace = Text{1327};
 
-// The upload of one settings file.
 struct Upload {
   Session& session;
   Progress& progress;
@@ -162,7 +161,8 @@ void sendNumber(Upload& upload, int id, const QString& value) {
   upload.note(id, code, parameterRefused);
 }
 
-// The touch model without a key table needs these two texts right after the numbers.
+// Sends the first two lines for pre-bills. The touch model without a key table needs these texts right after the
+// numbers.
 void sendEarlyDescriptors(Upload& upload) {
   const auto texts = ParameterFile::open(ParameterKind::Text, upload.session.configurationFolder);
   for (const int id : {preBillLines.first, preBillLines.first + 1})
@@ -281,7 +281,7 @@ bool sendDocumentNumber(Upload& upload, int id, const QString& value) {
 }
 
 // Whether to send the totals, which are those of the day of the download. Only a register that has not counted anything
-// yet gets them, such as a new one that replaces the old one. The log tells which totals it goes on with.
+// yet gets them, such as a new one that replaces the old one. The log tells with which totals the register goes on.
 bool takesTotals(Upload& upload) {
   const auto isAny = [](const auto& isCounted) {
     for (int id = countedTotals.first; id <= countedTotals.last; ++id)

@@ -36,7 +36,8 @@ Header readFromFiles(const Session& session) {
   }
 }
 
-// The name without blanks and capitals, and the digits of the tax number. So another spelling makes no difference.
+// What identifies a shop: its name without blanks and capitals, and the digits of its tax number. So a shop is
+// recognised even if its header is spelled in another way.
 struct Identity {
   QString name, taxNumber;
 };

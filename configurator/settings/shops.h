@@ -18,8 +18,8 @@ Shop compareShops(Session& session);
 bool hasTaxNumber(const QString& line);
 
 // The last line of the register's header, which has the shop's tax number, and the line that an upload would put in its
-// place. findReplacedNumber() returns them only if both headers have the same name but different numbers. In Italy it
-// returns nullopt, because another number means another shop there.
+// place. findReplacedNumber() returns them only if the headers of register and configuration have the same name but
+// different tax numbers. In Italy it always returns nullopt, because another number means another shop there.
 struct HeaderChange {
   QString own, next;
 };

@@ -20,8 +20,8 @@ struct Plan {
   const Step* leftOut = nullptr;
 };
 
-// Plans how to clear a register that accepts formats. Formats clear all its databases, so they are sent only if the
-// upload leaves out none that it could fill again.
+// Plans how to clear a register that accepts formats. Formats clear all its databases. So they are sent only if the
+// upload fills all of them again, except for those that the model never accepts in an upload.
 Plan planFor(Session& session, const Steps& sent, std::span<const Step> table);
 
 // Whether clearing the register in this way empties the step's database. Other databases are only overwritten.
@@ -52,8 +52,8 @@ class Clearance : private QObject {
   bool open_ = false;
 };
 
-// Whether sending formats clears the file's data on the register. Formats divide up a memory that holds neither the
-// parameters nor the bar-code PLUs.
+// Whether sending formats clears the file's data on the register. The parameters and the bar-code PLUs are not
+// affected, because the register keeps them in another memory.
 bool isFormatted(const Session& session, const DataFile& file);
 
 struct Cleared {

@@ -110,7 +110,8 @@ const ItalianWords* wordsOf(const Step* step) {
   return std::ranges::find(italianWords, step->database, [](const ItalianWords& each) { return &each.database; });
 }
 
-// The message for a database that does not fit: in Italian and, if the user has another language, in his own below it.
+// The message that a database does not fit into the register. For most databases it begins with fixed Italian lines. If
+// the user has another language, their meaning follows in that language.
 Message mismatch(const Session& session, const Step& step) {
   Message message;
   if (const ItalianWords* const words = wordsOf(&step); words != std::end(italianWords))
@@ -168,7 +169,8 @@ int refuse(const Session& session, const Step& step, const QStringList& reasons,
   return step.misfitCode;
 }
 
-// Keys are compared only if the register gets new formats. Otherwise they just replace the register's own keys.
+// Returns the steps whose data must be compared with the register. Keys are among them only if the register gets new
+// formats. Otherwise they just replace the register's own keys.
 Steps comparedSteps(const Steps& steps, bool isFormatted) {
   Steps compared;
   std::ranges::copy_if(steps, std::back_inserter(compared), [isFormatted](const Step* step) {
@@ -197,8 +199,9 @@ int compareDatabases(Session& session, const Plan& plan, const Steps& steps, Tra
   return 0;
 }
 
-// Whether the register has as much room for bar-code PLUs as they took on the register that they come from. Also true
-// if the register does not tell its room: then it stores as many as it can.
+// Whether the register has room for the configuration's bar-code PLUs. The file tells how much space they took on the
+// register from which they were downloaded. Also true if the register does not tell its room: then it stores as many as
+// it can.
 bool hasRoomForBarCodePlu(Session& session) {
   const devices::Answer answer = insist(session, common::Command("3102").add(7));
   return !answer.done() ||

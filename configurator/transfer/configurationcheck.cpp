@@ -82,7 +82,8 @@ void takeSizes(Session& session, const DataFile& description, const RecordFile& 
       takeLimits(session, *step.database);
 }
 
-// Sets the limits that links to promotions, discounts and tickets have if the configuration lacks these databases.
+// Resets the limits of links to promotions, discounts and tickets to those of a configuration without these databases.
+// If the configuration has them, their files set the limits afterwards.
 void forgetSizes(Limits& limits) {
   limits.promotions = {.forms = 1, .entries = {0, 1}};
   limits.discountCounts = {};
@@ -137,7 +138,8 @@ QString faultOf(Session& session, const DataFile& description) {
     return texts[checkNotPassed] + '\n' + texts[fileReplaced];
   if (!isIntact(file, stampPlace))
     return damageFault(texts);
-  // Work on a linked register goes by the register's own sizes. Only bar-code PLUs are picked from the file even then.
+  // If a register is linked, the session's sizes are those of the register, not of the files. Only the number of
+  // bar-code PLUs is always taken from the file.
   if (!session.link().isOpen() || description == datafiles::barCodePlus)
     takeSizes(session, description, file);
   if (!upgradeDataFile(session, description, file))

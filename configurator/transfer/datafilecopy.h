@@ -9,8 +9,8 @@ namespace configurator {
 // replaced.
 void copyDataFile(Session& session, const DataFile& file, const QString& fromFolder);
 
-// Enters the session's model in a file that was copied from a default configuration. Some models share one, so the file
-// may name another model.
+// Enters the session's model in a file that was copied from a default configuration. Several models may share a default
+// configuration, so the file may name another model.
 void adopt(const Session& session, const DataFile& description);
 
 }  // namespace configurator

@@ -52,7 +52,8 @@ QString pathOf(const Session& session) {
   return datafiles::formats.path(session);
 }
 
-// Each number of an item has four texts in its record: identifier, value, lowest and highest value.
+// Where a text lies in the record of a format item. The record has four texts for each number of the item: identifier,
+// value, lowest and highest value.
 struct Place {
   int offset;
   int width;
@@ -210,7 +211,8 @@ Format plannedFormat(Session& session, const Database& database) {
   format.fromFile = false;
   const auto* const found = std::ranges::find(formatItems, database.protocol.database(), &FormatItem::database);
   const bool isChosen = found != std::end(formatItems);
-  // Descr.QZV also sets the lengths of keys, but it is not known at which place. The keys' own file tells them.
+  // Sizes that Descr.QZV does not set stay as they are on the register. The keys are an exception: Descr.QZV sets their
+  // lengths, but it is not known at which place, so the lengths in the keys' own file are used.
   if (!isChosen || found->length != FormatItem::notTold)
     format = currentFormat(session, database).value_or(format);
   if (!isChosen)

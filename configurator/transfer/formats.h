@@ -30,7 +30,7 @@ bool hasAllFormats(const Session& session);  // whether Descr.QZV has a record f
 // How many price lists the open configuration's register can have. 0: unknown, as the configuration has no formats.
 int mostPriceLists(const Session& session);
 
-// Sets how short descriptions may be made, as the formats of the open configuration tell it.
+// Sets the least length of each database's descriptions, which the formats of the open configuration tell.
 void takeDescriptionLimits(Session& session);
 
 }  // namespace configurator

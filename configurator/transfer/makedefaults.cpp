@@ -84,7 +84,7 @@ bool makeDefault(Session& session, const QString& name) {
   if (platform::folderExists(session.configurationFolder))
     removeConfiguration(session.configurationFolder);
   createConfiguration(session, session.configurationFolder);
-  // The sample articles must not get into a shop's configuration.
+  // Removes the simulated register's sample articles, which must not get into a shop's configuration.
   if (session.link().databases.clear(devices::Database::PEX, 1) != 0)
     return false;
   freePluKeys(ecr, accessKeys);

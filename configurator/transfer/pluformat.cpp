@@ -39,8 +39,8 @@ int decimalsFor(Session& session, const Format& format) {
   return amountDecimals(session, barCodePlus, format);
 }
 
-// The format of the configuration's file as it is sent to the register. Links and stock that would be wider than a
-// register allows are left out, with a width of 0.
+// Returns the format that an upload gives the register for its bar-code PLUs: that of the configuration's file. Fields
+// for links and stock get the width 0, which leaves them out, if they are wider than a register allows.
 Format formatToSend(Session& session) {
   constexpr int links[] = {13, 14, 15, 16};
   constexpr int widestLink = 2;
@@ -75,8 +75,8 @@ Command totalsPart(int part, std::span<const int> numbers) {
   return command;
 }
 
-// Sends a format for the PLUs. It takes effect only with part 4, which clears them and is sent separately. Returns
-// false if the register refuses any of it.
+// Sends parts 1 to 3 of a format for the bar-code PLUs. The format takes effect only with part 4, which also clears the
+// PLUs and is sent separately. Returns false if the register refuses a part.
 bool order(Session& session, const Format& format) {
   const std::span<const int> totals = format.totals;
   const std::size_t set = totals.size() / 2;

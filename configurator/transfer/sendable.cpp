@@ -60,8 +60,8 @@ bool isMissed(Session& session, const Step& step) {
   return !(step.group == Group::Accounts && session.has(common::FormatQuery)) && step.isOnRegister(session);
 }
 
-// Whether a missing file keeps its whole group from being sent. Databases can be sent without each other, except for
-// those that a register with customer accounts clears one by one.
+// Whether a missing file keeps its whole group from being sent. That is not so for databases, which can be sent without
+// each other. The exception is a register with customer accounts that clears its databases one by one.
 bool standsWithOthers(const Session& session, const Step& step, bool formats) {
   return step.group != Group::Databases ||
          (session.has(common::CustomerDatabases) && !formats && isCleared(session, step));

@@ -23,8 +23,8 @@ constexpr auto Quiet = Step::Words::Form::Quiet;
 constexpr auto toRegister = TransferMode::Upload;
 constexpr auto fromDefault = TransferMode::NewConfiguration;
 
-// Whether the check box of the databases does not include operators and accounts, although these have no boxes of their
-// own on this model.
+// Whether an upload or a download includes operators and accounts only if the user chooses everything. On such a model,
+// they have no check boxes of their own, and the check box of the databases does not include them.
 bool keepsPeopleApart(const Session& session) {
   return session.has(common::FormatQuery) && session.has(common::KeepsAccounts);
 }

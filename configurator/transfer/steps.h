@@ -58,12 +58,14 @@ struct Step {
   // Whether the model does not report the data in a download, or does not accept them in an upload. null: it does both.
   bool (*refuses)(const Session& session, TransferMode mode) = nullptr;
   Words words{};
-  // The database that must fit into the register before that is cleared, and the result of an upload if it does not.
+  // The database that an upload compares with the register before it clears anything. If the data do not fit, the
+  // upload ends with the result misfitCode.
   const Database* database = nullptr;
   int misfitCode = 0;
   const Mover* mover = nullptr;  // null: the file is moved by the engine that all databases share
-  // For a new configuration, if the default configuration lacks the file: makes the file, or tells whether it may be
-  // missing. With neither, the step fails. Steps with defaultMayLack() belong to the new configurations of all models.
+  // Used for a new configuration if the default configuration lacks the file. create() makes the file; defaultMayLack()
+  // tells whether the new configuration can do without it. If neither helps, the step fails. Steps with
+  // defaultMayLack() belong to the new configurations of all models, whatever onlyFor says.
   void (*create)(Session& session) = nullptr;
   bool (*defaultMayLack)(const Session& session) = nullptr;
 

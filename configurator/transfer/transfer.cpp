@@ -43,7 +43,8 @@ bool tellsFormats(Session& session) {
   return insist(session, [&session] { return askFormat(session, 1); }).done() && session.has(common::FormatQuery);
 }
 
-// Every register answers the question for a format, even if only with a refusal.
+// Whether the register still answers. It is asked for a format, because every register answers this question, even if
+// only with a refusal.
 bool stillAnswers(Session& session) {
   const int code = askFormat(session, 1).code();
   session.link().check(code);
@@ -182,8 +183,8 @@ int download(Session& session, const Groups& groups, TransferProgress& progress,
   const bool withFormats = tellsFormats(session) && hasFormats(groups);
   if (withFormats && !readFormats(session, progress))
     return NotComplete;
-  // New formats need new files for all databases that they describe. An upload would shorten the data of older files to
-  // the new sizes.
+  // Together with new formats, all databases that they describe are downloaded. If older files stayed, an upload would
+  // shorten their data to the new sizes.
   Groups all = groups;
   if (withFormats)
     all.insert({Group::Databases, Group::Operators, Group::Accounts});
@@ -218,8 +219,8 @@ Steps takeOutRefused(const Session& session, Steps& steps, TransferProgress& pro
 struct Settlement {
   Unstored unstored;
   Costs costs;
-  // Whether the register and the configuration belong to the same shop. Compared only if the register has texts for
-  // unread records.
+  // Whether the register and the configuration belong to the same shop. If not, the log must name the unread records
+  // for which the register keeps its own texts, perhaps another shop's. Compared only if there are such records.
   bool isSameShop = false;
 };
 
@@ -232,8 +233,8 @@ Settlement prepareSettlement(Session& session, const Plan& plan, const Steps& st
   return settlement;
 }
 
-// Puts back the texts that only the register had. Reports what the register has lost, and the records in which it may
-// keep the data of another shop.
+// Finishes a step of an upload. Puts back the texts that only the register had. Reports what the register has lost, and
+// the records in which it may keep the data of another shop.
 Outcome settle(Session& session, const StepLog& log, const Step& step, const Settlement& settlement, bool wasCleared,
                Outcome outcome) {
   Costs costs;

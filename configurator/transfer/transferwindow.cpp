@@ -94,7 +94,8 @@ const char* pictureOf(Fate fate) {
   return "";
 }
 
-// For a new configuration, which copies whole files: the counters show these words instead of a number of records.
+// The word that a counter shows when a new configuration is made. Whole files are copied then, so there are no records
+// to count.
 const char* wordOf(Fate fate) {
   return fate == Fate::Done ? "OK" : fate == Fate::PassedOver ? "NP" : fate == Fate::Failed ? "KO" : "";
 }
@@ -114,7 +115,8 @@ QString sentence(const QString& words) {
   return words.size() <= longest ? words + '.' : words.left(words.lastIndexOf(u',', longest)) + ", ...";
 }
 
-// How a group's check box is shown. Data whose box is hidden are moved with the databases, or only with everything.
+// How a group's check box is shown. If it is hidden, the group is transferred together with the databases, or only if
+// the user chooses everything.
 enum class Offer { Hidden, Disabled, Enabled };
 
 Offer offerOf(const Session& session, Group group) {
@@ -303,7 +305,8 @@ void TransferWindow::chooseEverything() {
   }
 }
 
-// On touch models, whoever chooses the databases also gets the bar-code PLUs, because the keys among them call PLUs.
+// On touch models, whoever chooses the databases also gets the bar-code PLUs, because these databases include keys that
+// call PLUs.
 void TransferWindow::takeBarCodePlusAlong() {
   if (session_.has(common::Touch) && barCodePlus != nullptr)
     barCodePlus->setChecked(databases->isChecked());
@@ -387,7 +390,8 @@ QString TransferWindow::describeLosses(const Groups& groups) {
     for (const Cost& cost : *costs_)
       lines += nameOf(*cost.step) + session_.texts[colon] + sentence(cost.words) + '\n';
   } catch (const Silence&) {
-    // The register may answer again in a moment, and would then be cleared although no loss was named.
+    // Keeps the upload from beginning. The register may answer again in a moment, and would then be cleared although
+    // the user was not told what gets lost.
     throw;
   } catch (const platform::RunTimeError&) {
     // A file cannot be read. The upload will report it before it clears anything.

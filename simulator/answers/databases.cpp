@@ -36,7 +36,7 @@ Outcome inform(const Database& database, int part) {
   return {Missing};
 }
 
-// Programs clear a database part by part. Here, each part clears all of it.
+// Clears the whole database, whichever part the command names. Programs send a command for each part in turn.
 Outcome clear(Database& database, int part) {
   if (part < 1 || part > 5)
     return {Refused};

@@ -53,7 +53,7 @@ std::vector<Layout> layouts(const Profile& profile, const common::RegisterModel&
   const int touchKeys = model.has(Trait::TouchKeyTable) ? 300 : 0;
   const int accessKeys = model.has(Trait::Touch) ? 120 : 0;
 
-  // Internal and bar-code PLUs differ in how they are found, not in what they hold.
+  // Internal PLUs and bar-code PLUs share this format and these fields. They differ only in how a PLU is found.
   const std::vector<FormatNumber> pluFormat{decimals,    prices,   length,   money,    yes,         yes,
                                             promotional, bits,     money,    money,    promotional, recycling,
                                             stock,       adjusted, adjusted, adjusted, adjusted};

@@ -19,8 +19,8 @@ struct Field {
   int from = 1;      // ... has at least this value
 };
 
-// A number with a maximum belongs to those that are sent when the databases are formatted, even if only one value is
-// possible.
+// A number in the format of a database. A maximum above 0 means that programs send the number when they format all
+// databases, even if only one value is possible.
 struct FormatNumber {
   int value = 0;
   int minimum = 0;

@@ -30,8 +30,8 @@ QString cleared(const Field& field) {
   return {};
 }
 
-// Visits all sizes that can be chosen when databases are formatted: first how many records each type has, then the
-// format numbers that are not fixed.
+// Calls `visit` for each size that a program can choose when it formats the databases: first for the number of records
+// of each type, then for the format numbers that are not fixed.
 template <typename AnyLayout, typename Visit>
 void visitDimensions(AnyLayout& layout, const Visit& visit) {
   if (layout.mostRecords > 0) {
@@ -61,7 +61,8 @@ void Database::setFormat(int number, int value) {
   layout_.format.at(static_cast<std::size_t>(number) - 1).value = value;
 }
 
-// How many types there are, then how many records each has. A database without types has its number of records twice.
+// Returns how many types of records the database has, then the number of records of each type. If its records have no
+// types, their number is returned twice.
 std::vector<int> Database::counts() const {
   if (layout_.byCode)
     return {};
