@@ -169,7 +169,8 @@ void DatabaseCopy::checkFiles(const std::vector<const RecordCopy*>& further) {
   }
 }
 
-// The decimals of amounts. If the format of the PLUs does not say, the departments of the same configuration do.
+// Returns how many decimals the amounts of the other configuration's PLUs have. If the format of its PLUs does not say,
+// the format of its departments does.
 int DatabaseCopy::decimalsOf(const Format& plus) const {
   const QScopedValueRollback<QString> there(session_.configurationFolder, source_);
   return amountDecimals(session_, barCodePlus, plus);
@@ -254,7 +255,8 @@ void DatabaseCopy::stage() {
     copyOver(side, source_, stagedFolder());
 }
 
-// The new file gets the model and the time stamp of the file that it replaces, so that ConfInfo.DAT stays valid.
+// Gives the copied PLU file the model and the time stamp of the file that it replaces. ConfInfo.DAT lists the time
+// stamps of the data files, so it stays valid.
 void DatabaseCopy::makeOurs() {
   const qsizetype stampPlace = plus.stampPlace(session_);
   Record model(modelWidth);

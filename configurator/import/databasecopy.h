@@ -13,7 +13,7 @@ namespace configurator {
 QStringList copySources(const Session& session);  // the names of all other configurations, of any model
 void emptyStaging();                              // creates its folders if they are missing
 
-// Describes the PLUs of a source, to help the user choose one.
+// What the user is told about the PLUs of another configuration before he copies them.
 struct SourceFacts {
   QStringList lines;
   int pluCount;

@@ -232,7 +232,8 @@ void ExchangeWindow::runExchange() {
   run->setFocus();
 }
 
-// Writes nothing: the default database and the format go into the configuration with the PLUs, or not at all.
+// Prepares the import of a list of articles, but writes nothing yet. If the configuration needs a default database or a
+// new format, the import writes them together with the PLUs.
 void ExchangeWindow::prepareImport(const QString& path) {
   const QString& folder = session_.configurationFolder;
   const QString indent(7, u' ');

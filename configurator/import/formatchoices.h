@@ -38,7 +38,8 @@ struct FormatChoice {
 };
 std::span<const FormatChoice> formatChoices();
 
-// Takes an entry for each choice. Returns false, and stores nothing, if a choice that is available has none.
+// Stores what the user has entered, one entry for each choice. Returns false and stores nothing if the entry of an
+// available choice is empty.
 [[nodiscard]] bool storeChoices(ChosenFormat& chosen, const QStringList& entries);
 
 }  // namespace configurator

@@ -16,8 +16,8 @@ struct Key {
   qint16 Mask::*value;
 };
 
-// In the order in which a new file has them. In the section DEFAULT, "LR" is the type and "TPLU" the department,
-// although the names suggest otherwise.
+// The entries of a mask's file, in the order in which a new file has them. In the section DEFAULT, "LR" is the type and
+// "TPLU" the department, although the names suggest otherwise.
 constexpr Key keys[] = {
     {"FORMATO", "Tipo", &Mask::type},
     {"FORMATO", "Barcode", &Mask::code},

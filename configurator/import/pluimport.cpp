@@ -46,8 +46,8 @@ int longestDescription(const Format& format) {
   return length > 0 ? length : descriptionWidth();
 }
 
-// Finds what the editors would refuse in a PLU, such as a missing department, without which the register does not sell
-// it. The report lists the codes of the PLUs by reason.
+// Finds the faults in a PLU that the editors would refuse. For example, the register does not sell a PLU without a
+// department. The report lists the codes of the PLUs by reason.
 class Examination {
  public:
   Examination(Session& session, const Format& format) : record_{session, barCodePlus, format, {}, {}, true} {}
@@ -59,8 +59,8 @@ class Examination {
         incomplete_[*reason].add(plu.key.code);
   }
 
-  // An existing PLU keeps its own content where that of the list is wrong. Many programs write 0 into columns that they
-  // do not know.
+  // Where the list has a wrong value, an existing PLU keeps its own. Many programs write 0 into columns that they do
+  // not know.
   void examineTold(Plu& plu) {
     for (const int field : examined) {
       QString& told = plu.texts[field];
@@ -195,7 +195,8 @@ class Import {
       examination_.examineNew(files_.plu(number));
   }
 
-  // A new PLU may take the place of a deleted one, of which nothing is kept.
+  // Adds a new PLU. If `deleted` is the number of a deleted PLU, the new one takes its place and keeps nothing of it.
+  // 0: the PLU is appended.
   void add(int deleted, const Plu& plu) {
     examination_.examineNew(plu);
     if (deleted != 0)

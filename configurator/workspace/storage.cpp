@@ -157,8 +157,9 @@ class ExchangeFiles : public Storage {
   RecordLines read(const char* file) const { return {session_.workFolder + '/' + file, pen_.emptyLines}; }
   qsizetype placeOf(const Field& field) const { return &field - tab_.database.fields.data(); }
 
-  // A copy of the record file gets the fields that the user has changed, and all fields that the register calculates
-  // with. Its other fields may differ and stay as they are.
+  // Returns the new lines of `file`, a copy of the record file on the pen drive. The copy gets the fields that the user
+  // has changed, and all fields with which the register calculates. Other fields, such as the description, may differ
+  // between the two files and stay as they are.
   QStringList broughtUpToDate(const char* file, int counted) const {
     if (!platform::fileExists(session_.workFolder + '/' + file))
       return records_.lines();

@@ -21,8 +21,8 @@ class Table {
   bool isShown() const;
   bool canBeSaved() const { return tab.isSavedBy == nullptr || tab.isSavedBy(session_); }
 
-  // read() and write() throw RunTimeError if they fail, and leave the table as it was. Only an empty table keeps what
-  // read() finds in a file that is too short.
+  // read() and write() throw RunTimeError if they fail, and leave the table as it was. The only exception is a file
+  // that is too short: if the table was empty, read() keeps the records that it found before it throws.
   void read();
   void write();  // saves the rows marked as changed; unchanged fields keep their bytes
 

@@ -13,7 +13,8 @@ constexpr auto rowIsReserved = Text{761};
 
 const QColor ownColour(0xdd, 0xe0, 0xe5);
 
-// If the tab needs no structure file, the editor gets the format from the table.
+// Opens a row of the table in the record editor. If the tab does without a structure file, the editor gets the
+// database's format from the table.
 class TableRowSource : public RowSource {
  public:
   TableRowSource(Table& table, int row) : RowSource({&table.cells, row}), table_(table) {}
@@ -35,7 +36,8 @@ TablePage::TablePage(Session& session, const Tab& tab)
 
 bool TablePage::read() {
   const int before = table.records();
-  // A missing database is an error only if its rows are still shown, because they cannot be restored then.
+  // A configuration may lack the database. That is an error only if the table still has rows from an earlier reading,
+  // because they cannot be read again.
   if (!table.isPresent() && before == 0) {
     refresh();
     return true;

@@ -21,7 +21,8 @@ struct Column {
   bool showsValue(const Session& session) const;
 };
 
-// A row of the workspace, for the rules that say which records are reserved for the register.
+// A row of a workspace table with its record. Functions of Tab decide from it whether the row is shown in grey, and
+// whether the user can edit it.
 struct TabRow {
   RecordView record;
   int number;  // row in the grid, from 1

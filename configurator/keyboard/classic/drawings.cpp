@@ -40,7 +40,8 @@ constexpr QSizeF pcExtent(22.5, 6);
 constexpr double belowFunctionRow = 0.25;
 constexpr double rim = 8;
 
-// What the keys of a printer's PC keyboard do. The keys are chosen so that the lines to their legends do not touch.
+// A function and its key on a printer's PC keyboard. In the picture, a line leads from the key to a legend with the
+// function's name; the table below uses keys whose lines do not touch.
 struct PcFunction {
   int key;
   Text name;
@@ -153,7 +154,8 @@ QSize pcKeyboardSize(QSizeF plainKey) {
 void drawPcKeyboard(QPainter& painter, QSizeF plainKey, const std::vector<int>& marked) {
   useFont(painter, 11);
   drawCase(painter, pcKeyboardSize(plainKey));
-  // Without marked keys, this is the window for permission levels, which puts a button on the lower part of each key.
+  // Only the window for permission levels draws the keyboard without marked keys. It puts a button on the lower part of
+  // each key, so the key's name moves to the top.
   const int alignment = marked.empty() ? Qt::AlignHCenter | Qt::AlignTop : Qt::AlignCenter;
   for (int index = 0; index < std::ssize(pcKeys); ++index)
     drawCap(painter, pcKeyRect(index, plainKey), pcKeys[index].name, std::ranges::count(marked, index) != 0, alignment);

@@ -164,8 +164,8 @@ void FunctionFrame::choose(const Key& key) {
   ofDepartment_->setVisible(text->isReadOnly());
 }
 
-// Whether the key shows the text of its department. The user cannot change it here, as the window copies the texts of
-// the departments to their keys each time it opens. An unread department has no text.
+// Whether the key shows the text of its department. The user cannot change this text here, because the window copies
+// the texts of the departments to their keys each time it opens. A department that could not be read has no text.
 bool FunctionFrame::hasDepartmentsText(const Key& key) const {
   const qint64 number = platform::leadingInteger(key.code);
   return key.kind() == keyKind::department && number >= 1 && number <= std::ssize(departmentEntries_) &&

@@ -54,7 +54,8 @@ QString hexOf(const QColor& colour);
 // Makes a key from its stored texts, which are in the order of keyField. In the stored colours, red comes first; the
 // stored size includes the font.
 Key keyOf(const QStringList& stored);
-// The texts to store for a key. A field that has not changed keeps its wording in `stored`, unless the slot was free.
+// Returns the texts to store for a key. Fields that have not changed keep the text that they have in `stored`. A new
+// key in a free slot writes all its fields, since some texts in `stored` may be empty.
 QStringList storedTexts(const Key& key, const QStringList& stored, bool withFont = true);
 
 }  // namespace configurator::touch

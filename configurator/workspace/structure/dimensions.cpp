@@ -9,7 +9,7 @@
 namespace configurator::structure {
 namespace {
 
-// In the order of the register's numbers for the databases, which begin with 1.
+// The titles of the databases in the listing. The register numbers its databases from 1, in this order.
 constexpr struct Section {
   const char* onPenDrive;
   const char* inFile = onPenDrive;  // null: not listed

@@ -4,7 +4,7 @@
 
 namespace configurator::structure {
 
-// Lists the format numbers of all databases together.
+// Lists the format numbers of all databases together. dimensionsFile() returns the path of the file that has them.
 QString dimensionsFile(const Session& session);
 Lines listDimensions(const Session& session);
 
