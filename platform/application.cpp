@@ -79,8 +79,8 @@ Application::Application(int& argc, char** argv) : QApplication(argc, argv), pre
   boxes::setLanguage(boxes::language());
 }
 
-// Enter that is still held down from the last box must not answer the next one. So its repetitions count only in texts
-// of several lines.
+// Returns false for input that the user did not mean. Enter that is still held down from the last message box must not
+// answer the next one, so a repeated Enter counts only in text boxes of several lines.
 bool Application::isMeant(QWidget& receiver, const QEvent& event) {
   switch (event.type()) {
     case QEvent::KeyPress: {

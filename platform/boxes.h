@@ -70,7 +70,8 @@ QColor chooseColour(const QString& title, const QColor& preset);  // invalid whe
 void setLanguage(const QString& code);
 QString language();
 
-// The reply that gives nothing up. Escape and the close box lead to it.
+// Returns the reply by which the user loses nothing, such as No or Cancel. Escape and the close button of a box give
+// this reply.
 Reply safestReply(Buttons buttons);
 
 // Answers in place of the user where nobody sits at the screen.
