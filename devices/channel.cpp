@@ -334,7 +334,8 @@ bool Channel::isSilent() const {
   return line_ && line_->isSilent();
 }
 
-// A repeated command keeps its sequence number, so that a late answer to the first one counts too.
+// If no answer comes, the command is sent again with the same sequence number, so that a late answer to the first
+// attempt counts too.
 int Channel::ask(const QByteArray& command, int timeout, Repeat repeat, const Reading& read) {
   const std::shared_ptr<Line> line = line_;
   if (!line)
