@@ -289,7 +289,8 @@ void LogoWindow::offerUpload() {
   upload->setFocus();
 }
 
-// The boxes stay empty if the register does not report how many pictures it has.
+// Shows how many pictures the register has stored, and the number of the next one. The boxes stay empty if the register
+// does not report this.
 void LogoWindow::showCounts() {
   const platform::BusyScope busy(mainWindow_);
   int pictures = 0;

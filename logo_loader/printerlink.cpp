@@ -111,7 +111,8 @@ int PrinterLink::readPaper() {
   return answer.code();
 }
 
-// If the line has dropped, the external link is still on. The line is then opened again to switch it off.
+// Switches the external link off and closes the line. If the line dropped while the external link was on, the line is
+// opened once more for this.
 void PrinterLink::leave(const common::PortSettings& port) {
   if (externalLink_.isOurs() && !channel_.isOpen())
     open(port, Patience::Looking);

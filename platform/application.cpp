@@ -61,8 +61,8 @@ bool pressByEnter(QObject* receiver, const QKeyEvent& key) {
   return true;
 }
 
-// The wheel event goes past a combo box to its parent. Otherwise a user who scrolls a page would change the choice
-// below the pointer without noticing.
+// Returns the widget that gets a wheel event: the parent instead of a combo box. Otherwise a user who scrolls a page
+// would change the choice below the pointer without noticing.
 QWidget* scrolledBy(QWidget* receiver) {
   for (QWidget* each = receiver; !each->isWindow(); each = each->parentWidget())
     if (qobject_cast<QComboBox*>(each) != nullptr)

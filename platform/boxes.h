@@ -31,7 +31,7 @@ inline void information(const QString& text, const QString& title = {}) {
   show(text, Icon::Information, Buttons::Ok, title);
 }
 
-// Asks before something is given up. Returns whether the user agrees; Enter and Escape both decline.
+// Asks before something is lost or overwritten. Returns whether the user agrees; Enter and Escape both decline.
 bool confirms(const QString& question, Icon icon, const QString& title = {}, Buttons buttons = Buttons::YesNo);
 
 QString input(const QString& prompt, const QString& title = {}, const QString& preset = {});  // null when cancelled

@@ -19,8 +19,8 @@ constexpr QLatin1StringView readyName("/Replacing.set");
 constexpr QLatin1StringView goneMark(".gone");  // ends the name of an empty file that stands for a file to delete
 constexpr QLatin1StringView listName("/Replaced.txt");  // for each file: hashes of the old and new content, name
 
-// Whether the path is a folder that this program has made and may move or delete. A link is not, as it may lead
-// anywhere.
+// Whether the path is a folder that this program has made and may move or delete. A link does not count as such a
+// folder, because it may lead anywhere.
 bool isOwnFolder(const QString& path) {
   const QFileInfo folder(path);
   return folder.isDir() && !folder.isSymLink() && !folder.isJunction();
