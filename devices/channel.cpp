@@ -233,8 +233,8 @@ void Channel::Line::close() {
   endWaits();
 }
 
-// Delivers each frame by an event of its own. Whoever receives a frame may start an exchange and wait for new data,
-// which the device does not report as long as this handler runs.
+// Reads the bytes that have arrived, and delivers each complete frame by an event of its own. The receiver of a frame
+// may start an exchange and wait for new data, but the device reports no new data before this function has returned.
 void Channel::Line::receive() {
   const qsizetype count = reader_.readFrom(*device_);
   for (Wait* wait : waits_)
