@@ -49,7 +49,8 @@ constexpr Promise promises[] = {
 
 }  // namespace
 
-// A text on the command line chooses the lines that contain it, for example for a profiler.
+// Measures each promise and returns 1 if one is not kept. A text on the command line limits this to the promises whose
+// line contains it, for example to run a single one in a profiler.
 int main(int argc, char** argv) {
   if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM")) {
     qputenv("QT_QPA_PLATFORM", "offscreen");

@@ -75,8 +75,8 @@ double transferToChannel(TransferMode mode, Data data = Data::All) {
   const auto window = desk.open(mode);
   window->start->click();
   // The transfer and its bare commands are measured alternately, so that other programs disturb both alike. The result
-  // is the median ratio, not that of the fastest runs: now and then the two threads wake each other a fifth sooner for
-  // a whole run, which says nothing about the program.
+  // is the median ratio, not that of the fastest runs: now and then the threads of the program and of the simulated
+  // register wake each other a fifth faster for a whole run, which says nothing about the program.
   std::vector<double> ratios(data == Data::All ? 15 : 3);
   for (double& ratio : ratios) {
     desk.peer.takeCommands();

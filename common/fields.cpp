@@ -55,8 +55,8 @@ Fields parseAnswer(QByteArrayView answer) {
     answer = answer.sliced(1);
     const QByteArrayView text = answer.first(std::min<qsizetype>(length, answer.size()));
     answer = answer.sliced(text.size());
-    // A single blank stands for an empty text. Field 0 is different: it echoes the command, keeps its blank and gets
-    // one if it is empty.
+    // A single blank stands for an empty text. Only field 0, which echoes the command, always has a text: its blank
+    // stays, and if it is empty, it becomes a blank.
     if (field == 0 && length == 0)
       fields[field] = QStringLiteral(" ");
     else if (field == 0 || text != " ")

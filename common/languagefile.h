@@ -27,7 +27,7 @@ void writeLanguageFile(const QString& path, const LanguageFile& file);
 // different models.
 bool isInToolSet(const QString& model, const QString& toolSet);
 
-// What the other programs read from the file. If it is missing: English and the national tool set.
+// The language and the tool set that TolvLang.ini names. If the file is missing: English and the national tool set.
 struct LanguageChoice {
   Language language = Language::English;
   bool isInternational = false;

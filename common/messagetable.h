@@ -20,8 +20,8 @@ class MessageTable {
   QString content_;
 };
 
-// Returns nullopt if the file does not begin with the title, such as "000, Load configuration ". Throws RunTimeError if
-// the file cannot be read.
+// Reads the message file of the language. Returns nullopt if the file does not begin with the title, such as "000, Load
+// configuration ". Throws RunTimeError if the file cannot be read.
 std::optional<MessageTable> readMessageTable(const QString& language, const QString& title);
 // Like readMessageTable(), but if there is no such table, this tells the user and ends the program.
 MessageTable requireMessageTable(const QString& language, const QString& title, const QString& product);

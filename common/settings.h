@@ -15,7 +15,8 @@ QString languageFolder(Language language);  // the same, but "SPA" for Spanish
 int languageIndex(Language language);       // 0 to 4 in the order above
 int registerLanguage(Language language);    // the number that registers use for it
 
-// The language whose code the value of CHOOSE/EXT contains. If it contains none, the second parameter.
+// Returns the language whose code the value contains, such as "ENG". If the value contains no known code, returns the
+// second parameter.
 Language languageFrom(const QString& value, Language otherwise = Language::Italian);
 
 // The port through which the register is reached, section PORT SETTING of TolvIta.ini.

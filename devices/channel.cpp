@@ -233,8 +233,8 @@ void Channel::Line::close() {
   endWaits();
 }
 
-// Delivers each frame by an event of its own. Whoever receives a frame may start an exchange and wait for new data,
-// which the device does not report as long as this handler runs.
+// Reads the bytes that have arrived, and delivers each complete frame by an event of its own. The receiver of a frame
+// may start an exchange and wait for new data, but the device reports no new data before this function has returned.
 void Channel::Line::receive() {
   const qsizetype count = reader_.readFrom(*device_);
   for (Wait* wait : waits_)
@@ -334,7 +334,8 @@ bool Channel::isSilent() const {
   return line_ && line_->isSilent();
 }
 
-// A repeated command keeps its sequence number, so that a late answer to the first one counts too.
+// If no answer comes, the command is sent again with the same sequence number, so that a late answer to the first
+// attempt counts too.
 int Channel::ask(const QByteArray& command, int timeout, Repeat repeat, const Reading& read) {
   const std::shared_ptr<Line> line = line_;
   if (!line)

@@ -110,8 +110,8 @@ class ParameterControl : public Control {
 
   int readStatus(QString& first, QString& second, QString& state);  // 996 while the register is busy
   int query(Kind kind, int identifier);                             // 0: the parameter exists
-  // Also reads the parameter's limits: lowest and highest value of a number, greatest length of a text. For a
-  // totalizer, the second limit is its number of digits.
+  // Reads the limits of a parameter: lowest and highest value of a number, greatest length of a text. For a totalizer,
+  // the second limit is its number of digits.
   int query(Kind kind, int identifier, QString& firstLimit, QString& secondLimit);
   int readValue(Kind kind, int identifier, QString& value);
   int writeValue(Kind kind, int identifier, const QString& value);

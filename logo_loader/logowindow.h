@@ -11,7 +11,8 @@ class QStackedWidget;
 
 namespace logo_loader {
 
-// The logo window: a picture or the text of a QR code above, its upload below, or the test print in place of both.
+// The logo window has two pages. One shows a picture or the text of a QR code, with the controls for its upload below.
+// The other is the test print.
 class LogoWindow : public QWidget {
   Q_OBJECT
 

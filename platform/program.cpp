@@ -41,8 +41,8 @@ class InputShield : public QWidget {
   }
 };
 
-// Drops the user's input as long as another program runs. An InputShield would keep the focus that the desktop returns
-// meanwhile, and leave this program without a keyboard.
+// Drops the user's input as long as another program runs. An InputShield would not do: as a modal window it could get
+// the keyboard focus when the other program ends, and would leave this program without a keyboard.
 class InputFilter : public QObject {
  public:
   InputFilter() { qApp->installEventFilter(this); }

@@ -31,8 +31,8 @@ int scaledTime(int milliseconds);
 // Returns false if the program could not be started.
 [[nodiscard]] bool runProgram(const QString& file, const QStringList& arguments);
 
-// The time until which the second press of a double click may come, if the first press has made runProgram() start this
-// program. Otherwise a time in the past.
+// The first press of a double click may already make runProgram() start this program. Returns the time until which the
+// second press may still arrive, or a time in the past if the program was not started by runProgram().
 QDeadlineTimer startingClick();
 
 }  // namespace platform

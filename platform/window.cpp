@@ -54,7 +54,7 @@ bool isBox(const QWidget& control) {
       isA);
 }
 
-// A scroll area that scrolls to the control with the focus. Of a control that is taller than the area it shows the top.
+// A scroll area that scrolls to the control with the focus. If the control is taller than the area, its top is shown.
 class ScrolledContents : public QScrollArea {
  public:
   explicit ScrolledContents(QWidget* content) {

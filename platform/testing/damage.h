@@ -30,7 +30,8 @@ struct Damage {
   QString name() const;
 };
 
-// One round for each kind. DAMAGE_ROUNDS=10-500 in the environment explores others, and prints each case as it begins.
+// The numbers of the rounds to run: one round for each kind of damage, or those that DAMAGE_ROUNDS=10-500 in the
+// environment asks for. With DAMAGE_ROUNDS, each case is also printed as it begins.
 std::vector<int> damageRounds();
 bool isExploring();
 Damage damaged(const QByteArray& good, const FileLayout& layout, int round);
