@@ -173,7 +173,8 @@ QString FormatPanel::refusal() {
   for (int field = 0; field < Fields; ++field) {
     if (choices[field].period <= periods && !valueOf(field)) {
       markWrong(*fields[field]);
-      // While the number of periods is wrong, their fields are hidden, and the user need not know their rules.
+      // While the number of periods is wrong, the fields of the periods are hidden. The message leaves out the rules of
+      // hidden fields.
       if (!fields[field]->isHidden())
         rules += ruleOf(choices[field], texts_);
     }

@@ -66,7 +66,8 @@ class Chain {
 
   void takeSettings(const Chain& former);  // the key maps, too; only for devices that both chains have
 
-  // Counts the places of all key grids before this device, as the key-map windows do. The first key has number 1.
+  // Returns the number that the key-map window shows on the first key of this device. The numbers begin with 1 and run
+  // through all key grids of the chain.
   int firstKeyNumber(Kind kind) const;
 
   bool operator==(const Chain&) const = default;

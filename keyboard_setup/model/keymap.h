@@ -5,8 +5,9 @@
 #include <array>
 #include <vector>
 
-// A key map holds a character for each place of a key grid, row by row, and after them those of keys outside the grid.
-// A large key stands at its top left place. Places count from 0, and a grid's size is its columns by its rows.
+// A key map holds the type of each key as a character: first the places of the key grid, row by row, then the keys
+// outside the grid. A large key stands at its top left place. Places count from 0, and a grid's size is its columns by
+// its rows.
 namespace keyboard_setup {
 
 namespace key {

@@ -73,7 +73,7 @@ void LayoutWindow::scan() {
       configurationText(chain()) != configurationText(*found)) {
     if (!mayReplace())
       return;
-    // If another scan gives the same chain, nothing is lost when the user does not save it.
+    // If the window has no file, the user need not save a chain that another scan would give again.
     const bool wouldComeBack = *found == reportedChain(read.deviceCodes, read.image);
     hasChanges_ = !path_.isEmpty() || !wouldComeBack;
   }

@@ -96,7 +96,8 @@ void LayoutWindow::showChain() {
   Q_EMIT chainChanged();
 }
 
-// The window keeps its centre, as far as the main window has room for it.
+// Adapts the window's size to its row of modules. The centre of the window stays in place as far as the main window has
+// room.
 void LayoutWindow::fitToChain(const QRect& before) {
   setFixedSize(row_->size().grownBy(contentsMargins()));
   if (width() == before.width())

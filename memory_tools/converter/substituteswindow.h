@@ -13,8 +13,8 @@ namespace memory_tools {
 
 using companion::Words;
 
-// Offers the top-up service, and asks which departments take over the PLUs of those that the service needs. If the user
-// leaves without confirming, his entries are still there when the window opens again.
+// Offers the phone top-up service, which needs the last departments for itself, and asks which departments take over
+// their PLUs. If the user leaves without confirming, his entries are still there when the window opens again.
 class SubstitutesWindow : public platform::Window {
   Q_OBJECT
 
