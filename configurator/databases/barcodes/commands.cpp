@@ -30,8 +30,8 @@ Command commandFor(int operation, const PluKey& key) {
   return Command(QString::number(operation)).add(0).add(key.type).add(key.code);
 }
 
-// Whether the register has the value that was sent for a field. It may report a number in another form. Two things
-// always count as equal: an empty text, which changes nothing, and the stock, which changes with every sale.
+// Whether the register has the value that was sent for a field, although it may report a number in another form. Always
+// true if no value was sent, and for the stock, which changes with every sale.
 bool isSame(int index, const QString& sent, const QString& held) {
   const QString text = platform::trimBlanks(sent);
   if (text.isEmpty() || index == pluField::stock)
@@ -57,9 +57,9 @@ int compare(Session& session, const PluKey& key, const Format& format, QStringLi
   return 0;
 }
 
-// Inserts or deletes a PLU, but never twice. If the register does not answer, or says that the PLU exists or is gone
-// already, it may have carried out the command all the same. If lookUpPlu() then returns codeWhenTaken, the command was
-// carried out, and judge() gives the result. Otherwise the command is sent once more.
+// Inserts or deletes a PLU, but never twice. order() may have worked even if no answer came, or if the answer is that
+// the PLU exists already or is missing. So lookUpPlu() asks for the PLU. If it returns codeWhenTaken, order() counts as
+// carried out, and judge() returns the result. Otherwise order() is called once more.
 template <typename Order, typename Judge>
 int onceOnly(Session& session, const PluKey& key, int codeWhenTaken, const Order& order, const Judge& judge) {
   const int refusal = codeWhenTaken == 0 ? pluExists : codeWhenTaken;

@@ -3,8 +3,8 @@
 #include "configurator/databases/barcodes/plu.h"
 #include "devices/channel.h"
 
-// Reads and changes single bar-code PLUs on the linked register. The functions that return int return the register's
-// code.
+// Reads and changes single bar-code PLUs on the linked register. The functions that return int return the result code
+// of the register's answer.
 namespace configurator {
 
 class PluFiles;
@@ -34,7 +34,7 @@ Plu answeredPlu(const devices::Answer& answer);
 
 int writePlu(Session& session, PluWrite write, const PluKey& key, const Format& format, const QStringList& texts);
 // Sends a PLU of the configuration's files; `format` is the format in these files. registerHasStock: whether the
-// register keeps a stock. If it does not, the command has no field for the stock in Italy.
+// register keeps the stock of each PLU. If it does not, the command in Italy does without the field for the stock.
 int writeStoredPlu(Session& session, PluWrite write, const PluFiles& files, const Format& format, Plu plu,
                    bool registerHasStock = true);
 

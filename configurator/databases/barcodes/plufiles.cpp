@@ -321,8 +321,8 @@ void PluFiles::saveStamped(const Session& session) {
   replace(session, &validity);
 }
 
-// Writes the number of PLUs into the header. If there are more PLUs than before, the header's figure for the memory
-// that they take on a register grows in proportion, because an upload checks whether the register has that much.
+// Writes the number of PLUs into the header. The header also has the register memory that the PLUs need, which is
+// checked before an upload. If PLUs were added, this figure is raised in proportion.
 void PluFiles::setCount() {
   Record header = main_.record(1, pluRecordLength);
   const qint64 before = platform::leadingInteger(textAt(header, pluCount));

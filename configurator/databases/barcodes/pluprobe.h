@@ -9,11 +9,13 @@ namespace configurator {
 // result is Found::Untold with the code 0, the database cannot be used, because it was formatted by an older series or
 // an error occurred. A box has then told the user.
 Probe probePlus(Session& session);
-// Whether the PLUs can be read. NotFormatted is no obstacle: it only means that their descriptions have no length.
+// Whether the PLUs can be read from the register. This includes NotFormatted, which only means that the format gives
+// their descriptions a length of 0.
 bool isReadable(const Probe& probe);
 
-// Checks whether single PLUs can be sent. 0: a file with this header fits the register. NotChecked: the register has no
-// usable database, and the user has been told. Throws Silence if the register does not answer.
+// Checks whether single PLUs of a configuration can be sent; `header` is that of its PLU file. 0: the file's format
+// fits the register. NotChecked: the register has no usable database, and the user has been told. Other results: the
+// format does not fit. Throws Silence if the register does not answer.
 int findBarCodeMisfit(Session& session, const platform::Record& header);
 
 // Describes the first text of a PLU that a register with this format cannot keep unchanged, such as "Price 2: 1,50".

@@ -85,8 +85,9 @@ class PluWalk {
 };
 
 // Whether the register refused to report a further PLU because there is none. Registers do not report how many PLUs
-// they have. The code pluMissing always means the end. After another code, the list has ended if the register refuses
-// again or begins anew with the first PLU, and still answers as usual.
+// they have. The code pluMissing always means the end. After any other code, the next PLU is asked for: the list has
+// ended if the register refuses again or starts over with the first PLU, and then gives the usual answer to
+// askForStart().
 bool endsList(Session& session, PluWalk& walk, int code, const std::optional<PluKey>& first) {
   if (code == pluMissing)
     return true;

@@ -30,8 +30,8 @@ constexpr auto registerKeepsStock = Text{1426};
 
 using AddLine = std::function<void(const QString&)>;
 
-// Returns whether the configuration's stock is sent. If it differs from the register's, the user decides. The register
-// can keep its own, because nothing is cleared before single PLUs are sent.
+// Returns whether to send the configuration's stock. If it differs from the register's stock, the user decides. He can
+// keep the register's stock, because sending single PLUs does not clear the database.
 bool replacesStock(Session& session, const PluFiles& files, const Format& ecr, const PluSelection& chosen,
                    const AddLine& addLine) {
   std::vector<int> changed;

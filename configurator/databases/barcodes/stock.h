@@ -6,8 +6,8 @@ namespace configurator {
 
 class PluFiles;
 
-// Whether the register's stock differs from that in the configuration, for one of the PLUs with these numbers. Without
-// numbers, all PLUs are compared; if there are too many to ask for, the rest counts as different.
+// Whether any PLU with one of these numbers has another stock on the register than in the configuration. Without
+// numbers, all PLUs are compared, but only the first mostAskedFor are asked for. Further PLUs count as different.
 bool hasOtherStock(Session& session, const PluFiles& files, const std::vector<int>& numbers);
 bool hasOtherStock(Session& session);
 

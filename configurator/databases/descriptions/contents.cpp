@@ -24,8 +24,9 @@ double amountOf(const Entry& entry) {
   return amountIn(entry.typed.isEmpty() ? entry.read : entry.typed);
 }
 
-// A link has a form and a kind. Checks one of them; the partner is the other. If only the partner was typed, this
-// number stays as it was read, and must not be 0. If one of them was cleared, both become 0.
+// Checks one of the two numbers of a link, its form or its kind; check.partner is the other number. If the user changed
+// only check.partner, check.entry keeps the number that was read, which must not be 0. If he cleared either number,
+// both become 0.
 void checkHalfLink(Check& check) {
   QString& typed = check.entry.typed;
   QString& other = check.partner.typed;
@@ -162,8 +163,9 @@ void checkForm(Check& check, const LinkForms& forms) {
     kind.refuseRange(1, form->highest, reasons::outOfRange);
 }
 
-// Checks the kind of a linked promotion, discount or mark-up. The partner is the form, whose check covers the kind as
-// well. If the form's field is not available, the kind is checked alone.
+// Checks the kind of a linked promotion, discount or mark-up: its number within a form, such as "percentage". The check
+// of the form, which is check.partner, covers both numbers. The kind is checked alone only if the field of the form is
+// not available.
 void checkKind(Check& check) {
   if (Check form = check.ofPartner(); check.hasPartner())
     form.field.content.check(form);
@@ -208,7 +210,8 @@ Offer offerIfAnyLength(const RecordView& record) {
   return longestDescription(record) == 0 ? Offer::None : Offer::Open;
 }
 
-// The last promotion of a form belongs to the register, so with one promotion there is none to choose.
+// The register reserves the last promotion of each form for itself. So the inputs are disabled if the first form has
+// only one promotion.
 Offer offerPromotions(const RecordView& record) {
   const Session& session = record.session;
   return session.has(common::CustomerDatabases) && session.limits.promotions.entries[1] <= 1 ? Offer::Grey

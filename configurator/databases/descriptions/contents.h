@@ -29,16 +29,16 @@ void checkNumber(Check& check, int digits, int decimals = 2);    // the number m
 void checkDecimals(Check& check, int digits, int decimals = 2);  // and must not have more decimals than that
 void checkAmount(Check& check);  // with the digits and decimals of the register's amounts
 void checkPercentage(Check& check, int digits, double highest);
-void checkLowestAmount(Check& check);  // the partner is the highest amount
+void checkLowestAmount(Check& check);  // check.partner is the highest amount
 void checkFigure(Check& check);
 void checkWholeNumber(Check& check);
-// Checks the number of a linked record, also if the user left it unchanged. `spare`: how many numbers above the highest
-// are accepted as well.
+// Checks the number of a linked record, also if the user left it unchanged. `spare`: how many numbers above
+// check.highest() are accepted as well.
 void checkLink(Check& check, int lowest, int spare = 0);
 void checkRequiredLink(Check& check);                  // from 1 on
-void checkForm(Check& check, const LinkForms& forms);  // the partner is the kind; a record has both links or neither
+void checkForm(Check& check, const LinkForms& forms);  // check.partner is the kind; both must be 0, or neither
 void checkKind(Check& check);
-bool isHalfTyped(const Check& check);  // the user has given the partner a value that needs this one
+bool isHalfTyped(const Check& check);  // the user has changed check.partner to a value other than 0
 std::optional<int> wholeNumber(Check& check);
 int decimalsTold(const Session& session, const Format& format);
 int decimalsOfAmounts(const RecordView& record);
@@ -47,8 +47,8 @@ int longestDescription(const RecordView& record);
 Offer offerIfAnyLength(const RecordView& record);  // for descriptions
 Offer offerPromotions(const RecordView& record);
 
-// Returns the condition for a field whose width is a format number: the width must not be 0. A data file whose number
-// is above `most` does not have the field.
+// Returns the condition under which a register or a file has a field whose width is a format number: the width must be
+// at least 1, and in a file at most `most`.
 constexpr Kept width(int formatNumber, int most) {
   return {formatNumber, 1, most};
 }
@@ -86,7 +86,6 @@ constexpr std::array<Field, count> allAsReceived(const Field (&fields)[count]) {
   return all;
 }
 
-// Returns a table that begins with the rows of another one.
 template <typename Item, std::size_t shared, std::size_t count>
 constexpr auto joined(const Item (&first)[shared], const Item (&own)[count]) {
   std::array<Item, shared + count> all{};

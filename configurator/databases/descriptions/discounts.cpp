@@ -31,8 +31,8 @@ int longestName(const RecordView& record) {
   return hasLongNames(record.session) ? longestDescription(record) : shortName;
 }
 
-// The name is sent with every change. Older firmware refuses a name longer than shortName, even if the register already
-// has it, so that name is cut.
+// The name is sent with every change of a record. Older firmware refuses names longer than shortName, even a name that
+// the register already has, so a longer name is shortened first.
 void checkName(Check& check) {
   Entry& name = check.entry;
   if (!name.typed.isEmpty())
@@ -61,7 +61,7 @@ int decimalsOfValue(const RecordView& record) {
 }
 
 // Whether the file has only percentages and the register all four forms. The register accepts such a file, so the
-// comparisons with this condition are skipped.
+// comparisons that name this function are skipped if it returns true.
 bool hasPercentagesOnly(const Format& file, const Format& ecr) {
   return file.counts[0] == percentageForms && ecr.counts[0] == namedForms;
 }

@@ -33,8 +33,8 @@ Input* enterCode(const RecordView& record) {
   return enterSecretCode(record, codeLength(record));
 }
 
-// Checks an operator's new code. A valid code also sets the first of the operator's flags, which says that he has a
-// code. The partner is the field of flags.
+// Checks an operator's new code. A valid code also sets the first flag in check.partner, the field of the operator's
+// flags. This flag says that he has a code.
 void checkCode(Check& check) {
   QString& code = check.entry.typed;
   if (code.isEmpty())
@@ -49,7 +49,8 @@ void checkCode(Check& check) {
     check.partner.typed = QString::number(platform::leadingInteger(check.partner.typed) | 1);
 }
 
-// Registers on which each function can be given a level have eight levels, others three.
+// Whether operators have eight levels of permission instead of three. They do if the register lets the user set the
+// level required for each function.
 bool hasEightLevels(const Session& session) {
   return session.has(common::TakesParameters);
 }

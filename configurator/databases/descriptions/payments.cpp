@@ -34,8 +34,8 @@ bool isUnused(const RecordView& form) {
          mayBeRefused(form.address);
 }
 
-// Whether the file has more currencies than the register. The register accepts the file nevertheless, so the
-// comparisons with this condition are skipped.
+// Whether the file has more currencies than the register. The register accepts such a file, so the comparisons that
+// name this function are skipped if it returns true.
 bool hasFewerCurrencies(const Format& file, const Format& ecr) {
   return file.counts[cash] == mostCashForms && ecr.counts[cash] >= cashForms && ecr.counts[cash] < mostCashForms;
 }
@@ -46,8 +46,8 @@ void tellLimits(Session& session, const Format& format) {
     session.limits.ticketCompanies = format.counts[ticketType];
 }
 
-// Returns which total's length stands at a position of the file. The file has the lengths in the register's order,
-// except for two of each set, which stand at the end.
+// Returns the register's index of the length that the file has at this position. The register has two sets with 49
+// lengths of totals each. In the file, two lengths of each set are moved behind both sets.
 int storedTotal(int position) {
   constexpr int set = 49;
   constexpr int late = 23;
@@ -64,7 +64,7 @@ void checkRounding(Check& check) {
     check.refuse(reasons::outOfRange);
 }
 
-// An exchange rate may need more decimals than an amount of money.
+// Limits the digits but not the decimals, because an exchange rate may need more decimals than an amount of money.
 void checkRate(Check& check) {
   checkNumber(check, check.amountDigits());
 }

@@ -14,8 +14,9 @@ int highestCompany(const RecordView& record) {
   return companies == 0 ? whenUnknown : companies;
 }
 
-// A ticket needs a company and a value, and one of them is 0 here. isWanted: the user has typed this 0, so the other
-// becomes 0 too. Otherwise, if he has typed only the other, this one is reported as missing.
+// Called if check.entry, the company or the value of a ticket, is 0. If the user typed this 0 (isWanted), the ticket is
+// taken out of use: company and value both become 0. If he only changed the other field, the 0 is refused as a missing
+// value.
 void takeOutOfUse(Check& check, bool isWanted) {
   const Entry& other = check.partner;
   if (isWanted || amountIn(other.typed.isEmpty() ? other.read : other.typed) == 0) {

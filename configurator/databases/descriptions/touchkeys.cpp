@@ -30,7 +30,8 @@ constexpr FormatNumber ownNumbers[] = {
 };
 constexpr auto numbers = contents::joined(keyNumbers, ownNumbers);
 
-// The workspace does not show these keys. Only the description has a column, because it needs one in every database.
+// The workspace does not show these keys, so their fields have no column. Only the description has one, because
+// descriptionField() finds the description of every database by its column.
 constexpr Field fields[] = {
     keptAt({0, 2}),                                         // type
     keptAt({2, 60}, {.coding = withItsBlanks}),             // code

@@ -13,8 +13,8 @@ void markProgrammed(Entry& flags) {
   flags.typed = QString::number(flags.typed.toInt() | 1);
 }
 
-// Checks a rate. If the user enters a new one, the flag that marks it as programmed is set too. The partner is the
-// field of flags.
+// Checks a rate. If the user enters a new one, also sets the flag that marks the rate as programmed, in check.partner,
+// the field of the rate's flags.
 void checkRate(Check& check) {
   const bool italian = check.record.session.language == common::Language::Italian;
   checkPercentage(check, check.amountDigits(), italian ? 99.99 : 99.98);
@@ -22,7 +22,6 @@ void checkRate(Check& check) {
     markProgrammed(check.partner);
 }
 
-// A rate that is edited on a register is always marked as programmed. The other flags stay as they are.
 void checkFlags(Check& check) {
   if (check.record.onRegister())
     markProgrammed(check.entry);
@@ -32,8 +31,8 @@ Offer offerFlags(const RecordView& rate) {
   return rate.onRegister() ? Offer::Grey : Offer::Open;
 }
 
-// Whether the rate belongs to the register, so that the user cannot change it. On some models these are the last rates.
-// One of these models locks them only in files, not while it is linked.
+// Whether the VAT rate is reserved for the register, so that the user cannot change it. Some models reserve their last
+// rates. The VELMORA 4200ITB reserves them only in files, not while it is linked.
 bool isRegistersOwn(const RecordView& rate) {
   constexpr int lastOffered = 8;
   const bool locks =

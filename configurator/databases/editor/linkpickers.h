@@ -27,8 +27,9 @@ LinkForms promotionForms(const Session& session);
 LinkForms discountForms(const Session& session);
 LinkForms markUpForms(const Session& session);
 
-// The inputs for a form and for its kind, which are partners. The list of kinds is that of the chosen form, or of the
-// record's present form if the user has not chosen one.
+// The two inputs for a linked promotion, discount or mark-up: its form, such as "percentage", and its kind, a number
+// within the form. The second input lists the kinds of the form that the user has chosen, or else of the form in the
+// record.
 Input* pickForm(LinkForms forms);
 Input* pickKind(const RecordView& record);
 

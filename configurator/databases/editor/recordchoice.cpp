@@ -107,7 +107,8 @@ void RecordChoice::passLettersOn(ChoiceBox& box, const QString& typed) {
   const auto start = std::ranges::find_if(typed, isLetter) - typed.begin();
   if (start == typed.size())
     return;
-  // Digits may follow the letters if the user had clicked between the digits.
+  // The user may have typed the letters between two digits. So the letters end at the cursor, and the digits behind it
+  // are kept.
   const auto length = box.lineEdit()->cursorPosition() - start;
   const QString digits = QString(typed).remove(start, length);
   const auto isShown = [&] { return digits.isEmpty() || platform::leadingInteger(digits) == shownIn(box); };

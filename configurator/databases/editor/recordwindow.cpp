@@ -77,8 +77,8 @@ bool RecordWindow::readFormat() {
   }
 }
 
-// Shows a message. A code with a text of its own, such as that of a silent register, is appended if the message has no
-// place for it.
+// Shows a message about a result code. Some codes have a text, such as "998 (the register did not answer)". This text
+// is appended if the message has no placeholder for the code.
 void RecordWindow::tell(const Message& message, int code) const {
   const QString told = codeText(session_, code);
   QString text = message.text.said(session_.texts, told);

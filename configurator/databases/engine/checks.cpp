@@ -35,9 +35,9 @@ bool isNonZero(QStringView amount) {
   return std::ranges::any_of(amount, [](QChar digit) { return digit >= u'1' && digit <= u'9'; });
 }
 
-// Whether the register has too little room for the text. Only the length of a description is certain from the format.
-// In other fields a register may keep longer texts than its format says, so these are checked only if the file's format
-// allows more characters than the register's.
+// Whether the text is too long for the register. The register's format gives the true limit only for descriptions. In
+// other fields the register may keep longer texts than its format says, so these fields are checked only if the file's
+// format allows more characters than the register's.
 bool isTooLong(const RecordView& onRegister, const RecordView& inFile, const Field& field, const QString& text) {
   if (field.content.length == nullptr)
     return false;

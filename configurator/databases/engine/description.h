@@ -24,7 +24,6 @@ struct Address {
   int number;
 };
 
-// A record that the user works on.
 struct RecordView {
   Session& session;
   const Database& database;
@@ -113,8 +112,8 @@ struct File {
   bool mayLackCount = false;  // a count that is not a number is read as 0, and not treated as damage
   int spareCount = 0;         // bytes with zeros between the first counts and those of the types
   int (*storedTotal)(int position) = nullptr;  // which total's length stands there; null: they are in order
-  // Fills in what the header and the validity record have beside the format. Both are passed as one record, in which
-  // unused bytes are blanks in the header and zero bytes in the validity record.
+  // Fills in the values of the header and the validity record that are not part of the format. `preamble` is the header
+  // followed by the validity record. Its unused bytes are blanks in the header and zero bytes in the validity record.
   void (*fill)(platform::Record& preamble) = nullptr;
   Format (*ownHeader)(const platform::Record& header) = nullptr;  // null: the header has the usual layout
 };
@@ -125,7 +124,7 @@ struct ExchangeSet {
   int structureNumbers;        // how many format numbers of the structure file are used; the others count as 0
   bool mayLackTotals = false;  // some registers leave out the line of the last set of totals
   bool tellsCounts = true;     // false: there is no line for the counts, so the lines of recordFile are counted
-  // Calculates the number of records from the line of counts. Null: the line contains it.
+  // Calculates the number of records from the counts in structureFile. Null: these counts are used as they are.
   int (*records)(const common::Fields& counts) = nullptr;
   const char* recordFile;
   bool emptyLines = false;                // whether an empty line counts as a record
@@ -144,8 +143,8 @@ struct FormatNumber {
   Listed listed = Listed::UnlessZero;
 };
 
-// The format's numbers about one total: the length of its sum, for some totals also of its quantity and of the sum in
-// other currencies.
+// The lengths that the format has for one total; `words` is how many. 1: that of the sum. 2: also that of the quantity.
+// 3: also that of the sum in other currencies.
 struct TotalNumbers {
   Caption caption;
   int words = 1;
@@ -164,7 +163,7 @@ struct TotalSet {
   }
 };
 
-// A count or format number that must fit for an upload of the file to the register.
+// A count or format number of a file that is compared with the register's before an upload.
 struct Comparison {
   enum class What { Count, FormatNumber };
   enum class Misfit { Greater, Different };  // the file does not fit if its number is greater, or different

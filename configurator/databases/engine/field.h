@@ -78,7 +78,6 @@ struct Content {
   int bits = 0;                   // most flags that the value can have; the format number tells how many there are
   std::span<const Flag> flags{};  // captions of the first flags
 
-  // Returns a copy with one member changed, for use in the tables.
   template <typename Member, typename Value>
   constexpr Content with(Member Content::*member, Value&& value) const {
     Content content = *this;
@@ -98,7 +97,7 @@ enum class Row {
   Hidden,
 };
 
-// When a register is sent the field. An empty text leaves the register's value unchanged.
+// When a field is sent to the register. An empty text leaves the register's value unchanged.
 enum class Sent {
   Always,
   UnlessZero,  // in an upload, 0 counts as an empty value

@@ -101,7 +101,8 @@ UnstoredTexts::UnstoredTexts(Session& session, const Database& database, bool wi
   int index = 0;
   for (const Address address : usersAddresses(database, stored.format())) {
     const bool isUntold = stored.isUntold(++index);
-    // A shortened text fills its place in the file, or all but the last character if it was cut behind a blank.
+    // A text that was shortened is as long as its place in the file, or one character shorter if it was cut behind a
+    // blank, because blanks at the end are removed as padding.
     const auto fillsItsPlace = [&](const Field& field) {
       return field.content.isText && stored.isSent(field) && stored.text(index, field).size() >= field.place.width - 1;
     };

@@ -11,12 +11,12 @@ namespace {
 
 using devices::Answer;
 
-// The information command reports a format in parts, which have these numbers. firstDatum and firstNumber are the
-// fields at which the data begin in the register's answers.
+// The information command reports a format in parts, which have these numbers.
 constexpr int descriptionPart = 1;
 constexpr int numbersPart = 2;
 constexpr int firstTotalsPart = 3;
 constexpr int usualCountsPart = 5;
+// The field of the register's answer at which the data begin: firstNumber for numbersPart, firstDatum for other parts.
 constexpr int firstDatum = 3;
 constexpr int firstNumber = 4;
 
@@ -28,7 +28,6 @@ class Inquiry {
 
   Probe run(Asker asker, bool lengthTells) {
     const Protocol& protocol = database_.protocol;
-    // An editor needs no separate probe if it reads the information record.
     const bool probes = protocol.probed && (asker == Asker::Transfer || !protocol.information);
     if (const int code = probes ? ask(command(database_, Protocol::Operation::Probe)).code() : 0; code != 0)
       return untold(code, true);
@@ -98,7 +97,8 @@ class Inquiry {
     return link_.databases.readDescription(database_.protocol.database(), format_.description);
   }
 
-  // A refused name does not end the inquiry, unless the database or its editor needs the name.
+  // If the register refuses to report the format's name, the inquiry goes on, unless the database or its editor needs
+  // the name.
   int askFormat(Asker asker) {
     const Answer name = askPart(descriptionPart);
     format_.description = name.done() ? name[firstDatum] : QString();
@@ -108,7 +108,8 @@ class Inquiry {
     return code != 0 ? code : askNumbersBeyond(0);
   }
 
-  // Only the counts are needed: the lengths of the totals are just stored, so the register may refuse them.
+  // Asks for the counts of records and the lengths of the totals. Records can be transferred without these lengths, so
+  // the register may refuse to report them.
   int askSizes(Asker asker) {
     const std::span<const TotalSet> sets = database_.format.totals;
     const Answer counts = askPart(std::max(usualCountsPart, firstTotalsPart + static_cast<int>(sets.size())));

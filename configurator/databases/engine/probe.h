@@ -24,8 +24,8 @@ struct Probe {
 Probe probeRegister(Session& session, const Database& database, Asker asker = Asker::Transfer);
 // Asks for the format even if the database is not formatted, and adds no line to the main window's list.
 Probe askWholeFormat(Session& session, const Database& database);
-// Tells the user in a box if the probe found that the register lacks the database or has not formatted it. Some
-// databases have no text for this box, and none appears.
+// Shows a box if the probe found that the register lacks the database or has not formatted it. No box appears if the
+// description of the database has no text for it.
 void tellLack(const Session& session, const Database& database, const Probe& probe);
 
 // For use during a transfer: throws Silence if the register does not answer. nullopt if it does not have the database,

@@ -23,7 +23,8 @@ double amountIn(QString text);             // 0 if the text does not begin with 
 // Sends the texts unchanged.
 int writeRecord(Session& session, const Database& database, Address address, const QStringList& texts, Asker writer);
 // Returns a text from a data file in the form that an upload sends. A blank clears the register's value, an empty text
-// leaves it unchanged. So an empty text becomes a blank, unless isCleared is true or the file lacks the field.
+// leaves it unchanged. So an empty text becomes a blank, unless the file lacks the field, or isCleared is true because
+// the register's value is empty already or must stay.
 QString textToSend(const Session& session, const Format& format, const Field& field, QString text, bool isCleared);
 QString inItsLetters(const Session& session, const Field& field, Asker writer, const QString& text);
 

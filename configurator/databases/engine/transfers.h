@@ -12,7 +12,8 @@ struct Format;
 
 // What the transfer of a database does beside copying its records.
 struct Extras {
-  // Transfer what the preamble holds beside the format. Refusals are added to the tally.
+  // Transfer the values that stand before the records in the data file but are not part of the format. Refusals are
+  // added to the tally.
   void (*readPreamble)(Session& session, platform::Record& preamble, Progress& progress, Tally& tally) = nullptr;
   void (*sendPreamble)(Session& session, const platform::Record& preamble, Progress& progress, Tally& tally) = nullptr;
   // Adapts a record before it is uploaded. False: the register does not know what the record refers to. The register is

@@ -55,8 +55,8 @@ struct Settings {
     tell(code, settingNotWritten, setting);
   }
 
-  // Adds a refused parameter to the log and the tally. Accepted parameters are not counted, because the step must still
-  // count as failed if the register refuses every key.
+  // Adds a refused parameter to the log and the tally. Accepted parameters are left out of the tally: with them, the
+  // step would count as partly done even if the register refused every key.
   void tell(int code, Text refusal, const StoredParameter& setting) const {
     if (code == 0)
       return;

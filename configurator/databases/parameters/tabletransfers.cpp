@@ -14,7 +14,8 @@ namespace {
 
 constexpr QStringView firstRelease = u"R1.1.0";  // older registers lack the tables
 
-// Runs body(). If the link is lost during a transfer, this ends the program, as in every other step.
+// Runs body(). If the register does not answer, requireAnswer() throws Silence or ends the program, as in all
+// transfers.
 template <typename Body>
 auto untilSilence(Session& session, const Body& body) {
   try {
@@ -104,8 +105,9 @@ class TableTransfer {
     return table_.values.uploaded(cells);
   }
 
-  // Reports the rows in which the register keeps its own values, unless they are known to be the same shop's. The
-  // register still has the header by which shops are compared, because an upload sends the header after the tables.
+  // Reports the rows in which the register keeps its own values, unless register and configuration are known to belong
+  // to the same shop. compareShops() reads the shop from the register's header, which an upload replaces only after the
+  // tables.
   void tellKept(const QStringList& rows) {
     if (rows.isEmpty() || compareShops(session_) == Shop::Same)
       return;
