@@ -62,8 +62,8 @@ bool isOldestModel(const Session& session) {
 }
 
 // Whether the configuration is for the program's model and language, which its Ref.txt names. The oldest configurations
-// have no Ref.txt; they are all for one model, so the file is added here. A folder without data gets no Ref.txt,
-// because it was created for a configuration that was never filled.
+// have no Ref.txt. They are all for oldestModel, so if the program works for this model, the missing file is added. A
+// folder without data gets no Ref.txt, because it was created for a configuration that was never filled.
 bool isListed(Session& session, const QString& name) {
   const QString folder = configurationFolder(name);
   platform::finishReplacing(folder);
@@ -93,7 +93,6 @@ void copyData(const Session& session, const QString& from, const QString& to) {
   set.replace();
 }
 
-// Creates a folder and runs fill(). If that fails, the folder is removed again.
 template <typename Filling>
 void fillOrRemove(const QString& folder, const Filling& fill) {
   platform::createFolder(folder);

@@ -13,8 +13,8 @@ using enum devices::Database;
 inline constexpr devices::Database OPE{38}, CCI{39}, PRM{40}, TIK{41}, PIA{43}, TAS{44};
 }  // namespace db
 
-// Tells where a register's formats hold the sizes of a database. There is one format item for each database; the
-// numbers within an item count from 0.
+// Tells where the sizes of a database stand among a register's formats. The formats have one list of numbers, called a
+// format item, for each database. Positions in this list count from 0.
 struct FormatItem {
   static constexpr int notTold = -1;
 

@@ -132,9 +132,10 @@ bool Link::enableExternalLink() {
   return requireHeard(externalLink_.switchOn(channel)) != devices::ExternalLink::Forbidden;
 }
 
-// Opens the device controls. Returns 0 if all needed ones are open, otherwise an error code. After a refusal the others
-// are still tried, so that the main window's list names every refusal. If a needed one gets no answer, the others are
-// not tried, because the user would have to wait for each. A code from identify() is returned at once.
+// Opens the device controls one after the other. Returns 0 if all needed controls are open, otherwise an error code. If
+// the register refuses a control, the next ones are still tried, so that the main window's list names every refusal. If
+// a needed control gets no answer, the function returns at once, because the user would have to wait for each further
+// control. An error from identify() is also returned at once.
 int Link::openDevices(const std::function<int()>& identify) {
   const struct {
     devices::Control* control;
@@ -262,8 +263,8 @@ void Link::disown() {
   disowned_ = true;
 }
 
-// Whether the register must still be told that the work on it is over. A dropped line is opened again only to tell the
-// register this, or that the external link ends.
+// Whether the register still needs the closing step, which tells it that the work on it is over. A dropped line is
+// opened again only if the register may need this step, or if its external link must still be ended.
 bool Link::wantsClosingStep() {
   if (!session_.hasSent || !session_.has(common::ClosingStep)) {
     leaveSilentLine();
@@ -445,7 +446,7 @@ void Link::forgetScanned() {
   scanned_.clear();
 }
 
-// Touch models have no key lock device. They report the key's position with this message instead.
+// Touch models report key positions with message 514, all other models through keyLock.
 void Link::readMessage(const QByteArray& message) {
   if (message.startsWith("#514"))
     takeKeyPosition(common::parseAnswer(message).integer(1));

@@ -7,7 +7,6 @@
 // How one data file is moved between the session's configuration and the register, as one step of a transfer.
 namespace configurator {
 
-// How one step of a transfer ended.
 struct Outcome {
   enum class Kind {
     Done,
@@ -34,8 +33,8 @@ struct Outcome {
   bool operator==(const Outcome&) const = default;
 };
 
-// Counts a step's records by the register's result codes. Callers add a refusal only if they also write a line about it
-// to the log.
+// Counts a step's records by the register's result codes. Callers must also write a line to the log for each refusal
+// that they add.
 class Tally {
  public:
   void add(int code);

@@ -80,7 +80,6 @@ class Checker {
     isWrong_ = isWrong_ || value.isWrong();
   }
 
-  // A blank text is always right.
   void markText(Value& text, const Fault& fault) {
     if (text.isOffered)
       mark(text, isBlank(text) ? Fault() : fault);

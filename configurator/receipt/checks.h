@@ -18,8 +18,8 @@ bool findLotteryFaults(const Session& session, Layout& layout, int entry);
 bool findPhraseFaults(const Session& session, Layout& layout, int entry);
 bool findRecyclingFaults(const Session& session, Layout& layout, int);
 
-// The value of `entry` for the promotional message, which has the same editor and the same check as the messages of the
-// holidays.
+// Stands for the promotional message where `entry` is otherwise the index of a holiday's message. Both kinds of message
+// have the same editor and the same check.
 inline constexpr int promotionEntry = -1;
 Phrase& phraseOf(Layout& layout, int entry);
 

@@ -153,7 +153,6 @@ int linesOf(const Run& run, const Layout& layout) {
   return run.area == Header && run.role != Description && !layout.hasLongHeader() ? Layout::taxNumberLine : run.lines;
 }
 
-// The tax number is the last line of a short header, and the last additional line otherwise.
 bool isTaxNumber(const Layout& layout, const Item& item) {
   return layout.hasShortHeader() ? item.area == Header && item.line == Layout::taxNumberLine
                                  : item.area == Additional && item.line + 1 == std::ssize(layout.additionalLines);

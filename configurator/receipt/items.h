@@ -45,9 +45,9 @@ struct Item {
 std::vector<Item> itemsOf(Layout& layout);
 bool hasChanges(Layout& layout);  // whether a value differs from the stored one
 
-// For the upload of a header, if the configuration and the register number the lines of the header differently: tells
-// for each parameter of the register's header which parameter of the configuration to send. A line that the
-// configuration lacks is cleared on the register. If both number the lines alike, the result is empty.
+// Returns for each parameter of the register's header which parameter of the configuration an upload must send to it.
+// Lines that the configuration lacks are cleared on the register. If configuration and register number the lines of the
+// header alike, the result is empty.
 Sources headerSources(ParameterKind kind, const QString& ofConfiguration, const QString& ofRegister);
 
 // Whether a configuration has any text or logo in its header, besides the shop's tax number.

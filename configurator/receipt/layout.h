@@ -78,7 +78,8 @@ struct Layout {
   std::array<PrintedLine, 8> additionalLines;
   std::array<PrintedLine, 3> preBillLines;
 
-  // Facts about the register that the layout comes from, which need not be the one last linked.
+  // Facts about the register that this layout is for. They are read together with the layout, because session.facts may
+  // describe another register.
   QString headerNumbering = QStringLiteral("7");
   bool isRecent = false;
   int dateOrder = 0;

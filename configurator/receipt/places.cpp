@@ -12,8 +12,8 @@ using enum Area;
 enum Place : unsigned { Nowhere = 0, OnRegister = 1, InFiles = 2 };
 enum Headers { Any, Short, Long };
 
-// Returns where the layout is kept, to find the text that stands there for an empty line. Nowhere: on a pen drive,
-// which needs no such text because it can hold an empty line.
+// Returns where the layout is kept, which decides what text is written in place of an empty line. Nowhere: on a pen
+// drive, which can hold empty lines and needs no such text.
 Place placeOf(const Session& session) {
   if (session.onPenDrive())
     return Nowhere;

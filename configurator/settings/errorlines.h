@@ -12,7 +12,6 @@ inline void listErrorLines(Session& session, const QString& headline, const plat
   Q_EMIT session.log.listed("    " + error.description());
 }
 
-// Tells the main window's list and the trace file that parameters could not be read or written.
 inline void listError(Session& session, const QString& headline, const char* routine, const char* module,
                       const platform::RunTimeError& error) {
   listErrorLines(session, headline, error);

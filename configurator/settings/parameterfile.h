@@ -41,7 +41,8 @@ class ParameterFile {
   ParameterFile(ParameterKind kind, platform::RecordFile file) : layout_(&settingsFile(kind)), file_(std::move(file)) {}
   static ParameterFile open(ParameterKind kind, const QString& folder);  // the configuration's
 
-  // Whether the file has exactly as many records as its header says, or as many as a file of this kind can have.
+  // Whether the file is as long as the number of records in its header requires. A file that has room for all records
+  // of its kind (SettingsFile::items) is also whole if its header gives a lower number.
   bool isWhole() const;
   int itemCount() const;  // according to the header
   void setItemCount(int items);

@@ -8,8 +8,8 @@
 
 namespace configurator {
 
-// The parameters in one of three places: on the register, in the settings files of a configuration, or in the
-// transition files of a pen drive. Errors throw RunTimeError.
+// Reads and writes parameters in one of three places: on the register, in the settings files of a configuration, or in
+// the transition files, which hold the settings of a pen drive while it is open. Errors throw RunTimeError.
 class ParameterStore {
  public:
   virtual ~ParameterStore() = default;

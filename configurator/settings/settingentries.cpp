@@ -96,7 +96,8 @@ void showTotalizer(const Session& session, SettingEntry& entry) {
     entry.hint = session.texts[words::range] + (isShort ? " 1 - 9999  " : " 1 - 999999  ");
 }
 
-// On a register, the new value of a descriptive line begins as the line that was read, so that the user can edit it.
+// Fills an entry of the page "Lines" when the settings of a register are edited. The new value starts as the value that
+// was read, so that the user can edit it.
 void showRegistersLine(SettingEntry& entry) {
   const bool isText = entry.setting->kind == ParameterKind::Text;
   entry.shown = isText ? withoutPadding(entry.read.value) : platform::trimBlanks(entry.read.value);
@@ -140,8 +141,8 @@ Fault faultOfAmount(const Texts& texts, SettingEntry& entry, std::optional<int> 
   return isTooLong ? faults::outOfRange(texts) : Fault();
 }
 
-// How many digits an amount can have: as many as the first totalizer, which is the highest change amount. nullopt: the
-// limit of this totalizer is not known.
+// Returns how many digits an entered amount may have. The limit of the first totalizer, "Highest change amount", holds
+// for all amounts. nullopt: this limit is not known, so each amount is checked against its own.
 std::optional<int> amountDigits(const SettingEntries& entries) {
   const auto first = std::ranges::find(entries, ParameterKind::Register,
                                        [](const SettingEntry& entry) { return entry.setting->kind; });

@@ -9,7 +9,7 @@
 namespace configurator {
 
 // A setting with the value that was read and the new value. Both are texts: "0" or "1" for a flag, the number of the
-// item for a choice. An empty text shows nothing.
+// item for a choice. If a text is empty, its box in the window is empty or not ticked.
 struct SettingEntry {
   const Setting* setting;
   Parameter read{};

@@ -183,10 +183,10 @@ void sendNumbers(Upload& upload) {
     sendEarlyDescriptors(upload);
 }
 
-// Sends the header line that holds the shop's tax number. A configuration may come from another shop, whose number must
-// not get onto this shop's receipts. So in Italian the line is never sent. In other languages it may hold anything,
-// such as a telephone number: it is sent if the register has no number there, or is known to belong to the same shop.
-// The log names a number that was sent and one that was left out.
+// Sends the header line that holds the shop's tax number, but never replaces the register's number by that of another
+// shop. If the program runs in Italian, the line is not sent at all. In other languages, the line may hold any text,
+// such as a telephone number. So it is sent if the register's own line has no tax number, or if the register is known
+// to belong to the same shop. The log names a number that was sent or left out.
 void sendTaxNumber(Upload& upload, int id, const QString& value, bool isSameShops) {
   Session& session = upload.session;
   const Parameter read = upload.target.readValue(upload.kind, id);
@@ -280,8 +280,9 @@ bool sendDocumentNumber(Upload& upload, int id, const QString& value) {
   return isTaken;
 }
 
-// Whether to send the totals, which are those of the day of the download. Only a register that has not counted anything
-// yet gets them, such as a new one that replaces the old one. The log tells with which totals the register goes on.
+// Whether to send the file's totals, which are as old as the download. Only a register that has not counted anything
+// yet gets them, such as a new one that replaces the old one. The log tells whether the register keeps its own totals
+// or gets those of the file.
 bool takesTotals(Upload& upload) {
   const auto isAny = [](const auto& isCounted) {
     for (int id = countedTotals.first; id <= countedTotals.last; ++id)
@@ -297,8 +298,8 @@ bool takesTotals(Upload& upload) {
   return !hasOwn;
 }
 
-// Some registers refuse the invoice number and keep it in another totalizer instead. That totalizer gets only the
-// number that was refused, never its own value from the file.
+// Some registers keep the invoice number in another totalizer (documents::otherInvoice) and refuse it in the usual one.
+// The refused number is then sent to the other totalizer, whose own value in the file is never sent.
 void sendTotalizers(Upload& upload) {
   std::optional<QString> refusedNumber;
   const bool withTotals = takesTotals(upload);

@@ -21,8 +21,8 @@ Outcome uploadDates(Session& session, Progress& progress);
 Outcome uploadTotalizers(Session& session, Progress& progress);
 Outcome uploadLateDescriptors(Session& session, Progress& progress);  // sends some texts again
 
-// Has a register of the second variant apply its new receipt header. The register need not answer: the result is 0
-// unless the link is lost.
+// Makes the register apply the receipt header that was just sent. Only one variant of one model needs this command
+// (RegisterFacts::isSecondVariant). The register may leave it unanswered, so the result is 0 unless the link is lost.
 int announceNewHeader(Session& session);
 
 }  // namespace configurator

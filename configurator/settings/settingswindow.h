@@ -9,7 +9,8 @@
 
 namespace configurator {
 
-// The editor of the register's other settings, on the register itself or in the open configuration.
+// The window "Other settings": it edits settings that have no window of their own, as the receipt layout has. It works
+// on the register itself or on the open configuration.
 class SettingsWindow : public platform::Window {
   Q_OBJECT
 

@@ -8,8 +8,8 @@ namespace configurator {
 class Session;
 
 // Compares the shop of the open configuration with that of the linked register, by the headers of their receipts. In
-// Italy the tax numbers decide. In other countries, or if a tax number is missing, the first lines with the names do.
-// Unknown: a name is missing, too.
+// Italy the tax numbers decide. In other countries, or if a tax number is missing, the names in the first lines are
+// compared. Unknown: one of these names is missing.
 enum class Shop { Same, Other, Unknown };
 Shop compareShops(Session& session);
 

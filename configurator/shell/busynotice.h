@@ -8,7 +8,8 @@
 
 namespace configurator {
 
-// Tells the user, for as long as it exists, that a long step is running over the window that started it.
+// A notice that a long step is running. It stands over the window that started the step, for as long as this object
+// exists.
 class BusyNotice : public platform::Window {
   Q_OBJECT
 

@@ -298,7 +298,6 @@ QPushButton*& MainWindow::button(const Command& command) {
   return command.worksOnFiles() ? fileCommands[index] : registerCommands[index];
 }
 
-// Models with a touch key table have a keyboard editor of their own.
 Editor MainWindow::forModel(Editor editor) const {
   return editor == Editor::Keyboard && session_.has(common::TouchKeyTable) ? Editor::TouchKeyboard : editor;
 }
@@ -382,8 +381,8 @@ void MainWindow::refresh() {
     showPage(onRegister ? registerPage : filePages);
 }
 
-// With an empty archive there is no configuration to open, and the command that creates one is on another page. This
-// hint tells on which.
+// Shows or removes the hint for an empty archive. It tells on which page the user finds the command that creates a
+// configuration.
 void MainWindow::showWayToTheFirst(bool isWanted) {
   const Texts& texts = session_.texts;
   const QString way =
@@ -429,8 +428,8 @@ void MainWindow::setLoaded(const QString& name) {
   refresh();
 }
 
-// Called before a command on the register, so that the user does not see another register's data or enter what cannot
-// be sent.
+// Checks before a command on the register that the same register is still connected. If not, tells the user why and
+// returns false: the user would otherwise see another register's data or enter what cannot be sent.
 bool MainWindow::findRegister() {
   return configurator::findRegister<WaitScope>(session_, *this);
 }
@@ -550,7 +549,7 @@ bool MainWindow::closeConfiguration() {
 }
 
 // Leaving the program also ends the work on the register or the pen drive. If the register could not be told that the
-// work is over, the program stays open: after a restart it would not know that the register must still be told.
+// work is over, the program stays open, because a restarted program would not try again.
 void MainWindow::exitCommand() {
   if (session_.onRegister() && !leaveRegister())
     return;

@@ -153,8 +153,8 @@ void copyExchangeFiles(const QString& from, const QString& to) {
     platform::copyFile(from + '/' + spelling, to + '/' + name);
 }
 
-// Exchange files on the drive that the program no longer has are removed, as they would not fit the new ones. All other
-// files stay.
+// Replaces the exchange files in the folder `to`. Old ones that have no new version are removed, because they would not
+// fit the new files. All other files stay.
 void replaceExchangeFiles(const QString& from, const QString& to) {
   const std::map<QString, QString> old = exchangeFilesIn(to);
   const std::map<QString, QString> files = exchangeFilesIn(from);
@@ -246,9 +246,9 @@ void readSizes(const QString& folder, Limits& limits) {
   }
 }
 
-// Returns the register's language, which this line of the pen drive's settings tells; nullopt if the line has no valid
-// language. A register sold in Italy always uses Italian, which its line shows by 65535 as the highest value. Registers
-// sold abroad never use Italian.
+// Returns the register's language from a line of the pen drive's settings; nullopt if the line has no valid language. A
+// register sold in Italy always uses Italian: its line has 65535 as the highest language number. Registers sold abroad
+// never use Italian.
 std::optional<Language> languageIn(const QString& line) {
   constexpr double noChoice = 65535;
   const common::Fields fields = common::splitRecord(line, common::FirstField::Text).fields;

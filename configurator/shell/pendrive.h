@@ -41,8 +41,8 @@ QString strangeFile(const Session& session);
 // Reads the sizes of the databases from the exchange files in the work folder into session.limits.
 void readDatabaseSizes(Session& session);
 
-// Whether the register that wrote the files uses the program's language. Unknown: the files do not tell, or name
-// Italian for a register that was sold abroad.
+// Whether the register that wrote the files uses the program's language. Unknown: the files name no language, or
+// contradict themselves, for example by naming Italian for a register that was sold abroad.
 enum class Spoken { Ours, Another, Unknown };
 Spoken spokenLanguage(const Session& session);
 
