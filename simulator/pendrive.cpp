@@ -84,8 +84,8 @@ QStringList structure(Memory& memory, const Database& database, const Exchange& 
   return lines;
 }
 
-// A line for each record, sorted by type. With `account`, the line ends with what the register itself keeps with the
-// record.
+// Returns a line for each record, sorted by type. With `account`, each line ends with the values that the register
+// itself keeps up to date for the record, such as the balance of a customer account.
 QStringList records(Database& database, const Exchange& exchange, bool account = false) {
   const Layout& layout = database.layout();
   constexpr int codeTypes = 15;
@@ -120,7 +120,7 @@ void writeDatabases(Memory& memory, const QString& folder) {
   }
 }
 
-// Two lines for each database whose sizes can be chosen. Programs read only the first one.
+// Returns two lines for each database whose sizes can be chosen. Programs read only the first line of each pair.
 QStringList dimensions(Memory& memory) {
   constexpr int items = 12;
   QStringList lines;

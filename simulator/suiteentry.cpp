@@ -64,8 +64,8 @@ bool putBack(const QString& list) {
   }
 }
 
-// Returns a fingerprint of the list. The process that restores the settings compares it, because a device that was
-// started later may have replaced the list.
+// Returns a fingerprint of the list. Before a process restores the settings, it checks that the list still has the same
+// fingerprint, because a device that was started later may have replaced the list.
 QString markOf(const QString& list) {
   QFile file(list);
   return file.open(QIODevice::ReadOnly) ? platform::fingerprint(file.readAll()) : QString();

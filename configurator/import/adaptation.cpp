@@ -41,9 +41,9 @@ void Adaptation::take(const platform::RecordFile& from, platform::RecordFile& to
   to.setAt(place, record);
 }
 
-// Returns the text that a field gets when a record is copied. If only the other configuration lacks the field, an
-// amount is cleared, because the old amount does not belong to the new description. Any other field, such as a link to
-// a database of this configuration, keeps its text.
+// Returns the text that a field gets when a record is copied over another one. If the source does not have the field,
+// an amount is cleared, because it belonged to the replaced record. Any other field, such as a link to a database of
+// this configuration, keeps its text.
 Adaptation::Adapted Adaptation::adapt(const Field& field, const Record& from) {
   const bool isTold = keeps(theirs_.format, field);
   const bool isAmount = field.content.decimals != nullptr;

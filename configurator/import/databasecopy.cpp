@@ -176,9 +176,9 @@ int DatabaseCopy::decimalsOf(const Format& plus) const {
   return amountDecimals(session_, barCodePlus, plus);
 }
 
-// The PLUs bring their own format, with which an upload will format the register. Only the decimals of amounts and the
-// number of price lists are limited to what this configuration's register can have. A register without formats can have
-// as many price lists for PLUs as for departments.
+// The copied PLUs keep the format of their own file, because an upload gives this format to the register. Only the
+// decimals of amounts and the number of price lists are limited to what this configuration's register can have. If the
+// configuration does not tell how many price lists are possible, PLUs get no more than the departments have.
 QStringList DatabaseCopy::adaptPlus() {
   constexpr int decimals = 1;
   step_ = stagingFile;

@@ -20,7 +20,7 @@ struct SourceFacts {
 };
 SourceFacts factsOf(const QString& source);
 
-// A database whose records are copied one by one, as far as both configurations have them.
+// A database that is copied record by record. Records for which the open configuration has no place are left out.
 struct RecordCopy {
   const Database& database;
   const char* inReport;

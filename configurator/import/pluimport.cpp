@@ -86,7 +86,8 @@ class Examination {
   static constexpr int examined[] = {pluField::description, pluField::department};
 
   // Returns the text to examine, with "_" for the letters of a description that the model cannot print. These letters
-  // are reported, but are no fault: a fault would leave an existing PLU with its old name beside the new price.
+  // are reported, but are no fault: a description with a fault is not imported, so an existing PLU would have its old
+  // name beside the new price.
   QString printable(const Plu& plu, int field) {
     QString text = plu.texts[field];
     if (field != pluField::description || !hasForbiddenCharacter(record_.session, text))

@@ -20,8 +20,8 @@ struct Plan {
   const Step* leftOut = nullptr;
 };
 
-// Plans how to clear a register that accepts formats. Formats clear all its databases. So they are sent only if the
-// upload fills all of them again, except for those that the model never accepts in an upload.
+// Plans how to clear a register that accepts formats. New formats clear the register's databases, so they are sent only
+// if the upload fills all these databases again. Databases that the model never accepts in an upload do not count.
 Plan planFor(Session& session, const Steps& sent, std::span<const Step> table);
 
 // Whether clearing the register in this way empties the step's database. Other databases are only overwritten.
@@ -37,8 +37,9 @@ class Clearance : private QObject {
 
   void begin() { open_ = true; }
   void end() { open_ = false; }
-  // The register has confirmed that it cleared the file's database, or all databases that formats clear.
+  // The register has confirmed that it cleared the file's database.
   void confirm(const DataFile& file);
+  // The register has confirmed new formats, which cleared every database for which isFormatted() returns true.
   void confirmFormats();
   // The register has refused to clear the file's database, which therefore keeps its old data.
   void refuse(const DataFile& file) { refused_.insert(file.abbreviation); }
@@ -52,8 +53,8 @@ class Clearance : private QObject {
   bool open_ = false;
 };
 
-// Whether sending formats clears the file's data on the register. The parameters and the bar-code PLUs are not
-// affected, because the register keeps them in another memory.
+// Whether the register clears the file's data when it gets new formats. The parameters and the bar-code PLUs stay,
+// because the register keeps them in another memory.
 bool isFormatted(const Session& session, const DataFile& file);
 
 struct Cleared {

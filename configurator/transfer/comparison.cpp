@@ -136,8 +136,8 @@ QString nameOf(const Session& session, const Database& database, const Excess& e
   return nameOf(database, excess.address) + ' ' + caption + text;
 }
 
-// Helps the user with a database that does not fit: names the first text without room, and what the upload must also
-// include so that the register gets the configuration's formats.
+// Returns advice for the user about a database that does not fit: the first text for which the register has no room,
+// and how an upload can also give the register the configuration's formats.
 QStringList wayOut(const Session& session, const Plan& plan, const Database& database,
                    const std::optional<Excess>& excess) {
   const Texts& texts = session.texts;
@@ -159,7 +159,7 @@ void tell(const Step& step, const Message& message, TransferProgress& progress) 
   platform::boxes::critical(message.box.join(u'\n'));
 }
 
-// Tells the user why the step's data do not fit. Returns the result of the whole upload.
+// Tells the user why the step's data do not fit. Returns the result code with which the upload ends.
 int refuse(const Session& session, const Step& step, const QStringList& reasons, TransferProgress& progress) {
   Message message = mismatch(session, step);
   const Message further = messageOf(reasons);
@@ -169,8 +169,8 @@ int refuse(const Session& session, const Step& step, const QStringList& reasons,
   return step.misfitCode;
 }
 
-// Returns the steps whose data must be compared with the register. Keys are among them only if the register gets new
-// formats. Otherwise they just replace the register's own keys.
+// Returns the steps whose data must be compared with the register. Indirect-access keys and touch keys are compared
+// only if the register gets new formats. Otherwise they just replace the register's own keys.
 Steps comparedSteps(const Steps& steps, bool isFormatted) {
   Steps compared;
   std::ranges::copy_if(steps, std::back_inserter(compared), [isFormatted](const Step* step) {

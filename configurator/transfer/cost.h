@@ -4,8 +4,8 @@
 
 namespace configurator {
 
-// Something that an upload destroys on the register although it sends the database, or old records that the register
-// keeps although they may be another shop's.
+// Something that the register loses by an upload because the sent file does not contain it, such as the balance of a
+// customer account. Old records that stay on the register and may be another shop's are reported as costs, too.
 struct Cost {
   const Step* step;
   QString words;  // "the balances kept by the register are lost"

@@ -96,7 +96,8 @@ bool isRefusal(int code) {
   return code == FormatsRefused || code == wrongState;
 }
 
-// The command that sends the numbers of an item; empty: there are none to send.
+// Returns the command that sends the format numbers in `record`, such as those of the departments; empty: there are
+// none to send.
 QByteArray valuesCommand(int item, const Record& record) {
   Command command("1092");
   command.add(0).add(2).add(item);

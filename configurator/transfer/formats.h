@@ -21,8 +21,8 @@ int formatRegister(Session& session, Clearance& clearance, TransferProgress& pro
 
 // The format that a database has on the linked register; nullopt: the register has not formatted it.
 std::optional<Format> currentFormat(Session& session, const Database& database);
-// The format that the database will have on the register after formatRegister(). Sizes that Descr.QZV does not set stay
-// as they are on the register. If the register has not formatted the database yet, the database's own file tells them.
+// The format that the database will have on the register after formatRegister(). Sizes that Descr.QZV does not set are
+// taken from the register or, if the register has not formatted the database yet, from the database's own file.
 Format plannedFormat(Session& session, const Database& database);
 
 bool hasAllFormats(const Session& session);  // whether Descr.QZV has a record for each item
@@ -30,7 +30,8 @@ bool hasAllFormats(const Session& session);  // whether Descr.QZV has a record f
 // How many price lists the open configuration's register can have. 0: unknown, as the configuration has no formats.
 int mostPriceLists(const Session& session);
 
-// Sets the least length of each database's descriptions, which the formats of the open configuration tell.
+// Reads from the open configuration's formats how many characters a description must have at least in each database,
+// and stores these limits in the session.
 void takeDescriptionLimits(Session& session);
 
 }  // namespace configurator

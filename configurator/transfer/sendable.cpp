@@ -60,8 +60,9 @@ bool isMissed(Session& session, const Step& step) {
   return !(step.group == Group::Accounts && session.has(common::FormatQuery)) && step.isOnRegister(session);
 }
 
-// Whether a missing file keeps its whole group from being sent. That is not so for databases, which can be sent without
-// each other. The exception is a register with customer accounts that clears its databases one by one.
+// Returns true if the upload leaves out the step's whole group when the step's file is missing. For the databases, this
+// is so only if the register has customer accounts and clears its databases one by one. Otherwise the upload sends the
+// databases whose files exist.
 bool standsWithOthers(const Session& session, const Step& step, bool formats) {
   return step.group != Group::Databases ||
          (session.has(common::CustomerDatabases) && !formats && isCleared(session, step));

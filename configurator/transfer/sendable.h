@@ -3,7 +3,7 @@
 #include "configurator/transfer/progress.h"
 #include "configurator/transfer/steps.h"
 
-// Find and check the files of an upload before anything on the register is changed.
+// These functions find and check the files of an upload before anything on the register is changed.
 namespace configurator {
 
 struct Sendable {

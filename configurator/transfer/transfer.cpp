@@ -74,8 +74,8 @@ struct Run {
   int result() const { return complete ? 0 : lacksRecordsOnly ? DoneButForRecords : NotComplete; }
 };
 
-// Does the steps one after the other, even if one fails. After a step that breaks off, the others are done only if
-// goesOn() returns true.
+// Does the steps one after the other. A failed step does not stop the others. If the register falls silent or the disk
+// fails during a step, goesOn() decides whether the others are still done.
 template <typename Work, typename GoesOn>
 Run takeSteps(Session& session, TransferMode mode, const Steps& steps, TransferProgress& progress, const Work& work,
               const GoesOn& goesOn) {
@@ -215,12 +215,14 @@ Steps takeOutRefused(const Session& session, Steps& steps, TransferProgress& pro
   return told;
 }
 
-// What the upload must do after each database: put back the texts that only the register had, and report the costs.
+// What the upload must do after each database: put back the register's texts that the configuration lacks, and report
+// the costs.
 struct Settlement {
   Unstored unstored;
   Costs costs;
-  // Whether the register and the configuration belong to the same shop. If not, the log must name the unread records
-  // for which the register keeps its own texts, perhaps another shop's. Compared only if there are such records.
+  // Whether the register and the configuration are known to belong to the same shop. If not, the log names the unread
+  // records that keep their texts on the register, because these texts may be another shop's. Without such records, the
+  // shops are not compared, and this stays false.
   bool isSameShop = false;
 };
 
@@ -233,8 +235,8 @@ Settlement prepareSettlement(Session& session, const Plan& plan, const Steps& st
   return settlement;
 }
 
-// Finishes a step of an upload. Puts back the texts that only the register had. Reports what the register has lost, and
-// the records in which it may keep the data of another shop.
+// Finishes a step of an upload. Puts back the texts that the register had before the upload and the configuration
+// lacks. Reports what the register has lost, and which of its records may still have the data of another shop.
 Outcome settle(Session& session, const StepLog& log, const Step& step, const Settlement& settlement, bool wasCleared,
                Outcome outcome) {
   Costs costs;
@@ -278,7 +280,8 @@ Run send(Session& session, Steps steps, const Steps& refused, Clearing clearing,
   return takeSteps(session, Upload, steps, progress, work, [&] { return stillAnswers(session); });
 }
 
-// The databases that new formats clear on the register, although the model does not accept their data in an upload.
+// The databases that the register loses when it gets new formats: the formats clear them, and the model does not accept
+// their data in an upload.
 Steps neverTakenBack(const Session& session, std::span<const Step> table) {
   Steps databases;
   for (const Step& step : table)
@@ -333,7 +336,6 @@ int upload(Session& session, const Groups& groups, TransferProgress& progress, s
   return allFound && cleared.complete ? run.result() : NotComplete;
 }
 
-// The steps of an upload whose data the model accepts and whose files the configuration has.
 Steps sendableSteps(const Session& session, const Groups& groups, std::span<const Step> table) {
   Steps steps = chosenSteps(session, Upload, groups, table);
   std::erase_if(steps, [&](const Step* step) {

@@ -59,7 +59,6 @@ QLabel* heading(const QString& text, double points) {
   return label;
 }
 
-// A label as wide as the configuration's name, up to a limit. Longer names are cut short.
 QLabel* configurationLabel(const QString& name) {
   constexpr int widest = 360;
   auto* label = new companion::ElidedLabel;
@@ -115,8 +114,8 @@ QString sentence(const QString& words) {
   return words.size() <= longest ? words + '.' : words.left(words.lastIndexOf(u',', longest)) + ", ...";
 }
 
-// How a group's check box is shown. If it is hidden, the group is transferred together with the databases, or only if
-// the user chooses everything.
+// How a group's check box is shown. If the box is hidden, chosenSteps() decides whether the group is transferred
+// together with the databases.
 enum class Offer { Hidden, Disabled, Enabled };
 
 Offer offerOf(const Session& session, Group group) {

@@ -32,7 +32,7 @@ CodeType typeIn(const QComboBox& list) {
   return PluKey{.type = list.currentText(), .code = {}}.codeType();
 }
 
-// Returns false also if the flag cannot be read, since a configuration may lack its settings.
+// A configuration may lack its settings file, so a flag that cannot be read counts as not set.
 bool isSet(Session& session, int flag) {
   try {
     if (!session.onPenDrive())

@@ -96,7 +96,6 @@ class RecordLines {
     return all;
   }
 
-  // If records before this one are missing, adds empty ones.
   void setFields(int record, const QStringList& all, const WrittenLine& form) {
     while (records() < record) {
       places_.push_back(lines_.size());

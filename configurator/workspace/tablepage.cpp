@@ -13,8 +13,8 @@ constexpr auto rowIsReserved = Text{761};
 
 const QColor ownColour(0xdd, 0xe0, 0xe5);
 
-// Opens a row of the table in the record editor. If the tab does without a structure file, the editor gets the
-// database's format from the table.
+// Opens a row of the table in the record editor. On a pen drive, some databases need no structure file, which would
+// tell their format. For these databases, the editor gets the format from the table.
 class TableRowSource : public RowSource {
  public:
   TableRowSource(Table& table, int row) : RowSource({&table.cells, row}), table_(table) {}
@@ -98,7 +98,7 @@ void TablePage::showTable() {
   refresh();
 }
 
-// Columns are at least as wide as their Tab says. In some languages, their texts need more room.
+// Makes each column as wide as its texts need in the user's language, but not narrower than its least width.
 void TablePage::fitColumns() {
   constexpr int numberTwips = 500, markTwips = 700;
   records->resizeColumnsToContents();

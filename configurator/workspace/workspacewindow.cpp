@@ -156,7 +156,8 @@ void WorkspaceWindow::load() {
   // that this configuration lacks.
   limits.discountCounts = {};
   limits.promotions = {};
-  // On a pen drive, the number of ticket companies was read just before this window opened.
+  // Forget the number of ticket companies, too. On a pen drive, this number was read just before the window opened, so
+  // it is kept.
   if (!session_.onPenDrive())
     limits.ticketCompanies = 0;
   for (Page* page : pages)

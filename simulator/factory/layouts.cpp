@@ -7,8 +7,9 @@ using common::Trait;
 
 constexpr int digits = 8;  // of an amount
 
-// These make a field. The argument is the format number that tells whether the register has the field, how long it is,
-// or both.
+// Each function makes a field. `length` and `presence` are not values, but places in the database's list of format
+// numbers, counted from 1. The number at `length` is the field's length; the number at `presence` tells whether the
+// register has the field.
 constexpr Field title(int length) {
   return {Content::Text, length};  // records have a name even if its length is 0 in the format
 }

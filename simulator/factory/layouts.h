@@ -19,8 +19,8 @@ struct Field {
   int from = 1;      // ... has at least this value
 };
 
-// A number in the format of a database. A maximum above 0 means that programs send the number when they format all
-// databases, even if only one value is possible.
+// A number in the format of a database. If the maximum is 0, programs do not send this number when they format all
+// databases. Otherwise they send it, even if minimum and maximum are equal.
 struct FormatNumber {
   int value = 0;
   int minimum = 0;
@@ -28,7 +28,7 @@ struct FormatNumber {
 };
 
 struct Layout {
-  int database;  // the number with which its commands begin: 32 in 3213
+  int database;  // the prefix of its commands: 32 in 3213
   const char* name;
   int formatItem = 0;  // its number in the commands that format the databases
   std::vector<FormatNumber> format = {};

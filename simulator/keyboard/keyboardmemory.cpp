@@ -17,8 +17,8 @@ constexpr int deviceList = 128, deviceListLength = 14;
 constexpr int keyTables = 256, keyTablesLength = 512, pointerLength = 2;
 constexpr int keyData = 1024, slotLength = 32;  // what one key sends
 
-// How a module's block tells that the module has a certain device: the block has `value` at `offset`. Several devices
-// of a module are reported in the order of this table.
+// Each module has a block of bytes that tells its devices: the module has the device `code` if the byte at `offset` is
+// `value`. Several devices of a module are reported in the order of this table.
 struct Identity {
   char code;
   int offset;

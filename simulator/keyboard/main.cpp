@@ -11,8 +11,8 @@ using simulator::fail;
 using simulator::Keyboard;
 using Kind = Keyboard::Fault::Kind;
 
-// Lets commands go wrong from now on. `rest` is, for example, "$9904 2": how these commands begin, then the status to
-// answer or the milliseconds to wait.
+// Lets commands go wrong from now on. `rest` has the prefix of these commands, then the status to answer or the delay
+// in milliseconds, for example "$9904 2".
 template <Kind kind>
 void inject(Keyboard& keyboard, const QString& rest) {
   Keyboard::Fault fault{.kind = kind, .command = rest.section(u' ', 0, 0).toLatin1(), .times = -1};

@@ -30,8 +30,8 @@ QString cleared(const Field& field) {
   return {};
 }
 
-// Calls `visit` for each size that a program can choose when it formats the databases: first for the number of records
-// of each type, then for the format numbers that are not fixed.
+// Calls `visit` for each number that a program can choose when it formats the databases: first for the record count of
+// each type, then for each format number that is not fixed.
 template <typename AnyLayout, typename Visit>
 void visitDimensions(AnyLayout& layout, const Visit& visit) {
   if (layout.mostRecords > 0) {

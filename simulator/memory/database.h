@@ -37,7 +37,8 @@ class Database {
   void clear();
   void resize(int type, int count);
 
-  // The sizes that can be chosen before all databases are formatted. A choice takes effect with the next reformat().
+  // The sizes that a program can choose for this database: record counts and format numbers. choose() only stores a new
+  // size; reformat() applies it and clears the database.
   std::vector<FormatNumber> dimensions() const;
   int choose(int dimension, int value);  // dimensions are counted from 1
   void reformat();

@@ -225,7 +225,8 @@ bool isSeparator(const QString& line) {
 }
 
 std::optional<int> functionOf(const QString& line) {
-  // Only the first word is read: the wording behind it may begin with a digit.
+  // Only the first word is read. leadingInteger() skips blanks, so it would add digits at the beginning of the wording
+  // to the number.
   const qint64 function = platform::leadingInteger(line.trimmed().section(u' ', 0, 0));
   if (isSeparator(line) || function < 0 || function > largestStored)
     return {};

@@ -109,7 +109,6 @@ class FileStorage : public KeyboardStorage {
     const RecordFile file = openWith(0);
     for (int index = 0; index < screenOf(session_).additionalKeys; ++index)
       keyboard.additionalFunctions += functionAt(file, index);
-    // Only models with parameter tables have fonts for their keys, and only from a certain release on.
     keyboard.hasFonts = releaseKnowsFonts(file) && session_.has(common::ParameterTables);
     if (session_.language == common::Language::Italian || !hasFlags())
       return;

@@ -128,8 +128,9 @@ ChoiceList* FunctionFrame::buildList(int kind) {
   return new ChoiceList([this, kind](const Choices::Entry& entry) { pick(QString::number(kind), entry); });
 }
 
-// Remembers what the user typed before he picks another function. On a new key, a text without the function's name
-// stays with the key. Any other text stays with the function, and returns when the user picks that function again.
+// Saves the typed text before the user picks another function. On a new key, a text that does not contain the
+// function's name is kept for the key itself. Any other text is kept for the function, and is shown again when the user
+// returns to this function.
 void FunctionFrame::keepTypedText() {
   if (text->isReadOnly())
     return;

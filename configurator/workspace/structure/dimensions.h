@@ -4,7 +4,8 @@
 
 namespace configurator::structure {
 
-// Lists the format numbers of all databases together. dimensionsFile() returns the path of the file that has them.
+// Lists the sizes of all databases, such as their numbers of records and the lengths of their texts. dimensionsFile()
+// returns the path of the file that has these sizes.
 QString dimensionsFile(const Session& session);
 Lines listDimensions(const Session& session);
 
