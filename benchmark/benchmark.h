@@ -14,7 +14,8 @@ namespace benchmark {
 double exchangeToRoundTrip();  // the command channel against bare bytes on the same connection
 double downloadToChannel();    // a whole transfer in its window against its bare commands on the channel
 double uploadToChannel();      // the same for an upload
-// The bytes that an upload to a register sends, divided by the bytes of those contents that a cleared register lacks.
+// The bytes that an upload sends, divided by the size of the data on the register. Records that a cleared register has
+// too do not count as data.
 double loadToContent();
 double gridToVector();       // 50,000 rows of 22 texts shown in a grid against copied into a vector
 double recordFileToBytes();  // 10 MB opened and checked as a record file against read as bytes

@@ -74,15 +74,15 @@ double transferToChannel(TransferMode mode, Data data = Data::All) {
   Desk desk(data);
   const auto window = desk.open(mode);
   window->start->click();
-  // The transfer and its bare commands are measured alternately, so that other programs disturb both alike. The result
-  // is the median ratio, not that of the fastest runs: now and then the threads of the program and of the simulated
-  // register wake each other a fifth faster for a whole run, which says nothing about the program.
+  // The transfer and its bare commands are measured in turn, so that other programs disturb both alike. The result is
+  // the median of the ratios. The fastest runs would mislead: now and then thread scheduling makes a whole run a fifth
+  // faster, which says nothing about the program.
   std::vector<double> ratios(data == Data::All ? 15 : 3);
   for (double& ratio : ratios) {
     desk.peer.takeCommands();
     const double transferTime = fastest(1, [&] { window->start->click(); });
-    // Each transfer is compared with its own commands, because they differ: the first upload stops looking for balances
-    // when it has found one, the later ones ask for all balances in vain.
+    // Each transfer is compared with the commands that it has sent itself, because uploads differ. The first upload
+    // finds a balance and stops looking for others; the later ones find no balance, and so ask for all of them.
     const std::vector<QByteArray> commands = desk.peer.takeCommands();
     ratio = transferTime / fastest(1, [&] {
               for (const QByteArray& command : commands)

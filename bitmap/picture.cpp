@@ -16,7 +16,8 @@ struct Stretch {
   bool operator==(const Stretch&) const = default;
 };
 
-// The range of pixels that become one pixel of the stretched side.
+// When a width or height of `from` pixels is stretched to `to` pixels: returns the range of original pixels that become
+// the new pixel `index`.
 Stretch sourcesOf(std::int64_t index, int from, int to) {
   const auto first = static_cast<int>(index * from / to);
   return {first, std::max(static_cast<int>((index + 1) * from / to), first + 1)};

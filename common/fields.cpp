@@ -55,8 +55,8 @@ Fields parseAnswer(QByteArrayView answer) {
     answer = answer.sliced(1);
     const QByteArrayView text = answer.first(std::min<qsizetype>(length, answer.size()));
     answer = answer.sliced(text.size());
-    // A single blank stands for an empty text. Only field 0, which echoes the command, always has a text: its blank
-    // stays, and if it is empty, it becomes a blank.
+    // A single blank stands for an empty text. Field 0, which echoes the command, is the exception: a blank in it is
+    // kept, and an empty field 0 is read as a blank.
     if (field == 0 && length == 0)
       fields[field] = QStringLiteral(" ");
     else if (field == 0 || text != " ")

@@ -4,8 +4,8 @@
 
 #include "common/settings.h"
 
-// TolvLang.ini: the languages of the installation, the chosen one and the tool-set type. The launcher writes the file,
-// all other programs read the choice.
+// TolvLang.ini: the languages of the installation, the chosen language, and whether the suite uses its national or its
+// international tool set. The launcher writes the file, all other programs read the choice.
 namespace common {
 
 struct LanguageFile {

@@ -3,7 +3,8 @@
 #include <QString>
 #include <array>
 
-// The two INI files that the whole suite shares; they lie in the launcher's folder, one above every tool's.
+// The two INI files that the whole suite shares. They lie in the launcher's folder, which is the parent folder of each
+// tool's own.
 namespace common {
 
 enum class Language { Italian, English, German, Spanish, French };

@@ -287,8 +287,8 @@ void Channel::Line::endWaits() {
     wait->end(Wait::Result::Lost);
 }
 
-// An exception from a signal's handler must not pass through an event loop that waits. So the newest wait takes it, and
-// throws it to its own caller.
+// An exception from a slot must not pass through a nested event loop. So the innermost waiting call stores the
+// exception, and rethrows it when its loop has ended.
 template <class Emission>
 void Channel::Line::emitGuarded(Emission emission) {
   if (!channel_)
@@ -349,7 +349,8 @@ int Channel::ask(const QByteArray& command, int timeout, Repeat repeat, const Re
   int code = askOnce();
   if (code == Answer::TimedOut && repeat != Repeat::Never)
     code = askOnce();
-  // A busy register has not carried out the command, so every command may be sent again.
+  // A busy register has not carried out the command, so even a command with Repeat::Never may be sent again. With
+  // Repeat::UnlessBusy, the caller tells the user instead that the register is busy.
   for (int rests = 0; code == Answer::Busy && repeat != Repeat::UnlessBusy && rests < mostRests; ++rests) {
     line->rest(platform::scaledTime(timeWhileBusy));
     sequence = line->newSequence();

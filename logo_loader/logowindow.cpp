@@ -149,8 +149,6 @@ void LogoWindow::takeBitmap(const QString& path) {
     return;
   }
   offerPicture();
-  // Sizes that were typed for another picture are cleared. They stay if the same file is opened again and has kept its
-  // size.
   if (!bitmapPath_.isEmpty() && (path != bitmapPath_ || picture.size() != bitmapSize_)) {
     newWidth->clear();
     newHeight->clear();

@@ -54,7 +54,8 @@ class LogoWindow : public QWidget {
 
  Q_SIGNALS:
   void exitAsked();
-  // The receiver checks the link to the register. If that prevents a print or an upload, the receiver tells the user.
+  // Emitted before the window uses the register, so that the receiver checks the link. If the register cannot be used
+  // for a print or an upload, the receiver tells the user.
   void registerNeeded(Need need);
 
  private:

@@ -21,7 +21,8 @@ QScrollBar* scrollBar(Qt::Orientation orientation) {
   return bar;
 }
 
-// Fits a scroll bar to one side of the picture. Returns the coordinate at which that side then begins.
+// Adapts a scroll bar to `side`, the width or height of the picture, and to `seen`, that of the view. Returns the
+// coordinate at which the picture then begins in the view.
 int follow(QScrollBar& bar, int side, int seen) {
   const int overhang = std::max(side + 2 * inset - seen, 0);
   bar.setEnabled(overhang > 0);

@@ -37,8 +37,8 @@ int timeFor(PrinterLink::Patience patience) {
 PrinterLink::PrinterLink(QString machine) : modelName(std::move(machine)) {}
 
 // Asks the register each time what it is, because the user may have moved the cable or turned the register's key. The
-// external link is also switched on again: another register of the same model has it off, and a register that refused
-// the link may allow it now.
+// external link is switched on again for the same reasons: the cable may now lead to another register of the same
+// model, whose link is off, and a register that refused the link before may allow it now.
 std::optional<PrinterLink::Identification> PrinterLink::find(const common::PortSettings& port, Patience patience) {
   const bool wasOpen = !isSilent();
   if (!wasOpen && !open(port, patience))
@@ -187,9 +187,9 @@ void PrinterLink::rememberCount(bool reset) {
   storedBefore_ = known ? std::optional(pictures) : std::nullopt;
 }
 
-// Returns the result of an upload, but 0 if only its answer got lost and the register has stored the picture. The
-// number of stored pictures tells that, because repeating the command could add the picture twice. If the register does
-// not report the number either, holds() asks again when the user repeats the upload.
+// Returns the result of an upload. If the answer got lost, the number of stored pictures shows whether the register has
+// stored the picture; if so, returns 0. The command is not simply repeated, because that could store the picture twice.
+// If the register does not report the number either, holds() asks again when the user repeats the upload.
 int PrinterLink::judged(int result, const QByteArray& content) {
   if (result != Answer::TimedOut && result != Answer::LinkLost)
     return result;

@@ -79,8 +79,8 @@ bool isUntouched(const QString& ready, const QString& folder) {
 // completed.
 enum class Begun { No, Yes };
 
-// Moves a new file over the old one. If another program has the old file open, the new content is copied into it
-// instead. That happens only if the replacement has begun; otherwise this throws, and nothing has changed yet.
+// Moves a new file over the old one. This may fail because another program has the old file open. Begun::No: throws,
+// and nothing has changed yet. Begun::Yes: copies the new content into the old file instead.
 void moveOver(const QString& from, const QString& to, Begun begun) {
   try {
     moveFile(from, to);
@@ -93,7 +93,8 @@ void moveOver(const QString& from, const QString& to, Begun begun) {
 }
 
 void moveIntoPlace(const QString& ready, const QString& folder, Begun& begun) {
-  // Deletions come first: a replacement that fails has a fallback, a deletion has none.
+  // Deletions come first, because the replacement can be undone only before its first change. A deletion that fails
+  // later has no alternative, whereas a new file that cannot be moved into place can be copied.
   QStringList names = filesIn(ready);
   names.removeOne(listName.sliced(1));
   const auto isGone = [](const QString& name) { return name.endsWith(goneMark); };
@@ -109,8 +110,8 @@ void moveIntoPlace(const QString& ready, const QString& folder, Begun& begun) {
     begun = Begun::Yes;
   }
   flushToDisk(folder);
-  // The empty ".gone" files, which stand for files to delete, are removed before the list of hashes. Without that list
-  // finishReplacing() could not tell that somebody else has created such a file again, and would delete it.
+  // The ".gone" files, which mark files to delete, are removed before the list of hashes. If the program died with only
+  // the marks left, finishReplacing() would delete a marked file even if somebody had created it again.
   deleteFiles(ready, '*' + goneMark);
   deleteFiles(ready, "*");
   announceDiskChange();

@@ -78,8 +78,8 @@ QString commandLine() {
 }
 
 bool claimSingleCopy(const QString& name) {
-  // The lock file lies in the program's folder, where it counts for all users. If they cannot write there, no copy can
-  // harm the data of another user, and each user has a lock file of his own.
+  // The lock file lies in the program's folder, where it counts for all users. If they cannot write there, no instance
+  // can harm the data of another user, and each user has a lock file of his own.
   const QString places[] = {programFolder(), QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation)};
   for (const QString& place : places) {
     const QString path = QDir(place).filePath(name + QStringLiteral(".lock"));

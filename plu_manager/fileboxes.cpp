@@ -39,7 +39,7 @@ void makePluFolder() {
     if (!platform::folderExists(pluFolder()))
       platform::createFolder(pluFolder());
   } catch (const platform::RunTimeError&) {
-    // The user may not write into the program's folder. Save files then go elsewhere.
+    // The user may lack the right to write into the program's folder. The file boxes then open in another folder.
   }
 }
 

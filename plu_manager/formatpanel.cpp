@@ -46,8 +46,8 @@ QString ruleOf(const Choice& choice, const Texts& texts) {
   return texts[choice.caption] + " : " + range.arg(choice.lowest).arg(choice.highest);
 }
 
-// The register must return the identifier just as it was typed. A blank one would mean that the register formatted
-// itself.
+// Whether the register can store the identifier and return it unchanged. A blank identifier is refused, because it
+// marks a database that the register has formatted itself.
 bool isIdentifier(const QString& text) {
   constexpr int longest = 20;
   const bool hasControls = std::ranges::any_of(text, [](QChar character) { return character < u' '; });

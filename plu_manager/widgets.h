@@ -20,7 +20,6 @@ QWidget* captioned(const QString& caption, QWidget* box);
 void markWrong(QWidget& box);
 void unmark(QWidget& box);
 
-// The line that tells how an operation ended.
 class ResultLine : public QLabel {
  public:
   ResultLine();

@@ -60,8 +60,8 @@ std::optional<TextError> parsePortSettings(const QString& text, ChosenLine& line
        [&](const QString& value) {
          items[Speed] = oneOf(value, {"4800", "2400", "1200"}, "9600");
        }},
-      // This program expects the parity as a number. The port program may have written a letter for the register, which
-      // counts as no parity for the keyboard.
+      // The parity of the keyboard is a number in this file. The port program may have written a letter instead, which
+      // is meant for the register; the keyboard then has no parity.
       {"PARITY",
        [&](const QString& value) {
          items[Parity] = QChar("NOE"[oneOf(value, {"1", "2"}, "0").toInt()]);

@@ -73,7 +73,7 @@ void LayoutWindow::scan() {
       configurationText(chain()) != configurationText(*found)) {
     if (!mayReplace())
       return;
-    // If the window has no file, the user need not save a chain that another scan would give again.
+    // The scanned chain counts as unsaved if the window has a file, or if another scan would not give the same chain.
     const bool wouldComeBack = *found == reportedChain(read.deviceCodes, read.image);
     hasChanges_ = !path_.isEmpty() || !wouldComeBack;
   }

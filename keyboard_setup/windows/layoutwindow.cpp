@@ -65,7 +65,7 @@ void LayoutWindow::removeSelected() {
     return;
   Chain changed = chain();
   changed.removeModule(selected->module);
-  // Otherwise the next module would get the focus, and giving the command twice would remove that one as well.
+  // The row takes the focus. If the next module got it, giving the remove command twice would remove that module too.
   row_->setFocus();
   change(changed);
 }

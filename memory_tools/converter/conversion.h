@@ -7,8 +7,7 @@
 
 namespace memory_tools {
 
-// An item that cannot be converted, because the image has too few areas for it, or a value that is missing or
-// malformed.
+// An item that cannot be converted: it has too few areas in the image, or one of its values is missing or malformed.
 struct UnfitItem {
   QString name;
 };

@@ -59,7 +59,6 @@ bool isMapOrStructure(const QString& path) {
                              [&file](const QString& name) { return file.contains(name, Qt::CaseInsensitive); });
 }
 
-// The merged machine gets the family and the release of the last one in the file.
 Machine joined(const Machines& machines) {
   Machine image{machines.back().family, machines.back().release};
   for (const Machine& machine : machines)

@@ -27,7 +27,7 @@ std::optional<QString> renumbered(const QString& keys, int (*newCode)(int)) {
   return result;
 }
 
-// Key function 77 became 84, and seven new functions were inserted after 78.
+// In the newer firmware, key function 77 has the code 84, and all codes above 78 are higher by 7.
 int afterSevenNewFunctions(int code) {
   return code == 77 || code > 78 ? code + 7 : code;
 }

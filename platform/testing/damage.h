@@ -14,7 +14,8 @@
 namespace platform::testing {
 
 struct FileLayout {
-  // The part in which a file with fields at fixed places has its counts and lengths. 0: the file is a text.
+  // Where the header with the counts and lengths begins and ends, in a file whose fields have fixed places. Both are 0
+  // for a text file.
   qsizetype headerFrom = 0;
   qsizetype headerTo = 0;
   // Renews the checksum. Readers would refuse a file with a wrong checksum at once, and never meet the other damage.
