@@ -57,11 +57,12 @@ int compare(Session& session, const PluKey& key, const Format& format, QStringLi
   return 0;
 }
 
-// Inserts or deletes a PLU, but never twice. order() may have worked even if no answer came, or if the answer is that
-// the PLU exists already or is missing. So lookUpPlu() asks for the PLU. If it returns codeWhenTaken, order() counts as
-// carried out, and judge() returns the result. Otherwise order() is called once more.
+// Inserts or deletes a PLU with order(). If no answer comes, the register is asked for the PLU: codeWhenTaken means
+// that order() has worked, such as pluMissing after a deletion. The result is then that of judge(). Otherwise order()
+// is called once more.
 template <typename Order, typename Judge>
 int onceOnly(Session& session, const PluKey& key, int codeWhenTaken, const Order& order, const Judge& judge) {
+  // "Exists already" or "is missing" may be due to an earlier order, so it is treated like a missing answer.
   const int refusal = codeWhenTaken == 0 ? pluExists : codeWhenTaken;
   int code = order();
   for (int orders = 1; isUnconfirmed(code) || code == refusal; ++orders) {
@@ -130,8 +131,8 @@ int writeStoredPlu(Session& session, PluWrite write, const PluFiles& files, cons
                    bool registerHasStock) {
   QStringList& texts = plu.texts;
   for (qsizetype index = 0; const Field& field : barCodePlus.fields) {
-    // An empty text in the file means that no register reported the value, so it must not clear the register's. A value
-    // that the user has cleared is stored as 0.
+    // In the file, "0" is a value that the user has cleared. An empty text is a value that no register has reported:
+    // the register then keeps its own value.
     const bool keepsOwn = write != PluWrite::Modify || texts[index].isEmpty();
     texts[index] = textToSend(session, format, field, texts[index], keepsOwn);
     ++index;

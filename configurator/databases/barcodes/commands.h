@@ -34,7 +34,7 @@ Plu answeredPlu(const devices::Answer& answer);
 
 int writePlu(Session& session, PluWrite write, const PluKey& key, const Format& format, const QStringList& texts);
 // Sends a PLU of the configuration's files; `format` is the format in these files. registerHasStock: whether the
-// register keeps the stock of each PLU. If it does not, the command in Italy does without the field for the stock.
+// register keeps the stock of each PLU.
 int writeStoredPlu(Session& session, PluWrite write, const PluFiles& files, const Format& format, Plu plu,
                    bool registerHasStock = true);
 

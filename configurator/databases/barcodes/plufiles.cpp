@@ -27,7 +27,7 @@ using platform::RunTimeError;
 
 const DataFile& dataFile = datafiles::barCodePlus;
 
-// Places in the header of the data file. The places of the format are in pluHeader.
+// Positions in the header of the data file. Further positions are in pluHeader.
 constexpr Place registerModel{0, 16};
 constexpr Place registerIdentity{16, 16};
 constexpr Place fileVersion{44, 2};
@@ -321,8 +321,8 @@ void PluFiles::saveStamped(const Session& session) {
   replace(session, &validity);
 }
 
-// Writes the number of PLUs into the header. The header also has the register memory that the PLUs need, which is
-// checked before an upload. If PLUs were added, this figure is raised in proportion.
+// Writes the number of PLUs into the header. If PLUs were added, spaceUsed grows in proportion: this is the memory that
+// the PLUs need on the register, which is checked before an upload.
 void PluFiles::setCount() {
   Record header = main_.record(1, pluRecordLength);
   const qint64 before = platform::leadingInteger(textAt(header, pluCount));

@@ -5,25 +5,25 @@
 
 namespace configurator {
 
-// Asks the linked register for the format of its bar-code PLUs. A problem gets a line in the main window's list. If the
-// result is Found::Untold with the code 0, the database cannot be used, because it was formatted by an older series or
-// an error occurred. A box has then told the user.
+// Asks the linked register for the format of its bar-code PLUs. If the register refuses or does not answer, the main
+// window's list says so. If an error occurs, or the database was formatted with the commands of an older series, a box
+// tells the user, and the result is Found::Untold with the code 0.
 Probe probePlus(Session& session);
-// Whether the PLUs can be read from the register. This includes NotFormatted, which only means that the format gives
-// their descriptions a length of 0.
+// Whether the PLUs can be read from the register. This is possible even with Found::NotFormatted, which only means that
+// their descriptions have the length 0.
 bool isReadable(const Probe& probe);
 
-// Checks whether single PLUs of a configuration can be sent; `header` is that of its PLU file. 0: the file's format
-// fits the register. NotChecked: the register has no usable database, and the user has been told. Other results: the
-// format does not fit. Throws Silence if the register does not answer.
+// Compares the format of a configuration's PLUs with the register's, before PLUs are sent one by one. `header` is the
+// header of the configuration's PLU file. 0: the formats fit. NotChecked: the register has no usable database, and the
+// user has been told. Other results: the formats do not fit. Throws Silence if the register does not answer.
 int findBarCodeMisfit(Session& session, const platform::Record& header);
 
-// Describes the first text of a PLU that a register with this format cannot keep unchanged, such as "Price 2: 1,50".
-// Empty: there is none.
+// Returns the first text of the PLU that the register cannot keep unchanged, such as "Price 2: 1,50", or an empty text.
+// `file` and `ecr` are the formats of the configuration and of the register.
 QString excessOf(Session& session, const Plu& plu, const Format& file, const Format& ecr);
 
-// Empties the fields of a PLU that a register with this format lacks, and a stock with more digits than the register
-// can keep. Returns the values that the user loses, such as "Stock: 1234567; Discount form: 1".
+// Empties the fields of the PLU that the register lacks, and a stock with more digits than the register can keep.
+// Returns the values that the user loses, such as "Stock: 1234567; Discount form: 1".
 QString leaveOutUnkept(const Texts& texts, Plu& plu, const Format& file, const Format& ecr);
 
 }  // namespace configurator

@@ -84,14 +84,14 @@ class PluWalk {
   int refused_ = 0;  // steps since `last_` that returned no PLU
 };
 
-// Whether the register refused to report a further PLU because there is none. Registers do not report how many PLUs
-// they have. The code pluMissing always means the end. After any other code, the next PLU is asked for: the list has
-// ended if the register refuses again or starts over with the first PLU, and then gives the usual answer to
-// askForStart().
+// Called when the register refuses to report the next PLU. Returns whether the last PLU has been reported; otherwise
+// the refusal is an error. pluMissing always means the end. After any other code, the next PLU is asked for once more:
+// at the end, the register refuses again or starts over with the first PLU.
 bool endsList(Session& session, PluWalk& walk, int code, const std::optional<PluKey>& first) {
   if (code == pluMissing)
     return true;
   const Answer further = walk.next();
+  // If the register now refuses everything, it also answers askForStart() with another code than pluMissing.
   return (!further.done() || answeredPlu(further).key == first) && askForStart(session).code() == pluMissing;
 }
 

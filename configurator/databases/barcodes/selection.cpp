@@ -49,7 +49,8 @@ bool replacesStock(Session& session, const PluFiles& files, const Format& ecr, c
   return false;
 }
 
-// Returns the text for a refused PLU: the code and, if there is one, the value that the register has no room for.
+// Returns the line for a PLU that the register has refused: the register's result code and, if there is one, the value
+// that does not fit into the register.
 QString refusal(Session& session, int code, const Plu& plu, const Format& file, const Format& ecr) {
   const QString told = session.texts[refused] + " =" + codeText(session, code);
   const QString excess = excessOf(session, plu, file, ecr);

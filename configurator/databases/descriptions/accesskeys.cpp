@@ -53,7 +53,8 @@ void checkText(Check& check) {
     check.refuse(reasons::badCharacter);
 }
 
-// A colour has up to six hexadecimal digits, for red, green and blue. Registers also keep shorter numbers.
+// A colour is a hexadecimal number such as "FF8000", with two digits each for red, green and blue. Fewer digits are
+// accepted, because registers store such colours too.
 void checkColour(Check& check) {
   constexpr int mostDigits = 6;
   const QString& typed = check.entry.typed;

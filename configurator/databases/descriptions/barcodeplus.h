@@ -2,7 +2,7 @@
 
 #include "configurator/databases/engine/format.h"
 
-// Positions in the records and in the data file of bar-code PLUs, for code that does not use the tables of barCodePlus.
+// Names for the fields of bar-code PLUs, as in texts[pluField::price], and positions in their data file.
 namespace configurator {
 
 // Positions in the table of fields.

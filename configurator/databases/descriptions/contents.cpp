@@ -19,14 +19,12 @@ void refuseDecimals(Check& check, int most) {
   check.entry.fault = captionText(check.record.session.texts, tooManyDecimals, QString::number(most));
 }
 
-// The amount after the change: the typed one, or the one that was read if nothing was typed.
 double amountOf(const Entry& entry) {
   return amountIn(entry.typed.isEmpty() ? entry.read : entry.typed);
 }
 
-// Checks one of the two numbers of a link, its form or its kind; check.partner is the other number. If the user changed
-// only check.partner, check.entry keeps the number that was read, which must not be 0. If he cleared either number,
-// both become 0.
+// Checks one half of a link; check.partner is the other half. A link consists of a form, such as "percentage", and a
+// kind, which is a number within the form. The user removes the link by clearing either half: both become 0.
 void checkHalfLink(Check& check) {
   QString& typed = check.entry.typed;
   QString& other = check.partner.typed;
@@ -35,7 +33,7 @@ void checkHalfLink(Check& check) {
     other = check.partner.read;
   } else if (typed == u" " || (typed.isEmpty() && (other == u" " || QString(other).remove(u'0').isEmpty()))) {
     typed = other = "0";
-  } else if (typed.isEmpty()) {
+  } else if (typed.isEmpty()) {  // only the other half was changed
     typed = check.entry.read;
     if (platform::leadingInteger(typed) == 0 && contents::isHalfTyped(check))
       check.refuse(contents::valueMissing);
@@ -163,9 +161,8 @@ void checkForm(Check& check, const LinkForms& forms) {
     kind.refuseRange(1, form->highest, reasons::outOfRange);
 }
 
-// Checks the kind of a linked promotion, discount or mark-up: its number within a form, such as "percentage". The check
-// of the form, which is check.partner, covers both numbers. The kind is checked alone only if the field of the form is
-// not available.
+// Checks the kind in a link to a promotion, discount or mark-up. The check of the form covers the kind too, so the kind
+// is checked alone only if the field of the form is not available.
 void checkKind(Check& check) {
   if (Check form = check.ofPartner(); check.hasPartner())
     form.field.content.check(form);
@@ -210,8 +207,7 @@ Offer offerIfAnyLength(const RecordView& record) {
   return longestDescription(record) == 0 ? Offer::None : Offer::Open;
 }
 
-// The register reserves the last promotion of each form for itself. So the inputs are disabled if the first form has
-// only one promotion.
+// A link needs at least two promotions, because the register keeps the last promotion of each form for itself.
 Offer offerPromotions(const RecordView& record) {
   const Session& session = record.session;
   return session.has(common::CustomerDatabases) && session.limits.promotions.entries[1] <= 1 ? Offer::Grey

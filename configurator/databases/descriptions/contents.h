@@ -9,7 +9,8 @@
 #include "configurator/databases/engine/records.h"
 #include "configurator/shell/editors.h"
 
-// Contents and texts that the descriptions of several databases share.
+// What the descriptions of several databases share: the contents of fields, such as amounts and links, with their
+// checks, and texts.
 namespace configurator {
 
 // Whether the register prints capitals only, as older ones do. For some releases of one printer this is not certain:
@@ -47,8 +48,8 @@ int longestDescription(const RecordView& record);
 Offer offerIfAnyLength(const RecordView& record);  // for descriptions
 Offer offerPromotions(const RecordView& record);
 
-// Returns the condition under which a register or a file has a field whose width is a format number: the width must be
-// at least 1, and in a file at most `most`.
+// For a field whose width is a number of the format. With width(17, 10), a register has the field if format number 17
+// is at least 1, and a file has the field if this number is from 1 to 10.
 constexpr Kept width(int formatNumber, int most) {
   return {formatNumber, 1, most};
 }

@@ -6,8 +6,8 @@ namespace {
 using namespace contents;
 using enum Listed;
 
-// How many of the VAT rates are not offered to the user. A pen drive also counts the last rate, which belongs to the
-// register. Links to this rate are accepted nevertheless.
+// On a pen drive, vatLinks also counts the last VAT rate, which is reserved for the register. The user is not offered
+// this rate, but a link to it is accepted.
 int unofferedRates(const RecordView& record) {
   return record.session.onPenDrive() ? 1 : 0;
 }

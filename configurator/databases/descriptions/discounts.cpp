@@ -22,7 +22,7 @@ bool hasOnlyReserved(const RecordView& record) {
   return record.session.has(common::FormatQuery) && std::ranges::max(entries) <= 1;
 }
 
-// Newer firmware accepts names as long as the format says, older firmware only up to shortName characters.
+// Older firmware accepts names of up to shortName characters. Newer firmware accepts the length in its format.
 bool hasLongNames(const Session& session) {
   return session.isAmong(common::FormatQuery | common::ExtendedCharacters);
 }
@@ -60,8 +60,8 @@ int decimalsOfValue(const RecordView& record) {
   return isPercentage(record) ? ofPercentages : decimalsOfAmounts(record);
 }
 
-// Whether the file has only percentages and the register all four forms. The register accepts such a file, so the
-// comparisons that name this function are skipped if it returns true.
+// Whether the file has only the two percentage forms, and the register all four forms. The file can be uploaded all the
+// same, so `comparisons` has two rows that are skipped in this case.
 bool hasPercentagesOnly(const Format& file, const Format& ecr) {
   return file.counts[0] == percentageForms && ecr.counts[0] == namedForms;
 }

@@ -3,8 +3,8 @@
 #include "configurator/databases/engine/endmark.h"
 #include "configurator/databases/engine/format.h"
 
-// Positions in the records and in the files of a touch model's keys, for code that does not use the tables of
-// accessKeys and touchKeys.
+// The keys of the touch models: names for their fields, as in texts[keyField::page], and what the databases accessKeys
+// and touchKeys have in common.
 namespace configurator {
 
 // Positions in the fields of accessKeys and touchKeys. Both databases begin with the same fields.
@@ -71,7 +71,6 @@ inline common::Screen screenOf(const Session& session) {
 // keys.
 namespace touchPreamble {
 
-// A parameter of the register, and where the file keeps it.
 struct StoredParameter {
   int identifier;
   Place place;

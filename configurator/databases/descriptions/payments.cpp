@@ -34,8 +34,8 @@ bool isUnused(const RecordView& form) {
          mayBeRefused(form.address);
 }
 
-// Whether the file has more currencies than the register. The register accepts such a file, so the comparisons that
-// name this function are skipped if it returns true.
+// Whether the register has fewer currencies than the file. The file can be uploaded all the same, so `comparisons` has
+// rows that are skipped in this case.
 bool hasFewerCurrencies(const Format& file, const Format& ecr) {
   return file.counts[cash] == mostCashForms && ecr.counts[cash] >= cashForms && ecr.counts[cash] < mostCashForms;
 }
@@ -46,8 +46,9 @@ void tellLimits(Session& session, const Format& format) {
     session.limits.ticketCompanies = format.counts[ticketType];
 }
 
-// Returns the register's index of the length that the file has at this position. The register has two sets with 49
-// lengths of totals each. In the file, two lengths of each set are moved behind both sets.
+// Converts a position in the file's list of lengths to the position of the same length in the register's list. The
+// register has two sets of 49 lengths, counted from 0. The file has lengths 23 and 24 of each set at the end of its
+// list, so position 23 in the file is position 25 on the register.
 int storedTotal(int position) {
   constexpr int set = 49;
   constexpr int late = 23;

@@ -7,23 +7,21 @@ namespace {
 using namespace contents;
 using enum Listed;
 
-// Each company that issues tickets is a form of payment, so there are as many companies as such forms.
 int highestCompany(const RecordView& record) {
   constexpr int whenUnknown = 20;
   const int companies = record.session.limits.ticketCompanies;
   return companies == 0 ? whenUnknown : companies;
 }
 
-// Called if check.entry, the company or the value of a ticket, is 0. If the user typed this 0 (isWanted), the ticket is
-// taken out of use: company and value both become 0. If he only changed the other field, the 0 is refused as a missing
-// value.
+// Called if check.entry, the company or the value of a ticket, is 0. A ticket is out of use if both are 0. isWanted:
+// the user has typed this 0, so the other field becomes 0 too.
 void takeOutOfUse(Check& check, bool isWanted) {
   const Entry& other = check.partner;
   if (isWanted || amountIn(other.typed.isEmpty() ? other.read : other.typed) == 0) {
     for (Entry* const entry : {&check.entry, &check.partner})
       if (isWanted || !entry->read.isEmpty())
         entry->typed = "0";
-  } else if (isHalfTyped(check)) {
+  } else if (isHalfTyped(check)) {  // the user has entered only the other field
     check.refuse(valueMissing);
   }
 }

@@ -8,13 +8,11 @@ using enum Listed;
 
 constexpr int ownRates = 1;
 
-// The first flag says that the rate has been programmed.
 void markProgrammed(Entry& flags) {
   flags.typed = QString::number(flags.typed.toInt() | 1);
 }
 
-// Checks a rate. If the user enters a new one, also sets the flag that marks the rate as programmed, in check.partner,
-// the field of the rate's flags.
+// Checks a VAT rate. A new rate is also marked as programmed, in the field of its flags, which is check.partner.
 void checkRate(Check& check) {
   const bool italian = check.record.session.language == common::Language::Italian;
   checkPercentage(check, check.amountDigits(), italian ? 99.99 : 99.98);

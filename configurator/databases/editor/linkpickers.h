@@ -27,9 +27,8 @@ LinkForms promotionForms(const Session& session);
 LinkForms discountForms(const Session& session);
 LinkForms markUpForms(const Session& session);
 
-// The two inputs for a linked promotion, discount or mark-up: its form, such as "percentage", and its kind, a number
-// within the form. The second input lists the kinds of the form that the user has chosen, or else of the form in the
-// record.
+// Create the two inputs for a link to a promotion, discount or mark-up: pickForm() a list of the forms, such as
+// "percentage", and pickKind() a list of the kinds that the chosen form has.
 Input* pickForm(LinkForms forms);
 Input* pickKind(const RecordView& record);
 

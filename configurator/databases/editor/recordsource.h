@@ -29,7 +29,8 @@ class RecordSource {
   virtual int begin(const RecordView&) { return 0; }  // called before write(); not 0: the record cannot be written
   // Returns 0, or the code with which the register refused the record.
   virtual int write(const RecordView& record, const std::vector<Entry>& entries) = 0;
-  // The window's heading if there is only one record. Empty: the user can choose a record.
+  // Returns the heading of an editor that shows only one record, such as "Department 3". Empty if the user can choose
+  // the record in the editor.
   virtual QString heading(const RecordView& record) const = 0;
   virtual bool isNew() const { return false; }
 
@@ -69,8 +70,8 @@ class RegisterSource : public RecordSource {
       [](Session& session, const Database& database) { return probeRegister(session, database, Asker::Editor); }};
 };
 
-// The row of a table that an editor changes while the user works on files. In every row of such a table, the column
-// Mark shows whether the row was changed.
+// A row in a table of records from files, such as a table of the workspace. An editor writes the new values into this
+// row and marks it as changed: column Mark then contains `Changed`.
 struct RowToEdit {
   static constexpr int Mark = 1;
   static constexpr const char* Changed = "  Mod.";

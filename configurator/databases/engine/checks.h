@@ -19,8 +19,8 @@ void takeLimits(Session& session, const Database& database);
 // file does not pass.
 int compareFormats(const Database& database, const Format& file, const Format& ecr);
 
-// Whether the register can keep a text from a file unchanged: the whole name, all decimals, a further price.
-// `onRegister` has the register's format.
+// Whether the register can keep a text from a file unchanged. It cannot if the text is too long, has too many decimals,
+// or is the third price on a register with two prices. `onRegister` has the register's format.
 bool hasRoom(const RecordView& onRegister, const Format& file, const Field& field, const QString& text);
 
 // A text in the open configuration's file that the register cannot keep unchanged. findExcess() returns the first such

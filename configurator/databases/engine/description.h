@@ -35,7 +35,6 @@ struct RecordView {
   bool onRegister() const;
 };
 
-// Names of the database in messages, logs and reports of errors.
 struct Names {
   // Names of routines, for error boxes and the trace file.
   struct Routines {
@@ -50,11 +49,11 @@ struct Names {
     const char* state = nullptr;   // reads a record's state from the files
     Caption failed{Text{576}, " %1 : "};  // begins the error box; "%1" is the routine
   };
-  // The name of a transfer's routine, and the lines of its log. An empty caption stands for the usual line.
+  // Texts about a download or an upload of the database. An empty caption stands for the usual line.
   struct Transfer {
-    const char* routine;
-    Caption refused{};   // "%1" is the register's code, "%2" the record
-    Caption brokeOff{};  // "%1" is the error's number, "%2" its text, which is appended if there is no "%2"
+    const char* routine;  // its name in error reports
+    Caption refused{};    // "%1" is the register's code, "%2" the record
+    Caption brokeOff{};   // "%1" is the error's number, "%2" its text, which is appended if there is no "%2"
     std::span<const Caption> attempts{};  // in the trace file, one for each refused attempt; "%1" and "%2" as above
     const char* joint = " - ";            // between the type of a record and its number
   };
@@ -101,7 +100,8 @@ struct Protocol {
   constexpr int operation(Operation which) const { return 100 * number + static_cast<int>(which); }
 };
 
-// The data file: a header, a validity record with the lengths of the totals, if the database has any, and the records.
+// The layout of the data file. The file begins with a header. If the database has totals, a record with their lengths
+// follows. The records of the database come last.
 struct File {
   static constexpr int InWords = 0;
 
@@ -112,8 +112,9 @@ struct File {
   bool mayLackCount = false;  // a count that is not a number is read as 0, and not treated as damage
   int spareCount = 0;         // bytes with zeros between the first counts and those of the types
   int (*storedTotal)(int position) = nullptr;  // which total's length stands there; null: they are in order
-  // Fills in the values of the header and the validity record that are not part of the format. `preamble` is the header
-  // followed by the validity record. Its unused bytes are blanks in the header and zero bytes in the validity record.
+  // Fills in those values in front of the database's records that are not part of the format. `preamble` is the header,
+  // followed by the record with the lengths of the totals if there is one. Unused bytes are blanks in the header and
+  // zero bytes in that record.
   void (*fill)(platform::Record& preamble) = nullptr;
   Format (*ownHeader)(const platform::Record& header) = nullptr;  // null: the header has the usual layout
 };
@@ -133,7 +134,8 @@ struct ExchangeSet {
   int stateFrom = 0;                      // the field of the line at which the state begins
 };
 
-// When a listing of the format shows the number itself. Otherwise it shows "N.A.".
+// In which cases a listing of the format shows a number. In all other cases it shows "N.A.". UnlessFirstIsZero is for
+// the lengths of a total: the first of them decides for all.
 enum class Listed { Always, UnlessZero, UnlessFirstIsZero };
 
 // A number of the format, such as the length of a description. The table follows the order of the data file's header.
@@ -143,8 +145,8 @@ struct FormatNumber {
   Listed listed = Listed::UnlessZero;
 };
 
-// The lengths that the format has for one total; `words` is how many. 1: that of the sum. 2: also that of the quantity.
-// 3: also that of the sum in other currencies.
+// The lengths of one total in the format. `words` is how many lengths there are: 1 for the sum, 2 for the sum and the
+// quantity, 3 if there is also the sum in other currencies.
 struct TotalNumbers {
   Caption caption;
   int words = 1;
@@ -197,7 +199,8 @@ struct FormatTable {
   int mostTypes = 0;                 // 0: all records are of one type
   int ownRecords = 0;  // how many records at the end belong to the register; they are read, but never sent
   std::span<const Comparison> comparisons;
-  // Sets the limits by which other databases are checked while the user works on files.
+  // Stores in session.limits how many records the user's files have, for the editors of other data that refer to these
+  // records. For example, a PLU belongs to a department, so its editor must know the highest department.
   void (*tellLimits)(Session& session, const Format& format) = nullptr;
 
   constexpr bool hasTypes() const { return mostTypes > 0; }
@@ -247,13 +250,15 @@ struct Editing {
     Caption unsaved{};            // asks whether changes to record "%1" may be lost; empty: the usual question
     const char* inLog = nullptr;  // replaces Names::inLog in the editor's line; null: does not; "": no line
   };
-  // Names in the report of an error that occurs while changes are applied.
+  // The names of the window and of the button's handler, for the report of an error that occurs while changes are
+  // applied.
   struct Sending {
     const char* window;
     const char* handler;
-    const char* inBox;
+    const char* inBox;  // replaces `handler` in the error box
   };
-  // How the editor's questions about the format differ from those of a transfer.
+  // Before the editor opens, it asks the register for the format, as a transfer does. These are the differences from a
+  // transfer.
   struct Asking {
     bool takesUnnamed = false;  // opens even if the length of the descriptions is 0, on models with format commands
     bool takesOlder = false;    // opens even if the register refuses the numbers beyond its information record

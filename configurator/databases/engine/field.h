@@ -20,7 +20,8 @@ struct Place {
   File file = File::Main;
 };
 
-// The condition under which a register or a file has a field: a number of its format must lie within these bounds.
+// Says whether a register or a file has a field. It has the field if a certain format number, such as the length of the
+// description, is at least `from`.
 struct Kept {
   int number = 0;  // counted from 1; 0: the field is always available
   int from = 1;
@@ -36,7 +37,8 @@ constexpr Kept inFile(int number) {
   return {.number = number, .inFileOnly = true};
 }
 
-// Whether the linked register wants a text in capitals; null: it gets the text as it is.
+// Whether a text is changed to capitals before it is sent to the register: a text that the user typed in an editor, or
+// a text from a file. Null: the text is sent as it is.
 struct Capitals {
   bool (*fromEditor)(const Session& session) = nullptr;
   bool (*fromFile)(const Session& session) = nullptr;
@@ -97,7 +99,7 @@ enum class Row {
   Hidden,
 };
 
-// When a field is sent to the register. An empty text leaves the register's value unchanged.
+// In which cases the value of a field is sent to the register. If an empty text is sent, the register keeps its value.
 enum class Sent {
   Always,
   UnlessZero,  // in an upload, 0 counts as an empty value

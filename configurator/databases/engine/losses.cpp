@@ -85,8 +85,8 @@ bool hasCountedOn(Session& session, const Database& database) {
   const StoredRecords stored(session, database);
   const auto place = field - database.fields.begin();
   const std::vector<Address> addresses = usersAddresses(database, stored.format());
-  // Only records with content have a stock to compare. Unread records are left out, because they are put back after the
-  // upload.
+  // Records without content have no stock. Records that the download could not read are left out too, because
+  // UnstoredTexts::putBack() restores them after the upload.
   const auto hasArticle = [&](int index) { return !stored.isUntold(index) && !isNothing(stored.sentTexts(index)); };
   auto articles = std::views::iota(1, static_cast<int>(addresses.size()) + 1) | std::views::filter(hasArticle);
   return tellsOfAny(articles, [&](int index) {

@@ -39,9 +39,9 @@ class UnstoredTexts {
  public:
   UnstoredTexts(Session& session, const Database& database, bool withShortened);
 
-  // Both return the records that the download could not read; "2-15" is record 15 of type 2.
+  // The names of records that the download could not read: "2-15" is record 15 of type 2.
   const QStringList& lost() const { return lost_; }  // the register still refuses to report them
-  const QStringList& own() const { return own_; }    // the register has texts for them, perhaps another shop's
+  const QStringList& own() const { return own_; }    // the register reports them now; their texts may be another shop's
   QStringList putBack(Session& session) const;       // returns the records that the register refused
 
  private:

@@ -11,14 +11,13 @@ namespace {
 
 using devices::Answer;
 
-// The information command reports a format in parts, which have these numbers.
+// The information command reports one part of a format at a time. These are the numbers of the parts.
 constexpr int descriptionPart = 1;
 constexpr int numbersPart = 2;
 constexpr int firstTotalsPart = 3;
 constexpr int usualCountsPart = 5;
-// The field of the register's answer at which the data begin: firstNumber for numbersPart, firstDatum for other parts.
-constexpr int firstDatum = 3;
-constexpr int firstNumber = 4;
+constexpr int firstDatum = 3;   // the field of an answer at which the values begin
+constexpr int firstNumber = 4;  // the same in the answer for numbersPart
 
 // Asks the register for the format, one question after the other. A code other than 0 ends the inquiry.
 class Inquiry {

@@ -22,7 +22,8 @@ struct Probe {
   int lacking = 0;  // code of a refused question that is not essential: the format's name, newer numbers, totals
 };
 Probe probeRegister(Session& session, const Database& database, Asker asker = Asker::Transfer);
-// Asks for the format even if the database is not formatted, and adds no line to the main window's list.
+// Asks the register for the whole format, even if the length of the descriptions is 0. probeRegister() may stop there
+// and return NotFormatted. Adds no line to the main window's list.
 Probe askWholeFormat(Session& session, const Database& database);
 // Shows a box if the probe found that the register lacks the database or has not formatted it. No box appears if the
 // description of the database has no text for it.

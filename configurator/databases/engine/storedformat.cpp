@@ -16,11 +16,11 @@ namespace {
 using common::Fields;
 using platform::Record;
 
-// Places in the header of a data file. The counts of records follow the identity, then come the format's name and its
-// numbers.
+// The header of a data file contains the register's identity, the counts of records, the name of the format and the
+// format numbers, in this order.
 constexpr int identity = 16;
 constexpr int identityWidth = 16;
-constexpr int descriptionWidth = 50;
+constexpr int descriptionWidth = 50;  // of the format's name
 constexpr int wordWidth = 2;
 
 bool countsInWords(const Database& database) {

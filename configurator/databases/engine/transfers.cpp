@@ -248,9 +248,9 @@ class Upload {
     return texts;
   }
 
-  // Whether the register already has this record after it was cleared, so that the record need not be sent. The first
-  // record of each type is read to learn the texts of a cleared record. If that record is not empty, all records of its
-  // type are sent.
+  // Whether a record need not be sent, because the cleared register already has the same texts. To learn the texts of a
+  // cleared record, the first record of each type is read. If that record is not empty, all records of its type are
+  // sent.
   bool isThereAlready(Address address, const QStringList& texts) {
     const auto [cleared, isNew] = cleared_.try_emplace(address.type);
     if (isNew) {

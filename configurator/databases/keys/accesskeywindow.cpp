@@ -169,13 +169,12 @@ void AccessKeyWindow::highlight(const QPushButton* kind) {
     platform::setBackground(*button, hasKind_ && button == kind ? chosenKind : QColor());
 }
 
-// Shows the key as it is in the store. The boxes for type and code are disabled, because the buttons and the picker
-// fill them in. Only the menu's command that reads the key again enables these boxes.
 void AccessKeyWindow::showAfresh() {
   heading->setText(captionText(session_.texts, accessKeys.editing.captions.row, QString::number(key_)));
   if (!hasFormat_)
     return rows->showRecord({});
   readKey();
+  // The user cannot type into the boxes for type and code: the buttons and the picker fill them in.
   offer(type, false);
   offer(code, false);
   rows->focusFirst();
@@ -259,8 +258,8 @@ void AccessKeyWindow::findFreePlace() {
   }
 }
 
-// Shows the key as cleared. Position, page and short code appear as 0 among the values that were read, because the
-// check refuses 0 as a new value for them.
+// Shows the key as cleared. For position, page and short code, the check refuses 0 as a new value. So 0 is shown as the
+// value that was read, and the new value stays empty, which means "unchanged".
 void AccessKeyWindow::clearKey() {
   const struct {
     keyField::Place field;

@@ -75,8 +75,8 @@ void readPreamble(Session& session, Record& preamble, Progress& progress, Tally&
     put(additionalFunction(index).place, settings.read(Kind::Text, additionalFunction(index)).value_or(QString()));
 }
 
-// Whether the register does not know the function of an additional key. This concerns only returnedGoods outside Italy:
-// older registers do not know it on any key, newer ones not on the last keys, which only the small screen has.
+// Whether the register does not know the function of an additional key. Outside Italy, older registers do not know
+// returnedGoods. Newer registers know it, except on the last keys, which only models with a small screen have.
 bool isUnknown(const Session& session, int index, const QString& function) {
   return isAbroad(session) && function == returnedGoods &&
          (isOlder(session) || index >= common::Screen().additionalKeys);

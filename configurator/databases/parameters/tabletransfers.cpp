@@ -14,8 +14,8 @@ namespace {
 
 constexpr QStringView firstRelease = u"R1.1.0";  // older registers lack the tables
 
-// Runs body(). If the register does not answer, requireAnswer() throws Silence or ends the program, as in all
-// transfers.
+// Runs body(), which throws NoAnswer if the register does not answer. Transfers expect Silence instead, so
+// requireAnswer() throws it, or ends the program if the link is lost.
 template <typename Body>
 auto untilSilence(Session& session, const Body& body) {
   try {
@@ -105,10 +105,10 @@ class TableTransfer {
     return table_.values.uploaded(cells);
   }
 
-  // Reports the rows in which the register keeps its own values, unless register and configuration are known to belong
-  // to the same shop. compareShops() reads the shop from the register's header, which an upload replaces only after the
-  // tables.
+  // Reports the rows in which the register keeps its own values. These may be another shop's, so there is no report if
+  // the register and the configuration belong to the same shop.
   void tellKept(const QStringList& rows) {
+    // compareShops() needs the register's own header, which an upload replaces only after the tables.
     if (rows.isEmpty() || compareShops(session_) == Shop::Same)
       return;
     const QString kept = keptRecords(session_, rows);

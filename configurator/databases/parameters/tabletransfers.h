@@ -2,7 +2,7 @@
 
 #include "configurator/core/mover.h"
 
-// The parameter tables as steps of a whole transfer.
+// For downloads and uploads of a whole configuration: a Mover for each parameter table.
 namespace configurator {
 
 extern const Mover levelsMover;
