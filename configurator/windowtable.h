@@ -4,8 +4,8 @@
 
 namespace configurator {
 
-// Returns what the main window needs to open the other windows. Their folders depend on the main window's folder, so it
-// must not include their headers.
+// Returns the functions with which the main window opens the windows of other folders. The main window cannot include
+// the headers of these windows, because that would be a circular dependency.
 WindowTable windowTable();
 
 }  // namespace configurator

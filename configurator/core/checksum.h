@@ -11,8 +11,8 @@ namespace configurator {
 
 QString checksumText(qint64 sum);
 
-// Computes the checksum of a file without the four characters in the checksum's own place. `field` has these
-// characters: blanks while the file is being written, the stored checksum when the file is verified.
+// Adds up the bytes of the whole file, then subtracts the four characters in the place of the checksum. `field` has
+// these characters: the stored checksum, or blanks if the file has no checksum yet.
 QString checksumOf(const platform::RecordFile& file, const QString& field = QStringLiteral("    "));
 
 }  // namespace configurator

@@ -13,8 +13,9 @@ using enum devices::Database;
 inline constexpr devices::Database OPE{38}, CCI{39}, PRM{40}, TIK{41}, PIA{43}, TAS{44};
 }  // namespace db
 
-// Tells where the sizes of a database stand among a register's formats. The formats have one list of numbers, called a
-// format item, for each database. Positions in this list count from 0.
+// The register reports the sizes of each database in a list of numbers, called a format item. The list for departments
+// begins with the number of records, the number of prices and the length of descriptions. FormatItem tells which
+// position in the list, counted from 0, has which size.
 struct FormatItem {
   static constexpr int notTold = -1;
 
@@ -40,9 +41,8 @@ void readRegisterLimits(Session& session);
 // identifier, value, lowest and highest value. A register without formats refuses item 1.
 devices::Answer askFormat(Session& session, int formatItem);
 
-// Sets for each database how many characters a description must have at least: the lowest length that the database's
-// format allows. lowest() reads this length from the register or from a file; nullopt: the format does not tell it, so
-// there is no limit.
+// Sets for each database how short a description may be. With a limit of 5 characters, editors refuse "WINE". lowest()
+// reads the limit from the register or from a file; nullopt: there is no limit.
 using LowestValue = std::function<std::optional<QString>(int formatItem, int number)>;
 void setDescriptionLimits(Session& session, const char* routine, const LowestValue& lowest);
 

@@ -83,7 +83,6 @@ void Link::openLine() {
   channel.open();
 }
 
-// Returns nullopt if the register is accepted.
 std::optional<Link::Refusal> Link::openAndExamine(const Question& viewOnly) {
   try {
     openLine();
@@ -166,7 +165,7 @@ int Link::openDevices(const std::function<int()>& identify) {
   return refusal;
 }
 
-// Reads which reports are pending. Returns 0 unless the register is silent.
+// Reads which reports are pending. Returns an error code if the register is silent, otherwise 0.
 int Link::readState() {
   QString first, second, state;
   int code = parameters.readStatus(first, second, state);
@@ -263,13 +262,12 @@ void Link::disown() {
   disowned_ = true;
 }
 
-// Whether the register still needs the closing step, which tells it that the work on it is over. A dropped line is
-// opened again only if the register may need this step, or if its external link must still be ended.
+// Whether the register must be told that the work on it is over.
 bool Link::wantsClosingStep() {
   if (!session_.hasSent || !session_.has(common::ClosingStep)) {
     leaveSilentLine();
     if (externalLink_.isOurs())
-      restore();
+      restore();  // close() needs the line to switch off the register's external link
     return false;
   }
   if (checkRegister() != 0)  // another register knows nothing of the work
@@ -446,7 +444,7 @@ void Link::forgetScanned() {
   scanned_.clear();
 }
 
-// Touch models report key positions with message 514, all other models through keyLock.
+// Touch models report the position of the key lock with message 514, all other models through keyLock.
 void Link::readMessage(const QByteArray& message) {
   if (message.startsWith("#514"))
     takeKeyPosition(common::parseAnswer(message).integer(1));

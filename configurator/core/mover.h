@@ -65,7 +65,7 @@ struct Mover {
   // configuration's own only if the outcome hasMoved().
   Outcome (*download)(Session& session, Progress& progress) = nullptr;
   Outcome (*upload)(Session& session, Progress& progress) = nullptr;
-  // Whether the file, and its side file, is as long as its header says. Asked before the register is cleared.
+  // Whether the data file is complete. If it has been cut off, the upload ends before the register is cleared.
   bool (*isWhole)(Session& session) = nullptr;
   bool (*isOnRegister)(Session& session) = nullptr;  // null: every register of the step's models has the data
 };

@@ -147,8 +147,8 @@ Value& valueIn(Layout& layout, Area area, Role role, int message, int line) {
   }
 }
 
-// Returns how many lines of the receipt have parameters in this run. The last line of a short header is the tax number,
-// which has a text, but no logo, attribute, font or centring.
+// Returns how many lines have the run's kind of value. A short header has 7 texts, but only 6 fonts, 6 logos and so on,
+// because its last line, the tax number, has nothing but a text.
 int linesOf(const Run& run, const Layout& layout) {
   return run.area == Header && run.role != Description && !layout.hasLongHeader() ? Layout::taxNumberLine : run.lines;
 }

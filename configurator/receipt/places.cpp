@@ -12,8 +12,8 @@ using enum Area;
 enum Place : unsigned { Nowhere = 0, OnRegister = 1, InFiles = 2 };
 enum Headers { Any, Short, Long };
 
-// Returns where the layout is kept, which decides what text is written in place of an empty line. Nowhere: on a pen
-// drive, which can hold empty lines and needs no such text.
+// Returns where an empty line may need a text in its place, such as "LINEA 1": on the register or in a configuration's
+// files. Nowhere: the user works on a pen drive, which can hold empty lines.
 Place placeOf(const Session& session) {
   if (session.onPenDrive())
     return Nowhere;

@@ -5,8 +5,7 @@
 
 namespace configurator {
 
-// Tells the main window's list that parameters could not be read or written: the headline, then the error's
-// description.
+// Adds two lines to the main window's list: the headline and the error's description.
 inline void listErrorLines(Session& session, const QString& headline, const platform::RunTimeError& error) {
   Q_EMIT session.log.listed(headline);
   Q_EMIT session.log.listed("    " + error.description());

@@ -7,7 +7,7 @@
 
 namespace configurator {
 
-// Each kind numbers its parameters by itself: flag 1 and number 1 have nothing in common.
+// Each kind has its own numbering: flag 1 and number 1 are different parameters.
 using ParameterKind = devices::ParameterControl::Kind;
 
 // A parameter as it was read from the register, from a configuration or from a pen drive.
@@ -23,8 +23,8 @@ struct Parameter {
 
   bool isReadable() const { return code == 0 || code == ReadOnly; }
   bool isOffered() const { return code == 0 && hasValue; }
-  // Whether the register lacks the parameter. Also true for a record in a file whose code is not a number: such a
-  // record is read with code 0, but without a value.
+  // Whether the register lacks the parameter. Also true if the parameter's record in a file has blanks in place of the
+  // code: the record is then read with code 0, but without a value.
   bool isAbsent() const { return code == Missing || (code == 0 && !hasValue); }
 };
 

@@ -41,8 +41,8 @@ class ParameterFile {
   ParameterFile(ParameterKind kind, platform::RecordFile file) : layout_(&settingsFile(kind)), file_(std::move(file)) {}
   static ParameterFile open(ParameterKind kind, const QString& folder);  // the configuration's
 
-  // Whether the file is as long as the number of records in its header requires. A file that has room for all records
-  // of its kind (SettingsFile::items) is also whole if its header gives a lower number.
+  // Whether the file has exactly the records that its header counts. Also true if the header counts too few: a file
+  // with all 500 flags (SettingsFile::items) is whole even if its header says 400.
   bool isWhole() const;
   int itemCount() const;  // according to the header
   void setItemCount(int items);

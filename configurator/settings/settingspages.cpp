@@ -239,8 +239,8 @@ void SettingsPages::showEntry(const SettingEntry& entry, Side side) {
   control.setHidden(!entry.visible);
   if (side == ReadSide)  // disabled controls, whose values must stay easy to read
     platform::setTextColour(control, entry.offered ? palette().color(QPalette::Active, QPalette::Text) : QColor());
-  // The values read are shown in disabled controls. The only exception are flags with the rule FixedOnTouch: they look
-  // enabled if they have a value and the user can change it.
+  // The left side shows the values that were read, in disabled controls. The user enters new values on the right side.
+  // Flags with the rule FixedOnTouch look enabled on the left, too, while they can be changed on the right.
   const bool isLit = setting.isFlag() && setting.is(Setting::FixedOnTouch) && entry.read.hasValue;
   control.setEnabled(entry.editable && (side == NewSide || isLit));
   if (setting.isFlag() || side == sideOfHint(setting))

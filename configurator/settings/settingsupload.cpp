@@ -161,8 +161,8 @@ void sendNumber(Upload& upload, int id, const QString& value) {
   upload.note(id, code, parameterRefused);
 }
 
-// Sends the first two lines for pre-bills. The touch model without a key table needs these texts right after the
-// numbers.
+// Sends the first two pre-bill lines early: the touch model without a key table needs them right after the numeric
+// parameters.
 void sendEarlyDescriptors(Upload& upload) {
   const auto texts = ParameterFile::open(ParameterKind::Text, upload.session.configurationFolder);
   for (const int id : {preBillLines.first, preBillLines.first + 1})
@@ -183,10 +183,8 @@ void sendNumbers(Upload& upload) {
     sendEarlyDescriptors(upload);
 }
 
-// Sends the header line that holds the shop's tax number, but never replaces the register's number by that of another
-// shop. If the program runs in Italian, the line is not sent at all. In other languages, the line may hold any text,
-// such as a telephone number. So it is sent if the register's own line has no tax number, or if the register is known
-// to belong to the same shop. The log names a number that was sent or left out.
+// Sends the header line with the shop's tax number. The line is left out if the register has a tax number that may be
+// another shop's, and always if the program runs in Italian.
 void sendTaxNumber(Upload& upload, int id, const QString& value, bool isSameShops) {
   Session& session = upload.session;
   const Parameter read = upload.target.readValue(upload.kind, id);
@@ -212,7 +210,7 @@ void sendTaxNumber(Upload& upload, int id, const QString& value, bool isSameShop
   }
 }
 
-// Logs the texts of the configuration's header for which the register's header has no line.
+// Logs the lines of the receipt header that are not sent, because the register has no place for them.
 void tellLinesWithoutPlace(const Upload& upload) {
   if (upload.sources.empty())
     return;
@@ -280,9 +278,8 @@ bool sendDocumentNumber(Upload& upload, int id, const QString& value) {
   return isTaken;
 }
 
-// Whether to send the file's totals, which are as old as the download. Only a register that has not counted anything
-// yet gets them, such as a new one that replaces the old one. The log tells whether the register keeps its own totals
-// or gets those of the file.
+// Whether the register gets the totals of the file. A new register gets them and goes on counting from there. A
+// register that has already counted sales keeps its own totals, because those of the file may be out of date.
 bool takesTotals(Upload& upload) {
   const auto isAny = [](const auto& isCounted) {
     for (int id = countedTotals.first; id <= countedTotals.last; ++id)

@@ -8,8 +8,8 @@
 // missing when the file was downloaded are left out.
 namespace configurator {
 
-// Maps a parameter's identifier on the register to that in the configuration, where the two differ, or to one of the
-// constants below.
+// Lists the parameters that have another identifier on the register than in the configuration. {96, 88}: the register
+// gets parameter 88 of the configuration as its parameter 96. The second number can also be a constant below.
 using Sources = std::map<int, int>;
 inline constexpr int withoutSource = 0;  // the configuration has no such parameter: the register's is cleared
 inline constexpr int leftAlone = -1;     // the register's parameter stays as it is

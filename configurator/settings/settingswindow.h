@@ -9,8 +9,8 @@
 
 namespace configurator {
 
-// The window "Other settings": it edits settings that have no window of their own, as the receipt layout has. It works
-// on the register itself or on the open configuration.
+// The window "Other settings", for settings that no other window edits. It works on the register itself or on the
+// open configuration.
 class SettingsWindow : public platform::Window {
   Q_OBJECT
 

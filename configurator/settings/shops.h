@@ -17,12 +17,13 @@ Shop compareShops(Session& session);
 // have.
 bool hasTaxNumber(const QString& line);
 
-// The last line of the register's header, which has the shop's tax number, and the line that an upload would put in its
-// place. findReplacedNumber() returns them only if the headers of register and configuration have the same name but
-// different tax numbers. In Italy it always returns nullopt, because another number means another shop there.
+// An upload may change the tax number in the header of a shop's receipts: `own` is the register's present line with the
+// number, `next` the line that replaces it.
 struct HeaderChange {
   QString own, next;
 };
+// nullopt: no tax number is replaced, or the configuration may be another shop's. Always nullopt in Italy, where
+// another tax number means another shop.
 std::optional<HeaderChange> findReplacedNumber(Session& session);
 
 }  // namespace configurator

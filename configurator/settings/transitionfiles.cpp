@@ -111,8 +111,8 @@ PresetFile convertedBack(const Session& session, const Transition& transition) {
 
   for (int id = 1; id <= transition.lastReturned; ++id) {
     const Parameter item = file.read(id);
-    // The register must get all dates. So even a date without a value gets a line, unless the preset file still has a
-    // line for it.
+    // The preset file needs a line for each date, even for an empty one, because the register must get all dates. But
+    // an empty date does not replace a line that the preset file still has.
     const bool isDate = transition.kind() == ParameterKind::Date && (!item.value.isEmpty() || !stayed.contains(id));
     if (item.code != 0 && !isDate)
       continue;

@@ -9,7 +9,6 @@
 
 namespace configurator {
 
-// The windows that the main window opens.
 enum class Editor {
   Departments,
   InternalPlus,

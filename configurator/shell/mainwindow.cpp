@@ -428,8 +428,8 @@ void MainWindow::setLoaded(const QString& name) {
   refresh();
 }
 
-// Checks before a command on the register that the same register is still connected. If not, tells the user why and
-// returns false: the user would otherwise see another register's data or enter what cannot be sent.
+// Called before each command on the register. Returns false, after telling the user why, if the register does not
+// answer or another one is connected.
 bool MainWindow::findRegister() {
   return configurator::findRegister<WaitScope>(session_, *this);
 }

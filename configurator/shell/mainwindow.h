@@ -17,8 +17,8 @@ namespace configurator {
 
 class MainWindow;
 
-// Gives the main window what it opens or calls from folders that depend on this one, because it must not include their
-// headers. windowTable() fills the table.
+// The functions with which the main window opens the windows of other folders. Including the headers of these windows
+// here would be a circular dependency, so windowTable() provides the functions.
 struct WindowTable {
   EditorFactories editors;
   std::function<AbstractArchivePanel*(Session&, MainWindow&)> makeArchive;
