@@ -37,9 +37,10 @@ bool write(const QString& file, const QString& section, const QString& key, cons
                          : platform::writeProfileBefore(file, section, key, value, "PORT SETTING");
 }
 
-// Restores the user's settings. The list has a line for each: file, section, key, the device's value and the user's. If
-// the user has changed a setting meanwhile, the new value stays. The settings that follow in the same section are then
-// left alone, too: a port is of no use without its address.
+// Restores the settings that the user had before the simulator changed them. Each line of the file `list` has the file,
+// the section and the key of a setting, then the simulator's value and the user's. If the user has changed a setting
+// meanwhile, his new value stays. The settings that follow in the same section are then left alone, too: a port is of
+// no use without its address.
 bool putBack(const QString& list) {
   try {
     if (!platform::fileExists(list))
@@ -64,8 +65,8 @@ bool putBack(const QString& list) {
   }
 }
 
-// Returns a fingerprint of the list. Before a process restores the settings, it checks that the list still has the same
-// fingerprint, because a device that was started later may have replaced the list.
+// Returns a fingerprint of the file `list`, in which a simulated device saves the user's settings. If the fingerprint
+// has changed, a device that was started later has written a new list, and the settings must not be restored yet.
 QString markOf(const QString& list) {
   QFile file(list);
   return file.open(QIODevice::ReadOnly) ? platform::fingerprint(file.readAll()) : QString();

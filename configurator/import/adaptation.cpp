@@ -48,7 +48,8 @@ Adaptation::Adapted Adaptation::adapt(const Field& field, const Record& from) {
   const bool isTold = keeps(theirs_.format, field);
   const bool isAmount = field.content.decimals != nullptr;
   const QString text = isTold ? storedText(field, from) : QString();
-  // This configuration lacks the field, so the content of the other configuration is not copied but reported.
+  // This configuration does not have the field. If the other configuration has a value in it, the user is told that
+  // this value is not copied.
   if (!keeps(ours_.format, field))
     return {.text = isTold ? std::optional(QString()) : std::nullopt, .isWhole = !isWorth(text)};
   if (!isTold && !isAmount)

@@ -176,9 +176,9 @@ int DatabaseCopy::decimalsOf(const Format& plus) const {
   return amountDecimals(session_, barCodePlus, plus);
 }
 
-// The copied PLUs keep the format of their own file, because an upload gives this format to the register. Only the
-// decimals of amounts and the number of price lists are limited to what this configuration's register can have. If the
-// configuration does not tell how many price lists are possible, PLUs get no more than the departments have.
+// Fits the copied PLUs to the register of this configuration: amounts get no more decimals, and PLUs no more price
+// lists, than this register can have. Returns what does not fit. All other sizes stay as they are, because an upload
+// gives the register the format of the copied file.
 QStringList DatabaseCopy::adaptPlus() {
   constexpr int decimals = 1;
   step_ = stagingFile;
@@ -197,6 +197,8 @@ QStringList DatabaseCopy::adaptPlus() {
   if (const QString path = departments.names.file.pathIn(target_); platform::fileExists(path)) {
     const Format sold = formatOf(departments, RecordFile::open(path));
     limit(decimals, decimalsOf(theirs), amountDecimals(session_, departments, sold));
+    // 0: unknown, as the configuration has no formats. Then PLUs get at most as many price lists as its departments
+    // have.
     const int most = mostPriceLists(session_);
     limit(contents::priceLists, theirs.number(contents::priceLists),
           most > 0 ? most : sold.number(contents::priceLists));

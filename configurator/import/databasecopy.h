@@ -6,8 +6,8 @@
 #include "configurator/databases/engine/description.h"
 #include "platform/recordfile.h"
 
-// Copies the bar-code PLUs of another configuration in the archive into the session's configuration, on request with
-// its departments and VAT rates. Functions that fail throw RunTimeError or Refused.
+// Copies the bar-code PLUs from another configuration in the archive into the open one. On request, the departments and
+// VAT rates of the other configuration are copied, too. Functions that fail throw RunTimeError or Refused.
 namespace configurator {
 
 QStringList copySources(const Session& session);  // the names of all other configurations, of any model

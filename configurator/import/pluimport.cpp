@@ -40,7 +40,7 @@ int descriptionWidth() {
   return barCodePlus.fields[pluField::description].place.width;
 }
 
-// A register refuses a PLU whose description is longer than its format says.
+// Returns how many characters the description of a PLU may have. The register refuses a PLU with a longer description.
 int longestDescription(const Format& format) {
   const int length = descriptionLength(barCodePlus, format);
   return length > 0 ? length : descriptionWidth();
@@ -59,8 +59,8 @@ class Examination {
         incomplete_[*reason].add(plu.key.code);
   }
 
-  // Where the list has a wrong value, an existing PLU keeps its own. Many programs write 0 into columns that they do
-  // not know.
+  // Examines a PLU that exists already. Wrong values in the list are cleared, so that the PLU keeps its stored values.
+  // For example, programs that know no departments write department 0.
   void examineTold(Plu& plu) {
     for (const int field : examined) {
       QString& told = plu.texts[field];
@@ -85,9 +85,9 @@ class Examination {
 
   static constexpr int examined[] = {pluField::description, pluField::department};
 
-  // Returns the text to examine, with "_" for the letters of a description that the model cannot print. These letters
-  // are reported, but are no fault: a description with a fault is not imported, so an existing PLU would have its old
-  // name beside the new price.
+  // Returns the text that is checked for faults. Letters that the model cannot print are reported, but replaced by "_"
+  // here, so that the check accepts the description. If the check refused it, an existing PLU would get the new price
+  // and keep its old name.
   QString printable(const Plu& plu, int field) {
     QString text = plu.texts[field];
     if (field != pluField::description || !hasForbiddenCharacter(record_.session, text))

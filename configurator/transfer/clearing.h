@@ -24,7 +24,8 @@ struct Plan {
 // if the upload fills all these databases again. Databases that the model never accepts in an upload do not count.
 Plan planFor(Session& session, const Steps& sent, std::span<const Step> table);
 
-// Whether clearing the register in this way empties the step's database. Other databases are only overwritten.
+// Whether an upload that clears the register in this way empties the step's database first. If not, the upload only
+// overwrites the records on the register.
 bool isCleared(const Session& session, const Step& step, Clearing clearing = Clearing::Parts);
 
 // Watches over a register that has been cleared, until it has its data again. If the upload ends before that, for any

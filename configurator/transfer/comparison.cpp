@@ -199,11 +199,11 @@ int compareDatabases(Session& session, const Plan& plan, const Steps& steps, Tra
   return 0;
 }
 
-// Whether the register has room for the configuration's bar-code PLUs. The file tells how much space they took on the
-// register from which they were downloaded. Also true if the register does not tell its room: then it stores as many as
-// it can.
+// Whether the register's memory is large enough for the configuration's bar-code PLUs. The header of their file says
+// how much memory they need.
 bool hasRoomForBarCodePlu(Session& session) {
   const devices::Answer answer = insist(session, common::Command("3102").add(7));
+  // If the register does not report the size of its memory, the PLUs are sent anyway: it stores as many as it can.
   return !answer.done() ||
          platform::strictNumber(answer[3]) >= readHeader(session, barCodePlus).real(pluHeader::spaceUsed);
 }

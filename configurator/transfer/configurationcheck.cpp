@@ -82,8 +82,8 @@ void takeSizes(Session& session, const DataFile& description, const RecordFile& 
       takeLimits(session, *step.database);
 }
 
-// Resets the limits of links to promotions, discounts and tickets to those of a configuration without these databases.
-// If the configuration has them, their files set the limits afterwards.
+// Sets the limits for promotions, discounts and tickets as if the configuration had none of them. If it has their
+// files, takeSizes() sets the limits again afterwards.
 void forgetSizes(Limits& limits) {
   limits.promotions = {.forms = 1, .entries = {0, 1}};
   limits.discountCounts = {};
@@ -99,8 +99,8 @@ void tellOrigin(Session& session, const DataFile& description, const RecordFile&
   Q_EMIT session.log.listed(" A: " + configurationRelease(session));
 }
 
-// The fault of a file that was made for another model; empty if it has none. Formats are always checked, databases only
-// if a register is linked, settings never.
+// Returns an error text if the file was made for another model, otherwise an empty text. Formats are always checked,
+// databases only if a register is linked, settings never.
 QString modelFault(Session& session, const DataFile& description, const RecordFile& file) {
   const bool linked = session.link().isOpen();
   if (description.kind == DataFile::Kind::Settings || (description.kind == DataFile::Kind::Database && !linked))

@@ -4,8 +4,9 @@
 
 namespace configurator {
 
-// Something that the register loses by an upload because the sent file does not contain it, such as the balance of a
-// customer account. Old records that stay on the register and may be another shop's are reported as costs, too.
+// A side effect of an upload that the user must know about. Usually the register loses data that the sent file does not
+// contain, such as the balances of customer accounts. Or old records stay on the register that may belong to another
+// shop.
 struct Cost {
   const Step* step;
   QString words;  // "the balances kept by the register are lost"

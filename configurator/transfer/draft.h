@@ -17,9 +17,9 @@ class Draft {
   Draft(const Draft&) = delete;
   Draft& operator=(const Draft&) = delete;
 
-  // Replaces these files in the configuration and deletes the obsolete ones, all in one step. Also notes the session's
-  // model as that of the configuration. Afterwards, the session works on the configuration instead of the temporary
-  // folder.
+  // Replaces these files in the configuration and deletes the obsolete ones, all in one step. Also marks the
+  // configuration as made for the session's model. Afterwards, the session works on the configuration instead of the
+  // temporary folder.
   void moveIn(const std::vector<const DataFile*>& files, const std::vector<const DataFile*>& obsolete = {});
 
  private:

@@ -52,8 +52,9 @@ QString pathOf(const Session& session) {
   return datafiles::formats.path(session);
 }
 
-// Where a text lies in the record of a format item. The record has four texts for each number of the item: identifier,
-// value, lowest and highest value.
+// Descr.QZV has a list of numbers for each database, such as the length of its descriptions. Each number is stored as
+// four texts: identifier, value, lowest and highest value. `places` tells where each of these texts begins and how long
+// it is.
 struct Place {
   int offset;
   int width;
@@ -96,8 +97,8 @@ bool isRefusal(int code) {
   return code == FormatsRefused || code == wrongState;
 }
 
-// Returns the command that sends the format numbers in `record`, such as those of the departments; empty: there are
-// none to send.
+// Returns the command that sends the new format of one database, such as the departments, to the register. `record` is
+// the record of this database in Descr.QZV. If the record has no numbers to send, the result is empty.
 QByteArray valuesCommand(int item, const Record& record) {
   Command command("1092");
   command.add(0).add(2).add(item);
@@ -212,8 +213,8 @@ Format plannedFormat(Session& session, const Database& database) {
   format.fromFile = false;
   const auto* const found = std::ranges::find(formatItems, database.protocol.database(), &FormatItem::database);
   const bool isChosen = found != std::end(formatItems);
-  // Sizes that Descr.QZV does not set stay as they are on the register. The keys are an exception: Descr.QZV sets their
-  // lengths, but it is not known at which place, so the lengths in the keys' own file are used.
+  // Begins with the sizes that the register has now; the sizes in Descr.QZV replace them below. Keys begin with the
+  // sizes in their own data file instead: Descr.QZV also has the length of their texts, but it is not known where.
   if (!isChosen || found->length != FormatItem::notTold)
     format = currentFormat(session, database).value_or(format);
   if (!isChosen)

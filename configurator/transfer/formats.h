@@ -14,9 +14,13 @@ constexpr int NotReadyForFormats = -5;
 // off. An older file is replaced only by a complete one.
 int downloadFormats(Session& session, TransferProgress& progress);
 
-// Gives the register's databases the configuration's formats, which clears them all. Returns 0; -1 if the configuration
-// has no formats; FormatsRefused if the register refuses a value; NotReadyForFormats; -2 if an error occurred;
-// otherwise the register's code.
+// Formats the register's databases as the configuration's Descr.QZV says. This deletes all their records. Returns:
+// 0: done
+// -1: the configuration has no Descr.QZV
+// -2: an error occurred
+// FormatsRefused: the register refuses a size
+// NotReadyForFormats: Z reports must be run on the register first
+// any other number: the register's error code
 int formatRegister(Session& session, Clearance& clearance, TransferProgress& progress);
 
 // The format that a database has on the linked register; nullopt: the register has not formatted it.
@@ -30,8 +34,8 @@ bool hasAllFormats(const Session& session);  // whether Descr.QZV has a record f
 // How many price lists the open configuration's register can have. 0: unknown, as the configuration has no formats.
 int mostPriceLists(const Session& session);
 
-// Reads from the open configuration's formats how many characters a description must have at least in each database,
-// and stores these limits in the session.
+// Reads from Descr.QZV how short a description may be in each database, and stores these limits in the session. The
+// editors refuse shorter descriptions.
 void takeDescriptionLimits(Session& session);
 
 }  // namespace configurator

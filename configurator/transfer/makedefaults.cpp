@@ -47,7 +47,7 @@ class SilentProgress : public TransferProgress {
   QStringList lines;
 };
 
-// Overwrites each key that calls a PLU with a copy of the last key, which has no function.
+// Frees all keys that call a PLU: each of them becomes a copy of the last key, which has no function.
 void freePluKeys(simulator::Register& ecr, const Database& table) {
   const int database = table.protocol.number;
   const int keys = ecr.records(database, 0);

@@ -116,6 +116,8 @@ QString barCodePluExcess(Session& session) {
   if (const QString excess = findPluExcess(session, files, wanted); !excess.isEmpty())
     return excess;
   const std::optional<Format> current = formatOnRegister(session, barCodePlus);
+  // If the register refuses the configuration's format, the PLUs must also fit into the format that the register has
+  // now.
   const bool isTaken = !current || current->numbers == wanted.numbers || order(session, wanted);
   return isTaken ? QString() : findPluExcess(session, files, *current);
 }

@@ -6,9 +6,8 @@
 // Bar-code PLUs have a format of their own, which an upload sends before the PLUs.
 namespace configurator {
 
-// Returns the first text of the configuration's PLUs that does not fit into the register, with its PLU; empty: all fit.
-// The texts must fit into the configuration's format. If the register refuses this format, the texts must also fit into
-// the format that the register has now.
+// Checks whether the configuration's bar-code PLUs fit into the register. Returns the first text that does not fit,
+// such as "8001234567897 Price 2: 1,50"; empty: all fit.
 QString barCodePluExcess(Session& session);
 
 // Clears the register's bar-code PLUs and gives them the configuration's format. Returns false if the PLUs were not

@@ -23,8 +23,9 @@ constexpr auto Quiet = Step::Words::Form::Quiet;
 constexpr auto toRegister = TransferMode::Upload;
 constexpr auto fromDefault = TransferMode::NewConfiguration;
 
-// Whether an upload or a download includes operators and accounts only if the user chooses everything. On such a model,
-// they have no check boxes of their own, and the check box of the databases does not include them.
+// Returns true for models on which the user must tick "everything" to upload or download operators and customer
+// accounts. On these models, operators and accounts have no check boxes of their own, and the check box of the
+// databases does not include them.
 bool keepsPeopleApart(const Session& session) {
   return session.has(common::FormatQuery) && session.has(common::KeepsAccounts);
 }
@@ -158,6 +159,8 @@ bool isChosen(const Session& session, TransferMode mode, const Groups& groups, c
   const bool isTicked = groups.contains(decidingGroup(session, step));
   if (mode != fromDefault)
     return isTicked && step.isKnownTo(session);
+  // For a file that the default configuration may lack, onlyFor does not count: the file is copied whenever the default
+  // configuration has it.
   return (isTicked || (isOfPeople(step.group) && groups.contains(Databases))) &&
          (step.isKnownTo(session) || step.defaultMayLack != nullptr);
 }

@@ -64,10 +64,11 @@ struct Step {
   const Database* database = nullptr;
   int misfitCode = 0;
   const Mover* mover = nullptr;  // null: the file is moved by the engine that all databases share
-  // Both functions are for a new configuration whose file is missing in the default configuration. create() makes the
-  // file. defaultMayLack() returns true if the new configuration can do without the file. Otherwise the step fails.
-  // Steps with defaultMayLack() belong to the new configurations of all models, whatever onlyFor says.
+  // Makes a blank file for a new configuration. Used if the default configuration, from which the new one is copied,
+  // lacks the file.
   void (*create)(Session& session) = nullptr;
+  // If the default configuration lacks the file and `create` is null: whether the new configuration may lack the file,
+  // too. If not, or if this is null as well, the step fails.
   bool (*defaultMayLack)(const Session& session) = nullptr;
 
   bool isQuiet() const { return words.form == Words::Form::Quiet; }
@@ -78,8 +79,7 @@ struct Step {
     return refuses != nullptr && refuses(session, mode);
   }
 
-  // These functions call those of the step's mover. For a step without a mover, they call the engine that all databases
-  // share.
+  // These functions do the step's work with `mover` or, if it is null, with the code that all databases share.
   Outcome download(Session& session, Progress& progress) const;
   Outcome upload(Session& session, Progress& progress) const;
   bool isWhole(Session& session) const;

@@ -215,28 +215,27 @@ Steps takeOutRefused(const Session& session, Steps& steps, TransferProgress& pro
   return told;
 }
 
-// What the upload must do after each database: put back the register's texts that the configuration lacks, and report
-// the costs.
+// Data that an upload collects before it changes the register. settle() uses them after each step.
 struct Settlement {
-  Unstored unstored;
-  Costs costs;
-  // Whether the register and the configuration are known to belong to the same shop. If not, the log names the unread
-  // records that keep their texts on the register, because these texts may be another shop's. Without such records, the
-  // shops are not compared, and this stays false.
+  Unstored unstored;  // texts that only the register has, to be sent back
+  Costs costs;        // what the register loses, to be logged
+  // Whether the register has the data of the same shop as the configuration. If not, or if this is unknown, the log
+  // warns of old texts that stay on the register, because they may be another shop's.
   bool isSameShop = false;
 };
 
 Settlement prepareSettlement(Session& session, const Plan& plan, const Steps& steps, std::optional<Costs> costs) {
   Settlement settlement{.unstored = readUnstored(session, steps, true), .costs = {}};
   settlement.costs = costs ? std::move(*costs) : findCosts(session, plan, steps, settlement.unstored);
-  // The shops must be compared now: the upload replaces the register's header before it sends the last databases.
+  // Compares the shops now, because the upload is about to replace the header of the register, which names its shop.
+  // The comparison is needed only if old texts stay on the register.
   const auto keepsOwn = [](const auto& each) { return !each.second.own().isEmpty(); };
   settlement.isSameShop = std::ranges::any_of(settlement.unstored, keepsOwn) && compareShops(session) == Shop::Same;
   return settlement;
 }
 
-// Finishes a step of an upload. Puts back the texts that the register had before the upload and the configuration
-// lacks. Reports what the register has lost, and which of its records may still have the data of another shop.
+// Finishes a step of an upload: sends back the texts that only the register had. Then logs what the register has lost,
+// and which of its records may still have the data of another shop.
 Outcome settle(Session& session, const StepLog& log, const Step& step, const Settlement& settlement, bool wasCleared,
                Outcome outcome) {
   Costs costs;
@@ -344,7 +343,6 @@ Steps sendableSteps(const Session& session, const Groups& groups, std::span<cons
   return steps;
 }
 
-// Returns false if the default configuration does not have the file.
 bool copyFromDefault(Session& session, const DataFile& file, const QString& folder) {
   if (!platform::fileExists(file.pathIn(folder)))
     return false;

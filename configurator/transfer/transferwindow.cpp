@@ -232,8 +232,8 @@ QWidget* TransferWindow::buildChoice() {
   auto* first = new QVBoxLayout;
   auto* second = new QVBoxLayout;
   Steps all = chosenSteps(session_, mode_, allGroups(), steps_);
-  // Sorts the pointers by address, which is the order of the steps in their table. So a counter has the same place in a
-  // download, an upload and a new configuration.
+  // chosenSteps() returns the steps in the order of the transfer, but the window always lists them in the order of
+  // their table. The pointers point into this table, so sorting them by address is enough.
   std::ranges::sort(all);
   for (const Box& box : boxes()) {
     Steps steps = all;

@@ -156,9 +156,9 @@ class ExchangeFiles : public Storage {
   RecordLines read(const char* file) const { return {session_.workFolder + '/' + file, pen_.emptyLines}; }
   qsizetype placeOf(const Field& field) const { return &field - tab_.database.fields.data(); }
 
-  // Returns the new lines of `file`, a copy of the record file on the pen drive. The copy gets the fields that the user
-  // has changed, and all fields with which the register calculates. Other fields, such as the description, may differ
-  // between the two files and stay as they are.
+  // On a pen drive, the VAT rates are in three files: for tickets, receipts and invoices. The user edits the first.
+  // Returns the new lines of another one, `file`: the rates become the same as in the first, but the descriptions stay
+  // unless the user has changed them.
   QStringList broughtUpToDate(const char* file, int counted) const {
     if (!platform::fileExists(session_.workFolder + '/' + file))
       return records_.lines();

@@ -49,7 +49,8 @@ class Table {
   int counted_ = 0;                 // number of records in a complete file
 };
 
-// Shows a table to the user. Secret codes appear as dots, and some rows that are reserved for the register as blank.
+// A table as the user sees it. Secret codes appear as dots. Some records that are reserved for the register appear as
+// empty rows.
 class ShownTable : public platform::Cells {
  public:
   explicit ShownTable(const Table& table) : table_(table) {}

@@ -13,8 +13,8 @@ constexpr auto rowIsReserved = Text{761};
 
 const QColor ownColour(0xdd, 0xe0, 0xe5);
 
-// Opens a row of the table in the record editor. On a pen drive, some databases need no structure file, which would
-// tell their format. For these databases, the editor gets the format from the table.
+// Lets the record editor change a row of the table. The editor needs the format of the database and usually reads it
+// from a file. If the database can do without this file, the editor gets the format from the table.
 class TableRowSource : public RowSource {
  public:
   TableRowSource(Table& table, int row) : RowSource({&table.cells, row}), table_(table) {}
@@ -36,8 +36,8 @@ TablePage::TablePage(Session& session, const Tab& tab)
 
 bool TablePage::read() {
   const int before = table.records();
-  // A configuration may lack the database. That is an error only if the table still has rows from an earlier reading,
-  // because they cannot be read again.
+  // A configuration need not have this database: the page is empty then. But if the table has rows from an earlier
+  // reading, the database has disappeared since, and table.read() below reports an error.
   if (!table.isPresent() && before == 0) {
     refresh();
     return true;

@@ -14,8 +14,8 @@ bool isKeyboardChain(const QByteArray& chain);
 // The content of the flash memory, 8192 bytes, in a new keyboard with this chain of devices.
 QByteArray factoryFlash(const QByteArray& chain);
 
-// Tells which devices the modules of a chain have, in a block of eight bytes for each module. The main keyboard, its
-// display and its key lock share a block, but each of these devices has an address of its own.
+// Reports which devices a keyboard has. Each module of the keyboard lists its devices in a block of eight bytes. The
+// main keyboard, its display and its key lock are one module, so blockAt() returns the same block for their addresses.
 class Identities {
  public:
   explicit Identities(const QByteArray& chain);

@@ -40,8 +40,7 @@ constexpr QSizeF pcExtent(22.5, 6);
 constexpr double belowFunctionRow = 0.25;
 constexpr double rim = 8;
 
-// A function and its key on a printer's PC keyboard. In the picture, a line leads from the key to a legend with the
-// function's name; the table below uses keys whose lines do not touch.
+// A key of the PC keyboard that can be connected to a fiscal printer, and the function that the key has there.
 struct PcFunction {
   int key;
   Text name;
@@ -50,6 +49,8 @@ struct PcFunction {
 };
 constexpr int firstDepartmentKey = 1, departmentKeys = 5;
 constexpr int firstPriceKey = 9, priceKeys = 2, laterPriceKeys = 4;
+// The picture draws a line from each key to the name of its function. The keys are chosen so that these lines do not
+// touch.
 constexpr PcFunction pcFunctions[] = {
     {13, Text{360}},                 // PLU
     {14, {}, "EAN"},                 // bar codes

@@ -260,7 +260,7 @@ bool KeyboardWindow::isChanged() const {
   return std::ranges::any_of(tables_, &KeyTable::isChanged);
 }
 
-// Before the user is asked about unsaved changes, shows him a keyboard that has some.
+// Turns to a keyboard that has unsaved changes, so that the user sees them when he is asked whether to drop them.
 void KeyboardWindow::showUnsaved() {
   const auto hasChanges = [](const Variant& variant) { return variant.table->isChanged(); };
   if (variants.size() > 1 && !hasChanges(variants[pages_->currentIndex()]))

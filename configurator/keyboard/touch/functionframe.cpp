@@ -128,9 +128,9 @@ ChoiceList* FunctionFrame::buildList(int kind) {
   return new ChoiceList([this, kind](const Choices::Entry& entry) { pick(QString::number(kind), entry); });
 }
 
-// Saves the typed text before the user picks another function. On a new key, a text that does not contain the
-// function's name is kept for the key itself. Any other text is kept for the function, and is shown again when the user
-// returns to this function.
+// Remembers the typed text when the user picks another function. For example, on a new key "Till 2" stays in the box.
+// But "Cash 2" contains the name of the function "Cash", so it is shown again only when he returns to this function.
+// The same holds for every text on a key that already had a function.
 void FunctionFrame::keepTypedText() {
   if (text->isReadOnly())
     return;

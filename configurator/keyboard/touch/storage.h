@@ -38,7 +38,8 @@ class KeyboardStorage {
  protected:
   explicit KeyboardStorage(Session& session) : session_(session) {}
   virtual std::vector<QStringList> readKeys(int count) const = 0;
-  // Returns the new texts of all keys that differ from the stored ones, by slot.
+  // Returns the keys that have been changed since they were stored, by slot. Each key is a list of texts, as it is to
+  // be stored.
   std::map<int, QStringList> changedKeys(const Keyboard& keyboard, bool withFonts = true) const;
   virtual void readSettings(Keyboard& keyboard) const = 0;  // additional keys, fonts, the printer's flag
 

@@ -4,8 +4,8 @@
 
 namespace configurator::structure {
 
-// Lists the sizes of all databases, such as their numbers of records and the lengths of their texts. dimensionsFile()
-// returns the path of the file that has these sizes.
+// dimensionsFile() returns the path of the file with the sizes of all databases, such as their numbers of records.
+// listDimensions() reads this file and returns the lines that are shown to the user.
 QString dimensionsFile(const Session& session);
 Lines listDimensions(const Session& session);
 
