@@ -7,15 +7,15 @@ namespace trial {
 struct Program;
 }
 
-// What the suite promises about its speed. Only ratios are printed, each between two things done in the same run, so
-// that they mean the same on every machine.
+// What the suite promises about its speed. Each result is the ratio of two measurements from the same run, so that it
+// means the same on every machine.
 namespace benchmark {
 
 double exchangeToRoundTrip();  // the command channel against bare bytes on the same connection
 double downloadToChannel();    // a whole transfer in its window against its bare commands on the channel
 double uploadToChannel();      // the same for an upload
-// The bytes that an upload sends, divided by the size of the data on the register. Records that a cleared register has
-// too do not count as data.
+// The bytes that an upload sends, divided by the size of the data on the register. Records that look the same on a
+// cleared register do not count as data.
 double loadToContent();
 double gridToVector();       // 50,000 rows of 22 texts shown in a grid against copied into a vector
 double recordFileToBytes();  // 10 MB opened and checked as a record file against read as bytes

@@ -81,8 +81,8 @@ double transferToChannel(TransferMode mode, Data data = Data::All) {
   for (double& ratio : ratios) {
     desk.peer.takeCommands();
     const double transferTime = fastest(1, [&] { window->start->click(); });
-    // Each transfer is compared with the commands that it has sent itself, because uploads differ. The first upload
-    // finds a balance and stops looking for others; the later ones find no balance, and so ask for all of them.
+    // Each transfer is compared with its own commands, because two uploads do not send the same ones. For example, only
+    // the first upload finds balances of customers on the register.
     const std::vector<QByteArray> commands = desk.peer.takeCommands();
     ratio = transferTime / fastest(1, [&] {
               for (const QByteArray& command : commands)

@@ -74,7 +74,7 @@ RecordSplit splitRecord(const QString& record, FirstField first) {
   split.separated = split.last > 0;
   for (int field = 0; field <= split.last; ++field)
     split.fields[field] = parts[field];
-  // A record without ";" is a single number, even if a text is wanted.
+  // A record without ";" is always read as a number, so "0012" becomes "12".
   if (first == FirstField::Number || !split.separated)
     split.fields[0] = platform::shortest(platform::leadingNumber(parts[0]));
   return split;

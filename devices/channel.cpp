@@ -217,7 +217,7 @@ bool Channel::Line::waitForMessage(const QByteArray& beginning, int timeout) {
   return up_ && wait.run(timeout) == Wait::Result::Arrived;
 }
 
-// Waits while events are handled. Ends early if the line drops.
+// Waits for the given time and handles events meanwhile. Returns early if the line drops.
 void Channel::Line::rest(int milliseconds) {
   if (!up_)
     return;

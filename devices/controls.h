@@ -30,7 +30,8 @@ class Control : public QObject {
     QString text(int index) const { return texts.value(index); }  // empty if there is none
   };
   Result call(const QString& member, const QStringList& arguments = {}, Repeat repeat = Repeat::Allowed);
-  // For clearing: waits up to ClearingTimeout, and does not repeat the call if no answer comes.
+  // For commands that clear data on the register: waits up to ClearingTimeout, and does not repeat the command if no
+  // answer comes.
   Result callClearing(const QString& member, const QStringList& arguments);
   int read(const QString& member, QString& text, const QStringList& arguments = {});  // reads a single text
   Answer exchange(const QByteArray& command);

@@ -54,8 +54,8 @@ class LogoWindow : public QWidget {
 
  Q_SIGNALS:
   void exitAsked();
-  // Emitted before the window uses the register, so that the receiver checks the link. If the register cannot be used
-  // for a print or an upload, the receiver tells the user.
+  // Emitted before the window uses the register. The receiver must check which register is connected, and tell the user
+  // if a print or an upload is not possible.
   void registerNeeded(Need need);
 
  private:

@@ -21,8 +21,8 @@ QScrollBar* scrollBar(Qt::Orientation orientation) {
   return bar;
 }
 
-// Adapts a scroll bar to `side`, the width or height of the picture, and to `seen`, that of the view. Returns the
-// coordinate at which the picture then begins in the view.
+// Adapts a scroll bar to the picture's width or height, `side`, and to the view's width or height, `seen`. Returns the
+// coordinate in the view at which the picture begins.
 int follow(QScrollBar& bar, int side, int seen) {
   const int overhang = std::max(side + 2 * inset - seen, 0);
   bar.setEnabled(overhang > 0);

@@ -43,7 +43,7 @@ using FaultOf = std::function<QString(const QString& answer)>;  // empty: the an
 QString rightInput(const QString& prompt, const QString& title, const QString& preset, const FaultOf& faultOf,
                    Icon icon = Icon::Exclamation);
 
-// What chooseFile() is to ask for, where openFile() does not suffice.
+// The arguments of chooseFile(). To ask for a file that exists, openFile() is simpler.
 struct FileRequest {
   enum class Purpose {
     Open,         // a file that exists

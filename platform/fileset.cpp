@@ -93,8 +93,9 @@ void moveOver(const QString& from, const QString& to, Begun begun) {
 }
 
 void moveIntoPlace(const QString& ready, const QString& folder, Begun& begun) {
-  // Deletions come first, because the replacement can be undone only before its first change. A deletion that fails
-  // later has no alternative, whereas a new file that cannot be moved into place can be copied.
+  // Old files are deleted before new files are moved into place. If the first deletion fails, nothing has changed yet,
+  // and replace() drops the new files. A new file that cannot be moved is less of a problem: moveOver() can copy its
+  // content.
   QStringList names = filesIn(ready);
   names.removeOne(listName.sliced(1));
   const auto isGone = [](const QString& name) { return name.endsWith(goneMark); };
@@ -110,8 +111,8 @@ void moveIntoPlace(const QString& ready, const QString& folder, Begun& begun) {
     begun = Begun::Yes;
   }
   flushToDisk(folder);
-  // The ".gone" files, which mark files to delete, are removed before the list of hashes. If the program died with only
-  // the marks left, finishReplacing() would delete a marked file even if somebody had created it again.
+  // Removes the ".gone" marks first, and the list of hashes only afterwards. finishReplacing() needs the list to notice
+  // that somebody has created a marked file anew. Without the list, it would delete that file.
   deleteFiles(ready, '*' + goneMark);
   deleteFiles(ready, "*");
   announceDiskChange();

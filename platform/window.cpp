@@ -207,8 +207,8 @@ void Window::focusFirstBox() {
   }
 }
 
-// A click on a disabled window that waits for another one must not take the keyboard away. So the window that was
-// opened last is activated again.
+// Gives the keyboard focus back to the window that was opened last. Called when the user has clicked this window while
+// it is disabled and waits for the opened one.
 void Window::activateOpenedWindow() {
   const QList<Window*> opened = findChildren<Window*>();
   const auto latest = std::find_if(opened.rbegin(), opened.rend(), [](const Window* each) {

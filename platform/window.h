@@ -6,7 +6,7 @@
 
 namespace platform {
 
-// Positions and sizes that the suite fixes are given in twips, 15 to a pixel.
+// Many positions and sizes in the code are given in twips. 15 twips are one pixel.
 constexpr int pixels(int twips) {
   return (twips + (twips < 0 ? -7 : 7)) / 15;
 }

@@ -161,8 +161,8 @@ RegisterLink::Found MainWindow::ask(const std::function<RegisterLink::Found()>& 
   return found;
 }
 
-// Connects to the register. If that fails, the user gets a message. The program then ends if the port settings are the
-// suite's, which cannot be changed here. Otherwise the result is false.
+// Connects to the register and returns whether this worked. If not, the user gets a message. The program then ends if
+// it uses the port settings of the whole suite, because the user cannot correct these here.
 bool MainWindow::openLink(const PortSettings& port) {
   const RegisterLink::Found found = ask([&] { return link.open(port); });
   if (found != RegisterLink::Found::Chosen) {

@@ -6,7 +6,6 @@
 
 #include "platform/controls.h"
 
-// Controls that the panels and windows of this program share.
 namespace plu_manager {
 
 QStringList numbersFrom(int first, int last);

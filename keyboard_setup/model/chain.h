@@ -38,7 +38,8 @@ struct DeviceRecord : FileSettings {
   bool operator==(const DeviceRecord&) const = default;
 };
 
-// The devices on one line, in their order: the main keyboard first, and no kind twice. Indexes count from 0.
+// The devices that are connected to one serial port, one behind the other. The main keyboard comes first, and no kind
+// of device occurs twice. Indexes count from 0.
 class Chain {
  public:
   const std::vector<DeviceRecord>& records() const { return records_; }

@@ -34,8 +34,7 @@ std::vector<int> placesOf(char type, int place, QSize grid);
 // grid, becomes a single key.
 void separateKeys(QByteArray& map, QSize grid);
 
-// A key map while it is edited. If a large key covers a key that was switched off, that key is switched off again when
-// the large one no longer covers it.
+// A key map while it is edited. The grid remembers which keys are switched off, even while a larger key covers them.
 class KeyGrid {
  public:
   KeyGrid(QByteArray map, QSize grid);

@@ -25,9 +25,9 @@ QRect placeOf(const PictureInfo& picture, int moduleLeft);
 int leftOf(const Chain& chain, Kind module);
 QSize rowSize(const Chain& chain);  // an empty row has room for the main keyboard
 
-// Returns the index in the chain at which to insert a module that the user drops at this point. On the left half of
-// another module, the dropped module goes before that module; on the right half or on a part, after it. Nothing goes
-// before the main keyboard.
+// Returns the index in the chain at which to insert a module that the user drops at this point. If he drops it on the
+// left half of another module, it goes before that module. If he drops it on the right half, or on the keypad of a chip
+// card unit, it goes after that module. Nothing goes before the main keyboard.
 int dropIndex(const Chain& chain, QPoint point);
 
 }  // namespace keyboard_setup

@@ -5,8 +5,9 @@
 #include <optional>
 #include <vector>
 
-// A memory image holds the contents of a register's memory. A memory map tells where they lie in each firmware release.
-// Both are XML files with a checksum in the first line. An image has one machine, a map has one for each release.
+// A memory image holds the contents of a register's memory. A memory map tells at which addresses these contents lie in
+// each firmware release. Both are XML files with a checksum in the first line. In an image, the `Machine` is the
+// register; a map has a `Machine` for each firmware release.
 namespace memory_tools {
 
 inline const QString brevix = QStringLiteral("BREVIX");

@@ -74,7 +74,7 @@ QByteArray wrongWord(Damage::Kind kind, Dice& dice) {
                                                       : dice.oneOf({"0000", "2020"}));
 }
 
-// Writes digits over a number in a field of fixed width. They may cover the blanks behind the number, but move nothing.
+// Writes digits over a number in a field of fixed width. With the digits "256", the field "12  " becomes "256 ".
 void putInField(QByteArray& file, Number number, const QByteArray& digits) {
   qsizetype width = number.digits;
   while (width < digits.size() && number.at + width < file.size() && file.at(number.at + width) == ' ')
@@ -110,7 +110,8 @@ void spoilNumbers(QByteArray& file, const FileLayout& layout, Damage::Kind kind,
   }
 }
 
-// Puts wrong bytes into a part of the file. Half of them are characters that mean something to a reader.
+// Puts wrong bytes into a part of the file. About half of them are characters with a special meaning in the file
+// formats, such as line breaks and separators.
 void garble(QByteArray& file, qsizetype from, qsizetype to, qsizetype bytes, Dice& dice) {
   to = std::min(to, file.size());
   while (from < to && bytes-- > 0) {
@@ -120,8 +121,9 @@ void garble(QByteArray& file, qsizetype from, qsizetype to, qsizetype bytes, Dic
   }
 }
 
-// Aborts a test program that hangs. An endless loop is recognised by its processor time, so a busy machine does no
-// harm, and an endless wait by the clock. On Windows std::clock() is a clock too, so only the longer limit counts.
+// Aborts a test program that hangs: after a minute of processor time, which means an endless loop, or after five
+// minutes by the clock, which means an endless wait. On Windows std::clock() does not measure processor time, so only
+// the five minutes apply.
 void watch(const std::stop_token& stop, const std::string& name) {
   using namespace std::chrono_literals;
   const std::clock_t lastTick = std::clock() + 60 * CLOCKS_PER_SEC;

@@ -18,7 +18,8 @@ struct FileLayout {
   // for a text file.
   qsizetype headerFrom = 0;
   qsizetype headerTo = 0;
-  // Renews the checksum. Readers would refuse a file with a wrong checksum at once, and never meet the other damage.
+  // Renews the checksum after the damage. Otherwise readers would refuse the file because of its checksum, and the test
+  // would not show how they deal with the damage itself.
   std::function<void(QByteArray&)> seal = {};
 };
 
@@ -44,7 +45,8 @@ class Trial : private boxes::Responder {
   explicit Trial(const QString& name);
   ~Trial() override;
 
-  // Runs work as an event handler would: a RunTimeError that it throws is shown in a message box.
+  // Calls work(). If it throws a RunTimeError, the error is shown in a message box, as the program does for errors in
+  // its event handlers.
   void handle(const std::function<void()>& work);
 
   QStringList files;  // the answers to the next file boxes
