@@ -31,8 +31,9 @@ void report(const QString& error) {
   boxes::critical(error);
 }
 
-// Brings the program's window back to the front if the second press of the double click that started the program hits
-// another window.
+// Another program may have started this one at the first press of a double click. The second press can then hit a
+// window of that program and bring it to the front. This function puts our window back in front. `click` is the time
+// until which the second press can come.
 void stayInFront(const QDeadlineTimer& click) {
   constexpr int newsTime = 500;  // milliseconds until the program learns that it has lost the focus
   if (click.hasExpired())

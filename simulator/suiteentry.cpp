@@ -65,8 +65,9 @@ bool putBack(const QString& list) {
   }
 }
 
-// Returns a fingerprint of the file `list`, in which a simulated device saves the user's settings. If the fingerprint
-// has changed, a device that was started later has written a new list, and the settings must not be restored yet.
+// While a simulated device runs, the suite's settings lead to it, and the user's own settings are saved in the file
+// `list`. Returns a fingerprint of this file. If it has changed when the device ends, another device has been started
+// since and needs the suite: the user's settings are then restored when that device ends.
 QString markOf(const QString& list) {
   QFile file(list);
   return file.open(QIODevice::ReadOnly) ? platform::fingerprint(file.readAll()) : QString();

@@ -48,8 +48,8 @@ Reference readReference(const QString& folder) {
   return {.modelCode = lines.value(0), .language = isNumber ? std::optional(language) : std::nullopt};
 }
 
-// Whether the folder holds data of a register. The files of formats and of indirect-access keys do not count, because
-// they are worth nothing without the other data files.
+// Whether the folder holds data of a register. Descr.QZV, which has only the sizes of databases, and the file of the
+// indirect-access keys do not count, because they are worth nothing without the other data files.
 bool holdsData(const QString& folder) {
   return std::ranges::any_of(dataFiles(), [&folder](const DataFile& file) {
     return file.validityRecord != 0 && file != datafiles::formats && file != datafiles::indirectAccess &&

@@ -63,8 +63,8 @@ struct Formatting {
   int code = 0;              // 0: the register has been formatted
   bool isConfirmed = false;  // by the register's answer, not only by isFormatted()
 };
-// Sends a formatting command. If no answer comes, isFormatted() asks the register whether it has been formatted all the
-// same. If not, the command is sent once more.
+// Sends a command that formats databases, that is, clears them and gives them new sizes. If no answer comes,
+// isFormatted() asks the register whether it has been formatted all the same. If not, the command is sent once more.
 Formatting insistOnFormat(Session& session, const QByteArray& command, const std::function<bool()>& isFormatted);
 
 }  // namespace configurator

@@ -37,8 +37,9 @@ inline constexpr FormatItem formatItems[] = {
 void readDescriptionLimits(Session& session);
 void readRegisterLimits(Session& session);
 
-// Asks the register for one format item. The numbers of the item begin at field 5 of the answer, with four fields each:
-// identifier, value, lowest and highest value. A register without formats refuses item 1.
+// Asks the register for a format item, the list of one database's sizes. The numbers of the item begin at field 5 of
+// the answer, with four fields each: identifier, value, lowest and highest value. A register that does not report sizes
+// in this way refuses item 1.
 devices::Answer askFormat(Session& session, int formatItem);
 
 // Sets for each database how short a description may be. With a limit of 5 characters, editors refuse "WINE". lowest()

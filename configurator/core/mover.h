@@ -33,8 +33,8 @@ struct Outcome {
   bool operator==(const Outcome&) const = default;
 };
 
-// Counts a step's records by the register's result codes. Callers must also write a line to the log for each refusal
-// that they add.
+// Counts what the register accepts and refuses in a step. add() gets the register's result code: 0, or an error code.
+// Whoever passes an error code must also write a line about it to the log.
 class Tally {
  public:
   void add(int code);
@@ -48,7 +48,7 @@ class Tally {
   bool hasLeftOut_ = false;
 };
 
-// Shows how far a step has got. The transfer window implements it, and so do tests.
+// Shows how far a step of a transfer has got. The transfer window implements it, and so do tests.
 class Progress {
  public:
   virtual ~Progress() = default;
@@ -61,7 +61,7 @@ constexpr int NotChecked = -1;  // result of a check that could not finish; it c
 // The functions that transfer one data file, if the routines that all databases share cannot do it. Only isWhole() and
 // isOnRegister() may throw RunTimeError.
 struct Mover {
-  // Writes the data file and its record in ConfInfo.DAT into a draft of the configuration. The new file replaces the
+  // Writes the data file and its record in ConfInfo.DAT into a temporary folder. The new file replaces the
   // configuration's own only if the outcome hasMoved().
   Outcome (*download)(Session& session, Progress& progress) = nullptr;
   Outcome (*upload)(Session& session, Progress& progress) = nullptr;
@@ -70,8 +70,9 @@ struct Mover {
   bool (*isOnRegister)(Session& session) = nullptr;  // null: every register of the step's models has the data
 };
 
-// Runs a mover's body. An error is written to the log and to the trace file, and decides the outcome. A mover may pass
-// its own headline for the log, in which "%1" stands for the error's number and "%2" for its description.
+// Runs `body`, which transfers a data file. An error is written to the log and to the trace file, and decides the
+// outcome. `headline` replaces the usual headline in the log; "%1" in it stands for the error's number and "%2" for its
+// description.
 Outcome guarded(Session& session, Progress& progress, const Trap& routine, const char* abbreviation,
                 const std::function<Outcome()>& body, const QString& headline = {});
 

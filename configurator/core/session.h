@@ -80,8 +80,7 @@ enum class ArchiveAction {
   ImportArchive = 11,
 };
 
-// Where the user works: on files of the archive, on the linked register, or on a pen drive's exchange files, which lie
-// in the work folder.
+// Where the user works: on files of the archive, on the linked register, or on the work folder's copy of a pen drive.
 enum class Workplace { Configuration, Register, PenDrive };
 
 class Link;

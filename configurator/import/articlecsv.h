@@ -56,8 +56,8 @@ class LineReader {
 
   std::optional<Plu> read(const ArticleLine& line);          // nullopt: the line is refused
   const QStringList& refusals() const { return refusals_; }  // the refused lines, each with the reason
-  // What the report says about the imported lines: shortened texts, fields that the format lacks, repeated codes and
-  // wrong check digits.
+  // What the report says about the imported lines: shortened texts, fields that the configuration's PLUs do not have,
+  // repeated codes and wrong check digits.
   QStringList remarks() const;
   void requireAny() const;  // throws Refused, with the reason for each line
 

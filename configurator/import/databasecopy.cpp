@@ -169,8 +169,8 @@ void DatabaseCopy::checkFiles(const std::vector<const RecordCopy*>& further) {
   }
 }
 
-// Returns how many decimals the amounts of the other configuration's PLUs have. If the format of its PLUs does not say,
-// the format of its departments does.
+// Returns how many decimals the amounts of the other configuration's PLUs have. If the file of its PLUs does not say
+// it, the file of its departments does.
 int DatabaseCopy::decimalsOf(const Format& plus) const {
   const QScopedValueRollback<QString> there(session_.configurationFolder, source_);
   return amountDecimals(session_, barCodePlus, plus);
@@ -178,7 +178,7 @@ int DatabaseCopy::decimalsOf(const Format& plus) const {
 
 // Fits the copied PLUs to the register of this configuration: amounts get no more decimals, and PLUs no more price
 // lists, than this register can have. Returns what does not fit. All other sizes stay as they are, because an upload
-// gives the register the format of the copied file.
+// gives the register's PLU database the sizes of the copied file.
 QStringList DatabaseCopy::adaptPlus() {
   constexpr int decimals = 1;
   step_ = stagingFile;
@@ -197,8 +197,8 @@ QStringList DatabaseCopy::adaptPlus() {
   if (const QString path = departments.names.file.pathIn(target_); platform::fileExists(path)) {
     const Format sold = formatOf(departments, RecordFile::open(path));
     limit(decimals, decimalsOf(theirs), amountDecimals(session_, departments, sold));
-    // 0: unknown, as the configuration has no formats. Then PLUs get at most as many price lists as its departments
-    // have.
+    // 0: unknown, for example because the configuration has no Descr.QZV. Then PLUs get at most as many price lists as
+    // its departments have.
     const int most = mostPriceLists(session_);
     limit(contents::priceLists, theirs.number(contents::priceLists),
           most > 0 ? most : sold.number(contents::priceLists));

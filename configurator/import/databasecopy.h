@@ -45,7 +45,7 @@ class DatabaseCopy {
   struct Prepared {
     const RecordCopy& copy;
     platform::RecordFile file;
-    QStringList untold{};  // numbers of the other configuration's unread records
+    QStringList untold{};  // numbers of records that the other configuration's register did not report
   };
 
   void checkFiles(const std::vector<const RecordCopy*>& further);

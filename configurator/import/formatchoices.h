@@ -5,7 +5,8 @@
 
 #include "configurator/databases/engine/format.h"
 
-// The parts of the format that the user can choose for a bar-code PLU database that is still empty.
+// The user can choose which fields the PLUs of a bar-code PLU database have and how long these are, as long as the
+// database is empty.
 namespace configurator {
 
 struct ChosenFormat {

@@ -12,8 +12,9 @@ using enum Area;
 enum Place : unsigned { Nowhere = 0, OnRegister = 1, InFiles = 2 };
 enum Headers { Any, Short, Long };
 
-// Returns where an empty line may need a text in its place, such as "LINEA 1": on the register or in a configuration's
-// files. Nowhere: the user works on a pen drive, which can hold empty lines.
+// Registers and configurations may store an empty line of the receipt as a text such as "LINEA 1". Returns which of the
+// two the user works on, because their texts differ. Nowhere: he works on a pen drive, which stores empty lines as they
+// are.
 Place placeOf(const Session& session) {
   if (session.onPenDrive())
     return Nowhere;

@@ -34,7 +34,8 @@ struct IdRange {
 };
 inline constexpr IdRange preBillLines{167, 169};  // texts
 
-// The totalizers that number the documents of a shop.
+// Totalizers that hold the number of the last receipt or invoice. Some registers keep the invoice number in
+// otherInvoice.
 namespace documents {
 inline constexpr int receipt = 2, invoice = 3, otherInvoice = 5;
 constexpr bool isNumber(int id) {

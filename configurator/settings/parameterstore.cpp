@@ -41,8 +41,8 @@ bool keepsText(const Session& session, const QString& text, int longest) {
 std::unique_ptr<ParameterStore> openParameters(Session& session) {
   if (session.onRegister())
     return std::make_unique<RegisterParameters>(session);
-  // The result need not be checked: makeTransitionFiles() reports an error itself, and reading a parameter throws if
-  // its transition file is missing.
+  // The settings of an open pen drive are edited in transition files. The result of makeTransitionFiles() need not be
+  // checked: the function reports an error itself, and reading a parameter throws if its transition file is missing.
   if (session.onPenDrive() && !hasTransitionFiles(session))
     makeTransitionFiles(session);
   return std::make_unique<FileParameters>(session);

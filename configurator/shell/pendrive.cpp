@@ -103,7 +103,8 @@ struct Entry {
   QFileInfo file;
 };
 
-// Everything in the folder that is named like an exchange file, in capitals or not, even a folder or a link.
+// Everything in the folder that is named like an exchange file, that is, a file with a touch register's data, in
+// capitals or not. Even a folder or a link is returned.
 std::vector<Entry> entriesIn(const QString& folder) {
   std::vector<Entry> found;
   constexpr auto everything = QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot;
@@ -169,7 +170,6 @@ void replaceExchangeFiles(const QString& from, const QString& to) {
   set.replace();
 }
 
-// Returns the result of copy(), or the number of the error that ended it.
 template <typename Copy>
 int reported(Session& session, const Copy& copy) {
   try {
@@ -180,7 +180,8 @@ int reported(Session& session, const Copy& copy) {
   }
 }
 
-// A line of a structure file, counted from 1. The file of the hour bands may be a line shorter than the others.
+// Returns a line of a file such as DbVatStruct.txt, which has the sizes of a database on a pen drive. Lines count from
+// 1. The file of the hour bands may be a line shorter than the others.
 common::Fields structure(const QString& path, qsizetype line) {
   const QStringList lines = platform::readLines(path);
   if (path.endsWith("DbHourlyStruct.txt") && lines.size() == line - 1)

@@ -25,13 +25,15 @@ enum class Direction {
   ToPenDrive,
   ToAnyPenDrive,  // even if this replaces data that the program has not read
 };
-// Copies the exchange files that exist. Returns 0, or the number of the error that stopped the copy. Nothing is deleted
-// from the pen drive before all new files have been written there.
+// Copies the exchange files, which hold the register's data, between the pen drive and the work folder. Returns 0, or
+// the number of the error that stopped the copy. Nothing is deleted from the pen drive before all new files have been
+// written there.
 int copyExchangeFiles(Session& session, Direction direction);
 // Returned by copyExchangeFiles() for Direction::ToPenDrive if the drive holds data that the program has neither read
 // nor written: it is another drive, or the register has used it since. Nothing has been written then.
 inline constexpr int otherData = -3;
-// Empties the work folder and copies the exchange files into it. Returns 0, or the number of the error.
+// Empties the work folder and copies the pen drive's files with the register's data into it. Returns 0, or the number
+// of the error.
 int readPenDrive(Session& session, const QString& folder);
 
 // Returns the name of an entry on the pen drive that is named like an exchange file but cannot be one, such as a folder

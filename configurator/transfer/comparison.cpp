@@ -137,7 +137,7 @@ QString nameOf(const Session& session, const Database& database, const Excess& e
 }
 
 // Returns advice for the user about a database that does not fit: the first text for which the register has no room,
-// and how an upload can also give the register the configuration's formats.
+// and how an upload can also give the register's databases the sizes that the configuration needs.
 QStringList wayOut(const Session& session, const Plan& plan, const Database& database,
                    const std::optional<Excess>& excess) {
   const Texts& texts = session.texts;
@@ -170,7 +170,7 @@ int refuse(const Session& session, const Step& step, const QStringList& reasons,
 }
 
 // Returns the steps whose data must be compared with the register. Indirect-access keys and touch keys are compared
-// only if the register gets new formats. Otherwise they just replace the register's own keys.
+// only if the register's databases get new sizes. Otherwise they just replace the register's own keys.
 Steps comparedSteps(const Steps& steps, bool isFormatted) {
   Steps compared;
   std::ranges::copy_if(steps, std::back_inserter(compared), [isFormatted](const Step* step) {

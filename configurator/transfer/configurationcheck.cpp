@@ -99,8 +99,8 @@ void tellOrigin(Session& session, const DataFile& description, const RecordFile&
   Q_EMIT session.log.listed(" A: " + configurationRelease(session));
 }
 
-// Returns an error text if the file was made for another model, otherwise an empty text. Formats are always checked,
-// databases only if a register is linked, settings never.
+// Returns an error text if the file was made for another model, otherwise an empty text. Descr.QZV, which has the sizes
+// of the databases, is always checked, databases only if a register is linked, settings never.
 QString modelFault(Session& session, const DataFile& description, const RecordFile& file) {
   const bool linked = session.link().isOpen();
   if (description.kind == DataFile::Kind::Settings || (description.kind == DataFile::Kind::Database && !linked))

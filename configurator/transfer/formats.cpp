@@ -92,13 +92,14 @@ Record itemRecord(const Answer& answer) {
   return item;
 }
 
-// Whether the register refuses to report its formats. For an item that it just lacks, it answers with another code.
+// Whether the register refuses to report the sizes of its databases. If it only lacks the database in question, it
+// answers with another code.
 bool isRefusal(int code) {
   return code == FormatsRefused || code == wrongState;
 }
 
-// Returns the command that sends the new format of one database, such as the departments, to the register. `record` is
-// the record of this database in Descr.QZV. If the record has no numbers to send, the result is empty.
+// Returns the command that gives one of the register's databases, such as the departments, new sizes. `record` is the
+// record of this database in Descr.QZV. If the record has no sizes to send, the result is empty.
 QByteArray valuesCommand(int item, const Record& record) {
   Command command("1092");
   command.add(0).add(2).add(item);
@@ -158,7 +159,7 @@ int formatDatabases(Session& session, Clearance& clearance, TransferProgress& pr
   clearance.begin();
   const auto [code, isConfirmed] =
       insistOnFormat(session, commandTo(Format), [&session] { return isFormattedAsSent(session); });
-  // The register may not have done anything yet. Restoring its old format now would clear its data.
+  // The register may not have done anything yet. Restoring the old sizes of its databases now would clear their data.
   if (code == Answer::TimedOut)
     throw Silence();
   if (isConfirmed)

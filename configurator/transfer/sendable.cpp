@@ -54,8 +54,8 @@ void addHeading(const Session& session, const Section& section, Progress& progre
   progress.line("    " + session.texts.trimmed(section.heading));
 }
 
-// Whether to tell the user that the step's file is missing. On models that report their formats, the file of the
-// customer accounts may be missing, because older configurations were made without it.
+// Whether to tell the user that the step's file is missing. On models that report the sizes of their databases, the
+// file of the customer accounts may be missing, because older configurations were made without it.
 bool isMissed(Session& session, const Step& step) {
   return !(step.group == Group::Accounts && session.has(common::FormatQuery)) && step.isOnRegister(session);
 }

@@ -30,7 +30,8 @@ bool keepsPeopleApart(const Session& session) {
   return session.has(common::FormatQuery) && session.has(common::KeepsAccounts);
 }
 
-// Some registers report their accounts or parameters in a download, but do not accept them in an upload.
+// Returns true if an upload must leave out the customer accounts, because the register reports them in a download but
+// does not accept them in an upload. keepsParameters() tells the same about the tables of parameters.
 bool keepsAccounts(const Session& session, TransferMode mode) {
   return mode == toRegister && session.has(common::KeepsAccounts);
 }

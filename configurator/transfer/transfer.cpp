@@ -43,8 +43,8 @@ bool tellsFormats(Session& session) {
   return insist(session, [&session] { return askFormat(session, 1); }).done() && session.has(common::FormatQuery);
 }
 
-// Whether the register still answers. It is asked for a format, because every register answers this question, even if
-// only with a refusal.
+// Whether the register still answers. It is asked for the sizes of a database, because every register answers this
+// question, even if only with a refusal.
 bool stillAnswers(Session& session) {
   const int code = askFormat(session, 1).code();
   session.link().check(code);
@@ -112,7 +112,7 @@ bool never() {
   return false;
 }
 
-// The draft is discarded, so the steps that had succeeded are marked as failed.
+// The temporary folder with the downloaded files is discarded, so the steps that had succeeded are marked as failed.
 void withdraw(const Session& session, const Run& run, TransferProgress& progress) {
   for (const Taken& taken : run.moved)
     progress.mark(*taken.step, Fate::Failed);
@@ -183,8 +183,8 @@ int download(Session& session, const Groups& groups, TransferProgress& progress,
   const bool withFormats = tellsFormats(session) && hasFormats(groups);
   if (withFormats && !readFormats(session, progress))
     return NotComplete;
-  // Together with new formats, all databases that they describe are downloaded. If older files stayed, an upload would
-  // shorten their data to the new sizes.
+  // Together with the new sizes of the databases, all databases that have these sizes are downloaded. If older files
+  // stayed, an upload would shorten their data to the new sizes.
   Groups all = groups;
   if (withFormats)
     all.insert({Group::Databases, Group::Operators, Group::Accounts});
@@ -279,8 +279,8 @@ Run send(Session& session, Steps steps, const Steps& refused, Clearing clearing,
   return takeSteps(session, Upload, steps, progress, work, [&] { return stillAnswers(session); });
 }
 
-// The databases that the register loses when it gets new formats: the formats clear them, and the model does not accept
-// their data in an upload.
+// Returns the databases whose data are lost when the register's databases get new sizes: this clears them, and the
+// model does not accept their data in an upload.
 Steps neverTakenBack(const Session& session, std::span<const Step> table) {
   Steps databases;
   for (const Step& step : table)

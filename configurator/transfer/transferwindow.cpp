@@ -461,7 +461,8 @@ void TransferWindow::exitCommand() {
   leave();
 }
 
-// Ctrl+Alt+T, for support: shows when the transfer started and ended, and traces the format commands.
+// Ctrl+Alt+T, for support: shows when the transfer started and ended, and writes the commands that give the databases
+// new sizes to the trace file.
 bool TransferWindow::keyPreview(QKeyEvent* event) {
   if (event->key() != Qt::Key_T || !event->modifiers().testFlags(Qt::ControlModifier | Qt::AltModifier))
     return false;

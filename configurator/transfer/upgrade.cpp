@@ -66,8 +66,8 @@ void widenDescriptors(RecordFile& file) {
   }
 }
 
-// Adds four format numbers for the totals of payments. A file that was downloaded from a register may have these
-// numbers in spite of its old version. Then they stay as they are.
+// Adds four lengths of totals, that is, numbers of digits, to the file of the payments. A file that was downloaded from
+// a register may have these lengths in spite of its old version. Then they stay as they are.
 void addPaymentTotals(RecordFile& file) {
   constexpr qsizetype validity = 220;
   constexpr qsizetype place = validity + 188;

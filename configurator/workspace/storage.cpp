@@ -183,7 +183,8 @@ class ExchangeFiles : public Storage {
     return changed_.contains(record) && changed_.at(record).contains(place);
   }
 
-  // The state file repeats each record in front of its state, so changed records must be updated there, too.
+  // The state file has what the register itself keeps with each record, such as the balance of an account. It repeats
+  // each record in front of these values, so changed records must be updated there, too.
   QStringList withStates() const {
     RecordLines states = read(pen_.stateFile);
     const int last = changed_.empty() ? 0 : changed_.rbegin()->first;

@@ -66,7 +66,7 @@ Format Table::formatOf(const Storage& storage) const {
   if (hasFormatFile(session_, database))
     return fileFormat(session_, database);
   Format format = emptyFormat(database);
-  // Without a structure file, the fields are taken to be as long as in a data file.
+  // If a pen drive lacks the file with the sizes of the database, the fields are taken to be as long as in a data file.
   for (const Field& field : database.fields)
     format.numbers.at(static_cast<std::size_t>(field.kept.number - 1)) =
         field.isFlags() ? field.content.bits : field.place.width;

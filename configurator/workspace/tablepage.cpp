@@ -13,8 +13,8 @@ constexpr auto rowIsReserved = Text{761};
 
 const QColor ownColour(0xdd, 0xe0, 0xe5);
 
-// Lets the record editor change a row of the table. The editor needs the format of the database and usually reads it
-// from a file. If the database can do without this file, the editor gets the format from the table.
+// Lets the record editor change a row of the table. The editor needs the sizes and fields of the database and usually
+// reads them from a file. If the database can do without this file, the editor gets them from the table.
 class TableRowSource : public RowSource {
  public:
   TableRowSource(Table& table, int row) : RowSource({&table.cells, row}), table_(table) {}

@@ -139,7 +139,7 @@ Grey greyPayment(const TabRow& row) {
 }
 
 // Whether a discount is reserved for the register: usually the last discount of each type. If `inFixedRows` is true, a
-// type is taken to have seven discounts, whatever the format says.
+// type is taken to have seven discounts, however many it really has.
 bool isOwnDiscount(const TabRow& row, bool inFixedRows) {
   constexpr int entriesOfType = 7, types = 4;
   if (isModel(row, u"VELMORA DART"))

@@ -82,14 +82,16 @@ void putInField(QByteArray& file, Number number, const QByteArray& digits) {
   file.replace(number.at, width, digits.leftJustified(width, ' ', true));
 }
 
-// Replaces a number in a text. In a structure file each field has its length in front, which is adapted.
+// Replaces a number in a text file. In the files that tell the sizes of databases on a pen drive, each field has its
+// length in front, which is adapted.
 void putInText(QByteArray& file, Number number, const QByteArray& digits) {
   if (number.at > 0 && file.at(number.at - 1) == ' ' + number.digits)
     file[number.at - 1] = static_cast<char>(' ' + digits.size());
   file.replace(number.at, number.digits, digits);
 }
 
-// Spoils only some of the numbers: a reader stops at the first that it refuses, and would never come to the others.
+// Spoils only some of the numbers. If all were spoiled, a reader would refuse the first one and never come to the
+// others.
 void spoilNumbers(QByteArray& file, const FileLayout& layout, Damage::Kind kind, bool inHeader, Dice& dice) {
   const bool isText = layout.headerTo == 0;
   std::vector<Number> numbers = inHeader && !isText ? numbersIn(file, layout.headerFrom, layout.headerTo, true)

@@ -12,8 +12,9 @@ namespace simulator {
 // "0".
 enum class Content { Text, Number, Amount, Flags };
 
-// A field of a record. `limit` and `presence` are positions in the database's list of format numbers, counted from 1.
-// If `limit` is 0, the field may have any length. If `presence` is 0, the register always has the field.
+// A field of a record. `limit` and `presence` are positions, counted from 1, in the database's list of format numbers,
+// such as the length of a description. If `limit` is 0, the field may have any length. If `presence` is 0, the register
+// always has the field.
 struct Field {
   Content content;
   int limit = 0;     // the format number that tells its length or its digits

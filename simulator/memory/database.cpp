@@ -205,7 +205,8 @@ void Database::reformat() {
 int Database::formatPart(int part, const QStringList& texts) {
   if (!layout_.byCode || part < 1 || part > 4)
     return Missing;
-  // Part 1 has the description and the format numbers, parts 2 and 3 have the two sets of totals.
+  // A new format for the PLUs comes in parts: part 1 has its name and sizes such as the length of a description, parts
+  // 2 and 3 have the lengths of the two sets of totals.
   if (part < 4) {
     if (texts.size() != (part == 1 ? std::ssize(layout_.format) + 1 : std::ssize(totals_[std::size_t(part) - 2])))
       return Refused;

@@ -43,7 +43,7 @@ class Database {
   int choose(int dimension, int value);  // dimensions are counted from 1
   void reformat();
 
-  // Formats the bar-code PLUs, which have a format of their own. Parts 1 to 3 take effect only with part 4.
+  // Tells the bar-code PLUs which fields they have, and how long these are. Parts 1 to 3 take effect only with part 4.
   int formatPart(int part, const QStringList& texts);
 
   QStringList dump() const;

@@ -62,7 +62,9 @@ int compare(Session& session, const PluKey& key, const Format& format, QStringLi
 // is called once more.
 template <typename Order, typename Judge>
 int onceOnly(Session& session, const PluKey& key, int codeWhenTaken, const Order& order, const Judge& judge) {
-  // "Exists already" or "is missing" may be due to an earlier order, so it is treated like a missing answer.
+  // The register refuses to insert a PLU that exists already, or to delete one that is missing. Perhaps an earlier
+  // attempt at the same command has worked and only its answer was lost, so this refusal is treated like a missing
+  // answer.
   const int refusal = codeWhenTaken == 0 ? pluExists : codeWhenTaken;
   int code = order();
   for (int orders = 1; isUnconfirmed(code) || code == refusal; ++orders) {

@@ -33,8 +33,8 @@ QByteArray readNextCommand();  // asks for the PLU after the last one that was a
 Plu answeredPlu(const devices::Answer& answer);
 
 int writePlu(Session& session, PluWrite write, const PluKey& key, const Format& format, const QStringList& texts);
-// Sends a PLU of the configuration's files; `format` is the format in these files. registerHasStock: whether the
-// register keeps the stock of each PLU.
+// Sends a PLU of the configuration's files. `format` tells which fields the PLUs have in these files, and how long
+// these are. registerHasStock: whether the register keeps the stock of each PLU.
 int writeStoredPlu(Session& session, PluWrite write, const PluFiles& files, const Format& format, Plu plu,
                    bool registerHasStock = true);
 

@@ -35,8 +35,8 @@ constexpr Place reserved{96, 5};
 constexpr Place stockFlag{199, 1};
 constexpr Place dataMatrixFlag{200, 10};  // including the blanks at the end of the record
 
-// Places in a PLU's records that are not among the fields of barCodePlus. The first three are in the data file, the
-// last two in the side file.
+// Places in a PLU's records that are not among the fields of barCodePlus. The first three are in the data file,
+// Descr.PEX, the last two in its side file, Descr.PE1.
 constexpr Place barCode{24, 40};
 constexpr Place barCodeType{64, 2};
 constexpr Place deletionMark{209, 1};
@@ -109,7 +109,7 @@ PluFiles::PluFiles(const QString& folder) : folder_(folder), main_(RecordFile::o
   count_ = headerFormat(barCodePlus, main_.record(1, pluRecordLength)).counts.front();
   if (platform::fileExists(sidePath(folder)))
     side_ = RecordFile::open(sidePath(folder));
-  // The side file may have fewer records than the data file: it ends with the last one that was written.
+  // The side file, Descr.PE1, may have fewer records than the data file: it ends with the last one that was written.
   const auto hasPart = [](const RecordFile& file) { return file.size() % pluRecordLength != 0; };
   if (count_ < 0 || main_.size() < positionOf(count_ + 1) || hasPart(main_) || (side_ && hasPart(*side_)))
     throw RunTimeError(ErrorNumber::PastEndOfFile);

@@ -73,7 +73,8 @@ void send(Session& session, const PluSelection& chosen, PluSelection& remaining,
   const int obstacle = session.link().beginSending();
   if (obstacle != 0)
     addLine("  " + texts[refused] + " =" + codeText(session, obstacle));
-  // The register may have been formatted since the user opened the window, so its format is read again.
+  // The register may have been formatted since the user opened the window, so the sizes of its PLU database are read
+  // again.
   const Probe ecr = obstacle == 0 ? requireHeard(probePlus(session)) : Probe{Found::Untold};
   bool goesOn = ecr.found == Found::Present &&
                 findMisfit(session, barCodePlus, readHeader(session, barCodePlus), ecr.format) == 0;

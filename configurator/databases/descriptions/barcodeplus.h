@@ -19,7 +19,7 @@ inline constexpr int count = 18;            // tables elsewhere must have as man
 
 inline constexpr int pluRecordLength = 210;
 
-// The places of the format in the data file's header. No other data file has this layout.
+// Where the header of the data file has the sizes of the PLU database. No other data file has this layout.
 namespace pluHeader {
 inline constexpr Place formatName{101, 50};
 inline constexpr Place pluCount{175, 6};

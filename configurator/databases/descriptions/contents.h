@@ -13,8 +13,8 @@
 // checks, and texts.
 namespace configurator {
 
-// Whether the register prints capitals only, as older ones do. For some releases of one printer this is not certain:
-// only mayWantCapitals() is true for them.
+// Whether the register prints capitals only, as older ones do. For the releases R2.1.0A to R2.1.0I of the QLP120FX this
+// is not known: wantsCapitals() returns false for them, mayWantCapitals() true.
 bool wantsCapitals(const Session& session);
 bool mayWantCapitals(const Session& session);
 
@@ -48,8 +48,9 @@ int longestDescription(const RecordView& record);
 Offer offerIfAnyLength(const RecordView& record);  // for descriptions
 Offer offerPromotions(const RecordView& record);
 
-// For a field whose width is a number of the format. With width(17, 10), a register has the field if format number 17
-// is at least 1, and a file has the field if this number is from 1 to 10.
+// For a field whose width is one of the sizes that the register reports for the database (the format numbers). With
+// width(17, 10), a register has the field if format number 17 is at least 1, and a file has the field if this number is
+// from 1 to 10.
 constexpr Kept width(int formatNumber, int most) {
   return {formatNumber, 1, most};
 }

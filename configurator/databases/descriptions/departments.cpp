@@ -6,8 +6,8 @@ namespace {
 using namespace contents;
 using enum Listed;
 
-// On a pen drive, vatLinks also counts the last VAT rate, which is reserved for the register. The user is not offered
-// this rate, but a link to it is accepted.
+// Returns how many VAT rates the user cannot choose although session.limits counts them. This is 1 on a pen drive,
+// where the last rate is reserved for the register. A department that has this rate is accepted all the same.
 int unofferedRates(const RecordView& record) {
   return record.session.onPenDrive() ? 1 : 0;
 }

@@ -22,7 +22,7 @@ bool hasOnlyReserved(const RecordView& record) {
   return record.session.has(common::FormatQuery) && std::ranges::max(entries) <= 1;
 }
 
-// Older firmware accepts names of up to shortName characters. Newer firmware accepts the length in its format.
+// Older firmware accepts names of up to shortName characters. Newer firmware reports how long a name may be.
 bool hasLongNames(const Session& session) {
   return session.isAmong(common::FormatQuery | common::ExtendedCharacters);
 }

@@ -3,8 +3,8 @@
 #include "configurator/databases/engine/endmark.h"
 #include "configurator/databases/engine/format.h"
 
-// The keys of the touch models: names for their fields, as in texts[keyField::page], and what the databases accessKeys
-// and touchKeys have in common.
+// What the two databases with the keys of the touch models, accessKeys and touchKeys, have in common. Each field has a
+// name here: texts[keyField::page] is the page of a key.
 namespace configurator {
 
 // Positions in the fields of accessKeys and touchKeys. Both databases begin with the same fields.

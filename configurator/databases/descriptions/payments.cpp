@@ -46,9 +46,10 @@ void tellLimits(Session& session, const Format& format) {
     session.limits.ticketCompanies = format.counts[ticketType];
 }
 
-// Converts a position in the file's list of lengths to the position of the same length in the register's list. The
-// register has two sets of 49 lengths, counted from 0. The file has lengths 23 and 24 of each set at the end of its
-// list, so position 23 in the file is position 25 on the register.
+// The register reports for each total how many digits it can have. Converts a position in the file's list of these
+// lengths to the position of the same length in the register's list. The register has two sets of 49 lengths, counted
+// from 0. The file has lengths 23 and 24 of each set at the end of its list, so position 23 in the file is position 25
+// on the register.
 int storedTotal(int position) {
   constexpr int set = 49;
   constexpr int late = 23;

@@ -38,8 +38,8 @@ class RecordSource {
   static Refusal refusalOf(const Database& database, const Probe& probe);  // for a probe that did not find the database
 };
 
-// Checks after an interruption of the line whether the register still has the format that the editor shows. It may have
-// been formatted anew meanwhile.
+// Checks after an interruption of the line whether the database on the register still has the sizes and fields that the
+// editor shows. It may have been formatted anew meanwhile.
 class FormatWatch {
  public:
   using Probing = Probe (*)(Session& session, const Database& database);

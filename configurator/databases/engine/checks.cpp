@@ -35,8 +35,8 @@ bool isNonZero(QStringView amount) {
   return std::ranges::any_of(amount, [](QChar digit) { return digit >= u'1' && digit <= u'9'; });
 }
 
-// Whether the text is too long for the register. The length in the register's format is a strict limit only for
-// descriptions. Other texts may be longer, unless the file's format has a higher limit than the register's.
+// Whether the text is too long for the register. The length that the register reports for a field is a strict limit
+// only for descriptions. Other texts may be longer, unless the file allows longer ones than the register.
 bool isTooLong(const RecordView& onRegister, const RecordView& inFile, const Field& field, const QString& text) {
   if (field.content.length == nullptr)
     return false;

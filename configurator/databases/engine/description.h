@@ -18,7 +18,6 @@ class RecordWindow;
 enum class Editor;
 struct Format;
 
-// Where the register keeps a record.
 struct Address {
   int type;
   int number;
@@ -78,8 +77,8 @@ struct Names {
 struct Protocol {
   enum class Transport { Commands, DatabaseTransfer };
   enum class Operation { Probe = 0, Information = 2, Read = 13, Write = 20 };
-  // The information record has the format numbers from word 2 on, then the lengths of the totals, then the counts of
-  // records.
+  // The information record tells the sizes of the database: from word 2 on the format numbers, such as the length of a
+  // description, then the lengths of the totals, then the counts of records.
   struct Information {
     int numbers;               // how many format numbers the record has; a command asks for the others
     int totals;                // the word at which the lengths of the totals begin
@@ -112,9 +111,9 @@ struct File {
   bool mayLackCount = false;  // a count that is not a number is read as 0, and not treated as damage
   int spareCount = 0;         // bytes with zeros between the first counts and those of the types
   int (*storedTotal)(int position) = nullptr;  // which total's length stands there; null: they are in order
-  // Fills in those values in front of the database's records that are not part of the format. `preamble` is the header,
-  // followed by the record with the lengths of the totals if there is one. Unused bytes are blanks in the header and
-  // zero bytes in that record.
+  // Fills in those values in front of the database's records that are not part of the format, that is, neither sizes
+  // nor fields of the database. `preamble` is the header, followed by the record with the lengths of the totals if
+  // there is one. Unused bytes are blanks in the header and zero bytes in that record.
   void (*fill)(platform::Record& preamble) = nullptr;
   Format (*ownHeader)(const platform::Record& header) = nullptr;  // null: the header has the usual layout
 };
@@ -134,19 +133,22 @@ struct ExchangeSet {
   int stateFrom = 0;                      // the field of the line at which the state begins
 };
 
-// In which cases a listing of the format shows a number. In all other cases it shows "N.A.". UnlessFirstIsZero is for
-// the lengths of a total: the first of them decides for all.
+// The user can see a list of a database's sizes, such as the length of a description. This says when the list shows a
+// size as a number; otherwise it shows "N.A.". UnlessFirstIsZero is for the lengths of a total: the first of them
+// decides for all.
 enum class Listed { Always, UnlessZero, UnlessFirstIsZero };
 
-// A number of the format, such as the length of a description. The table follows the order of the data file's header.
+// One of the sizes that the register reports for a database, such as the length of a description. The table follows the
+// order of the data file's header.
 struct FormatNumber {
   Caption caption;
   int place;  // position in the register's own order, which its answers and the files on a pen drive use
   Listed listed = Listed::UnlessZero;
 };
 
-// The lengths of one total in the format. `words` is how many lengths there are: 1 for the sum, 2 for the sum and the
-// quantity, 3 if there is also the sum in other currencies.
+// A total that the register keeps with each record, such as the sales of a department. The register reports how many
+// digits its sum, its quantity and its sum in other currencies can have. `words` tells how many of these three numbers
+// there are: 1 for the sum alone, 2 for the sum and the quantity.
 struct TotalNumbers {
   Caption caption;
   int words = 1;
@@ -165,7 +167,8 @@ struct TotalSet {
   }
 };
 
-// A count or format number of a file that is compared with the register's before an upload.
+// Before an upload, the sizes in a data file are compared with the register's. This describes one such comparison: of a
+// count of records, or of a format number, such as the length of a description.
 struct Comparison {
   enum class What { Count, FormatNumber };
   enum class Misfit { Greater, Different };  // the file does not fit if its number is greater, or different
@@ -178,13 +181,15 @@ struct Comparison {
   Misfit misfit = Misfit::Greater;
 };
 
-// What the numbers in the database's format mean.
+// The register reports the format of a database, that is, its sizes and fields, as a list of numbers. This table tells
+// what each number means.
 struct FormatTable {
-  // How the editor's page lists the format.
+  // On one of its pages, the editor lists the sizes of the database, such as the length of a description. Page tells
+  // which ones, and under which captions.
   struct Page {
-    Caption heading{};                       // of the format numbers
+    Caption heading{};                       // above the values of FormatTable::numbers
     Caption furtherType{};                   // caption of each type without a name; empty: such types are not listed
-    std::span<const int> numbers{};          // the format numbers to list, in this order; empty: all
+    std::span<const int> numbers{};          // positions in FormatTable::numbers, from 1, of those to list; empty: all
     std::size_t sets = std::dynamic_extent;  // how many sets of totals are listed
   };
 
@@ -257,8 +262,8 @@ struct Editing {
     const char* handler;
     const char* inBox;  // replaces `handler` in the error box
   };
-  // Before the editor opens, it asks the register for the format, as a transfer does. These are the differences from a
-  // transfer.
+  // Before the editor opens, it asks the register for the format, that is, the sizes and fields of the database, as a
+  // transfer does. These are the differences from a transfer.
   struct Asking {
     bool takesUnnamed = false;  // opens even if the length of the descriptions is 0, on models with format commands
     bool takesOlder = false;    // opens even if the register refuses the numbers beyond its information record

@@ -132,7 +132,7 @@ constexpr Field onlyStored(Place place, Sent sent) {
 }
 
 // Whether the fields fill the record from its start, without a gap or an overlap, and leave its last byte free. That
-// byte marks unread records.
+// byte marks records that the register refused to report during a download.
 constexpr bool fillRecord(std::span<const Field> fields, int recordLength) {
   const auto inRecord = [](const Field& field) { return field.place.file == Place::File::Main; };
   int end = 0;

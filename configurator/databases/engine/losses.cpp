@@ -18,7 +18,7 @@ bool isUsers(const RecordView& record) {
 }
 
 // Whether the register has any content for the record. `read` is readRecord() to ask for its data, or readState() for
-// its state.
+// the values that the register itself keeps with it, such as the balance of an account.
 bool isFilled(Session& session, const Database& database, decltype(readRecord)& read, Address address) {
   const RecordAnswer answer = insist(session, [&] { return read(session, database, address); });
   return answer.code == 0 && !isNothing(answer.texts);

@@ -127,8 +127,8 @@ class Download {
       tally_.add(Outcome::ErrorCode);
   }
 
-  // Saves the side file first. The check of a configuration looks only at the data file, so when the data file is
-  // there, its side file must be there already.
+  // Saves the side file, which has further fields of the same records, before the data file. The check of a
+  // configuration looks only at the data file, so when the data file is there, its side file must be there already.
   void save() {
     const DataFile& file = database_.names.file;
     const double written = stamp(main_, file.stampPlace(session_));

@@ -12,8 +12,8 @@ struct Format;
 
 // What the transfer of a database does beside copying its records.
 struct Extras {
-  // Transfer the values that stand before the records in the data file but are not part of the format. Refusals are
-  // added to the tally.
+  // Transfer those values in front of the data file's records that are neither sizes nor fields of the database.
+  // Refusals are added to the tally.
   void (*readPreamble)(Session& session, platform::Record& preamble, Progress& progress, Tally& tally) = nullptr;
   void (*sendPreamble)(Session& session, const platform::Record& preamble, Progress& progress, Tally& tally) = nullptr;
   // Adapts a record before it is uploaded. False: the register does not know what the record refers to. The register is
@@ -35,7 +35,8 @@ Outcome uploadDatabase(Session& session, const Database& database, Progress& pro
 // if the register does not answer.
 bool holdsNothing(Session& session, const Database& database);
 
-// Whether the open configuration's data file and its side file are as long as the header requires.
+// Whether the open configuration's data file is as long as its header requires. If the database has a second file for
+// further fields (a side file), this file is checked, too.
 bool isWhole(Session& session, const Database& database);
 
 }  // namespace configurator

@@ -56,7 +56,7 @@ struct Settings {
   }
 
   // Adds a refused parameter to the log and the tally. Accepted parameters are left out of the tally: with them, the
-  // step would count as partly done even if the register refused every key.
+  // transfer of the keys would count as partly done even if the register refused every key.
   void tell(int code, Text refusal, const StoredParameter& setting) const {
     if (code == 0)
       return;

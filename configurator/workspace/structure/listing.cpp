@@ -63,8 +63,8 @@ class Lister {
     return run.in != Run::In::File && !(lacksLastSet_ && isOfSet && run.set > 0);
   }
 
-  // Whether the structure file lacks the line of the last set of totals, which some registers leave out. An empty line
-  // counts as missing, a line with empty fields does not.
+  // Whether the pen drive's file with the sizes of the database lacks the line of the last set of totals, which some
+  // registers leave out. An empty line counts as missing, a line with empty fields does not.
   bool hasNoLineForLastSet() const {
     const QStringList lines = platform::readLines(formatFile(session_, database_));
     return lines.size() < std::ssize(structure_) || lines[std::ssize(table_.totals)].isEmpty();

@@ -4,11 +4,12 @@
 
 #include "configurator/databases/engine/format.h"
 
-// Lists the format of a database in the open configuration. Most lines have a caption of 50 characters, then a value.
+// Lists the format of a database in the open configuration, that is, its sizes and fields. Most lines have a caption of
+// 50 characters, then a value.
 namespace configurator::structure {
 
-// Consecutive lines of a listing that show the same kind of value. Their captions come from the database's description
-// unless `caption` is set.
+// The user can see a list of a database's sizes. A Run stands for consecutive lines that show the same kind of value.
+// Their captions come from the database's description unless `caption` is set.
 struct Run {
   enum class What {
     Words,    // the caption alone
@@ -49,8 +50,8 @@ struct Run {
 };
 
 struct Listing {
-  // Which kinds of values are converted to numbers when the format comes from a pen drive. Kinds that are false here
-  // are listed as text, as the drive's structure file has them.
+  // Which kinds of values are converted to numbers if the sizes of the database come from a pen drive. Kinds that are
+  // false here are listed as text, as the pen drive's file has them.
   struct AsNumbers {
     bool counts = false, numbers = false, totals = false;
   };
