@@ -7,35 +7,40 @@ namespace trial {
 struct Program;
 }
 
-// What the suite promises about its speed. Only ratios are printed, each between two things done in the same run, so
-// that they mean the same on every machine.
+// What the suite promises about its speed. Each result is the ratio of two measurements from the same run, so that it
+// means the same on every machine.
 namespace benchmark {
 
 double exchangeToRoundTrip();  // the command channel against bare bytes on the same connection
 double downloadToChannel();    // a whole transfer in its window against its bare commands on the channel
 double uploadToChannel();      // the same for an upload
-// The bytes sent to load a whole register against the bytes of its contents that a cleared register lacks.
+// The bytes that an upload sends, divided by the size of the data on the register. Records that look the same on a
+// cleared register do not count as data.
 double loadToContent();
 double gridToVector();       // 50,000 rows of 22 texts shown in a grid against copied into a vector
 double recordFileToBytes();  // 10 MB opened and checked as a record file against read as bytes
 
-// An installed program, from the start of its process to its painted main window, against an empty window.
+// The time from the start of an installed program to its painted main window, divided by the time that a program with
+// an empty window takes.
 double startUpToEmptyWindow(const trial::Program& program);
 
-// With as many bar-code PLUs as a shop can have, and their side file.
+// The number of bar-code PLUs in the measurements below, which is the most that a shop can have.
 inline constexpr int shopsPlus = 50'000;
-// Opening the slowest of three windows with PLUs against cutting the PLUs' files into texts.
+// The time to open the slowest of three windows with PLUs, divided by the time to read the PLUs' files and cut them
+// into texts.
 double pluWindowsToCutting();
 double pluMemoryToFiles();  // the most memory that one of these windows takes against the size of the files
 double pluSearchToScan();   // a search without a result against the same in a vector
 double pluSaveToCopy();     // saving one changed row against copying the files
 double pluDownloadToChannel();
 double pluUploadToChannel();
-// Importing a list of articles into an empty database against splitting the list and copying the files.
+// The time to import a list of articles into an empty database, divided by the time to split the list and copy the
+// database's files.
 double pluImportToSplitting();
 double pluReplacingToSplitting();  // importing the same list again, which replaces all these PLUs
 
-// 30,000 PLUs of the additional database: a transfer in the PLU manager against its bare commands on the channel.
+// The time that the PLU manager takes to transfer 30,000 PLUs of the additional database, divided by the time that the
+// same commands take on the bare channel.
 double additionalSaveToChannel();
 double additionalRestoreToChannel();
 

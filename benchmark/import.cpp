@@ -12,8 +12,8 @@ namespace {
 
 using namespace configurator;
 
-// The data for an import: a configuration and a list of articles that uses all sixteen columns. The model keeps a
-// stock, so the import writes both files of the bar-code PLUs.
+// The data for an import: a configuration and a list of articles that uses all sixteen columns. The database includes
+// the stock of each PLU, so the import writes both of its files, Descr.PEX and Descr.PE1.
 class Customer {
  public:
   Customer() {

@@ -49,7 +49,9 @@ constexpr Promise promises[] = {
 
 }  // namespace
 
-// A text on the command line chooses the lines that contain it, for example for a profiler.
+// Measures each ratio that the suite promises to keep below a limit, and returns 1 if one exceeds its limit. A text on
+// the command line selects the ratios whose description contains the text, for example to run a single one in a
+// profiler.
 int main(int argc, char** argv) {
   if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM")) {
     qputenv("QT_QPA_PLATFORM", "offscreen");

@@ -25,7 +25,7 @@ double startUpToEmptyWindow(const trial::Program& program) {
   installation.connectRegister();
   double programTime = never;
   double emptyTime = never;
-  // Both are measured alternately, so that other programs disturb them alike.
+  // The program and the empty window are measured alternately, so that other programs disturb both alike.
   for (int run = 0; run < 20; ++run) {
     programTime = std::min(programTime, timeToPainting(installation.watched(program)));
     emptyTime = std::min(emptyTime, timeToPainting(installation.watched(QStringLiteral(EMPTY_WINDOW))));

@@ -74,15 +74,15 @@ double transferToChannel(TransferMode mode, Data data = Data::All) {
   Desk desk(data);
   const auto window = desk.open(mode);
   window->start->click();
-  // The transfer and its bare commands are measured alternately, so that other programs disturb both alike. The result
-  // is the median ratio, not that of the fastest runs: now and then the two threads wake each other a fifth sooner for
-  // a whole run, which says nothing about the program.
+  // The transfer and its bare commands are measured in turn, so that other programs disturb both alike. The result is
+  // the median of the ratios. The fastest runs would mislead: now and then thread scheduling makes a whole run a fifth
+  // faster, which says nothing about the program.
   std::vector<double> ratios(data == Data::All ? 15 : 3);
   for (double& ratio : ratios) {
     desk.peer.takeCommands();
     const double transferTime = fastest(1, [&] { window->start->click(); });
-    // Each transfer is compared with its own commands, because they differ: the first upload stops looking for balances
-    // when it has found one, the later ones ask for all balances in vain.
+    // Each transfer is compared with its own commands, because two uploads do not send the same ones. For example, only
+    // the first upload finds balances of customers on the register.
     const std::vector<QByteArray> commands = desk.peer.takeCommands();
     ratio = transferTime / fastest(1, [&] {
               for (const QByteArray& command : commands)

@@ -8,8 +8,9 @@ namespace {
 constexpr int bandHeight = 24;
 constexpr std::uint8_t escape = 0x1B;
 
-// The result is never longer than the side: a finer target shrinks the picture just as a coarser one does. The order of
-// the divisions decides how the result is rounded. It must stay, because callers rely on the sizes.
+// Scales a side of a picture from its own resolution to the wanted one, both in dots per inch. The side never grows: a
+// finer resolution shrinks it just as a coarser one does. The order of the divisions must stay, because it decides how
+// the result is rounded, and callers rely on the sizes.
 std::int32_t scaledSide(double side, double source, double target) {
   const double ratio = (side / source) / (side / target);
   return static_cast<std::int32_t>(ratio <= 1 ? side * ratio : side / ratio);

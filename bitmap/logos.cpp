@@ -43,7 +43,7 @@ std::error_code renameFile(const std::filesystem::path& from, const std::filesys
   return error;
 }
 
-// Writes a new file beside the older one and then replaces that, so that the older file survives if the disk is full.
+// Writes a new file and then replaces the older file with it, so that the older file survives if the disk is full.
 std::optional<Failure> writeFile(const char* path, const Bytes& content) {
   const std::string target = path != nullptr ? path : "";
   const std::filesystem::path place = named(target.c_str());

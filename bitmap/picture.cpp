@@ -16,7 +16,8 @@ struct Stretch {
   bool operator==(const Stretch&) const = default;
 };
 
-// The range of pixels that become one pixel of the stretched side.
+// Returns which old pixels make up the new pixel `index` when `from` pixels are stretched or shrunk to `to` pixels.
+// When 6 pixels become 3, the new pixel 1 is made of the old pixels 2 and 3.
 Stretch sourcesOf(std::int64_t index, int from, int to) {
   const auto first = static_cast<int>(index * from / to);
   return {first, std::max(static_cast<int>((index + 1) * from / to), first + 1)};

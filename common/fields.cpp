@@ -55,8 +55,8 @@ Fields parseAnswer(QByteArrayView answer) {
     answer = answer.sliced(1);
     const QByteArrayView text = answer.first(std::min<qsizetype>(length, answer.size()));
     answer = answer.sliced(text.size());
-    // A single blank stands for an empty text. Field 0 is different: it echoes the command, keeps its blank and gets
-    // one if it is empty.
+    // A single blank stands for an empty text. Field 0, which echoes the command, is the exception: a blank in it is
+    // kept, and an empty field 0 is read as a blank.
     if (field == 0 && length == 0)
       fields[field] = QStringLiteral(" ");
     else if (field == 0 || text != " ")
@@ -74,7 +74,7 @@ RecordSplit splitRecord(const QString& record, FirstField first) {
   split.separated = split.last > 0;
   for (int field = 0; field <= split.last; ++field)
     split.fields[field] = parts[field];
-  // A record without ";" is a single number, even if a text is wanted.
+  // A record without ";" is always read as a number, so "0012" becomes "12".
   if (first == FirstField::Number || !split.separated)
     split.fields[0] = platform::shortest(platform::leadingNumber(parts[0]));
   return split;

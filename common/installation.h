@@ -12,8 +12,8 @@ QString portFile();      // TolvIta.ini
 // Sets the language of the buttons in boxes and of the texts of run-time errors. An unknown code changes nothing.
 void speak(const QString& languageCode);
 
-// The text of each file, for tools that parse it themselves. Empty if the file cannot be read. If that is the port's
-// file, the user is warned in a box with the product's name.
+// The whole text of TolvLang.ini and of TolvIta.ini, for tools that parse these files themselves. Empty if the file
+// cannot be read; portFileText() then also warns the user, in a box with the product's name.
 QString languageFileText();
 QString portFileText(const QString& languageCode, const QString& product);
 

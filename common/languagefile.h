@@ -4,8 +4,9 @@
 
 #include "common/settings.h"
 
-// TolvLang.ini: the languages of the installation, the chosen one and the tool-set type. The launcher writes the file,
-// all other programs read the choice.
+// TolvLang.ini: the languages of the installation, the chosen language, and whether the suite uses its national tool
+// set, for registers that are sold in Italy, or its international one. The launcher writes the file, all other programs
+// read the choice.
 namespace common {
 
 struct LanguageFile {
@@ -23,11 +24,11 @@ struct LanguageFile {
 LanguageFile readLanguageFile(const QString& path);
 void writeLanguageFile(const QString& path, const LanguageFile& file);
 
-// Whether the configurator works with this model in this tool set. The national and the international tool set have
-// different models.
+// Whether the configurator supports the model if the suite uses this tool set. The national tool set supports the
+// registers that are sold in Italy, the international one all others.
 bool isInToolSet(const QString& model, const QString& toolSet);
 
-// What the other programs read from the file. If it is missing: English and the national tool set.
+// The language and the tool set that TolvLang.ini names. If the file is missing: English and the national tool set.
 struct LanguageChoice {
   Language language = Language::English;
   bool isInternational = false;

@@ -20,7 +20,8 @@ class LineScanner {
 
   std::optional<Item> next();                   // nullopt at the end; continues after a malformed line
   int lineCount() const { return lineCount_; }  // of the lines read so far, without the empty ones
-  // The text that is left over at the end, if the last line has no line feed or a continued line does not go on.
+  // Returns the text at the end of the file that next() leaves out: a last line without a line feed, or a continued
+  // line whose continuation is missing.
   QString unfinished() const;
 
  private:

@@ -11,7 +11,8 @@ class MessageTable {
  public:
   MessageTable(QString language, QString content);
 
-  // The text with its final blank, 128 characters at most. If the table lacks the number, a text that says so.
+  // Returns the text with the blank that ends it in the file, 128 characters at most. If the table lacks the number,
+  // returns a text that says so.
   QString message(int number) const;
   const QString& language() const { return language_; }
 
@@ -20,8 +21,8 @@ class MessageTable {
   QString content_;
 };
 
-// Returns nullopt if the file does not begin with the title, such as "000, Load configuration ". Throws RunTimeError if
-// the file cannot be read.
+// Reads the message file of the language. Returns nullopt if the file does not begin with the title, such as "000, Load
+// configuration ". Throws RunTimeError if the file cannot be read.
 std::optional<MessageTable> readMessageTable(const QString& language, const QString& title);
 // Like readMessageTable(), but if there is no such table, this tells the user and ends the program.
 MessageTable requireMessageTable(const QString& language, const QString& title, const QString& product);

@@ -4,7 +4,8 @@
 
 namespace common {
 
-// Shortens a text from a file or a user to what a message has room for, as a damaged file may be a single long line.
+// Shortens a text that a message quotes. A damaged file, for example, may be a single long line, for which the message
+// has no room.
 inline QString quotation(const QString& text) {
   constexpr qsizetype longest = 100;
   return text.size() <= longest ? text : text.first(longest) + QStringLiteral("...");

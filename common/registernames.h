@@ -14,7 +14,7 @@ const RegisterModel* modelReporting(const QString& reported, bool abroad = false
 // model is returned as it is.
 QString modelNameFor(const QString& reported, bool abroad = false);
 
-// Whether the configurator works with a model, which must be spelled as in its files: "Velmora 240".
+// Whether the configurator supports the model with this name, such as "Velmora 240". The letter case must match, too.
 bool isKnownRegister(const QString& linkedModel);
 
 // Whether the connected register is the model that the user has chosen. A printer that is sold under two names counts

@@ -3,7 +3,8 @@
 #include <QString>
 #include <array>
 
-// The two INI files that the whole suite shares; they lie in the launcher's folder, one above every tool's.
+// The two INI files that the whole suite shares. They lie in the launcher's folder, which is the parent folder of each
+// tool's own.
 namespace common {
 
 enum class Language { Italian, English, German, Spanish, French };
@@ -15,7 +16,8 @@ QString languageFolder(Language language);  // the same, but "SPA" for Spanish
 int languageIndex(Language language);       // 0 to 4 in the order above
 int registerLanguage(Language language);    // the number that registers use for it
 
-// The language whose code the value of CHOOSE/EXT contains. If it contains none, the second parameter.
+// Returns the language whose code the value contains, such as "ENG". If the value contains no known code, returns the
+// second parameter.
 Language languageFrom(const QString& value, Language otherwise = Language::Italian);
 
 // The port through which the register is reached, section PORT SETTING of TolvIta.ini.

@@ -2,7 +2,8 @@
 
 namespace companion {
 
-// What a tool's box about itself shows, besides version and company. Each tool has its own spacing.
+// What a tool's About box shows, besides version and company. The texts contain their own blanks, because the spacing
+// differs from tool to tool.
 struct About {
   const char* title;
   const char* heading;

@@ -11,7 +11,6 @@ namespace companion {
 inline constexpr int firstTopUpDepartment = 24;
 inline constexpr int topUpDepartments = 9;
 
-// Returns nullopt if the text is no department from 0 to 23.
 inline std::optional<int> substituteDepartment(const QString& text) {
   bool isNumber = false;
   const int department = text.toInt(&isNumber);

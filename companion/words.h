@@ -12,7 +12,8 @@ struct Words {
   const char* english = italian;
 
   QString in(common::Language language) const { return language == common::Language::Italian ? italian : english; }
-  // For messages that appear in Italian in every language: other users find the English text below the Italian one.
+  // For messages that are always shown in Italian. If the user's language is not Italian, the English text is added
+  // below.
   QString withEnglish(common::Language language) const {
     return language == common::Language::Italian ? QString(italian) : QString(italian) + "\r\n\r\n" + english;
   }

@@ -4,7 +4,8 @@
 
 namespace configurator {
 
-// Lists the windows that the main window opens. It cannot include them itself, because their folders depend on its own.
+// Returns the functions with which the main window opens the windows of other folders. The main window cannot include
+// the headers of these windows, because that would be a circular dependency.
 WindowTable windowTable();
 
 }  // namespace configurator

@@ -217,7 +217,7 @@ bool Channel::Line::waitForMessage(const QByteArray& beginning, int timeout) {
   return up_ && wait.run(timeout) == Wait::Result::Arrived;
 }
 
-// Waits while events are handled. Ends early if the line drops.
+// Waits for the given time and handles events meanwhile. Returns early if the line drops.
 void Channel::Line::rest(int milliseconds) {
   if (!up_)
     return;
@@ -233,8 +233,8 @@ void Channel::Line::close() {
   endWaits();
 }
 
-// Delivers each frame by an event of its own. Whoever receives a frame may start an exchange and wait for new data,
-// which the device does not report as long as this handler runs.
+// Reads the bytes that have arrived, and delivers each complete frame by an event of its own. The receiver of a frame
+// may start an exchange and wait for new data, but the device reports no new data before this function has returned.
 void Channel::Line::receive() {
   const qsizetype count = reader_.readFrom(*device_);
   for (Wait* wait : waits_)
@@ -287,8 +287,8 @@ void Channel::Line::endWaits() {
     wait->end(Wait::Result::Lost);
 }
 
-// An exception from a signal's handler must not pass through an event loop that waits. So the newest wait takes it, and
-// throws it to its own caller.
+// An exception from a slot must not pass through a nested event loop. So the innermost waiting call stores the
+// exception, and rethrows it when its loop has ended.
 template <class Emission>
 void Channel::Line::emitGuarded(Emission emission) {
   if (!channel_)
@@ -334,7 +334,8 @@ bool Channel::isSilent() const {
   return line_ && line_->isSilent();
 }
 
-// A repeated command keeps its sequence number, so that a late answer to the first one counts too.
+// If no answer comes, the command is sent again with the same sequence number, so that a late answer to the first
+// attempt counts too.
 int Channel::ask(const QByteArray& command, int timeout, Repeat repeat, const Reading& read) {
   const std::shared_ptr<Line> line = line_;
   if (!line)
@@ -348,7 +349,8 @@ int Channel::ask(const QByteArray& command, int timeout, Repeat repeat, const Re
   int code = askOnce();
   if (code == Answer::TimedOut && repeat != Repeat::Never)
     code = askOnce();
-  // A busy register has not carried out the command, so every command may be sent again.
+  // A busy register has not carried out the command, so even a command with Repeat::Never may be sent again. With
+  // Repeat::UnlessBusy, the caller tells the user instead that the register is busy.
   for (int rests = 0; code == Answer::Busy && repeat != Repeat::UnlessBusy && rests < mostRests; ++rests) {
     line->rest(platform::scaledTime(timeWhileBusy));
     sequence = line->newSequence();

@@ -25,7 +25,7 @@ struct Answer {
 };
 
 // Whether the code says that the register did not answer: no answer was understood, the line dropped or the register
-// stayed busy. That is neither a refusal nor a sign that something is absent.
+// stayed busy. Such a code is no refusal, and does not mean that the register lacks what it was asked for.
 constexpr bool isSilence(int code) {
   return code == Answer::TimedOut || code == Answer::Busy || code == Answer::LinkLost;
 }
@@ -35,14 +35,15 @@ constexpr bool isSilence(int code) {
 enum class Repeat {
   Allowed,
   UnlessBusy,  // the caller tells the user that the register is busy
-  // For a command that adds, deletes or moves on: without an answer nobody knows whether it was carried out. It is
-  // repeated only if the register was busy, as it was not carried out then.
+  // For a command that must not be carried out twice, such as one that adds a record. The command is sent again only if
+  // the register was busy, because a busy register has not carried it out.
   Never,
 };
 
 // The command channel to a register, over a serial port, USB or the network. While an exchange waits, timers,
-// repainting and device events run and the user's input is held back. A handler of such an event may start an exchange
-// of its own, close the channel or delete it; what it throws reaches the caller of the waiting exchange.
+// repainting and device events run and the user's input is held back. The handlers of these events may start exchanges
+// of their own, and may close or delete the channel. An exception from a handler of the channel's signals reaches the
+// caller of the waiting exchange.
 class Channel : public QObject {
   Q_OBJECT
 

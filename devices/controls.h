@@ -30,7 +30,8 @@ class Control : public QObject {
     QString text(int index) const { return texts.value(index); }  // empty if there is none
   };
   Result call(const QString& member, const QStringList& arguments = {}, Repeat repeat = Repeat::Allowed);
-  // For clearing: waits up to ClearingTimeout, and does not repeat the call if no answer comes.
+  // For commands that clear data on the register: waits up to ClearingTimeout, and does not repeat the command if no
+  // answer comes.
   Result callClearing(const QString& member, const QStringList& arguments);
   int read(const QString& member, QString& text, const QStringList& arguments = {});  // reads a single text
   Answer exchange(const QByteArray& command);
@@ -110,8 +111,8 @@ class ParameterControl : public Control {
 
   int readStatus(QString& first, QString& second, QString& state);  // 996 while the register is busy
   int query(Kind kind, int identifier);                             // 0: the parameter exists
-  // Also reads the parameter's limits: lowest and highest value of a number, greatest length of a text. For a
-  // totalizer, the second limit is its number of digits.
+  // Reads the limits of a parameter: lowest and highest value of a number, greatest length of a text. For a totalizer,
+  // the second limit is its number of digits.
   int query(Kind kind, int identifier, QString& firstLimit, QString& secondLimit);
   int readValue(Kind kind, int identifier, QString& value);
   int writeValue(Kind kind, int identifier, const QString& value);

@@ -4,8 +4,9 @@ namespace devices {
 
 using common::Command;
 
-// If no answer is understood, the command is sent again. The register may then say that the link was already on,
-// although this program has just switched it on.
+// Switches the link on and notes in ours_ whether this program has done so. If the first answer is lost, the command is
+// sent again, and the register may answer that the link was already on. The first command has probably switched it on,
+// so the link counts as switched on by this program.
 int ExternalLink::switchOn(Channel& channel) {
   constexpr int wasOn = 1;
   const Command command = Command("550").add(1);

@@ -5,8 +5,8 @@
 namespace devices {
 
 // Some registers let a program work on them only while their external link is switched on. The program that has
-// switched it on must switch it off, even after the line dropped. So this object remembers it until the register has
-// answered the command that switches it off.
+// switched the link on must switch it off, even after the line dropped. So isOurs() stays true until the register has
+// answered the command that switches the link off.
 class ExternalLink {
  public:
   static constexpr int Forbidden = 5;  // the register's state does not allow the link

@@ -13,8 +13,8 @@ namespace {
 constexpr char startByte = '\x02';
 constexpr qsizetype headerLength = 6;
 constexpr qsizetype checksumLength = 2;
-// In noise, every other byte may look like the start of a long frame, and checking all of these would take too long.
-// After so many bytes checked in vain the buffer is emptied.
+// After so many bytes checked in vain, the buffer is emptied. Noise can contain very many false beginnings of long
+// frames, and checking all of them would take too long.
 constexpr qsizetype mostWasted = 1'000'000;
 
 bool isKind(char byte) {

@@ -10,8 +10,8 @@ class QSerialPort;
 
 namespace devices {
 
-// The serial port to a POS keyboard, which takes commands and sends messages, both chains of fields. No call waits:
-// answers and errors arrive as signals.
+// The serial port to a POS keyboard. The keyboard takes commands and sends messages; each of them is a chain of fields.
+// No call waits: answers and errors arrive as signals.
 class PosPort : public QObject {
   Q_OBJECT
 

@@ -365,7 +365,8 @@ void MainWindow::showConnection(const QString& path) {
     if (const QString link = linkText(path, languageFile_.chosen); !link.isEmpty())
       connection->setText(texts_->selected + link);
   } catch (const platform::RunTimeError&) {
-    // The port number in the file is invalid. The user can correct it with the port program, which this window starts.
+    // No message is needed: the port number in the file is invalid, and the user can correct it with the port program,
+    // which this window starts.
   }
 }
 

@@ -43,7 +43,7 @@ int convertBitmap(const QString& bitmap, const QString& raster, QSize size, bool
   const auto convert = boundConversion();
   if (convert == nullptr)
     return libraryMissing;
-  // The library would ignore such a size and leave the picture unscaled.
+  // The library would ignore an empty or too large size and leave the picture unscaled.
   if (size.isEmpty() || std::max(size.width(), size.height()) > BMP_2BIM_LONGEST_SIDE)
     return sizeNotMade;
 

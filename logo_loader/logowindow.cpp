@@ -69,12 +69,12 @@ LogoWindow::LogoWindow(platform::Window& mainWindow, PrinterLink& link, const Te
   connect(convert, &QPushButton::clicked, this, &LogoWindow::convertPicture);
   for (QLineEdit* side : {newWidth, newHeight})
     connect(side, &QLineEdit::returnPressed, convert, &QPushButton::click);
-  // With the ratio kept, the width decides if it is entered. The height is then disabled, to show that it does not
-  // count.
+  // If the ratio is kept, an entered width decides the height as well, so the box for the height is disabled.
   const auto showLead = [this] { newHeight->setDisabled(keepRatio->isChecked() && !isEmpty(*newWidth)); };
   connect(keepRatio, &QCheckBox::toggled, this, showLead);
   connect(newWidth, &QLineEdit::textChanged, this, showLead);
-  // After such a change the converted raster no longer matches what the window shows, and must not be uploaded.
+  // After a change of the size or of an option, the converted raster no longer matches what the window shows, and must
+  // not be uploaded.
   const auto convertAgain = [this] {
     uploading->setEnabled(false);
     preview->rasterDimensions->clear();
@@ -98,7 +98,7 @@ void LogoWindow::showWork(QWidget* upper) {
   uploading->setEnabled(false);
 }
 
-// An upload sends what the window shows: the text of the QR code or the picture.
+// Whether the window shows the text of a QR code. An upload then sends this text, otherwise the picture.
 bool LogoWindow::showsQrCode() const {
   return upper_->currentWidget() == qrCode;
 }
@@ -149,8 +149,6 @@ void LogoWindow::takeBitmap(const QString& path) {
     return;
   }
   offerPicture();
-  // Sizes that were typed for another picture are cleared. They stay if the same file is opened again and has kept its
-  // size.
   if (!bitmapPath_.isEmpty() && (path != bitmapPath_ || picture.size() != bitmapSize_)) {
     newWidth->clear();
     newHeight->clear();
@@ -289,7 +287,8 @@ void LogoWindow::offerUpload() {
   upload->setFocus();
 }
 
-// The boxes stay empty if the register does not report how many pictures it has.
+// Shows how many pictures the register has stored, and the number of the next one. The boxes stay empty if the register
+// does not report this.
 void LogoWindow::showCounts() {
   const platform::BusyScope busy(mainWindow_);
   int pictures = 0;
@@ -374,7 +373,7 @@ bool LogoWindow::checkQrText() {
   const QString text = enteredQrText();
   if (text.size() > devices::fullField)
     warn(texts_, texts_[textTooLong].arg(devices::fullField));
-  // The QR code would have question marks in place of such characters, and nobody would notice.
+  // Characters that Windows-1252 lacks would become question marks in the QR code, and nobody would notice.
   else if (!platform::fitsAnsi(text))
     warn(texts_, texts_[unknownCharacters]);
   else if (!text.isEmpty())
@@ -409,7 +408,8 @@ void LogoWindow::uploadQrText() {
     handBack(*qrText);
 }
 
-// The option is meant for a single upload: if it stayed checked, the next upload would delete this picture.
+// Unchecks the option to delete the stored pictures, which is meant for a single upload: if it stayed checked, the next
+// upload would delete the picture that has just been uploaded.
 void LogoWindow::finishUpload(int result) {
   const QSignalBlocker unasked(resetList);
   resetList->setChecked(false);

@@ -11,7 +11,8 @@ class QStackedWidget;
 
 namespace logo_loader {
 
-// The logo window: a picture or the text of a QR code above, its upload below, or the test print in place of both.
+// The logo window has two pages. One shows a picture or the text of a QR code, with the controls for its upload below.
+// The other is the test print.
 class LogoWindow : public QWidget {
   Q_OBJECT
 
@@ -53,7 +54,8 @@ class LogoWindow : public QWidget {
 
  Q_SIGNALS:
   void exitAsked();
-  // The receiver checks the link to the register. If that prevents a print or an upload, the receiver tells the user.
+  // Emitted before the window uses the register. The receiver must check which register is connected, and tell the user
+  // if a print or an upload is not possible.
   void registerNeeded(Need need);
 
  private:

@@ -45,7 +45,8 @@ common::Language chooseLanguage() {
   return language;
 }
 
-// Without the launcher's language file, the folder above is not the suite's, so its port settings are not used.
+// Reads the port settings that the suite's programs share. If the folder above has no language file of the launcher,
+// this program runs outside the suite and uses the default settings.
 common::PortSettings readPort() {
   return platform::fileExists(common::languageFile()) ? companion::portSettings() : common::PortSettings{};
 }

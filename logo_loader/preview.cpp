@@ -21,7 +21,8 @@ QScrollBar* scrollBar(Qt::Orientation orientation) {
   return bar;
 }
 
-// Fits a scroll bar to one side of the picture. Returns the coordinate at which that side then begins.
+// Adapts a scroll bar to the picture's width or height, `side`, and to the view's width or height, `seen`. Returns the
+// coordinate in the view at which the picture begins.
 int follow(QScrollBar& bar, int side, int seen) {
   const int overhang = std::max(side + 2 * inset - seen, 0);
   bar.setEnabled(overhang > 0);

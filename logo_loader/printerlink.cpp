@@ -36,9 +36,9 @@ int timeFor(PrinterLink::Patience patience) {
 
 PrinterLink::PrinterLink(QString machine) : modelName(std::move(machine)) {}
 
-// Asks what is connected each time, because the user may have moved the cable or turned the register's key. The
-// external link is switched on again, too: another register of the same model has it off, and a register that refused
-// it may allow it now.
+// Asks the register each time what it is, because the user may have moved the cable or turned the register's key. The
+// external link is switched on again for the same reasons: the cable may now lead to another register of the same
+// model, whose link is off, and a register that refused the link before may allow it now.
 std::optional<PrinterLink::Identification> PrinterLink::find(const common::PortSettings& port, Patience patience) {
   const bool wasOpen = !isSilent();
   if (!wasOpen && !open(port, patience))
@@ -86,7 +86,7 @@ std::optional<PrinterLink::Identification> PrinterLink::identify(Patience patien
     outcome_ = code;
     return companion::isSilence(code);
   };
-  // After the first question without an answer the others are not asked. No default stands in for a missing answer.
+  // If the register leaves one question unanswered, the others are not asked, and the register counts as silent.
   silent_ =
       unanswered(country.code()) || unanswered(printer.countPictures(pictures)) || unanswered(readPaper()) ||
       unanswered(identification_.modelName(found.reportedName)) ||
@@ -100,7 +100,8 @@ std::optional<PrinterLink::Identification> PrinterLink::identify(Patience patien
   return found;
 }
 
-// Without the register's line widths the paper counts as narrow.
+// Finds out whether the printer has wide or narrow paper. If the register does not report its line widths, the paper
+// counts as narrow.
 int PrinterLink::readPaper() {
   const Answer answer = channel_.exchange(askLineWidths);
   const QByteArray& lines = answer.text;
@@ -110,7 +111,8 @@ int PrinterLink::readPaper() {
   return answer.code();
 }
 
-// If the line has dropped, the external link is still on. The line is then opened again to switch it off.
+// Switches the external link off and closes the line. If the line dropped while the external link was on, the line is
+// opened once more for this.
 void PrinterLink::leave(const common::PortSettings& port) {
   if (externalLink_.isOurs() && !channel_.isOpen())
     open(port, Patience::Looking);
@@ -185,8 +187,9 @@ void PrinterLink::rememberCount(bool reset) {
   storedBefore_ = known ? std::optional(pictures) : std::nullopt;
 }
 
-// A command that adds a picture must not be repeated if its answer got lost. Instead, the register's number of pictures
-// tells whether the picture was stored, at the latest when the user uploads the same picture again.
+// Returns the result of an upload. If the answer got lost, the number of stored pictures shows whether the register has
+// stored the picture; if so, returns 0. The command is not simply repeated, because that could store the picture twice.
+// If the register does not report the number either, holds() asks again when the user repeats the upload.
 int PrinterLink::judged(int result, const QByteArray& content) {
   if (result != Answer::TimedOut && result != Answer::LinkLost)
     return result;

@@ -23,10 +23,10 @@ class PrinterLink {
 
   explicit PrinterLink(QString machine);
 
-  // Asks the register what it is, and opens the line before if necessary. Returns nullopt if the register is silent.
+  // Opens the line if necessary, then asks the register what it is. Returns nullopt if the register is silent.
   std::optional<Identification> find(const common::PortSettings& port, Patience patience);
   void leave(const common::PortSettings& port);
-  // The result code from when the link was last opened or the register was last asked what it is.
+  // The result code of the last find(). If the register was silent, the code tells the reason.
   int outcome() const { return outcome_; }
   // Whether the register was silent at the last command. The user may have switched it on since then.
   bool isSilent() const { return silent_ || !channel_.isOpen(); }
@@ -41,8 +41,8 @@ class PrinterLink {
   // each block how much has been sent. An upload also succeeds if its last answer got lost but the register has stored
   // the picture.
   int countPictures(int& count, Patience patience = Patience::Needed);
-  // Whether the register has stored this content although the answer to its upload got lost. False for anything but the
-  // last upload.
+  // Returns true if the last upload sent this content and its answer got lost, but the register has stored the content.
+  // The upload then need not be repeated.
   bool holds(const QByteArray& content);
   int beginPicture(QSize size, bool reset);
   int sendBlocks(const QByteArray& data, const std::function<void(int sent)>& progress);

@@ -17,7 +17,6 @@ inline constexpr auto settingError = Text{232};
 inline constexpr auto noWholeNumber = Text{257};
 inline constexpr auto helpCaption = Text{288};
 
-// The program's words in one language.
 class Texts {
  public:
   explicit Texts(common::Language language);

@@ -31,8 +31,9 @@ void report(const QString& error) {
   boxes::critical(error);
 }
 
-// Brings the program's window back to the front if the second press of the double click that started the program hits
-// another window.
+// Another program may have started this one at the first press of a double click. The second press can then hit a
+// window of that program and bring it to the front. This function puts our window back in front. `click` is the time
+// until which the second press can come.
 void stayInFront(const QDeadlineTimer& click) {
   constexpr int newsTime = 500;  // milliseconds until the program learns that it has lost the focus
   if (click.hasExpired())
@@ -61,8 +62,8 @@ bool pressByEnter(QObject* receiver, const QKeyEvent& key) {
   return true;
 }
 
-// The wheel event goes past a combo box to its parent. Otherwise a user who scrolls a page would change the choice
-// below the pointer without noticing.
+// Returns the widget that gets a wheel event: the parent instead of a combo box. Otherwise a user who scrolls a page
+// would change the choice below the pointer without noticing.
 QWidget* scrolledBy(QWidget* receiver) {
   for (QWidget* each = receiver; !each->isWindow(); each = each->parentWidget())
     if (qobject_cast<QComboBox*>(each) != nullptr)
@@ -79,8 +80,8 @@ Application::Application(int& argc, char** argv) : QApplication(argc, argv), pre
   boxes::setLanguage(boxes::language());
 }
 
-// Enter that is still held down from the last box must not answer the next one. So its repetitions count only in texts
-// of several lines.
+// Returns false for input that the user did not mean. Enter that is still held down from the last message box must not
+// answer the next one, so a repeated Enter counts only in text boxes of several lines.
 bool Application::isMeant(QWidget& receiver, const QEvent& event) {
   switch (event.type()) {
     case QEvent::KeyPress: {

@@ -244,14 +244,14 @@ class FileBox : public QFileDialog {
   }
 };
 
-// Waits after a box until the desktop has activated the program's window again. Before that the next box would find no
-// owner, and forgetInput() would drop the event of the activation, which would leave the window without cursor and
-// shortcuts.
+// Shows a box until the user has closed it. Then waits until the desktop has activated the program's window again,
+// because the next box needs an active window as its owner.
 int run(QDialog& box) {
   constexpr int handOverTime = 250;
   const int result = box.exec();
   const QDeadlineTimer patience(box.parentWidget() ? handOverTime : 0);
   const auto isHandedBack = [&box] { return QApplication::activeWindow() && QApplication::activeWindow() != &box; };
+  // A later forgetInput() would drop the activation event, and the window would have no cursor and no shortcuts.
   while (!patience.hasExpired() && !isHandedBack())
     QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
   return result;

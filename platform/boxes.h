@@ -31,7 +31,7 @@ inline void information(const QString& text, const QString& title = {}) {
   show(text, Icon::Information, Buttons::Ok, title);
 }
 
-// Asks before something is given up. Returns whether the user agrees; Enter and Escape both decline.
+// Asks before something is lost or overwritten. Returns whether the user agrees; Enter and Escape both decline.
 bool confirms(const QString& question, Icon icon, const QString& title = {}, Buttons buttons = Buttons::YesNo);
 
 QString input(const QString& prompt, const QString& title = {}, const QString& preset = {});  // null when cancelled
@@ -43,7 +43,7 @@ using FaultOf = std::function<QString(const QString& answer)>;  // empty: the an
 QString rightInput(const QString& prompt, const QString& title, const QString& preset, const FaultOf& faultOf,
                    Icon icon = Icon::Exclamation);
 
-// What chooseFile() is to ask for, where openFile() does not suffice.
+// The arguments of chooseFile(). To ask for a file that exists, openFile() is simpler.
 struct FileRequest {
   enum class Purpose {
     Open,         // a file that exists
@@ -70,7 +70,8 @@ QColor chooseColour(const QString& title, const QColor& preset);  // invalid whe
 void setLanguage(const QString& code);
 QString language();
 
-// The reply that gives nothing up. Escape and the close box lead to it.
+// Returns the reply by which the user loses nothing, such as No or Cancel. Escape and the close button of a box give
+// this reply.
 Reply safestReply(Buttons buttons);
 
 // Answers in place of the user where nobody sits at the screen.

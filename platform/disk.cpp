@@ -81,8 +81,8 @@ bool openToRead(QFile& file) {
   return persist(open) && file.isOpen();
 }
 
-// Renames the file to its own name. That changes nothing, but on Windows it fails while another program has the file
-// open.
+// Finds out whether another program has the file open: on Windows, such a file cannot be renamed. The file gets its own
+// name again, so nothing changes.
 void requireFree(const QString& path) {
   announceDiskChange();
   const std::filesystem::path name = QFileInfo(path).filesystemFilePath();

@@ -137,7 +137,8 @@ void writeFile(const QString& path, const QByteArray& content) {
     return writeInPlace(name, QIODevice::Truncate, content);
   const auto replace = [&] {
     QSaveFile file(name);
-    // Flushed first, because commit() does not notice if the disk has no room for what the system still buffers.
+    // The content is flushed first, because commit() does not notice if the disk has no room for what the system still
+    // buffers.
     if (!file.open(QIODevice::WriteOnly | QIODevice::Unbuffered) || !writeAll(file, content) || !flushToDisk(file))
       throwWriteError(file);
     return file.commit();

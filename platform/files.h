@@ -4,8 +4,8 @@
 #include <QString>
 #include <QStringList>
 
-// Files and folders by name, with "\" or "/" between folders and in any letter case. A new file or folder gets the
-// spelling of the call that makes it. Calls that fail throw RunTimeError.
+// Files and folders by name, with "\" or "/" between folders and in any letter case. A new file or folder is spelled as
+// in the call that creates it. Calls that fail throw RunTimeError.
 namespace platform {
 
 QString programFolder();  // without a separator at its end
@@ -18,13 +18,13 @@ bool folderExists(const QString& path);
 
 QByteArray readFile(const QString& path);
 QByteArray fingerprint(const QByteArray& content);  // a hash, equal only for equal contents
-// The old file stays until the new one is complete, except below a ScratchFolder.
+// Replaces an old file only when the new one is complete. Only in a ScratchFolder the old file is overwritten directly.
 void writeFile(const QString& path, const QByteArray& content);
 void appendFile(const QString& path, const QByteArray& content);  // writes only what is added, however long the file is
 void copyFile(const QString& from, const QString& to);
 void moveFile(const QString& from, const QString& to);  // within one disk; replaces an existing file
-// Writes into the existing file, which a failure leaves half written. So the caller must keep the content elsewhere
-// until this returns.
+// Writes into the existing file. If this fails, the file is left half written, so the caller must keep the content
+// elsewhere until this function has returned.
 void overwriteFile(const QString& path, const QByteArray& content);
 void deleteFile(const QString& path);
 

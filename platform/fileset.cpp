@@ -19,13 +19,15 @@ constexpr QLatin1StringView readyName("/Replacing.set");
 constexpr QLatin1StringView goneMark(".gone");  // ends the name of an empty file that stands for a file to delete
 constexpr QLatin1StringView listName("/Replaced.txt");  // for each file: hashes of the old and new content, name
 
-// A link does not count: it may lead anywhere, and this program has not made it.
+// Whether the path is a folder that this program has made and may move or delete. A link does not count as such a
+// folder, because it may lead anywhere.
 bool isOwnFolder(const QString& path) {
   const QFileInfo folder(path);
   return folder.isDir() && !folder.isSymLink() && !folder.isJunction();
 }
 
-// Throws if the file could not be replaced or deleted. That must come out before the first old file is given up.
+// Throws if the file cannot be replaced or deleted. Every file is checked before the first one is replaced, so that
+// such a failure leaves all of them as they were.
 void requireReplaceable(const QString& path) {
   const QFileInfo old(locate(path));
   if (old.isDir())
@@ -56,8 +58,8 @@ std::optional<QByteArray> contentOf(const QString& path) {
   return fileExists(path) ? std::optional(readFile(path)) : std::nullopt;
 }
 
-// Whether nobody else has changed the files since the program died. Each of them may then be missing, old, new or half
-// written.
+// Whether nobody else has changed the files since their replacement was interrupted. The interruption itself may have
+// left each file missing, old, new or half written.
 bool isUntouched(const QString& ready, const QString& folder) {
   if (!fileExists(ready + listName))
     return true;
@@ -77,8 +79,8 @@ bool isUntouched(const QString& ready, const QString& folder) {
 // completed.
 enum class Begun { No, Yes };
 
-// Moves a new file over the old one. If that fails once the replacement has begun, because another program has the old
-// file open, the new content is copied into it. The new file is deleted only after that.
+// Moves a new file over the old one. This may fail because another program has the old file open. Begun::No: throws,
+// and nothing has changed yet. Begun::Yes: copies the new content into the old file instead.
 void moveOver(const QString& from, const QString& to, Begun begun) {
   try {
     moveFile(from, to);
@@ -91,7 +93,9 @@ void moveOver(const QString& from, const QString& to, Begun begun) {
 }
 
 void moveIntoPlace(const QString& ready, const QString& folder, Begun& begun) {
-  // Deletions come first: a replacement that fails has a fallback, a deletion has none.
+  // Old files are deleted before new files are moved into place. If the first deletion fails, nothing has changed yet,
+  // and replace() drops the new files. A new file that cannot be moved is less of a problem: moveOver() can copy its
+  // content.
   QStringList names = filesIn(ready);
   names.removeOne(listName.sliced(1));
   const auto isGone = [](const QString& name) { return name.endsWith(goneMark); };
@@ -107,8 +111,8 @@ void moveIntoPlace(const QString& ready, const QString& folder, Begun& begun) {
     begun = Begun::Yes;
   }
   flushToDisk(folder);
-  // The marks of deleted files are removed first, then the list. If the program died in between and only the marks were
-  // left, finishReplacing() would delete files that somebody else has created since.
+  // Removes the ".gone" marks first, and the list of hashes only afterwards. finishReplacing() needs the list to notice
+  // that somebody has created a marked file anew. Without the list, it would delete that file.
   deleteFiles(ready, '*' + goneMark);
   deleteFiles(ready, "*");
   announceDiskChange();
@@ -151,7 +155,8 @@ void FileSet::prepare(const QString& draft) const {
   }
   for (const auto& [name, content] : files_)
     appendFile(draft + '/' + (content ? name : name + goneMark), content.value_or(QByteArray()));
-  // Flushed only after all are written, because the first flush takes most of the other files along.
+  // All files are written before the first one is flushed, because the first flush takes most of the others to the disk
+  // as well.
   for (const QString& name : filesIn(draft))
     flushToDisk(draft + '/' + name);
   flushToDisk(draft);

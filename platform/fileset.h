@@ -15,8 +15,8 @@ class FileSet {
  public:
   enum class Writers {
     ProgramAlone,
-    // For a folder that others may change too, such as a pen drive's. If somebody has changed the files since the
-    // program died, finishReplacing() drops the new files that are not yet in place.
+    // For a folder that others may change too, such as one on a pen drive. If the program dies during replace() and
+    // somebody then changes the files, finishReplacing() drops the new files that are not yet in place.
     OthersToo,
   };
   explicit FileSet(const QString& folder, Writers writers = Writers::ProgramAlone)
@@ -45,8 +45,9 @@ class FileSet {
 
 // Finishes or undoes a replacement that was interrupted. To be called before anything else is done with a folder.
 void finishReplacing(const QString& folder);
-// For callers that must not change the folder: the path of the file that would have this name after finishReplacing().
-// Empty if there would be none.
+// Returns the path of a file's newest content, for callers that must not change the folder. After an interrupted
+// replacement this may be a file that finishReplacing() has yet to move into place. Empty if the file does not exist or
+// is to be deleted.
 QString settledFile(const QString& folder, const QString& name);
 
 }  // namespace platform

@@ -76,8 +76,8 @@ class HelpWindow : public Window {
     connect(pages_, &QTextBrowser::backwardAvailable, back, &QAction::setEnabled);
     connect(pages_, &QTextBrowser::forwardAvailable, forward, &QAction::setEnabled);
     connect(pages_, &QTextBrowser::sourceChanged, this, [this] { setWindowTitle(pages_->documentTitle()); });
-    // After going back or forward, Qt scrolls to the link that was clicked on that page. This returns to the chapter
-    // that was read.
+    // When the user goes back or forward to a page, the window shows the chapter that he had opened there. Qt alone
+    // would scroll to the link that he clicked last on that page.
     connect(pages_, &QTextBrowser::historyChanged, this,
             [this] { pages_->scrollToAnchor(pages_->source().fragment()); });
   }

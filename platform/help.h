@@ -4,8 +4,8 @@
 
 namespace platform {
 
-// Shows a help page in a window of its own and returns at once. Whatever extension the file's name has, the page is the
-// HTML file of that name. Returns false if there is none.
+// Shows a help page in a window of its own and returns at once. The page is the HTML file with the given name, whose
+// extension is ignored. Returns false if that HTML file does not exist.
 bool openHelp(const QString& helpFile);
 
 }  // namespace platform

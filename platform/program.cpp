@@ -41,8 +41,8 @@ class InputShield : public QWidget {
   }
 };
 
-// Drops the user's input as long as another program runs. An InputShield would keep the focus that the desktop returns
-// meanwhile, and leave this program without a keyboard.
+// Drops the user's input as long as another program runs. An InputShield would not do: it is a modal window, and could
+// take the keyboard focus from this program's window when the other program ends.
 class InputFilter : public QObject {
  public:
   InputFilter() { qApp->installEventFilter(this); }
@@ -78,8 +78,8 @@ QString commandLine() {
 }
 
 bool claimSingleCopy(const QString& name) {
-  // The lock file lies in the program's folder, where it counts for all users. If they cannot write there, no copy can
-  // harm the data of another user, and each user has a lock file of his own.
+  // The lock file lies in the program's folder, next to the data that all users share. A user who may not write into
+  // this folder cannot damage the shared data, so a lock file in his own runtime folder is enough.
   const QString places[] = {programFolder(), QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation)};
   for (const QString& place : places) {
     const QString path = QDir(place).filePath(name + QStringLiteral(".lock"));

@@ -9,8 +9,8 @@ namespace platform {
 
 QString commandLine();  // all arguments as one text, trimmed
 
-// Returns false if another copy of the program already runs from the same folder. Where users cannot write to that
-// folder, only copies of the same user count.
+// Returns false if another instance of the program already runs from the same folder. Where users cannot write to that
+// folder, only instances of the same user count.
 bool claimSingleCopy(const QString& name);
 
 // Ends the program at once: no exitCommand() runs and no file is written any more. In tests it throws ProgramEnded.
@@ -31,8 +31,9 @@ int scaledTime(int milliseconds);
 // Returns false if the program could not be started.
 [[nodiscard]] bool runProgram(const QString& file, const QStringList& arguments);
 
-// The time until which the second press of a double click may come, if the first press has made runProgram() start this
-// program. Otherwise a time in the past.
+// If another program started this one with runProgram(), the user may have double-clicked there, and the second press
+// would land in this program's window. Returns the time until which that can happen, or a time in the past if this
+// program was not started by runProgram().
 QDeadlineTimer startingClick();
 
 }  // namespace platform

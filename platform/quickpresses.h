@@ -30,8 +30,8 @@ class QuickPresses {
   bool dropsRelease_ = false;
 };
 
-// Makes the second press of a double click count on a button that is pressed several times in a row, such as that for
-// the next page.
+// For a button that is pressed several times in a row, such as "next page": the second press of a double click acts
+// like any other press.
 void takeEachClick(QWidget& button);
 
 }  // namespace platform

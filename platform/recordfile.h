@@ -4,8 +4,8 @@
 
 namespace platform {
 
-// A file of fixed-length records, which are numbered from 1. The same file may be read with several lengths. The whole
-// file is held in memory, and nothing on the disk changes before save(), which replaces the file in one step.
+// A file of fixed-length records, which are numbered from 1. The same file may be read with different record lengths.
+// The whole file is held in memory, and nothing on the disk changes before save(), which replaces the file in one step.
 class RecordFile {
  public:
   static RecordFile open(const QString& path);         // FileNotFound if there is none

@@ -54,7 +54,7 @@ bool isBox(const QWidget& control) {
       isA);
 }
 
-// A scroll area that scrolls to the control with the focus. Of a control that is taller than the area it shows the top.
+// A scroll area that scrolls to the control with the focus. If the control is taller than the area, its top is shown.
 class ScrolledContents : public QScrollArea {
  public:
   explicit ScrolledContents(QWidget* content) {
@@ -207,8 +207,8 @@ void Window::focusFirstBox() {
   }
 }
 
-// A click on a disabled window that waits for another one must not take the keyboard away. So the window that was
-// opened last is activated again.
+// Gives the keyboard focus back to the window that was opened last. Called when the user has clicked this window while
+// it is disabled and waits for the opened one.
 void Window::activateOpenedWindow() {
   const QList<Window*> opened = findChildren<Window*>();
   const auto latest = std::find_if(opened.rbegin(), opened.rend(), [](const Window* each) {

@@ -6,7 +6,7 @@
 
 namespace platform {
 
-// Positions and sizes that the suite fixes are given in twips, 15 to a pixel.
+// Many positions and sizes in the code are given in twips. 15 twips are one pixel.
 constexpr int pixels(int twips) {
   return (twips + (twips < 0 ? -7 : 7)) / 15;
 }
@@ -15,8 +15,8 @@ constexpr int pixels(int twips) {
 inline constexpr QSize largestWindow(1024, 690);
 
 // A window of the suite. It stays above its parent, the window that opened it. The focus begins in its first input
-// control, unless the window has set the focus itself. However the user closes the window, exitCommand() runs, and only
-// leave() closes it. A command that stands in the menu bar itself is added by menuBar()->addAction().
+// control, unless the window has set the focus itself. When the user closes the window, by whatever means,
+// exitCommand() runs; the window stays open until leave() is called.
 class Window : public QMainWindow {
   Q_OBJECT
 

@@ -14,7 +14,8 @@ namespace boxes = platform::boxes;
 
 namespace {
 
-// With an empty path, a file box opens where the last one was.
+// The folder in which a file box opens. If there is no folder for save files, the path is empty, and the file box opens
+// in the folder that was used last.
 QString usualFolder() {
   return platform::folderExists(pluFolder()) ? pluFolder() : QString();
 }
@@ -39,7 +40,7 @@ void makePluFolder() {
     if (!platform::folderExists(pluFolder()))
       platform::createFolder(pluFolder());
   } catch (const platform::RunTimeError&) {
-    // The user may not write into the program's folder. Save files then go elsewhere.
+    // The user may lack the right to write into the program's folder. The file boxes then open in another folder.
   }
 }
 

@@ -46,8 +46,8 @@ QString ruleOf(const Choice& choice, const Texts& texts) {
   return texts[choice.caption] + " : " + range.arg(choice.lowest).arg(choice.highest);
 }
 
-// The register must return the identifier just as it was typed. A blank one would mean that the register formatted
-// itself.
+// Whether the register can store the identifier and return it unchanged. A blank identifier is refused, because it
+// marks a database that the register has formatted itself.
 bool isIdentifier(const QString& text) {
   constexpr int longest = 20;
   const bool hasControls = std::ranges::any_of(text, [](QChar character) { return character < u' '; });
@@ -173,7 +173,8 @@ QString FormatPanel::refusal() {
   for (int field = 0; field < Fields; ++field) {
     if (choices[field].period <= periods && !valueOf(field)) {
       markWrong(*fields[field]);
-      // While the number of periods is wrong, their fields are hidden, and the user need not know their rules.
+      // While the number of periods is wrong, the fields of the periods are hidden. The message leaves out the rules of
+      // hidden fields.
       if (!fields[field]->isHidden())
         rules += ruleOf(choices[field], texts_);
     }

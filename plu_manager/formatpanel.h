@@ -9,7 +9,7 @@
 
 namespace plu_manager {
 
-// The panel in which the dealer composes the format of the PLU database.
+// The panel in which the dealer chooses which fields the PLUs of the database have, and how long these are.
 class FormatPanel : public QWidget {
  public:
   enum Field {

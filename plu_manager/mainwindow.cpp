@@ -151,8 +151,7 @@ void MainWindow::chooseSerialPort() {
   hide();
 }
 
-// The window is disabled meanwhile, so that the user sees that the program is waiting for a register that does not
-// answer.
+// Asks the register something while the window is disabled. So the user sees that the program is waiting for an answer.
 RegisterLink::Found MainWindow::ask(const std::function<RegisterLink::Found()>& question) {
   const RegisterLink::Found found = [&] {
     const platform::BusyScope busy(*this, true);
@@ -162,8 +161,8 @@ RegisterLink::Found MainWindow::ask(const std::function<RegisterLink::Found()>& 
   return found;
 }
 
-// If the link fails, the user gets a message. The program then ends, unless it uses its own port settings: only these
-// can be corrected here, and the result is false.
+// Connects to the register and returns whether this worked. If not, the user gets a message. The program then ends if
+// it uses the port settings of the whole suite, because the user cannot correct these here.
 bool MainWindow::openLink(const PortSettings& port) {
   const RegisterLink::Found found = ask([&] { return link.open(port); });
   if (found != RegisterLink::Found::Chosen) {
@@ -279,8 +278,8 @@ void MainWindow::sendFormat() {
   formatPanel->applyTo(link.newStructure);
   const bool done = link.format();
   if (companion::isSilence(link.databaseResult))
-    // The register may have taken the new format although its answer got lost. The user need not agree again to lose
-    // it.
+    // The register may have taken the new format although its answer got lost. When the user tries again, he need not
+    // confirm once more that the database may be erased.
     toBeLost_ += link.newStructure;
   platform::forgetInput();
   if (!done)

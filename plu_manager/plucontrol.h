@@ -22,7 +22,7 @@ struct PluRequest {
   bool byCode = false;  // false: a read returns the PLU after the last one found
 };
 
-// The register's additional PLU database.
+// Reads, writes and formats the additional PLU database of a register.
 class PluControl : public devices::Control {
   Q_OBJECT
 

@@ -4,7 +4,7 @@
 
 #include "common/settings.h"
 
-// The port settings. The program's own file is read only if the suite has no such file.
+// The port settings come from the suite's file. If that file does not exist, the program uses a file of its own.
 namespace plu_manager {
 
 using common::PortSettings;

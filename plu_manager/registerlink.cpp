@@ -68,7 +68,7 @@ bool RegisterLink::format() {
 }
 
 // If the answer to the format command got lost, the command is not repeated. Instead, the database shows whether it was
-// formatted: it then has the new structure and no PLUs.
+// formatted: its PLUs then have the new fields, and there are none yet.
 bool RegisterLink::isFormatted() {
   return database.readStructure() == 0 && database.structure() == newStructure &&
          database.rewind() == PluControl::NoSuchPlu && database.readNext() == PluControl::NoSuchPlu;

@@ -8,7 +8,7 @@
 
 namespace plu_manager {
 
-// Gives the register's database the format that a save file describes, and sends the PLUs of that file.
+// Gives the PLUs of the register's database the fields that a save file describes, and sends the PLUs of that file.
 class RestorePanel : public QWidget {
  public:
   explicit RestorePanel(const Texts& texts);

@@ -24,7 +24,8 @@ struct TextPlace {
   qsizetype offset, width;
 };
 
-// Byte positions that the header and the structure have in common.
+// A save file begins with a header and a record that describes the fields of the PLUs. Byte positions that both have in
+// common.
 constexpr TextPlace title{0, 98};
 constexpr TextPlace storedChecksum{98, 40};
 // Byte positions in the header.

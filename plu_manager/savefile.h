@@ -8,7 +8,7 @@
 #include "companion/substitutes.h"
 #include "plu_manager/structure.h"
 
-// The ".Plu" file: a header, the structure of the database, and a record for each PLU.
+// The ".Plu" file: a header, a record that tells which fields the PLUs have, and a record for each PLU.
 namespace plu_manager {
 
 struct SavedPlu {

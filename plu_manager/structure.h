@@ -9,7 +9,8 @@
 
 namespace plu_manager {
 
-// The lengths of each counter's value and quantity, in pairs. Both 0: PLUs do not keep this counter.
+// Two numbers for each counter of a PLU: the length of its value and the length of its quantity. Both are 0 if the PLUs
+// do not have this counter.
 using PeriodLengths = std::array<qint16, 22>;
 
 // The fields that every PLU of the database has, as the dealer chose them when he formatted it.
@@ -51,7 +52,8 @@ struct PeriodSet {
 std::span<const StructureField> structureFields();
 std::span<const PeriodSet> periodSets();
 
-// The counters, in the order of their pairs in PeriodLengths. Every PLU keeps the first one.
+// The captions of the counters, in the order of PeriodLengths. Every PLU keeps the first counter; the others are
+// optional.
 inline constexpr std::array<Words, 6> counters{{{"Venduto", "Sold"},
                                                 {"Bonifico"},
                                                 {"Sconto", "Discount"},
@@ -59,8 +61,8 @@ inline constexpr std::array<Words, 6> counters{{{"Venduto", "Sold"},
                                                 {"Storno", "Refound"},
                                                 {"Reso Merce", "Returned merchandise"}}};
 
-// Returns the format that a register needs to take the PLUs of a save file: one price list, no HALO or LALO, and no
-// counter that keeps only quantities.
+// Returns the format that is sent to the register before the PLUs of a save file. This is the saved format, but with
+// one price list, without HALO and LALO, and without optional counters that keep only quantities.
 Structure structureToRestore(Structure saved);
 
 }  // namespace plu_manager

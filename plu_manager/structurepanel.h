@@ -7,7 +7,7 @@
 
 namespace plu_manager {
 
-// Shows how the register's database is formatted.
+// Shows which fields the PLUs of the register's database have, and how long these are.
 class StructurePanel : public QWidget {
  public:
   explicit StructurePanel(const Texts& texts);

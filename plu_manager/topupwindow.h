@@ -10,7 +10,8 @@
 
 namespace plu_manager {
 
-// Makes a save file fit for a register that sells telephone top-ups.
+// Converts a save file for a register that sells telephone top-ups. Such a register reserves some departments, so the
+// PLUs in them get other departments.
 class TopUpWindow : public platform::Window {
   Q_OBJECT
 

@@ -6,7 +6,6 @@
 
 #include "platform/controls.h"
 
-// Controls that the panels and windows of this program share.
 namespace plu_manager {
 
 QStringList numbersFrom(int first, int last);
@@ -20,7 +19,6 @@ QWidget* captioned(const QString& caption, QWidget* box);
 void markWrong(QWidget& box);
 void unmark(QWidget& box);
 
-// The line that tells how an operation ended.
 class ResultLine : public QLabel {
  public:
   ResultLine();

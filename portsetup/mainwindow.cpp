@@ -35,11 +35,11 @@ constexpr struct {
     {"PARITY", &MainWindow::parity, "([NEOMS])", &Texts::notInList},
     {"SIZE", &MainWindow::dataBits, "([5-8])", &Texts::notInList},
     {"STOP", &MainWindow::stopBits, "([12])", &Texts::notInList},
-    // The list has the model's name after the id.
+    // The box shows the model's name after the id. Only the id is saved.
     {"PID", &MainWindow::product, "([0-9A-F]{4})( .*)?", &Texts::noProduct},
 };
 
-// Returns the value in capitals, as in the suite's list of products. Empty if the text is no possible value.
+// Returns the value to save for the text of a box, in capitals. Empty if the text does not match the pattern.
 QString valueIn(const QString& text, const char* possible) {
   const QRegularExpression form(QRegularExpression::anchoredPattern(QString(possible)),
                                 QRegularExpression::CaseInsensitiveOption);

@@ -14,7 +14,8 @@ void print(const QString& line);
 // reached. Returns the program's exit code.
 int fail(const QString& reason);
 
-// From now on, a signal to end takes effect only in serveLines(), which returns then, so that main() can clean up.
+// From now on, Ctrl+C and the like do not end the program at once. They make serveLines() return, so that main() can
+// clean up.
 void holdEndSignals();
 
 // Runs the program until it reads "quit" or the system tells it to end. Returns its exit code.

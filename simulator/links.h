@@ -11,7 +11,7 @@ class QTcpServer;
 
 namespace simulator {
 
-// The register's end of its lines, network connections and pseudo-terminals alike. Each command goes to one handler,
+// The register's side of all its connections, over the network or a pseudo-terminal. Each command goes to one handler,
 // which answers at once, later or never.
 class Links : public QObject {
  public:

@@ -22,7 +22,8 @@ using simulator::fail;
 using simulator::print;
 using simulator::Register;
 
-// `rest` has the beginning of the commands with which something goes wrong, then a code or a number of milliseconds.
+// Lets commands go wrong from now on. `rest` has the prefix of these commands, then the code to answer or the delay in
+// milliseconds, for example "$3220 5".
 void inject(Register& machine, Register::Fault::Kind kind, const QString& rest) {
   Register::Fault fault{.kind = kind, .command = platform::toAnsi(rest.section(u' ', 0, 0)), .times = -1};
   if (const int value = rest.section(u' ', 1, 1).toInt(); value > 0)
@@ -73,8 +74,8 @@ constexpr simulator::Order<Register> orders[] = {
     {"drop", "drop the line", [](Register& machine, const QString&) { machine.dropLines(); }},
 };
 
-// The suite refuses pen drives, and registers that are sold abroad, if their language is not that of its programs. So
-// both change their language with the suite.
+// The suite refuses a pen drive, or a register that is sold abroad, if its language is not that of the suite. So the
+// simulated pen drive and register change their language with the suite.
 void followLanguage(Register& machine, const QString& suite, bool international) {
   auto* timer = new QTimer(&machine);
   const auto follow = [&machine, suite, international, last = -1]() mutable {

@@ -15,7 +15,7 @@ namespace {
 constexpr int paymentForms = 33;
 constexpr int tickets = 41;
 
-// A database's pair of files: "DBGroupStruct.txt" tells its format, "DBGroupDesc.csv" holds its records.
+// A database's pair of files: "DBGroupStruct.txt" tells its sizes, "DBGroupDesc.csv" holds its records.
 struct Exchange {
   int database;
   const char* name;
@@ -62,7 +62,8 @@ QString recordLine(const QStringList& texts) {
   return texts.join(u';') + u';';
 }
 
-// How many records the database has. For tickets, the files have the number of companies and the denominations of each.
+// How many records the database has, as the pen drive's files tell it. For tickets, they tell the number of companies
+// and how many denominations each company has.
 std::vector<int> countsOf(Memory& memory, const Database& database) {
   if (database.layout().database != tickets)
     return database.counts();
@@ -83,8 +84,8 @@ QStringList structure(Memory& memory, const Database& database, const Exchange& 
   return lines;
 }
 
-// A line for each record, sorted by type. With `account`, the line ends with what the register itself keeps with the
-// record.
+// Returns a line for each record, sorted by type. With `account`, each line ends with the values that the register
+// itself keeps up to date for the record, such as the balance of a customer account.
 QStringList records(Database& database, const Exchange& exchange, bool account = false) {
   const Layout& layout = database.layout();
   constexpr int codeTypes = 15;
@@ -119,7 +120,7 @@ void writeDatabases(Memory& memory, const QString& folder) {
   }
 }
 
-// Two lines for each database whose sizes can be chosen. Programs read only the first one.
+// Returns two lines for each database whose sizes can be chosen. Programs read only the first line of each pair.
 QStringList dimensions(Memory& memory) {
   constexpr int items = 12;
   QStringList lines;

@@ -58,11 +58,11 @@ class Register : public QObject {
   void turnKey(int position);
   void type(const QString& data);
 
-  // These read and change the register's memory for tests. `database` is the number with which its commands begin: 32
-  // for the departments, which 3213 reads. `type` is ignored if the database's records have no types. In a database
-  // that finds its records by a code, the code is the first text of each record.
+  // These read and change the register's memory for tests. `database` is the prefix of the database's commands: 32 for
+  // the departments, whose read command is 3213. `type` is ignored if the database's records have no types. In a
+  // database that finds its records by a code, the code is the first text of each record.
   QStringList record(int database, int type, int number) const;
-  // The texts are not checked. If there are fewer than fields, the last fields stay as they are.
+  // The texts are not checked. If there are fewer texts than fields, the last fields stay as they are.
   void setRecord(int database, int type, int number, const QStringList& texts);
   int records(int database, int type) const;
   void setRecords(int database, int type, int count);

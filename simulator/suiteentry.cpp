@@ -27,18 +27,20 @@ QString read(const QString& file, const QString& section, const QString& key) {
 }
 
 bool write(const QString& file, const QString& section, const QString& key, const QString& value) {
-  // Ctrl+C ends all simulated devices at the same moment, and all of them restore settings then.
+  // Only one process may write the file at a time. Ctrl+C ends all simulated devices at the same moment, and all of
+  // them restore settings then.
   QLockFile others(file + ".lock");
   if (!others.lock())
     return false;
-  // The program that sets the ports needs its section to be the last one.
+  // PORT SETTING must stay the last section of the file, because the program that sets the ports needs it there.
   return value.isEmpty() ? platform::removeProfile(file, section, key)
                          : platform::writeProfileBefore(file, section, key, value, "PORT SETTING");
 }
 
-// Restores the user's settings. The list has a line for each: file, section, key, the device's value and the user's. If
-// the user has changed a setting meanwhile, it stays, and so do those after it in the list that are in the same
-// section: a port is of no use without its address.
+// Restores the settings that the user had before the simulator changed them. Each line of the file `list` has the file,
+// the section and the key of a setting, then the simulator's value and the user's. If the user has changed a setting
+// meanwhile, his new value stays. The settings that follow in the same section are then left alone, too: a port is of
+// no use without its address.
 bool putBack(const QString& list) {
   try {
     if (!platform::fileExists(list))
@@ -63,7 +65,9 @@ bool putBack(const QString& list) {
   }
 }
 
-// Tells one list from another: a device that was started later may have replaced the list.
+// While a simulated device runs, the suite's settings lead to it, and the user's own settings are saved in the file
+// `list`. Returns a fingerprint of this file. If it has changed when the device ends, another device has been started
+// since and needs the suite: the user's settings are then restored when that device ends.
 QString markOf(const QString& list) {
   QFile file(list);
   return file.open(QIODevice::ReadOnly) ? platform::fingerprint(file.readAll()) : QString();

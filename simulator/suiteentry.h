@@ -12,9 +12,9 @@ struct SuiteEntry {
   QString value;
 };
 
-// Settings that connect the programs of a suite to a simulated device, as long as this object exists. A second process
-// then restores the user's own settings, even if the device was killed. If that process was killed, too, the next
-// device restores them.
+// Connects the programs of a suite to a simulated device by settings in the suite's files, as long as this object
+// exists. Afterwards, a second process restores the user's own settings, even if the device was killed. If that process
+// was killed, too, the next device restores them.
 class SuiteEntries {
  public:
   explicit SuiteEntries(const QString& suite);

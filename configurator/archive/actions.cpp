@@ -48,7 +48,6 @@ constexpr std::initializer_list<Text> barCodePluDiffer = {Text{638}, Text{639}, 
 constexpr std::initializer_list<Text> existsAndIsReplaced = {Text{665}, Text{666}, Text{562}};
 constexpr std::initializer_list<Text> askDownloadName = {Text{688}, Text{689}};
 
-// Tells the user if the configuration has no validity file.
 bool hasValidityFile(const Session& session, std::initializer_list<Text> missing) {
   const bool exists = platform::fileExists(datafiles::validityIn(session.configurationFolder));
   if (!exists)
@@ -80,7 +79,6 @@ void open(ActionContext& context, const QString& name) {
     context.window.setConfiguration(name);
 }
 
-// Deletes the files, waits, and then removes the folder, while a notice asks the user to wait.
 void deleteForGood(ActionContext& context, const QString& folder) {
   constexpr int pause = 9000;  // another program that has just looked into the folder may still keep it open
   emptyConfiguration(folder);
@@ -223,7 +221,8 @@ void fill(ActionContext& context, const char* command, const QString& question, 
   const auto faultOf = [&](const QString& name) {
     return isNew && platform::trimBlanks(name).isEmpty() ? QString() : faultOfName(session, name);
   };
-  // The transfer window asks by itself before a download replaces anything.
+  // Asks whether a new configuration may replace an existing one of the same name. Returns true at once for a download,
+  // because the transfer window asks before it replaces anything.
   const auto mayBeReplaced = [&](const QString& name) {
     return !isNew || !platform::folderExists(configurationFolder(name)) ||
            platform::boxes::confirms(texts.lines(existsAndIsReplaced), platform::boxes::Icon::Exclamation);

@@ -132,7 +132,8 @@ QLayout* ArchivePanel::buildButtons() {
 
 void ArchivePanel::refresh() {
   Session& session = context_.session;
-  // The transfer window may be filling a configuration. It refreshes this panel when it closes.
+  // While another window is open, a transfer may be filling a new configuration, which dropUnfilled() would remove. The
+  // main window refreshes this panel when the other window closes.
   if (!context_.window.isEnabled())
     return;
   dropUnfilled(session);
@@ -216,8 +217,8 @@ void ArchivePanel::showCommand(const QString& name) {
   confirm->setText(confirm->fontMetrics().elidedText(caption, Qt::ElideMiddle, widest));
 }
 
-// Runs the pending action by a double click or Enter, unless it destroys data: then the user has to press the button
-// that names it.
+// A double click or Enter runs the pending action on the picked configuration. An action that destroys data is left to
+// its button, which names the configuration.
 void ArchivePanel::activate() {
   const Action* const action = findAction(context_.session.archiveAction);
   if (action != nullptr && !action->destructive)

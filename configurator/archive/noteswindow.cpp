@@ -74,8 +74,8 @@ void NotesWindow::exitCommand() {
     leave();
 }
 
-// The file would have "?" for characters that Windows-1252 lacks. So the text is not saved, and the first such
-// character is selected.
+// If the notes have a character that Windows-1252 lacks, they are not saved, because the file would have "?" in its
+// place. The first such character is selected instead.
 void NotesWindow::saveNotes() {
   const QString text = notes->toPlainText();
   const auto* const foreign =

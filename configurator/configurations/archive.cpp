@@ -48,7 +48,8 @@ Reference readReference(const QString& folder) {
   return {.modelCode = lines.value(0), .language = isNumber ? std::optional(language) : std::nullopt};
 }
 
-// Files of formats and of indirect access do not count: without the other data files they are worth nothing.
+// Whether the folder holds data of a register. Descr.QZV, which has only the sizes of databases, and the file of the
+// indirect-access keys do not count, because they are worth nothing without the other data files.
 bool holdsData(const QString& folder) {
   return std::ranges::any_of(dataFiles(), [&folder](const DataFile& file) {
     return file.validityRecord != 0 && file != datafiles::formats && file != datafiles::indirectAccess &&
@@ -60,9 +61,9 @@ bool isOldestModel(const Session& session) {
   return session.model != nullptr && session.model->code == oldestModel;
 }
 
-// Whether the configuration is for the program's model and language. The oldest configurations have no Ref.txt but are
-// all for one model; they get the file here. A folder without data is not one of them: it was created for a
-// configuration that was never filled.
+// Whether the configuration is for the program's model and language, which its Ref.txt names. The oldest configurations
+// have no Ref.txt. They are all for oldestModel, so if the program works for this model, the missing file is added. A
+// folder without data gets no Ref.txt, because it was created for a configuration that was never filled.
 bool isListed(Session& session, const QString& name) {
   const QString folder = configurationFolder(name);
   platform::finishReplacing(folder);
@@ -92,7 +93,6 @@ void copyData(const Session& session, const QString& from, const QString& to) {
   set.replace();
 }
 
-// Creates a folder and runs fill(). If that fails, the folder is removed again.
 template <typename Filling>
 void fillOrRemove(const QString& folder, const Filling& fill) {
   platform::createFolder(folder);
@@ -200,7 +200,7 @@ Presence presenceOfData(const Session& session, const QString& folder) {
 }
 
 QString languageRefusal(const Session& session, const QString& folder) {
-  // In the order of common::languages.
+  // One row for each language, in the order of common::languages.
   constexpr struct {
     int indent;
     const char* heading;
@@ -239,8 +239,8 @@ void duplicateConfiguration(Session& session, const QString& name, const QString
 Recycled recycleConfiguration(const QString& folder) {
   requireInArchive(folder);
   platform::finishReplacing(folder);
-  // Qt would create a recycle bin in the working folder if the user's own has no place, or if something else is there.
-  // So both are checked first.
+  // Checks first whether the user's recycle bin can be used. If it cannot, Qt would create another one in the working
+  // folder.
   const QFileInfo home(QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation));
   const QFileInfo bin(home.filePath() + "/Trash");
   if (!QDir().mkpath(home.filePath()) || (!bin.exists() && !home.isWritable()))

@@ -29,8 +29,8 @@ QString otherModelRefusal(const Texts& texts);
 void writeOwner(const Session& session, const QString& folder);
 void addOwner(platform::FileSet& set, const Session& session);
 
-// Adds a data file from another folder to the set, with its side file. If the other folder has no side file, the old
-// one is removed.
+// Adds a data file from another folder to the set, with its side file: a second file, such as Descr.RE1, for further
+// fields. If the other folder has no side file, the old one is removed.
 void addDataFile(platform::FileSet& set, const DataFile& file, const QString& fromFolder);
 
 // Whether a download into the folder would replace data.
@@ -42,8 +42,9 @@ enum class Presence {
 Presence presenceOfData(const Session& session, const QString& folder);
 QString languageRefusal(const Session& session, const QString& folder);
 
-// Creates the folder with its validity file and stores its path in session.createdFolder, so that it can be removed if
-// no data come into it. A folder that exists already is left as it is; createdFolder is empty then.
+// Creates the folder with ConfInfo.DAT, the list of its data files, and stores its path in session.createdFolder, so
+// that it can be removed if no data come into it. A folder that exists already is left as it is; createdFolder is empty
+// then.
 void createConfiguration(Session& session, const QString& folder);
 void duplicateConfiguration(Session& session, const QString& name, const QString& copy);  // complete or not at all
 

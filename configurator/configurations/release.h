@@ -4,8 +4,8 @@
 
 namespace configurator {
 
-// The firmware release of the register that the open configuration comes from. Only a touch key table records it;
-// without one it is empty.
+// Returns the firmware release of the register that the open configuration comes from. Empty if the configuration has
+// no table of touch keys: no other file records the release.
 QString configurationRelease(const Session& session);
 
 }  // namespace configurator

@@ -16,7 +16,8 @@ struct Validity {
 
 void createValidity(const QString& folder);  // for a new configuration: no file belongs to it yet
 Validity readValidity(const QString& folder, int record);
-// Call this when the data file has been written completely.
+// Notes in ConfInfo.DAT that the data file belongs to the configuration. Call this when the file has been written
+// completely.
 void writeValidity(const QString& folder, int record, double stamp);
 
 // For callers that change ConfInfo.DAT in memory and save it together with the data files.

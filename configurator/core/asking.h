@@ -42,8 +42,8 @@ Reply requireHeard(Reply reply) {
   return reply;
 }
 
-// For questions during a transfer: ask() sends one and returns its reply. The reply is passed on if it is data or a
-// refusal; otherwise requireAnswer() throws or ends the program.
+// Asks the register a question during a transfer: ask() sends the question and returns the reply. If the register does
+// not answer, requireAnswer() throws Silence or ends the program.
 template <typename Question>
 requires std::invocable<Question>
 auto insist(Session& session, const Question& ask) {
@@ -53,17 +53,18 @@ auto insist(Session& session, const Question& ask) {
 }
 devices::Answer insist(Session& session, const QByteArray& command);
 
-// Sends a command that clears or formats databases, only once and with a long timeout. Returns TimedOut if no answer
-// came but the register answers again: it may have carried out the command. Throws Silence if it does not.
+// Sends a command that clears or formats databases, only once and with a long timeout. If no answer comes, asks the
+// register a harmless question. Returns TimedOut if the register answers the question, because it may have carried out
+// the command. Throws Silence if the question gets no answer either.
 int insistOnClearing(Session& session, const QByteArray& command);
 int afterClearing(Session& session, int code);  // for a command that a device control has already sent
 
-// Sends a formatting command. If no answer comes, isFormatted() finds out from the register whether it has been
-// formatted all the same. If not, the command is sent once more.
 struct Formatting {
   int code = 0;              // 0: the register has been formatted
   bool isConfirmed = false;  // by the register's answer, not only by isFormatted()
 };
+// Sends a command that formats databases, that is, clears them and gives them new sizes. If no answer comes,
+// isFormatted() asks the register whether it has been formatted all the same. If not, the command is sent once more.
 Formatting insistOnFormat(Session& session, const QByteArray& command, const std::function<bool()>& isFormatted);
 
 }  // namespace configurator

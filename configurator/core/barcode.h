@@ -41,8 +41,8 @@ BarCode readTypedBarCode(Log& log, const QString& scanned, const FlagReader& isS
 enum class CodeFault { None, Length, Character, Language };
 CodeFault faultOf(const QString& code, CodeType type, common::Language language);
 
-// A wrong check digit mostly means that a spreadsheet has rounded the code: a reader delivers no such code. Always
-// false for UPC E, because a PLU has only seven of its digits, perhaps without the check digit.
+// Detects codes that a spreadsheet has rounded, for example 8001234567897 to 8001230000000. Always false for UPC E: a
+// PLU stores only seven digits of a UPC E code, perhaps without the check digit.
 bool hasWrongCheckDigit(const BarCode& code);
 
 }  // namespace configurator

@@ -11,8 +11,8 @@ namespace configurator {
 
 QString checksumText(qint64 sum);
 
-// Computes the checksum of a file. field: the four characters that stand in the checksum's place now, so that they can
-// be left out. They are blanks while the file is being written, and the stored checksum when it is verified.
+// Adds up the bytes of the whole file, then subtracts the four characters in the place of the checksum. `field` has
+// these characters: the stored checksum, or blanks if the file has no checksum yet.
 QString checksumOf(const platform::RecordFile& file, const QString& field = QStringLiteral("    "));
 
 }  // namespace configurator

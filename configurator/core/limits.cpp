@@ -70,8 +70,8 @@ void readDescriptionLimits(Session& session) {
 
 void readRegisterLimits(Session& session) {
   Limits& limits = session.limits;
-  // Resets the limits: one that this register does not report must not keep the previous register's value. Only the
-  // lengths of descriptions stay, because they have just been read.
+  // All limits are reset first, because the register may not report all of them, and old values must not stay. Only the
+  // lengths of descriptions are kept, because this function does not read them.
   const auto descriptions = std::exchange(limits, {}).leastLengths;
   limits.leastLengths = descriptions;
   devices::Channel& channel = session.link().channel;

@@ -13,8 +13,9 @@ using enum devices::Database;
 inline constexpr devices::Database OPE{38}, CCI{39}, PRM{40}, TIK{41}, PIA{43}, TAS{44};
 }  // namespace db
 
-// Tells where a register's formats hold the sizes of a database. There is one format item for each database; the
-// numbers within an item count from 0.
+// The register reports the sizes of each database in a list of numbers, called a format item. The list for departments
+// begins with the number of records, the number of prices and the length of descriptions. FormatItem tells which
+// position in the list, counted from 0, has which size.
 struct FormatItem {
   static constexpr int notTold = -1;
 
@@ -36,12 +37,13 @@ inline constexpr FormatItem formatItems[] = {
 void readDescriptionLimits(Session& session);
 void readRegisterLimits(Session& session);
 
-// Asks the register for one format item. The numbers of the item begin at field 5 of the answer, with four fields each:
-// identifier, value, lowest and highest value. A register without formats refuses item 1.
+// Asks the register for a format item, the list of one database's sizes. The numbers of the item begin at field 5 of
+// the answer, with four fields each: identifier, value, lowest and highest value. A register that does not report sizes
+// in this way refuses item 1.
 devices::Answer askFormat(Session& session, int formatItem);
 
-// Sets the least length of every database's descriptions: the lowest value of a number in the database's format item.
-// lowest() reads this value from the register or from a file; nullopt: the item lacks the number.
+// Sets for each database how short a description may be. With a limit of 5 characters, editors refuse "WINE". lowest()
+// reads the limit from the register or from a file; nullopt: there is no limit.
 using LowestValue = std::function<std::optional<QString>(int formatItem, int number)>;
 void setDescriptionLimits(Session& session, const char* routine, const LowestValue& lowest);
 

@@ -83,7 +83,6 @@ void Link::openLine() {
   channel.open();
 }
 
-// Returns nullopt if the register is accepted.
 std::optional<Link::Refusal> Link::openAndExamine(const Question& viewOnly) {
   try {
     openLine();
@@ -132,9 +131,10 @@ bool Link::enableExternalLink() {
   return requireHeard(externalLink_.switchOn(channel)) != devices::ExternalLink::Forbidden;
 }
 
-// Opens the device controls. Returns 0, or the code of the first needed one that the register refused. The others are
-// still tried, so that the main window's list names all refusals. Stops early if the register is silent, because the
-// user would have to wait for each control, and if identify() returns a code.
+// Opens the device controls one after the other. Returns 0 if all needed controls are open, otherwise an error code. If
+// the register refuses a control, the next ones are still tried, so that the main window's list names every refusal. If
+// a needed control gets no answer, the function returns at once, because the user would have to wait for each further
+// control. An error from identify() is also returned at once.
 int Link::openDevices(const std::function<int()>& identify) {
   const struct {
     devices::Control* control;
@@ -165,7 +165,7 @@ int Link::openDevices(const std::function<int()>& identify) {
   return refusal;
 }
 
-// Reads which reports are pending. Returns 0 unless the register is silent.
+// Reads which reports are pending. Returns an error code if the register is silent, otherwise 0.
 int Link::readState() {
   QString first, second, state;
   int code = parameters.readStatus(first, second, state);
@@ -262,13 +262,12 @@ void Link::disown() {
   disowned_ = true;
 }
 
-// A dropped line is opened again only if the register must still be told something: that the work is over, or that the
-// external link ends.
+// Whether the register must be told that the work on it is over.
 bool Link::wantsClosingStep() {
   if (!session_.hasSent || !session_.has(common::ClosingStep)) {
     leaveSilentLine();
     if (externalLink_.isOurs())
-      restore();
+      restore();  // close() needs the line to switch off the register's external link
     return false;
   }
   if (checkRegister() != 0)  // another register knows nothing of the work
@@ -295,8 +294,8 @@ int Link::ask(const std::function<int()>& question) {
   return code;
 }
 
-// An open channel proves nothing: often only the question in compareMachine() shows that the line has dropped. Then it
-// is opened again.
+// Finds out whether the same register is still connected, and opens the line again if it has dropped. An open channel
+// does not prove that the line is up: often only the question in compareMachine() shows that it has dropped.
 int Link::checkRegister() {
   leaveSilentLine();
   const int code = channel.isOpen() ? compareMachine() : Answer::LinkLost;
@@ -313,7 +312,8 @@ void Link::leaveSilentLine() {
     loseLine();
 }
 
-// Some registers allow certain changes although reports are pending (keepsSomeOpen()), and decide themselves which.
+// Returns false if pending reports forbid all changes. Some registers accept certain changes nevertheless
+// (keepsSomeOpen()) and refuse the others themselves.
 bool Link::mayChangeData() const {
   return session_.facts.pending.clear() || session_.ignoresReports || session_.viewOnly || keepsSomeOpen(session_);
 }
@@ -350,7 +350,8 @@ bool Link::isMeant(const QString& taxNumber) const {
                                    platform::boxes::Icon::Exclamation);
 }
 
-// The register may store a text in another form than it was sent, so the new tax number is read back.
+// Called after a parameter has been sent. If it was the shop's tax number, the number is read back, because the
+// register may store it in another form.
 void Link::noteSent(devices::ParameterControl::Kind kind, int identifier, int code) {
   if (kind != devices::ParameterControl::Kind::Text || identifier != session_.facts.taxLine())
     return;
@@ -359,7 +360,7 @@ void Link::noteSent(devices::ParameterControl::Kind kind, int identifier, int co
     askTaxNumber(taxNumber_);
 }
 
-// Returns 0 unless the register is silent. After a first question without an answer, the second is not asked.
+// Reads the register's model and identity. Returns an error code only if the register is silent; a refusal counts as 0.
 int Link::askMachine(Machine& machine) {
   int code = identification.modelName(machine.model);
   if (!isSilence(code))
@@ -407,8 +408,8 @@ void Link::check(int code) {
     endOnLostLink(session_);
 }
 
-// Delivers the scanned codes one after the other. Decoding a code may take a question to the register, and so may the
-// window that gets the code. What is scanned in the meantime is delivered by the same loop.
+// Delivers the scanned codes one after the other. Meanwhile the program may have to ask the register a question, and
+// further codes can arrive. The loop that is running delivers these, too, so a second call returns at once.
 void Link::readCodes() {
   if (readingCodes_)
     return;
@@ -443,7 +444,7 @@ void Link::forgetScanned() {
   scanned_.clear();
 }
 
-// Touch models have no key lock device. They report the key's position with this message instead.
+// Touch models report the position of the key lock with message 514, all other models through keyLock.
 void Link::readMessage(const QByteArray& message) {
   if (message.startsWith("#514"))
     takeKeyPosition(common::parseAnswer(message).integer(1));

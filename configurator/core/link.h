@@ -63,8 +63,8 @@ class Link : public QObject {
   // allows no changes while reports are pending, and it asks the user if the shop's tax number has changed: this may be
   // another shop's register.
   int beginSending();
-  // Counts how often a dropped line was opened again. The register may have been formatted while the line was down, so
-  // an editor checks the formats when this number has changed.
+  // Counts how often a dropped line was opened again. The register's databases may have got other sizes while the line
+  // was down, so an editor checks them when this number has changed.
   int timesRestored() const { return timesRestored_; }
   void disown();  // from now on checkRegister() treats the register as another one
   void noteSent(devices::ParameterControl::Kind kind, int identifier, int code);
@@ -93,7 +93,7 @@ class Link : public QObject {
   void scanned(const QString& code, CodeType type);
 
  private:
-  // Distinguishes one register from another.
+  // What a register reports about itself. By this the program notices that another register has been connected.
   struct Machine {
     QString model, identity;
     bool operator==(const Machine&) const = default;

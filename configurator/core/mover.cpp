@@ -9,7 +9,8 @@ namespace {
 using platform::ErrorNumber;
 using platform::RunTimeError;
 
-// Errors that are not listed here come from the disk.
+// Whether an error comes from the data of one step of the transfer, so that the other steps can still be done. Any
+// other error means that the disk failed.
 bool isInTheData(const RunTimeError& error) {
   return error.is(ErrorNumber::InvalidCall) || error.is(ErrorNumber::Overflow) || error.is(ErrorNumber::OutOfRange) ||
          error.is(ErrorNumber::TypeMismatch) || error.is(ErrorNumber::PastEndOfFile);

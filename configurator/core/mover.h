@@ -7,7 +7,6 @@
 // How one data file is moved between the session's configuration and the register, as one step of a transfer.
 namespace configurator {
 
-// How a step ended.
 struct Outcome {
   enum class Kind {
     Done,
@@ -34,8 +33,8 @@ struct Outcome {
   bool operator==(const Outcome&) const = default;
 };
 
-// Counts a step's records by the register's result codes. Callers add a refusal only if they also write a line about it
-// to the log.
+// Counts what the register accepts and refuses in a step. add() gets the register's result code: 0, or an error code.
+// Whoever passes an error code must also write a line about it to the log.
 class Tally {
  public:
   void add(int code);
@@ -49,7 +48,7 @@ class Tally {
   bool hasLeftOut_ = false;
 };
 
-// Shows how far a step has got. The transfer window implements it, and so do tests.
+// Shows how far a step of a transfer has got. The transfer window implements it, and so do tests.
 class Progress {
  public:
   virtual ~Progress() = default;
@@ -59,19 +58,21 @@ class Progress {
 
 constexpr int NotChecked = -1;  // result of a check that could not finish; it counts as not passed
 
-// The routines of a step whose data file has no Database. All but the first two may throw RunTimeError.
+// The functions that transfer one data file, if the routines that all databases share cannot do it. Only isWhole() and
+// isOnRegister() may throw RunTimeError.
 struct Mover {
-  // Writes the data file and its record in ConfInfo.DAT into a draft of the configuration. The new file replaces the
+  // Writes the data file and its record in ConfInfo.DAT into a temporary folder. The new file replaces the
   // configuration's own only if the outcome hasMoved().
   Outcome (*download)(Session& session, Progress& progress) = nullptr;
   Outcome (*upload)(Session& session, Progress& progress) = nullptr;
-  // Whether the file, and its side file, is as long as its header says. Asked before the register is cleared.
+  // Whether the data file is complete. If it has been cut off, the upload ends before the register is cleared.
   bool (*isWhole)(Session& session) = nullptr;
   bool (*isOnRegister)(Session& session) = nullptr;  // null: every register of the step's models has the data
 };
 
-// Runs a mover's body. An error is written to the log and to the trace file, and decides the outcome. A mover may pass
-// its own headline for the log, in which "%1" stands for the error's number and "%2" for its description.
+// Runs `body`, which transfers a data file. An error is written to the log and to the trace file, and decides the
+// outcome. `headline` replaces the usual headline in the log; "%1" in it stands for the error's number and "%2" for its
+// description.
 Outcome guarded(Session& session, Progress& progress, const Trap& routine, const char* abbreviation,
                 const std::function<Outcome()>& body, const QString& headline = {});
 

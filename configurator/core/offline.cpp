@@ -77,7 +77,7 @@ void endOnLostLink(Session& session) {
 void reactToKey(Session& session, int position) {
   constexpr int offLine = 2;
   constexpr int keyOff = 99;
-  // Positions by which touch models, which have no key lock, also report that they are off line.
+  // On touch models, these two key positions also mean that the register is off line.
   constexpr std::array touchOffLine{100, 10035};
   const bool hasKeyLock = !session.has(common::Touch);
   const bool isOff =

@@ -5,8 +5,8 @@
 
 namespace configurator {
 
-// How a routine reports an error that it did not expect: always in the trace file, and in a message box of one of these
-// forms or none.
+// How a routine reports an unexpected error. The trace file always gets a line. Box is the form of the message box that
+// the user sees, if any.
 struct Trap {
   enum class Box {
     None,

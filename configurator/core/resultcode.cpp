@@ -37,7 +37,7 @@ QString pendingWork(const Session& session) {
   return work.join("; ");
 }
 
-// Returns an empty text for most of the register's own codes, which its manual explains.
+// Returns what a result code means. The text is empty for most of the register's own codes, which its manual explains.
 QString reasonOf(const Session& session, int code) {
   const Texts& texts = session.texts;
   switch (code) {

@@ -79,7 +79,8 @@ QString shortened(const QString& text, int longest) {
   return text.size() > longest ? withoutPadding(platform::trimBlanks(text).left(longest)) : text;
 }
 
-// Control characters cannot be stored either: a line end would cut a record of a pen drive's file in two.
+// Control characters count as characters that cannot be stored: a line end would cut a record of a pen drive's file in
+// two.
 Loss lossInPlace(const QString& text, int width) {
   const auto isControl = [](QChar character) { return character < u' '; };
   if (!platform::fitsAnsi(text) || std::any_of(text.begin(), text.end(), isControl))

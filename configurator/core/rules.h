@@ -27,8 +27,8 @@ bool isWrongNumber(const QString& value, Digits digits = Digits::Decimal);
 QString wholeNumberFault(const Texts& texts, const QString& answer, int lowest, int highest);
 
 bool mayMeanThousands(const QString& number);  // "1.500"
-// Whether a number has more than `longest` digits. exceedsInFull() counts all its decimals, even if they were not
-// typed.
+// Whether a number has more than `longest` digits. exceedsInFull() always counts `decimals` digits after the decimal
+// sign, however many were typed.
 bool exceeds(const QString& value, int longest);
 bool exceedsInFull(const QString& value, int longest, int decimals);
 bool hasTooManyDecimals(const QString& value, int decimals = 2);  // more than `decimals`

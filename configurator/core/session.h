@@ -13,7 +13,8 @@
 
 namespace configurator {
 
-// What the linked register has reported about itself. After the link is closed, the values stay until the next one.
+// What the linked register has reported about itself. After the link is closed, the values stay until a register is
+// linked again.
 struct RegisterFacts {
   struct PendingReports {  // Z reports; 1: the report is not pending
     int Z10 = 0, Z20 = 0, Z17 = 0, Z4 = 1, Z14 = 1, Z18 = 1, Z28 = 1;
@@ -79,8 +80,7 @@ enum class ArchiveAction {
   ImportArchive = 11,
 };
 
-// Where the user works: on files of the archive, on the linked register, or on a pen drive's exchange files, which lie
-// in the work folder.
+// Where the user works: on files of the archive, on the linked register, or on the work folder's copy of a pen drive.
 enum class Workplace { Configuration, Register, PenDrive };
 
 class Link;

@@ -25,7 +25,8 @@ class Texts {
   const QString& operator[](Text entry) const { return entries_.at(static_cast<std::size_t>(entry.number)); }
   QString trimmed(Text entry) const;
   QString lines(std::initializer_list<Text> entries) const;  // one below the other
-  // A fixed Italian line, which support asks for, and below it what it means to the user.
+  // Returns a message of two parts: an Italian line that is the same in every language, so that support recognises it,
+  // and below it the meaning in the user's language.
   QString explained(const QString& fixedLine, Text meaning) const;
 
   // Reads the texts from the language files. Texts that the files lack stay as they were. Throws if a file cannot be

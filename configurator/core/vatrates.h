@@ -6,8 +6,8 @@
 
 namespace configurator {
 
-// Returns the command that sends the register its own VAT rates again, as is needed at the end of the work. Empty if
-// one of them could not be read.
+// Reads the VAT rates from the register and returns the command that sends them back unchanged. Some registers need
+// this command before the link is closed. Empty if a rate could not be read.
 QByteArray vatRatesCommand(Session& session);
 
 }  // namespace configurator

@@ -25,8 +25,8 @@ void Adaptation::take(const platform::RecordFile& from, platform::RecordFile& to
   const qsizetype place = database.positionOf(number);
   const Record theirs = from.at(place, database.file.recordLength);
   Record record = to.at(place, database.file.recordLength);
-  // An unread record stands for one that the register has. What the user typed into it must not be mixed with the
-  // copied record.
+  // The download could not read this record, so the copy replaces all of it. Fields that the user has typed into it
+  // since then must not remain beside the copied ones.
   if (isUntold(record))
     record = Record(record.length(), ' ');
   for (const Field& field : database.fields) {
@@ -41,13 +41,15 @@ void Adaptation::take(const platform::RecordFile& from, platform::RecordFile& to
   to.setAt(place, record);
 }
 
-// If the other configuration lacks a field, an amount is cleared, as it belongs to the description that is replaced.
-// Any other field, such as a link to a database of this configuration, stays.
+// Returns the text that a field gets when a record is copied over another one. If the source does not have the field,
+// an amount is cleared, because it belonged to the replaced record. Any other field, such as a link to a database of
+// this configuration, keeps its text.
 Adaptation::Adapted Adaptation::adapt(const Field& field, const Record& from) {
   const bool isTold = keeps(theirs_.format, field);
   const bool isAmount = field.content.decimals != nullptr;
   const QString text = isTold ? storedText(field, from) : QString();
-  // This configuration does not show the field, so its content is not copied.
+  // This configuration does not have the field. If the other configuration has a value in it, the user is told that
+  // this value is not copied.
   if (!keeps(ours_.format, field))
     return {.text = isTold ? std::optional(QString()) : std::nullopt, .isWhole = !isWorth(text)};
   if (!isTold && !isAmount)

@@ -10,8 +10,8 @@
 
 namespace configurator {
 
-// As long as this object exists, session.limits holds the sizes of the session's configuration, so that links are
-// checked against its databases.
+// Lets the links of copied and imported records be checked against the databases of the session's configuration: as
+// long as this object exists, session.limits holds the sizes of these databases.
 class OwnLimits {
  public:
   explicit OwnLimits(Session& session);

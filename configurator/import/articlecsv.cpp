@@ -99,8 +99,8 @@ bool isHeading(const QString& line) {
   return true;
 }
 
-// A byte without a character in Windows-1252 is read as a control character. It shows that the line has another
-// encoding.
+// Whether Windows-1252 has all characters of the line. Control characters are refused, too: they show that the line has
+// another encoding.
 bool isPrintable(QStringView line) {
   const auto isControl = [](QChar character) {
     const char16_t code = character.unicode();
@@ -130,7 +130,8 @@ bool hasExponent(const QString& code) {
   return code.contains(u"E+") && number.match(trimBlanks(code)).hasMatch();
 }
 
-// A spreadsheet takes codes for numbers: it rounds them, gives them an exponent and drops their leading zeros.
+// Whether a spreadsheet may have damaged the code. Spreadsheets take codes for numbers: they round them, give them an
+// exponent and drop leading zeros.
 bool isSpoilt(const PluKey& key) {
   if (hasExponent(key.code))
     return true;

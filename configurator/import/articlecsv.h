@@ -37,7 +37,8 @@ class CodeCount {
 
 bool isWorth(QStringView text);  // false for "0,00", which means the same as an empty field
 
-// Makes codes comparable: other lists may have padded them with blanks.
+// Removes the blanks with which a list may have padded a code, so that codes can be compared. Code types that allow
+// other characters than digits keep their blanks.
 PluKey withoutOuterBlanks(PluKey key);
 
 // Turns the lines of a list into PLUs, and remembers what is wrong with them.
@@ -55,7 +56,8 @@ class LineReader {
 
   std::optional<Plu> read(const ArticleLine& line);          // nullopt: the line is refused
   const QStringList& refusals() const { return refusals_; }  // the refused lines, each with the reason
-  // On shortened texts, fields that the format lacks, repeated codes and wrong check digits.
+  // What the report says about the imported lines: shortened texts, fields that the configuration's PLUs do not have,
+  // repeated codes and wrong check digits.
   QStringList remarks() const;
   void requireAny() const;  // throws Refused, with the reason for each line
 

@@ -14,7 +14,7 @@ struct ColumnLayout {
   QStringList columns{};  // the kind of data in each column; empty or unknown: the column is not used
 };
 
-// If reading fails, the layout keeps what was read before.
+// If reading fails, `layout.columns` stays as it was before the call.
 void readColumnLayout(ColumnLayout::Of whose, ColumnLayout& layout);
 void writeColumnLayout(const ColumnLayout& layout);  // always as the customer's layout
 

@@ -169,15 +169,16 @@ void DatabaseCopy::checkFiles(const std::vector<const RecordCopy*>& further) {
   }
 }
 
-// The decimals of amounts. If the format of the PLUs does not say, the departments of the same configuration do.
+// Returns how many decimals the amounts of the other configuration's PLUs have. If the file of its PLUs does not say
+// it, the file of its departments does.
 int DatabaseCopy::decimalsOf(const Format& plus) const {
   const QScopedValueRollback<QString> there(session_.configurationFolder, source_);
   return amountDecimals(session_, barCodePlus, plus);
 }
 
-// The PLUs bring their own format, with which an upload will format the register. Only the decimals of amounts and the
-// number of price lists are limited to what this configuration's register can have. A register without formats can have
-// as many price lists for PLUs as for departments.
+// Fits the copied PLUs to the register of this configuration: amounts get no more decimals, and PLUs no more price
+// lists, than this register can have. Returns what does not fit. All other sizes stay as they are, because an upload
+// gives the register's PLU database the sizes of the copied file.
 QStringList DatabaseCopy::adaptPlus() {
   constexpr int decimals = 1;
   step_ = stagingFile;
@@ -196,6 +197,8 @@ QStringList DatabaseCopy::adaptPlus() {
   if (const QString path = departments.names.file.pathIn(target_); platform::fileExists(path)) {
     const Format sold = formatOf(departments, RecordFile::open(path));
     limit(decimals, decimalsOf(theirs), amountDecimals(session_, departments, sold));
+    // 0: unknown, for example because the configuration has no Descr.QZV. Then PLUs get at most as many price lists as
+    // its departments have.
     const int most = mostPriceLists(session_);
     limit(contents::priceLists, theirs.number(contents::priceLists),
           most > 0 ? most : sold.number(contents::priceLists));
@@ -254,7 +257,8 @@ void DatabaseCopy::stage() {
     copyOver(side, source_, stagedFolder());
 }
 
-// The new file gets the model and the time stamp of the file that it replaces, so that ConfInfo.DAT stays valid.
+// Gives the copied PLU file the model and the time stamp of the file that it replaces. ConfInfo.DAT lists the time
+// stamps of the data files, so it stays valid.
 void DatabaseCopy::makeOurs() {
   const qsizetype stampPlace = plus.stampPlace(session_);
   Record model(modelWidth);

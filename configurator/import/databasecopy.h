@@ -6,21 +6,21 @@
 #include "configurator/databases/engine/description.h"
 #include "platform/recordfile.h"
 
-// Copies the bar-code PLUs of another configuration in the archive into the session's configuration, on request with
-// its departments and VAT rates. Functions that fail throw RunTimeError or Refused.
+// Copies the bar-code PLUs from another configuration in the archive into the open one. On request, the departments and
+// VAT rates of the other configuration are copied, too. Functions that fail throw RunTimeError or Refused.
 namespace configurator {
 
 QStringList copySources(const Session& session);  // the names of all other configurations, of any model
 void emptyStaging();                              // creates its folders if they are missing
 
-// Describes the PLUs of a source, to help the user choose one.
+// What the user is told about the PLUs of another configuration before he copies them.
 struct SourceFacts {
   QStringList lines;
   int pluCount;
 };
 SourceFacts factsOf(const QString& source);
 
-// A database whose records are copied one by one, as far as both configurations have them.
+// A database that is copied record by record. Records for which the open configuration has no place are left out.
 struct RecordCopy {
   const Database& database;
   const char* inReport;
@@ -45,7 +45,7 @@ class DatabaseCopy {
   struct Prepared {
     const RecordCopy& copy;
     platform::RecordFile file;
-    QStringList untold{};  // numbers of the other configuration's unread records
+    QStringList untold{};  // numbers of records that the other configuration's register did not report
   };
 
   void checkFiles(const std::vector<const RecordCopy*>& further);

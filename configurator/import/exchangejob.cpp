@@ -75,8 +75,8 @@ void ExchangeJob::exportSteps() {
     deliver(source_);
 }
 
-// The check updates old files, so it works on a copy: the source may be read-only, and must not change. The copy has a
-// new temporary folder, since the user may have chosen any of the program's own folders as the source.
+// Checks and imports a copy of the source folder, because the check updates old files and the source must not change.
+// The copy is in a new temporary folder: the user may have chosen any of the program's own folders as the source.
 void ExchangeJob::importSteps() {
   report_.clear();
   if (!hasOtherTarget())
@@ -176,8 +176,8 @@ void ExchangeJob::deliver(const QString& from) {
                                 : texts_[failed] + texts_[exclamationInList]});
 }
 
-// The target keeps its history, and also its notes unless the copy brings some. Files that do not belong to a
-// configuration are the user's own, and stay.
+// Returns the files in the target folder that the copied configuration replaces. The history stays, and so do files
+// that do not belong to a configuration. The notes stay unless the copy has notes, too.
 QStringList ExchangeJob::oldFiles(const QString& from) const {
   platform::finishReplacing(target_);
   const bool bringsNotes = platform::fileExists(from + '/' + datafiles::notes);

@@ -232,7 +232,8 @@ void ExchangeWindow::runExchange() {
   run->setFocus();
 }
 
-// Writes nothing: the default database and the format go into the configuration with the PLUs, or not at all.
+// Prepares the import of a list of articles, but writes nothing yet. If the configuration needs a default database, or
+// the user chooses other fields for an empty one, the import writes these changes together with the PLUs.
 void ExchangeWindow::prepareImport(const QString& path) {
   const QString& folder = session_.configurationFolder;
   const QString indent(7, u' ');

@@ -41,7 +41,8 @@ std::vector<ConfigurationFile> possibleFiles() {
   return files;
 }
 
-// The first configurations of these models do not name their model.
+// Whether configurations of the session's model may lack Ref.txt, the file that says for which model a configuration
+// was made. Old configurations of these models do not have this file.
 bool mayLackOwner(const Session& session) {
   static const QStringList models{"VELMORA 180", "VELMORA 240", "VELMORA 310",
                                   "VELMORA 360", "VELMORA 420", "VELMORA DART"};

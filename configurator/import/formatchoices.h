@@ -5,7 +5,8 @@
 
 #include "configurator/databases/engine/format.h"
 
-// The parts of the format that the user can choose for a bar-code PLU database that is still empty.
+// The user can choose which fields the PLUs of a bar-code PLU database have and how long these are, as long as the
+// database is empty.
 namespace configurator {
 
 struct ChosenFormat {
@@ -38,7 +39,8 @@ struct FormatChoice {
 };
 std::span<const FormatChoice> formatChoices();
 
-// Takes an entry for each choice. Returns false, and stores nothing, if a choice that is available has none.
+// Stores what the user has entered, one entry for each choice. Returns false and stores nothing if the entry of an
+// available choice is empty.
 [[nodiscard]] bool storeChoices(ChosenFormat& chosen, const QStringList& entries);
 
 }  // namespace configurator

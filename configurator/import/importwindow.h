@@ -10,7 +10,8 @@ class QBoxLayout;
 
 namespace configurator {
 
-// The base class of all windows in this folder.
+// The common part of all windows that import, export or copy data. Asks the user before a window closes with unsaved
+// entries.
 class ImportWindow : public platform::Window {
   Q_OBJECT
 

@@ -8,7 +8,8 @@
 
 namespace configurator {
 
-// Edits one mask. The window's own texts are Italian in every language.
+// Edits a mask, which says which column of a list of articles holds which field. The window's own texts are Italian in
+// every language.
 class MaskEditor : public ImportWindow {
   Q_OBJECT
 

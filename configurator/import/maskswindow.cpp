@@ -83,8 +83,8 @@ void MasksWindow::load() {
   masks->setFocus();
 }
 
-// The window closes even if the default mask cannot be saved. Otherwise the user could not leave it as long as that
-// fails.
+// Closes the window even if the default mask cannot be saved. Otherwise a write-protected file would keep the user in
+// this window.
 void MasksWindow::exitCommand() {
   storeDefault();
   leave();

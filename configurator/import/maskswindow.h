@@ -9,7 +9,8 @@
 
 namespace configurator {
 
-// Lists the masks, to add, edit and delete them. The window's own texts are Italian in every language.
+// Lets the user add, edit and delete masks. A mask says which column of a list of articles holds which field. The
+// window's own texts are Italian in every language.
 class MasksWindow : public ImportWindow {
   Q_OBJECT
 

@@ -40,14 +40,14 @@ int descriptionWidth() {
   return barCodePlus.fields[pluField::description].place.width;
 }
 
-// A register refuses a PLU whose description is longer than its format says.
+// Returns how many characters the description of a PLU may have. The register refuses a PLU with a longer description.
 int longestDescription(const Format& format) {
   const int length = descriptionLength(barCodePlus, format);
   return length > 0 ? length : descriptionWidth();
 }
 
-// Finds what the editors would refuse in a PLU, such as a missing department, without which the register does not sell
-// it. The report lists the codes of the PLUs by reason.
+// Finds the faults in a PLU that the editors would refuse. For example, the register does not sell a PLU without a
+// department. The report lists the codes of the PLUs by reason.
 class Examination {
  public:
   Examination(Session& session, const Format& format) : record_{session, barCodePlus, format, {}, {}, true} {}
@@ -59,8 +59,8 @@ class Examination {
         incomplete_[*reason].add(plu.key.code);
   }
 
-  // An existing PLU keeps its own content where that of the list is wrong. Many programs write 0 into columns that they
-  // do not know.
+  // Examines a PLU that exists already. Wrong values in the list are cleared, so that the PLU keeps its stored values.
+  // For example, programs that know no departments write department 0.
   void examineTold(Plu& plu) {
     for (const int field : examined) {
       QString& told = plu.texts[field];
@@ -85,8 +85,9 @@ class Examination {
 
   static constexpr int examined[] = {pluField::description, pluField::department};
 
-  // Returns the text to examine, with "_" for the letters of a description that the model cannot print. These letters
-  // are reported, but are no fault: a fault would leave an existing PLU with its old name beside the new price.
+  // Returns the text that is checked for faults. Letters that the model cannot print are reported, but replaced by "_"
+  // here, so that the check accepts the description. If the check refused it, an existing PLU would get the new price
+  // and keep its old name.
   QString printable(const Plu& plu, int field) {
     QString text = plu.texts[field];
     if (field != pluField::description || !hasForbiddenCharacter(record_.session, text))
@@ -195,7 +196,8 @@ class Import {
       examination_.examineNew(files_.plu(number));
   }
 
-  // A new PLU may take the place of a deleted one, of which nothing is kept.
+  // Adds a new PLU. If `deleted` is the number of a deleted PLU, the new one takes its place and keeps nothing of it.
+  // 0: the PLU is appended.
   void add(int deleted, const Plu& plu) {
     examination_.examineNew(plu);
     if (deleted != 0)

@@ -32,7 +32,8 @@ class Checker {
 
   void digits(Value& value, int lowest, int highest) { number(value, value.text, lowest, highest); }
 
-  // A choice may have blanks around it.
+  // Checks a number by which the user chooses something, such as the type of a message. Blanks around the number are
+  // accepted.
   void choice(Value& value, int lowest, int highest) {
     number(value, platform::trimBlanks(value.text), lowest, highest);
   }
@@ -79,7 +80,6 @@ class Checker {
     isWrong_ = isWrong_ || value.isWrong();
   }
 
-  // A blank text is always right.
   void markText(Value& text, const Fault& fault) {
     if (text.isOffered)
       mark(text, isBlank(text) ? Fault() : fault);

@@ -3,9 +3,9 @@
 #include "configurator/core/session.h"
 #include "configurator/receipt/layout.h"
 
-// Checks what the user entered in an editor before it is applied. Each check stores a fault in every value that is
-// wrong, and returns true if there is one. If all values are right, each number is rewritten in its plain form, and an
-// empty one gets the value that it stands for.
+// Checks what the user entered in an editor before it is applied. Each check returns true if a value is wrong, and
+// stores the reason in Value::fault. If all values are right, numbers are tidied up: "007" becomes "7", and an empty
+// number becomes its default.
 namespace configurator::receipt {
 
 using Check = bool (*)(const Session& session, Layout& layout, int entry);
@@ -18,7 +18,8 @@ bool findLotteryFaults(const Session& session, Layout& layout, int entry);
 bool findPhraseFaults(const Session& session, Layout& layout, int entry);
 bool findRecyclingFaults(const Session& session, Layout& layout, int);
 
-// Stands for the promotional message, which shares editor and check with the holidays.
+// findPhraseFaults() and phraseOf() take the number of a message as `entry`: 0 is the message for the first holiday, 1
+// that for the second, and -1 the promotional message.
 inline constexpr int promotionEntry = -1;
 Phrase& phraseOf(Layout& layout, int entry);
 

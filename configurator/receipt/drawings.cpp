@@ -84,7 +84,8 @@ void drawSale(Canvas& canvas, bool inItalian) {
   }
 }
 
-// Draws the help for a line's boxes: a heading for each box, and beside it each value with a sample of what it prints.
+// Draws the help picture for the boxes of a printed line. Each section explains one box: it lists the values that the
+// user can type, each with a sample of what it prints.
 class Samples {
  public:
   static constexpr int pitch = 27;

@@ -19,7 +19,8 @@ class EntryForm : public QWidget {
  protected:
   EntryForm(const Session& session, Use use) : session_(session), use_(use) {}
 
-  // For forms that must show more than the box with the fault, such as the rest of its line.
+  // Called by showMarks(), which shows each box with a fault even if it was hidden. Forms override this to show the
+  // rest of the box's line, too.
   virtual void showWrongLines() {}
 
   bool isEditing() const { return use_ == Use::Editing; }

@@ -38,7 +38,8 @@ class Preview : public QGroupBox {
   EntryForm& form;
 };
 
-// Shows zones on the left, and on the right a preview of the one that the user pointed at last.
+// Shows the lines and messages of the receipt on the left, each as a zone to click, and on the right a preview of the
+// one that the user pointed at last.
 class EntryPicker : public QWidget {
  public:
   EntryPicker(Layout& layout, QWidget* zones, const QString& advice);

@@ -12,7 +12,8 @@ namespace {
 
 constexpr auto registerKeepsHeader = Text{1419};
 
-// Whether the configuration has both files but no header in them. One file alone does not tell.
+// Whether the configuration has an empty header. The texts of the header and its logos are in two files; if one of
+// these is missing, the result is false.
 bool lacksHeader(const Session& session, FileParameters& files, const QString& numbering) {
   return platform::fileExists(datafiles::descriptors.path(session)) &&
          platform::fileExists(datafiles::numbers.path(session)) && !hasHeader(files, numbering);

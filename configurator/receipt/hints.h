@@ -5,7 +5,8 @@
 #include "configurator/core/session.h"
 #include "configurator/receipt/items.h"
 
-// The words that explain an editor's boxes: tool tips, and the lists beside them.
+// The texts that explain the boxes of the receipt editors: tool tips, and the lines of the help list that an editor
+// shows next to its boxes.
 namespace configurator::receipt {
 
 // Both return an empty text if the limit is not known.

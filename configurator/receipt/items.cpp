@@ -12,8 +12,8 @@ using enum Area;
 using enum Role;
 using Kind = ParameterKind;
 
-// Consecutive identifiers of one kind of value. They count through the lines of a message or, in a run for a single
-// line, through the messages.
+// The parameters that hold one kind of value, such as the font, for the lines or messages of one area of the receipt.
+// From line to line the identifier grows by 1, from message to message by nextMessage.
 struct Run {
   Area area;
   Role role;
@@ -28,7 +28,7 @@ struct Run {
 
 // clang-format off
 constexpr Run runs[] = {
-    //                                     first messages lines next line long header
+    // area      role          kind          first messages lines next line long header
     {PreBill,    Description,  Kind::Text,   167,    1,     3},
     {PreBill,    Attribute,    Kind::Number, 526,    1,     3},
     {PreBill,    Font,         Kind::Number, 529,    1,     3},
@@ -147,13 +147,12 @@ Value& valueIn(Layout& layout, Area area, Role role, int message, int line) {
   }
 }
 
-// How many lines the run covers. The last line of a short header is the tax number, which has a text, but no logo,
-// attribute, font or centring.
+// Returns how many lines have the run's kind of value. A short header has 7 texts, but only 6 fonts, 6 logos and so on,
+// because its last line, the tax number, has nothing but a text.
 int linesOf(const Run& run, const Layout& layout) {
   return run.area == Header && run.role != Description && !layout.hasLongHeader() ? Layout::taxNumberLine : run.lines;
 }
 
-// The tax number is the last line of a short header, and the last additional line otherwise.
 bool isTaxNumber(const Layout& layout, const Item& item) {
   return layout.hasShortHeader() ? item.area == Header && item.line == Layout::taxNumberLine
                                  : item.area == Additional && item.line + 1 == std::ssize(layout.additionalLines);

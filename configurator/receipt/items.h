@@ -45,14 +45,14 @@ struct Item {
 std::vector<Item> itemsOf(Layout& layout);
 bool hasChanges(Layout& layout);  // whether a value differs from the stored one
 
-// Tells for each parameter of the register's header which parameter of the configuration to send, if the two number the
-// lines of the header differently. A line that the configuration lacks is emptied on the register. The result is empty
-// if both number the lines alike.
+// Some registers keep the lines of the receipt header under other identifiers than the configuration. The result tells
+// an upload which line goes where: {96, 88} sends text 88 of the configuration, the tax number, as text 96 of the
+// register. Empty if the identifiers are the same.
 Sources headerSources(ParameterKind kind, const QString& ofConfiguration, const QString& ofRegister);
 
 // Whether a configuration has any text or logo in its header, besides the shop's tax number.
 bool hasHeader(ParameterStore& configuration, const QString& headerNumbering);
-// The identifiers of a header's parameters, except those of the tax number.
+// Returns the identifiers of the parameters for the lines of the receipt header, without the line of the tax number.
 std::vector<int> headerLines(ParameterKind kind, const QString& headerNumbering);
 
 }  // namespace configurator::receipt

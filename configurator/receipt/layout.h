@@ -78,7 +78,8 @@ struct Layout {
   std::array<PrintedLine, 8> additionalLines;
   std::array<PrintedLine, 3> preBillLines;
 
-  // Facts about the register that the layout comes from, which need not be the one last linked.
+  // Facts about the register that this layout is for. They are read together with the layout, because session.facts may
+  // describe another register.
   QString headerNumbering = QStringLiteral("7");
   bool isRecent = false;
   int dateOrder = 0;
@@ -95,7 +96,8 @@ struct Layout {
   bool isMonthFirst() const { return dateOrder == 1 || dateOrder == 2; }
   bool hasBlueTexts() const { return paperKind == 1; }
 
-  // The limits of the first holiday hold for every message.
+  // The messages of all holidays and the promotional message have the same limits. These are kept with the first
+  // holiday.
   const Value& iconLimit() const { return holidays.front().icon; }
   const Value& phraseLimit() const { return holidays.front().number; }
   const Value& phraseLineLimit() const { return holidays.front().lines.front().description; }

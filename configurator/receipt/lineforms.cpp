@@ -143,7 +143,7 @@ LotteryForm::LotteryForm(const Session& session, Use use)
     line.keepFollowingLogo();
 }
 
-// The headings of the table have no room for the full names.
+// Gives each box its full name as a tool tip, because the headings of the table have no room for it.
 void LotteryForm::nameBoxes() const {
   const Texts& texts = session_.texts;
   int row = 0;

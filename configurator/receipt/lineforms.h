@@ -4,7 +4,7 @@
 
 #include "configurator/receipt/entryform.h"
 
-// The forms that are made of printed lines.
+// The forms for those parts of the receipt whose lines can have a logo.
 namespace configurator::receipt {
 
 class LineForm : public EntryForm {
@@ -41,7 +41,7 @@ class CourtesyForm : public LineForm {
   void showWrongLines() override;
 };
 
-// Lines one below the other, under common headings.
+// A form that shows several lines of the receipt as a table, with a heading above each column.
 class TableForm : public EntryForm {
  public:
   std::vector<LineBoxes> lines;

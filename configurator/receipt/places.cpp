@@ -12,7 +12,9 @@ using enum Area;
 enum Place : unsigned { Nowhere = 0, OnRegister = 1, InFiles = 2 };
 enum Headers { Any, Short, Long };
 
-// Returns Nowhere for a pen drive, which holds an empty line as it is.
+// Registers and configurations may store an empty line of the receipt as a text such as "LINEA 1". Returns which of the
+// two the user works on, because their texts differ. Nowhere: he works on a pen drive, which stores empty lines as they
+// are.
 Place placeOf(const Session& session) {
   if (session.onPenDrive())
     return Nowhere;
@@ -92,7 +94,8 @@ bool takesLineTexts(const Session& session) {
   return session.onPenDrive() ? session.has(common::PenDrive) : session.model != nullptr;
 }
 
-// No logo is printed in place of the tax number that ends a long header.
+// Whether the item is the logo of the tax number, which is the last line of a long header. No logo is printed there, so
+// the register is neither asked for this item nor sent it.
 bool isTaxNumbersLogo(const Layout& layout, const Item& item) {
   return !layout.hasShortHeader() && &item.value == &layout.additionalLines.back().logo;
 }

@@ -14,7 +14,8 @@ struct Paper {
   int narrowWhen = 0;  // the paper is narrow if the layout's paperKind has this value
 };
 
-// Files beside the program with pictures that explain a line's boxes. null: the program draws the picture itself.
+// The picture files that the receipt window shows as help for editing a line. null: the program draws the picture
+// itself.
 struct HelpPictures {
   const char* header = nullptr;
   const char* courtesy = nullptr;

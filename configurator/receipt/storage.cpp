@@ -116,7 +116,7 @@ class Reader {
       return store_->readValue(item.kind, item.id);
     const Parameter found = store_->read(item.kind, item.id);
     item.value.maximum = found.maximum;
-    // Even if the question for the limit was refused, the register has the item if its value can be read.
+    // A register may refuse to tell the limit of an item that it has. In this case, only the value is read.
     return found.isOffered() ? found : store_->readValue(item.kind, item.id);
   }
 

@@ -7,7 +7,7 @@
 // files. Errors are written to the trace file; callers show the result to the user.
 namespace configurator::receipt {
 
-// Reading replaces the whole layout; if it fails, the layout is empty. It also sets session.dateOrder.
+// readLayout() replaces the whole layout and sets session.dateOrder. If reading fails, the layout is empty.
 SettingsResult readLayout(Session& session, Layout& layout, const ShareDone& share = {});
 SettingsResult writeLayout(Session& session, Layout& layout, const ShareDone& share = {});
 

@@ -2,10 +2,10 @@
 
 #include "configurator/receipt/entryform.h"
 
-// The forms whose lines have no logo.
+// The forms for those parts of the receipt whose lines cannot have a logo.
 namespace configurator::receipt {
 
-// For the promotional message (promotionEntry) or a holiday's message.
+// The form for the promotional message or for the message of a holiday.
 class PhraseForm : public EntryForm {
  public:
   enum class Kind { Editor, PromotionPreview, HolidayPreview };

@@ -5,21 +5,20 @@
 
 namespace configurator {
 
-// Tells the main window's list that parameters could not be read or written: the headline, then the error's
-// description.
+// Adds two lines to the main window's list: the headline and the error's description.
 inline void listErrorLines(Session& session, const QString& headline, const platform::RunTimeError& error) {
   Q_EMIT session.log.listed(headline);
   Q_EMIT session.log.listed("    " + error.description());
 }
 
-// Tells the main window's list and the trace file that parameters could not be read or written.
 inline void listError(Session& session, const QString& headline, const char* routine, const char* module,
                       const platform::RunTimeError& error) {
   listErrorLines(session, headline, error);
   report(session, {.name = routine, .module = module, .box = Trap::Box::None}, error);
 }
 
-// For errors with the receipt layout or with transition files. Both are traced under the same module name.
+// For errors with the receipt layout, or with the transition files, which hold the settings of a pen drive while it is
+// open. Both are traced under the same module name.
 inline void traceLayoutError(Session& session, const char* routine, const platform::RunTimeError& error) {
   report(session, {.name = routine, .module = "R_LAYOUTSC", .box = Trap::Box::None}, error);
 }

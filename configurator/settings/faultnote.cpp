@@ -84,7 +84,7 @@ bool FaultNote::eventFilter(QObject* watched, QEvent* event) {
   return false;
 }
 
-// Shows the tool tip of the box below the reason, so that it does not cover it.
+// Shows the box's tool tip below this note, so that both can be read.
 void FaultNote::showHint(QPoint pointer) {
   pointer.setY(std::max(pointer.y(), mapToGlobal(rect().bottomLeft()).y()));
   if (const QString hint = box_.toolTip(); hint.simplified() != text())

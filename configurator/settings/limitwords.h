@@ -4,7 +4,7 @@
 
 #include "configurator/core/session.h"
 
-// The words with which the editors of parameters tell a limit, and why they refuse a value.
+// Texts for the editors of parameters: which values are allowed, and why a value was refused.
 namespace configurator {
 
 QString lengthHint(const Texts& texts, int longest, bool spaced = true);  // tool tip for the box of a text
@@ -19,8 +19,8 @@ QString badCharacter(const Texts& texts);
 QString tooLong(const Texts& texts, int longest);
 QString tooManyDecimals(const Texts& texts, int most);
 QString outOfRange(const Texts& texts, std::optional<int> lowest = {}, std::optional<int> highest = {});
-// The fault of a text that could not be stored and read again without a change. longest: the most characters that the
-// parameter takes; 0: as many as a settings file has room for.
+// Returns why a text cannot be stored: it is too long, or it has a character that would be lost. longest: the most
+// characters that the parameter takes; 0: as many as a settings file has room for.
 Fault ofText(const Session& session, const QString& text, int longest = 0);
 
 }  // namespace faults

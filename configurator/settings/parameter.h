@@ -7,7 +7,7 @@
 
 namespace configurator {
 
-// Each kind numbers its parameters by itself: flag 1 and number 1 have nothing in common.
+// Each kind has its own numbering: flag 1 and number 1 are different parameters.
 using ParameterKind = devices::ParameterControl::Kind;
 
 // A parameter as it was read from the register, from a configuration or from a pen drive.
@@ -23,7 +23,8 @@ struct Parameter {
 
   bool isReadable() const { return code == 0 || code == ReadOnly; }
   bool isOffered() const { return code == 0 && hasValue; }
-  // A code in a file that is no number is read as 0, without a value.
+  // Whether the register lacks the parameter. Also true if the parameter's record in a file has blanks in place of the
+  // code: the record is then read with code 0, but without a value.
   bool isAbsent() const { return code == Missing || (code == 0 && !hasValue); }
 };
 
@@ -33,7 +34,8 @@ struct IdRange {
 };
 inline constexpr IdRange preBillLines{167, 169};  // texts
 
-// The totalizers that number the documents of a shop.
+// Totalizers that hold the number of the last receipt or invoice. Some registers keep the invoice number in
+// otherInvoice.
 namespace documents {
 inline constexpr int receipt = 2, invoice = 3, otherInvoice = 5;
 constexpr bool isNumber(int id) {

@@ -34,14 +34,15 @@ const SettingsFile& settingsFile(ParameterKind kind);
 // how many lines the receipt's header has.
 inline constexpr int machineParameterItem = 50;
 
-// The content of a settings file, or of a transition file, which has the same records. Changes stay in memory until the
-// caller saves file().
+// The content of a settings file. The settings of a pen drive have the same form while the drive is open: they are in
+// transition files then. Changes stay in memory until the caller saves file().
 class ParameterFile {
  public:
   ParameterFile(ParameterKind kind, platform::RecordFile file) : layout_(&settingsFile(kind)), file_(std::move(file)) {}
   static ParameterFile open(ParameterKind kind, const QString& folder);  // the configuration's
 
-  // Whether the file has exactly as many records as its header says, or as many as a file of this kind can have.
+  // Whether the file has exactly the records that its header counts. Also true if the header counts too few: a file
+  // with all 500 flags (SettingsFile::items) is whole even if its header says 400.
   bool isWhole() const;
   int itemCount() const;  // according to the header
   void setItemCount(int items);
@@ -52,7 +53,8 @@ class ParameterFile {
   void setValue(int id, const QString& value);
   void put(int id, const Parameter& parameter) { file_.setAt(layout_->placeOf(id), layout_->record(parameter)); }
 
-  // The field between value and code. A transition file keeps the reserve of a preset line there.
+  // The field "reserve" in a line of a preset file, which holds settings on a pen drive. This program does not use the
+  // field, but keeps it while the settings are edited, so that it gets back to the pen drive unchanged.
   QString reserve(int id) const;
   void setReserve(int id, const QString& text);
 

@@ -41,7 +41,8 @@ bool keepsText(const Session& session, const QString& text, int longest) {
 std::unique_ptr<ParameterStore> openParameters(Session& session) {
   if (session.onRegister())
     return std::make_unique<RegisterParameters>(session);
-  // If makeTransitionFiles() fails, it reports the error itself. Reading a parameter then throws.
+  // The settings of an open pen drive are edited in transition files. The result of makeTransitionFiles() need not be
+  // checked: the function reports an error itself, and reading a parameter throws if its transition file is missing.
   if (session.onPenDrive() && !hasTransitionFiles(session))
     makeTransitionFiles(session);
   return std::make_unique<FileParameters>(session);
@@ -101,7 +102,7 @@ FileParameters::Held& FileParameters::held(ParameterKind kind) {
   RecordFile content = kind == ParameterKind::Register ? RecordFile::openOrEmpty(path) : RecordFile::open(path);
   const bool mayBeMissing = kind == ParameterKind::Register && content.size() == 0;
   ParameterFile file(kind, std::move(content));
-  // The parameters that a cut-off file has lost must not be taken for empty ones.
+  // A file that was cut off has lost parameters, which must not be taken for empty ones.
   if (!isPenDrive_ && !mayBeMissing && !file.isWhole())
     throw RunTimeError(ErrorNumber::PastEndOfFile);
   return files_.emplace(kind, Held{std::move(file)}).first->second;

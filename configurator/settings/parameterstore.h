@@ -8,8 +8,8 @@
 
 namespace configurator {
 
-// The parameters in one of three places: on the register, in the settings files of a configuration, or in the
-// transition files of a pen drive. Errors throw RunTimeError.
+// Reads and writes parameters in one of three places: on the register, in the settings files of a configuration, or in
+// the transition files, which hold the settings of a pen drive while it is open. Errors throw RunTimeError.
 class ParameterStore {
  public:
   virtual ~ParameterStore() = default;
@@ -26,8 +26,8 @@ class ParameterStore {
 // 0: as many as a settings file has room for.
 bool keepsText(const Session& session, const QString& text, int longest = 0);
 
-// Opens the parameters of the register, configuration or pen drive on which the session works. If a pen drive has no
-// transition files yet, they are made first.
+// Opens the parameters of the register, configuration or pen drive on which the session works. The settings of a pen
+// drive are first converted to transition files, in which they can be edited, unless this has been done before.
 std::unique_ptr<ParameterStore> openParameters(Session& session);
 
 // Thrown if the link is lost, or if the register stays silent or busy although it was asked again.
@@ -63,8 +63,8 @@ class FileParameters : public ParameterStore {
 
   Parameter read(ParameterKind kind, int id) override { return file(kind).read(id); }
   Parameter readValue(ParameterKind kind, int id) override { return read(kind, id); }
-  // Changes the value, but not the stored code and limits. On a pen drive, throws InvalidCall for a text that a preset
-  // file cannot hold.
+  // Changes the value, but not the stored code and limits. On a pen drive, throws InvalidCall for a text that the
+  // drive's files cannot hold, such as one with a ";".
   int write(ParameterKind kind, int id, const QString& value) override;
   void save() override;  // replaces all changed files, or none of them if that fails
 

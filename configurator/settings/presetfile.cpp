@@ -103,7 +103,7 @@ void PresetFile::append(const PresetLine& line) {
   fields[columns.value] = line.value;
   fields[columns.minimum] = QString::number(line.minimum);
   fields[columns.maximum] = QString::number(line.maximum);
-  // Set last, because values for which the line has no field have been written to field 0, too.
+  // Must come last. A flag, for example, has no field for a minimum, so the lines above have written it to field 0.
   fields[0] = QString::number(line.id);
   lines_ += fields.join(separator) + separator;
 }

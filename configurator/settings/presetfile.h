@@ -25,7 +25,8 @@ inline constexpr Preset tableNumbers{"UDMQNumbersPresetFile.csv", ParameterKind:
 inline constexpr Preset tableTexts{"UDMQDescriptorsPresetFile.csv", ParameterKind::Text};
 }  // namespace presets
 
-// "id;reserve;value;minimum;maximum;" for a number, "id;value;maximum;" for a text, else "id;value;".
+// A line of a preset file, which holds settings on a pen drive: "id;reserve;value;minimum;maximum;" for a number,
+// "id;value;maximum;" for a text, "id;value;" for all other kinds.
 struct PresetLine {
   int id;
   QString value;
@@ -36,8 +37,8 @@ struct PresetLine {
 
 bool fitsPresetFile(const QString& text);  // preset files have no quotes, so a ";" or a line end does not fit
 
-// The lines of a preset file, in memory. Lines that are not replaced stay as they are, even unreadable ones; only empty
-// lines are dropped. Errors throw RunTimeError.
+// The lines of a preset file, which holds settings on a pen drive, in memory. Lines that are not replaced stay as they
+// are, even unreadable ones; only empty lines are dropped. Errors throw RunTimeError.
 class PresetFile {
  public:
   static PresetFile open(const Session& session, const Preset& preset);  // throws FileNotFound if it is missing

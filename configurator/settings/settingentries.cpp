@@ -39,7 +39,7 @@ QString rangeHint(const Session& session, const SettingEntry& entry) {
 
 void showFlag(const Session& session, SettingEntry& entry) {
   const Setting& setting = *entry.setting;
-  // A flag counts as read only if its value is one that a check box can show.
+  // Any value other than 0 and 1 is treated as if it had not been read, because a check box cannot show it.
   entry.read.hasValue = entry.read.hasValue && (entry.read.value == u"0" || entry.read.value == u"1");
   if (entry.read.hasValue)
     entry.shown = entry.read.value;
@@ -96,7 +96,8 @@ void showTotalizer(const Session& session, SettingEntry& entry) {
     entry.hint = session.texts[words::range] + (isShort ? " 1 - 9999  " : " 1 - 999999  ");
 }
 
-// On a register, the new value of a descriptive line begins as the line that was read, so that the user can edit it.
+// Fills an entry of the page "Lines" when the settings of a register are edited. The new value starts as the value that
+// was read, so that the user can edit it.
 void showRegistersLine(SettingEntry& entry) {
   const bool isText = entry.setting->kind == ParameterKind::Text;
   entry.shown = isText ? withoutPadding(entry.read.value) : platform::trimBlanks(entry.read.value);
@@ -140,8 +141,8 @@ Fault faultOfAmount(const Texts& texts, SettingEntry& entry, std::optional<int> 
   return isTooLong ? faults::outOfRange(texts) : Fault();
 }
 
-// How many digits an amount can have. The limit of the first totalizer, the highest change amount, holds for all of
-// them. nullopt: that limit is not known.
+// Returns how many digits an entered amount may have. The limit of the first totalizer, "Highest change amount", holds
+// for all amounts. nullopt: this limit is not known, so each amount is checked against its own.
 std::optional<int> amountDigits(const SettingEntries& entries) {
   const auto first = std::ranges::find(entries, ParameterKind::Register,
                                        [](const SettingEntry& entry) { return entry.setting->kind; });

@@ -9,7 +9,7 @@
 namespace configurator {
 
 // A setting with the value that was read and the new value. Both are texts: "0" or "1" for a flag, the number of the
-// item for a choice. An empty text shows nothing.
+// item for a choice. If a text is empty, its box in the window is empty or not ticked.
 struct SettingEntry {
   const Setting* setting;
   Parameter read{};
@@ -28,7 +28,8 @@ struct SettingEntry {
   Fault fault{};
 
   bool isWrong() const { return fault.has_value(); }
-  // Whether the user has entered a new value. An emptied box counts only for a text; all other values then stay.
+  // Whether the user has entered a new value. Clearing the box counts as a new value only for a text. Any other setting
+  // then keeps its value.
   bool isNew() const;
   void give(const QString& value);
   void type(const QString& typed);

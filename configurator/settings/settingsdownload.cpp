@@ -68,8 +68,8 @@ Outcome readItems(Session& session, Progress& progress, const Download& download
       download.adjust(id, item, offered);
     file.put(id, item);
   }
-  // If no parameter can be read, the register may just have none of this kind, which its code tells. With any other
-  // code the download has failed.
+  // If no parameter could be read, the register's code tells why. Missing: the register has no parameters of this kind.
+  // Any other code: the download has failed.
   return hasAny || code == Parameter::Missing ? tally.outcome() : Outcome::failed(code);
 }
 

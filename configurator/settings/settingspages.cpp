@@ -36,7 +36,7 @@ constexpr const char* roundingLegend[] = {
     "      0,08 - 0,09  ----> 0,10",
 };
 
-// From top to bottom: first the values, then the flags.
+// Returns the page's settings in the order in which they are shown: first the values, then the flags.
 std::vector<const Setting*> settingsOn(Setting::Page page) {
   std::vector<const Setting*> settings;
   for (const Setting& setting : otherSettings())
@@ -239,7 +239,8 @@ void SettingsPages::showEntry(const SettingEntry& entry, Side side) {
   control.setHidden(!entry.visible);
   if (side == ReadSide)  // disabled controls, whose values must stay easy to read
     platform::setTextColour(control, entry.offered ? palette().color(QPalette::Active, QPalette::Text) : QColor());
-  // Flags that are fixed on touch models are shown enabled on all other models, even among the values read.
+  // The left side shows the values that were read, in disabled controls. The user enters new values on the right side.
+  // Flags with the rule FixedOnTouch look enabled on the left, too, while they can be changed on the right.
   const bool isLit = setting.isFlag() && setting.is(Setting::FixedOnTouch) && entry.read.hasValue;
   control.setEnabled(entry.editable && (side == NewSide || isLit));
   if (setting.isFlag() || side == sideOfHint(setting))

@@ -14,7 +14,8 @@ class QGridLayout;
 
 namespace configurator {
 
-// The six tabs of the other settings. Each page has the values read on its left and the new values on its right.
+// The six tabs of the window "Other settings". Each page has the values read on its left and the new values on its
+// right.
 class SettingsPages : public QTabWidget {
   Q_OBJECT
 

@@ -10,7 +10,6 @@ namespace configurator {
 
 using ShareDone = std::function<void(int done, int all)>;
 
-// How it went when an editor read or saved its parameters.
 struct SettingsResult {
   bool complete = true;
   QString reason{};       // tells the user why it is not complete

@@ -7,7 +7,7 @@
 
 namespace configurator {
 
-// One of the "other settings": where their window shows it, and the special rules that it has.
+// A setting of the window "Other settings": where the window shows it, and the special rules that it has.
 struct Setting {
   enum class Page { Flags, MoreFlags, Reports, Values, MoreValues, Rounding, Lines, Slip, Stamps, SecondReports };
   enum Rule : quint32 {
@@ -37,12 +37,13 @@ struct Setting {
   ParameterKind kind;
   int id;
   Page page;
-  // Values are shown in this order from top to bottom, and the flags below them. For reports and descriptive lines, see
-  // the constants below.
+  // Sort key within the page, from top to bottom; all values stand above the flags. On the pages of reports and of
+  // descriptive lines, it also tells the column.
   int place;
   Caption caption;
   quint32 rules = 0;
-  // Begins the line in the main window's list if the register does not let this flag be changed. null: a common text.
+  // If the register does not let this flag be changed, the main window's list gets a line that begins with this text.
+  // null: the line begins with the usual text.
   const char* warning = nullptr;
 
   bool is(Rule rule) const { return (rules & rule) != 0; }
@@ -55,9 +56,11 @@ struct Setting {
 
 std::span<const Setting> otherSettings();  // in the order in which they are sent to a register
 
-// Places on the page Reports go by columns of 20 flags: X reports 1 to 20, Z 1 to 20, X 21 to 40, Z 21 to 40.
+// On the page "Reports", Setting::place counts through columns of 20 flags: X reports 1 to 20, Z reports 1 to 20, X
+// reports 21 to 40, Z reports 21 to 40.
 inline constexpr int reportsInColumn = 20;
-// Places on the page Lines: 0 to 9 are the texts of the lines, 10 to 19 their fonts, 20 to 29 their attributes.
+// The page "Lines" has ten descriptive lines. Setting::place is 0 to 9 for their texts, 10 to 19 for their fonts and 20
+// to 29 for their attributes.
 inline constexpr int descriptiveLines = 10;
 
 }  // namespace configurator

@@ -7,7 +7,8 @@
 // Errors go to the main window's list and to the trace file; the caller has to tell the user.
 namespace configurator {
 
-// Replaces all entries. If the result is not complete, they must not be saved.
+// Replaces all entries by those that were read. If SettingsResult::complete is false, reading has failed, and the
+// entries must not be saved.
 SettingsResult readSettings(Session& session, SettingEntries& entries, const ShareDone& share);
 SettingsResult writeSettings(Session& session, SettingEntries& entries, const ShareDone& share);
 

@@ -3,8 +3,8 @@
 #include "configurator/core/mover.h"
 #include "configurator/settings/parameterfile.h"
 
-// The movers of the settings files. Those of the two files that hold the receipt's header are in
-// receipt/headertransfer.h.
+// Each Mover has the functions that transfer one settings file. The movers for the files with texts and numbers are in
+// receipt/headertransfer.h, because these files contain the receipt's header.
 namespace configurator {
 
 template <ParameterKind kind>
@@ -18,6 +18,6 @@ extern const Mover totalizersMover;
 
 // The last steps in an upload of the settings.
 extern const Mover lateDescriptorsMover;  // sends some texts again, now that the register has all other settings
-extern const Mover newHeaderMover;        // has a register of the second variant apply its new receipt header
+extern const Mover newHeaderMover;  // makes the register apply its new receipt header, if it needs a command for this
 
 }  // namespace configurator

@@ -38,7 +38,6 @@ constexpr auto registerKeepsTotals = Text{1416};
 constexpr auto registerGetsTotals = Text{1417};
 constexpr auto lineWithoutPlace = Text{1327};
 
-// The upload of one settings file.
 struct Upload {
   Session& session;
   Progress& progress;
@@ -162,7 +161,8 @@ void sendNumber(Upload& upload, int id, const QString& value) {
   upload.note(id, code, parameterRefused);
 }
 
-// The touch model without a key table needs these two texts right after the numbers.
+// Sends the first two pre-bill lines early: the touch model without a key table needs them right after the numeric
+// parameters.
 void sendEarlyDescriptors(Upload& upload) {
   const auto texts = ParameterFile::open(ParameterKind::Text, upload.session.configurationFolder);
   for (const int id : {preBillLines.first, preBillLines.first + 1})
@@ -183,10 +183,8 @@ void sendNumbers(Upload& upload) {
     sendEarlyDescriptors(upload);
 }
 
-// Sends the header line that holds the shop's tax number. A configuration may come from another shop, whose number must
-// not get onto this shop's receipts. So in Italian the line is never sent. In other languages it may hold anything,
-// such as a telephone number: it is sent if the register has no number there, or is known to belong to the same shop.
-// The log names a number that was sent and one that was left out.
+// Sends the header line with the shop's tax number. The line is left out if the register has a tax number that may be
+// another shop's, and always if the program runs in Italian.
 void sendTaxNumber(Upload& upload, int id, const QString& value, bool isSameShops) {
   Session& session = upload.session;
   const Parameter read = upload.target.readValue(upload.kind, id);
@@ -212,7 +210,7 @@ void sendTaxNumber(Upload& upload, int id, const QString& value, bool isSameShop
   }
 }
 
-// Logs the texts of the configuration's header for which the register's header has no line.
+// Logs the lines of the receipt header that are not sent, because the register has no place for them.
 void tellLinesWithoutPlace(const Upload& upload) {
   if (upload.sources.empty())
     return;
@@ -280,8 +278,8 @@ bool sendDocumentNumber(Upload& upload, int id, const QString& value) {
   return isTaken;
 }
 
-// Whether to send the totals, which are those of the day of the download. Only a register that has not counted anything
-// yet gets them, such as a new one that replaces the old one. The log tells which totals it goes on with.
+// Whether the register gets the totals of the file. A new register gets them and goes on counting from there. A
+// register that has already counted sales keeps its own totals, because those of the file may be out of date.
 bool takesTotals(Upload& upload) {
   const auto isAny = [](const auto& isCounted) {
     for (int id = countedTotals.first; id <= countedTotals.last; ++id)
@@ -297,8 +295,8 @@ bool takesTotals(Upload& upload) {
   return !hasOwn;
 }
 
-// Some registers refuse the invoice number and keep it in another totalizer instead. That totalizer gets only the
-// number that was refused, never its own value from the file.
+// Some registers keep the invoice number in another totalizer (documents::otherInvoice) and refuse it in the usual one.
+// The refused number is then sent to the other totalizer, whose own value in the file is never sent.
 void sendTotalizers(Upload& upload) {
   std::optional<QString> refusedNumber;
   const bool withTotals = takesTotals(upload);

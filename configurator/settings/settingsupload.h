@@ -8,8 +8,8 @@
 // missing when the file was downloaded are left out.
 namespace configurator {
 
-// Maps a parameter's identifier on the register to that in the configuration, where the two differ, or to one of the
-// constants below.
+// Lists the parameters that have another identifier on the register than in the configuration. {96, 88}: the register
+// gets parameter 88 of the configuration as its parameter 96. The second number can also be a constant below.
 using Sources = std::map<int, int>;
 inline constexpr int withoutSource = 0;  // the configuration has no such parameter: the register's is cleared
 inline constexpr int leftAlone = -1;     // the register's parameter stays as it is
@@ -21,8 +21,8 @@ Outcome uploadDates(Session& session, Progress& progress);
 Outcome uploadTotalizers(Session& session, Progress& progress);
 Outcome uploadLateDescriptors(Session& session, Progress& progress);  // sends some texts again
 
-// Has a register of the second variant apply its new receipt header. The register need not answer: the result is 0
-// unless the link is lost.
+// Makes the register apply the receipt header that was just sent. Only one variant of one model needs this command
+// (RegisterFacts::isSecondVariant). The register may leave it unanswered, so the result is 0 unless the link is lost.
 int announceNewHeader(Session& session);
 
 }  // namespace configurator

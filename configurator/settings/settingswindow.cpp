@@ -184,8 +184,8 @@ bool SettingsWindow::check() {
   return !isWrong;
 }
 
-// Asks before a register gets a lower receipt or invoice number, as it would use numbers twice. A configuration may
-// have lower numbers: an upload never replaces the register's by them.
+// Asks the user before a lower receipt or invoice number is sent to the register, because the register would then use
+// numbers twice. In a configuration, a lower number needs no question: an upload never lowers the register's numbers.
 bool SettingsWindow::mayNumberAgain() const {
   const Texts& texts = session_.texts;
   const QStringList numbers = session_.onRegister() ? numbersGivenAgain(texts, entries_) : QStringList();

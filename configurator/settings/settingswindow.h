@@ -9,7 +9,8 @@
 
 namespace configurator {
 
-// The editor of the register's other settings, on the register itself or in the open configuration.
+// The window "Other settings", for settings that no other window edits. It works on the register itself or on the
+// open configuration.
 class SettingsWindow : public platform::Window {
   Q_OBJECT
 

@@ -36,7 +36,8 @@ Header readFromFiles(const Session& session) {
   }
 }
 
-// The name without blanks and capitals, and the digits of the tax number. So another spelling makes no difference.
+// What identifies a shop: its name without blanks and capitals, and the digits of its tax number. So a shop is
+// recognised even if its header is spelled in another way.
 struct Identity {
   QString name, taxNumber;
 };
@@ -45,7 +46,8 @@ Identity identify(QString name, QString taxLine) {
   return {name.remove(u' ').toCaseFolded(), taxLine.removeIf([](QChar each) { return !each.isDigit(); })};
 }
 
-// Leaves out the example of a name and a tax number that new registers have, because it identifies no shop.
+// New registers have a sample name and a sample tax number in their header. These identify no shop, so they are left
+// out.
 Identity identify(const Header& header) {
   Identity identity = identify(header.name.value, header.taxLine.value);
   for (const common::SampleShop& sample : {common::sampleShop, common::sampleShopAbroad}) {

@@ -8,8 +8,8 @@ namespace configurator {
 class Session;
 
 // Compares the shop of the open configuration with that of the linked register, by the headers of their receipts. In
-// Italy the tax numbers decide. In other countries, or if a tax number is missing, the first lines with the names do.
-// Unknown: a name is missing, too.
+// Italy the tax numbers decide. In other countries, or if a tax number is missing, the names in the first lines are
+// compared. Unknown: one of these names is missing.
 enum class Shop { Same, Other, Unknown };
 Shop compareShops(Session& session);
 
@@ -17,12 +17,13 @@ Shop compareShops(Session& session);
 // have.
 bool hasTaxNumber(const QString& line);
 
-// The last line of the register's header, which has the shop's tax number, and the line that an upload would put in its
-// place. findReplacedNumber() returns them only if both headers have the same name but different numbers. In Italy it
-// returns nullopt, because another number means another shop there.
+// An upload may change the tax number in the header of a shop's receipts: `own` is the register's present line with the
+// number, `next` the line that replaces it.
 struct HeaderChange {
   QString own, next;
 };
+// nullopt: no tax number is replaced, or the configuration may be another shop's. Always nullopt in Italy, where
+// another tax number means another shop.
 std::optional<HeaderChange> findReplacedNumber(Session& session);
 
 }  // namespace configurator

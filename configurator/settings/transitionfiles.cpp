@@ -42,7 +42,8 @@ bool isNumber(const QString& text) {
   return valid;
 }
 
-// Returns nullopt for a line that the transition file cannot hold. That line stays as it is in the preset file.
+// Returns the setting on a line of a pen drive's preset file. nullopt: the setting does not fit into the transition
+// file, in which the user edits the settings, so the line stays in the preset file as it is.
 std::optional<PresetLine> carried(const Transition& transition, const QString& line) {
   const std::optional<PresetLine> parameter = parsePresetLine(line, transition.kind());
   if (!parameter || parameter->id > transition.lastCarried)
@@ -110,7 +111,9 @@ PresetFile convertedBack(const Session& session, const Transition& transition) {
 
   for (int id = 1; id <= transition.lastReturned; ++id) {
     const Parameter item = file.read(id);
-    // The register must get all dates, so an empty one is written, too, unless the preset file still has its line.
+    // The preset file, which brings the settings to the register, needs a line for each date, even for an empty one,
+    // because the register must get all dates. But an empty date does not replace a line that the preset file still
+    // has.
     const bool isDate = transition.kind() == ParameterKind::Date && (!item.value.isEmpty() || !stayed.contains(id));
     if (item.code != 0 && !isDate)
       continue;

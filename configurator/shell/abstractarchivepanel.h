@@ -6,8 +6,8 @@
 
 namespace configurator {
 
-// The archive of the customers' configurations, as the main window shows and calls it. The panel takes the place of the
-// commands while the session's ArchiveAction waits for the user to pick a configuration.
+// The panel in which the user picks a customer's configuration, for example to open or to delete it. Meanwhile, the
+// main window shows this panel in place of its command buttons.
 class AbstractArchivePanel : public QFrame {
   Q_OBJECT
 

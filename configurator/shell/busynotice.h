@@ -8,12 +8,13 @@
 
 namespace configurator {
 
-// Tells the user, for as long as it exists, that a long step is running over the window that started it.
+// A notice that a long step is running. It stands over the window that started the step, for as long as this object
+// exists.
 class BusyNotice : public platform::Window {
   Q_OBJECT
 
  public:
-  // Moving: a light that runs as long as the step processes events. The last kind is a bar that setShare() fills.
+  // How the notice shows that the program still works. Moving: a light runs along a bar. Share: setShare() fills a bar.
   enum class SignOfLife { Still, Moving, Share };
 
   BusyNotice(const Session& session, QWidget& owner, Text text = Text{389}, SignOfLife life = SignOfLife::Still);

@@ -13,7 +13,8 @@ struct MainCommand {
   enum Group { Data, Exchange, Miscellaneous, Databases, Settings, Transfers };  // the first three are for files
   enum class Own { CloseConfiguration, ChoosePenDrive };                         // what the main window does itself
 
-  // When the button can be pressed. If the user then has to choose a configuration, the archive must also contain one.
+  // When the button is enabled. A button that lets the user choose a configuration is also disabled while the archive
+  // is empty.
   enum class Needs {
     NoneOpen,
     OpenOne,

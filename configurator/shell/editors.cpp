@@ -124,7 +124,8 @@ Refusal indirectAccess(Session& session) {
   return accepted;
 }
 
-// Checks whether the register has the parameters that begin with the number first. Older registers lack them.
+// Checks whether the register has the parameters that an editor shows. Older registers lack them. `first` is the number
+// of the first of these parameters.
 template <devices::ParameterControl::Kind kind, int first>
 Refusal parameterTable(Session& session) {
   const Refusal absent{.text = session.texts[words::notOnThisRegister], .icon = Icon::Information};

@@ -9,7 +9,6 @@
 
 namespace configurator {
 
-// The windows that the main window opens.
 enum class Editor {
   Departments,
   InternalPlus,
@@ -58,7 +57,8 @@ platform::Window* make(Session& session, QWidget* owner) {
   return new EditorWindow(session, owner);
 }
 
-// For a window class that edits one of several subjects, such as levels, tables and variants.
+// Creates a window of a class that can edit several kinds of data. `subject` says which kind, such as tables or
+// variants.
 template <typename EditorWindow, const auto& subject>
 platform::Window* make(Session& session, QWidget* owner) {
   return new EditorWindow(session, subject, owner);

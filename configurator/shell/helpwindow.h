@@ -25,7 +25,7 @@ class HelpWindow : public platform::Window {
   const QString page_;  // the name of the page's file; empty: there is no help
 };
 
-// Adds "?" to the window's menu bar, which shows the page.
+// Adds the command "?" to the window's menu bar. The command shows the help page.
 QAction* addHelp(Session& session, platform::Window& window, const QString& page);
 
 }  // namespace configurator

@@ -298,7 +298,6 @@ QPushButton*& MainWindow::button(const Command& command) {
   return command.worksOnFiles() ? fileCommands[index] : registerCommands[index];
 }
 
-// Models with a touch key table have a keyboard editor of their own.
 Editor MainWindow::forModel(Editor editor) const {
   return editor == Editor::Keyboard && session_.has(common::TouchKeyTable) ? Editor::TouchKeyboard : editor;
 }
@@ -382,8 +381,8 @@ void MainWindow::refresh() {
     showPage(onRegister ? registerPage : filePages);
 }
 
-// With an empty archive there is no configuration to open, and the command that creates one is on another page. This
-// hint tells on which.
+// Shows or removes the hint for an empty archive. It tells on which page the user finds the command that creates a
+// configuration.
 void MainWindow::showWayToTheFirst(bool isWanted) {
   const Texts& texts = session_.texts;
   const QString way =
@@ -429,8 +428,8 @@ void MainWindow::setLoaded(const QString& name) {
   refresh();
 }
 
-// Called before a command on the register, so that the user does not see another register's data or enter what cannot
-// be sent.
+// Called before each command on the register. Returns false, after telling the user why, if the register does not
+// answer or another one is connected.
 bool MainWindow::findRegister() {
   return configurator::findRegister<WaitScope>(session_, *this);
 }
@@ -549,8 +548,8 @@ bool MainWindow::closeConfiguration() {
   return true;
 }
 
-// Leaving the program also ends the work on the register or the pen drive. The program stays open if the register has
-// not been told that the work is over, because only this run of the program knows that it must be.
+// Leaving the program also ends the work on the register or the pen drive. If the register could not be told that the
+// work is over, the program stays open, because a restarted program would not try again.
 void MainWindow::exitCommand() {
   if (session_.onRegister() && !leaveRegister())
     return;
@@ -563,7 +562,7 @@ void MainWindow::endProgram() {
   platform::endProgram();
 }
 
-// Two hidden switches, which the window shows nowhere.
+// Key combinations for two switches that no button or menu shows.
 bool MainWindow::keyPreview(QKeyEvent* event) {
   if (event->modifiers().testFlags(Qt::ControlModifier | Qt::AltModifier)) {
     if (event->key() == Qt::Key_Z)

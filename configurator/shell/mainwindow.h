@@ -17,8 +17,8 @@ namespace configurator {
 
 class MainWindow;
 
-// What the main window uses from folders that depend on this one, so that it cannot include them itself. windowTable()
-// fills this in.
+// The functions with which the main window opens the windows of other folders. Including the headers of these windows
+// here would be a circular dependency, so windowTable() provides the functions.
 struct WindowTable {
   EditorFactories editors;
   std::function<AbstractArchivePanel*(Session&, MainWindow&)> makeArchive;

@@ -103,7 +103,8 @@ struct Entry {
   QFileInfo file;
 };
 
-// Everything in the folder that is named like an exchange file, in capitals or not, even a folder or a link.
+// Everything in the folder that is named like an exchange file, that is, a file with a touch register's data, in
+// capitals or not. Even a folder or a link is returned.
 std::vector<Entry> entriesIn(const QString& folder) {
   std::vector<Entry> found;
   constexpr auto everything = QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot;
@@ -118,7 +119,7 @@ std::vector<Entry> entriesIn(const QString& folder) {
   return found;
 }
 
-// The exchange files in a folder: their names as in exchangeFiles, each with its spelling in the folder.
+// Returns the exchange files in a folder: for each name in exchangeFiles, how the folder spells it.
 std::map<QString, QString> exchangeFilesIn(const QString& folder) {
   if (!platform::folderExists(folder))
     throw RunTimeError(ErrorNumber::PathNotFound);
@@ -140,8 +141,8 @@ std::map<QString, QByteArray> fingerprintsIn(const QString& folder) {
   return all;
 }
 
-// Whether the exchange files on the drive are others than the program has read or written there. Missing files do not
-// matter: there is nothing to lose.
+// Whether the exchange files on the drive differ from all versions that the program has read or written there. Files
+// that are missing on the drive do not count: there is nothing to lose.
 bool holdsOtherData(const Session& session) {
   const auto found = fingerprintsIn(session.penDriveFolder);
   return std::ranges::none_of(session.knownOnPenDrive,
@@ -153,8 +154,8 @@ void copyExchangeFiles(const QString& from, const QString& to) {
     platform::copyFile(from + '/' + spelling, to + '/' + name);
 }
 
-// Exchange files on the drive that the program no longer has are removed, as they would not fit the new ones. All other
-// files stay.
+// Replaces the exchange files in the folder `to`. Old ones that have no new version are removed, because they would not
+// fit the new files. All other files stay.
 void replaceExchangeFiles(const QString& from, const QString& to) {
   const std::map<QString, QString> old = exchangeFilesIn(to);
   const std::map<QString, QString> files = exchangeFilesIn(from);
@@ -169,7 +170,6 @@ void replaceExchangeFiles(const QString& from, const QString& to) {
   set.replace();
 }
 
-// Returns the result of copy(), or the number of the error that ended it.
 template <typename Copy>
 int reported(Session& session, const Copy& copy) {
   try {
@@ -180,7 +180,8 @@ int reported(Session& session, const Copy& copy) {
   }
 }
 
-// A line of a structure file, counted from 1. The file of the hour bands may be a line shorter than the others.
+// Returns a line of a file such as DbVatStruct.txt, which has the sizes of a database on a pen drive. Lines count from
+// 1. The file of the hour bands may be a line shorter than the others.
 common::Fields structure(const QString& path, qsizetype line) {
   const QStringList lines = platform::readLines(path);
   if (path.endsWith("DbHourlyStruct.txt") && lines.size() == line - 1)
@@ -230,7 +231,8 @@ void readSizes(const QString& folder, Limits& limits) {
     size = platform::toInt16(sum);
   }
 
-  // The register reserves the last record of each form but the first.
+  // The first field is the number of forms of discounts and mark-ups, each field after it the record count of one form.
+  // The register reserves the last record of each form for itself, so that record is not counted.
   if (const QString discounts = folder + "/DbDiscountMarkUpStruct.txt"; platform::fileExists(discounts)) {
     const common::Fields fields = structure(discounts, 4);
     for (int form = 0; form < std::ssize(limits.discountCounts); ++form)
@@ -245,8 +247,9 @@ void readSizes(const QString& folder, Limits& limits) {
   }
 }
 
-// Returns nullopt if the line names no language that a register can have. Italian registers offer no choice of
-// languages, which the highest possible number shows; all others can have any language but Italian.
+// Returns the register's language from a line of the pen drive's settings; nullopt if the line has no valid language. A
+// register sold in Italy always uses Italian: its line has 65535 as the highest language number. Registers sold abroad
+// never use Italian.
 std::optional<Language> languageIn(const QString& line) {
   constexpr double noChoice = 65535;
   const common::Fields fields = common::splitRecord(line, common::FirstField::Text).fields;

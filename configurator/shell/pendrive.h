@@ -25,13 +25,15 @@ enum class Direction {
   ToPenDrive,
   ToAnyPenDrive,  // even if this replaces data that the program has not read
 };
-// Copies the exchange files that exist. Returns 0, or the number of the error that stopped the copy. Nothing is deleted
-// from the pen drive before all new files have been written there.
+// Copies the exchange files, which hold the register's data, between the pen drive and the work folder. Returns 0, or
+// the number of the error that stopped the copy. Nothing is deleted from the pen drive before all new files have been
+// written there.
 int copyExchangeFiles(Session& session, Direction direction);
-// Returned for Direction::ToPenDrive if the drive holds data that the program has neither read nor written: it is
-// another drive, or the register has used it since. Nothing has been written then.
+// Returned by copyExchangeFiles() for Direction::ToPenDrive if the drive holds data that the program has neither read
+// nor written: it is another drive, or the register has used it since. Nothing has been written then.
 inline constexpr int otherData = -3;
-// Empties the work folder and copies the exchange files into it. Returns 0, or the number of the error.
+// Empties the work folder and copies the pen drive's files with the register's data into it. Returns 0, or the number
+// of the error.
 int readPenDrive(Session& session, const QString& folder);
 
 // Returns the name of an entry on the pen drive that is named like an exchange file but cannot be one, such as a folder
@@ -41,8 +43,8 @@ QString strangeFile(const Session& session);
 // Reads the sizes of the databases from the exchange files in the work folder into session.limits.
 void readDatabaseSizes(Session& session);
 
-// Whether the register that wrote the files uses the program's language. Unknown: the files do not tell, or name
-// Italian for a register that was sold abroad.
+// Whether the register that wrote the files uses the program's language. Unknown: the files name no language, or
+// contradict themselves, for example by naming Italian for a register that was sold abroad.
 enum class Spoken { Ours, Another, Unknown };
 Spoken spokenLanguage(const Session& session);
 

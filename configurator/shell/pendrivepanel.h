@@ -17,7 +17,7 @@ class PenDrivePanel : public QGroupBox {
   Q_OBJECT
 
  public:
-  // Prepares the preset files before they are written back; false: it failed.
+  // Puts the edited settings into the pen drive's files before these are written back; false: it failed.
   using Completion = std::function<bool(Session&)>;
 
   PenDrivePanel(Session& session, MainWindow& window, Completion completePresets);

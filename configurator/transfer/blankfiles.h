@@ -2,7 +2,8 @@
 
 #include "configurator/core/session.h"
 
-// Make files without data in the session's configuration, for those that a default configuration may lack.
+// Each function makes a blank data file in the session's configuration. This is needed when a new configuration is
+// copied from a default configuration that lacks the file.
 namespace configurator {
 
 void createLevels(Session& session);    // Descr.LIV

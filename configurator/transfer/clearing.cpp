@@ -19,7 +19,7 @@ using devices::Answer;
 constexpr auto brokenOffAfterClearing = Text{1223};
 constexpr auto clearingDatabases = Text{817};
 
-// A database that can be cleared without sending formats.
+// A database that can be cleared by commands of its own, without giving all databases of the register new sizes.
 struct ClearedDatabase {
   const DataFile& file;
   const char* name;                 // in the log

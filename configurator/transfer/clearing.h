@@ -5,7 +5,8 @@
 #include "configurator/transfer/progress.h"
 #include "configurator/transfer/steps.h"
 
-// What an upload clears on the register before it sends anything.
+// What an upload clears on the register before it sends anything. Formats, that is, new sizes for the databases, clear
+// them all at once.
 namespace configurator {
 
 enum class Clearing {
@@ -16,15 +17,17 @@ enum class Clearing {
 
 struct Plan {
   Clearing clearing = Clearing::Parts;
-  // Why no formats are sent: they would clear this database, which is not part of the upload.
+  // Why the register's databases get no new sizes: these would clear this database, which is not part of the upload.
   const Step* leftOut = nullptr;
 };
 
-// Plans how to clear a register that accepts formats. Formats clear all its databases, so they are sent only if the
-// upload leaves out none that it could fill again.
+// Plans how to clear a register whose databases can get new sizes (formats). New sizes clear the databases, so they are
+// sent only if the upload fills all these databases again. Databases that the model never accepts in an upload do not
+// count.
 Plan planFor(Session& session, const Steps& sent, std::span<const Step> table);
 
-// Whether clearing the register in this way empties the step's database. Other databases are only overwritten.
+// Whether an upload that clears the register in this way empties the step's database first. If not, the upload only
+// overwrites the records on the register.
 bool isCleared(const Session& session, const Step& step, Clearing clearing = Clearing::Parts);
 
 // Watches over a register that has been cleared, until it has its data again. If the upload ends before that, for any
@@ -37,8 +40,10 @@ class Clearance : private QObject {
 
   void begin() { open_ = true; }
   void end() { open_ = false; }
-  // The register has confirmed that it cleared the file's database, or all databases that formats clear.
+  // The register has confirmed that it cleared the file's database.
   void confirm(const DataFile& file);
+  // The register has confirmed new sizes for its databases. They cleared every database for which isFormatted() returns
+  // true.
   void confirmFormats();
   // The register has refused to clear the file's database, which therefore keeps its old data.
   void refuse(const DataFile& file) { refused_.insert(file.abbreviation); }
@@ -52,8 +57,8 @@ class Clearance : private QObject {
   bool open_ = false;
 };
 
-// Whether sending formats clears the file's data on the register. Formats divide up a memory that holds neither the
-// parameters nor the bar-code PLUs.
+// Whether the register clears the file's data when its databases get new sizes. The parameters and the bar-code PLUs
+// stay, because the register keeps them in another memory.
 bool isFormatted(const Session& session, const DataFile& file);
 
 struct Cleared {

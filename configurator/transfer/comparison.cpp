@@ -110,7 +110,8 @@ const ItalianWords* wordsOf(const Step* step) {
   return std::ranges::find(italianWords, step->database, [](const ItalianWords& each) { return &each.database; });
 }
 
-// The message for a database that does not fit: in Italian and, if the user has another language, in his own below it.
+// The message that a database does not fit into the register. For most databases it begins with fixed Italian lines. If
+// the user has another language, their meaning follows in that language.
 Message mismatch(const Session& session, const Step& step) {
   Message message;
   if (const ItalianWords* const words = wordsOf(&step); words != std::end(italianWords))
@@ -135,8 +136,8 @@ QString nameOf(const Session& session, const Database& database, const Excess& e
   return nameOf(database, excess.address) + ' ' + caption + text;
 }
 
-// Helps the user with a database that does not fit: names the first text without room, and what the upload must also
-// include so that the register gets the configuration's formats.
+// Returns advice for the user about a database that does not fit: the first text for which the register has no room,
+// and how an upload can also give the register's databases the sizes that the configuration needs.
 QStringList wayOut(const Session& session, const Plan& plan, const Database& database,
                    const std::optional<Excess>& excess) {
   const Texts& texts = session.texts;
@@ -158,7 +159,7 @@ void tell(const Step& step, const Message& message, TransferProgress& progress) 
   platform::boxes::critical(message.box.join(u'\n'));
 }
 
-// Tells the user why the step's data do not fit. Returns the result of the whole upload.
+// Tells the user why the step's data do not fit. Returns the result code with which the upload ends.
 int refuse(const Session& session, const Step& step, const QStringList& reasons, TransferProgress& progress) {
   Message message = mismatch(session, step);
   const Message further = messageOf(reasons);
@@ -168,7 +169,8 @@ int refuse(const Session& session, const Step& step, const QStringList& reasons,
   return step.misfitCode;
 }
 
-// Keys are compared only if the register gets new formats. Otherwise they just replace the register's own keys.
+// Returns the steps whose data must be compared with the register. Indirect-access keys and touch keys are compared
+// only if the register's databases get new sizes. Otherwise they just replace the register's own keys.
 Steps comparedSteps(const Steps& steps, bool isFormatted) {
   Steps compared;
   std::ranges::copy_if(steps, std::back_inserter(compared), [isFormatted](const Step* step) {
@@ -197,10 +199,11 @@ int compareDatabases(Session& session, const Plan& plan, const Steps& steps, Tra
   return 0;
 }
 
-// Whether the register has as much room for bar-code PLUs as they took on the register that they come from. Also true
-// if the register does not tell its room: then it stores as many as it can.
+// Whether the register's memory is large enough for the configuration's bar-code PLUs. The header of their file says
+// how much memory they need.
 bool hasRoomForBarCodePlu(Session& session) {
   const devices::Answer answer = insist(session, common::Command("3102").add(7));
+  // If the register does not report the size of its memory, the PLUs are sent anyway: it stores as many as it can.
   return !answer.done() ||
          platform::strictNumber(answer[3]) >= readHeader(session, barCodePlus).real(pluHeader::spaceUsed);
 }

@@ -7,9 +7,9 @@
 // Before the register is cleared, an upload checks whether all its data will fit.
 namespace configurator {
 
-// Returns 0 if the register has room for the files, or will have it once it gets the configuration's formats. Otherwise
-// a box and the log tell why not. If there are too many bar-code PLUs, the user may leave them out: that removes their
-// step, and the register keeps its own.
+// Returns 0 if the register has room for the files, or will have it once its databases get the configuration's sizes.
+// Otherwise a box and the log tell why not. If there are too many bar-code PLUs, the user may leave them out: their
+// step is then removed from `steps`, and the register keeps the PLUs that it has.
 int compareWithRegister(Session& session, const Plan& plan, Steps& steps, TransferProgress& progress);
 
 }  // namespace configurator

@@ -82,7 +82,8 @@ void takeSizes(Session& session, const DataFile& description, const RecordFile& 
       takeLimits(session, *step.database);
 }
 
-// Sets the limits that links to promotions, discounts and tickets have if the configuration lacks these databases.
+// Sets the limits for promotions, discounts and tickets as if the configuration had none of them. If it has their
+// files, takeSizes() sets the limits again afterwards.
 void forgetSizes(Limits& limits) {
   limits.promotions = {.forms = 1, .entries = {0, 1}};
   limits.discountCounts = {};
@@ -98,8 +99,8 @@ void tellOrigin(Session& session, const DataFile& description, const RecordFile&
   Q_EMIT session.log.listed(" A: " + configurationRelease(session));
 }
 
-// The fault of a file that was made for another model; empty if it has none. Formats are always checked, databases only
-// if a register is linked, settings never.
+// Returns an error text if the file was made for another model, otherwise an empty text. Descr.QZV, which has the sizes
+// of the databases, is always checked, databases only if a register is linked, settings never.
 QString modelFault(Session& session, const DataFile& description, const RecordFile& file) {
   const bool linked = session.link().isOpen();
   if (description.kind == DataFile::Kind::Settings || (description.kind == DataFile::Kind::Database && !linked))
@@ -137,7 +138,8 @@ QString faultOf(Session& session, const DataFile& description) {
     return texts[checkNotPassed] + '\n' + texts[fileReplaced];
   if (!isIntact(file, stampPlace))
     return damageFault(texts);
-  // Work on a linked register goes by the register's own sizes. Only bar-code PLUs are picked from the file even then.
+  // If a register is linked, the session's sizes are those of the register, not of the files. Only the number of
+  // bar-code PLUs is always taken from the file.
   if (!session.link().isOpen() || description == datafiles::barCodePlus)
     takeSizes(session, description, file);
   if (!upgradeDataFile(session, description, file))

@@ -9,7 +9,8 @@ namespace configurator {
 // be used; otherwise a box has told the user which file is at fault.
 int checkConfiguration(Session& session);
 
-// Tells the user that the file is damaged. Returns the code that checkConfiguration() has for this file.
+// Tells the user that the file is damaged. Returns the code with which checkConfiguration() reports a fault in this
+// file.
 int refuseDamaged(const Session& session, const DataFile& file);
 
 }  // namespace configurator

@@ -4,8 +4,9 @@
 
 namespace configurator {
 
-// Something that an upload destroys on the register although it sends the database, or old records that the register
-// keeps although they may be another shop's.
+// A side effect of an upload that the user must know about. Usually the register loses data that the sent file does not
+// contain, such as the balances of customer accounts. Or old records stay on the register that may belong to another
+// shop.
 struct Cost {
   const Step* step;
   QString words;  // "the balances kept by the register are lost"

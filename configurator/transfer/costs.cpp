@@ -19,8 +19,9 @@ constexpr auto headerLineIsReplaced = Text{1850};
 constexpr auto byNewLine = Text{1851};
 constexpr auto headerLineIsDeleted = Text{1890};
 
-// The day on which the file was read from a register. Its stamp would not do: an import renews the stamp, but not the
-// stock. The day is written in the program's language, which may not be the computer's.
+// Returns the day on which the file, and with it the stock, was read from a register. The file's stamp may be younger:
+// an import renews the stamp, but not the stock. The day is written in the program's language, which may not be the
+// computer's.
 QString dayOf(const Session& session, const DataFile& file) {
   constexpr const char* locales[] = {"it", "en_GB", "de", "es", "fr"};  // in the order of common::languages
   const QDate day = dayOfCreation(platform::RecordFile::open(file.path(session)));

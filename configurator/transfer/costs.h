@@ -4,7 +4,8 @@
 #include "configurator/transfer/clearing.h"
 #include "configurator/transfer/cost.h"
 
-// Finds the costs of an upload: what it would destroy on the register although it sends the database.
+// Finds the costs of an upload: what the register would lose because the sent files do not contain it, such as the
+// balances of customer accounts.
 namespace configurator {
 
 using Unstored = std::map<const Step*, UnstoredTexts>;

@@ -8,7 +8,7 @@
 namespace configurator {
 namespace {
 
-// ConfInfo.DAT must have the stamp of the file, which the copy takes over from the other folder.
+// Enters the copied file's stamp in ConfInfo.DAT, which lists the stamps of the configuration's data files.
 void keepStamp(platform::FileSet& set, const Session& session, const DataFile& file, const QString& fromFolder) {
   const double stamp = stampOf(platform::RecordFile::open(file.pathIn(fromFolder)), file.stampPlace(session));
   platform::RecordFile validity = openValidity(session.configurationFolder);

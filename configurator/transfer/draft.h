@@ -17,8 +17,9 @@ class Draft {
   Draft(const Draft&) = delete;
   Draft& operator=(const Draft&) = delete;
 
-  // Replaces these files in the configuration and deletes the obsolete ones, all in one step. The configuration then
-  // belongs to the session's model, and the session works on it again.
+  // Replaces these files in the configuration and deletes the obsolete ones, all in one step. Also marks the
+  // configuration as made for the session's model. Afterwards, the session works on the configuration instead of the
+  // temporary folder.
   void moveIn(const std::vector<const DataFile*>& files, const std::vector<const DataFile*>& obsolete = {});
 
  private:

@@ -52,7 +52,9 @@ QString pathOf(const Session& session) {
   return datafiles::formats.path(session);
 }
 
-// Each number of an item has four texts in its record: identifier, value, lowest and highest value.
+// Descr.QZV has a list of numbers for each database, such as the length of its descriptions. Each number is stored as
+// four texts: identifier, value, lowest and highest value. `places` tells where each of these texts begins and how long
+// it is.
 struct Place {
   int offset;
   int width;
@@ -90,12 +92,14 @@ Record itemRecord(const Answer& answer) {
   return item;
 }
 
-// Whether the register refuses to report its formats. For an item that it just lacks, it answers with another code.
+// Whether the register refuses to report the sizes of its databases. If it only lacks the database in question, it
+// answers with another code.
 bool isRefusal(int code) {
   return code == FormatsRefused || code == wrongState;
 }
 
-// The command that sends the numbers of an item; empty: there are none to send.
+// Returns the command that gives one of the register's databases, such as the departments, new sizes. `record` is the
+// record of this database in Descr.QZV. If the record has no sizes to send, the result is empty.
 QByteArray valuesCommand(int item, const Record& record) {
   Command command("1092");
   command.add(0).add(2).add(item);
@@ -155,7 +159,7 @@ int formatDatabases(Session& session, Clearance& clearance, TransferProgress& pr
   clearance.begin();
   const auto [code, isConfirmed] =
       insistOnFormat(session, commandTo(Format), [&session] { return isFormattedAsSent(session); });
-  // The register may not have done anything yet. Restoring its old format now would clear its data.
+  // The register may not have done anything yet. Restoring the old sizes of its databases now would clear their data.
   if (code == Answer::TimedOut)
     throw Silence();
   if (isConfirmed)
@@ -210,7 +214,8 @@ Format plannedFormat(Session& session, const Database& database) {
   format.fromFile = false;
   const auto* const found = std::ranges::find(formatItems, database.protocol.database(), &FormatItem::database);
   const bool isChosen = found != std::end(formatItems);
-  // Descr.QZV also sets the lengths of keys, but it is not known at which place. The keys' own file tells them.
+  // Begins with the sizes that the register has now; the sizes in Descr.QZV replace them below. Keys begin with the
+  // sizes in their own data file instead: Descr.QZV also has the length of their texts, but it is not known where.
   if (!isChosen || found->length != FormatItem::notTold)
     format = currentFormat(session, database).value_or(format);
   if (!isChosen)

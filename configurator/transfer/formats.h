@@ -4,33 +4,41 @@
 #include "configurator/transfer/clearing.h"
 #include "configurator/transfer/progress.h"
 
-// The formats of a register's databases. A configuration keeps them in Descr.QZV.
+// The formats of a register's databases, that is, their sizes, such as the number of records and the length of a
+// description. A configuration keeps them in Descr.QZV.
 namespace configurator {
 
 constexpr int FormatsRefused = 2;
 constexpr int NotReadyForFormats = -5;
 
-// Reads the formats from the register into the configuration. Returns 0, FormatsRefused, or -1 if the download broke
-// off. An older file is replaced only by a complete one.
+// Reads the sizes of the register's databases into the configuration's Descr.QZV. Returns 0, FormatsRefused, or -1 if
+// the download broke off. An older file is replaced only by a complete one.
 int downloadFormats(Session& session, TransferProgress& progress);
 
-// Gives the register's databases the configuration's formats, which clears them all. Returns 0; -1 if the configuration
-// has no formats; FormatsRefused if the register refuses a value; NotReadyForFormats; -2 if an error occurred;
-// otherwise the register's code.
+// Gives the register's databases the sizes in the configuration's Descr.QZV. This deletes all their records. Returns:
+// 0: done
+// -1: the configuration has no Descr.QZV
+// -2: an error occurred
+// FormatsRefused: the register refuses a size
+// NotReadyForFormats: Z reports must be run on the register first
+// any other number: the register's error code
 int formatRegister(Session& session, Clearance& clearance, TransferProgress& progress);
 
-// The format that a database has on the linked register; nullopt: the register has not formatted it.
+// Returns the sizes and fields that a database has on the linked register. nullopt: the register does not report them,
+// or has not formatted the database.
 std::optional<Format> currentFormat(Session& session, const Database& database);
-// The format that the database will have on the register after formatRegister(). Sizes that Descr.QZV does not set stay
-// as they are on the register. If the register has not formatted the database yet, the database's own file tells them.
+// Returns the sizes and fields that a database will have on the register after formatRegister(). Each size comes from
+// the first of these that has it: Descr.QZV, the register (not asked about keys), the database's own data file.
 Format plannedFormat(Session& session, const Database& database);
 
 bool hasAllFormats(const Session& session);  // whether Descr.QZV has a record for each item
 
-// How many price lists the open configuration's register can have. 0: unknown, as the configuration has no formats.
+// How many price lists the open configuration's register can have. 0: unknown, for example because the configuration
+// has no Descr.QZV.
 int mostPriceLists(const Session& session);
 
-// Sets how short descriptions may be made, as the formats of the open configuration tell it.
+// Reads from Descr.QZV how short a description may be in each database, and stores these limits in the session. The
+// editors refuse shorter descriptions.
 void takeDescriptionLimits(Session& session);
 
 }  // namespace configurator

@@ -14,8 +14,8 @@
 #include "simulator/memory/memory.h"
 #include "simulator/register.h"
 
-// Makes the default configurations, from which new ones are copied. Each is downloaded from a simulated register of the
-// model, in its factory state but without a shop's data.
+// Makes the default configurations, from which new ones are copied. Each is downloaded from a simulated register in its
+// factory state, after the data of the sample shop were removed from it.
 namespace {
 
 using namespace configurator;
@@ -47,7 +47,7 @@ class SilentProgress : public TransferProgress {
   QStringList lines;
 };
 
-// Replaces all keys that call a PLU by the last key, which is free.
+// Frees all keys that call a PLU: each of them becomes a copy of the last key, which has no function.
 void freePluKeys(simulator::Register& ecr, const Database& table) {
   const int database = table.protocol.number;
   const int keys = ecr.records(database, 0);
@@ -84,7 +84,7 @@ bool makeDefault(Session& session, const QString& name) {
   if (platform::folderExists(session.configurationFolder))
     removeConfiguration(session.configurationFolder);
   createConfiguration(session, session.configurationFolder);
-  // The sample articles must not get into a shop's configuration.
+  // Removes the simulated register's sample articles, which must not get into a shop's configuration.
   if (session.link().databases.clear(devices::Database::PEX, 1) != 0)
     return false;
   freePluKeys(ecr, accessKeys);

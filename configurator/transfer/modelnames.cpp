@@ -9,7 +9,8 @@ namespace configurator {
 
 QString currentModelName(const QString& name) {
   const common::RegisterModel* const model = common::modelReporting(name);
-  // Some registers report the same name in Italy and abroad, but are different models.
+  // Some registers report the same name in Italy and abroad, but are different models. Such a name is not replaced by a
+  // model's name, because it could stand for either model.
   const bool isOne = model == common::modelReporting(name, true);
   return model != nullptr && isOne ? QString(model->name) : platform::capitals(name);
 }

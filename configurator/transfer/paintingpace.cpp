@@ -28,7 +28,8 @@ bool PaintingPace::eventFilter(QObject*, QEvent* event) {
   return false;
 }
 
-// Qt requests only one painting until the window has been painted, so a request that was held back must be sent again.
+// Sends the paint request again that eventFilter() held back. Qt itself sends no further request until the window has
+// been painted.
 void PaintingPace::catchUp() {
   if (std::exchange(behind_, false))
     QCoreApplication::postEvent(&window_, new QEvent(QEvent::UpdateRequest), Qt::LowEventPriority);

@@ -39,8 +39,9 @@ int decimalsFor(Session& session, const Format& format) {
   return amountDecimals(session, barCodePlus, format);
 }
 
-// The format of the configuration's file as it is sent to the register. Links and stock that would be wider than a
-// register allows are left out, with a width of 0.
+// Returns which fields an upload gives the register's bar-code PLUs, and how long these are: the same as in the
+// configuration's file. Fields for links and stock get the width 0, which leaves them out, if they are wider than a
+// register allows.
 Format formatToSend(Session& session) {
   constexpr int links[] = {13, 14, 15, 16};
   constexpr int widestLink = 2;
@@ -58,7 +59,8 @@ Format formatToSend(Session& session) {
   return format;
 }
 
-// The description and the numbers of the format, in the order that the register expects.
+// Part 1 of what the register is told about the fields of its PLUs: a name, then numbers such as the length of a
+// description, in the order that the register expects.
 Command firstPart(const Format& format) {
   Command command = formatPart(1).add(format.description);
   for (const int number : {1, 3, 2, 4})
@@ -75,8 +77,9 @@ Command totalsPart(int part, std::span<const int> numbers) {
   return command;
 }
 
-// Sends a format for the PLUs. It takes effect only with part 4, which clears them and is sent separately. Returns
-// false if the register refuses any of it.
+// Tells the register which fields its bar-code PLUs are to have, and how long these are. This is sent in parts 1 to 3.
+// It takes effect only with part 4, which also clears the PLUs and is sent separately. Returns false if the register
+// refuses a part.
 bool order(Session& session, const Format& format) {
   const std::span<const int> totals = format.totals;
   const std::size_t set = totals.size() / 2;
@@ -98,7 +101,7 @@ QString findPluExcess(Session& session, const PluFiles& files, const Format& reg
   return {};
 }
 
-// Whether the register has been formatted: it has no bar-code PLUs, and their format is the one that was sent.
+// Whether the register has been formatted: it has no bar-code PLUs, and their fields are the ones that were sent.
 bool isFormattedAs(Session& session, const Format& format) {
   const Answer room = insist(session, Command("3102").add(7));
   if (!room.done() || room.fields.number(3) != room.fields.number(4))
@@ -116,6 +119,8 @@ QString barCodePluExcess(Session& session) {
   if (const QString excess = findPluExcess(session, files, wanted); !excess.isEmpty())
     return excess;
   const std::optional<Format> current = formatOnRegister(session, barCodePlus);
+  // If the register refuses to change the fields of its PLUs, the configuration's PLUs must also fit into the fields
+  // that the register has now.
   const bool isTaken = !current || current->numbers == wanted.numbers || order(session, wanted);
   return isTaken ? QString() : findPluExcess(session, files, *current);
 }

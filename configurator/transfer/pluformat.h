@@ -3,15 +3,16 @@
 #include "configurator/transfer/clearing.h"
 #include "configurator/transfer/progress.h"
 
-// Bar-code PLUs have a format of their own, which an upload sends before the PLUs.
+// The format of the bar-code PLUs, that is, which fields they have and how long these are. An upload sends it before
+// the PLUs.
 namespace configurator {
 
-// Returns the first text of the configuration's PLUs that will not fit into the register, with its PLU; empty: all fit.
-// They must fit into the configuration's format and, if the register refuses that, into the register's own.
+// Checks whether the configuration's bar-code PLUs fit into the register. Returns the first text that does not fit,
+// such as "8001234567897 Price 2: 1,50"; empty: all fit.
 QString barCodePluExcess(Session& session);
 
-// Clears the register's bar-code PLUs and gives them the configuration's format. Returns false if the PLUs were not
-// cleared; a box has told the user.
+// Clears the register's bar-code PLUs and gives them the same fields as in the configuration. Returns false if the PLUs
+// were not cleared; a box has told the user.
 bool formatBarCodePlu(Session& session, Clearance& clearance, Progress& progress);
 
 }  // namespace configurator

@@ -54,14 +54,15 @@ void addHeading(const Session& session, const Section& section, Progress& progre
   progress.line("    " + session.texts.trimmed(section.heading));
 }
 
-// Whether to report that the step's file is missing. On models with formats, the accounts may be missing: older
-// configurations were made without them.
+// Whether to tell the user that the step's file is missing. On models that report the sizes of their databases, the
+// file of the customer accounts may be missing, because older configurations were made without it.
 bool isMissed(Session& session, const Step& step) {
   return !(step.group == Group::Accounts && session.has(common::FormatQuery)) && step.isOnRegister(session);
 }
 
-// Whether a missing file keeps its whole group from being sent. Databases can be sent without each other, except for
-// those that a register with customer accounts clears one by one.
+// Whether the upload leaves out the whole group if this step's file is missing. For example, no settings are sent if
+// the file of the flags is missing. Databases are sent without the missing one, except on some registers with customer
+// accounts.
 bool standsWithOthers(const Session& session, const Step& step, bool formats) {
   return step.group != Group::Databases ||
          (session.has(common::CustomerDatabases) && !formats && isCleared(session, step));

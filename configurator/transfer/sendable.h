@@ -3,7 +3,7 @@
 #include "configurator/transfer/progress.h"
 #include "configurator/transfer/steps.h"
 
-// Find and check the files of an upload before anything on the register is changed.
+// These functions find and check the files of an upload before anything on the register is changed.
 namespace configurator {
 
 struct Sendable {
@@ -12,7 +12,7 @@ struct Sendable {
 };
 
 // Returns the steps whose files can be sent, and logs the missing files group by group. formats: whether the register
-// accepts formats for its databases.
+// accepts new sizes for its databases.
 Sendable findFiles(Session& session, const Steps& steps, bool formats, TransferProgress& progress);
 
 // Returns 0 if all files have the right length and checksum. Otherwise a box has told the user which one is damaged.

@@ -16,7 +16,8 @@ class StepLog {
   void end(const Step& step, Outcome outcome) const;
   void addHistory(const Step& step, Outcome outcome) const;  // nothing, if the step has not moved its file
   void addHistory(const QString& text) const;
-  // Tells the history that the register has cleared the step's database and did not get it again, or only in part.
+  // Notes in the history that the register has cleared the step's database and has not got its data back, or only a
+  // part of them.
   void addLoss(const Step& step, Outcome outcome = Outcome::failed()) const;
   void add(const Cost& cost) const;  // to the log and to the history
   QString name(const Step& step) const;

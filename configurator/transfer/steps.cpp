@@ -23,13 +23,15 @@ constexpr auto Quiet = Step::Words::Form::Quiet;
 constexpr auto toRegister = TransferMode::Upload;
 constexpr auto fromDefault = TransferMode::NewConfiguration;
 
-// Whether the check box of the databases does not include operators and accounts, although these have no boxes of their
-// own on this model.
+// Returns true for models on which the user must tick "everything" to upload or download operators and customer
+// accounts. On these models, operators and accounts have no check boxes of their own, and the check box of the
+// databases does not include them.
 bool keepsPeopleApart(const Session& session) {
   return session.has(common::FormatQuery) && session.has(common::KeepsAccounts);
 }
 
-// Some registers report their accounts or parameters in a download, but do not accept them in an upload.
+// Returns true if an upload must leave out the customer accounts, because the register reports them in a download but
+// does not accept them in an upload. keepsParameters() tells the same about the tables of parameters.
 bool keepsAccounts(const Session& session, TransferMode mode) {
   return mode == toRegister && session.has(common::KeepsAccounts);
 }
@@ -158,6 +160,8 @@ bool isChosen(const Session& session, TransferMode mode, const Groups& groups, c
   const bool isTicked = groups.contains(decidingGroup(session, step));
   if (mode != fromDefault)
     return isTicked && step.isKnownTo(session);
+  // For a file that the default configuration may lack, onlyFor does not count: the file is copied whenever the default
+  // configuration has it.
   return (isTicked || (isOfPeople(step.group) && groups.contains(Databases))) &&
          (step.isKnownTo(session) || step.defaultMayLack != nullptr);
 }

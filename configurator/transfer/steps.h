@@ -24,7 +24,7 @@ enum class Counter {
 };
 // clang-format on
 
-// The part of a single data file in a transfer.
+// A step of a transfer. Each step belongs to one data file.
 struct Step {
   // The texts for the step in the transfer window, in the log and in the history.
   struct Words {
@@ -55,16 +55,20 @@ struct Step {
   int uploadTurn;       // its place in an upload; a download follows the table of steps
   quint32 onlyFor = 0;  // models with this trait; 0: all
   quint32 notFor = 0;
-  // Whether the model does not report the data in a download, or does not accept them in an upload. null: it does both.
+  // Returns true if the model does not report the data (in a download) or does not accept them (in an upload). null:
+  // the model does both.
   bool (*refuses)(const Session& session, TransferMode mode) = nullptr;
   Words words{};
-  // The database that must fit into the register before that is cleared, and the result of an upload if it does not.
+  // The database that an upload compares with the register before it clears anything. If the data do not fit, the
+  // upload ends with the result misfitCode.
   const Database* database = nullptr;
   int misfitCode = 0;
   const Mover* mover = nullptr;  // null: the file is moved by the engine that all databases share
-  // For a new configuration, if the default configuration lacks the file: makes the file, or tells whether it may be
-  // missing. With neither, the step fails. Steps with defaultMayLack() belong to the new configurations of all models.
+  // Makes a blank file for a new configuration. Used if the default configuration, from which the new one is copied,
+  // lacks the file.
   void (*create)(Session& session) = nullptr;
+  // If the default configuration lacks the file and `create` is null: whether the new configuration may lack the file,
+  // too. If not, or if this is null as well, the step fails.
   bool (*defaultMayLack)(const Session& session) = nullptr;
 
   bool isQuiet() const { return words.form == Words::Form::Quiet; }
@@ -75,7 +79,7 @@ struct Step {
     return refuses != nullptr && refuses(session, mode);
   }
 
-  // These do the same as the functions of a Mover, also for steps without one.
+  // These functions do the step's work with `mover` or, if it is null, with the code that all databases share.
   Outcome download(Session& session, Progress& progress) const;
   Outcome upload(Session& session, Progress& progress) const;
   bool isWhole(Session& session) const;
@@ -86,8 +90,8 @@ using Steps = std::vector<const Step*>;
 std::span<const Step> transferSteps();
 const Step* findStep(const Steps& steps, const DataFile& file);  // null: no step moves the file
 
-// The group whose check box decides whether the step is done. It may be another one than the step's own, as databases
-// that can only be formatted together are also transferred together.
+// The group whose check box decides whether the step is done. This is not always the step's own group: databases that
+// can only be formatted together are also transferred together.
 Group decidingGroup(const Session& session, const Step& step);
 
 // The steps of a transfer of these groups, in the order in which they are done.

@@ -43,7 +43,8 @@ bool tellsFormats(Session& session) {
   return insist(session, [&session] { return askFormat(session, 1); }).done() && session.has(common::FormatQuery);
 }
 
-// Every register answers the question for a format, even if only with a refusal.
+// Whether the register still answers. It is asked for the sizes of a database, because every register answers this
+// question, even if only with a refusal.
 bool stillAnswers(Session& session) {
   const int code = askFormat(session, 1).code();
   session.link().check(code);
@@ -73,8 +74,8 @@ struct Run {
   int result() const { return complete ? 0 : lacksRecordsOnly ? DoneButForRecords : NotComplete; }
 };
 
-// Does the steps one after the other, even if one fails. After a step that breaks off, the others are done only if
-// goesOn() returns true.
+// Does the steps one after the other. A failed step does not stop the others. If the register falls silent or the disk
+// fails during a step, goesOn() decides whether the others are still done.
 template <typename Work, typename GoesOn>
 Run takeSteps(Session& session, TransferMode mode, const Steps& steps, TransferProgress& progress, const Work& work,
               const GoesOn& goesOn) {
@@ -111,7 +112,7 @@ bool never() {
   return false;
 }
 
-// The draft is discarded, so the steps that had succeeded are marked as failed.
+// The temporary folder with the downloaded files is discarded, so the steps that had succeeded are marked as failed.
 void withdraw(const Session& session, const Run& run, TransferProgress& progress) {
   for (const Taken& taken : run.moved)
     progress.mark(*taken.step, Fate::Failed);
@@ -182,8 +183,8 @@ int download(Session& session, const Groups& groups, TransferProgress& progress,
   const bool withFormats = tellsFormats(session) && hasFormats(groups);
   if (withFormats && !readFormats(session, progress))
     return NotComplete;
-  // New formats need new files for all databases that they describe. An upload would shorten the data of older files to
-  // the new sizes.
+  // Together with the new sizes of the databases, all databases that have these sizes are downloaded. If older files
+  // stayed, an upload would shorten their data to the new sizes.
   Groups all = groups;
   if (withFormats)
     all.insert({Group::Databases, Group::Operators, Group::Accounts});
@@ -214,26 +215,27 @@ Steps takeOutRefused(const Session& session, Steps& steps, TransferProgress& pro
   return told;
 }
 
-// What the upload must do after each database: put back the texts that only the register had, and report the costs.
+// Data that an upload collects before it changes the register. settle() uses them after each step.
 struct Settlement {
-  Unstored unstored;
-  Costs costs;
-  // Whether the register and the configuration belong to the same shop. Compared only if the register has texts for
-  // unread records.
+  Unstored unstored;  // texts that only the register has, to be sent back
+  Costs costs;        // what the register loses, to be logged
+  // Whether the register has the data of the same shop as the configuration. If not, or if this is unknown, the log
+  // warns of old texts that stay on the register, because they may be another shop's.
   bool isSameShop = false;
 };
 
 Settlement prepareSettlement(Session& session, const Plan& plan, const Steps& steps, std::optional<Costs> costs) {
   Settlement settlement{.unstored = readUnstored(session, steps, true), .costs = {}};
   settlement.costs = costs ? std::move(*costs) : findCosts(session, plan, steps, settlement.unstored);
-  // The shops must be compared now: the upload replaces the register's header before it sends the last databases.
+  // Compares the shops now, because the upload is about to replace the header of the register, which names its shop.
+  // The comparison is needed only if old texts stay on the register.
   const auto keepsOwn = [](const auto& each) { return !each.second.own().isEmpty(); };
   settlement.isSameShop = std::ranges::any_of(settlement.unstored, keepsOwn) && compareShops(session) == Shop::Same;
   return settlement;
 }
 
-// Puts back the texts that only the register had. Reports what the register has lost, and the records in which it may
-// keep the data of another shop.
+// Finishes a step of an upload: sends back the texts that only the register had. Then logs what the register has lost,
+// and which of its records may still have the data of another shop.
 Outcome settle(Session& session, const StepLog& log, const Step& step, const Settlement& settlement, bool wasCleared,
                Outcome outcome) {
   Costs costs;
@@ -277,7 +279,8 @@ Run send(Session& session, Steps steps, const Steps& refused, Clearing clearing,
   return takeSteps(session, Upload, steps, progress, work, [&] { return stillAnswers(session); });
 }
 
-// The databases that new formats clear on the register, although the model does not accept their data in an upload.
+// Returns the databases whose data are lost when the register's databases get new sizes: this clears them, and the
+// model does not accept their data in an upload.
 Steps neverTakenBack(const Session& session, std::span<const Step> table) {
   Steps databases;
   for (const Step& step : table)
@@ -332,7 +335,6 @@ int upload(Session& session, const Groups& groups, TransferProgress& progress, s
   return allFound && cleared.complete ? run.result() : NotComplete;
 }
 
-// The steps of an upload whose data the model accepts and whose files the configuration has.
 Steps sendableSteps(const Session& session, const Groups& groups, std::span<const Step> table) {
   Steps steps = chosenSteps(session, Upload, groups, table);
   std::erase_if(steps, [&](const Step* step) {
@@ -341,7 +343,6 @@ Steps sendableSteps(const Session& session, const Groups& groups, std::span<cons
   return steps;
 }
 
-// Returns false if the default configuration does not have the file.
 bool copyFromDefault(Session& session, const DataFile& file, const QString& folder) {
   if (!platform::fileExists(file.pathIn(folder)))
     return false;

@@ -19,7 +19,7 @@ int downloadConfiguration(Session& session, const Groups& groups, TransferProgre
                           std::span<const Step> steps = transferSteps());
 
 // Sends the chosen files to the register. A result above 0 means that the upload ended before it sent any file. costs:
-// what the user has agreed to lose; nullopt: the upload finds it out itself.
+// the losses to which the user has agreed; nullopt: the upload itself finds out what the register would lose.
 int uploadConfiguration(Session& session, const Groups& groups, TransferProgress& progress,
                         std::span<const Step> steps = transferSteps(), std::optional<Costs> costs = {});
 

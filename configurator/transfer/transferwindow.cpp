@@ -59,7 +59,6 @@ QLabel* heading(const QString& text, double points) {
   return label;
 }
 
-// A label as wide as the configuration's name, up to a limit. Longer names are cut short.
 QLabel* configurationLabel(const QString& name) {
   constexpr int widest = 360;
   auto* label = new companion::ElidedLabel;
@@ -94,7 +93,8 @@ const char* pictureOf(Fate fate) {
   return "";
 }
 
-// For a new configuration, which copies whole files: the counters show these words instead of a number of records.
+// The word that a counter shows when a new configuration is made. Whole files are copied then, so there are no records
+// to count.
 const char* wordOf(Fate fate) {
   return fate == Fate::Done ? "OK" : fate == Fate::PassedOver ? "NP" : fate == Fate::Failed ? "KO" : "";
 }
@@ -114,7 +114,8 @@ QString sentence(const QString& words) {
   return words.size() <= longest ? words + '.' : words.left(words.lastIndexOf(u',', longest)) + ", ...";
 }
 
-// How a group's check box is shown. Data whose box is hidden are moved with the databases, or only with everything.
+// How a group's check box is shown. If the box is hidden, chosenSteps() decides whether the group is transferred
+// together with the databases.
 enum class Offer { Hidden, Disabled, Enabled };
 
 Offer offerOf(const Session& session, Group group) {
@@ -231,8 +232,8 @@ QWidget* TransferWindow::buildChoice() {
   auto* first = new QVBoxLayout;
   auto* second = new QVBoxLayout;
   Steps all = chosenSteps(session_, mode_, allGroups(), steps_);
-  // Sorts the pointers by address, which is the order of the steps in their table. So a counter has the same place in a
-  // download, an upload and a new configuration.
+  // chosenSteps() returns the steps in the order of the transfer, but the window always lists them in the order of
+  // their table. The pointers point into this table, so sorting them by address is enough.
   std::ranges::sort(all);
   for (const Box& box : boxes()) {
     Steps steps = all;
@@ -303,7 +304,8 @@ void TransferWindow::chooseEverything() {
   }
 }
 
-// On touch models, whoever chooses the databases also gets the bar-code PLUs, because the keys among them call PLUs.
+// On touch models, whoever chooses the databases also gets the bar-code PLUs, because these databases include keys that
+// call PLUs.
 void TransferWindow::takeBarCodePlusAlong() {
   if (session_.has(common::Touch) && barCodePlus != nullptr)
     barCodePlus->setChecked(databases->isChecked());
@@ -387,7 +389,8 @@ QString TransferWindow::describeLosses(const Groups& groups) {
     for (const Cost& cost : *costs_)
       lines += nameOf(*cost.step) + session_.texts[colon] + sentence(cost.words) + '\n';
   } catch (const Silence&) {
-    // The register may answer again in a moment, and would then be cleared although no loss was named.
+    // Keeps the upload from beginning. The register may answer again in a moment, and would then be cleared although
+    // the user was not told what gets lost.
     throw;
   } catch (const platform::RunTimeError&) {
     // A file cannot be read. The upload will report it before it clears anything.
@@ -458,7 +461,8 @@ void TransferWindow::exitCommand() {
   leave();
 }
 
-// Ctrl+Alt+T, for support: shows when the transfer started and ended, and traces the format commands.
+// Ctrl+Alt+T, for support: shows when the transfer started and ended, and writes the commands that give the databases
+// new sizes to the trace file.
 bool TransferWindow::keyPreview(QKeyEvent* event) {
   if (event->key() != Qt::Key_T || !event->modifiers().testFlags(Qt::ControlModifier | Qt::AltModifier))
     return false;

@@ -34,7 +34,8 @@ void requireSize(const RecordFile& file, qsizetype size) {
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
 }
 
-// Adds the parameters that such files have today behind the `former` ones, marked as missing on the register.
+// Adds the parameters that a file of the older layout lacks: those after number `former`, which was the last one. They
+// are marked as missing on the register.
 void addParameters(RecordFile& file, ParameterKind kind, int former, const Parameter& missing) {
   const int items = settingsFile(kind).items;
   requireSize(file, settingsFile(kind).placeOf(former + 1));
@@ -65,8 +66,8 @@ void widenDescriptors(RecordFile& file) {
   }
 }
 
-// Adds four format numbers. Files that were downloaded from a register may have them in spite of their old version, and
-// keep them.
+// Adds four lengths of totals, that is, numbers of digits, to the file of the payments. A file that was downloaded from
+// a register may have these lengths in spite of its old version. Then they stay as they are.
 void addPaymentTotals(RecordFile& file) {
   constexpr qsizetype validity = 220;
   constexpr qsizetype place = validity + 188;

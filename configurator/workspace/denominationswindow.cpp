@@ -16,8 +16,8 @@ constexpr int nameColumn = 2;
 constexpr int companyColumn = 3;
 constexpr int valueColumn = 4;
 
-// The number of companies comes from the format of the payments. Without it, the highest company number among the
-// tickets counts.
+// Returns how many companies issue tickets. If session.limits does not know the number, the highest company number
+// among the tickets is used.
 int companiesOf(const Session& session, const platform::CellStore& tickets) {
   constexpr int mostBelieved = 999;
   if (session.limits.ticketCompanies > 0)

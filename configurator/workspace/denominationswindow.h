@@ -10,7 +10,8 @@
 
 namespace configurator {
 
-// Lists the tickets of one company as they are in the workspace, saved or not.
+// Lists the tickets (vouchers) that one company issues, with their values. Shows the rows of the workspace, so changes
+// that are not saved yet are included.
 class DenominationsWindow : public platform::Window {
   Q_OBJECT
 

@@ -5,7 +5,7 @@
 
 class QWidget;
 
-// Error reports and the mark of a pen drive, for the pages of the workspace and its window of restaurant tables.
+// Error reports for the workspace and its windows, and an icon that tells the user that the data are on a pen drive.
 namespace configurator {
 
 // `routine` is the name in Trace.txt, and in the error box unless `inBox` replaces it there.

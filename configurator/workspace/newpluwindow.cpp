@@ -24,7 +24,7 @@ constexpr auto fromReader = Text{1451};
 constexpr auto readerNote = Text{1157};
 constexpr auto emptyCode = Text{740};
 
-// Each entry begins with the number of the type.
+// The entries of the list of types. typeIn() reads the type from the number in front.
 constexpr const char* codeTypes[] = {"1 - EAN 13",   "2 - Ean 8", "3 - UPC A",    "4 - UPC E",
                                      "5 - Farmacia", "6 - C39",   "7 - Bilancia", "15 - Data-Matrix"};
 
@@ -32,7 +32,7 @@ CodeType typeIn(const QComboBox& list) {
   return PluKey{.type = list.currentText(), .code = {}}.codeType();
 }
 
-// Returns false also if the flag cannot be read, since a configuration may lack its settings.
+// A configuration may lack its settings file, so a flag that cannot be read counts as not set.
 bool isSet(Session& session, int flag) {
   try {
     if (!session.onPenDrive())

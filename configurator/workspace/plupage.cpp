@@ -96,7 +96,8 @@ PluPage::PluPage(Session& session, std::unique_ptr<PluList> list)
   refresh();
 }
 
-// A pen drive may have the format of the PLUs but no file of PLUs. The first save creates the file.
+// Reads the PLUs if the configuration has any. A pen drive may have the file that describes the fields of the PLUs, but
+// no file of PLUs: the list is then empty, and the first save creates the file.
 bool PluPage::read() {
   const bool expected = PluList::isInConfiguration(session_) || list_->isLoaded() ||
                         (session_.onPenDrive() && hasFormatFile(session_, barCodePlus));

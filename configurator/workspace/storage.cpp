@@ -96,7 +96,6 @@ class RecordLines {
     return all;
   }
 
-  // If records before this one are missing, adds empty ones.
   void setFields(int record, const QStringList& all, const WrittenLine& form) {
     while (records() < record) {
       places_.push_back(lines_.size());
@@ -157,8 +156,9 @@ class ExchangeFiles : public Storage {
   RecordLines read(const char* file) const { return {session_.workFolder + '/' + file, pen_.emptyLines}; }
   qsizetype placeOf(const Field& field) const { return &field - tab_.database.fields.data(); }
 
-  // A copy of the record file gets the fields that the user has changed, and all fields that the register calculates
-  // with. Its other fields may differ and stay as they are.
+  // On a pen drive, the VAT rates are in three files: for tickets, receipts and invoices. The user edits the first.
+  // Returns the new lines of another one, `file`: the rates become the same as in the first, but the descriptions stay
+  // unless the user has changed them.
   QStringList broughtUpToDate(const char* file, int counted) const {
     if (!platform::fileExists(session_.workFolder + '/' + file))
       return records_.lines();
@@ -183,7 +183,8 @@ class ExchangeFiles : public Storage {
     return changed_.contains(record) && changed_.at(record).contains(place);
   }
 
-  // The state file repeats each record in front of its state, so changed records must be updated there, too.
+  // The state file has what the register itself keeps with each record, such as the balance of an account. It repeats
+  // each record in front of these values, so changed records must be updated there, too.
   QStringList withStates() const {
     RecordLines states = read(pen_.stateFile);
     const int last = changed_.empty() ? 0 : changed_.rbegin()->first;

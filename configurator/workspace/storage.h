@@ -7,8 +7,8 @@
 namespace configurator {
 
 // Reads and changes the records of a database in the open configuration: in its data file, or in the exchange files of
-// a pen drive. Records count from 1. Only save() writes to the disk, and fields that setText() has not changed keep
-// their bytes.
+// a pen drive. Records count from 1. Only save() writes to the disk, and throws RunTimeError if it fails. Fields that
+// setText() has not changed keep their bytes.
 class Storage {
  public:
   virtual ~Storage() = default;
@@ -19,7 +19,7 @@ class Storage {
   virtual void save(int counted) = 0;
 };
 
-// Throws RunTimeError if the files cannot be read, as save() does if they cannot be written.
+// Reads the tab's database from the open configuration or its pen drive. Throws RunTimeError if a file cannot be read.
 std::unique_ptr<Storage> openStorage(Session& session, const Tab& tab);
 
 }  // namespace configurator

@@ -12,8 +12,9 @@ namespace {
 
 constexpr auto markHeading = Text{722};
 
-// Returns a text that is not a number unchanged. If it was shown as 0, nobody would notice it, and typing 0 would not
-// count as a change. "1.500" stays as it is, too, since it may mean 1500.
+// Returns the number that the table shows for a stored text: "12,5" for "0012,50". A text that is not a number, such as
+// "12x", is shown as it is, so that the user can see and correct it. "1.500" is also shown as it is, since it may mean
+// 1500.
 QString valueOf(QString text) {
   constexpr int exactDigits = 15;
   if (text.size() > exactDigits || mayMeanThousands(text) || (!text.isEmpty() && isWrongNumber(text)))
@@ -65,7 +66,7 @@ Format Table::formatOf(const Storage& storage) const {
   if (hasFormatFile(session_, database))
     return fileFormat(session_, database);
   Format format = emptyFormat(database);
-  // Without a structure file, the fields are taken to be as long as in a data file.
+  // If a pen drive lacks the file with the sizes of the database, the fields are taken to be as long as in a data file.
   for (const Field& field : database.fields)
     format.numbers.at(static_cast<std::size_t>(field.kept.number - 1)) =
         field.isFlags() ? field.content.bits : field.place.width;

@@ -21,8 +21,8 @@ class Table {
   bool isShown() const;
   bool canBeSaved() const { return tab.isSavedBy == nullptr || tab.isSavedBy(session_); }
 
-  // read() and write() throw RunTimeError if they fail, and leave the table as it was. Only an empty table keeps what
-  // read() finds in a file that is too short.
+  // read() and write() throw RunTimeError if they fail, and leave the table as it was. The only exception is a file
+  // that is too short: if the table was empty, read() keeps the records that it found before it throws.
   void read();
   void write();  // saves the rows marked as changed; unchanged fields keep their bytes
 
@@ -49,7 +49,8 @@ class Table {
   int counted_ = 0;                 // number of records in a complete file
 };
 
-// Shows a table to the user. Secret codes appear as dots, and some rows that are reserved for the register as blank.
+// A table as the user sees it. Secret codes appear as dots. Some records that are reserved for the register appear as
+// empty rows.
 class ShownTable : public platform::Cells {
  public:
   explicit ShownTable(const Table& table) : table_(table) {}

@@ -13,7 +13,8 @@ constexpr auto rowIsReserved = Text{761};
 
 const QColor ownColour(0xdd, 0xe0, 0xe5);
 
-// If the tab needs no structure file, the editor gets the format from the table.
+// Lets the record editor change a row of the table. The editor needs the sizes and fields of the database and usually
+// reads them from a file. If the database can do without this file, the editor gets them from the table.
 class TableRowSource : public RowSource {
  public:
   TableRowSource(Table& table, int row) : RowSource({&table.cells, row}), table_(table) {}
@@ -35,7 +36,8 @@ TablePage::TablePage(Session& session, const Tab& tab)
 
 bool TablePage::read() {
   const int before = table.records();
-  // A missing database is an error only if its rows are still shown, because they cannot be restored then.
+  // A configuration need not have this database: the page is empty then. But if the table has rows from an earlier
+  // reading, the database has disappeared since, and table.read() below reports an error.
   if (!table.isPresent() && before == 0) {
     refresh();
     return true;
@@ -96,7 +98,7 @@ void TablePage::showTable() {
   refresh();
 }
 
-// Columns are at least as wide as their Tab says. In some languages, their texts need more room.
+// Makes each column as wide as its texts need in the user's language, but not narrower than its least width.
 void TablePage::fitColumns() {
   constexpr int numberTwips = 500, markTwips = 700;
   records->resizeColumnsToContents();

@@ -55,7 +55,8 @@ TablesWindow::TablesWindow(Session& session, QWidget* owner)
   connect(exit, &QPushButton::clicked, this, &TablesWindow::exitCommand);
 }
 
-// If the tables cannot be read, the window closes: saving would overwrite their names.
+// Shows the names of the restaurant's tables. If they cannot be read, the window closes: otherwise the user could save
+// an empty list over the stored names.
 void TablesWindow::load() {
   const Trap trap{.name = "C41_Click", .module = "ALLDBINGRID", .box = Trap::Box::Routine, .where = " in "};
   if (!attempt(session_, trap, [this] { read(); }))

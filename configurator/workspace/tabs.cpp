@@ -122,7 +122,8 @@ int rowsOfFirst(const Session&, const Format& format) {
   return std::reduce(counts.begin(), counts.end());
 }
 
-// Only a pen drive has a row for the rate that is reserved for the register.
+// Returns how many VAT rates are listed. The rate that is reserved for the register is listed only if the configuration
+// is on a pen drive.
 int vatRows(const Session& session, const Format& format) {
   return format.counts.back() - (session.onPenDrive() ? 0 : vatRates.format.ownRecords);
 }
@@ -137,8 +138,8 @@ Grey greyPayment(const TabRow& row) {
   return isSpare ? Grey::Readable : Grey::No;
 }
 
-// Discounts that are reserved for the register are the last of their type, or fixed rows if the register has no
-// formats.
+// Whether a discount is reserved for the register: usually the last discount of each type. If `inFixedRows` is true, a
+// type is taken to have seven discounts, however many it really has.
 bool isOwnDiscount(const TabRow& row, bool inFixedRows) {
   constexpr int entriesOfType = 7, types = 4;
   if (isModel(row, u"VELMORA DART"))

@@ -21,7 +21,8 @@ struct Column {
   bool showsValue(const Session& session) const;
 };
 
-// A row of the workspace, for the rules that say which records are reserved for the register.
+// A row of a workspace table with its record. Functions of Tab decide from it whether the row is shown in grey, and
+// whether the user can edit it.
 struct TabRow {
   RecordView record;
   int number;  // row in the grid, from 1
@@ -47,7 +48,7 @@ struct Tab {
   bool needsStructure = true;       // false: on a pen drive, the file with the records is enough
   bool needsRecords = false;        // true: a database without records is shown as missing
   const char* loadInBox = nullptr;  // not null: replaces the name of the reading routine in the error box
-  // Returns the number of rows. Null: a row for each record that is not reserved for the register.
+  // Returns how many records the tab lists. null: all except those that are reserved for the register.
   int (*rows)(const Session& session, const Format& format) = nullptr;
   Grey (*grey)(const TabRow& row) = nullptr;
   bool (*refuses)(const TabRow& row) = nullptr;  // whether a row cannot be edited; null: the editor's own rule decides

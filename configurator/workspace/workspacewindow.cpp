@@ -152,11 +152,12 @@ void WorkspaceWindow::load() {
   const platform::BusyScope busy(*this);
   const BusyNotice notice(session_, parentWidget() != nullptr ? *parentWidget() : *this);
   Limits& limits = session_.limits;
-  // The limits of another configuration must not remain: the editors must offer no links to a database that this one
-  // lacks.
+  // Forget the limits of the configuration that was open before. Otherwise the editors would offer links to databases
+  // that this configuration lacks.
   limits.discountCounts = {};
   limits.promotions = {};
-  // On a pen drive, the number of ticket companies was read just before this window opened.
+  // Forget the number of ticket companies, too. On a pen drive, this number was read just before the window opened, so
+  // it is kept.
   if (!session_.onPenDrive())
     limits.ticketCompanies = 0;
   for (Page* page : pages)

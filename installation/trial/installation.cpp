@@ -70,7 +70,7 @@ std::unique_ptr<QProcess> Installation::watched(const QString& file) const {
   environment.insert("QT_QPA_PLATFORM", "offscreen:configfile=" + disk_.filePath(screenFile));
   environment.insert("QT_PLUGIN_PATH", PLUGIN_FOLDER);
   environment.insert("QT_QPA_GENERIC_PLUGINS", "witness");
-  // Otherwise the program would not start while the user runs a copy of it.
+  // The program gets a runtime folder of its own, so that programs which the user is running cannot get in its way.
   environment.insert("XDG_RUNTIME_DIR", disk_.path());
   auto process = std::make_unique<QProcess>();
   process->setProcessEnvironment(environment);

@@ -37,8 +37,8 @@ class Installation {
   void chooseLanguage(common::Language language) const;
   void connectRegister();  // starts the installed simulator with the model connectedMachine
 
-  // Returns a process that is ready to start the program in its own folder, on an invisible screen, with the witness
-  // loaded.
+  // Returns a process that is ready to start the program in its own folder and on an invisible screen. A Qt plugin, the
+  // witness, reports on the standard output what the program shows, and then ends the program.
   std::unique_ptr<QProcess> watched(const Program& program) const;
   std::unique_ptr<QProcess> watched(const QString& file) const;
 

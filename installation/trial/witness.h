@@ -4,11 +4,13 @@
 // standard output for each of the events below, and then ends the program.
 namespace trial::witness {
 
-// The environment variable with a text that the main window shows when its start-up is over. If it is not set, the
-// program ends as soon as the window is painted.
+// The environment variable with the text for which the witness waits. The main window shows this text when the program
+// has started completely. If the variable is not set, the witness ends the program as soon as the main window is
+// painted.
 inline constexpr auto awaitedText = "WITNESS_AWAITS";
 
-// The main window is painted; its place follows: "centre", "corner" or the position.
+// The beginnings of the lines that the witness writes. The line "painted" reports the main window, and ends with the
+// window's place: "centre", "corner" or the coordinates.
 inline constexpr auto painted = "painted ";
 inline constexpr auto ready = "ready";  // the awaited text is there
 inline constexpr auto help = "help ";   // the help key has opened a page, whose path follows

@@ -18,8 +18,8 @@ void Countdown::start(int ticks, int tickMilliseconds) {
   timer_.start(tickMilliseconds);
 }
 
-// On Windows no event wakes the loop when bytes arrive, so the condition is checked each time before the loop goes to
-// sleep.
+// Waits until the condition is true or the time is over. The condition is checked at least once in each tick of the
+// timer, because on Windows arriving bytes do not wake the event loop.
 bool Countdown::waitUntil(const std::function<bool()>& condition) const {
   QEventLoop loop;
   const auto look = [&] {

@@ -27,8 +27,8 @@ bool isInMainBlock(Kind kind) {
   return std::ranges::count(mainBlockKinds, kind) > 0;
 }
 
-// Returns the offset of the first device that the block names at this offset or later, or the last offset if there is
-// none. Several addresses can share a block. The block then names the device of each address in turn.
+// Finds the next device in an identity block, beginning at the offset `from`. Returns the last offset if no device
+// follows. A block can name several devices: the main keyboard, its display and its key lock share one.
 int nextTypeOffset(const QByteArray& block, int from) {
   int offset = std::min(from, blockLength - 1);
   while (offset < blockLength - 1 && (block[offset] == '\0' || block[offset] == '\xFF'))

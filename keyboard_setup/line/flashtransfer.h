@@ -15,8 +15,9 @@ struct TransferError {
   std::optional<int> block = {};  // the address of the block at which writing stopped, if any
 };
 
-// Writes the configuration, reads every block back, and leaves the keyboard's own bytes as they are. If areRight()
-// refuses the attached devices, nothing is written and no error is returned.
+// Writes the configuration in the image to the keyboard, and reads every block back to check it. The other bytes of the
+// flash stay as they are. areRight() can refuse the attached devices: nothing is written then, and no error is
+// returned.
 using RightDevices = std::function<bool(const QByteArray& deviceCodes)>;
 std::optional<TransferError> writeFlash(PosLine& line, const Image& image, Progress& progress, const QString& name,
                                         const RightDevices& areRight = {});

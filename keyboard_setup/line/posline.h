@@ -39,7 +39,6 @@ class PosLine : public QObject {
   void switched(bool on);  // not emitted when isUsable() only tries the port
 
  private:
-  // A message from the keyboard, or the reason why none came.
   struct Record {
     QByteArray message;
     Message failure = {};

@@ -4,7 +4,8 @@
 
 namespace keyboard_setup {
 
-// Shows the progress of a long operation on a line, and tells the operation whether the user wants to abort it.
+// Shows the user how far a long operation with the keyboard has got, and tells the operation whether the user wants to
+// abort it.
 class Progress {
  public:
   virtual ~Progress() = default;

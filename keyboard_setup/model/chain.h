@@ -38,7 +38,8 @@ struct DeviceRecord : FileSettings {
   bool operator==(const DeviceRecord&) const = default;
 };
 
-// The devices on one line, in their order: the main keyboard first, and no kind twice. Indexes count from 0.
+// The devices that are connected to one serial port, one behind the other. The main keyboard comes first, and no kind
+// of device occurs twice. Indexes count from 0.
 class Chain {
  public:
   const std::vector<DeviceRecord>& records() const { return records_; }
@@ -66,7 +67,8 @@ class Chain {
 
   void takeSettings(const Chain& former);  // the key maps, too; only for devices that both chains have
 
-  // Counts the places of all key grids before this device, as the key-map windows do. The first key has number 1.
+  // Returns the number that the key-map window shows on the first key of this device. The numbers begin with 1 and run
+  // through all key grids of the chain.
   int firstKeyNumber(Kind kind) const;
 
   bool operator==(const Chain&) const = default;

@@ -9,7 +9,8 @@
 namespace keyboard_setup {
 namespace {
 
-// The letters of a key map in the file. A large key has its letter at every place that it covers.
+// The letter that stands for a type of key in the configuration file. A large key has its letter at every place that
+// the key covers.
 struct Letter {
   char type;
   char letter;
@@ -123,7 +124,8 @@ constexpr Rule rules[] = {
     {"TRACK3SEP", Kind::CardReader, Kind::CardReader, setSeparator<3>},
 };
 
-// A key that no rule knows is ignored. A known key in the wrong section is an error.
+// Applies a statement of the configuration file to the chain. An unknown key is ignored, but a known key in the wrong
+// section is an error.
 void applyStatement(const QString& text, std::optional<Kind> section, Chain& chain) {
   const common::Statement statement = common::splitStatement(text);
   require(statement.isComplete());

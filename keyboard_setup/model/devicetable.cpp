@@ -105,7 +105,7 @@ const Device* findDevice(quint8 code) {
   return found == std::end(table) ? nullptr : found;
 }
 
-// The table has the best equipped device of each kind last.
+// Returns the best equipped device of this kind, which is the last of its kind in the table.
 const Device& usualDevice(Kind kind) {
   return *std::ranges::find(std::rbegin(table), std::rend(table), kind, &Device::kind);
 }

@@ -9,7 +9,6 @@ namespace keyboard_setup {
 
 enum class Kind { MainKeyboard = 1, Display, KeyLock, Extension, CardReader, ChipCardUnit };
 
-// What all devices of a kind have in common.
 struct KindInfo {
   Kind kind;
   const char* keyword;  // its section in the configuration file; null for a part of the main keyboard

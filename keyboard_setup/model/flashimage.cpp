@@ -62,8 +62,8 @@ QByteArray keyLockData(int key) {
   return positions[key] == ' ' ? QByteArray() : QByteArray(1, fromKeyLock) + positions[key] + endOfData;
 }
 
-// The first two keys of a card reader report a good and a bad reading. Three more follow for each track: its beginning,
-// its end and its separator.
+// Returns what the card reader sends for this key. The keys of a card reader are events: the first two report a good
+// and a bad reading, then each track has three, for its beginning, its end and its separator.
 QByteArray cardReaderData(int key) {
   constexpr int firstTrackKey = 2, keysOfTrack = 3;
   if (key < firstTrackKey)
@@ -124,8 +124,8 @@ QByteArray keyMapIn(DeviceRecord record, const Image& image) {
   if (entry == list.end())
     return {};
   record.standBehind(std::accumulate(list.begin(), entry, 0));
-  // An interrupted write leaves a new device list, while the key tables after it are still old, or empty from some
-  // block on.
+  // If writing to the keyboard was interrupted, the device list is new, but the key table may be old or have empty
+  // blocks. No key map is read from such a table.
   const std::span table = std::span(image).subspan(record.keyTableAddress, flash::pointerLength * record.slotCount());
   for (std::size_t block = 0; block < table.size(); block += flash::blockLength) {
     if (std::ranges::count(table.subspan(block, flash::blockLength), 0) == flash::blockLength)

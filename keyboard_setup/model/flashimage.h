@@ -10,7 +10,6 @@ namespace keyboard_setup {
 
 using Image = std::array<quint8, flash::size>;
 
-// What was read from a keyboard.
 struct Readout {
   QByteArray deviceCodes;
   Image image{};
@@ -18,7 +17,8 @@ struct Readout {
 
 enum class LineByte : quint8 { Scanned = '0', Composed = '1' };
 
-// Writes the whole configuration and leaves the keyboard's own bytes as they are.
+// Enters the configuration of the chain into the image. The image's other bytes belong to the keyboard and stay as they
+// are.
 void buildImage(const Chain& chain, LineByte lineByte, Image& image);
 
 // Reads the key map of a module from the image. The image's own list of devices tells where the module's keys are,

@@ -5,8 +5,9 @@
 #include <array>
 #include <vector>
 
-// A key map holds a character for each place of a key grid, row by row, and after them those of keys outside the grid.
-// A large key stands at its top left place. Places count from 0, and a grid's size is its columns by its rows.
+// A key map holds the type of each key as a character: first the places of the key grid, row by row, then the keys
+// outside the grid. A large key stands at its top left place. Places count from 0, and a grid's size is its columns by
+// its rows.
 namespace keyboard_setup {
 
 namespace key {
@@ -33,8 +34,7 @@ std::vector<int> placesOf(char type, int place, QSize grid);
 // grid, becomes a single key.
 void separateKeys(QByteArray& map, QSize grid);
 
-// A key map while it is edited. If a large key covers a key that was switched off, that key is switched off again when
-// the large one no longer covers it.
+// A key map while it is edited. The grid remembers which keys are switched off, even while a larger key covers them.
 class KeyGrid {
  public:
   KeyGrid(QByteArray map, QSize grid);

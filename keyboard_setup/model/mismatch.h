@@ -15,7 +15,7 @@ enum class Mismatch {
 };
 using Mismatches = std::map<Mismatch, std::vector<const Device*>>;
 
-// Unknown device codes are ignored, as in a scan.
+// Compares a setup with the device codes that a keyboard reports. Codes that this program does not know are ignored.
 Mismatches compareDevices(const Chain& setup, const QByteArray& reported);
 
 }  // namespace keyboard_setup

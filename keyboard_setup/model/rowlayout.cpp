@@ -21,8 +21,8 @@ constexpr PictureInfo table[] = {
 };
 // clang-format on
 
-// The room that a device takes in the row, with the gap after it. The parts of the main keyboard lie on it and take
-// none.
+// The width that a device adds to the row, with the gap after it. 0 for the display and the key lock, because they lie
+// on the main keyboard.
 int widthOf(Kind device) {
   const PictureInfo& picture = *std::ranges::find(table, device, &PictureInfo::device);
   return picture.attached ? 0 : picture.place.width() + gap;

@@ -4,7 +4,7 @@
 
 #include "keyboard_setup/model/chain.h"
 
-// A chain as a row of pictures, in twips.
+// The places of the pictures when a chain is shown as a row of modules. All measures are in twips.
 namespace keyboard_setup {
 
 enum class Picture { MainKeyboard, Display, KeyLock, Extension, CardReader, ChipCardUnit, Keypad };
@@ -25,8 +25,9 @@ QRect placeOf(const PictureInfo& picture, int moduleLeft);
 int leftOf(const Chain& chain, Kind module);
 QSize rowSize(const Chain& chain);  // an empty row has room for the main keyboard
 
-// Returns the index in the chain before which a module goes that the user drops at this point. It never goes before the
-// main keyboard. If it is dropped on the right half of another module or on one of its parts, it goes after that one.
+// Returns the index in the chain at which to insert a module that the user drops at this point. If he drops it on the
+// left half of another module, it goes before that module. If he drops it on the right half, or on the keypad of a chip
+// card unit, it goes after that module. Nothing goes before the main keyboard.
 int dropIndex(const Chain& chain, QPoint point);
 
 }  // namespace keyboard_setup

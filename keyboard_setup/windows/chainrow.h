@@ -10,8 +10,8 @@ namespace keyboard_setup {
 
 class ModuleButton;
 
-// Shows a chain as a row of pictures, and lets the user point at a module or at a place for one. The row itself never
-// changes the chain.
+// Shows a chain of modules as a row of pictures. The user can select a module, or click the place where a new or moved
+// module is to go. The row itself never changes the chain.
 class ChainRow : public QWidget {
   Q_OBJECT
 

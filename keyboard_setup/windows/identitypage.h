@@ -18,8 +18,8 @@ class IdentityPage : public QWidget {
   std::array<QComboBox*, identityRows> newDevices{};
 
   void clear();  // for the time in which the modules are read; keeps the user's choices
-  // Shows what was read. If an address has another block than before, or no longer answers, the user's choice for it is
-  // dropped.
+  // Shows the identity blocks that were read. The user's choice for an address is dropped if the block there has
+  // changed or the module no longer answers.
   void showIdentities(const std::vector<Identity>& identities);
   std::vector<const Device*> changes() const;  // by address; null where nothing changes
   bool hasChanges() const;

@@ -46,7 +46,7 @@ QString remembered(const boxes::ChosenFile& chosen, QString& path, int& filterIn
   return chosen.path;
 }
 
-// Whether opening this file would give the same flash image.
+// Whether the text of a configuration file holds the whole setup: reading the text must give `setupImage` again.
 bool isWholeIn(const QString& file, const Image& setupImage) {
   Chain read;
   parseConfiguration(file, read);

@@ -73,7 +73,7 @@ void LayoutWindow::scan() {
       configurationText(chain()) != configurationText(*found)) {
     if (!mayReplace())
       return;
-    // If another scan gives the same chain, nothing is lost when the user does not save it.
+    // The scanned chain counts as unsaved if the window has a file, or if another scan would not give the same chain.
     const bool wouldComeBack = *found == reportedChain(read.deviceCodes, read.image);
     hasChanges_ = !path_.isEmpty() || !wouldComeBack;
   }
@@ -86,7 +86,8 @@ void LayoutWindow::scan() {
     platform::boxes::information(news.join("\r\n\r\n"), productName);
 }
 
-// Describes the wanted kinds of differences to the user. Empty if there are none.
+// Returns a text for the user that lists how the attached devices differ from this setup. Only the wanted kinds of
+// differences are listed; the text is empty if there are none.
 QString LayoutWindow::differences(const QByteArray& attached, std::initializer_list<Mismatch> wanted,
                                   Message heading) const {
   Mismatches found = compareDevices(chain(), attached);

@@ -65,7 +65,7 @@ void LayoutWindow::removeSelected() {
     return;
   Chain changed = chain();
   changed.removeModule(selected->module);
-  // Otherwise the next module would get the focus, and giving the command twice would remove that one as well.
+  // The row takes the focus. If the next module got it, giving the remove command twice would remove that module too.
   row_->setFocus();
   change(changed);
 }
@@ -96,7 +96,8 @@ void LayoutWindow::showChain() {
   Q_EMIT chainChanged();
 }
 
-// The window keeps its centre, as far as the main window has room for it.
+// Adapts the window's size to its row of modules. The centre of the window stays in place as far as the main window has
+// room.
 void LayoutWindow::fitToChain(const QRect& before) {
   setFixedSize(row_->size().grownBy(contentsMargins()));
   if (width() == before.width())

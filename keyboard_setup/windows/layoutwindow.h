@@ -11,8 +11,8 @@ namespace keyboard_setup {
 
 enum class DumpChoice { Setup, Readout };
 
-// One keyboard configuration in the main window, with the commands that work on it: the chain's in layoutwindow.cpp,
-// the file's in layoutfiles.cpp, the line's in layouttools.cpp.
+// One keyboard configuration in the main window, with its commands. Those for the chain of devices are in
+// layoutwindow.cpp, those for files in layoutfiles.cpp, and those that talk to the keyboard in layouttools.cpp.
 class LayoutWindow : public QMdiSubWindow {
   Q_OBJECT
 

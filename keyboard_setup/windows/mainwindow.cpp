@@ -155,8 +155,8 @@ LayoutWindow& MainWindow::showLayout(std::unique_ptr<LayoutWindow> made) {
   return *layout;
 }
 
-// A window stands in the middle, because it grows to both sides. It goes below the others while there is room, then
-// overlaps them.
+// Returns where a new layout window goes: centred, because it grows to both sides, and in the first free row. If all
+// rows are taken, it overlaps other layout windows.
 QPoint MainWindow::freePlace(const LayoutWindow& layout) const {
   constexpr int margin = 16, overlap = 24;
   const int step = layout.height() + margin;
@@ -169,7 +169,8 @@ QPoint MainWindow::freePlace(const LayoutWindow& layout) const {
   }
 }
 
-// While the main window is not active, the area reports that no layout is. The commands then stay with the last one.
+// Lets the menu commands apply to the layout window that was activated. The window is null when the main window loses
+// the focus: the commands then stay with the last layout window.
 void MainWindow::activate(QMdiSubWindow* window) {
   const auto found = std::ranges::find(layouts_, window);
   if (found == layouts_.end() || window == activeLayout() || status->isBusy())

@@ -56,7 +56,7 @@ std::array<std::pair<QAction*, Kind>, 4> Menus::addItems() const {
 }
 
 void Menus::refresh(const Chain* chain, bool busy) const {
-  // The items too, not only their menus: shortcuts and the toolbar follow the items.
+  // Disabling a menu is not enough: its items could still be chosen with their shortcuts and in the toolbar.
   const auto enable = [busy](bool enabled, std::initializer_list<QAction*> items) {
     for (QAction* item : items)
       item->setEnabled(enabled && !busy);

@@ -8,8 +8,7 @@
 
 namespace keyboard_setup {
 
-// The main window's menus. They serve whichever layout window is active, and the main window itself while there is
-// none.
+// The menus of the main window. Most of their commands apply to the active layout window.
 struct Menus {
   Menus(QMenuBar& bar, const Messages& messages);
 

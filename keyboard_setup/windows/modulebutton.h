@@ -7,7 +7,8 @@
 
 namespace keyboard_setup {
 
-// The picture of a module, or of a part that lies on one.
+// A button in the drawing of a keyboard chain. It shows the picture of one module, such as a card reader, or of a
+// device that is built into a module, such as the key lock of the main keyboard.
 class ModuleButton : public QAbstractButton {
   Q_OBJECT
 

@@ -17,8 +17,8 @@ constexpr auto even = Message{545};
 constexpr auto noParity = Message{546};
 constexpr auto exitCaption = Message{597};
 
-// Tries the port with the default settings. Otherwise a port that refuses the chosen ones would not be shown, and the
-// user could not correct them.
+// Whether the dialog offers a port. The port is tried with the default settings: if the user has chosen settings that
+// do not work, the dialog must still offer the port, so that he can correct them.
 bool isFree(PosLine& line) {
   if (line.port.isActive())
     return false;

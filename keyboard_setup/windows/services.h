@@ -7,7 +7,8 @@
 
 namespace keyboard_setup {
 
-// What the main window shares with all others. Lines are numbered from 1; 0: no line.
+// The texts, the status bar and the serial lines, which all windows of the program share. Line numbers begin with 1;
+// 0 stands for no line.
 struct Services {
   const Messages& messages;
   StatusStrip& status;

@@ -11,7 +11,8 @@
 
 namespace keyboard_setup {
 
-// The main window's status bar: the running operation with its progress and its abort prompt, and the chosen line.
+// The main window's status bar. Shows the running operation with its progress and its abort prompt, and the chosen
+// serial port with its settings.
 class StatusStrip : public QStatusBar, public Progress {
   Q_OBJECT
 

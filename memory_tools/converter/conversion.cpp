@@ -49,7 +49,8 @@ Value plu(const QString& value, Run& run) {
 
 enum class Areas { First, All };
 
-// The first rule that fits is used. An empty list of releases or an empty name fits any.
+// How an item of a memory image is converted to another firmware release. The first rule that fits the item is used. An
+// empty list of releases fits every release, an empty item name every item.
 struct Rule {
   QString family;
   QStringList targets;

@@ -7,8 +7,7 @@
 
 namespace memory_tools {
 
-// An item that cannot be converted, because the image has too few areas for it, or a value that is missing or
-// malformed.
+// An item that cannot be converted: it has too few areas in the image, or one of its values is missing or malformed.
 struct UnfitItem {
   QString name;
 };
@@ -16,8 +15,8 @@ struct UnfitItem {
 bool hasRules(const QString& family, const QString& target);
 bool offersTopUp(const Machine& image, const QString& target);
 
-// Moves the contents of the image to the addresses that they have in the target release. The target is a machine of the
-// memory map.
+// Converts the image to another firmware release. `target` is the entry of that release in the memory map, which has
+// the new addresses. Returns the first item that cannot be converted, if there is one.
 std::variant<Machine, UnfitItem> convertMachine(const Machine& image, const Machine& target, const TopUp& topUp);
 
 }  // namespace memory_tools

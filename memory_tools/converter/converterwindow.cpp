@@ -59,7 +59,6 @@ bool isMapOrStructure(const QString& path) {
                              [&file](const QString& name) { return file.contains(name, Qt::CaseInsensitive); });
 }
 
-// The merged machine gets the family and the release of the last one in the file.
 Machine joined(const Machines& machines) {
   Machine image{machines.back().family, machines.back().release};
   for (const Machine& machine : machines)
@@ -221,7 +220,8 @@ void ConverterWindow::prepareConversion(int index) {
     return;
   }
   showPrepared(true);
-  // The top-up service needs some departments for itself, so the user chooses others for their PLUs.
+  // In the new release, the top-up service reserves some departments. The PLUs in these departments need other ones,
+  // which the user chooses now.
   if (offersTopUp(image_, target_.release)) {
     setEnabled(false);
     substitutes->show();
@@ -257,7 +257,8 @@ void ConverterWindow::showPrepared(bool prepared) {
 // could be converted any more.
 bool ConverterWindow::chooseDestination() {
   const auto willDo = [this](const QString& path) {
-    // Files of the suite are refused, and so are names that openImage() would not open.
+    // The converted image must not replace a file of the suite. Nor may it get a name that openImage() refuses, such as
+    // "new brevixmem.xml".
     if (isShipped(path) || isMapOrStructure(path)) {
       boxes::information(say(notPermitted));
       return false;

@@ -13,8 +13,9 @@ namespace memory_tools {
 
 using companion::Words;
 
-// Offers the top-up service, and asks which departments take over the PLUs of those that the service needs. If the user
-// leaves without confirming, his entries are still there when the window opens again.
+// Lets the user enable the phone top-up service. The service reserves the last departments, so the user also chooses
+// other departments for the PLUs in them. If he leaves without confirming, his entries are still there when the window
+// opens again.
 class SubstitutesWindow : public platform::Window {
   Q_OBJECT
 

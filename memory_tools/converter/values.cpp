@@ -27,7 +27,7 @@ std::optional<QString> renumbered(const QString& keys, int (*newCode)(int)) {
   return result;
 }
 
-// Key function 77 became 84, and seven new functions were inserted after 78.
+// Returns the code that a key function has in the newer firmware: 77 becomes 84, 78 stays 78, 79 becomes 86.
 int afterSevenNewFunctions(int code) {
   return code == 77 || code > 78 ? code + 7 : code;
 }

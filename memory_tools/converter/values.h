@@ -6,7 +6,7 @@
 
 #include "companion/substitutes.h"
 
-// Converts the contents of single areas from one release to another. All values are hexadecimal texts. A function
+// Converts single values of a memory image to another firmware release. All values are hexadecimal texts. A function
 // returns nullopt if the value is too short or malformed.
 namespace memory_tools {
 

@@ -46,8 +46,8 @@ QString textOf(QXmlStreamReader& xml) {
   return text.trimmed();
 }
 
-// A new area begins after a value, or when a part comes a second time. So an incomplete area never takes a part from
-// the next one.
+// Adds the text of an ADDRESS, LENGTH or VALUE tag to the last area. A new area begins after a VALUE, or if the last
+// area has this tag already. So an incomplete area never takes a text from the next one.
 void addPart(std::vector<Area>& areas, const QString& tag, const QString& text) {
   QString Area::*const part = tag == u"ADDRESS" ? &Area::address : tag == u"LENGTH" ? &Area::length : nullptr;
   if (areas.empty() || areas.back().value || (part != nullptr && !(areas.back().*part).isEmpty()))

@@ -5,8 +5,9 @@
 #include <optional>
 #include <vector>
 
-// Memory images and memory maps: named areas of a register's memory as XML, below a first line with the checksum. An
-// image has one machine, a map one for each firmware release.
+// A memory image holds the contents of a register's memory. A memory map tells at which addresses these contents lie in
+// each firmware release. Both are XML files with a checksum in the first line. In an image, the `Machine` is the
+// register; a map has a `Machine` for each firmware release.
 namespace memory_tools {
 
 inline const QString brevix = QStringLiteral("BREVIX");
@@ -17,7 +18,8 @@ QString mapName(const QString& family);  // "brevixmem.xml"
 QString mapPath(const QString& family);  // in the program's folder
 bool isShipped(const QString& path);     // whether the file has the name of a map, or of the frame for a new image
 
-// The texts are as in the file. A text that the file lacks is empty.
+// A part of the register's memory, with the texts as they are in the file. If the file lacks the address or the length,
+// its text is empty; if it lacks the value, `value` is nullopt.
 struct Area {
   QString address = {};               // hexadecimal
   QString length = {};                // bytes, decimal

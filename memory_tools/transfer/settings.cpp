@@ -35,7 +35,6 @@ bool parseSection(const QString& text, QStringView section, Keys& keys) {
   return stray < 0 && scanner.lineCount() > 0;
 }
 
-// Returns the value, or the first choice if the value is none of them.
 QString oneOf(const QString& value, const QStringList& choices) {
   return choices.contains(value) ? value : choices.first();
 }

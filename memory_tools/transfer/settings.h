@@ -7,7 +7,8 @@
 // Reads the suite's two INI files strictly: a syntax error anywhere counts, and every value is checked.
 namespace memory_tools {
 
-// Returns false for a syntax error or an empty text. A language code that stood before the error is used all the same.
+// Reads the language code from the text of an INI file and stores it in `language`. Returns false if the text is empty
+// or has a syntax error. A code that stands before the error is stored even then.
 bool parseLanguage(const QString& text, QString& language);
 std::optional<common::PortSettings> parsePort(const QString& text);  // nullopt for the same faults
 

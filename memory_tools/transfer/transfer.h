@@ -21,7 +21,7 @@ enum class Outcome {
 // Called before each request, and once more when all are done.
 using Progress = std::function<void(const QString& address, int areasDone, int areas)>;
 
-// Reads the areas that the map lists for the image's family and release, and stores them in the image.
+// Reads memory areas from the register into the image. The map lists the areas for the image's family and release.
 Outcome downloadMemory(devices::ParameterControl& link, const Machines& map, Machine& image, const Progress& progress);
 Outcome uploadMemory(devices::ParameterControl& link, const Machines& file, const Machine& connected,
                      const Progress& progress);

@@ -257,7 +257,8 @@ void TransferWindow::chooseDownload() {
     openStartPage(Direction::Download, intactMap());
 }
 
-// The transfer uses the bytes whose checksum was correct, even if their file changes meanwhile.
+// Shows the page on which the user starts the transfer. `source` is the checked content of the image or the memory map.
+// The transfer uses these bytes even if the file changes meanwhile.
 void TransferWindow::openStartPage(Direction direction, const std::optional<QByteArray>& source) {
   if (!source) {
     status[0]->clear();

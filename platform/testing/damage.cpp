@@ -44,8 +44,8 @@ bool isDigit(char byte) {
   return byte >= '0' && byte <= '9';
 }
 
-// Finds the numbers in a part of the file. withWords: a byte before a control character counts as the low half of a
-// binary word.
+// Finds the numbers that are written in digits in a part of the file. withWords: also binary words, low byte first. Two
+// bytes are taken for a binary word if the first is not 0 and the second is a control character.
 std::vector<Number> numbersIn(const QByteArray& file, qsizetype from, qsizetype to, bool withWords) {
   std::vector<Number> numbers;
   to = std::min(to, file.size());
@@ -74,7 +74,7 @@ QByteArray wrongWord(Damage::Kind kind, Dice& dice) {
                                                       : dice.oneOf({"0000", "2020"}));
 }
 
-// Writes digits over a number in a field of fixed width. They may cover the blanks behind the number, but move nothing.
+// Writes digits over a number in a field of fixed width. With the digits "256", the field "12  " becomes "256 ".
 void putInField(QByteArray& file, Number number, const QByteArray& digits) {
   qsizetype width = number.digits;
   while (width < digits.size() && number.at + width < file.size() && file.at(number.at + width) == ' ')
@@ -82,14 +82,16 @@ void putInField(QByteArray& file, Number number, const QByteArray& digits) {
   file.replace(number.at, width, digits.leftJustified(width, ' ', true));
 }
 
-// Replaces a number in a text. In a structure file each field has its length in front, which is adapted.
+// Replaces a number in a text file. In the files that tell the sizes of databases on a pen drive, each field has its
+// length in front, which is adapted.
 void putInText(QByteArray& file, Number number, const QByteArray& digits) {
   if (number.at > 0 && file.at(number.at - 1) == ' ' + number.digits)
     file[number.at - 1] = static_cast<char>(' ' + digits.size());
   file.replace(number.at, number.digits, digits);
 }
 
-// Spoils only some of the numbers: a reader stops at the first that it refuses, and would never come to the others.
+// Spoils only some of the numbers. If all were spoiled, a reader would refuse the first one and never come to the
+// others.
 void spoilNumbers(QByteArray& file, const FileLayout& layout, Damage::Kind kind, bool inHeader, Dice& dice) {
   const bool isText = layout.headerTo == 0;
   std::vector<Number> numbers = inHeader && !isText ? numbersIn(file, layout.headerFrom, layout.headerTo, true)
@@ -110,7 +112,8 @@ void spoilNumbers(QByteArray& file, const FileLayout& layout, Damage::Kind kind,
   }
 }
 
-// Puts wrong bytes into a part of the file. Half of them are characters that mean something to a reader.
+// Puts wrong bytes into a part of the file. About half of them are characters with a special meaning in the file
+// formats, such as line breaks and separators.
 void garble(QByteArray& file, qsizetype from, qsizetype to, qsizetype bytes, Dice& dice) {
   to = std::min(to, file.size());
   while (from < to && bytes-- > 0) {
@@ -120,8 +123,9 @@ void garble(QByteArray& file, qsizetype from, qsizetype to, qsizetype bytes, Dic
   }
 }
 
-// Aborts a test program that hangs. An endless loop is recognised by its processor time, so a busy machine does no
-// harm, and an endless wait by the clock. On Windows std::clock() is a clock too, so only the longer limit counts.
+// Aborts a test program that hangs: after a minute of processor time, which means an endless loop, or after five
+// minutes by the clock, which means an endless wait. On Windows std::clock() does not measure processor time, so only
+// the five minutes apply.
 void watch(const std::stop_token& stop, const std::string& name) {
   using namespace std::chrono_literals;
   const std::clock_t lastTick = std::clock() + 60 * CLOCKS_PER_SEC;

@@ -14,10 +14,12 @@
 namespace platform::testing {
 
 struct FileLayout {
-  // The part in which a file with fields at fixed places has its counts and lengths. 0: the file is a text.
+  // Where the header with the counts and lengths begins and ends, in a file whose fields have fixed places. Both are 0
+  // for a text file.
   qsizetype headerFrom = 0;
   qsizetype headerTo = 0;
-  // Renews the checksum. Readers would refuse a file with a wrong checksum at once, and never meet the other damage.
+  // Renews the checksum after the damage. Otherwise readers would refuse the file because of its checksum, and the test
+  // would not show how they deal with the damage itself.
   std::function<void(QByteArray&)> seal = {};
 };
 
@@ -30,7 +32,8 @@ struct Damage {
   QString name() const;
 };
 
-// One round for each kind. DAMAGE_ROUNDS=10-500 in the environment explores others, and prints each case as it begins.
+// The numbers of the rounds to run: one round for each kind of damage, or those that DAMAGE_ROUNDS=10-500 in the
+// environment asks for. With DAMAGE_ROUNDS, each case is also printed as it begins.
 std::vector<int> damageRounds();
 bool isExploring();
 Damage damaged(const QByteArray& good, const FileLayout& layout, int round);
@@ -42,7 +45,8 @@ class Trial : private boxes::Responder {
   explicit Trial(const QString& name);
   ~Trial() override;
 
-  // Runs work as an event handler would: a RunTimeError that it throws is shown in a message box.
+  // Calls work(). If it throws a RunTimeError, the error is shown in a message box, as the program does for errors in
+  // its event handlers.
   void handle(const std::function<void()>& work);
 
   QStringList files;  // the answers to the next file boxes

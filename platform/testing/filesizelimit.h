@@ -9,7 +9,8 @@
 
 namespace platform::testing {
 
-// As long as this lives, no file can grow beyond so many bytes: a disk that becomes full in the middle of a file.
+// As long as this object lives, no file can grow beyond the given number of bytes. This simulates a disk that becomes
+// full in the middle of a file.
 class FileSizeLimit {
  public:
   explicit FileSizeLimit(rlim_t bytes) {

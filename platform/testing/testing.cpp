@@ -98,7 +98,7 @@ QtMessageHandler formerHandler = nullptr;
 void failOnFaults(QtMsgType type, const QMessageLogContext& context, const QString& message) {
   if (qstrcmp(context.category, "suite.fault") == 0)
     ADD_FAILURE() << message.toStdString();
-  // Without a screen Qt says this of every window.
+  // Drops a warning that Qt prints for every window if there is no screen.
   if (!message.startsWith(QStringLiteral("This plugin does not support")))
     formerHandler(type, context, message);
 }
@@ -119,7 +119,7 @@ class Screen {
   }
 
  private:
-  // The path is passed on without its drive letter, so on Windows the file must be on the current drive.
+  // Qt gets the path without its drive letter, so on Windows the file must be on the current drive.
   QTemporaryFile file_{(onUnix ? QDir::tempPath() : QDir::currentPath()) + "/desk.XXXXXX"};
 };
 
@@ -146,7 +146,8 @@ int listeners(const QObject& sender, const char* signal) {
   return (sender.*&Access::receivers)(signal);
 }
 
-// The menu itself is connected to each of its entries, so an entry with only one connection does nothing.
+// Fails the test if an available menu entry does nothing. The menu itself is connected to each of its entries, so an
+// entry with a command has at least two connections.
 void checkEntries(const QWidget& menu, const QString& picture) {
   for (const QAction* entry : menu.actions()) {
     if (!entry->isVisible() || !entry->isEnabled() || entry->isSeparator())

@@ -34,7 +34,6 @@ inline constexpr bool onUnix = true;
 inline constexpr bool onUnix = false;
 #endif
 
-// The full path of a file in the source tree, or of one that the build has made.
 QString inSource(const QString& path);
 QString inBuild(const QString& path);
 

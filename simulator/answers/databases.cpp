@@ -36,7 +36,7 @@ Outcome inform(const Database& database, int part) {
   return {Missing};
 }
 
-// Programs clear a database part by part. Here, each part clears all of it.
+// Clears the whole database, whichever part the command names. Programs send a command for each part in turn.
 Outcome clear(Database& database, int part) {
   if (part < 1 || part > 5)
     return {Refused};
@@ -44,7 +44,8 @@ Outcome clear(Database& database, int part) {
   return {};
 }
 
-// Reads the fields that a configuration has for a record or, with part 4, what the register itself keeps with it.
+// Reads the fields of a record or, with part 4, the values that the register itself keeps up to date for the record,
+// such as the balance of a customer account.
 Outcome read(Database& database, int type, const QString& key, int part) {
   const QStringList* const record = database.find(type, key);
   if (record == nullptr)

@@ -16,36 +16,37 @@ struct Outcome {
 
 QStringList texts(const std::vector<int>& numbers);
 
-// Each function carries out a command and returns the answer. `fields` are the command's fields after its number.
-// `call` is the call of a device control: the name of the function, then its arguments.
+// Each function carries out a request and returns the answer. A request is a numbered command or the call of a
+// function. `fields` has the fields of a command after its number. `call` has the name of the called function and its
+// arguments, such as {"Clear", "32", "1"}; `member` is the name alone.
 
-// status.cpp
+// Defined in status.cpp:
 Outcome identification(const Memory& memory, const QString& member);
 Outcome machineValue(Memory& memory, const QStringList& fields);
 Outcome switchExternalLink(Memory& memory, const QStringList& fields);
 
-// databases.cpp
+// Defined in databases.cpp:
 Outcome operate(Database& database, int operation, const QStringList& fields);
 Outcome transfer(Memory& memory, const QStringList& call);
 
-// formats.cpp
+// Defined in formats.cpp:
 Outcome formatDatabases(Memory& memory, const QStringList& fields);
 
-// parameters.cpp
+// Defined in parameters.cpp:
 Outcome parameter(Memory& memory, const QStringList& call);
 
-// keys.cpp
+// Defined in keys.cpp:
 Outcome keyBlock(Memory& memory, const QStringList& call);
 Outcome keyLevels(Memory& memory, const QStringList& fields);
 
-// pictures.cpp
+// Defined in pictures.cpp:
 Outcome printer(Memory& memory, const QStringList& call);
 Outcome storeQrText(Memory& memory, const QStringList& fields);
 
-// additionalplus.cpp
+// Defined in additionalplus.cpp:
 Outcome additionalDatabase(Memory& memory, const QStringList& call);
 
-// memoryimages.cpp
+// Defined in memoryimages.cpp:
 Outcome readMemory(const Memory& memory, const QStringList& fields);
 Outcome writeMemory(Memory& memory, const QStringList& fields);
 

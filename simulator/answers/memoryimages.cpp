@@ -2,7 +2,6 @@
 
 namespace simulator {
 
-// The answer repeats the address but not the count, so the data are its fourth field.
 Outcome readMemory(const Memory& memory, const QStringList& fields) {
   QString data;
   const int result = memory.addresses.read(fields.value(0), fields.value(1).toInt(), data);

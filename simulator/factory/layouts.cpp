@@ -7,8 +7,9 @@ using common::Trait;
 
 constexpr int digits = 8;  // of an amount
 
-// These make a field. The argument is the format number that tells whether the register has the field, how long it is,
-// or both.
+// Each function makes a field. `length` and `presence` are not values, but places in the database's list of format
+// numbers, such as the length of a description, counted from 1. The number at `length` is the field's length; the
+// number at `presence` tells whether the register has the field.
 constexpr Field title(int length) {
   return {Content::Text, length};  // records have a name even if its length is 0 in the format
 }
@@ -53,7 +54,7 @@ std::vector<Layout> layouts(const Profile& profile, const common::RegisterModel&
   const int touchKeys = model.has(Trait::TouchKeyTable) ? 300 : 0;
   const int accessKeys = model.has(Trait::Touch) ? 120 : 0;
 
-  // Internal and bar-code PLUs differ in how they are found, not in what they hold.
+  // Internal PLUs and bar-code PLUs have the same sizes and fields. They differ only in how a PLU is found.
   const std::vector<FormatNumber> pluFormat{decimals,    prices,   length,   money,    yes,         yes,
                                             promotional, bits,     money,    money,    promotional, recycling,
                                             stock,       adjusted, adjusted, adjusted, adjusted};

@@ -8,10 +8,13 @@
 // How the databases of a new register are built: one description for each.
 namespace simulator {
 
-// What a field holds. An empty field is read as an empty text, an amount as "0,00", anything else as "0".
+// The type of a field. An empty field is reported as "" if it is a Text, as "0,00" if it is an Amount, otherwise as
+// "0".
 enum class Content { Text, Number, Amount, Flags };
 
-// A field of a record. Format numbers are counted from 1; 0: none.
+// A field of a record. `limit` and `presence` are positions, counted from 1, in the database's list of format numbers,
+// such as the length of a description. If `limit` is 0, the field may have any length. If `presence` is 0, the register
+// always has the field.
 struct Field {
   Content content;
   int limit = 0;     // the format number that tells its length or its digits
@@ -19,8 +22,8 @@ struct Field {
   int from = 1;      // ... has at least this value
 };
 
-// A number with a maximum belongs to those that are sent when the databases are formatted, even if only one value is
-// possible.
+// One number of a database's format, such as the length of a description. When programs format the databases, they can
+// choose a value between minimum and maximum. If the maximum is 0, the value is fixed.
 struct FormatNumber {
   int value = 0;
   int minimum = 0;
@@ -28,7 +31,7 @@ struct FormatNumber {
 };
 
 struct Layout {
-  int database;  // the number with which its commands begin: 32 in 3213
+  int database;  // the prefix of its commands: 32 in 3213
   const char* name;
   int formatItem = 0;  // its number in the commands that format the databases
   std::vector<FormatNumber> format = {};

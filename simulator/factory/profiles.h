@@ -7,7 +7,8 @@
 // How the simulated models differ: a table with a row for each.
 namespace simulator {
 
-// Keys whose numbers follow one another. Programs ask by the group's own number whether the register has it.
+// A group of keys with consecutive numbers. Programs ask the register whether it has the group, by the group's own
+// number.
 struct KeyGroup {
   int number;
   int first, count;

@@ -31,7 +31,8 @@ const struct {
     {"VELMORA 310", 157},   // additional header lines
 };
 
-// For an identifier that several rows have, the last one counts.
+// The parameters of a new register. If several rows set the same parameter, the last row that applies to the model
+// counts.
 constexpr FactoryParameter parameters[] = {
     {"flag",       1,   250, "0", 0, 1},
     {"flag",      11,    12, "1|0", 0, 1},

@@ -20,7 +20,8 @@ class Keyboard : public QObject {
 
   const QString& terminal() const { return terminal_.name(); }  // empty: the system has no pseudo-terminals
 
-  // Something that goes wrong with the next commands or module messages that begin with the given bytes.
+  // A fault that the simulated keyboard makes on purpose, to test how programs react. It affects the next commands or
+  // module messages that begin with the bytes in `command`.
   struct Fault {
     enum class Kind {
       Refuse,   // the answer to a command has only `value`

@@ -17,8 +17,8 @@ constexpr int deviceList = 128, deviceListLength = 14;
 constexpr int keyTables = 256, keyTablesLength = 512, pointerLength = 2;
 constexpr int keyData = 1024, slotLength = 32;  // what one key sends
 
-// A module has the device if its block has `value` at `offset`. If a block has several devices, they are reported in
-// the order of this table.
+// Each module has a block of bytes that tells its devices: the module has the device `code` if the byte at `offset` is
+// `value`. Several devices of a module are reported in the order of this table.
 struct Identity {
   char code;
   int offset;

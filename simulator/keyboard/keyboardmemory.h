@@ -7,15 +7,15 @@
 // each.
 namespace simulator {
 
-// Whether such a chain exists: first the main keyboard, then its display and its key lock if it has them, then other
-// devices; none of them twice.
+// Whether a keyboard can have this chain of devices: first the main keyboard, then its display and its key lock if it
+// has them, then other devices. No device may be there twice, and only one can be a card reader.
 bool isKeyboardChain(const QByteArray& chain);
 
-// The 8192 bytes of flash memory with which a chain leaves the factory.
+// The content of the flash memory, 8192 bytes, in a new keyboard with this chain of devices.
 QByteArray factoryFlash(const QByteArray& chain);
 
-// Each module has a block of eight bytes that tells which devices it has. The main keyboard, its display and its key
-// lock share a block, but each of them has an address of its own.
+// Reports which devices a keyboard has. Each module of the keyboard lists its devices in a block of eight bytes. The
+// main keyboard, its display and its key lock are one module, so blockAt() returns the same block for their addresses.
 class Identities {
  public:
   explicit Identities(const QByteArray& chain);

@@ -11,7 +11,8 @@ using simulator::fail;
 using simulator::Keyboard;
 using Kind = Keyboard::Fault::Kind;
 
-// `rest` has the beginning of the commands with which something goes wrong, then a status or a number of milliseconds.
+// Lets commands go wrong from now on. `rest` has the prefix of these commands, then the status to answer or the delay
+// in milliseconds, for example "$9904 2".
 template <Kind kind>
 void inject(Keyboard& keyboard, const QString& rest) {
   Keyboard::Fault fault{.kind = kind, .command = rest.section(u' ', 0, 0).toLatin1(), .times = -1};

@@ -9,7 +9,8 @@ namespace {
 
 constexpr int bytesPerRecord = 64;
 
-// The lengths of a set of totals. The first 12 are those of sums and quantities in turn, all others are 0.
+// Returns the lengths of a set of totals, such as {10, 6, 10, 6, ..., 0, 0}: sums have 10 digits, quantities 6, and all
+// lengths after the first 12 are 0.
 std::vector<int> totalLengths(int count) {
   std::vector<int> lengths(static_cast<std::size_t>(count));
   for (std::size_t index = 0; index < std::min<std::size_t>(lengths.size(), 12); ++index)
@@ -30,8 +31,8 @@ QString cleared(const Field& field) {
   return {};
 }
 
-// Visits all sizes that can be chosen when databases are formatted: first how many records each type has, then the
-// format numbers that are not fixed.
+// Calls `visit` for each number that a program can choose when it formats the databases: first for the record count of
+// each type, then for each format number that is not fixed.
 template <typename AnyLayout, typename Visit>
 void visitDimensions(AnyLayout& layout, const Visit& visit) {
   if (layout.mostRecords > 0) {
@@ -61,7 +62,8 @@ void Database::setFormat(int number, int value) {
   layout_.format.at(static_cast<std::size_t>(number) - 1).value = value;
 }
 
-// How many types there are, then how many records each has. A database without types has its number of records twice.
+// Returns how many types of records the database has, then the number of records of each type. If its records have no
+// types, their number is returned twice.
 std::vector<int> Database::counts() const {
   if (layout_.byCode)
     return {};
@@ -203,7 +205,8 @@ void Database::reformat() {
 int Database::formatPart(int part, const QStringList& texts) {
   if (!layout_.byCode || part < 1 || part > 4)
     return Missing;
-  // Part 1 has the description and the format numbers, parts 2 and 3 have the two sets of totals.
+  // A new format for the PLUs comes in parts: part 1 has its name and sizes such as the length of a description, parts
+  // 2 and 3 have the lengths of the two sets of totals.
   if (part < 4) {
     if (texts.size() != (part == 1 ? std::ssize(layout_.format) + 1 : std::ssize(totals_[std::size_t(part) - 2])))
       return Refused;

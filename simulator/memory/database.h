@@ -37,12 +37,13 @@ class Database {
   void clear();
   void resize(int type, int count);
 
-  // The sizes that can be chosen before all databases are formatted. A choice takes effect with the next reformat().
+  // The sizes that a program can choose for this database: record counts and format numbers. choose() only stores a new
+  // size; reformat() applies it and clears the database.
   std::vector<FormatNumber> dimensions() const;
   int choose(int dimension, int value);  // dimensions are counted from 1
   void reformat();
 
-  // Formats the bar-code PLUs, which have a format of their own. Parts 1 to 3 take effect only with part 4.
+  // Tells the bar-code PLUs which fields they have, and how long these are. Parts 1 to 3 take effect only with part 4.
   int formatPart(int part, const QStringList& texts);
 
   QStringList dump() const;

@@ -4,8 +4,8 @@
 #include <QStringList>
 #include <vector>
 
-// The firmware releases of the registers whose memory can be read and written by address. The build writes the shipped
-// memory maps from the same table.
+// Describes the memory of the registers that can be read and written by address: what each firmware release stores at
+// which address. The build makes the memory maps of the suite from this description.
 namespace simulator {
 
 struct Firmware {

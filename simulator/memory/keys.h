@@ -9,7 +9,7 @@
 
 namespace simulator {
 
-// Both layers of the keys: what each does, who may use it, whether it is there.
+// The register's keys, in two layers. For each key and layer: whether the key exists, what it does and who may use it.
 class Keys {
  public:
   enum Aspect { State, Function, Level };  // one character a key, but four for its function

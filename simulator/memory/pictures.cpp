@@ -48,8 +48,8 @@ int Pictures::begin(int height, int width, bool reset) {
   return Done;
 }
 
-// Adds a block to the picture that is being received, which is stored with its last block. Programs send one byte more
-// than the picture has; that byte is dropped.
+// Adds a block to the picture that is being received. The last block completes the picture, which is then stored.
+// Programs send one byte more than the picture has; that byte is dropped.
 int Pictures::takeBlock(bool last, const QByteArray& block) {
   std::optional<Picture> picture = std::exchange(arriving_, std::nullopt);
   if (!picture || picture->width < 1 || picture->height < 1 || block.isEmpty() || block.size() > longestBlock)

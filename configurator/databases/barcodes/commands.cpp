@@ -30,8 +30,8 @@ Command commandFor(int operation, const PluKey& key) {
   return Command(QString::number(operation)).add(0).add(key.type).add(key.code);
 }
 
-// Whether the register has the value that was sent for a field. It may report a number in another form. Two things
-// always count as equal: an empty text, which changes nothing, and the stock, which changes with every sale.
+// Whether the register has the value that was sent for a field, although it may report a number in another form. Always
+// true if no value was sent, and for the stock, which changes with every sale.
 bool isSame(int index, const QString& sent, const QString& held) {
   const QString text = platform::trimBlanks(sent);
   if (text.isEmpty() || index == pluField::stock)
@@ -57,11 +57,14 @@ int compare(Session& session, const PluKey& key, const Format& format, QStringLi
   return 0;
 }
 
-// Inserts or deletes a PLU. The order may have been carried out although no answer came, or although the register
-// refuses it because the PLU exists or is gone already. If lookUpPlu() returns codeWhenTaken, the order has been
-// carried out, and judge() gives the result. Otherwise the order is sent once more.
+// Inserts or deletes a PLU with order(). If no answer comes, the register is asked for the PLU: codeWhenTaken means
+// that order() has worked, such as pluMissing after a deletion. The result is then that of judge(). Otherwise order()
+// is called once more.
 template <typename Order, typename Judge>
 int onceOnly(Session& session, const PluKey& key, int codeWhenTaken, const Order& order, const Judge& judge) {
+  // The register refuses to insert a PLU that exists already, or to delete one that is missing. Perhaps an earlier
+  // attempt at the same command has worked and only its answer was lost, so this refusal is treated like a missing
+  // answer.
   const int refusal = codeWhenTaken == 0 ? pluExists : codeWhenTaken;
   int code = order();
   for (int orders = 1; isUnconfirmed(code) || code == refusal; ++orders) {
@@ -130,8 +133,8 @@ int writeStoredPlu(Session& session, PluWrite write, const PluFiles& files, cons
                    bool registerHasStock) {
   QStringList& texts = plu.texts;
   for (qsizetype index = 0; const Field& field : barCodePlus.fields) {
-    // An empty text in the file means that no register reported the value, so it must not clear the register's. A value
-    // that the user has cleared is stored as 0.
+    // In the file, "0" is a value that the user has cleared. An empty text is a value that no register has reported:
+    // the register then keeps its own value.
     const bool keepsOwn = write != PluWrite::Modify || texts[index].isEmpty();
     texts[index] = textToSend(session, format, field, texts[index], keepsOwn);
     ++index;

@@ -3,8 +3,8 @@
 #include "configurator/databases/barcodes/plu.h"
 #include "devices/channel.h"
 
-// Reads and changes single bar-code PLUs on the linked register. The functions that return int return the register's
-// code.
+// Reads and changes single bar-code PLUs on the linked register. The functions that return int return the result code
+// of the register's answer.
 namespace configurator {
 
 class PluFiles;
@@ -33,7 +33,8 @@ QByteArray readNextCommand();  // asks for the PLU after the last one that was a
 Plu answeredPlu(const devices::Answer& answer);
 
 int writePlu(Session& session, PluWrite write, const PluKey& key, const Format& format, const QStringList& texts);
-// The register has the format of the files, but for its stock: without one it gets no field for it in Italy.
+// Sends a PLU of the configuration's files. `format` tells which fields the PLUs have in these files, and how long
+// these are. registerHasStock: whether the register keeps the stock of each PLU.
 int writeStoredPlu(Session& session, PluWrite write, const PluFiles& files, const Format& format, Plu plu,
                    bool registerHasStock = true);
 

@@ -12,8 +12,8 @@ namespace {
 constexpr auto tooMany = Text{751};
 constexpr auto cannotBeOpened = Text{752};
 
-// On a pen drive, the format and the PLUs have separate files. The format is checked first, so that the user learns
-// which file is wrong.
+// On a pen drive, one file has the PLUs, and another one tells which fields they have. The second file is checked
+// first, so that the user learns which file is wrong.
 bool hasReadableFormat(Session& session) {
   try {
     fileFormat(session, barCodePlus);

@@ -161,8 +161,8 @@ void LookUpWindow::load() {
     session_.readerPlace = "0";
     readerPlaces[1]->setEnabled(false);
   }
-  // Scanned codes arrive only with the setting "1". A new installation has no setting yet, which means that there is no
-  // reader.
+  // readerPlace is "1" if a bar-code reader is connected to the register. Otherwise, as in a new installation, the user
+  // types the codes.
   readerPlaces[session_.readerPlace == u"1" ? 1 : 0]->setChecked(true);
   showEntry();
   operations.front()->setFocus();

@@ -9,7 +9,7 @@ namespace configurator {
 
 class Session;
 
-// Stands in the data file for a Data-Matrix code, which is too long for it.
+// Stands in the data file in place of a Data-Matrix code, for which the file has too little room.
 inline constexpr QLatin1StringView absentCode("----------");
 
 // Identifies a bar-code PLU. The same code with another type is another PLU.
@@ -30,7 +30,7 @@ struct Plu {
   bool deleted = false;
 };
 
-// The first fault that faultOf() finds in a typed code, or storageFault().
+// Returns why a typed code is refused: it breaks the rules for its type, or files and commands cannot hold it.
 CodeFault typedCodeFault(const BarCode& typed, common::Language language);
 CodeFault storageFault(const BarCode& code);  // whether files and commands can hold the code unchanged
 

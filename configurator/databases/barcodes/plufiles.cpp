@@ -27,7 +27,7 @@ using platform::RunTimeError;
 
 const DataFile& dataFile = datafiles::barCodePlus;
 
-// Places in the header. Those of the format are in barcodeplus.h.
+// Positions in the header of the data file. Further positions are in pluHeader.
 constexpr Place registerModel{0, 16};
 constexpr Place registerIdentity{16, 16};
 constexpr Place fileVersion{44, 2};
@@ -35,7 +35,8 @@ constexpr Place reserved{96, 5};
 constexpr Place stockFlag{199, 1};
 constexpr Place dataMatrixFlag{200, 10};  // including the blanks at the end of the record
 
-// Places in the records of both files, apart from the fields in the description.
+// Places in a PLU's records that are not among the fields of barCodePlus. The first three are in the data file,
+// Descr.PEX, the last two in its side file, Descr.PE1.
 constexpr Place barCode{24, 40};
 constexpr Place barCodeType{64, 2};
 constexpr Place deletionMark{209, 1};
@@ -108,7 +109,7 @@ PluFiles::PluFiles(const QString& folder) : folder_(folder), main_(RecordFile::o
   count_ = headerFormat(barCodePlus, main_.record(1, pluRecordLength)).counts.front();
   if (platform::fileExists(sidePath(folder)))
     side_ = RecordFile::open(sidePath(folder));
-  // The side file may have fewer records than the data file: it ends with the last one that was written.
+  // The side file, Descr.PE1, may have fewer records than the data file: it ends with the last one that was written.
   const auto hasPart = [](const RecordFile& file) { return file.size() % pluRecordLength != 0; };
   if (count_ < 0 || main_.size() < positionOf(count_ + 1) || hasPart(main_) || (side_ && hasPart(*side_)))
     throw RunTimeError(ErrorNumber::PastEndOfFile);
@@ -320,8 +321,8 @@ void PluFiles::saveStamped(const Session& session) {
   replace(session, &validity);
 }
 
-// The memory that the PLUs take on a register is scaled to their new number, because an upload checks whether the
-// register has that much.
+// Writes the number of PLUs into the header. If PLUs were added, spaceUsed grows in proportion: this is the memory that
+// the PLUs need on the register, which is checked before an upload.
 void PluFiles::setCount() {
   Record header = main_.record(1, pluRecordLength);
   const qint64 before = platform::leadingInteger(textAt(header, pluCount));

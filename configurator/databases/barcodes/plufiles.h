@@ -50,7 +50,7 @@ class PluFiles : public PluStorage {
   void putWithoutStock(int number, const Plu& plu);  // the same, but only a long code goes into the side file
   void change(int number, const Plu& told);  // changes only the fields that have a new text; a deleted PLU is restored
 
-  // Saves the changes, keeps the stamp and adds a line to the history.
+  // Saves the changes and adds a line to the history. The file keeps its time stamp, so ConfInfo.DAT need not change.
   void save(Session& session, const std::map<int, Plu>& changes) override;
   void saveStamped(const Session& session);  // sets the stamp in ConfInfo.DAT, too
 

@@ -59,7 +59,8 @@ void PluGrid::setColumns(std::span<const Column> columns) {
   setStore(&rows_);
   setFrozenColumns(CodeColumn + 1);
   for (int index = 0; const Column& column : columns) {
-    // The headings are longer in some languages, and a mark or the highest row number must fit in any font.
+    // Each column is at least as wide as its heading, which is longer in some languages. The columns for the row number
+    // and the mark also have room for their longest text in any font.
     const int least = index < CodeColumn ? fontMetrics().horizontalAdvance("   Mod.    ") : 0;
     setColumnWidth(index,
                    std::max({platform::pixels(column.twips), horizontalHeader()->sectionSizeHint(index), least}));

@@ -43,7 +43,7 @@ Probe askForFormat(Session& session) {
   return probe;
 }
 
-// "Price 2: 1,50"
+// Returns a text such as "Price 2: 1,50".
 QString named(const Texts& texts, const Field& field, const QString& text) {
   return captionText(texts, field.caption).trimmed() + texts[colon] + text;
 }

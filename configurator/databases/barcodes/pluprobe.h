@@ -5,23 +5,27 @@
 
 namespace configurator {
 
-// Asks the linked register for the format of its bar-code PLUs. A problem gets a line in the main window's list. Untold
-// with code 0 means that the database cannot be used: it was formatted by an older series, or an error occurred. A box
-// has told the user.
+// Asks the linked register for the format of its bar-code PLUs, that is, which fields they have and how long these are.
+// If the register refuses or does not answer, the main window's list says so. If an error occurs, or the database was
+// formatted with the commands of an older series, a box tells the user, and the result is Found::Untold with the code
+// 0.
 Probe probePlus(Session& session);
-// Whether the PLUs can be read. NotFormatted is no obstacle: it only means that their descriptions have no length.
+// Whether the PLUs can be read from the register. This is possible even with Found::NotFormatted, which only means that
+// their descriptions have the length 0.
 bool isReadable(const Probe& probe);
 
-// Checks whether single PLUs can be sent. 0: a file with this header fits the register. NotChecked: the register has no
-// usable database, and the user has been told. Throws Silence if the register does not answer.
+// Checks before PLUs are sent one by one whether the register has room for them: compares the sizes in `header`, the
+// header of the configuration's PLU file, with the register's. 0: the PLUs fit. NotChecked: the register has no usable
+// database, and the user has been told. Other results: the PLUs do not fit. Throws Silence if the register does not
+// answer.
 int findBarCodeMisfit(Session& session, const platform::Record& header);
 
-// Describes the first text of a PLU that a register with this format cannot keep unchanged, such as "Price 2: 1,50".
-// Empty: there is none.
+// Returns the first text of the PLU that the register cannot keep unchanged, such as "Price 2: 1,50", or an empty text.
+// `file` and `ecr` tell which fields PLUs have in the configuration and on the register, and how long these are.
 QString excessOf(Session& session, const Plu& plu, const Format& file, const Format& ecr);
 
-// Empties the fields of a PLU that a register with this format lacks, and a stock with more digits than the register
-// can keep. Returns the values that the user loses, such as "Stock: 1234567; Discount form: 1".
+// Removes from the PLU what the register has no room for: the values of fields that PLUs do not have on this register,
+// and a stock with too many digits. Returns the values that the user loses, such as "Stock: 1234567; Discount form: 1".
 QString leaveOutUnkept(const Texts& texts, Plu& plu, const Format& file, const Format& ecr);
 
 }  // namespace configurator

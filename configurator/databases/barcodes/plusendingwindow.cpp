@@ -168,7 +168,6 @@ void PluSendingWindow::loadReaderPlace() {
   readerPlaces[session_.readerPlace == u"1" ? 1 : 0]->setChecked(true);
 }
 
-// While the list cannot be used, the log is shown in its place.
 void PluSendingWindow::setUsable(bool usable) {
   plus->setVisible(usable);
   report->setVisible(!usable);

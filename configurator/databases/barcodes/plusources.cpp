@@ -13,7 +13,8 @@ namespace {
 constexpr auto alreadyThere = Text{812};
 constexpr auto notThere = Text{813};
 
-// The fields before the recycling fee come from the database transfer, the newer ones from the answer to a command.
+// Joins the two answers of the register about a PLU. The database transfer has the fields before the recycling fee. The
+// recycling fee and all fields after it come from the answer to a command.
 QStringList joined(const QStringList& transferred, QStringList answered) {
   constexpr int feeLength = 10;
   constexpr int stockLength = 20;

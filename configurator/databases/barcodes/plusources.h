@@ -7,7 +7,8 @@
 
 namespace configurator {
 
-// A bar-code PLU as the record of an editor. The PLU is found by its code, so the editor has no choice of records.
+// Lets an editor work on one bar-code PLU. The PLU is found by its code, so the editor does not let the user choose a
+// record by its number.
 class PluSource : public RecordSource {
  public:
   explicit PluSource(PluKey found) : key(std::move(found)) {}

@@ -84,13 +84,14 @@ class PluWalk {
   int refused_ = 0;  // steps since `last_` that returned no PLU
 };
 
-// Whether a refusal is the end of the list, as registers do not report how many PLUs they have. Any code other than
-// pluMissing may stand for the end or for an error. It is the end if no further PLU follows, or the first one again,
-// and the register still answers as usual.
+// Called when the register refuses to report the next PLU. Returns whether the last PLU has been reported; otherwise
+// the refusal is an error. pluMissing always means the end. After any other code, the next PLU is asked for once more:
+// at the end, the register refuses again or starts over with the first PLU.
 bool endsList(Session& session, PluWalk& walk, int code, const std::optional<PluKey>& first) {
   if (code == pluMissing)
     return true;
   const Answer further = walk.next();
+  // If the register now refuses everything, it also answers askForStart() with another code than pluMissing.
   return (!further.done() || answeredPlu(further).key == first) && askForStart(session).code() == pluMissing;
 }
 
@@ -144,9 +145,9 @@ void writeListFrom(const PluFiles& files, int first) {
   platform::writeLines(platform::programFolder() + "/ListaPLUBCR.txt", lines);
 }
 
-// Empties the list that an earlier upload left, which could be taken for the list of this one. False: the file cannot
-// be written, perhaps because another program has it open. That does not stop the upload, as the register has already
-// been cleared.
+// Empties ListaPLUBCR.txt, so that the list of an earlier upload is not taken for the list of this upload. False: the
+// file cannot be written, perhaps because another program has it open. That does not stop the upload, as the register
+// has already been cleared.
 bool emptyList(const PluFiles& files) {
   try {
     writeListFrom(files, files.count() + 1);

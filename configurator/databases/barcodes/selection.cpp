@@ -30,8 +30,8 @@ constexpr auto registerKeepsStock = Text{1426};
 
 using AddLine = std::function<void(const QString&)>;
 
-// Returns whether the configuration's stock is sent. If it differs from the register's, the user decides. The register
-// can keep its own, because nothing is cleared before single PLUs are sent.
+// Returns whether to send the configuration's stock. If it differs from the register's stock, the user decides. He can
+// keep the register's stock, because sending single PLUs does not clear the database.
 bool replacesStock(Session& session, const PluFiles& files, const Format& ecr, const PluSelection& chosen,
                    const AddLine& addLine) {
   std::vector<int> changed;
@@ -49,7 +49,8 @@ bool replacesStock(Session& session, const PluFiles& files, const Format& ecr, c
   return false;
 }
 
-// Returns the text for a refused PLU: the code and, if there is one, the value that the register has no room for.
+// Returns the line for a PLU that the register has refused: the register's result code and, if there is one, the value
+// that does not fit into the register.
 QString refusal(Session& session, int code, const Plu& plu, const Format& file, const Format& ecr) {
   const QString told = session.texts[refused] + " =" + codeText(session, code);
   const QString excess = excessOf(session, plu, file, ecr);
@@ -60,8 +61,8 @@ QString taken(const Texts& texts, const QString& lost) {
   return texts[words::ok] + (lost.isEmpty() ? QString() : " (" + texts[words::doesNotFitRegister] + ' ' + lost + ')');
 }
 
-// Adds a line with the result of each PLU, also of those that are not sent because the register no longer answers.
-// Removes from `remaining` the PLUs that the register accepted or refused.
+// Sends the chosen PLUs and adds a line with the result of each. PLUs that cannot be sent, for example because the
+// register no longer answers, get a line too. Removes from `remaining` the PLUs that the register accepted or refused.
 void send(Session& session, const PluSelection& chosen, PluSelection& remaining, const AddLine& addLine) {
   constexpr int codeWidth = 40;
   const Texts& texts = session.texts;
@@ -72,7 +73,8 @@ void send(Session& session, const PluSelection& chosen, PluSelection& remaining,
   const int obstacle = session.link().beginSending();
   if (obstacle != 0)
     addLine("  " + texts[refused] + " =" + codeText(session, obstacle));
-  // The register may have been formatted since the user opened the window, so its format is read again.
+  // The register may have been formatted since the user opened the window, so the sizes of its PLU database are read
+  // again.
   const Probe ecr = obstacle == 0 ? requireHeard(probePlus(session)) : Probe{Found::Untold};
   bool goesOn = ecr.found == Found::Present &&
                 findMisfit(session, barCodePlus, readHeader(session, barCodePlus), ecr.format) == 0;

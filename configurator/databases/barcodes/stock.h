@@ -6,9 +6,9 @@ namespace configurator {
 
 class PluFiles;
 
-// Whether the register's stock differs from that in the configuration, for one of the PLUs with these numbers. Without
-// numbers, all PLUs are compared; if there are too many to ask for, the rest counts as different.
+// Whether any PLU with one of these numbers has a different stock on the register than in the configuration.
 bool hasOtherStock(Session& session, const PluFiles& files, const std::vector<int>& numbers);
+// The same for all PLUs. At most mostAskedFor PLUs are compared: if there are more, the result is true.
 bool hasOtherStock(Session& session);
 
 }  // namespace configurator

@@ -53,7 +53,8 @@ void checkText(Check& check) {
     check.refuse(reasons::badCharacter);
 }
 
-// A colour has up to six hexadecimal digits, for red, green and blue. Registers also keep shorter numbers.
+// A colour is a hexadecimal number such as "FF8000", with two digits each for red, green and blue. Fewer digits are
+// accepted, because registers store such colours too.
 void checkColour(Check& check) {
   constexpr int mostDigits = 6;
   const QString& typed = check.entry.typed;
@@ -111,7 +112,7 @@ constexpr Content shortCode = whole(checkFrom<1>, always<6>, always<65000>);
 constexpr Content department = whole(checkFrom<0>, always<4>, soMany<&Limits::Sizes::departments>);
 constexpr Content group = whole(checkFrom<1>, always<4>, soMany<&Limits::Sizes::merchandiseGroups>);
 
-// For fields that are transferred but never shown.
+// A condition that is never fulfilled, for fields that are transferred but not shown.
 constexpr Kept never{.number = 1, .from = std::numeric_limits<int>::max()};
 
 // clang-format off

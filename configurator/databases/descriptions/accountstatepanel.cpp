@@ -14,7 +14,7 @@ constexpr auto stateOfAccount = Text{455};
 constexpr auto hasCredit = Text{895};
 constexpr auto cannotBeChanged = Text{896};
 
-// Positions in the table of the account's state.
+// Positions among the values that the register keeps with an account.
 constexpr int credit = 0;
 constexpr int unpaid = 6;
 

@@ -15,7 +15,8 @@ struct RecordView;
 bool isUnsettled(const QStringList& state);  // the account has a credit or an unpaid amount
 bool isLockedOnPenDrive(const RecordView& record);
 
-// This panel covers the editor's new values while its button is pressed.
+// Shows the state of an account, such as its credit. The button `reveal` shows and hides the panel, which covers the
+// inputs for new values.
 class AccountStatePanel : public QGroupBox {
   Q_OBJECT
 

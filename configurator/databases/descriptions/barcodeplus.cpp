@@ -27,7 +27,7 @@ int highestDepartment(const RecordView& record) {
   return known == 0 && !record.onRegister() ? usual : known;
 }
 
-// In a file, 0 may mean that the shop's amounts have no decimals, or that the file is too old to tell. The format of
+// In a PLU file, 0 may mean that the shop's amounts have no decimals, or that the file is too old to tell. The file of
 // the departments has the right number in both cases.
 int decimalsIn(const Session& session, const Format& format) {
   constexpr int usual = 2;

@@ -2,7 +2,7 @@
 
 #include "configurator/databases/engine/format.h"
 
-// Positions in the records and in the data file of bar-code PLUs, for code that does not use the tables of barCodePlus.
+// Names for the fields of bar-code PLUs, as in texts[pluField::price], and positions in their data file.
 namespace configurator {
 
 // Positions in the table of fields.
@@ -19,7 +19,7 @@ inline constexpr int count = 18;            // tables elsewhere must have as man
 
 inline constexpr int pluRecordLength = 210;
 
-// Where the header has the format. Its layout differs from that of all other data files.
+// Where the header of the data file has the sizes of the PLU database. No other data file has this layout.
 namespace pluHeader {
 inline constexpr Place formatName{101, 50};
 inline constexpr Place pluCount{175, 6};

@@ -19,13 +19,12 @@ void refuseDecimals(Check& check, int most) {
   check.entry.fault = captionText(check.record.session.texts, tooManyDecimals, QString::number(most));
 }
 
-// The amount after the change: the typed one, or the one that was read if nothing was typed.
 double amountOf(const Entry& entry) {
   return amountIn(entry.typed.isEmpty() ? entry.read : entry.typed);
 }
 
-// Checks one half of a link, its form or its kind; the partner is the other half. If only the partner was typed, this
-// half keeps its value, which must not be 0. If one of them was cleared, both become 0.
+// Checks one half of a link; check.partner is the other half. A link consists of a form, such as "percentage", and a
+// kind, which is a number within the form. The user removes the link by clearing either half: both become 0.
 void checkHalfLink(Check& check) {
   QString& typed = check.entry.typed;
   QString& other = check.partner.typed;
@@ -34,7 +33,7 @@ void checkHalfLink(Check& check) {
     other = check.partner.read;
   } else if (typed == u" " || (typed.isEmpty() && (other == u" " || QString(other).remove(u'0').isEmpty()))) {
     typed = other = "0";
-  } else if (typed.isEmpty()) {
+  } else if (typed.isEmpty()) {  // only the other half was changed
     typed = check.entry.read;
     if (platform::leadingInteger(typed) == 0 && contents::isHalfTyped(check))
       check.refuse(contents::valueMissing);
@@ -45,7 +44,7 @@ void checkHalfLink(Check& check) {
 
 }  // namespace
 
-// Releases are compared as texts.
+// Releases are compared as texts, so "R2.1.0A" is newer than "R2.1.0".
 bool wantsCapitals(const Session& session) {
   const QString& release = session.facts.release;
   const QString& model = session.modelName;
@@ -162,7 +161,8 @@ void checkForm(Check& check, const LinkForms& forms) {
     kind.refuseRange(1, form->highest, reasons::outOfRange);
 }
 
-// The form's check covers the kind as well. Without a form, the kind is checked alone.
+// Checks the kind in a link to a promotion, discount or mark-up. The check of the form covers the kind too, so the kind
+// is checked alone only if the field of the form is not available.
 void checkKind(Check& check) {
   if (Check form = check.ofPartner(); check.hasPartner())
     form.field.content.check(form);
@@ -207,7 +207,7 @@ Offer offerIfAnyLength(const RecordView& record) {
   return longestDescription(record) == 0 ? Offer::None : Offer::Open;
 }
 
-// The last promotion of a form belongs to the register, so with one promotion there is none to choose.
+// A link needs at least two promotions, because the register keeps the last promotion of each form for itself.
 Offer offerPromotions(const RecordView& record) {
   const Session& session = record.session;
   return session.has(common::CustomerDatabases) && session.limits.promotions.entries[1] <= 1 ? Offer::Grey

@@ -9,11 +9,12 @@
 #include "configurator/databases/engine/records.h"
 #include "configurator/shell/editors.h"
 
-// Contents and texts that the descriptions of several databases share.
+// What the descriptions of several databases share: the contents of fields, such as amounts and links, with their
+// checks, and texts.
 namespace configurator {
 
-// Whether the register prints capitals only, as older ones do. For one release of one printer this is not certain: only
-// mayWantCapitals() is true for it.
+// Whether the register prints capitals only, as older ones do. For the releases R2.1.0A to R2.1.0I of the QLP120FX this
+// is not known: wantsCapitals() returns false for them, mayWantCapitals() true.
 bool wantsCapitals(const Session& session);
 bool mayWantCapitals(const Session& session);
 
@@ -29,15 +30,16 @@ void checkNumber(Check& check, int digits, int decimals = 2);    // the number m
 void checkDecimals(Check& check, int digits, int decimals = 2);  // and must not have more decimals than that
 void checkAmount(Check& check);  // with the digits and decimals of the register's amounts
 void checkPercentage(Check& check, int digits, double highest);
-void checkLowestAmount(Check& check);  // the partner is the highest amount
+void checkLowestAmount(Check& check);  // check.partner is the highest amount
 void checkFigure(Check& check);
 void checkWholeNumber(Check& check);
-// A required link; up to `spare` numbers above the highest are accepted.
+// Checks the number of a linked record, also if the user left it unchanged. `spare`: how many numbers above
+// check.highest() are accepted as well.
 void checkLink(Check& check, int lowest, int spare = 0);
 void checkRequiredLink(Check& check);                  // from 1 on
-void checkForm(Check& check, const LinkForms& forms);  // the partner is the kind; a record has both links or neither
+void checkForm(Check& check, const LinkForms& forms);  // check.partner is the kind; both must be 0, or neither
 void checkKind(Check& check);
-bool isHalfTyped(const Check& check);  // the user has given the partner a value that needs this one
+bool isHalfTyped(const Check& check);  // the user has changed check.partner to a value other than 0
 std::optional<int> wholeNumber(Check& check);
 int decimalsTold(const Session& session, const Format& format);
 int decimalsOfAmounts(const RecordView& record);
@@ -46,7 +48,9 @@ int longestDescription(const RecordView& record);
 Offer offerIfAnyLength(const RecordView& record);  // for descriptions
 Offer offerPromotions(const RecordView& record);
 
-// For a field whose format number is its width. A file with a number above `most` does not have the field.
+// For a field whose width is one of the sizes that the register reports for the database (the format numbers). With
+// width(17, 10), a register has the field if format number 17 is at least 1, and a file has the field if this number is
+// from 1 to 10.
 constexpr Kept width(int formatNumber, int most) {
   return {formatNumber, 1, most};
 }
@@ -84,7 +88,6 @@ constexpr std::array<Field, count> allAsReceived(const Field (&fields)[count]) {
   return all;
 }
 
-// Returns a table that begins with the rows of another one.
 template <typename Item, std::size_t shared, std::size_t count>
 constexpr auto joined(const Item (&first)[shared], const Item (&own)[count]) {
   std::array<Item, shared + count> all{};

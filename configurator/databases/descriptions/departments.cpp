@@ -6,8 +6,8 @@ namespace {
 using namespace contents;
 using enum Listed;
 
-// A pen drive also counts the last VAT rate, which belongs to the register. Links to it are accepted, but the user is
-// not shown that number.
+// Returns how many VAT rates the user cannot choose although session.limits counts them. This is 1 on a pen drive,
+// where the last rate is reserved for the register. A department that has this rate is accepted all the same.
 int unofferedRates(const RecordView& record) {
   return record.session.onPenDrive() ? 1 : 0;
 }
@@ -21,7 +21,7 @@ int highestGroup(const RecordView& record) {
   return record.session.limits.sizes.merchandiseGroups;
 }
 
-// Goods may have no VAT rate, unless the program's language is Italian.
+// Goods need a VAT rate only if the program's language is Italian.
 void checkGoodsVat(Check& check) {
   const bool italian = check.record.session.language == common::Language::Italian;
   if (italian || check.entry.typed != u" ")

@@ -22,7 +22,7 @@ bool hasOnlyReserved(const RecordView& record) {
   return record.session.has(common::FormatQuery) && std::ranges::max(entries) <= 1;
 }
 
-// Newer firmware accepts names as long as the format says, older firmware only up to shortName characters.
+// Older firmware accepts names of up to shortName characters. Newer firmware reports how long a name may be.
 bool hasLongNames(const Session& session) {
   return session.isAmong(common::FormatQuery | common::ExtendedCharacters);
 }
@@ -31,8 +31,8 @@ int longestName(const RecordView& record) {
   return hasLongNames(record.session) ? longestDescription(record) : shortName;
 }
 
-// The name is sent with every change. Older firmware refuses a name longer than shortName, even if the register already
-// has it, so that name is cut.
+// The name is sent with every change of a record. Older firmware refuses names longer than shortName, even a name that
+// the register already has, so a longer name is shortened first.
 void checkName(Check& check) {
   Entry& name = check.entry;
   if (!name.typed.isEmpty())
@@ -60,7 +60,8 @@ int decimalsOfValue(const RecordView& record) {
   return isPercentage(record) ? ofPercentages : decimalsOfAmounts(record);
 }
 
-// A register with all four forms accepts a file that has only percentages, whatever its counts are.
+// Whether the file has only the two percentage forms, and the register all four forms. The file can be uploaded all the
+// same, so `comparisons` has two rows that are skipped in this case.
 bool hasPercentagesOnly(const Format& file, const Format& ecr) {
   return file.counts[0] == percentageForms && ecr.counts[0] == namedForms;
 }

@@ -3,11 +3,11 @@
 #include "configurator/databases/engine/endmark.h"
 #include "configurator/databases/engine/format.h"
 
-// Positions in the records and in the files of a touch model's keys, for code that does not use the tables of
-// accessKeys and touchKeys.
+// What the two databases with the keys of the touch models, accessKeys and touchKeys, have in common. Each field has a
+// name here: texts[keyField::page] is the page of a key.
 namespace configurator {
 
-// Positions in the tables of fields, which begin alike for both databases.
+// Positions in the fields of accessKeys and touchKeys. Both databases begin with the same fields.
 namespace keyField {
 enum Place : int {
   type,
@@ -71,7 +71,6 @@ inline common::Screen screenOf(const Session& session) {
 // keys.
 namespace touchPreamble {
 
-// A parameter of the register, and where the file keeps it.
 struct StoredParameter {
   int identifier;
   Place place;

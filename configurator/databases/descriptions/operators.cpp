@@ -33,7 +33,8 @@ Input* enterCode(const RecordView& record) {
   return enterSecretCode(record, codeLength(record));
 }
 
-// The partner is the field of flags. Its first flag says that the operator has a code.
+// Checks an operator's new code. A valid code also sets the first flag in check.partner, the field of the operator's
+// flags. This flag says that he has a code.
 void checkCode(Check& check) {
   QString& code = check.entry.typed;
   if (code.isEmpty())
@@ -48,7 +49,8 @@ void checkCode(Check& check) {
     check.partner.typed = QString::number(platform::leadingInteger(check.partner.typed) | 1);
 }
 
-// Registers on which each function can be given a level have eight levels, others three.
+// Whether operators have eight levels of permission instead of three. They do if the register lets the user set the
+// level required for each function.
 bool hasEightLevels(const Session& session) {
   return session.has(common::TakesParameters);
 }

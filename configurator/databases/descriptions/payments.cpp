@@ -34,7 +34,8 @@ bool isUnused(const RecordView& form) {
          mayBeRefused(form.address);
 }
 
-// A register with fewer currencies accepts such a file nevertheless, so these numbers are not compared.
+// Whether the register has fewer currencies than the file. The file can be uploaded all the same, so `comparisons` has
+// rows that are skipped in this case.
 bool hasFewerCurrencies(const Format& file, const Format& ecr) {
   return file.counts[cash] == mostCashForms && ecr.counts[cash] >= cashForms && ecr.counts[cash] < mostCashForms;
 }
@@ -45,7 +46,10 @@ void tellLimits(Session& session, const Format& format) {
     session.limits.ticketCompanies = format.counts[ticketType];
 }
 
-// In the file, two numbers of each set of totals follow behind all others.
+// The register reports for each total how many digits it can have. Converts a position in the file's list of these
+// lengths to the position of the same length in the register's list. The register has two sets of 49 lengths, counted
+// from 0. The file has lengths 23 and 24 of each set at the end of its list, so position 23 in the file is position 25
+// on the register.
 int storedTotal(int position) {
   constexpr int set = 49;
   constexpr int late = 23;
@@ -62,7 +66,7 @@ void checkRounding(Check& check) {
     check.refuse(reasons::outOfRange);
 }
 
-// An exchange rate may need more decimals than an amount of money.
+// Limits the digits but not the decimals, because an exchange rate may need more decimals than an amount of money.
 void checkRate(Check& check) {
   checkNumber(check, check.amountDigits());
 }

@@ -36,7 +36,7 @@ inline constexpr Comparison salesComparisons[] = {
 };
 // clang-format on
 
-// Internal and bar-code PLUs have the same format numbers and totals.
+// The sizes that a register reports for its internal PLUs and for its bar-code PLUs. They are the same for both.
 constexpr auto articleNumbers(Text department) {
   using enum Listed;
   // clang-format off

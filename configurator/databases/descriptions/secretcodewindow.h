@@ -44,8 +44,8 @@ class SecretCodeWindow : public platform::Window {
   std::optional<QString> applied_;
 };
 
-// The input for a new code. It opens the window instead of accepting text, so that the present code must be entered
-// first.
+// The input for an operator's new code. The user types the code in a SecretCodeWindow, which first asks for the present
+// code, if there is one.
 Input* enterSecretCode(const RecordView& record, int longest);
 
 }  // namespace configurator

@@ -7,22 +7,21 @@ namespace {
 using namespace contents;
 using enum Listed;
 
-// Each company that issues tickets is a form of payment, so there are as many companies as such forms.
 int highestCompany(const RecordView& record) {
   constexpr int whenUnknown = 20;
   const int companies = record.session.limits.ticketCompanies;
   return companies == 0 ? whenUnknown : companies;
 }
 
-// A ticket needs a company and a value. If the user sets one of them to 0, the other becomes 0 too. If he fills in only
-// one, the other is reported as missing. A field that the register did not report stays empty.
+// Called if check.entry, the company or the value of a ticket, is 0. A ticket is out of use if both are 0. isWanted:
+// the user has typed this 0, so the other field becomes 0 too.
 void takeOutOfUse(Check& check, bool isWanted) {
   const Entry& other = check.partner;
   if (isWanted || amountIn(other.typed.isEmpty() ? other.read : other.typed) == 0) {
     for (Entry* const entry : {&check.entry, &check.partner})
       if (isWanted || !entry->read.isEmpty())
         entry->typed = "0";
-  } else if (isHalfTyped(check)) {
+  } else if (isHalfTyped(check)) {  // the user has entered only the other field
     check.refuse(valueMissing);
   }
 }
@@ -43,7 +42,8 @@ void checkValue(Check& check) {
     takeOutOfUse(check, isNew);
 }
 
-// The line has the number of companies and how many denominations each of them has.
+// Returns the number of tickets. A pen drive has only the number of companies and how many denominations each company
+// has.
 int ticketsOnPenDrive(const common::Fields& counts) {
   return platform::toInt16(counts.number(0) * counts.number(1));
 }

@@ -30,7 +30,8 @@ constexpr FormatNumber ownNumbers[] = {
 };
 constexpr auto numbers = contents::joined(keyNumbers, ownNumbers);
 
-// The workspace does not show these keys. Only the description has a column, because it needs one in every database.
+// Only the description has a column, because descriptionField() searches for it by column. The other fields need none:
+// the workspace does not show these keys.
 constexpr Field fields[] = {
     keptAt({0, 2}),                                         // type
     keptAt({2, 60}, {.coding = withItsBlanks}),             // code

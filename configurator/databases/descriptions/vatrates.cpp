@@ -8,13 +8,11 @@ using enum Listed;
 
 constexpr int ownRates = 1;
 
-// The first flag says that the rate has been programmed.
 void markProgrammed(Entry& flags) {
   flags.typed = QString::number(flags.typed.toInt() | 1);
 }
 
-// Checks a rate. If the user enters a new one, the flag that marks it as programmed is set too. The partner is the
-// field of flags.
+// Checks a VAT rate. A new rate is also marked as programmed, in the field of its flags, which is check.partner.
 void checkRate(Check& check) {
   const bool italian = check.record.session.language == common::Language::Italian;
   checkPercentage(check, check.amountDigits(), italian ? 99.99 : 99.98);
@@ -22,7 +20,6 @@ void checkRate(Check& check) {
     markProgrammed(check.partner);
 }
 
-// A register is sent every rate as a programmed one. The other flags stay as they are.
 void checkFlags(Check& check) {
   if (check.record.onRegister())
     markProgrammed(check.entry);
@@ -32,8 +29,8 @@ Offer offerFlags(const RecordView& rate) {
   return rate.onRegister() ? Offer::Grey : Offer::Open;
 }
 
-// On some models the last rates belong to the register, so they cannot be changed. One of these models allows it while
-// it is linked.
+// Whether the VAT rate is reserved for the register, so that the user cannot change it. Some models reserve their last
+// rates. The VELMORA 4200ITB reserves them only in files, not while it is linked.
 bool isRegistersOwn(const RecordView& rate) {
   constexpr int lastOffered = 8;
   const bool locks =

@@ -17,7 +17,8 @@ class FieldRows : public QWidget {
  public:
   explicit FieldRows(const RecordView& record);  // the editor changes this record when another one is shown
 
-  // Indexed by row: the field's column less Field::FirstColumn. Null: the row has no such control.
+  // The controls of each field, in the order of the workspace's columns: captions[0] is for the field in column
+  // Field::FirstColumn. Null: the field has no such control.
   std::vector<QLabel*> captions;
   std::vector<QLineEdit*> valuesRead;
   std::vector<QLineEdit*> newValues;

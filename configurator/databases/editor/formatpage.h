@@ -7,7 +7,6 @@
 
 namespace configurator {
 
-// Shows the user the format of a database.
 class FormatPage : public QWidget {
   Q_OBJECT
 

@@ -6,8 +6,8 @@
 
 namespace configurator {
 
-// The input for a field's new value: a box to type into, unless the field's content creates another kind. The control
-// owns its input.
+// The control for a field's new value. This is a box to type into, unless Content::input creates another control, such
+// as a list. An Input is deleted together with its control.
 class Input : public QObject {
   Q_OBJECT
 

@@ -49,7 +49,8 @@ class FormPicker : public Picker {
     offerKinds();
   }
 
-  // If the forms are not known, form and kind can only be typed.
+  // If forms_ is empty, for example because the configuration has no discounts, both lists stay empty and the user
+  // types the numbers.
   void pairWith(Input& partner) override {
     if (forms_.empty())
       return;

@@ -13,7 +13,8 @@ class Input;
 class Session;
 struct RecordView;
 
-// A form of promotions, discounts or mark-ups. A record is linked to a form and to one of its kinds.
+// A form of promotion, discount or mark-up, such as a percentage. Each form has numbered kinds. A record, such as a
+// department, is linked to a form and to one of its kinds.
 struct LinkForm {
   int number;
   QString name;
@@ -26,8 +27,8 @@ LinkForms promotionForms(const Session& session);
 LinkForms discountForms(const Session& session);
 LinkForms markUpForms(const Session& session);
 
-// The inputs for a form and for its kind, which are partners. The list of kinds is that of the chosen form, or of the
-// record's present form if the user has not chosen one.
+// Create the two inputs for a link to a promotion, discount or mark-up: pickForm() a list of the forms, such as
+// "percentage", and pickKind() a list of the kinds that the chosen form has.
 Input* pickForm(LinkForms forms);
 Input* pickKind(const RecordView& record);
 

@@ -107,7 +107,8 @@ void RecordChoice::passLettersOn(ChoiceBox& box, const QString& typed) {
   const auto start = std::ranges::find_if(typed, isLetter) - typed.begin();
   if (start == typed.size())
     return;
-  // Digits may follow the letters if the user had clicked between the digits.
+  // If the user types "a" between the digits of 12, the box contains "1a2" and the cursor is behind the "a". So "a" is
+  // passed on, and "12" stays in the box.
   const auto length = box.lineEdit()->cursorPosition() - start;
   const QString digits = QString(typed).remove(start, length);
   const auto isShown = [&] { return digits.isEmpty() || platform::leadingInteger(digits) == shownIn(box); };
@@ -124,8 +125,8 @@ int RecordChoice::shownIn(const ChoiceBox& box) const {
   return &box == type ? record_.address.type : record_.address.number;
 }
 
-// Shows the record whose number was typed when the user goes on to another control, as his next changes are meant for
-// that record. Switching to another window does not count as going on.
+// Shows the record whose type or number the user has typed, as soon as he leaves the box: his next changes are meant
+// for that record. If he only switches to another window, the box is still the focusWidget(), and nothing happens.
 void RecordChoice::chooseTyped() {
   const QWidget* const present = window()->focusWidget();
   const auto isChosen = [this, present](const ChoiceBox* box) {

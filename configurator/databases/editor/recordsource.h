@@ -23,12 +23,14 @@ class RecordSource {
   virtual Opening open(Session& session, const Database& database) = 0;
   virtual Address first(const RecordView& record) const = 0;
   virtual RecordAnswer read(const RecordView& record) = 0;
-  // What the register keeps with the record, in databases that have such a state.
+  // Returns what the register itself keeps with the record, such as the balance of an account. Empty if the database
+  // has no such state.
   virtual RecordAnswer state(const RecordView&) { return {}; }
   virtual int begin(const RecordView&) { return 0; }  // called before write(); not 0: the record cannot be written
   // Returns 0, or the code with which the register refused the record.
   virtual int write(const RecordView& record, const std::vector<Entry>& entries) = 0;
-  // The window's heading if there is only one record. Empty: the user can choose a record.
+  // Returns the heading of an editor that shows only one record, such as "Department 3". Empty if the user can choose
+  // the record in the editor.
   virtual QString heading(const RecordView& record) const = 0;
   virtual bool isNew() const { return false; }
 
@@ -36,8 +38,8 @@ class RecordSource {
   static Refusal refusalOf(const Database& database, const Probe& probe);  // for a probe that did not find the database
 };
 
-// Checks after an interruption of the line whether the register still has the format that the editor shows. It may have
-// been formatted anew meanwhile.
+// Checks after an interruption of the line whether the database on the register still has the sizes and fields that the
+// editor shows. It may have been formatted anew meanwhile.
 class FormatWatch {
  public:
   using Probing = Probe (*)(Session& session, const Database& database);
@@ -68,8 +70,8 @@ class RegisterSource : public RecordSource {
       [](Session& session, const Database& database) { return probeRegister(session, database, Asker::Editor); }};
 };
 
-// The workspace's row that an editor changes while the user works on files. The column Mark shows which rows were
-// changed.
+// A row in a table of records from files, such as a table of the workspace. An editor writes the new values into this
+// row and marks it as changed: column Mark then contains `Changed`.
 struct RowToEdit {
   static constexpr int Mark = 1;
   static constexpr const char* Changed = "  Mod.";

@@ -77,8 +77,8 @@ bool RecordWindow::readFormat() {
   }
 }
 
-// Shows a message. A code with a text of its own, such as that of a silent register, is appended if the message has no
-// place for it.
+// Shows a message about a result code. Some codes have a text, such as "998 (the register did not answer)". This text
+// is appended if the message has no placeholder for the code.
 void RecordWindow::tell(const Message& message, int code) const {
   const QString told = codeText(session_, code);
   QString text = message.text.said(session_.texts, told);
@@ -97,7 +97,7 @@ void RecordWindow::buildMenus() {
       commands->addSeparator();
     }
     showRecords = commands->addAction(caption(captions.recordMenu), this, [this] {
-      // If the user only looked up the format while he entered values, the record is not read again.
+      // If the user only looked up the sizes of the database while he entered values, the record is not read again.
       const bool lookedUp = pages_->currentWidget() == formatPage && rows->holdsNewValues();
       pages_->setCurrentIndex(0);
       if (!lookedUp && mayLeave(Dropping::ByReadingAgain))

@@ -8,8 +8,8 @@
 
 namespace configurator {
 
-// A text joined from entries of the language table and fixed words: {Text{150}, "1"} reads "Prezzo 1". said() replaces
-// "%1" and "%2" in the fixed words.
+// A text joined from entries of the language table and fixed words: {Text{150}, "1"} reads "Prezzo 1". said() returns
+// the text, with `first` and `second` in place of "%1" and "%2" in the fixed words.
 class Caption {
  public:
   struct Piece {

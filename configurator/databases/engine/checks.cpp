@@ -35,8 +35,8 @@ bool isNonZero(QStringView amount) {
   return std::ranges::any_of(amount, [](QChar digit) { return digit >= u'1' && digit <= u'9'; });
 }
 
-// The format gives the length of a description. Registers also keep longer texts in other fields, so those are checked
-// only if the file allows more characters than the register.
+// Whether the text is too long for the register. The length that the register reports for a field is a strict limit
+// only for descriptions. Other texts may be longer, unless the file allows longer ones than the register.
 bool isTooLong(const RecordView& onRegister, const RecordView& inFile, const Field& field, const QString& text) {
   if (field.content.length == nullptr)
     return false;

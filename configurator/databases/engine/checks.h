@@ -7,24 +7,26 @@ namespace configurator {
 // For use during a transfer: throws Silence if the register does not answer.
 bool isOnRegister(Session& session, const Database& database);
 
-// Compares a file's header with a register's format. 0: the file fits. NotChecked: the check failed, so the file counts
-// as not fitting. Otherwise the result of the first Comparison that the file does not pass.
+// Compares the sizes in a file's header with those that the register reports for the database. 0: the file fits.
+// NotChecked: the check failed, so the file counts as not fitting. Otherwise the result of the first Comparison that
+// the file does not pass.
 int findMisfit(Session& session, const Database& database, const platform::Record& header, const Format& ecr);
 platform::Record readHeader(const Session& session, const Database& database);  // of the open configuration's file
 
 // Sets the limits of the session from the header of the open configuration's data file.
 void takeLimits(Session& session, const Database& database);
 
-// Compares a file's format with a register's. 0: the file fits. Otherwise the result of the first Comparison that the
-// file does not pass.
+// Compares the sizes of a database in a file with those on a register. 0: the file fits. Otherwise the result of the
+// first Comparison that the file does not pass.
 int compareFormats(const Database& database, const Format& file, const Format& ecr);
 
-// Whether the register can keep a text from a file unchanged: the whole name, all decimals, a further price. The record
-// view has the register's format.
+// Whether the register can keep a text from a file unchanged. It cannot if the text is too long, has too many decimals,
+// or is the third price on a register with two prices. `onRegister` has the sizes of the register's database, `file`
+// those of the file.
 bool hasRoom(const RecordView& onRegister, const Format& file, const Field& field, const QString& text);
 
-// A text in the open configuration's file that a register with this format cannot keep unchanged. findExcess() returns
-// the first one.
+// A text in the open configuration's file that the register cannot keep unchanged. findExcess() returns the first such
+// text for a register whose database has the sizes and fields in `ecr`.
 struct Excess {
   Address address;
   const Field& field;

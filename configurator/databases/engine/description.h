@@ -18,13 +18,11 @@ class RecordWindow;
 enum class Editor;
 struct Format;
 
-// Where the register keeps a record.
 struct Address {
   int type;
   int number;
 };
 
-// A record that the user works on.
 struct RecordView {
   Session& session;
   const Database& database;
@@ -36,7 +34,6 @@ struct RecordView {
   bool onRegister() const;
 };
 
-// Names of the database in messages, logs and reports of errors.
 struct Names {
   // Names of routines, for error boxes and the trace file.
   struct Routines {
@@ -51,11 +48,11 @@ struct Names {
     const char* state = nullptr;   // reads a record's state from the files
     Caption failed{Text{576}, " %1 : "};  // begins the error box; "%1" is the routine
   };
-  // The name of a transfer's routine, and the lines of its log. An empty caption stands for the usual line.
+  // Texts about a download or an upload of the database. An empty caption stands for the usual line.
   struct Transfer {
-    const char* routine;
-    Caption refused{};   // "%1" is the register's code, "%2" the record
-    Caption brokeOff{};  // "%1" is the error's number, "%2" its text, which is appended if there is no "%2"
+    const char* routine;  // its name in error reports
+    Caption refused{};    // "%1" is the register's code, "%2" the record
+    Caption brokeOff{};   // "%1" is the error's number, "%2" its text, which is appended if there is no "%2"
     std::span<const Caption> attempts{};  // in the trace file, one for each refused attempt; "%1" and "%2" as above
     const char* joint = " - ";            // between the type of a record and its number
   };
@@ -80,8 +77,8 @@ struct Names {
 struct Protocol {
   enum class Transport { Commands, DatabaseTransfer };
   enum class Operation { Probe = 0, Information = 2, Read = 13, Write = 20 };
-  // The information record has the format numbers from word 2 on, then the lengths of the totals, then the counts of
-  // records.
+  // The information record tells the sizes of the database: from word 2 on the format numbers, such as the length of a
+  // description, then the lengths of the totals, then the counts of records.
   struct Information {
     int numbers;               // how many format numbers the record has; a command asks for the others
     int totals;                // the word at which the lengths of the totals begin
@@ -102,7 +99,8 @@ struct Protocol {
   constexpr int operation(Operation which) const { return 100 * number + static_cast<int>(which); }
 };
 
-// The data file: a header, a validity record with the lengths of the totals, if the database has any, and the records.
+// The layout of the data file. The file begins with a header. If the database has totals, a record with their lengths
+// follows. The records of the database come last.
 struct File {
   static constexpr int InWords = 0;
 
@@ -113,8 +111,9 @@ struct File {
   bool mayLackCount = false;  // a count that is not a number is read as 0, and not treated as damage
   int spareCount = 0;         // bytes with zeros between the first counts and those of the types
   int (*storedTotal)(int position) = nullptr;  // which total's length stands there; null: they are in order
-  // Fills in what the header and the validity record have beside the format. Both are passed as one record, in which
-  // unused bytes are blanks in the header and zero bytes in the validity record.
+  // Fills in those values in front of the database's records that are not part of the format, that is, neither sizes
+  // nor fields of the database. `preamble` is the header, followed by the record with the lengths of the totals if
+  // there is one. Unused bytes are blanks in the header and zero bytes in that record.
   void (*fill)(platform::Record& preamble) = nullptr;
   Format (*ownHeader)(const platform::Record& header) = nullptr;  // null: the header has the usual layout
 };
@@ -125,7 +124,7 @@ struct ExchangeSet {
   int structureNumbers;        // how many format numbers of the structure file are used; the others count as 0
   bool mayLackTotals = false;  // some registers leave out the line of the last set of totals
   bool tellsCounts = true;     // false: there is no line for the counts, so the lines of recordFile are counted
-  // Calculates the number of records from the line of counts. Null: the line contains it.
+  // Calculates the number of records from the counts in structureFile. Null: these counts are used as they are.
   int (*records)(const common::Fields& counts) = nullptr;
   const char* recordFile;
   bool emptyLines = false;                // whether an empty line counts as a record
@@ -134,18 +133,22 @@ struct ExchangeSet {
   int stateFrom = 0;                      // the field of the line at which the state begins
 };
 
-// When a listing of the format shows the number itself. Otherwise it shows "N.A.".
+// The user can see a list of a database's sizes, such as the length of a description. This says when the list shows a
+// size as a number; otherwise it shows "N.A.". UnlessFirstIsZero is for the lengths of a total: the first of them
+// decides for all.
 enum class Listed { Always, UnlessZero, UnlessFirstIsZero };
 
-// A number of the format, such as the length of a description. The table follows the order of the data file's header.
+// One of the sizes that the register reports for a database, such as the length of a description. The table follows the
+// order of the data file's header.
 struct FormatNumber {
   Caption caption;
   int place;  // position in the register's own order, which its answers and the files on a pen drive use
   Listed listed = Listed::UnlessZero;
 };
 
-// The format's numbers about one total: the length of its sum, for some totals also of its quantity and of the sum in
-// other currencies.
+// A total that the register keeps with each record, such as the sales of a department. The register reports how many
+// digits its sum, its quantity and its sum in other currencies can have. `words` tells how many of these three numbers
+// there are: 1 for the sum alone, 2 for the sum and the quantity.
 struct TotalNumbers {
   Caption caption;
   int words = 1;
@@ -164,7 +167,8 @@ struct TotalSet {
   }
 };
 
-// A count or format number that must fit for an upload of the file to the register.
+// Before an upload, the sizes in a data file are compared with the register's. This describes one such comparison: of a
+// count of records, or of a format number, such as the length of a description.
 struct Comparison {
   enum class What { Count, FormatNumber };
   enum class Misfit { Greater, Different };  // the file does not fit if its number is greater, or different
@@ -177,13 +181,15 @@ struct Comparison {
   Misfit misfit = Misfit::Greater;
 };
 
-// What the numbers in the database's format mean.
+// The register reports the format of a database, that is, its sizes and fields, as a list of numbers. This table tells
+// what each number means.
 struct FormatTable {
-  // How the editor's page lists the format.
+  // On one of its pages, the editor lists the sizes of the database, such as the length of a description. Page tells
+  // which ones, and under which captions.
   struct Page {
-    Caption heading{};                       // of the format numbers
+    Caption heading{};                       // above the values of FormatTable::numbers
     Caption furtherType{};                   // caption of each type without a name; empty: such types are not listed
-    std::span<const int> numbers{};          // the format numbers to list, in this order; empty: all
+    std::span<const int> numbers{};          // positions in FormatTable::numbers, from 1, of those to list; empty: all
     std::size_t sets = std::dynamic_extent;  // how many sets of totals are listed
   };
 
@@ -198,7 +204,8 @@ struct FormatTable {
   int mostTypes = 0;                 // 0: all records are of one type
   int ownRecords = 0;  // how many records at the end belong to the register; they are read, but never sent
   std::span<const Comparison> comparisons;
-  // Sets the limits by which other databases are checked while the user works on files.
+  // Stores in session.limits how many records the user's files have, for the editors of other data that refer to these
+  // records. For example, a PLU belongs to a department, so its editor must know the highest department.
   void (*tellLimits)(Session& session, const Format& format) = nullptr;
 
   constexpr bool hasTypes() const { return mostTypes > 0; }
@@ -248,13 +255,15 @@ struct Editing {
     Caption unsaved{};            // asks whether changes to record "%1" may be lost; empty: the usual question
     const char* inLog = nullptr;  // replaces Names::inLog in the editor's line; null: does not; "": no line
   };
-  // Names in the report of an error that occurs while changes are applied.
+  // The names of the window and of the button's handler, for the report of an error that occurs while changes are
+  // applied.
   struct Sending {
     const char* window;
     const char* handler;
-    const char* inBox;
+    const char* inBox;  // replaces `handler` in the error box
   };
-  // How the editor's questions about the format differ from those of a transfer.
+  // Before the editor opens, it asks the register for the format, that is, the sizes and fields of the database, as a
+  // transfer does. These are the differences from a transfer.
   struct Asking {
     bool takesUnnamed = false;  // opens even if the length of the descriptions is 0, on models with format commands
     bool takesOlder = false;    // opens even if the register refuses the numbers beyond its information record

@@ -20,7 +20,8 @@ struct Place {
   File file = File::Main;
 };
 
-// A register or a file has the field only if this number of its format lies within the bounds.
+// Says whether a register or a file has a field. It has the field if a certain format number, such as the length of the
+// description, is at least `from`.
 struct Kept {
   int number = 0;  // counted from 1; 0: the field is always available
   int from = 1;
@@ -36,13 +37,15 @@ constexpr Kept inFile(int number) {
   return {.number = number, .inFileOnly = true};
 }
 
-// Whether the linked register wants a text in capitals; null: it gets the text as it is.
+// Whether a text is changed to capitals before it is sent to the register: a text that the user typed in an editor, or
+// a text from a file. Null: the text is sent as it is.
 struct Capitals {
   bool (*fromEditor)(const Session& session) = nullptr;
   bool (*fromFile)(const Session& session) = nullptr;
 };
 
-// Converts a value between the register's answer and the data file. By default, both lose their padding.
+// Converts the register's value for the data file, and the stored value back. By default, a value only loses its
+// padding.
 struct Coding {
   QString (*stored)(const QString& answered) = nullptr;
   QString (*loaded)(const QString& stored) = nullptr;
@@ -77,7 +80,6 @@ struct Content {
   int bits = 0;                   // most flags that the value can have; the format number tells how many there are
   std::span<const Flag> flags{};  // captions of the first flags
 
-  // Returns a copy with one member changed, for use in the tables.
   template <typename Member, typename Value>
   constexpr Content with(Member Content::*member, Value&& value) const {
     Content content = *this;
@@ -97,7 +99,7 @@ enum class Row {
   Hidden,
 };
 
-// When a register is sent the field. An empty text leaves the register's value unchanged.
+// In which cases the value of a field is sent to the register. If an empty text is sent, the register keeps its value.
 enum class Sent {
   Always,
   UnlessZero,  // in an upload, 0 counts as an empty value
@@ -130,7 +132,7 @@ constexpr Field onlyStored(Place place, Sent sent) {
 }
 
 // Whether the fields fill the record from its start, without a gap or an overlap, and leave its last byte free. That
-// byte marks unread records.
+// byte marks records that the register refused to report during a download.
 constexpr bool fillRecord(std::span<const Field> fields, int recordLength) {
   const auto inRecord = [](const Field& field) { return field.place.file == Place::File::Main; };
   int end = 0;

@@ -15,7 +15,6 @@ struct Entry {
   QString fault;  // why the new value is refused; empty: it is right
 };
 
-// A new value that is being checked.
 struct Check {
   const RecordView& record;
   const Field& field;

@@ -36,8 +36,8 @@ Format checked(const Database& database, Format format, Counted where) {
   const std::size_t used = hasTypes ? 1 + static_cast<std::size_t>(format.counts[0]) : format.counts.size();
   for (std::size_t index = 1; index < used; ++index)
     require(index, most);
-  // The counts of types that do not exist may hold anything. Impossible ones become 0, because editors use them as
-  // limits for links.
+  // Counts of types that do not exist may hold anything. A count that is negative or too high becomes 0, because
+  // editors use the counts as limits for links.
   for (int& count : std::span(format.counts).subspan(used))
     count = count < 0 || count > most ? 0 : count;
   return format;
@@ -73,7 +73,8 @@ int amountDecimals(const Session& session, const Database& database, const Forma
   return database.format.decimals == nullptr ? usual : database.format.decimals(session, format);
 }
 
-// All flags are stored as one decimal number, so there are only as many as its place in the file can hold.
+// Returns how many flags a record has. All flags are stored as one decimal number, so the number's width in the data
+// file limits how many there can be.
 int flagBits(const RecordView& record) {
   const auto flags = std::ranges::find_if(record.database.fields, &Field::isFlags);
   if (flags == record.database.fields.end())

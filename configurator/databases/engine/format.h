@@ -20,12 +20,14 @@ struct Format {
 };
 
 Format emptyFormat(const Database& database);  // with all numbers 0
-// checked() throws OutOfRange if a format counts more types or records than a data file's header, or a pen drive, can
-// hold. Counts of types that do not exist are not checked: a wrong one becomes 0.
+// checked() returns the format, or throws OutOfRange if it has more types or records than a data file's header, or a
+// pen drive, can hold. If the database has 3 of 12 possible types, the counts for the other 9 may hold anything: they
+// are not checked, but impossible counts become 0.
 enum class Counted { InHeader, OnPenDrive };
 Format checked(const Database& database, Format format, Counted where = Counted::InHeader);
 
-// The field's width in a data file. Registers and pen drives have no limit here, because they check lengths themselves.
+// The most characters that the field has room for. Only data files have fixed widths: for a register or a pen drive
+// there is no limit, and the result is the highest int.
 int placeWidth(const RecordView& record, const Field& field);
 const Field& descriptionField(const Database& database);
 bool keeps(const Format& format, const Field& field);

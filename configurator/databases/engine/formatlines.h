@@ -4,7 +4,7 @@
 
 namespace configurator {
 
-// A line of a database's format, as it is listed for the user.
+// A line of the list in which the user sees the sizes of a database, such as the length of a description.
 struct FormatLine {
   enum class Kind { Heading, Number, Detail };  // a detail belongs to the number above it
   Kind kind;

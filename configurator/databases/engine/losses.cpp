@@ -18,7 +18,7 @@ bool isUsers(const RecordView& record) {
 }
 
 // Whether the register has any content for the record. `read` is readRecord() to ask for its data, or readState() for
-// its state.
+// the values that the register itself keeps with it, such as the balance of an account.
 bool isFilled(Session& session, const Database& database, decltype(readRecord)& read, Address address) {
   const RecordAnswer answer = insist(session, [&] { return read(session, database, address); });
   return answer.code == 0 && !isNothing(answer.texts);
@@ -85,7 +85,8 @@ bool hasCountedOn(Session& session, const Database& database) {
   const StoredRecords stored(session, database);
   const auto place = field - database.fields.begin();
   const std::vector<Address> addresses = usersAddresses(database, stored.format());
-  // Unread records are put back after the upload, and records without content have no stock to compare.
+  // Records without content have no stock. Records that the download could not read are left out too, because
+  // UnstoredTexts::putBack() restores them after the upload.
   const auto hasArticle = [&](int index) { return !stored.isUntold(index) && !isNothing(stored.sentTexts(index)); };
   auto articles = std::views::iota(1, static_cast<int>(addresses.size()) + 1) | std::views::filter(hasArticle);
   return tellsOfAny(articles, [&](int index) {
@@ -100,7 +101,8 @@ UnstoredTexts::UnstoredTexts(Session& session, const Database& database, bool wi
   int index = 0;
   for (const Address address : usersAddresses(database, stored.format())) {
     const bool isUntold = stored.isUntold(++index);
-    // A shortened text fills its place in the file, or all but the last character if it was cut behind a blank.
+    // A text that was shortened is as long as its place in the file, or one character shorter if it was cut behind a
+    // blank, because blanks at the end are removed as padding.
     const auto fillsItsPlace = [&](const Field& field) {
       return field.content.isText && stored.isSent(field) && stored.text(index, field).size() >= field.place.width - 1;
     };

@@ -18,14 +18,14 @@ bool tellsOfAny(Records&& records, const Question& ask) {
 }
 
 // Whether the register itself keeps data with any of the records, such as the balance of a customer account.
-// hasRecords: the register is known to have records, so more of them are asked for.
+// hasRecords: the register is known to have records. If neither the register nor the configuration is known to have
+// any, only a sample of fifty records is read, otherwise up to mostAskedFor.
 bool keepsState(Session& session, const Database& database, bool hasRecords);
 
-// Whether the open configuration has no records, and the register has some.
+// Whether an upload would delete all records of the register, because the open configuration has none.
 bool deletesAll(Session& session, const Database& database);
 
-// Whether a stock on the register differs from the one in the open configuration, which an upload would put in its
-// place.
+// Whether an upload would replace a stock on the register by a different one from the open configuration.
 bool hasCountedOn(Session& session, const Database& database);
 // Compares two stocks as numbers. An empty text counts as 0: without a stock in the file, the register has 0 after the
 // upload.
@@ -33,15 +33,15 @@ bool isOtherCount(const QString& onRegister, const QString& inFile);
 
 // Texts that only the register has, because the download could not read the record or had to shorten the text. The
 // constructor reads them before the upload, and putBack() sends them again after it. What the user has typed since the
-// download is not replaced. withShortened: false leaves out the shortened texts. The question before an upload does not
-// mention them, so the user need not wait for them.
+// download is not replaced. withShortened: whether to read shortened texts too, which takes longer. The warning before
+// an upload does not need them.
 class UnstoredTexts {
  public:
   UnstoredTexts(Session& session, const Database& database, bool withShortened);
 
-  // Records that the download could not read, named like "2-15".
+  // The names of records that the download could not read: "2-15" is record 15 of type 2.
   const QStringList& lost() const { return lost_; }  // the register still refuses to report them
-  const QStringList& own() const { return own_; }    // the register has texts for them, perhaps another shop's
+  const QStringList& own() const { return own_; }    // the register reports them now; their texts may be another shop's
   QStringList putBack(Session& session) const;       // returns the records that the register refused
 
  private:

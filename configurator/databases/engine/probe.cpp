@@ -11,15 +11,17 @@ namespace {
 
 using devices::Answer;
 
-// The parts of the information command, and the fields at which the data of their answers begin.
+// The information command reports the format of a database, that is, its sizes and fields, in several parts. These are
+// the numbers of the parts.
 constexpr int descriptionPart = 1;
 constexpr int numbersPart = 2;
 constexpr int firstTotalsPart = 3;
 constexpr int usualCountsPart = 5;
-constexpr int firstDatum = 3;
-constexpr int firstNumber = 4;
+constexpr int firstDatum = 3;   // the field of an answer at which the values begin
+constexpr int firstNumber = 4;  // the same in the answer for numbersPart
 
-// Asks the register for the format, one question after the other. A code other than 0 ends the inquiry.
+// Asks the register for the sizes and fields of a database, one question after the other. A code other than 0 ends the
+// inquiry.
 class Inquiry {
  public:
   Inquiry(Session& session, const Database& database)
@@ -27,7 +29,6 @@ class Inquiry {
 
   Probe run(Asker asker, bool lengthTells) {
     const Protocol& protocol = database_.protocol;
-    // An editor needs no separate probe if it reads the information record.
     const bool probes = protocol.probed && (asker == Asker::Transfer || !protocol.information);
     if (const int code = probes ? ask(command(database_, Protocol::Operation::Probe)).code() : 0; code != 0)
       return untold(code, true);
@@ -86,7 +87,7 @@ class Inquiry {
     return code;
   }
 
-  // The information record has only the older format numbers; a command asks for the others.
+  // The information record lacks some of the database's sizes. A command asks for them.
   int completeInformation(Asker asker) {
     const auto [known, totals, needsOthers] = *database_.protocol.information;
     int code = known < std::ssize(format_.numbers) ? askNumbersBeyond(known) : 0;
@@ -97,7 +98,8 @@ class Inquiry {
     return link_.databases.readDescription(database_.protocol.database(), format_.description);
   }
 
-  // A refused name does not end the inquiry, unless the database or its editor needs the name.
+  // If the register refuses to report the format's name, the inquiry goes on, unless the database or its editor needs
+  // the name.
   int askFormat(Asker asker) {
     const Answer name = askPart(descriptionPart);
     format_.description = name.done() ? name[firstDatum] : QString();
@@ -107,7 +109,8 @@ class Inquiry {
     return code != 0 ? code : askNumbersBeyond(0);
   }
 
-  // Only the counts are needed: the lengths of the totals are just stored, so the register may refuse them.
+  // Asks for the counts of records and the lengths of the totals. It is no error if the register refuses to report
+  // these lengths, because records can be transferred without them.
   int askSizes(Asker asker) {
     const std::span<const TotalSet> sets = database_.format.totals;
     const Answer counts = askPart(std::max(usualCountsPart, firstTotalsPart + static_cast<int>(sets.size())));
@@ -135,7 +138,8 @@ const Names::Lack& lackOf(const Database& database, const Probe& probe) {
   return probe.found == Found::NotFormatted ? database.names.unformatted : database.names.untold;
 }
 
-// The line for the main window's list. Empty if a missing database needs no line; a silent register always gets one.
+// Returns the line for the main window's list which says that the register lacks the database or does not answer. Empty
+// if the user need not be told that the database is missing.
 QString logLine(const Session& session, const Database& database, Asker asker, const Probe& probe) {
   const char* const ownName = asker == Asker::Editor ? database.editing.messages.inLog : nullptr;
   const QString name = ownName != nullptr ? ownName : database.names.inLog;

@@ -22,20 +22,23 @@ struct Probe {
   int lacking = 0;  // code of a refused question that is not essential: the format's name, newer numbers, totals
 };
 Probe probeRegister(Session& session, const Database& database, Asker asker = Asker::Transfer);
-// Asks for the format even if the database is not formatted, and adds no line to the main window's list.
+// Asks the register for all sizes and fields of the database, even if the length of the descriptions is 0.
+// probeRegister() may stop there and return NotFormatted. Adds no line to the main window's list.
 Probe askWholeFormat(Session& session, const Database& database);
-// Tells the user in a box that the register lacks the database, if the description has a text for that.
+// Shows a box if the probe found that the register lacks the database, or has it without any sizes (NotFormatted). No
+// box appears if the description of the database has no text for it.
 void tellLack(const Session& session, const Database& database, const Probe& probe);
 
 // For use during a transfer: throws Silence if the register does not answer. nullopt if it does not have the database,
-// or refuses to report its format.
+// or refuses to report its sizes.
 std::optional<Format> formatOnRegister(Session& session, const Database& database);
 
-// For the check before an upload. nullopt if the register does not report the database's format. A lost link ends the
-// program.
+// For the check before an upload. nullopt if the register does not report the sizes of the database. A lost link ends
+// the program.
 std::optional<Format> formatForLoad(Session& session, const Database& database);
 
-// Reports an error in a routine that asks for the format or reads a record's state from the files.
+// Reports an error in a routine that asks for the sizes of a database, or that reads from the files what the register
+// itself keeps with a record, such as the balance of an account.
 void reportFailure(Session& session, const Database& database, const char* routine,
                    const platform::RunTimeError& error);
 

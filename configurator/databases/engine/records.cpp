@@ -23,7 +23,6 @@ bool goesByControl(const Database& database) {
   return database.protocol.transport == Protocol::Transport::DatabaseTransfer;
 }
 
-// Without types, the command has an empty field in place of the type.
 Command recordCommand(const Database& database, Operation operation, Address address) {
   Command command = configurator::command(database, operation).add(0);
   if (database.format.hasTypes())
@@ -64,7 +63,8 @@ QStringList stateOnPenDrive(const Session& session, const Database& database, in
   return state;
 }
 
-// The text for the file. Blanks around it are dropped if its end would otherwise be cut off.
+// Returns the text as the file stores it. If its end would be cut off, the blanks around the text are dropped: with
+// room for six characters, " Coffee" becomes "Coffee".
 QString storedForm(const Field& field, const QString& text) {
   if (field.content.coding.stored != nullptr)
     return field.content.coding.stored(text);

@@ -22,15 +22,17 @@ double amountIn(QString text);             // 0 if the text does not begin with 
 
 // Sends the texts unchanged.
 int writeRecord(Session& session, const Database& database, Address address, const QStringList& texts, Asker writer);
-// The form in which an upload sends a text of a file. A value that is empty in the file becomes a blank, which clears
-// the register's value. With isCleared it stays empty, which leaves the register's value unchanged.
+// Returns a text from a data file in the form that an upload sends. An empty text becomes a blank, which clears the
+// register's value. If isCleared is true, or the file lacks the field, the text stays empty, which leaves the
+// register's value unchanged.
 QString textToSend(const Session& session, const Format& format, const Field& field, QString text, bool isCleared);
 QString inItsLetters(const Session& session, const Field& field, Asker writer, const QString& text);
 
 // Removes the padding: behind a text, and on both sides of a number.
 QString withoutFilling(const Field& field, const QString& text);
 
-// Whether the field's place in the file is too short for the text. A number may lose zeros at the end of its decimals.
+// Whether the field's place in the file is too short for the text. Zeros at the end of decimals do not count: "1,500"
+// fits into three characters, as "1,5".
 bool isSpoiltByFile(const Field& field, const QString& text);
 
 // Whether a download has shortened this text or number, and nobody has changed it in the file since.

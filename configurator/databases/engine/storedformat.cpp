@@ -9,18 +9,19 @@
 #include "platform/recordfile.h"
 #include "platform/textfile.h"
 
-// Reads and writes the format in the preamble of a data file, and reads it from a pen drive's structure file.
+// Reads and writes the format of a database, that is, its sizes and fields. A data file has it in front of the records.
+// A pen drive has it in a file of its own, such as DbVatStruct.txt, which is only read.
 namespace configurator {
 namespace {
 
 using common::Fields;
 using platform::Record;
 
-// Places in the header of a data file. The counts of records follow the identity, then come the format's name and its
-// numbers.
+// The header of a data file contains the register's identity, the counts of records, the name of the format and the
+// format numbers (sizes such as the length of a description), in this order.
 constexpr int identity = 16;
 constexpr int identityWidth = 16;
-constexpr int descriptionWidth = 50;
+constexpr int descriptionWidth = 50;  // of the format's name
 constexpr int wordWidth = 2;
 
 bool countsInWords(const Database& database) {

@@ -7,7 +7,8 @@
 
 namespace configurator {
 
-// A database's records in the open configuration, from the data file and its side file. Records count from 1.
+// The records of a database in the open configuration. They are read from the data file and, if there is one, from the
+// side file, which has further fields of the same records. Records count from 1.
 class StoredRecords {
  public:
   StoredRecords(const Session& session, const Database& database);

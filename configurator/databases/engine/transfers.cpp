@@ -127,7 +127,8 @@ class Download {
       tally_.add(Outcome::ErrorCode);
   }
 
-  // The data file is saved last, because a configuration is checked by it.
+  // Saves the side file, which has further fields of the same records, before the data file. The check of a
+  // configuration looks only at the data file, so when the data file is there, its side file must be there already.
   void save() {
     const DataFile& file = database_.names.file;
     const double written = stamp(main_, file.stampPlace(session_));
@@ -247,8 +248,9 @@ class Upload {
     return texts;
   }
 
-  // Whether a cleared register already has this record, so that it need not be sent. The first record of each type
-  // shows what a cleared one looks like; if it is not empty, all records of the type are sent.
+  // Whether a record need not be sent, because the cleared register already has the same texts. To learn the texts of a
+  // cleared record, the first record of each type is read. If that record is not empty, all records of its type are
+  // sent.
   bool isThereAlready(Address address, const QStringList& texts) {
     const auto [cleared, isNew] = cleared_.try_emplace(address.type);
     if (isNew) {

@@ -12,15 +12,17 @@ struct Format;
 
 // What the transfer of a database does beside copying its records.
 struct Extras {
-  // Transfer what the preamble holds beside the format. Refusals are added to the tally.
+  // Transfer those values in front of the data file's records that are neither sizes nor fields of the database.
+  // Refusals are added to the tally.
   void (*readPreamble)(Session& session, platform::Record& preamble, Progress& progress, Tally& tally) = nullptr;
   void (*sendPreamble)(Session& session, const platform::Record& preamble, Progress& progress, Tally& tally) = nullptr;
   // Adapts a record before it is uploaded. False: the register does not know what the record refers to. The register is
   // then sent an empty record, so that no record of a former configuration remains there.
   bool (*adapt)(const Session& session, const Format& file, QStringList& texts) = nullptr;
   Text lacking{};  // begins the log's line about a record for which adapt() returned false
-  // For databases that no command clears alone: the upload empties the register's records behind the file's last one,
-  // which may be from a former shop. Does nothing if the formatting has cleared them.
+  // Whether the upload also empties the register's records beyond the last one of the file, which may be from a former
+  // shop. Needed for databases without a clearing command of their own. Nothing is sent if the register was formatted
+  // for this upload, because that has emptied these records.
   bool emptiesRest = false;
 };
 
@@ -33,7 +35,8 @@ Outcome uploadDatabase(Session& session, const Database& database, Progress& pro
 // if the register does not answer.
 bool holdsNothing(Session& session, const Database& database);
 
-// Whether the open configuration's data file and its side file are as long as the header requires.
+// Whether the open configuration's data file is as long as its header requires. If the database has a second file for
+// further fields (a side file), this file is checked, too.
 bool isWhole(Session& session, const Database& database);
 
 }  // namespace configurator

@@ -169,13 +169,12 @@ void AccessKeyWindow::highlight(const QPushButton* kind) {
     platform::setBackground(*button, hasKind_ && button == kind ? chosenKind : QColor());
 }
 
-// Disables the boxes for type and code, which the buttons and the picker fill in. They are enabled only by the menu's
-// command that reads the key again.
 void AccessKeyWindow::showAfresh() {
   heading->setText(captionText(session_.texts, accessKeys.editing.captions.row, QString::number(key_)));
   if (!hasFormat_)
     return rows->showRecord({});
   readKey();
+  // The user cannot type into the boxes for type and code: the buttons and the picker fill them in.
   offer(type, false);
   offer(code, false);
   rows->focusFirst();
@@ -259,7 +258,8 @@ void AccessKeyWindow::findFreePlace() {
   }
 }
 
-// The zeros are shown as the values that were read, because a new position, page or short code must not be 0.
+// Shows the key as cleared. For position, page and short code, the check refuses 0 as a new value. So 0 is shown as the
+// value that was read, and the new value stays empty, which means "unchanged".
 void AccessKeyWindow::clearKey() {
   const struct {
     keyField::Place field;

@@ -60,7 +60,7 @@ AccessTableWindow::AccessTableWindow(Session& session, QWidget* owner)
   centreOnScreen();
 }
 
-// The grid reads its cells while it is being hidden, so it is deleted before the store.
+// Deletes the grid `keys` before its data, which are in `store`: a grid still reads its cells while it is being hidden.
 AccessTableWindow::~AccessTableWindow() {
   delete keys;
 }

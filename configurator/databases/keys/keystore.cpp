@@ -135,7 +135,8 @@ bool KeyStore::isChanged(int key) const {
   return resetKeys_.contains(key) || textsOf(key) != stored_[std::size_t(key - 1)];
 }
 
-// The texts of the key's fields; for a key that has been reset, only of the fields that have a column.
+// Returns the texts of the key's fields, with the user's changes. If the key has been reset, the fields without a
+// column in the table are left out, because a reset clears them.
 QStringList KeyStore::textsOf(int key) const {
   const QStringList& stored = stored_[std::size_t(key - 1)];
   const bool isReset = resetKeys_.contains(key);
@@ -171,7 +172,7 @@ void KeyStore::writeDataFile() const {
                           historyIn(session_.configurationFolder));
 }
 
-// Fields that were not changed keep their exact text in the line.
+// Writes the changed keys into their lines. Fields that were not changed keep their exact text.
 void KeyStore::writePenDriveFile() const {
   constexpr qsizetype fieldsInLine = groupDescription + 3;  // including Info A and B
   QStringList lines = platform::readLines(path());

@@ -22,11 +22,11 @@ using Kind = devices::ParameterControl::Kind;
 constexpr auto settingNotRead = Text{1551};
 constexpr auto settingNotWritten = Text{1552};
 
-// Two functions of keys that older registers have in Italy only.
+// Two functions that keys can have. Older registers know them only in Italy.
 constexpr QStringView returnedGoods = u"AF_ResoBtn";
 constexpr QStringView ticketPayment = u"PAY_6_1";
 
-// One model is never asked for its release, so it does not count as older.
+// Models that are never asked for their release count as new.
 bool isOlder(const Session& session) {
   return session.has(common::ReleaseAsked) && session.facts.release < u"R1.1.0";
 }
@@ -55,7 +55,8 @@ struct Settings {
     tell(code, settingNotWritten, setting);
   }
 
-  // Only refusals are counted. Otherwise the step would not count as failed when every single key was refused.
+  // Adds a refused parameter to the log and the tally. Accepted parameters are left out of the tally: with them, the
+  // transfer of the keys would count as partly done even if the register refused every key.
   void tell(int code, Text refusal, const StoredParameter& setting) const {
     if (code == 0)
       return;
@@ -74,8 +75,8 @@ void readPreamble(Session& session, Record& preamble, Progress& progress, Tally&
     put(additionalFunction(index).place, settings.read(Kind::Text, additionalFunction(index)).value_or(QString()));
 }
 
-// Outside Italy, older registers do not know the function returnedGoods. Newer ones lack it only on the keys that no
-// screen but the small one has.
+// Whether the register does not know the function of an additional key. Outside Italy, older registers do not know
+// returnedGoods. Newer registers know it, except on the last keys, which only models with a small screen have.
 bool isUnknown(const Session& session, int index, const QString& function) {
   return isAbroad(session) && function == returnedGoods &&
          (isOlder(session) || index >= common::Screen().additionalKeys);
@@ -104,7 +105,8 @@ bool adaptTouchKey(const Session& session, const Format& file, QStringList& key)
   key[keyField::description] = shortened(key[keyField::description], keyTextLength(touchKeys, file));
   if (!isOlder(session))
     return true;
-  // Older registers have no fonts. Newer ones add the font to the size, so it is taken out again.
+  // Older registers have no fonts. Newer ones keep the size and the font in one number, from which only the size is
+  // sent.
   const int size = platform::toInt32(platform::leadingNumber(key[keyField::size]));
   key[keyField::size] = QString::number(size >= 0 && size < keySizes * keyFonts ? size % keySizes : 0);
   return !isAbroad(session) || (key[keyField::code] != returnedGoods && key[keyField::code] != ticketPayment);

@@ -16,8 +16,8 @@ struct KeyPlace {
 void resetKeys(KeyStore& store);
 void clearPlaces(KeyStore& store, std::optional<int> department = {});  // nullopt: of all keys
 
-// Replaces all keys by one key for each PLU that a key can call, as long as there are keys. A failure leaves the store
-// unchanged.
+// Resets all keys, then assigns a key to each PLU that a key can call, until no keys are left. A failure leaves the
+// store unchanged.
 void placePlus(KeyStore& store, const PluList& plus, int perPage);
 
 // Returns nullopt if the department's pages are full. The present place of ownKey counts as free.

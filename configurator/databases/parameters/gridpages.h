@@ -47,8 +47,8 @@ class TableNamesPage : public GridPage {
   TableNamesPage(const Session& session, TableRows& rows);
 };
 
-// While the user works on files, the workspace's merchandise groups can be seen beside this page. It shows the names of
-// the groups and can scroll them.
+// Shows the variants. While the user works on files, the page also shows the names of the merchandise groups, and has
+// buttons that scroll the groups in the workspace.
 class VariantsPage : public GridPage {
   Q_OBJECT
 

@@ -18,7 +18,8 @@ constexpr auto assignToAll = Text{1128};
 constexpr int tabs = 4;
 constexpr std::size_t functionsOnTab = 15;
 
-// Registers for Italy and for other countries have different functions. A function without a name is missing there.
+// The name of a function on registers for Italy and on those for other countries. An empty name means that these
+// registers do not have the function.
 struct FunctionName {
   Caption::Piece inItaly;
   Caption::Piece abroad = inItaly;

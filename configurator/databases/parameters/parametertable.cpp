@@ -27,7 +27,7 @@ int tablesOn(const Session& session) {
   return session.modelName == u"VELMORA 1800" ? ofSmallModel : restaurantTables.rows.all;
 }
 
-// The value consists of a character without meaning, the price level and the name.
+// The value of a restaurant table consists of a character without meaning, the price level and the name.
 Cells splitTable(const QString& value) {
   const bool isEmpty = trimBlanks(value).isEmpty();
   return {isEmpty ? QString() : value.mid(2), isEmpty ? QString() : value.mid(1, 1), QStringLiteral("1")};
@@ -53,7 +53,8 @@ QString tableInPreset(const Cells& cells) {
 
 constexpr int groupDigits = 3;
 
-// The value consists of the group, the flag and the text. Without a text there is no variant.
+// The value of a variant consists of its merchandise group, its flag and its text. If the text is missing, the variant
+// is not in use and all cells are empty.
 Cells splitVariant(const QString& value) {
   constexpr int textAt = groupDigits + 1;
   if (value.size() <= textAt || trimBlanks(value).isEmpty())

@@ -52,8 +52,8 @@ struct ParameterTable {
     const char* unknown = "";  // the value of a row that was not read
     bool mayBeEmpty = true;    // false: an empty value in a file is not sent
   };
-  // Records are counted from the beginning of the file. The first row is record 3, which overlaps the blanks at the end
-  // of the header.
+  // The header of the file is 4 bytes longer than two records, but the first row begins right behind two records. So it
+  // overwrites the last 4 bytes of the header, which are blanks.
   struct Header {
     int length;
     int countWidth;

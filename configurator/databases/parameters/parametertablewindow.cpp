@@ -93,7 +93,8 @@ void ParameterTableWindow::buildMenus() {
   }
 }
 
-// Carries out a step that returns the register's code, and tells the user if it fails.
+// Runs a step and returns whether it succeeded. If it fails, the user sees a message. step() returns 0, or the code
+// with which the register refused.
 bool ParameterTableWindow::carryOut(const char* handler, Failures failures, const std::function<int()>& step) {
   const QByteArray inBox = "  " + QByteArray(handler) + " (PERMESSIFUNC) : ";
   const Trap trap{.name = handler,

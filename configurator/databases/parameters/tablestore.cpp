@@ -48,7 +48,8 @@ class OnRegister : public TableStore {
   TableRows held_;  // what the register has; only rows that differ are sent
 };
 
-// A file must have all rows. Those that it did not have are saved as the user saw them.
+// The rows in a file of the open configuration. A file must have all rows, so save() also writes rows that the file
+// lacked, with the values that the editor showed for them.
 class InFile : public TableStore {
  public:
   InFile(Session& session, const ParameterTable& table) : TableStore(session, table) {}

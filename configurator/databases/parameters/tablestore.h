@@ -15,8 +15,9 @@ struct TableRow {
 };
 using TableRows = std::vector<TableRow>;
 
-// Reads and saves the rows of a parameter table for an editor: on the register, in the file of a configuration or in
-// the preset file of a pen drive. Failures throw RunTimeError. If the register does not answer, that is a NoAnswer.
+// Reads and saves the rows of a parameter table for an editor: on the register, in the file of a configuration or in a
+// pen drive's file of settings. A register that does not answer is reported by a NoAnswer, any other failure by a
+// RunTimeError.
 class TableStore {
  public:
   virtual ~TableStore() = default;

@@ -14,7 +14,8 @@ namespace {
 
 constexpr QStringView firstRelease = u"R1.1.0";  // older registers lack the tables
 
-// Runs body(). If the link is lost during a transfer, this ends the program, as in every other step.
+// Runs body(), which throws NoAnswer if the register does not answer. Transfers expect Silence instead, so
+// requireAnswer() throws it, or ends the program if the link is lost.
 template <typename Body>
 auto untilSilence(Session& session, const Body& body) {
   try {
@@ -104,9 +105,10 @@ class TableTransfer {
     return table_.values.uploaded(cells);
   }
 
-  // Reports the rows in which the register keeps its own values, as these may be another shop's. The shops can still be
-  // compared, because an upload sends the header after the tables.
+  // Reports the rows in which the register keeps its own values. These may be another shop's, so there is no report if
+  // the register and the configuration belong to the same shop.
   void tellKept(const QStringList& rows) {
+    // compareShops() needs the register's own header, which an upload replaces only after the tables.
     if (rows.isEmpty() || compareShops(session_) == Shop::Same)
       return;
     const QString kept = keptRecords(session_, rows);

@@ -2,7 +2,8 @@
 
 #include "configurator/core/mover.h"
 
-// The parameter tables as steps of a whole transfer.
+// For downloads and uploads of a whole configuration. A Mover has the functions that transfer one data file; each
+// parameter table has a file of its own.
 namespace configurator {
 
 extern const Mover levelsMover;

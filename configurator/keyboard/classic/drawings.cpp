@@ -40,7 +40,7 @@ constexpr QSizeF pcExtent(22.5, 6);
 constexpr double belowFunctionRow = 0.25;
 constexpr double rim = 8;
 
-// What the keys of a printer's PC keyboard do. The keys are chosen so that the lines to their legends do not touch.
+// A key of the PC keyboard that can be connected to a fiscal printer, and the function that the key has there.
 struct PcFunction {
   int key;
   Text name;
@@ -49,6 +49,8 @@ struct PcFunction {
 };
 constexpr int firstDepartmentKey = 1, departmentKeys = 5;
 constexpr int firstPriceKey = 9, priceKeys = 2, laterPriceKeys = 4;
+// The picture draws a line from each key to the name of its function. The keys are chosen so that these lines do not
+// touch.
 constexpr PcFunction pcFunctions[] = {
     {13, Text{360}},                 // PLU
     {14, {}, "EAN"},                 // bar codes
@@ -153,7 +155,8 @@ QSize pcKeyboardSize(QSizeF plainKey) {
 void drawPcKeyboard(QPainter& painter, QSizeF plainKey, const std::vector<int>& marked) {
   useFont(painter, 11);
   drawCase(painter, pcKeyboardSize(plainKey));
-  // Without marked keys, this is the window for permission levels, which puts a button on the lower part of each key.
+  // Only the window for permission levels draws the keyboard without marked keys. It puts a button on the lower part of
+  // each key, so the key's name moves to the top.
   const int alignment = marked.empty() ? Qt::AlignHCenter | Qt::AlignTop : Qt::AlignCenter;
   for (int index = 0; index < std::ssize(pcKeys); ++index)
     drawCap(painter, pcKeyRect(index, plainKey), pcKeys[index].name, std::ranges::count(marked, index) != 0, alignment);

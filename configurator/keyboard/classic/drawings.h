@@ -15,7 +15,7 @@ QRectF pcKeyRect(int index, QSizeF plainKey);
 QSize pcKeyboardSize(QSizeF plainKey);
 void drawPcKeyboard(QPainter& painter, QSizeF plainKey, const std::vector<int>& marked = {});
 
-// What a key of a printer's PC keyboard does.
+// An entry in the legend of a PC keyboard: a key, and the name of the function that it has on a fiscal printer.
 struct Legend {
   int key;
   QString caption;

@@ -225,7 +225,7 @@ bool isSeparator(const QString& line) {
 }
 
 std::optional<int> functionOf(const QString& line) {
-  // Only the first word is read: the wording behind it may begin with a digit.
+  // Reads only the first word: leadingInteger() skips blanks, so it would read "012 2nd price" as 122.
   const qint64 function = platform::leadingInteger(line.trimmed().section(u' ', 0, 0));
   if (isSeparator(line) || function < 0 || function > largestStored)
     return {};

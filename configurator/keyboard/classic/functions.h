@@ -19,11 +19,12 @@ bool takesFirstEntry(int function);  // a payment whose parameter is always 1
 
 QStringList functionList(QStringView fileName);  // for the shipped file; has the functions of every model that reads it
 
-// The lists are in Italian. Only lines with the shipped wording are translated: a wording that somebody changed stays.
+// Translates a line of a function list, which is in Italian. A line whose wording somebody has changed stays as it is.
 QString inLanguage(const QString& line, common::Language language);
 
 bool isSeparator(const QString& line);
-// Returns nullopt for a separator, and for a code that is too large for a key.
+// Returns the code of the function in a line of a function list. nullopt: the line is a separator, or the code does not
+// fit into a key.
 std::optional<int> functionOf(const QString& line);
 QString wordingOf(const QString& line);
 

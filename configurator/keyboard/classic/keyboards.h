@@ -5,7 +5,8 @@
 
 #include "configurator/core/session.h"
 
-// The push-button keyboards, each described once for the editor, its level window, Descr.TAS and both transfers.
+// Describes the push-button keyboards of all models: how the editor shows their keys, and where the keys are on the
+// register and in Descr.TAS.
 namespace configurator::classic {
 
 enum Layer : std::size_t { Normal, Shift };
@@ -87,7 +88,8 @@ struct Keyboard {
     UploadsLevels = 1u << 1,  // an upload sends the levels, too
     TellsLayout = 1u << 2,    // a download reads the layout code from the register
     OldFirmware = 1u << 3,    // the first firmware releases lack a function
-    // A printer with plugged-in keyboards: an upload sends no layout code, and no refused block a second time.
+    // A fiscal printer with plugged-in keyboards. An upload sends no layout code to a printer, and does not send
+    // refused keys a second time.
     Printer = 1u << 4,
     MorePcKeys = 1u << 5,  // more keys of a PC keyboard have a function than on the first printers
   };

@@ -183,8 +183,8 @@ void KeyboardWindow::readKeys() {
     boxes::critical(failure);
 }
 
-// Reads one group, or all groups if `wanted` is null. Returns false if the file cannot be read; the user's changes stay
-// then.
+// Reads the keys of the group `wanted`, or of all groups if it is null. Returns false and keeps the user's changes if
+// the file cannot be read.
 bool KeyboardWindow::readFile(const KeyGroup* wanted) {
   return attempt("ESTRAIDATITASTIERADAFILE", [&] {
     const KeyTables stored = readFromFile(session_, *keyboard_);
@@ -241,7 +241,8 @@ void KeyboardWindow::sendKeys(Variant& variant) {
   variant.resultLamp->show();
 }
 
-// On the page of the PC keyboard, the button reads all groups again; on other pages, only the page's own group.
+// Reads the keys from the configuration's file again. The page of the PC keyboard restores the keys of all pages, every
+// other page only its own.
 void KeyboardWindow::restoreKeys(Variant& variant) {
   const Texts& texts = session_.texts;
   const KeyGroup* const group = variant.table->group->hasFunctions() ? variant.table->group : nullptr;
@@ -259,7 +260,7 @@ bool KeyboardWindow::isChanged() const {
   return std::ranges::any_of(tables_, &KeyTable::isChanged);
 }
 
-// Before the user is asked about unsaved changes, shows him a keyboard that has some.
+// Turns to a keyboard that has unsaved changes, so that the user sees them when he is asked whether to drop them.
 void KeyboardWindow::showUnsaved() {
   const auto hasChanges = [](const Variant& variant) { return variant.table->isChanged(); };
   if (variants.size() > 1 && !hasChanges(variants[pages_->currentIndex()]))

@@ -15,7 +15,6 @@ class KeyboardWindow : public platform::Window {
  public:
   explicit KeyboardWindow(Session& session, QWidget* owner = nullptr);
 
-  // The page of a key group, with its commands.
   struct Variant {
     KeyTable* table;
     GroupPage* page = nullptr;

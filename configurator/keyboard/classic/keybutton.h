@@ -27,8 +27,8 @@ class KeyButton : public QPushButton {
 QString layerName(const Texts& texts, Layer layer);
 QColor layerColour(Layer layer);  // dark enough for text
 
-// Puts a key's button into the layout, row by row. The grid tells on which side a row begins. The place of a hidden key
-// stays empty.
+// Puts the button of the key with this index into the layout. The keys fill it row by row, from the left or the right
+// as the grid says. A hidden key leaves its place empty.
 void placeKey(QGridLayout& layout, const KeyGroup::Grid& grid, int index, QWidget& button);
 
 }  // namespace configurator::classic

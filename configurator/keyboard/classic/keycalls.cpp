@@ -68,8 +68,8 @@ Keys KeyCalls::readFunctions(const KeyGroup& group, Layer layer, int block) cons
     require(answered([&] { return parameters().readKeyFunctions(numberOf(layer), first, block, items); }));
     for (int index = 0; index < block; ++index) {
       const std::optional<Key> key = keyFrom(platform::fromAnsi(items.mid(index * itemLength, itemLength)));
-      // An unreadable key must not pass for one without a function: the register would lose its function when the key
-      // is sent back.
+      // An unreadable key must not be taken for a key without a function. Otherwise, sending the keys back would erase
+      // the function that this key has on the register.
       if (!key)
         throw CallFailed{Answer::TimedOut};
       keys.push_back(*key);

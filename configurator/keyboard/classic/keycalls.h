@@ -10,9 +10,9 @@ struct CallFailed {
   int code;
 };
 
-// Reads and sends the keys and levels of the linked register. A refusal is returned as a code or as an empty result;
-// only readStates() and readFunctions() throw CallFailed. If the register does not answer, the editor gets CallFailed
-// at once, and a transfer breaks off.
+// Reads and sends the keys and levels of the linked register. If the register refuses a command, readStates() and
+// readFunctions() throw CallFailed; most other functions return its code or an empty result. If the register does not
+// answer, the editor gets CallFailed from every function, and a transfer breaks off.
 class KeyCalls {
  public:
   enum class For { Editor, Transfer };
@@ -29,7 +29,7 @@ class KeyCalls {
   int writeLevels(const KeyGroup& group, Layer layer, const QString& levels, const char* routine) const;
 
   QString readLayoutCode() const;
-  void writeLayoutCode(qint64 layout) const;
+  void writeLayoutCode(qint64 layout) const;  // does not tell whether the register refused the code
 
  private:
   int answered(const std::function<int()>& call) const;

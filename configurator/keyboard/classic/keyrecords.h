@@ -3,17 +3,19 @@
 #include "configurator/keyboard/classic/keytables.h"
 #include "platform/recordfile.h"
 
-// Descr.TAS after its header: a record of ten characters for each key, then the permission levels, ten to a record. The
-// length of the file does not tell which keys it has: without its second keyboard, a printer leaves a gap before the
-// levels.
+// Reads and writes the keys in Descr.TAS. After its header, the file has a record of ten characters for each key, then
+// the permission levels, ten to a record. If a printer has no second keyboard, there is a gap before the levels, so the
+// length of the file does not tell which keys it has.
 namespace configurator::classic {
 
-// Reads all groups that the file has. Throws PastEndOfFile if the file is cut off or lacks keys that it must have.
+// Returns a table for each key group. If the file lacks the keys of an optional keyboard, the table has no keys. Throws
+// PastEndOfFile if the file is cut off or lacks keys that it must have.
 KeyTables readTables(const platform::RecordFile& file, const Keyboard& keyboard);
 
-// For a new file: keys without function and state.
+// Fills the key records of a new file with keys that have neither a function nor a state.
 void addBlankKeys(platform::RecordFile& file, const Keyboard& keyboard);
-// Writes the keys and the levels, each unless they are empty.
+// Writes the keys and the levels of the table into the file. If the table has no keys or no levels, those in the file
+// stay.
 void putTable(platform::RecordFile& file, const KeyTable& table);
 
 // The levels of a layer as the file has them, with the padding of the last record.

@@ -29,7 +29,8 @@ struct KeyMap {
   bool operator==(const KeyMap&) const = default;
 };
 
-// Keys or levels that were not read are empty. They can be neither edited nor saved nor sent.
+// The keys and permission levels of a key group. Keys or levels that could not be read are empty, and can be neither
+// edited nor saved nor sent.
 struct KeyTable : KeyMap {
   const KeyGroup* group;
   KeyMap stored{};  // the keys and levels in the file or on the register
@@ -51,7 +52,8 @@ inline constexpr QChar Supervisor = u'0', Cashier = u'1', Operator = u'2', NotPe
 enum class KeyState { Enabled, Disabled, Hidden };
 KeyState stateOf(const KeyTable& table, Layer layer, int index);
 
-// Takes a character for each key. Further keys keep their state.
+// Gives each key the state that its character in `states` stands for. If `states` is too short, the last keys keep
+// their state.
 void setStates(Keys& keys, const QString& states);
 
 Key keyWith(int function, int parameter);

@@ -162,8 +162,8 @@ class Upload {
   }
 
  private:
-  // The file of most models has no layout code. Their layout is one of the register's numbers, which another step sends
-  // and this one must not overwrite.
+  // Sends the layout code of the keyboard. `code` is empty if the model's file has no layout code: another step then
+  // sends the layout among the register's numbers, and this step must not overwrite it.
   void sendLayout(const QString& code) const {
     if (!code.isEmpty())
       calls_.writeLayoutCode(platform::leadingInteger(code));

@@ -4,7 +4,7 @@
 
 namespace configurator::classic {
 
-// Transfers Descr.TAS of a model with push buttons.
+// Uploads and downloads the keys of a model with push buttons, which a configuration keeps in Descr.TAS.
 extern const Mover keyboardMover;
 
 }  // namespace configurator::classic

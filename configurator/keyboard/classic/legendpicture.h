@@ -8,7 +8,8 @@
 
 namespace configurator::classic {
 
-// A printer's PC keyboard. A line leads from each key that has a function to the legend that names the function.
+// Shows which keys of a PC keyboard have a function on a fiscal printer: a picture of the keyboard, with a line from
+// each of these keys to the name of its function.
 class LegendPicture : public QWidget {
  public:
   explicit LegendPicture(std::vector<Legend> legends);

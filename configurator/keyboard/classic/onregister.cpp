@@ -51,7 +51,7 @@ bool sameKeys(const KeyTable& table, Layer layer, int first, int count) {
                             std::span(stored).subspan(first, count));
 }
 
-// After a refused block, the others are sent all the same.
+// Sends the keys that have changed, in blocks. If the register refuses a block, the others are sent all the same.
 void sendKeys(Session& session, KeyTable& table, Sending& sending) {
   const KeyGroup& group = *table.group;
   const KeyGroup::Sender& sender = group.sender;

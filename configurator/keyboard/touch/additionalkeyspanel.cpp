@@ -46,7 +46,8 @@ AdditionalKeysPanel::AdditionalKeysPanel(const Session& session)
   functions->add({{noFunction, {}}});
   functions->setWrapping(true);
   functions->setResizeMode(QListView::Adjust);
-  // Narrow enough for five columns: with fewer, a small screen's functions would not all fit below its keys.
+  // Columns so narrow that five fit side by side. With fewer columns, the panel would not have room for all functions
+  // of a register with a small screen.
   functions->setGridSize({186, 22});
   functions->setUniformItemSizes(false);
   auto* layout = new QVBoxLayout(this);
@@ -68,7 +69,7 @@ QGridLayout* AdditionalKeysPanel::buildLargeScreen(int count) {
   return grid;
 }
 
-// Each page is a row of keys, with one more key above the last of them.
+// On a small screen, each page of additional keys has a row of keys and one more key above the last key of the row.
 QGridLayout* AdditionalKeysPanel::buildSmallScreen(const Texts& texts, int count) {
   constexpr int keysOnPage = keysInRow + 1;
   auto* grid = new QGridLayout;

@@ -25,7 +25,7 @@ QStringList filledLines(const QString& path) {
   return lines;
 }
 
-// Descriptions of all records that the database's file has, which may be fewer than its format says.
+// Descriptions of all records that the database's file has. These may be fewer than the file's own count of records.
 QStringList descriptionsOf(const Session& session, const Database& database) {
   const Field& field = descriptionField(database);
   QStringList texts;

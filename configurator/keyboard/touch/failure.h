@@ -17,7 +17,7 @@ struct Handler {
 // Runs the work. If it fails, writes the error to Trace.txt and returns the message for the user; otherwise returns an
 // empty text.
 QString failureOf(Session& session, const Handler& handler, const std::function<void()>& work);
-// Like failureOf(), but shows the message to the user. Returns false if the work failed.
+// Runs the work. If it fails, writes the error to Trace.txt, shows the message to the user and returns false.
 bool attempt(Session& session, const Handler& handler, const std::function<void()>& work);
 
 inline constexpr auto saveFailed = Text{1702};

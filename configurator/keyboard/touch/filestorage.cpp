@@ -109,7 +109,6 @@ class FileStorage : public KeyboardStorage {
     const RecordFile file = openWith(0);
     for (int index = 0; index < screenOf(session_).additionalKeys; ++index)
       keyboard.additionalFunctions += functionAt(file, index);
-    // The models that have fonts are those with parameter tables.
     keyboard.hasFonts = releaseKnowsFonts(file) && session_.has(common::ParameterTables);
     if (session_.language == common::Language::Italian || !hasFlags())
       return;
@@ -129,7 +128,8 @@ class FileStorage : public KeyboardStorage {
   bool hasFlags() const { return platform::fileExists(datafiles::flags.path(session_)); }
   ParameterFile openFlags() const { return ParameterFile::open(ParameterKind::Flag, session_.configurationFolder); }
 
-  // Gives the file a new time stamp. The validity file must have the same stamp, so both files are returned for saving.
+  // Gives the file a new time stamp. ConfInfo.DAT, which lists the stamps of the data files, must have the same stamp,
+  // so both files are returned for saving.
   FileSet restamped(RecordFile& file) const {
     const qsizetype stampPlace = datafiles::keyboard.stampPlace(session_);
     Record stamp(stampLength);

@@ -128,8 +128,9 @@ ChoiceList* FunctionFrame::buildList(int kind) {
   return new ChoiceList([this, kind](const Choices::Entry& entry) { pick(QString::number(kind), entry); });
 }
 
-// Remembers what the user typed before he picks another function. On a new key, a text without the function's name
-// stays with the key. Any other text stays with the function, and returns when the user picks that function again.
+// Remembers the typed text when the user picks another function. For example, on a new key "Till 2" stays in the box.
+// But "Cash 2" contains the name of the function "Cash", so it is shown again only when he returns to this function.
+// The same holds for every text on a key that already had a function.
 void FunctionFrame::keepTypedText() {
   if (text->isReadOnly())
     return;
@@ -164,8 +165,8 @@ void FunctionFrame::choose(const Key& key) {
   ofDepartment_->setVisible(text->isReadOnly());
 }
 
-// Whether the key shows the text of its department. The user cannot change it here, as the window copies the texts of
-// the departments to their keys each time it opens. An unread department has no text.
+// Whether the key shows the text of its department. The user cannot change this text here, because the window copies
+// the texts of the departments to their keys each time it opens. A department that could not be read has no text.
 bool FunctionFrame::hasDepartmentsText(const Key& key) const {
   const qint64 number = platform::leadingInteger(key.code);
   return key.kind() == keyKind::department && number >= 1 && number <= std::ssize(departmentEntries_) &&

@@ -8,7 +8,8 @@ namespace {
 
 constexpr auto notPermitted = Text{379};
 
-// Language, screen and market make eight cases, with a bit for each. A rule is the set of cases in which it holds.
+// The user's language, the size of the screen and the market decide which functions a key may have. They make eight
+// cases, and each bit of a Cases value stands for one of them.
 using Cases = unsigned;
 constexpr Cases nowhere = 0;
 constexpr Cases everywhere = 0b1111'1111;

@@ -8,7 +8,7 @@ namespace configurator::touch {
 inline constexpr const char* printerSwitch = "AF_PrinterOnOffBtn";
 
 QStringList keyFunctions();  // identifiers, in the order of the functions' texts
-// The line comes from the list of functions in the user's language.
+// Whether a key may have the function in `line`, a line of the function list in the user's language.
 bool isOffered(const Session& session, const QString& line);
 
 // The function's name in the user's language, even if the model does not offer the function. Returns an unknown

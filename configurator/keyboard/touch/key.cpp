@@ -14,7 +14,8 @@ using platform::leadingInteger;
 
 namespace {
 
-// A key without a type gets the type "0". The register ignores an empty field, so the slot would stay taken.
+// Returns the texts to store for a key. If the key has no type, for example because it was deleted, the type "0" is
+// stored: the register ignores an empty field, and would keep the former key.
 QStringList textsOf(const Key& key, bool withFont) {
   const qint64 font = withFont ? leadingInteger(key.font) : 0;
   return {key.type.isEmpty() ? QStringLiteral("0") : key.type,

@@ -51,10 +51,11 @@ Key freedKey();
 QColor colourOf(const QString& text);  // for background and textColour
 QString hexOf(const QColor& colour);
 
-// Makes a key from its stored texts, which are in the order of keyField. In the stored colours, red comes first; the
-// stored size includes the font.
+// Makes a key from its stored texts, which are in the order of keyField. In the stored colours, red comes first. The
+// stored size is one number that encodes both the key's size and its font.
 Key keyOf(const QStringList& stored);
-// The texts to store for a key. A field that has not changed keeps its wording in `stored`, unless the slot was free.
+// Returns the texts to store for a key. Fields that have not changed keep the text that they have in `stored`. If a
+// free slot gets a new key, all fields are written anew, because the slot's texts in `stored` may be incomplete.
 QStringList storedTexts(const Key& key, const QStringList& stored, bool withFont = true);
 
 }  // namespace configurator::touch

@@ -25,7 +25,8 @@ void Keyboard::append(const Key& stored) {
   keys.push_back(stored);
 }
 
-// An unread department has an empty text in the list. Its keys keep the text that they have.
+// `departments` has an empty text for each department that could not be read. The keys of such a department keep their
+// text.
 std::vector<int> Keyboard::takeDepartmentTexts(const QStringList& departments) {
   std::vector<int> changed;
   for (int slot = 1; slot <= keyCount(); ++slot) {
@@ -51,7 +52,8 @@ qint64 Keyboard::newShortCode() {
   return code;
 }
 
-// The group belongs to the key's former function, so a new function clears it.
+// Stores an edited key. If the function of the key has changed, the key's group is cleared, because the group belonged
+// to the former function.
 void Keyboard::apply(int slot, Key edited) {
   if (edited.shortCodeNumber() == 0)
     edited.shortCode = QString::number(newShortCode());

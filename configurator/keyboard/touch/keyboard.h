@@ -28,7 +28,7 @@ struct Keyboard {
 
   int keyCount() const { return static_cast<int>(keys.size()) - 1; }
   const Key& key(int slot) const { return keys.at(static_cast<std::size_t>(slot)); }
-  int firstFreeSlot() const;  // an unread slot may hold a key, so it is taken only if no other is free
+  int firstFreeSlot() const;  // a slot that was not read may hold a key, so it is taken last
 
   void append(const Key& stored);  // throws TypeMismatch if the short code is not a number
   // Copies the texts of the departments to their keys. Returns the slots whose text has changed.

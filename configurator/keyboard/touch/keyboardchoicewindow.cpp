@@ -189,8 +189,8 @@ Appearance KeyboardChoiceWindow::chosen() const {
           .theme = static_cast<int>(theme - themes.begin())};
 }
 
-// Returns true if the window may close: the choice was saved, or the user gave up saving it. He can do so from the
-// second failure on, since the window has no other way out.
+// Returns true if the window may close: the choice was saved, or the user agreed to lose it. The user is asked from the
+// second failure on, because he could not leave the window otherwise.
 bool KeyboardChoiceWindow::save() {
   const QString failure = failureOf(session_, {"C3_Click", windowName, saveFailed}, [this] {
     const platform::BusyScope busy(*this);

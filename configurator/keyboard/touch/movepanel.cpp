@@ -52,7 +52,8 @@ void MovePanel::offer(const Key& key, const Positions& taken) {
     target->setLook(taken[position] ? ColourButton::Look{.background = Qt::black, .fades = false}
                                     : ColourButton::Look{.caption = QString::number(position + 1)});
     target->setEnabled(!taken[position] && staysOnPage(position, size_, targets->positions()));
-    // A disabled button refuses the focus, so the first one that can be picked has it in the end.
+    // Puts the focus on the first position that the user can choose: the loop runs backwards, and disabled buttons do
+    // not take the focus.
     target->setFocus();
   }
 }

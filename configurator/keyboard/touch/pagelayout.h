@@ -49,7 +49,7 @@ struct PageLayout {
 PageLayout layoutOf(const Keyboard& keyboard, int page, int positions);
 QString refusedSizes(const Texts& texts, const PageLayout& layout);  // a line for each refusal
 
-// The positions that the page's keys cover in their stored sizes, without the key at `position`.
+// Returns the positions of the page that remain occupied if the key at `position` is moved away.
 Positions takenBesides(const Keyboard& keyboard, int page, int positions, int position);
 
 }  // namespace configurator::touch

@@ -7,7 +7,8 @@
 #include "platform/numbers.h"
 #include "platform/textfile.h"
 
-// The keyboard in the work folder's copy of a pen drive: a line for each key, the rest in two preset files.
+// Reads and saves the keyboard in the work folder's copy of a pen drive. One file has a line for each key; two files
+// with settings have the additional keys, the choice of the keyboard and its colours.
 namespace configurator::touch {
 namespace {
 

@@ -9,7 +9,7 @@
 
 namespace configurator::touch {
 
-// Which of its two keyboards the register shows, and in what colours.
+// Which of the register's two keyboards is on its screen, and in which colours.
 struct Appearance {
   static constexpr int IndirectAccess = 0;
   static constexpr int Generic = 14;  // the value that is written; any value but 0 is read as generic
@@ -38,7 +38,8 @@ class KeyboardStorage {
  protected:
   explicit KeyboardStorage(Session& session) : session_(session) {}
   virtual std::vector<QStringList> readKeys(int count) const = 0;
-  // The texts to store, by slot.
+  // Returns the keys that have been changed since they were stored, by slot. Each key is a list of texts, as it is to
+  // be stored.
   std::map<int, QStringList> changedKeys(const Keyboard& keyboard, bool withFonts = true) const;
   virtual void readSettings(Keyboard& keyboard) const = 0;  // additional keys, fonts, the printer's flag
 
@@ -47,7 +48,7 @@ class KeyboardStorage {
 
 std::unique_ptr<KeyboardStorage> fileStorage(Session& session);
 std::unique_ptr<KeyboardStorage> penDriveStorage(Session& session);
-// For the pen drive if the session works on one, otherwise for the data files.
+// Returns the storage of the pen drive if the session works on one, otherwise that of the data files.
 std::unique_ptr<KeyboardStorage> storageOf(Session& session);
 
 int keyCount(const Session& session);  // number of slots in the register's key table

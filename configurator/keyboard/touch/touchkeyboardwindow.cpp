@@ -201,7 +201,7 @@ void TouchKeyboardWindow::showAdditionalKeys(const Choices& choices) {
     additionalKeys->setFunction(key++, {additionalKeyText(session_, choices, function), function});
 }
 
-// The window cannot be left from the menu while a panel is open.
+// Shows a panel, or none if `panel` is null. The user must close the panel before he can leave the window.
 void TouchKeyboardWindow::showPanel(QWidget* panel) {
   additionalKeys->assignChosen();
   panels_->setCurrentIndex(std::max(panels_->indexOf(panel), 0));

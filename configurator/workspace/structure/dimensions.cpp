@@ -9,7 +9,7 @@
 namespace configurator::structure {
 namespace {
 
-// In the order of the register's numbers for the databases, which begin with 1.
+// The titles of the databases in the list of their sizes. The register numbers its databases from 1, in this order.
 constexpr struct Section {
   const char* onPenDrive;
   const char* inFile = onPenDrive;  // null: not listed
@@ -26,7 +26,7 @@ constexpr struct Section {
                 {"Plu Ind. Access", "PLU Indirect Access"},
                 {"Tastiera"}};
 
-// Widths of a format number's identifier, value, lowest and highest value.
+// Each size of a database has an identifier, a value, and the lowest and highest value. These are their widths.
 constexpr std::array widths{2, 4, 2, 4};
 using Entry = std::array<QString, widths.size()>;
 

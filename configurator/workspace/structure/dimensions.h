@@ -4,7 +4,8 @@
 
 namespace configurator::structure {
 
-// Lists the format numbers of all databases together.
+// dimensionsFile() returns the path of the file with the sizes of all databases, such as their numbers of records.
+// listDimensions() reads this file and returns the lines that are shown to the user.
 QString dimensionsFile(const Session& session);
 Lines listDimensions(const Session& session);
 

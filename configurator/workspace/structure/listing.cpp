@@ -63,7 +63,8 @@ class Lister {
     return run.in != Run::In::File && !(lacksLastSet_ && isOfSet && run.set > 0);
   }
 
-  // An empty line counts as missing, a line with empty fields does not.
+  // Whether the pen drive's file with the sizes of the database lacks the line of the last set of totals, which some
+  // registers leave out. An empty line counts as missing, a line with empty fields does not.
   bool hasNoLineForLastSet() const {
     const QStringList lines = platform::readLines(formatFile(session_, database_));
     return lines.size() < std::ssize(structure_) || lines[std::ssize(table_.totals)].isEmpty();
@@ -111,7 +112,8 @@ class Lister {
     return table_.ownRecords + (database_.editing.reserved == nullptr ? 0 : database_.editing.reserved(session_));
   }
 
-  // The value as it is in the pen drive's file; nullopt if it is listed as a number.
+  // Returns the text of a value that is listed exactly as the pen drive's file has it, for example "0012". nullopt: the
+  // value is listed as a number, for example "12".
   std::optional<QString> textOf(const Run& run, int index) const {
     if (!session_.onPenDrive())
       return {};

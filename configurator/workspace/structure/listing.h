@@ -4,11 +4,12 @@
 
 #include "configurator/databases/engine/format.h"
 
-// The format of a database in the open configuration, line by line: a caption of 50 characters, then its value.
+// Lists the format of a database in the open configuration, that is, its sizes and fields. Most lines have a caption of
+// 50 characters, then a value.
 namespace configurator::structure {
 
-// Lines of one kind that follow each other. Their captions come from the database's description unless `caption` is
-// set.
+// The user can see a list of a database's sizes. A Run stands for consecutive lines that show the same kind of value.
+// Their captions come from the database's description unless `caption` is set.
 struct Run {
   enum class What {
     Words,    // the caption alone
@@ -49,11 +50,13 @@ struct Run {
 };
 
 struct Listing {
-  // Which values of a pen drive's structure file are listed as numbers. The others appear as the file has them.
+  // Which kinds of values are converted to numbers if the sizes of the database come from a pen drive. Kinds that are
+  // false here are listed as text, as the pen drive's file has them.
   struct AsNumbers {
     bool counts = false, numbers = false, totals = false;
   };
-  // Makes the caption of a total's second or later value.
+  // A total may have several values, such as an amount and a quantity. A Detail function returns the caption of each
+  // value after the first; `total` is the caption of the first.
   using Detail = QString (*)(const Texts& texts, const QString& total, int word, int words);
 
   const Database& database;

@@ -44,7 +44,8 @@ void Viewer::showDimensions(const QString& caption) {
     fill(" C1313_Click", [this] { return listDimensions(session_); });
 }
 
-// Removes the former lines first, since they must not stand below the new caption.
+// Prepares the viewer for another database. Returns false, after a message to the user, if the configuration lacks the
+// file.
 bool Viewer::begin(const QString& caption, bool isThere, const QString& name) {
   setTitle(session_.texts[words::databaseStructure] + " : " + caption);
   formatName->clear();

@@ -10,7 +10,7 @@
 
 namespace configurator::structure {
 
-// Shows a listing in place of the workspace's tabs.
+// Shows the sizes and fields of a database line by line, in place of the workspace's tabs.
 class Viewer : public QGroupBox {
  public:
   explicit Viewer(Session& session);
