@@ -48,7 +48,7 @@ int compare(Session& session, const PluKey& key, const Format& format, QStringLi
   const devices::Answer answer = channel.exchange(readCommand(key));
   if (!answer.done())
     return answer.code();
-  if (sent.size() == std::ssize(barCodePlus.fields) - 1)  // a register that keeps no stock is sent no field for it
+  if (sent.size() == std::ssize(barCodePlus.fields) - 1)  // writeStoredPlu() may leave out the stock
     sent.insert(pluField::stock, QString());
   const QStringList held = answeredPlu(answer).texts;
   for (int index = 0; index < sent.size(); ++index)
@@ -133,13 +133,13 @@ int writeStoredPlu(Session& session, PluWrite write, const PluFiles& files, cons
                    bool registerHasStock) {
   QStringList& texts = plu.texts;
   for (qsizetype index = 0; const Field& field : barCodePlus.fields) {
-    // In the file, "0" is a value that the user has cleared. An empty text is a value that no register has reported:
-    // the register then keeps its own value.
+    // In the file, "0" is a value that the user has cleared. An empty text is usually a value that no register has
+    // reported: the register then keeps its own value.
     const bool keepsOwn = write != PluWrite::Modify || texts[index].isEmpty();
     texts[index] = textToSend(session, format, field, texts[index], keepsOwn);
     ++index;
   }
-  // In Italy, the commands of a register that keeps no stock have no field for it.
+  // If the program's language is Italian, the commands for a register that keeps no stock have no field for it.
   const bool hasPlaceForStock =
       session.language != common::Language::Italian || (files.keepsStock() && registerHasStock);
   if (!files.hasSideFile() || !hasPlaceForStock)

@@ -3,8 +3,7 @@
 #include "configurator/databases/barcodes/plu.h"
 #include "devices/channel.h"
 
-// Reads and changes single bar-code PLUs on the linked register. The functions that return int return the result code
-// of the register's answer.
+// Reads and changes single bar-code PLUs on the linked register. The functions that return int return a result code.
 namespace configurator {
 
 class PluFiles;
@@ -38,7 +37,7 @@ int writePlu(Session& session, PluWrite write, const PluKey& key, const Format& 
 int writeStoredPlu(Session& session, PluWrite write, const PluFiles& files, const Format& format, Plu plu,
                    bool registerHasStock = true);
 
-// Turns a description or a typed code into capitals if the register knows no small letters.
+// Turns a typed code into capitals if the register knows no small letters.
 QString asRegisterTakesIt(const Session& session, const QString& text);
 
 }  // namespace configurator

@@ -20,13 +20,13 @@ struct PluKey {
   static PluKey of(const BarCode& read) { return {QString::number(static_cast<int>(read.type)), read.code}; }
   CodeType codeType() const;
   bool isDataMatrix() const { return codeType() == CodeType::DataMatrix; }
-  bool hasCode() const;  // false: a long code was lost with the side file
+  bool hasCode() const;  // false: the code is missing, for example because the side file was lost
   bool operator==(const PluKey&) const = default;
 };
 
 struct Plu {
   PluKey key;
-  QStringList texts;  // one for each field of barCodePlus, without padding
+  QStringList texts;  // one for each field of barCodePlus
   bool deleted = false;
 };
 

@@ -23,7 +23,7 @@ class PluFiles : public PluStorage {
   static QString path(const QString& folder);
   static qsizetype longestCode(CodeType type);
 
-  explicit PluFiles(const QString& folder);  // throws if a file is shorter than its header says
+  explicit PluFiles(const QString& folder);  // throws if the data file is shorter than its header says
   // New files for the open configuration, still without PLUs.
   PluFiles(const Session& session, const DatabaseFacts& facts);
 

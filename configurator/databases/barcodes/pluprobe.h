@@ -15,9 +15,8 @@ Probe probePlus(Session& session);
 bool isReadable(const Probe& probe);
 
 // Checks before PLUs are sent one by one whether the register has room for them: compares the sizes in `header`, the
-// header of the configuration's PLU file, with the register's. 0: the PLUs fit. NotChecked: the register has no usable
-// database, and the user has been told. Other results: the PLUs do not fit. Throws Silence if the register does not
-// answer.
+// header of the configuration's PLU file, with the register's. 0: the PLUs fit. NotChecked: the check was not possible,
+// and the user has been told. Other results: the PLUs do not fit. Throws Silence if the register does not answer.
 int findBarCodeMisfit(Session& session, const platform::Record& header);
 
 // Returns the first text of the PLU that the register cannot keep unchanged, such as "Price 2: 1,50", or an empty text.

@@ -37,7 +37,7 @@ void checkWholeNumber(Check& check);
 // check.highest() are accepted as well.
 void checkLink(Check& check, int lowest, int spare = 0);
 void checkRequiredLink(Check& check);                  // from 1 on
-void checkForm(Check& check, const LinkForms& forms);  // check.partner is the kind; both must be 0, or neither
+void checkForm(Check& check, const LinkForms& forms);  // check.partner is the kind
 void checkKind(Check& check);
 bool isHalfTyped(const Check& check);  // the user has changed check.partner to a value other than 0
 std::optional<int> wholeNumber(Check& check);

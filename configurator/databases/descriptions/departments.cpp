@@ -12,7 +12,7 @@ int unofferedRates(const RecordView& record) {
   return record.session.onPenDrive() ? 1 : 0;
 }
 
-// vatLinks is 0 if the configuration has no VAT database, so the difference may be negative.
+// vatLinks is 0 if there is no VAT database, so the difference may be negative.
 int highestVat(const RecordView& record) {
   return std::max(0, record.session.limits.sizes.vatLinks - unofferedRates(record));
 }
@@ -41,7 +41,7 @@ void checkGroup(Check& check) {
 constexpr Kept ofGoods{5};
 constexpr Kept ofServices{6};
 
-// If services have no VAT rate of their own, the captions show only one rate. The oldest model always shows both.
+// If services have no VAT rate of their own, the captions show only one rate. The VELMORA 120 always shows both.
 bool hasOneVat(const RecordView& record) {
   return record.format.number(ofGoods.number) != 0 && record.format.number(ofServices.number) == 0 &&
          record.session.modelName != u"VELMORA 120";

@@ -22,7 +22,7 @@ bool hasOnlyReserved(const RecordView& record) {
   return record.session.has(common::FormatQuery) && std::ranges::max(entries) <= 1;
 }
 
-// Older firmware accepts names of up to shortName characters. Newer firmware reports how long a name may be.
+// Older models accept names of up to shortName characters. Newer models report how long a name may be.
 bool hasLongNames(const Session& session) {
   return session.isAmong(common::FormatQuery | common::ExtendedCharacters);
 }
@@ -31,8 +31,8 @@ int longestName(const RecordView& record) {
   return hasLongNames(record.session) ? longestDescription(record) : shortName;
 }
 
-// The name is sent with every change of a record. Older firmware refuses names longer than shortName, even a name that
-// the register already has, so a longer name is shortened first.
+// Newer models are sent the name with every change of a record. Older models refuse names longer than shortName, even a
+// name that the register already has, so a longer name is shortened first.
 void checkName(Check& check) {
   Entry& name = check.entry;
   if (!name.typed.isEmpty())

@@ -3,8 +3,8 @@
 #include "configurator/databases/engine/endmark.h"
 #include "configurator/databases/engine/format.h"
 
-// What the two databases with the keys of the touch models, accessKeys and touchKeys, have in common. Each field has a
-// name here: texts[keyField::page] is the page of a key.
+// What the two databases with the keys of the touch models, accessKeys and touchKeys, have in common. The fields have
+// names here: texts[keyField::page] is the page of a key.
 namespace configurator {
 
 // Positions in the fields of accessKeys and touchKeys. Both databases begin with the same fields.

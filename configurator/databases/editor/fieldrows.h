@@ -10,7 +10,7 @@ class QGridLayout;
 
 namespace configurator {
 
-// A row for each field of a record, with the value that was read and the input for a new one.
+// A row for each field that the editor of a record shows, with the value that was read and the input for a new one.
 class FieldRows : public QWidget {
   Q_OBJECT
 

@@ -21,7 +21,7 @@ struct LinkForm {
   int offered;  // how many kinds the list shows
   int highest;  // the highest kind that may be typed
 };
-using LinkForms = std::vector<LinkForm>;  // empty if it is not known which forms there are
+using LinkForms = std::vector<LinkForm>;  // empty if no forms are known
 
 LinkForms promotionForms(const Session& session);
 LinkForms discountForms(const Session& session);

@@ -14,7 +14,7 @@ class RecordSource {
  public:
   struct Refusal {
     Message message;
-    int code = 0;  // the register's code
+    int code = 0;  // the result code, if the register did not answer
   };
   using Opening = std::variant<Format, Refusal>;
 
@@ -26,8 +26,8 @@ class RecordSource {
   // Returns what the register itself keeps with the record, such as the balance of an account. Empty if the database
   // has no such state.
   virtual RecordAnswer state(const RecordView&) { return {}; }
-  virtual int begin(const RecordView&) { return 0; }  // called before write(); not 0: the record cannot be written
-  // Returns 0, or the code with which the register refused the record.
+  virtual int begin(const RecordView&) { return 0; }  // called before a record is sent; not 0: it cannot be sent
+  // Returns 0 if the record was written, otherwise a result code.
   virtual int write(const RecordView& record, const std::vector<Entry>& entries) = 0;
   // Returns the heading of an editor that shows only one record, such as "Department 3". Empty if the user can choose
   // the record in the editor.
@@ -35,7 +35,7 @@ class RecordSource {
   virtual bool isNew() const { return false; }
 
  protected:
-  static Refusal refusalOf(const Database& database, const Probe& probe);  // for a probe that did not find the database
+  static Refusal refusalOf(const Database& database, const Probe& probe);  // for a probe that is not Found::Present
 };
 
 // Checks after an interruption of the line whether the database on the register still has the sizes and fields that the

@@ -34,8 +34,8 @@ RecordWindow::RecordWindow(Session& session, const Database& database, QWidget* 
   buildMenus();
 }
 
-// A control that loses the focus uses the record, but the controls are destroyed after the record. So the focus is
-// cleared first.
+// Some controls react when they lose the focus. The focus is cleared here, so that this does not happen after the
+// record has been destroyed.
 RecordWindow::~RecordWindow() {
   if (QWidget* const focused = focusWidget())
     focused->clearFocus();

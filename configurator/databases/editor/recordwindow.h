@@ -15,7 +15,7 @@
 
 namespace configurator {
 
-// The editor of a record. One window serves every database: what it shows, asks and sends is in the database's
+// The editor of a record. One window serves most databases: what it shows, asks and sends is in the database's
 // description. Most controls are created when the window opens.
 class RecordWindow : public platform::Window {
   Q_OBJECT
@@ -56,7 +56,7 @@ class RecordWindow : public platform::Window {
   RecordSource& source() { return *source_; }
   // NotConfirmed: the register may have accepted the record.
   enum class Delivery { Taken, Refused, NotSent, NotConfirmed };
-  std::pair<Delivery, int> sendToRegister(const std::vector<Entry>& entries);  // also returns the register's code
+  std::pair<Delivery, int> sendToRegister(const std::vector<Entry>& entries);  // also returns the result code
   void showDelivery(int code);
 
  private:

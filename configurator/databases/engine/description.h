@@ -11,7 +11,7 @@
 #include "platform/record.h"
 
 // Each register database is described once, by the constant tables of its file in descriptions/. Transfers, checks, the
-// editor and the workspace work from these tables, and none of them asks which database it serves.
+// editor and the workspace work from these tables.
 namespace configurator {
 
 class RecordWindow;
@@ -56,7 +56,7 @@ struct Names {
     std::span<const Caption> attempts{};  // in the trace file, one for each refused attempt; "%1" and "%2" as above
     const char* joint = " - ";            // between the type of a record and its number
   };
-  // What the user is told when the register does not have the database.
+  // What the user is told when a database cannot be used, for example because the register does not have it.
   struct Lack {
     Caption line{};  // in the main window's list; empty: the usual reason, followed by inLog
     Caption box{};   // shown as a box during a download, and by the check before an upload
@@ -89,10 +89,10 @@ struct Protocol {
   Transport transport;                              // how records are read and sent
   bool probed = false;                              // a separate command asks whether the register has the database
   std::optional<Information> information{};         // nullopt: commands ask for the whole format
-  int type = 0;                                     // sent in every request if all records are of one type
+  int type = 0;                                     // the type of the records, if all are of one type
   const char* readEnd = "";                         // last field of the command that reads a record
   int attempts = 1;                                 // how often a record is sent before its refusal counts
-  bool (*mayBeRefused)(Address address) = nullptr;  // the record is missing on some registers, so a refusal is no error
+  bool (*mayBeRefused)(Address address) = nullptr;  // some registers lack the record, so an upload ignores its refusal
   bool needsName = false;  // a register that refuses the format's name counts as one that refuses the format
 
   constexpr devices::Database database() const { return static_cast<devices::Database>(number); }
@@ -109,7 +109,7 @@ struct File {
   int countsAt = 46;          // where the header has the counts of records
   int countWidth;             // characters of each count in the header; InWords: the counts are binary words
   bool mayLackCount = false;  // a count that is not a number is read as 0, and not treated as damage
-  int spareCount = 0;         // bytes with zeros between the first counts and those of the types
+  int spareCount = 0;         // bytes with zeros behind the counts in FormatTable::counts
   int (*storedTotal)(int position) = nullptr;  // which total's length stands there; null: they are in order
   // Fills in those values in front of the database's records that are not part of the format, that is, neither sizes
   // nor fields of the database. `preamble` is the header, followed by the record with the lengths of the totals if
@@ -128,7 +128,7 @@ struct ExchangeSet {
   int (*records)(const common::Fields& counts) = nullptr;
   const char* recordFile;
   bool emptyLines = false;                // whether an empty line counts as a record
-  std::span<const char* const> copies{};  // further files that must be identical to recordFile
+  std::span<const char* const> copies{};  // further files with the same values, but descriptions of their own
   const char* stateFile = nullptr;        // has what the register keeps with each record, one line for each
   int stateFrom = 0;                      // the field of the line at which the state begins
 };
@@ -197,15 +197,15 @@ struct FormatTable {
   std::span<const FormatNumber> numbers;
   int amountDigits = 0;  // which format number is the highest number of digits in an amount
   int (*decimals)(const Session& session, const Format& format) = nullptr;  // decimals of amounts; null: two
-  bool lengthTells = false;  // a register with a description length of 0 does not have the database
+  bool lengthTells = false;  // a description length of 0 means that the database is not formatted
   std::span<const TotalSet> totals;
   std::span<const Caption> counts;   // captions of the counts; the last one counts the records, or their types
   std::span<const Caption> types{};  // names of the first types of record
   int mostTypes = 0;                 // 0: all records are of one type
   int ownRecords = 0;  // how many records at the end belong to the register; they are read, but never sent
   std::span<const Comparison> comparisons;
-  // Stores in session.limits how many records the user's files have, for the editors of other data that refer to these
-  // records. For example, a PLU belongs to a department, so its editor must know the highest department.
+  // Stores in session.limits which records the editors of other data can refer to. For example, a PLU belongs to a
+  // department, so its editor must know the highest department.
   void (*tellLimits)(Session& session, const Format& format) = nullptr;
 
   constexpr bool hasTypes() const { return mostTypes > 0; }

@@ -65,7 +65,7 @@ enum class Offer { Open, Grey, GreyWithCaption, None };
 struct Content {
   void (*check)(Check& check) = nullptr;                // refuses a wrong new value; may also rewrite a right one
   const char* blank = "";                               // the workspace's text for a value that the user cleared
-  int (*length)(const RecordView& record) = nullptr;    // most characters that can be typed; 0: no limit
+  int (*length)(const RecordView& record) = nullptr;    // most characters of a new value; 0: no limit
   int (*highest)(const RecordView& record) = nullptr;   // highest number allowed; 0: not known
   int (*decimals)(const RecordView& record) = nullptr;  // decimals that the register keeps of an amount
   Caption hint{};                                       // "%1" is the length or the highest number
@@ -111,7 +111,7 @@ enum class Sent {
 // A row of a database's table of fields. The rows follow the register's own order, which its commands, its answers and
 // the files on a pen drive use.
 struct Field {
-  static constexpr int FirstColumn = 2;  // the description's column in every database
+  static constexpr int FirstColumn = 2;  // the first field's column, usually that of the description
   static constexpr int NoColumn = 0;     // the workspace does not show the field
 
   Caption caption;

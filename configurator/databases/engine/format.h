@@ -8,7 +8,7 @@
 
 namespace configurator {
 
-// What a database can hold and how many records it has, on a register or in a configuration.
+// What a database can hold and how many records it has, on a register or in files.
 struct Format {
   QString description;       // the register's name for the format
   std::vector<int> numbers;  // the format numbers, in the order of the data file's header
@@ -35,8 +35,9 @@ bool lacksPrice(const Format& format, const Field& field);  // true: a further p
 int descriptionLength(const Database& database, const Format& format);
 int amountDecimals(const Session& session, const Database& database, const Format& format);
 int flagBits(const RecordView& record);
-std::vector<Address> addresses(const Database& database, const Format& format);       // in the order of the file
-std::vector<Address> usersAddresses(const Database& database, const Format& format);  // without the reserved records
+std::vector<Address> addresses(const Database& database, const Format& format);  // in the order of the file
+// The addresses without those of the register's own records.
+std::vector<Address> usersAddresses(const Database& database, const Format& format);
 int offeredRecords(const RecordView& record);  // how many records of this type the editor lets the user choose
 bool isLocked(const RecordView& record);
 

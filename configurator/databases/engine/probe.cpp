@@ -20,8 +20,8 @@ constexpr int usualCountsPart = 5;
 constexpr int firstDatum = 3;   // the field of an answer at which the values begin
 constexpr int firstNumber = 4;  // the same in the answer for numbersPart
 
-// Asks the register for the sizes and fields of a database, one question after the other. A code other than 0 ends the
-// inquiry.
+// Asks the register for the sizes and fields of a database, one question after the other. If the register refuses an
+// essential question, the inquiry ends.
 class Inquiry {
  public:
   Inquiry(Session& session, const Database& database)
@@ -87,7 +87,7 @@ class Inquiry {
     return code;
   }
 
-  // The information record lacks some of the database's sizes. A command asks for them.
+  // Asks for what the information record lacks: the format's name and, for some databases, further sizes.
   int completeInformation(Asker asker) {
     const auto [known, totals, needsOthers] = *database_.protocol.information;
     int code = known < std::ssize(format_.numbers) ? askNumbersBeyond(known) : 0;
@@ -138,8 +138,8 @@ const Names::Lack& lackOf(const Database& database, const Probe& probe) {
   return probe.found == Found::NotFormatted ? database.names.unformatted : database.names.untold;
 }
 
-// Returns the line for the main window's list which says that the register lacks the database or does not answer. Empty
-// if the user need not be told that the database is missing.
+// Returns the line for the main window's list which says why the database cannot be used, for example because the
+// register lacks it. Empty if the user need not be told.
 QString logLine(const Session& session, const Database& database, Asker asker, const Probe& probe) {
   const char* const ownName = asker == Asker::Editor ? database.editing.messages.inLog : nullptr;
   const QString name = ownName != nullptr ? ownName : database.names.inLog;

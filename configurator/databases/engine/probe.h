@@ -25,8 +25,8 @@ Probe probeRegister(Session& session, const Database& database, Asker asker = As
 // Asks the register for all sizes and fields of the database, even if the length of the descriptions is 0.
 // probeRegister() may stop there and return NotFormatted. Adds no line to the main window's list.
 Probe askWholeFormat(Session& session, const Database& database);
-// Shows a box if the probe found that the register lacks the database, or has it without any sizes (NotFormatted). No
-// box appears if the description of the database has no text for it.
+// Shows a box if the probe found that the register lacks the database, or has not formatted it. No box appears if the
+// description of the database has no text for it.
 void tellLack(const Session& session, const Database& database, const Probe& probe);
 
 // For use during a transfer: throws Silence if the register does not answer. nullopt if it does not have the database,

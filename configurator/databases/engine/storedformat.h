@@ -5,7 +5,7 @@
 namespace configurator {
 
 // The file that has the sizes and fields of the database: its data file, or on a pen drive a file such as
-// DbVatStruct.txt. Empty if pen drives do not have the database.
+// DbVatStruct.txt (empty if pen drives do not have the database).
 QString formatFile(const Session& session, const Database& database);
 bool hasFormatFile(const Session& session, const Database& database);
 // The file with the records on a pen drive. Only for databases that pen drives have.
@@ -14,7 +14,7 @@ Format fileFormat(const Session& session, const Database& database);
 // The lines of the file on a pen drive that has the sizes and fields of the database, such as DbVatStruct.txt.
 std::vector<common::Fields> structureLines(const Session& session, const Database& database);
 
-// All that stands in front of the records in a new data file, still without time stamp and checksum.
+// The part of a new data file in front of the records, still without time stamp and checksum.
 platform::Record filePreamble(const Session& session, const Database& database, const Format& format);
 Format headerFormat(const Database& database, const platform::Record& header);
 

@@ -232,8 +232,8 @@ class Upload {
 
   QStringList textsToSend(Address address, int record) {
     QStringList texts = stored_.sentTexts(record);
-    // A record without any text is one that the download could not read. The empty texts leave it unchanged on the
-    // register. Older files do not mark such records, so isUntold() does not find them.
+    // A record without any text counts as one that the download could not read. The empty texts leave it unchanged on
+    // the register. Older files do not mark such records, so isUntold() does not find them.
     if (std::ranges::all_of(texts, &QString::isEmpty))
       return texts;
     const bool keepsOwn = isEmptied_ || stored_.isUntold(record);

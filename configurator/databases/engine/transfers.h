@@ -27,7 +27,7 @@ struct Extras {
 };
 
 // Transfer the whole database between the register and the open configuration's file. A record that the register
-// refuses gets a line in the log and does not end the transfer. A lost link ends the program.
+// refuses usually gets a line in the log, and does not end the transfer. A lost link ends the program.
 Outcome downloadDatabase(Session& session, const Database& database, Progress& progress, const Extras& extras = {});
 Outcome uploadDatabase(Session& session, const Database& database, Progress& progress, const Extras& extras = {});
 

@@ -280,7 +280,7 @@ void AccessKeyWindow::clearKey() {
   }
 }
 
-// Asks the user before the key takes the place of another one, which would no longer be seen.
+// Asks the user before the key gets the same place as another one, because the register shows only one of them.
 bool AccessKeyWindow::mayTakePlace(const std::vector<Entry>& entries) const {
   const auto wanted = [&entries](keyField::Place field) {
     return int(platform::leadingInteger(valueOf(accessKeys.fields[std::size_t(field)], entries[std::size_t(field)])));

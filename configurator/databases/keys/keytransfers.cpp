@@ -31,6 +31,7 @@ bool isOlder(const Session& session) {
   return session.has(common::ReleaseAsked) && session.facts.release < u"R1.1.0";
 }
 
+// Whether the register is used outside Italy, judged by the program's language.
 bool isAbroad(const Session& session) {
   return session.languageIndex() > 0;
 }

@@ -9,7 +9,7 @@
 namespace configurator {
 
 struct KeyPlace {
-  int page;  // both from 1
+  int page;  // both from 1; 0: the key has no place
   int position;
 };
 

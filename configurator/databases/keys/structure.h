@@ -5,8 +5,7 @@
 #include "configurator/databases/engine/format.h"
 #include "configurator/databases/engine/storedformat.h"
 
-// The format of the open configuration's indirect-access keys: how many keys there are, and how long their texts can
-// be.
+// The format of the indirect-access keys: how many keys there are, and how long their texts can be.
 namespace configurator {
 
 std::optional<Format> readKeyFormat(Session& session);  // nullopt after a failure, of which the user has been told

@@ -18,8 +18,8 @@ constexpr auto assignToAll = Text{1128};
 constexpr int tabs = 4;
 constexpr std::size_t functionsOnTab = 15;
 
-// The name of a function on registers for Italy and on those for other countries. An empty name means that these
-// registers do not have the function.
+// The names of a function: `inItaly` is shown if the program's language is Italian, otherwise `abroad`. A function with
+// an empty name is hidden.
 struct FunctionName {
   Caption::Piece inItaly;
   Caption::Piece abroad = inItaly;

@@ -39,7 +39,7 @@ struct ParameterTable {
     int all;
     int shown = all;                                // rows that an editor shows and that every file must have
     int sent = shown;                               // rows that an editor sends to a register
-    int saved = 0;                                  // rows of a new file that an editor creates
+    int saved = 0;                                  // fewest rows of a new file that an editor creates
     int (*most)(const Session& session) = nullptr;  // null: every model has all rows
   };
   // Converts between the value of a parameter and the cells of its row.

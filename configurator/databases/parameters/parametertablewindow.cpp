@@ -93,8 +93,8 @@ void ParameterTableWindow::buildMenus() {
   }
 }
 
-// Runs a step and returns whether it succeeded. If it fails, the user sees a message. step() returns 0, or the code
-// with which the register refused.
+// Runs a step and returns whether it succeeded. If it fails, the user sees a message. step() returns 0 or a result
+// code.
 bool ParameterTableWindow::carryOut(const char* handler, Failures failures, const std::function<int()>& step) {
   const QByteArray inBox = "  " + QByteArray(handler) + " (PERMESSIFUNC) : ";
   const Trap trap{.name = handler,

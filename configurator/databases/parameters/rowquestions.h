@@ -3,14 +3,14 @@
 #include "configurator/databases/parameters/parametertable.h"
 
 // The user edits a row in input boxes, one for each cell, beginning with the cell that he clicked. If he cancels a box,
-// no further one appears, and his earlier answers are kept. An empty answer, "-" or one blank clears a cell. After an
-// answer that the cell cannot hold, the box appears again.
+// usually no further one appears, and his earlier answers are kept. An empty answer, "-" or one blank clears a cell.
+// After an answer that the cell cannot hold, the box appears again.
 namespace configurator {
 
 void askForTable(const Session& session, int row, int clicked, Cells& cells);
-void askForStoredTable(const Session& session, int row, int clicked, Cells& cells);  // in the open configuration
+void askForStoredTable(const Session& session, int row, int clicked, Cells& cells);  // in files
 void askForVariant(const Session& session, int row, int clicked, Cells& cells);
 
-int storedPriceLevels(const Session& session);  // the highest price level for a table of the open configuration
+int storedPriceLevels(const Session& session);  // the highest price level for a table in files
 
 }  // namespace configurator

@@ -16,14 +16,14 @@ struct TableRow {
 using TableRows = std::vector<TableRow>;
 
 // Reads and saves the rows of a parameter table for an editor: on the register, in the file of a configuration or in a
-// pen drive's file of settings. A register that does not answer is reported by a NoAnswer, any other failure by a
+// pen drive's file of settings. If the register falls silent meanwhile, a NoAnswer is thrown, after any other failure a
 // RunTimeError.
 class TableStore {
  public:
   virtual ~TableStore() = default;
 
   void load(TableRows& rows);  // all rows that an editor shows; after an error, the rest is not known
-  // Returns 0, or the code of the first row that the register refused. The other rows are sent nevertheless.
+  // Returns 0 or a result code. If the register refuses a row, the other rows are sent nevertheless.
   [[nodiscard]] virtual int save(const TableRows& rows) = 0;
   virtual int savedRows() const { return table_.shownOn(session_); }  // save() leaves out further rows
 
