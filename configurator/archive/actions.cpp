@@ -222,7 +222,7 @@ void fill(ActionContext& context, const char* command, const QString& question, 
     return isNew && platform::trimBlanks(name).isEmpty() ? QString() : faultOfName(session, name);
   };
   // Asks whether a new configuration may replace an existing one of the same name. Returns true at once for a download,
-  // because the transfer window asks before it replaces anything.
+  // because the transfer window asks before it replaces data.
   const auto mayBeReplaced = [&](const QString& name) {
     return !isNew || !platform::folderExists(configurationFolder(name)) ||
            platform::boxes::confirms(texts.lines(existsAndIsReplaced), platform::boxes::Icon::Exclamation);

@@ -46,7 +46,7 @@ Check checkTraining(Session& session) {
   QString training;
   if (requireHeard(session.link().parameters.readFlag(trainingFlag, training)) != 0)
     return {};
-  Q_EMIT session.log.listed(" Training Mode = " + training);  // the only line of the list without a date
+  Q_EMIT session.log.listed(" Training Mode = " + training);  // listed() adds no date
   if (platform::leadingNumber(training) == 0 || session.facts.release >= trainingRelease)
     return {};
   return Link::Refusal{.text = "TRAINING MODE  ON : " + session.texts.trimmed(words::operationCancelled) + " !"};
@@ -157,7 +157,8 @@ Check checkManagementRelease(Session& session) {
                        .icon = Icon::Information};
 }
 
-// The register's name must match exactly: a different spelling means a register that the program does not know.
+// identify() has replaced each name that the program knows with the program's own spelling. Any other name means an
+// unknown register.
 Check checkKnown(Session& session) {
   const QString& model = session.facts.linkedModel;
   if (common::isKnownRegister(model))

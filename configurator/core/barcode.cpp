@@ -24,7 +24,8 @@ constexpr struct {
 
 enum class Characters { Digits, Code39, Any };
 
-// What the user may type as the code of a new PLU. Codes of scales are missing, because the register makes them itself.
+// What the user may type as the code of a new PLU. Codes of scales are missing, because the register's settings decide
+// how long they are.
 constexpr struct {
   CodeType type;
   qsizetype shortest, longest;

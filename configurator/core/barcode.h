@@ -26,8 +26,7 @@ struct BarCode {
   CodeType type = CodeType::None;  // None: not a code that a PLU can have
 };
 
-// These flags of the register decide what some codes mean. A FlagReader reads them from the linked register or from the
-// open configuration.
+// These flags of the register decide what some codes mean. A FlagReader reads them from the register or from files.
 inline constexpr int pharmacyFlag = 56;
 inline constexpr int scalesFlag = 57;
 using FlagReader = std::function<bool(int flag)>;
@@ -37,7 +36,7 @@ BarCode readBarCode(const QString& scanned, const FlagReader& isSet);
 // Like readBarCode(), for a code that came through the keyboard. A code of no known kind is noted in the trace file.
 BarCode readTypedBarCode(Log& log, const QString& scanned, const FlagReader& isSet);
 
-// What is wrong with a code that the user typed for a new PLU.
+// What is wrong with the code of a new PLU.
 enum class CodeFault { None, Length, Character, Language };
 CodeFault faultOf(const QString& code, CodeType type, common::Language language);
 

@@ -13,7 +13,7 @@ using enum devices::Database;
 inline constexpr devices::Database OPE{38}, CCI{39}, PRM{40}, TIK{41}, PIA{43}, TAS{44};
 }  // namespace db
 
-// The register reports the sizes of each database in a list of numbers, called a format item. The list for departments
+// The register reports the sizes of a database in a list of numbers, called a format item. The list for departments
 // begins with the number of records, the number of prices and the length of descriptions. FormatItem tells which
 // position in the list, counted from 0, has which size.
 struct FormatItem {

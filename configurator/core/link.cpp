@@ -112,8 +112,7 @@ std::optional<Link::Refusal> Link::examine(const Question& viewOnly) {
   if (const std::optional<Refusal> refusal = acceptRegister(session_, viewOnly))
     return refusal;
   readRegisterLimits(session_);
-  channel.setAnswerTimeout(
-      devices::Channel::UsualTimeout);  // formatting databases takes longer than the first questions
+  channel.setAnswerTimeout(devices::Channel::UsualTimeout);  // a shorter timeout is only for the first questions
   if (session_.tracesLan && session_.port.lan()) {
     tracing_ = true;
     channel.exchange(Command("TRACE_ON"));
@@ -161,7 +160,7 @@ int Link::openDevices(const std::function<int()>& identify) {
       refusal = code;
   }
   parameters.setTimeout(8000);
-  databases.setTimeout(devices::Channel::UsualTimeout);  // clearing a database takes longer than opening the device
+  databases.setTimeout(devices::Channel::UsualTimeout);  // the shorter timeout is only for opening the device
   return refusal;
 }
 
@@ -188,7 +187,8 @@ bool Link::close() {
   }
   const int code = externalLink_.switchOff(channel);
   drop();
-  return heard(code) != Heard::Nothing || code == Answer::LinkLost;  // the register leaves a lost link by itself
+  // If the line has dropped, the external link is switched off by the next close() instead.
+  return heard(code) != Heard::Nothing || code == Answer::LinkLost;
 }
 
 void Link::loseLine() {
@@ -215,7 +215,7 @@ void Link::drop() {
 int Link::restore() {
   if (channel.isOpen())
     return 0;
-  if (!accepted_ || session_.isTransferring)  // an interrupted transfer has left the register half done
+  if (!accepted_ || session_.isTransferring)  // an interrupted transfer cannot go on
     return Answer::LinkLost;
   const RegisterFacts::PendingReports state = session_.facts.pending;
   int code = Answer::LinkLost;
@@ -312,8 +312,8 @@ void Link::leaveSilentLine() {
     loseLine();
 }
 
-// Returns false if pending reports forbid all changes. Some registers accept certain changes nevertheless
-// (keepsSomeOpen()) and refuse the others themselves.
+// Returns false if reports have become pending since the register was linked, and forbid all changes. Some registers
+// accept certain changes nevertheless (keepsSomeOpen()) and refuse the others themselves.
 bool Link::mayChangeData() const {
   return session_.facts.pending.clear() || session_.ignoresReports || session_.viewOnly || keepsSomeOpen(session_);
 }
@@ -444,7 +444,7 @@ void Link::forgetScanned() {
   scanned_.clear();
 }
 
-// Touch models report the position of the key lock with message 514, all other models through keyLock.
+// Touch models report a key position with message 514, all other models through keyLock.
 void Link::readMessage(const QByteArray& message) {
   if (message.startsWith("#514"))
     takeKeyPosition(common::parseAnswer(message).integer(1));

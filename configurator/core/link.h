@@ -14,7 +14,7 @@ namespace configurator {
 
 class Session;
 
-// The connection to the register: the command channel and the devices behind it, which are opened and closed together.
+// The connection to the register: the command channel and the devices behind it.
 class Link : public QObject {
   Q_OBJECT
 
@@ -47,13 +47,13 @@ class Link : public QObject {
   Opening open(const Question& viewOnly);
   bool close();  // false: the register did not answer and may still consider itself linked
   void drop();   // closes the link without telling the register
-  // Closes the channel but keeps the link. The functions below that ask the register open the channel again.
+  // Closes the channel but keeps the link. restore() can open the channel again.
   void loseLine();
   bool isOpen() const { return accepted_; }  // stays true while the line is down, see isUp()
   bool isUp() const { return accepted_ && channel.isOpen(); }
 
-  // These functions open a dropped line again before the register is used. They return 0 if the linked register can be
-  // used, otherwise a code that codeText() explains.
+  // Except during a transfer, these functions open a dropped line again before the register is used. They return 0 if
+  // the linked register can be used, otherwise a code that codeText() explains.
   int restore();  // does nothing while the line is open
   // Runs a question that changes nothing on the register, and repeats it if the line dropped meanwhile. Returns the
   // question's own code.

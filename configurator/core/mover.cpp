@@ -10,7 +10,7 @@ using platform::ErrorNumber;
 using platform::RunTimeError;
 
 // Whether an error comes from the data of one step of the transfer, so that the other steps can still be done. Any
-// other error means that the disk failed.
+// other error counts as a failure of the disk.
 bool isInTheData(const RunTimeError& error) {
   return error.is(ErrorNumber::InvalidCall) || error.is(ErrorNumber::Overflow) || error.is(ErrorNumber::OutOfRange) ||
          error.is(ErrorNumber::TypeMismatch) || error.is(ErrorNumber::PastEndOfFile);

@@ -11,7 +11,7 @@ struct Outcome {
   enum class Kind {
     Done,
     Refused,    // done but for some records, each of which has its line in the log
-    Absent,     // the register lacks this kind of data; nothing was written
+    Absent,     // nothing was written, usually because the register lacks this kind of data
     Failed,     // the other steps can do without this one
     BrokenOff,  // the register fell silent, or the disk failed
   };

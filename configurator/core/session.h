@@ -13,8 +13,7 @@
 
 namespace configurator {
 
-// What the linked register has reported about itself. After the link is closed, the values stay until a register is
-// linked again.
+// What the linked register has reported about itself. The values stay after the link is closed.
 struct RegisterFacts {
   struct PendingReports {  // Z reports; 1: the report is not pending
     int Z10 = 0, Z20 = 0, Z17 = 0, Z4 = 1, Z14 = 1, Z18 = 1, Z28 = 1;
@@ -39,7 +38,7 @@ struct RegisterFacts {
   int departmentPrices = 0;
 };
 
-// Sizes and limits for the editors and the checks, read from the register or from the open configuration.
+// Sizes and limits for the editors and the checks, read from the register or from files.
 struct Limits {
   struct Sizes {
     int departments = 0;
@@ -110,8 +109,8 @@ class Session {
   Workplace workplace = Workplace::Configuration;
   bool onRegister() const { return workplace == Workplace::Register; }
   bool onPenDrive() const { return workplace == Workplace::PenDrive; }
-  bool viewOnly = false;  // the linked register may be read, but not changed
-  bool hasSent = false;   // data was sent over this link, so the register may need a closing step
+  bool viewOnly = false;  // the linked register may be read, but most of its data not changed
+  bool hasSent = false;   // data may have been sent, so the register may need a closing step
   bool ignoresReports = false;
   bool tracesLan = false;
   bool tracesFormats = false;  // an upload writes its format commands to the trace file

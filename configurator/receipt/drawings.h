@@ -4,7 +4,8 @@
 #include <utility>
 #include <vector>
 
-// The pictures of the receipt window. Those that are shipped as files serve all languages, so they have no words.
+// The pictures of the receipt window. Those that are shipped as files serve all languages, so they have hardly any
+// words.
 namespace configurator::receipt {
 
 inline constexpr const char* receiptPictureFile = "Scontrino.bmp";

@@ -96,8 +96,7 @@ struct Layout {
   bool isMonthFirst() const { return dateOrder == 1 || dateOrder == 2; }
   bool hasBlueTexts() const { return paperKind == 1; }
 
-  // The messages of all holidays and the promotional message have the same limits. These are kept with the first
-  // holiday.
+  // The messages of all holidays and the promotional message share these limits, which are kept with the first holiday.
   const Value& iconLimit() const { return holidays.front().icon; }
   const Value& phraseLimit() const { return holidays.front().number; }
   const Value& phraseLineLimit() const { return holidays.front().lines.front().description; }

@@ -99,7 +99,7 @@ void LayoutWindow::buildMenus() {
   addHelp(session_, *this, "HelpSC.txt");
   exit = menuBar()->addAction(texts.trimmed(words::exit), this, &LayoutWindow::exitCommand);
 
-  // Lotteries and the recycling charge exist only in Italy.
+  // The messages on lotteries and the recycling charge are only for Italy.
   editLottery->setEnabled(session_.language == common::Language::Italian);
   editRecycling->setEnabled(session_.language == common::Language::Italian);
   editPreBill->setEnabled(session_.has(common::Touch));

@@ -82,7 +82,7 @@ class LayoutWindow : public platform::Window {
   Session& session_;
   Layout layout_;
   bool isRead_ = false;
-  EntryPicker* picker_ = nullptr;  // the visible one
+  EntryPicker* picker_ = nullptr;  // the one shown last
   EntryEditor* editor_ = nullptr;  // the open one; null: none
   QWidget* commandButtons_;
 };

@@ -41,7 +41,7 @@ class CourtesyForm : public LineForm {
   void showWrongLines() override;
 };
 
-// A form that shows several lines of the receipt as a table, with a heading above each column.
+// A form that shows several lines of the receipt as a table.
 class TableForm : public EntryForm {
  public:
   std::vector<LineBoxes> lines;

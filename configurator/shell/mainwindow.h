@@ -25,7 +25,7 @@ struct WindowTable {
   std::function<bool(Session&)> completePresets;  // before a pen drive's files are written back; false: it failed
 };
 
-// The window that all others are opened from. The user works on the files of a configuration or on a register.
+// The window with which the program starts. The user works on the files of a configuration or on a register.
 class MainWindow : public platform::Window {
   Q_OBJECT
 

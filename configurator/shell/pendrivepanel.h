@@ -22,7 +22,7 @@ class PenDrivePanel : public QGroupBox {
 
   PenDrivePanel(Session& session, MainWindow& window, Completion completePresets);
 
-  void choose();  // lists the drives that there are now, and waits for the user's choice
+  void choose();  // lists the drives that there are now, so that the user can choose one
   bool isChoosing() const { return isChoosing_; }
   QString chosenFolder() const;  // the register's folder on the chosen drive; empty: none is chosen
   bool finishWork();             // false: the changes are not on the drive yet, so it stays open
