@@ -15,7 +15,7 @@ namespace {
 constexpr int paymentForms = 33;
 constexpr int tickets = 41;
 
-// A database's pair of files: "DBGroupStruct.txt" tells its sizes, "DBGroupDesc.csv" holds its records.
+// A database's files: "DBGroupStruct.txt" tells its sizes, "DBGroupDesc.csv" holds its records.
 struct Exchange {
   int database;
   const char* name;

@@ -78,7 +78,7 @@ class Register : public QObject {
   void setIdentity(const QString& modelName, const QString& identity, const QString& release);
   bool installFirmware(const QString& release);  // resets its memory; false: the model has no such release
   void setManagementRelease(const QString& release);
-  Memory& memory();  // its own functions check values as commands do
+  Memory& memory();  // its write() functions check values as commands do
   Pictures& pictures();
   AdditionalPlus& additionalPlus();  // only for models that have this database
 

@@ -32,7 +32,7 @@ bool write(const QString& file, const QString& section, const QString& key, cons
   QLockFile others(file + ".lock");
   if (!others.lock())
     return false;
-  // PORT SETTING must stay the last section of the file, because the program that sets the ports needs it there.
+  // A new section is added in front of PORT SETTING, which stays the last section of the file.
   return value.isEmpty() ? platform::removeProfile(file, section, key)
                          : platform::writeProfileBefore(file, section, key, value, "PORT SETTING");
 }

@@ -29,7 +29,7 @@ class SuiteEntries {
   QProcess keeper_;
 };
 
-// To be called first in main(). True: the program was started only to restore the settings, has done so and must end.
+// To be called first in main(). True: the program was started only to restore the settings, and must end now.
 bool hasKeptSettings(const QStringList& arguments);
 
 }  // namespace simulator

@@ -17,8 +17,8 @@ inline void listError(Session& session, const QString& headline, const char* rou
   report(session, {.name = routine, .module = module, .box = Trap::Box::None}, error);
 }
 
-// For errors with the receipt layout, or with the transition files, which hold the settings of a pen drive while it is
-// open. Both are traced under the same module name.
+// For errors with the receipt layout, or with the transition files, which hold the settings of a pen drive while they
+// are edited. Both are traced under the same module name.
 inline void traceLayoutError(Session& session, const char* routine, const platform::RunTimeError& error) {
   report(session, {.name = routine, .module = "R_LAYOUTSC", .box = Trap::Box::None}, error);
 }

@@ -16,7 +16,7 @@ void showFault(QLineEdit& box, const Fault& fault, const BoxColours& usual = {})
 
 int reasonHeight();  // the space that a reason needs below its box
 
-// The reason why a value is refused. It is shown below the value's box while the box has the focus or the mouse is over
+// The reason why a value is refused. It is shown at the value's box while the box has the focus or the mouse is over
 // it. A click into the box removes the red colour, but the reason stays until the user changes the value.
 class FaultNote : public QLabel {
   Q_OBJECT

@@ -43,7 +43,7 @@ constexpr bool isNumber(int id) {
 }
 }  // namespace documents
 
-// The totalizers that the register counts while the shop sells. No window shows them.
+// The totals that the register counts while the shop sells. No window shows them.
 inline constexpr IdRange countedTotals{6, 49};
 
 QString amountText(double amount);  // "0,5", "1200"

@@ -34,7 +34,7 @@ const SettingsFile& settingsFile(ParameterKind kind);
 // how many lines the receipt's header has.
 inline constexpr int machineParameterItem = 50;
 
-// The content of a settings file. The settings of a pen drive have the same form while the drive is open: they are in
+// The content of a settings file. The settings of a pen drive have the same form while they are edited: they are in
 // transition files then. Changes stay in memory until the caller saves file().
 class ParameterFile {
  public:

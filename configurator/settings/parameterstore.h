@@ -9,7 +9,7 @@
 namespace configurator {
 
 // Reads and writes parameters in one of three places: on the register, in the settings files of a configuration, or in
-// the transition files, which hold the settings of a pen drive while it is open. Errors throw RunTimeError.
+// the transition files, which hold the settings of a pen drive while they are edited. Errors throw RunTimeError.
 class ParameterStore {
  public:
   virtual ~ParameterStore() = default;

@@ -21,10 +21,10 @@ struct SettingEntry {
   QString shown{};  // the value read, as the window shows it
   QString given{};  // the new value that the window suggests
   QString text{};   // the new value: the suggested one, or what the user has typed instead
-  QString hint{};   // the tool tip of the new value
-  int longest = 0;  // most characters of the new value; 0: no limit
+  QString hint{};   // the setting's tool tip
+  int longest = 0;  // most characters of the new value; 0: no limit is known
 
-  bool entered = false;  // the user has typed the new value
+  bool entered = false;  // the user has changed the suggested value
   Fault fault{};
 
   bool isWrong() const { return fault.has_value(); }

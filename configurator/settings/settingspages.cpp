@@ -36,7 +36,7 @@ constexpr const char* roundingLegend[] = {
     "      0,08 - 0,09  ----> 0,10",
 };
 
-// Returns the page's settings in the order in which they are shown: first the values, then the flags.
+// Returns the page's settings, sorted by place: first the values, then the flags.
 std::vector<const Setting*> settingsOn(Setting::Page page) {
   std::vector<const Setting*> settings;
   for (const Setting& setting : otherSettings())

@@ -16,7 +16,7 @@ struct Setting {
     PrintersOnly = 1u << 2,    // shown for fiscal printers only
     Fixed = 1u << 3,           // shown, but cannot be changed
     FixedOnTouch = 1u << 4,    // cannot be changed on touch models
-    ReportStyle = 1u << 5,     // always on for registers that have only the second style of reports
+    ReportStyle = 1u << 5,     // shown as on for registers that have only the second style of reports
     FirstStyleZ = 1u << 6,     // hidden for registers that have only the second style of reports
     WideRange = 1u << 7,       // its tool tip has one more blank before the range
     DuplicateLines = 1u << 8,  // its limit is 200, even if the register allows more

@@ -7,9 +7,9 @@ namespace configurator {
 
 class Session;
 
-// Compares the shop of the open configuration with that of the linked register, by the headers of their receipts. In
-// Italy the tax numbers decide. In other countries, or if a tax number is missing, the names in the first lines are
-// compared. Unknown: one of these names is missing.
+// Compares the shop of the open configuration with that of the linked register, by the headers of their receipts. If
+// the program runs in Italian, the tax numbers decide. In other languages, or if a tax number is missing, the names in
+// the first lines are compared. Unknown: one of these names is missing.
 enum class Shop { Same, Other, Unknown };
 Shop compareShops(Session& session);
 
@@ -22,8 +22,8 @@ bool hasTaxNumber(const QString& line);
 struct HeaderChange {
   QString own, next;
 };
-// nullopt: no tax number is replaced, or the configuration may be another shop's. Always nullopt in Italy, where
-// another tax number means another shop.
+// nullopt: no tax number is replaced, or the configuration may be another shop's. Always nullopt if the program
+// runs in Italian: another tax number then means another shop.
 std::optional<HeaderChange> findReplacedNumber(Session& session);
 
 }  // namespace configurator

@@ -59,8 +59,9 @@ int clearPart(Session& session, const ClearedDatabase& row, int part) {
   return afterClearing(session, session.link().databases.clear(database, part));
 }
 
-// Returns false if the register did not clear a part. A single missing answer may just have been lost, so clearing goes
-// on. The second one throws Silence, as the user would have to wait a minute for each further part.
+// Returns false if the register did not clear a part that it must clear. A single missing answer may just have been
+// lost, so clearing goes on. The second one throws Silence, as the user would have to wait a minute for each further
+// part.
 bool clearDatabase(Session& session, const ClearedDatabase& row, const Step& step, bool& unheard, Clearance& clearance,
                    Progress& progress) {
   bool complete = true;

@@ -6,13 +6,13 @@
 #include "configurator/transfer/steps.h"
 
 // What an upload clears on the register before it sends anything. Formats, that is, new sizes for the databases, clear
-// them all at once.
+// these databases, too.
 namespace configurator {
 
 enum class Clearing {
-  Parts,             // the databases that will be sent, one by one
+  Parts,             // databases that will be sent, one by one
   InPlaceOfFormats,  // the same, and with them those that are otherwise cleared only by sending formats
-  Formats,           // all databases at once, by giving them the configuration's formats
+  Formats,           // the databases at once, by giving them the configuration's formats
 };
 
 struct Plan {
@@ -30,9 +30,9 @@ Plan planFor(Session& session, const Steps& sent, std::span<const Step> table);
 // overwrites the records on the register.
 bool isCleared(const Session& session, const Step& step, Clearing clearing = Clearing::Parts);
 
-// Watches over a register that has been cleared, until it has its data again. If the upload ends before that, for any
-// reason, the configuration's history says so: whoever opens the shop must know that the register is half empty. As
-// long as this object exists, session.emptied tells which databases the register has cleared.
+// Watches over a register that has been cleared, until it has its data again. If the upload ends before that, the
+// configuration's history says so: whoever opens the shop must know that the register is half empty. As long as this
+// object exists, session.emptied lists databases that the register has cleared.
 class Clearance : private QObject {
  public:
   explicit Clearance(Session& session);

@@ -4,11 +4,11 @@
 #include "configurator/transfer/progress.h"
 #include "configurator/transfer/steps.h"
 
-// Before the register is cleared, an upload checks whether all its data will fit.
+// Before the register is cleared, an upload checks whether its data will fit.
 namespace configurator {
 
 // Returns 0 if the register has room for the files, or will have it once its databases get the configuration's sizes.
-// Otherwise a box and the log tell why not. If there are too many bar-code PLUs, the user may leave them out: their
+// Otherwise a box or the log tells why not. If there are too many bar-code PLUs, the user may leave them out: their
 // step is then removed from `steps`, and the register keeps the PLUs that it has.
 int compareWithRegister(Session& session, const Plan& plan, Steps& steps, TransferProgress& progress);
 

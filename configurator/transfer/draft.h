@@ -25,7 +25,7 @@ class Draft {
  private:
   Session& session_;
   const QString configuration_;
-  // Stays on the disk if a lost link ends the program; the user can import it then.
+  // Stays on the disk if a lost link ends the program.
   const std::unique_ptr<QTemporaryDir> folder_;
   const platform::ScratchFolder scratch_{folder_->path()};
 };

@@ -130,8 +130,8 @@ bool sendValues(Session& session, TransferProgress& progress) {
   return true;
 }
 
-// Whether the register has been formatted. It must be empty and have the sizes that were sent: if it was empty before,
-// it could still have its old sizes, without room for the new data.
+// Whether the register has been formatted. It must have no departments and the sizes that were sent: if it was empty
+// before, it could still have its old sizes, without room for the new data.
 bool isFormattedAsSent(Session& session) {
   if (!holdsNothing(session, departments))
     return false;

@@ -11,8 +11,8 @@ namespace configurator {
 // such as "8001234567897 Price 2: 1,50"; empty: all fit.
 QString barCodePluExcess(Session& session);
 
-// Clears the register's bar-code PLUs and gives them the same fields as in the configuration. Returns false if the PLUs
-// were not cleared; a box has told the user.
+// Clears the register's bar-code PLUs and, if the register accepts this, gives them the same fields as in the
+// configuration. Returns false if the PLUs may not have been cleared; a box has told the user.
 bool formatBarCodePlu(Session& session, Clearance& clearance, Progress& progress);
 
 }  // namespace configurator

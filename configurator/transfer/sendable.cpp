@@ -97,7 +97,7 @@ Sendable findSection(Session& session, const Section& section, const Steps& step
   return found;
 }
 
-// Whether the file has the right checksum and length. False also if its header cannot be read.
+// Returns false if the file was found damaged, or if its header cannot be read.
 template <typename IsWhole>
 bool isSound(Session& session, const DataFile& file, const IsWhole& isWhole) {
   const Trap trap{.name = "TRANSFERFILEECR", .module = "R_UpDwLoad", .box = Trap::Box::None};

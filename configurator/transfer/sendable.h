@@ -8,14 +8,14 @@ namespace configurator {
 
 struct Sendable {
   Steps steps;           // those whose files can be sent
-  bool complete = true;  // no file is missing that the register would accept
+  bool complete = true;  // no file is missing that should be there
 };
 
 // Returns the steps whose files can be sent, and logs the missing files group by group. formats: whether the register
 // accepts new sizes for its databases.
 Sendable findFiles(Session& session, const Steps& steps, bool formats, TransferProgress& progress);
 
-// Returns 0 if all files have the right length and checksum. Otherwise a box has told the user which one is damaged.
+// Returns 0 if no file was found damaged. Otherwise a box has told the user which one is damaged.
 int checkFiles(Session& session, const Steps& steps, bool withFormats, TransferProgress& progress);
 
 }  // namespace configurator

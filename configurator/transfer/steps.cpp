@@ -23,9 +23,8 @@ constexpr auto Quiet = Step::Words::Form::Quiet;
 constexpr auto toRegister = TransferMode::Upload;
 constexpr auto fromDefault = TransferMode::NewConfiguration;
 
-// Returns true for models on which the user must tick "everything" to upload or download operators and customer
-// accounts. On these models, operators and accounts have no check boxes of their own, and the check box of the
-// databases does not include them.
+// Returns true for models on which the user must tick "everything" to upload the operators. On these models, the
+// operators have no check box of their own, and an upload of the databases does not include them.
 bool keepsPeopleApart(const Session& session) {
   return session.has(common::FormatQuery) && session.has(common::KeepsAccounts);
 }

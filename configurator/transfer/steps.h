@@ -31,9 +31,9 @@ struct Step {
     enum class Form {
       Database,  // "    DB name"; the history also tells the direction
       Short,     // "    name"; failures are explained, of an upload and of a download
-      Quiet,     // the end of an upload, which is not mentioned unless it breaks off
+      Quiet,     // the end of an upload, which is logged only if something goes wrong
     };
-    enum class Failure {  // of a download; uploads always use Plain
+    enum class Failure {  // of a download; uploads use Plain
       Plain,              // "    KO."
       SpacedCode,         // "    KO. (5)"
       TightCode,          // "    KO.(5)"

@@ -184,7 +184,7 @@ int download(Session& session, const Groups& groups, TransferProgress& progress,
   if (withFormats && !readFormats(session, progress))
     return NotComplete;
   // Together with the new sizes of the databases, all databases that have these sizes are downloaded. If older files
-  // stayed, an upload would shorten their data to the new sizes.
+  // stayed, their data might not fit into the new sizes.
   Groups all = groups;
   if (withFormats)
     all.insert({Group::Databases, Group::Operators, Group::Accounts});

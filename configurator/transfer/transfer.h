@@ -6,8 +6,8 @@
 #include "configurator/transfer/progress.h"
 #include "configurator/transfer/steps.h"
 
-// Transfers of the session's configuration. They return 0 if everything that the user chose was done. Otherwise the log
-// or a message box tells what is missing.
+// Transfers of the session's configuration. They return 0 if nothing went wrong. Otherwise the log or a message box
+// tells what is missing.
 namespace configurator {
 
 constexpr int NotComplete = -2;

@@ -304,8 +304,8 @@ void TransferWindow::chooseEverything() {
   }
 }
 
-// On touch models, whoever chooses the databases also gets the bar-code PLUs, because these databases include keys that
-// call PLUs.
+// On touch models, ticking the databases also ticks the bar-code PLUs, because these databases include keys that call
+// PLUs.
 void TransferWindow::takeBarCodePlusAlong() {
   if (session_.has(common::Touch) && barCodePlus != nullptr)
     barCodePlus->setChecked(databases->isChecked());

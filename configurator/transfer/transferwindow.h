@@ -42,11 +42,11 @@ class TransferWindow : public platform::Window, private TransferProgress {
   QCheckBox* operators = nullptr;
   QCheckBox* accounts = nullptr;
 
-  // One label for each data file. Null: this kind of transfer does not include the file on this model.
+  // One label for each data file. Null: the window does not show this label.
   static constexpr std::size_t counterCount = std::size_t(Counter::None);
   std::array<QLabel*, counterCount> names{};
   std::array<QLabel*, counterCount> counters{};  // how many records have been moved
-  std::array<QLabel*, counterCount> results{};   // a picture that shows how the step ended
+  std::array<QLabel*, counterCount> results{};   // a picture that shows the state of the step
 
   platform::LogList* report;
   QProgressBar* progress;

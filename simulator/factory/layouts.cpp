@@ -54,7 +54,7 @@ std::vector<Layout> layouts(const Profile& profile, const common::RegisterModel&
   const int touchKeys = model.has(Trait::TouchKeyTable) ? 300 : 0;
   const int accessKeys = model.has(Trait::Touch) ? 120 : 0;
 
-  // Internal PLUs and bar-code PLUs have the same sizes and fields. They differ only in how a PLU is found.
+  // Internal PLUs and bar-code PLUs have the same format numbers and fields.
   const std::vector<FormatNumber> pluFormat{decimals,    prices,   length,   money,    yes,         yes,
                                             promotional, bits,     money,    money,    promotional, recycling,
                                             stock,       adjusted, adjusted, adjusted, adjusted};

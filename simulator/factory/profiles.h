@@ -17,7 +17,7 @@ struct KeyGroup {
 
 struct Profile {
   const char* model;
-  const char* identity;    // a letter, then the version
+  const char* identity;    // its version, such as "V1.30"
   const char* release;     // empty: the register does not tell it
   const char* lineWidths;  // characters on a line, for each font
   int prices;

@@ -7,7 +7,7 @@
 
 namespace simulator {
 
-// The additional PLU database, for which the dealer chooses the fields. It has nothing to do with the bar-code PLUs.
+// The additional PLU database. It has nothing to do with the bar-code PLUs.
 class AdditionalPlus {
  public:
   using Key = std::pair<int, QString>;  // the code's kind, and the code

@@ -29,8 +29,8 @@ class Database {
   QStringList* find(int type, const QString& key);  // null when there is no such record
   bool next(int& type, QString& code);              // the record after the one last found; false after the last
 
-  // These return a result code. An empty text leaves its field as it is, a blank one clears it. If any text is refused,
-  // nothing is stored.
+  // write(), insert() and remove() return a result code. An empty text leaves its field as it is, a blank one clears
+  // it. If any text is refused, nothing is stored.
   int write(int type, const QString& key, const QStringList& texts);
   int insert(int type, const QString& code, const QStringList& texts);
   int remove(int type, const QString& key);
