@@ -169,20 +169,26 @@ TEST(Accounts, HaveTwoRecordsEachInTheirFile) {
   constexpr int recordLength = 180, recordsInFront = 2;  // the header and the validity record
   ASSERT_EQ(file.size(), (recordsInFront + 2 * 2) * recordLength);
   const QByteArray account = file.mid(recordsInFront * recordLength, recordLength);
-  EXPECT_EQ(account, withWidths({{"A", 24},
-                                 {"B", 24},
-                                 {"C", 16},
-                                 {"5,00", 8},
-                                 {"4 2 1 2 1", 10},
-                                 {"3", 4},
-                                 {"L", 24},
-                                 {"M", 24},
-                                 {"N", 6},
-                                 {"O", 40}}));
+  expectFields(account, {{"line 1", "A", 24},
+                         {"line 2", "B", 24},
+                         {"tax code", "C", 16},
+                         {"credit limit", "5,00", 8},
+                         {"price list", "4", 2},
+                         {"discount", "2", 2},
+                         {"three links", "1 2 1 ", 6},
+                         {"flags", "3", 4},
+                         {"line 3", "L", 24},
+                         {"Info B", "M", 24},
+                         {"Info C", "N", 6},
+                         {"Info D", "O", 40}});
   const QByteArray state = file.mid((recordsInFront + 1) * recordLength, recordLength);
-  EXPECT_EQ(
-      state,
-      withWidths({{"12,50", 14}, {"020124", 14}, {"150324", 14}, {"118", 6}, {"0", 6}, {"7", 14}, {"0,00", 112}}));
+  expectFields(state, {{"credit", "12,50", 14},
+                       {"opened on", "020124", 14},
+                       {"last used on", "150324", 14},
+                       {"last fiscal receipt", "118", 6},
+                       {"last other receipt", "0", 6},
+                       {"last invoice", "7", 14},
+                       {"unpaid", "0,00", 112}});
 }
 
 TEST(Accounts, HaveTheirNumberAndFormatInFrontOfThemInTheFile) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <gtest/gtest.h>
+
 #include <QStringList>
 #include <initializer_list>
 #include <utility>
@@ -69,12 +71,27 @@ inline QByteArray questionFor(const Database& database, FormatPart part) {
       .add(static_cast<int>(part));
 }
 
-// Texts one behind the other, each filled up with blanks to its width, as a file has the fields of a record.
-inline QByteArray withWidths(std::initializer_list<std::pair<QByteArray, int>> fields) {
+// Texts one behind the other, each filled up with blanks to its width, as a file has them.
+inline QByteArray withWidths(std::initializer_list<std::pair<QByteArray, int>> texts) {
   QByteArray bytes;
-  for (const auto& [text, width] : fields)
+  for (const auto& [text, width] : texts)
     bytes += text.leftJustified(width);
   return bytes;
+}
+
+// The same for a whole record. A failure names the field.
+struct StoredField {
+  const char* name;
+  QByteArray text;
+  int width;
+};
+inline void expectFields(const QByteArray& record, std::initializer_list<StoredField> fields) {
+  qsizetype at = 0;
+  for (const auto& [name, text, width] : fields) {
+    EXPECT_EQ(record.mid(at, width), text.leftJustified(width)) << name;
+    at += width;
+  }
+  EXPECT_EQ(record.size(), at) << "the record's length";
 }
 
 }  // namespace configurator::testing

@@ -778,13 +778,16 @@ TEST(Editor, SendsTicketsInCapitalsWithTheirBlanks) {
             sendingOf(tickets, 5, {"BUONO", "2", "5,29", firstAndThirdFlag, "A ", " ", "", ""}));
 }
 
-TEST(Editor, TellsTheHighestCompanyOfTicketsButNotTheirFormat) {
+TEST(Editor, OffersTheCompaniesOfTicketsAndAllPromotionsButTheRegistersOwn) {
   constexpr int companyRow = 1;
-  RegisterDesk desk("VELMORA 360");  // has ten companies
-  RecordWindow editor(desk.session(), tickets, nullptr);
-  editor.show();
-  EXPECT_TRUE(editor.rows->newValues[companyRow]->toolTip().endsWith(" 10"));
-  EXPECT_EQ(editor.showFormat, nullptr);
+  RegisterDesk desk("VELMORA 360");  // has ten companies and six promotions
+  RecordWindow ofTickets(desk.session(), tickets, nullptr);
+  ofTickets.show();
+  EXPECT_TRUE(ofTickets.rows->newValues[companyRow]->toolTip().endsWith(" 10"));
+  EXPECT_EQ(ofTickets.showFormat, nullptr) << "tickets have no page for their format";
+  RecordWindow ofPromotions(desk.session(), promotions, nullptr);
+  ofPromotions.show();
+  EXPECT_EQ(ofPromotions.choice->number->count(), 5);
 }
 
 // Rows of the promotions' editor.
@@ -804,14 +807,6 @@ TEST(Editor, SendsPromotionsInCapitalsWithTheirBlanks) {
   EXPECT_EQ(desk.ecr.commands().at(openingQuestions),
             sendingOf(promotions, {.type = 1, .number = 1},
                       fourDescriptors + flagsAsTheyWere + ceilingAndThreshold + sixValues + textsAAndB));
-}
-
-TEST(Editor, OffersNoPromotionThatIsTheRegistersOwn) {
-  RegisterDesk desk("VELMORA 360");
-  RecordWindow editor(desk.session(), promotions, nullptr);
-  editor.show();
-  EXPECT_EQ(desk.recordCount(promotions), 6);
-  EXPECT_EQ(editor.choice->number->count(), 5) << "the last one is the register's own";
 }
 
 TEST(Editor, WantsTheCeilingOfAPromotionAboveItsThreshold) {

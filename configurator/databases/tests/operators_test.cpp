@@ -205,9 +205,15 @@ TEST(Operators, AreStoredAndSentBackWithTheirNumbersInTheShortestForm) {
   ProgressLines progress;
   EXPECT_EQ(downloadDatabase(desk.session(), operators, progress), Outcome::done());
   constexpr int recordLength = 230, recordsInFront = 2;  // the header and the validity record
-  EXPECT_EQ(
-      platform::readFile(desk.file("OPE")).mid((recordsInFront + 1) * recordLength, recordLength),
-      withWidths({{" CASSA", 30}, {"0002", 10}, {"3", 8}, {"0", 30}, {"5", 30}, {"6", 30}, {"7", 30}, {"8", 62}}));
+  expectFields(platform::readFile(desk.file("OPE")).mid((recordsInFront + 1) * recordLength, recordLength),
+               {{"name", " CASSA", 30},
+                {"code", "0002", 10},
+                {"flags", "3", 8},
+                {"level", "0", 30},
+                {"Info B", "5", 30},
+                {"Info C", "6", 30},
+                {"Info D", "7", 30},
+                {"Info E", "8", 62}});
 
   desk.ecr.forgetCommands();
   uploadDatabase(desk.session(), operators, progress);

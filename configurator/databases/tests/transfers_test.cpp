@@ -361,12 +361,6 @@ TEST(Transfers, AskOnlyForTheFormatNumbersOfPlusBeforeTheFirstRecord) {
                                                         readingOf(internalPlus, 1) + endOfReading}));
 }
 
-TEST(Transfers, SendTicketsAsTheyWereRead) {
-  RegisterDesk desk("QLP120FX");
-  EXPECT_EQ(firstRecordSentAfterClearing(desk, tickets),
-            sendingOf(tickets, 1, {"TICKET 5,29", "1", "5,29", "1", "", "", "", ""}));
-}
-
 TEST(Transfers, SendPromotionsInSmallLettersToARegisterThatWantsPlusInCapitals) {
   RegisterDesk desk("QLP120FX");
   desk.session().facts.release = "R2.1.0I";
@@ -953,13 +947,7 @@ TEST(Format, OfAPenDriveIsTheRegistersWithFewerNumbers) {
     for (std::size_t index = 0; index < ecr.numbers.size(); ++index)
       EXPECT_EQ(drive.numbers[index], database.format.numbers[index].place <= numbers ? ecr.numbers[index] : 0);
   }
-}
-
-TEST(Format, OfInternalPlusIsNotOnAPenDrive) {
-  RegisterDesk desk("VELMORA 4200");
-  desk.session().workFolder = desk.ecr.writePenDrive(desk.suite.suite());
-  desk.session().workplace = Workplace::PenDrive;
-  EXPECT_FALSE(hasFormatFile(desk.session(), internalPlus));
+  EXPECT_FALSE(hasFormatFile(session, internalPlus)) << "no register writes this format to a pen drive";
 }
 
 // Texts come from the program's own tables in every language. Each number has its line, with a caption.

@@ -83,13 +83,14 @@ void formatUnderName(PluDesk& desk, const char* name) {
     ASSERT_TRUE(desk.session.link().channel.exchange(part).done());
 }
 
-TEST(PluDownload, WritesTheFormatIntoTheHeaderOfTheMainFile) {
+TEST(PluDownload, WritesTheFormatInFrontOfThePlus) {
   const FullPluDesk desk;
   const QByteArray file = platform::readFile(desk.file("Descr.PEX"));
   const platform::Record record(recordIn(file, headerRecord));
   constexpr int layoutAt = 44, nameAt = 101, numbersAt = 151, pluCountAt = 175, spaceAt = 181, youngerNumbersAt = 189,
                 stockFlagAt = 199, longCodesFlagAt = 200;
-  EXPECT_EQ(record.bytes().mid(layoutAt, 57), "01" + QByteArray(50, '\0') + "00000") << "behind it, nobody uses it";
+  EXPECT_EQ(record.bytes().mid(layoutAt, 57), "01" + QByteArray(50, '\0') + "00000")
+      << "the layout, and what nobody uses";
   EXPECT_EQ(record.text(nameAt, 50).trimmed(), "PEX 1.0");
   EXPECT_EQ(record.text(pluCountAt, 6), "6     ");
   constexpr int spaceOfPlu = 64;
@@ -107,34 +108,39 @@ TEST(PluDownload, WritesTheFormatIntoTheHeaderOfTheMainFile) {
   };
   expectNumbers(numbersAt, {1, 3, 2, 4, 6, 7, 5, 8, 9, 10, 11, 12});
   expectNumbers(youngerNumbersAt, {14, 15, 16, 17, 13});
-}
 
-TEST(PluDownload, WritesTheLengthsOfTheTotalsBehindTheHeader) {
-  const FullPluDesk desk;
-  const platform::Record record(recordIn(platform::readFile(desk.file("Descr.PEX")), totalsRecord));
-  EXPECT_EQ(record.word(0), 10) << "the first total's sum";
-  EXPECT_EQ(record.word(2), 6) << "the first total's quantity";
+  const platform::Record totals(recordIn(file, totalsRecord));
+  EXPECT_EQ(totals.word(0), 10) << "the length of the first total's sum";
+  EXPECT_EQ(totals.word(2), 6) << "the length of the first total's quantity";
   constexpr int behindTotals = 128;
-  EXPECT_EQ(record.bytes().mid(behindTotals, 70), QByteArray(70, '\0'));
+  EXPECT_EQ(totals.bytes().mid(behindTotals, 70), QByteArray(70, '\0'));
 }
 
+// "\xb4" stands for the end of a code, so that the blanks in front of it stay.
 TEST(PluDownload, WritesEachPluIntoTheMainFile) {
   const FullPluDesk desk;
   const QByteArray file = platform::readFile(desk.file("Descr.PEX"));
   ASSERT_EQ(file.size(), (2 + 6) * pluRecordLength) << "header, validity record, six PLUs";
-  // "\xb4" stands for the end of a code, so that the blanks in front of it stay.
-  EXPECT_EQ(recordIn(file, fullPlu),
-            withWidths({
-                {"Riso", 24}, {"ABC  \xb4", 40}, {"6", 2},                                // the code's type
-                {"1,01", 16}, {"2,02", 16},      {"3,03", 16}, {"4,04", 16}, {"129", 8},  // flags
-                {"7", 3},                                                                 // logo
-                {"2", 3},                                                                 // the promotion's kind
-                {"12", 3},                                                                // department
-                {"9,50", 12}, {"0,50", 12},      {"3", 16},                               // the promotion's form
-                {"0,25", 16}, {"1", 1},  // the discount's form and kind
-                {"5", 2},     {"0", 1},  // the mark-up's form and kind
-                {"00", 2},    {"0", 1},  // not deleted
-            }));
+  expectFields(recordIn(file, fullPlu), {{"name", "Riso", 24},
+                                         {"code", "ABC  \xb4", 40},
+                                         {"type of the code", "6", 2},
+                                         {"price 1", "1,01", 16},
+                                         {"price 2", "2,02", 16},
+                                         {"price 3", "3,03", 16},
+                                         {"price 4", "4,04", 16},
+                                         {"flags", "129", 8},
+                                         {"logo", "7", 3},
+                                         {"promotion's kind", "2", 3},
+                                         {"department", "12", 3},
+                                         {"HALO", "9,50", 12},
+                                         {"LALO", "0,50", 12},
+                                         {"promotion's form", "3", 16},
+                                         {"recycling fee", "0,25", 16},
+                                         {"discount's form", "1", 1},
+                                         {"discount's kind", "5", 2},
+                                         {"mark-up's form", "0", 1},
+                                         {"mark-up's kind", "00", 2},
+                                         {"mark of a deleted PLU", "0", 1}});
 }
 
 TEST(PluDownload, WritesALongCodeIntoTheSideFile) {

@@ -322,6 +322,8 @@ TEST(PluSending, ChoosesPlusByClicks) {
   PluSendingWindow window(desk.session, nullptr);
   window.show();
   PluGrid& grid = *window.plus;
+  expectBox("Selezionare almeno un PLU");  // none is chosen yet
+  click(window.send);
   for (const int row : {1, 2, 3, 5})
     clickRow(grid, row);
   clickRow(grid, 1);  // takes the choice back
@@ -374,15 +376,6 @@ TEST(PluSending, TellsTheRowOfAPluThatItHasFound) {
   window.show();
   searchFor(*window.search, "33");  // the end of the third code
   EXPECT_EQ(window.foundRow->text(), "Id.  3");
-}
-
-TEST(PluSending, SaysThatNoPluIsChosen) {
-  PluDesk desk;
-  desk.download();
-  PluSendingWindow window(desk.session, nullptr);
-  window.show();
-  expectBox("Selezionare almeno un PLU");
-  click(window.send);
 }
 
 TEST(PluSending, AsksBeforeItClosesWithPlusThatWereChosenAndNotSent) {
@@ -581,7 +574,11 @@ TEST(PluWindows, SendAndPickNoPluWhoseLongCodeIsLost) {
 }
 
 // savePicture() fails if a window does not fit a small screen or its controls do not fit the window.
-TEST(PluWindows, FitTheScreenInEveryLanguage) {
+TEST(PluWindows, FitTheScreenAndHaveHelpInEveryLanguage) {
+  const auto expectHelp = [](QAction* help) {
+    const Visit<HelpWindow> visit([](HelpWindow& page) { EXPECT_GT(page.lines->count(), 5) << "too little help"; });
+    help->trigger();
+  };
   for (const Language language : common::languages) {
     LookUp lookUp("VELMORA 4200", language);
     PluDesk& desk = lookUp.desk;
@@ -594,6 +591,7 @@ TEST(PluWindows, FitTheScreenInEveryLanguage) {
       lookUp.enter("8000000000019");
     }
     savePicture(lookUp.window, "configurator-plu-lookup", code);
+    expectHelp(lookUp.window.help);
 
     PluSendingWindow sending(desk.session, nullptr);
     sending.show();
@@ -603,23 +601,12 @@ TEST(PluWindows, FitTheScreenInEveryLanguage) {
     savePicture(sending, "configurator-plu-browser", code);
     click(sending.send);
     savePicture(sending, "configurator-plu-browser-sent", code);
+    expectHelp(sending.help);
 
     PluPicker picker(desk.session, nullptr);
     picker.show();
     searchFor(*picker.search, "26");
     savePicture(picker, "configurator-plu-picker", code);
-  }
-}
-
-TEST(PluWindows, HaveAPageOfHelpInEveryLanguage) {
-  for (const Language language : common::languages) {
-    LookUp lookUp("VELMORA 4200", language);
-    PluSendingWindow sending(lookUp.desk.session, nullptr);
-    sending.show();
-    for (QAction* const help : {lookUp.window.help, sending.help}) {
-      const Visit<HelpWindow> visit([](HelpWindow& page) { EXPECT_GT(page.lines->count(), 5); });
-      help->trigger();
-    }
   }
 }
 

@@ -66,21 +66,21 @@ TEST(AccessKeys, AreStoredFieldByField) {
                      {"15", "ab  ", " Uno ", "4", "5", "FF", "EE", "6", "7", "8", "G", "A", "B", "X", "Y"});
   ASSERT_EQ(desk.download(accessKeysMover), Kind::Done);
   constexpr int secondKeyAt = 2 * keyLength;  // behind the header and the first key
-  EXPECT_EQ(desk.stored("Descr.PIA").mid(secondKeyAt, keyLength), withWidths({{"15", 2},
-                                                                              {"ab  \xb4", 70},
-                                                                              {" Uno", 36},
-                                                                              {"4", 6},
-                                                                              {"5", 5},
-                                                                              {"FF", 12},
-                                                                              {"EE", 12},
-                                                                              {"6", 5},
-                                                                              {"7", 4},
-                                                                              {"8", 3},
-                                                                              {"G", 38},
-                                                                              {"A", 10},
-                                                                              {"B", 10},
-                                                                              {"X", 10},
-                                                                              {"Y", 17}}));
+  expectFields(desk.stored("Descr.PIA").mid(secondKeyAt, keyLength), {{"type", "15", 2},
+                                                                      {"code", "ab  \xb4", 70},
+                                                                      {"name", " Uno", 36},
+                                                                      {"position", "4", 6},
+                                                                      {"page", "5", 5},
+                                                                      {"background", "FF", 12},
+                                                                      {"text colour", "EE", 12},
+                                                                      {"short code", "6", 5},
+                                                                      {"department", "7", 4},
+                                                                      {"group", "8", 3},
+                                                                      {"group's name", "G", 38},
+                                                                      {"Info A", "A", 10},
+                                                                      {"Info B", "B", 10},
+                                                                      {"Info C", "X", 10},
+                                                                      {"Info D", "Y", 17}});
 }
 
 TEST(AccessKeys, HaveTheirNumberAndFormatInTheHeaderOfTheirFile) {
@@ -119,22 +119,22 @@ TEST(TouchKeys, AreStoredFieldByField) {
   ASSERT_EQ(desk.download(touchKeysMover), Kind::Done);
   constexpr int secondKeyAt = (6 + 1) * keyLength;  // behind a header of six records and the first key
   const char* const unknownFont = "0";              // registers have no font 5
-  EXPECT_EQ(desk.stored("Descr.TAS").mid(secondKeyAt, keyLength), withWidths({{"8", 2},
-                                                                              {"AF_x \xb4", 60},
-                                                                              {"Uno", 36},
-                                                                              {"4", 6},
-                                                                              {"5", 5},
-                                                                              {"FF", 12},
-                                                                              {"EE", 12},
-                                                                              {"6", 5},
-                                                                              {"7", 4},
-                                                                              {"8", 3},
-                                                                              {"G", 38},
-                                                                              {"6", 4},
-                                                                              {unknownFont, 10},
-                                                                              {"X", 10},
-                                                                              {"Y", 10},
-                                                                              {"Z", 23}}));
+  expectFields(desk.stored("Descr.TAS").mid(secondKeyAt, keyLength), {{"type", "8", 2},
+                                                                      {"code", "AF_x \xb4", 60},
+                                                                      {"name", "Uno", 36},
+                                                                      {"position", "4", 6},
+                                                                      {"page", "5", 5},
+                                                                      {"background", "FF", 12},
+                                                                      {"text colour", "EE", 12},
+                                                                      {"short code", "6", 5},
+                                                                      {"department", "7", 4},
+                                                                      {"group", "8", 3},
+                                                                      {"group's name", "G", 38},
+                                                                      {"size", "6", 4},
+                                                                      {"font", unknownFont, 10},
+                                                                      {"Info C", "X", 10},
+                                                                      {"Info D", "Y", 10},
+                                                                      {"Info E", "Z", 23}});
 }
 
 TEST(TouchKeys, AreSentFieldByFieldWithTheBlanksOfTheirCode) {
@@ -185,21 +185,21 @@ TEST(TouchKeys, LeaveOutWhatARegisterOfTheirLanguageAndReleaseDoesNotKnow) {
     const char* model;
     Language language;
     const char* release;   // null: as the register tells it
-    QByteArrayList sizes;  // the last field of the keys' commands, with its length in front; empty: no key is left
+    QByteArrayList sizes;  // of four keys, as they are sent; empty: the key is emptied
     QStringList unknown;   // functions that are named and not sent
   } cases[] = {
-      {"VELMORA 4200", Language::Italian, nullptr, {"!6", "\"11", "\"12", "!9"}, {}},
-      {"VELMORA 4200ITB", Language::Italian, nullptr, {"!6", "\"11", "\"12", "!9"}, {}},
-      {"VELMORA 4200ITB", Language::English, nullptr, {"!6", "\"11", "\"12", "!9"}, {}},
-      {"VELMORA 1800I", Language::English, nullptr, {"!6", "\"11", "\"12", "!9"}, {"AF_ResoBtn"}},
+      {"VELMORA 4200", Language::Italian, nullptr, {"6", "11", "12", "9"}, {}},
+      {"VELMORA 4200ITB", Language::Italian, nullptr, {"6", "11", "12", "9"}, {}},
+      {"VELMORA 4200ITB", Language::English, nullptr, {"6", "11", "12", "9"}, {}},
+      {"VELMORA 1800I", Language::English, nullptr, {"6", "11", "12", "9"}, {"AF_ResoBtn"}},
       {"VELMORA 1800I",
        Language::English,
        "R1.0.9",
-       {"", "", "!0", "!1"},
+       {"", "", "0", "1"},
        {"AF_ResoBtn", "AF_ResoBtn", "1 Reso", "2 Reso"}},
   };
   for (const auto& one : cases) {
-    SCOPED_TRACE(&one - cases);
+    SCOPED_TRACE(std::string(one.model) + (one.release == nullptr ? "" : " of an older release"));
     Desk desk(one.model, one.language);
     desk.saveTimeWithFourKeys();
     int key = 0;
@@ -215,7 +215,7 @@ TEST(TouchKeys, LeaveOutWhatARegisterOfTheirLanguageAndReleaseDoesNotKnow) {
     ASSERT_EQ(desk.upload(touchKeysMover), Kind::Done);
     QByteArrayList sizes;
     for (const QByteArray& command : desk.sent("$4420"))
-      sizes += command.mid(command.lastIndexOf(' ') + 1);
+      sizes += command.mid(command.lastIndexOf(' ') + 2);  // the last field, without the character for its length
     EXPECT_EQ(sizes, one.sizes);
     QStringList named;
     for (const QString& function : one.unknown)
@@ -297,12 +297,13 @@ TEST(AccessKeys, AreEmptiedOnTheRegisterWhereTheFileHasThemEmptyButNotWhereItNev
   const QStringList inUse{"1", "8000000000019", "Pasta", "1", "1", "", "", "7", "1", "3", "Primi"};
   const QStringList empty{"0", "", "", "0", "0", "", "", "0", "0", "", ""};
   desk.ecr.setRecord(onRegister::accessKeys, 0, 1, empty);
-  desk.ecr.inject({Fault::Kind::Refuse, "$4313!0 !2"});
+  desk.ecr.inject({Fault::Kind::Refuse, readingOf(accessKeys, 2)});
   ASSERT_EQ(desk.download(accessKeysMover), Kind::Refused);
   for (const int key : {1, 2})
     desk.ecr.setRecord(onRegister::accessKeys, 0, key, inUse);
   ASSERT_EQ(desk.upload(accessKeysMover), Kind::Done);
-  EXPECT_EQ(desk.ecr.record(onRegister::accessKeys, 0, 1).first(11).join(u'/'), "0///0/0///0/0/0/");
+  const QStringList emptied{"0", "", "", "0", "0", "", "", "0", "0", "0", ""};
+  EXPECT_EQ(desk.ecr.record(onRegister::accessKeys, 0, 1).first(11), emptied);
   EXPECT_EQ(desk.ecr.record(onRegister::accessKeys, 0, 2).first(11), inUse);
 }
 

@@ -214,6 +214,7 @@ TEST(KeyTable, SavesKeysThatWereMovedInThePreview) {
   EXPECT_EQ(desk.placeOf(3), "place 1 on page 1");
   EXPECT_EQ(desk.row(1, Mark, Description), first) << "more than its place has changed";
   EXPECT_EQ(desk.row(3, Mark, Description), third) << "more than its place has changed";
+  EXPECT_TRUE(readHistory(desk.session.configurationFolder).join(' ').contains("Modifica  DB PLU Indirect Access"));
 }
 
 // The register has no background colours, and the table no columns for the last fields of a key.
@@ -254,14 +255,6 @@ TEST(KeyTable, EmptiesAKeyWithAllThatItDoesNotShowWhenItIsReset) {
   const QByteArray notShown(20, '\0');
   EXPECT_EQ(desk.storedKey(1),
             noTypeAndCode + noName + noPlace + noColours + noShortCodeAndDepartment + noGroupAndInfos + notShown);
-}
-
-TEST(KeyTable, NotesInTheHistoryThatKeysWereSaved) {
-  AccessKeyDesk desk;
-  desk.readRegisterAndOpen();
-  click(desk.edit(1).apply);
-  desk.save();
-  EXPECT_TRUE(readHistory(desk.session.configurationFolder).join(' ').contains("Modifica  DB PLU Indirect Access"));
 }
 
 // Layout 01 had room for 60 characters of a code, and 02 has room for 70.
@@ -887,7 +880,7 @@ TEST(KeyPreview, ShowsThePageOfADepartmentThatIsTyped) {
 }
 
 // savePicture() fails if a window does not fit a small screen or its controls do not fit the window.
-TEST(KeyWindows, FitTheScreenInEveryLanguage) {
+TEST(KeyWindows, FitTheScreenAndHaveHelpInEveryLanguage) {
   for (const Language language : common::languages) {
     const QString code = common::languageCode(language);
     for (const QString model : {"VELMORA 4200", "VELMORA 1800"}) {
@@ -907,19 +900,13 @@ TEST(KeyWindows, FitTheScreenInEveryLanguage) {
       expectBox(desk.text(words::valuesAreWrong));
       click(editor.apply);
       savePicture(editor, "access-key", code);
+      for (QAction* const help : {editor.help, desk.window->help}) {
+        const Visit<HelpWindow> visit(
+            [](HelpWindow& page) { EXPECT_GT(page.lines->count(), 10) << "too little help"; });
+        help->trigger();
+      }
       desk.window->structure->trigger();
       savePicture(*desk.window, "access-keys-structure", code);
-    }
-  }
-}
-
-TEST(KeyWindows, HaveAPageOfHelpInEveryLanguage) {
-  for (const Language language : common::languages) {
-    AccessKeyDesk desk(language == Language::Italian ? "VELMORA 4200" : "VELMORA 4200I", language);
-    desk.readRegisterAndOpen();
-    for (QAction* const help : {desk.edit(3).help, desk.window->help}) {
-      const Visit<HelpWindow> visit([](HelpWindow& window) { EXPECT_GT(window.lines->count(), 10); });
-      help->trigger();
     }
   }
 }
