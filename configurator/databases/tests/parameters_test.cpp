@@ -622,7 +622,8 @@ TEST(Variants, KeepTheirGroupUnlessTheTextGoesToo) {
   expectBox(desk.text(variantNeedsBoth), Reply::Yes);
   clickRow(page, 1, groupColumn);
   EXPECT_EQ(shownRow(page, 1), "EXTRA|001|1");
-  clickAndAnswer(page, 1, {"2", ""}, groupColumn);
+  const char* const noText = "";
+  clickAndAnswer(page, 1, {"2", noText}, groupColumn);
   EXPECT_EQ(shownRow(page, 1), "||") << "there is no variant without a text";
 }
 

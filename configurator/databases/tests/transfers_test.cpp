@@ -378,10 +378,9 @@ TEST(Transfers, SendPlusWithoutALinkThatIsZeroAndWithoutAStockThatTheirFileCanno
   desk.setRecordCount(internalPlus, 1);
   desk.setFormat(internalPlus, stockDigits, 21);  // the file has room for 20
   const QStringList priceAndDepartment{"0,50", "", "", "", "2"}, flagsAndAmounts{"", "", "1", "", "", "", ""};
-  const QStringList discount{"3", "1"};
+  const QStringList stock{"7"}, discount{"3", "1"}, markUpZero{"0", "AB"};
   desk.setRecord(internalPlus, 1,
-                 QStringList{"Acqua"} + priceAndDepartment + flagsAndAmounts + QStringList{"7"} + discount +
-                     QStringList{"0", "AB"});
+                 QStringList{"Acqua"} + priceAndDepartment + flagsAndAmounts + stock + discount + markUpZero);
   const QStringList noStock{""}, noMarkUp{"", ""};
   EXPECT_EQ(firstRecordSentAfterClearing(desk, internalPlus),
             sendingOf(internalPlus, 1,

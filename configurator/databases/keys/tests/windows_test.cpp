@@ -165,7 +165,7 @@ TEST(KeyTable, GivesAnotherRegisterTheKeysThatWereEditedInIt) {
   desk.enter(keyField::description, "Vari");
   click(editor.findPlace);
   click(editor.apply);
-  click(desk.edit(ofThirdPlu).choosePlu);
+  click(desk.edit(ofThirdPlu).choosePlu);  // which key 3 has as well
   clickRow(*editor.picker->plus, 3);
   click(editor.findPlace);
   click(editor.apply);
@@ -387,7 +387,7 @@ TEST(KeyEditor, ChangesNothingWithoutTheFormatOfTheKeys) {
   AccessKeyDesk desk("VELMORA 4200");
   desk.usePenDrive();
   desk.openWindow();
-  platform::deleteFile(desk.session.workFolder + "/DbInternalPluLinkStruct.txt");
+  platform::deleteFile(desk.session.workFolder + "/DbInternalPluLinkStruct.txt");  // which has it
   expectBox(" Plu Indirect Access !!");
   EXPECT_FALSE(desk.edit(1).apply->isEnabled());
 }
