@@ -341,7 +341,7 @@ TEST(PluUpload, NamesWhatTheRegisterDoesNotTake) {
 TEST(PluUpload, ListsThoseForWhichThereIsNoRoom) {
   PluDesk desk;  // with four PLUs
   desk.download();
-  desk.ecr.setRecords(pluDatabase, 1, 2);
+  desk.ecr.setRecords(pluDatabase, 1, 2);  // is room for two
   expectBox(desk.text(tooManyBarCodePlus), Reply::Yes);
   Report report;
   EXPECT_NE(uploadConfiguration(desk.session, barCodes, report), 0);
@@ -360,7 +360,7 @@ TEST(PluUpload, AsksBeforeItClearsTheRegisterForAListThatDoesNotFit) {
   PluDesk desk;
   desk.download();
   desk.fillUpTo(8);
-  desk.ecr.setRecords(pluDatabase, 1, 7);
+  desk.ecr.setRecords(pluDatabase, 1, 7);  // is room for seven
   const QStringList before = plusOf(desk.ecr);
   expectBox(desk.text(tooManyBarCodePlus), Reply::No);
   Report report;

@@ -5,6 +5,7 @@
 #include "configurator/databases/barcodes/plupicker.h"
 #include "configurator/databases/barcodes/plusendingwindow.h"
 #include "configurator/databases/barcodes/tests/pludesk.h"
+#include "configurator/databases/descriptions/barcodeplus.h"
 #include "configurator/databases/tests/bytes.h"
 #include "configurator/shell/helpwindow.h"
 #include "platform/inifile.h"
@@ -124,15 +125,20 @@ TEST(PluLookUp, InsertsATypedPlu) {
     EXPECT_FALSE(editor.isVisible());
   });
   lookUp.enter("8000000000040");
-  const QStringList typeAndCode{"1", "8000000000040"}, fourPrices{"2,30", "", "", ""}, noLogoAndPromotion{"", ""};
-  const QStringList haloAndLalo{"10,50", "1"}, noPromotionFeeAndStock{"", "", ""}, firstDiscountOfForm3{"3", "1"};
-  const QStringList noMarkUp{"", ""};
-  EXPECT_EQ(desk.sent(pluCommand::insert).value(0),
-            commandOf("3112", QStringList{"0"} + typeAndCode + QStringList{" Riso"} + fourPrices + QStringList{"3"} +
-                                  noLogoAndPromotion + QStringList{"4"} + haloAndLalo + noPromotionFeeAndStock +
-                                  firstDiscountOfForm3 + noMarkUp));
   EXPECT_EQ(lookUp.lastLine(), " 8000000000040 : PLU inserito");
   EXPECT_TRUE(desk.session.hasSent);
+
+  constexpr int haloPlace = 9, laloPlace = 10, formPlace = pluField::firstAdjustment, kindPlace = formPlace + 1;
+  QStringList plu(pluField::count, "");
+  plu[pluField::description] = " Riso";
+  plu[pluField::price] = "2,30";
+  plu[pluField::department] = "3";
+  plu[pluField::flags] = "4";
+  plu[haloPlace] = "10,50";
+  plu[laloPlace] = "1";
+  plu[formPlace] = "3";
+  plu[kindPlace] = "1";  // the first discount of the form, as none was chosen
+  EXPECT_EQ(desk.sent(pluCommand::insert).value(0), commandOf("3112", QStringList{"0", "1", "8000000000040"} + plu));
 }
 
 TEST(PluLookUp, InsertsATypedPluAgainAfterARefusal) {

@@ -232,15 +232,13 @@ TEST(Keys, StayAsTheyWereWhenTheirFormatIsRefused) {
   desk.saveTimeWithFourKeys();
   QStringList listed;
   QObject::connect(&desk.session.log, &Log::listed, [&listed](const QString& line) { listed += line; });
-  for (const auto& [mover, number] : {std::pair{&accessKeysMover, "$43"}, {&touchKeysMover, "$44"}}) {
+  for (const auto& [mover, database] : {std::pair{&accessKeysMover, &accessKeys}, {&touchKeysMover, &touchKeys}}) {
     ASSERT_EQ(desk.download(*mover), Kind::Done);
     const auto before = desk.files();
-    const char* const name = "02!1";
-    const char* const formatNumbers = "02!2";
-    const char* const keyCount = "02!5";
-    for (const char* const part : {name, formatNumbers, keyCount}) {
-      desk.ecr.inject({Fault::Kind::Refuse, QByteArray(number) + part});
-      EXPECT_EQ(desk.download(*mover), Kind::Failed) << number << part;
+    for (const FormatPart part : {FormatPart::Name, FormatPart::Numbers, FormatPart::Counts}) {
+      const QByteArray question = questionFor(*database, part);
+      desk.ecr.inject({Fault::Kind::Refuse, question});
+      EXPECT_EQ(desk.download(*mover), Kind::Failed) << question.toStdString();
       EXPECT_TRUE(desk.files() == before);
     }
   }
