@@ -58,8 +58,8 @@ void searchFor(SearchBar& bar, const char* text) {
 }
 
 // The beginning of the command that modifies a PLU.
-QByteArray modificationOf(const char* ean13) {
-  return commandOf("3120", {"0", "1", ean13});
+QByteArray modificationOf(const char* code) {
+  return commandOf("3120", {"0", "1", code});
 }
 
 // Returns when the program has dealt with the code.

@@ -683,6 +683,7 @@ TEST(KeyEditor, OffersTheCodeOfAPluOnlyAfterReadAgain) {
   EXPECT_TRUE(editor.newValue(keyField::code).isEnabled());
   QTest::mouseClick(&editor.newValue(keyField::code), Qt::LeftButton);
   EXPECT_TRUE(editor.picker->isVisible()) << "the list of PLUs";
+  EXPECT_FALSE(editor.isEnabled()) << "it can be changed while the user picks a PLU";
 }
 
 TEST(KeyEditor, TakesThePluFromAKeyWhenNoneIsPicked) {
@@ -711,6 +712,7 @@ TEST(KeyWindows, ShowWholeCodesAndMarks) {
   EXPECT_GE(editor.picker->plus->columnWidth(PluGrid::CodeColumn), platform::pixels(4200)) << "the codes are cut off";
   click(editor.picker->pickNone);
   click(editor.apply);
+  EXPECT_EQ(desk.row(3, Mark, Mark), "  Mod.");
   const QAbstractItemView& view = *desk.window->keys;
   EXPECT_GE(desk.window->keys->columnWidth(Mark), view.sizeHintForColumn(Mark)) << "the mark is cut off";
 }
