@@ -46,8 +46,8 @@ void setState(RegisterDesk& desk, int account, const QString& credit, const QStr
   desk.setRecord(customerAccounts, account, record);
 }
 
-// The workspace's rows of two accounts that have "1" in every cell.
-platform::CellStore twoRowsOfOnes() {
+// Rows 1 and 2 of the workspace, from the first column behind the mark on.
+platform::CellStore twoAccountsWithOnesInEveryCell() {
   platform::CellStore cells(3, 16);
   for (const int row : {1, 2})
     for (int column = 2; column < cells.columns(); ++column)
@@ -70,15 +70,13 @@ TEST(Accounts, ShowTheirStateOverTheNewValuesUntilItIsClicked) {
   }
 }
 
-TEST(Accounts, AreSentOnceAllTheirValuesAreRight) {
+TEST(Accounts, AreNotSentWithWrongValues) {
   RegisterDesk desk("VELMORA 360");
   RecordWindow editor(desk.session(), customerAccounts, nullptr);
   editor.show();
-  type(editor.rows->newValues[Line1], "Bar Sport");
-  type(editor.rows->newValues[Line2], " ");
-  type(editor.rows->newValues[CreditLimit], "1000000");
-  type(editor.rows->newValues[PriceList], "5");
-  type(editor.rows->newValues[DiscountType], "3");
+  type(editor.rows->newValues[CreditLimit], "1000000");  // of six digits at most
+  type(editor.rows->newValues[PriceList], "5");          // of four
+  type(editor.rows->newValues[DiscountType], "3");       // of two
   type(editor.rows->newValues[Line3], "totale");
   desk.ecr.forgetCommands();
   expectBox(desk.text(words::valuesAreWrong));
@@ -87,15 +85,27 @@ TEST(Accounts, AreSentOnceAllTheirValuesAreRight) {
     EXPECT_TRUE(editor.rows->faults[row]->text().startsWith(desk.text(reasons::outOfRange))) << row;
   EXPECT_EQ(editor.rows->faults[Line3]->text(), "Scritta TOTALE.") << "receipts have this word for their own sum";
   EXPECT_TRUE(desk.ecr.commands().empty());
+}
 
+// This register prints capitals only. One blank empties a line; an empty field leaves the register's as it is.
+TEST(Accounts, AreSentInCapitalsWithWhatWasTyped) {
+  RegisterDesk desk("VELMORA 360");
+  RecordWindow editor(desk.session(), customerAccounts, nullptr);
+  editor.show();
+  type(editor.rows->newValues[Line1], "Bar Sport");
+  type(editor.rows->newValues[Line2], " ");
   type(editor.rows->newValues[CreditLimit], "999999.99");
   type(editor.rows->newValues[PriceList], "4");
   type(editor.rows->newValues[DiscountType], "2");
   type(editor.rows->newValues[Line3], "Roma");
   type(editor.rows->newValues[InfoC], "c");
+  desk.ecr.forgetCommands();
   click(editor.apply);
-  // In front of each field stands a character for its length: " " is 0, "!" is 1, ")" is 9.
-  EXPECT_EQ(desk.ecr.commands().at(openingQuestions), "$3920!0 !1)BAR SPORT!  )999999,99!4!2!1!1!1!0$ROMA !C");
+  const QStringList typed{"BAR SPORT", " ", "", "999999,99", "4", "2"};
+  const QStringList linksAndFlagsAsTheyWere{"1", "1", "1", "0"};
+  const QStringList typedBehindThem{"ROMA", "", "C"};
+  EXPECT_EQ(desk.ecr.commands().at(openingQuestions),
+            sendingOf(customerAccounts, 1, typed + linksAndFlagsAsTheyWere + typedBehindThem));
 }
 
 TEST(Accounts, WhoseStateCannotBeReadAreNotEdited) {
@@ -148,6 +158,7 @@ TEST(Accounts, AreReadRecordByRecordThenStateByState) {
             "$3913!0 !1!1!0|$3913!0 !2!1!0|$3913!0 !1!4!0|$3913!0 !2!4!0");  // 1 asks for a record, 4 for its state
 }
 
+// The first record has what can be edited, the second one the state that the register keeps with the account.
 TEST(Accounts, HaveTwoRecordsEachInTheirFile) {
   RegisterDesk desk("VELMORA 420");
   desk.setRecordCount(customerAccounts, 2);
@@ -155,35 +166,73 @@ TEST(Accounts, HaveTwoRecordsEachInTheirFile) {
   ProgressLines progress;
   ASSERT_EQ(downloadDatabase(desk.session(), customerAccounts, progress), Outcome::done());
   const QByteArray file = platform::readFile(desk.file("CCI"));
-  constexpr int recordLength = 180;
-  ASSERT_EQ(file.size(), (2 + 2 * 2) * recordLength) << "a header, a validity record, and the accounts";
-  EXPECT_EQ(file.mid(44, 6), QByteArray("01\2\0\0\0", 6)) << "the layout, then the number of accounts";
-  EXPECT_EQ(file.mid(106, 2) + file.mid(130, 50), QByteArray("\20\0", 2) + QByteArray(50, ' '))
-      << "the length of the tax code, then the header's end";
-  EXPECT_EQ(file.mid(300, 8) + file.mid(320, 40), QByteArray(8, '\0') + QByteArray(40, ' '))
-      << "what stands around the time stamp and the checksum";
-  QByteArray first;
-  // clang-format off
-  for (const auto& [text, width] : {std::pair{"A", 24}, {"B", 24}, {"C", 16}, {"5,00", 8}, {"4 2 1 2 1", 10}, {"3", 4},
-                                    {"L", 24}, {"M", 24}, {"N", 6}, {"O", 40},
-                                    // the second record, with the account's state
-                                    {"12,50", 14}, {"020124", 14}, {"150324", 14}, {"118", 6}, {"0", 6}, {"7", 14},
-                                    {"0,00", 112}})
-    first += QByteArray(text).leftJustified(width);
-  // clang-format on
-  EXPECT_EQ(file.mid(2 * recordLength, 2 * recordLength), first);
+  constexpr int recordLength = 180, recordsInFront = 2;  // the header and the validity record
+  ASSERT_EQ(file.size(), (recordsInFront + 2 * 2) * recordLength);
+  const QByteArray account = file.mid(recordsInFront * recordLength, recordLength);
+  expectFields(account, {{"line 1", "A", 24},
+                         {"line 2", "B", 24},
+                         {"tax code", "C", 16},
+                         {"credit limit", "5,00", 8},
+                         {"price list", "4", 2},
+                         {"discount", "2", 2},
+                         {"three links", "1 2 1 ", 6},
+                         {"flags", "3", 4},
+                         {"line 3", "L", 24},
+                         {"Info B", "M", 24},
+                         {"Info C", "N", 6},
+                         {"Info D", "O", 40}});
+  const QByteArray state = file.mid((recordsInFront + 1) * recordLength, recordLength);
+  expectFields(state, {{"credit", "12,50", 14},
+                       {"opened on", "020124", 14},
+                       {"last used on", "150324", 14},
+                       {"last fiscal receipt", "118", 6},
+                       {"last other receipt", "0", 6},
+                       {"last invoice", "7", 14},
+                       {"unpaid", "0,00", 112}});
 }
 
-TEST(Accounts, AreSentWithoutTheirStateAndNamedWhereTheRegisterRefusesThem) {
+TEST(Accounts, HaveTheirNumberAndFormatInFrontOfThemInTheFile) {
   RegisterDesk desk("VELMORA 420");
   desk.setRecordCount(customerAccounts, 2);
-  desk.setRecord(customerAccounts, 1, {"A", "B", "C", "5,00", "4", "2", "1", "2", "1", "3", "L", "M", "N", "O"});
+  ProgressLines progress;
+  ASSERT_EQ(downloadDatabase(desk.session(), customerAccounts, progress), Outcome::done());
+  constexpr int recordLength = 180;
+  const QByteArray file = platform::readFile(desk.file("CCI"));
+  const QByteArray header = file.first(recordLength);
+  const platform::Record numbers(header);
+  constexpr int layoutAt = 44, countAt = 46, taxCodeLengthAt = 106, unusedFrom = 130;
+  EXPECT_EQ(header.mid(layoutAt, 2), "01");
+  EXPECT_EQ(numbers.word(countAt), 2);
+  EXPECT_EQ(numbers.word(countAt + 2), 0) << "nobody uses it";
+  EXPECT_EQ(numbers.word(taxCodeLengthAt), 16);
+  EXPECT_EQ(header.mid(unusedFrom), QByteArray(50, ' '));
+  const QByteArray validityRecord = file.mid(recordLength, recordLength);
+  constexpr int stampAt = 128, behindChecksum = 140;
+  EXPECT_EQ(validityRecord.mid(stampAt - 8, 8), QByteArray(8, '\0')) << "in front of the time stamp";
+  EXPECT_EQ(validityRecord.mid(behindChecksum), QByteArray(40, ' '));
+}
+
+// On the register, an account's state (its credit, the day of its last use and so on) stands behind these texts.
+TEST(Accounts, AreSentWithoutTheirState) {
+  RegisterDesk desk("VELMORA 420");
+  desk.setRecordCount(customerAccounts, 1);
+  const QStringList withoutState{"A", "B", "C", "5,00", "4", "2", "1", "2", "1", "3", "L", "M", "N", "O"};
+  desk.setRecord(customerAccounts, 1, withoutState);
   ProgressLines progress;
   ASSERT_EQ(downloadDatabase(desk.session(), customerAccounts, progress), Outcome::done());
   desk.ecr.forgetCommands();
-  desk.ecr.inject({Fault::Kind::Refuse, sendingOf(customerAccounts, 2), 12});
   uploadDatabase(desk.session(), customerAccounts, progress);
-  EXPECT_EQ(desk.ecr.commands().at(0), "$3920!0 !1!A!B!C$5,00!4!2!1!2!1!3!L!M!N!O");
+  EXPECT_EQ(desk.ecr.commands().at(0), sendingOf(customerAccounts, 1, withoutState));
+}
+
+TEST(Accounts, ThatTheRegisterRefusesAreNamed) {
+  constexpr int refusal = 12;
+  RegisterDesk desk("VELMORA 420");
+  desk.setRecordCount(customerAccounts, 2);
+  ProgressLines progress;
+  ASSERT_EQ(downloadDatabase(desk.session(), customerAccounts, progress), Outcome::done());
+  desk.ecr.inject({Fault::Kind::Refuse, sendingOf(customerAccounts, 2), refusal});
+  uploadDatabase(desk.session(), customerAccounts, progress);
   EXPECT_EQ(progress.lines, QStringList("   12" + desk.text(words::recordNotWritten) + " 2"));
 }
 
@@ -225,7 +274,7 @@ TEST(Accounts, OfAConfigurationTakeACreditLimitThatTheirFileCanHold) {
   ProgressLines progress;
   downloadDatabase(desk.session(), customerAccounts, progress);
   desk.session().workplace = Workplace::Configuration;
-  platform::CellStore cells = twoRowsOfOnes();
+  platform::CellStore cells = twoAccountsWithOnesInEveryCell();
   RecordWindow editor(desk.session(), customerAccounts, nullptr, RowToEdit{&cells, 2});
   editor.show();
   type(editor.rows->newValues[CreditLimit], "999999,99");
@@ -237,7 +286,7 @@ TEST(Accounts, OfAConfigurationTakeACreditLimitThatTheirFileCanHold) {
   EXPECT_EQ(cells.text(2, creditLimitColumn), "250000,00");
 }
 
-// On a touch register nobody changes an account that has a credit.
+// On a touch register, nobody can change an account that has a credit. In a configuration, everybody can.
 TEST(Accounts, OfAConfigurationAreEditedWhateverTheirCredit) {
   RegisterDesk desk("VELMORA 420");
   desk.setRecordCount(customerAccounts, 2);
@@ -245,38 +294,50 @@ TEST(Accounts, OfAConfigurationAreEditedWhateverTheirCredit) {
   ProgressLines progress;
   downloadDatabase(desk.session(), customerAccounts, progress);
   desk.session().workplace = Workplace::Configuration;
-  platform::CellStore cells = twoRowsOfOnes();
+  platform::CellStore cells = twoAccountsWithOnesInEveryCell();
+  platform::CellStore expected = cells;
   RecordWindow editor(desk.session(), customerAccounts, nullptr, RowToEdit{&cells, 2});
   editor.show();
   EXPECT_EQ(stateShown(editor), "30||||||4,00");
   type(editor.rows->newValues[Line1], "Asilo");
-  for (const AccountRow row : {Line2, TaxCode, CreditLimit})
-    type(editor.rows->newValues[row], " ");
-  click(editor.rows->newFlags->boxes[1]);
+  for (const AccountRow cleared : {Line2, TaxCode, CreditLimit})
+    type(editor.rows->newValues[cleared], " ");
+  constexpr int secondFlag = 1, flagsColumn = 15;
+  click(editor.rows->newFlags->boxes[secondFlag]);
   click(editor.apply);
-  const char* const cleared = "||0";  // an amount becomes 0, a text empty
-  const char* const withSecondFlag = "|3";
-  EXPECT_EQ(rowText(cells, 2), std::string("  Mod.|Asilo|") + cleared + "|1|1|1|1|1|1|1|1|1" + withSecondFlag);
+  const auto expect = [&expected](int column, const char* text) { expected.setText(2, column, text); };
+  expect(RowToEdit::Mark, "  Mod.");
+  expect(Field::FirstColumn + Line1, "Asilo");
+  expect(Field::FirstColumn + Line2, "");
+  expect(Field::FirstColumn + TaxCode, "");
+  expect(Field::FirstColumn + CreditLimit, "0");
+  expect(flagsColumn, "3");  // the first flag, which was set, and the second one
+  EXPECT_EQ(rowText(cells, 2), rowText(expected, 2));
 }
 
-TEST(Accounts, OnAPenDriveAreClosedUnlessKnownToBeSettled) {
+// Nobody may change an account that has a credit. On this pen drive, account 1 has one and account 2 has none.
+TEST(Accounts, OnAPenDriveCanBeEditedOnlyIfTheyAreKnownToHaveNoCredit) {
   RegisterDesk desk("VELMORA 4200");
   Session& session = desk.session();
   session.workFolder = desk.ecr.writePenDrive(desk.suite.suite() + "/CHIAVETTA");
   session.workplace = Workplace::PenDrive;
-  platform::CellStore cells = twoRowsOfOnes();
+  platform::CellStore cells = twoAccountsWithOnesInEveryCell();
+  const QString closed = "closed, ", editable = "editable, ";
   const auto open = [&](int account) {
     RecordWindow editor(session, customerAccounts, nullptr, RowToEdit{&cells, account});
     editor.show();
     EXPECT_EQ(editor.apply->isEnabled(), editor.rows->newValues[Line1]->isEnabled());
-    return (editor.apply->isEnabled() ? "open " : "closed ") + stateShown(editor);
+    return (editor.apply->isEnabled() ? editable : closed) + stateShown(editor);
   };
-  EXPECT_EQ(open(1), QString("closed ") + stateOfFirstOnTouch);
-  EXPECT_TRUE(open(2).startsWith("open 0")) << "it has no credit";
-  const QString states = session.workFolder + "/DbInternalClientAccountReg.csv";
-  platform::writeFile(states, "BAR;\r\n");  // the line of the second one is gone
-  expectBox(desk.session().texts[words::errorIn] + " LEGGICONTOCLIENTEDAGRID :  62 -- ");
-  EXPECT_EQ(open(2), "closed ||||||");
+  EXPECT_EQ(open(1), closed + stateOfFirstOnTouch);
+  const QString noCredit = "0";
+  EXPECT_TRUE(open(2).startsWith(editable + noCredit));
+
+  // Without the line of account 2, nobody knows its credit.
+  platform::writeFile(session.workFolder + "/DbInternalClientAccountReg.csv", "BAR;\r\n");
+  const QString pastEndOfFile = "62", unknown = "||||||";
+  expectBox(desk.session().texts[words::errorIn] + " LEGGICONTOCLIENTEDAGRID :  " + pastEndOfFile + " -- ");
+  EXPECT_EQ(open(2), closed + unknown);
 }
 
 TEST(Accounts, OfAPenDriveAreAsManyAsTheRegisterHas) {
@@ -286,7 +347,8 @@ TEST(Accounts, OfAPenDriveAreAsManyAsTheRegisterHas) {
   EXPECT_EQ(fileFormat(desk.session(), customerAccounts).counts[0], desk.recordCount(customerAccounts));
 }
 
-TEST(Accounts, LookRightInEveryLanguage) {
+// savePicture() fails if a window does not fit a small screen or its controls do not fit the window.
+TEST(Accounts, FitTheScreenInEveryLanguage) {
   for (const Language language : common::languages) {
     RegisterDesk desk("VELMORA 420", language);
     if (language == Language::German)

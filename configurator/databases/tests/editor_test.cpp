@@ -52,6 +52,18 @@ platform::ChoiceBox* picker(const RecordWindow& editor, std::size_t row) {
   return qobject_cast<platform::ChoiceBox*>(editor.rows->inputs[row]->control);
 }
 
+void typeNumberAndLeaveItsBox(RecordWindow& editor, const char* number) {
+  QLineEdit* const box = editor.choice->number->lineEdit();
+  type(box, " ");
+  QTest::keyClick(box, Qt::Key_Backspace);
+  QTest::keyClicks(box, number);
+  Q_EMIT box->editingFinished();  // as when another window comes to the front
+  QCoreApplication::processEvents();
+  EXPECT_EQ(box->text().toStdString(), number) << "the number does not wait for the user";
+  QTest::keyClick(box, Qt::Key_Tab);
+  QCoreApplication::processEvents();
+}
+
 // Into whatever has the focus, as a user types who does not look at the screen.
 void typeOnwards(const RecordWindow& editor, const char* text) {
   for (const char* key = text; *key != 0; ++key)
@@ -189,23 +201,19 @@ TEST(Editor, GoesToATypedNumberOnlyWhenTheUserLeavesItsBox) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
-  const auto typeAndLeave = [&](const char* number) {
-    QLineEdit* const box = editor.choice->number->lineEdit();
-    type(box, " ");
-    QTest::keyClick(box, Qt::Key_Backspace);
-    QTest::keyClicks(box, number);
-    Q_EMIT box->editingFinished();  // as when another window comes to the front
-    QCoreApplication::processEvents();
-    EXPECT_EQ(box->text().toStdString(), number) << "the number does not wait for the user";
-    QTest::keyClick(box, Qt::Key_Tab);
-    QCoreApplication::processEvents();
-  };
-  typeAndLeave("3");
+  typeNumberAndLeaveItsBox(editor, "3");
   EXPECT_EQ(editor.rows->valuesRead[Description]->text(), "PANE");
+}
+
+TEST(Editor, AsksBeforeATypedNumberReplacesChanges) {
+  RegisterDesk desk;
+  RecordWindow editor(desk.session(), departments, nullptr);
+  editor.show();
+  choose(editor.choice->number, "3");
   type(editor.rows->newValues[Price1], "2");
   expectBox(desk.text(changesToDepartment) + "3", Reply::No);
-  typeAndLeave("4");
-  typeAndLeave("");  // no number, no question
+  typeNumberAndLeaveItsBox(editor, "4");
+  typeNumberAndLeaveItsBox(editor, "");  // without a number, there is nothing to ask
   EXPECT_EQ(editor.choice->number->text(), "3");
   EXPECT_EQ(editor.rows->newValues[Price1]->text(), "2");
 }
@@ -229,15 +237,26 @@ TEST(Editor, GivesTheRecordTheLettersThatAreTypedAfterItsNumber) {
   EXPECT_EQ(number->text(), "26");
   EXPECT_EQ(description->text(), "Brezel");
   EXPECT_EQ(editor.focusWidget(), description);
-  for (const int cursor : {0, 1, 2}) {  // anywhere in the number, which stays, so nothing is asked
+}
+
+TEST(Editor, GivesTheRecordALetterWhereverItIsTypedInItsNumber) {
+  RegisterDesk desk;
+  RecordWindow editor(desk.session(), departments, nullptr);
+  editor.show();
+  platform::ChoiceBox* const number = editor.choice->number;
+  const QLineEdit* const description = editor.rows->newValues[Description];
+  choose(number, "26");
+  type(editor.rows->newValues[Description], "Brezel");
+  for (const int digitsInFront : {0, 1, 2}) {
     number->setFocus();
-    number->lineEdit()->setCursorPosition(cursor);
+    number->lineEdit()->setCursorPosition(digitsInFront);
     typeOnwards(editor, "n");
   }
   EXPECT_EQ(number->text(), "26");
   EXPECT_EQ(description->text(), "Brezelnnn");
 }
 
+// Letters behind a number are meant for the record of that number: "3Pane" goes to record 3 and names it "Pane".
 TEST(Editor, AsksBeforeLettersAfterAnotherNumberReplaceChanges) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), departments, nullptr);
@@ -246,11 +265,13 @@ TEST(Editor, AsksBeforeLettersAfterAnotherNumberReplaceChanges) {
   const QLineEdit* const description = editor.rows->newValues[Description];
   choose(number, "26");
   type(editor.rows->newValues[Description], "Brezel");
+
   number->setFocus();
   number->lineEdit()->selectAll();
   expectBox(desk.text(changesToDepartment) + "26", Reply::No);
   typeOnwards(editor, "3P");
   EXPECT_EQ(number->text() + ' ' + description->text(), "26 Brezel");
+
   expectBox(desk.text(changesToDepartment) + "26", Reply::Yes);
   typeOnwards(editor, "3Pane");
   EXPECT_EQ(number->text() + ' ' + description->text(), "3 Pane");
@@ -365,14 +386,20 @@ TEST(Editor, RefusesAFormOfPromotionThatTheRegisterDoesNotHave) {
   RegisterDesk desk("VELMORA 420");  // has three
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
-  click(editor.apply);
-  type(picker(editor, PromotionForm)->lineEdit(), "2");
-  EXPECT_EQ(picker(editor, PromotionKind)->text(), "1") << "after a save the kind does not follow the form";
   type(picker(editor, PromotionForm)->lineEdit(), "4");
   expectBox(desk.text(words::valuesAreWrong));
   click(editor.apply);
   EXPECT_TRUE(editor.rows->faults[PromotionForm]->text().startsWith(desk.text(reasons::outOfRange)));
   EXPECT_EQ(picker(editor, PromotionForm)->text(), "4");
+}
+
+TEST(Editor, PicksTheFirstPromotionOfATypedFormAlsoAfterTheRecordWasSent) {
+  RegisterDesk desk("VELMORA 420");
+  RecordWindow editor(desk.session(), departments, nullptr);
+  editor.show();
+  click(editor.apply);
+  type(picker(editor, PromotionForm)->lineEdit(), "2");
+  EXPECT_EQ(picker(editor, PromotionKind)->text(), "1");
 }
 
 TEST(Editor, OffersNoPromotionsWhereTheRegisterHasNone) {
@@ -418,35 +445,55 @@ TEST(Editor, AsksForARateOnlyWhereAPaymentFormIsACurrency) {
   EXPECT_EQ(editor.choice->type->text(), "1");
   EXPECT_FALSE(editor.rows->newValues[Rate]->isVisible()) << "the first form is the register's own money";
   choose(editor.choice->number, "2");
+  EXPECT_TRUE(editor.rows->newValues[Rate]->isVisible());
   editor.rows->newValues[Description]->setFocus();
   QTest::keyClick(editor.rows->newValues[Description], Qt::Key_Tab);
   EXPECT_EQ(editor.focusWidget(), editor.rows->newValues[Rate]) << "the next row";
+}
+
+TEST(Editor, SendsACurrencysRateAndLeavesWhatOnlyTheRegisterUses) {
+  constexpr int decimalsPlace = 0, ratePlace = 3, usedTexts = 12;
+  const Address secondForm{.type = 1, .number = 2};
+  RegisterDesk desk;
+  QStringList expected = desk.record(payments, secondForm).first(usedTexts);
+  RecordWindow editor(desk.session(), payments, nullptr);
+  editor.show();
+  choose(editor.choice->number, "2");
   EXPECT_EQ(editor.rows->valuesRead[ChangeType]->text(), "") << "only the register uses it";
   type(editor.rows->newValues[Decimals], "3");
   type(editor.rows->newValues[Rate], "1.1");
   click(editor.apply);
-  EXPECT_EQ(desk.record(payments, {.type = 1, .number = 2}).first(12),
-            QStringList({"3", "0", "DOLLARO USA", "1,1", "1", "1", "0", "0,00", "0,00", "", "", ""}));
+  expected[decimalsPlace] = "3";
+  expected[ratePlace] = "1,1";
+  EXPECT_EQ(desk.record(payments, secondForm).first(usedTexts), expected);
 }
 
 TEST(Editor, FindsPaymentFormsByTheirType) {
-  constexpr int credit = 3, cards = 4;
+  constexpr int cards = 4, descriptionPlace = 2;
   RegisterDesk desk;
-  desk.setRecordCount(payments, 0, credit);
   RecordWindow editor(desk.session(), payments, nullptr);
   editor.show();
   choose(editor.choice->type, "4");
   EXPECT_EQ(editor.rows->valuesRead[Description]->text(), "CARTA DI CREDITO");
   EXPECT_EQ(editor.choice->number->count(), 5);
-  expectBox(desk.text(typeIsEmpty));
-  choose(editor.choice->type, "3");
-  EXPECT_EQ(editor.choice->number->text() + editor.rows->valuesRead[Description]->text(), "0");
-  EXPECT_FALSE(editor.apply->isEnabled());
-  choose(editor.choice->type, "4");
   type(editor.rows->newValues[Description], "VISA");
   click(editor.apply);
-  constexpr int descriptionPlace = 2;
   EXPECT_EQ(desk.record(payments, {.type = cards, .number = 1})[descriptionPlace], "VISA");
+}
+
+TEST(Editor, SaysThatAPaymentTypeHasNoForms) {
+  constexpr int credit = 3;
+  RegisterDesk desk;
+  desk.setRecordCount(payments, 0, credit);
+  RecordWindow editor(desk.session(), payments, nullptr);
+  editor.show();
+  expectBox(desk.text(typeIsEmpty));
+  choose(editor.choice->type, "3");
+  EXPECT_EQ(editor.choice->number->text(), "0");
+  EXPECT_EQ(editor.rows->valuesRead[Description]->text(), "");
+  EXPECT_FALSE(editor.apply->isEnabled());
+  choose(editor.choice->type, "4");
+  EXPECT_TRUE(editor.apply->isEnabled());
 }
 
 TEST(Editor, ExplainsPaymentTypesInAListThatAClickCloses) {
@@ -489,14 +536,17 @@ TEST(Editor, FlagsARateAsProgrammedWhenItSendsIt) {
   EXPECT_EQ(desk.record(vatRates, 7).mid(ratePlace, 2), QStringList({"12,5", "5"}));
 }
 
+// On models for abroad, the last two of the nine rates are the register's own.
 TEST(Editor, ChangesNoRateThatIsTheRegistersOwn) {
-  RegisterDesk desk("VELMORA 4200I", Language::English);  // has nine
+  RegisterDesk desk("VELMORA 4200I", Language::English);
   RecordWindow editor(desk.session(), vatRates, nullptr);
   editor.show();
   EXPECT_EQ(editor.choice->number->count(), 8) << "the ninth is not even shown";
   choose(editor.choice->number, "8");
+  desk.ecr.forgetCommands();
   expectBox(desk.text(rowIsReserved));
   click(editor.apply);
+  EXPECT_TRUE(desk.ecr.commands().empty()) << "the eighth was sent";
 }
 
 // Older registers refuse to tell the format numbers that were added later. They do not have the fields for them.
@@ -523,7 +573,8 @@ enum PluRow {
   PluMarkUpForm,
   PluMarkUpKind
 };
-constexpr int pluDepartment = 5, pluDiscountForm = 14;  // behind which stand the kind, the mark-up's form and its kind
+constexpr int pluDepartment = 5, pluPromotionKind = 7, pluFlags = 8, pluPromotionForm = 11, pluDiscountForm = 14,
+              pluDiscountKind = 15, pluMarkUpForm = 16, pluMarkUpKind = 17, pluTexts = 18;
 
 // Older registers refuse to tell the format numbers that were added later. They do not have the fields for them.
 TEST(Editor, ChangesPlusOfARegisterThatRefusesTheLaterFormatNumbers) {
@@ -618,9 +669,8 @@ TEST(Editor, ChangesTheRateOfACurrencyInTheWorkspace) {
   RecordWindow editor(desk.session(), payments, nullptr, RowToEdit{&forms.cells, 2});
   editor.show();
   type(editor.rows->newValues[Rate], "1.1");
-  type(editor.rows->newValues[Description], " ");
   click(editor.apply);
-  EXPECT_EQ(forms.row(), "  Mod.||2|0|1,1|1|1|0,00|0,00||||0");
+  EXPECT_EQ(forms.row(), "  Mod.|DOLLARO|2|0|1,1|1|1|0,00|0,00||||0");
   EXPECT_TRUE(desk.ecr.commands().empty());
 }
 
@@ -634,13 +684,13 @@ TEST(Editor, DoesNotOpenForARowOfTheWorkspaceWhoseFileIsMissing) {
   EXPECT_FALSE(editor.isVisible());
 }
 
-TEST(Editor, WorksAsBeforeWhenItIsOpenedAgain) {
+TEST(Editor, PicksTheFirstPromotionOfAChosenFormEachTimeItIsOpened) {
   RegisterDesk desk("VELMORA 420");
   RecordWindow editor(desk.session(), departments, nullptr);
   for (int time = 0; time < 2; ++time) {
     editor.show();
     choose(picker(editor, PromotionForm), "2");
-    EXPECT_EQ(picker(editor, PromotionKind)->text(), "1") << "the kind does not follow the form";
+    EXPECT_EQ(picker(editor, PromotionKind)->text(), "1");
     expectBox(desk.text(leaveDepartmentAnyway), Reply::Yes);
     editor.exit->trigger();
     EXPECT_FALSE(editor.isVisible());
@@ -709,40 +759,54 @@ TEST(Editor, RefusesADiscountOfMoreThanAHundredPerCentButNotOfMoreThanAHundredEu
   }
 }
 
-// In front of each field of a command stands a character for its length: " " is 0, "!" is 1, "#" is 3.
+// A ticket is sent with name, company, value, flags and Info A to D. An empty text leaves the register's as it is.
 TEST(Editor, SendsTicketsInCapitalsWithTheirBlanks) {
   enum TicketRow { Name, Company, Value, InfoA, InfoB };
   RegisterDesk desk("VELMORA 360");
   RecordWindow editor(desk.session(), tickets, nullptr);
   editor.show();
-  EXPECT_EQ(editor.showFormat, nullptr);
-  EXPECT_TRUE(editor.rows->newValues[Company]->toolTip().endsWith(" 10")) << "the highest company";
   choose(editor.choice->number, "5");
   for (const auto& [row, text] :
        {std::pair(Name, "Buono"), {Company, "2"}, {Value, "5.29"}, {InfoA, "a "}, {InfoB, " "}})
     type(editor.rows->newValues[row], text);
-  click(editor.rows->newFlags->boxes[2]);  // makes 5 of the flags
+  constexpr int thirdFlag = 2;
+  click(editor.rows->newFlags->boxes[thirdFlag]);
+  const char* const firstAndThirdFlag = "5";
   desk.ecr.forgetCommands();
   click(editor.apply);
-  EXPECT_EQ(desk.ecr.commands().at(openingQuestions).toStdString(), "$4120!0 !5%BUONO!2$5,29!5\"A !   ");
+  EXPECT_EQ(desk.ecr.commands().at(openingQuestions),
+            sendingOf(tickets, 5, {"BUONO", "2", "5,29", firstAndThirdFlag, "A ", " ", "", ""}));
+}
+
+TEST(Editor, OffersTheCompaniesOfTicketsAndAllPromotionsButTheRegistersOwn) {
+  constexpr int companyRow = 1;
+  RegisterDesk desk("VELMORA 360");  // has ten companies and six promotions
+  RecordWindow ofTickets(desk.session(), tickets, nullptr);
+  ofTickets.show();
+  EXPECT_TRUE(ofTickets.rows->newValues[companyRow]->toolTip().endsWith(" 10"));
+  EXPECT_EQ(ofTickets.showFormat, nullptr) << "tickets have no page for their format";
+  RecordWindow ofPromotions(desk.session(), promotions, nullptr);
+  ofPromotions.show();
+  EXPECT_EQ(ofPromotions.choice->number->count(), 5);
 }
 
 // Rows of the promotions' editor.
 enum PromotionRow { Descriptor2 = 1, Ceiling = 5, Threshold, TextB = 14 };
 
-// In front of each field of a command stands a character for its length: " " is 0, "!" is 1, "#" is 3.
+// An empty text leaves the register's as it is, and a blank empties it.
 TEST(Editor, SendsPromotionsInCapitalsWithTheirBlanks) {
   RegisterDesk desk("VELMORA 360");
   RecordWindow editor(desk.session(), promotions, nullptr);
   editor.show();
-  EXPECT_EQ(editor.choice->number->count(), 5) << "the sixth is the register's own";
   for (const auto& [row, text] : {std::pair(Descriptor2, " "), {Ceiling, "5"}, {Threshold, "4"}, {TextB, "b"}})
     type(editor.rows->newValues[row], text);
   desk.ecr.forgetCommands();
-  desk.ecr.inject({Fault::Kind::Refuse, sendingOf(promotions, {.type = 1, .number = 1})});
-  expectBox(desk.text(words::notSent) + " 5");
   click(editor.apply);
-  EXPECT_EQ(desk.ecr.commands().at(openingQuestions).toStdString(), "$4020!0!1!1 !   !1!5!4       !B");
+  const QStringList fourDescriptors{"", " ", "", ""}, flagsAsTheyWere{"1"}, ceilingAndThreshold{"5", "4"};
+  const QStringList sixValues(6, ""), textsAAndB{"", "B"};
+  EXPECT_EQ(desk.ecr.commands().at(openingQuestions),
+            sendingOf(promotions, {.type = 1, .number = 1},
+                      fourDescriptors + flagsAsTheyWere + ceilingAndThreshold + sixValues + textsAAndB));
 }
 
 TEST(Editor, WantsTheCeilingOfAPromotionAboveItsThreshold) {
@@ -780,15 +844,40 @@ TEST(Editor, LinksAPluToPromotionDiscountAndMarkUp) {
   EXPECT_EQ(picker(editor, PluDiscountKind)->count(), 5);
   choose(picker(editor, PluMarkUpKind), "7");
   EXPECT_EQ(picker(editor, PluMarkUpForm)->text(), "2 - Percentuale") << "a kind alone is one of the first form";
+  desk.ecr.forgetCommands();
+  click(editor.apply);
+
+  QStringList plu(pluTexts, "");
+  plu[Description] = " Vino";
+  plu[pluDepartment] = "2";
+  plu[pluFlags] = "0";
+  plu[pluPromotionForm] = "2";
+  plu[pluPromotionKind] = "3";
+  plu[pluDiscountForm] = "3";
+  plu[pluDiscountKind] = "1";  // the first one of the form, as none was chosen
+  plu[pluMarkUpForm] = "2";
+  plu[pluMarkUpKind] = "7";
+  EXPECT_EQ(desk.ecr.commands().at(openingQuestions), sendingOf(internalPlus, 6, plu));
+}
+
+TEST(Editor, SendsARefusedPluAgainAsItWasTypedAndReadsItBack) {
+  RegisterDesk desk("VELMORA 420");
+  RecordWindow editor(desk.session(), internalPlus, nullptr);
+  editor.show();
+  choose(editor.choice->number, "6");
+  type(editor.rows->newValues[Description], "Vino");
+  type(editor.rows->newValues[PluDepartment], "2");
+  choose(picker(editor, PluMarkUpKind), "7");
   desk.ecr.inject({Fault::Kind::Refuse, sendingOf(internalPlus, 6)});
   expectBox("Invio NON eseguito !  Err=5");
+  desk.ecr.forgetCommands();
   click(editor.apply);
+  const QByteArray refused = desk.ecr.commands().at(openingQuestions);
   desk.ecr.forgetCommands();
   click(editor.apply);
   const std::vector<QByteArray>& sent = desk.ecr.commands();
-  const QByteArray plu = "$3020!0 !6% Vino    !2 !3!0  !2  !3!1!2!7";  // ends with discount 3-1 and mark-up 2-7
-  const QByteArray readAgain = "$3013!0 !6!1 ";
-  EXPECT_EQ(std::vector(sent.begin() + openingQuestions, sent.end()), (std::vector{plu, readAgain}));
+  const QByteArray readBack = commandOf("3013", {"0", "", "6", "1", ""});
+  EXPECT_EQ(std::vector(sent.begin() + openingQuestions, sent.end()), (std::vector{refused, readBack}));
 }
 
 TEST(Editor, RemovesAPlusMarkUpWithItsFormAndKeepsTheDiscount) {
@@ -803,19 +892,27 @@ TEST(Editor, RemovesAPlusMarkUpWithItsFormAndKeepsTheDiscount) {
   EXPECT_EQ(desk.record(internalPlus, 1).mid(pluDiscountForm, 4), QStringList({"3", "4", "0", "0"}));
 }
 
+// Of the four forms, 1 and 3 are discounts, and 2 and 4 are mark-ups.
 TEST(Editor, RefusesAFormOfDiscountThatIsAMarkUp) {
+  RegisterDesk desk("VELMORA 420");
+  RecordWindow editor(desk.session(), internalPlus, nullptr);
+  editor.show();
+  choose(picker(editor, PluDiscountForm), "2");
+  expectBox(desk.text(words::valuesAreWrong));
+  click(editor.apply);
+  EXPECT_TRUE(editor.rows->faults[PluDiscountForm]->text().startsWith(desk.text(reasons::outOfRange)));
+}
+
+TEST(Editor, ShowsNothingOfADiscountThatWasChosenForTheFormerPlu) {
   RegisterDesk desk("VELMORA 420");
   RecordWindow editor(desk.session(), internalPlus, nullptr);
   editor.show();
   choose(editor.choice->number, "2");
   choose(picker(editor, PluDiscountForm), "2");
-  expectBox(desk.text(words::valuesAreWrong));
-  click(editor.apply);
-  EXPECT_TRUE(editor.rows->faults[PluDiscountForm]->text().startsWith(desk.text(reasons::outOfRange)));
   expectBox(desk.text(words::changesNotSent), Reply::Yes);
   choose(editor.choice->number, "1");
-  EXPECT_EQ(picker(editor, PluDiscountForm)->text() + picker(editor, PluDiscountKind)->text(), "")
-      << "the next PLU shows what was typed for the former one";
+  EXPECT_EQ(picker(editor, PluDiscountForm)->text(), "");
+  EXPECT_EQ(picker(editor, PluDiscountKind)->text(), "");
 }
 
 TEST(Editor, SaysWhyThereIsNothingToEdit) {
@@ -883,14 +980,15 @@ TEST(Editor, SendsWhatIsTypedAsItStandsOrMarksIt) {
   }
 }
 
-// An empty box leaves a value alone, and one blank clears it: texts become empty, numbers 0.
+// An empty box leaves a value alone, and one blank clears it. Some fields are empty then, others have a 0.
 TEST(Editor, ClearsACellOfTheWorkspaceForOneBlank) {
   enum TicketRow : std::size_t { Name, InfoA = 3 };
   RegisterDesk desk("VELMORA 360");
   ProgressLines progress;
-  for (const Database* database : {&tickets, &promotions})
+  for (const Database* database : {&payments, &tickets, &promotions})
     ASSERT_EQ(downloadDatabase(desk.session(), *database, progress), Outcome::done());
   desk.ecr.forgetCommands();
+  Workspace currency({"DOLLARO", "2", "0", "1,08", "1", "1", "0,00", "0,00", "", "", "", "0"});
   Workspace ticket({"BUONO", "2", "0,50", "A", "B", "", "", "5"});
   Workspace promotion({"UNO", "DUE", "TRE", "", "1", "3", "2", "7", "", "", "", "", "", "", ""});
   constexpr std::size_t firstValue = 7;
@@ -899,7 +997,8 @@ TEST(Editor, ClearsACellOfTheWorkspaceForOneBlank) {
     Workspace& workspace;
     std::vector<std::size_t> cleared;
     const char* row;
-  } cases[] = {{tickets, ticket, {Name, InfoA}, "  Mod.||2|0,50|0|B|||5"},
+  } cases[] = {{payments, currency, {Name}, "  Mod.||2|0|1,08|1|1|0,00|0,00||||0"},
+               {tickets, ticket, {Name, InfoA}, "  Mod.||2|0,50|0|B|||5"},
                {promotions, promotion, {Descriptor2, Threshold, firstValue}, "  Mod.|UNO||TRE||1|3|0||||||||"}};
   for (const auto& [database, workspace, cleared, row] : cases) {
     RecordWindow editor(desk.session(), database, nullptr, RowToEdit{&workspace.cells, 2});
@@ -943,8 +1042,8 @@ TEST(Editor, LeavesADepartmentOrPluAsItIsForOneBlank) {
   }
 }
 
-// For the eye, and for their sizes.
-TEST(Editor, Pictures) {
+// savePicture() fails if a window does not fit a small screen or its controls do not fit the window.
+TEST(Editor, FitsTheScreenInEveryLanguage) {
   const struct {
     const Database& database;
     const char* name;
@@ -967,21 +1066,30 @@ TEST(Editor, Pictures) {
         savePicture(editor, QString("editor-format-") + name, code);
       }
     }
-    constexpr int flagCount = 8, mostFlags = 16;  // a format number of both, and what a window must hold
+  }
+}
+
+// savePicture() fails if a window does not fit a small screen or its controls do not fit the window.
+TEST(Editor, FitsTheScreenWithAllFlagsAndWithReasonsForRefusalInEveryLanguage) {
+  constexpr int flagCount = 8, mostFlags = 16;  // a format number of both databases, and its highest value
+  for (const Language language : common::languages) {
+    RegisterDesk desk("VELMORA 420", language);
+    const QString code = common::languageCode(language);
     for (const Database* database : {&internalPlus, &departments})
       desk.setFormat(*database, flagCount, mostFlags);
     RecordWindow plu(desk.session(), internalPlus, nullptr);
     plu.show();
     savePicture(plu, "editor-all-flags", code);
-    RecordWindow editor(desk.session(), departments, nullptr);
-    editor.show();
+
+    RecordWindow department(desk.session(), departments, nullptr);
+    department.show();
     desk.session().limits.leastLengths[db::REP] = 10;  // "VINI" is too short then
     for (const auto& [row, text] :
          {std::pair(Description, "VINI"), {Price1, "12a"}, {GoodsVat, "12"}, {Halo, "3,10"}, {Lalo, "3,90"}})
-      type(editor.rows->newValues[row], text);
+      type(department.rows->newValues[row], text);
     expectBox(desk.text(words::valuesAreWrong));
-    click(editor.apply);
-    savePicture(editor, "editor-refused", code);
+    click(department.apply);
+    savePicture(department, "editor-refused", code);
   }
 }
 

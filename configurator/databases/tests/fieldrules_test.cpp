@@ -320,6 +320,7 @@ TEST(FieldRules, TakeEveryRateThatAPenDriveCounts) {
   }
 }
 
+// Where registers have flags for a rate, the first one says that the rate is programmed. It is set with each new rate.
 TEST(FieldRules, SetNoFlagOfARateOnARegisterWithoutSuchFlags) {
   constexpr std::size_t flagCount = 3;  // the fourth format number
   Desk desk;
@@ -327,7 +328,7 @@ TEST(FieldRules, SetNoFlagOfARateOnARegisterWithoutSuchFlags) {
   format.numbers[flagCount] = 0;
   std::vector<Entry> entries = entriesWith(vatRates, {{rate, "4"}, {rateFlags, "0"}});
   EXPECT_FALSE(findFaults({desk.session(), vatRates, format}, entries));
-  EXPECT_EQ(entries[placeOf(vatRates, rateFlags)].typed, "0") << "a rate that is sent is flagged as programmed";
+  EXPECT_EQ(entries[placeOf(vatRates, rateFlags)].typed, "0") << "a flag was set that this register does not have";
 }
 
 TEST(FieldRules, WantDescriptionsOfTheLeastLengthThatTheRegisterTells) {
@@ -362,7 +363,9 @@ TEST(FieldRules, PassOverAPriceThatTheRegisterDoesNotHave) {
   EXPECT_TRUE(findFaults({desk.session(), departments, format}, entries)) << "\"abc\" is no price";
 }
 
-TEST(Descriptions, AreInCapitalsForOlderRegisters) {
+// Older registers print capitals only. The editor sends them "PANE" for "Pane", except in payments, and a transfer does
+// so in departments and PLUs. On release R2.1.0I of the QLP120FX, it depends on the database.
+TEST(Descriptions, AreSentInCapitalsToOlderRegisters) {
   const struct {
     const char* model;
     const char* release;
@@ -371,24 +374,24 @@ TEST(Descriptions, AreInCapitalsForOlderRegisters) {
     bool capitals;
   } sent[] = {
       {"VELMORA 240", "R9.9.9", departments, Asker::Editor, true},
-      {"VTAP", "", departments, Asker::Transfer, false},
+      {"VELMORA 240", "", hourBands, Asker::Transfer, false},
+      {"VELMORA 240", "", payments, Asker::Editor, false},
       {"VELMORA 180", "R1.4.9", departments, Asker::Editor, true},
       {"VELMORA 180", "R1.5.0", departments, Asker::Editor, false},
+      {"VELMORA 420", "R1.10.0", promotions, Asker::Editor, true},  // before R1.5.0, as releases are compared as texts
+      {"VELMORA 360", "", tickets, Asker::Transfer, false},
+      {"VTAP", "", departments, Asker::Transfer, false},
       {"VELMORA 150", "R2.1.0", hourBands, Asker::Editor, true},
       {"VELMORA 150", "R2.1.0I", vatRates, Asker::Editor, false},
+
+      {"QLP120FX", "R2.1.0", tickets, Asker::Editor, true},
       {"QLP120FX", "R2.1.0I", departments, Asker::Editor, true},
       {"QLP120FX", "R2.1.0I", departments, Asker::Transfer, false},
       {"QLP120FX", "R2.1.0I", internalPlus, Asker::Editor, false},
       {"QLP120FX", "R2.1.0I", internalPlus, Asker::Transfer, true},
       {"QLP120FX", "R2.1.0I", merchandiseGroups, Asker::Editor, true},
       {"QLP120FX", "R2.1.0I", discounts, Asker::Editor, false},
-      {"QLP120FX", "R2.1.0", tickets, Asker::Editor, true},
-      {"VELMORA 420", "R1.10.0", promotions, Asker::Editor, true},
-      {"VELMORA 360", "", tickets, Asker::Transfer, false},
-      {"VELMORA 240", "", hourBands, Asker::Transfer, false},
-      {"VELMORA 240", "", payments, Asker::Editor, false},
   };
-  // "Pane" is sent as it stands, or as "PANE".
   for (const auto& [model, release, database, writer, capitals] : sent) {
     Session session(model, Language::Italian);
     session.facts.release = release;

@@ -83,8 +83,9 @@ QByteArray lastSentOperator(const simulator::Register& ecr) {
   return last == all.rend() ? QByteArray() : *last;
 }
 
-// An operator is sent as number, name, code, flags and level. In front of each field stands a character for its length.
+// An operator is sent with name, code, flags, level and Info B to E. An empty text leaves the register's as it is.
 TEST(Operators, GetANameACodeAndALevelAndLoseTheCodeAgain) {
+  const char* const flags = "3";  // enabled and with a code, which stays set without one
   RegisterDesk desk("VELMORA 420");
   RecordWindow editor(desk.session(), operators, nullptr);
   editor.show();
@@ -94,7 +95,7 @@ TEST(Operators, GetANameACodeAndALevelAndLoseTheCodeAgain) {
   typeNewCode(editor, "0451");
   EXPECT_FALSE(editor.rows->newValues[Code]->isEnabled()) << "another code can be typed before this one is sent";
   click(editor.apply);
-  EXPECT_EQ(lastSentOperator(desk.ecr), "$3820!0 !3%BANCO$0451!3!1    ");
+  EXPECT_EQ(lastSentOperator(desk.ecr), sendingOf(operators, 3, {"BANCO", "0451", flags, "1", "", "", "", ""}));
   QCheckBox* const hasCode = editor.rows->newFlags->boxes[0];
   EXPECT_TRUE(hasCode->isChecked());
   EXPECT_EQ(editor.rows->valuesRead[Code]->displayText(), "****");
@@ -103,7 +104,7 @@ TEST(Operators, GetANameACodeAndALevelAndLoseTheCodeAgain) {
   changeCode(editor, "0451", noCode);
   type(editor.rows->newValues[Name], " ");
   click(editor.apply);
-  EXPECT_EQ(lastSentOperator(desk.ecr), "$3820!0 !3! $----!3     ");
+  EXPECT_EQ(lastSentOperator(desk.ecr), sendingOf(operators, 3, {" ", "----", flags, "", "", "", "", ""}));
 }
 
 TEST(Operators, CanBeSentAgainWithTheirNewCodeAfterARefusal) {
@@ -170,7 +171,7 @@ TEST(Operators, HaveTheLevelsOfTheirModel) {
     const char* model;
     const char* highest;
     const char* tooHigh;
-    const char* hint;
+    const char* hint;  // the beginning of the level's tool tip
   } cases[] = {{"VELMORA 4200", "7", "8", "0 - 7"}, {"VELMORA 1800", "2", "3", "0=Supervisor"}};
   for (const auto& [model, highest, tooHigh, hint] : cases) {
     SCOPED_TRACE(model);
@@ -186,40 +187,44 @@ TEST(Operators, HaveTheLevelsOfTheirModel) {
       EXPECT_EQ(editor.rows->faults[Level]->text(), desk.text(reason));
     }
     EXPECT_EQ(lastSentOperator(desk.ecr), "") << "a wrong level was sent";
+
+    const char* const flagsAsTheyWere = "2";
     type(editor.rows->newValues[Level], highest);
     type(editor.rows->newValues[Name], "Anna");
     click(editor.apply);
-    EXPECT_EQ(lastSentOperator(desk.ecr), "$3820!0 !1$Anna !2!" + QByteArray(highest) + "    ");
+    EXPECT_EQ(lastSentOperator(desk.ecr),
+              sendingOf(operators, 1, {"Anna", "", flagsAsTheyWere, highest, "", "", "", ""}));
   }
 }
 
-// The register answers "003" for the flags and " 5" for Info B.
-TEST(Operators, AreStoredWithTheirNumbersInTheShortestForm) {
+// All but name and code are numbers. The register answers "003" for the flags, nothing for the level, " 5" for Info B.
+TEST(Operators, AreStoredAndSentBackWithTheirNumbersInTheShortestForm) {
   RegisterDesk desk("VELMORA 420");
   desk.setRecordCount(operators, 3);
   desk.setRecord(operators, 2, {" CASSA", "0002", "003", "", " 5", "6", "7", "8"});
   ProgressLines progress;
   EXPECT_EQ(downloadDatabase(desk.session(), operators, progress), Outcome::done());
   constexpr int recordLength = 230, recordsInFront = 2;  // the header and the validity record
-  const QByteArray file = platform::readFile(desk.file("OPE"));
-  QByteArray record;
-  for (const auto& [text, width] :
-       {std::pair{" CASSA", 30}, {"0002", 10}, {"3", 8}, {"0", 30}, {"5", 30}, {"6", 30}, {"7", 30}, {"8", 62}})
-    record += QByteArray(text).leftJustified(width);
-  EXPECT_EQ(file.mid((recordsInFront + 1) * recordLength, recordLength), record);
+  expectFields(platform::readFile(desk.file("OPE")).mid((recordsInFront + 1) * recordLength, recordLength),
+               {{"name", " CASSA", 30},
+                {"code", "0002", 10},
+                {"flags", "3", 8},
+                {"level", "0", 30},
+                {"Info B", "5", 30},
+                {"Info C", "6", 30},
+                {"Info D", "7", 30},
+                {"Info E", "8", 62}});
 
   desk.ecr.forgetCommands();
   uploadDatabase(desk.session(), operators, progress);
-  EXPECT_EQ(desk.ecr.commands().at(1), "$3820!0 !2& CASSA$0002!3!0!5!6!7!8");
+  EXPECT_EQ(desk.ecr.commands().at(1), sendingOf(operators, 2, {" CASSA", "0002", "3", "0", "5", "6", "7", "8"}));
 }
 
 TEST(Operators, HaveAFileOfHeaderValidityRecordAndARecordEach) {
   RegisterDesk desk("VELMORA 420");
   desk.setRecordCount(operators, 3);
-  desk.ecr.inject({Fault::Kind::Refuse, readingOf(operators, 3), 12});
   ProgressLines progress;
-  EXPECT_EQ(downloadDatabase(desk.session(), operators, progress).kind, Outcome::Kind::Refused);
-  EXPECT_EQ(progress.lines, QStringList("   12" + desk.text(words::recordNotRead) + " 3"));
+  EXPECT_EQ(downloadDatabase(desk.session(), operators, progress), Outcome::done());
   constexpr int recordLength = 230;
   const QByteArray file = platform::readFile(desk.file("OPE"));
   ASSERT_EQ(file.size(), (2 + 3) * recordLength);
@@ -227,6 +232,16 @@ TEST(Operators, HaveAFileOfHeaderValidityRecordAndARecordEach) {
   EXPECT_EQ(file.mid(106, 4), QByteArray("\4\0\20\0", 4));  // the length of the code, the flags
   EXPECT_EQ(file.mid(120, 110), QByteArray(110, ' ')) << "the header's end";
   EXPECT_EQ(file.mid(458, 2), QByteArray(2, '\0')) << "the validity record's end";
+}
+
+TEST(Operators, ThatTheRegisterRefusesToReportAreNamed) {
+  constexpr int refusal = 12;
+  RegisterDesk desk("VELMORA 420");
+  desk.setRecordCount(operators, 3);
+  desk.ecr.inject({Fault::Kind::Refuse, readingOf(operators, 3), refusal});
+  ProgressLines progress;
+  EXPECT_EQ(downloadDatabase(desk.session(), operators, progress).kind, Outcome::Kind::Refused);
+  EXPECT_EQ(progress.lines, QStringList("   12" + desk.text(words::recordNotRead) + " 3"));
 }
 
 TEST(Operators, FitARegisterThatHasAsManyAndCodesAsLong) {
@@ -312,21 +327,30 @@ TEST(Operators, OfAConfigurationAreFlaggedAsHavingACodeOnceOneIsTyped) {
 }
 
 TEST(Operators, OfAConfigurationHaveAZeroForAClearedInfoButNothingForTheLast) {
+  constexpr int infoCColumn = 6, infoEColumn = 8;
   RegisterDesk desk("VELMORA 420");
   openConfiguration(desk);
   platform::CellStore cells = operatorRow("3");
+  platform::CellStore expected = cells;
   RecordWindow editor(desk.session(), operators, nullptr, RowToEdit{&cells, 1});
   editor.show();
   type(editor.rows->newValues[Name], "Lia");
   type(editor.rows->newValues[InfoC], " ");
   type(editor.rows->newValues[InfoE], " ");
   click(editor.apply);
-  EXPECT_EQ(rowText(cells, 1), "  Mod.|Lia|12|1|4|0|4||3");
+  expected.setText(1, RowToEdit::Mark, "  Mod.");
+  expected.setText(1, Field::FirstColumn, "Lia");
+  expected.setText(1, infoCColumn, "0");
+  expected.setText(1, infoEColumn, "");
+  EXPECT_EQ(rowText(cells, 1), rowText(expected, 1));
 }
 
-TEST(Operators, LookRightInEveryLanguage) {
+// savePicture() fails if a window does not fit a small screen or its controls do not fit the window.
+TEST(Operators, FitTheScreenInEveryLanguage) {
+  const char* const withEightLevels = "VELMORA 4200";
+  const char* const withThreeLevels = "VELMORA 420";
   for (const Language language : common::languages) {
-    RegisterDesk desk(language == Language::Italian ? "VELMORA 4200" : "VELMORA 420", language);
+    RegisterDesk desk(language == Language::Italian ? withEightLevels : withThreeLevels, language);
     RecordWindow editor(desk.session(), operators, nullptr);
     editor.show();
     choose(editor.choice->number, "2");

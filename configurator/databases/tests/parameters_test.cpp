@@ -100,6 +100,30 @@ QByteArray storedLevel(const QByteArray& file, int row) {
   return storedRow(file, functionLevels, row).mid(42, 2).trimmed();
 }
 
+// The text that a register keeps for a variant: "0071ASPORTO" belongs to group 7 and has its flag set.
+struct Variant {
+  QString text;
+  int group;
+  int flag = 0;
+};
+QString variantParameter(const Variant& variant) {
+  return QString::number(variant.group).rightJustified(3, u'0') + QString::number(variant.flag) + variant.text;
+}
+
+// The text that a register keeps for a table: "05TERRAZZA" has price level 5. The first character has no meaning.
+struct Table {
+  QString name;
+  int priceLevel;
+};
+QString tableParameter(const Table& table) {
+  return '0' + QString::number(table.priceLevel) + table.name;
+}
+
+// A pen drive's line for a text: the parameter's number, the text and the greatest length.
+QString presetLine(const ParameterTable& table, int row, const QString& text, int longest) {
+  return QString::number(table.idOf(row)) + ';' + text + ';' + QString::number(longest) + ';';
+}
+
 void clickRow(GridPage& page, int row, int column = 1) {
   const QRect cell = page.shownRows->visualRect(page.shownRows->model()->index(row - 1, column));
   QTest::mouseClick(page.shownRows->viewport(), Qt::LeftButton, {}, cell.center());
@@ -148,28 +172,45 @@ TEST(TableTransfers, StoreLevelsAsNumbers) {
   EXPECT_TRUE(desk.isSealed(datafiles::levels));
   const QByteArray file = platform::readFile(desk.file("LIV"));
   EXPECT_EQ(file.size(), sizeWith(functionLevels, 100));
-  EXPECT_EQ(file.mid(44, 5) + file.mid(61, 3), "011007  ")
-      << "layout 01, 100 levels, and 7 marks the file of a register";
-  EXPECT_EQ(storedLevel(file, 1) + storedLevel(file, 100), "50");
+  EXPECT_EQ(storedLevel(file, 1), "5");
+  EXPECT_EQ(storedLevel(file, 100), "0");
 }
 
-// The register has a variant as its group's three digits, a flag and the text: "0071ASPORTO".
+TEST(TableTransfers, BeginAFileWithItsLayoutAndItsNumberOfRows) {
+  TableDesk desk;
+  ProgressLines progress;
+  ASSERT_EQ(levelsMover.download(desk.session(), progress), Outcome::done());
+  ASSERT_EQ(variantsMover.download(desk.session(), progress), Outcome::done());
+  constexpr int layoutAt = 44;
+  const QByteArray layout = "01";
+  const QByteArray levels = platform::readFile(desk.file("LIV"));
+  EXPECT_EQ(levels.mid(layoutAt, 5), layout + "100");
+  constexpr int originAt = 61;
+  EXPECT_EQ(levels.mid(originAt, 3), "7  ") << "marks the file of a register";
+
+  const QByteArray variants = platform::readFile(desk.file("VAR"));
+  EXPECT_EQ(variants.mid(layoutAt, 67), layout + "50   " + QByteArray(60, '\0'));
+  constexpr int behindChecksum = 123;
+  EXPECT_EQ(variants.mid(behindChecksum, 27), QByteArray(27, ' '));
+}
+
+// The register has a variant as its group's three digits, a flag and the text. A file has the text, the group, the
+// flag.
 TEST(TableTransfers, StoreVariantsWithTheirTextInFront) {
   TableDesk desk;
   desk.setRegistersRow(variantTexts, 1, "0071ASPORTO");
-  desk.setRegistersRow(variantTexts, 2, "0031");  // without a text there is no variant
+  desk.setRegistersRow(variantTexts, 2, "0031");
   ProgressLines progress;
   EXPECT_EQ(variantsMover.download(desk.session(), progress), Outcome::done());
   EXPECT_TRUE(desk.isSealed(datafiles::variants));
   const QByteArray file = platform::readFile(desk.file("VAR"));
   EXPECT_EQ(file.size(), sizeWith(variantTexts, 50));
-  EXPECT_EQ(file.mid(44, 67), "0150   " + QByteArray(60, '\0')) << "layout 01, 50 variants";
-  EXPECT_EQ(file.mid(123, 27), QByteArray(27, ' ')) << "the header's end";
-  EXPECT_EQ(storedRow(file, variantTexts, 1), (QByteArray("ASPORTO").leftJustified(34) + "0071").leftJustified(75));
-  EXPECT_EQ(storedRow(file, variantTexts, 2), (QByteArray(37, ' ') + '0').leftJustified(75));
+  EXPECT_EQ(storedRow(file, variantTexts, 1), withWidths({{"ASPORTO", 34}, {"007", 3}, {"1", 38}}));
+  EXPECT_EQ(storedRow(file, variantTexts, 2), withWidths({{"", 34}, {"", 3}, {"0", 38}}))
+      << "without a text there is no variant";
 }
 
-// The register has a table as a character without meaning, the price level and the name: "05TERRAZZA".
+// The register has a table as a character without meaning, the price level and the name.
 TEST(TableTransfers, StoreTablesWithTheirNameInFront) {
   TableDesk desk;
   desk.setRegistersRow(restaurantTables, 1, "05TERRAZZA");
@@ -178,17 +219,22 @@ TEST(TableTransfers, StoreTablesWithTheirNameInFront) {
   EXPECT_TRUE(desk.isSealed(datafiles::tables));
   const QByteArray file = platform::readFile(desk.file("TAV"));
   EXPECT_EQ(file.size(), sizeWith(restaurantTables, 100));
-  EXPECT_EQ(storedRow(file, restaurantTables, 1), QByteArray("TERRAZZA").leftJustified(68) + "51     ")
-      << "the name, price level 5, and an indicator";
+  const char* const priceLevel = "5";
+  const char* const indicator = "1";
+  EXPECT_EQ(storedRow(file, restaurantTables, 1), withWidths({{"TERRAZZA", 68}, {priceLevel, 1}, {indicator, 6}}));
 }
 
 TEST(TableTransfers, GiveTheRegisterEachValueBack) {
+  const QString variant = variantParameter({.text = "ASPORTO", .group = 7, .flag = 1});
+  const QString variantWithoutText = variantParameter({.text = "", .group = 3, .flag = 1});
+  const QString table = tableParameter({.name = "TERRAZZA", .priceLevel = 5});
+  const QString tableWithoutPriceLevel = "0 SALA";
   TableDesk desk;
   desk.setRegistersRow(functionLevels, 1, "5");
-  desk.setRegistersRow(variantTexts, 1, "0071ASPORTO");
-  desk.setRegistersRow(variantTexts, 2, "0031");
-  desk.setRegistersRow(restaurantTables, 1, "05TERRAZZA");
-  desk.setRegistersRow(restaurantTables, 2, "0 SALA");
+  desk.setRegistersRow(variantTexts, 1, variant);
+  desk.setRegistersRow(variantTexts, 2, variantWithoutText);
+  desk.setRegistersRow(restaurantTables, 1, table);
+  desk.setRegistersRow(restaurantTables, 2, tableWithoutPriceLevel);
   ProgressLines progress;
   for (const Mover* mover : {&levelsMover, &variantsMover, &tablesMover}) {
     EXPECT_EQ(mover->download(desk.session(), progress), Outcome::done());
@@ -198,10 +244,10 @@ TEST(TableTransfers, GiveTheRegisterEachValueBack) {
   EXPECT_EQ(desk.sentCount(call("WriteNumber")), levels);
   EXPECT_EQ(desk.sentCount(call("WriteText")), variants + tables);
   EXPECT_TRUE(desk.wasSentOnce(functionLevels, 1, "5"));
-  EXPECT_TRUE(desk.wasSentOnce(variantTexts, 1, "0071ASPORTO"));
+  EXPECT_TRUE(desk.wasSentOnce(variantTexts, 1, variant));
   EXPECT_TRUE(desk.wasSentOnce(variantTexts, 2, "")) << "without a text there is no variant";
-  EXPECT_TRUE(desk.wasSentOnce(restaurantTables, 1, "05TERRAZZA"));
-  EXPECT_TRUE(desk.wasSentOnce(restaurantTables, 2, "0 SALA"));
+  EXPECT_TRUE(desk.wasSentOnce(restaurantTables, 1, table));
+  EXPECT_TRUE(desk.wasSentOnce(restaurantTables, 2, tableWithoutPriceLevel));
   EXPECT_TRUE(desk.wasSentOnce(restaurantTables, 100, "0")) << "a table without a name";
 }
 
@@ -224,10 +270,19 @@ TEST(TableTransfers, SendOnlyTheLevelsThatAFileHolds) {
   EXPECT_EQ(levelsMover.download(desk.session(), progress), Outcome::done());
   platform::writeFile(desk.file("LIV"), platform::readFile(desk.file("LIV")).first(sizeWith(functionLevels, 60)));
   EXPECT_TRUE(levelsMover.isWhole(desk.session()));
-  desk.ecr.inject({Fault::Kind::Refuse, call("WriteNumber", functionLevels.idOf(5)), 6});
-  EXPECT_EQ(levelsMover.upload(desk.session(), progress).kind, Outcome::Kind::Refused);
+  EXPECT_EQ(levelsMover.upload(desk.session(), progress).kind, Outcome::Kind::Done);
   EXPECT_EQ(desk.sentCount(call("WriteNumber")), 60);
+}
+
+TEST(TableTransfers, NameALevelThatTheRegisterRefusesAndSendTheOthers) {
+  constexpr int refusal = 6;
+  TableDesk desk;
+  ProgressLines progress;
+  EXPECT_EQ(levelsMover.download(desk.session(), progress), Outcome::done());
+  desk.ecr.inject({Fault::Kind::Refuse, call("WriteNumber", functionLevels.idOf(5)), refusal});
+  EXPECT_EQ(levelsMover.upload(desk.session(), progress).kind, Outcome::Kind::Refused);
   EXPECT_EQ(progress.lines, QStringList("    6" + desk.text(words::recordNotWritten) + '5'));
+  EXPECT_EQ(desk.sentCount(call("WriteNumber")), 100);
 }
 
 TEST(TableTransfers, StoreTheFortyTablesOfASmallModel) {
@@ -243,7 +298,8 @@ TEST(TableTransfers, StoreTheFortyTablesOfASmallModel) {
 TEST(TableTransfers, DoNotReplaceATableThatTheRegisterStillRefusesToReport) {
   constexpr int row = 5, refusal = 12;
   TableDesk desk;
-  desk.setRegistersRow(restaurantTables, row, "04TERRAZZA");
+  const QString before = tableParameter({.name = "TERRAZZA", .priceLevel = 4});
+  desk.setRegistersRow(restaurantTables, row, before);
   desk.ecr.inject({.kind = Fault::Kind::Refuse,
                    .command = call("ReadText", restaurantTables.idOf(row)),
                    .value = refusal,
@@ -255,10 +311,10 @@ TEST(TableTransfers, DoNotReplaceATableThatTheRegisterStillRefusesToReport) {
   tables.save();
   EXPECT_EQ(tablesMover.upload(desk.session(), progress).kind, Outcome::Kind::Refused);
   EXPECT_EQ(progress.lines.last(), "    12" + desk.text(words::recordNotWritten) + '5');
-  EXPECT_EQ(desk.registersRow(restaurantTables, row), "04TERRAZZA");
+  EXPECT_EQ(desk.registersRow(restaurantTables, row), before);
 
   EXPECT_EQ(tablesMover.upload(desk.session(), progress).kind, Outcome::Kind::Done);
-  EXPECT_EQ(desk.registersRow(restaurantTables, row), "04NUOVO");
+  EXPECT_EQ(desk.registersRow(restaurantTables, row), tableParameter({.name = "NUOVO", .priceLevel = 4}));
 }
 
 TEST(TableTransfers, KeepTheOldFileWhenTheRegisterHasNoSuchTable) {
@@ -267,7 +323,7 @@ TEST(TableTransfers, KeepTheOldFileWhenTheRegisterHasNoSuchTable) {
   ProgressLines progress;
   ASSERT_EQ(tablesMover.download(desk.session(), progress), Outcome::done());
   const QByteArray old = platform::readFile(desk.file("TAV"));
-  desk.setRegistersRow(restaurantTables, 2, "01NUOVO");
+  desk.setRegistersRow(restaurantTables, 2, tableParameter({.name = "NUOVO", .priceLevel = 1}));
   for (const auto& [code, outcome] :
        {std::pair{noSuchParameter, Outcome::absent()}, {otherRefusal, Outcome::failed(otherRefusal)}}) {
     desk.ecr.inject({Fault::Kind::Refuse, call("QueryText"), code});
@@ -294,15 +350,18 @@ TEST(Levels, AreSetOnTheRegister) {
 }
 
 TEST(Levels, ThatTheRegisterDoesNotReportAreShownAsOpenToAllAndNotSent) {
+  constexpr int unread = 2, changed = 3;  // functions, counted from 1
   TableDesk desk;
-  desk.ecr.inject({Fault::Kind::Refuse, call("ReadNumber", functionLevels.idOf(2))});
+  const QString before = desk.registersRow(functionLevels, unread);
+  desk.ecr.inject({Fault::Kind::Refuse, call("ReadNumber", functionLevels.idOf(unread))});
   auto& page = desk.open<LevelPage>(functionLevels);
-  EXPECT_EQ(page.allowed[0]->text(), "Fino a Operatore 1");
-  EXPECT_EQ(page.allowed[1]->text(), "Fino a Operatore 6");
+  EXPECT_EQ(page.allowed[0]->text(), "Fino a Operatore 1") << "the first function's level was read";
+  EXPECT_EQ(page.allowed[unread - 1]->text(), "Fino a Operatore 6");
   chooseLevel(page, cashier);
-  click(page.functions[2]);
+  click(page.functions[changed - 1]);
   desk.save();
-  EXPECT_EQ(desk.registersRow(functionLevels, 2), QString::number(operator1));
+  EXPECT_EQ(desk.registersRow(functionLevels, changed), QString::number(cashier));
+  EXPECT_EQ(desk.registersRow(functionLevels, unread), before);
 }
 
 // Of 60 functions that the window shows, a linked register is sent the levels of 51.
@@ -319,16 +378,34 @@ TEST(Levels, OfTheLastFunctionsAreOnlyShownOverALink) {
 }
 
 TEST(Levels, ThatAreNotSentAreAskedAboutBeforeTheWindowCloses) {
+  constexpr int noAnswer = devices::Answer::TimedOut;
+  const struct {
+    const char* what;
+    Fault fault;
+    Text message;
+    int code;  // behind the message
+  } cases[] = {
+      {"the register refuses to tell whether it has levels",
+       {.command = call("QueryNumber"), .value = 5},
+       words::notSent,
+       5},
+      {"the register refuses the tenth level",
+       {.command = call("WriteNumber", functionLevels.idOf(10)), .value = 6},
+       words::notSent,
+       6},
+      {"the register's answers cannot be read",
+       {.kind = Fault::Kind::Garble, .command = call("WriteNumber"), .times = 2},
+       notConfirmed,
+       noAnswer},
+  };
   TableDesk desk;
   auto& page = desk.open<LevelPage>(functionLevels);
   chooseLevel(page, supervisor);
   click(page.assignAll);
-  for (const Fault& fault : {Fault{Fault::Kind::Refuse, call("QueryNumber"), 5},
-                             Fault{Fault::Kind::Refuse, call("WriteNumber", functionLevels.idOf(10)), 6},
-                             Fault{Fault::Kind::Garble, call("WriteNumber"), devices::Answer::TimedOut, 2}}) {
+  for (const auto& [what, fault, message, code] : cases) {
+    SCOPED_TRACE(what);
     desk.ecr.inject(fault);
-    expectBox(desk.text(fault.kind == Fault::Kind::Garble ? notConfirmed : words::notSent) +
-              QString::number(fault.value));
+    expectBox(desk.text(message) + QString::number(code));
     desk.window->save->trigger();
     expectBox(desk.text(words::changesNotSent), Reply::No);
     desk.window->close();
@@ -336,7 +413,7 @@ TEST(Levels, ThatAreNotSentAreAskedAboutBeforeTheWindowCloses) {
   }
   desk.save();
   desk.window->exit->trigger();
-  EXPECT_FALSE(desk.window->isVisible());
+  EXPECT_FALSE(desk.window->isVisible()) << "once the levels are sent, nothing is asked";
 }
 
 TEST(Levels, OfAViewOnlyRegisterAreLeftWithoutAQuestion) {
@@ -357,14 +434,24 @@ TEST(Levels, OfANewConfigurationAreOpenToAllUnlessTheUserSetsThem) {
   desk.save();
   const QByteArray file = platform::readFile(desk.file("LIV"));
   EXPECT_EQ(file.size(), sizeWith(functionLevels, 150));
-  EXPECT_EQ(file.first(32), "VELMORA 4200    " + QByteArray(16, '\0')) << "the model, and no register's identity";
-  EXPECT_EQ(file.mid(44, 5) + file.mid(61, 3), "011508  ")
-      << "layout 01, 150 levels, and 8 marks a file of this program";
   EXPECT_EQ(storedLevel(file, 1), QByteArray::number(operator2));
   const QByteArray openToAll = "7";
   EXPECT_EQ(storedLevel(file, 2), openToAll);
   EXPECT_EQ(storedLevel(file, 150), openToAll);
   EXPECT_TRUE(desk.isSealed(datafiles::levels));
+}
+
+TEST(Levels, OfANewConfigurationHaveAFileThatNamesNoRegister) {
+  TableDesk desk;
+  desk.workOnFiles();
+  click(desk.open<LevelPage>(functionLevels).assignAll);
+  desk.save();
+  const QByteArray file = platform::readFile(desk.file("LIV"));
+  const QByteArray model = "VELMORA 4200    ", noIdentity(16, '\0');
+  EXPECT_EQ(file.first(32), model + noIdentity);
+  constexpr int layoutAt = 44, originAt = 61;
+  EXPECT_EQ(file.mid(layoutAt, 5), "01150") << "layout 01, and 150 levels";
+  EXPECT_EQ(file.mid(originAt, 3), "8  ") << "marks a file of this program";
 }
 
 TEST(Levels, OfAConfigurationCanBeRestoredToThoseThatWereSaved) {
@@ -401,20 +488,21 @@ TEST(Levels, ThatTheEditorDoesNotShowStayAsTheyWere) {
   EXPECT_EQ(storedLevel(file, 100), "3");
 }
 
-// Each line of the file has a parameter's number, its value, two limits and a reserve. Level 1 is parameter 10171.
+// Each line has a parameter's number, a reserve, the value and two limits. The first level is parameter 10171.
 TEST(Levels, LeaveTheOtherLinesOfAPresetFileAlone) {
   TableDesk desk;
   desk.workOnPenDrive();
   const QString path = desk.session().workFolder + "/UDMQNumbersPresetFile.csv";
-  const QStringList others = QStringList(600, "10170;1;4;0;9;") << "no identifier";
   const QStringList ofTheTable{"10172;0;1;0;65535;", "", "10270;0;2;0;65535;"};
+  const QStringList others = QStringList(600, "10170;1;4;0;9;") << "no identifier";
   platform::writeLines(path, ofTheTable + others);
   auto& page = desk.open<LevelPage>(functionLevels);
-  EXPECT_EQ(page.allowed[1]->text(), "Fino a Cassiere");
+  EXPECT_EQ(page.allowed[1]->text(), "Fino a Cassiere") << "the second function's level, 1";
   chooseLevel(page, operator2);
   click(page.functions[0]);
   desk.save();
-  EXPECT_EQ(platform::readLines(path), ofTheTable + others + QStringList{"10171;0;3;0;65535;"});
+  const QString firstLevel = "10171;0;" + QString::number(operator2) + ";0;65535;";
+  EXPECT_EQ(platform::readLines(path), ofTheTable + others + QStringList{firstLevel});
   EXPECT_TRUE(desk.session().filesChanged);
 }
 
@@ -448,8 +536,8 @@ TEST(TableNames, AreSetOnTheRegister) {
   clickRow(page, 1);
   clickAndAnswer(page, 2, {"-", " "});  // either of them clears a cell
   desk.save();
-  EXPECT_EQ(desk.registersRow(restaurantTables, 1), "01" + longestName);
-  EXPECT_EQ(desk.registersRow(restaurantTables, 2), "00");
+  EXPECT_EQ(desk.registersRow(restaurantTables, 1), tableParameter({.name = longestName, .priceLevel = 1}));
+  EXPECT_EQ(desk.registersRow(restaurantTables, 2), tableParameter({.name = "", .priceLevel = 0}));
 }
 
 TEST(TableNames, HaveAPriceLevelOfOneCharacter) {
@@ -462,58 +550,67 @@ TEST(TableNames, HaveAPriceLevelOfOneCharacter) {
   expectBox(desk.text(notOneCharacter));
   clickAndAnswer(page, 3, {"3", {}}, levelColumn);
   desk.save();
-  EXPECT_EQ(desk.registersRow(restaurantTables, 3), "03TERRAZZA");
+  EXPECT_EQ(desk.registersRow(restaurantTables, 3), tableParameter({.name = "TERRAZZA", .priceLevel = 3}));
 }
 
-// A click on a text asks for the text, the merchandise group and the flag. What is wrong is asked for again.
+// A click on a text asks for the text, the merchandise group and the flag.
 TEST(Variants, AreSetOnTheRegister) {
+  TableDesk desk;
+  auto& page = desk.open<GridPage>(variantTexts);
+  EXPECT_EQ(shownRow(page, 1), "EXTRA|001|1");
+  const char* const remove = "-";
+  clickAndAnswer(page, 1, {remove});
+  clickAndAnswer(page, 2, {"CAFFE; LATTE", "1", "0"});
+  clickAndAnswer(page, 3, {"CAFFE", "7", "1"});
+  desk.save();
+  EXPECT_EQ(desk.registersRow(variantTexts, 1), "");
+  EXPECT_EQ(desk.registersRow(variantTexts, 2), variantParameter({.text = "CAFFE; LATTE", .group = 1, .flag = 0}));
+  EXPECT_EQ(desk.registersRow(variantTexts, 3), variantParameter({.text = "CAFFE", .group = 7, .flag = 1}));
+}
+
+TEST(Variants, AskAgainForAGroupOrFlagThatDoesNotExist) {
   TableDesk desk;
   desk.session().limits.sizes.merchandiseGroups = 9;
   auto& page = desk.open<GridPage>(variantTexts);
-  EXPECT_EQ(shownRow(page, 1), "EXTRA|001|1");
-  clickAndAnswer(page, 1, {"-"});  // deletes the variant
-
-  expectInput("", "CAFFE; LATTE");
-  expectInput("", "10");
-  expectBox(desk.text(wholeNumberIn) + "0 - 9");
-  expectInput("", "1");
-  expectInput("", "2");
+  const char* const question = "Campo 3";
+  const char* const questionForGroup = "( Max 9)";
+  expectInput(question, "CAFFE");
+  for (const char* const wrongGroup : {"10", "1,5"}) {
+    expectInput(questionForGroup, wrongGroup);
+    expectBox(desk.text(wholeNumberIn) + "0 - 9");
+  }
+  expectInput(questionForGroup, "7");
+  const char* const wrongFlag = "2";
+  expectInput(question, wrongFlag);
   expectBox(desk.text(wholeNumberIn) + "0 - 1");
-  expectInput("", "0");
-  clickRow(page, 2);
-
-  expectInput("Campo 3", "CAFFE");
-  expectInput("( Max 9)", "1,5");
-  expectBox(desk.text(wholeNumberIn) + "0 - 9");
-  clickAndAnswer(page, 3, {"7", "1"});
+  expectInput(question, "1");
+  clickRow(page, 3);
   EXPECT_EQ(shownRow(page, 3), "CAFFE|7|1");
-  desk.save();
-  EXPECT_EQ(desk.registersRow(variantTexts, 1), "");
-  EXPECT_EQ(desk.registersRow(variantTexts, 2), "0010CAFFE; LATTE");
-  EXPECT_EQ(desk.registersRow(variantTexts, 3), "0071CAFFE");
 }
 
 // A variant needs its text and its merchandise group. Who gives up after one of them is asked whether to drop it.
 TEST(Variants, AreNeverStoredByHalf) {
+  constexpr Reply dropIt = Reply::Yes, goBack = Reply::No;
+  constexpr int textColumn = 1, groupColumn = 2;
+  const QString givesUp;
   TableDesk desk;
   auto& page = desk.open<GridPage>(variantTexts);
-  const QString cancelled;
-  constexpr int textColumn = 1, groupColumn = 2;
+  int row = 5;  // the first one without a variant
   for (const auto& [column, half, otherHalf] :
        {std::tuple{textColumn, "GHIACCIO", "3"}, {groupColumn, "3", "GHIACCIO"}}) {
-    answer({half, cancelled});
-    expectBox(desk.text(variantNeedsBoth), Reply::No);
-    answer({cancelled});
-    expectBox(desk.text(variantNeedsBoth), Reply::Yes);
-    clickRow(page, 5, column);
-    EXPECT_EQ(shownRow(page, 5), "||");
+    answer({half, givesUp});
+    expectBox(desk.text(variantNeedsBoth), goBack);
+    answer({givesUp});
+    expectBox(desk.text(variantNeedsBoth), dropIt);
+    clickRow(page, row, column);
+    EXPECT_EQ(shownRow(page, row), "||") << "a variant that was dropped";
 
-    const int row = 5 + column;
-    answer({half, cancelled});
-    expectBox(desk.text(variantNeedsBoth), Reply::No);
+    answer({half, givesUp});
+    expectBox(desk.text(variantNeedsBoth), goBack);
     answer({otherHalf});
     clickRow(page, row, column);
-    EXPECT_EQ(shownRow(page, row), "GHIACCIO|3|0");
+    EXPECT_EQ(shownRow(page, row), "GHIACCIO|3|0") << "a variant that was completed";
+    ++row;
   }
 }
 
@@ -525,88 +622,126 @@ TEST(Variants, KeepTheirGroupUnlessTheTextGoesToo) {
   expectBox(desk.text(variantNeedsBoth), Reply::Yes);
   clickRow(page, 1, groupColumn);
   EXPECT_EQ(shownRow(page, 1), "EXTRA|001|1");
-  clickAndAnswer(page, 1, {"2", ""}, groupColumn);
+  const char* const noText = "";
+  clickAndAnswer(page, 1, {"2", noText}, groupColumn);
   EXPECT_EQ(shownRow(page, 1), "||") << "there is no variant without a text";
 }
 
+// In the workspace, group 1 is called BEVANDE and group 3 PIZZE.
 TEST(Variants, OfAConfigurationAreShownWithTheNamesOfTheirGroups) {
   constexpr int groupNameColumn = 4;
-  TableDesk desk;  // groups 1 and 3 are BEVANDE and PIZZE
-  desk.setRegistersRow(variantTexts, 2, "0990LONTANO");
-  desk.setRegistersRow(variantTexts, 3, "0030DOPPIA");
+  TableDesk desk;
+  desk.setRegistersRow(variantTexts, 2, variantParameter({.text = "LONTANO", .group = 99}));
+  desk.setRegistersRow(variantTexts, 3, variantParameter({.text = "DOPPIA", .group = 3}));
   ProgressLines progress;
   variantsMover.download(desk.session(), progress);
   desk.workOnFiles();
   auto& page = desk.open<VariantsPage>(variantTexts);
-  EXPECT_EQ(shownRow(page, 2), "LONTANO|099|0|");
+  EXPECT_EQ(shownRow(page, 2), "LONTANO|099|0|") << "there is no such group";
   EXPECT_EQ(shownRow(page, 3), "DOPPIA|003|0|PIZZE");
   clickAndAnswer(page, 3, {"1", {}}, groupNameColumn);
   EXPECT_EQ(shownRow(page, 3), "DOPPIA|1|0|BEVANDE");
+}
 
+TEST(Variants, OfAConfigurationScrollTheGroupsOfTheWorkspace) {
+  TableDesk desk;
+  desk.workOnFiles();
+  auto& page = desk.open<VariantsPage>(variantTexts);
   QSignalSpy scrolled(desk.window.get(), &ParameterTableWindow::groupsScrolled);
   click(page.toLastGroups);
   click(page.toFirstGroups);
-  EXPECT_EQ(scrolled, QList<QVariantList>({{3}, {1}})) << "the workspace's groups, by their row on top";
+  EXPECT_EQ(scrolled, QList<QVariantList>({{3}, {1}})) << "the row on top";
 }
 
 TEST(Variants, OfAConfigurationAreSavedWithoutTouchingTheOthers) {
   TableDesk desk;
-  desk.setRegistersRow(variantTexts, 3, "0030DOPPIA");
+  desk.setRegistersRow(variantTexts, 3, variantParameter({.text = "DOPPIA", .group = 3}));
   ProgressLines progress;
   variantsMover.download(desk.session(), progress);
   const QByteArray old = platform::readFile(desk.file("VAR"));
   desk.workOnFiles();
-  auto& page = desk.open<VariantsPage>(variantTexts);
-  clickAndAnswer(page, 3, {"TRIPLA", {}});
-  expectBox(desk.text(words::goOn), Reply::Yes);
-  desk.window->restore->trigger();
-  clickAndAnswer(page, 1, {"GHIACCIO", {}});
+  clickAndAnswer(desk.open<VariantsPage>(variantTexts), 1, {"GHIACCIO", {}});
   desk.save();
   const QByteArray file = platform::readFile(desk.file("VAR"));
-  EXPECT_EQ(storedRow(file, variantTexts, 1).first(39), QByteArray("GHIACCIO").leftJustified(34) + "0011 ")
-      << "the text, group 001, flag 1";
-  constexpr int secondRowAt = 3 * 75, modelLength = 16, checksumAt = 119;
-  EXPECT_EQ(file.mid(modelLength, checksumAt - modelLength), old.mid(modelLength, checksumAt - modelLength));
+  const char* const groupAsItWas = "001";
+  const char* const flagAsItWas = "1";
+  EXPECT_EQ(storedRow(file, variantTexts, 1).first(39),
+            withWidths({{"GHIACCIO", 34}, {groupAsItWas, 3}, {flagAsItWas, 2}}));
+  const qsizetype secondRowAt = sizeWith(variantTexts, 1);
   EXPECT_EQ(file.mid(secondRowAt), old.mid(secondRowAt));
+  constexpr int modelLength = 16, checksumAt = 119;
+  EXPECT_EQ(file.mid(modelLength, checksumAt - modelLength), old.mid(modelLength, checksumAt - modelLength))
+      << "the header has changed between model and checksum";
   EXPECT_TRUE(desk.isSealed(datafiles::variants));
+}
+
+TEST(Variants, OfAConfigurationCanBeRestoredToThoseThatWereSaved) {
+  TableDesk desk;
+  ProgressLines progress;
+  variantsMover.download(desk.session(), progress);
+  desk.workOnFiles();
+  auto& page = desk.open<VariantsPage>(variantTexts);
+  const QString saved = shownRow(page, 1);
+  clickAndAnswer(page, 1, {"TRIPLA", {}});
+  EXPECT_NE(shownRow(page, 1), saved);
+  expectBox(desk.text(words::goOn), Reply::Yes);
+  desk.window->restore->trigger();
+  EXPECT_EQ(shownRow(page, 1), saved);
+}
+
+TEST(Variants, OfAPenDriveAreSavedInItsPresetFile) {
+  constexpr int longest = 38;
+  TableDesk desk;
+  desk.workOnPenDrive();
+  auto& page = desk.open<GridPage>(variantTexts);
+  EXPECT_EQ(shownRow(page, 1), "EXTRA|001|1|BEVANDE");
+  const char* const noFlag = "-";
+  clickAndAnswer(page, 2, {"DOPPIA", "3", noFlag});
+  desk.save();
+  const QStringList lines = platform::readLines(desk.session().workFolder + "/UDMQDescriptorsPresetFile.csv");
+  for (const auto& [row, variant] : {std::pair(1, variantParameter({.text = "EXTRA", .group = 1, .flag = 1})),
+                                     {2, variantParameter({.text = "DOPPIA", .group = 3})},
+                                     {3, QString()}})
+    EXPECT_EQ(lines.count(presetLine(variantTexts, row, variant, longest)), 1) << "variant " << row;
 }
 
 TEST(Variants, OfAPenDriveHaveNoSemicolonWhichSeparatesFields) {
   TableDesk desk;
   desk.workOnPenDrive();
   auto& page = desk.open<GridPage>(variantTexts);
-  EXPECT_EQ(shownRow(page, 1), "EXTRA|001|1|BEVANDE");
   answer({"A;B"});
   expectBox(desk.text(hasSeparator));
-  clickAndAnswer(page, 2, {"DOPPIA", "3", "-"});
-  desk.save();
-  const QStringList lines = platform::readLines(desk.session().workFolder + "/UDMQDescriptorsPresetFile.csv");
-  for (const char* line : {"10401;0011EXTRA;38;", "10402;0030DOPPIA;38;", "10403;;38;"})
-    EXPECT_EQ(lines.count(line), 1) << line;
+  clickAndAnswer(page, 2, {"DOPPIA", "3", "0"});
+  EXPECT_EQ(shownRow(page, 2), "DOPPIA|3|0|PIZZE");
 }
 
-// Variants stand in the same file, from 10401 on.
 TEST(TableNames, AreSavedInThePresetFileThatTheyShareWithVariants) {
+  constexpr int longestTable = 42, longestVariant = 38;
   TableDesk desk;
   desk.workOnPenDrive();
   const auto store = openTable(desk.session(), restaurantTables);
   TableRows rows;
   store->load(rows);
+  const QStringList emptied{"", "", "1"};  // without a name and a price level
   rows[0].cells[tableCell::name].clear();
-  rows[2].cells = {"", "", "1"};
+  rows[2].cells = emptied;
   rows[3].cells[tableCell::name] = "SALA";
   EXPECT_EQ(store->save(rows), 0);
   const QStringList lines = platform::readLines(desk.session().workFolder + "/UDMQDescriptorsPresetFile.csv");
-  for (const char* line : {"10201;01;42;", "10202;01VERANDA;42;", "10203;0;42;", "10204;00SALA;42;",
-                           "10401;0011EXTRA;38;"})  // the limits, 42 and 38, stay
-    EXPECT_EQ(lines.count(line), 1) << line;
+  for (const auto& [row, table] : {std::pair(1, tableParameter({.name = "", .priceLevel = 1})),
+                                   {2, tableParameter({.name = "VERANDA", .priceLevel = 1})},
+                                   {3, QString("0")},
+                                   {4, tableParameter({.name = "SALA", .priceLevel = 0})}})
+    EXPECT_EQ(lines.count(presetLine(restaurantTables, row, table, longestTable)), 1) << "table " << row;
+  const QString variant = variantParameter({.text = "EXTRA", .group = 1, .flag = 1});
+  EXPECT_EQ(lines.count(presetLine(variantTexts, 1, variant, longestVariant)), 1) << "the first variant has changed";
 }
 
 // Blanks in front of a name stay. A register that does not report its number of prices has four, so level 4 is right.
 TEST(ParameterTables, ThatAreConfirmedAsTheyStandStayAsTheyAre) {
   TableDesk desk;
-  desk.setRegistersRow(restaurantTables, 3, "04  TERRAZZA");
-  desk.setRegistersRow(variantTexts, 1, "0011  EXTRA");
+  desk.setRegistersRow(restaurantTables, 3, tableParameter({.name = "  TERRAZZA", .priceLevel = 4}));
+  desk.setRegistersRow(variantTexts, 1, variantParameter({.text = "  EXTRA", .group = 1, .flag = 1}));
   desk.session().facts.departmentPrices = 0;  // not reported
   ProgressLines progress;
   tablesMover.download(desk.session(), progress);
@@ -634,33 +769,59 @@ TEST(ParameterTables, AskFirstForTheCellThatWasClicked) {
   TableDesk desk;
   auto& tables = desk.open<GridPage>(restaurantTables);
   constexpr int levelColumn = 2, flagColumn = 3;
+  EXPECT_EQ(shownRow(tables, 3), "TERRAZZA|2");
   clickAndType(tables, 3, levelColumn, {"1\r"});
   EXPECT_EQ(shownRow(tables, 3), "TERRAZZA|1");
+
   auto& variants = desk.open<GridPage>(variantTexts);
-  clickAndType(variants, 1, flagColumn, {"0\r", "\b\r"});  // the flag, then an emptied text
-  EXPECT_EQ(shownRow(variants, 1), "||") << "an emptied text deletes the variant";
+  EXPECT_EQ(shownRow(variants, 1), "EXTRA|001|1");
+  clickAndType(variants, 1, flagColumn, {"0\r", "GHIACCIO\r"});
+  EXPECT_EQ(shownRow(variants, 1), "GHIACCIO|001|0") << "the flag comes first, then the text";
 }
 
-TEST(ParameterTables, LookRightInEveryLanguage) {
+TEST(ParameterTables, LoseAVariantWhoseTextIsEmptied) {
+  constexpr int textColumn = 1;
+  TableDesk desk;
+  auto& variants = desk.open<GridPage>(variantTexts);
+  clickAndType(variants, 1, textColumn, {"\b\r"});
+  EXPECT_EQ(shownRow(variants, 1), "||");
+}
+
+// Registers for Italy and for other countries do not have the same functions.
+TEST(Levels, AreOfferedForTheFunctionsThatTheCountrysRegistersHave) {
+  // Places of the functions in the window.
+  constexpr int receiptCopy = 15, unused = 31, recyclingFee = 39, variousVat = 47, vatManagement = 48, ticketOnOff = 49,
+                reprintOfTheLast = 50;
+  for (const Language language : common::languages) {
+    TableDesk desk("VELMORA 420", language);
+    const auto& page = desk.open<LevelPage>(functionLevels);
+    std::vector<int> hidden;
+    for (int place = 0; place < 60; ++place)
+      if (page.functions[std::size_t(place)]->isHidden())
+        hidden.push_back(place);
+    EXPECT_EQ(hidden, language == Language::Italian
+                          ? std::vector({receiptCopy, unused, vatManagement, ticketOnOff})
+                          : std::vector({unused, recyclingFee, variousVat, reprintOfTheLast}));
+  }
+}
+
+// savePicture() fails if a window does not fit a small screen or its controls do not fit the window.
+TEST(ParameterTables, FitTheScreenInEveryLanguage) {
   for (const Language language : common::languages) {
     TableDesk desk("VELMORA 420", language);
     const QString code = common::languageCode(language);
-    desk.setRegistersRow(restaurantTables, 1, "01VERANDA");
-    desk.setRegistersRow(variantTexts, 1, "0011EXTRA");
     auto& page = desk.open<LevelPage>(functionLevels);
-    std::vector<int> hidden;
-    for (int row = 0; row < 60; ++row)
-      if (page.functions[std::size_t(row)]->isHidden())
-        hidden.push_back(row);
-    // Registers for Italy and for other countries do not have the same functions.
-    EXPECT_EQ(hidden, language == Language::Italian ? std::vector({15, 31, 48, 49}) : std::vector({31, 39, 47, 50}));
     chooseLevel(page, 2);
     page.functionPages->setCurrent(language == Language::Italian ? 0 : 3);
     savePicture(*desk.window, "levels", code);
+
+    desk.setRegistersRow(restaurantTables, 1, tableParameter({.name = "VERANDA", .priceLevel = 1}));
     desk.open<GridPage>(restaurantTables);
     savePicture(*desk.window, "table-names", code);
+
+    desk.setRegistersRow(variantTexts, 1, variantParameter({.text = "EXTRA", .group = 1, .flag = 1}));
     ProgressLines progress;
-    desk.session().facts.release = "R1.1.0";
+    desk.session().facts.release = "R1.1.0";  // the first one with variants
     variantsMover.download(desk.session(), progress);
     desk.workOnFiles();
     desk.open<GridPage>(variantTexts);

@@ -5,51 +5,13 @@
 #include "configurator/databases/engine/checks.h"
 #include "configurator/databases/engine/database.h"
 #include "configurator/databases/engine/probe.h"
+#include "configurator/databases/tests/bytes.h"
 #include "configurator/shell/tests/desk.h"
-#include "devices/calls.h"
 #include "platform/files.h"
 
 namespace configurator::testing {
 
 constexpr int openingQuestions = 3;  // questions that come before anything is sent
-
-// The number under which a register finds the database. It opens the database's commands too: 32 in "$3213!0 !2".
-inline int number(const Database& database) {
-  return database.protocol.number;
-}
-
-// The command that reads or sends a record, as a fault wants it: "$3213!0 !2" reads department 2. Each field of a
-// command has a character for its length in front. Some databases use calls of the database transfer instead.
-inline QByteArray requestOf(const Database& database, Protocol::Operation operation, Address address) {
-  const auto& [type, number] = address;
-  const QString operationNumber = QString::number(database.protocol.operation(operation));
-  if (database.protocol.transport == Protocol::Transport::DatabaseTransfer)
-    return devices::encodeCall({"NDB", "Request", QString::number(database.protocol.number), operationNumber,
-                                QString::number(type), QString::number(number)});
-  return common::Command(operationNumber).add(0).add(type == 0 ? QString() : QString::number(type)).add(number);
-}
-inline QByteArray readingOf(const Database& database, Address address) {
-  return requestOf(database, Protocol::Operation::Read, address);
-}
-inline QByteArray readingOf(const Database& database, int record) {
-  return readingOf(database, Address{database.protocol.type, record});
-}
-inline QByteArray sendingOf(const Database& database, Address address) {
-  return requestOf(database, Protocol::Operation::Write, address);
-}
-inline QByteArray sendingOf(const Database& database, int record) {
-  return sendingOf(database, Address{database.protocol.type, record});
-}
-
-// Questions about the format of a database.
-inline QByteArray questionWhetherThere(const Database& database) {
-  return common::Command(QString::number(database.protocol.operation(Protocol::Operation::Probe)));
-}
-enum class FormatPart { Name = 1, Numbers, FirstTotals, SecondTotals, Counts, CountsBehindThreeTotals };
-inline QByteArray questionFor(const Database& database, FormatPart part) {
-  return common::Command(QString::number(database.protocol.operation(Protocol::Operation::Information)))
-      .add(static_cast<int>(part));
-}
 
 // A desk whose program is linked to the register and has a configuration open.
 class RegisterDesk : public Desk {

@@ -88,6 +88,19 @@ void fillWithMarks(Register& ecr, const Database& database) {
   }
 }
 
+// What a transfer returns that has moved all but one thing.
+constexpr Outcome oneRefused(int code) {
+  return {Outcome::Kind::Refused, code, 1};
+}
+
+// Empties the user's records, as a register does that clears a database. The last texts of promotions are never sent.
+void clearUsersTexts(Register& ecr, const Database& database, const std::vector<Address>& records) {
+  const qsizetype texts = &database == &promotions ? 15 : std::ssize(database.fields);
+  for (const Address address : records)
+    if (address.number <= ecr.records(number(database), address.type) - database.format.ownRecords)
+      ecr.setRecord(number(database), address.type, address.number, QStringList(texts, ""));
+}
+
 // The lines of one database among all that a register holds.
 std::string contents(const Register& ecr, const Database& database) {
   return ecr.dump()
@@ -133,11 +146,8 @@ TEST(Transfers, GiveAClearedRegisterEveryTextBack) {
     ASSERT_EQ(downloadDatabase(desk.session(), database, progress), Outcome::done());
 
     Register cleared("VELMORA 4200I");
-    fillWithMarks(cleared, database);  // its own records keep their texts
-    const qsizetype clearedTexts = &database == &promotions ? 15 : std::ssize(database.fields);
-    for (const Address address : addresses(database, fileFormat(desk.session(), database)))
-      if (address.number <= cleared.records(number(database), address.type) - database.format.ownRecords)
-        cleared.setRecord(number(database), address.type, address.number, QStringList(clearedTexts, ""));
+    fillWithMarks(cleared, database);
+    clearUsersTexts(cleared, database, addresses(database, fileFormat(desk.session(), database)));
     desk.link(cleared);
     ASSERT_EQ(uploadDatabase(desk.session(), database, progress), Outcome::done());
     EXPECT_EQ(progress.lines.join('\n').toStdString(), "");
@@ -164,40 +174,50 @@ TEST(Transfers, SealTheirFilesAgainstAnyChange) {
   }
 }
 
-TEST(Transfers, TellWhatTheFileIsMadeFor) {
+TEST(Transfers, TellTheRegisterTheDayAndTheFormatInAFilesHeader) {
   RegisterDesk desk;
-  const Session& session = desk.session();
+  const RegisterFacts& facts = desk.session().facts;
   ProgressLines progress;
   ASSERT_EQ(downloadDatabase(desk.session(), departments, progress), Outcome::done());
   const RecordFile file = RecordFile::open(desk.file("REP"));
   constexpr int recordLength = 200;
   EXPECT_EQ(file.size(), (2 + 50) * recordLength) << "header, validity record, 50 departments";
-  const QString today = QDate::currentDate().toString("ddMMyy");
   const Record header = file.record(1, recordLength);
-  const QString made = session.facts.linkedModel.leftJustified(16) + session.facts.identity.leftJustified(16);
-  const QString layoutAndCount = "0150 000";  // 01, and 50 departments
-  const QString format = desk.ecr.description(number(departments)).leftJustified(50);
-  EXPECT_EQ(header.text(0, 102).toStdString(), (made + today + today + layoutAndCount + format).toStdString());
-  int at = 102;
+  EXPECT_EQ(header.text(0, 16), facts.linkedModel.leftJustified(16));
+  EXPECT_EQ(header.text(16, 16), facts.identity.leftJustified(16));
+  const QString today = QDate::currentDate().toString("ddMMyy");
+  EXPECT_EQ(header.text(32, 12), today + today) << "made and changed";
+  const QString layout = "01", departmentCount = "50 ", unused = "000";
+  EXPECT_EQ(header.text(44, 8), layout + departmentCount + unused);
+  EXPECT_EQ(header.text(52, 50), desk.ecr.description(number(departments)).leftJustified(50)) << "the format's name";
+}
+
+// A file has the format numbers in its own order. Those that registers were given later stand at the end.
+TEST(Transfers, StoreTheFormatNumbersOfDepartmentsInTheOrderOfTheFile) {
+  constexpr int headerLength = 200, numbersAt = 102;
+  RegisterDesk desk;
+  ProgressLines progress;
+  ASSERT_EQ(downloadDatabase(desk.session(), departments, progress), Outcome::done());
+  const Record header = RecordFile::open(desk.file("REP")).record(1, headerLength);
+  int at = numbersAt;
   for (const int place : {1, 3, 2, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 15, 16, 17, 18, 14})
     EXPECT_EQ(header.word(std::exchange(at, at + 2)), desk.ecr.format(number(departments), place))
         << "format number " << place << " of the register";
-  constexpr int stampAt = recordLength + 188;
-  EXPECT_EQ(file.at(stampAt, 8).real(0), readValidity(desk.folder, 1).stamp) << "the time stamp";
 }
 
 TEST(Transfers, TellHowManyFormsEachTypeOfPaymentHas) {
+  constexpr int types = 8, headerLength = 220;
   RegisterDesk desk;
   ProgressLines progress;
   ASSERT_EQ(downloadDatabase(desk.session(), payments, progress), Outcome::done());
-  const Record header = RecordFile::open(desk.file("PAY")).record(1, 220);
-  constexpr int typesAt = 46, formsAt = typesAt + 2;  // a word for each type
-  constexpr int cash = 0, tickets = 5;
-  EXPECT_EQ(header.word(typesAt), 8);
-  EXPECT_EQ(header.word(formsAt + 2 * cash), 11);
-  EXPECT_EQ(header.word(formsAt + 2 * tickets), 10);
+  const Record header = RecordFile::open(desk.file("PAY")).record(1, headerLength);
+  constexpr int typesAt = 46;
+  EXPECT_EQ(header.word(typesAt), types);
+  for (int type = 1; type <= types; ++type)
+    EXPECT_EQ(header.word(typesAt + 2 * type), desk.recordCount(payments, type)) << "type " << type;
 }
 
+// Numbers as files have them, with zeros up to the count.
 QByteArray wordsOf(std::vector<int> numbers, std::size_t count = 0) {
   numbers.resize(std::max(count, numbers.size()));
   QByteArray bytes;
@@ -206,98 +226,165 @@ QByteArray wordsOf(std::vector<int> numbers, std::size_t count = 0) {
   return bytes;
 }
 
-// Both sets of a simulated register's numbers about its totals.
-QByteArray totals(std::size_t count) {
-  std::vector<int> set{10, 6, 10, 6, 10, 6, 10, 6, 10, 6, 10, 6};
-  set.resize(count);
-  return wordsOf(set) + wordsOf(set);
+// What stands in front of the records in a file.
+const struct Front {
+  const Database& database;
+  int validityRecord;  // in ConfInfo.DAT
+  int headerLength;
+  QByteArray counts;  // of the records, behind the layout
+  const char* formatName;
+  std::vector<int> formatNumbers;
+  std::size_t totals;         // numbers about totals in each of two sets
+  QByteArray behindTotals{};  // up to the time stamp
+} fronts[] = {
+    {merchandiseGroups, 7, 160, "20 000", "GRM 1.0", {0, 18, 4, 0}, 3, QByteArray(56, '\0')},
+    {discounts,
+     6,
+     200,
+     wordsOf({4, 11, 11, 6, 6}, 13),
+     "SCM 1.0",
+     {2, 18, 8, 4, 0, 0},
+     8,
+     QByteArray(48, ' ') + QByteArray(8, '\0')},
+    {tickets, 12, 180, wordsOf({10, 0}), "TIK 1.0", {0, 18, 1, 6, 4, 16, 16, 0, 0}, 28, QByteArray(56, '\0')},
+    {internalPlus,
+     2,
+     200,
+     "12  0000",
+     "PIN 1.0",
+     {2, 18, 4, 8, 26, 27, 25, 8, 8, 8, 1, 6, 34, 35, 36, 37, 33},
+     32,
+     QByteArray(60, '\0')},
+    {promotions,
+     10,
+     200,
+     wordsOf({3, 0, 5, 4, 3}, 22),
+     "PRM 1.0",
+     {0, 18, 1, 1, 1, 8, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 0, 0, 0, 0},
+     10,
+     QByteArray(148, '\0')},
+};
+
+// Its register has twelve PLUs, and their format numbers differ where the file has them in another order.
+struct FrontDesk : RegisterDesk {
+  FrontDesk() : RegisterDesk("VELMORA 420") {
+    setRecordCount(internalPlus, 12);
+    for (const int place : {5, 6, 7, 13, 14, 15, 16, 17})
+      setFormat(internalPlus, place, 20 + place);
+  }
+};
+
+// Behind the layout, a header has how many records there are, the format's name and the format numbers.
+TEST(Transfers, TellCountsAndFormatInAHeader) {
+  FrontDesk desk;
+  for (const Front& front : fronts) {
+    SCOPED_TRACE(front.database.names.file.abbreviation);
+    ProgressLines progress;
+    ASSERT_EQ(downloadDatabase(desk.session(), front.database, progress), Outcome::done());
+    const QByteArray header =
+        platform::readFile(desk.file(front.database.names.file.abbreviation)).first(front.headerLength);
+    constexpr int countsAt = 46, nameWidth = 50;
+    const qsizetype nameAt = countsAt + front.counts.size(), numbersAt = nameAt + nameWidth;
+    EXPECT_EQ(header.mid(countsAt, front.counts.size()), front.counts);
+    EXPECT_EQ(header.mid(nameAt, nameWidth), QByteArray(front.formatName).leftJustified(nameWidth));
+    const QByteArray numbers = wordsOf(front.formatNumbers);
+    EXPECT_EQ(header.mid(numbersAt, numbers.size()).toHex(' '), numbers.toHex(' '));
+    EXPECT_EQ(header.mid(numbersAt + numbers.size()).trimmed(), "")
+        << "a new format number stands behind the others in `fronts`";
+  }
 }
 
-// From byte 46 on, a header has how many records there are, the format's name and the format numbers. The validity
-// record behind it begins with the numbers about the totals and ends with a time stamp.
-TEST(Transfers, WriteTheFrontOfAFileByteForByte) {
-  const auto name = [](const char* text) { return QByteArray(text).leftJustified(50); };
-  const auto zeros = [](int count) { return QByteArray(count, '\0'); };
-  const struct {
-    const Database& database;
-    int validityRecord, headerLength;
-    QByteArray header;
-    QByteArray validity;
-  } fronts[] = {
-      {merchandiseGroups, 7, 160, "20 000" + name("GRM 1.0") + wordsOf({0, 18, 4, 0}), totals(3) + zeros(56)},
-      {discounts, 6, 200, wordsOf({4, 11, 11, 6, 6}, 13) + name("SCM 1.0") + wordsOf({2, 18, 8, 4, 0, 0}),
-       totals(8) + QByteArray(48, ' ') + zeros(8)},
-      {tickets, 12, 180, wordsOf({10, 0}) + name("TIK 1.0") + wordsOf({0, 18, 1, 6, 4, 16, 16, 0, 0}),
-       totals(28) + zeros(56)},
-      {internalPlus, 2, 200,
-       "12  0000" + name("PIN 1.0") + wordsOf({2, 18, 4, 8, 26, 27, 25, 8, 8, 8, 1, 6, 34, 35, 36, 37, 33}),
-       totals(32) + zeros(60)},
-      {promotions, 10, 200,
-       wordsOf({3, 0, 5, 4, 3}, 22) + name("PRM 1.0") + wordsOf({0, 18, 1, 1, 1, 8, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1}, 20),
-       totals(10) + zeros(148)},
-  };
-  RegisterDesk desk("VELMORA 420");
-  desk.setRecordCount(internalPlus, 12);
-  for (const int place : {5, 6, 7, 13, 14, 15, 16, 17})  // those that the file has in another order
-    desk.setFormat(internalPlus, place, 20 + place);
-  for (const auto& [database, validityRecord, headerLength, header, validity] : fronts) {
-    SCOPED_TRACE(database.names.file.abbreviation);
+// Behind the header, the validity record has the lengths of all totals, in two sets, and a time stamp.
+TEST(Transfers, TellLengthsOfTotalsAndTheTimeInAValidityRecord) {
+  FrontDesk desk;
+  for (const Front& front : fronts) {
+    SCOPED_TRACE(front.database.names.file.abbreviation);
     ProgressLines progress;
-    ASSERT_EQ(downloadDatabase(desk.session(), database, progress), Outcome::done());
-    const RecordFile file = RecordFile::open(desk.file(database.names.file.abbreviation));
-    constexpr int countsAt = 46;
-    const QByteArray bytes = header.leftJustified(headerLength - countsAt) + validity;
-    EXPECT_EQ(file.at(countsAt, bytes.size()).bytes().toHex().toStdString(), bytes.toHex().toStdString())
-        << "a new format number stands behind the others in `fronts`";
-    EXPECT_EQ(file.at(countsAt + bytes.size(), 8).real(0), readValidity(desk.folder, validityRecord).stamp);
+    ASSERT_EQ(downloadDatabase(desk.session(), front.database, progress), Outcome::done());
+    std::vector<int> lengths{10, 6, 10, 6, 10, 6, 10, 6, 10, 6, 10, 6};  // of the first totals; the others have none
+    lengths.resize(front.totals);
+    const QByteArray upToStamp = wordsOf(lengths) + wordsOf(lengths) + front.behindTotals;
+    const RecordFile file = RecordFile::open(desk.file(front.database.names.file.abbreviation));
+    EXPECT_EQ(file.at(front.headerLength, upToStamp.size()).bytes().toHex(' '), upToStamp.toHex(' '));
+    EXPECT_EQ(file.at(front.headerLength + upToStamp.size(), 8).real(0),
+              readValidity(desk.folder, front.validityRecord).stamp);
   }
 }
 
 // The first commands, but for the calls of the database transfer.
-std::string firstCommands(const Register& ecr, std::size_t count) {
+QByteArrayList firstCommands(const Register& ecr, qsizetype count) {
   QByteArrayList commands;
   for (const QByteArray& command : ecr.commands())
-    if (!command.startsWith("#NDB") && std::size_t(commands.size()) < count)
+    if (!command.startsWith("#NDB") && commands.size() < count)
       commands += command;
-  return commands.join('|').toStdString();
+  return commands;
 }
 
-// Each field of a command has a character for its length in front: " " is 0, "!" is 1, "$" is 4.
-TEST(Transfers, SpeakEachDatabasesOwnCommands) {
+// Downloads a database, clears it on the register and loads it again. Returns the command that sends the first record.
+QByteArray firstRecordSentAfterClearing(RegisterDesk& desk, const Database& database) {
+  ProgressLines progress;
+  EXPECT_EQ(downloadDatabase(desk.session(), database, progress), Outcome::done());
+  desk.ecr.memory().database(number(database))->clear();
+  desk.session().emptied.insert(database.names.file.abbreviation);  // as a load notes it
+  desk.ecr.forgetCommands();
+  EXPECT_EQ(uploadDatabase(desk.session(), database, progress), Outcome::done());
+  const QByteArrayList commands = firstCommands(desk.ecr, 2);  // the first one looks whether the record is empty
+  return commands.value(1);
+}
+
+TEST(Transfers, AskForTheWholeFormatOfTicketsAndPromotionsBeforeTheFirstRecord) {
+  RegisterDesk desk("QLP120FX");
+  for (const auto& [database, first] : std::initializer_list<std::pair<const Database&, Address>>{
+           {tickets, {.type = 0, .number = 1}}, {promotions, {.type = 1, .number = 1}}}) {
+    desk.ecr.forgetCommands();
+    ProgressLines progress;
+    ASSERT_EQ(downloadDatabase(desk.session(), database, progress), Outcome::done());
+    QByteArrayList questions{questionWhetherThere(database)};
+    for (const FormatPart part :
+         {FormatPart::Name, FormatPart::Numbers, FormatPart::Counts, FormatPart::FirstTotals, FormatPart::SecondTotals})
+      questions += questionFor(database, part);
+    const char* const endOfReading = "!1!0";
+    questions += readingOf(database, first) + endOfReading;
+    EXPECT_EQ(firstCommands(desk.ecr, 7), questions);
+  }
+}
+
+// A call of the database transfer tells the other parts of their format.
+TEST(Transfers, AskOnlyForTheFormatNumbersOfPlusBeforeTheFirstRecord) {
+  RegisterDesk desk("QLP120FX");
+  desk.setRecordCount(internalPlus, 2);
+  desk.ecr.forgetCommands();
+  ProgressLines progress;
+  ASSERT_EQ(downloadDatabase(desk.session(), internalPlus, progress), Outcome::done());
+  const char* const endOfReading = "!1 ";
+  EXPECT_EQ(firstCommands(desk.ecr, 2), QByteArrayList({questionFor(internalPlus, FormatPart::Numbers),
+                                                        readingOf(internalPlus, 1) + endOfReading}));
+}
+
+TEST(Transfers, SendPromotionsInSmallLettersToARegisterThatWantsPlusInCapitals) {
+  RegisterDesk desk("QLP120FX");
+  desk.session().facts.release = "R2.1.0I";
+  const Address first{.type = 1, .number = 1};
+  const QStringList sent{"Tre", "", "", "", "1", "3", "2", "", "", "", "", "", "", "", "x"};
+  const QStringList onlyStored{"zz"};
+  desk.setRecord(promotions, first, sent + onlyStored);
+  EXPECT_EQ(firstRecordSentAfterClearing(desk, promotions), sendingOf(promotions, first, sent));
+}
+
+TEST(Transfers, SendPlusWithoutALinkThatIsZeroAndWithoutAStockThatTheirFileCannotHold) {
   constexpr int stockDigits = 13;  // a format number
   RegisterDesk desk("QLP120FX");
-  desk.session().facts.release = "R2.1.0I";  // has small letters in promotions, but not in PLUs
-  desk.setRecordCount(internalPlus, 2);
-  desk.setFormat(internalPlus, stockDigits, 21);  // more than the file has room for
+  desk.session().facts.release = "R2.1.0I";  // wants capitals
+  desk.setRecordCount(internalPlus, 1);
+  desk.setFormat(internalPlus, stockDigits, 21);  // the file has room for 20
+  const QStringList priceAndDepartment{"0,50", "", "", "", "2"}, flagsAndAmounts{"", "", "1", "", "", "", ""};
+  const QStringList stock{"7"}, discount{"3", "1"}, markUpZero{"0", "AB"};
   desk.setRecord(internalPlus, 1,
-                 {"Acqua", "0,50", "", "", "", "2", "", "", "1", "", "", "", "", "7", "3", "1", "0", "AB"});
-  desk.setRecord(promotions, {.type = 1, .number = 1},
-                 {"Tre", "", "", "", "1", "3", "2", "", "", "", "", "", "", "", "x", "zz"});
-  const struct {
-    const Database& database;
-    std::size_t questions;  // up to that for the first record
-    const char* download;
-    const char* upload;
-  } cases[] = {
-      {tickets, 7, "$4100|$4102!1|$4102!2|$4102!5|$4102!3|$4102!4|$4113!0 !1!1!0",
-       "$4120!0 !1+TICKET 5,29!1$5,29!1    "},
-      {promotions, 7, "$4000|$4002!1|$4002!2|$4002!5|$4002!3|$4002!4|$4013!0!1!1!1!0",
-       "$4020!0!1!1#Tre   !1!3!2       !x"},
-      {internalPlus, 2, "$3002!2|$3013!0 !1!1 ", "$3020!0 !1%ACQUA$0,50   !2  !1     !3!1  "},
-  };
-  for (const auto& [database, questions, download, upload] : cases) {
-    ProgressLines progress;
-    desk.ecr.forgetCommands();
-    ASSERT_EQ(downloadDatabase(desk.session(), database, progress), Outcome::done());
-    EXPECT_EQ(firstCommands(desk.ecr, questions), download);
-
-    desk.ecr.memory().database(number(database))->clear();
-    desk.session().emptied.insert(database.names.file.abbreviation);  // as a load notes it
-    desk.ecr.forgetCommands();
-    ASSERT_EQ(uploadDatabase(desk.session(), database, progress), Outcome::done());
-    const std::string lookAtFirstRecord = firstCommands(desk.ecr, 1);
-    EXPECT_EQ(firstCommands(desk.ecr, 2), lookAtFirstRecord + '|' + upload);
-  }
+                 QStringList{"Acqua"} + priceAndDepartment + flagsAndAmounts + stock + discount + markUpZero);
+  const QStringList noStock{""}, noMarkUp{"", ""};
+  EXPECT_EQ(firstRecordSentAfterClearing(desk, internalPlus),
+            sendingOf(internalPlus, 1,
+                      QStringList{"ACQUA"} + priceAndDepartment + flagsAndAmounts + noStock + discount + noMarkUp));
 }
 
 // After a clearing, records that are like the empty first one are not sent. If that is not empty, the clearing has
@@ -309,25 +396,24 @@ TEST(Transfers, SendEveryRecordWhereAClearingHasLeftTheFirst) {
   ProgressLines progress;
   ASSERT_EQ(downloadDatabase(desk.session(), merchandiseGroups, progress), Outcome::done());
   desk.setRecord(merchandiseGroups, 2, {"LATTE"});
-  desk.session().emptied.insert(merchandiseGroups.names.file.abbreviation);
+  desk.session().emptied.insert(merchandiseGroups.names.file.abbreviation);  // the program believes in the clearing
   ASSERT_EQ(uploadDatabase(desk.session(), merchandiseGroups, progress), Outcome::done());
   EXPECT_EQ(desk.record(merchandiseGroups, 2).first(), "PANE");
 }
 
-// Returns how the download ended, and checks that the old file is there unless the download replaced it.
 Outcome downloadOverOldFile(RegisterDesk& desk, const Database& database) {
-  const QString path = desk.file(database.names.file.abbreviation);
-  platform::writeFile(path, "old");
+  platform::writeFile(desk.file(database.names.file.abbreviation), "old");
   ProgressLines progress;
-  const Outcome outcome = downloadDatabase(desk.session(), database, progress);
-  EXPECT_EQ(platform::readFile(path) == "old", !outcome.hasMoved()) << database.names.file.abbreviation;
-  return outcome;
+  return downloadDatabase(desk.session(), database, progress);
+}
+bool hasOldFile(const RegisterDesk& desk, const Database& database) {
+  return platform::readFile(desk.file(database.names.file.abbreviation)) == "old";
 }
 
 // A file can do without the format's name and the numbers about the totals, which nobody needs.
 TEST(Transfers, KeepTheOldFileWhenTheFormatIsRefused) {
   constexpr int refusal = 5;
-  constexpr Outcome newFileWithoutIt{Outcome::Kind::Refused, refusal, 1};
+  constexpr Outcome newFileWithoutIt = oneRefused(refusal);
   const struct {
     const Database& database;
     std::optional<FormatPart> refused;  // nothing: whether the register has the database
@@ -348,37 +434,43 @@ TEST(Transfers, KeepTheOldFileWhenTheFormatIsRefused) {
     const QByteArray question = refused ? questionFor(database, *refused) : questionWhetherThere(database);
     desk.ecr.inject({Fault::Kind::Refuse, question, refusal});
     EXPECT_EQ(downloadOverOldFile(desk, database), outcome) << question.toStdString();
+    EXPECT_EQ(hasOldFile(desk, database), outcome != newFileWithoutIt) << question.toStdString();
   }
 }
 
+// A header has three digits for the number of groups, and four for that of PLUs.
 TEST(Transfers, KeepTheOldFileWhenTheRegisterHasMoreRecordsThanAHeaderCanTell) {
   RegisterDesk desk("VELMORA 420");
   desk.setRecordCount(merchandiseGroups, 1000);
   desk.setRecordCount(internalPlus, 10000);
-  EXPECT_EQ(downloadOverOldFile(desk, merchandiseGroups), Outcome::failed());
-  EXPECT_EQ(downloadOverOldFile(desk, internalPlus), Outcome::failed());
+  for (const Database* database : {&merchandiseGroups, &internalPlus}) {
+    EXPECT_EQ(downloadOverOldFile(desk, *database), Outcome::failed());
+    EXPECT_TRUE(hasOldFile(desk, *database));
+  }
 }
 
 TEST(Transfers, KeepTheOldFileWhenTheDatabaseIsNotFormatted) {
   RegisterDesk desk("VELMORA 420");
   for (const Database* database : {&tickets, &discounts}) {
-    desk.setDescriptionLength(*database, 0);
+    desk.setDescriptionLength(*database, 0);  // as before its first format
     EXPECT_EQ(downloadOverOldFile(desk, *database), Outcome::absent());
+    EXPECT_TRUE(hasOldFile(desk, *database));
   }
 }
 
 // A question of its own asks for the fourth format number here. Older registers refuse it, and do not have the field.
 TEST(Transfers, GoOnWhereTheRegisterRefusesALaterFormatNumber) {
+  constexpr int refusal = 5;
   Database groups = merchandiseGroups;
   groups.protocol.information->numbers = 3;
   RegisterDesk desk("VELMORA 420");
-  desk.ecr.inject({Fault::Kind::Refuse, questionFor(groups, FormatPart::Numbers), 5});
+  desk.ecr.inject({Fault::Kind::Refuse, questionFor(groups, FormatPart::Numbers), refusal});
   ProgressLines progress;
-  EXPECT_EQ(downloadDatabase(desk.session(), groups, progress), (Outcome{Outcome::Kind::Refused, 5, 1}));
+  EXPECT_EQ(downloadDatabase(desk.session(), groups, progress), oneRefused(refusal)) << "all but this number was read";
   EXPECT_TRUE(platform::fileExists(desk.file("GRM")));
 }
 
-// A record that is refused is sent a second time, and named if that is refused too.
+// A PLU that is refused is sent a second time, and named if that is refused too.
 TEST(Transfers, NameARefusedPluOrPromotion) {
   RegisterDesk desk("VELMORA 420");
   desk.setRecordCount(internalPlus, 3);
@@ -399,12 +491,13 @@ TEST(Transfers, NameARefusedPluOrPromotion) {
 }
 
 TEST(Transfers, SendAllFormsOfPromotionThatAFileHas) {
-  RegisterDesk desk("VELMORA 420");  // has three
+  RegisterDesk desk("VELMORA 420");  // has three forms
   ProgressLines progress;
   downloadDatabase(desk.session(), promotions, progress);
   RecordFile file = RecordFile::open(desk.file("PRM"));
-  constexpr int countsAt = 46;
-  file.setAt(countsAt, Record(wordsOf({6, 0, 5, 4, 2, 0, 0, 1})));  // six forms; the last one has one promotion
+  constexpr int formCountAt = 46, formCount = 6, unused = 0;
+  const std::vector<int> promotionsOfEachForm{5, 4, 2, 0, 0, 1};
+  file.setAt(formCountAt, Record(wordsOf({formCount, unused}) + wordsOf(promotionsOfEachForm)));
   file.save();
   uploadDatabase(desk.session(), promotions, progress);
   EXPECT_TRUE(desk.ecr.commands().back().startsWith(sendingOf(promotions, {.type = 6, .number = 1})));
@@ -416,18 +509,19 @@ TEST(Transfers, GoByTheDescriptionOfADatabase) {
   static constexpr Content marked{
       .coding = {.stored = [](const QString& text) { return text + '#'; },
                  .loaded = [](const QString& text) { return text.left(text.lastIndexOf(u'#')); }}};
-  static constexpr Field fields[] = {{{}, {0, 24}, 2, {2}, marked}};
-  static constexpr Field state[] = {{{}, {0, 14}, Field::NoColumn}};
+  static constexpr Field name[] = {
+      {.caption = {}, .place = {.offset = 0, .width = 24}, .column = 2, .kept = {.number = 2}, .content = marked}};
+  static constexpr Field credit[] = {{.caption = {}, .place = {.offset = 0, .width = 14}, .column = Field::NoColumn}};
   Database accounts = tickets;
   accounts.protocol.number = number(customerAccounts);
   accounts.format.totals = {};
   accounts.file.recordLength = 400;
-  accounts.fields = fields;
-  accounts.state = state;
+  accounts.fields = name;
+  accounts.state = credit;
 
   RegisterDesk desk("VELMORA 420");
   desk.setRecord(accounts, 1, {"BAR  "});
-  const char* const readStateOfSecond = "$3913!0 !2!4";
+  const QByteArray readStateOfSecond = readingOf(accounts, 2) + "!4";
   desk.ecr.inject({Fault::Kind::Refuse, readStateOfSecond, 5});
   ProgressLines progress;
   downloadDatabase(desk.session(), accounts, progress);
@@ -435,10 +529,11 @@ TEST(Transfers, GoByTheDescriptionOfADatabase) {
   const RecordFile file = RecordFile::open(desk.file("TIK"));
   EXPECT_EQ(file.size(), 400 * (1 + 2 * progress.last)) << "a header, and two records for each account";
   EXPECT_EQ(file.record(2, 400).text(0, 8), "BAR  #  ");
-  EXPECT_EQ(file.record(3, 400).text(0, 6), "12,50 ") << "the register's own record of the first account";
+  EXPECT_EQ(file.record(3, 400).text(0, 6), "12,50 ") << "the credit of the first account";
   desk.ecr.forgetCommands();
   uploadDatabase(desk.session(), accounts, progress);
-  EXPECT_EQ(firstCommands(desk.ecr, 2), "$3920!0 !1%BAR  |$3920!0 !2.SCUOLA MATERNA");
+  EXPECT_EQ(firstCommands(desk.ecr, 2),
+            QByteArrayList({sendingOf(accounts, 1, {"BAR  "}), sendingOf(accounts, 2, {"SCUOLA MATERNA"})}));
 }
 
 // Registers fill their answers up with blanks. Those in front of a name were typed there.
@@ -517,23 +612,28 @@ TEST(Transfers, LeaveOutTheStockWhereTheRegisterKeepsNone) {
 }
 
 TEST(Transfers, MarkARecordThatTheRegisterRefusesToReport) {
+  constexpr int refusal = 7, refused = 2, recordLength = 200, recordsInFront = 2;
   RegisterDesk desk;
-  desk.ecr.inject({Fault::Kind::Refuse, readingOf(departments, 2), 7});
+  desk.ecr.inject({Fault::Kind::Refuse, readingOf(departments, refused), refusal});
   ProgressLines progress;
-  EXPECT_EQ(downloadDatabase(desk.session(), departments, progress), (Outcome{Outcome::Kind::Refused, 7, 1}));
+  EXPECT_EQ(downloadDatabase(desk.session(), departments, progress), oneRefused(refusal));
   EXPECT_EQ(progress.lines, QStringList("    7" + desk.text(words::recordNotRead) + " 2"));
   const RecordFile file = RecordFile::open(desk.file("REP"));
-  const auto stored = [&file](int department) { return file.record(2 + department, 200); };
-  EXPECT_EQ(stored(1).text(0, 30).trimmed(), desk.record(departments, 1)[0]);
-  const QByteArray notReported = QByteArray(199, ' ') + '?';  // a load leaves such a record alone
-  EXPECT_EQ(stored(2).bytes(), notReported);
-  EXPECT_EQ(stored(3).text(0, 30).trimmed(), desk.record(departments, 3)[0]);
+  const auto stored = [&file](int department) { return file.record(recordsInFront + department, recordLength); };
+  const QByteArray marked = QByteArray(recordLength - 1, ' ') + '?';  // a load leaves such a record alone
+  EXPECT_EQ(stored(refused).bytes(), marked);
+  for (const int department : {1, 3})
+    EXPECT_EQ(stored(department).text(0, 30).trimmed(), desk.record(departments, department)[0]);
   EXPECT_TRUE(isIntact(desk.session(), departments.names.file));
+}
 
-  progress.lines.clear();
+TEST(Transfers, NameAPaymentFormThatTheRegisterRefusesToReportWithItsType) {
+  constexpr int refusal = 5;
   const Address notCollected{.type = 5, .number = 1};
-  desk.ecr.inject({Fault::Kind::Refuse, readingOf(payments, notCollected), 5});
-  EXPECT_EQ(downloadDatabase(desk.session(), payments, progress), (Outcome{Outcome::Kind::Refused, 5, 1}));
+  RegisterDesk desk;
+  desk.ecr.inject({Fault::Kind::Refuse, readingOf(payments, notCollected), refusal});
+  ProgressLines progress;
+  EXPECT_EQ(downloadDatabase(desk.session(), payments, progress), oneRefused(refusal));
   EXPECT_EQ(progress.lines, QStringList("     5" + desk.text(words::recordNotRead) + " 5 -  1"));
 }
 
@@ -617,7 +717,7 @@ TEST(Transfers, NameWhatTheRegisterRefusedTwice) {
   desk.ecr.forgetCommands();
   desk.ecr.inject({Fault::Kind::Refuse, sendingOf(departments, 2), 5, once});
   desk.ecr.inject({Fault::Kind::Refuse, sendingOf(departments, 3), 5, twice});
-  EXPECT_EQ(uploadDatabase(desk.session(), departments, progress), (Outcome{Outcome::Kind::Refused, 5, 1}));
+  EXPECT_EQ(uploadDatabase(desk.session(), departments, progress), oneRefused(5));
   EXPECT_EQ(desk.ecr.commands().size(), 50u + 2u) << "50 departments, and two of them again";
   EXPECT_EQ(progress.lines, QStringList("    5" + desk.text(words::recordNotWritten) + " 3"));
   const QByteArray trace = desk.suite.read("Zizerivizozir/Trace.txt");
@@ -627,23 +727,28 @@ TEST(Transfers, NameWhatTheRegisterRefusedTwice) {
     EXPECT_EQ(trace.count(line), times) << line;
 }
 
-// A file has room for ten of them. Some registers have five, and refuse the others.
+// A file has room for ten currencies. Some registers have five, and refuse the others, which is no error. The refusal
+// of any other payment form is one.
 TEST(Transfers, DoNotMindThatTheRegisterRefusesTheSixthCurrency) {
-  const Address sixthCurrency{.type = 1, .number = 7}, cheques{.type = 2, .number = 1};
+  constexpr int refusal = 5;
+  const Address sixthCurrency{.type = 1, .number = 1 + 6};  // behind the shop's own money
+  const Address cheques{.type = 2, .number = 1};
   RegisterDesk desk;
   ProgressLines progress;
   ASSERT_EQ(downloadDatabase(desk.session(), payments, progress), Outcome::done());
-  desk.ecr.inject({Fault::Kind::Refuse, sendingOf(payments, sixthCurrency), 5});
-  desk.ecr.inject({Fault::Kind::Refuse, sendingOf(payments, cheques), 5});
-  EXPECT_EQ(uploadDatabase(desk.session(), payments, progress), (Outcome{Outcome::Kind::Refused, 5, 1}));
-  EXPECT_EQ(progress.lines, QStringList("     5" + desk.text(words::recordNotWritten) + " 2, 1"));
+  for (const Address refused : {sixthCurrency, cheques})
+    desk.ecr.inject({Fault::Kind::Refuse, sendingOf(payments, refused), refusal});
+  EXPECT_EQ(uploadDatabase(desk.session(), payments, progress), oneRefused(refusal));
+  EXPECT_EQ(progress.lines, QStringList("     5" + desk.text(words::recordNotWritten) + " 2, 1")) << "the cheques";
 }
 
+// Some registers have only five currencies and refuse the others, which is no error. A line that drops there is one.
 TEST(Transfers, EndTheProgramWhenTheLineDropsAtACurrencyThatMayBeRefused) {
+  const Address seventhCurrency{.type = 1, .number = 1 + 7};  // behind the shop's own money
   RegisterDesk desk;
   ProgressLines progress;
   ASSERT_EQ(downloadDatabase(desk.session(), payments, progress), Outcome::done());
-  desk.ecr.inject({Fault::Kind::DropLine, sendingOf(payments, {.type = 1, .number = 8})});
+  desk.ecr.inject({Fault::Kind::DropLine, sendingOf(payments, seventhCurrency)});
   desk.session().isTransferring = true;
   expectBox(desk.text(words::registerOffLine));
   EXPECT_THROW(uploadDatabase(desk.session(), payments, progress), platform::ProgramEnded);
@@ -665,7 +770,24 @@ TEST(Transfers, SendNothingOfADamagedFile) {
   EXPECT_TRUE(desk.ecr.commands().empty());
 }
 
-constexpr int fits = 0;  // a result of the format check; others tell the first item that does not fit
+// Results of the format check. If a file does not fit, the result tells the first item that is too large for the
+// register. In databases with types, each type of record has its own.
+constexpr int fits = 0, fewerRecords = 1, otherForms = 1;
+constexpr int fewerFormsOfCash = 2, fewerFormsOfCards = 5, fewerMarkUps = 11, fewerPromotionsOfForm1 = 2;
+
+// An item of a format: the place of its format number on the register, and the result if it does not fit.
+struct Item {
+  int place;
+  int result;
+};
+constexpr Item prices{4, 7}, halo{9, 5}, lalo{10, 6};  // of departments and PLUs
+constexpr Item exchangeRates{4, 23}, haloOfPayments{8, 26}, flagsOfPayments{7, 28};
+constexpr Item vatRateDigits{3, 6}, flagsOfHourBands{3, 4};
+constexpr Item flagsOfDiscounts{4, 4}, amountsOfDiscounts{3, 5}, valuesOfTickets{4, 2};
+constexpr Item flagsOfPromotions{6, 11}, threshold{8, 13};
+
+// Places of other format numbers.
+constexpr int nameOfDepartments = 3, nameOfHourBands = 2, flagsOfGroups = 3, infoAOfPromotions = 9;
 
 // How a register differs from the one that a file comes from.
 struct Difference {
@@ -686,28 +808,31 @@ TEST(FormatCheck, NamesTheFirstItemThatDoesNotFit) {
   const struct {
     const char* ecr;
     const Database& database;
-    Difference difference;  // in records, or in format numbers by their place
-    int result;             // the check's number for the first item that does not fit
+    Difference difference;
+    int result;
   } cases[] = {
       {"the same", departments, {}, fits},
-      {"fewer departments", departments, {.records = 49}, 1},
+      {"fewer departments", departments, {.records = 49}, fewerRecords},
       {"more departments", departments, {.records = 51}, fits},
-      {"shorter HALO and prices", departments, {.format = {{9, 7}, {4, 7}}}, 5},
-      {"shorter LALO", departments, {.format = {{10, 7}}}, 6},
-      {"shorter prices", departments, {.format = {{4, 7}}}, 7},
-      {"no names of departments", departments, {.format = {{3, 0}}}, NotChecked},
+      {"shorter HALO and prices", departments, {.format = {{halo.place, 7}, {prices.place, 7}}}, halo.result},
+      {"shorter LALO", departments, {.format = {{lalo.place, 7}}}, lalo.result},
+      {"shorter prices", departments, {.format = {{prices.place, 7}}}, prices.result},
+      {"no names of departments", departments, {.format = {{nameOfDepartments, 0}}}, NotChecked},
       {"the same", payments, {}, fits},
-      {"six forms of cash, which waives the rest", payments, {.type = 1, .records = 6, .format = {{7, 1}}}, fits},
-      {"five forms of cash", payments, {.type = 1, .records = 5}, 2},
-      {"fewer cards", payments, {.type = 4, .records = 4}, 5},
-      {"shorter rates", payments, {.format = {{4, 5}}}, 23},
-      {"shorter HALO of payments", payments, {.format = {{8, 5}}}, 26},
-      {"fewer flags of payments", payments, {.format = {{7, 1}}}, 28},
-      {"fewer VAT rates", vatRates, {.type = 1, .records = 8}, 1},
-      {"shorter VAT rates", vatRates, {.format = {{3, 3}}}, 6},
-      {"fewer hour bands", hourBands, {.records = 2}, 1},
-      {"fewer flags of hour bands", hourBands, {.format = {{3, 3}}}, 4},
-      {"no hour bands", hourBands, {.format = {{2, 0}}}, NotChecked},
+      {"six forms of cash, which waives the rest",
+       payments,
+       {.type = 1, .records = 6, .format = {{flagsOfPayments.place, 1}}},
+       fits},
+      {"five forms of cash", payments, {.type = 1, .records = 5}, fewerFormsOfCash},
+      {"fewer cards", payments, {.type = 4, .records = 4}, fewerFormsOfCards},
+      {"shorter rates", payments, {.format = {{exchangeRates.place, 5}}}, exchangeRates.result},
+      {"shorter HALO of payments", payments, {.format = {{haloOfPayments.place, 5}}}, haloOfPayments.result},
+      {"fewer flags of payments", payments, {.format = {{flagsOfPayments.place, 1}}}, flagsOfPayments.result},
+      {"fewer VAT rates", vatRates, {.type = 1, .records = 8}, fewerRecords},
+      {"shorter VAT rates", vatRates, {.format = {{vatRateDigits.place, 3}}}, vatRateDigits.result},
+      {"fewer hour bands", hourBands, {.records = 2}, fewerRecords},
+      {"fewer flags of hour bands", hourBands, {.format = {{flagsOfHourBands.place, 3}}}, flagsOfHourBands.result},
+      {"no names of hour bands", hourBands, {.format = {{nameOfHourBands, 0}}}, NotChecked},
   };
   RegisterDesk desk;
   ProgressLines progress;
@@ -727,29 +852,36 @@ TEST(FormatCheck, ComparesGroupsDiscountsTicketsPlusAndPromotions) {
   const struct {
     const char* ecr;
     const Database& database;
-    Difference difference;  // in records, or in format numbers by their place
-    int result;             // the check's number for the first item that does not fit
-    int formsInFile = 0;    // 0: as many as were read
+    Difference difference;
+    int result;
+    int formsInFile = 0;  // 0: as many as were read
   } cases[] = {
-      {"more groups, fewer flags of them", merchandiseGroups, {.records = 21, .format = {{3, 1}}}, fits},
-      {"fewer groups", merchandiseGroups, {.records = 19}, 1},
+      {"more groups, fewer flags of them", merchandiseGroups, {.records = 21, .format = {{flagsOfGroups, 1}}}, fits},
+      {"fewer groups", merchandiseGroups, {.records = 19}, fewerRecords},
       {"the same", discounts, {}, fits},
-      {"another number of forms of discount", discounts, {}, 1, 3},
-      {"fewer discounts of a form", discounts, {.type = 2, .records = 6}, 11},
-      {"fewer, where the file has percentages only", discounts, {.type = 1, .records = 2}, fits, 2},
-      {"fewer flags and shorter amounts", discounts, {.format = {{4, 3}, {3, 7}}}, 4, 2},
-      {"shorter amounts", discounts, {.format = {{3, 7}}}, 5, 2},
-      {"fewer tickets and shorter values", tickets, {.records = 9, .format = {{4, 5}}}, 1},
-      {"shorter values of tickets", tickets, {.format = {{4, 5}}}, 2},
-      {"fewer PLUs", internalPlus, {.records = 9}, 1},
-      {"shorter HALO and LALO", internalPlus, {.format = {{9, 7}, {10, 7}}}, 5},
-      {"shorter LALO", internalPlus, {.format = {{10, 7}}}, 6},
-      {"shorter prices", internalPlus, {.format = {{4, 7}}}, 7},
-      {"fewer forms of promotion than the file", promotions, {}, 1, 2},
-      {"fewer promotions of a form", promotions, {.type = 1, .records = 5}, 2},
-      {"fewer flags of promotions", promotions, {.format = {{6, 7}}}, 11},
-      {"no threshold", promotions, {.format = {{8, 0}}}, 13},
-      {"no Info A of promotions, which nobody needs", promotions, {.format = {{9, 0}}}, fits},
+      {"another number of forms of discount", discounts, {}, otherForms, 3},
+      {"fewer mark-ups", discounts, {.type = 2, .records = 6}, fewerMarkUps},
+      {"fewer discounts, where the file has percentages only", discounts, {.type = 1, .records = 2}, fits, 2},
+      {"fewer flags and shorter amounts",
+       discounts,
+       {.format = {{flagsOfDiscounts.place, 3}, {amountsOfDiscounts.place, 7}}},
+       flagsOfDiscounts.result,
+       2},
+      {"shorter amounts", discounts, {.format = {{amountsOfDiscounts.place, 7}}}, amountsOfDiscounts.result, 2},
+      {"fewer tickets and shorter values",
+       tickets,
+       {.records = 9, .format = {{valuesOfTickets.place, 5}}},
+       fewerRecords},
+      {"shorter values of tickets", tickets, {.format = {{valuesOfTickets.place, 5}}}, valuesOfTickets.result},
+      {"fewer PLUs", internalPlus, {.records = 9}, fewerRecords},
+      {"shorter HALO and LALO", internalPlus, {.format = {{halo.place, 7}, {lalo.place, 7}}}, halo.result},
+      {"shorter LALO", internalPlus, {.format = {{lalo.place, 7}}}, lalo.result},
+      {"shorter prices", internalPlus, {.format = {{prices.place, 7}}}, prices.result},
+      {"fewer forms of promotion than the file", promotions, {}, otherForms, 2},
+      {"fewer promotions of the first form", promotions, {.type = 1, .records = 5}, fewerPromotionsOfForm1},
+      {"fewer flags of promotions", promotions, {.format = {{flagsOfPromotions.place, 7}}}, flagsOfPromotions.result},
+      {"no threshold", promotions, {.format = {{threshold.place, 0}}}, threshold.result},
+      {"no Info A of promotions, which nobody needs", promotions, {.format = {{infoAOfPromotions, 0}}}, fits},
   };
   RegisterDesk desk("VELMORA 360");
   desk.setRecordCount(internalPlus, 10);
@@ -793,13 +925,12 @@ TEST(Format, LacksWhatIsYoungerThanItsFile) {
   }
 }
 
-TEST(Format, IsTheSameOnAPenDrive) {
+// Registers write fewer format numbers to a pen drive than they tell over the line. The others count as 0.
+TEST(Format, OfAPenDriveIsTheRegistersWithFewerNumbers) {
   RegisterDesk desk("VELMORA 4200");
   Session& session = desk.session();
   session.workFolder = desk.ecr.writePenDrive(desk.suite.suite());
   session.workplace = Workplace::PenDrive;
-  EXPECT_FALSE(hasFormatFile(session, internalPlus)) << "no register writes them to a pen drive";
-  // The drive has so many of a database's format numbers. The others count as 0.
   const std::pair<const Database&, int> written[] = {{departments, 14}, {payments, 12},         {vatRates, 4},
                                                      {hourBands, 4},    {merchandiseGroups, 4}, {discounts, 6},
                                                      {tickets, 9},      {promotions, 8}};
@@ -809,30 +940,33 @@ TEST(Format, IsTheSameOnAPenDrive) {
     const Format drive = fileFormat(session, database);
     EXPECT_EQ(drive.description, ecr.description);
     EXPECT_EQ(drive.counts, ecr.counts);
-    EXPECT_EQ(drive.totals[0], ecr.totals[0]);
-    EXPECT_EQ(drive.totals[ecr.totals.size() / 2], ecr.totals[ecr.totals.size() / 2]);
+    const std::size_t firstOfSecondSet = ecr.totals.size() / 2;
+    for (const std::size_t total : {std::size_t{0}, firstOfSecondSet})
+      EXPECT_EQ(drive.totals[total], ecr.totals[total]);
     for (std::size_t index = 0; index < ecr.numbers.size(); ++index)
       EXPECT_EQ(drive.numbers[index], database.format.numbers[index].place <= numbers ? ecr.numbers[index] : 0);
   }
+  EXPECT_FALSE(hasFormatFile(session, internalPlus)) << "no register writes this format to a pen drive";
 }
 
-// Texts come from the program's own tables in every language, and each number has its caption.
+// Texts come from the program's own tables in every language. Each number has its line, with a caption.
 TEST(Format, IsListedInEveryLanguage) {
   const struct {
     const Database& database;
     int headings;
-    int further;  // lines, besides one for each format number
+    int countsAndTotals;  // lines for the numbers of records and about the totals
   } pages[] = {{hourBands, 1, 5},         {vatRates, 2, 32},  {payments, 3, 119},
                {merchandiseGroups, 2, 7}, {discounts, 3, 29}, {internalPlus, 1, 28}};
   for (const Language language : common::languages) {
     RegisterDesk desk("VELMORA 240", language);
-    for (const auto& [database, headings, further] : pages) {
+    for (const auto& [database, headings, countsAndTotals] : pages) {
       SCOPED_TRACE(database.names.file.abbreviation);
       const auto lines = formatLines(desk.session().texts, database, probeRegister(desk.session(), database).format);
       for (const FormatLine& one : lines)
         EXPECT_TRUE(one.caption.size() > 2 || one.caption == u".") << "line " << &one - lines.data();
       EXPECT_EQ(std::ranges::count(lines, FormatLine::Kind::Heading, &FormatLine::kind), headings);
-      EXPECT_EQ(std::ssize(lines), headings + std::ssize(database.format.numbers) + further);
+      const std::ptrdiff_t formatNumbers = std::ssize(database.format.numbers);
+      EXPECT_EQ(std::ssize(lines), headings + formatNumbers + countsAndTotals);
     }
   }
 }

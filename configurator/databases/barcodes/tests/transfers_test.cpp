@@ -6,6 +6,7 @@
 #include "configurator/databases/barcodes/tests/pludesk.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
 #include "configurator/databases/engine/checks.h"
+#include "configurator/databases/tests/bytes.h"
 #include "configurator/transfer/configurationcheck.h"
 #include "devices/calls.h"
 #include "platform/textfile.h"
@@ -35,32 +36,30 @@ constexpr int textLength = 3, logo = 6, promotionKind = 7, stockDigits = 13, dis
 // Of type 15, Data-Matrix. Its side file keeps such a code.
 const QString longCode = "01080000000000191725123110abc;DEF-0123456789-0123456789";
 
-constexpr auto codeEnd = '\xb4';  // stands behind a code in the files
+// Types of codes.
+constexpr int code39 = 6, dataMatrix = 15;
 
-QByteArray padded(const QByteArray& text, int width) {
-  return text.leftJustified(width, ' ');
+// The records of both files. The PLUs count from 1.
+constexpr int headerRecord = -1, totalsRecord = 0;
+QByteArray recordIn(const QByteArray& file, int record) {
+  return file.mid((1 + record) * pluRecordLength, pluRecordLength);
 }
 
-QByteArray words(std::initializer_list<int> numbers) {
-  QByteArray bytes;
-  for (const int number : numbers)
-    bytes += QByteArray(1, char(number)) + '\0';
-  return bytes;
-}
-
-// The records of both files: the header is -1, the validity record 0.
-QByteArray recordIn(const QByteArray& file, int plu) {
-  return file.mid((1 + plu) * pluRecordLength, pluRecordLength);
-}
-
-// The fifth PLU. Every field has a value of its own, so that none can take another's place unseen.
+// The fifth PLU, behind the register's own four. Every field has a value of its own, so that none can take another's
+// place unseen.
+constexpr int fullPlu = 5;
+const PluKey fullPluKey{QString::number(code39), "ABC  "};
 void addFullPlu(Register& ecr) {
-  ecr.setRecord(pluDatabase, 6, 0,
-                {"ABC  ", "Riso", "1,01", "2,02", "3,03", "4,04", "12", "7", "2", "129", "9,50", "0,50", "3", "0,25",
-                 "44", "1", "5", "0", "00"});
+  ecr.setRecord(pluDatabase, code39, 0,
+                {fullPluKey.code, "Riso", "1,01", "2,02", "3,03", "4,04", "12", "7", "2", "129", "9,50", "0,50", "3",
+                 "0,25", "44", "1", "5", "0", "00"});
+}
+QStringList fullPluOn(const Register& ecr) {
+  return ecr.record(pluDatabase, code39, 1);
 }
 
 // The register has six PLUs: its own four, the full one, and one with a long code.
+constexpr int pluWithLongCode = 6;
 class FullPluDesk : public PluDesk {
  public:
   FullPluDesk() {
@@ -68,43 +67,104 @@ class FullPluDesk : public PluDesk {
     ecr.setFormat(pluDatabase, promotionKind, 2);
     ecr.setFormat(pluDatabase, markUpKind, 2);
     addFullPlu(ecr);
-    ecr.setRecord(pluDatabase, 15, 0, {longCode, "FARMACO"});
+    ecr.setRecord(pluDatabase, dataMatrix, 0, {longCode, "FARMACO"});
     download();
   }
 };
 
-TEST(PluDownload, WritesTheMainFileByteForByte) {
-  const FullPluDesk desk;
-  const QByteArray file = platform::readFile(desk.file("Descr.PEX"));
-  ASSERT_EQ(file.size(), (2 + 6) * pluRecordLength);
-  EXPECT_EQ(file.mid(44, 57), "01" + QByteArray(50, '\0') + "00000") << "the layout, and what nobody uses";
-  EXPECT_EQ(file.mid(101, 80), padded("PEX 1.0", 50) + words({2, 24, 4, 8, 3, 2, 1, 8, 8, 8, 1, 6}) + "6     ")
-      << "the format's name, twelve format numbers, the number of PLUs";
-  constexpr int spaceOfPlu = 64;
-  EXPECT_EQ(platform::Record(file).real(181), 6 * spaceOfPlu);
-  EXPECT_EQ(file.mid(189, 21), words({1, 1, 1, 2, 0}) + padded("01", 11)) << "the younger format numbers";
-  const QByteArray validityRecord = recordIn(file, 0);
-  EXPECT_EQ(validityRecord.first(4), words({10, 6})) << "the first numbers about the totals";
-  EXPECT_EQ(validityRecord.mid(128, 70), QByteArray(70, '\0'));
-  EXPECT_EQ(recordIn(file, 5), padded("Riso", 24) + padded("ABC  " + QByteArray(1, codeEnd), 40) + "6 " +
-                                   padded("1,01", 16) + padded("2,02", 16) + padded("3,03", 16) + padded("4,04", 16) +
-                                   "129     7  2  12 " + padded("9,50", 12) + padded("0,50", 12) + padded("3", 16) +
-                                   padded("0,25", 16) + "15 0000");
-  EXPECT_EQ(recordIn(file, 6).mid(24, 42), padded("----------" + QByteArray(1, codeEnd), 40) + "15")
-      << "the long code is in the side file";
+// Formats the register's database as it was, but under another name.
+void formatUnderName(PluDesk& desk, const char* name) {
+  common::Command format("3104");
+  format.add(0).add(1).add(name);
+  for (int number = 1; number <= 17; ++number)
+    format.add(desk.ecr.format(pluDatabase, number));
+  const auto carryOut = common::Command("3104").add(0).add(4);
+  for (const common::Command& part : {format, carryOut})
+    ASSERT_TRUE(desk.session.link().channel.exchange(part).done());
 }
 
-TEST(PluDownload, WritesStockAndLongCodeIntoTheSideFile) {
+TEST(PluDownload, WritesTheFormatInFrontOfThePlus) {
+  const FullPluDesk desk;
+  const QByteArray file = platform::readFile(desk.file("Descr.PEX"));
+  const platform::Record record(recordIn(file, headerRecord));
+  constexpr int layoutAt = 44, nameAt = 101, numbersAt = 151, pluCountAt = 175, spaceAt = 181, youngerNumbersAt = 189,
+                stockFlagAt = 199, longCodesFlagAt = 200;
+  EXPECT_EQ(record.bytes().mid(layoutAt, 57), "01" + QByteArray(50, '\0') + "00000")
+      << "the layout, and what nobody uses";
+  EXPECT_EQ(record.text(nameAt, 50).trimmed(), "PEX 1.0");
+  EXPECT_EQ(record.text(pluCountAt, 6), "6     ");
+  constexpr int spaceOfPlu = 64;
+  EXPECT_EQ(record.real(spaceAt), 6 * spaceOfPlu);
+  EXPECT_EQ(record.text(stockFlagAt, 1), "0");
+  EXPECT_EQ(record.text(longCodesFlagAt, 10), "1         ");
+
+  // The file has the format numbers in its own order, and the younger ones in another place.
+  const auto expectNumbers = [&](int at, std::initializer_list<int> places) {
+    for (const int place : places) {
+      EXPECT_EQ(record.word(at), desk.ecr.format(pluDatabase, place))
+          << "format number " << place << " of the register";
+      at += 2;
+    }
+  };
+  expectNumbers(numbersAt, {1, 3, 2, 4, 6, 7, 5, 8, 9, 10, 11, 12});
+  expectNumbers(youngerNumbersAt, {14, 15, 16, 17, 13});
+
+  const platform::Record totals(recordIn(file, totalsRecord));
+  EXPECT_EQ(totals.word(0), 10) << "the length of the first total's sum";
+  EXPECT_EQ(totals.word(2), 6) << "the length of the first total's quantity";
+  constexpr int behindTotals = 128;
+  EXPECT_EQ(totals.bytes().mid(behindTotals, 70), QByteArray(70, '\0'));
+}
+
+// "\xb4" stands for the end of a code, so that the blanks in front of it stay.
+TEST(PluDownload, WritesEachPluIntoTheMainFile) {
+  const FullPluDesk desk;
+  const QByteArray file = platform::readFile(desk.file("Descr.PEX"));
+  ASSERT_EQ(file.size(), (2 + 6) * pluRecordLength) << "header, validity record, six PLUs";
+  expectFields(recordIn(file, fullPlu), {{"name", "Riso", 24},
+                                         {"code", "ABC  \xb4", 40},
+                                         {"type of the code", "6", 2},
+                                         {"price 1", "1,01", 16},
+                                         {"price 2", "2,02", 16},
+                                         {"price 3", "3,03", 16},
+                                         {"price 4", "4,04", 16},
+                                         {"flags", "129", 8},
+                                         {"logo", "7", 3},
+                                         {"promotion's kind", "2", 3},
+                                         {"department", "12", 3},
+                                         {"HALO", "9,50", 12},
+                                         {"LALO", "0,50", 12},
+                                         {"promotion's form", "3", 16},
+                                         {"recycling fee", "0,25", 16},
+                                         {"discount's form", "1", 1},
+                                         {"discount's kind", "5", 2},
+                                         {"mark-up's form", "0", 1},
+                                         {"mark-up's kind", "00", 2},
+                                         {"mark of a deleted PLU", "0", 1}});
+}
+
+TEST(PluDownload, WritesALongCodeIntoTheSideFile) {
+  const FullPluDesk desk;
+  const QByteArray main = platform::readFile(desk.file("Descr.PEX"));
+  const QByteArray side = platform::readFile(desk.file("Descr.PE1"));
+  constexpr int codeAt = 24, stockWidth = 12;
+  EXPECT_EQ(recordIn(main, pluWithLongCode).mid(codeAt, 42), withWidths({{"----------\xb4", 40}, {"15", 2}}))
+      << "the main file has dashes and the code's type";
+  EXPECT_EQ(recordIn(side, pluWithLongCode).mid(stockWidth),
+            withWidths({{longCode.toLatin1() + '\xb4', pluRecordLength - stockWidth}}));
+  for (int plu = 1; plu < pluWithLongCode; ++plu)
+    EXPECT_EQ(recordIn(side, plu), QByteArray(pluRecordLength, '\0')) << "PLU " << plu << " has no long code";
+}
+
+// The side file begins like the main file, but counts no PLUs. Its second record has the form of a PLU without a code.
+TEST(PluDownload, BeginsTheSideFileWithAHeaderAndAnEmptyRecord) {
   const FullPluDesk desk;
   const QByteArray main = platform::readFile(desk.file("Descr.PEX"));
   const QByteArray side = platform::readFile(desk.file("Descr.PE1"));
   constexpr int pluCountAt = 175;
-  EXPECT_EQ(recordIn(side, -1), recordIn(main, -1).replace(pluCountAt, 1, "0")) << "the header is not the main file's";
-  EXPECT_EQ(recordIn(side, 0), QByteArray(12, ' ') + QByteArray(100, '\0') + QByteArray(98, ' '));
-  for (int plu = 1; plu <= 5; ++plu)
-    EXPECT_EQ(recordIn(side, plu), QByteArray(pluRecordLength, '\0')) << "PLU " << plu << " has neither of them";
-  constexpr int stockWidth = 12;
-  EXPECT_EQ(recordIn(side, 6).mid(stockWidth), padded(longCode.toLatin1() + codeEnd, pluRecordLength - stockWidth));
+  EXPECT_EQ(recordIn(side, headerRecord), recordIn(main, headerRecord).replace(pluCountAt, 1, "0"));
+  const QByteArray stock(12, ' '), longCodeOfZeros(100, '\0'), rest(98, ' ');
+  EXPECT_EQ(recordIn(side, totalsRecord), stock + longCodeOfZeros + rest);
 }
 
 TEST(PluDownload, LeavesAConfigurationThatIsInOrder) {
@@ -202,44 +262,45 @@ TEST(PluDownload, TakesAnyCodeAfterTheLastPluForTheEnd) {
 // Programs for an older series of registers format the database under the name "3".
 TEST(PluDownload, RefusesADatabaseOfTheOlderSeries) {
   PluDesk desk;
-  for (const QString name : {"3", "03"}) {
-    const bool isOlder = name == "3";
-    common::Command format("3104");
-    format.add(0).add(1).add(name);
-    for (int number = 1; number <= 17; ++number)
-      format.add(desk.ecr.format(pluDatabase, number));
-    const auto carryOut = common::Command("3104").add(0).add(4);
-    for (const common::Command& part : {format, carryOut})
-      ASSERT_TRUE(desk.session.link().channel.exchange(part).done());
-    if (isOlder)
-      expectBox(desk.text(olderSeries));
-    Report report;
-    EXPECT_EQ(downloadBarCodePlus(desk.session, report).hasMoved(), !isOlder);
-    EXPECT_EQ(desk.sent("$3102!2").isEmpty(), isOlder) << "the format numbers are asked for";
-  }
+  const QByteArray questionForFormatNumbers = questionFor(barCodePlus, FormatPart::Numbers);
+
+  formatUnderName(desk, "3");
+  expectBox(desk.text(olderSeries));
+  Report report;
+  EXPECT_FALSE(downloadBarCodePlus(desk.session, report).hasMoved());
+  EXPECT_TRUE(desk.sent(questionForFormatNumbers).isEmpty()) << "the format numbers are asked for";
+
+  formatUnderName(desk, "03");
+  EXPECT_TRUE(downloadBarCodePlus(desk.session, report).hasMoved());
+  EXPECT_FALSE(desk.sent(questionForFormatNumbers).isEmpty());
 }
 
 // Older models print capitals only. Those for Italy have no place for a stock, which is 44 here; others have one, which
-// stays empty where the register keeps none. In front of each field of a command stands a character for its length.
+// stays empty where the register keeps none.
 TEST(PluUpload, SendsEachPluAsItsRegisterWantsIt) {
-  const QByteArray middle = "$1,01$2,02$3,03$4,04\"12!7!2#129$9,50$0,50!3$0,25";
+  const QStringList noPlace{}, empty{""}, full{"44"};
   const struct {
     const char* model;
     Language language;
-    QByteArray command;
+    const char* name;
+    QStringList stock;
   } cases[] = {
-      {"VELMORA 240", Language::Italian, "$3119!0!6%ABC  $RISO" + middle + "!1!5  "},
-      {"VELMORA 4200", Language::Italian, "$3119!0!6%ABC  $Riso" + middle + "!1!5  "},
-      {"VELMORA 4200", Language::English, "$3119!0!6%ABC  $Riso" + middle + " !1!5  "},
-      {"VELMORA 4200I", Language::English, "$3119!0!6%ABC  $Riso" + middle + "\"44!1!5  "},
+      {"VELMORA 240", Language::Italian, "RISO", noPlace},
+      {"VELMORA 4200", Language::Italian, "Riso", noPlace},
+      {"VELMORA 4200", Language::English, "Riso", empty},
+      {"VELMORA 4200I", Language::English, "Riso", full},
   };
-  for (const auto& [model, language, command] : cases) {
+  for (const auto& [model, language, name, stock] : cases) {
     PluDesk desk(model, language);
     addFullPlu(desk.ecr);
     desk.download();
     Report report;
     EXPECT_EQ(uploadBarCodePlus(desk.session, report), Outcome::done());
-    EXPECT_EQ(desk.ecr.commands().back(), command) << model;
+    const QStringList beforeStock{"1,01", "2,02", "3,03", "4,04", "12", "7", "2", "129", "9,50", "0,50", "3", "0,25"};
+    const QStringList links{"1", "5", "", ""};
+    EXPECT_EQ(desk.ecr.commands().back(),
+              commandOf("3119", QStringList{"0", "6", "ABC  ", name} + beforeStock + stock + links))
+        << model;
     EXPECT_EQ(report.counted, 5);
     EXPECT_EQ(platform::readLines(desk.suite.program() + "/ListaPLUBCR.txt").size(), 1)
         << "the list of PLUs that were not loaded has more than its heading";
@@ -248,14 +309,14 @@ TEST(PluUpload, SendsEachPluAsItsRegisterWantsIt) {
 
 TEST(PluUpload, GivesAnotherRegisterTheSamePlusAndFormat) {
   PluDesk desk("VELMORA 4200I", Language::English);
-  desk.ecr.setFormat(pluDatabase, textLength, 20);
+  desk.ecr.setFormat(pluDatabase, textLength, 20);  // the other register has 24
   desk.ecr.setFormat(pluDatabase, logo, 2);
-  desk.ecr.setRecord(pluDatabase, 15, 0, {longCode, "Medicine"});
-  const QString fillsItsPlace(40, u'X');
-  desk.ecr.setRecord(pluDatabase, 6, 0, {fillsItsPlace, "NO ROOM FOR THE MARK"});
+  desk.ecr.setRecord(pluDatabase, dataMatrix, 0, {longCode, "Medicine"});  // its code is in the side file
+  const QString fillsItsPlace(40, u'X');  // in the file, so that the usual mark for a code's end is left out
+  desk.ecr.setRecord(pluDatabase, code39, 0, {fillsItsPlace, "NO ROOM FOR THE MARK"});
   desk.download();
   Register other("VELMORA 4200I");
-  other.setRecord(pluDatabase, 2, 0, {"12345670", "ITS OWN"});
+  other.setRecord(pluDatabase, 2, 0, {"12345670", "ITS OWN"});  // which must go
   desk.open(other);
   Report report;
   EXPECT_EQ(uploadConfiguration(desk.session, barCodes, report), 0) << report.lines.join(u'\n').toStdString();
@@ -280,7 +341,7 @@ TEST(PluUpload, NamesWhatTheRegisterDoesNotTake) {
 TEST(PluUpload, ListsThoseForWhichThereIsNoRoom) {
   PluDesk desk;  // with four PLUs
   desk.download();
-  desk.ecr.setRecords(pluDatabase, 1, 2);
+  desk.ecr.setRecords(pluDatabase, 1, 2);  // is room for two
   expectBox(desk.text(tooManyBarCodePlus), Reply::Yes);
   Report report;
   EXPECT_NE(uploadConfiguration(desk.session, barCodes, report), 0);
@@ -299,7 +360,7 @@ TEST(PluUpload, AsksBeforeItClearsTheRegisterForAListThatDoesNotFit) {
   PluDesk desk;
   desk.download();
   desk.fillUpTo(8);
-  desk.ecr.setRecords(pluDatabase, 1, 7);
+  desk.ecr.setRecords(pluDatabase, 1, 7);  // is room for seven
   const QStringList before = plusOf(desk.ecr);
   expectBox(desk.text(tooManyBarCodePlus), Reply::No);
   Report report;
@@ -308,41 +369,62 @@ TEST(PluUpload, AsksBeforeItClearsTheRegisterForAListThatDoesNotFit) {
   EXPECT_EQ(plusOf(desk.ecr), before);
 }
 
-TEST(PluUpload, StopsAtASilentRegister) {
+// An answer that cannot be read counts as none. The program asks a second time.
+TEST(PluUpload, StopsWhenThereIsNoAnswerTwice) {
   PluDesk desk;
   desk.download();
   desk.ecr.inject({.kind = Kind::Garble, .command = pluCommand::load, .times = 2, .after = 1});
-  const QString list = desk.suite.program() + "/ListaPLUBCR.txt";
-  platform::writeLines(list, {"Codice", "of an earlier load"});
   Report report;
   EXPECT_EQ(uploadBarCodePlus(desk.session, report).kind, Outcome::Kind::BrokenOff);
   EXPECT_EQ(desk.sent(pluCommand::load).size(), 3) << "the first PLU, and the second one twice";
   EXPECT_EQ(report.lines.last(), desk.text(loadBrokenOff));
-  EXPECT_EQ(platform::readLines(list).size(), 1) << "the list of an earlier load passes for that of this one";
 }
 
-// A text that is empty was never told, such as most fields of an imported PLU. One that the user emptied is 0.
-TEST(ChosenPlus, ClearOnlyWhatTheUserHasEmptied) {
+// The list names PLUs for which there was no room.
+TEST(PluUpload, EmptiesTheListOfAnEarlierLoadEvenIfItBreaksOff) {
   PluDesk desk;
+  desk.download();
+  const QString list = desk.suite.program() + "/ListaPLUBCR.txt";
+  platform::writeLines(list, {"Codice", "of an earlier load"});
+  desk.ecr.inject({.kind = Kind::Garble, .command = pluCommand::load, .times = 2});
+  Report report;
+  ASSERT_EQ(uploadBarCodePlus(desk.session, report).kind, Outcome::Kind::BrokenOff);
+  EXPECT_EQ(platform::readLines(list).size(), 1) << "its lines pass for what this load has left out";
+}
+
+// Gives the register the fields of a PLU that it usually lacks.
+void addEveryField(Register& ecr) {
   for (const auto& [number, value] : {std::pair(logo, 2), {promotionKind, 2}, {stockDigits, 6}})
-    desk.ecr.setFormat(pluDatabase, number, value);
+    ecr.setFormat(pluDatabase, number, value);
+}
+
+void changeAllBehindTheName(PluDesk& desk, int number, const QString& text) {
+  desk.change(number, [&text](Plu& plu) { std::fill(plu.texts.begin() + pluField::price, plu.texts.end(), text); });
+}
+
+// A text that is empty in the configuration was never told, such as most fields of an imported PLU.
+TEST(ChosenPlus, LeaveWhatTheConfigurationWasNeverTold) {
+  PluDesk desk;
+  addEveryField(desk.ecr);
   addFullPlu(desk.ecr);
   desk.download();
-  const QStringList full = desk.ecr.record(pluDatabase, 6, 1);
-  for (const QString left : {"", "0"}) {
-    const bool isEmptied = left == "0";
-    desk.change(5, [&](Plu& plu) {
-      for (qsizetype field = pluField::price; field < plu.texts.size(); ++field)
-        plu.texts[field] = left;
-    });
-    if (isEmptied)
-      expectBox(desk.text(sendStockToo), Reply::Yes);
-    sendPlus(desk.session, {{5, PluWrite::Modify}}, [](const QString&) {});
-    const QStringList now = desk.ecr.record(pluDatabase, 6, 1);
-    EXPECT_EQ(now == full, !isEmptied) << now.join('|').toStdString();
-    const QString behindTheName = now.mid(2).join(QString());
-    EXPECT_EQ(behindTheName.contains(QRegularExpression("[1-9]")), !isEmptied) << now.join('|').toStdString();
-  }
+  const QStringList before = fullPluOn(desk.ecr);
+  changeAllBehindTheName(desk, fullPlu, "");
+  sendPlus(desk.session, {{fullPlu, PluWrite::Modify}}, [](const QString&) {});
+  EXPECT_EQ(fullPluOn(desk.ecr), before);
+}
+
+// A text that the user has emptied is "0" in the configuration.
+TEST(ChosenPlus, ClearWhatTheUserHasEmptied) {
+  PluDesk desk;
+  addEveryField(desk.ecr);
+  addFullPlu(desk.ecr);
+  desk.download();
+  changeAllBehindTheName(desk, fullPlu, "0");
+  expectBox(desk.text(sendStockToo), Reply::Yes);
+  sendPlus(desk.session, {{fullPlu, PluWrite::Modify}}, [](const QString&) {});
+  const QString behindTheName = fullPluOn(desk.ecr).mid(2).join(u'|');
+  EXPECT_FALSE(behindTheName.contains(QRegularExpression("[1-9]"))) << behindTheName.toStdString();
 }
 
 TEST(ChosenPlus, AreRefusedWithTheTextThatIsTooLong) {
@@ -356,43 +438,66 @@ TEST(ChosenPlus, AreRefusedWithTheTextThatIsTooLong) {
   EXPECT_EQ(lines.filter(" Errore =5 (Descrittore: " + name + ')').size(), 1) << lines.join(u'\n').toStdString();
 }
 
-// The PLU has a stock of seven digits and a link to discount 1-5. Each case changes the register's format.
+// The configuration has the full PLU with a stock of 1234567, and the register with one of 44.
+class OtherStockDesk : public PluDesk {
+ public:
+  OtherStockDesk() {
+    ecr.setFormat(pluDatabase, stockDigits, 7);
+    addFullPlu(ecr);
+    download();
+    change(fullPlu, [](Plu& plu) { plu.texts[pluField::stock] = "1234567"; });
+  }
+
+  // Modifies the first PLU and sends the full one. Returns the lines about both.
+  QStringList send(PluWrite write) {
+    QStringList lines;
+    sendPlus(session, {{1, PluWrite::Modify}, {fullPlu, write}}, [&lines](const QString& line) { lines += line; });
+    return lines.filter("PLU : ");
+  }
+};
+
+// The line about a PLU that the register has taken, without what it has no place for.
+QString takenLine(const char* code, const QString& left = {}) {
+  const QString named = left.isEmpty() ? QString() : " (Non trova posto sull'ECR : " + left + ')';
+  return "  PLU : " + QString(code).leftJustified(40) + " OK" + named;
+}
+
+// The configuration's PLU has a stock of seven digits and a discount.
 TEST(ChosenPlus, AreTakenWithoutWhatHasNoPlaceAndNamedWithIt) {
   const QString stock = "Qta. a magazzino: 1234567", discount = "Link Forma Sconto: 1; Link Tipo Sconto: 5";
   using enum PluWrite;
   const struct {
-    std::map<int, int> format;
+    const char* has;            // the register, after it was formatted anew
+    std::map<int, int> format;  // what that changes
     PluWrite write;
-    std::optional<Reply> sendsStock;  // the answer where the register has counted another stock
-    QString left;                     // out, and named
+    QString left;  // out, and named
   } cases[] = {
-      {{}, Insert, {}, {}},
-      {{}, Modify, Reply::Yes, {}},
-      {{{stockDigits, 6}}, Insert, {}, stock},
-      {{}, Modify, Reply::No, {}},
-      {{{stockDigits, 6}}, Modify, {}, stock},
-      {{{stockDigits, 0}}, Modify, {}, stock},
-      {{{discountForm, 0}, {discountKind, 0}}, Insert, {}, discount},
-      {{{stockDigits, 0}, {discountForm, 0}, {discountKind, 0}}, Modify, {}, stock + "; " + discount},
+      {"room for all", {}, Insert, {}},
+      {"a shorter stock", {{stockDigits, 6}}, Insert, stock},
+      {"a shorter stock", {{stockDigits, 6}}, Modify, stock},
+      {"no stock", {{stockDigits, 0}}, Modify, stock},
+      {"no discounts", {{discountForm, 0}, {discountKind, 0}}, Insert, discount},
+      {"neither", {{stockDigits, 0}, {discountForm, 0}, {discountKind, 0}}, Modify, stock + "; " + discount},
   };
-  for (const auto& [format, write, sendsStock, left] : cases) {
-    PluDesk desk;
-    desk.ecr.setFormat(pluDatabase, stockDigits, 7);
-    addFullPlu(desk.ecr);
-    desk.download();
-    desk.change(5, [](Plu& plu) { plu.texts[pluField::stock] = "1234567"; });
+  for (const auto& [has, format, write, left] : cases) {
+    SCOPED_TRACE(has);
+    OtherStockDesk desk;
     for (const auto& [number, value] : format)
       desk.ecr.setFormat(pluDatabase, number, value);
     if (write == Insert)
-      deletePlu(desk.session, {"6", "ABC  "});
-    if (sendsStock)
-      expectBox(desk.text(sendStockToo), *sendsStock);
-    QStringList lines;
-    sendPlus(desk.session, {{1, Modify}, {5, write}}, [&lines](const QString& line) { lines += line; });
-    const auto lineOf = [](const char* code) { return "  PLU : " + QString(code).leftJustified(40) + " OK"; };
-    const QString named = left.isEmpty() ? QString() : " (Non trova posto sull'ECR : " + left + ')';
-    EXPECT_EQ(lines.filter("PLU : "), QStringList({lineOf("8000000000019"), lineOf("ABC") + named}));
-    EXPECT_EQ(desk.ecr.record(pluDatabase, 6, 1).contains("1234567"), !left.contains(stock) && sendsStock != Reply::No);
+      deletePlu(desk.session, fullPluKey);
+    EXPECT_EQ(desk.send(write), QStringList({takenLine("8000000000019"), takenLine("ABC", left)}));
+    EXPECT_EQ(fullPluOn(desk.ecr).contains("1234567"), !left.contains(stock));
+  }
+}
+
+// The register has counted another stock than the configuration has.
+TEST(ChosenPlus, ReplaceTheRegistersStockOnlyIfTheUserWantsIt) {
+  for (const Reply reply : {Reply::Yes, Reply::No}) {
+    OtherStockDesk desk;
+    expectBox(desk.text(sendStockToo), reply);
+    EXPECT_EQ(desk.send(PluWrite::Modify), QStringList({takenLine("8000000000019"), takenLine("ABC")}));
+    EXPECT_EQ(fullPluOn(desk.ecr).contains("1234567"), reply == Reply::Yes);
   }
 }
 
@@ -461,24 +566,45 @@ TEST(ChosenPlus, StayRefusedWhereTheRegistersReasonIsWrong) {
 // A file with a longer text does not fit a register with a shorter one, but the other way round it does. Numbers that
 // say what a link means must be the same.
 TEST(PluFormat, IsComparedWithTheRegistersItemByItem) {
+  constexpr int fits = 0;
+  enum Misfit { IfLower, IfDifferent, Never };
+  const struct {
+    const char* item;
+    int number;         // of the register's format
+    Misfit misfit;      // when the register's number does not fit
+    int result = fits;  // of the check then
+  } cases[] = {
+      {"decimals", 1, IfLower, 14},
+      {"prices", 2, IfLower, 8},
+      {"length of the name", 3, Never},
+      {"digits of a price", 4, IfLower, 7},
+      {"department", 5, IfDifferent, 11},
+      {"logo", 6, IfDifferent, 9},
+      {"promotion's kind", 7, IfDifferent, 10},
+      {"flags", 8, IfDifferent, 4},
+      {"HALO", 9, IfLower, 5},
+      {"LALO", 10, IfLower, 6},
+      {"promotion's form", 11, IfDifferent, 12},
+      {"recycling fee", 12, IfDifferent, 13},
+      {"stock", 13, Never},
+      {"discount's form", 14, Never},
+      {"discount's kind", 15, Never},
+      {"mark-up's form", 16, Never},
+      {"mark-up's kind", 17, Never},
+  };
   PluDesk desk;
   desk.ecr.setFormat(pluDatabase, stockDigits, 6);
   desk.download();
-  const platform::Record header = readHeader(desk.session, barCodePlus);
-  constexpr int fits = 0;
-  const struct {
-    int number;             // of the register's format
-    int ifLower, ifHigher;  // the result of the check
-  } cases[] = {{1, 14, fits},    {2, 8, fits},     {3, fits, fits},  {4, 7, fits},     {5, 11, 11},     {6, 9, 9},
-               {7, 10, 10},      {8, 4, 4},        {9, 5, fits},     {10, 6, fits},    {11, 12, 12},    {12, 13, 13},
-               {13, fits, fits}, {14, fits, fits}, {15, fits, fits}, {16, fits, fits}, {17, fits, fits}};
-  for (const auto& [number, ifLower, ifHigher] : cases) {
-    const int value = desk.ecr.format(pluDatabase, number);
-    for (const auto& [step, result] : {std::pair(-1, ifLower), {1, ifHigher}, {0, fits}}) {
-      desk.ecr.setFormat(pluDatabase, number, value + step);
-      EXPECT_EQ(findBarCodeMisfit(desk.session, header), result)
-          << "format number " << number << " changed by " << step;
-    }
+  const platform::Record file = readHeader(desk.session, barCodePlus);
+  for (const auto& [item, number, misfit, result] : cases) {
+    const int same = desk.ecr.format(pluDatabase, number);
+    const auto resultWith = [&, place = number](int value) {
+      desk.ecr.setFormat(pluDatabase, place, value);
+      return findBarCodeMisfit(desk.session, file);
+    };
+    EXPECT_EQ(resultWith(same - 1), misfit == Never ? fits : result) << item << " lower";
+    EXPECT_EQ(resultWith(same + 1), misfit == IfDifferent ? result : fits) << item << " higher";
+    EXPECT_EQ(resultWith(same), fits) << item;
   }
 }
 

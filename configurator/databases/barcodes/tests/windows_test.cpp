@@ -5,6 +5,8 @@
 #include "configurator/databases/barcodes/plupicker.h"
 #include "configurator/databases/barcodes/plusendingwindow.h"
 #include "configurator/databases/barcodes/tests/pludesk.h"
+#include "configurator/databases/descriptions/barcodeplus.h"
+#include "configurator/databases/tests/bytes.h"
 #include "configurator/shell/helpwindow.h"
 #include "platform/inifile.h"
 
@@ -53,6 +55,11 @@ QString linesOf(const QListWidget& list) {
 void searchFor(SearchBar& bar, const char* text) {
   QTest::keyClicks(bar.code, text);
   click(bar.next);
+}
+
+// The beginning of the command that modifies a PLU.
+QByteArray modificationOf(const char* code) {
+  return commandOf("3120", {"0", "1", code});
 }
 
 // Returns when the program has dealt with the code.
@@ -105,15 +112,41 @@ TEST(PluLookUp, InsertsNoPluWithoutWhatItNeeds) {
   EXPECT_TRUE(desk.sent(pluCommand::insert).isEmpty());
 }
 
-// In front of each field of a command stands a character for its length: " " is 0, "!" is 1, "%" is 5.
+TEST(PluLookUp, InsertsATypedPlu) {
+  LookUp lookUp("VELMORA 420");
+  PluDesk& desk = lookUp.desk;
+  lookUp.choose(PluOperation::Insert);
+  const Visit<PluWindow> visit([](PluWindow& editor) {
+    type(editor, {{name, " Riso "}, {price, "2.30"}, {department, "3"}});
+    type(editor, {{halo, "10,50"}, {lalo, "1"}, {discountForm, "3"}});
+    constexpr int thirdFlag = 2;
+    editor.rows->newFlags->boxes[thirdFlag]->click();
+    click(editor.apply);
+    EXPECT_FALSE(editor.isVisible());
+  });
+  lookUp.enter("8000000000040");
+  EXPECT_EQ(lookUp.lastLine(), " 8000000000040 : PLU inserito");
+  EXPECT_TRUE(desk.session.hasSent);
+
+  constexpr int haloPlace = 9, laloPlace = 10, formPlace = pluField::firstAdjustment, kindPlace = formPlace + 1;
+  QStringList plu(pluField::count, "");
+  plu[pluField::description] = " Riso";
+  plu[pluField::price] = "2,30";
+  plu[pluField::department] = "3";
+  plu[pluField::flags] = "4";
+  plu[haloPlace] = "10,50";
+  plu[laloPlace] = "1";
+  plu[formPlace] = "3";
+  plu[kindPlace] = "1";  // the first discount of the form, as none was chosen
+  EXPECT_EQ(desk.sent(pluCommand::insert).value(0), commandOf("3112", QStringList{"0", "1", "8000000000040"} + plu));
+}
+
 TEST(PluLookUp, InsertsATypedPluAgainAfterARefusal) {
   LookUp lookUp("VELMORA 420");
   PluDesk& desk = lookUp.desk;
   lookUp.choose(PluOperation::Insert);
   const Visit<PluWindow> visit([&](PluWindow& editor) {
     type(editor, {{name, " Riso "}, {price, "2.30"}, {department, "3"}});
-    type(editor, {{halo, "10,50"}, {lalo, "1"}, {discountForm, "3"}});
-    editor.rows->newFlags->boxes[2]->click();  // makes 4 of the flags
     desk.ecr.inject({.command = pluCommand::insert, .value = 7});
     expectBox(desk.text(notInserted) + '7');
     click(editor.apply);
@@ -122,10 +155,9 @@ TEST(PluLookUp, InsertsATypedPluAgainAfterARefusal) {
     EXPECT_FALSE(editor.isVisible());
   });
   lookUp.enter("8000000000040");
-  const QByteArray inserted = "$3112!0!1-8000000000040% Riso$2,30   !3  !4%10,50!1   !3!1  ";
-  EXPECT_EQ(desk.sent(pluCommand::insert), QByteArrayList({inserted, inserted}));
-  EXPECT_EQ(lookUp.lastLine(), " 8000000000040 : PLU inserito");
-  EXPECT_TRUE(desk.session.hasSent);
+  const QByteArrayList inserted = desk.sent(pluCommand::insert);
+  ASSERT_EQ(inserted.size(), 2);
+  EXPECT_EQ(inserted[1], inserted[0]);
 }
 
 TEST(PluLookUp, LetsCodesBeTypedWhereNoReaderWasEverChosen) {
@@ -167,17 +199,12 @@ TEST(PluLookUp, ModifiesAScannedPluAgainAfterARefusal) {
   lookUp.choose(PluOperation::Modify);
   const Visit<PluWindow> visit([&](PluWindow& editor) {
     EXPECT_EQ(editor.rows->valuesRead[name]->text(), "TOMATO SAUCE 700G");
-    type(editor, {{price, "1,99"}, {stock, "12"}});
+    type(editor, {{price, "1,99"}});
     desk.ecr.inject({.command = pluCommand::modify, .value = 7});
     expectBox(desk.text(notModified) + '7');
     click(editor.apply);
-    EXPECT_EQ(editor.rows->newValues[price]->text(), "1,99");
+    EXPECT_EQ(editor.rows->newValues[price]->text(), "1,99") << "what was typed went with the refused PLU";
     click(editor.apply);
-    EXPECT_EQ(editor.rows->valuesRead[price]->text(), "1,99");
-    EXPECT_EQ(editor.rows->valuesRead[stock]->text(), "12");
-    EXPECT_EQ(editor.rows->newValues[price]->text(), "");
-    EXPECT_EQ(editor.rows->newValues[stock]->text(), "12") << "a stock is sent with every change";
-    EXPECT_EQ(editor.deliveryLamp->colour(), QColor(Qt::green));
   });
   scan(desk, ean13 + "8000000000026");
   EXPECT_EQ(linesOf(*lookUp.window.report),
@@ -185,20 +212,47 @@ TEST(PluLookUp, ModifiesAScannedPluAgainAfterARefusal) {
   EXPECT_EQ(desk.ecr.record(pluDatabase, 1, 2).mid(1, 2), QStringList({"TOMATO SAUCE 700G", "1,99"}));
 }
 
-TEST(PluLookUp, IgnoresCodesUntilAnOperationIsChosenAndWhileAPluIsEdited) {
+TEST(PluLookUp, ShowsAModifiedPluWithItsStockToBeSentAgain) {
+  LookUp lookUp("VELMORA 4200I", Language::English);
+  lookUp.choose(PluOperation::Modify);
+  const Visit<PluWindow> visit([](PluWindow& editor) {
+    type(editor, {{price, "1,99"}, {stock, "12"}});
+    click(editor.apply);
+    EXPECT_EQ(editor.rows->valuesRead[price]->text(), "1,99");
+    EXPECT_EQ(editor.rows->valuesRead[stock]->text(), "12");
+    EXPECT_EQ(editor.rows->newValues[price]->text(), "");
+    EXPECT_EQ(editor.rows->newValues[stock]->text(), "12") << "a stock is sent with every change";
+    EXPECT_EQ(editor.deliveryLamp->colour(), QColor(Qt::green));
+  });
+  lookUp.enter("8000000000026");
+}
+
+TEST(PluLookUp, IgnoresCodesUntilAnOperationIsChosen) {
+  LookUp lookUp("VELMORA 4200I", Language::English);
+  click(lookUp.window.readerPlaces[OnRegister]);
+  scan(lookUp.desk, ean13 + "8000000000019");
+  EXPECT_EQ(linesOf(*lookUp.window.report), "");
+}
+
+TEST(PluLookUp, IgnoresCodesWhileAPluIsEdited) {
   LookUp lookUp("VELMORA 4200I", Language::English);
   PluDesk& desk = lookUp.desk;
   click(lookUp.window.readerPlaces[OnRegister]);
-  scan(desk, ean13 + "8000000000019");
   lookUp.choose(PluOperation::Modify);
-  expectBox(desk.text(unknownType));
-  scan(desk, unknownLetter + "123");
   const Visit<PluWindow> visit([&](PluWindow& editor) {
     Q_EMIT desk.session.link().scanned("1", CodeType::Ean13);
     EXPECT_EQ(editor.rows->valuesRead[name]->text(), "TOMATO SAUCE 700G");
   });
   scan(desk, ean13 + "8000000000026");
   EXPECT_EQ(linesOf(*lookUp.window.report), "");
+}
+
+TEST(PluLookUp, SaysThatAScannedCodeIsOfNoKnownType) {
+  LookUp lookUp("VELMORA 4200I", Language::English);
+  click(lookUp.window.readerPlaces[OnRegister]);
+  lookUp.choose(PluOperation::Modify);
+  expectBox(lookUp.desk.text(unknownType));
+  scan(lookUp.desk, unknownLetter + "123");
 }
 
 TEST(PluLookUp, DeletesNoPluThatCouldNotBeRead) {
@@ -266,44 +320,88 @@ QStringList marksOf(const PluGrid& grid, int rows) {
   return marks;
 }
 
-TEST(PluSending, ChoosesPlusByClicksAndCodes) {
+TEST(PluSending, ChoosesPlusByClicks) {
   PluDesk desk;
   desk.download();
-  desk.change(5, [](Plu& plu) { plu.key = {"15", "matrix-0001"}; });
+  desk.change(5, [](Plu& plu) { plu.key = {"15", "matrix-0001"}; });  // which the register does not have
   desk.change(3, [](Plu& plu) { plu.deleted = true; });
   PluSendingWindow window(desk.session, nullptr);
   window.show();
   PluGrid& grid = *window.plus;
-  expectBox("Selezionare almeno un PLU");
+  expectBox("Selezionare almeno un PLU");  // none is chosen yet
   click(window.send);
-  for (const int row : {1, 2, 1, 3})  // the second click on a row takes it back
+  for (const int row : {1, 2, 3, 5})
     clickRow(grid, row);
-  click(window.readerPlaces[OnRegister]);
-  EXPECT_EQ(platform::readProfile(desk.suite.program() + "/ConfigBCR.ini", "BCR", "Connessione"), "1");
-  scan(desk, dataMatrix + "matrix-0001");
-  expectBox("     other : " + desk.text(notInList));
-  scan(desk, dataMatrix + "other");
-  // Only the answer that there is no such PLU tells that the PLU is new.
-  const char* const lookUps = "#NDB";
-  desk.ecr.inject({.command = lookUps, .value = 7});
-  expectBox("7");
-  clickRow(grid, 4);
-  desk.ecr.inject({.kind = Fault::Kind::Garble, .command = {}, .times = 2});
-  expectBox("998");
-  clickRow(grid, 4);
+  clickRow(grid, 1);  // takes the choice back
   EXPECT_EQ(marksOf(grid, 5), QStringList({notChosen, toModify, isDeleted, notChosen, toInsert}));
   EXPECT_EQ(grid.cellColour(2, PluGrid::CodeColumn), QColor(Qt::cyan));
-  expectBox(desk.text(words::leaveAnyway), platform::boxes::Reply::No);
-  window.close();
-  EXPECT_TRUE(window.isVisible()) << "it has closed with PLUs that were chosen and not sent";
 }
 
-TEST(PluSending, SendsOnlyTheChosenPlus) {
+TEST(PluSending, ChoosesPlusByTheirScannedCodes) {
   PluDesk desk;
   desk.download();
   desk.change(5, [](Plu& plu) { plu.key = {"15", "matrix-0001"}; });
+  PluSendingWindow window(desk.session, nullptr);
+  window.show();
+  click(window.readerPlaces[OnRegister]);
+  scan(desk, dataMatrix + "matrix-0001");
+  expectBox("     other : " + desk.text(notInList));
+  scan(desk, dataMatrix + "other");
+  EXPECT_EQ(marksOf(*window.plus, 5), QStringList({notChosen, notChosen, notChosen, notChosen, toInsert}));
+}
+
+TEST(PluSending, SavesWhereTheReaderIs) {
+  PluDesk desk;
+  PluSendingWindow window(desk.session, nullptr);
+  window.show();
+  click(window.readerPlaces[OnRegister]);
+  EXPECT_EQ(platform::readProfile(desk.suite.program() + "/ConfigBCR.ini", "BCR", "Connessione"), "1");
+}
+
+// Only the answer that there is no such PLU tells that the PLU is new.
+TEST(PluSending, ChoosesNoPluThatItCannotLookUpOnTheRegister) {
+  PluDesk desk;
+  desk.download();
+  PluSendingWindow window(desk.session, nullptr);
+  window.show();
+  const char* const lookUps = "#NDB";
+  desk.ecr.inject({.command = lookUps, .value = 7});
+  expectBox("7");
+  clickRow(*window.plus, 4);
+  const char* const noAnswer = "998";
+  desk.ecr.inject({.kind = Fault::Kind::Garble, .command = {}, .times = 2});
+  expectBox(noAnswer);
+  clickRow(*window.plus, 4);
+  EXPECT_EQ(marksOf(*window.plus, 4).last(), notChosen);
+}
+
+TEST(PluSending, TellsTheRowOfAPluThatItHasFound) {
+  PluDesk desk;
+  desk.download();
+  PluSendingWindow window(desk.session, nullptr);
+  window.show();
+  searchFor(*window.search, "33");  // the end of the third code
+  EXPECT_EQ(window.foundRow->text(), "Id.  3");
+}
+
+TEST(PluSending, AsksBeforeItClosesWithPlusThatWereChosenAndNotSent) {
+  PluDesk desk;
+  desk.download();
+  PluSendingWindow window(desk.session, nullptr);
+  window.show();
+  clickRow(*window.plus, 2);
+  expectBox(desk.text(words::leaveAnyway), platform::boxes::Reply::No);
+  window.close();
+  EXPECT_TRUE(window.isVisible());
+}
+
+// PLUs 1, 2 and 5 are changed, and 2 and 5 are chosen. The register does not have the code of PLU 5 yet.
+TEST(PluSending, SendsOnlyTheChosenPlus) {
+  PluDesk desk;
+  desk.download();
   for (const int number : {1, 2})
     desk.change(number, [](Plu& plu) { plu.texts[price] = "9,99"; });
+  desk.change(5, [](Plu& plu) { plu.key = {"15", "matrix-0001"}; });
   PluSendingWindow window(desk.session, nullptr);
   window.show();
   for (const int row : {2, 5})
@@ -312,8 +410,8 @@ TEST(PluSending, SendsOnlyTheChosenPlus) {
   click(window.send);
   const QByteArrayList modified = desk.sent(pluCommand::modify), inserted = desk.sent(pluCommand::insert);
   ASSERT_TRUE(modified.size() == 1 && inserted.size() == 1);
-  EXPECT_TRUE(modified.front().startsWith("$3120!0!1-8000000000026-PASSATA 700 G$9,99"));
-  EXPECT_TRUE(inserted.front().startsWith("$3112!0\"15+matrix-0001)CARAMELLE"));
+  EXPECT_TRUE(modified.front().startsWith(commandOf("3120", {"0", "1", "8000000000026", "PASSATA 700 G", "9,99"})));
+  EXPECT_TRUE(inserted.front().startsWith(commandOf("3112", {"0", "15", "matrix-0001", "CARAMELLE"})));
   EXPECT_TRUE(linesOf(*window.report)
                   .endsWith("  PLU : " + QString("matrix-0001").leftJustified(40) +
                             " OK\n  \n  PLU inseriti : 1\n  PLU modificati : 1\n  \n"
@@ -323,26 +421,38 @@ TEST(PluSending, SendsOnlyTheChosenPlus) {
   EXPECT_FALSE(window.isVisible());
 }
 
-TEST(PluSending, GoesOnAfterARefusalAndKeepsTheChoiceOfWhatSilenceLeavesOut) {
+TEST(PluSending, GoesOnAfterARefusal) {
+  PluDesk desk;
+  desk.download();
+  PluSendingWindow window(desk.session, nullptr);
+  window.show();
+  for (const int row : {1, 2})
+    clickRow(*window.plus, row);
+  desk.ecr.inject({.command = modificationOf("8000000000019"), .value = 7});
+  click(window.send);
+  EXPECT_EQ(desk.sent(pluCommand::modify).size(), 2);
+  EXPECT_TRUE(linesOf(*window.report).contains("Errore =7\n"));
+  EXPECT_EQ(window.report->currentItem()->text(), desk.text(completedWithErrors));
+  EXPECT_EQ(marksOf(*window.plus, 2), QStringList({notChosen, notChosen})) << "a refused PLU is not tried again";
+}
+
+// When the second of three PLUs gets no answer, the third one is not sent any more.
+TEST(PluSending, KeepsTheChoiceOfPlusThatSilenceLeavesOutAndSendsThemOnTheNextPress) {
   PluDesk desk;
   desk.download();
   PluSendingWindow window(desk.session, nullptr);
   window.show();
   for (const int row : {1, 2, 3})
     clickRow(*window.plus, row);
-  const QByteArray first = "$3120!0!1-8000000000019", second = "$3120!0!1-8000000000026";
-  desk.ecr.inject({.command = first, .value = 7});
-  desk.ecr.inject({.kind = Fault::Kind::Garble, .command = second, .times = 2});
+  desk.ecr.inject({.kind = Fault::Kind::Garble, .command = modificationOf("8000000000026"), .times = 2});
   click(window.send);
   EXPECT_EQ(desk.sent(pluCommand::modify).size(), 3) << "the first PLU, and the second one twice";
-  EXPECT_TRUE(linesOf(*window.report).contains("Errore =7\n"));
   EXPECT_EQ(linesOf(*window.report).count(desk.text(wasNotSent)), 1) << "the third PLU";
-  EXPECT_EQ(window.report->currentItem()->text(), desk.text(completedWithErrors));
-  EXPECT_EQ(marksOf(*window.plus, 4), QStringList({notChosen, toModify, toModify, notChosen}));
+  EXPECT_EQ(marksOf(*window.plus, 3), QStringList({notChosen, toModify, toModify}));
   savePicture(window, "configurator-plu-browser-left", "ITA");
 
   desk.ecr.forgetCommands();
-  desk.ecr.dropLines();
+  desk.ecr.dropLines();  // the program opens a new one
   click(window.send);
   EXPECT_EQ(desk.sent(pluCommand::modify).size(), 2);
   EXPECT_EQ(window.report->currentItem()->text(), desk.text(completed));
@@ -397,16 +507,24 @@ struct Picking {
 };
 
 TEST(PluPicker, PicksOnlyWhatAKeyCanHave) {
+  constexpr int deleted = 2, sold = 4, fromScales = 5;
+  const QString typeCodeDepartmentAndName = "2/80000013/1/CARAMELLE";
   Picking one;
-  constexpr int deleted = 2, fromScales = 5;
-  EXPECT_GE(one.grid.columnWidth(PluGrid::CodeColumn), platform::pixels(4200)) << "codes are cut off";
-  EXPECT_EQ(cell(one.grid, deleted, 1) + cell(one.grid, deleted, 2) + cell(one.grid, deleted, 4), "1 ----------");
   clickRow(one.grid, deleted);
   expectBox(one.desk.text(scalesCode));
   clickRow(one.grid, fromScales);
-  EXPECT_FALSE(one.asker.isEnabled() || one.picker.confirm->isEnabled());
-  clickRow(one.grid, 4);
-  EXPECT_EQ(one.picks, QStringList("2/80000013/1/CARAMELLE"));
+  EXPECT_FALSE(one.asker.isEnabled() || one.picker.confirm->isEnabled()) << "a PLU was picked";
+  clickRow(one.grid, sold);
+  EXPECT_EQ(one.picks, QStringList(typeCodeDepartmentAndName));
+}
+
+TEST(PluPicker, ShowsWholeCodesButNotThoseOfDeletedPlus) {
+  constexpr int deleted = 2, typeColumn = 1, codeColumn = 2, nameColumn = 4;
+  const Picking one;
+  EXPECT_GE(one.grid.columnWidth(codeColumn), platform::pixels(4200)) << "codes are cut off";
+  EXPECT_EQ(cell(one.grid, deleted, typeColumn), "1 ");
+  EXPECT_EQ(cell(one.grid, deleted, codeColumn), "----------");
+  EXPECT_EQ(cell(one.grid, deleted, nameColumn), "");
 }
 
 TEST(PluPicker, StepsThroughTheHitsOfASearchAndPicksTheOneThatIsConfirmed) {
@@ -416,25 +534,32 @@ TEST(PluPicker, StepsThroughTheHitsOfASearchAndPicksTheOneThatIsConfirmed) {
   EXPECT_EQ(one.grid.currentRow(), 1);
   click(search.next);
   EXPECT_EQ(one.grid.currentRow(), 3) << "the second PLU is deleted";
-  EXPECT_FALSE(one.grid.cellColour(1, PluGrid::CodeColumn).isValid() || search.code->isEnabled());
+  EXPECT_FALSE(one.grid.cellColour(1, PluGrid::CodeColumn).isValid()) << "the former hit is still coloured";
+  EXPECT_FALSE(search.code->isEnabled()) << "another code can be typed before the search has ended";
   expectBox(one.desk.text(noFurtherCode));
   click(search.next);
   EXPECT_FALSE(one.picker.confirm->isEnabled());
+
   click(search.next);  // begins anew
   click(one.picker.confirm);
   EXPECT_EQ(one.picks, QStringList("1/8000000000019/1/SPAGHETTI 500 G"));
 }
 
-TEST(PluPicker, LetsTheUserLeaveWithThePluThatAKeyHasOrTakeItAway) {
+TEST(PluPicker, LeavesAKeyItsPluWhenTheUserGoesBack) {
   Picking one;
-  one.picker.close();
   const QSignalSpy nonePicked(&one.picker, &PluPicker::nonePicked);
-  for (QPushButton* way : {one.picker.exit, one.picker.pickNone}) {
-    one.picker.pickFor(one.asker);
-    click(way);
-    EXPECT_TRUE(one.asker.isEnabled());
-    EXPECT_EQ(nonePicked.size(), way == one.picker.pickNone);
-  }
+  click(one.picker.exit);
+  EXPECT_TRUE(one.asker.isEnabled());
+  EXPECT_EQ(nonePicked.size(), 0);
+  EXPECT_EQ(one.picks, QStringList());
+}
+
+TEST(PluPicker, TakesAKeyItsPluWhenTheUserWantsNone) {
+  Picking one;
+  const QSignalSpy nonePicked(&one.picker, &PluPicker::nonePicked);
+  click(one.picker.pickNone);
+  EXPECT_TRUE(one.asker.isEnabled());
+  EXPECT_EQ(nonePicked.size(), 1);
 }
 
 TEST(PluWindows, SendAndPickNoPluWhoseLongCodeIsLost) {
@@ -454,7 +579,12 @@ TEST(PluWindows, SendAndPickNoPluWhoseLongCodeIsLost) {
   EXPECT_TRUE(picker.isVisible());
 }
 
-TEST(PluWindows, AreFitForEveryLanguage) {
+// savePicture() fails if a window does not fit a small screen or its controls do not fit the window.
+TEST(PluWindows, FitTheScreenAndHaveHelpInEveryLanguage) {
+  const auto expectHelp = [](QAction* help) {
+    const Visit<HelpWindow> visit([](HelpWindow& page) { EXPECT_GT(page.lines->count(), 5) << "too little help"; });
+    help->trigger();
+  };
   for (const Language language : common::languages) {
     LookUp lookUp("VELMORA 4200", language);
     PluDesk& desk = lookUp.desk;
@@ -467,22 +597,17 @@ TEST(PluWindows, AreFitForEveryLanguage) {
       lookUp.enter("8000000000019");
     }
     savePicture(lookUp.window, "configurator-plu-lookup", code);
-    {
-      const Visit<HelpWindow> help([](HelpWindow& page) { EXPECT_GT(page.lines->count(), 5); });
-      lookUp.window.help->trigger();
-    }
+    expectHelp(lookUp.window.help);
 
     PluSendingWindow sending(desk.session, nullptr);
     sending.show();
     clickRow(*sending.plus, 2);
     searchFor(*sending.search, "33");
-    EXPECT_EQ(sending.foundRow->text(), "Id.  3");
-    EXPECT_GE(sending.plus->columnWidth(PluGrid::CodeColumn), platform::pixels(3000));
+    EXPECT_GE(sending.plus->columnWidth(PluGrid::CodeColumn), platform::pixels(3000)) << "codes are cut off";
     savePicture(sending, "configurator-plu-browser", code);
     click(sending.send);
     savePicture(sending, "configurator-plu-browser-sent", code);
-    const Visit<HelpWindow> help([](HelpWindow& page) { EXPECT_GT(page.lines->count(), 5); });
-    sending.help->trigger();
+    expectHelp(sending.help);
 
     PluPicker picker(desk.session, nullptr);
     picker.show();

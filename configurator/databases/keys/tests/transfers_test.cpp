@@ -2,6 +2,7 @@
 
 #include "configurator/core/messages.h"
 #include "configurator/databases/descriptions/keys.h"
+#include "configurator/databases/tests/bytes.h"
 #include "configurator/transfer/configurationcheck.h"
 #include "configurator/transfer/tests/desk.h"
 #include "simulator/tests/databases.h"
@@ -30,10 +31,13 @@ class Desk : public LinkedDesk {
     choose("ROSSI");
   }
 
-  // Saves time.
-  void leaveFourKeys() {
+  void saveTimeWithFourKeys() {
     ecr.setRecords(onRegister::accessKeys, 0, 4);
     ecr.setRecords(onRegister::touchKeys, 0, 4);
+  }
+  void saveTimeWithTwelveOtherRecords() {
+    for (const int database : {onRegister::internalPlus, onRegister::departments, onRegister::customerAccounts})
+      ecr.setRecords(database, 0, 12);
   }
   Kind download(const Mover& mover) { return mover.download(session, report = {}).kind; }
   Kind upload(const Mover& mover) {
@@ -52,52 +56,101 @@ class Desk : public LinkedDesk {
   Report report;
 };
 
-// Texts with the blanks that fill them up to their width.
-QByteArray filled(std::initializer_list<std::pair<QByteArray, int>> fields) {
-  QByteArray bytes;
-  for (const auto& [text, width] : fields)
-    bytes += text.leftJustified(width);
-  return bytes;
-}
-
 constexpr int keyLength = 240;  // of a key's record in its file, and of the header
 
-// In the file, "\xb4" ends a code, so that the blanks behind the code stay. In a command, each field has a character
-// for its length in front: " " is 0, "!" is 1, "$" is 4.
-TEST(AccessKeys, AreStoredAndSentFieldByField) {
+// In the file, "\xb4" stands for the end of a code, so that the blanks in front of it stay.
+TEST(AccessKeys, AreStoredFieldByField) {
   Desk desk("VTAP");
+  desk.saveTimeWithFourKeys();
   desk.ecr.setRecord(onRegister::accessKeys, 0, 2,
                      {"15", "ab  ", " Uno ", "4", "5", "FF", "EE", "6", "7", "8", "G", "A", "B", "X", "Y"});
   ASSERT_EQ(desk.download(accessKeysMover), Kind::Done);
-  EXPECT_EQ(desk.sent("$4313").at(1), "$4313!0 !2!1 ") << "the question for the second key";
+  constexpr int secondKeyAt = 2 * keyLength;  // behind the header and the first key
+  expectFields(desk.stored("Descr.PIA").mid(secondKeyAt, keyLength), {{"type", "15", 2},
+                                                                      {"code", "ab  \xb4", 70},
+                                                                      {"name", " Uno", 36},
+                                                                      {"position", "4", 6},
+                                                                      {"page", "5", 5},
+                                                                      {"background", "FF", 12},
+                                                                      {"text colour", "EE", 12},
+                                                                      {"short code", "6", 5},
+                                                                      {"department", "7", 4},
+                                                                      {"group", "8", 3},
+                                                                      {"group's name", "G", 38},
+                                                                      {"Info A", "A", 10},
+                                                                      {"Info B", "B", 10},
+                                                                      {"Info C", "X", 10},
+                                                                      {"Info D", "Y", 17}});
+}
+
+TEST(AccessKeys, HaveTheirNumberAndFormatInTheHeaderOfTheirFile) {
+  Desk desk("VTAP");
+  ASSERT_EQ(desk.download(accessKeysMover), Kind::Done);
   const QByteArray file = desk.stored("Descr.PIA");
   EXPECT_EQ(file.size(), (1 + 120) * keyLength) << "a header and 120 keys";
-  EXPECT_EQ(file.mid(44, 60), filled({{"02120  000PIA 1.0", 60}})) << "layout 02, 120 keys, the format's name";
-  EXPECT_EQ(file.mid(104, 6).toHex(), "010001001800") << "the first format numbers, 1, 1 and 24";
-  EXPECT_EQ(file.mid(194, 46), filled({{QByteArray(2, 0), 46}})) << "the header's end";
-  EXPECT_EQ(file.mid(2 * keyLength, keyLength), filled({{"15ab  \xb4", 72},
-                                                        {" Uno", 36},
-                                                        {"4", 6},
-                                                        {"5", 5},
-                                                        {"FF", 12},
-                                                        {"EE", 12},
-                                                        {"6", 5},
-                                                        {"7", 4},
-                                                        {"8", 3},
-                                                        {"G", 38},
-                                                        {"A", 10},
-                                                        {"B", 10},
-                                                        {"X", 10},
-                                                        {"Y", 17}}));
+  constexpr int layoutAt = 44, numbersAt = 104, endAt = 194;
+  const char* const unused = "000";
+  EXPECT_EQ(file.mid(layoutAt, 60), withWidths({{"02", 2}, {"120", 5}, {unused, 3}, {"PIA 1.0", 50}}))
+      << "the layout, the number of keys, the format's name";
+  const platform::Record header(file.first(keyLength));
+  for (int number = 1; number <= 3; ++number)
+    EXPECT_EQ(header.word(numbersAt + 2 * (number - 1)), desk.ecr.format(onRegister::accessKeys, number));
+  EXPECT_EQ(file.mid(endAt, 46), withWidths({{QByteArray(2, '\0'), 46}}));
+}
+
+TEST(AccessKeys, AreSentFieldByFieldWithTheBlanksOfTheirCode) {
+  Desk desk("VTAP");
+  desk.saveTimeWithFourKeys();
+  const QStringList sent{"15", "ab  ", " Uno", "4", "5", "FF", "EE", "6", "7", "8", "G", "A", "B"};
+  const QStringList onlyStored{"X", "Y"};
+  desk.ecr.setRecord(onRegister::accessKeys, 0, 2, sent + onlyStored);
+  ASSERT_EQ(desk.download(accessKeysMover), Kind::Done);
+  EXPECT_EQ(desk.sent("$4313").at(1), readingOf(accessKeys, 2) + "!1 ");
   ASSERT_EQ(desk.upload(accessKeysMover), Kind::Done);
-  EXPECT_EQ(desk.sent("$4320").at(1), "$4320!0 !2\"15$ab  $ Uno!4!5\"FF\"EE!6!7!8!G!A!B");
+  EXPECT_EQ(desk.sent("$4320").at(1), sendingOf(accessKeys, 2, sent));
+}
+
+// In the file, "\xb4" stands for the end of a code, so that the blanks in front of it stay.
+TEST(TouchKeys, AreStoredFieldByField) {
+  Desk desk("VELMORA 1800");
+  desk.saveTimeWithFourKeys();
+  desk.ecr.setRecord(onRegister::touchKeys, 0, 2,
+                     {"8", "AF_x ", "Uno", "4", "5", "FF", "EE", "6", "7", "8", "G", "6", "5", "X", "Y", "Z"});
+  ASSERT_EQ(desk.download(touchKeysMover), Kind::Done);
+  constexpr int secondKeyAt = (6 + 1) * keyLength;  // behind a header of six records and the first key
+  const char* const unknownFont = "0";              // registers have no font 5
+  expectFields(desk.stored("Descr.TAS").mid(secondKeyAt, keyLength), {{"type", "8", 2},
+                                                                      {"code", "AF_x \xb4", 60},
+                                                                      {"name", "Uno", 36},
+                                                                      {"position", "4", 6},
+                                                                      {"page", "5", 5},
+                                                                      {"background", "FF", 12},
+                                                                      {"text colour", "EE", 12},
+                                                                      {"short code", "6", 5},
+                                                                      {"department", "7", 4},
+                                                                      {"group", "8", 3},
+                                                                      {"group's name", "G", 38},
+                                                                      {"size", "6", 4},
+                                                                      {"font", unknownFont, 10},
+                                                                      {"Info C", "X", 10},
+                                                                      {"Info D", "Y", 10},
+                                                                      {"Info E", "Z", 23}});
+}
+
+TEST(TouchKeys, AreSentFieldByFieldWithTheBlanksOfTheirCode) {
+  Desk desk("VELMORA 1800");
+  desk.saveTimeWithFourKeys();
+  const QStringList sent{"8", "AF_x ", "Uno", "4", "5", "FF", "EE", "6", "7", "8", "G", "6"};
+  const QStringList onlyStored{"5", "X", "Y", "Z"};
+  desk.ecr.setRecord(onRegister::touchKeys, 0, 2, sent + onlyStored);
+  ASSERT_EQ(desk.download(touchKeysMover), Kind::Done);
+  ASSERT_EQ(desk.upload(touchKeysMover), Kind::Done);
+  EXPECT_EQ(desk.sent("$4420").at(1), sendingOf(touchKeys, 2, sent));
 }
 
 // In front of its keys, the file has a header and five records of what the additional keys do.
-TEST(TouchKeys, AreStoredAndSentFieldByField) {
+TEST(TouchKeys, AreMovedWithTheParametersOfTheirKeyboard) {
   Desk desk("VELMORA 1800");
-  desk.ecr.setRecord(onRegister::touchKeys, 0, 2,
-                     {"8", "AF_x ", "Uno", "4", "5", "FF", "EE", "6", "7", "8", "G", "6", "5", "X", "Y", "Z"});
   desk.ecr.setParameter("number", keyboardKind, "4");
   desk.ecr.setParameter("number", keyboardTheme, "2");
   for (int key = 1; key <= 5; ++key)
@@ -106,29 +159,21 @@ TEST(TouchKeys, AreStoredAndSentFieldByField) {
   desk.ecr.setParameter("text", additionalFunction(14), "Ultimo");
   ASSERT_EQ(desk.download(touchKeysMover), Kind::Done);
   const QByteArray file = desk.stored("Descr.TAS");
-  EXPECT_EQ(file.size(), (6 + 300) * keyLength);
-  EXPECT_EQ(file.mid(44, 71), filled({{"014 300  000000000000TAS 1.0", 71}}))
-      << "layout 01, the keyboard's kind 4, 300 keys, the format's name";
-  EXPECT_EQ(file.mid(145, 44), filled({{QByteArray(4, 0) + desk.session.facts.extendedIdentity.toLatin1(), 44}}));
-  EXPECT_EQ(file.mid(201, 1239), filled({{"    2", 279}, {" Sette", 278}, {"Ultimo", 682}}))
-      << "the theme, and the functions of the seventh and the last additional key";
-  EXPECT_EQ(file.mid((6 + 1) * keyLength, keyLength), filled({{"8 AF_x \xb4", 62},
-                                                              {"Uno", 36},
-                                                              {"4", 6},
-                                                              {"5", 5},
-                                                              {"FF", 12},
-                                                              {"EE", 12},
-                                                              {"6", 5},
-                                                              {"7", 4},
-                                                              {"8", 3},
-                                                              {"G", 38},
-                                                              {"6", 4},
-                                                              {"0", 10},
-                                                              {"X", 10},
-                                                              {"Y", 10},
-                                                              {"Z", 23}}));
+  constexpr int keysAt = 6 * keyLength;
+  EXPECT_EQ(file.size(), keysAt + 300 * keyLength);
+  constexpr int layoutAt = 44, identityAt = 145;
+  const char* const unused = "000000000000";
+  EXPECT_EQ(file.mid(layoutAt, 71), withWidths({{"01", 2}, {"4", 2}, {"300", 5}, {unused, 12}, {"TAS 1.0", 50}}))
+      << "the layout, the keyboard's kind, the number of keys, the format's name";
+  EXPECT_EQ(file.mid(identityAt, 44),
+            withWidths({{QByteArray(4, '\0') + desk.session.facts.extendedIdentity.toLatin1(), 44}}));
+  constexpr int checksumEnd = 201, themeAt = 205, seventhAt = 480, lastAt = 758;
+  EXPECT_EQ(file.mid(checksumEnd, keysAt - checksumEnd), withWidths({{"", themeAt - checksumEnd},
+                                                                     {"2", seventhAt - themeAt},
+                                                                     {" Sette", lastAt - seventhAt},
+                                                                     {"Ultimo", keysAt - lastAt}}));
+
   ASSERT_EQ(desk.upload(touchKeysMover), Kind::Done);
-  EXPECT_EQ(desk.sent("$4420").at(1), "$4420!0 !2!8%AF_x #Uno!4!5\"FF\"EE!6!7!8!G!6");
   EXPECT_TRUE(desk.ecr.dump().contains("number 10160: 14")) << "the number 14 sets kind 4 of keyboard";
   EXPECT_TRUE(desk.ecr.dump().contains("text 10111: Sette"));
 }
@@ -140,23 +185,23 @@ TEST(TouchKeys, LeaveOutWhatARegisterOfTheirLanguageAndReleaseDoesNotKnow) {
     const char* model;
     Language language;
     const char* release;   // null: as the register tells it
-    QByteArrayList sizes;  // the last field of the keys' commands, with its length in front; empty: no key is left
+    QByteArrayList sizes;  // of four keys, as they are sent; empty: the key is emptied
     QStringList unknown;   // functions that are named and not sent
   } cases[] = {
-      {"VELMORA 4200", Language::Italian, nullptr, {"!6", "\"11", "\"12", "!9"}, {}},
-      {"VELMORA 4200ITB", Language::Italian, nullptr, {"!6", "\"11", "\"12", "!9"}, {}},
-      {"VELMORA 4200ITB", Language::English, nullptr, {"!6", "\"11", "\"12", "!9"}, {}},
-      {"VELMORA 1800I", Language::English, nullptr, {"!6", "\"11", "\"12", "!9"}, {"AF_ResoBtn"}},
+      {"VELMORA 4200", Language::Italian, nullptr, {"6", "11", "12", "9"}, {}},
+      {"VELMORA 4200ITB", Language::Italian, nullptr, {"6", "11", "12", "9"}, {}},
+      {"VELMORA 4200ITB", Language::English, nullptr, {"6", "11", "12", "9"}, {}},
+      {"VELMORA 1800I", Language::English, nullptr, {"6", "11", "12", "9"}, {"AF_ResoBtn"}},
       {"VELMORA 1800I",
        Language::English,
        "R1.0.9",
-       {"", "", "!0", "!1"},
+       {"", "", "0", "1"},
        {"AF_ResoBtn", "AF_ResoBtn", "1 Reso", "2 Reso"}},
   };
   for (const auto& one : cases) {
-    SCOPED_TRACE(&one - cases);
+    SCOPED_TRACE(std::string(one.model) + (one.release == nullptr ? "" : " of an older release"));
     Desk desk(one.model, one.language);
-    desk.leaveFourKeys();
+    desk.saveTimeWithFourKeys();
     int key = 0;
     for (const auto& [code, size] : {std::pair{"AF_ResoBtn", "6"}, {"PAY_6_1", "11"}, {"PAY_6_10", "12"}, {"x", "9"}})
       desk.ecr.setRecord(onRegister::touchKeys, 0, ++key,
@@ -170,7 +215,7 @@ TEST(TouchKeys, LeaveOutWhatARegisterOfTheirLanguageAndReleaseDoesNotKnow) {
     ASSERT_EQ(desk.upload(touchKeysMover), Kind::Done);
     QByteArrayList sizes;
     for (const QByteArray& command : desk.sent("$4420"))
-      sizes += command.mid(command.lastIndexOf(' ') + 1);
+      sizes += command.mid(command.lastIndexOf(' ') + 2);  // the last field, without the character for its length
     EXPECT_EQ(sizes, one.sizes);
     QStringList named;
     for (const QString& function : one.unknown)
@@ -184,18 +229,16 @@ TEST(TouchKeys, LeaveOutWhatARegisterOfTheirLanguageAndReleaseDoesNotKnow) {
 
 TEST(Keys, StayAsTheyWereWhenTheirFormatIsRefused) {
   Desk desk;
-  desk.leaveFourKeys();
+  desk.saveTimeWithFourKeys();
   QStringList listed;
   QObject::connect(&desk.session.log, &Log::listed, [&listed](const QString& line) { listed += line; });
-  for (const auto& [mover, number] : {std::pair{&accessKeysMover, "$43"}, {&touchKeysMover, "$44"}}) {
+  for (const auto& [mover, database] : {std::pair{&accessKeysMover, &accessKeys}, {&touchKeysMover, &touchKeys}}) {
     ASSERT_EQ(desk.download(*mover), Kind::Done);
     const auto before = desk.files();
-    const char* const name = "02!1";
-    const char* const formatNumbers = "02!2";
-    const char* const keyCount = "02!5";
-    for (const char* const part : {name, formatNumbers, keyCount}) {
-      desk.ecr.inject({Fault::Kind::Refuse, QByteArray(number) + part});
-      EXPECT_EQ(desk.download(*mover), Kind::Failed) << number << part;
+    for (const FormatPart part : {FormatPart::Name, FormatPart::Numbers, FormatPart::Counts}) {
+      const QByteArray question = questionFor(*database, part);
+      desk.ecr.inject({Fault::Kind::Refuse, question});
+      EXPECT_EQ(desk.download(*mover), Kind::Failed) << question.toStdString();
       EXPECT_TRUE(desk.files() == before);
     }
   }
@@ -207,55 +250,64 @@ TEST(Keys, StayAsTheyWereWhenTheirFormatIsRefused) {
 TEST(AccessKeys, ThatAreRefusedTwiceAreNamed) {
   constexpr int once = 1, twice = 2;
   Desk desk;
-  desk.leaveFourKeys();
+  desk.saveTimeWithFourKeys();
   ASSERT_EQ(desk.download(accessKeysMover), Kind::Done);
-  desk.ecr.inject({Fault::Kind::Refuse, "$4320!0 !1", 7, once});
-  desk.ecr.inject({Fault::Kind::Refuse, "$4320!0 !3", 8, twice});
+  desk.ecr.inject({Fault::Kind::Refuse, sendingOf(accessKeys, 1), 7, once});
+  desk.ecr.inject({Fault::Kind::Refuse, sendingOf(accessKeys, 3), 8, twice});
   EXPECT_EQ(desk.upload(accessKeysMover), Kind::Refused);
   EXPECT_EQ(desk.report.lines, QStringList{"    8 : errore in scrittura del record  3"});
-  EXPECT_TRUE(
-      desk.suite.read("Zizerivizozir/Trace.txt").contains("    8 : errore in scrittura del record  3 (PIA) - 2 "));
+  const char* const secondAttempt = " - 2 ";
+  EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt")
+                  .contains(QByteArray("    8 : errore in scrittura del record  3 (PIA)") + secondAttempt));
 }
 
-TEST(TouchKeys, ThatAreRefusedAreNamedAndSoAreTheirKeyboardsParameters) {
+TEST(TouchKeys, ThatAreRefusedAreNamed) {
+  Desk desk;
+  desk.saveTimeWithFourKeys();
+  ASSERT_EQ(desk.download(touchKeysMover), Kind::Done);
+  desk.ecr.inject({Fault::Kind::Refuse, sendingOf(touchKeys, 2), 7});
+  EXPECT_EQ(desk.upload(touchKeysMover), Kind::Refused);
+  EXPECT_EQ(desk.report.lines, QStringList{"    7 : errore in scrittura del record  2"});
+}
+
+TEST(TouchKeys, NameTheParametersOfTheirKeyboardThatTheRegisterLacks) {
   constexpr int third = additionalFunction(3);
   const QString noSuchParameter = "    3", kind = QString::number(keyboardKind);
   Desk desk;
-  desk.leaveFourKeys();
+  desk.saveTimeWithFourKeys();
   desk.ecr.removeParameter("number", keyboardKind);
   desk.ecr.removeParameter("text", third);
   EXPECT_EQ(desk.download(touchKeysMover), Kind::Refused);
   const QString notRead = noSuchParameter + desk.session.texts[settingNotRead];
   EXPECT_EQ(desk.report.lines, (QStringList{notRead + kind, notRead + QString::number(third)}));
   constexpr int kindAt = 46;
-  EXPECT_EQ(desk.stored("Descr.TAS").mid(kindAt, 2), "00");
+  EXPECT_EQ(desk.stored("Descr.TAS").mid(kindAt, 2), "00") << "no kind";
 
-  desk.ecr.inject({Fault::Kind::Refuse, "$4420!0 !2", 7, 1});
   EXPECT_EQ(desk.upload(touchKeysMover), Kind::Refused);
   const QString notWritten = noSuchParameter + desk.session.texts[settingNotWritten];
-  EXPECT_EQ(desk.report.lines, (QStringList{notWritten + kind, notWritten + QString::number(third),
-                                            "    7 : errore in scrittura del record  2"}));
+  EXPECT_EQ(desk.report.lines, (QStringList{notWritten + kind, notWritten + QString::number(third)}));
 }
 
 // The register refuses to report the second key, so the file has nothing for it, and an upload leaves it alone.
 TEST(AccessKeys, AreEmptiedOnTheRegisterWhereTheFileHasThemEmptyButNotWhereItNeverReadThem) {
   Desk desk("VTAP");
-  desk.leaveFourKeys();
+  desk.saveTimeWithFourKeys();
   const QStringList inUse{"1", "8000000000019", "Pasta", "1", "1", "", "", "7", "1", "3", "Primi"};
   const QStringList empty{"0", "", "", "0", "0", "", "", "0", "0", "", ""};
   desk.ecr.setRecord(onRegister::accessKeys, 0, 1, empty);
-  desk.ecr.inject({Fault::Kind::Refuse, "$4313!0 !2"});
+  desk.ecr.inject({Fault::Kind::Refuse, readingOf(accessKeys, 2)});
   ASSERT_EQ(desk.download(accessKeysMover), Kind::Refused);
   for (const int key : {1, 2})
     desk.ecr.setRecord(onRegister::accessKeys, 0, key, inUse);
   ASSERT_EQ(desk.upload(accessKeysMover), Kind::Done);
-  EXPECT_EQ(desk.ecr.record(onRegister::accessKeys, 0, 1).first(11).join(u'/'), "0///0/0///0/0/0/");
+  const QStringList emptied{"0", "", "", "0", "0", "", "", "0", "0", "0", ""};
+  EXPECT_EQ(desk.ecr.record(onRegister::accessKeys, 0, 1).first(11), emptied);
   EXPECT_EQ(desk.ecr.record(onRegister::accessKeys, 0, 2).first(11), inUse);
 }
 
 TEST(AccessKeys, AreNoneInAFileWithoutTheirCount) {
   Desk desk("VTAP");
-  desk.leaveFourKeys();
+  desk.saveTimeWithFourKeys();
   ASSERT_EQ(desk.download(accessKeysMover), Kind::Done);
   constexpr int countAt = 46;
   writeSealed(desk.session, datafiles::indirectAccess, desk.stored("Descr.PIA").replace(countAt, 5, "     "));
@@ -265,8 +317,7 @@ TEST(AccessKeys, AreNoneInAFileWithoutTheirCount) {
 
 TEST(Keys, BringASecondRegisterToTheSameStateAndDimensions) {
   Desk desk;
-  for (const int database : {onRegister::internalPlus, onRegister::departments, onRegister::customerAccounts})
-    desk.ecr.setRecords(database, 0, 12);
+  desk.saveTimeWithTwelveOtherRecords();
   desk.ecr.setRecords(onRegister::accessKeys, 0, 130);
   desk.ecr.setRecords(onRegister::touchKeys, 0, 90);
   desk.ecr.setRecord(onRegister::accessKeys, 0, 130, {"0", "", "Ultimo", "1", "2"});
@@ -285,7 +336,7 @@ TEST(Keys, BringASecondRegisterToTheSameStateAndDimensions) {
 TEST(Keys, WithOneByteChangedAreFoundByTheCheckOfTheirConfiguration) {
   constexpr int keyboardDamaged = 1020, accessKeysDamaged = 1014;
   Desk desk;
-  desk.leaveFourKeys();
+  desk.saveTimeWithFourKeys();
   ASSERT_EQ(downloadConfiguration(desk.session, databases, desk.report), 0);
   desk.session.link().close();
   for (const auto& [name, result] : {std::pair{"Descr.TAS", keyboardDamaged}, {"Descr.PIA", accessKeysDamaged}}) {
@@ -297,16 +348,15 @@ TEST(Keys, WithOneByteChangedAreFoundByTheCheckOfTheirConfiguration) {
 
 // An upload sends the format of the databases, which clears all keys. Without one of the files it sends no format, and
 // the keys are written over.
-TEST(Keys, OfAFormerShopGoWithEveryUpload) {
+TEST(Keys, OfAFormerShopAreRemovedByEveryUpload) {
   for (const common::RegisterModel& model : common::configurableModels()) {
     if (!model.has(common::Touch))
       continue;
     for (const char* const missing : {"", "Descr.CCI"}) {
       SCOPED_TRACE(QStringLiteral("%1 without %2").arg(model.name, missing).toStdString());
       Desk desk(model.name, model.has(common::International) ? Language::English : Language::Italian);
-      desk.leaveFourKeys();
-      for (const int database : {onRegister::internalPlus, onRegister::departments, onRegister::customerAccounts})
-        desk.ecr.setRecords(database, 0, 12);
+      desk.saveTimeWithFourKeys();
+      desk.saveTimeWithTwelveOtherRecords();
       ASSERT_EQ(downloadConfiguration(desk.session, databases, desk.report), 0);
       if (*missing != 0)
         platform::deleteFile(desk.file(missing));

@@ -5,6 +5,7 @@
 #include "configurator/databases/keys/accesspagewindow.h"
 #include "configurator/databases/keys/accesstablewindow.h"
 #include "configurator/databases/keys/placing.h"
+#include "configurator/databases/tests/bytes.h"
 #include "configurator/settings/tests/settingsdesk.h"
 #include "configurator/shell/helpwindow.h"
 #include "configurator/transfer/configurationcheck.h"
@@ -37,16 +38,48 @@ constexpr auto lacksDepartment = Text{1640};
 constexpr auto notAColour = Text{1652};
 
 // Columns of the table.
-enum KeyColumn { Mark = 1, Type, Code, Description, Position, Page, ShortCode = 9, Department, GroupDescription = 14 };
+enum KeyColumn {
+  Mark = 1,
+  Type,
+  Code,
+  Description,
+  Position,
+  Page,
+  Background,
+  TextColour,
+  ShortCode,
+  Department,
+  GroupDescription = 14
+};
+
+// What a row of the table says of its key.
+struct KeyCells {
+  QString type{};
+  QString code{};
+  QString name{};
+  QString position = "0";
+  QString page = "0";
+  QString background{};
+  QString textColour{};
+  QString shortCode = "0";
+  QString department = "0";
+};
+QString rowWith(const KeyCells& key) {
+  return QStringList{key.type,       key.code,       key.name,      key.position,  key.page,
+                     key.background, key.textColour, key.shortCode, key.department}
+      .join(u'|');
+}
 
 // A desk whose register has three keys in use: departments 1 and 2, and a PLU of department 1. The window shows what
 // was read from it.
 class AccessKeyDesk : public PluDesk {
  public:
+  static constexpr int keyCount = 20, departmentCount = 12;
+
   explicit AccessKeyDesk(const QString& model = "VTAP", Language language = Language::Italian)
       : PluDesk(model, language) {
-    ecr.setRecords(onRegister::accessKeys, 0, 20);
-    ecr.setRecords(onRegister::departments, 0, 12);
+    ecr.setRecords(onRegister::accessKeys, 0, keyCount);
+    ecr.setRecords(onRegister::departments, 0, departmentCount);
     ecr.setRecords(onRegister::internalPlus, 0, 5);
   }
 
@@ -100,33 +133,39 @@ class AccessKeyDesk : public PluDesk {
       cells += cell(*window->keys, key, column);
     return cells.join(u'|');
   }
-  QString placeOf(int key) const { return row(key, Position, Page); }  // "2|1": the second one on the first page
-  QString nameAndPlaceOf(int key) const { return row(key, Description, Page); }
+  QByteArray storedKey(int key) const {
+    constexpr int used = 233;  // bytes of the record
+    return platform::readFile(file("Descr.PIA")).mid(key * keyRecordLength, used);
+  }
+  QString nameOf(int key) const { return row(key, Description, Description); }
+  QString placeOf(int key) const {
+    return "place " + row(key, Position, Position) + " on page " + row(key, Page, Page);
+  }
+  bool isInFormat(const QString& caption, const QString& value) const {
+    const QString line = caption.leftJustified(50) + ' ' + value;
+    return window->formatNumbers->findItems(line, Qt::MatchExactly).size() == 1;
+  }
   QString penFile() const { return session.workFolder + "/DBInternalPluLinkDesc.csv"; }
 
   std::unique_ptr<AccessTableWindow> window;
 };
 
 TEST(KeyTable, GivesAnotherRegisterTheKeysThatWereEditedInIt) {
+  constexpr int ofDepartment = 5, ofThirdPlu = 6, unused = 7;
   AccessKeyDesk desk;
   Report report;
   ASSERT_EQ(downloadConfiguration(desk.session, allGroups(), report), 0);
   desk.session.link().close();
   desk.openWindow();
   desk.window->placeAll->trigger();  // gives each of the four PLUs a key
-  EXPECT_EQ(desk.row(2), "1 |8000000000026|PASSATA 700 G|2|1|||2|1");
 
-  AccessKeyWindow& editor = desk.edit(5);
+  AccessKeyWindow& editor = desk.edit(ofDepartment);
   click(editor.chooseDepartment);
   desk.enter(keyField::department, "1");
   desk.enter(keyField::description, "Vari");
   click(editor.findPlace);
   click(editor.apply);
-  EXPECT_FALSE(editor.isVisible());
-  EXPECT_EQ(desk.row(5, Mark), "  Mod.|0| |Vari|4|1|||0|1");
-
-  click(desk.edit(6).choosePlu);
-  EXPECT_FALSE(editor.isEnabled());
+  click(desk.edit(ofThirdPlu).choosePlu);  // which key 3 has as well
   clickRow(*editor.picker->plus, 3);
   click(editor.findPlace);
   click(editor.apply);
@@ -135,17 +174,34 @@ TEST(KeyTable, GivesAnotherRegisterTheKeysThatWereEditedInIt) {
   Register second("VTAP");
   desk.open(second);
   ASSERT_EQ(uploadConfiguration(desk.session, databases, report), 0);
-  EXPECT_EQ(
-      second.dump().filter(QRegularExpression("^PIA 1 [1567]:")),
-      (QStringList{"PIA 1 1: 1;8000000000019;SPAGHETTI 500 G;1;1;;;1;1;0;;;;;", "PIA 1 5: 0;;Vari;4;1;;;0;1;0;;;;;",
-                   "PIA 1 6: 1;8000000000033;ARANCIATA 1,5 L;2;1;;;0;2;0;;;;;", "PIA 1 7: 0;;;0;0;;;0;0;0;;;;;"}));
+  const auto key = [&second](int number) { return second.record(onRegister::accessKeys, 0, number).join(u'|'); };
+  const QString noGroupAndInfos = "|0|||||";
+  EXPECT_EQ(key(1), rowWith({.type = "1",
+                             .code = "8000000000019",
+                             .name = "SPAGHETTI 500 G",
+                             .position = "1",
+                             .page = "1",
+                             .shortCode = "1",
+                             .department = "1"}) +
+                        noGroupAndInfos);
+  EXPECT_EQ(key(ofDepartment),
+            rowWith({.type = "0", .name = "Vari", .position = "4", .page = "1", .department = "1"}) + noGroupAndInfos);
+  EXPECT_EQ(key(ofThirdPlu), rowWith({.type = "1",
+                                      .code = "8000000000033",
+                                      .name = "ARANCIATA 1,5 L",
+                                      .position = "2",
+                                      .page = "1",
+                                      .department = "2"}) +
+                                 noGroupAndInfos);
+  EXPECT_EQ(key(unused), rowWith({.type = "0"}) + noGroupAndInfos);
 }
 
 TEST(KeyTable, SavesKeysThatWereMovedInThePreview) {
   AccessKeyDesk desk;
   desk.readRegisterAndOpen();
-  EXPECT_EQ(desk.row(1, Mark, Position) + ' ' + desk.row(3, Mark, Position),
-            "    --|0||ALIMENTARI|1     --|1|8000000000019|SPAGHETTI 500 G|2");
+  EXPECT_EQ(desk.placeOf(1), "place 1 on page 1");
+  EXPECT_EQ(desk.placeOf(3), "place 2 on page 1");
+  const QString first = desk.row(1, Mark, Description), third = desk.row(3, Mark, Description);
   desk.preview([](AccessPageWindow& page) {
     click(page.moveKeys);
     click(page.keys[0]);
@@ -154,29 +210,51 @@ TEST(KeyTable, SavesKeysThatWereMovedInThePreview) {
   });
   desk.save();
   desk.openWindow();
-  EXPECT_EQ(desk.row(1, Mark, Position) + ' ' + desk.row(3, Mark, Position),
-            "    --|0||ALIMENTARI|2     --|1|8000000000019|SPAGHETTI 500 G|1");
+  EXPECT_EQ(desk.placeOf(1), "place 2 on page 1");
+  EXPECT_EQ(desk.placeOf(3), "place 1 on page 1");
+  EXPECT_EQ(desk.row(1, Mark, Description), first) << "more than its place has changed";
+  EXPECT_EQ(desk.row(3, Mark, Description), third) << "more than its place has changed";
+  EXPECT_TRUE(readHistory(desk.session.configurationFolder).join(' ').contains("Modifica  DB PLU Indirect Access"));
 }
 
-// The register has no background colours (format number 6), and the table no columns for the last fields of a key.
-TEST(KeyTable, KeepsWhatItDoesNotShowUntilAKeyIsReset) {
-  constexpr int backgroundLength = 6;
+// The register has no background colours, and the table no columns for the last fields of a key.
+TEST(KeyTable, KeepsWhatItDoesNotShow) {
+  constexpr int backgroundLength = 6;  // a format number
   AccessKeyDesk desk;
   desk.ecr.setRecord(onRegister::accessKeys, 0, 1,
                      {"1", "12  ", "Uno", "1", "1", "FF", "EE", "1", "1", "1", "G", "A", "B", "X", "Y"});
   desk.ecr.setFormat(onRegister::accessKeys, backgroundLength, 0);
   desk.readRegisterAndOpen();
-  const auto firstKey = [&desk] { return platform::readFile(desk.file("Descr.PIA")).mid(keyRecordLength, 233); };
-  const QByteArray before = firstKey();
-  EXPECT_EQ(desk.row(1, Type, GroupDescription), "1|12  |Uno|1|1||EE|1|1|1|||G");
+  const QByteArray before = desk.storedKey(1);
+  const QString noBackground, group = "|1", noInfos = "||", groupsName = "|G";
+  EXPECT_EQ(desk.row(1, Type, GroupDescription), rowWith({.type = "1",
+                                                          .code = "12  ",
+                                                          .name = "Uno",
+                                                          .position = "1",
+                                                          .page = "1",
+                                                          .background = noBackground,
+                                                          .textColour = "EE",
+                                                          .shortCode = "1",
+                                                          .department = "1"}) +
+                                                     group + noInfos + groupsName);
   click(desk.edit(1).apply);
   desk.save();
-  EXPECT_EQ(firstKey(), before);
-  EXPECT_TRUE(readHistory(desk.session.configurationFolder).join(' ').contains("Modifica  DB PLU Indirect Access"));
+  EXPECT_EQ(desk.storedKey(1), before);
+}
+
+TEST(KeyTable, EmptiesAKeyWithAllThatItDoesNotShowWhenItIsReset) {
+  AccessKeyDesk desk;
+  desk.ecr.setRecord(onRegister::accessKeys, 0, 1,
+                     {"1", "12  ", "Uno", "1", "1", "FF", "EE", "1", "1", "1", "G", "A", "B", "X", "Y"});
+  desk.readRegisterAndOpen();
   desk.window->reset->trigger();
   desk.save();
-  const QByteArray noTypeNoCode = "0\xb4", noPlaceNoDepartment = "0000", restOfTheRecord(20, '\0');
-  EXPECT_EQ(firstKey().replace(' ', ""), noTypeNoCode + noPlaceNoDepartment + restOfTheRecord);
+  const QByteArray noTypeAndCode = withWidths({{"0", 2}, {"\xb4", 70}}), noName(36, ' ');
+  const QByteArray noPlace = withWidths({{"0", 6}, {"0", 5}}), noColours(24, ' ');
+  const QByteArray noShortCodeAndDepartment = withWidths({{"0", 5}, {"0", 4}}), noGroupAndInfos(61, ' ');
+  const QByteArray notShown(20, '\0');
+  EXPECT_EQ(desk.storedKey(1),
+            noTypeAndCode + noName + noPlace + noColours + noShortCodeAndDepartment + noGroupAndInfos + notShown);
 }
 
 // Layout 01 had room for 60 characters of a code, and 02 has room for 70.
@@ -189,9 +267,18 @@ TEST(KeyTable, OpensAFileOfTheOlderLayout) {
     file.remove(record + behindTheCode, shorter).insert(record + behindTheKey, shorter, ' ');
   writeSealed(desk.session, datafiles::indirectAccess, file);
   desk.openWindow();
-  EXPECT_EQ(desk.row(3), "1|8000000000019|SPAGHETTI 500 G|2|1|FFFFFF|000000|3|1");
+  EXPECT_EQ(desk.row(3), rowWith({.type = "1",
+                                  .code = "8000000000019",
+                                  .name = "SPAGHETTI 500 G",
+                                  .position = "2",
+                                  .page = "1",
+                                  .background = "FFFFFF",
+                                  .textColour = "000000",
+                                  .shortCode = "3",
+                                  .department = "1"}));
 }
 
+// The file may have more lines than keys, and more fields in a line than the table shows.
 TEST(KeyTable, ChangesOneFieldInAPenDrivesFileAndNothingElse) {
   AccessKeyDesk desk("VELMORA 1800");
   desk.usePenDrive();
@@ -200,49 +287,67 @@ TEST(KeyTable, ChangesOneFieldInAPenDrivesFileAndNothingElse) {
   lines += "further lines";
   platform::writeLines(desk.penFile(), lines);
   desk.openWindow();
-  EXPECT_EQ(desk.window->store.count(), 20);
-  EXPECT_TRUE(desk.window->penDriveMark->isVisible());
   AccessKeyWindow& editor = desk.edit(3);
   desk.enter(keyField::position, "16");
-  desk.enter(keyField::background, "a;b");  // semicolons separate the fields
-  expectBox(desk.text(words::valuesAreWrong));
-  click(editor.apply);
-  desk.enter(keyField::background, "");
   click(editor.apply);
   EXPECT_FALSE(desk.session.keysChanged);
   expectBox(desk.text(words::dataSaved) + "----> " + desk.text(toWorkFolder));
   click(desk.window->saveToFile);
-  EXPECT_TRUE(desk.session.keysChanged);
+  EXPECT_TRUE(desk.session.keysChanged) << "nobody will be asked to write them to the drive";
   lines[2].replace(";SPAGHETTI 500 G;2;", ";SPAGHETTI 500 G;16;");
   EXPECT_EQ(platform::readLines(desk.penFile()), lines);
 }
 
-TEST(KeyTable, PlacesPlusOfAPenDriveAndCanRestoreItsKeys) {
+TEST(KeyTable, PlacesThePlusOfAPenDrive) {
   AccessKeyDesk desk("VELMORA 1800");
   desk.usePenDrive();
   desk.openWindow();
-  const QString third = desk.row(3);
   desk.window->placeAll->trigger();
-  EXPECT_EQ(desk.row(3), "1 |8000000000033|ARANCIATA 1,5 L|1|1|||3|2");
+  // The third PLU is the first one of department 2.
+  EXPECT_EQ(desk.row(3), rowWith({.type = "1 ",
+                                  .code = "8000000000033",
+                                  .name = "ARANCIATA 1,5 L",
+                                  .position = "1",
+                                  .page = "1",
+                                  .shortCode = "3",
+                                  .department = "2"}));
+}
+
+TEST(KeyTable, RestoresTheKeysOfAPenDrive) {
+  AccessKeyDesk desk("VELMORA 1800");
+  desk.usePenDrive();
+  desk.openWindow();
+  const QString before = desk.row(3);
+  desk.window->placeAll->trigger();
+  ASSERT_NE(desk.row(3), before);
   expectBox(desk.text(words::goOn), Reply::Yes);
   expectBox(desk.text(restored) + "----> " + desk.text(fromWorkFolder));
   click(desk.window->restoreFromFile);
-  EXPECT_EQ(desk.row(3), third);
+  EXPECT_EQ(desk.row(3), before);
 }
 
-TEST(KeyTable, ShowsAPenDrivesPagesAndFormat) {
+TEST(KeyTable, ShowsTheKeysAndPagesOfAPenDrive) {
+  constexpr int lastPlace = 16;  // on the small screen
   AccessKeyDesk desk("VELMORA 1800");
   desk.usePenDrive();
   desk.openWindow();
+  EXPECT_EQ(desk.window->store.count(), desk.keyCount);
+  EXPECT_TRUE(desk.window->penDriveMark->isVisible());
   desk.edit(3);
-  desk.enter(keyField::position, "16");  // the last one on the small screen
+  desk.enter(keyField::position, "16");
   click(desk.window->editor->apply);
-  desk.preview([](AccessPageWindow& page) {
-    EXPECT_EQ(page.department->count(), 12);
-    EXPECT_EQ(page.keys.at(15)->text().simplified(), "SPAGHETTI 500 G");
+  desk.preview([&desk](AccessPageWindow& page) {
+    EXPECT_EQ(page.department->count(), desk.departmentCount);
+    EXPECT_EQ(page.keys.at(lastPlace - 1)->text().simplified(), "SPAGHETTI 500 G");
   });
+}
+
+TEST(KeyTable, ShowsTheFormatOfAPenDrive) {
+  AccessKeyDesk desk("VELMORA 1800");
+  desk.usePenDrive();
+  desk.openWindow();
   desk.window->structure->trigger();
-  EXPECT_EQ(desk.window->formatNumbers->item(15)->text(), desk.text(numberOfKeys).leftJustified(50) + " 20");
+  EXPECT_TRUE(desk.isInFormat(desk.text(numberOfKeys), QString::number(desk.keyCount)));
 }
 
 TEST(KeyTable, DoesNotOpenOnAPenDriveWithoutKeys) {
@@ -268,12 +373,23 @@ TEST(KeyTable, KeepsItsKeysWhenTheyCannotBeRestored) {
   AccessKeyDesk desk("VELMORA 4200");
   desk.usePenDrive();
   desk.openWindow();
+  desk.window->clearPages->trigger();
+  const QString before = desk.row(1);
   platform::deleteFile(desk.session.workFolder + "/DbInternalPluLinkStruct.txt");  // which has their format
-  expectBox(" Plu Indirect Access !!");
-  EXPECT_FALSE(desk.edit(1).apply->isEnabled());
+  expectBox(desk.text(words::goOn), Reply::Yes);
   expectBox(" Plu Indirect Access !!");
   click(desk.window->restoreFromFile);
+  EXPECT_EQ(desk.row(1), before);
   EXPECT_TRUE(desk.window->save->isEnabled());
+}
+
+TEST(KeyEditor, ChangesNothingWithoutTheFormatOfTheKeys) {
+  AccessKeyDesk desk("VELMORA 4200");
+  desk.usePenDrive();
+  desk.openWindow();
+  platform::deleteFile(desk.session.workFolder + "/DbInternalPluLinkStruct.txt");  // which has it
+  expectBox(" Plu Indirect Access !!");
+  EXPECT_FALSE(desk.edit(1).apply->isEnabled());
 }
 
 TEST(KeyTable, KeepsChangesThatTheDiskHasNoRoomFor) {
@@ -293,7 +409,8 @@ TEST(KeyTable, KeepsChangesThatTheDiskHasNoRoomFor) {
     expectBox(desk.text(words::changesNotSaved), Reply::No);
     reset->trigger();
   }
-  EXPECT_EQ(desk.nameAndPlaceOf(3), "SPAGHETTI 500 G|0|0");
+  EXPECT_EQ(desk.placeOf(3), "place 0 on page 0");
+  EXPECT_EQ(desk.nameOf(3), "SPAGHETTI 500 G");
 }
 
 TEST(KeyTable, AsksBeforeItClosesWithUnsavedChanges) {
@@ -309,7 +426,7 @@ TEST(KeyTable, AsksBeforeItClosesWithUnsavedChanges) {
   desk.window->exit->trigger();
   EXPECT_FALSE(desk.window->isVisible() || editor.isVisible() || editor.picker->isVisible());
   desk.openWindow();
-  EXPECT_EQ(desk.placeOf(3), "2|1") << "a change that was given up is there again";
+  EXPECT_EQ(desk.placeOf(3), "place 2 on page 1") << "a change that was given up is there again";
 }
 
 TEST(KeyTable, ClearsThePlacesOfOneDepartment) {
@@ -317,63 +434,85 @@ TEST(KeyTable, ClearsThePlacesOfOneDepartment) {
   desk.readRegisterAndOpen();
   desk.window->store.cells.setText(1, Department, "");
   desk.window->store.cells.setText(2, Department, "02");
-  const QString before = desk.placeOf(2);
-  for (const char* const answer : {"", "0", "-3", "2x", "100"}) {  // no departments
-    expectInput(desk.text(whichDepartment), answer);
-    expectBox(desk.text(wholeNumberIn) + "1 - ");
-  }
-  expectInput(desk.text(whichDepartment), {});
-  desk.window->clearDepartment->trigger();
-  EXPECT_EQ(desk.placeOf(2), before) << "the question was cancelled";
+  desk.window->store.cells.setText(3, Department, "1");
   expectInput(desk.text(whichDepartment), "2");
   desk.window->clearDepartment->trigger();
-  EXPECT_EQ(desk.placeOf(1), "1|1");
-  EXPECT_EQ(desk.placeOf(2), "0|0");
-  EXPECT_EQ(desk.placeOf(3), "2|1");
+  EXPECT_EQ(desk.placeOf(1), "place 1 on page 1");
+  EXPECT_EQ(desk.placeOf(2), "place 0 on page 0");
+  EXPECT_EQ(desk.placeOf(3), "place 2 on page 1");
+}
+
+TEST(KeyTable, AsksAgainForADepartmentThatDoesNotExistUntilTheUserCancels) {
+  AccessKeyDesk desk;
+  desk.readRegisterAndOpen();
+  for (const char* const noDepartment : {"", "0", "-3", "2x", "100"}) {
+    expectInput(desk.text(whichDepartment), noDepartment);
+    expectBox(desk.text(wholeNumberIn) + "1 - ");
+  }
+  const QString cancelled;
+  expectInput(desk.text(whichDepartment), cancelled);
+  desk.window->clearDepartment->trigger();
+  EXPECT_TRUE(desk.window->store.isSaved()) << "places were cleared";
 }
 
 // A key has room for a code of 70 characters. PLUs that are deleted or come from scales get no key, nor do longer
-// codes.
+// codes. Of the others, the sixteenth is the last one on the small screen's first page.
 TEST(KeyTable, PlacesThePlusThatAKeyCanCall) {
   const QString longestCode(70, u'y');
-  for (const auto& [model, sixteenthPlace] : {std::pair{"VELMORA 4200", "1|2"}, {"VELMORA 1800", "16|1"}}) {
+  for (const auto& [model, sixteenthPlace] :
+       {std::pair{"VELMORA 4200", "place 1 on page 2"}, {"VELMORA 1800", "place 16 on page 1"}}) {
     SCOPED_TRACE(model);
     AccessKeyDesk desk(model);
     desk.readRegister();
-    desk.fillUpTo(40);
+    desk.fillUpTo(40);  // all further ones are of department 1
     desk.change(2, [](Plu& plu) { plu.deleted = true; });
     desk.change(3, [](Plu& plu) { plu.key.type = "7"; });  // from scales
     desk.change(4, [&](Plu& plu) { plu.key = {"15", longestCode + 'y'}; });
-    desk.change(5, [&](Plu& plu) {
-      plu.key = {"15", longestCode};
-      plu.texts[pluField::department].clear();
-    });
+    desk.change(5, [&](Plu& plu) { plu.key = {"15", longestCode}; });
     desk.openWindow();
     desk.window->placeAll->trigger();
-    EXPECT_EQ(desk.row(2), "15 |" + longestCode + "|SPAGHETTI 500 G|0|0|||2|")
-        << "without a department it has no place";
-    EXPECT_EQ(desk.placeOf(17), sixteenthPlace);
-    EXPECT_EQ(desk.row(20, Code, Code), "9000000000023") << "the last key";
+    EXPECT_EQ(desk.row(2, Code, Code), longestCode);
+    EXPECT_EQ(desk.placeOf(16), sixteenthPlace);
+    const QString codeOfPlu23 = "9000000000023";
+    EXPECT_EQ(desk.row(desk.keyCount, Code, Code), codeOfPlu23) << "the last key, as three PLUs have none";
   }
 }
 
-TEST(KeyTable, PlacesNoPluWhoseCodeHasGoneWithItsFile) {
-  const QString fileNotFound = "53";
-  AccessKeyDesk desk("VELMORA 4200");
+TEST(KeyTable, GivesAPluWithoutADepartmentAKeyButNoPlace) {
+  AccessKeyDesk desk;
   desk.readRegister();
-  desk.change(2, [](Plu& plu) { plu.key = {"15", "matrix-0001"}; });
+  desk.change(2, [](Plu& plu) { plu.texts[pluField::department].clear(); });
   desk.openWindow();
   desk.window->placeAll->trigger();
-  EXPECT_EQ(desk.row(2, Code, Code), "matrix-0001");
-  platform::deleteFile(desk.file("Descr.PE1"));  // which has the long codes
-  desk.save();
-  desk.window->placeAll->trigger();
-  EXPECT_EQ(desk.row(2, Code, Code), "8000000000033");
+  const QString none;
+  EXPECT_EQ(
+      desk.row(2),
+      rowWith({.type = "1 ", .code = "8000000000026", .name = "PASSATA 700 G", .shortCode = "2", .department = none}));
+}
 
-  platform::deleteFile(desk.file("Descr.PEX"));  // which has all PLUs
+TEST(KeyTable, PlacesNoPluWhoseCodeHasGoneWithItsFile) {
+  const QString longCode = "matrix-0001", codeOfTheThirdPlu = "8000000000033";
+  AccessKeyDesk desk("VELMORA 4200");
+  desk.readRegister();
+  desk.change(2, [&](Plu& plu) { plu.key = {"15", longCode}; });
+  desk.openWindow();
+  desk.window->placeAll->trigger();
+  EXPECT_EQ(desk.row(2, Code, Code), longCode);
+  desk.save();
+
+  platform::deleteFile(desk.file("Descr.PE1"));  // which has the long codes
+  desk.window->placeAll->trigger();
+  EXPECT_EQ(desk.row(2, Code, Code), codeOfTheThirdPlu);
+}
+
+TEST(KeyTable, KeepsItsKeysWhenTheFileOfPlusHasGone) {
+  const QString fileNotFound = "53";
+  AccessKeyDesk desk("VELMORA 4200");
+  desk.readRegisterAndOpen();
+  platform::deleteFile(desk.file("Descr.PEX"));
   expectBox("  C14_Click (DBPLUINDACCGRID) :  " + fileNotFound);
   desk.window->placeAll->trigger();
-  EXPECT_EQ(desk.row(2, Code, Code), "8000000000033") << "the keys have gone too";
+  EXPECT_EQ(desk.nameOf(2), "BEVANDE");
 }
 
 TEST(KeyTable, OffersItsCommandsOnAModelWithoutTouchScreenOnlyAbroad) {
@@ -393,13 +532,16 @@ TEST(KeyTable, SaysThatThereAreNoPlusToPlace) {
   EXPECT_TRUE(desk.window->store.isSaved()) << "the keys have changed";
 }
 
-TEST(KeyTable, ShowsTheirFormatInPlaceOfTheKeys) {
+TEST(KeyTable, ShowsTheFormatOfItsKeysInTheirPlace) {
+  constexpr int textLength = 3, infoB = 13;  // format numbers
   AccessKeyDesk desk;
+  desk.ecr.setFormat(onRegister::accessKeys, textLength, 24);
+  desk.ecr.setFormat(onRegister::accessKeys, infoB, 0);
   desk.readRegisterAndOpen();
   desk.window->structure->trigger();
   EXPECT_FALSE(desk.window->restore->isEnabled() || desk.window->save->isEnabled());
-  EXPECT_EQ(desk.window->formatNumbers->item(5)->text(), desk.text(lengthOfText).leftJustified(50) + " 24");
-  EXPECT_EQ(desk.window->formatNumbers->item(15)->text(), QString("Info_B").leftJustified(50) + " N.A.");
+  EXPECT_TRUE(desk.isInFormat(desk.text(lengthOfText), "24"));
+  EXPECT_TRUE(desk.isInFormat("Info_B", "N.A."));
   click(desk.window->closeStructure);
   EXPECT_TRUE(desk.window->save->isEnabled() && desk.window->keys->isVisible());
 }
@@ -475,8 +617,9 @@ TEST(KeyEditor, StoresWhatIsTypedAsItIsOrMarksIt) {
       for (const keyField::Place field :
            {keyField::description, keyField::position, keyField::page, keyField::shortCode, keyField::groupDescription,
             keyField::background, keyField::textColour}) {
-        SCOPED_TRACE("field " + std::to_string(field) + ": " + typed.toStdString());
-        const PatientUser user;
+        SCOPED_TRACE((onPenDrive ? "pen drive, field " : "configuration, field ") + std::to_string(field) + ": " +
+                     typed.toStdString());
+        const PatientUser closesEveryBox;
         desk.openWindow();
         QLineEdit& box = desk.edit(3).newValue(field);
         if (!box.isEnabled())
@@ -529,33 +672,62 @@ TEST(KeyEditor, AsksBeforeAnotherKeyTakesThePlaceOfAChangedOne) {
 }
 
 TEST(KeyEditor, OffersTheCodeOfAPluOnlyAfterReadAgain) {
+  constexpr int ofDepartment = 1, ofPlu = 3;
   AccessKeyDesk desk;
   desk.readRegisterAndOpen();
-  constexpr int ofDepartment = 1, ofPlu = 3;
   AccessKeyWindow& editor = desk.edit(ofDepartment);
-  QLineEdit* code = &editor.newValue(keyField::code);
-  EXPECT_FALSE(code->isVisible());
+  EXPECT_FALSE(editor.newValue(keyField::code).isVisible());
   desk.edit(ofPlu);
-  code = &editor.newValue(keyField::code);
-  EXPECT_FALSE(code->isEnabled());
+  EXPECT_FALSE(editor.newValue(keyField::code).isEnabled());
   editor.readAgain->trigger();
-  QTest::mouseClick(code, Qt::LeftButton);  // opens the list of PLUs
-  EXPECT_GE(editor.picker->plus->columnWidth(PluGrid::CodeColumn), platform::pixels(4200)) << "the codes are cut off";
+  EXPECT_TRUE(editor.newValue(keyField::code).isEnabled());
+  QTest::mouseClick(&editor.newValue(keyField::code), Qt::LeftButton);
+  EXPECT_TRUE(editor.picker->isVisible()) << "the list of PLUs";
+  EXPECT_FALSE(editor.isEnabled()) << "it can be changed while the user picks a PLU";
+}
+
+TEST(KeyEditor, TakesThePluFromAKeyWhenNoneIsPicked) {
+  AccessKeyDesk desk;
+  desk.readRegisterAndOpen();
+  AccessKeyWindow& editor = desk.edit(3);
+  editor.readAgain->trigger();
+  QTest::mouseClick(&editor.newValue(keyField::code), Qt::LeftButton);  // opens the list of PLUs
   click(editor.picker->pickNone);
   desk.enter(keyField::shortCode, " ");
   click(editor.apply);
+  EXPECT_EQ(desk.row(3), rowWith({.type = "0",
+                                  .code = " ",
+                                  .name = "SPAGHETTI 500 G",
+                                  .position = "2",
+                                  .page = "1",
+                                  .background = "FFFFFF",
+                                  .textColour = "000000"}));
+}
+
+TEST(KeyWindows, ShowWholeCodesAndMarks) {
+  AccessKeyDesk desk;
+  desk.readRegisterAndOpen();
+  AccessKeyWindow& editor = desk.edit(3);
+  click(editor.choosePlu);
+  EXPECT_GE(editor.picker->plus->columnWidth(PluGrid::CodeColumn), platform::pixels(4200)) << "the codes are cut off";
+  click(editor.picker->pickNone);
+  click(editor.apply);
+  EXPECT_EQ(desk.row(3, Mark, Mark), "  Mod.");
   const QAbstractItemView& view = *desk.window->keys;
   EXPECT_GE(desk.window->keys->columnWidth(Mark), view.sizeHintForColumn(Mark)) << "the mark is cut off";
-  EXPECT_EQ(desk.row(ofPlu), "0| |SPAGHETTI 500 G|2|1|FFFFFF|000000|0|0") << "the key still calls a PLU";
 }
 
 TEST(KeyEditor, ClearsAKeyButForItsColours) {
+  const QString background = "1565C0", textColour = "FFCC80";
   AccessKeyDesk desk;
+  desk.ecr.setRecord(onRegister::accessKeys, 0, 2,
+                     {"0", "", "BEVANDE", "1", "1", background, textColour, "2", "2", "2"});
   desk.readRegisterAndOpen();
   AccessKeyWindow& editor = desk.edit(2);
   click(editor.clear);
   click(editor.apply);
-  EXPECT_EQ(desk.row(2), "0||2|0|0|FFFFFF|000000|0|0") << "the key's number is its text";
+  const QString keyNumber = "2";
+  EXPECT_EQ(desk.row(2), rowWith({.type = "0", .name = keyNumber, .background = background, .textColour = textColour}));
 }
 
 TEST(KeyEditor, DoesNotBringBackAPlaceThatTheTableHasCleared) {
@@ -564,7 +736,8 @@ TEST(KeyEditor, DoesNotBringBackAPlaceThatTheTableHasCleared) {
   AccessKeyWindow& editor = desk.edit(1);
   desk.window->clearPages->trigger();
   click(editor.apply);
-  EXPECT_EQ(desk.nameAndPlaceOf(1), "ALIMENTARI|0|0");
+  EXPECT_EQ(desk.placeOf(1), "place 0 on page 0");
+  EXPECT_EQ(desk.nameOf(1), "ALIMENTARI");
 }
 
 TEST(KeyEditor, AsksBeforeItClearsWhatWasTyped) {
@@ -606,14 +779,25 @@ TEST(KeyEditor, FindsAPlaceOnlyForAKeyWithADepartment) {
   desk.readRegisterAndOpen();
   AccessKeyWindow& editor = desk.edit(3);
   click(editor.chooseDepartment);
-  for (const char* const typed : {"0", "gelb"}) {
-    desk.enter(keyField::department, typed);
+  for (const char* const noDepartment : {"0", "gelb"}) {
+    desk.enter(keyField::department, noDepartment);
     expectBox(desk.text(lacksDepartment));
     click(editor.findPlace);
+    EXPECT_EQ(editor.newValue(keyField::position).text(), "");
   }
   desk.enter(keyField::department, "2");
+  click(editor.findPlace);
+  EXPECT_EQ(editor.newValue(keyField::position).text(), "2") << "key 2 has the first place of this department";
+}
+
+TEST(KeyEditor, KeepsATypedDepartmentWhenItsButtonIsClickedAgain) {
+  AccessKeyDesk desk;
+  desk.readRegisterAndOpen();
+  AccessKeyWindow& editor = desk.edit(3);
   click(editor.chooseDepartment);
-  EXPECT_EQ(editor.newValue(keyField::department).text(), "2") << "the second click has lost what was typed";
+  desk.enter(keyField::department, "2");
+  click(editor.chooseDepartment);
+  EXPECT_EQ(editor.newValue(keyField::department).text(), "2");
 }
 
 // Eight characters of "PASSATA 700 G" end with a blank, which is not kept.
@@ -623,19 +807,20 @@ TEST(KeyEditor, GivesAKeyAsMuchOfItsPlusNameAsFits) {
   desk.ecr.setFormat(onRegister::accessKeys, textLength, 8);
   desk.readRegisterAndOpen();
   desk.window->placeAll->trigger();
-  EXPECT_EQ(desk.row(2, Description, Description), "PASSATA");
+  EXPECT_EQ(desk.nameOf(2), "PASSATA");
   AccessKeyWindow& editor = desk.edit(2);
   QLineEdit& name = editor.newValue(keyField::description);
   for (const auto& [plu, expected] : {std::pair{3, "ARANCIAT"}, {2, "PASSATA"}}) {
     click(editor.choosePlu);
     clickRow(*editor.picker->plus, plu);
-    EXPECT_EQ(name.text(), expected) << "the former name was the former PLU's";
-    QTest::keyClicks(&name, " 2");
+    EXPECT_EQ(name.text(), expected) << "the former PLU's name is still there";
+    QTest::keyClicks(&name, " 2");  // what is added to a PLU's name goes with that name
   }
 }
 
 // The first page of department 4 has 15 keys, and so it is full unless the model has 16 on a page.
 TEST(KeyPlaces, TheFirstFreeOneIsTheDepartmentsOwn) {
+  constexpr int lastPage = 255;
   AccessKeyDesk desk;
   desk.readRegisterAndOpen();
   KeyStore& store = desk.window->store;
@@ -646,8 +831,9 @@ TEST(KeyPlaces, TheFirstFreeOneIsTheDepartmentsOwn) {
   };
   for (int key = 1; key <= 15; ++key)
     put(key, "4", 1, key);
-  put(16, "", 2, 1);
-  put(17, "4", 255, 15);
+  const char* const noDepartment = "";
+  put(16, noDepartment, 2, 1);
+  put(17, "4", lastPage, 15);  // far behind the first free place
   const auto freePlaceFor = [&store](int key, int keysPerPage) {
     const KeyPlace place = firstFreePlace(store, 4, key, keysPerPage).value();
     return std::pair(place.page, place.position);
@@ -658,24 +844,27 @@ TEST(KeyPlaces, TheFirstFreeOneIsTheDepartmentsOwn) {
   EXPECT_EQ(freePlaceFor(unplaced, 16), std::pair(1, 16));
 }
 
+// A click picks a key up, and the next one puts it down. Place 1 is empty, and key 3 has place 2.
 TEST(KeyPreview, MovesKeysOnTheirPage) {
   AccessKeyDesk desk;
-  desk.ecr.setRecord(onRegister::accessKeys, 0, 1, {"0", "", "Fuori", "16"});  // its place is not on the page
+  const char* const notOnThePage = "16";
+  desk.ecr.setRecord(onRegister::accessKeys, 0, 1, {"0", "", "Fuori", notOnThePage});
   desk.readRegisterAndOpen();
   desk.preview([&desk](AccessPageWindow& page) {
     ASSERT_EQ(page.keys.size(), 15u);
+    const auto clickPlace = [&page](std::size_t place) { click(page.keys[place - 1]); };
     EXPECT_EQ(page.keys[1]->text(), "SPAGHETTI 500 G");
     click(page.moveKeys);
     expectBox(desk.text(words::noKeyThere));
-    click(page.keys[0]);
-    click(page.keys[1]);
-    click(page.keys[14]);
+    clickPlace(1);
+    clickPlace(2);   // picks key 3 up
+    clickPlace(15);  // puts it down
     EXPECT_EQ(page.keys[1]->text(), " ");
-    click(page.keys[14]);  // picks it up once more
+    clickPlace(15);  // picks it up once more
     click(page.endMoving);
-    click(page.keys[5]);  // moves nothing any more
+    clickPlace(6);  // moves nothing any more
   });
-  EXPECT_EQ(desk.placeOf(3), "15|1");
+  EXPECT_EQ(desk.placeOf(3), "place 15 on page 1");
   EXPECT_FALSE(desk.window->store.isSaved());
 }
 
@@ -692,7 +881,8 @@ TEST(KeyPreview, ShowsThePageOfADepartmentThatIsTyped) {
   });
 }
 
-TEST(KeyWindows, ArePictured) {
+// savePicture() fails if a window does not fit a small screen or its controls do not fit the window.
+TEST(KeyWindows, FitTheScreenAndHaveHelpInEveryLanguage) {
   for (const Language language : common::languages) {
     const QString code = common::languageCode(language);
     for (const QString model : {"VELMORA 4200", "VELMORA 1800"}) {
@@ -705,14 +895,16 @@ TEST(KeyWindows, ArePictured) {
         continue;
       savePicture(*desk.window, "access-keys", code);
       AccessKeyWindow& editor = desk.edit(3);
-      desk.enter(keyField::position, "16");
-      desk.enter(keyField::background, "gelb");
-      desk.enter(keyField::description, QByteArray(30, 'A'));
+      for (const auto& [field, wrong] : {std::pair{keyField::position, QByteArray("16")},
+                                         {keyField::background, "gelb"},
+                                         {keyField::description, QByteArray(30, 'A')}})
+        desk.enter(field, wrong);
       expectBox(desk.text(words::valuesAreWrong));
       click(editor.apply);
       savePicture(editor, "access-key", code);
       for (QAction* const help : {editor.help, desk.window->help}) {
-        const Visit<HelpWindow> visit([](HelpWindow& window) { EXPECT_GT(window.lines->count(), 10); });
+        const Visit<HelpWindow> visit(
+            [](HelpWindow& page) { EXPECT_GT(page.lines->count(), 10) << "too little help"; });
         help->trigger();
       }
       desk.window->structure->trigger();
