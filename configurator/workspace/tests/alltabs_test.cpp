@@ -299,7 +299,7 @@ TEST(AllTabs, ShowTheHourglassWhileAllAreSavedOrRestored) {
   expectBox(shop.text(allRestored));
   window.restoreAll->trigger();
   QObject::disconnect(watch);
-  EXPECT_EQ(busy, std::vector({true, true}));
+  EXPECT_EQ(busy, std::vector({true, true})) << "during the save, then while the tabs are restored";
   EXPECT_FALSE(window.isBusy());
 }
 

@@ -255,12 +255,13 @@ TEST(KeyEditor, SavesAConfigurationThatCanBeLoadedIntoTheRegister) {
 }
 
 TEST(KeyEditor, KnowsTheCurrenciesThatTheConfigurationHas) {
+  constexpr int currenciesOfTheRegister = 6;
   KeyDesk desk("VELMORA 420");
   ASSERT_EQ(downloadConfiguration(desk.session, databasesAndKeyboard, desk.report), 0);
   desk.session.link().close();
-  desk.session.limits = {};
+  desk.session.limits = {};  // so that only the configuration can tell
   ASSERT_EQ(checkConfiguration(desk.session), 0);
-  EXPECT_EQ(desk.session.limits.currencies, 6);
+  EXPECT_EQ(desk.session.limits.currencies, currenciesOfTheRegister);
 }
 
 // Descr.TAS has a character for the level of each key, and the register tells a blank for a key that has none.

@@ -52,7 +52,7 @@ TEST(TouchFile, HoldsTheFontWithinTheSizeFromTheReleaseThatHasFonts) {
     const char* release;
     const char* largeInThirdFont;
     const char* wideInThirdFont;
-    bool offersFonts;
+    bool offersFonts;  // the 1800I has none, whatever its release
   } cases[] = {{"VELMORA 4200", "R1.1.0", "11", "9", true},
                {"VELMORA 4200", "R1.0.9", "3", "1", false},
                {"VELMORA 1800", "", "3", "1", false},

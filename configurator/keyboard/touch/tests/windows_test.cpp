@@ -128,7 +128,7 @@ constexpr auto textSettings = "UDMQDescriptorsPresetFile.csv", numberSettings = 
 
 // The file of the keys has a line for each slot of the table.
 TEST(TouchEditor, ChangesOnAPenDriveTheLinesOfTheEditedKeys) {
-  constexpr int movedKey = 11, removedKey = 12, firstNewKey = 18, slots = 24;
+  constexpr int movedKey = 11, removedKey = 12, firstNewKey = 18, slotCount = 24;
   PenDriveUser user;
   const QStringList textsBefore = user.onDrive(textSettings), numbersBefore = user.onDrive(numberSettings);
   openEditorOnSecondPage(user);
@@ -140,7 +140,7 @@ TEST(TouchEditor, ChangesOnAPenDriveTheLinesOfTheEditedKeys) {
   user.copyBackToDrive();
 
   const QStringList keys = user.onDrive("DBKeybDesc.csv");
-  ASSERT_EQ(keys.size(), slots);
+  ASSERT_EQ(keys.size(), slotCount);
   EXPECT_TRUE(keys[movedKey].startsWith("10;9;IGIENE PERSONA;16;2;")) << "position 16, counted from 1, on page 2";
   EXPECT_TRUE(keys[removedKey].startsWith("0;;;0;0;"));
   EXPECT_EQ(keys[firstNewKey], newDepartmentKey + QString(";;5;"));  // wide in the second font
@@ -460,7 +460,7 @@ TEST(TouchEditor, CutsAFunctionsNameAsItIsChosen) {
   user.edit(freePosition);
   click(user.function->chooseFunction);
   pick(user.function->functions, "Pagamento dei non riscossi");
-  EXPECT_EQ(user.function->text->text(), "Pagamento dei non riscos");
+  EXPECT_EQ(user.function->text->text(), "Pagamento dei non riscos") << "the 24 letters that a key can have";
   click(user.keyEditor->apply);
   EXPECT_EQ(user.caption(freePosition), "Pagamento dei non riscos");
 }
