@@ -55,7 +55,7 @@ TEST(Tables, ChangeOnlyTheirOwnBytesOfTheFile) {
   const QString file = shop.desk.file("Descr.TAV");
   QByteArray expected = platform::readFile(file);
   expected.replace(firstTable + reserved, 4, "KEEP");
-  expected.replace(secondTable, 2, "  ").replace(secondTable + reserved, 4, "KEEP");  // its name begins with blanks
+  expected.replace(secondTable, 9, "  VERANDA").replace(secondTable + reserved, 4, "KEEP");  // a name in the middle
   platform::writeFile(file, expected);
   shop.open();
   shop.nameTable(1, "GIARDINO", "3");
@@ -233,7 +233,7 @@ TEST(Structure, LeavesOutTheSetOfTotalsThatAPenDriveDoesNotTell) {
 TEST(Structure, TellsThatItsFileIsCutShort) {
   WorkspaceDesk shop(Storing::PenDrive);
   shop.open();
-  platform::writeLines(shop.workFile("DBOperatorStruct.txt"), {structureLine({"A"})});  // the first of four lines
+  platform::writeLines(shop.workFile("DBOperatorStruct.txt"), {structureLine({"A"})});  // the first line alone
   expectBox(QString(" C139_Click (ALLDBINGRID) ") + cutShort);
   EXPECT_TRUE(shop.structureOf(operators).isEmpty());
 }
@@ -270,8 +270,9 @@ TEST(Dimensions, AreListedAfterCtrlAltB) {
     EXPECT_EQ(shop.shownLines().mid(1, 5),
               QStringList({"  Reparti.", "  -------------------------- ", "     Val.   Id.  Min. Max. ",
                            "     ---------------------- ", "     20   ; 1  ; 1  ; 250 "}));
-    if (storing == Storing::Files)
+    if (storing == Storing::Files) {
       EXPECT_EQ(shop.shownLines().size(), linesOfFile);
+    }
   }
 }
 
