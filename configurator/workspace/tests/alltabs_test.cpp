@@ -79,6 +79,15 @@ TEST(AllTabs, TellThatAPenDriveHasNoInternalPlus) {
   EXPECT_TRUE(page(shop.open(), internalPlus).missing->isVisible());
 }
 
+// The format of a register that has every field of the database which a pen drive can tell.
+Format formatWithAllFields(const Session& session, const Database& database) {
+  Format format = fileFormat(session, database);
+  for (std::size_t number = 0; number < format.numbers.size(); ++number)
+    if (database.format.numbers[number].place <= database.penDrive->structureNumbers)
+      format.numbers[number] = 1;
+  return format;
+}
+
 // Even if the format has every field, a tab offers none for which the lines of the pen drive's file have no place.
 TEST(AllTabs, OfferOnAPenDriveOnlyWhatItsLinesHold) {
   WorkspaceDesk shop(Storing::PenDrive);
@@ -86,16 +95,13 @@ TEST(AllTabs, OfferOnAPenDriveOnlyWhatItsLinesHold) {
     const Database& database = tab.database;
     if (database.penDrive == nullptr || tab.columns.empty() || !hasFormatFile(shop.session, database))
       continue;
-    Format formatWithAllFields = fileFormat(shop.session, database);
-    for (std::size_t number = 0; number < formatWithAllFields.numbers.size(); ++number)
-      if (database.format.numbers[number].place <= database.penDrive->structureNumbers)
-        formatWithAllFields.numbers[number] = 1;
+    const Format format = formatWithAllFields(shop.session, database);
     const qsizetype places = platform::readLines(penDriveRecordFile(shop.session, database)).value(0).count(u';');
-    for (const Field& field : database.fields) {
-      const bool isOffered = field.hasColumn() && keeps(formatWithAllFields, field);
-      const bool hasPlace = &field - database.fields.data() < places;
-      EXPECT_TRUE(!isOffered || hasPlace)
+    for (qsizetype place = 0; const Field& field : database.fields) {
+      const bool isOffered = field.hasColumn() && keeps(format, field);
+      EXPECT_TRUE(!isOffered || place < places)
           << database.names.file.abbreviation << captionText(shop.session.texts, field.caption).toStdString();
+      ++place;
     }
   }
 }
@@ -113,6 +119,7 @@ TEST(AllTabs, GiveTheThreeVatFilesTheSameRatesAndLeaveThemTheRest) {
   click(rates.save);
   for (const char* file : {"DBVatTicketDesc.csv", "DBVatReceiptDesc.csv"})
     EXPECT_EQ(platform::readLines(shop.workFile(file)), QStringList({"PANE;4,00;0001;", "B;10,00;1;", "C;22,00;1;"}));
+  // The invoices' file gets the changed name, PANE, and the rates that differ. Its other names and last fields stay.
   EXPECT_EQ(platform::readLines(shop.workFile("DBVatInvoiceDesc.csv")),
             QStringList({"PANE; 4,00;0001;X;", "", "OWN;10,00;1;Y;", "C;22,00;1;"}));
 }
@@ -169,7 +176,8 @@ TEST(AllTabs, SaveNoAccountsIfTheFileOfTheirStatesIsMissing) {
   EXPECT_FALSE(customers.isSaved());
 }
 
-TEST(AllTabs, GiveTheAccountsThatTheStateFileLacksTheirOwnFields) {
+// The second account is changed. The first one is missing in the file of the states too, and must be written before it.
+TEST(AllTabs, RewriteTheAccountsThatAreMissingInTheFileOfTheirStates) {
   WorkspaceDesk shop(Storing::PenDrive);
   const QString states = shop.workFile("DBInternalClientAccountReg.csv");
   const auto ownFieldsOfFirstAccount = [&states] {  // the state follows them
@@ -260,22 +268,22 @@ TEST(AllTabs, OfferNoDiscountsThatTheConfigurationLacks) {
   EXPECT_EQ(countDiscountForms(), 0);
 }
 
-// The payments tell how many companies there are. Without them a pen drive's tickets have told it when the drive was
-// read; in a configuration it is the highest company that a ticket has, whatever a register said that was linked
-// before.
 TEST(AllTabs, KnowTheTicketCompaniesWithoutThePayments) {
-  constexpr int told = 12, highestOfTickets = 10;
-  for (const auto& [storing, expected] :
-       {std::pair(Storing::PenDrive, told), std::pair(Storing::Files, highestOfTickets)}) {
+  constexpr int knownBefore = 12, highestOfATicket = 10;
+  const std::pair<Storing, int> cases[] = {
+      {Storing::PenDrive, knownBefore},    // told by the tickets when the drive was read
+      {Storing::Files, highestOfATicket},  // what was known before may come from another register
+  };
+  for (const auto& [storing, companies] : cases) {
     WorkspaceDesk shop(storing);
     platform::deleteFile(formatFile(shop.session, payments));
-    shop.session.limits.ticketCompanies = told;
+    shop.session.limits.ticketCompanies = knownBefore;
     WorkspaceWindow& window = shop.open();
     page(window, tickets);
     int offered = 0;
     shop.visit<DenominationsWindow>([&] { click(window.denominations); },
                                     [&](DenominationsWindow& list) { offered = list.company->count(); });
-    EXPECT_EQ(offered, expected);
+    EXPECT_EQ(offered, companies);
   }
 }
 
@@ -291,7 +299,7 @@ TEST(AllTabs, ShowTheHourglassWhileAllAreSavedOrRestored) {
   expectBox(shop.text(allRestored));
   window.restoreAll->trigger();
   QObject::disconnect(watch);
-  EXPECT_EQ(busy, std::vector({true, true}));
+  EXPECT_EQ(busy, std::vector({true, true})) << "during the save, then while the tabs are restored";
   EXPECT_FALSE(window.isBusy());
 }
 

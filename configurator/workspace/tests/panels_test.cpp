@@ -3,13 +3,13 @@
 #include "configurator/workspace/denominationswindow.h"
 #include "configurator/workspace/structure/dimensions.h"
 #include "configurator/workspace/tests/workspacedesk.h"
+#include "devices/calls.h"
 #include "platform/textfile.h"
 
 namespace {
 
 using namespace configurator;
 using namespace configurator::testing;
-using platform::testing::expectInput;
 using platform::testing::savePicture;
 
 constexpr auto accountState = Text{900};
@@ -55,7 +55,7 @@ TEST(Tables, ChangeOnlyTheirOwnBytesOfTheFile) {
   const QString file = shop.desk.file("Descr.TAV");
   QByteArray expected = platform::readFile(file);
   expected.replace(firstTable + reserved, 4, "KEEP");
-  expected.replace(secondTable, 2, "  ").replace(secondTable + reserved, 4, "KEEP");
+  expected.replace(secondTable, 9, "  VERANDA").replace(secondTable + reserved, 4, "KEEP");  // a name in the middle
   platform::writeFile(file, expected);
   shop.open();
   shop.nameTable(1, "GIARDINO", "3");
@@ -73,9 +73,7 @@ TEST(Tables, SaveNothingInAFileThatWasCutShortMeanwhile) {
   shop.open();
   shop.visit<TablesWindow>([&] { shop.window->tables->trigger(); },
                            [&](TablesWindow& editor) {
-                             expectInput("", "SALA");
-                             expectInput("", "1");
-                             Q_EMIT editor.tables->shownRows->picked(1, 0);
+                             shop.typeTable(editor, 1, "SALA", "1");
                              platform::writeFile(file, cut);
                              expectBox(QString("SCRIVITAVOLISUFILE ") + cutShort);
                              click(editor.save);
@@ -98,8 +96,9 @@ TEST(Tables, TellThatTheirFileIsCutShortOrMissing) {
   penDrive.open().tables->trigger();
 }
 
-// The listing has a line for each number of the format, and others for counts, headings and totals.
-TEST(Structure, HasAsManyLinesAsTheDatabaseHasSizes) {
+// A new format number needs a line in its database's listing. The other lines are counts, headings and totals. On a pen
+// drive, the listing of the promotions leaves out 12 numbers and has 8 other lines, hence the -4.
+TEST(Structure, HasALineForEachFormatNumberOfItsDatabase) {
   const struct {
     const Database& database;
     int furtherInFile, furtherOnPenDrive;  // lines besides the format numbers
@@ -126,7 +125,7 @@ TEST(Structure, TellsTheNameOfTheFormat) {
     WorkspaceWindow& window = shop.open();
     shop.structureOf(tickets);
     EXPECT_EQ(window.viewer->formatName->text(), "TIK 1.0");
-    EXPECT_EQ(window.viewer->lines->currentRow(), 1);
+    EXPECT_EQ(window.viewer->lines->currentRow(), 1) << "the first line is empty, so the second one is selected";
   }
 }
 
@@ -141,24 +140,31 @@ TEST(Structure, HidesTheTabsUntilTheUserGoesBack) {
   }
 }
 
-// The last two lines of the payments come from the end of the format's record. A pen drive does not tell them.
-TEST(Structure, TellsTheLastTotalOfThePaymentsOnlyOfAConfiguration) {
-  constexpr int lastNumbersButOne = 220 + 2 * 96;  // in Descr.PAY
-  const QByteArray seventySeven = QByteArray::fromHex("4d00");
-  for (const Storing storing : {Storing::Files, Storing::PenDrive}) {
-    const bool onFile = storing == Storing::Files;
-    WorkspaceDesk shop(storing);
-    shop.open();
-    if (onFile) {
-      QFile file(shop.session.configurationFolder + "/Descr.PAY");
-      ASSERT_TRUE(file.open(QIODevice::ReadWrite) && file.seek(lastNumbersButOne));
-      file.write(seventySeven);
-    }
-    const QString caption = shop.text(changeGiven) + shop.text(amount);
-    EXPECT_EQ(shop.structureOf(payments).last(2).first(), caption.leftJustified(50) + (onFile ? " 77" : "N.A."));
-  }
+// The last but one line of the payments' listing is a total that only a configuration has.
+QString lineOfChangeGiven(WorkspaceDesk& shop) {
+  return shop.structureOf(payments).last(2).first();
+}
+QString captionOfChangeGiven(const WorkspaceDesk& shop) {
+  return (shop.text(changeGiven) + shop.text(amount)).leftJustified(50);
 }
 
+TEST(Structure, TellsTheChangeGivenInPaymentsOfAConfiguration) {
+  constexpr qsizetype firstTotals = 220, lengthOfChangeGiven = firstTotals + 2 * 96;  // a 16-bit number
+  WorkspaceDesk shop(Storing::Files);
+  shop.open();
+  const QString file = shop.desk.file("Descr.PAY");
+  platform::writeFile(file, platform::readFile(file).replace(lengthOfChangeGiven, 2, QByteArray("\x4d\0", 2)));
+  EXPECT_EQ(lineOfChangeGiven(shop), captionOfChangeGiven(shop) + " 77") << "77 is 4d in hexadecimal";
+}
+
+TEST(Structure, DoesNotTellTheChangeGivenInPaymentsOfAPenDrive) {
+  WorkspaceDesk shop(Storing::PenDrive);
+  shop.open();
+  EXPECT_EQ(lineOfChangeGiven(shop), captionOfChangeGiven(shop) + "N.A.");
+}
+
+// A number has a blank in front, but most values of a pen drive are listed just as its file has them. N.A. stands for
+// what the register lacks.
 TEST(Structure, TellsTheSizesOfEachDatabase) {
   for (const Storing storing : {Storing::Files, Storing::PenDrive}) {
     const bool onFile = storing == Storing::Files;
@@ -203,48 +209,70 @@ TEST(Structure, TellsTheSizesOfEachDatabase) {
   }
 }
 
-// The lines of a structure file: the format's name and numbers, both sets of totals, the counts. Before each number
-// stands its length, as a character from '!' on.
+// A line of a pen drive's structure file. Each field has a character for its length in front, and so has no separator.
+QString structureLine(const QStringList& fields) {
+  return QString::fromLatin1(devices::encodeCall(fields));
+}
+
 TEST(Structure, LeavesOutTheSetOfTotalsThatAPenDriveDoesNotTell) {
+  constexpr int linesWithBothSets = 15, linesWithOneSet = 11;
+  const QString nameAndNumbers = structureLine({"", "0", "24"}), firstTotals = structureLine({"1", "2"}),
+                secondTotals = structureLine({"", "5"}), noTotals;
   WorkspaceDesk shop(Storing::PenDrive);
   shop.open();
-  constexpr int linesWithBothSets = 15, linesWithOneSet = 11;
   const QString file = shop.workFile("DBHourlyStruct.txt");
-  platform::writeLines(file, {" !0\"24", "!1!2", " !5", "$1000"});
+  platform::writeLines(file, {nameAndNumbers, firstTotals, secondTotals, structureLine({"1000"})});
   EXPECT_EQ(shop.structureOf(hourBands).size(), linesWithBothSets);
-  EXPECT_TRUE(shop.shownLines().value(1).endsWith(" 1000"));
-  platform::writeLines(file, {" !0\"24", "!1!2", "", "#999"});
+  EXPECT_TRUE(shop.shownLines().value(1).endsWith(" 1000")) << "the count, from the last line of the file";
+
+  platform::writeLines(file, {nameAndNumbers, firstTotals, noTotals, structureLine({"999"})});
   EXPECT_EQ(shop.structureOf(hourBands).size(), linesWithOneSet);
   EXPECT_EQ(shop.window->viewer->formatName->text(), shop.text(words::notAvailable)) << "the format has no name";
 }
 
-TEST(Structure, TellsAFileThatItCannotRead) {
+TEST(Structure, TellsThatItsFileIsCutShort) {
   WorkspaceDesk shop(Storing::PenDrive);
   shop.open();
-  platform::writeLines(shop.workFile("DBOperatorStruct.txt"), {"!A"});
+  platform::writeLines(shop.workFile("DBOperatorStruct.txt"), {structureLine({"A"})});  // the first line alone
   expectBox(QString(" C139_Click (ALLDBINGRID) ") + cutShort);
   EXPECT_TRUE(shop.structureOf(operators).isEmpty());
+}
+
+// Most listings look whether their file is there. That of the departments, like a few others, finds out when it reads.
+TEST(Structure, TellsThatItsFileIsMissing) {
+  WorkspaceDesk shop(Storing::PenDrive);
+  shop.open();
   platform::deleteFile(shop.workFile("DBVatStruct.txt"));
   expectBox(shop.text(words::databaseFileMissing) + "IVA !!");
   shop.structureOf(vatRates);
+
   platform::deleteFile(shop.workFile("DBDepartmentStruct.txt"));
   expectBox(shop.text(words::errorIn) + "C131_Click (ALLDBINGRID) " + missing);
   shop.structureOf(departments);
 }
 
+// The command that lists the dimensions is hidden until its shortcut is pressed.
+void pressCtrlAltB(const WorkspaceWindow& window) {
+  QTest::keyClick(window.pages.front()->records, Qt::Key_B, Qt::ControlModifier | Qt::AltModifier);
+}
+
 TEST(Dimensions, AreListedAfterCtrlAltB) {
+  constexpr int databasesInFile = 11, linesOfHeading = 5, entriesOfDatabase = 17, lastLine = 1;
+  constexpr int linesOfFile = databasesInFile * (linesOfHeading + entriesOfDatabase) + lastLine;
   for (const Storing storing : {Storing::PenDrive, Storing::Files}) {
     WorkspaceDesk shop(storing);
     WorkspaceWindow& window = shop.open();
     QTest::keyClick(window.pages.front()->records, Qt::Key_B, Qt::ControlModifier);
     EXPECT_FALSE(window.dimensions->isVisible());
-    QTest::keyClick(window.pages.front()->records, Qt::Key_B, Qt::ControlModifier | Qt::AltModifier);
+    pressCtrlAltB(window);
     ASSERT_TRUE(window.dimensions->isVisible());
     window.dimensions->trigger();
     EXPECT_EQ(shop.shownLines().mid(1, 5),
               QStringList({"  Reparti.", "  -------------------------- ", "     Val.   Id.  Min. Max. ",
                            "     ---------------------- ", "     20   ; 1  ; 1  ; 250 "}));
-    EXPECT_TRUE(storing == Storing::PenDrive || shop.shownLines().size() == 243);
+    if (storing == Storing::Files) {
+      EXPECT_EQ(shop.shownLines().size(), linesOfFile);
+    }
   }
 }
 
@@ -252,8 +280,9 @@ TEST(Dimensions, TellThatTheirFileIsCutShort) {
   for (const Storing storing : {Storing::PenDrive, Storing::Files}) {
     WorkspaceDesk shop(storing);
     WorkspaceWindow& window = shop.open();
-    QTest::keyClick(window.pages.front()->records, Qt::Key_B, Qt::ControlModifier | Qt::AltModifier);
-    platform::writeLines(structure::dimensionsFile(shop.session), {"1;1;20;0;50;"});
+    pressCtrlAltB(window);                       // shows the command
+    const QString onlyOneLine = "1;1;20;0;50;";  // a pen drive has two for each database
+    platform::writeLines(structure::dimensionsFile(shop.session), {onlyOneLine});
     expectBox(QString(" C1313_Click (ALLDBINGRID) ") + cutShort);
     window.dimensions->trigger();
   }

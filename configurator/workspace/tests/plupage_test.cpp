@@ -161,30 +161,35 @@ TEST(PluTab, BringsInsertionsChangesAndDeletionsToAnotherRegister) {
 
 TEST(PluTab, ForgetsAnInsertionWhenTheFileIsRestored) {
   ShopOffline desk;
+  const PluFiles before(desk.session.configurationFolder);
   Tab tab(desk);
   tab.insertPlu("8000000000040", ean13);
   expectBox(desk.text(words::changesNotSaved), platform::boxes::Reply::Yes);
   expectBox(desk.text(restored));
   click(tab.page.restore);
-  tab.edit(1, [](Editor& editor) { type(editor, {{price, " "}}); });
+
+  tab.edit(1, [](Editor& editor) { type(editor, {{price, " "}}); });  // so that there is something to save
   tab.save();
-  EXPECT_EQ(cell(*tab.page.records, 1, priceColumn), "0");
-  EXPECT_EQ(PluFiles(desk.session.configurationFolder).count(), 4);
+  EXPECT_EQ(PluFiles(desk.session.configurationFolder).count(), before.count());
+  EXPECT_EQ(cell(*tab.page.records, 1, priceColumn), "0") << "a blank removes the price";
 }
 
-TEST(PluTab, KeepsALongCodeInASideFileInEveryLanguage) {
-  ShopOffline desk("VELMORA 240", Language::German);
+TEST(PluTab, CreatesASideFileForTheFirstLongCode) {
+  constexpr qsizetype stockFlag = 199, longCodesFlag = 200;
+  ShopOffline desk("VELMORA 240", Language::German);  // in another language than the register's
   Tab tab(desk);
-  tab.edit(1, [](Editor& editor) { type(editor, {{price, " "}}); });
+  tab.edit(1, [](Editor& editor) { type(editor, {{price, " "}}); });  // so that there is something to save
   tab.save();
   EXPECT_EQ(desk.pluFile().mid(version, 2), withoutLongCodes);
   EXPECT_FALSE(platform::fileExists(desk.file("Descr.PE1")));
 
-  constexpr qsizetype stockAndMatrixFlags = 199;
   tab.insertPlu("amatrix", scanned);  // the reader's letter for a data matrix, then the code
   tab.save();
-  EXPECT_EQ(PluFiles(desk.session.configurationFolder).plu(5).key, (PluKey{"15", "matrix"}));
-  EXPECT_EQ(platform::readFile(desk.file("Descr.PE1")).mid(stockAndMatrixFlags, 2), "01");
+  const QByteArray sideFile = platform::readFile(desk.file("Descr.PE1"));
+  EXPECT_EQ(sideFile[stockFlag], '0');
+  EXPECT_EQ(sideFile[longCodesFlag], '1');
+  constexpr auto dataMatrixType = "15";
+  EXPECT_EQ(PluFiles(desk.session.configurationFolder).plu(5).key, (PluKey{dataMatrixType, "matrix"}));
 }
 
 TEST(PluTab, RefusesCodesThatCannotBeInserted) {
@@ -283,14 +288,17 @@ TEST(PluTab, RefusesASemicolonOnAPenDrive) {
   });
 }
 
+// The file is written anew, with all fields of each PLU, its flags without zeros in front, and no empty lines.
 TEST(PluTab, SavesInsertionsAndChangesOnAPenDrive) {
   ShopOffline desk;
   desk.usePenDrive();
   platform::writeLines(desk.penDriveFile(),
                        {"1;8000000000019;PASTA;1,15;0;0;0;1;0;0;00000012;0;0;0;0;;", " ", "2;80000013"});
-  platform::writeLines(desk.session.workFolder + "/FlagsPresetFile.csv", {"56;0;", "57;1;"});
+  const QStringList readsPricesFromScales{"56;0;", "57;1;"};
+  platform::writeLines(desk.session.workFolder + "/FlagsPresetFile.csv", readsPricesFromScales);
   Tab tab(desk);
-  tab.insertPlu("d2100001012345", scanned);  // a code with a price in it, of which only the beginning counts
+  // As "Nuovo", for 5.5 in department 2. Only the beginning of the code counts, as a price follows.
+  tab.insertPlu("d2100001012345", scanned);
   tab.edit(1, [](Editor& editor) { type(editor, {{name, "PENNE"}}); });
   tab.save();
   EXPECT_EQ(platform::readFile(desk.penDriveFile()),
@@ -386,7 +394,8 @@ TEST(PluSendingWindow, ShowsFewColumnsOfFiftyThousandPlus) {
   EXPECT_EQ(browser.plus->model()->columnCount(), 6);
 }
 
-TEST(PluTab, IsFitForEveryLanguage) {
+// savePicture() fails if a window is too large or too small for its texts. The rest fills the windows and opens them.
+TEST(PluTab, FitsInEveryLanguage) {
   for (const Language language : common::languages) {
     ShopOffline desk("VELMORA 4200", language);
     const QString code = common::languageCode(language);

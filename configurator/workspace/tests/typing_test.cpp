@@ -35,12 +35,12 @@ int firstEditableRow(const Page& page) {
 
 class Typing : public ::testing::TestWithParam<Storing> {};
 
-// In every tab, each awkward text is typed into all boxes of a record. What the editor has not marked must be there
-// again when the file is read.
+// In every tab, each awkward text is typed into all boxes of a record. The editor may mark some texts as wrong, which
+// are then removed. All others must be there again when the file is read.
 TEST_P(Typing, IsStoredAsItStandsOrRefusedWithAMark) {
   WorkspaceDesk shop(GetParam());
   WorkspaceWindow& window = shop.open();
-  PatientUser user;
+  PatientUser reader;  // closes each message box and agrees to nothing
   int testedTabs = 0;
   for (Page* page : window.pages) {
     const int row = firstEditableRow(*page);
@@ -49,15 +49,15 @@ TEST_P(Typing, IsStoredAsItStandsOrRefusedWithAMark) {
     ++testedTabs;
     for (const QString& text : awkwardTexts) {
       SCOPED_TRACE(std::string(page->database.names.file.abbreviation) + ' ' + text.left(3).toStdString());
-      Typed typed;
+      Typed taken;  // by the editor
       inEditor(*page, row, [&](RecordWindow& editor) {
-        typed = typeEverywhere(editor, text);
+        const Typed typed = typeEverywhere(editor, text);
         if (!typed.empty())  // else its customer owes something, and nobody may change it
-          typed = sendUnmarked(editor, typed, user);
-        EXPECT_TRUE(typed.empty() || !editor.isVisible());
+          taken = sendUnmarked(editor, typed, reader);
+        EXPECT_TRUE(taken.empty() || !editor.isVisible());
       });
       EXPECT_TRUE(page->write() && page->read());
-      inEditor(*page, row, [&](RecordWindow& editor) { expectRead(editor, typed); });
+      inEditor(*page, row, [&](RecordWindow& editor) { expectRead(editor, taken); });
     }
   }
   EXPECT_GE(testedTabs, 11);
@@ -66,16 +66,16 @@ TEST_P(Typing, IsStoredAsItStandsOrRefusedWithAMark) {
 TEST_P(Typing, IsNotLostWithoutAQuestion) {
   WorkspaceDesk shop(GetParam());
   WorkspaceWindow& window = shop.open();
-  PatientUser user;  // answers no question with yes
+  PatientUser reader;  // closes each message box and agrees to nothing
   for (Page* page : window.pages) {
     const int row = firstEditableRow(*page);
     if (row == none)
       continue;
     SCOPED_TRACE(page->database.names.file.abbreviation);
-    const auto boxesDuring = [&user](const auto& action) {
-      user.said.clear();
+    const auto boxesDuring = [&reader](const auto& action) {
+      reader.said.clear();
       action();
-      return user.said.size();
+      return reader.said.size();
     };
     inEditor(*page, row, [&](RecordWindow& editor) { EXPECT_EQ(boxesDuring([&] { editor.exit->trigger(); }), 0); });
     bool isLocked = false;

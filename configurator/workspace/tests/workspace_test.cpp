@@ -12,6 +12,7 @@ using platform::boxes::Reply;
 using platform::testing::savePicture;
 
 constexpr auto allRestored = Text{727};
+constexpr auto inWorkFolder = Text{1158};
 constexpr auto restored = Text{739};
 constexpr auto rowIsReserved = Text{761};
 
@@ -168,6 +169,8 @@ TEST(Configuration, BringsChangedGroupsAndDiscountsToAnotherRegister) {
   }
 }
 
+// A link to a promotion or discount consists of its form and its kind. If only one of them is typed, the editor fills
+// in 1 for the other.
 TEST(Configuration, BringsAChangedInternalPluWithItsLinksToAnotherRegister) {
   const struct {
     const char* model;
@@ -181,7 +184,7 @@ TEST(Configuration, BringsAChangedInternalPluWithItsLinksToAnotherRegister) {
     TablePage& plus = page(window, internalPlus);
     change(plus, 6, {{column::description, "VINO"}, {column::pluDepartment, "2"}});
     if (hasPromotions)
-      change(plus, 6, {{column::pluPromotion, "2"}});
+      change(plus, 6, {{column::pluPromotionKind, "2"}});
     if (hasDiscountLinks)
       change(plus, 6, {{column::pluDiscountForm, "3"}});
     desk.saveAll(window);
@@ -231,17 +234,18 @@ TEST(Configuration, LocksTheLastDiscountOfATypeOnModelsThatReserveIt) {
   }
 }
 
-// Operators are not uploaded with the databases. This model would lose them if it were cleared by its formats, so what
-// the configuration lacks must be emptied record by record.
+// New formats would clear the operators too, which this upload does not bring back. So it sends no formats, and has to
+// empty the tickets and promotions that the configuration lacks.
 TEST(Configuration, LeavesNoOldTicketOrPromotionInARegisterThatKeepsItsFormats) {
+  constexpr int information = 4, secondDescription = 1;  // of a ticket and of a promotion
   LinkedDesk desk("VELMORA 180");
-  setRecordCount(desk.ecr, internalPlus, 10);
+  setRecordCount(desk.ecr, internalPlus, 10);  // in place of 500, which take long
   desk.choose("ROSSI");
   Report report;
   ASSERT_EQ(downloadConfiguration(desk.session, databases, report), 0);
   const QStringList emptyTicket = recordOnRegister(desk.ecr, tickets, 9);
   const QStringList emptyPromotion = recordOnRegister(desk.ecr, promotions, 1, 1);
-  ASSERT_EQ(emptyTicket[4] + emptyPromotion[1], "");
+  ASSERT_EQ(emptyTicket[information] + emptyPromotion[secondDescription], "");
   desk.ecr.setRecord(tickets.protocol.number, 0, 9, {"VECCHIO", "1", "5,00", "1", "NOTA"});
   desk.ecr.setRecord(promotions.protocol.number, 1, 1, {"VECCHIA", "OFFERTA"});
 
@@ -314,14 +318,14 @@ TEST_F(WorkspaceWindowTest, KeepsChangesThatCannotBeSaved) {
   window.show();
   TablePage& first = page(window, departments);
   change(first, 1, {{column::description, "VINI"}});
-  expectBox(text(words::changesNotSaved), Reply::Yes);
-  expectBox("LEGGIREPARTIDAFILE");
-  expectBox("SCRIVIREPARTISUFILE");
-  expectBox("SCRIVIREPARTISUFILE");
   {
     const FolderAway away(desk.session.configurationFolder);
+    expectBox(text(words::changesNotSaved), Reply::Yes);
+    expectBox("LEGGIREPARTIDAFILE");  // an error in reading the departments
     click(first.restore);
+    expectBox("SCRIVIREPARTISUFILE");  // an error in writing them
     click(first.save);
+    expectBox("SCRIVIREPARTISUFILE");
     window.saveAll->trigger();
   }
   EXPECT_EQ(desk.files(), before);
@@ -404,10 +408,16 @@ class PenDriveWorkspaceTest : public WorkspaceWindowTest {
       const QByteArray totals = database == &hourBands ? "\r\n" : "\r\n\r\n";  // some leave out the second set
       work(database->penDrive->structureFile, line(numbers, {format.description}) + totals + line(format.counts));
     }
+    work("DBDepartmentDesc.csv", "GROCERIES;1,00;;;;3;;1;00000004;;;;;;;;\r\nDRINKS;2,00;;;;4;;2;4.a;;;;;;;\r\n");
+    work("DBPaymentDesc.csv", "2;0;CASH;1,00;1;1;3;0,00;0,00;;;\r\n" + otherForms);
+    work("DBVatTicketDesc.csv", "FOOD;4,00;1;\r\n");
+    work("DBHourlyDesc.csv", "MORNING;0;\r\n");
     session.link().close();
     session.workFolder = suite() + "/AreaWork";
     session.workplace = Workplace::PenDrive;
   }
+
+  const QByteArray otherForms = QByteArray("\r\n").repeated(32);  // of payment, all empty
 
   QString suite() const { return desk.suite.program(); }
   void work(const QString& name, const QByteArray& content) const {
@@ -422,37 +432,75 @@ class PenDriveWorkspaceTest : public WorkspaceWindowTest {
   }
 };
 
+// The files have a line for each record. An empty record may have an empty line.
 TEST_F(PenDriveWorkspaceTest, ChangesNothingButTheEditedField) {
   const QByteArray groceries = "GROCERIES ;1,00;;;;3;;1;00000004;;;;;;;more;\r\n";
-  work("DBDepartmentDesc.csv", groceries + "DRINKS;2,00;;;;4;;2;4.a;;;;;;;\r\n");
-  const QByteArray otherForms = QByteArray("\r\n").repeated(30);
-  work("DBPaymentDesc.csv",
-       "2;0;CASH;1,00;1;1;3;0,00;0,00;;;\r\n\r\n2;0;DOLLAR;1,08;1;1;0;0,00;0,00;;;\r\n" + otherForms);
-  work("DBVatTicketDesc.csv", "FOOD;4,00;1;\r\n");
-  work("DBHourlyDesc.csv", "MORNING;0;\r\n");
+  const QByteArray cashAndEmptyRecord = "2;0;CASH;1,00;1;1;3;0,00;0,00;;;\r\n\r\n";
+  const struct {
+    const Database& database;
+    const char* file;
+    int row;
+    Typing typing;
+    QByteArray before, after;
+  } cases[] = {
+      {departments,
+       "DBDepartmentDesc.csv",
+       2,
+       {column::price, "2.50"},
+       groceries + "DRINKS;2,00;;;;4;;2;4.a;;;;;;;\r\n",
+       groceries + "DRINKS;2,50;;;;4;;2;4.a;;;;;;;\r\n"},
+      {payments,
+       "DBPaymentDesc.csv",
+       3,
+       {column::exchangeRate, "1.1"},
+       cashAndEmptyRecord + "2;0;DOLLAR;1,08;1;1;0;0,00;0,00;;;\r\n" + otherForms,
+       cashAndEmptyRecord + "2;0;DOLLAR;1,1;1;1;0;0,00;0,00;;;\r\n" + otherForms},
+      {vatRates, "DBVatTicketDesc.csv", 1, {column::description, " BREAD"}, "FOOD;4,00;1;\r\n", " BREAD;4,00;1;\r\n"},
+      {hourBands,
+       "DBHourlyDesc.csv",
+       3,
+       {column::description, "EVENING"},
+       "MORNING;0;\r\n",
+       "MORNING;0;\r\n;;;\r\nEVENING;;;\r\n"},
+  };
+  for (const auto& each : cases)
+    work(each.file, each.before);
+  WorkspaceWindow window(desk.session, nullptr);
+  window.show();
+  for (const auto& each : cases)
+    change(page(window, each.database), each.row, {each.typing});
+  expectBox(text(words::dataSaved));
+  window.saveAll->trigger();
+  for (const auto& each : cases)
+    EXPECT_EQ(work(each.file), each.after) << each.file;
+  for (const char* file : {"DbVatReceiptDesc.csv", "DbVatInvoiceDesc.csv"})
+    EXPECT_EQ(work(file), work("DBVatTicketDesc.csv")) << "all three files have the same rates";
+}
+
+TEST_F(PenDriveWorkspaceTest, ShowsFlagsWithoutTheZerosInFrontUnlessTheyAreNoNumber) {
+  const QByteArray number = "00000004", noNumber = "4.a";
+  work("DBDepartmentDesc.csv",
+       "GROCERIES;1,00;;;;3;;1;" + number + ";;;;;;;;\r\nDRINKS;2,00;;;;4;;2;" + noNumber + ";;;;;;;\r\n");
+  WorkspaceWindow window(desk.session, nullptr);
+  window.show();
+  const Table& shown = page(window, departments).table;
+  EXPECT_EQ(shown.cells.text(1, column::departmentFlags), "4");
+  EXPECT_EQ(shown.cells.text(2, column::departmentFlags), noNumber);
+}
+
+TEST_F(PenDriveWorkspaceTest, TellsThatItsChangesAreSavedInTheWorkFolderOnly) {
   WorkspaceWindow window(desk.session, nullptr);
   window.show();
   TablePage& first = page(window, departments);
-  EXPECT_EQ(first.table.cells.text(1, 19), "4");
-  EXPECT_EQ(first.table.cells.text(2, 19), "4.a");
-  change(first, 2, {{3, "2.50"}});
-  change(page(window, payments), 3, {{5, "1.1"}});  // behind an empty record
-  change(page(window, vatRates), 1, {{2, " BREAD"}});
-  change(page(window, hourBands), 3, {{2, "EVENING"}});
-  const QString onlyInWorkFolder = text(words::dataSaved) + "----> " + text(Text{1158});
-  expectBox(onlyInWorkFolder);
-  page(window, departments);
+  change(first, 1, {{column::price, "2.50"}});
+  change(page(window, hourBands), 1, {{column::description, "EVENING"}});
+  page(window, departments);  // in front again
+  expectBox(text(words::dataSaved) + "----> " + text(inWorkFolder));
   click(first.save);
-  expectBox(onlyInWorkFolder);
-  window.saveAll->trigger();
   EXPECT_TRUE(desk.session.filesChanged);
+  expectBox(text(words::dataSaved) + "----> " + text(inWorkFolder));
+  window.saveAll->trigger();
   savePicture(window, "workspace-pendrive", "ITA");
-  EXPECT_EQ(work("DBDepartmentDesc.csv"), groceries + "DRINKS;2,50;;;;4;;2;4.a;;;;;;;\r\n");
-  EXPECT_EQ(work("DBPaymentDesc.csv"),
-            "2;0;CASH;1,00;1;1;3;0,00;0,00;;;\r\n\r\n2;0;DOLLAR;1,1;1;1;0;0,00;0,00;;;\r\n" + otherForms);
-  for (const char* file : {"DBVatTicketDesc.csv", "DbVatReceiptDesc.csv", "DbVatInvoiceDesc.csv"})
-    EXPECT_EQ(work(file), " BREAD;4,00;1;\r\n");
-  EXPECT_EQ(work("DBHourlyDesc.csv"), "MORNING;0;\r\n;;;\r\nEVENING;;;\r\n");
 }
 
 TEST_F(PenDriveWorkspaceTest, TakesNoSeparatorIntoItsFiles) {

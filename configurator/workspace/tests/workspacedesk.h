@@ -68,12 +68,15 @@ class WorkspaceDesk {
     command();
   }
   // Tables of the restaurant, each with a price level.
+  void typeTable(const TablesWindow& editor, int row, const QString& name, const QString& level) const {
+    platform::testing::expectInput(text(Text{1127}) + ' ' + QString::number(row), name);
+    platform::testing::expectInput("( Max  4)", level);
+    Q_EMIT editor.tables->shownRows->picked(row, 1);
+  }
   void nameTable(int row, const QString& name, const QString& level) {
     visit<TablesWindow>([this] { window->tables->trigger(); },
                         [&](TablesWindow& editor) {
-                          platform::testing::expectInput(text(Text{1127}) + ' ' + QString::number(row), name);
-                          platform::testing::expectInput("( Max  4)", level);
-                          Q_EMIT editor.tables->shownRows->picked(row, 1);
+                          typeTable(editor, row, name, level);
                           expectBox(text(words::leaveAnyway), platform::boxes::Reply::No);
                           editor.close();
                           expectBox(text(words::dataSaved));

@@ -88,12 +88,17 @@ class Editor {
     });
     click(variant().editLevels);
   }
-  void save() {
-    if (!session_.onRegister())
-      expectBox(session_.texts[words::dataSaved]);
+  void save() {  // in the configuration
+    expectBox(session_.texts[words::dataSaved]);
     click(variant().save);
   }
-  void raiseLevel(Layer layer, int index) {
+  void send() { click(variant().save); }  // to the register
+  void restoreAndLoseChanges() {
+    expectBox(goOn, Reply::Yes);
+    click(variant().restore);
+  }
+  // With one click, as the keys of a new register are for operators.
+  void reserveForSupervisor(Layer layer, int index) {
     inLevelsWindow([&](KeyLevelsWindow& levels) {
       click(levels.layerChoices[layer]);
       click(levels.keyLevels[index]);
@@ -139,8 +144,7 @@ const QColor green(platform::colours::lightGreen), red(platform::colours::lightR
 void changeBothLayersAndALevel(Editor& editor) {
   editor.assign(Normal, 90, department, "7");
   editor.assign(Shift, 91, department, "12");
-  editor.raiseLevel(Shift, 90);
-  editor.save();
+  editor.reserveForSupervisor(Shift, 90);
 }
 
 void expectBothLayersAndTheLevelChanged(Editor& editor) {
@@ -167,9 +171,10 @@ TEST(KeyEditor, FindsOnTheRegisterWhatItSent) {
   {
     Editor editor(desk, Editor::OnRegister);
     changeBothLayersAndALevel(editor);
+    editor.send();
     EXPECT_EQ(editor.lampColour(), green);
     EXPECT_TRUE(desk.session.hasSent);
-    EXPECT_EQ(desk.keysOnRegister(Shift, 92, 1), "0C71");  // department 12
+    EXPECT_EQ(desk.keysOnRegister(Shift, 92, 1), "0C71") << "department 12, which is one of the changes";
   }
   Editor again(desk, Editor::OnRegister);
   expectBothLayersAndTheLevelChanged(again);
@@ -179,34 +184,53 @@ TEST(KeyEditor, SendsOnlyTheHalfOfALayerThatChanged) {
   KeyDesk desk("VELMORA 420");
   Editor editor(desk, Editor::OnRegister);
   changeBothLayersAndALevel(editor);
+  editor.send();
+
   editor.assign(Shift, 0, goodsReturn);
   EXPECT_EQ(editor.lampColour(), QColor()) << "the green lamp was about what had been sent before";
   editor.expectToBeAskedOnLeaving();
   desk.ecr.forgetCommands();
-  click(editor.variant().save);
+  editor.send();
   EXPECT_EQ(desk.takeCommands(), QStringList{"write shift functions 1-48"});
   editor.expectToLeaveUnasked();
 }
 
-TEST(KeyEditor, SavesBothLayersAndTheLevelsInTheConfiguration) {
+TEST(KeyEditor, ShowsAgainWhatItSavedInTheConfiguration) {
   KeyDesk desk("VELMORA 420");
-  ASSERT_EQ(downloadConfiguration(desk.session, databasesAndKeyboard, desk.report), 0);
-  desk.session.link().close();
-  ASSERT_EQ(checkConfiguration(desk.session), 0);
-  const QByteArray validity = desk.files()["ConfInfo.DAT"];
-  {
-    Editor editor(desk, Editor::OnFile);
-    changeBothLayersAndALevel(editor);
-    editor.expectToLeaveUnasked();
-    Editor again(desk, Editor::OnFile);
-    expectBothLayersAndTheLevelChanged(again);
-  }
-  constexpr int lastShiftLevels = 124;
-  EXPECT_EQ(desk.storedKey(Normal, 90), "0771");  // department 7
-  EXPECT_EQ(desk.storedState(Normal, 90), '1');
-  EXPECT_EQ(desk.record(lastShiftLevels), "022222    ");
-  EXPECT_EQ(desk.files()["ConfInfo.DAT"], validity) << "a change of the keys leaves the configuration valid";
-  EXPECT_TRUE(desk.files()["Storico.txt"].contains("Modifica   (TAS)"));
+  desk.download();
+  Editor editor(desk, Editor::OnFile);
+  changeBothLayersAndALevel(editor);
+  editor.save();
+  editor.expectToLeaveUnasked();
+
+  Editor again(desk, Editor::OnFile);
+  expectBothLayersAndTheLevelChanged(again);
+}
+
+TEST(KeyEditor, SavesTheFunctionAndTheLevelOfAKey) {
+  constexpr int key = 90, shiftLevelsFromThatKeyOn = 124;  // a record
+  KeyDesk desk("VELMORA 420");
+  desk.download();
+  Editor editor(desk, Editor::OnFile);
+  editor.assign(Normal, key, department, "7");
+  editor.reserveForSupervisor(Shift, key);
+  editor.save();
+  EXPECT_EQ(desk.storedKey(Normal, key), "0771") << "parameter 7 and function 71, the department";
+  EXPECT_EQ(desk.storedState(Normal, key), '1') << "the key is enabled, as before";
+  EXPECT_EQ(desk.record(shiftLevelsFromThatKeyOn), "022222    ") << "0 is the supervisor's level";
+}
+
+// ConfInfo.DAT has the stamps of all files that belong to a configuration. Saving the keys keeps the stamp of their
+// file.
+TEST(KeyEditor, LeavesTheConfigurationValidAndNotesTheChangeInItsHistory) {
+  KeyDesk desk("VELMORA 420");
+  desk.download();
+  const QByteArray validity = platform::readFile(desk.file("ConfInfo.DAT"));
+  Editor editor(desk, Editor::OnFile);
+  editor.assign(Normal, 0, goodsReturn);
+  editor.save();
+  EXPECT_EQ(platform::readFile(desk.file("ConfInfo.DAT")), validity);
+  EXPECT_TRUE(platform::readFile(desk.file("Storico.txt")).contains("Modifica   (TAS)"));
 }
 
 TEST(KeyEditor, SavesAConfigurationThatCanBeLoadedIntoTheRegister) {
@@ -217,6 +241,7 @@ TEST(KeyEditor, SavesAConfigurationThatCanBeLoadedIntoTheRegister) {
   {
     Editor editor(desk, Editor::OnFile);
     changeBothLayersAndALevel(editor);
+    editor.save();
   }
   EXPECT_EQ(checkConfiguration(desk.session), 0);
 
@@ -230,17 +255,18 @@ TEST(KeyEditor, SavesAConfigurationThatCanBeLoadedIntoTheRegister) {
 }
 
 TEST(KeyEditor, KnowsTheCurrenciesThatTheConfigurationHas) {
+  constexpr int currenciesOfTheRegister = 6;
   KeyDesk desk("VELMORA 420");
   ASSERT_EQ(downloadConfiguration(desk.session, databasesAndKeyboard, desk.report), 0);
   desk.session.link().close();
-  desk.session.limits = {};
+  desk.session.limits = {};  // so that only the configuration can tell
   ASSERT_EQ(checkConfiguration(desk.session), 0);
-  EXPECT_EQ(desk.session.limits.currencies, 6);
+  EXPECT_EQ(desk.session.limits.currencies, currenciesOfTheRegister);
 }
 
 // Descr.TAS has a character for the level of each key, and the register tells a blank for a key that has none.
 TEST(KeyEditor, ChangesNoLevelButTheOneThatWasEdited) {
-  constexpr int normalLayer = 1, firstWithoutLevel = 7, keysWithoutLevel = 10;
+  constexpr int normalLayer = 1, firstWithoutLevel = 7, keysWithoutLevel = 10, editedKey = 90;
   constexpr qsizetype levelsOffset = 1040;
   KeyDesk desk("VELMORA 420");
   desk.ecr.memory().keys.write(simulator::Keys::Level, normalLayer, firstWithoutLevel, keysWithoutLevel,
@@ -248,9 +274,9 @@ TEST(KeyEditor, ChangesNoLevelButTheOneThatWasEdited) {
   desk.download();
   QByteArray expected = desk.stored().mid(levelsOffset);
   Editor editor(desk, Editor::OnFile);
-  editor.raiseLevel(Normal, 90);
+  editor.reserveForSupervisor(Normal, editedKey);
   editor.save();
-  expected[90] = '0';
+  expected[editedKey] = Supervisor.toLatin1();
   EXPECT_EQ(desk.stored().mid(levelsOffset), expected);
 }
 
@@ -318,17 +344,20 @@ TEST(KeyEditor, KeepsASelectedKeyForEachLayer) {
   editor.expectToLeaveUnasked();
 }
 
+// The file has a record for each key, and one for the levels of every ten keys. The PC keyboard has levels only.
 TEST(KeyEditor, SavesEachKeyboardOfAPrinterByItself) {
+  constexpr int firstOf24Keys = 9, shiftLevelsOf24Keys = 102;  // records
+  constexpr int firstOf60Keys = 33, normalLevelsOf60Keys = 106, normalLevelsOfPcKeyboard = 120;
   KeyDesk desk("QLP120FX");
   desk.download();
   Editor editor(desk, Editor::OnFile);
-  editor.raiseLevel(Normal, 104);
+  editor.reserveForSupervisor(Normal, 104);  // on the PC keyboard
   editor.showKeyboard(keys24);
   editor.assign(Shift, 23, openDrawer);
-  editor.raiseLevel(Shift, 23);
+  editor.reserveForSupervisor(Shift, 23);
   editor.showKeyboard(keys60);
   editor.assign(Normal, 58, plu, "250");
-  editor.raiseLevel(Normal, 0);
+  editor.reserveForSupervisor(Normal, 0);
 
   const auto recordsChangedBySaving = [&](std::size_t keyboard) {
     const QByteArray before = desk.stored();
@@ -344,10 +373,9 @@ TEST(KeyEditor, SavesEachKeyboardOfAPrinterByItself) {
         changed.push_back(record);
     return changed;
   };
-  // The record of the key, then that of its level. The PC keyboard has levels only.
-  EXPECT_EQ(recordsChangedBySaving(keys60), (std::vector{91, 106}));
-  EXPECT_EQ(recordsChangedBySaving(keys24), (std::vector{32, 104}));
-  EXPECT_EQ(recordsChangedBySaving(pcKeyboard), std::vector{130});
+  EXPECT_EQ(recordsChangedBySaving(keys60), (std::vector{firstOf60Keys + 58, normalLevelsOf60Keys}));
+  EXPECT_EQ(recordsChangedBySaving(keys24), (std::vector{firstOf24Keys + 23, shiftLevelsOf24Keys + 23 / 10}));
+  EXPECT_EQ(recordsChangedBySaving(pcKeyboard), std::vector{normalLevelsOfPcKeyboard + 104 / 10});
 }
 
 TEST(KeyEditor, RestoresEachKeyboardOfAPrinterByItself) {
@@ -365,17 +393,29 @@ TEST(KeyEditor, RestoresEachKeyboardOfAPrinterByItself) {
   editor.assign(Normal, 58, goodsReturn);
   editor.showKeyboard(keys24);
   editor.assign(Shift, 23, goodsReturn);
-  expectBox(goOn, Reply::Yes);
-  click(editor.variant().restore);
+
+  editor.restoreAndLoseChanges();
   EXPECT_EQ(editor.key(Shift, 23)->text(), openDrawerCaption);
-  editor.expectToBeAskedOnLeaving();
-  EXPECT_TRUE(editor.window.variants[keys60].choice->isChecked()) << "the question is about another keyboard";
   editor.showKeyboard(keys60);
-  EXPECT_EQ(editor.key(Normal, 58)->text(), goodsReturnCaption);
-  editor.expectToBeAskedOnLeaving();
-  expectBox(goOn, Reply::Yes);
-  click(editor.variant().restore);
+  EXPECT_EQ(editor.key(Normal, 58)->text(), goodsReturnCaption) << "the other keyboard was not restored";
+  editor.restoreAndLoseChanges();
   EXPECT_EQ(editor.key(Normal, 58)->text(), "Plu250");
+}
+
+TEST(KeyEditor, ShowsTheKeyboardOfAPrinterThatHasChangesWhenItAsksOnLeaving) {
+  KeyDesk desk("QLP120FX");
+  desk.download();
+  Editor editor(desk, Editor::OnFile);
+  editor.showKeyboard(keys60);
+  editor.assign(Normal, 58, goodsReturn);
+  editor.showKeyboard(keys24);
+  editor.assign(Shift, 23, goodsReturn);
+  editor.restoreAndLoseChanges();
+
+  editor.expectToBeAskedOnLeaving();
+  EXPECT_TRUE(editor.window.variants[keys60].choice->isChecked());
+  editor.showKeyboard(keys60);
+  editor.restoreAndLoseChanges();
   editor.expectToLeaveUnasked();
 }
 
@@ -450,28 +490,45 @@ TEST(KeyEditor, ChangesOnlyTheShiftLayerOfAFunctionKeyOnTheSmallRegister) {
   EXPECT_EQ(desk.stored().mid(headerLength), expected.mid(headerLength));
 }
 
-TEST(KeyEditor, OffersOnlyTheKeyboardsThatAPrintersFileHolds) {
-  // For the PC keyboard, the 24 and the 60 keys: "hidden", "disabled", or what can be done with their data.
-  const auto keyboardStates = [](KeyDesk& desk) {
-    Editor editor(desk, Editor::OnFile);
-    QStringList states;
-    for (const KeyboardWindow::Variant& variant : editor.window.variants) {
-      const QString shown = variant.choice->isHidden() ? "hidden" : variant.choice->isEnabled() ? "shown" : "disabled";
-      states += shown + (variant.save->isEnabled() ? "+save" : "") + (variant.editLevels->isEnabled() ? "+levels" : "");
-    }
-    return states.join(u' ');
-  };
-  for (const auto& [model, withAllKeyboards, without60Keys] :
-       {std::tuple{"QLP60F", "shown shown+save shown+save", "shown shown+save hidden"},
-        {"QLP120FX", "shown+save+levels shown+save+levels shown+save+levels", "shown shown+save+levels disabled"}}) {
+// What the editor offers for each keyboard that a printer may have.
+QStringList offeredKeyboards(KeyDesk& desk) {
+  const Editor editor(desk, Editor::OnFile);
+  QStringList offered{"PC keyboard", "24 keys", "60 keys"};
+  for (std::size_t keyboard = 0; const KeyboardWindow::Variant& variant : editor.window.variants) {
+    QString& offer = offered[static_cast<qsizetype>(keyboard++)];
+    offer += variant.choice->isHidden() ? " hidden" : variant.choice->isEnabled() ? "" : " disabled";
+    offer += variant.save->isEnabled() ? ", can be saved" : "";
+    offer += variant.editLevels->isEnabled() ? " with levels" : "";
+  }
+  return offered;
+}
+
+TEST(KeyEditor, HidesTheKeyboardThatAPrintersFileLacks) {
+  KeyDesk desk("QLP60F");  // has no levels, and so nothing to save for a PC keyboard
+  desk.download();
+  EXPECT_EQ(offeredKeyboards(desk), (QStringList{"PC keyboard", "24 keys, can be saved", "60 keys, can be saved"}));
+  desk.ecr.unplugKeyboard();  // the one with 60 keys
+  desk.download();
+  EXPECT_EQ(offeredKeyboards(desk), (QStringList{"PC keyboard", "24 keys, can be saved", "60 keys hidden"}));
+}
+
+TEST(KeyEditor, DisablesTheKeyboardThatTheFileOfAPrinterWithLevelsLacks) {
+  KeyDesk desk("QLP120FX");
+  desk.download();
+  EXPECT_EQ(offeredKeyboards(desk),
+            (QStringList{"PC keyboard, can be saved with levels", "24 keys, can be saved with levels",
+                         "60 keys, can be saved with levels"}));
+  desk.ecr.unplugKeyboard();  // the one with 60 keys
+  desk.download();
+  // Once the printer has refused the levels of the 60 keys, a download leaves out those of the PC keyboard as well.
+  EXPECT_EQ(offeredKeyboards(desk),
+            (QStringList{"PC keyboard", "24 keys, can be saved with levels", "60 keys disabled"}));
+}
+
+TEST(KeyEditor, OffersNoKeysOfAPrinterWithoutItsFile) {
+  for (const char* model : {"QLP60F", "QLP120FX"}) {
     KeyDesk desk(model);
-    desk.download();
-    EXPECT_EQ(keyboardStates(desk), withAllKeyboards);
-    desk.ecr.unplugKeyboard();  // the one with 60 keys
-    desk.download();
-    EXPECT_EQ(keyboardStates(desk), without60Keys);
-    platform::deleteFile(desk.file("Descr.TAS"));
-    EXPECT_EQ(keyboardStates(desk), "shown disabled hidden");
+    EXPECT_EQ(offeredKeyboards(desk), (QStringList{"PC keyboard", "24 keys disabled", "60 keys hidden"})) << model;
   }
 }
 
@@ -496,13 +553,14 @@ TEST(KeyEditor, LeavesTheFileAsItWasIfTheDiskIsFull) {
 }
 #endif
 
-TEST(KeyEditor, KeepsAnEditWhileTheFileIsCutOffOrMissing) {
+constexpr int withinTheKeys = 700, withinTheLevels = 1100;  // lengths of a file that is cut off
+
+TEST(KeyEditor, KeepsAnEditWhileTheFileIsCutOff) {
   KeyDesk desk("VELMORA 420");
   desk.download();
   const QByteArray whole = desk.stored();
   Editor editor(desk, Editor::OnFile);
   editor.assign(Normal, 0, goodsReturn);
-  constexpr int withinTheKeys = 700, withinTheLevels = 1100;
   for (const qsizetype length : {withinTheKeys, withinTheLevels}) {
     desk.store(whole.left(length));
     expectBox(fileIncomplete);
@@ -511,14 +569,29 @@ TEST(KeyEditor, KeepsAnEditWhileTheFileIsCutOffOrMissing) {
     expectBox(fileIncomplete);
     click(editor.variant().restore);
     EXPECT_EQ(desk.stored(), whole.left(length));
+    EXPECT_EQ(editor.key(Normal, 0)->text(), goodsReturnCaption);
   }
+}
+
+TEST(KeyEditor, KeepsAnEditWhileTheFileIsMissing) {
+  KeyDesk desk("VELMORA 420");
+  desk.download();
+  Editor editor(desk, Editor::OnFile);
+  editor.assign(Normal, 0, goodsReturn);
   platform::deleteFile(desk.file("Descr.TAS"));
   expectBox(goOn, Reply::Yes);
   expectBox("manca il file Tastiera");
   click(editor.variant().restore);
   EXPECT_TRUE(editor.variant().save->isEnabled() && editor.key(Normal, 0)->isEnabled());
   EXPECT_EQ(editor.key(Normal, 0)->text(), goodsReturnCaption);
-  desk.store(whole.left(withinTheLevels));
+}
+
+TEST(KeyEditor, CanBeLeftWithoutSavingWhileTheFileIsCutOff) {
+  KeyDesk desk("VELMORA 420");
+  desk.download();
+  Editor editor(desk, Editor::OnFile);
+  editor.assign(Normal, 0, goodsReturn);
+  desk.store(desk.stored().left(withinTheLevels));
   editor.expectToBeAskedOnLeaving();
   expectBox(leaveAnyway, Reply::Yes);
   editor.window.close();
@@ -528,7 +601,6 @@ TEST(KeyEditor, KeepsAnEditWhileTheFileIsCutOffOrMissing) {
 TEST(KeyEditor, EditsNoKeysOfAFileThatIsCutOff) {
   KeyDesk desk("VELMORA 420");
   desk.download();
-  constexpr int withinTheLevels = 1100;
   desk.store(desk.stored().left(withinTheLevels));
   expectBox(fileIncomplete);
   Editor editor(desk, Editor::OnFile);
@@ -603,16 +675,24 @@ TEST(KeyEditor, TellsWhichLayerAPrinterRefuses) {
   EXPECT_EQ(editor.lampColour(), red);
 }
 
+TEST(KeyEditor, SelectsAKeyboardOfAPrinterAgainBeforeItSendsTheLevels) {
+  KeyDesk desk("QLP120FX");
+  Editor editor(desk, Editor::OnRegister);
+  EXPECT_EQ(sendAll(desk, editor, keys60),
+            (QStringList{"select 60 keys", "write normal functions 281-310", "write normal functions 311-340",
+                         "write shift functions 281-310", "write shift functions 311-340", "select 60 keys",
+                         "write normal levels 281-340", "write shift levels 281-340"}));
+}
+
 TEST(KeyEditor, TellsThatAPrinterRefusesTheLevels) {
   KeyDesk desk("QLP120FX");
   Editor editor(desk, Editor::OnRegister);
   desk.ecr.inject({Kind::Refuse, commandTo("write normal levels")});
   expectBox("Livelli di permesso");
-  EXPECT_EQ(sendAll(desk, editor, keys60).first(6),
-            (QStringList{"select 60 keys", "write normal functions 281-310", "write normal functions 311-340",
-                         "write shift functions 281-310", "write shift functions 311-340", "select 60 keys"}));
+  sendAll(desk, editor, keys60);
   EXPECT_EQ(editor.lampColour(), red);
-  EXPECT_TRUE(desk.trace().contains(" (N) (Command15_Click)."));
+  EXPECT_TRUE(desk.trace().contains(" (N) (Command15_Click).")) << "the normal layer, sent by the 60 keys' button";
+
   sendAll(desk, editor, keys60);
   EXPECT_EQ(editor.lampColour(), green);
 }
@@ -635,7 +715,7 @@ TEST(KeyEditor, TellsThatAPrinterDoesNotAnswerForTheLevels) {
             (QStringList{"select PC keyboard", "write normal levels 1-105", "select PC keyboard",
                          "write shift levels 1-105", "write shift levels 1-105"}));
   EXPECT_EQ(editor.lampColour(), red);
-  EXPECT_TRUE(desk.trace().contains(" (S) (Command25_Click)."));
+  EXPECT_TRUE(desk.trace().contains(" (S) (Command25_Click).")) << "the shift layer, sent by the PC keyboard's button";
 }
 
 TEST(KeyEditor, DisablesAKeyboardThatThePrinterLacks) {
@@ -644,7 +724,8 @@ TEST(KeyEditor, DisablesAKeyboardThatThePrinterLacks) {
   Editor editor(desk, Editor::OnRegister);
   EXPECT_TRUE(editor.window.variants[keys60].choice->isVisible());
   EXPECT_FALSE(editor.window.variants[keys60].choice->isEnabled());
-  EXPECT_FALSE(editor.window.variants[pcKeyboard].save->isEnabled()) << "levels after refused ones are left out too";
+  // Of the PC keyboard only the levels can be sent, and after those of the 60 keys were refused, they were not read.
+  EXPECT_FALSE(editor.window.variants[pcKeyboard].save->isEnabled());
 }
 
 TEST(KeyLevels, NameInAToolTipTheFunctionOfEachKey) {
@@ -688,6 +769,7 @@ TEST(KeyLevels, GoRoundWithEachClickOnAKey) {
   });
 }
 
+// Like the keys themselves, their levels begin on the right.
 TEST(KeyLevels, AreShownWhereTheKeysLieOnTheKeyboard) {
   KeyDesk desk("VELMORA 420");
   desk.download();
@@ -751,24 +833,37 @@ class KeyPictures : public ::testing::TestWithParam<Language> {};
 INSTANTIATE_TEST_SUITE_P(Languages, KeyPictures, ::testing::ValuesIn(common::languages),
                          [](const auto& language) { return common::languageCode(language.param).toStdString(); });
 
+// Gives a key of each layer one of the longest captions.
+void assignLongCaptions(Editor& editor) {
+  for (const Layer layer : editor.variant().table->group->layers() | std::views::reverse)
+    editor.assign(layer, 2, layer == Normal ? alphanumericCode : ordinaryInvoice);
+}
+
 TEST_P(KeyPictures, ShowEveryLayoutAndEveryLevelGrid) {
   const QString language = common::languageCode(GetParam());
-  for (const QString model : {"VELMORA 420", "VELMORA 180", "VELMORA DART", "VELMORA 120", "QLP60F", "QLP120FX"}) {
+  const struct {
+    QString model;
+    Editor::Mode mode;
+    std::size_t keyboards = 1;       // that are pictured; a printer's first one is the PC keyboard
+    std::size_t labelledPcKeys = 0;  // keys of the PC keyboard that have a function
+  } cases[] = {
+      {"VELMORA 420", Editor::OnRegister}, {"VELMORA 180", Editor::OnFile},       {"VELMORA DART", Editor::OnFile},
+      {"VELMORA 120", Editor::OnFile},     {"QLP60F", Editor::OnRegister, 1, 28}, {"QLP120FX", Editor::OnFile, 3, 33},
+  };
+  for (const auto& [model, mode, keyboards, labelledPcKeys] : cases) {
     KeyDesk desk(model, GetParam());
     desk.download();
-    Editor editor(desk, model == u"VELMORA 420" || model == u"QLP60F" ? Editor::OnRegister : Editor::OnFile);
-    for (std::size_t variant = 0; variant < (model == u"QLP120FX" ? 3 : 1); ++variant) {
-      if (variant > 0)
-        editor.showKeyboard(variant);
-      const KeyTable& table = *editor.variant().table;
-      const QString name = model.section(u' ', -1).toLower() + '-' + QString::number(table.group->keyCount);
-      for (const Layer layer : table.group->layers() | std::views::reverse)
-        editor.assign(layer, 2, layer == Normal ? alphanumericCode : ordinaryInvoice);  // among the longest captions
-      if (editor.variant().page->pcKeyboard != nullptr) {
-        EXPECT_EQ(editor.variant().page->pcKeyboard->words.size(), model == u"QLP60F" ? 28u : 33u);
-      }
+    Editor editor(desk, mode);
+    const LegendPicture* const picture = editor.variant().page->pcKeyboard;
+    EXPECT_EQ(picture == nullptr ? 0 : picture->words.size(), labelledPcKeys);
+    for (std::size_t keyboard = 0; keyboard < keyboards; ++keyboard) {
+      if (keyboard > 0)
+        editor.showKeyboard(keyboard);
+      assignLongCaptions(editor);
       QCoreApplication::processEvents();
       expectReadable(*editor.variant().page);
+      const KeyTable& table = *editor.variant().table;
+      const QString name = model.section(u' ', -1).toLower() + '-' + QString::number(table.group->keyCount);
       savePicture(editor.window, "keyboard-" + name, language);
       if (table.hasLevels())
         editor.inLevelsWindow([&](KeyLevelsWindow& levels) { savePicture(levels, "keylevels-" + name, language); });

@@ -14,44 +14,60 @@ using Kind = Fault::Kind;
 constexpr auto keysLeftOut = Text{1420};
 constexpr auto levelsLeftOut = Text{1304};
 
-constexpr int headerLength = 80, recordLength = 10;  // of Descr.TAS, which has its stamp and checksum at stampOffset
-constexpr qsizetype stampOffset = 68;
+// Descr.TAS
+constexpr int headerLength = 80, recordLength = 10;
+constexpr qsizetype identityOffset = 16, versionOffset = 44, keyCountOffset = 46, layoutOffset = 48, stampOffset = 68;
 
 constexpr auto unusualKey = "0C07";  // parameter and function of a key that no new register has
 
-TEST(KeyDownload, WritesTheFileInEachModelsLayout) {
+// A record for each key comes first, then the permission levels, ten to a record. Printers number the keys of their two
+// keyboards 221 to 244 and 281 to 340.
+TEST(KeyDownload, WritesAllKeysOfEachModel) {
+  const struct {
+    const char* model;
+    int keyRecords, levelRecords;  // a printer has gaps between the levels of its keyboards
+    int lastKey, lastKeysRecord;
+  } cases[] = {
+      {"VELMORA 240", 96, 0, 96, 104},  {"VELMORA 310", 96, 0, 96, 104}, {"VELMORA 360", 96, 0, 96, 104},
+      {"VELMORA 420", 96, 20, 96, 104}, {"VELMORA 150", 42, 10, 42, 50}, {"VELMORA 180", 42, 10, 42, 50},
+      {"VELMORA DART", 48, 0, 48, 56},  {"VELMORA 120", 42, 0, 39, 47},  {"QLP60F", 84, 0, 340, 92},
+      {"QLP60FX", 84, 0, 340, 92},      {"QLP120FX", 84, 50, 340, 92},
+  };
+  for (const auto& [model, keyRecords, levelRecords, lastKey, lastKeysRecord] : cases) {
+    SCOPED_TRACE(model);
+    KeyDesk desk(model);
+    desk.setKeysOnRegister(Shift, lastKey, unusualKey);
+    ASSERT_EQ(desk.download(), Outcome::done());
+    EXPECT_EQ(desk.stored().size(), headerLength + (keyRecords + levelRecords) * recordLength);
+    EXPECT_EQ(desk.record(lastKeysRecord).mid(5, 4), unusualKey) << "the shift layer's half of the last key";
+  }
+}
+
+// Some registers tell a number for the layout of their keyboard, here 4. A printer with 60 keys has the layout 03.
+TEST(KeyDownload, WritesAHeaderWithTheNumberOfKeysAndTheirLayout) {
   constexpr int layoutNumber = 195, validityRecord = 20;
   const struct {
     const char* model;
-    qsizetype length;
-    int keyRecords;
-    const char* layoutCode;
-    int lastKey, lastKeysRecord;
-  } cases[] = {
-      {"VELMORA 240", 1040, 96, "  ", 96, 104}, {"VELMORA 310", 1040, 96, "04", 96, 104},
-      {"VELMORA 360", 1040, 96, "04", 96, 104}, {"VELMORA 420", 1240, 96, "  ", 96, 104},
-      {"VELMORA 150", 600, 42, "  ", 42, 50},   {"VELMORA 180", 600, 42, "  ", 42, 50},
-      {"VELMORA DART", 560, 48, "  ", 48, 56},  {"VELMORA 120", 500, 42, "  ", 39, 47},
-      {"QLP60F", 920, 84, "03", 340, 92},       {"QLP60FX", 920, 84, "03", 340, 92},
-      {"QLP120FX", 1420, 84, "03", 340, 92},
-  };
-  for (const auto& each : cases) {
-    SCOPED_TRACE(each.model);
-    KeyDesk desk(each.model);
+    int keyCount;
+    const char* layout;
+  } cases[] = {{"VELMORA 240", 96, "  "},  {"VELMORA 310", 96, "04"}, {"VELMORA 360", 96, "04"},
+               {"VELMORA 420", 96, "  "},  {"VELMORA 150", 42, "  "}, {"VELMORA 180", 42, "  "},
+               {"VELMORA DART", 48, "  "}, {"VELMORA 120", 42, "  "}, {"QLP60F", 84, "03"},
+               {"QLP60FX", 84, "03"},      {"QLP120FX", 84, "03"}};
+  for (const auto& [model, keyCount, layout] : cases) {
+    SCOPED_TRACE(model);
+    KeyDesk desk(model);
     desk.ecr.setParameter("number", layoutNumber, "4");
-    desk.setKeysOnRegister(Shift, each.lastKey, unusualKey);
     ASSERT_EQ(desk.download(), Outcome::done());
     const auto file = platform::RecordFile::open(desk.file("Descr.TAS"));
     const platform::Record header = file.at(0, headerLength);
-    EXPECT_EQ(file.size(), each.length);
     EXPECT_EQ(header.text(0, 16).trimmed(), desk.session.facts.linkedModel);
-    EXPECT_EQ(header.text(16, 16).trimmed(), desk.session.facts.identity);
-    EXPECT_EQ(header.text(44, 2), "01");  // version of the file's layout
-    EXPECT_EQ(header.word(46), each.keyRecords);
-    EXPECT_EQ(header.bytes().mid(48, 20), each.layoutCode + QByteArray(18, ' '));
+    EXPECT_EQ(header.text(identityOffset, 16).trimmed(), desk.session.facts.identity);
+    EXPECT_EQ(header.text(versionOffset, 2), "01");
+    EXPECT_EQ(header.word(keyCountOffset), keyCount);
+    EXPECT_EQ(header.bytes().mid(layoutOffset, 20), layout + QByteArray(18, ' '));
     EXPECT_TRUE(isIntact(file, stampOffset));
     EXPECT_EQ(readValidity(desk.session.configurationFolder, validityRecord).stamp, header.real(stampOffset));
-    EXPECT_EQ(desk.record(each.lastKeysRecord).mid(5, 4), unusualKey);
   }
 }
 
@@ -122,49 +138,69 @@ TEST(KeyDownload, ReadsNoFunctionsOfAKeyboardThatThePrinterLacks) {
   EXPECT_TRUE(desk.trace().contains("*La tastiera a 60 tasti"));
 }
 
+// The 24 keys have the first records, the 60 keys those behind them.
 TEST(KeyDownload, LeavesAGapForAKeyboardThatThePrinterLacks) {
+  constexpr int keys = 24, missingKeys = 60, unusedRecords = 6;
+  constexpr int lastRecord = 104;  // the shift levels of the last four of the 24 keys
+  constexpr qsizetype gap = headerLength + keys * recordLength,
+                      gapLength = (missingKeys + unusedRecords) * recordLength;
   KeyDesk desk("QLP120FX");
   desk.ecr.unplugKeyboard();  // the one with 60 keys
   ASSERT_EQ(desk.download(), Outcome::done());
-  constexpr qsizetype gap = headerLength + 24 * recordLength, gapLength = 66 * recordLength;
-  constexpr int lastRecord = 104;  // the last levels of the 24 keys
-  const QByteArray keyCountAndLayout(
-      "\x18\0"
-      "01",
-      4);
-  EXPECT_EQ(desk.stored().mid(46, 4), keyCountAndLayout);
+  const platform::Record header = platform::RecordFile::open(desk.file("Descr.TAS")).at(0, headerLength);
+  EXPECT_EQ(header.word(keyCountOffset), keys);
+  EXPECT_EQ(header.text(layoutOffset, 2), "01") << "the layout of a printer without the 60 keys";
   EXPECT_EQ(desk.stored().mid(gap, gapLength), QByteArray(gapLength, '\0'));
   EXPECT_EQ(desk.record(lastRecord), "2222      ");
   EXPECT_EQ(desk.stored().size(), lastRecord * recordLength);
+}
 
+TEST(KeyUpload, SendsNothingForTheGapOfAKeyboardThatThePrinterLacked) {
+  KeyDesk desk("QLP120FX");
+  desk.ecr.unplugKeyboard();  // the one with 60 keys
+  ASSERT_EQ(desk.download(), Outcome::done());
   Register complete("QLP120FX");
   desk.open(complete);
   EXPECT_TRUE(desk.upload().isComplete());
-  EXPECT_EQ(complete.commands().size(), 3u);  // the table and its two layers; the gap is no keyboard
+  EXPECT_EQ(complete.commands().size(), 3u) << "selects the 24 keys, then writes their two layers";
   desk.session.link().drop();
 }
 
 TEST(KeyDownload, KeepsTheOldFileUnlessAllKeysWereRead) {
+  constexpr int done = 0, noAnswer = 998;  // result codes
+  const struct {
+    const char* what;
+    Fault fault;
+    Outcome outcome;
+  } cases[] = {
+      {"the states are refused", {Kind::Refuse, commandTo("read shift states"), 7}, Outcome::failed(7)},
+      {"the second half of the functions is refused",
+       {Kind::Refuse, commandTo("read shift functions", 49), 7},
+       Outcome::failed(7)},
+      {"the answer is that all went well, but has no keys",
+       {Kind::Refuse, commandTo("read normal functions"), done},
+       Outcome::failed(noAnswer)},
+      {"the answer cannot be read, nor can that to the repeated command",
+       {.kind = Kind::Garble, .command = commandTo("read normal levels"), .times = 2},
+       Outcome::brokenOff(noAnswer)},
+  };
   KeyDesk desk("VELMORA 420");
   desk.store("old");
-  for (const QByteArray& command : {commandTo("read shift states"), commandTo("read shift functions", 49)}) {
-    desk.ecr.inject({Kind::Refuse, command, 7});
-    EXPECT_EQ(desk.download(), Outcome::failed(7));
+  for (const auto& [what, fault, outcome] : cases) {
+    desk.ecr.inject(fault);
+    EXPECT_EQ(desk.download(), outcome) << what;
+    EXPECT_EQ(desk.stored(), "old") << what;
   }
-  constexpr int done = 0;  // but without the keys
-  desk.ecr.inject({Kind::Refuse, commandTo("read normal functions"), done});
-  EXPECT_FALSE(desk.download().hasMoved());
-  desk.ecr.inject({.kind = Kind::Garble, .command = commandTo("read normal levels"), .times = 2});
-  EXPECT_EQ(desk.download().kind, Outcome::Kind::BrokenOff);
-  EXPECT_EQ(desk.stored(), "old");
 }
 
-TEST(KeyDownload, WritesTheKeysWithoutLevelsIfTheRegisterRefusesThese) {
+// Levels are written only if those of both layers were read.
+TEST(KeyDownload, WritesTheKeysWithoutLevelsIfTheRegisterRefusesThoseOfOneLayer) {
+  constexpr qsizetype endOfKeys = headerLength + 96 * recordLength;
   KeyDesk desk("VELMORA 420");
   desk.ecr.inject({Kind::Refuse, commandTo("read normal levels")});
   EXPECT_EQ(desk.download(), Outcome::done());
-  EXPECT_EQ(desk.takeCommands().last(), "read shift levels 1-96");
-  EXPECT_EQ(desk.stored().size(), headerLength + 96 * recordLength);
+  EXPECT_EQ(desk.takeCommands().last(), "read shift levels 1-96") << "the other layer's levels are asked for as well";
+  EXPECT_EQ(desk.stored().size(), endOfKeys);
 }
 
 const QStringList uploadOf42Keys{"write normal functions 1-21", "write shift functions 1-21",
@@ -178,11 +214,19 @@ TEST(KeyUpload, SendsTheLevelsOf42KeysAsTheyStandInTheFile) {
   const QByteArray normalLevels = QByteArray(42, '0') + padding, shiftLevels = QByteArray(42, '1') + padding;
   desk.store(desk.stored().left(endOf42Keys) + normalLevels + shiftLevels);
   desk.ecr.forgetCommands();
-  desk.ecr.inject({Kind::Refuse, commandTo("write normal levels")});
-  EXPECT_EQ(desk.upload().refused, 1);
+  EXPECT_EQ(desk.upload(), Outcome::done());
   EXPECT_EQ(desk.takeCommands(), (uploadOf42Keys + QStringList{"write normal levels 1-42 " + normalLevels,
                                                                "write shift levels 1-42 " + shiftLevels}));
-  EXPECT_TRUE(desk.trace().contains(" (N) (TransdaFile_TAS)."));
+}
+
+TEST(KeyUpload, SendsTheLevelsOfTheOtherLayerAfterARefusal) {
+  KeyDesk desk("VELMORA 180");
+  desk.download();
+  desk.ecr.forgetCommands();
+  desk.ecr.inject({Kind::Refuse, commandTo("write normal levels")});
+  EXPECT_EQ(desk.upload().refused, 1);
+  EXPECT_TRUE(desk.takeCommands().last().startsWith("write shift levels"));
+  EXPECT_TRUE(desk.trace().contains(" (N) (TransdaFile_TAS).")) << "the normal layer, refused in an upload";
 }
 
 TEST(KeyUpload, SendsNoLevelsThatTheFileLacks) {
@@ -276,7 +320,8 @@ TEST(KeyUpload, SendsNothingToAKeyboardThatThePrinterLacks) {
   EXPECT_EQ(desk.upload(), (Outcome{.hasLeftOut = true}));
   EXPECT_EQ(desk.report.lines.last(), "    " + desk.session.texts[keysLeftOut]);
   EXPECT_EQ(desk.takeCommands(), (QStringList{"select 24 keys", "write normal functions 221-244",
-                                              "write shift functions 221-244", "select 60 keys"}));
+                                              "write shift functions 221-244", "select 60 keys"}))
+      << "the printer refuses to select the 60 keys, so none is written";
 }
 
 TEST(KeyUpload, SendsNothingOfAFileThatIsMissingOrIncomplete) {

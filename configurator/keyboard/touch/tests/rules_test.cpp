@@ -28,7 +28,8 @@ Keyboard keyboardOf(const std::vector<PlacedKey>& keys) {
   return keyboard;
 }
 
-// Positions count row by row, four in a row.
+// Positions count row by row, four in a row. Where a large key only overlaps the area of another one, the user is told
+// if it begins in the first column.
 TEST(TouchPage, GivesAKeyItsSizeWhereThereIsRoom) {
   const struct {
     const char* what;
@@ -47,7 +48,7 @@ TEST(TouchPage, GivesAKeyItsSizeWhereThereIsRoom) {
       {"large over a key", 20, {{5, Standard}, {0, Large}}, Standard, true},
       {"tall over the second half of a wide key", 20, {{8, Wide}, {5, Tall}}, Standard, true},
       {"large over the second half of a tall key", 20, {{1, Tall}, {4, Large}}, Standard, true},
-      {"the same, but not in the first column", 20, {{3, Tall}, {6, Large}}, Standard, false},
+      {"the same, but the large key begins in the third column", 20, {{3, Tall}, {6, Large}}, Standard, false},
       {"tall where a wide key lies", 20, {{0, Wide}, {1, Tall}}, Tall},
       {"wide in place of a large key", 20, {{0, Large}, {0, Wide}}, Wide},
   };
@@ -75,9 +76,14 @@ TEST(TouchPage, LeavesOutImpossiblePositionsAndOtherPages) {
       << "the keys at -1, 16 and 99 and on the second page have no place there";
 }
 
+// The page with its three keys:
+//    0 standard   1        2        3 wide
+//    4            5 large  6 large  7
+//    8            9 large 10 large 11
+//   12           13       14       15
 TEST(TouchPage, KnowsWhichPositionsAWideAndALargeKeyCover) {
   const Keyboard keyboard = keyboardWithThreeKeysOnTheFirstPage();
-  EXPECT_EQ(layoutOf(keyboard, 1, 16).shownAt(10), 5) << "the last quarter of the large key";
+  EXPECT_EQ(layoutOf(keyboard, 1, 16).shownAt(10), 5) << "the large key begins at 5";
   const Positions takenBesidesFirst = takenBesides(keyboard, 1, 16, 0);
   std::vector<int> taken;
   for (std::size_t position = 0; position < takenBesidesFirst.size(); ++position)
@@ -246,12 +252,14 @@ TEST(TouchPayments, GoByTheLanguage) {
   }
 }
 
+// A payment's code has its kind and its number there: PAY_1 is the national currency, PAY_2 the others, PAY_5 the
+// cards. The register keeps all currencies as its first type.
 TEST(TouchChoices, NameEveryPaymentByItsCode) {
   for (const auto storage : {TouchDesk::Files, TouchDesk::PenDrive}) {
     TouchDesk desk;
-    constexpr int types = 8, cash = 1, cards = 4;
+    constexpr int types = 8, currencies = 1, cards = 4;
     for (int type = 1; type <= types; ++type)
-      desk.ecr.setRecords(payments.protocol.number, type, type == cash ? 3 : type == cards ? 2 : 0);
+      desk.ecr.setRecords(payments.protocol.number, type, type == currencies ? 3 : type == cards ? 2 : 0);
     desk.copyRegisterTo(storage);
     const Choices choices = readChoices(desk.session);
     QStringList listed;

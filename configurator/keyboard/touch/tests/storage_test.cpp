@@ -27,14 +27,32 @@ QByteArray padded(std::initializer_list<std::pair<QByteArray, int>> fields) {
   return bytes;
 }
 
-// Older releases have one font. Younger ones add 4 to the number for the size with each further font.
+// The same key, but wide and with the given size and font, as Descr.TAS has it.
+QByteArray storedWideDiscountKey(const QByteArray& size, const QByteArray& font) {
+  return padded({{"8 AF_ScontoBtn\xb4", 62},
+                 {"Sconto", 36},
+                 {"1", 6},
+                 {"3", 5},
+                 {"FF0000", 12},
+                 {"0000FF", 12},
+                 {"9", 5},
+                 {"255", 4},
+                 {"4", 3},
+                 {"Gruppo", 38},
+                 {size, 4},
+                 {font, 10},
+                 {QByteArray(43, 0), 43}});
+}
+
+// A key's size is a number from 0 to 3. Releases with fonts add 4 to it for the second font, and 8 for the third.
 TEST(TouchFile, HoldsTheFontWithinTheSizeFromTheReleaseThatHasFonts) {
+  constexpr auto wide = "1", thirdFont = "2";
   const struct {
     const char* model;
     const char* release;
-    const char* sizeOnRegister;
+    const char* largeInThirdFont;
     const char* wideInThirdFont;
-    bool offersFonts;
+    bool offersFonts;  // the 1800I has none, whatever its release
   } cases[] = {{"VELMORA 4200", "R1.1.0", "11", "9", true},
                {"VELMORA 4200", "R1.0.9", "3", "1", false},
                {"VELMORA 1800", "", "3", "1", false},
@@ -45,28 +63,17 @@ TEST(TouchFile, HoldsTheFontWithinTheSizeFromTheReleaseThatHasFonts) {
     TouchDesk desk(one.model, QByteArray(one.model).endsWith('I') ? Language::English : Language::Italian);
     desk.session.facts.extendedIdentity = one.release;
     constexpr auto unusedFields = ";2;A;B;C";
-    desk.setKey(2, discountKey + QString(one.sizeOnRegister) + unusedFields);
+    desk.setKey(2, discountKey + QString(one.largeInThirdFont) + unusedFields);
     desk.copyRegisterTo(TouchDesk::Files);
     Keyboard keyboard = storageOf(desk.session)->read();
     EXPECT_EQ(keyboard.hasFonts, one.offersFonts);
     Key key = keyboard.key(2);
-    key.sizeCode = "1";
-    key.font = "2";
+    key.sizeCode = wide;
+    key.font = thirdFont;
     keyboard.apply(2, key);
     storageOf(desk.session)->save(keyboard);
-    EXPECT_EQ(desk.stored().mid(touchKeys.positionOf(2), keyRecordLength), padded({{"8 AF_ScontoBtn\xb4", 62},
-                                                                                   {"Sconto", 36},
-                                                                                   {"1", 6},
-                                                                                   {"3", 5},
-                                                                                   {"FF0000", 12},
-                                                                                   {"0000FF", 12},
-                                                                                   {"9", 5},
-                                                                                   {"255", 4},
-                                                                                   {"4", 3},
-                                                                                   {"Gruppo", 38},
-                                                                                   {one.wideInThirdFont, 4},
-                                                                                   {"2", 10},
-                                                                                   {QByteArray(43, 0), 43}}));
+    EXPECT_EQ(desk.stored().mid(touchKeys.positionOf(2), keyRecordLength),
+              storedWideDiscountKey(one.wideInThirdFont, thirdFont));
   }
 }
 
@@ -98,9 +105,9 @@ TEST(TouchFile, TakesAwayOnTheRegisterWhatWasTakenAway) {
   Keyboard keyboard = storageOf(desk.session)->read();
   keyboard.remove(2);
   Key key = keyboard.key(3);
-  key.code = "AF_HomeBtn";  // no longer in the discount's group
+  key.code = "AF_HomeBtn";  // takes the key out of its group
   keyboard.apply(3, key);
-  keyboard.assign(0, {});
+  keyboard.assign(0, {});  // the function of the first additional key
   storageOf(desk.session)->save(keyboard);
   Report report;
   ASSERT_EQ(touchKeysMover.upload(desk.session, report).kind, Outcome::Kind::Done);
@@ -108,11 +115,13 @@ TEST(TouchFile, TakesAwayOnTheRegisterWhatWasTakenAway) {
   keyboard = storageOf(desk.session)->read();
   EXPECT_EQ(keyboard.firstFreeSlot(), 2);
   EXPECT_EQ(keyboard.additionalFunctions[0], "");
-  EXPECT_EQ(desk.keyOnRegister(3), "8;AF_HomeBtn;Sconto;1;3;FF0000;0000FF;9;255;0;;0");
+  const QString withoutGroup = QString(discountKey).replace("AF_ScontoBtn", "AF_HomeBtn").replace("4;Gruppo;", "0;;");
+  EXPECT_EQ(desk.keyOnRegister(3), withoutGroup + standardSize);
 }
 
 TEST(TouchFile, LeavesOnTheRegisterAKeyThatItRefusedToTell) {
-  for (const char* release : {"R1.0.9", "R1.1.0"}) {
+  constexpr auto lastWithoutFonts = "R1.0.9", firstWithFonts = "R1.1.0";
+  for (const char* release : {lastWithoutFonts, firstWithFonts}) {
     TouchDesk desk;
     desk.session.facts.release = desk.session.facts.extendedIdentity = release;
     constexpr auto largeSize = "3";
@@ -206,25 +215,36 @@ TEST(TouchPenDrive, EmptiesTheLineOfAKeyThatIsRemoved) {
   EXPECT_EQ(desk.lines("DBKeybDesc.csv").first(), "0;;;0;0;000000;000000;0;0;;;0;");
 }
 
+// Behind the number of a setting stand a reserve, its value, and the lowest and the highest one.
+QString themeLine(int theme) {
+  return QString("10158;1;%1;0;65535;").arg(theme);
+}
+QString kindLine(int kind) {
+  return QString("10160;1;%1;0;65535;").arg(kind);
+}
+
 TEST(TouchPenDrive, ReplacesTheLinesOfKindAndThemeAndKeepsAllOthers) {
   TouchDesk desk;
   desk.copyRegisterTo(TouchDesk::PenDrive);
-  platform::writeLines(desk.path(numberSettings),
-                       QStringList{"10158;0;1;0;3;", "10158;0;2;0;3;"} + otherSettings());  // the theme, twice
+  const QStringList themeTwice{"10158;0;1;0;3;", "10158;0;2;0;3;"};  // 1, then 2
+  platform::writeLines(desk.path(numberSettings), themeTwice + otherSettings());
   const auto storage = storageOf(desk.session);
-  EXPECT_EQ(storage->readAppearance().kind, Appearance::IndirectAccess);
-  EXPECT_EQ(storage->readAppearance().theme, 2);
+  EXPECT_EQ(storage->readAppearance().kind, Appearance::IndirectAccess) << "the drive does not tell the kind";
+  EXPECT_EQ(storage->readAppearance().theme, 2) << "the last line counts";
+
   storage->saveAppearance({.kind = Appearance::Generic, .theme = 3});
-  EXPECT_EQ(desk.lines(numberSettings), otherSettings() + QStringList({"10158;1;3;0;65535;", "10160;1;14;0;65535;"}));
+  EXPECT_EQ(desk.lines(numberSettings), otherSettings() + QStringList({themeLine(3), kindLine(Appearance::Generic)}));
   EXPECT_TRUE(desk.session.keysChanged);
 }
 
 TEST(TouchFile, HasTheSlotOfAKeyThatTheRegisterRefusedToTellAsItsLastFreeOne) {
+  constexpr int firstBehindTheKeys = 19;  // of a new register
   TouchDesk desk;
   desk.ecr.inject({Fault::Kind::Refuse, readSecondKey});
   Report report;
   touchKeysMover.download(desk.session, report);
-  EXPECT_EQ(storageOf(desk.session)->read().firstFreeSlot(), 19) << "the register may have a key in the second slot";
+  EXPECT_EQ(storageOf(desk.session)->read().firstFreeSlot(), firstBehindTheKeys)
+      << "slot 2 comes last: the register may have a key there";
 }
 
 TEST(TouchFile, IsNotReadWithAShortCodeThatIsNoNumber) {
@@ -245,9 +265,10 @@ TEST(TouchPenDrive, IsNotReadIfTheLastKeyIsCutOff) {
     platform::writeFile(desk.keyFile(), lines.join("\r\n").toLatin1());
     return storageOf(desk.session)->read();
   };
-  EXPECT_EQ(readWithout(0).keys.back().font, "2");
-  for (const int lost : {2, 3, 12})
-    EXPECT_THROW(readWithout(lost), platform::RunTimeError) << lost;
+  EXPECT_EQ(readWithout(0).keys.back().font, "2") << "11 at the end is the largest size, 3, and 8 for the third font";
+  constexpr int halfTheSize = 2, theSize = 3, allAfterTheColours = 12;
+  for (const int lost : {halfTheSize, theSize, allAfterTheColours})
+    EXPECT_THROW(readWithout(lost), platform::RunTimeError) << "without the last " << lost << " characters";
 }
 
 }  // namespace

@@ -1,4 +1,3 @@
-#include <QScopeGuard>
 #include <csignal>
 
 #include "common/tests/cutoff.h"
@@ -39,97 +38,142 @@ constexpr auto tableIsFull = Text{789};
 constexpr auto textsNotSaved = Text{1709};
 constexpr auto unknownCharacters = Text{1706};
 
-// Positions on the first page of a new register, from 0.
+// Positions on the first page of a new register, from 0, and the slots of two of the keys in the table.
 constexpr int alimentari = 0, bevande = 2, pane = 3, sconto = 9, contanti = 10, freePosition = 16;
+constexpr int alimentariSlot = 5, bevandeSlot = 6;
 
 // What makeWideDepartmentKey() and makePluKey() put there on the second page, as the table has it.
 constexpr int newDepartmentPosition = 8, newPluPosition = 10;
 constexpr auto newDepartmentKey = "10;8;ERBE AROMATICHE;9;2;123456;FFFFFF;19;255;";
 constexpr auto newPluKey = "2;80000013;CARAMELLE;11;2;C0C0C0;000000;20;255;";
 
-// On the second page. Chooses an additional function and a theme as well.
-void addMoveAndRemoveKeys(TouchUser& user) {
+constexpr int indirectAccess = 0, generic = 1;  // the kinds of keyboard that the chooser offers
+constexpr auto genericKeyboard = "14";          // the kind of keyboard that a new register shows
+
+void openEditorOnSecondPage(TouchUser& user) {
   user.openChooser();
   user.openEditor();
   click(user.editor->next);
-  user.makeWideDepartmentKey(newDepartmentPosition);
-  user.makePluKey(newPluPosition);
-  user.moveKey(0, 15);
-  user.removeKey(1);
-  user.giveLastAdditionalKey("Barcode Data-Matrix");
-  user.saveAndExit();
-  user.chooseThemeAndExit(2);
 }
 
-TEST(TouchEditor, SendsAnEditedKeyboardToTheRegister) {
+TEST(TouchEditor, SendsNewKeysToTheRegister) {
   TouchUser user;
   Report report;
   ASSERT_EQ(downloadConfiguration(user.session, allGroups(), report), 0);
-  addMoveAndRemoveKeys(user);
-  EXPECT_EQ(user.storedKind(), "14") << "the register shows the generic keyboard";
-  EXPECT_EQ(user.storedTheme(), "2 ");
-  EXPECT_TRUE(user.lines("Storico.txt").last().contains("Modifica  DB Tastiera"));
+  openEditorOnSecondPage(user);
+  user.makeWideDepartmentKey(newDepartmentPosition);
+  user.makePluKey(newPluPosition);
+  user.giveLastAdditionalKey("Barcode Data-Matrix");
+  user.saveAndExit();
   ASSERT_EQ(checkConfiguration(user.session), 0);
-
   ASSERT_EQ(uploadConfiguration(user.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
+
   constexpr int firstNewSlot = 19;
   constexpr auto wideInSecondFont = "0;;5", standardInFirstFont = "0;;0";
   EXPECT_EQ(user.keyOnRegister(firstNewSlot), newDepartmentKey + QString(wideInSecondFont));
   EXPECT_EQ(user.keyOnRegister(firstNewSlot + 1), newPluKey + QString(standardInFirstFont));
-  EXPECT_TRUE(user.ecr.dump().contains("text 10115: AF_BarcodeDatamatrixBtn"));  // an additional key
+  EXPECT_TRUE(user.ecr.dump().contains("text 10115: AF_BarcodeDatamatrixBtn")) << "the last additional key";
 }
 
 TEST(TouchEditor, ShowsAnEditedKeyboardThatComesBackFromTheRegister) {
+  constexpr int moved = 0, movedTo = 15, removed = 1, wide = newDepartmentPosition, theme = 2;
   TouchUser user;
   Report report;
   ASSERT_EQ(downloadConfiguration(user.session, allGroups(), report), 0);
-  addMoveAndRemoveKeys(user);
-  const Keyboard saved = storageOf(user.session)->read();
+  openEditorOnSecondPage(user);
+  user.makeWideDepartmentKey(wide);
+  user.moveKey(moved, movedTo);
+  user.removeKey(removed);
+  user.giveLastAdditionalKey("Barcode Data-Matrix");
+  user.saveAndExit();
+  user.chooseThemeAndExit(theme);
+  const QStringList additionalFunctions = storageOf(user.session)->read().additionalFunctions;
   ASSERT_EQ(uploadConfiguration(user.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
 
   user.choose("BIANCHI");
   user.copyRegisterTo(TouchDesk::Files);
   const Keyboard again = storageOf(user.session)->read();
-  EXPECT_EQ(again.additionalFunctions, saved.additionalFunctions);
+  EXPECT_EQ(again.additionalFunctions, additionalFunctions);
   EXPECT_EQ(again.firstFreeSlot(), 13) << "the slot of the key that was removed";
-  user.openChooser();
-  EXPECT_TRUE(user.chooser->themes[2]->isChecked());
-  user.openEditor();
-  click(user.editor->next);
+  openEditorOnSecondPage(user);
+  EXPECT_TRUE(user.chooser->themes[theme]->isChecked());
   constexpr auto noKey = "---";
-  EXPECT_EQ(user.caption(0), noKey) << "moved away";
-  EXPECT_EQ(user.caption(1), noKey) << "removed";
-  EXPECT_EQ(user.caption(15), "IGIENE PERSONA") << "moved here";
-  EXPECT_EQ(user.editor->keys->sizeAt(newDepartmentPosition), KeySize::Wide);
-  EXPECT_EQ(user.editor->keys->key(newDepartmentPosition)->look().background, QColor(0x12, 0x34, 0x56));
-  EXPECT_FALSE(user.editor->keys->key(newDepartmentPosition + 1)->isVisible()) << "the wide key covers it";
+  EXPECT_EQ(user.caption(moved), noKey);
+  EXPECT_EQ(user.caption(movedTo), "IGIENE PERSONA");
+  EXPECT_EQ(user.caption(removed), noKey);
+  EXPECT_EQ(user.editor->keys->sizeAt(wide), KeySize::Wide);
+  EXPECT_EQ(user.editor->keys->key(wide)->look().background, QColor(0x12, 0x34, 0x56));
+  EXPECT_FALSE(user.editor->keys->key(wide + 1)->isVisible()) << "the wide key covers it";
 }
 
-TEST(TouchEditor, ChangesOnlyTheLinesOfAnEditedKeyboardOnAPenDrive) {
-  TouchUser user("VELMORA 1800");
-  const QString drive = user.ecr.writePenDrive(user.suite.suite());
-  platform::setPenDriveFolder(user.suite.suite());
-  const auto unplug = qScopeGuard([] { platform::setPenDriveFolder({}); });
-  const auto onDrive = [&drive](const char* name) { return platform::readLines(drive + '/' + name); };
-  constexpr auto textSettings = "UDMQDescriptorsPresetFile.csv", numberSettings = "UDMQNumbersPresetFile.csv";
-  const QStringList textsBefore = onDrive(textSettings), numbersBefore = onDrive(numberSettings);
-  emptyWorkFolder(user.session);
-  ASSERT_EQ(readPenDrive(user.session, drive), 0);
-  user.session.workplace = Workplace::PenDrive;
-  addMoveAndRemoveKeys(user);
-  ASSERT_EQ(copyExchangeFiles(user.session, Direction::ToPenDrive), 0);
+// Works on a copy of the files that a register has written to a pen drive.
+class PenDriveUser : public TouchUser {
+ public:
+  PenDriveUser() : TouchUser("VELMORA 1800"), drive_(ecr.writePenDrive(suite.suite())) {
+    platform::setPenDriveFolder(suite.suite());
+    emptyWorkFolder(session);
+    EXPECT_EQ(readPenDrive(session, drive_), 0);
+    session.workplace = Workplace::PenDrive;
+  }
+  ~PenDriveUser() { platform::setPenDriveFolder({}); }
 
-  const QStringList keys = onDrive("DBKeybDesc.csv");
-  ASSERT_EQ(keys.size(), 24);
-  EXPECT_TRUE(keys[11].startsWith("10;9;IGIENE PERSONA;16;2;")) << "moved";
-  EXPECT_TRUE(keys[12].startsWith("0;;;0;0;")) << "removed";
-  EXPECT_EQ(keys[18], newDepartmentKey + QString(";;5;"));
-  EXPECT_EQ(keys[19], newPluKey + QString(";;0;"));
-  EXPECT_TRUE(onDrive(textSettings).contains("10118;AF_BarcodeDatamatrixBtn;38;"));
-  EXPECT_TRUE(onDrive(numberSettings).contains("10158;1;2;0;65535;"));  // the theme
+  void copyBackToDrive() { EXPECT_EQ(copyExchangeFiles(session, Direction::ToPenDrive), 0); }
+  QStringList onDrive(const char* name) const { return platform::readLines(drive_ + '/' + name); }
+
+ private:
+  const QString drive_;
+};
+
+constexpr auto textSettings = "UDMQDescriptorsPresetFile.csv", numberSettings = "UDMQNumbersPresetFile.csv";
+
+// The file of the keys has a line for each slot of the table.
+TEST(TouchEditor, ChangesOnAPenDriveTheLinesOfTheEditedKeys) {
+  constexpr int movedKey = 11, removedKey = 12, firstNewKey = 18, slotCount = 24;
+  PenDriveUser user;
+  const QStringList textsBefore = user.onDrive(textSettings), numbersBefore = user.onDrive(numberSettings);
+  openEditorOnSecondPage(user);
+  user.makeWideDepartmentKey(newDepartmentPosition);
+  user.makePluKey(newPluPosition);
+  user.moveKey(0, 15);
+  user.removeKey(1);
+  user.saveAndExit();
+  user.copyBackToDrive();
+
+  const QStringList keys = user.onDrive("DBKeybDesc.csv");
+  ASSERT_EQ(keys.size(), slotCount);
+  EXPECT_TRUE(keys[movedKey].startsWith("10;9;IGIENE PERSONA;16;2;")) << "position 16, counted from 1, on page 2";
+  EXPECT_TRUE(keys[removedKey].startsWith("0;;;0;0;"));
+  EXPECT_EQ(keys[firstNewKey], newDepartmentKey + QString(";;5;"));  // wide in the second font
+  EXPECT_EQ(keys[firstNewKey + 1], newPluKey + QString(";;0;"));
+  EXPECT_EQ(user.onDrive(textSettings), textsBefore);
+  EXPECT_EQ(user.onDrive(numberSettings), numbersBefore);
+}
+
+TEST(TouchEditor, ChangesOnAPenDriveOnlyTheSettingsOfTheKeyboard) {
+  PenDriveUser user;
+  const QStringList textsBefore = user.onDrive(textSettings), numbersBefore = user.onDrive(numberSettings);
+  openEditorOnSecondPage(user);
+  user.giveLastAdditionalKey("Barcode Data-Matrix");
+  user.saveAndExit();
+  user.chooseThemeAndExit(2);
+  user.copyBackToDrive();
+
+  EXPECT_TRUE(user.onDrive(textSettings).contains("10118;AF_BarcodeDatamatrixBtn;38;"));
+  EXPECT_TRUE(user.onDrive(numberSettings).contains("10158;1;2;0;65535;")) << "the theme is 2";
+  // All but the functions of the additional keys, 10105 to 10118, the theme, 10158, and the kind of keyboard, 10160.
   const QRegularExpression otherSettings("^(?!1010[5-9];|1011[0-8];|10158;|10160;)");
-  EXPECT_EQ(onDrive(textSettings).filter(otherSettings), textsBefore.filter(otherSettings));
-  EXPECT_EQ(onDrive(numberSettings).filter(otherSettings), numbersBefore.filter(otherSettings));
+  EXPECT_EQ(user.onDrive(textSettings).filter(otherSettings), textsBefore.filter(otherSettings));
+  EXPECT_EQ(user.onDrive(numberSettings).filter(otherSettings), numbersBefore.filter(otherSettings));
+}
+
+TEST(TouchChooser, StoresTheChosenThemeAndNotesItInTheHistory) {
+  TouchUser user;
+  user.copyRegisterTo(TouchDesk::Files);
+  user.openChooser();
+  user.chooseThemeAndExit(2);
+  EXPECT_EQ(user.storedTheme(), "2 ");
+  EXPECT_EQ(user.storedKind(), genericKeyboard) << "as before";
+  EXPECT_TRUE(user.lines("Storico.txt").last().contains("Modifica  DB Tastiera"));
 }
 
 TEST(TouchChooser, TellsHowManyKeysAPenDriveHas) {
@@ -202,7 +246,7 @@ TEST(TouchEditor, RefusesAPaymentThatNoKeyMayHave) {
 TEST(TouchEditor, GivesNoTallSizeToAKeyInTheLastRow) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
-  user.edit(freePosition);
+  user.edit(freePosition);  // in the last row
   click(user.keyEditor->tallSize);
   EXPECT_EQ(user.keyEditor->keys->sizeAt(freePosition), KeySize::Standard);
   EXPECT_TRUE(user.keyEditor->standardSize->isChecked() && !user.keyEditor->tallSize->isChecked());
@@ -219,38 +263,43 @@ TEST(TouchEditor, RemovesOrMovesNothingWhereNoKeyIs) {
   EXPECT_FALSE(user.editor->isVisible()) << "nothing has changed, so nothing is asked";
 }
 
+void turnToThirdPage(const TouchUser& user) {  // on which no key is yet
+  for (int page = 1; page < 3; ++page)
+    click(user.editor->next);
+}
+
 TEST(TouchEditor, StoresATextAsItWasTypedOrTellsWhyNot) {
+  const QString tooLong = awkwardTexts[0], withForeignLetters = awkwardTexts[1], withSemicolon = awkwardTexts[2];
   for (const auto storage : {TouchDesk::Files, TouchDesk::PenDrive}) {
+    QStringList refused{tooLong, withForeignLetters};
+    if (storage == TouchDesk::PenDrive)
+      refused += withSemicolon;  // which separates the fields there
     TouchUser user;
     user.openEditorOn(storage);
-    const auto turnToThirdPage = [&user] {  // on which no key is yet
-      for (int page = 1; page < 3; ++page)
-        click(user.editor->next);
-    };
-    turnToThirdPage();
-    QMap<int, QString> accepted;  // by position
-    for (int position = 0; const QString& text : awkwardTexts) {
-      user.edit(position);
+    turnToThirdPage(user);
+    QStringList accepted;  // by position
+    for (const QString& text : awkwardTexts) {
+      user.edit(static_cast<int>(accepted.size()));
       click(user.function->chooseFunction);
       pick(user.function->functions, "Tavoli");
       user.function->text->setText(text);
       const PatientUser reader;
       click(user.keyEditor->apply);
-      const bool isRefused = user.keyEditor->isVisible();
-      if (isRefused) {
+      ASSERT_EQ(user.keyEditor->isVisible(), refused.contains(text)) << text.toStdString();
+      if (refused.contains(text)) {
         EXPECT_EQ(reader.said.size(), 1);
         EXPECT_EQ(user.function->text->text(), text);
         click(user.keyEditor->cancel);
       } else {
-        accepted[position++] = text;
+        accepted += text;
       }
     }
-    EXPECT_EQ(accepted.size(), storage == TouchDesk::Files ? 5 : 4) << "a pen drive takes no semicolon";
+
     click(user.editor->saveAndExit);
     user.openEditor();
-    turnToThirdPage();
-    for (const auto& [position, text] : accepted.asKeyValueRange())
-      EXPECT_EQ(user.caption(position), text);
+    turnToThirdPage(user);
+    for (int position = 0; const QString& text : accepted)
+      EXPECT_EQ(user.caption(position++), text);
   }
 }
 
@@ -276,7 +325,7 @@ QString codeAndText(const TouchUser& user) {
   return user.function->code->text() + ' ' + user.function->text->text();
 }
 
-TEST(TouchEditor, GivesAKeyTheFunctionThatTheKeyboardSelects) {
+TEST(TouchEditor, GivesAKeyTheFunctionThatArrowKeysOrLettersSelect) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
   QListWidget* const functions = user.function->functions;
@@ -294,7 +343,7 @@ TEST(TouchEditor, GivesAKeyTheFunctionThatTheKeyboardSelects) {
   EXPECT_EQ(user.caption(sconto), "Apri cassetto");
 }
 
-TEST(TouchEditor, GivesANewKeyTheDepartmentThatTheKeyboardSelects) {
+TEST(TouchEditor, GivesANewKeyTheDepartmentThatTheArrowKeysSelect) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
   user.edit(freePosition);
@@ -302,10 +351,11 @@ TEST(TouchEditor, GivesANewKeyTheDepartmentThatTheKeyboardSelects) {
   click(user.function->chooseDepartment);
   EXPECT_TRUE(user.function->departments->selectedItems().isEmpty());
   press(user.function->departments, {Qt::Key_Down});
-  EXPECT_EQ(codeAndText(user), "1 ALIMENTARI");
+  EXPECT_EQ(codeAndText(user), "1 ALIMENTARI") << "a department's name replaces whatever was typed";
 }
 
-TEST(TouchEditor, GivesANewKeyThePaymentThatTheKeyboardSelects) {
+// The text that was typed for the key stays through all selections.
+TEST(TouchEditor, GivesANewKeyThePaymentThatArrowKeysOrLettersSelect) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
   QListWidget* const payments = user.function->payments;
@@ -313,18 +363,20 @@ TEST(TouchEditor, GivesANewKeyThePaymentThatTheKeyboardSelects) {
   QTest::keyClicks(user.function->text, "Amici");
   click(user.function->choosePayment);
   press(payments, {Qt::Key_End, Qt::Key_Home});
-  QTest::keyClicks(payments, "buono");
+
+  QTest::keyClicks(payments, "buono");  // a voucher, which no key may have in Italy
   const QString refusedPayment = user.function->code->text();
   expectBox(user.text(notPermitted));
   click(user.keyEditor->apply);
   EXPECT_EQ(codeAndText(user), refusedPayment + " Amici");
+
   press(payments, {Qt::Key_Home});
   click(user.keyEditor->apply);
-  EXPECT_EQ(user.detail(DetailFrame::Code), "PAY_1_1");
+  EXPECT_EQ(user.detail(DetailFrame::Code), "PAY_1_1") << "the first payment, cash";
   EXPECT_EQ(user.caption(freePosition), "Amici");
 }
 
-TEST(TouchEditor, ChoosesWithReturnTheFunctionOnWhichTheKeyboardStands) {
+TEST(TouchEditor, ChoosesWithReturnTheFunctionThatIsCurrentInTheList) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
   user.edit(freePosition);
@@ -408,7 +460,7 @@ TEST(TouchEditor, CutsAFunctionsNameAsItIsChosen) {
   user.edit(freePosition);
   click(user.function->chooseFunction);
   pick(user.function->functions, "Pagamento dei non riscossi");
-  EXPECT_EQ(user.function->text->text(), "Pagamento dei non riscos");
+  EXPECT_EQ(user.function->text->text(), "Pagamento dei non riscos") << "the 24 letters that a key can have";
   click(user.keyEditor->apply);
   EXPECT_EQ(user.caption(freePosition), "Pagamento dei non riscos");
 }
@@ -518,7 +570,7 @@ TEST(TouchEditor, KeepsTheFirstSixOwnColoursForOtherKeys) {
   EXPECT_EQ(user.keyEditor->keys->key(bevande)->look().background, QColor(255, 0, 6));
 }
 
-TEST(TouchEditor, ChangesTheColourOfTheTextOnlyWithAColourOfThePalette) {
+TEST(TouchEditor, ChangesTheTextColourWithABackgroundOfThePaletteButNotWithAnOwnOne) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
   user.edit(bevande);
@@ -526,18 +578,21 @@ TEST(TouchEditor, ChangesTheColourOfTheTextOnlyWithAColourOfThePalette) {
   const ColourButton::Look& look = user.keyEditor->keys->key(bevande)->look();
   expectColour(Qt::red);
   click(own.chooseBackground);
+
   constexpr int darkSample = 90;
   click(user.keyEditor->colourPalette->samples[darkSample]);
   EXPECT_EQ(look.text, QColor(Qt::white));
+
   expectColour(Qt::green);
   click(own.chooseTextColour);
-  click(own.keptBackgrounds[0]);
+  click(own.keptBackgrounds[0]);  // the red one
   EXPECT_EQ(look.text, QColor(Qt::green));
 }
 
 TEST(TouchEditor, ShadesThePreviewAsTheRegisterShadesItsKeys) {
-  for (const auto& [model, top, bottom] : {std::tuple{"VELMORA 4200", QColor(255, 0, 0), QColor(51, 0, 0)},
-                                           {"VELMORA 1800", QColor(204, 204, 204), QColor(255, 0, 0)}}) {
+  const QColor red(255, 0, 0), fifthOfRed(51, 0, 0), lightGrey(204, 204, 204);
+  for (const auto& [model, top, bottom] :
+       {std::tuple{"VELMORA 4200", red, fifthOfRed}, {"VELMORA 1800", lightGrey, red}}) {
     TouchUser user(model);
     user.openEditorOn(TouchDesk::PenDrive);
     user.edit(bevande);
@@ -590,10 +645,10 @@ TEST(TouchEditor, TellsOfAKeyThatIsTooWideForItsPositionWhenItsPageIsShown) {
   EXPECT_EQ(user.editor->pageNumber->text(), "Pagina 3");
 }
 
-TEST(TouchEditor, TellsOfAKeyWhatTheTableHolds) {
+TEST(TouchEditor, ShowsTheFieldsOfTheSelectedKey) {
   TouchUser user;
-  // Type, code, text, position, page, colours, short code, department, group and its text, and 9 for wide in the third
-  // font.
+  // Type, code, text, position, page, colours, short code, department, group and its text. The 9 at the end is size 1,
+  // wide, and 4 for each font before the key's own, which is 2.
   user.setKey(19, "8;AF_HomeBtn;Home;4;3;FFFFFF;000000;0;255;7;Sala;9");
   user.openEditorOn(TouchDesk::PenDrive);
   click(user.editor->next);
@@ -607,7 +662,8 @@ TEST(TouchEditor, TellsOfAKeyWhatTheTableHolds) {
   // Code, description, short code, department, group and its description, size, position, font.
   EXPECT_EQ(shown.join(u'|'), "AF_HomeBtn|Home|0|255|7|Sala|1|4|2");
   EXPECT_EQ(platform::background(*details.values[DetailFrame::ShortCode]), QColor(Qt::red)) << "0 is no short code";
-  EXPECT_EQ(details.captions[DetailFrame::Description]->text(), "Descrizione tasto (Max. 24)");
+  EXPECT_EQ(details.captions[DetailFrame::Description]->text(), "Descrizione tasto (Max. 24)")
+      << "the register takes texts of 24 letters";
 }
 
 TEST(TouchEditor, ShowsTheSizeOfAKeyAfterCtrlAltD) {
@@ -620,12 +676,13 @@ TEST(TouchEditor, ShowsTheSizeOfAKeyAfterCtrlAltD) {
   }
 }
 
+// In a configuration the editor saves the new texts when it opens, on a pen drive with the next save.
 TEST(TouchEditor, GivesTheKeyOfADepartmentItsPresentDescription) {
   for (const auto storage : {TouchDesk::Files, TouchDesk::PenDrive}) {
     TouchUser user;
     constexpr int noSuchDepartment = 13;
-    user.setDepartmentKey(5, 1, "VECCHIO");
-    user.setDepartmentKey(6, noSuchDepartment, "SENZA REPARTO");
+    user.setDepartmentKey(alimentariSlot, 1, "VECCHIO");
+    user.setDepartmentKey(bevandeSlot, noSuchDepartment, "SENZA REPARTO");
     user.openEditorOn(storage);
     EXPECT_EQ(user.caption(alimentari), "ALIMENTARI");
     EXPECT_EQ(user.caption(bevande), "SENZA REPARTO");
@@ -663,7 +720,7 @@ TEST(TouchEditor, CutsANewDepartmentDescriptionToWhatTheRegisterTakes) {
   Report report;
   EXPECT_EQ(touchKeysMover.upload(user.session, report).kind, Outcome::Kind::Done)
       << report.lines.join(u'\n').toStdString();
-  EXPECT_EQ(user.keyOnRegister(5), "10;1;FRUTTA, VERDURA E;1;1;1565C0;FFFFFF;5;255;0;;1");
+  EXPECT_EQ(user.keyOnRegister(alimentariSlot), "10;1;FRUTTA, VERDURA E;1;1;1565C0;FFFFFF;5;255;0;;1");
 }
 
 TEST(TouchKeyUpload, CutsATextThatWasStoredTooLong) {
@@ -734,20 +791,24 @@ TEST(TouchChooser, StaysWithItsChoiceWhenASaveFails) {
     TouchUser user;
     user.copyRegisterTo(storage);
     user.openChooser();
-    click(user.chooser->kinds[0]);
-    for (const Text message : {saveFailed, words::leaveAnyway}) {
-      expectBox(user.text(message), Reply::No);
-      withoutRoom([&] { user.chooser->close(); });
-      EXPECT_TRUE(user.chooser->isVisible());
-    }
+    click(user.chooser->kinds[indirectAccess]);
+    expectBox(user.text(saveFailed));
+    withoutRoom([&] { user.chooser->close(); });
+    EXPECT_TRUE(user.chooser->isVisible());
+
+    expectBox(user.text(words::leaveAnyway), Reply::No);  // asked from the second failure on
+    withoutRoom([&] { user.chooser->close(); });
+    EXPECT_TRUE(user.chooser->isVisible());
+
     user.chooser->close();
     EXPECT_EQ(storageOf(user.session)->readAppearance().kind, Appearance::IndirectAccess);
   }
 }
 
+// When the editor opens, it gives the keys of the departments their present names, and saves these at once.
 TEST(TouchEditor, SaysWhenTheNewDepartmentTextsCannotBeSaved) {
   TouchUser user;
-  user.setDepartmentKey(5, 1, "VECCHIO");
+  user.setDepartmentKey(alimentariSlot, 1, "VECCHIO");
   user.copyRegisterTo(TouchDesk::Files);
   const QByteArray before = user.stored();
   user.openChooser();
@@ -806,6 +867,7 @@ TEST(TouchEditor, IsUsableAgainWhenThePlusCannotBeRead) {
   EXPECT_EQ(user.function->text->text(), "ALIMENTARI");
 }
 
+// Any kind but 0 is shown as the generic keyboard, for which the program itself writes 14.
 TEST(TouchChooser, StoresNothingIfTheChoiceIsTheOldOneAgain) {
   TouchUser user("VELMORA 1800");
   constexpr auto unusualGeneric = "5", unknownTheme = "3";
@@ -816,11 +878,12 @@ TEST(TouchChooser, StoresNothingIfTheChoiceIsTheOldOneAgain) {
   user.openChooser();
   EXPECT_EQ(user.chooser->storedKind->text(), "TASTIERA GENERICA");
   EXPECT_EQ(user.chooser->keys->text(), "(24 TASTI)");
-  user.chooser->kinds[0]->click();
+
+  user.chooser->kinds[indirectAccess]->click();
   EXPECT_EQ(user.chooser->storedKind->text(), "PLU INDIRECT ACCESS");
-  user.chooser->kinds[1]->click();
+  user.chooser->kinds[generic]->click();
   user.chooser->close();
-  EXPECT_TRUE(user.files() == before);
+  EXPECT_TRUE(user.files() == before) << "the 5 was replaced by the usual number, or the theme by one that is known";
 }
 
 TEST(TouchChooser, StoresAThemeThatWasClickedAlthoughItWasShownAsChosen) {
@@ -832,8 +895,8 @@ TEST(TouchChooser, StoresAThemeThatWasClickedAlthoughItWasShownAsChosen) {
   ASSERT_TRUE(user.chooser->themes[0]->isChecked());  // in place of the unknown one
   click(user.chooser->themes[0]);
   user.chooser->close();
-  EXPECT_EQ(user.storedKind(), "14");
   EXPECT_EQ(user.storedTheme(), "0 ");
+  EXPECT_EQ(user.storedKind(), genericKeyboard) << "as before";
 }
 
 TEST(TouchChooser, StoresNoChoiceIfItCouldNotReadTheOldOne) {
@@ -843,12 +906,36 @@ TEST(TouchChooser, StoresNoChoiceIfItCouldNotReadTheOldOne) {
   platform::writeFile(user.keyFile(), user.stored().replace(theme, 2, "  "));
   expectBox(user.text(appearanceNotRead));
   user.openChooser();
-  EXPECT_FALSE(user.chooser->kinds[0]->isEnabled() || user.chooser->themes[1]->isEnabled());
+  EXPECT_FALSE(user.chooser->kinds[indirectAccess]->isEnabled() || user.chooser->themes[1]->isEnabled());
   user.chooser->close();
   EXPECT_EQ(user.storedTheme(), "  ");
 }
 
-TEST(TouchChooser, HoldsTheMainWindowBackWhileAnEditorIsOpen) {
+TEST(TouchChooser, OpensTheTableOfTheIndirectAccessKeys) {
+  TouchUser user;
+  user.copyRegisterTo(TouchDesk::Files);
+  user.openChooser();
+  click(user.chooser->editIndirectAccess);
+  EXPECT_NE(user.chooser->findChild<AccessTableWindow*>(), nullptr);
+}
+
+TEST(TouchChooser, CannotBeClosedWhileAnEditorIsOpen) {
+  TouchUser user;
+  user.copyRegisterTo(TouchDesk::Files);
+  user.openChooser();
+  const KeyboardChoiceWindow& chooser = *user.chooser;
+  for (QPushButton* command : {chooser.editIndirectAccess, chooser.editGeneric}) {
+    click(command);
+    auto* const editor = chooser.findChild<platform::Window*>({}, Qt::FindDirectChildrenOnly);
+    user.chooser->close();
+    EXPECT_TRUE(chooser.isVisible());
+    EXPECT_FALSE(chooser.editIndirectAccess->isEnabled() || chooser.editGeneric->isEnabled());
+    editor->close();
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+  }
+}
+
+TEST(TouchChooser, HoldsTheMainWindowBackUntilItIsClosedItself) {
   TouchUser user;
   user.copyRegisterTo(TouchDesk::Files);
   user.session.link().close();
@@ -859,14 +946,9 @@ TEST(TouchChooser, HoldsTheMainWindowBackWhileAnEditorIsOpen) {
   ASSERT_NE(chooser, nullptr);
   for (QPushButton* command : {chooser->editIndirectAccess, chooser->editGeneric}) {
     click(command);
-    auto* const editor = chooser->findChild<platform::Window*>({}, Qt::FindDirectChildrenOnly);
-    EXPECT_EQ(qobject_cast<AccessTableWindow*>(editor) != nullptr, command == chooser->editIndirectAccess);
-    chooser->close();
-    EXPECT_TRUE(chooser->isVisible());
-    EXPECT_FALSE(chooser->editIndirectAccess->isEnabled() || chooser->editGeneric->isEnabled());
-    editor->close();
+    chooser->findChild<platform::Window*>({}, Qt::FindDirectChildrenOnly)->close();
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
-    EXPECT_FALSE(main.isEnabled());
+    EXPECT_FALSE(main.isEnabled()) << "only the editor was closed";
   }
   chooser->close();
   EXPECT_TRUE(main.isEnabled());
@@ -883,6 +965,7 @@ TEST(TouchChooser, NamesTheFileThatTheIndirectAccessKeysLack) {
   }
 }
 
+// Pictures the chooser and each panel of the editor. A text that is cut off fails the test.
 void picturePanels(TouchUser& user, const QString& family) {
   const auto picture = [&](QWidget& window, const char* name) {
     savePicture(window, "touch-" + family + '-' + name, user.session.languageCode());
@@ -904,6 +987,8 @@ void picturePanels(TouchUser& user, const QString& family) {
   picture(*user.editor, "additional");
 }
 
+// The windows fit on a small screen, and no text is cut off. Those of the 1800 differ little from those of the 4200, so
+// Italian and German are enough for them.
 TEST(TouchWindows, FitInEveryLanguage) {
   for (const Language language : common::languages) {
     const bool italian = language == Language::Italian;
