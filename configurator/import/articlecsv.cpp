@@ -299,7 +299,7 @@ std::optional<Text> LineReader::numberFault(int field, const QString& value) con
   if (column != Column::Amount)
     return {};
 
-  if (value.contains(u',') && hasTooManyDecimals(value, decimals_))  // "1.250" has no comma: it may mean 1250
+  if (value.contains(u',') && hasTooManyDecimals(value, decimals_))  // also "1.250", here "1,250": it may mean 1250
     return wrongAmount;
   const int digits = target_.format.number(barCodePlus.format.amountDigits);
   const bool mayBeTooLong = digits > 0 && value.size() + decimals_ > digits && keeps(target_.format, described);

@@ -59,7 +59,7 @@ class LineReader {
   // What the report says about the imported lines: shortened texts, fields that the configuration's PLUs do not have,
   // repeated codes and wrong check digits.
   QStringList remarks() const;
-  void requireAny() const;  // throws Refused, with the reason for each line
+  void requireAny() const;  // if all lines were refused, throws Refused with the reasons
 
  private:
   struct Fault {

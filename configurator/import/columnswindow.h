@@ -10,7 +10,7 @@
 
 namespace configurator {
 
-// Edits the column layout of a list of articles. The window's own texts are Italian in every language.
+// Edits the column layout of a list of articles. Most of the window's texts are Italian in every language.
 class ColumnsWindow : public ImportWindow {
   Q_OBJECT
 

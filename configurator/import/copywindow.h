@@ -10,7 +10,7 @@
 
 namespace configurator {
 
-// Copies databases of another configuration into the session's configuration. The window's own texts are Italian in
+// Copies databases of another configuration into the session's configuration. Most of the window's texts are Italian in
 // every language.
 class CopyWindow : public ImportWindow {
   Q_OBJECT

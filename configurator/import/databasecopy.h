@@ -10,7 +10,7 @@
 // VAT rates of the other configuration are copied, too. Functions that fail throw RunTimeError or Refused.
 namespace configurator {
 
-QStringList copySources(const Session& session);  // the names of all other configurations, of any model
+QStringList copySources(const Session& session);  // the other configurations of any model, without the default ones
 void emptyStaging();                              // creates its folders if they are missing
 
 // What the user is told about the PLUs of another configuration before he copies them.

@@ -10,7 +10,7 @@ class QBoxLayout;
 
 namespace configurator {
 
-// The common part of all windows that import, export or copy data. Asks the user before a window closes with unsaved
+// The common part of the windows that import, export or copy data. Asks the user before a window closes with unsaved
 // entries.
 class ImportWindow : public platform::Window {
   Q_OBJECT

@@ -212,7 +212,7 @@ void PlacePicker::listFolders(const QString& path, const QString& marked) {
 }
 
 // Selects a folder even if it cannot be read: otherwise the arrow keys would not get past it. The user gets a message
-// when he tries to use such a folder.
+// when he tries to export to such a folder or to import from it.
 void PlacePicker::mark(const QString& path) {
   QStringList names;
   attempt(session_, traceOnly("DIR1_CHANGE", window_, " in modulo "),

@@ -46,8 +46,8 @@ int longestDescription(const Format& format) {
   return length > 0 ? length : descriptionWidth();
 }
 
-// Finds the faults in a PLU that the editors would refuse. For example, the register does not sell a PLU without a
-// department. The report lists the codes of the PLUs by reason.
+// Finds faults in a PLU's description and department that the editors would refuse. For example, the register does not
+// sell a PLU without a department. The report lists the codes of the PLUs by reason.
 class Examination {
  public:
   Examination(Session& session, const Format& format) : record_{session, barCodePlus, format, {}, {}, true} {}

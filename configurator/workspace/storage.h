@@ -8,7 +8,7 @@ namespace configurator {
 
 // Reads and changes the records of a database in the open configuration: in its data file, or in the exchange files of
 // a pen drive. Records count from 1. Only save() writes to the disk, and throws RunTimeError if it fails. Fields that
-// setText() has not changed keep their bytes.
+// setText() has not changed usually keep their bytes.
 class Storage {
  public:
   virtual ~Storage() = default;

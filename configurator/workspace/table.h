@@ -6,8 +6,8 @@
 
 namespace configurator {
 
-// A database of the open configuration as a table of texts, on which editors and imports work. Row 0 has the headings.
-// Every other row has a record: its number, a mark if it was changed, and its fields.
+// A database of the open configuration as a table of texts, on which the editors work. Row 0 has the headings. Every
+// other row has a record: its number, a mark if it was changed, and its fields.
 class Table {
  public:
   Table(Session& session, const Tab& shown) : tab(shown), database(shown.database), session_(session) {}
@@ -24,7 +24,7 @@ class Table {
   // read() and write() throw RunTimeError if they fail, and leave the table as it was. The only exception is a file
   // that is too short: if the table was empty, read() keeps the records that it found before it throws.
   void read();
-  void write();  // saves the rows marked as changed; unchanged fields keep their bytes
+  void write();  // saves the changed fields of the rows that are marked as changed
 
   const Format& format() const { return format_; }
   int records() const { return static_cast<int>(addresses_.size()); }
@@ -46,7 +46,7 @@ class Table {
   Session& session_;
   Format format_;
   std::vector<Address> addresses_;  // type and number of each row's record on the register
-  int counted_ = 0;                 // number of records in a complete file
+  int counted_ = 0;                 // a complete file has at least this many records
 };
 
 // A table as the user sees it. Secret codes appear as dots. Some records that are reserved for the register appear as

@@ -13,8 +13,8 @@ namespace {
 constexpr auto enterNumber = Text{772};
 constexpr auto cancelKeepsKey = Text{773};
 
-// Returns the highest number that the user may enter for a function, such as the number of departments. If the
-// configuration lacks the database that sets the limit, any number is allowed that a key can store.
+// Returns the highest number that the user may enter for a function, such as the number of departments. If this
+// number is 0 or unknown, any number is allowed that a key can store.
 int highestFor(const Session& session, const Prompt& prompt) {
   const int told = prompt.mostOf != nullptr ? prompt.mostOf(session.limits) : prompt.most;
   return told > 0 ? std::min(told, largestStored) : largestStored;

@@ -8,8 +8,8 @@ namespace configurator::classic {
 // Asks the user until faultOf() finds no fault in the answer. An empty answer means that he gave none.
 using Ask = std::function<QString(const QString& prompt, const platform::boxes::FaultOf& faultOf)>;
 
-// Assigns a function to a key. If the function needs a number, such as that of a department, the user is asked for the
-// number; without an answer, the key stays as it is.
+// Assigns a function to a key. For many functions, the user is asked for a number, such as that of a department;
+// without an answer, the key stays as it is.
 void assign(const Session& session, KeyTable& table, Layer layer, int index, int function, const Ask& ask);
 
 }  // namespace configurator::classic

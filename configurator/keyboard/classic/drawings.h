@@ -6,7 +6,8 @@
 
 #include "configurator/keyboard/classic/keyboards.h"
 
-// Draws the keyboards and tells where their keys lie, so that legends and buttons can be placed beside or on the keys.
+// Draws keyboards, and tells where the keys of a PC keyboard lie, so that legends and buttons can be placed beside or
+// on the keys.
 namespace configurator::classic {
 
 // Where a key of the PC keyboard lies in the drawing. Keys are counted from 0 in the register's order; plainKey is the

@@ -14,7 +14,7 @@ constexpr qsizetype codeDigits = 3;
 struct Function {
   int code;
   std::array<const char*, common::languages.size()> wording;
-  quint32 onlyFor = 0;  // only for models with this trait; 0: for all models
+  quint32 onlyFor = 0;  // only for models with this trait; 0: needs no trait
 };
 
 constexpr Function functions[] = {

@@ -183,7 +183,7 @@ QWidget* GroupPage::buildKeys(Layer layer, QSize size) {
     auto* key = new KeyButton(layer);
     key->setFixedSize(size);
     placeKey(*grid, table_.group->grid, index, *key);
-    // Both signals are needed: arrow keys check a key without a click, and a click on a checked key does not toggle it.
+    // toggled() comes when another key gets checked, clicked() also when the user clicks the checked key again.
     const auto selectIfChecked = [this, layer, index](bool checked) {
       if (checked)
         select(layer, index);

@@ -11,7 +11,7 @@
 
 namespace configurator::classic {
 
-// The keys of one group, with the lists from which they get their functions.
+// Shows the keys of one group and, unless their functions are fixed, the lists from which the user chooses a function.
 class GroupPage : public QWidget {
   Q_OBJECT
 

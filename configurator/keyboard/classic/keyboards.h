@@ -51,7 +51,7 @@ struct KeyGroup {
   struct InFile {
     int firstRecord = 0;  // 0: no records, as the functions are fixed
     ByLayer<int> firstLevelRecord{};
-    int firstCounted = 1;  // the number that the counter of an upload shows for the first key
+    int firstCounted = 1;  // the first key's number in the counter of an upload
   };
   struct Sender {
     const char* handler;

@@ -184,7 +184,7 @@ void KeyboardWindow::readKeys() {
 }
 
 // Reads the keys of the group `wanted`, or of all groups if it is null. Returns false and keeps the user's changes if
-// the file cannot be read.
+// reading fails.
 bool KeyboardWindow::readFile(const KeyGroup* wanted) {
   return attempt("ESTRAIDATITASTIERADAFILE", [&] {
     const KeyTables stored = readFromFile(session_, *keyboard_);

@@ -27,7 +27,7 @@ void KeyButton::setState(KeyState state) {
 }
 
 QRect KeyButton::captionRect() const {
-  return rect().adjusted(4, 1, -4, -1);  // leaves room for the frame of a checked key
+  return rect().adjusted(4, 1, -4, -1);  // leaves room at the sides for the frame of a checked key
 }
 
 bool KeyButton::showsWholeCaption() const {

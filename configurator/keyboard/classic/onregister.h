@@ -11,7 +11,7 @@ QString readFromRegister(Session& session, const Keyboard& keyboard, KeyTables& 
 
 struct Sending {
   bool accepted = true;
-  QString refusedKeys{};  // message with the result code of each block, if the register refused one
+  QString refusedKeys{};  // message with the result code of each block that was sent; empty: none to show
   QString failure{};      // message about any other failure
 };
 Sending sendToRegister(Session& session, KeyTable& table);  // sends only blocks and levels that the user has changed

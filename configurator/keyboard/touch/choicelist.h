@@ -7,8 +7,8 @@
 
 namespace configurator::touch {
 
-// A list of texts, each with a code. `selected` is called for every entry that becomes selected, including those that
-// the user only passes with the arrow keys.
+// A list of texts, each with a code. `selected` is called for every entry that the user selects, including those that
+// he only passes with the arrow keys.
 class ChoiceList : public QListWidget {
  public:
   explicit ChoiceList(const std::function<void(const Choices::Entry&)>& selected) {

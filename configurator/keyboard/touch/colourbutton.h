@@ -7,8 +7,8 @@ namespace configurator::touch {
 inline constexpr QRgb plainKey = 0xffc0c0c0;  // grey, until the user chooses a colour
 inline constexpr QRgb markerColour = 0xff2563c9;
 
-// A key or a colour sample, painted in exactly the colours of its look. A checked button has a marker around it. The
-// arrow keys move the focus to the neighbouring buttons.
+// A key or a colour sample, painted in the colours of its look. A checked button has a marker around it. The arrow
+// keys move the focus to the neighbouring buttons.
 class ColourButton : public QAbstractButton {
  public:
   struct Look {

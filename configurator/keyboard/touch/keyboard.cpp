@@ -25,8 +25,7 @@ void Keyboard::append(const Key& stored) {
   keys.push_back(stored);
 }
 
-// `departments` has an empty text for each department that could not be read. The keys of such a department keep their
-// text.
+// `departments` has no text for a department that could not be read. The keys of such a department keep their text.
 std::vector<int> Keyboard::takeDepartmentTexts(const QStringList& departments) {
   std::vector<int> changed;
   for (int slot = 1; slot <= keyCount(); ++slot) {

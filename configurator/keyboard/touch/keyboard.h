@@ -17,12 +17,12 @@ struct Keyboard {
   int textLength = 0;               // most characters in a key's text
   bool hasFonts = false;
 
-  // The flag that allows the register's printer to be switched off. Only registers outside Italy have it.
+  // The flag that allows the register's printer to be switched off. It stays as it is if the program runs in Italian.
   QString printerFlag = QStringLiteral("1");
   QString storedPrinterFlag = printerFlag;
 
-  // The highest short code so far. It never goes down, so the code of a deleted key is not used again before all are
-  // used up.
+  // The highest short code since the keyboard was read, even if its key has been deleted since then. A new key usually
+  // gets the next code.
   qint64 lastShortCode = 0;
   bool isChanged = false;
 

@@ -25,7 +25,7 @@ class KeyboardChoiceWindow : public platform::Window {
   QAction* exit;
 
   QLabel* storedKind;    // the keyboard that is chosen now
-  QLabel* keys;          // the number of keys in the configuration
+  QLabel* keys;          // how many keys the key table has room for
   QLabel* penDriveMark;  // shown if the configuration is on a pen drive
   QPushButton* editIndirectAccess;
   QPushButton* editGeneric;

@@ -52,8 +52,8 @@ void MovePanel::offer(const Key& key, const Positions& taken) {
     target->setLook(taken[position] ? ColourButton::Look{.background = Qt::black, .fades = false}
                                     : ColourButton::Look{.caption = QString::number(position + 1)});
     target->setEnabled(!taken[position] && staysOnPage(position, size_, targets->positions()));
-    // Puts the focus on the first position that the user can choose: the loop runs backwards, and disabled buttons do
-    // not take the focus.
+    // Puts the focus on the first enabled position: the loop runs backwards, and disabled buttons do not take the
+    // focus.
     target->setFocus();
   }
 }

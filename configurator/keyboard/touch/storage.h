@@ -28,7 +28,7 @@ class KeyboardStorage {
   virtual ~KeyboardStorage() = default;
 
   Keyboard read() const;
-  virtual void save(const Keyboard& keyboard) = 0;  // writes only what has changed
+  virtual void save(const Keyboard& keyboard) = 0;  // leaves unchanged keys as they are stored
   // Saves only the texts of the keys in these slots. On a pen drive it does nothing, as the next save() writes them.
   virtual void repairTexts(const Keyboard& keyboard, const std::vector<int>& changed) = 0;
 

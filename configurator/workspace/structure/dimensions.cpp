@@ -9,7 +9,7 @@
 namespace configurator::structure {
 namespace {
 
-// The titles of the databases in the list of their sizes. The register numbers its databases from 1, in this order.
+// The titles of the databases in the list of their sizes, which numbers the databases from 1, in this order.
 constexpr struct Section {
   const char* onPenDrive;
   const char* inFile = onPenDrive;  // null: not listed

@@ -112,8 +112,8 @@ class Lister {
     return table_.ownRecords + (database_.editing.reserved == nullptr ? 0 : database_.editing.reserved(session_));
   }
 
-  // Returns the text of a value that is listed exactly as the pen drive's file has it, for example "0012". nullopt: the
-  // value is listed as a number, for example "12".
+  // Returns the text of a value as the pen drive's file has it, for example "0012". nullopt: the value is
+  // listed as a number, for example "12".
   std::optional<QString> textOf(const Run& run, int index) const {
     if (!session_.onPenDrive())
       return {};
