@@ -4,8 +4,8 @@
 
 namespace logos {
 
-// Converts a caller's file name. On Windows the name is in the program's code page, which the standard library does not
-// expect.
+// Converts a caller's file name. On Windows the name is in the program's code page, which some standard libraries do
+// not expect.
 std::filesystem::path named(const char* name);
 
 }  // namespace logos

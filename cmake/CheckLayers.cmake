@@ -21,7 +21,7 @@ foreach(folder IN LISTS order)
   list(APPEND allowed ${folder})
   string(REGEX MATCH "^[^/]+" program ${folder})
   file(GLOB files RELATIVE ${SOURCE} ${SOURCE}/${folder}/*.cpp ${SOURCE}/${folder}/*.h)
-  # The build runs these files as programs of their own, to make files that are shipped. They may use the simulator.
+  # The build runs these files as programs of their own, to make files for the suite. They may use the simulator.
   list(FILTER files EXCLUDE REGEX "/make[a-z]+\\.cpp$")
   foreach(file IN LISTS files)
     file(STRINGS ${SOURCE}/${file} includes REGEX "^#include \".*/")

@@ -17,14 +17,14 @@ else()
   endif()
 endif()
 
-# Linked into every program that is run while building or testing.
+# Linked into programs that are run while building or testing.
 if(SUITE_CHECKS)
   add_library(suite_leaks OBJECT ${CMAKE_CURRENT_LIST_DIR}/leaks.cpp)
 else()
   add_library(suite_leaks INTERFACE)
 endif()
 
-# Reading Qt's headers takes most of a file's compile time, so all files share a precompiled header.
+# Reading Qt's headers takes most of a file's compile time, so most files share a precompiled header.
 function(suite_headers name)
   cmake_parse_arguments(PARSE_ARGV 1 ARG "" "" "HEADERS;USES")
   file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/${name}.cpp CONTENT "")

@@ -6,7 +6,7 @@
 
 namespace common {
 
-// The Italian text that reports an error and the routine in which it happened.
+// The text that reports an error and the routine in which it happened.
 QString errorText(const platform::RunTimeError& error, const char* routine);
 
 }  // namespace common

@@ -25,7 +25,7 @@ class Fields {
 QByteArray encodeField(QStringView text);  // InvalidCall when the text is longer than 223 characters
 QByteArray encodeField(qint64 number);
 
-// Splits an answer into its fields. Throws RunTimeError if it is empty, damaged or has more than 101 fields.
+// Splits an answer into its fields. Throws RunTimeError if it is empty, has an invalid length or more than 101 fields.
 Fields parseAnswer(QByteArrayView answer);
 
 enum class FirstField { Number, Text };  // Number: "0012" becomes "12"

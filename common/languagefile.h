@@ -5,7 +5,7 @@
 #include "common/settings.h"
 
 // TolvLang.ini: the languages of the installation, the chosen language, and whether the suite uses its national tool
-// set, for registers that are sold in Italy, or its international one. The launcher writes the file, all other programs
+// set, for registers that are sold in Italy, or its international one. The launcher writes the file, the other programs
 // read the choice.
 namespace common {
 

@@ -5,7 +5,7 @@
 
 namespace common {
 
-// What distinguishes the register models. Conditions in the programs ask for a trait, never for a list of models.
+// What distinguishes the register models. Conditions in the programs usually ask for a trait, not for a list of models.
 enum Trait : quint32 {
   Touch = 1u << 0,               // has an on-screen keyboard and no key lock
   International = 1u << 1,       // sold outside Italy; its language must be that of the program
@@ -19,7 +19,7 @@ enum Trait : quint32 {
   ExtendedCharacters = 1u << 9,  // accepts accented letters even if the program speaks Italian
   CustomerDatabases = 1u << 10,  // has customer accounts, promotions and tickets
   MerchandiseGroups = 1u << 11,
-  ReaderConnection = 1u << 12,  // has a setting for where its bar-code reader is connected
+  ReaderConnection = 1u << 12,  // a bar-code reader can be connected to it
   TwoVariants = 1u << 13,       // comes in two variants, and reports its own
   TouchKeyTable = 1u << 14,     // has its touch keys in a table of pages; a touch model without one has no keys to edit
   TakesParameters = 1u << 15,   // accepts uploads of its parameter tables
@@ -28,7 +28,7 @@ enum Trait : quint32 {
   FiscalPrinter = 1u << 18,     // not a register, but a printer that a computer uses
   ReservedDiscounts = 1u << 19,  // reserves the last discount or mark-up of each kind for itself
   PromotionQuery = 1u << 20,     // may report how many promotions it has
-  AdditionalPlus = 1u << 21,     // has a second database of PLUs, which the PLU manager edits
+  AdditionalPlus = 1u << 21,     // has a second database of PLUs, which the PLU manager saves and restores
   FixedPluFormat = 1u << 22,     // the format of its second PLU database cannot be changed
 };
 

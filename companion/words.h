@@ -19,6 +19,6 @@ struct Words {
   }
 };
 
-common::Language italianOrEnglish();  // as chosen in the launcher; Italian if nothing was chosen
+common::Language italianOrEnglish();  // as chosen in the launcher; Italian if TolvLang.ini is missing
 
 }  // namespace companion

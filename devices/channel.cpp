@@ -180,7 +180,7 @@ Channel::Line::Line(Channel& channel, std::unique_ptr<QIODevice> device)
   if (auto* port = qobject_cast<QSerialPort*>(device_.get())) {
     constexpr double bitsOfByte = 11;
     timeOfByte_ = 1000 * bitsOfByte / std::max(port->baudRate(), 1);
-    // Every error on an open port means that the line has dropped.
+    // Every error on an open port counts as a dropped line.
     connect(port, &QSerialPort::errorOccurred, this, &Line::drop);
   }
   receive();

@@ -16,8 +16,8 @@ struct Answer {
   static constexpr int TimedOut = 998;  // no answer in time, or an answer that cannot be read
   static constexpr int Busy = 996;      // the register is busy, and has not carried out the command
 
-  common::Fields fields;  // field 1 is the result code, data from field 3 on
-  QByteArray text;        // the whole answer as it came; empty if none came
+  common::Fields fields;  // field 1 is the result code, data usually begin with field 3
+  QByteArray text;        // the whole answer as it came; empty if none was understood
 
   int code() const { return fields.integer(1); }
   bool done() const { return code() == 0; }

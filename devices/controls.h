@@ -161,7 +161,7 @@ struct DatabaseRequest {
   int type = 0;
   int record = 0;
   QStringList texts{};
-  int transfer = 1;  // 0 if an editor writes a single record
+  int transfer = 1;  // 0 if an editor changes a single record
   int reserved = 0;
 };
 

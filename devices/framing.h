@@ -19,7 +19,7 @@ struct Frame {
 // Throws InvalidCall if the payload is longer than 65,535 bytes.
 QByteArray encodeFrame(Frame::Kind kind, quint16 sequence, QByteArrayView payload);
 
-// Finds the frames in the bytes that arrive. Disturbed bytes cost only the frame in which they are.
+// Finds the frames in the bytes that arrive. Disturbed bytes usually cost only the frame in which they are.
 class FrameReader {
  public:
   qsizetype readFrom(QIODevice& device);  // returns how many bytes were read

@@ -17,7 +17,7 @@ struct Column {
   const char* helpFile;
 };
 
-// French stands before Spanish here, unlike in the rest of the suite.
+// French stands before Spanish here, unlike in the enumeration Language.
 constexpr std::array columns{
     Column{Language::Italian, "BrevixHita.html"}, Column{Language::English, "BrevixHeng.html"},
     Column{Language::German, "BrevixHger.html"},  Column{Language::French, "BrevixHfra.html"},

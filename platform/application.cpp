@@ -53,7 +53,7 @@ bool isEnter(const QKeyEvent& key) {
   return key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
 }
 
-// Lets Enter press the button that has the focus. Qt does so only in a QDialog.
+// Lets Enter press the button that has the focus. Qt does not do so in every window.
 bool pressByEnter(QObject* receiver, const QKeyEvent& key) {
   auto* const button = qobject_cast<QAbstractButton*>(receiver);
   if (!isEnter(key) || !button || button->inherits("QCheckBox") || button->inherits("QRadioButton"))

@@ -31,7 +31,8 @@ inline void information(const QString& text, const QString& title = {}) {
   show(text, Icon::Information, Buttons::Ok, title);
 }
 
-// Asks before something is lost or overwritten. Returns whether the user agrees; Enter and Escape both decline.
+// Asks a question to which nobody should agree by mistake. Returns whether the user agrees; Enter and Escape both
+// decline.
 bool confirms(const QString& question, Icon icon, const QString& title = {}, Buttons buttons = Buttons::YesNo);
 
 QString input(const QString& prompt, const QString& title = {}, const QString& preset = {});  // null when cancelled

@@ -17,8 +17,8 @@
 namespace platform {
 namespace {
 
-// Measures each line only once. A list that wraps its lines would otherwise measure all of them again whenever one is
-// added.
+// Remembers the size of each line. A list that wraps its lines would otherwise measure all of them again whenever one
+// is added.
 class MeasuredLines : public QStyledItemDelegate {
  public:
   explicit MeasuredLines(QListWidget& list) : QStyledItemDelegate(&list), list_(list) {

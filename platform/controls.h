@@ -31,7 +31,7 @@ class ChoiceBox : public QComboBox {
   void pickTyped();
 };
 
-// A growing list of lines whose last one is always shown and selected.
+// A growing list of lines. Each line that is added is shown and selected.
 class LogList : public QListWidget {
   Q_OBJECT
 
@@ -93,12 +93,12 @@ inline constexpr QRgb teal = 0xff00c0c0;
 inline constexpr QRgb lightCyan = 0xff00ffff;
 inline constexpr QRgb lightYellow = 0xffffffc0;
 inline constexpr QRgb lightGrey = 0xffe0e0e0;  // boxes that cannot be edited
-inline constexpr QRgb grey = 0xff808080;       // captions of disabled controls
+inline constexpr QRgb grey = 0xff808080;       // the state of a link that is down
 inline constexpr QRgb quiet = 0xff5f6b7a;      // texts that only explain
 }  // namespace colours
 
 // The colours of a single control, the same in every state. An invalid colour restores the suite's own. For a group
-// box, the text colour is that of the title. Controls that lie inside the given one keep their colours.
+// box, the text colour is that of the title, and the texts inside keep theirs.
 void setBackground(QWidget& control, const QColor& colour);
 void setTextColour(QWidget& control, const QColor& colour);
 QColor background(const QWidget& control);

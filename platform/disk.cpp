@@ -29,7 +29,7 @@ bool flushHandle(int handle) {
   return _commit(handle) == 0;
 }
 
-// A folder needs no flush on Windows: the names in it are on the disk as soon as they change.
+// Only files are flushed on Windows, because QFile cannot open a folder.
 bool flushPath(const QString& path) {
   QFile file(path);
   return QFileInfo(path).isDir() ||

@@ -33,7 +33,7 @@ class ScratchFolder {
   static bool holds(const QString& path);  // a path that locate() has returned
 };
 
-// The watcher is called before every change on a disk. A test throws from it to simulate a full disk or the end of the
+// The watcher is called before changes on a disk. A test throws from it to simulate a full disk or the end of the
 // program.
 void setDiskWatcher(std::function<void()> watcher);
 void announceDiskChange();

@@ -6,8 +6,8 @@ class QWidget;
 
 namespace platform {
 
-// Everything that the user has entered or chosen in the controls of a widget. A window compares it with the entries
-// that it began with, to ask before changes are lost.
+// What the user has entered or chosen in the controls of a widget. A window compares it with the entries that it began
+// with, to ask before changes are lost.
 QStringList entriesOf(const QWidget& place);
 
 }  // namespace platform

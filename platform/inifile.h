@@ -8,7 +8,7 @@
 namespace platform {
 
 QString readProfile(const QString& path, const QString& section, const QString& key, int limit = 99);
-// Replaces or adds one key and leaves the rest of the file as it is. Returns false if the file could not be written.
+// Replaces or adds one key and leaves the rest of the file as it is. Returns false if the value could not be written.
 [[nodiscard]] bool writeProfile(const QString& path, const QString& section, const QString& key, const QString& value);
 struct ProfileEntry {
   QString section, key, value;

@@ -122,7 +122,7 @@ class SuiteStyle : public QProxyStyle {
       case SH_LineEdit_PasswordCharacter:
         return '*';
       case SH_ComboBox_Popup:
-        return 0;  // the list opens below the box and never over it
+        return 0;  // the list opens below or above the box, never over it
       default:
         return QProxyStyle::styleHint(hint, option, widget, result);
     }

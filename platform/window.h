@@ -22,7 +22,7 @@ class Window : public QMainWindow {
 
  public:
   enum class Border {
-    Sizable,     // minimise, maximise, close
+    Sizable,     // can be resized, maximised and closed
     Dialog,      // close only, fixed size
     NoControls,  // fixed size; if the desktop draws a close box all the same, that runs exitCommand()
   };

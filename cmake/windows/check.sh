@@ -1,6 +1,6 @@
 #!/usr/bin/env bash
 # check.sh COMPILER HEADERS FOLDER: compiles what only Windows compiles, on a machine that has Qt's headers but not its
-# libraries for Windows. The library `logos` is built in FOLDER, all other files are only checked for errors.
+# libraries for Windows. The library `logos` is built in FOLDER, the other files are only checked for errors.
 set -euo pipefail
 compiler=$1 headers=$2 folder=$3
 cd "$(dirname "$0")/../.."

@@ -25,8 +25,8 @@ class FullDisk {
   int left_;
 };
 
-// Creates a file of 2 GB, as a user may choose one by mistake. It takes no room on the disk. In a test program that
-// uses damage.h, the address sanitizer stops whoever reads the whole file.
+// Creates a file of 2 GB, as a user may choose one by mistake. On Linux it takes no room on the disk. In a test program
+// that uses damage.h, the address sanitizer stops whoever reads the whole file.
 inline QString enormousFile(const QString& path) {
   QFile file(path);
   if (!file.open(QIODevice::WriteOnly) || !file.resize(qint64{2} << 30))
