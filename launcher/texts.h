@@ -20,7 +20,7 @@ struct Texts {
   const char* otherToolSet;
 };
 
-// Shown while TolvLang.ini names no language that the suite has.
+// Shown until one of the suite's languages is chosen.
 inline constexpr Texts designTexts{
     .configuration = "&Configurazioni",
     .portSetup = "Porta di Comunicazione",

@@ -14,8 +14,8 @@ namespace boxes = platform::boxes;
 
 namespace {
 
-// The folder in which a file box opens. If there is no folder for save files, the path is empty, and the file box opens
-// in the folder that was used last.
+// The folder in which a file box usually opens. If there is no folder for save files, the path is empty, and the file
+// box opens in the folder that was used last.
 QString usualFolder() {
   return platform::folderExists(pluFolder()) ? pluFolder() : QString();
 }

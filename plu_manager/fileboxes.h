@@ -27,7 +27,7 @@ class FileBoxes {
 
   const Texts& texts_;
   QString last_;
-  QString unwritten_;  // the last name that failed before the user gave up; proposed the next time
+  QString unwritten_;  // the last name that was tried before the user gave up; proposed the next time
 };
 
 // Returns nullopt after a message if the file cannot be read or is damaged.

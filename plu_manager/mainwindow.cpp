@@ -114,7 +114,7 @@ void MainWindow::buildPanels() {
   layout->addWidget(cornerExit, 0, Qt::AlignRight);
 }
 
-// The format panel can only be left by its own buttons, so the other commands are disabled meanwhile.
+// The format panel is left with its own buttons, so the database menu is disabled meanwhile.
 void MainWindow::showPanel(QWidget* panel) {
   panels_->setCurrentWidget(panel != nullptr ? panel : panels_->widget(0));
   offerCommands(panel != formatPanel);
@@ -260,8 +260,8 @@ void MainWindow::formatDatabase() {
     withDatabase(&MainWindow::sendFormat);
 }
 
-// Asks again if this is not the database that the user has agreed to lose: another register of the same model may have
-// been connected since.
+// Asks again if the database has another format than the one that the user has agreed to lose: another register of the
+// same model may have been connected since.
 bool MainWindow::mayDropData(Words question) {
   const Structure& present = link.database.structure();
   if (!present.isInitialised() || toBeLost_.contains(present))

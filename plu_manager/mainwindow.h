@@ -78,7 +78,7 @@ class MainWindow : public platform::Window {
 
   FileBoxes files_{texts};
   QString toRestore_;          // the file that was chosen, until all of it is in the register
-  QList<Structure> toBeLost_;  // the database that the user has agreed to lose
+  QList<Structure> toBeLost_;  // the formats of databases that may be erased without asking again
   QStackedWidget* panels_ = new QStackedWidget;
 };
 

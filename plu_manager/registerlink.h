@@ -22,7 +22,7 @@ class RegisterLink {
 
   bool openDatabase();  // and reads the structure
   void closeDatabase() { database.close(); }
-  // Formats the database with newStructure, and waits until the register has finished. If it returns false,
+  // Formats the database with newStructure, and gives the register time to finish. If it returns false,
   // databaseResult tells why.
   bool format();
 

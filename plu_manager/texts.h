@@ -8,7 +8,7 @@ using companion::Words;
 
 class Texts {
  public:
-  static Texts chosen();  // the launcher's choice; Italian if its file is missing
+  static Texts chosen();  // English if any language but Italian is chosen in the launcher
 
   QString operator[](Words words) const { return isEnglish ? words.english : words.italian; }
   QString refusal(Words words) const;

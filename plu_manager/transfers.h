@@ -17,8 +17,8 @@ bool downloadPlus(PluControl& control, SaveFile& file, const Counted& counted);
 
 struct UploadReport {
   std::vector<int> refusals;  // the register's codes for the PLUs that it did not take
-  // How many PLUs were not sent because the register stopped answering. If this is not 0, the last code in `refusals`
-  // stands for the missing answer.
+  // How many PLUs were not sent because the register was busy or stopped answering. If this is not 0, the last code in
+  // `refusals` is the reason.
   int notSent = 0;
 };
 UploadReport uploadPlus(PluControl& control, const SaveFile& file, const Counted& counted);

@@ -14,7 +14,7 @@ struct Program {
   const char* argument;  // the argument with which the launcher starts the program
 };
 
-inline constexpr auto connectedMachine = "BREVIX";  // all tools that connect to a register support this model
+inline constexpr auto connectedMachine = "BREVIX";  // the logo loader, memory transfer and PLU manager support it
 
 inline constexpr Program launcher{"Menvoro", nullptr, nullptr};
 inline constexpr Program portSetup{"Porvane", "PORT SETTING", "0"};

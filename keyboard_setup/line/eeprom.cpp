@@ -82,7 +82,7 @@ int Eeprom::findModules() {
   return 0;
 }
 
-// Asks a second time if the first attempt fails. Otherwise a single lost answer would hide a module and all that follow
+// Asks a second time if the first attempt fails. Otherwise a single lost answer could hide a module and all that follow
 // it.
 Eeprom::Exchange Eeprom::ask(const QByteArray& message, int length, int longest) {
   Exchange exchange;

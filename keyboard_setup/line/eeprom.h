@@ -20,8 +20,7 @@ struct Identity {
 std::vector<const Device*> writableAt(int address);
 QByteArray identityBlock(const Device& device);  // the main keyboard, its display and its key lock share one block
 
-// Finds the modules on a line, and reads and writes their identity blocks. The program counts as busy meanwhile. If the
-// port fails, a RunTimeError is thrown.
+// Finds the modules on a line, and reads and writes their identity blocks. The program counts as busy meanwhile.
 class Eeprom {
  public:
   using Reporter = std::function<void(LineError error)>;
@@ -29,7 +28,8 @@ class Eeprom {
   Eeprom(ModuleLine& line, Progress& progress, Reporter tell);
 
   // Finds the speed at which the modules answer, and keeps it. Returns the highest address that answered plus 1, or 0
-  // if none did. Throws a Failure if the user aborts. Errors are normal during this search, so they are not reported.
+  // if none did. Throws a Failure if the user aborts, and a RunTimeError if the port refuses a speed. Missing
+  // answers are normal during this search, so they are not reported.
   int findModules();
   // Returns false as soon as a command cannot be sent to a module. Throws OutOfRange for more addresses than a chain
   // has.

@@ -31,7 +31,7 @@ class PosLine : public QObject {
   void checkKeyboard();
   QByteArray askDevices();  // a code for each device, 255 for an unknown one
   void setMode(KeyboardMode mode);
-  void sendMode(KeyboardMode mode);
+  void sendMode(KeyboardMode mode);  // does not wait for the reply
   void sendFlashCommand(const QByteArray& operation);
   QByteArray waitForFlashData();  // the bytes, decoded from the hexadecimal digits of the message
 

@@ -9,7 +9,7 @@ namespace keyboard_setup {
 // known codes do not form a valid chain.
 Chain reportedChain(const QByteArray& reported, const Image& flash, const Chain& former = {});
 
-// What a layout window works on: a chain, the flash image that is always built from it, and what was last read from the
+// What a layout window works on: a chain, the flash image that is always built from it, and what was read from the
 // keyboard.
 class Configuration {
  public:

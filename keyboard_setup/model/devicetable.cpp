@@ -70,7 +70,8 @@ struct Position {
   }
 };
 
-// Reads a position that is blank, or has letters followed by digits. Returns false for anything else.
+// Reads a position, which is blank or has letters followed by digits. Returns false if one of the two parts is missing
+// or they are in the wrong order.
 bool readPosition(const QByteArray& entry, Position& position) {
   const auto append = [](int& value, int digit) { value = std::min(value * 10 + digit, highestOffset); };
   for (const char character : entry.toUpper()) {

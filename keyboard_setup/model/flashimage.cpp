@@ -17,7 +17,7 @@ constexpr quint16 noKeyPointer = 0;
 constexpr quint16 unusedPointer = 1;
 constexpr quint8 erased = 0xFF;
 
-// These bytes in a key's data tell which device the key belongs to.
+// These bytes in a key's data tell what kind of key it is.
 constexpr char fromKey = '\x82', fromKeyLock = '\xA2', fromCardReader = '\xC2', fromChipCard = '\xE2';
 constexpr char endOfData = '\x83';
 
@@ -124,8 +124,8 @@ QByteArray keyMapIn(DeviceRecord record, const Image& image) {
   if (entry == list.end())
     return {};
   record.standBehind(std::accumulate(list.begin(), entry, 0));
-  // If writing to the keyboard was interrupted, the device list is new, but the key table may be old or have empty
-  // blocks. No key map is read from such a table.
+  // If writing to the keyboard was interrupted, the device list may be new, but the key table old or partly empty. No
+  // key map is read from a table that does not fit the list.
   const std::span table = std::span(image).subspan(record.keyTableAddress, flash::pointerLength * record.slotCount());
   for (std::size_t block = 0; block < table.size(); block += flash::blockLength) {
     if (std::ranges::count(table.subspan(block, flash::blockLength), 0) == flash::blockLength)

@@ -30,8 +30,8 @@ constexpr QSize extentOf(char type) {
 // Returns the places that a key of this type covers, its own place first. Empty if the key would reach beyond the grid.
 std::vector<int> placesOf(char type, int place, QSize grid);
 
-// Sees to it that no two keys cover the same place. A large key that overlaps an earlier one, or reaches beyond the
-// grid, becomes a single key.
+// Sees to it that no two keys cover the same place, and that no key reaches beyond the grid. A key that does not fit
+// becomes a single or an unused key.
 void separateKeys(QByteArray& map, QSize grid);
 
 // A key map while it is edited. The grid remembers which keys are switched off, even while a larger key covers them.

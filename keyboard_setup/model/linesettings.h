@@ -26,7 +26,7 @@ class ChosenLine {
   const QString& settings() const { return settings_; }
   void setSettings(const QString& text);  // invalid settings are ignored
 
-  int number = 1;  // 0: no line can be switched on
+  int number = 1;  // 0: no line is chosen
 
  private:
   QString settings_ = LineSettings().text();

@@ -13,7 +13,7 @@ struct PictureInfo {
   Picture picture;
   Kind device;  // the picture is shown if the chain has this device
   Kind module;  // the picture is moved and deleted together with this module
-  QRect place;  // relative to the module's corner
+  QRect place;  // within the module
   bool attached;
   bool opensKeyMap;
   const char* drawing;

@@ -66,7 +66,7 @@ std::optional<TextError> parsePortSettings(const QString& text, ChosenLine& line
        [&](const QString& value) {
          items[Parity] = QChar("NOE"[oneOf(value, {"1", "2"}, "0").toInt()]);
        }},
-      // An unknown size becomes "1", which is invalid, so that none of the settings is used.
+      // An unknown size becomes "1". This is invalid, so the line keeps its former settings.
       {"SIZE",
        [&](const QString& value) {
          items[DataBits] = oneOf(value, {"7", "8"}, "1");

@@ -9,7 +9,7 @@
 
 namespace keyboard_setup {
 
-// Shows the identity blocks of the modules and writes new ones, step by step. All its texts are in English.
+// Shows the identity blocks of the modules and writes new ones, step by step. Its own texts are in English.
 class EepromWizard : public platform::Window {
   Q_OBJECT
 

@@ -73,7 +73,8 @@ void LayoutWindow::scan() {
       configurationText(chain()) != configurationText(*found)) {
     if (!mayReplace())
       return;
-    // The scanned chain counts as unsaved if the window has a file, or if another scan would not give the same chain.
+    // The scanned chain counts as unsaved if the window has a file, or if a scan in a new window would not give the
+    // same chain.
     const bool wouldComeBack = *found == reportedChain(read.deviceCodes, read.image);
     hasChanges_ = !path_.isEmpty() || !wouldComeBack;
   }

@@ -70,7 +70,7 @@ class LayoutWindow : public QMdiSubWindow {
   Services& services_;
   const Messages& messages_;
   Configuration configuration_;
-  // The last message about something that the file cannot hold. The user gets it only once.
+  // The last message about something that the file cannot hold. It is not repeated at every save.
   Message toldMissing_;
   ChainRow* row_;
 };

@@ -8,7 +8,7 @@
 
 namespace keyboard_setup {
 
-// The program's main window: it holds the layout windows and gives each command to the active one.
+// The program's main window: it holds the layout windows and passes commands to the active one.
 class MainWindow : public platform::Window {
   Q_OBJECT
 

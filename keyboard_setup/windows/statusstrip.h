@@ -21,7 +21,7 @@ class StatusStrip : public QStatusBar, public Progress {
 
   QLabel* const operation;
   QLabel* const connection;
-  QLabel* const line;  // enabled while the line is on
+  QLabel* const line;  // enabled while the line is in use
   QProgressBar* const progress;
   AbortPrompt* prompt() const { return prompt_ && prompt_->isVisible() ? prompt_.data() : nullptr; }
 

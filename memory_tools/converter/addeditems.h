@@ -4,7 +4,7 @@
 
 namespace memory_tools {
 
-// Returns the items that are new in the target release and missing in the image, with the values of a new register.
+// Returns the items that are new in the target release and missing in the image, with default values.
 std::vector<Item> addedItems(const Machine& image, const QString& target);
 
 }  // namespace memory_tools

@@ -220,8 +220,8 @@ void ConverterWindow::prepareConversion(int index) {
     return;
   }
   showPrepared(true);
-  // In the new release, the top-up service reserves some departments. The PLUs in these departments need other ones,
-  // which the user chooses now.
+  // The new release offers a top-up service, which reserves some departments. If the user wants the service, he now
+  // chooses other departments for the PLUs in them.
   if (offersTopUp(image_, target_.release)) {
     setEnabled(false);
     substitutes->show();
@@ -253,8 +253,8 @@ void ConverterWindow::showPrepared(bool prepared) {
   (prepared ? convert : chooseRelease)->setFocus();
 }
 
-// The file box opens in the program's folder. The memory maps there must not be overwritten: without them no image
-// could be converted any more.
+// The file box first opens in the program's folder. The memory maps there must not be overwritten: without them no
+// image could be converted any more.
 bool ConverterWindow::chooseDestination() {
   const auto willDo = [this](const QString& path) {
     // The converted image must not replace a file of the suite. Nor may it get a name that openImage() refuses, such as

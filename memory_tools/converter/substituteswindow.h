@@ -23,7 +23,7 @@ class SubstitutesWindow : public platform::Window {
   explicit SubstitutesWindow(QWidget& opener);
 
   void speak(common::Language language);
-  void clear();  // drops the entries, which were made for another image
+  void clear();  // drops the entries, because the next image needs its own
   bool isConfirmed() const { return isConfirmed_; }
   bool holdsEntries() const { return entered_.isAny(); }
   TopUp choice() const;

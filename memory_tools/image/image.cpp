@@ -15,8 +15,8 @@ namespace {
 
 constexpr qsizetype checksumAt = 4;  // after "<!--"
 constexpr qsizetype checksumDigits = 4;
-constexpr int deepest = 100;                     // levels of nested elements; the programs write five
-constexpr qint64 longestFile = qint64{8} << 20;  // ten times as long as a map of all releases
+constexpr int deepest = 100;                     // levels of nested elements; the programs write four
+constexpr qint64 longestFile = qint64{8} << 20;  // far longer than any image or map
 
 bool isLineBreak(char character) {
   return character == '\r' || character == '\n';
@@ -47,7 +47,7 @@ QString textOf(QXmlStreamReader& xml) {
 }
 
 // Adds the text of an ADDRESS, LENGTH or VALUE tag to the last area. A new area begins after a VALUE, or if the last
-// area has this tag already. So an incomplete area never takes a text from the next one.
+// area has this tag already. So an area that lacks its value does not get that of the next one.
 void addPart(std::vector<Area>& areas, const QString& tag, const QString& text) {
   QString Area::*const part = tag == u"ADDRESS" ? &Area::address : tag == u"LENGTH" ? &Area::length : nullptr;
   if (areas.empty() || areas.back().value || (part != nullptr && !(areas.back().*part).isEmpty()))
@@ -74,8 +74,7 @@ void readData(QXmlStreamReader& xml, std::vector<Item>& items) {
   }
 }
 
-// The first element is the family and the second the release, whatever their names are. The data may follow at any
-// depth.
+// The first element is the family and the second the release, whatever their names are. The data may be nested deeper.
 Machine readMachine(QXmlStreamReader& xml) {
   Machine machine;
   for (QString* const text : {&machine.family, &machine.release}) {

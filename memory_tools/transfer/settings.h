@@ -4,7 +4,7 @@
 
 #include "common/settings.h"
 
-// Reads the suite's two INI files strictly: a syntax error anywhere counts, and every value is checked.
+// Reads the suite's two INI files strictly: a syntax error in any section counts.
 namespace memory_tools {
 
 // Reads the language code from the text of an INI file and stores it in `language`. Returns false if the text is empty

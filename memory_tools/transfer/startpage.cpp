@@ -46,8 +46,8 @@ StartPage::StartPage(const Setup& setup, Direction direction, const QString& ima
   directions->setCurrentIndex(sends ? 0 : 1);
   directions->setTabEnabled(sends ? 1 : 0, false);
   (new QVBoxLayout(this))->addWidget(directions);
-  // The button for an upload does not get the focus. Otherwise, pressing Enter once too often in the file box would
-  // overwrite the register's memory.
+  // The button for an upload does not get the focus. Otherwise, pressing Enter once too often in the boxes before this
+  // page would overwrite the register's memory.
   setFocusProxy(sends ? static_cast<QWidget*>(directions) : download);
 }
 

@@ -217,8 +217,8 @@ boxes::FileRequest TransferWindow::requestFor(Direction direction) const {
           .filterIndex = 2};
 }
 
-// The file box opens in the program's folder. The program's own files there are refused: they are no images, and must
-// not be overwritten.
+// The file box first opens in the program's folder. The program's own files there are refused: they are no images, and
+// must not be overwritten.
 bool TransferWindow::confirmFile(const QString& chosen, Direction direction) {
   const QString path = QDir::toNativeSeparators(chosen);
   if (isShipped(path)) {

@@ -37,7 +37,7 @@ class TransferWindow : public companion::FrameWindow {
   void buildMenus();
   void buildToolArea();
   std::optional<Machine> openLink();
-  std::optional<Machine> identify();  // nullopt: the register is silent
+  std::optional<Machine> identify();  // nullopt: the register is silent or busy
   int openRegister();
   void closeRegister();
   void showRegister(const Machine& connected);
@@ -75,7 +75,7 @@ class TransferWindow : public companion::FrameWindow {
   const Setup setup_;
   const QString modelName_;
   QString imagePath_;
-  QString folder_ = platform::programFolder();  // where the file box opens
+  QString folder_ = platform::programFolder();  // where the file box opens, unless it proposes a file
   QMap<Direction, QString> unused_;             // the file that was chosen last, until a transfer has used it
   bool isClosing_ = false;
   bool isReading_ = false;
