@@ -351,26 +351,29 @@ TEST(ArchivePanel, letsTheUserChooseAgainWhenADuplicateFailed) {
   office.expectUserCanGoOn();
 }
 
+// The question for a name comes again after each refused name. An empty name creates nothing.
 TEST(ArchivePanel, createsAConfigurationUnderAGoodNameOnly) {
   Office office;
   office.open();
-  expectInput(nameQuestion, "");  // no name, no configuration
-  office.pressCommand(&AbstractArchivePanel::addConfiguration);
-
-  expectRefusedName("Bar Centrale", "Invalid name");
-  expectRefusedName("default_2", "Invalid name");
-  expectRefusedName(QString(101, u'x'), "too long");
+  const auto create = [&office] { office.pressCommand(&AbstractArchivePanel::addConfiguration); };
   expectInput(nameQuestion, "");
-  office.pressCommand(&AbstractArchivePanel::addConfiguration);
+  create();
   EXPECT_EQ(TransferWindow::order.folder, "");
 
-  expectRefusedName("Nuovo!", "Invalid name");
+  expectRefusedName("Bar Centrale", "Invalid name");  // has a blank
+  expectRefusedName("default_2", "Invalid name");     // "default" is reserved
+  expectRefusedName(QString(101, u'x'), "too long");  // one character more than allowed
+  expectInput(nameQuestion, "");
+  create();
+  EXPECT_EQ(TransferWindow::order.folder, "");
+
+  expectRefusedName("Nuovo!", "Invalid name");  // has a punctuation mark
   expectInput(nameQuestion, "Nuovo");
-  office.pressCommand(&AbstractArchivePanel::addConfiguration);
+  create();
   EXPECT_EQ(TransferWindow::order.mode, TransferMode::NewConfiguration);
   EXPECT_EQ(TransferWindow::order.folder, configurationFolder("Nuovo"));
   EXPECT_TRUE(fileExists(configurationFolder("Nuovo") + "/ConfInfo.DAT"));
-  EXPECT_FALSE(office.window->isEnabled());
+  EXPECT_FALSE(office.window->isEnabled()) << "the window that fills the configuration is open";
 }
 
 TEST(ArchivePanel, keepsANewConfigurationOnlyWhenItWasFilled) {
@@ -529,27 +532,33 @@ class ChosenPlu : public ::testing::Test {
   const QString folder = configurationFolder("Bar_Centrale");
 };
 
+// ConfInfo.DAT lists the files of a configuration, which is broken without it.
 TEST_F(ChosenPlu, comeFromAConfigurationThatHasPlu) {
   platform::deleteFile(folder + "/ConfInfo.DAT");
   expectBox("ConfInfo.DAT");
   load();
-  EXPECT_FALSE(office.isChoosing());
-  platform::writeFile(folder + "/ConfInfo.DAT", "x");
+  EXPECT_FALSE(office.isChoosing()) << "a broken configuration ends the command";
+
+  platform::writeFile(folder + "/ConfInfo.DAT", "x");  // lists nothing, so no PLU either
   expectBox("does not contain");
   load();
-  EXPECT_TRUE(office.isChoosing());
+  EXPECT_TRUE(office.isChoosing()) << "the user may choose another configuration";
 }
 
 TEST_F(ChosenPlu, needTheSameFormatOnTheRegister) {
-  constexpr int flags = 8, discountForms = 13;  // numbers of a PLU's format
+  constexpr int flags = 8;  // one of the numbers that make up a PLU's format
   downloadPlu();
-  const int before = office.ecr->format(pluDatabase, flags);
   office.ecr->setFormat(pluDatabase, flags, 9);
   expectBox("differs from the register's");
   load();
-  office.ecr->setFormat(pluDatabase, flags, before);
+}
+
+TEST_F(ChosenPlu, areNotOfferedWhenTheRegistersFormatCannotBeRead) {
+  constexpr int discountForms = 13;                          // one of the numbers that make up a PLU's format
+  constexpr auto readingTheFormat = "INFOPLUBCRPERCLONING";  // as error boxes call this step
+  downloadPlu();
   office.ecr->setFormat(pluDatabase, discountForms, 70'000);  // more than such a number can be
-  expectBox("INFOPLUBCRPERCLONING");
+  expectBox(readingTheFormat);
   load();
 }
 
@@ -643,39 +652,49 @@ TEST(NotesWindow, doesNotReplaceWhatItCouldNotRead) {
   EXPECT_FALSE(note.save->isEnabled());
 }
 
-void keepPicture(QWidget& window, const char* name, Language language) {
+void checkAndKeepPicture(QWidget& window, const char* name, Language language) {
   QCoreApplication::processEvents();  // the layout settles
   savePicture(window, name, common::languageCode(language));
 }
 
-TEST(ArchivePanel, looksGoodInEveryLanguage) {
+// Many configurations, one of them with notes and a history.
+void fillArchive(Office& office) {
+  for (const char* const name :
+       {"Bar_Centrale", "Panificio_Rossi", "Macelleria_Bianchi", "Farmacia_San_Marco", "Trattoria_da_Gino",
+        "Edicola_Stazione", "Ferramenta_Colombo", "Gelateria_Dolce_Vita", "Libreria_Manzoni", "Pizzeria_Vesuvio",
+        "Tabacchi_Ferrari", "Alimentari_Esposito", "Fioreria_Margherita", "Ottica_Visconti"})
+    office.addConfiguration(
+        name, {"Descr.REP", "Descr.PIN", "Descr.PEX", "Descr.IVA", "Descr.PAY", "Descr.SCM", "Descr.GRM", "Descr.ORA",
+               "Descr.FLG", "Descr.DES", "Descr.NUM", "Descr.DAY", "Descr.TOT", "Descr.TAS"});
+  office.suite.write("Programma/Clienti/Panificio_Rossi/Note.txt",
+                     "Due casse, la seconda senza lettore. Tel. 02 5550134\r\nListino 2 il sabato.\r\n");
+  office.suite.write("Programma/Clienti/Panificio_Rossi/Storico.txt",
+                     " \r\n12-01-2026 09:14 : REPARTI (copiato dalla configurazione di default)\r\n"
+                     "12-01-2026 09:14 : IVA (copiato dalla configurazione di default)\r\n"
+                     "03-06-2026 17:40 : REPARTI\r\n");
+}
+
+// Each picture is also checked: the window must fit on a small screen without cutting its contents, and none of its
+// commands may do nothing.
+TEST(ArchivePanel, fitsOnASmallScreenInEveryLanguage) {
   for (const Language language : common::languages) {
+    SCOPED_TRACE(common::languageCode(language).toStdString());
     Office office("VELMORA 240", language);
-    for (const char* const name :
-         {"Bar_Centrale", "Panificio_Rossi", "Macelleria_Bianchi", "Farmacia_San_Marco", "Trattoria_da_Gino",
-          "Edicola_Stazione", "Ferramenta_Colombo", "Gelateria_Dolce_Vita", "Libreria_Manzoni", "Pizzeria_Vesuvio",
-          "Tabacchi_Ferrari", "Alimentari_Esposito", "Fioreria_Margherita", "Ottica_Visconti"})
-      office.addConfiguration(
-          name, {"Descr.REP", "Descr.PIN", "Descr.PEX", "Descr.IVA", "Descr.PAY", "Descr.SCM", "Descr.GRM", "Descr.ORA",
-                 "Descr.FLG", "Descr.DES", "Descr.NUM", "Descr.DAY", "Descr.TOT", "Descr.TAS"});
-    office.suite.write("Programma/Clienti/Panificio_Rossi/Note.txt",
-                       "Due casse, la seconda senza lettore. Tel. 02 5550134\r\nListino 2 il sabato.\r\n");
-    office.suite.write("Programma/Clienti/Panificio_Rossi/Storico.txt",
-                       " \r\n12-01-2026 09:14 : REPARTI (copiato dalla configurazione di default)\r\n"
-                       "12-01-2026 09:14 : IVA (copiato dalla configurazione di default)\r\n"
-                       "03-06-2026 17:40 : REPARTI\r\n");
+    fillArchive(office);
     office.open();
     office.pressCommand(ArchiveAction::Open);
-    keepPicture(*office.window, "configurations-choose", language);
+    checkAndKeepPicture(*office.window, "configurations-choose", language);
     office.panel->configurations->setCurrentRow(10);
-    keepPicture(*office.window, "configurations-picked", language);
+    checkAndKeepPicture(*office.window, "configurations-picked", language);
+
     QTest::keyClick(office.panel->configurations, Qt::Key_Escape);
     office.pressCommand(ArchiveAction::Delete);
     office.pick("gelateria");
-    keepPicture(*office.window, "configurations-delete", language);
+    checkAndKeepPicture(*office.window, "configurations-delete", language);
+
     NotesWindow note(office.session, configurationFolder("Panificio_Rossi"), office.window.get());
     note.show();
-    keepPicture(note, "configurations-notes", language);
+    checkAndKeepPicture(note, "configurations-notes", language);
   }
 }
 

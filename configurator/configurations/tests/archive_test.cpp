@@ -27,30 +27,31 @@ class Archive : public testing::Test {
   SuiteFolder suite{"Default"};
 };
 
-// Ref.txt begins with the code of its model, and nothing but that code will do. Models for abroad have a fourth line,
-// for the language.
+// The first line of Ref.txt is the code of the model, and nothing but that code will do. On models for abroad, such as
+// the VELMORA 4200I, the fourth line is the number of the language.
 TEST_F(Archive, listsTheConfigurationsOfTheModelAndLanguage) {
   constexpr struct {
     const char* model;
     Language language;
     const char* reference;  // the Ref.txt of Bar_Centrale
     bool isListed;
+    const char* reason;
   } cases[] = {
-      {"VELMORA 240", Language::Italian, "0\r\n0\r\n0\r\n", true},
-      {"VELMORA 240", Language::Italian, " 0\r\n0\r\n0\r\n", false},
-      {"VELMORA 240", Language::Italian, "00\r\n", false},
-      {"VELMORA 240", Language::Italian, "1\r\n0\r\n0\r\n", false},
-      {"VELMORA 240", Language::Italian, "", false},
-      {"VTAP", Language::Italian, "10\r\n0\r\n0\r\n", true},
-      {"QLP60FX", Language::Italian, "4\r\n0\r\n0\r\n", true},
-      {"VELMORA 4200I", Language::German, "12\r\n0\r\n0\r\n2\r\n", true},
-      {"VELMORA 4200I", Language::German, "12\r\n0\r\n0\r\n0\r\n", false},
-      {"VELMORA 4200I", Language::German, "12\r\n0\r\n0\r\n", false},
-      {"VELMORA 4200I", Language::German, "12\r\n0\r\n0\r\nzwei\r\n", false},
-      {"VELMORA 1800I", Language::French, "13\r\n0\r\n0\r\n4\r\n", true},
-      {"VELMORA 4200ITB", Language::English, "14\r\n0\r\n0\r\n", true},
+      {"VELMORA 240", Language::Italian, "0\r\n0\r\n0\r\n", true, "the model's code is 0"},
+      {"VELMORA 240", Language::Italian, " 0\r\n0\r\n0\r\n", false, "a blank before the code"},
+      {"VELMORA 240", Language::Italian, "00\r\n", false, "a digit too many"},
+      {"VELMORA 240", Language::Italian, "1\r\n0\r\n0\r\n", false, "another model"},
+      {"VELMORA 240", Language::Italian, "", false, "no code"},
+      {"VTAP", Language::Italian, "10\r\n0\r\n0\r\n", true, "the model's code is 10"},
+      {"QLP60FX", Language::Italian, "4\r\n0\r\n0\r\n", true, "the model's code is 4"},
+      {"VELMORA 4200I", Language::German, "12\r\n0\r\n0\r\n2\r\n", true, "2 is German"},
+      {"VELMORA 4200I", Language::German, "12\r\n0\r\n0\r\n0\r\n", false, "0 is Italian"},
+      {"VELMORA 4200I", Language::German, "12\r\n0\r\n0\r\n", false, "no language"},
+      {"VELMORA 4200I", Language::German, "12\r\n0\r\n0\r\nzwei\r\n", false, "not a number"},
+      {"VELMORA 1800I", Language::French, "13\r\n0\r\n0\r\n4\r\n", true, "4 is French"},
+      {"VELMORA 4200ITB", Language::English, "14\r\n0\r\n0\r\n", true, "a model for Italy, which needs no language"},
   };
-  for (const auto& [model, language, reference, isListed] : cases) {
+  for (const auto& [model, language, reference, isListed, reason] : cases) {
     Session session(model, language);
     write("Bar_Centrale/Ref.txt", reference);
     platform::createFolder(configurationFolder("Panificio_Rossi"));
@@ -58,7 +59,7 @@ TEST_F(Archive, listsTheConfigurationsOfTheModelAndLanguage) {
     write("Shop_default/Ref.txt", read("Panificio_Rossi/Ref.txt"));  // never listed: the name is reserved
     EXPECT_EQ(configurations(session),
               isListed ? (QStringList{"Bar_Centrale", "Panificio_Rossi"}) : QStringList{"Panificio_Rossi"})
-        << model << ' ' << reference;
+        << model << ": " << reason;
     removeConfiguration(configurationFolder("Panificio_Rossi"));
   }
 }
@@ -204,8 +205,8 @@ TEST_F(Archive, replacesNotesInTheCharactersOfItsOtherFiles) {
   EXPECT_EQ(read("Bar/Note.txt"), "Caff\xe8\r\nTel. 02 5550134\r\n");  // Windows-1252
 }
 
-// ConfInfo.DAT has a record for each data file: "1" if the file belongs to the configuration, two digits for the
-// record's number, and the file's stamp in eight bytes.
+// A record of ConfInfo.DAT: "1" if the data file belongs to the configuration, two digits for the record's number, and
+// the data file's stamp in eight bytes.
 class ValidityFile : public Archive {
  protected:
   static constexpr int records = 40;
@@ -213,10 +214,13 @@ class ValidityFile : public Archive {
   const QString folder = configurationFolder("Bar");
 };
 
-TEST_F(ValidityFile, countsNoFileBeforeItIsWritten) {
-  write("Bar/Ref.txt", "0\r\n");
-  EXPECT_FALSE(readValidity(folder, 30).present);
+// ConfInfo.DAT has a record for each data file, which tells whether that file belongs to the configuration.
+TEST_F(ValidityFile, listsNoDataFileAtFirst) {
+  constexpr int someRecord = 30;
+  write("Bar/Ref.txt", "0\r\n");  // makes the folder
+  EXPECT_FALSE(readValidity(folder, someRecord).present);
   EXPECT_FALSE(fileExists(folder + "/ConfInfo.DAT")) << "reading makes no file";
+
   createValidity(folder);
   const QByteArray fresh = read("Bar/ConfInfo.DAT");
   EXPECT_EQ(fresh.size(), records * recordLength);
@@ -224,15 +228,18 @@ TEST_F(ValidityFile, countsNoFileBeforeItIsWritten) {
       << "0: does not belong there, 07: the record's number, and no stamp";
 }
 
+// ConfInfo.DAT has a record for each data file: "1" if the file belongs to the configuration, the record's number, and
+// the file's stamp.
 TEST_F(ValidityFile, keepsTheStampOfEachFile) {
-  write("Bar/Ref.txt", "0\r\n");
+  write("Bar/Ref.txt", "0\r\n");  // makes the folder
   createValidity(folder);
   const int written = datafiles::formats.validityRecord;
   ASSERT_EQ(written, 13);
-  writeValidity(folder, written, 312241259);
+  constexpr double stamp = 312241259;
+  writeValidity(folder, written, stamp);
   EXPECT_EQ(read("Bar/ConfInfo.DAT").mid(12 * recordLength, 3), "113") << "1: belongs there, 13: the record's number";
   EXPECT_TRUE(readValidity(folder, written).present);
-  EXPECT_EQ(readValidity(folder, written).stamp, 312241259);
+  EXPECT_EQ(readValidity(folder, written).stamp, stamp);
   EXPECT_FALSE(readValidity(folder, written - 1).present);
 }
 

@@ -18,12 +18,14 @@ Layout layoutWithLimits() {
   layout.promotion.lines[0].attribute.maximum = 1;
   return layout;
 }
+constexpr auto highestHolidayAttribute = "3";
+constexpr auto highestPromotionAttribute = "1";
 
-// A message with the greatest numbers that it may have.
-void fill(Phrase& phrase, const char* attribute) {
+// A message with the greatest icon and phrase that it may have.
+void fill(Phrase& phrase) {
   phrase.icon.text = "20";
   phrase.number.text = "10";
-  phrase.lines[3].attribute.text = attribute;
+  phrase.lines[3].attribute.text = "";  // counts as 0
 }
 
 TEST(LayoutChecks, ALineIsAsLongAsModelPaperAndFontAllow) {
@@ -100,38 +102,56 @@ TEST(LayoutChecks, NumbersAreWholeAndWithinTheirRange) {
 // An emptied box counts as a number: 0 for whether a message is printed, 1 for words that the register chooses.
 TEST(LayoutChecks, AnEmptiedChoiceLeavesTheWordsToTheRegister) {
   const Session session("VELMORA 240", Language::Italian);
-  for (const int entry : {promotionEntry, someHoliday}) {
+  for (const int message : {promotionEntry, someHoliday}) {
     Layout layout = layoutWithLimits();
     layout.holidays[someHoliday].firstDay.text = layout.holidays[someHoliday].lastDay.text = "0101";
-    Phrase& phrase = phraseOf(layout, entry);
+    Phrase& phrase = phraseOf(layout, message);
     phrase.icon.text = phrase.number.text = "1";
     phrase.enabling.text = phrase.kind.text = "";
-    EXPECT_FALSE(findPhraseFaults(session, layout, entry));
+    EXPECT_FALSE(findPhraseFaults(session, layout, message));
     EXPECT_EQ(phrase.enabling.text, "0");
     EXPECT_EQ(phrase.kind.text, QString::number(Phrase::ChosenByRegister));
   }
-  Layout layout;
-  layout.lotteryMessages[1].enabling.text = "";
-  EXPECT_FALSE(findLotteryFaults(session, layout, 1));
-  EXPECT_EQ(layout.lotteryMessages[1].enabling.text, QString::number(registersMessage));
 }
 
-// Where the header has 15 lines, the last additional line has the tax number too.
+TEST(LayoutChecks, AnEmptiedLotteryMessageIsTheRegistersOwn) {
+  constexpr int someMessage = 1;
+  const Session session("VELMORA 240", Language::Italian);
+  Layout layout;
+  layout.lotteryMessages[someMessage].enabling.text = "";
+  EXPECT_FALSE(findLotteryFaults(session, layout, someMessage));
+  EXPECT_EQ(layout.lotteryMessages[someMessage].enabling.text, QString::number(registersMessage));
+}
+
+// A pen drive's files separate their fields by ';'. Other lines may have neither ';' nor '#' anywhere.
 TEST(LayoutChecks, TaxNumberAndRecyclingLinesMayHaveAnyCharacterButAPenDrivesSeparator) {
   Session session("VELMORA 240", Language::Italian);
   Layout layout;
-  layout.headerNumbering = "15";
-  layout.headerLines[Layout::taxNumberLine].description.text = layout.headerLines[0].description.text =
-      layout.recyclingLines[4].text = layout.additionalLines[7].description.text = "A;#B";
-  EXPECT_TRUE(findHeaderFaults(session, layout, 0)) << "other lines may have neither ';' nor '#'";
+  layout.headerLines[0].description.text = "A;#B";
+  EXPECT_TRUE(findHeaderFaults(session, layout, 0)) << "a usual line";
+
+  layout.headerLines[Layout::taxNumberLine].description.text = layout.recyclingLines[4].text = "A;#B";
   for (const bool onPenDrive : {true, false}) {
     session.workplace = onPenDrive ? Workplace::PenDrive : Workplace::Configuration;
     EXPECT_EQ(findHeaderFaults(session, layout, Layout::taxNumberLine), onPenDrive);
     EXPECT_EQ(findRecyclingFaults(session, layout, 0), onPenDrive);
-    EXPECT_EQ(findAdditionalFaults(session, layout, 0), onPenDrive);
   }
+}
+
+// Where the header has 15 lines, the last additional line has the tax number, which may have any character but a pen
+// drive's separator. Where it has 7, that line is like the others.
+TEST(LayoutChecks, TheLastAdditionalLineMayHaveAnyCharacterInALongHeaderOnly) {
+  Session session("VELMORA 240", Language::Italian);
+  Layout layout;
+  layout.additionalLines.back().description.text = "A;#B";
+  layout.headerNumbering = "15";
+  EXPECT_FALSE(findAdditionalFaults(session, layout, 0));
+  session.workplace = Workplace::PenDrive;
+  EXPECT_TRUE(findAdditionalFaults(session, layout, 0));
+
+  session.workplace = Workplace::Configuration;
   layout.headerNumbering = "7";
-  EXPECT_TRUE(findAdditionalFaults(session, layout, 0)) << "the last additional line is now like the others";
+  EXPECT_TRUE(findAdditionalFaults(session, layout, 0));
 }
 
 TEST(LayoutChecks, TheTaxNumberIsAsLongAsTheRegisterAllows) {
@@ -149,7 +169,8 @@ TEST(LayoutChecks, TheTaxNumberIsAsLongAsTheRegisterAllows) {
 TEST(LayoutChecks, AHolidaysMessageGoesByTheRegistersLimits) {
   const Session session("VELMORA 240", Language::Italian);
   Layout valid = layoutWithLimits();
-  fill(valid.holidays[someHoliday], "3");
+  fill(valid.holidays[someHoliday]);
+  valid.holidays[someHoliday].lines[3].attribute.text = highestHolidayAttribute;
   valid.holidays[someHoliday].firstDay.text = valid.holidays[someHoliday].lastDay.text = "2902";
   EXPECT_FALSE(findPhraseFaults(session, valid, someHoliday));
 
@@ -168,16 +189,19 @@ TEST(LayoutChecks, AHolidaysMessageGoesByTheRegistersLimits) {
 TEST(LayoutChecks, ThePromotionHasAnAttributeLimitOfItsOwn) {
   const Session session("VELMORA 240", Language::Italian);
   Layout layout = layoutWithLimits();
-  fill(layout.promotion, "3");  // as a holiday may have
-  EXPECT_TRUE(findPhraseFaults(session, layout, promotionEntry));
-  fill(layout.promotion, "");
+  fill(layout.promotion);
+  Value& attribute = layout.promotion.lines[3].attribute;
   EXPECT_FALSE(findPhraseFaults(session, layout, promotionEntry));
+  attribute.text = highestPromotionAttribute;
+  EXPECT_FALSE(findPhraseFaults(session, layout, promotionEntry));
+  attribute.text = highestHolidayAttribute;
+  EXPECT_TRUE(findPhraseFaults(session, layout, promotionEntry));
 }
 
 TEST(LayoutChecks, DatesGoByTheOrderOfTheRegister) {
   Session session("VELMORA 240", Language::Italian);
   Layout layout = layoutWithLimits();
-  fill(layout.holidays[someHoliday], "");
+  fill(layout.holidays[someHoliday]);
   layout.holidays[someHoliday].firstDay.text = layout.holidays[someHoliday].lastDay.text = "2902";
   EXPECT_FALSE(findPhraseFaults(session, layout, someHoliday));
   session.dateOrder = 2;  // the month comes before the day

@@ -44,7 +44,8 @@ class LayoutDesk : public SettingsDesk {
   }
 
   // A null text when the register has no such parameter.
-  QString onRegister(const char* kind, int id) const {
+  QString onRegister(const char* kind, int id) const { return heldBy(ecr, kind, id); }
+  static QString heldBy(const Register& ecr, const char* kind, int id) {
     const QString start = QString("%1 %2: ").arg(kind).arg(id, 5);
     for (const QString& line : ecr.dump())
       if (line.startsWith(start))

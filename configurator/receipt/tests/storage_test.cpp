@@ -41,6 +41,14 @@ QByteArray records(const LayoutDesk& desk) {
   return all;
 }
 
+// On the register and in the files. The order of dates is 0 for the day first, 1 for the month and 2 for the year.
+void setHeaderAndDates(LayoutDesk& desk, const QString& numbering, const QString& order) {
+  desk.setNumbering(numbering);
+  desk.ecr.setParameter("number", dateOrder, order);
+  desk.putIntoConfiguration(Kind::Register, machineParameterItem, {.value = numbering, .code = 0});
+  desk.putIntoConfiguration(Kind::Number, dateOrder, {.value = order, .code = 0});
+}
+
 class EveryModel : public ::testing::TestWithParam<int> {};
 INSTANTIATE_TEST_SUITE_P(LayoutStorage, EveryModel,
                          ::testing::Range(0, static_cast<int>(common::configurableModels().size())));
@@ -63,26 +71,25 @@ TEST_P(EveryModel, HasNothingInItsFactoryLayoutThatTheChecksRefuse) {
     EXPECT_FALSE(item.value.isWrong()) << item.id << ' ' << item.value.text.toStdString();
 }
 
-// On the register and in the files, whatever the numbering of the header and the order of dates.
+// On the register and in the files, whatever the numbering of the header and the order of dates. Each parameter has its
+// identifier as its value.
 TEST_P(EveryModel, KeepsItsLayoutWhenThatIsOpenedAndSaved) {
+  constexpr auto fontInShortHeader = "504", fontInLongHeader = "244";  // of the second additional line
   LayoutDesk desk(common::configurableModels()[GetParam()].name);
   makeAllDiffer(desk.ecr);
   ASSERT_EQ(desk.download(), 0);
   for (const QString numbering : {shortHeader, longHeader}) {
     for (const QString order : {"0", "1", "2"}) {
       SCOPED_TRACE(("header " + numbering + ", dates " + order).toStdString());
-      desk.setNumbering(numbering);
-      desk.ecr.setParameter("number", dateOrder, order);
-      desk.putIntoConfiguration(Kind::Register, machineParameterItem, {.value = numbering, .code = 0});
-      desk.putIntoConfiguration(Kind::Number, dateOrder, {.value = order, .code = 0});
+      setHeaderAndDates(desk, numbering, order);
       const QStringList onRegister = desk.ecr.dump();
       const QByteArray inFiles = records(desk);
       for (const Workplace place : {Workplace::Register, Workplace::Configuration}) {
         desk.session.workplace = place;
         ASSERT_TRUE(desk.readLayout());
         EXPECT_EQ(desk.layout.holidays[0].lastDay.text, order == "0" ? "2612" : "1226");
-        EXPECT_EQ(desk.layout.additionalLines[1].font.text, numbering == shortHeader ? "504" : "244")
-            << "each parameter has its identifier as its value";
+        EXPECT_EQ(desk.layout.additionalLines[1].font.text,
+                  numbering == shortHeader ? fontInShortHeader : fontInLongHeader);
         EXPECT_TRUE(desk.writeLayout().succeeded());
       }
       EXPECT_EQ(desk.ecr.dump(), onRegister);
@@ -105,29 +112,31 @@ TEST_P(EveryModel, KeepsItsLayoutOnAPenDriveWhenThatIsOpenedAndSaved) {
   }
 }
 
-// The register has each parameter's identifier as its value, so a line of the layout shows where it comes from.
+// The register has each parameter's identifier as its value, so a line of the layout shows where it comes from. Flags
+// and numbers with narrow bounds have the remainder of their identifier, and 0 stands where there is no parameter.
 TEST(LayoutStorage, EachParameterHasItsPlaceInTheLayout) {
   LayoutDesk desk("VELMORA 4200");
   makeAllDiffer(desk.ecr);
   ASSERT_TRUE(desk.readLayout());
   const receipt::Layout& layout = desk.layout;
-  const auto line = [](const receipt::PrintedLine& each) {
-    return QStringList{each.description.text, each.logo.text, each.centring.text, each.attribute.text, each.font.text}
+  const auto textLogoCentringAttributeFont = [](const receipt::PrintedLine& line) {
+    return QStringList{line.description.text, line.logo.text, line.centring.text, line.attribute.text, line.font.text}
         .join(u' ');
   };
-  const auto phrase = [](const receipt::Phrase& each) {
-    return QStringList{each.enabling.text, each.icon.text, each.kind.text, each.number.text}.join(u' ');
-  };
-  EXPECT_EQ(line(layout.headerLines[6]), "TEXT 88 202 1 222 242");
-  EXPECT_EQ(line(layout.courtesyLines[5]), "TEXT 107 281 341 7 6");
-  EXPECT_EQ(line(layout.additionalLines[0]), "TEXT 89 203 2 223 243");
-  EXPECT_EQ(line(layout.preBillLines[2]), "TEXT 169 534 537 528 531");
-  EXPECT_EQ(line(layout.lotteryMessages[2].lines[1]), "TEXT 134 416 421 426 431");
-  EXPECT_EQ(line(layout.holidays[8].lines[2]), "TEXT 35 0 0 56 128");
-  EXPECT_EQ(line(layout.promotion.lines[3]), "TEXT 4 0 0 5 13");
-  EXPECT_EQ(phrase(layout.promotion), "1 1 18 19");
-  EXPECT_EQ(phrase(layout.holidays[8]), "0 29 182 191");
+  EXPECT_EQ(textLogoCentringAttributeFont(layout.headerLines[6]), "TEXT 88 202 1 222 242");
+  EXPECT_EQ(textLogoCentringAttributeFont(layout.courtesyLines[5]), "TEXT 107 281 341 7 6");
+  EXPECT_EQ(textLogoCentringAttributeFont(layout.additionalLines[0]), "TEXT 89 203 2 223 243");
+  EXPECT_EQ(textLogoCentringAttributeFont(layout.preBillLines[2]), "TEXT 169 534 537 528 531");
+  EXPECT_EQ(textLogoCentringAttributeFont(layout.lotteryMessages[2].lines[1]), "TEXT 134 416 421 426 431");
+  EXPECT_EQ(textLogoCentringAttributeFont(layout.holidays[8].lines[2]), "TEXT 35 0 0 56 128");
+  EXPECT_EQ(textLogoCentringAttributeFont(layout.promotion.lines[3]), "TEXT 4 0 0 5 13");
   EXPECT_EQ(layout.recyclingLines[5].text, "TEXT 153");
+
+  const auto flagIconKindNumber = [](const receipt::Phrase& phrase) {
+    return QStringList{phrase.enabling.text, phrase.icon.text, phrase.kind.text, phrase.number.text}.join(u' ');
+  };
+  EXPECT_EQ(flagIconKindNumber(layout.promotion), "1 1 18 19");
+  EXPECT_EQ(flagIconKindNumber(layout.holidays[8]), "0 29 182 191");
 }
 
 // The ranges of identifiers stand as the register wants them, one kind of parameter after the other.
@@ -138,12 +147,18 @@ TEST(LayoutStorage, ParametersAreSentInTheRegistersOrder) {
       for (int id = range.first; id <= range.last; ++id)
         expected += QString("Write%1 %2").arg(kind).arg(id);
   };
-  add("Text", {{167, 169}}), add("Number", {{526, 537}}), add("Text", {{89, 96}});
-  add("Number", {{203, 209}, {223, 230}, {243, 250}, {263, 270}});
-  add("Text", {{148, 153}, {1, 4}, {9, 44}, {82, 88}, {102, 107}}), add("Date", {{1, 18}}), add("Flag", {{1, 10}});
-  add("Number", {{1, 1}, {18, 19}, {2, 5}, {10, 13}, {21, 38}, {102, 110}, {39, 47}, {111, 119}, {48, 56}, {120, 128}});
-  add("Number", {{57, 65}, {129, 137}, {174, 191}, {196, 202}, {216, 222}, {236, 242}, {256, 262}, {357, 357}});
-  add("Number", {{276, 281}, {296, 301}, {316, 321}, {336, 341}}), add("Text", {{123, 137}});
+  add("Text", {{167, 169}}), add("Number", {{526, 537}});                                    // pre-bill
+  add("Text", {{89, 96}}), add("Number", {{203, 209}, {223, 230}, {243, 250}, {263, 270}});  // additional lines
+  add("Text", {{148, 153}});                                                                 // recycling lines
+  add("Text", {{1, 4}, {9, 44}, {82, 88}, {102, 107}});  // promotion, holidays, header, courtesy lines
+  add("Date", {{1, 18}});                                // holidays
+  add("Flag", {{1, 10}});                                // promotion, holidays
+  add("Number", {{1, 1}, {18, 19}, {2, 5}, {10, 13}});   // promotion
+  add("Number", {{21, 29}});  // holidays: their icons, the attributes and fonts of their lines, and their phrases
+  add("Number", {{30, 38}, {102, 110}, {39, 47}, {111, 119}, {48, 56}, {120, 128}, {57, 65}, {129, 137}, {174, 191}});
+  add("Number", {{196, 202}, {216, 222}, {236, 242}, {256, 262}});              // header
+  add("Number", {{357, 357}, {276, 281}, {296, 301}, {316, 321}, {336, 341}});  // courtesy lines
+  add("Text", {{123, 137}});                                                    // lottery messages
   for (const int first : {375, 380, 385, 390})
     add("Number", {{first, first + 4}, {first + 20, first + 24}, {first + 40, first + 44}});
   add("Number", {{370, 372}});
@@ -151,15 +166,21 @@ TEST(LayoutStorage, ParametersAreSentInTheRegistersOrder) {
   LayoutDesk desk("VELMORA 4200");
   makeAllDiffer(desk.ecr);
   ASSERT_TRUE(desk.readLayout());
-  EXPECT_TRUE(desk.writeLayout().succeeded());
-  EXPECT_EQ(desk.sentParameters(), QStringList()) << "nothing has changed yet";
   desk.makeAllChanged();
   EXPECT_TRUE(desk.writeLayout().succeeded());
   QStringList sent = desk.sentParameters();
-  EXPECT_TRUE(sent.contains("WriteDate 10 2612" + QDate::currentDate().toString("yyyy")));
   for (QString& each : sent)
     each = each.section(u' ', 0, 1);  // without its value
   EXPECT_EQ(sent, expected) << "a new item has its turn among those above";
+}
+
+TEST(LayoutStorage, ADayIsSentWithTheCurrentYear) {
+  constexpr int christmasEnds = 10;
+  LayoutDesk desk("VELMORA 4200");
+  ASSERT_TRUE(desk.readLayout());
+  desk.makeAllChanged();
+  EXPECT_TRUE(desk.writeLayout().succeeded());
+  EXPECT_EQ(desk.valuesSent("WriteDate", christmasEnds), QStringList{"2612" + QDate::currentDate().toString("yyyy")});
 }
 
 // Some models print what an empty line holds, and are given "LINEA" and its number, or words for the tax number. The
@@ -229,19 +250,33 @@ TEST(LayoutStorage, ANumberBeyondItsBoundsCountsAsZero) {
   EXPECT_EQ(desk.layout.courtesyLines[0].font.text, "0");
 }
 
-TEST(LayoutStorage, OnlyChangesAreSentAndARefusedOneIsNamed) {
-  LayoutDesk desk;
-  desk.refuse("ReadText", headerLine(2));  // is not told, so it is not sent
+TEST(LayoutStorage, OnlyChangesAreSent) {
+  LayoutDesk desk("VELMORA 4200");
+  makeAllDiffer(desk.ecr);
+  desk.refuse("ReadText", headerLine(2));
   desk.refuse("ReadNumber", headerLogo(2));
+  ASSERT_TRUE(desk.readLayout());
+  EXPECT_TRUE(desk.writeLayout().succeeded());
+  EXPECT_EQ(desk.sentParameters(), QStringList()) << "not even what the register did not tell";
+
+  desk.layout.courtesyLines[2].logo.text = "4";
+  EXPECT_TRUE(desk.writeLayout().succeeded());
+  EXPECT_EQ(desk.valuesSent("WriteNumber", courtesyLogo(3)), QStringList{"4"});
+  EXPECT_EQ(desk.sentParameters().size(), 1);
+}
+
+TEST(LayoutStorage, ARefusedChangeIsNamedAndSentAgain) {
+  LayoutDesk desk;
   ASSERT_TRUE(desk.readLayout());
   desk.refuse("WriteText", headerLine(3), 5);
   desk.layout.headerLines[2].description.text = "NO";
   desk.layout.courtesyLines[2].logo.text = "4";
   EXPECT_EQ(desk.writeLayout().refused, QStringList{"Linea Intestazione 3: Descrizione"});
-  EXPECT_TRUE(desk.listed.contains("Linea Intestazione 3: Descrizione : 5  Id = 84"));
-  EXPECT_EQ(desk.sentParameters(), (QStringList{"WriteText 84 NO", "WriteNumber 278 4"}));
+  EXPECT_TRUE(desk.listed.contains("Linea Intestazione 3: Descrizione : 5  Id = " + QString::number(headerLine(3))));
+
   desk.writeLayout();
-  EXPECT_EQ(desk.sentParameters(), QStringList{"WriteText 84 NO"}) << "the register has the other one";
+  EXPECT_EQ(desk.valuesSent("WriteText", headerLine(3)), QStringList{"NO"});
+  EXPECT_EQ(desk.sentParameters().size(), 1) << "the register has taken the logo";
 }
 
 // A query tells the limits of a parameter, and some registers refuse it for lines that they have.
@@ -354,7 +389,8 @@ TEST(LayoutStorage, ShowsNothingOfAConfigurationWithAMissingFile) {
   EXPECT_FALSE(desk.readLayout());
   EXPECT_EQ(desk.layout.headerLines[0].description.text, "");
   EXPECT_TRUE(
-      desk.listed.contains("    (LEGGIINFOPERLINEESCONTRINO) " + desk.text(words::errorOccurred).trimmed() + " 53"));
+      desk.listed.contains("    (LEGGIINFOPERLINEESCONTRINO) " + desk.text(words::errorOccurred).trimmed() + " 53"))
+      << "the routine and the error, 53: file not found";
 }
 
 }  // namespace

@@ -85,24 +85,33 @@ void expectRefusal(const LayoutWindowDesk& desk, EntryEditor* editor) {
   EXPECT_TRUE(editor->isVisible());
 }
 
-// Types the shop's name, a logo in the fourth line of the header, a second courtesy line and a message for Christmas.
+// What a shop wants on its receipts.
+constexpr struct {
+  const char* name = "BAR SPORT";
+  const char* logoInFourthHeaderLine = "2";
+  const char* secondCourtesyLine = "A PRESTO";
+  const char* christmasMessage = "BUON NATALE";
+  const char* christmasBegins = "0812";  // day and month
+} barSport{};
+
+// Types all of it into the editors of the window, and applies each.
 void layOutBarSport(LayoutWindow& window) {
   click(window.headerLines[0]);
-  type(window.headerEditor->form.line.description, "BAR SPORT");
+  type(window.headerEditor->form.line.description, barSport.name);
   click(window.headerEditor->apply);
   click(window.headerLines[3]);
-  type(window.headerEditor->form.line.logo, "2");
+  type(window.headerEditor->form.line.logo, barSport.logoInFourthHeaderLine);
   click(window.headerEditor->apply);
   click(window.courtesyLines[1]);
-  type(window.courtesyEditor->form.line.description, "A PRESTO");
+  type(window.courtesyEditor->form.line.description, barSport.secondCourtesyLine);
   click(window.courtesyEditor->apply);
   window.editHolidays->trigger();
   click(window.holidays[0]);
   const PhraseForm& christmas = window.phraseEditor->form;
   type(christmas.enabling, "1");
   type(christmas.phraseKind, "0");
-  type(christmas.firstDay, "0812");
-  type(christmas.descriptions[0], "BUON NATALE");
+  type(christmas.firstDay, barSport.christmasBegins);
+  type(christmas.descriptions[0], barSport.christmasMessage);
   click(window.phraseEditor->apply);
   click(window.closeHolidays);
 }
@@ -123,11 +132,11 @@ TEST(LayoutWindowTest, AShopsReceiptReachesTheRegisterAndADownload) {
 
   desk.choose("SPORT");  // a new configuration
   ASSERT_EQ(desk.download(), 0);
-  EXPECT_EQ(desk.inConfiguration(ParameterKind::Text, shopName).value, "BAR SPORT");
-  EXPECT_EQ(desk.inConfiguration(ParameterKind::Number, headerLogo(4)).value, "2");
-  EXPECT_EQ(desk.inConfiguration(ParameterKind::Text, courtesyLine(2)).value, "A PRESTO");
-  EXPECT_EQ(desk.inConfiguration(ParameterKind::Text, christmasLine).value, "BUON NATALE");
-  EXPECT_EQ(desk.inConfiguration(ParameterKind::Date, christmasBegins).value, "0812");
+  EXPECT_EQ(desk.inConfiguration(ParameterKind::Text, shopName).value, barSport.name);
+  EXPECT_EQ(desk.inConfiguration(ParameterKind::Number, headerLogo(4)).value, barSport.logoInFourthHeaderLine);
+  EXPECT_EQ(desk.inConfiguration(ParameterKind::Text, courtesyLine(2)).value, barSport.secondCourtesyLine);
+  EXPECT_EQ(desk.inConfiguration(ParameterKind::Text, christmasLine).value, barSport.christmasMessage);
+  EXPECT_EQ(desk.inConfiguration(ParameterKind::Date, christmasBegins).value, barSport.christmasBegins);
   EXPECT_EQ(desk.inConfiguration(ParameterKind::Flag, christmasIsPrinted).value, "1");
 }
 
@@ -144,7 +153,7 @@ TEST(LayoutWindowTest, RestoringAConfigurationAsksBeforeItDropsChanges) {
   layOutBarSport(window);
   expectBox(desk.text(words::changesNotSaved) + '\n' + desk.text(words::goOn), Reply::No);
   window.restore->trigger();
-  EXPECT_EQ(shownName(), "BAR SPORT");
+  EXPECT_EQ(shownName(), barSport.name);
   expectBox(desk.text(words::goOn), Reply::Yes);
   window.restore->trigger();
   EXPECT_FALSE(window.courtesyPreview->isVisible() || window.courtesyLines[1]->isLit());
@@ -165,8 +174,10 @@ TEST(LayoutWindowTest, ASavedConfigurationReachesAnotherRegister) {
   Register other("VELMORA 240");
   desk.open(other);
   ASSERT_EQ(desk.upload(), 0);
-  for (const char* line : {"text    82: BAR SPORT", "number   199: 2", "text     9: BUON NATALE", "date     1: 0812"})
-    EXPECT_TRUE(other.dump().contains(line)) << line;
+  EXPECT_EQ(desk.heldBy(other, "text", shopName), barSport.name);
+  EXPECT_EQ(desk.heldBy(other, "number", headerLogo(4)), barSport.logoInFourthHeaderLine);
+  EXPECT_EQ(desk.heldBy(other, "text", christmasLine), barSport.christmasMessage);
+  EXPECT_EQ(desk.heldBy(other, "date", christmasBegins), barSport.christmasBegins);
 }
 
 TEST(LayoutWindowTest, OnAPenDriveOnlyTheEditedParametersChange) {
@@ -175,18 +186,29 @@ TEST(LayoutWindowTest, OnAPenDriveOnlyTheEditedParametersChange) {
   const QStringList before = desk.presetLines();
   layOutBarSport(desk.openWindow());
   desk.save();
-  EXPECT_TRUE(desk.session.filesChanged);
-  EXPECT_FALSE(platform::fileExists(desk.file("Storico.txt"))) << "a history belongs to a configuration";
-  click(desk.openWindow().headerLines[0]);
-  EXPECT_EQ(desk.window->headerEditor->form.line.description->text(), "BAR SPORT");
-
   ASSERT_TRUE(completePresets(desk.session));
   QStringList after = desk.presetLines();
   EXPECT_EQ(after.size(), before.size());
   after.removeIf([&before](const QString& line) { return before.contains(line); });
   // Each line begins with its file, the identifier and the value, but for numbers, which have the value third.
-  EXPECT_EQ(after, (QStringList{"Date 1;0812;", "Desc 103;A PRESTO;52;", "Desc 82;BAR SPORT;52;",
-                                "Desc 9;BUON NATALE;24;", "Flag 2;1;", "Numb 174;0;0;0;2;", "Numb 199;0;2;0;9;"}));
+  EXPECT_EQ(after, (QStringList{"Date 1;0812;",            // the first day of the message for Christmas
+                                "Desc 103;A PRESTO;52;",   // the second courtesy line
+                                "Desc 82;BAR SPORT;52;",   // the shop's name
+                                "Desc 9;BUON NATALE;24;",  // the message for Christmas
+                                "Flag 2;1;",               // is printed
+                                "Numb 174;0;0;0;2;",       // and has the shop's own words
+                                "Numb 199;0;2;0;9;"}));    // the logo in the fourth line of the header
+}
+
+TEST(LayoutWindowTest, OnAPenDriveASavedLayoutIsFoundAgain) {
+  LayoutWindowDesk desk("VELMORA 4200");
+  desk.workOnPenDrive();
+  layOutBarSport(desk.openWindow());
+  desk.save();
+  EXPECT_TRUE(desk.session.filesChanged);
+  EXPECT_FALSE(platform::fileExists(desk.file("Storico.txt"))) << "a history belongs to a configuration";
+  click(desk.openWindow().headerLines[0]);
+  EXPECT_EQ(desk.window->headerEditor->form.line.description->text(), barSport.name);
 }
 
 TEST(LayoutWindowTest, ALineCentredWithBlanksKeepsThemWhenItIsEdited) {
@@ -228,16 +250,19 @@ TEST(LayoutWindowTest, WrongEntriesAreMarkedUntilTheyAreClicked) {
   EXPECT_FALSE(isMarked(line.font));
 }
 
-// A line with a logo has no text, so the boxes of its text are hidden.
+// A line with a logo has no text, so the boxes of its text are hidden. The letters stand for the boxes in sight: logo,
+// centring, description, attribute and font.
 TEST(LayoutWindowTest, AWrongTextComesInSightAgainBehindALogo) {
   LayoutWindowDesk desk;
   LayoutWindow& window = desk.openWindow();
   click(window.headerLines[0]);
   const LineBoxes& line = window.headerEditor->form.line;
-  type(line.description, QString(25, u'A'));
+  type(line.description, QString(25, u'A'));  // one character too many
   type(line.logo, "1");
   EXPECT_EQ(boxesInSight(line), "LC---");
+
   expectRefusal(desk, window.headerEditor);
+  EXPECT_EQ(boxesInSight(line), "LCDAF");
   EXPECT_TRUE(isMarked(line.description));
   platform::testing::savePicture(window, "layout-marked", "ITA");
 }
@@ -470,13 +495,14 @@ TEST(LayoutWindowTest, NothingIsChangedOnARegisterThatMayOnlyBeLookedAt) {
 
 TEST(LayoutWindowTest, ALineIsAskedForAgainWhenTheAnswerCannotBeRead) {
   LayoutWindowDesk desk;
-  desk.ecr.inject({Fault::Kind::Garble, call("ReadText", headerLine(3)), 0, 1});
-  EXPECT_TRUE(desk.openWindow().save->isEnabled());
+  desk.ecr.inject({.kind = Fault::Kind::Garble, .command = call("ReadText", headerLine(3)), .times = 1});
+  EXPECT_TRUE(desk.openWindow().save->isEnabled()) << "only a layout that was read as a whole can be saved";
 }
 
 TEST(LayoutWindowTest, NothingIsChangedWhenTheLayoutCouldNotBeRead) {
   LayoutWindowDesk desk;
-  desk.ecr.inject({Fault::Kind::Garble, call("ReadText", headerLine(3)), 0, 2});  // both answers
+  desk.ecr.inject(
+      {.kind = Fault::Kind::Garble, .command = call("ReadText", headerLine(3)), .times = 2});  // both answers
   expectBox(desk.text(layoutNotRead));
   expectNothingCanBeChanged(desk.openWindow());
 }
@@ -519,43 +545,70 @@ TEST(LayoutWindowTest, OpensWithoutThePicturesThatExplainAModel) {
   EXPECT_TRUE(desk.openWindow().headerEditor->helpPicture->pixmap().isNull()) << "none is installed here";
 }
 
-TEST(LayoutWindowTest, WhatTheRegisterLacksStaysGreyThroughApply) {
-  constexpr int fontOfFirstPreBillLine = 529;
+// The editor is opened a second time after its values were applied.
+TEST(LayoutWindowTest, ARecyclingLineThatTheRegisterLacksStaysGreyAndIsNotSent) {
   LayoutWindowDesk desk("VELMORA 4200");
-  desk.setNumbering(shortHeader);
-  for (const int id : {recyclingLine(3), additionalLine(3), preBillLine(2)})
-    desk.ecr.removeParameter("text", id);
-  desk.ecr.removeParameter("number", fontOfFirstPreBillLine);
+  desk.ecr.removeParameter("text", recyclingLine(3));
   LayoutWindow& window = desk.openWindow();
-  for (int round = 0; round < 2; ++round) {
+  for (int opening = 1; opening <= 2; ++opening) {
     window.editRecycling->trigger();
     EXPECT_FALSE(window.recyclingEditor->form.descriptions[2]->isEnabled());
     type(window.recyclingEditor->form.descriptions[3], "NO");
     click(window.recyclingEditor->apply);
+  }
+  desk.save();
+  EXPECT_EQ(desk.valuesSent("WriteText", recyclingLine(3)), QStringList());
+  EXPECT_EQ(desk.valuesSent("WriteText", recyclingLine(4)), QStringList{"NO"});
+}
+
+// The editor is opened a second time after its values were applied.
+TEST(LayoutWindowTest, AnAdditionalLineThatTheRegisterLacksStaysGreyAndIsNotSent) {
+  LayoutWindowDesk desk("VELMORA 4200");
+  desk.setNumbering(shortHeader);
+  desk.ecr.removeParameter("text", additionalLine(3));
+  LayoutWindow& window = desk.openWindow();
+  for (int opening = 1; opening <= 2; ++opening) {
     window.editAdditionalLines->trigger();
     EXPECT_FALSE(window.additionalEditor->form.lines[2].description->isEnabled());
     click(window.additionalEditor->apply);
+  }
+  desk.save();
+  EXPECT_EQ(desk.valuesSent("WriteText", additionalLine(3)), QStringList());
+}
+
+// The editor is opened a second time after its values were applied.
+TEST(LayoutWindowTest, WhatTheRegisterLacksOfThePreBillStaysGreyAndIsNotSent) {
+  constexpr int fontOfFirstLine = 529;
+  LayoutWindowDesk desk("VELMORA 4200");
+  desk.ecr.removeParameter("number", fontOfFirstLine);
+  desk.ecr.removeParameter("text", preBillLine(2));
+  LayoutWindow& window = desk.openWindow();
+  for (int opening = 1; opening <= 2; ++opening) {
     window.editPreBill->trigger();
     EXPECT_FALSE(window.preBillEditor->form.lines[0].font->isEnabled());
-    EXPECT_FALSE(window.preBillEditor->form.lines[1].logo->isEnabled());
+    EXPECT_FALSE(window.preBillEditor->form.lines[1].logo->isEnabled()) << "no text, no logo";
     type(window.preBillEditor->form.lines[0].description, "PRECONTO");
     click(window.preBillEditor->apply);
   }
   desk.save();
-  EXPECT_EQ(desk.sentParameters().filter(QRegularExpression("Text (150|151|159|167|168) |Number 529 ")),
-            (QStringList{"WriteText 167 PRECONTO", "WriteText 151 NO"}));
+  EXPECT_EQ(desk.valuesSent("WriteText", preBillLine(1)), QStringList{"PRECONTO"});
+  EXPECT_EQ(desk.valuesSent("WriteNumber", fontOfFirstLine), QStringList());
+  EXPECT_EQ(desk.valuesSent("WriteText", preBillLine(2)), QStringList());
 }
 
+// This register has recycling lines of 24 characters, and logos from 1 to 9.
 TEST(LayoutWindowTest, ToolTipsTellTheRegistersLimits) {
   LayoutWindowDesk desk("VELMORA 4200");
   desk.setNumbering(shortHeader);
   LayoutWindow& window = desk.openWindow();
   window.editRecycling->trigger();
-  EXPECT_EQ(window.recyclingEditor->form.descriptions[3]->toolTip(),
-            desk.text(words::atMost) + " 24" + desk.text(words::characters));
+  for (const ValueBox* const line : window.recyclingEditor->form.descriptions)
+    EXPECT_EQ(line->toolTip(), desk.text(words::atMost) + " 24" + desk.text(words::characters));
   click(window.recyclingEditor->cancel);
+
   window.editAdditionalLines->trigger();
-  EXPECT_EQ(window.additionalEditor->form.lines[7].logo->toolTip(), "Range : 0 - 9  ");
+  for (const LineBoxes& line : window.additionalEditor->form.lines)
+    EXPECT_EQ(line.logo->toolTip(), "Range : 0 - 9  ") << "0: no logo";
 }
 
 // A header of 7 lines ends with the tax number, which has no logo, centring, attribute or font. In one of 15, the
@@ -577,31 +630,35 @@ TEST(LayoutWindowTest, TheTaxNumberEndsTheHeaderInBothNumberings) {
   }
 }
 
+// A register prints on one of two widths of paper. The editor shows the texts in blue if it is the second.
 TEST(LayoutWindowTest, TextsAreBlueForTheOtherPaper) {
-  for (const bool isOther : {false, true}) {
+  constexpr auto usualPaper = "0", otherPaper = "1";
+  for (const QString paper : {usualPaper, otherPaper}) {
     LayoutWindowDesk desk("VELMORA 4200");
-    desk.ecr.setParameter("number", paperSize, isOther ? "1" : "0");
+    desk.ecr.setParameter("number", paperSize, paper);
     LayoutWindow& window = desk.openWindow();
-    click(window.headerLines[6]);
-    EXPECT_EQ(platform::textColour(*window.headerEditor->form.line.description) == Qt::blue, isOther);
+    click(window.headerLines[0]);
+    const bool isBlue = platform::textColour(*window.headerEditor->form.line.description) == Qt::blue;
+    EXPECT_EQ(isBlue, paper == otherPaper);
   }
 }
 
-// The help lists each font with the characters that a line has in it.
+// The help lists each font with the characters that a line has in it, on either paper if the model has two widths.
 TEST(LayoutWindowTest, TheHelpTellsTheFontsOfTheModel) {
-  constexpr int firstFont = 17;  // its row in the help for the header
+  constexpr int rowOfFirstFont = 17;                                  // in the help for the header
+  constexpr int otherRowsForCourtesy = 24, otherRowsForLottery = 23;  // which are not about fonts
   const struct {
     const char* model;
-    QString font;
-    int courtesyRows, lotteryRows;
-  } cases[] = {{"VELMORA 240", "   0 = Font1 (24 caratteri)", 26, 25},  // two fonts
-               {"VELMORA 4200", "   0 = Font1 (25 - 36 caratteri)", 27, 26}};
-  for (const auto& [model, font, courtesyRows, lotteryRows] : cases) {
+    int fonts;
+    QString firstFont;
+  } cases[] = {{"VELMORA 240", 2, "   0 = Font1 (24 caratteri)"},
+               {"VELMORA 4200", 3, "   0 = Font1 (25 - 36 caratteri)"}};
+  for (const auto& [model, fonts, firstFont] : cases) {
     LayoutWindowDesk desk(model);
     const LayoutWindow& window = desk.openWindow();
-    EXPECT_EQ(window.headerEditor->helpList->item(firstFont)->text(), font);
-    EXPECT_EQ(window.courtesyEditor->helpList->count(), courtesyRows) << model;
-    EXPECT_EQ(window.lotteryEditor->helpList->count(), lotteryRows) << model;
+    EXPECT_EQ(window.headerEditor->helpList->item(rowOfFirstFont)->text(), firstFont);
+    EXPECT_EQ(window.courtesyEditor->helpList->count(), otherRowsForCourtesy + fonts) << model;
+    EXPECT_EQ(window.lotteryEditor->helpList->count(), otherRowsForLottery + fonts) << model;
   }
 }
 
@@ -624,25 +681,48 @@ TEST(LayoutWindowTest, APreviewShowsWhatTheMousePointsAt) {
 }
 
 TEST(LayoutWindowTest, TheHelpForAMessageFollowsTheClickedBox) {
+  constexpr int rowOfLastDay = 15, noRow = -1;
   LayoutWindowDesk desk;
-  desk.ecr.setParameter("number", dateOrder, "1");  // the month comes first
   LayoutWindow& window = desk.openWindow();
+  const QListWidget& help = *window.phraseEditor->helpList;
   window.editHolidays->trigger();
   click(window.holidays[0]);
-  const PhraseForm& phrase = window.phraseEditor->form;
-  const QListWidget& help = *window.phraseEditor->helpList;
-  constexpr int iconRange = 6, lastDay = 15;  // rows of the help
-  EXPECT_EQ(phrase.firstDay->text(), "1215");
-  EXPECT_EQ(phrase.icon->toolTip(), "Range : 1 - 20  ");
-  EXPECT_EQ(help.item(iconRange)->text(), "  Range : 1 - 20  ");
-  click(phrase.lastDay);
-  EXPECT_EQ(help.currentRow(), lastDay);
-  EXPECT_TRUE(help.item(lastDay + 1)->text().endsWith("(MMGG)"));
+  click(window.phraseEditor->form.lastDay);
+  EXPECT_EQ(help.currentRow(), rowOfLastDay);
+
   click(window.phraseEditor->cancel);
   click(window.closeHolidays);
   click(window.promotion);
-  EXPECT_EQ(help.currentRow(), -1) << "another message begins without a clicked box";
-  EXPECT_FALSE(phrase.lastDay->isVisible()) << "a promotion has no days";
+  EXPECT_EQ(help.currentRow(), noRow) << "another message begins without a clicked box";
+}
+
+TEST(LayoutWindowTest, AMessageIsExplainedByTheRegistersIconsAndOrderOfDates) {
+  constexpr auto monthFirst = "1";
+  constexpr int rowOfIcons = 6, rowOfDateOrder = 16;
+  LayoutWindowDesk desk;
+  desk.ecr.setParameter("number", dateOrder, monthFirst);
+  LayoutWindow& window = desk.openWindow();
+  window.editHolidays->trigger();
+  click(window.holidays[0]);
+  const PhraseForm& christmas = window.phraseEditor->form;
+  const QListWidget& help = *window.phraseEditor->helpList;
+  EXPECT_EQ(christmas.icon->toolTip(), "Range : 1 - 20  ");
+  EXPECT_EQ(help.item(rowOfIcons)->text(), "  Range : 1 - 20  ");
+  EXPECT_EQ(christmas.firstDay->text(), "1215") << "15 December";
+  EXPECT_TRUE(help.item(rowOfDateOrder)->text().endsWith("(MMGG)")) << "month and day in Italian";
+}
+
+TEST(LayoutWindowTest, OnlyTheMessageOfAHolidayHasDays) {
+  LayoutWindowDesk desk;
+  LayoutWindow& window = desk.openWindow();
+  const ValueBox& lastDay = *window.phraseEditor->form.lastDay;
+  window.editHolidays->trigger();
+  click(window.holidays[0]);
+  EXPECT_TRUE(lastDay.isVisible());
+  click(window.phraseEditor->cancel);
+  click(window.closeHolidays);
+  click(window.promotion);
+  EXPECT_FALSE(lastDay.isVisible());
 }
 
 TEST(LayoutWindowTest, TheKindOfAMessageUnfoldsItsBoxes) {
@@ -661,7 +741,7 @@ TEST(LayoutWindowTest, TheKindOfAMessageUnfoldsItsBoxes) {
   EXPECT_EQ(reasonAt(*phrase.phraseKind), desk.text(beyondLimits) + " (0 - 2)");
 }
 
-void pictureAll(LayoutWindowDesk& desk, const QString& name) {
+void checkAndPictureAll(LayoutWindowDesk& desk, const QString& name) {
   desk.installPictures();
   LayoutWindow& window = desk.openWindow();
   const QSize size = window.size();
@@ -702,6 +782,8 @@ void pictureAll(LayoutWindowDesk& desk, const QString& name) {
   }
 }
 
+// No editor may cut off a text or change the size of the window. Italian is tried on the register, the others on the
+// files of a configuration, where the window has a command more.
 TEST(LayoutWindowTest, LooksRightInEveryLanguage) {
   for (const Language language :
        {Language::Italian, Language::English, Language::German, Language::Spanish, Language::French}) {
@@ -714,9 +796,15 @@ TEST(LayoutWindowTest, LooksRightInEveryLanguage) {
       desk.ecr.setParameter("number", id, value);
     if (language != Language::Italian)
       desk.workOnFiles();
-    pictureAll(desk, "layout");
-    EXPECT_TRUE(platform::fileExists(languagePath(language) + "/HelpSC.txt"));
+    checkAndPictureAll(desk, "layout");
   }
+}
+
+TEST(LayoutWindowTest, HasItsHelpFileInEveryLanguage) {
+  const LayoutDesk desk;
+  for (const Language language :
+       {Language::Italian, Language::English, Language::German, Language::Spanish, Language::French})
+    EXPECT_TRUE(platform::fileExists(languagePath(language) + "/HelpSC.txt")) << languagePath(language).toStdString();
 }
 
 TEST(LayoutWindowTest, SomeModelsAreExplainedByPictures) {

@@ -25,6 +25,19 @@ inline QStringList parametersSentTo(const Register& ecr) {
   return found;
 }
 
+// The values that the register was sent for one parameter: valuesSentTo(ecr, "WriteFlag", 53).
+inline QStringList valuesSentTo(const Register& ecr, const char* member, int id) {
+  QStringList values;
+  for (const QByteArray& command : ecr.commands())
+    if (const QStringList fields = devices::decodeCall(command);
+        fields.value(1) == QLatin1StringView(member) && fields.value(2) == QString::number(id))
+      values += fields.mid(3).join(u' ');
+  return values;
+}
+
+// The code with which a register refuses a parameter unless a test needs a certain one.
+inline constexpr int refusalCode = 12;
+
 // The command that tells the smallest register of a new header.
 inline constexpr auto headerIsNew = "$1090\"19";
 
@@ -51,10 +64,13 @@ class SettingsDesk : public LinkedDesk {
   int upload() { return uploadConfiguration(session, {Group::Settings}, report); }
 
   // The register answers such calls with the code, from now on or so many times.
-  void refuse(const char* member, std::optional<int> id, int code = 12, int times = -1) {
+  void refuse(const char* member, std::optional<int> id, int code = refusalCode, int times = -1) {
     ecr.inject({Fault::Kind::Refuse, call(member, id), code, times});
   }
   QStringList sentParameters() const { return parametersSentTo(ecr); }
+  QStringList valuesSent(const char* member, int id) const { return valuesSentTo(ecr, member, id); }
+  // The line of a transfer's log for a parameter that the register refused with refusalCode.
+  QString refusalInLog(Text what, int id) const { return "    12" + text(what) + ' ' + QString::number(id); }
   Parameter inConfiguration(ParameterKind kind, int id) const { return FileParameters(session).read(kind, id); }
   void putIntoConfiguration(ParameterKind kind, int id, const Parameter& parameter) const {
     ParameterFile changed = ParameterFile::open(kind, session.configurationFolder);

@@ -19,37 +19,47 @@ QByteArray padded(const QByteArray& text, int width) {
   return text.leftJustified(width, ' ');
 }
 
-// A record has the value, the register's code and the limits; that of a totalizer has a double and limits in digits.
+// A number as it lies in the files: two bytes, the lower one first.
+QByteArray word(int number) {
+  return QByteArray(1, char(number & 0xff)) + QByteArray(1, char((number >> 8) & 0xff));
+}
+
+// A record has the value, the register's code, and the limits as far as that kind has any.
 TEST(SettingsFiles, KeepEachKindInItsOwnRecord) {
-  constexpr qsizetype header = 80;
+  constexpr qsizetype header = 80, longestText = 74;
+  constexpr int highestWord = 32767;
+  const QByteArray half("\0\0\0\0\0\0\xe0\x3f", 8);  // 0.5 as a double
   const struct {
+    const char* name;
     Kind kind;
     Parameter parameter;
     qsizetype recordLength;
     QByteArray bytes;
   } cases[] = {
-      {Kind::Flag, {.value = "1", .code = 0}, 1, "1"},
-      {Kind::Date, {.value = "2512", .code = 5}, 10, "2512    5 "},
-      {Kind::Text,
+      {"flag", Kind::Flag, {.value = "1", .code = 0}, 1, "1"},
+      {"date", Kind::Date, {.value = "2512", .code = 5}, 10, padded("2512", 8) + "5 "},
+      {"text that is too long",
+       Kind::Text,
        {.value = QString(80, u'x'), .code = 0, .maximum = 24},
        80,
-       QByteArray(74, 'x') + QByteArray("\0\0"
-                                        "0 \x18\0",
-                                        6)},
-      {Kind::Number,
-       {.value = "-1", .code = 0, .minimum = -5, .maximum = 65535},  // more than two bytes hold
+       QByteArray(longestText, 'x') + word(0) + "0 " + word(24)},
+      {"number whose maximum is too high",
+       Kind::Number,
+       {.value = "-1", .code = 0, .minimum = -5, .maximum = 65535},
        20,
-       padded("-1", 14) + "0 \xfb\xff\xff\x7f"},
-      {Kind::Register,
-       {.value = "0,5", .code = 12, .minimum = 123, .maximum = 8},  // more than two digits hold
+       padded("-1", 14) + "0 " + word(-5) + word(highestWord)},
+      {"totalizer, whose limits have two digits",
+       Kind::Register,
+       {.value = "0,5", .code = 12, .minimum = 123, .maximum = 8},
        20,
-       QByteArray("\0\0\0\0\0\0\xe0\x3f", 8) + "      12128 "},
+       half + padded("", 6) + "12" + "12" + "8 "},
   };
-  for (const auto& [kind, parameter, recordLength, bytes] : cases) {
+  for (const auto& [name, kind, parameter, recordLength, bytes] : cases) {
+    SCOPED_TRACE(name);
     ParameterFile file(kind, platform::RecordFile::create({}));
     file.put(3, parameter);
     EXPECT_EQ(file.file().content().mid(header + 2 * recordLength), bytes);
-    EXPECT_EQ(file.read(3).value, parameter.value.left(74));
+    EXPECT_EQ(file.read(3).value, parameter.value.left(longestText));
     EXPECT_EQ(file.read(3).code, parameter.code);
     EXPECT_EQ(file.read(4).code, Parameter::Missing);
     EXPECT_THROW(file.setValue(0, "1"), RunTimeError);
@@ -120,47 +130,78 @@ class PenDrivePresets : public ::testing::Test {
   Session& session = desk.session();
 };
 
-// While the drive is open, its parameters lie in files with the records of a configuration's: the value, the reserve,
-// the code and the limits. Code 3 stands where the drive has no such parameter.
+// While the drive is open, its parameters lie in transition files, with the records of a configuration's: the value,
+// the reserve, the code and the limits. Code 3 stands where the drive has no such parameter.
 TEST_F(PenDrivePresets, LieInTransitionFilesWhileTheDriveIsOpen) {
   write(presets::numbers, "12;A1;0150;0;999;\r\n");
   const auto store = openParameters(session);
-  constexpr qsizetype records = 31000, numberLength = 20, textLength = 80;
-  const QByteArray numbers = platform::readFile(path("File.AAA"));
-  EXPECT_EQ(numbers.size(), records * numberLength);
-  EXPECT_EQ(numbers.left(80), "DB Transizione  " + QByteArray(30, '\0') + "\x18\x79" + QByteArray(32, '\0'))
-      << "the header counts the records in two bytes";
-  EXPECT_EQ(numbers.mid(80 + 11 * numberLength, numberLength), QByteArray("0150    A1    0 \0\0\xe7\x03", 20));
-  EXPECT_EQ(numbers.right(numberLength), padded("0", 14) + QByteArray("3 \1\0\1\0", 6));
-  const QByteArray texts = platform::readFile(path("File.BBB"));
-  EXPECT_EQ(texts.mid(999 * textLength), padded("", 76) + QByteArray("3 \x18\0", 4));
+  constexpr qsizetype header = 80, numberLength = 20, textLength = 80;
+  const QByteArray numbers = platform::readFile(path("File.AAA")), texts = platform::readFile(path("File.BBB"));
+  const QByteArray number12 = numbers.mid(header + 11 * numberLength, numberLength);
+  EXPECT_EQ(number12, padded("0150", 8) + padded("A1", 6) + "0 " + word(0) + word(999));
+  // The last record of each file is one that the drive does not have.
+  EXPECT_EQ(numbers.right(numberLength), padded("0", 14) + "3 " + word(1) + word(1));
+  EXPECT_EQ(texts.mid(999 * textLength), padded("", 76) + "3 " + word(24));
 }
 
-// The parameters that can be edited follow behind all other lines, each with its value now, unless that is empty.
-TEST_F(PenDrivePresets, ReturnToTheirFilesBehindTheLinesOfOthers) {
-  const struct {
-    const Preset& preset;
-    QByteArray before, after;
-  } cases[] = {
-      {presets::numbers, "12;A1;0150;0;999;\r\n701;0;5;0;9;\r\n3;0;1;0;9;\r\n\r\n4;0;1;0;65535;\r\nx;y;\r\n",
-       "701;0;5;0;9;\r\n4;0;1;0;65535;\r\nx;y;\r\n3;0;7;0;9;\r\n12;A1;150;0;999;\r\n"},
-      {presets::texts, "82;  BAR;24;\r\n0;NONE;24;\r\n83;VIA\r\n", "0;NONE;24;\r\n83;VIA\r\n82;  BAR;24;\r\n"},
-      {presets::flags, "56;1\r\n57;10;\r\n58;;\r\n501;1;\r\n", "56;1\r\n501;1;\r\n2;1;\r\n57;1;\r\n"},
-  };
-  for (const auto& [preset, before, after] : cases)
-    write(preset, before);
+TEST_F(PenDrivePresets, HaveTheNumberOfRecordsInTheHeaderOfATransitionFile) {
+  const auto store = openParameters(session);
+  constexpr int records = 31000, recordLength = 20;
+  const QByteArray numbers = platform::readFile(path("File.AAA"));
+  EXPECT_EQ(numbers.size(), records * recordLength);
+  EXPECT_EQ(numbers.left(80), "DB Transizione  " + QByteArray(30, '\0') + word(records) + QByteArray(32, '\0'));
+}
+
+// The numbers that can be edited follow behind all other lines, each with its value now.
+TEST_F(PenDrivePresets, ReturnToTheirFileBehindTheLinesOfOthers) {
+  write(presets::numbers,
+        "12;A1;0150;0;999;\r\n"
+        "701;0;5;0;9;\r\n"  // only numbers up to 700 can be edited
+        "3;0;1;0;9;\r\n"
+        "\r\n"
+        "4;0;1;0;65535;\r\n"  // the limit is too high
+        "x;y;\r\n");          // no parameter
   const auto store = openParameters(session);
   EXPECT_EQ(store->write(Kind::Number, 3, "7"), 0);
   EXPECT_EQ(store->write(Kind::Number, 5, "7"), 0);  // which the drive does not have
-  EXPECT_EQ(store->write(Kind::Flag, 2, "1"), 0);
   store->save();
   EXPECT_EQ(openParameters(session)->read(Kind::Number, 3).value, "7");
 
   ASSERT_TRUE(completePresets(session));
-  for (const auto& [preset, before, after] : cases)
-    EXPECT_EQ(read(preset), after);
+  EXPECT_EQ(read(presets::numbers),
+            "701;0;5;0;9;\r\n"
+            "4;0;1;0;65535;\r\n"
+            "x;y;\r\n"
+            "3;0;7;0;9;\r\n"
+            "12;A1;150;0;999;\r\n");
   EXPECT_TRUE(session.filesChanged);
-  EXPECT_TRUE(platform::filesIn(session.workFolder, "File.*").isEmpty());
+  EXPECT_TRUE(platform::filesIn(session.workFolder, "File.*").isEmpty()) << "the transition files are gone";
+}
+
+// Lines that are no text or flag stay in front as they are.
+TEST_F(PenDrivePresets, KeepWhatTheProgramCannotReadInTheirFiles) {
+  write(presets::texts,
+        "82;  BAR;24;\r\n"
+        "0;NONE;24;\r\n"  // identifiers begin with 1
+        "83;VIA\r\n");    // broken off
+  write(presets::flags,
+        "56;1\r\n"      // broken off
+        "57;10;\r\n"    // a flag has one digit, so the second one goes
+        "58;;\r\n"      // a flag without a value goes
+        "501;1;\r\n");  // only flags up to 500 can be edited
+  const auto store = openParameters(session);
+  EXPECT_EQ(store->write(Kind::Flag, 2, "1"), 0);
+  store->save();
+  ASSERT_TRUE(completePresets(session));
+  EXPECT_EQ(read(presets::texts),
+            "0;NONE;24;\r\n"
+            "83;VIA\r\n"
+            "82;  BAR;24;\r\n");
+  EXPECT_EQ(read(presets::flags),
+            "56;1\r\n"
+            "501;1;\r\n"
+            "2;1;\r\n"
+            "57;1;\r\n");
 }
 
 TEST_F(PenDrivePresets, TellTheRegisterEveryDateOfAHolidayAlsoTheEmptyOnes) {
@@ -177,6 +218,7 @@ TEST_F(PenDrivePresets, TakeNoTextWithTheSeparatorOfTheirLines) {
   EXPECT_THROW((void)openParameters(session)->write(Kind::Text, 82, "A;B"), RunTimeError);
 }
 
+// While a drive is open, its parameters lie in transition files, from which they return to the preset files.
 TEST_F(PenDrivePresets, StayAsTheyWereWhenTheyCannotAllBeConvertedBack) {
   const QByteArray numbers = read(presets::numbers);
   ASSERT_TRUE(makeTransitionFiles(session));
@@ -187,11 +229,13 @@ TEST_F(PenDrivePresets, StayAsTheyWereWhenTheyCannotAllBeConvertedBack) {
   EXPECT_FALSE(session.filesChanged);
 }
 
+// A pen drive's parameters are edited in transition files, which the program makes from all preset files together.
 TEST_F(PenDrivePresets, LeaveNoTransitionFilesWhenOneOfThemIsMissing) {
+  constexpr auto fileNotFoundInTrace = " 53 in routine CONVERTIFILEPERSCUSB (R_LAYOUTSC).";
   platform::deleteFile(path(presets::dates.fileName));
   EXPECT_FALSE(makeTransitionFiles(session));
   EXPECT_TRUE(platform::filesIn(session.workFolder, "File.*").isEmpty());
-  EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains(" 53 in routine CONVERTIFILEPERSCUSB (R_LAYOUTSC)."));
+  EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains(fileNotFoundInTrace));
 }
 
 // The parameters 10171 to 10270 are replaced. The line that begins with 10158 only has such a number as its value.

@@ -29,12 +29,20 @@ constexpr auto registerGoesOnFrom = Text{1621};
 
 // A parameter's record in a settings file: the value, filled up to its width, what the register answered, and the
 // limits.
-QByteArray numberRecord(const QByteArray& value, const QByteArray& code, char maximum) {
-  return value.leftJustified(14) + code.leftJustified(2) + QByteArray{"\0\0", 2} + maximum + '\0';
+constexpr qsizetype flagLength = 1, numberLength = 20, textLength = 80;
+QByteArray numberRecord(const QByteArray& value, int code, char maximum) {
+  return value.leftJustified(14) + QByteArray::number(code).leftJustified(2) + QByteArray{"\0\0", 2} + maximum + '\0';
 }
-QByteArray textRecord(const QByteArray& value, const QByteArray& code, char longest) {
-  return value.leftJustified(74) + QByteArray{"\0\0", 2} + code.leftJustified(2) + longest + '\0';
+QByteArray textRecord(const QByteArray& value, int code, char longest) {
+  return value.leftJustified(74) + QByteArray{"\0\0", 2} + QByteArray::number(code).leftJustified(2) + longest + '\0';
 }
+QByteArray recordIn(const QByteArray& file, int id, qsizetype length) {
+  constexpr qsizetype header = 80;
+  return file.mid(header + (id - 1) * length, length);
+}
+
+// A number that the register tells but lets nobody change.
+constexpr int lockedNumber = 193;
 
 // Gives every parameter that a configuration holds another value, which the register would also take.
 void changeAll(SettingsDesk& desk) {
@@ -114,27 +122,33 @@ TEST(SettingsTransfer, HeadsEachFileWithRegisterDatesVersionAndItemCount) {
   }
 }
 
-// A later load sends only what the register told.
-TEST(SettingsTransfer, StoresARefusalWithItsCodeAndSendsNothingBack) {
+// A record has the value, the code with which the register answered, and the greatest number or length.
+TEST(SettingsTransfer, StoresEachParameterWithTheRegistersCode) {
   SettingsDesk desk;
-  constexpr int readOnlyNumber = 193;
-  desk.refuse("ReadText", shopName, 12);
-  desk.refuse("ReadNumber", duplicateLines, 12);
+  desk.refuse("ReadText", shopName, refusalCode);
+  desk.refuse("ReadNumber", duplicateLines, refusalCode);
   EXPECT_EQ(desk.download(), DoneButForRecords);
-  EXPECT_TRUE(desk.report.says("    12" + desk.text(words::recordNotRead) + " 82"));
+  EXPECT_TRUE(desk.report.says(desk.refusalInLog(words::recordNotRead, shopName)));
 
-  const auto files = desk.files();
-  const auto number = [&](int id) { return files.at("Descr.NUM").mid(80 + (id - 1) * 20, 20); };
-  const auto text = [&](int id) { return files.at("Descr.DES").mid(80 + (id - 1) * 80, 80); };
-  EXPECT_EQ(number(duplicateLines), numberRecord("0", "12", 0));
-  EXPECT_EQ(number(readOnlyNumber), numberRecord("2", "5", 9));
-  EXPECT_EQ(text(shopName), textRecord("", "12", 29));
-  EXPECT_EQ(text(preBillLine(1)), textRecord("NO", "3", 0)) << "3: there is no such parameter";
+  const QByteArray numbers = desk.files().at("Descr.NUM"), texts = desk.files().at("Descr.DES");
+  EXPECT_EQ(recordIn(numbers, duplicateLines, numberLength), numberRecord("0", refusalCode, 0));
+  EXPECT_EQ(recordIn(numbers, lockedNumber, numberLength), numberRecord("2", Parameter::ReadOnly, 9));
+  EXPECT_EQ(recordIn(texts, shopName, textLength), textRecord("", refusalCode, 29));
+  EXPECT_EQ(recordIn(texts, preBillLine(1), textLength), textRecord("NO", Parameter::Missing, 0))
+      << "this model has no pre-bill";
+}
 
+TEST(SettingsTransfer, SendsNothingBackThatTheRegisterRefused) {
+  SettingsDesk desk;
+  desk.refuse("ReadText", shopName);
+  desk.refuse("ReadNumber", duplicateLines);
+  EXPECT_EQ(desk.download(), DoneButForRecords);
   desk.ecr.forgetCommands();
   desk.upload();
-  EXPECT_TRUE(
-      desk.sentParameters().filter(QRegularExpression("^Write(Text 82|Text 167|Number 356|Number 193) ")).isEmpty());
+  EXPECT_EQ(desk.valuesSent("WriteText", shopName), QStringList());
+  EXPECT_EQ(desk.valuesSent("WriteNumber", duplicateLines), QStringList());
+  EXPECT_EQ(desk.valuesSent("WriteNumber", lockedNumber), QStringList());
+  EXPECT_EQ(desk.valuesSent("WriteText", preBillLine(1)), QStringList()) << "this model has no pre-bill";
 }
 
 // A line stands on the left, in the middle or on the right: 0 to 2. Other numbers may be anything.
@@ -150,122 +164,170 @@ TEST(SettingsTransfer, StoresACentringThatMakesNoSenseAsZero) {
   EXPECT_EQ(desk.inConfiguration(Kind::Number, behindThem).value, "3");
 }
 
-TEST(SettingsTransfer, StoresFlagsAndTheNumberingOfTheHeader) {
+TEST(SettingsTransfer, StoresAFlagAsADigitOrABlankIfTheRegisterHasNone) {
+  constexpr int flagThatIsOn = 11, flagThatIsOff = 12, missingFlag = 500;
   SettingsDesk desk;
-  desk.ecr.removeParameter("machine", headerNumbering);  // which leaves the usual one, 7
   desk.download();
   const QByteArray flags = desk.files().at("Descr.FLG");
-  EXPECT_EQ(flags.mid(79 + 11, 2), "10") << "flags 11 and 12";
-  EXPECT_EQ(flags.right(1), " ") << "the register has no flag 500";
-  constexpr char seven[] = "\0\0\0\0\0\0\x1c\x40";  // as a double
-  EXPECT_EQ(desk.files().at("Descr.TOT").right(20), QByteArray(seven, 8) + "      0 0 0 ")
-      << "the last record is for the numbering";
+  EXPECT_EQ(recordIn(flags, flagThatIsOn, flagLength), "1");
+  EXPECT_EQ(recordIn(flags, flagThatIsOff, flagLength), "0");
+  EXPECT_EQ(recordIn(flags, missingFlag, flagLength), " ");
+}
+
+// The last record in the file of the totalizers is none of them, but tells how many lines the header of a receipt has.
+TEST(SettingsTransfer, StoresTheNumberingOfTheHeaderAndNeverSendsIt) {
+  SettingsDesk desk;
+  desk.ecr.removeParameter("machine", headerNumbering);  // a register that does not tell it has 7 lines
+  desk.download();
+  const QByteArray seven("\0\0\0\0\0\0\x1c\x40", 8);  // as a double
+  const QByteArray filling(6, ' '), code = "0 ", minimum = "0 ", maximum = "0 ";
+  EXPECT_EQ(desk.files().at("Descr.TOT").right(20), seven + filling + code + minimum + maximum);
+
+  Report report;
+  uploadTotalizers(desk.session, report);
+  EXPECT_EQ(desk.valuesSent("WriteRegister", machineParameterItem), QStringList());
 }
 
 TEST(SettingsTransfer, SendsADayOfTheYearWithTheCurrentYear) {
   SettingsDesk desk;
   ASSERT_EQ(desk.download(), 0);
   desk.upload();
-  EXPECT_TRUE(desk.sentParameters().contains("WriteDate 1 " + desk.inConfiguration(Kind::Date, 1).value +
-                                             QDate::currentDate().toString("yyyy")));
+  const QString dayAndMonth = desk.inConfiguration(Kind::Date, christmasBegins).value;
+  EXPECT_EQ(desk.valuesSent("WriteDate", christmasBegins),
+            QStringList{dayAndMonth + QDate::currentDate().toString("yyyy")});
 }
 
-// A line of the log has the register's code, 12, and the identifier of the parameter, or names the line of a logo.
-TEST(SettingsTransfer, NamesRefusalsEachInItsOwnWay) {
-  SettingsDesk desk("VELMORA 240", Language::Italian);
-  constexpr int monthlyCorrection = 53, changeRequired = 54, fiscalReturn = 58, lockedNumber = 192, lastDate = 50;
-  desk.ecr.setParameter("number", lockedNumber, "1");
-  ASSERT_EQ(desk.download(), 0);
-  const QStringList explanation{desk.text(refusalsMean[0]), desk.text(refusalsMean[1]), " "};
-  const auto& uploadNumbers = receipt::numbersMover.upload;
-  const struct {
-    Outcome (*upload)(Session&, Progress&);
-    const char* member;
-    int id;
-    QStringList lines;
-  } cases[] = {
-      // Most registers have these three locked, which is no news.
-      {uploadFlags, "WriteFlag", monthlyCorrection, {}},
-      {uploadFlags, "WriteFlag", fiscalReturn, {}},
-      {uploadNumbers, "WriteNumber", lockedNumber, {}},
-      {uploadFlags, "WriteFlag", changeRequired,
-       QStringList{"    12" + desk.text(parameterRefused) + " 54", " "} + explanation},
-      {uploadNumbers,
-       "WriteNumber",
-       headerLogo(2),
-       {desk.text(logoRefused), desk.text(logoOfLine), desk.text(words::headerLine) + " 2"}},
-      {uploadNumbers,
-       "WriteNumber",
-       courtesyLogo(6),
-       {desk.text(logoRefused), desk.text(logoOfLine), desk.text(words::courtesyLine) + " 6"}},
-      {uploadNumbers, "WriteNumber", headerLogo(7),
-       QStringList{"    12" + desk.text(parameterRefused) + " 202"} + explanation},
-      {receipt::descriptorsMover.upload, "WriteText", cash, {"    12" + desk.text(words::recordNotWritten) + " 81"}},
-      {uploadDates, "WriteDate", lastDate, {"    12" + desk.text(words::recordNotWritten) + " 50"}},
-  };
-  for (const auto& [upload, member, id, lines] : cases) {
-    SCOPED_TRACE(id);
-    Report report;
-    desk.refuse(member, id, 12, 1);
-    EXPECT_EQ(upload(desk.session, report).refused, lines.isEmpty() ? 0 : 1);
-    EXPECT_EQ(report.lines.join(u'|'), lines.join(u'|'));
+class RefusedParameter : public ::testing::Test {
+ protected:
+  using Upload = Outcome (*)(Session&, Progress&);
+
+  RefusedParameter() {
+    desk.ecr.setParameter("number", numberLockedOnMost, "1");  // which the register did not have
+    EXPECT_EQ(desk.download(), 0);
   }
+  // The lines of the log when the register refuses this parameter, and no other one, during an upload.
+  QStringList logOf(Upload upload, const char* member, int id) {
+    Report report;
+    desk.refuse(member, id, refusalCode, 1);
+    const int refused = upload(desk.session, report).refused;
+    EXPECT_EQ(refused, report.lines.isEmpty() ? 0 : 1);
+    return report.lines;
+  }
+
+  static constexpr int numberLockedOnMost = 192;
+  const Upload uploadNumbers = receipt::numbersMover.upload, uploadTexts = receipt::descriptorsMover.upload;
+  SettingsDesk desk;
+};
+
+TEST_F(RefusedParameter, IsNotLoggedWhenMostRegistersHaveItLocked) {
+  constexpr int monthlyCorrection = 53, fiscalReturn = 58;
+  EXPECT_EQ(logOf(uploadFlags, "WriteFlag", monthlyCorrection), QStringList());
+  EXPECT_EQ(logOf(uploadFlags, "WriteFlag", fiscalReturn), QStringList());
+  EXPECT_EQ(logOf(uploadNumbers, "WriteNumber", numberLockedOnMost), QStringList());
 }
 
+TEST_F(RefusedParameter, IsLoggedByItsLineWhenItIsALogo) {
+  const QStringList headline{desk.text(logoRefused), desk.text(logoOfLine)};
+  EXPECT_EQ(logOf(uploadNumbers, "WriteNumber", headerLogo(2)),
+            headline + QStringList{desk.text(words::headerLine) + " 2"});
+  EXPECT_EQ(logOf(uploadNumbers, "WriteNumber", courtesyLogo(6)),
+            headline + QStringList{desk.text(words::courtesyLine) + " 6"});
+}
+
+// Flags and numbers are followed by an explanation, texts and dates are not.
+TEST_F(RefusedParameter, IsLoggedByItsIdentifierOtherwise) {
+  constexpr int changeRequired = 54, lastDate = 50;
+  const int taxNumbersLogo = headerLogo(7);  // no logo, as the tax number is always printed as a text
+  const QStringList explanation{desk.text(refusalsMean[0]), desk.text(refusalsMean[1]), " "};
+  EXPECT_EQ(logOf(uploadFlags, "WriteFlag", changeRequired),
+            (QStringList{desk.refusalInLog(parameterRefused, changeRequired), " "} + explanation));
+  EXPECT_EQ(logOf(uploadNumbers, "WriteNumber", taxNumbersLogo),
+            (QStringList{desk.refusalInLog(parameterRefused, taxNumbersLogo)} + explanation));
+  EXPECT_EQ(logOf(uploadTexts, "WriteText", cash), QStringList{desk.refusalInLog(words::recordNotWritten, cash)});
+  EXPECT_EQ(logOf(uploadDates, "WriteDate", lastDate),
+            QStringList{desk.refusalInLog(words::recordNotWritten, lastDate)});
+}
+
+// Some registers refuse the usual totalizer for the number of the last invoice, and keep that number in another one.
 TEST(SettingsTransfer, SendsARefusedInvoiceNumberToTheOtherPlaceThatSomeRegistersHave) {
   SettingsDesk desk;
   ASSERT_EQ(desk.download(), 0);
   const QString stored = desk.inConfiguration(Kind::Register, documents::invoice).value;
   EXPECT_EQ(stored, "3");
   desk.ecr.setParameter("register", documents::invoice, "1");  // a higher number would stay
-  desk.refuse("WriteRegister", documents::invoice, 12, 1);
+  desk.refuse("WriteRegister", documents::invoice, refusalCode, 1);
   Report report;
   EXPECT_EQ(uploadTotalizers(desk.session, report).refused, 1);
+  EXPECT_EQ(desk.valuesSent("WriteRegister", documents::otherInvoice), QStringList{stored});
   EXPECT_EQ(report.lines,
-            (QStringList{"    12" + desk.text(words::recordNotWritten) + " 3",
+            (QStringList{desk.refusalInLog(words::recordNotWritten, documents::invoice),
                          "    " + desk.text(invoiceNumber).trimmed() + desk.text(registerGoesOnFrom) + stored}));
-  EXPECT_EQ(desk.sentParameters().filter("WriteRegister 5 "), QStringList{"WriteRegister 5 3"});
-  EXPECT_TRUE(desk.sentParameters().filter("WriteRegister 50 ").isEmpty()) << "the last record is no totalizer";
 }
 
-// A load would otherwise give numbers again that receipts and invoices have had since the download.
+// The numbers that the documents of a register had reached before a load.
+struct DocumentNumbers {
+  int receipt, invoice;
+  bool keepsInvoiceElsewhere = false;  // refuses the usual totalizer for invoices and has another one
+};
+
+void uploadTotalizersTo(Register& ecr, const DocumentNumbers& reached, SettingsDesk& desk, Report& report) {
+  desk.open(ecr);
+  ecr.setParameter("register", documents::receipt, QString::number(reached.receipt));
+  ecr.setParameter("register", reached.keepsInvoiceElsewhere ? documents::otherInvoice : documents::invoice,
+                   QString::number(reached.invoice));
+  if (reached.keepsInvoiceElsewhere)
+    for (const char* const member : {"ReadRegister", "WriteRegister"})
+      ecr.inject({Fault::Kind::Refuse, call(member, documents::invoice), refusalCode, -1});
+  uploadTotalizers(desk.session, report);
+}
+
+// The configuration has the receipt number 12 and the invoice number 3. A load must not bring back numbers that
+// receipts and invoices have had since the download.
 TEST(SettingsTransfer, NumbersDocumentsOnlyUpwards) {
-  constexpr int storedReceipt = 12, storedInvoice = 3;
+  const QString receipt12 = "WriteRegister 2 12", invoice3 = "WriteRegister 3 3",
+                invoice3Elsewhere = "WriteRegister 5 3";
   const struct {
-    int receipt, invoice;  // of the register that is loaded
-    bool keepsInvoiceElsewhere;
-    QStringList written;
+    DocumentNumbers reached;
+    QStringList sent;
   } cases[] = {
-      {1890, 245, false, {}},
-      {storedReceipt, storedInvoice, false, {}},
-      {0, 245, false, {"WriteRegister 2 12"}},
-      {1890, 0, false, {"WriteRegister 3 3"}},
-      {0, 0, true, {"WriteRegister 2 12", "WriteRegister 5 3"}},
-      {0, 7, true, {"WriteRegister 2 12"}},
+      {{.receipt = 1890, .invoice = 245}, {}},
+      {{.receipt = 12, .invoice = 3}, {}},
+      {{.receipt = 0, .invoice = 245}, {receipt12}},
+      {{.receipt = 1890, .invoice = 0}, {invoice3}},
+      {{.receipt = 0, .invoice = 0, .keepsInvoiceElsewhere = true}, {receipt12, invoice3Elsewhere}},
+      {{.receipt = 0, .invoice = 7, .keepsInvoiceElsewhere = true}, {receipt12}},
   };
   SettingsDesk desk;
   ASSERT_EQ(desk.download(), 0);
-  for (const auto& [receipt, invoice, keepsInvoiceElsewhere, written] : cases) {
-    SCOPED_TRACE("receipt " + std::to_string(receipt) + ", invoice " + std::to_string(invoice));
+  for (const auto& [reached, sent] : cases) {
     Register other("VELMORA 240");
-    desk.open(other);
-    other.setParameter("register", documents::receipt, QString::number(receipt));
-    other.setParameter("register", keepsInvoiceElsewhere ? documents::otherInvoice : documents::invoice,
-                       QString::number(invoice));
-    if (keepsInvoiceElsewhere)
-      for (const char* const member : {"ReadRegister", "WriteRegister"})
-        other.inject({Fault::Kind::Refuse, call(member, documents::invoice), 12, -1});
     Report report;
-    uploadTotalizers(desk.session, report);
-    EXPECT_EQ(parametersSentTo(other).filter(QRegularExpression("^WriteRegister [235] ")), written);
+    uploadTotalizersTo(other, reached, desk, report);
+    EXPECT_EQ(parametersSentTo(other).filter(QRegularExpression("^WriteRegister [235] ")), sent)
+        << "receipt " << reached.receipt << ", invoice " << reached.invoice;
+  }
+}
 
-    const auto isTold = [&](Text document, Text what, int number) {
-      return report.says(desk.text(document).trimmed() + desk.text(what) + QString::number(number));
-    };
-    EXPECT_EQ(isTold(receiptNumber, registerKeepsItsOwn, receipt), receipt > storedReceipt);
-    EXPECT_EQ(isTold(invoiceNumber, registerKeepsItsOwn, invoice), invoice > storedInvoice);
-    EXPECT_EQ(isTold(receiptNumber, registerGoesOnFrom, storedReceipt), receipt < storedReceipt);
-    EXPECT_EQ(isTold(invoiceNumber, registerGoesOnFrom, storedInvoice), invoice < storedInvoice);
+// The configuration has the receipt number 12 and the invoice number 3.
+TEST(SettingsTransfer, TellsWithWhichDocumentNumbersTheRegisterGoesOn) {
+  SettingsDesk desk;
+  ASSERT_EQ(desk.download(), 0);
+  for (const DocumentNumbers& reached : {DocumentNumbers{.receipt = 1890, .invoice = 245},
+                                         {.receipt = 12, .invoice = 3},
+                                         {.receipt = 0, .invoice = 245},
+                                         {.receipt = 1890, .invoice = 0},
+                                         {.receipt = 0, .invoice = 0, .keepsInvoiceElsewhere = true},
+                                         {.receipt = 0, .invoice = 7, .keepsInvoiceElsewhere = true}}) {
+    Register other("VELMORA 240");
+    Report report;
+    uploadTotalizersTo(other, reached, desk, report);
+    for (const auto& [document, own, stored] :
+         {std::tuple(receiptNumber, reached.receipt, 12), {invoiceNumber, reached.invoice, 3}}) {
+      const QString caption = desk.text(document).trimmed();
+      SCOPED_TRACE(caption.toStdString() + ' ' + std::to_string(own));
+      EXPECT_EQ(report.says(caption + desk.text(registerKeepsItsOwn) + QString::number(own)), own > stored);
+      EXPECT_EQ(report.says(caption + desk.text(registerGoesOnFrom) + QString::number(stored)), own < stored);
+    }
   }
 }
 
@@ -280,19 +342,20 @@ TEST(SettingsTransfer, ReplacesNoTaxNumberThatTheRegisterDoesNotTell) {
   desk.refuse("ReadText", taxNumberOfLongHeader);
   Report report;
   receipt::descriptorsMover.upload(desk.session, report);
-  EXPECT_TRUE(desk.sentParameters().filter("WriteText 96 ").isEmpty());
+  EXPECT_EQ(desk.valuesSent("WriteText", taxNumberOfLongHeader), QStringList());
   EXPECT_TRUE(report.says(desk.text(protectedTextStays)));
 }
 
+// A refusal to tell the number does not say that the register has a lower one.
 TEST(SettingsTransfer, ReplacesNoReceiptNumberThatTheRegisterDoesNotTell) {
   SettingsDesk desk("VELMORA 4200I", Language::German);
   ASSERT_EQ(desk.download(), 0);
   desk.ecr.setParameter("register", documents::receipt, "1890");
-  desk.refuse("ReadRegister", documents::receipt, 12);
+  desk.refuse("ReadRegister", documents::receipt);
   Report report;
   EXPECT_EQ(uploadTotalizers(desk.session, report).refused, 1);
-  EXPECT_TRUE(desk.sentParameters().filter("WriteRegister 2 ").isEmpty());
-  EXPECT_TRUE(report.says("    12" + desk.text(words::recordNotRead) + " 2"));
+  EXPECT_EQ(desk.valuesSent("WriteRegister", documents::receipt), QStringList());
+  EXPECT_TRUE(report.says(desk.refusalInLog(words::recordNotRead, documents::receipt)));
 }
 
 // The header of a touch register in one of its two numberings. They have the tax number, the first additional line and
@@ -307,6 +370,9 @@ constexpr HeaderPlaces longHeaderPlaces{longHeader, taxNumberOfLongHeader, 89, 2
 void PrintTo(const HeaderPlaces& header, std::ostream* out) {
   *out << "header " << header.numbering;
 }
+
+constexpr auto taxNumberOfRossi = "P.IVA 11111111111";
+constexpr auto taxNumberOfBianchi = "P.IVA 22222222222";
 
 // Gives all lines the name of the shop, and the last one its tax number.
 void setHeader(Register& ecr, const HeaderPlaces& header, const QString& name, const QString& taxNumber) {
@@ -325,38 +391,40 @@ void setHeader(Register& ecr, const HeaderPlaces& header, const QString& name, c
 class OtherShop : public ::testing::TestWithParam<std::tuple<Language, HeaderPlaces, HeaderPlaces>> {
  protected:
   OtherShop() {
-    setHeader(desk.ecr, from, "ROSSI", "P.IVA 11111111111");
-    setHeader(bianchi, to, "BIANCHI", "P.IVA 22222222222");
+    setHeader(desk.ecr, headerOfRossi, "ROSSI", taxNumberOfRossi);
+    setHeader(registerOfBianchi, headerOfBianchi, "BIANCHI", taxNumberOfBianchi);
     desk.open(desk.ecr);
     EXPECT_EQ(desk.download(), 0);
-    desk.open(bianchi);
+    desk.open(registerOfBianchi);
   }
   void loadConfigurationOfRossi() { EXPECT_EQ(desk.upload(), 0) << desk.report.lines.join(u'\n').toStdString(); }
   QString onRegister(Kind kind, int id) { return RegisterParameters(desk.session).readValue(kind, id).value; }
 
   const Language language = std::get<0>(GetParam());
-  const HeaderPlaces from = std::get<1>(GetParam()), to = std::get<2>(GetParam());
+  const HeaderPlaces headerOfRossi = std::get<1>(GetParam()), headerOfBianchi = std::get<2>(GetParam());
   SettingsDesk desk{"VELMORA 4200", language};
-  Register bianchi{"VELMORA 4200"};
+  Register registerOfBianchi{"VELMORA 4200"};
 };
 INSTANTIATE_TEST_SUITE_P(SettingsTransfer, OtherShop,
                          ::testing::Combine(::testing::Values(Language::Italian, Language::German),
                                             ::testing::Values(shortHeaderPlaces, longHeaderPlaces),
                                             ::testing::Values(shortHeaderPlaces, longHeaderPlaces)));
 
-// The shop ROSSI has the tax number 11111111111, and the shop BIANCHI, whose register this is, has 22222222222.
+// The configuration of the shop ROSSI is loaded into the register of the shop BIANCHI.
 TEST_P(OtherShop, KeepsItsTaxNumberAndTakesTheRestOfTheHeader) {
   loadConfigurationOfRossi();
-  const QStringList texts = bianchi.dump().filter(QRegularExpression("^text "));
-  EXPECT_TRUE(texts.filter("11111111111").isEmpty()) << texts.filter("11111111111").join(u'\n').toStdString();
+  EXPECT_EQ(onRegister(Kind::Text, headerOfBianchi.taxNumber), taxNumberOfBianchi);
+  const QStringList texts = registerOfBianchi.dump().filter(QRegularExpression("^text "));
+  EXPECT_EQ(texts.filter("11111111111"), QStringList()) << "the tax number of ROSSI stands in no line";
   EXPECT_EQ(texts.filter("22222222222").size(), 1);
-  EXPECT_EQ(onRegister(Kind::Text, to.taxNumber), "P.IVA 22222222222");
+
   EXPECT_EQ(onRegister(Kind::Text, shopName), "ROSSI");
-  EXPECT_EQ(onRegister(Kind::Text, to.additionalLine), "ROSSI");
-  EXPECT_EQ(onRegister(Kind::Number, to.additionalLogo), "4");
+  EXPECT_EQ(onRegister(Kind::Text, headerOfBianchi.additionalLine), "ROSSI");
+  EXPECT_EQ(onRegister(Kind::Number, headerOfBianchi.additionalLogo), "4");
+
   EXPECT_TRUE(desk.report.says(desk.text(protectedTextDiffers)));
-  EXPECT_TRUE(desk.report.says(desk.text(taxNumberLeftOut) + " P.IVA 11111111111"));
-  EXPECT_EQ(desk.report.fates["DES"], Fate::PassedOver);
+  EXPECT_TRUE(desk.report.says(desk.text(taxNumberLeftOut) + ' ' + taxNumberOfRossi));
+  EXPECT_EQ(desk.report.fateOf(datafiles::descriptors), Fate::PassedOver) << "not all texts were sent";
 }
 
 class OtherShopWithOtherHeader : public OtherShop {};
@@ -370,85 +438,111 @@ INSTANTIATE_TEST_SUITE_P(SettingsTransfer, OtherShopWithOtherHeader,
 // held a text and the logo 5.
 TEST_P(OtherShopWithOtherHeader, HasNoTextOrLogoInTheLineThatTheConfigurationLacks) {
   loadConfigurationOfRossi();
-  EXPECT_EQ(onRegister(Kind::Text, to.lineOfThisOneOnly), "");
-  EXPECT_EQ(onRegister(Kind::Number, to.logoOfThisOneOnly), "0");
-  EXPECT_EQ(onRegister(Kind::Number, from.logoOfThisOneOnly), "5") << "is no line of this register's header";
+  EXPECT_EQ(onRegister(Kind::Text, headerOfBianchi.lineOfThisOneOnly), "");
+  EXPECT_EQ(onRegister(Kind::Number, headerOfBianchi.logoOfThisOneOnly), "0");
+  EXPECT_EQ(onRegister(Kind::Number, headerOfRossi.logoOfThisOneOnly), "5") << "is no line of this register's header";
 }
 
-// A register that takes another one's place has no tax number yet, or that of the example. In Italy it is never sent
-// one.
+// A register that takes another one's place has no tax number yet, or that of the example. Abroad it gets the tax
+// number of the configuration, which is that of the shop ROSSI. In Italy it is never sent one.
 TEST_P(OtherShop, GetsATaxNumberAbroadWhenItHasNone) {
   loadConfigurationOfRossi();
   for (const QString none : {"P.IVA/C.F.", "P.IVA 01234567890"}) {
-    bianchi.setParameter("text", to.taxNumber, none);
-    desk.open(bianchi);
+    registerOfBianchi.setParameter("text", headerOfBianchi.taxNumber, none);
+    desk.open(registerOfBianchi);
     ASSERT_EQ(desk.upload(), 0);
     const bool isAbroad = language != Language::Italian;
-    EXPECT_EQ(onRegister(Kind::Text, to.taxNumber), isAbroad ? "P.IVA 11111111111" : none);
-    EXPECT_EQ(desk.report.says(desk.text(taxNumberTaken) + " P.IVA 11111111111"), isAbroad);
+    EXPECT_EQ(onRegister(Kind::Text, headerOfBianchi.taxNumber), isAbroad ? taxNumberOfRossi : none);
+    EXPECT_EQ(desk.report.says(desk.text(taxNumberTaken) + ' ' + taxNumberOfRossi), isAbroad);
   }
+}
+
+constexpr auto storedTelephone = "Tel. 030 222";
+constexpr auto telephoneOnRegister = "Tel. 030 111";
+
+// Loads a configuration with another telephone number in its last header line three times, and returns which one the
+// register has after each load. What is announced before a load, and told by its log, must fit.
+QStringList telephonesAfterThreeLoads(const char* model, Language language, const char* storedName,
+                                      const char* nameOnRegister) {
+  SettingsDesk desk(model, language);
+  const int lastLine = desk.session.has(common::Touch) ? taxNumberOfLongHeader : taxNumberOfShortHeader;
+  desk.ecr.setParameter("text", shopName, storedName);
+  desk.ecr.setParameter("text", lastLine, storedTelephone);
+  EXPECT_EQ(desk.download(), 0);
+  desk.ecr.setParameter("text", shopName, nameOnRegister);
+  desk.ecr.setParameter("text", lastLine, telephoneOnRegister);
+  desk.open(desk.ecr);
+  QStringList telephones{telephoneOnRegister};
+  for (int load = 1; load <= 3; ++load) {
+    SCOPED_TRACE("load " + std::to_string(load));
+    const std::optional<HeaderChange> announced = findReplacedNumber(desk.session);
+    Report report;
+    receipt::descriptorsMover.upload(desk.session, report);
+    telephones += RegisterParameters(desk.session).readValue(Kind::Text, lastLine).value;
+    const bool isLeftOut = telephones.last() == telephoneOnRegister;
+    const bool isReplaced = !isLeftOut && telephones[load - 1] == telephoneOnRegister;
+    EXPECT_EQ(announced ? QStringList({announced->own, announced->next}) : QStringList(),
+              isReplaced ? QStringList({telephoneOnRegister, storedTelephone}) : QStringList());
+    EXPECT_EQ(report.says(desk.text(taxNumberLeftOut) + ' ' + storedTelephone), isLeftOut);
+    EXPECT_EQ(report.says(desk.text(taxNumberTaken) + ' ' + storedTelephone), isReplaced);
+    EXPECT_EQ(report.says(desk.text(words::before) + ' ' + telephoneOnRegister), isReplaced);
+  }
+  return telephones.mid(1);
 }
 
 // Abroad the last header line may be a telephone number, which changes like any other text. The shop's name tells
-// whether the configuration is the shop's own, and a load brings the name, so after it a second load finds the same
-// shop.
+// whether the configuration is the shop's own.
 TEST(SettingsTransfer, ReplacesTheLastHeaderLineOfItsOwnShopAbroad) {
-  constexpr int never = 0;
-  const struct {
-    const char *model, *storedName, *nameOnRegister;
-    Language language;
-    int replacingLoad;  // the first of three loads that brings the number
-  } cases[] = {
-      {"VELMORA 4200I", "BAR ROSSI", "BAR ROSSI", Language::German, 1},
-      {"VELMORA 240", "BAR ROSSI", "  Bar  Rossi", Language::French, 1},
-      {"VELMORA 240", "BAR ROSSI", "BAR ROSSI", Language::Italian, never},
-      {"VELMORA 4200I", "BAR ROSSI", "BAR BIANCHI", Language::German, 2},
-      {"VELMORA 4200I", "", "", Language::German, never},
-      {"VELMORA 4200I", "EXAMPLE FOODS", "EXAMPLE FOODS", Language::German, never},  // every new register's name
-  };
-  for (const auto& [model, storedName, nameOnRegister, language, replacingLoad] : cases) {
-    SCOPED_TRACE(QStringLiteral("%1, %2 to %3").arg(model, storedName, nameOnRegister).toStdString());
-    SettingsDesk desk(model, language);
-    const int lastLine = desk.session.has(common::Touch) ? taxNumberOfLongHeader : taxNumberOfShortHeader;
-    desk.ecr.setParameter("text", shopName, storedName);
-    desk.ecr.setParameter("text", lastLine, "Tel. 030 222");
-    ASSERT_EQ(desk.download(), 0);
-    desk.ecr.setParameter("text", shopName, nameOnRegister);
-    desk.ecr.setParameter("text", lastLine, "Tel. 030 111");
-    desk.open(desk.ecr);
-    for (int load = 1; load <= 3; ++load) {
-      const std::optional<HeaderChange> announced = findReplacedNumber(desk.session);
-      Report report;
-      receipt::descriptorsMover.upload(desk.session, report);
-      const bool isReplaced = load == replacingLoad;
-      const bool hasNew = replacingLoad != never && load >= replacingLoad;
-      EXPECT_EQ(RegisterParameters(desk.session).readValue(Kind::Text, lastLine).value,
-                QString(hasNew ? "Tel. 030 222" : "Tel. 030 111"));
-      EXPECT_EQ(announced ? announced->own + '|' + announced->next : QString(),
-                QString(isReplaced ? "Tel. 030 111|Tel. 030 222" : ""));
-      EXPECT_EQ(report.says(desk.text(taxNumberLeftOut) + " Tel. 030 222"), !hasNew);
-      EXPECT_EQ(report.says(desk.text(taxNumberTaken) + " Tel. 030 222"), isReplaced);
-      EXPECT_EQ(report.says(desk.text(words::before) + " Tel. 030 111"), isReplaced);
-    }
-  }
+  const QStringList atOnce{storedTelephone, storedTelephone, storedTelephone};
+  EXPECT_EQ(telephonesAfterThreeLoads("VELMORA 4200I", Language::German, "BAR ROSSI", "BAR ROSSI"), atOnce);
+  EXPECT_EQ(telephonesAfterThreeLoads("VELMORA 240", Language::French, "BAR ROSSI", "  Bar  Rossi"), atOnce);
+}
+
+// The first load leaves the last line alone but brings the configuration's name, so the second finds its own shop.
+TEST(SettingsTransfer, ReplacesTheLastHeaderLineOfAnotherShopWithTheSecondLoad) {
+  EXPECT_EQ(telephonesAfterThreeLoads("VELMORA 4200I", Language::German, "BAR ROSSI", "BAR BIANCHI"),
+            (QStringList{telephoneOnRegister, storedTelephone, storedTelephone}));
+}
+
+TEST(SettingsTransfer, KeepsTheLastHeaderLineInItalyAndOfShopsWithoutAName) {
+  const QStringList never{telephoneOnRegister, telephoneOnRegister, telephoneOnRegister};
+  constexpr auto nameOfEveryNewRegister = "EXAMPLE FOODS";
+  EXPECT_EQ(telephonesAfterThreeLoads("VELMORA 240", Language::Italian, "BAR ROSSI", "BAR ROSSI"), never);
+  EXPECT_EQ(telephonesAfterThreeLoads("VELMORA 4200I", Language::German, "", ""), never);
+  EXPECT_EQ(
+      telephonesAfterThreeLoads("VELMORA 4200I", Language::German, nameOfEveryNewRegister, nameOfEveryNewRegister),
+      never);
 }
 
 // A busy register answers -1 and takes the flag a moment later.
-TEST(SettingsTransfer, SendsAFlagAgainOnceToABusyRegister) {
+class BusyRegister : public ::testing::Test {
+ protected:
+  BusyRegister() {
+    EXPECT_EQ(desk.download(), 0);
+    desk.refuse("WriteFlag", alwaysBusy, busy);
+    desk.refuse("WriteFlag", onceBusy, busy, 1);
+  }
+
+  static constexpr int busy = -1;
+  static constexpr int alwaysBusy = 20, onceBusy = 21, neverBusy = 22;  // flags, by what the register answers to them
   SettingsDesk desk;
-  ASSERT_EQ(desk.download(), 0);
-  constexpr int alwaysBusy = 20, onceBusy = 21, busy = -1;
-  desk.refuse("WriteFlag", alwaysBusy, busy);
-  desk.refuse("WriteFlag", onceBusy, busy, 1);
   Report report;
+};
+
+// The register answers "busy" to one flag each time, and to another flag once.
+TEST_F(BusyRegister, IsSentAFlagOnceMore) {
   EXPECT_EQ(uploadFlags(desk.session, report), (Outcome{Outcome::Kind::Refused, busy, 1}));
-  EXPECT_EQ(desk.sentParameters().filter("WriteFlag 20 ").size(), 2);
-  EXPECT_EQ(desk.sentParameters().filter("WriteFlag 21 ").size(), 2);
-  EXPECT_EQ(desk.sentParameters().filter("WriteFlag 22 ").size(), 1);
-  EXPECT_EQ(report.lines.value(0), "   -1" + desk.text(parameterRefused) + " 20");
+  EXPECT_EQ(desk.valuesSent("WriteFlag", alwaysBusy).size(), 2);
+  EXPECT_EQ(desk.valuesSent("WriteFlag", onceBusy).size(), 2);
+  EXPECT_EQ(desk.valuesSent("WriteFlag", neverBusy).size(), 1);
+  EXPECT_EQ(report.lines.value(0), "   -1" + desk.text(parameterRefused) + ' ' + QString::number(alwaysBusy));
+}
+
+TEST_F(BusyRegister, IsTracedForEachAttemptAndOnceForGivingUp) {
+  uploadFlags(desk.session, report);
   const QByteArray trace = desk.suite.read("Zizerivizozir/Trace.txt");
-  EXPECT_EQ(trace.count(" 20 (FLG)"), 3) << "a line for each attempt, and one for giving up";
-  EXPECT_EQ(trace.count(" -1 (2) "), 1);
+  EXPECT_EQ(trace.count(' ' + QByteArray::number(alwaysBusy) + " (FLG)"), 3);
+  EXPECT_EQ(trace.count(" -1 (2) "), 1) << "gives up after 2 attempts";
 }
 
 TEST(SettingsTransfer, WaitsLongerForAnAnswerWhileItSendsFlags) {
@@ -470,24 +564,32 @@ TEST(SettingsTransfer, SetsTheFlagThatRegistersAbroadNeed) {
   desk.putIntoConfiguration(Kind::Flag, neededAbroad, {});
   Report report;
   uploadFlags(desk.session, report);
-  EXPECT_TRUE(desk.sentParameters().contains("WriteFlag 135 1"));
+  EXPECT_EQ(desk.valuesSent("WriteFlag", neededAbroad), QStringList{"1"});
 }
 
 // The touch register without a key table wants the texts of the pre-bill right behind the numbers, and again at the
 // end.
 TEST(SettingsTransfer, SendsThePreBillTwiceToARegisterThatNeedsIt) {
+  const auto textSent = [](int id, const QString& text) -> QString {
+    return "WriteText " + QString::number(id) + ' ' + text;
+  };
+  constexpr auto lastNumber = "WriteNumber 564 ", firstText = "WriteText 1 ", lastTotalizer = "WriteRegister 49 ";
   SettingsDesk desk("VTAP");
   desk.ecr.setParameter("text", preBillLine(1), "PRECONTO");
   desk.ecr.removeParameter("text", preBillLine(2));
   ASSERT_EQ(desk.download() + desk.upload(), 0);
   const QStringList sent = desk.sentParameters();
-  const qsizetype early = sent.indexOf("WriteText 167 PRECONTO");
-  EXPECT_TRUE(sent[early - 1].startsWith("WriteNumber 564 ")) << "the last number";
-  EXPECT_TRUE(sent[early + 1].startsWith("WriteText 1 ")) << "the first text";
-  // Last come the six recycling lines and the two of the pre-bill that it has, behind the last totalizer.
-  EXPECT_TRUE(sent[sent.size() - 9].startsWith("WriteRegister 49 "));
-  EXPECT_TRUE(sent[sent.size() - 8].startsWith("WriteText 148 "));
-  EXPECT_EQ(sent.last(), "WriteText 169 ");
+
+  const qsizetype early = sent.indexOf(textSent(preBillLine(1), "PRECONTO"));
+  EXPECT_TRUE(sent[early - 1].startsWith(lastNumber));
+  EXPECT_TRUE(sent[early + 1].startsWith(firstText));
+
+  QStringList end;
+  for (int line = 1; line <= 6; ++line)
+    end += textSent(recyclingLine(line), "RAEE");
+  end += {textSent(preBillLine(1), "PRECONTO"), textSent(preBillLine(3), "")};
+  EXPECT_EQ(sent.last(end.size()), end);
+  EXPECT_TRUE(sent[sent.size() - end.size() - 1].startsWith(lastTotalizer));
 }
 
 TEST(SettingsTransfer, TellsTheSecondVariantOfTheSmallestRegisterThatItsHeaderIsNew) {

@@ -297,52 +297,88 @@ TEST(OtherSettings, AreNotSentWhileUnchanged) {
   SettingsWindowDesk desk("VELMORA 4200");
   desk.openWindow();
   desk.save();
-  EXPECT_TRUE(desk.session.hasSent);
   EXPECT_EQ(desk.sentParameters(), QStringList());
+  EXPECT_TRUE(desk.session.hasSent) << "every save counts as sending, so that the register hears when the work is over";
+}
+
+// The commands that send settings with the values that their boxes in a window show.
+class ExpectedCommands {
+ public:
+  explicit ExpectedCommands(const SettingsPages& pages) : pages_(pages) {}
+
+  // A single setting, or a range of them.
+  void flags(int first, int last = 0) {
+    for (int id = first; id <= std::max(first, last); ++id) {
+      const QCheckBox* const box = pages_.newFlag(id);
+      ASSERT_NE(box, nullptr) << "the table of settings has no flag " << id;
+      commands += QString("WriteFlag %1 %2").arg(id).arg(int{box->isChecked()});
+    }
+  }
+  void texts(int first, int last = 0) { values(Kind::Text, "Text", first, last); }
+  void numbers(int first, int last = 0) { values(Kind::Number, "Number", first, last); }
+  void totalizers(int first, int last) { values(Kind::Register, "Register", first, last); }
+  // These are shown in lists, whose entries begin with the number: "1 = 24H".
+  void choices(int first, int last) {
+    for (int id = first; id <= last; ++id)
+      commands += QString("WriteNumber %1 %2").arg(id).arg(pages_.choiceRead(id)->currentText().section(u' ', 0, 0));
+  }
+
+  QStringList commands;
+
+ private:
+  void values(Kind kind, const char* name, int first, int last) {
+    for (int id = first; id <= std::max(first, last); ++id) {
+      const QLineEdit* const box = pages_.valueRead(kind, id);
+      ASSERT_NE(box, nullptr) << "the table of settings has no " << name << ' ' << id;
+      commands += QString("Write%1 %2 %3").arg(name).arg(id).arg(box->text());
+    }
+  }
+
+  const SettingsPages& pages_;
+};
+
+// As if the register held something else in the place of each setting, so that all are sent.
+void sendAllSettings(Session& session) {
+  SettingEntries entries;
+  const ShareDone unseen = [](int, int) {};
+  ASSERT_TRUE(readSettings(session, entries, unseen).succeeded());
+  for (SettingEntry& entry : entries)
+    entry.held = "?";
+  EXPECT_TRUE(writeSettings(session, entries, unseen).succeeded());
 }
 
 // The ranges of identifiers stand as the register wants them, one kind of parameter after the other.
 TEST(OtherSettings, AreSentInTheRegistersOrderEachFromItsOwnBox) {
   SettingsWindowDesk desk("VELMORA 4200");
-  SettingsPages& pages = desk.openWindow();
-  QStringList expected;
-  const auto flags = [&](int first, int last) {
-    for (int id = first; id <= last; ++id) {
-      const QCheckBox* const box = pages.newFlag(id);
-      ASSERT_NE(box, nullptr) << "the table of settings has no flag " << id;
-      expected += QString("WriteFlag %1 %2").arg(id).arg(int{box->isChecked()});
-    }
-  };
-  const auto values = [&](Kind kind, const char* name, int first, int last) {
-    for (int id = first; id <= last; ++id) {
-      const QLineEdit* const box = pages.valueRead(kind, id);
-      ASSERT_NE(box, nullptr) << "the table of settings has no " << name << ' ' << id;
-      expected += QString("Write%1 %2 %3").arg(name).arg(id).arg(box->text());
-    }
-  };
-  const auto texts = [&](int first, int last) { values(Kind::Text, "Text", first, last); };
-  const auto numbers = [&](int first, int last) { values(Kind::Number, "Number", first, last); };
-  texts(81, 81), texts(122, 122), texts(170, 179);
-  numbers(555, 564), numbers(545, 554), numbers(524, 524);
-  flags(53, 69), flags(11, 12), flags(70, 89), flags(200, 239), flags(90, 109);
-  for (const int id : {110, 131, 112, 118, 119, 121, 122, 126, 123, 124, 127, 128,
-                       137, 133, 240, 241, 134, 111, 117, 113, 114, 115, 116})
-    flags(id, id);
-  flags(13, 52);
-  numbers(356, 356), numbers(358, 369);
-  expected << "WriteNumber 540 0"  // the orders of date and time are shown in lists, not in boxes
-           << "WriteNumber 541 1";
-  numbers(542, 544), numbers(539, 539), values(Kind::Register, "Register", 1, 4);
-  numbers(475, 476), numbers(479, 482);
-  EXPECT_EQ(expected.size(), std::ssize(otherSettings())) << "a new setting has its turn among those above";
+  ExpectedCommands expected{desk.openWindow()};
+  expected.texts(cash);
+  expected.texts(allowance);
+  expected.texts(descriptiveLine, descriptiveLine + 9);
+  expected.numbers(555, 564);  // fonts of the descriptive lines
+  expected.numbers(545, 554);  // their attributes
+  expected.numbers(524);       // print type of bar codes
+  expected.flags(53, 69);      // from the monthly totals to the documents
+  expected.flags(11, 12);      // daily closing, drawer
+  expected.flags(70, 89);      // X reports 21 to 40
+  expected.flags(200, 239);    // reports of the second style
+  expected.flags(90, 109);     // Z reports 21 to 40
+  for (const int flag : {110, 131, 112, 118, 119, 121, 122, 126, 123, 124, 127, 128,
+                         137, 133, 240, 241, 134, 111, 117, 113, 114, 115, 116})
+    expected.flags(flag);  // all others
+  expected.flags(13, 52);  // X reports 1 to 20, Z reports 1 to 20
+  expected.numbers(duplicateLines);
+  expected.numbers(machineFont, paperSize);
+  expected.numbers(364, 369);  // from the receipts printed in REG to the idle time
+  expected.choices(dateOrder, timeFormat);
+  expected.numbers(vatSummary, multipleReceipt);
+  expected.numbers(539);  // operators
+  expected.totalizers(greatestChange, stampAmount);
+  expected.numbers(475, 476);  // lines of a slip
+  expected.numbers(479, 482);  // slip printer, stamps
+  EXPECT_EQ(expected.commands.size(), std::ssize(otherSettings())) << "a new setting has its turn among those above";
 
-  SettingEntries entries;
-  const ShareDone unseen = [](int, int) {};
-  ASSERT_TRUE(readSettings(desk.session, entries, unseen).succeeded());
-  for (SettingEntry& entry : entries)
-    entry.held = "?";  // as if the register held something else
-  EXPECT_TRUE(writeSettings(desk.session, entries, unseen).succeeded());
-  EXPECT_EQ(desk.sentParameters().join(u'\n'), expected.join(u'\n'));
+  sendAllSettings(desk.session);
+  EXPECT_EQ(desk.sentParameters().join(u'\n'), expected.commands.join(u'\n'));
 }
 
 // Types each awkward text into every box, saves, puts back the marked ones, saves again, and looks for the others.
@@ -425,27 +461,43 @@ TEST(OtherSettings, SendNoValueThatTheRegisterDidNotTellUnlessItIsTyped) {
   EXPECT_EQ(pages.valueRead(Kind::Number, machineFont)->text(), "");
   type(pages.newValue(Kind::Number, addMode), "1");
   desk.save();
-  EXPECT_EQ(desk.sentParameters(), QStringList{"WriteNumber 361 1"});
+  EXPECT_EQ(desk.valuesSent("WriteNumber", addMode), QStringList{"1"});
+  EXPECT_EQ(desk.sentParameters().size(), 1) << "nothing else is sent";
 }
 
-TEST(OtherSettings, NameWhatTheRegisterRefusesAndKeepItInItsBox) {
+TEST(OtherSettings, KeepWhatTheRegisterRefusesInItsBoxWithTheReason) {
+  constexpr int flagOnLaterPage = 241;
   SettingsWindowDesk desk;
   SettingsPages& pages = desk.openWindow();
+  QLineEdit* const refused = pages.newValue(Kind::Number, rounding);
+  type(refused, "2");
+  pages.newFlag(flagOnLaterPage)->click();
+  desk.refuse("WriteNumber", rounding, refusalCode, 1);
+  desk.refuse("WriteFlag", flagOnLaterPage);
+  expectBox(desk.text(tookAllBut));
+  desk.window->save->trigger();
+  EXPECT_EQ(refused->text(), "2");
+  EXPECT_EQ(desk.window->focusWidget(), refused) << "the first one that was refused comes in sight";
+  EXPECT_EQ(desk.reasonFor(Kind::Number, rounding), desk.text(refusedByRegister) + " 12");
+  EXPECT_EQ(pages.newValue(Kind::Number, hostProtocol)->text(), "") << "the other boxes stay as they were";
+}
+
+// A refused setting gets a line with its name, the register's code and its identifier. A flag that the register has
+// locked gets a warning before that line.
+TEST(OtherSettings, AreListedWhenTheRegisterRefusesThem) {
   constexpr int suspendFlag = 241;
+  SettingsWindowDesk desk;
+  SettingsPages& pages = desk.openWindow();
   pages.newFlag(suspendFlag)->click();
   type(pages.newValue(Kind::Number, rounding), "2");
   desk.refuse("WriteFlag", suspendFlag, Parameter::ReadOnly);
-  desk.refuse("WriteNumber", vatSummary);  // was not changed, so it is not sent
-  desk.refuse("WriteNumber", rounding, 12, 1);
+  desk.refuse("WriteNumber", rounding);
+  desk.refuse("WriteNumber", vatSummary);  // was not changed, so it is neither sent nor listed
   desk.listed.clear();
   expectBox(desk.text(tookAllBut));
   desk.window->save->trigger();
-  EXPECT_EQ(pages.newValue(Kind::Number, rounding)->text(), "2");
-  EXPECT_EQ(pages.newValue(Kind::Number, hostProtocol)->text(), "") << "the other boxes stay as they were";
-  EXPECT_EQ(desk.window->focusWidget(), pages.newValue(Kind::Number, rounding));
-  EXPECT_EQ(desk.reasonFor(Kind::Number, rounding), desk.text(refusedByRegister) + " 12");
-  ASSERT_EQ(desk.listed.size(), 3) << "two lines for a locked flag, one for a number";
-  EXPECT_TRUE(desk.listed[0].endsWith(" * yy  : 5  Id = 241"));
+  ASSERT_EQ(desk.listed.size(), 3) << "two lines for the flag, one for the number";
+  EXPECT_TRUE(desk.listed[0].endsWith(" * yy  : 5  Id = 241")) << "the warning for this flag begins with * yy";
   EXPECT_TRUE(desk.listed[2].endsWith(desk.text(roundingMode) + " : 12  Id = 543"));
 }
 
@@ -487,20 +539,23 @@ TEST(OtherSettings, CannotBeSavedWhenAFileOfTheConfigurationIsMissing) {
   expectBox(desk.text(notRead));
   desk.openWindow();
   EXPECT_FALSE(desk.window->save->isEnabled());
+  // The routine, the error (53: file not found) and the step, which tells the file.
   EXPECT_TRUE(
       desk.listed.contains(desk.text(words::errorOccurred) + " (LEGGIINFOPERALTREIMPOSTAZIONI) :  53   --- 10"));
 }
 
+// The window asks before it closes over a change. Restoring the values from the files takes the change back.
 TEST(OtherSettings, AskAboutEveryChangeUntilItIsRestored) {
   SettingsWindowDesk desk;
   desk.workOn(Workplace::Configuration);
   SettingsPages& pages = desk.openWindow();
-  const std::function<void()> changes[] = {
-      [&] { pages.newFlag(someFlag)->click(); },
-      [&] { type(pages.newValue(Kind::Number, multipleReceipt), "2"); },
-      [&] { QTest::keyClick(pages.newChoice(timeFormat), Qt::Key_Home); },
+  const std::pair<const char*, std::function<void()>> changes[] = {
+      {"a flag is switched", [&] { pages.newFlag(someFlag)->click(); }},
+      {"a value is typed", [&] { type(pages.newValue(Kind::Number, multipleReceipt), "2"); }},
+      {"another entry is chosen", [&] { QTest::keyClick(pages.newChoice(timeFormat), Qt::Key_Home); }},
   };
-  for (const auto& change : changes) {
+  for (const auto& [name, change] : changes) {
+    SCOPED_TRACE(name);
     change();
     expectBox(desk.text(words::changesNotSaved), Reply::No);
     desk.window->exit->trigger();
@@ -509,8 +564,9 @@ TEST(OtherSettings, AskAboutEveryChangeUntilItIsRestored) {
   }
   EXPECT_EQ(pages.newValue(Kind::Number, multipleReceipt)->text(), "");
   EXPECT_EQ(pages.newChoice(timeFormat)->currentText(), "1 = 24H");
+
   desk.window->exit->trigger();
-  EXPECT_FALSE(desk.window->isVisible());
+  EXPECT_FALSE(desk.window->isVisible()) << "nothing is asked any more";
 }
 
 TEST(OtherSettings, GoByTheLimitsThatTheFilesHave) {
@@ -568,23 +624,33 @@ TEST(OtherSettings, OfferAFiscalPrinterWhatItHas) {
 }
 
 TEST_P(BothPlaces, HideAbroadWhatIsForItalyOrForPrinters) {
-  constexpr int deferredPrinting = 111, fiscalReturn = 58, vatDetails = 137;
+  constexpr int deferredPrinting = 111, fiscalReturn = 58;
   SettingsWindowDesk desk("VELMORA 4200I", Language::English);
   desk.workOn(GetParam());
   const SettingsPages& pages = desk.openWindow();
   EXPECT_TRUE(pages.newFlag(deferredPrinting)->isHidden());
   EXPECT_TRUE(pages.newFlag(fiscalReturn)->isHidden());
   EXPECT_TRUE(pages.newValue(Kind::Register, documents::receipt)->isHidden());
-  EXPECT_EQ(pages.captionOfNew(Kind::Number, priceInScaleCode)->text(), ' ' + QString(41, u'-'));
+  const QString dashes = ' ' + QString(41, u'-');
+  EXPECT_EQ(pages.captionOfNew(Kind::Number, priceInScaleCode)->text(), dashes) << "a hidden value keeps its place";
   EXPECT_TRUE(desk.window->showReportsHelp->isHidden()) << "the help speaks Italian only";
-  EXPECT_FALSE(pages.newFlag(xReport21)->isHidden());
-  EXPECT_TRUE(pages.newValue(Kind::Text, descriptiveLine)->isEnabled());
-  EXPECT_FALSE(pages.newValue(Kind::Number, hostProtocol)->isEnabled()) << "fixed on touch registers";
-  EXPECT_FALSE(pages.newFlag(vatDetails)->isEnabled()) << "fixed on touch registers";
+  EXPECT_FALSE(pages.newFlag(xReport21)->isHidden()) << "reports are for every country";
+}
+
+TEST_P(BothPlaces, DisableWhatIsFixedOnTouchRegisters) {
+  constexpr int vatDetails = 137;
+  SettingsWindowDesk desk("VELMORA 4200I", Language::English);
+  desk.workOn(GetParam());
+  const SettingsPages& pages = desk.openWindow();
+  EXPECT_FALSE(pages.newValue(Kind::Number, hostProtocol)->isEnabled());
+  EXPECT_FALSE(pages.newFlag(vatDetails)->isEnabled());
+  EXPECT_TRUE(pages.newValue(Kind::Text, descriptiveLine)->isEnabled()) << "the user can change all others";
 }
 
 // From release R1.1.0 on, a register sold abroad prints its reports in the second style only, which has no Z reports.
-void expectSecondReportStyleOnly(SettingsWindowDesk& desk, bool isOnly) {
+enum class ReportStyles { Both, SecondOnly };
+void expectReportStyles(SettingsWindowDesk& desk, ReportStyles styles) {
+  const bool isOnly = styles == ReportStyles::SecondOnly;
   const SettingsPages& pages = desk.openWindow();
   EXPECT_EQ(pages.flagRead(reportStyle)->isChecked(), isOnly);
   EXPECT_EQ(pages.newFlag(reportStyle)->isChecked(), isOnly);
@@ -596,27 +662,28 @@ void expectSecondReportStyleOnly(SettingsWindowDesk& desk, bool isOnly) {
 TEST(OtherSettings, HaveOnlyTheSecondReportStyleOnAYoungRegisterAbroad) {
   SettingsWindowDesk desk("VELMORA 4200I", Language::English);
   desk.session.facts.release = "R1.0.9";
-  expectSecondReportStyleOnly(desk, false);
+  expectReportStyles(desk, ReportStyles::Both);
   desk.session.facts.release = "R1.1.0";
-  expectSecondReportStyleOnly(desk, true);
+  expectReportStyles(desk, ReportStyles::SecondOnly);
 }
 
+// Registers sold abroad have only that style from release R1.1.0 on. The file with the keys, Descr.TAS, alone tells the
+// release that a configuration is from.
 TEST(OtherSettings, HaveOnlyTheSecondReportStyleInAConfigurationOfAYoungRegisterAbroad) {
   SettingsWindowDesk desk("VELMORA 4200I", Language::English);
   desk.workOn(Workplace::Configuration);
-  expectSecondReportStyleOnly(desk, false);
-  constexpr qsizetype releaseAt = 149, header = 240;  // of the file with the keys, which alone tells the release
+  expectReportStyles(desk, ReportStyles::Both);
+
+  constexpr qsizetype releaseAt = 149, header = 240;
   platform::writeFile(desk.file("Descr.TAS"), (QByteArray(releaseAt, ' ') + "R1.5.0").leftJustified(header));
-  expectSecondReportStyleOnly(desk, true);
+  expectReportStyles(desk, ReportStyles::SecondOnly);
   desk.save();
   EXPECT_EQ(desk.inConfiguration(Kind::Flag, reportStyle).value, "1");
 }
 
-// Files of that version have fewer flags and numbers, and shorter texts.
-TEST(OtherSettings, AreEditedAndLoadedFromFilesOfTheFirstVersion) {
-  SettingsWindowDesk desk;
-  ASSERT_EQ(desk.download(), 0);
-  const auto makeOld = [&desk](const DataFile& description, qint16 items, qsizetype length, const auto& shortened) {
+// Makes the files of a configuration what they were in the first version: with 200 flags, 500 numbers and short texts.
+void convertToFirstVersion(const SettingsWindowDesk& desk) {
+  const auto convert = [&desk](const DataFile& description, qint16 items, qsizetype length, const auto& shortened) {
     constexpr qsizetype versionAt = 44, itemCountAt = 46;
     const QByteArray content = platform::readFile(description.path(desk.session));
     platform::Record header(content.left(SettingsFile::headerLength));
@@ -627,21 +694,32 @@ TEST(OtherSettings, AreEditedAndLoadedFromFilesOfTheFirstVersion) {
       old += shortened(content.mid(SettingsFile::headerLength + item * length, length));
     writeSealed(desk.session, description, old);
   };
-  makeOld(datafiles::flags, 200, 1, std::identity());
-  makeOld(datafiles::numbers, 500, 20, std::identity());
-  makeOld(datafiles::descriptors, 250, 80, [](const QByteArray& wide) { return wide.left(34) + wide.right(6); });
+  constexpr qsizetype shortText = 34, codeAndLimits = 6;
+  convert(datafiles::flags, 200, 1, std::identity());
+  convert(datafiles::numbers, 500, 20, std::identity());
+  convert(datafiles::descriptors, 250, 80,
+          [](const QByteArray& record) { return record.left(shortText) + record.right(codeAndLimits); });
+}
+
+// Such files have only the flags up to 200 and the numbers up to 500.
+TEST(OtherSettings, AreEditedAndLoadedFromFilesOfTheFirstVersion) {
+  constexpr int youngerFlag = 201, youngerNumber = rounding;
+  SettingsWindowDesk desk;
+  ASSERT_EQ(desk.download(), 0);
+  convertToFirstVersion(desk);
   desk.session.link().close();
   ASSERT_EQ(checkConfiguration(desk.session), 0);
 
   SettingsPages& pages = desk.openWindow();
   EXPECT_EQ(pages.valueRead(Kind::Text, allowance)->text(), "BONIFICO");
-  constexpr int firstYoungerFlag = 201;
-  EXPECT_FALSE(pages.newValue(Kind::Number, rounding)->isEnabled() || pages.newFlag(firstYoungerFlag)->isEnabled());
+  EXPECT_FALSE(pages.newFlag(youngerFlag)->isEnabled());
+  EXPECT_FALSE(pages.newValue(Kind::Number, youngerNumber)->isEnabled());
+
   type(pages.newValue(Kind::Text, cash), "CASSA");
   desk.save();
   desk.open(desk.ecr);
   EXPECT_EQ(desk.upload(), 0);
-  EXPECT_TRUE(desk.sentParameters().contains("WriteText 81 CASSA"));
+  EXPECT_EQ(desk.valuesSent("WriteText", cash), QStringList{"CASSA"});
 }
 
 TEST(OtherSettings, OpenFromTheMainWindow) {
@@ -656,6 +734,8 @@ TEST(OtherSettings, OpenFromTheMainWindow) {
   EXPECT_TRUE(main.isEnabled());
 }
 
+// No text may be cut off on any page. Italian is tried on a model for Italy, the others on one for abroad, and German
+// on the files of a configuration, where the window has a command more.
 TEST(OtherSettings, LookRightInEveryLanguage) {
   for (const Language language :
        {Language::Italian, Language::English, Language::German, Language::Spanish, Language::French}) {
@@ -672,12 +752,13 @@ TEST(OtherSettings, LookRightInEveryLanguage) {
         EXPECT_TRUE(desk.window->reportsHelp->isVisible());
       }
       for (int page = 0; page == 0 || (inner != nullptr && inner->isTabEnabled(page)); ++page) {
+        const QString name = QString("settings-%1%2").arg(tab).arg(page);
+        SCOPED_TRACE(name.toStdString() + ' ' + common::languageCode(language).toStdString());
         if (inner != nullptr)
           inner->setCurrentIndex(page);
         QCoreApplication::sendPostedEvents(nullptr, QEvent::LayoutRequest);
         if (italian || language == Language::German || tab == 0)
-          platform::testing::savePicture(*desk.window, QString("settings-%1%2").arg(tab).arg(page),
-                                         common::languageCode(language));
+          platform::testing::savePicture(*desk.window, name, common::languageCode(language));
         EXPECT_EQ(cutOffTexts(*desk.window), QStringList());
       }
     }

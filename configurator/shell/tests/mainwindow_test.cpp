@@ -61,6 +61,7 @@ constexpr auto dailyClosingPending = "0111111111111";
 // Among a register's parameters: whether it wants to hear that the work is over, and by which command.
 constexpr int wantsClosingFlag = 128;
 constexpr int closingKindNumber = 362;
+constexpr auto endOfWork = "$1387";  // the command of a register whose closingKindNumber is 0, as usual
 
 // While this file lies in the work folder, a pen drive's parameters cannot be converted back.
 constexpr auto stuckFile = "File.AAA";
@@ -204,10 +205,11 @@ TEST_P(SeveralModels, LetTheUserReadHelpAndVersionWhileLinked) {
   main->about->trigger();
 }
 
-TEST_P(SeveralModels, AreLeftBeforeTheProgramCanBe) {
+TEST_P(SeveralModels, KeepTheProgramOpenUntilTheUserLeavesTheRegister) {
   start(GetParam());
   click(main->workOnRegister);
   EXPECT_FALSE(main->exit->isEnabled());
+
   click(main->workOnFiles);
   EXPECT_TRUE(main->filePages->isVisible());
   EXPECT_FALSE(session().link().isOpen());
@@ -298,8 +300,9 @@ TEST_F(MainWindowTest, TellsTheRegisterThatTheWorkIsOver) {
   desk->ecr.setParameter("flag", wantsClosingFlag, "1");
   expectBox(text(registerUpdates));
   click(main->workOnFiles);
+  EXPECT_EQ(std::ranges::count(desk->ecr.commands(), QByteArray(endOfWork)), 1);
   EXPECT_FALSE(session().link().isOpen());
-  EXPECT_FALSE(session().hasSent);
+  EXPECT_FALSE(session().hasSent) << "nothing is left to tell";
 }
 
 TEST_F(MainWindowTest, LeavesARegisterThatDoesNotConfirmTheEndOfTheWork) {
@@ -544,7 +547,7 @@ TEST_F(PenDriveWork, CopiesTheDriveOnlyWhenItIsChosenAndConfirmed) {
 TEST_F(PenDriveWork, OffersTheEditorsForADriveUntilItIsClosed) {
   openDrive();
   EXPECT_TRUE(main->filePages->isVisible());
-  EXPECT_EQ(desk->suite.read(workFile), "of the register");
+  EXPECT_EQ(desk->suite.read(workFile), "of the register") << "the editors work on a copy of the drive's files";
   EXPECT_EQ(commandsOn(Place::Files, *main, &QWidget::isEnabled),
             (Commands{CloseConfiguration, Editor::Workspace, Editor::Keyboard}));
   EXPECT_FALSE(main->exit->isEnabled());
@@ -679,12 +682,15 @@ TEST_F(PenDriveWork, SaysWhatToDoAboutAnErrorWhileWritingBack) {
   }
 }
 
+// The question whether the changes are written back has a button to cancel, and Escape presses it.
 TEST_F(PenDriveWork, StaysOpenWhenTheUserCancels) {
   openDrive();
   changeWorkFile();
-  EXPECT_EQ(closeDriveAndPress(Qt::Key_Escape, "configurator-write-back").size(), 1);
+  const QStringList questions = closeDriveAndPress(Qt::Key_Escape, "configurator-write-back");
+  EXPECT_EQ(questions.size(), 1) << "nothing more is asked";
   EXPECT_TRUE(session().onPenDrive() && session().filesChanged);
 
+  // The same question comes when the user closes the whole window.
   expectBox(text(dataWillBeWrittenBack), Reply::Cancel);
   main->close();
   EXPECT_TRUE(main->isVisible() && button(Editor::Workspace)->isEnabled());

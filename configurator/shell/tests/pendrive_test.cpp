@@ -98,15 +98,15 @@ TEST_F(PenDriveFiles, GoBackToAnEmptyFolder) {
 }
 
 TEST_F(PenDriveFiles, StayWhenTheNewOnesCannotAllBeWritten) {
-  writeToDrive("DBDepartmentDesc.csv");
-  writeToDrive("DBPluDesc.csv");
+  writeToDrive("DBDepartmentDesc.csv", "old");
+  writeToDrive("DBPluDesc.csv", "old");
   ASSERT_EQ(readPenDrive(desk.session(), drive()), 0);
-  writeToWorkFolder("DBDepartmentDesc.csv");
+  writeToWorkFolder("DBDepartmentDesc.csv", "new");
   QFile::remove(desk.session().workFolder + "/DBPluDesc.csv");
   QDir(desk.session().workFolder).mkdir("DBPluDesc.csv");  // a folder, which cannot be copied like a file
   EXPECT_EQ(copyExchangeFiles(desk.session(), Direction::ToPenDrive), notCopied);
   EXPECT_EQ(driveFiles(), (QStringList{"DBDepartmentDesc.csv", "DBPluDesc.csv"}));
-  EXPECT_EQ(platform::readFile(drive() + "/DBDepartmentDesc.csv"), "of the register");
+  EXPECT_EQ(platform::readFile(drive() + "/DBDepartmentDesc.csv"), "old");
   EXPECT_TRUE(platform::foldersIn(drive()).isEmpty()) << "nothing half written is left";
 }
 
@@ -263,39 +263,52 @@ TEST_F(PreparedPenDrive, IsNotFoundWhereAFolderIsALink) {
 }
 #endif
 
-// The file that tells how a database is formatted, by the numbers in one of its lines.
-QByteArray structure(std::initializer_list<int> numbers, int line = 4) {
-  QByteArray content = QByteArray("heading\r\n").repeated(line - 1);
+// The file that tells how a database is formatted: headings, and then a line of numbers.
+QByteArray structure(std::initializer_list<int> numbers, int headings = 3) {
+  QByteArray content = QByteArray("heading\r\n").repeated(headings);
   for (const int number : numbers)
     content += common::encodeField(qint64(number));
   return content + "\r\n";
 }
 
+// A structure file has headings, mostly three, and then a line with numbers. One of these counts the database's
+// records.
 TEST_F(PenDriveFiles, TellTheSizesOfTheDatabases) {
-  constexpr int notCounted = 99;  // stands beside the numbers of records
-  writeToWorkFolder("DBDepartmentStruct.txt", structure({90}));
-  writeToWorkFolder("DBPluDesc.csv", "1;BREAD\r\n   \r\n2;MILK\r\n");
-  writeToWorkFolder("DBVatStruct.txt", structure({notCounted, 8}));
-  writeToWorkFolder("DBHourlyStruct.txt", structure({24}, 3));
-  writeToWorkFolder("DBDiscountMarkUpStruct.txt",
-                    structure({0, 1, 2, 3, 4, notCounted}));  // so many of each of four forms
-  writeToWorkFolder("DBInternalClientAccountStruct.txt", structure({200}, 5));
-  writeToWorkFolder("DBPaymentStruct.txt",
-                    structure({0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, notCounted}));  // of each of ten forms
-  writeToWorkFolder("DBTicketsStruct.txt", structure({5, 20}));                  // companies, and tickets of each
+  constexpr int anotherNumber = 99, headingsOfHourBands = 2, headingsOfAccounts = 4;
+  writeToWorkFolder("DBDepartmentStruct.txt", structure({90, anotherNumber}));
+  writeToWorkFolder("DBVatStruct.txt", structure({anotherNumber, 8}));
+  writeToWorkFolder("DBHourlyStruct.txt", structure({24}, headingsOfHourBands));
+  writeToWorkFolder("DBInternalClientAccountStruct.txt", structure({200}, headingsOfAccounts));
   Limits& limits = desk.session().limits;
   limits.sizes.merchandiseGroups = 7;  // of the configuration before
   readDatabaseSizes(desk.session());
   EXPECT_EQ(limits.sizes.departments, 90);
   EXPECT_EQ(limits.sizes.vatLinks, 8);
-  EXPECT_EQ(limits.sizes.merchandiseGroups, 0);
-  EXPECT_EQ(limits.recordCounts[db::PEX], 2);
-  EXPECT_EQ(limits.recordCounts[db::ORA], 24);
-  EXPECT_EQ(limits.recordCounts[db::SCM], 1 + 2 + 3 + 4);
-  EXPECT_EQ(limits.discountCounts, (std::array{0, 0, 1, 2, 3})) << "the last one of each form is the register's own";
-  EXPECT_EQ(limits.recordCounts[db::CCI], 200);
-  EXPECT_EQ(limits.recordCounts[db::PAY], 1 + 2 + 3 + 4 + 5 + 6 + 7 + 8 + 9 + 10);
-  EXPECT_EQ(limits.recordCounts[db::TIK], 5 * 20);
+  EXPECT_EQ(limits.recordCounts[db::ORA], 24) << "hour bands";
+  EXPECT_EQ(limits.recordCounts[db::CCI], 200) << "customer accounts";
+  EXPECT_EQ(limits.sizes.merchandiseGroups, 0) << "the drive has no file for them";
+  EXPECT_FALSE(platform::fileExists(desk.suite.program() + "/Trace.txt")) << "no error was traced";
+}
+
+TEST_F(PenDriveFiles, TellTheNumberOfBarCodePlusByTheirLines) {
+  writeToWorkFolder("DBPluDesc.csv", "1;BREAD\r\n   \r\n2;MILK\r\n");
+  readDatabaseSizes(desk.session());
+  EXPECT_EQ(desk.session().limits.recordCounts[db::PEX], 2);
+}
+
+// The structure files of discounts and payments have a number of records for each form, and those of tickets the
+// companies and how many tickets each has.
+TEST_F(PenDriveFiles, TellTheSizesOfDatabasesWithSeveralForms) {
+  constexpr int notCounted = 99;  // stands behind the forms
+  writeToWorkFolder("DBDiscountMarkUpStruct.txt", structure({0, 10, 20, 30, 40, notCounted}));
+  writeToWorkFolder("DBPaymentStruct.txt", structure({0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, notCounted}));
+  writeToWorkFolder("DBTicketsStruct.txt", structure({5, 20}));
+  Limits& limits = desk.session().limits;
+  readDatabaseSizes(desk.session());
+  EXPECT_EQ(limits.recordCounts[db::SCM], 10 + 20 + 30 + 40) << "discounts";
+  EXPECT_EQ(limits.discountCounts, (std::array{0, 9, 19, 29, 39})) << "the last one of each form is the register's own";
+  EXPECT_EQ(limits.recordCounts[db::PAY], 1 + 2 + 3 + 4 + 5 + 6 + 7 + 8 + 9 + 10) << "payments";
+  EXPECT_EQ(limits.recordCounts[db::TIK], 5 * 20) << "tickets";
   EXPECT_EQ(limits.ticketCompanies, 5);
   EXPECT_FALSE(platform::fileExists(desk.suite.program() + "/Trace.txt")) << "no error was traced";
 }
@@ -312,19 +325,27 @@ TEST_F(PenDriveFiles, TellNoSizesBehindABrokenFile) {
   EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains(" 62 in LetturaDatiDaUSB (Main)."));
 }
 
-// A line of the preset file is "identifier;reserve;value;minimum;maximum;", and parameter 10161 is the register's
-// language.
-TEST(PenDriveEditors, SayWhatToDoInTheUsersLanguage) {
+TEST(PenDriveEditors, SayInTheUsersLanguageWhatToDoWhenAFileIsMissing) {
+  constexpr auto firstFileIsMissing = "(F0)";
   for (const Language language : common::languages) {
     Desk desk("VELMORA 4200", language);
-    Session& session = desk.session();
-    session.workplace = Workplace::PenDrive;
-    const auto refusal = [&](Editor editor) { return openingOf(editor).prepare(session).text; };
+    desk.session().workplace = Workplace::PenDrive;
+    const QString refusal = openingOf(Editor::Workspace).prepare(desk.session()).text;
+    EXPECT_TRUE(refusal.contains(firstFileIsMissing)) << refusal.toStdString();
+    EXPECT_TRUE(refusal.endsWith(desk.text(saveDataAgain))) << refusal.toStdString();
+  }
+}
+
+// The drive's data can only be edited in the register's own language. That is parameter 10161 in the preset file, whose
+// lines are "identifier;reserve;value;minimum;maximum;".
+TEST(PenDriveEditors, SayInTheUsersLanguageWhatToDoWhenTheRegisterHasAnother) {
+  for (const Language language : common::languages) {
+    Desk desk("VELMORA 4200", language);
+    desk.session().workplace = Workplace::PenDrive;
+    const auto refusal = [&](Editor editor) { return openingOf(editor).prepare(desk.session()).text; };
     for (const char* const file : {"DBKeybDesc.csv", "DBKeybStruct.txt"})
       desk.suite.write(QString(workFolder) + file, "");
-    EXPECT_TRUE(refusal(Editor::Workspace).contains("(F0)")) << "the first file that it needs is missing";
-    EXPECT_TRUE(refusal(Editor::Workspace).endsWith(session.texts[saveDataAgain]));
-    EXPECT_TRUE(refusal(Editor::Keyboard).endsWith(session.texts[languageUnknown]));
+    EXPECT_TRUE(refusal(Editor::Keyboard).endsWith(desk.text(languageUnknown))) << "there is no preset file yet";
 
     const int another = common::registerLanguage(language == Language::English ? Language::French : Language::English);
     const struct {
@@ -335,9 +356,10 @@ TEST(PenDriveEditors, SayWhatToDoInTheUsersLanguage) {
                   {"10160;0;0;0;4;", languageUnknown}};  // another parameter
     for (const auto& [line, whatToDo] : drives) {
       desk.suite.write(QString(workFolder) + "UDMQNumbersPresetFile.csv", line + "\r\n");
+      // Each editor has a code of its own for this refusal.
       for (const auto& [editor, code] : {std::pair(Editor::Workspace, "(M-L)"), {Editor::Keyboard, "(T-L)"}}) {
-        EXPECT_TRUE(refusal(editor).contains(code));
-        EXPECT_TRUE(refusal(editor).endsWith(session.texts[whatToDo])) << line.toStdString();
+        EXPECT_TRUE(refusal(editor).contains(code)) << line.toStdString();
+        EXPECT_TRUE(refusal(editor).endsWith(desk.text(whatToDo))) << line.toStdString();
       }
     }
   }
