@@ -111,6 +111,7 @@ TEST_F(FilesTest, TextsAreReadFromBothFilesOfTheLanguage) {
   EXPECT_EQ(texts[Text{Texts::FirstKeyFunction + 2}], "a == b");
 }
 
+// The first five characters of a line are the entry's number.
 TEST_F(FilesTest, TextsWithoutAFileOrWithTooManyLinesAreAnError) {
   Texts& texts = session.texts;
   EXPECT_THROW(texts.read(Language::Spanish), RunTimeError);
@@ -150,6 +151,7 @@ TEST_F(FilesTest, PlaceOfTheReaderIsKeptWithoutBlanks) {
   EXPECT_EQ(session.readerPlace, "2");
 }
 
+// COM20 stands for the network.
 TEST_F(FilesTest, PortThatCannotBeReadIsTracedAndTheFormerOneStays) {
   const QString file = suite.suite() + "/TolvIta.ini";
   suite.write("TolvIta.ini", "[PORT SETTING]\r\nPORT=COM20\r\nLanAdd=10.0.0.2\r\nLanPort=9101\r\n");

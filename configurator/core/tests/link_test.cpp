@@ -262,7 +262,7 @@ void spoilEveryFourthAnswer(Register& ecr, Fault::Kind kind, int first, int answ
 // ends the work goes out once: where its answer is spoilt, the end stays unconfirmed.
 TEST_P(EveryModel, BadAnswersChangeNothing) {
   constexpr int variant = 18;
-  desk.ecr.setParameter("machine", variant, "2");  // without an answer, the program would take it for the first
+  desk.ecr.setParameter("machine", variant, "2");  // the program would assume the first if it missed the answer
   const Conversation sound = openAndClose(desk);
   EXPECT_TRUE(sound.endWasConfirmed);
   const QStringList found = factsFound(desk.session);
@@ -290,6 +290,7 @@ void loseAnswer(Register& ecr, int place) {
   ecr.inject({.kind = Fault::Kind::Garble, .command = {}, .times = 2, .after = place});
 }
 
+// In each round another answer is lost for good, as the program's second try fails too.
 TEST(Link, OpensOnlyWithEveryAnswerThatDecidesSomething) {
   for (const char* model : {"VELMORA 120", "VELMORA 420", "VELMORA 4200"}) {
     Desk desk(model);
@@ -312,6 +313,7 @@ TEST(Link, OpensOnlyWithEveryAnswerThatDecidesSomething) {
   }
 }
 
+// In each round another answer is lost for good, as the program's second try fails too.
 TEST(Link, ConfirmsTheEndOfTheWorkOnlyWithEveryAnswer) {
   for (const char* model : {"VELMORA 120", "VELMORA 420", "VELMORA 4200"}) {
     Desk desk(model);
@@ -372,7 +374,7 @@ class Refusing : public testing::TestWithParam<RefusedRegister> {};
 INSTANTIATE_TEST_SUITE_P(Registers, Refusing, testing::ValuesIn(refusedRegisters),
                          [](const auto& refused) { return std::string(refused.param.name); });
 
-// A user who does not want to look only at a register with reports pending knows why.
+// The message is empty for a register with reports pending: there the user himself has chosen not to go on.
 TEST_P(Refusing, ClosesWhatWasOpenedAndTellsWhy) {
   const RefusedRegister& refused = GetParam();
   Desk desk(refused.model, refused.language);
@@ -681,7 +683,7 @@ TEST(Link, ReadsTheLeastLengthOfEachDatabasesDescriptions) {
   Desk desk("VELMORA 420");
   desk.openLineTo(ecr);
   readDescriptionLimits(desk.session);
-  // The numbers count from 0. Each field of the answer holds its own number, so this is the lowest value's field too.
+  // The lowest value of a number, counted from 0, is in this field of the answer, and each field holds its own number.
   constexpr auto lowestOf = [](int number) { return 7 + 4 * number; };
   const std::map<devices::Database, int> expected{
       {db::REP, lowestOf(2)}, {db::PIN, lowestOf(2)}, {db::PAY, lowestOf(0)},
@@ -973,6 +975,8 @@ TEST(Link, AsksBeforeSendingWhenTheTaxNumberHasChanged) {
   EXPECT_TRUE(desk.link.wantsClosingStep()) << "the register must hear the end of the work all the same";
 }
 
+// Another tax number may mean another shop's register, so the user is asked, unless he has just sent the number
+// himself.
 TEST(Link, KnowsItsRegisterAfterTheUserHasChangedTheTaxNumber) {
   using Kind = devices::ParameterControl::Kind;
   Desk desk("VELMORA 420");

@@ -515,6 +515,7 @@ TEST(Transfer, ClearsNothingForWhatItsFormatsCannotSet) {
   }
 }
 
+// A register without decimals has none in amounts of money, but percentages keep theirs.
 TEST(Transfer, LoadsPercentagesWithDecimalsIntoARegisterWithoutDecimals) {
   LinkedDesk desk;
   constexpr int percentages = 1;  // the first type of discount
@@ -1074,7 +1075,8 @@ class BarCodePluFormatTest : public ::testing::Test {
 // with a character for its length, which is a blank if the field is empty.
 TEST_F(BarCodePluFormatTest, IsSentWithTheConfigurationsNumbers) {
   writeFormat();
-  EXPECT_EQ(upload().fateOf(datafiles::barCodePlus), Fate::PassedOver);  // it has named the PLUs that are gone
+  // Passed over, as the configuration has no PLUs, and the log names the loss of the register's.
+  EXPECT_EQ(upload().fateOf(datafiles::barCodePlus), Fate::PassedOver);
   const char* const askFormat = "$1092!0!1!1";
   const char* const askRoom = "$3102!7";
   for (const char* const question : {askFormat, askRoom})
@@ -1089,8 +1091,9 @@ TEST_F(BarCodePluFormatTest, IsSentWithTheConfigurationsNumbers) {
       QStringList{tooWide, own(13), tooWide, zero, own(16)};  // the stock, and links to other databases
   const auto format = std::span(commands).last(4);
   EXPECT_EQ(format[0], devices::encodeCall(QStringList{"3104", "0", "1", "PLU 1.0"} + inTheRegistersOrder));
-  EXPECT_EQ(format[1], "$3104!0!2\"10" + QByteArray(31, ' '));
-  EXPECT_EQ(format[2], "$3104!0!3\"20" + QByteArray(31, ' '));
+  const QByteArray otherTotals(31, ' ');
+  EXPECT_EQ(format[1], "$3104!0!2\"10" + otherTotals);
+  EXPECT_EQ(format[2], "$3104!0!3\"20" + otherTotals);
   EXPECT_EQ(format[3], "$3104!0!4");
 }
 
