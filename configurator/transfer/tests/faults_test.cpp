@@ -353,7 +353,8 @@ std::vector<Ending> endingsAfterFaultsInPreparation(Kind fault, int times) {
   return endings;
 }
 
-// A clearing whose answer was lost has taken place, as a record of the register tells.
+// Each command that a transfer sends before its first step loses its answer in turn. That ends the transfer, unless the
+// command was a clearing: a record of the register tells that it has taken place.
 TEST(Preparation, EndsATransferWhenAnAnswerIsLostUnlessItWasToAClearing) {
   constexpr int twice = 2;  // as the program repeats a command without an answer
   for (const auto& [sent, hadBegun, result] : endingsAfterFaultsInPreparation(Kind::Garble, twice)) {
@@ -362,7 +363,8 @@ TEST(Preparation, EndsATransferWhenAnAnswerIsLostUnlessItWasToAClearing) {
   }
 }
 
-// While the program only asks who is there, it opens a line that has dropped again.
+// The line drops at each command that a transfer sends before its first step. While the program only asks who is there,
+// it opens the line again, and the transfer goes on.
 TEST(Preparation, EndsTheProgramWhenTheLineDropsAfterATransferHasBegun) {
   constexpr int once = 1;
   for (const auto& [sent, hadBegun, result] : endingsAfterFaultsInPreparation(Kind::DropLine, once)) {

@@ -244,6 +244,8 @@ void expectNoRoom(LinkedDesk& desk, const Step& step, int place, int lowerNumber
   desk.session.link().close();
 }
 
+// The configuration has descriptions of more than four letters, and articles with a third price and with decimals. Each
+// time, the register has room for all but one of these.
 TEST(Transfer, ClearsNothingForTextsAndPricesThatDoNotFit) {
   for (const char* const model : {"VELMORA 240", "VELMORA 360", "VELMORA 180"}) {
     LinkedDesk desk(model);
@@ -407,8 +409,8 @@ TEST(Transfer, AsksForFewerBalancesWhereTheShopHasNoCustomers) {
   download(desk, "ROSSI");
   desk.ecr.forgetCommands();
   EXPECT_EQ(lossesNamed(desk), QStringList());
-  constexpr int customers = 50, theirBalances = 50;
-  EXPECT_EQ(accountsAskedFor(desk.ecr), customers + theirBalances);
+  constexpr int askedForCustomers = 50, askedForBalances = 50;
+  EXPECT_EQ(accountsAskedFor(desk.ecr), askedForCustomers + askedForBalances);
 }
 
 // The configuration has no customers, so an upload deletes the register's, of whom a single one owes something.

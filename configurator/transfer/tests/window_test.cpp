@@ -204,6 +204,7 @@ TEST(TransferQuestion, IsAskedOnlyWhenTheLinkedRegisterIsThere) {
     expectBox(desk.session.texts[question], Reply::No);
     window.start->click();
 
+    // Another register is not worked on.
     desk.ecr.setIdentity("KRV1800", "V1.10", "R1.1.0");
     expectBox("997 (" + desk.session.texts[otherRegister]);
     window.start->click();
