@@ -405,7 +405,7 @@ class UnreadRecords : public TypicalShop {
 
   UnreadRecords() {
     for (const char* const read : reads)
-      desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = read, .value = 12});
+      desk.ecr.inject({.kind = Register::Fault::Kind::Refuse, .command = read, .value = 12});
     EXPECT_EQ(downloadConfiguration(desk.session, databases, report), DoneButForRecords);
   }
 
@@ -465,7 +465,7 @@ TEST_P(UnreadRecords, StayOnTheirRegisterUnlessItStillRefusesToReportThem) {
   EXPECT_EQ(uploadConfiguration(desk.session, databases, report), 0) << report.lines.join(u'\n').toStdString();
   expectEveryLossNamed(before, report);
 
-  desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = readDepartment5, .value = 12, .times = always});
+  desk.ecr.inject({.kind = Register::Fault::Kind::Refuse, .command = readDepartment5, .value = 12, .times = always});
   EXPECT_EQ(uploadConfiguration(desk.session, databases, report), 0) << report.lines.join(u'\n').toStdString();
   EXPECT_TRUE(report.says(desk.session.texts[untoldAreEmptied] + '5'));
   EXPECT_EQ(report.fateOf(datafiles::departments), Fate::PassedOver);
@@ -502,7 +502,7 @@ TEST_P(UnreadRecords, StayAndAreNamedOnARegisterWithoutAShopsName) {
   for (const int line : {shopNameLine, desk.session.facts.taxLine()})
     other.setParameter("text", line, "");
   desk.open(other);
-  other.inject({.kind = Fault::Kind::Refuse, .command = command::clearDatabase, .times = always});
+  other.inject({.kind = Register::Fault::Kind::Refuse, .command = command::clearDatabase, .times = always});
   expectUnreadRecordsKeptAndNamed(other, databases);
 }
 

@@ -415,12 +415,12 @@ TEST(Transfer, AsksForFewerBalancesWhereTheShopHasNoCustomers) {
 
 // The configuration has no customers, so an upload deletes the register's, of whom a single one owes something.
 TEST(Transfer, NamesTheOnlyBalanceThatADeletionTakes) {
-  constexpr int customers = 200, debtor = 25;
+  constexpr int accounts = 200, debtor = 25;
   constexpr auto recordsAreDeleted = Text{1824};
   LinkedDesk desk("VELMORA 420");
-  setRecordCount(desk.ecr, customerAccounts, customers);
+  setRecordCount(desk.ecr, customerAccounts, accounts);
   const auto setCustomers = [&desk](const char* name) {
-    for (int number = 1; number <= customers; ++number) {
+    for (int number = 1; number <= accounts; ++number) {
       QStringList& account = *databaseOnRegister(desk.ecr, customerAccounts).find(1, QString::number(number));
       account.fill(QString());
       account.front() = name;
