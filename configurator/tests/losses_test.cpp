@@ -170,13 +170,14 @@ TEST_P(EveryShop, LosesNothingInSilenceByALoad) {
   EXPECT_TRUE(costsOf(desk.session, allGroups()).empty()) << "what has gone cannot go again";
 }
 
+// A load of one group may leave data out (NotComplete), but the register must take each record that it is sent.
 TEST_P(TypicalShop, LosesNothingInSilenceByALoadOfOneGroup) {
   for (const Group group : allGroups()) {
     SCOPED_TRACE(int(group));
     sellForAWeek(desk.ecr);
     const Dump before = allDataOf(desk.ecr);
     Report report;
-    EXPECT_GE(uploadConfiguration(desk.session, {group}, report), NotComplete) << "it refuses no record";
+    EXPECT_GE(uploadConfiguration(desk.session, {group}, report), NotComplete) << "the register has refused records";
     expectEveryLossNamed(before, report);
   }
 }
@@ -207,6 +208,8 @@ std::set<QString> filledDatabases(const Dump& lines) {
   return names;
 }
 
+// The question before an upload names the databases for which the configuration has no records, and those that the
+// model does not take back.
 TEST_P(EveryShop, IsToldWhichDatabasesANewConfigurationEmpties) {
   if (!makeNewConfiguration())
     return;
@@ -223,36 +226,48 @@ TEST_P(EveryShop, IsToldWhichDatabasesANewConfigurationEmpties) {
   EXPECT_EQ(told, emptied);
 }
 
-// The configuration has no articles or promotions. The register may have one, or ten at the end of many free records.
+// Clears all records that the user can fill.
+void clearList(simulator::Database& list, int reservedOfEachType) {
+  for (int type = 1; type <= std::ssize(list.layout().records); ++type)
+    for (int number = 1; number <= list.records(type) - reservedOfEachType; ++number)
+      clearRecord(list, type, number);
+}
+
+void fillList(simulator::Database& list, int first, int last) {
+  for (int number = first; number <= last; ++number)
+    list.write(1, QString::number(number), {"GELATO"});
+}
+
+// The configuration comes from the time when the register had no articles, or no promotions. An upload would delete
+// what it has since been given: one record, or ten at the end of many free ones.
 TEST_P(TypicalShop, IsToldThatAnEmptyListDeletesItsRecords) {
   const struct {
     const char* name;
     const Database& described;
     int reserved;  // records at the end of each type that are the register's own
   } lists[] = {{"PIN", internalPlus, 0}, {"PRM", promotions, 1}};
-  for (const auto& list : lists) {
-    simulator::Database* const database = desk.ecr.memory().database(list.described.protocol.number);
-    if (database == nullptr || database->records(1) == 0)
+  for (const auto& [name, described, reserved] : lists) {
+    SCOPED_TRACE(name);
+    simulator::Database* const list = desk.ecr.memory().database(described.protocol.number);
+    const bool isOnThisModel = list != nullptr && list->records(1) != 0;
+    if (!isOnThisModel)
       continue;
-    const auto holdOnly = [&](int first, int last) {
-      for (int type = 1; type <= std::ssize(database->layout().records); ++type)
-        for (int number = 1; number <= database->records(type) - list.reserved; ++number)
-          clearRecord(*database, type, number);
-      for (int number = first; number <= last; ++number)
-        database->write(1, QString::number(number), {"GELATO"});
-    };
-    holdOnly(1, 0);  // no record
+    clearList(*list, reserved);
     Report report;
     EXPECT_EQ(downloadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
-    EXPECT_FALSE(toldAsDeleted().contains(list.name));
-    const int last = database->records(1) - list.reserved;
-    for (const auto& [from, to] : {std::pair(2, 2), {std::max(2, last - 9), last}}) {
-      holdOnly(from, to);
-      EXPECT_TRUE(toldAsDeleted().contains(list.name)) << list.name << ' ' << from;
-    }
+    EXPECT_FALSE(toldAsDeleted().contains(name)) << "the register's list is still as empty as the configuration's";
+
+    fillList(*list, 2, 2);
+    EXPECT_TRUE(toldAsDeleted().contains(name)) << "one record";
+
+    clearList(*list, reserved);
+    const int last = list->records(1) - reserved;
+    fillList(*list, std::max(2, last - 9), last);
+    EXPECT_TRUE(toldAsDeleted().contains(name)) << "the last ten records";
   }
 }
 
+// Whoever sends articles to a shop that has sold since the download is asked whether to send their stock too.
 TEST_P(EveryShop, KeepsItsStockWhenItIsSentArticlesUnlessTheUserWantsItSentToo) {
   const PluFiles files(desk.session.configurationFolder);
   constexpr int stockWidth = 13;  // the format number
@@ -260,29 +275,30 @@ TEST_P(EveryShop, KeepsItsStockWhenItIsSentArticlesUnlessTheUserWantsItSentToo) 
   PluSelection allArticles;
   for (int number = 1; number <= files.count(); ++number)
     allArticles[number] = PluWrite::Modify;
-  const auto send = [&] {
+  const auto sendArticles = [&] {
     QStringList lines;
     sendPlus(desk.session, allArticles, [&lines](const QString& line) { lines += line; });
     EXPECT_TRUE(lines.contains(desk.session.texts[sendingFinished])) << lines.join(u'\n').toStdString();
   };
-  send();  // nothing has been sold, so nothing is asked
+  sendArticles();  // nothing has been sold, so nothing is asked
   sellForAWeek(desk.ecr);
   const Dump sold = recordsOnRegister(desk.ecr, {&barCodePlus});
   const auto changedFields = [&] {
     QStringList places;
     for (const Difference& each : differences(sold, recordsOnRegister(desk.ecr, {&barCodePlus})))
-      if (each.second != platform::capitals(each.first))
+      if (each.second != platform::capitals(each.first))  // some models are sent capitals only
         places += each.place;
     return places;
   };
-  if (hasStock)
+
+  if (hasStock)  // a register without stocks loses none, so nothing is asked
     expectBox(desk.session.texts[sendStockToo], Reply::No);
-  send();
+  sendArticles();
   EXPECT_EQ(changedFields(), QStringList());
   if (!hasStock)
     return;
   expectBox(desk.session.texts[sendStockToo], Reply::Yes);
-  send();
+  sendArticles();
   EXPECT_EQ(changedFields().size(), 1) << "the stock of the article that was sold";
 }
 
@@ -291,21 +307,24 @@ void enter(QLineEdit* box, const char* text) {
   QTest::keyClicks(box, text);
 }
 
-// Sends "NEU" or 0 from a window on the linked register, or the keys as they are. False where nothing can be sent.
+constexpr auto newText = "NEU", newNumber = "0";
+
+// Sends newText or newNumber from a window on the linked register, or the keys as they are. False where nothing can be
+// sent.
 bool sendChange(platform::Window& window) {
   if (auto* const records = qobject_cast<RecordWindow*>(&window)) {
     QLineEdit* const box = records->rows->newValues.front();
     if (!box->isVisible() || !box->isEnabled() || !records->apply->isEnabled())
       return false;
-    enter(box, "NEU");
+    enter(box, newText);
     click(records->apply);
   } else if (auto* const layout = qobject_cast<receipt::LayoutWindow*>(&window)) {
     layout->headerLines[0]->click();
-    enter(layout->headerEditor->form.line.description, "NEU");
+    enter(layout->headerEditor->form.line.description, newText);
     click(layout->headerEditor->apply);
     layout->save->trigger();
   } else if (auto* const settings = qobject_cast<SettingsWindow*>(&window)) {
-    enter(settings->pages->newValue(ParameterKind::Number, 361), "0");
+    enter(settings->pages->newValue(ParameterKind::Number, 361), newNumber);
     expectBox("Das Senden ist beendet.");
     settings->save->trigger();
   } else if (auto* const keyboard = qobject_cast<classic::KeyboardWindow*>(&window)) {
@@ -319,7 +338,8 @@ bool sendChange(platform::Window& window) {
 class LiveEditors : public AtTheCounter, public ::testing::WithParamInterface<const char*> {};
 INSTANTIATE_TEST_SUITE_P(Models, LiveEditors, ::testing::Values("VELMORA 4200I", "VELMORA 240"));
 
-// Each editor of the main window sends one new value to a register that has sold for a week.
+// Each editor of the main window sends one new value, newText or newNumber, to a register that has sold for a week.
+// Only the keyboard's editor sends the keys as they are.
 TEST_P(LiveEditors, ChangeOnlyWhatIsTyped) {
   Register ecr(GetParam());
   setUp(ecr, Shop::First);
@@ -327,11 +347,12 @@ TEST_P(LiveEditors, ChangeOnlyWhatIsTyped) {
   ecr.setParameter("number", languageNumber, QString::number(common::registerLanguage(Language::German)));
   const Program program(suite, ecr, GetParam(), Language::German);
   click(program.window->workOnRegister);
+  const bool hasKeyboardOnFilesOnly = program.session().has(common::Touch);
   int sent = 0;
   for (const MainCommand& command : mainCommands()) {
     const auto* const editor = std::get_if<Editor>(&command.does);
     if (editor == nullptr || command.worksOnFiles() || !button(*program.window, command)->isEnabled() ||
-        (*editor == Editor::Keyboard && program.session().has(common::Touch)))
+        (*editor == Editor::Keyboard && hasKeyboardOnFilesOnly))
       continue;
     SCOPED_TRACE(openingOf(*editor).name);
     const Dump before = allDataOf(ecr);
@@ -341,22 +362,28 @@ TEST_P(LiveEditors, ChangeOnlyWhatIsTyped) {
       ++sent;
       const std::vector<Difference> changed = differences(before, allDataOf(ecr));
       for (const Difference& each : changed)
-        EXPECT_TRUE(each.second == "NEU" || each.second == "0") << each.told().toStdString();
-      EXPECT_EQ(changed.size(), *editor == Editor::Keyboard ? 0u : 1u);  // the keys are sent as they are
+        EXPECT_TRUE(each.second == newText || each.second == newNumber) << each.told().toStdString();
+      EXPECT_EQ(changed.size(), *editor == Editor::Keyboard ? 0u : 1u);
     }
     window.leave();
   }
   EXPECT_GE(sent, 7) << "editors must have sent something";
 }
 
-// Files have less room for some texts than registers, which keep theirs. Some of them are cut at a blank.
-TEST_P(EveryShop, IsToldWhichTextsItsFilesShorten) {
-  const QString longText = "Porta la merce dopo due ore, dal cortile, e suona due volte al campanello";
-  for (auto& [number, database] : desk.ecr.memory().databases)
+// Writes into all text fields of each database's first record. A field without room for the text stays as it is.
+void writeIntoEveryText(Register& ecr, const QString& text) {
+  for (auto& [number, database] : ecr.memory().databases)
     for (qsizetype field = 0; !database.layout().byCode && field < std::ssize(database.layout().fields); ++field)
       if (database.layout().fields[std::size_t(field)].content == simulator::Content::Text)
-        for (const QString& text : {QStringLiteral("Neu"), longText})  // refused where it is too long for the register
-          database.write(1, "1", QStringList(field, QString()) << text);
+        database.write(1, "1", QStringList(field, QString()) << text);
+}
+
+// Files have less room for some texts than the register. The download names each text that it shortens, and an upload
+// puts the whole texts of accounts and promotions back.
+TEST_P(EveryShop, IsToldWhichTextsItsFilesShorten) {
+  const QString longText = "Porta la merce dopo due ore, dal cortile, e suona due volte al campanello";
+  for (const QString& text : {QStringLiteral("Neu"), longText})
+    writeIntoEveryText(desk.ecr, text);
   const Dump before = allDataOf(desk.ecr);
   Report report;
   downloadConfiguration(desk.session, allGroups(), report);
@@ -364,7 +391,7 @@ TEST_P(EveryShop, IsToldWhichTextsItsFilesShorten) {
   expectEveryLossNamed(before, report);
   for (const Difference& each : differences(before, allDataOf(desk.ecr)))
     EXPECT_FALSE(matches("(CCI|PRM) .*", each.place) && each.first == longText && !each.second.isEmpty())
-        << "accounts and promotions keep their long texts: " << each.told().toStdString();
+        << "the whole text was not put back: " << each.told().toStdString();
 }
 
 // The register has refused to report some records to the download, so the configuration has no data for them.
@@ -382,8 +409,7 @@ class UnreadRecords : public TypicalShop {
     EXPECT_EQ(downloadConfiguration(desk.session, databases, report), DoneButForRecords);
   }
 
-  // Of department 6 and table 6.
-  void typeNewNames() {
+  void typeNewNamesOfDepartment6AndTable6() {
     auto file = platform::RecordFile::open(desk.file(datafiles::departments));
     file.setAt(departments.positionOf(6), platform::Record(QByteArray("NUOVO")));
     seal(file, datafiles::departments.stampAt);
@@ -394,70 +420,90 @@ class UnreadRecords : public TypicalShop {
     tables.change(6, {"NUOVO", {}, {}});
     tables.save();
   }
-  // "04NUOVO": a table's text has its price level in front of the name.
   static QString table6(Register& ecr) { return ecr.memory().parameters.all("text").at(10206).value; }
+
+  void setUpOtherShop(Register& other) const {
+    setUp(other, Shop::Other);
+    if (model.has(common::International))
+      other.setParameter("number", languageNumber, QString::number(common::registerLanguage(Language::German)));
+  }
+
+  // Loads the configuration into another shop's register, which must keep its own data for the unread records, and get
+  // the new names of department 6 and table 6.
+  void expectUnreadRecordsKeptAndNamed(Register& other, const Groups& groups) {
+    const QStringList department5 = recordOnRegister(other, departments, 5);
+    const QStringList department6 = recordOnRegister(other, departments, 6);
+    Report log;
+    uploadConfiguration(desk.session, groups, log);
+    EXPECT_EQ(recordOnRegister(other, departments, 5).first(), platform::capitals(department5.first()));
+    EXPECT_EQ(recordOnRegister(other, departments, 6).first(2), QStringList("NUOVO") + department6.mid(1, 1));
+    if (hasTables) {
+      EXPECT_EQ(table6(other), "03NUOVO") << "the price level is the register's";
+    }
+
+    QStringList expected{"5, 6", "7"};  // departments and an internal PLU
+    if (model.has(common::TouchKeyTable))
+      expected += "8";  // a touch key
+    if (hasTables)
+      expected += {"5", "5, 6"};  // a variant, and tables
+    const QString kept = "    " + desk.session.texts[untoldAreKept];
+    QStringList named = log.lines.filter(kept).replaceInStrings(kept, "");
+    named.sort();
+    expected.sort();
+    EXPECT_EQ(named, expected) << log.lines.join(u'\n').toStdString();
+  }
 
   const bool hasTables = model.has(common::ParameterTables) && model.has(common::TakesParameters);
   Report report;
 };
 INSTANTIATE_TEST_SUITE_P(Models, UnreadRecords, ::testing::ValuesIn(typicalModels()), nameOf);
 
-// The configuration has no data for some records, as the register refused to report them to the download.
-TEST_P(UnreadRecords, StayOnTheirRegisterUntilANewNameIsTyped) {
+// The configuration has no data for some records, as the register refused to report them to the download. An upload
+// reads them before it clears the register. What it still cannot read is lost.
+TEST_P(UnreadRecords, StayOnTheirRegisterUnlessItStillRefusesToReportThem) {
   const Dump before = allDataOf(desk.ecr);
   EXPECT_EQ(uploadConfiguration(desk.session, databases, report), 0) << report.lines.join(u'\n').toStdString();
   expectEveryLossNamed(before, report);
 
-  // A new name joins the rest of its record. Department 5 is lost, and named, if it cannot be read before the load.
-  typeNewNames();
-  const QStringList department6 = recordOnRegister(desk.ecr, departments, 6);
-  desk.ecr.inject({.kind = Register::Fault::Kind::Refuse, .command = readDepartment5, .value = 12, .times = -1});
+  desk.ecr.inject({.kind = Register::Fault::Kind::Refuse, .command = readDepartment5, .value = 12, .times = always});
   EXPECT_EQ(uploadConfiguration(desk.session, databases, report), 0) << report.lines.join(u'\n').toStdString();
   EXPECT_TRUE(report.says(desk.session.texts[untoldAreEmptied] + '5'));
   EXPECT_EQ(report.fateOf(datafiles::departments), Fate::PassedOver);
+}
+
+// The configuration has no data for department 6 and table 6, until the user types a new name for each. An upload
+// changes their names alone. A table's price level, 04, stands in front of its name.
+TEST_P(UnreadRecords, KeepAllButTheNameThatTheUserHasTyped) {
+  typeNewNamesOfDepartment6AndTable6();
+  const QStringList department6 = recordOnRegister(desk.ecr, departments, 6);
+  EXPECT_EQ(uploadConfiguration(desk.session, databases, report), 0) << report.lines.join(u'\n').toStdString();
   EXPECT_EQ(recordOnRegister(desk.ecr, departments, 6), QStringList("NUOVO") + department6.mid(1));
   if (hasTables) {
     EXPECT_EQ(table6(desk.ecr), "04NUOVO");
   }
-  EXPECT_FALSE(report.says(desk.session.texts[untoldAreKept]));
+  EXPECT_FALSE(report.says(desk.session.texts[untoldAreKept])) << "nobody is surprised by his own shop's data";
 }
 
 // Where the configuration has no data, another shop's register keeps its own. Nobody expects that, so the log names the
-// records: departments 5 and 6, internal PLU 7, touch key 8, variant 5, and tables 5 and 6. A shop without a name
-// counts as another one.
+// records.
 TEST_P(UnreadRecords, StayAndAreNamedOnAnotherShopsRegister) {
-  typeNewNames();
-  for (const bool isKnown : {true, false}) {
-    Register other(model.name);
-    setUp(other, Shop::Other);
-    if (model.has(common::International))
-      other.setParameter("number", languageNumber, QString::number(common::registerLanguage(Language::German)));
-    if (!isKnown)
-      for (const int line : {shopNameLine, desk.session.facts.taxLine()})
-        other.setParameter("text", line, "");
-    desk.open(other);
-    if (!isKnown)
-      other.inject({.kind = Register::Fault::Kind::Refuse, .command = command::clearDatabase, .times = -1});
-    const QStringList department5 = recordOnRegister(other, departments, 5);
-    const QStringList department6 = recordOnRegister(other, departments, 6);
-    Report log;
-    uploadConfiguration(desk.session, isKnown ? allGroups() : databases, log);  // with the header, or without
-    EXPECT_EQ(recordOnRegister(other, departments, 5).first(), platform::capitals(department5.first()));
-    EXPECT_EQ(recordOnRegister(other, departments, 6).first(2), QStringList("NUOVO") + department6.mid(1, 1));
-    QStringList named = {"5, 6", "7"};
-    if (model.has(common::TouchKeyTable))
-      named += "8";
-    if (hasTables) {
-      EXPECT_EQ(table6(other), "03NUOVO");
-      named += {"5", "5, 6"};
-    }
-    const QString kept = "    " + desk.session.texts[untoldAreKept];
-    QStringList lines = log.lines.filter(kept).replaceInStrings(kept, "");
-    lines.sort();
-    named.sort();
-    EXPECT_EQ(lines, named) << log.lines.join(u'\n').toStdString();
-    desk.open(desk.ecr);
-  }
+  typeNewNamesOfDepartment6AndTable6();
+  Register other(model.name);
+  setUpOtherShop(other);
+  desk.open(other);
+  expectUnreadRecordsKeptAndNamed(other, allGroups());  // also with a header that makes it the configuration's shop
+}
+
+// A register whose header names no shop counts as another shop's. It refuses to be cleared here, which changes nothing.
+TEST_P(UnreadRecords, StayAndAreNamedOnARegisterWithoutAShopsName) {
+  typeNewNamesOfDepartment6AndTable6();
+  Register other(model.name);
+  setUpOtherShop(other);
+  for (const int line : {shopNameLine, desk.session.facts.taxLine()})
+    other.setParameter("text", line, "");
+  desk.open(other);
+  other.inject({.kind = Register::Fault::Kind::Refuse, .command = command::clearDatabase, .times = always});
+  expectUnreadRecordsKeptAndNamed(other, databases);
 }
 
 }  // namespace

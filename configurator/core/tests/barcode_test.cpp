@@ -40,15 +40,24 @@ TEST(BarCodes, ReaderTellsTheKindByALetter) {
   EXPECT_FALSE(platform::fileExists(suite.program() + "/Trace.txt")) << "each was understood";
 }
 
+// The letter in front tells the kind of the code.
 TEST(BarCodes, ThatNoPluCanHaveAreTraced) {
+  const std::pair<QString, const char*> codes[] = {
+      {"b1", "a Code 39 has two characters at least"},
+      {"b" + digits(33), "a Code 39 has 32 characters at most"},
+      {"d" + digits(12), "an EAN has 13 digits or 8"},
+      {"x" + digits(13), "no kind has this letter"},
+      {"a", "the code is missing"},
+      {"", "letter and code are missing"},
+  };
   const platform::testing::SuiteFolder suite;
   Session session("VELMORA 240", Language::Italian);
-  for (const QString& scanned :
-       {QString("b1"), "b" + digits(33), "d" + digits(12), "x" + digits(13), QString("a"), QString()}) {
-    const BarCode read = readTypedBarCode(session.log, scanned, [](int) { return true; });
-    EXPECT_EQ(read.type, CodeType::None) << scanned.toStdString();
-    EXPECT_EQ(read.code, scanned.mid(1)) << scanned.toStdString();
-    EXPECT_TRUE(suite.read("Programma/Trace.txt").endsWith(" ---" + scanned.toLatin1() + "--- : ?\r\n"));
+  const FlagReader everyFlagIsSet = [](int) { return true; };
+  for (const auto& [scanned, reason] : codes) {
+    const BarCode read = readTypedBarCode(session.log, scanned, everyFlagIsSet);
+    EXPECT_EQ(read.type, CodeType::None) << reason;
+    EXPECT_EQ(read.code, scanned.mid(1)) << reason;
+    EXPECT_TRUE(suite.read("Programma/Trace.txt").endsWith(" ---" + scanned.toLatin1() + "--- : ?\r\n")) << reason;
   }
 }
 

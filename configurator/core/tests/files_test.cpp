@@ -22,9 +22,16 @@ using platform::testing::expectInput;
 
 class FilesTest : public testing::Test {
  protected:
-  bool isWhole(const QString& file, const QString& pattern) const {
+  bool consistsOf(const QString& file, const QString& pattern) const {
     const QString content = QString::fromLatin1(suite.read(file));
     return QRegularExpression("^" + pattern + "$").match(content).hasMatch();
+  }
+  // Makes this the only text that the program has.
+  void giveText(Text entry, const QByteArray& content) {
+    const QByteArray number = QByteArray::number(entry.number).rightJustified(5, '0');
+    suite.write("Zizerivizozir/Lingua/Elenco_ENG.txt", QByteArray("\r\n").repeated(entry.number) + number + content);
+    suite.write("Zizerivizozir/Lingua/ENG/ElencoFunzKoravel.ini", "");
+    session.texts.read(session.language);
   }
 
   platform::testing::SuiteFolder suite{"Zizerivizozir"};
@@ -32,34 +39,39 @@ class FilesTest : public testing::Test {
   Session session{"VELMORA 240", Language::English};
 };
 
-const QString moment = R"(\d\d-\d\d-\d{4} \d\d:\d\d)";  // of a history; the trace file has the seconds too
+// The time in front of a line, as regular expressions.
+const QString minuteInHistory = R"(\d\d-\d\d-\d{4} \d\d:\d\d)";
+const QString secondInTrace = minuteInHistory + R"(:\d\d)";
 
 TEST_F(FilesTest, LogLinesGoToTheListOrToTheTraceFile) {
   const QSignalSpy lines(&session.log, &Log::listed);
-  session.log.add(true, true, "");
+  constexpr bool toTheList = true, toTheFile = true;
+  session.log.add(toTheList, toTheFile, "");
   EXPECT_EQ(lines.size(), 0) << "an empty text is no line";
+
   session.log.progress(" *one");
   session.log.trace("two");
   ASSERT_EQ(lines.size(), 2);
   EXPECT_TRUE(lines[0][0].toString().endsWith(" *one"));
-  EXPECT_EQ(lines[1][0].toString(), "") << "the list only shows its end";
-  EXPECT_TRUE(isWhole("Zizerivizozir/Trace.txt", " \r\n" + moment + ":\\d\\d : two\r\n"));
+  EXPECT_EQ(lines[1][0].toString(), "") << "a traced text is not listed: the list only scrolls to its end";
+  const QString newFileBegins = " \r\n";
+  EXPECT_TRUE(consistsOf("Zizerivizozir/Trace.txt", newFileBegins + secondInTrace + " : two\r\n"));
 }
 
 TEST_F(FilesTest, HistoryStartsAfreshOnceItIsTooLong) {
   suite.write("Zizerivizozir/Storico.txt", QByteArray(100000, 'x'));  // as long as it may be
   session.log.addHistory("three", history);
-  EXPECT_TRUE(isWhole("Zizerivizozir/Storico.txt", "x+" + moment + " : three\r\n"));
+  EXPECT_TRUE(consistsOf("Zizerivizozir/Storico.txt", "x+" + minuteInHistory + " : three\r\n"));
   session.log.addHistory("four", history);
-  EXPECT_TRUE(
-      isWhole("Zizerivizozir/Storico.txt", moment + " : Creazione nuovo storico.\r\n" + moment + " : four\r\n"));
+  EXPECT_TRUE(consistsOf("Zizerivizozir/Storico.txt",
+                         minuteInHistory + " : Creazione nuovo storico.\r\n" + minuteInHistory + " : four\r\n"));
 }
 
 TEST_F(FilesTest, HistoryThatCannotBeWrittenIsOnlyTraced) {
   session.log.addHistory("text", suite.program() + "/Clienti/NESSUNO/Storico.txt");
   const QString pathNotFound = " 76";
-  EXPECT_TRUE(isWhole("Zizerivizozir/Trace.txt",
-                      " \r\n" + moment + ":\\d\\d : " + pathNotFound + " in routine STORICO \\(Routine_G\\).\r\n"));
+  EXPECT_TRUE(consistsOf("Zizerivizozir/Trace.txt",
+                         " \r\n" + secondInTrace + " : " + pathNotFound + " in routine STORICO \\(Routine_G\\).\r\n"));
 }
 
 TEST_F(FilesTest, TraceFileThatCannotBeWrittenIsReportedOnce) {
@@ -69,21 +81,22 @@ TEST_F(FilesTest, TraceFileThatCannotBeWrittenIsReportedOnce) {
   session.log.trace("two");
 }
 
-TEST_F(FilesTest, UnexpectedErrorsAreReportedInOneWay) {
-  const int entry = words::errorIs.number;
-  suite.write("Zizerivizozir/Lingua/Elenco_ENG.txt", QByteArray("\r\n").repeated(entry) + "00529Error:\r\n");
-  suite.write("Zizerivizozir/Lingua/ENG/ElencoFunzKoravel.ini", "");
-  session.texts.read(session.language);
+// The box has one of two forms, the line in the trace file is always the same.
+TEST_F(FilesTest, UnexpectedErrorsAreTracedAndShownInABox) {
+  giveText(words::errorIs, "Error:\r\n");
   const QString description = platform::errorDescription(53);
-  const auto fail = []() -> int { throw RunTimeError(ErrorNumber::FileNotFound); };
+  const auto fail = []() -> int { throw RunTimeError(ErrorNumber::FileNotFound); };  // error 53
+  const auto succeed = [] { return 1; };
   constexpr int fallback = -1;
+  const Trap usual{.name = "PROVA", .module = "R_Prova"};
+  const Trap withRoutine{.name = "PROVA", .module = "R_Prova", .box = Trap::Box::Routine};
 
   expectBox("Error: 53   (" + description + ")\nnel modulo PROVA.");
-  EXPECT_EQ(attempt(session, {.name = "PROVA", .module = "R_Prova"}, fallback, fail), fallback);
+  EXPECT_EQ(attempt(session, usual, fallback, fail), fallback);
   expectBox("PROVA :  53 -- " + description);
-  attempt(session, {.name = "PROVA", .module = "R_Prova", .box = Trap::Box::Routine}, fail);
+  attempt(session, withRoutine, fail);
   EXPECT_EQ(suite.read("Zizerivizozir/Trace.txt").count(" : Error: 53 in routine PROVA (R_Prova).\r\n"), 2);
-  EXPECT_EQ(attempt(session, {.name = "PROVA", .module = "R_Prova"}, fallback, [] { return 1; }), 1);
+  EXPECT_EQ(attempt(session, usual, fallback, succeed), 1) << "no error, so the result is the routine's own";
 }
 
 // An entry is a line that begins with five digits. The key functions have a file of their own.
@@ -98,6 +111,7 @@ TEST_F(FilesTest, TextsAreReadFromBothFilesOfTheLanguage) {
   EXPECT_EQ(texts[Text{Texts::FirstKeyFunction + 2}], "a == b");
 }
 
+// The first five characters of a line are the entry's number.
 TEST_F(FilesTest, TextsWithoutAFileOrWithTooManyLinesAreAnError) {
   Texts& texts = session.texts;
   EXPECT_THROW(texts.read(Language::Spanish), RunTimeError);
@@ -137,6 +151,7 @@ TEST_F(FilesTest, PlaceOfTheReaderIsKeptWithoutBlanks) {
   EXPECT_EQ(session.readerPlace, "2");
 }
 
+// COM20 stands for the network.
 TEST_F(FilesTest, PortThatCannotBeReadIsTracedAndTheFormerOneStays) {
   const QString file = suite.suite() + "/TolvIta.ini";
   suite.write("TolvIta.ini", "[PORT SETTING]\r\nPORT=COM20\r\nLanAdd=10.0.0.2\r\nLanPort=9101\r\n");

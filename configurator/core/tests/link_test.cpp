@@ -94,15 +94,20 @@ constexpr auto switchLinkOn = "#550!1";
 constexpr auto switchLinkOff = "#550!2";
 constexpr auto endWork = "$1387";
 
-// What a register says of its state. The first digit is for its daily closing, Z10.
+// What a register says of its state: a digit for each report, 1 when it is done, and behind a comma the operator whose
+// shift is still open.
 constexpr auto nothingPending = "1111111111111";
-constexpr auto dailyClosingPending = "0111111111111";
+constexpr auto dailyClosingPending = "0111111111111";     // Z10
+constexpr auto periodicReportsPending = "1011111111112";  // Z20, Z4 and Z14
+constexpr auto shiftStillOpen = "1111111111111,5";
+
+constexpr int always = -1;  // of a fault's times
 
 void refuseOnce(Register& ecr, const char* command) {
   ecr.inject({.kind = Fault::Kind::Refuse, .command = command});
 }
 void silence(Register& ecr) {
-  ecr.inject({.kind = Fault::Kind::Silence, .command = {}, .times = -1});
+  ecr.inject({.kind = Fault::Kind::Silence, .command = {}, .times = always});
 }
 
 // The program and a register on the same desk. A text of textNames reads "<departments>".
@@ -234,7 +239,7 @@ bool endWorkAndClose(Desk& desk) {
 
 struct Conversation {
   int commandsToOpen, commandsToClose;
-  bool confirmed;  // the end of the work
+  bool endWasConfirmed;  // by the register's answer to the order that ends the work
 };
 
 Conversation openAndClose(Desk& desk) {
@@ -246,30 +251,36 @@ Conversation openAndClose(Desk& desk) {
   return {toOpen, static_cast<int>(desk.ecr.commands().size()) - toOpen, confirmed};
 }
 
-// Each answer of a link is spoilt once, from its opening to its end. The program asks again and finds out the same.
+// Spoils the first answer, counted from 0, and every fourth after it.
+void spoilEveryFourthAnswer(Register& ecr, Fault::Kind kind, int first, int answers) {
+  constexpr int apart = 4;
+  for (int place = first; place < answers; place += apart)
+    ecr.inject({.kind = kind, .command = {}, .after = place == first ? first : apart});
+}
+
+// Each answer of a link is spoilt once, from its opening to its end, and the program asks again. Only the order that
+// ends the work goes out once: where its answer is spoilt, the end stays unconfirmed.
 TEST_P(EveryModel, BadAnswersChangeNothing) {
-  constexpr int apart = 4;  // every fourth in the same run
-  constexpr int secondVariant = 18;
-  desk.ecr.setParameter("machine", secondVariant, "2");
-  const auto [commandsToOpen, commandsToClose, confirmed] = openAndClose(desk);
-  EXPECT_TRUE(confirmed);
+  constexpr int variant = 18;
+  desk.ecr.setParameter("machine", variant, "2");  // the program would assume the first if it missed the answer
+  const Conversation sound = openAndClose(desk);
+  EXPECT_TRUE(sound.endWasConfirmed);
   const QStringList found = factsFound(desk.session);
   devices::setLongestWait(2);
   for (const auto& [kind, name] : {std::pair{Fault::Kind::Garble, "garbled"},
                                    {Fault::Kind::Silence, "missing"},
                                    {Fault::Kind::LateAnswer, "late"}}) {
-    int unconfirmed = 0;
-    for (int first = 0; first < apart; ++first) {
+    int unconfirmedEnds = 0;
+    for (const int first : {0, 1, 2, 3}) {
       SCOPED_TRACE(name + (": answer " + std::to_string(first) + " and every fourth after it"));
-      for (int place = first; place < commandsToOpen + commandsToClose; place += apart)
-        desk.ecr.inject({.kind = kind, .command = {}, .after = place == first ? first : apart});
+      spoilEveryFourthAnswer(desk.ecr, kind, first, sound.commandsToOpen + sound.commandsToClose);
       const Conversation spoilt = openAndClose(desk);
-      EXPECT_GT(spoilt.commandsToOpen, commandsToOpen) << "nothing was asked again";
-      unconfirmed += !spoilt.confirmed;
+      EXPECT_GT(spoilt.commandsToOpen, sound.commandsToOpen) << "nothing was asked again";
       EXPECT_EQ(factsFound(desk.session), found);
+      unconfirmedEnds += !spoilt.endWasConfirmed;
       desk.ecr.clearFaults();
     }
-    EXPECT_LE(unconfirmed, 1) << "the order that ends the work, which goes out once";
+    EXPECT_LE(unconfirmedEnds, 1) << "an end stays unconfirmed though its answer was sound";
   }
 }
 
@@ -279,6 +290,7 @@ void loseAnswer(Register& ecr, int place) {
   ecr.inject({.kind = Fault::Kind::Garble, .command = {}, .times = 2, .after = place});
 }
 
+// In each round another answer is lost for good, as the program's second try fails too.
 TEST(Link, OpensOnlyWithEveryAnswerThatDecidesSomething) {
   for (const char* model : {"VELMORA 120", "VELMORA 420", "VELMORA 4200"}) {
     Desk desk(model);
@@ -301,10 +313,11 @@ TEST(Link, OpensOnlyWithEveryAnswerThatDecidesSomething) {
   }
 }
 
+// In each round another answer is lost for good, as the program's second try fails too.
 TEST(Link, ConfirmsTheEndOfTheWorkOnlyWithEveryAnswer) {
   for (const char* model : {"VELMORA 120", "VELMORA 420", "VELMORA 4200"}) {
     Desk desk(model);
-    const auto [commandsToOpen, commandsToClose, confirmed] = openAndClose(desk);
+    const auto [commandsToOpen, commandsToClose, endWasConfirmed] = openAndClose(desk);
     const QStringList found = factsFound(desk.session);
     for (int place = commandsToOpen; place < commandsToOpen + commandsToClose; ++place) {
       loseAnswer(desk.ecr, place);
@@ -361,7 +374,7 @@ class Refusing : public testing::TestWithParam<RefusedRegister> {};
 INSTANTIATE_TEST_SUITE_P(Registers, Refusing, testing::ValuesIn(refusedRegisters),
                          [](const auto& refused) { return std::string(refused.param.name); });
 
-// A user who does not want to look only at a register with reports pending knows why.
+// The message is empty for a register with reports pending: there the user himself has chosen not to go on.
 TEST_P(Refusing, ClosesWhatWasOpenedAndTellsWhy) {
   const RefusedRegister& refused = GetParam();
   Desk desk(refused.model, refused.language);
@@ -423,27 +436,31 @@ TEST(Link, AnErrorWhileLinkingIsReportedAndClosesTheLink) {
 
 constexpr bool agrees = true;
 
-// Behind the comma of the state stands the operator whose shift is still open.
+// The user is asked whether he wants to look only, and reads which reports are pending, on touch models by their names.
+// A state has a digit for each report: 0 is pending, 2 half done, 1 done. The last digit is for Z4 to Z28 together.
+// Behind a comma stands the operator whose shift is still open.
 TEST(Link, ReportsPendingAllowToLookOnly) {
   const struct {
+    const char* pending;
     const char* model;
     Language language;
     const char* state;
     const char* question;
   } cases[] = {
-      {"VELMORA 240", Language::Italian, "1011111111112",
+      {"Z4, Z14 and Z20", "VELMORA 240", Language::Italian, "1011111111112",
        "<reports pending>\n\n    - 4 - 14 -    -    -    - 20 -    -\n\n"
        "<no changes until then>\n\n\n<only viewing>\n<link anyway>"},
-      {"VELMORA 180", Language::Italian, "2111111111111,5",
+      {"Z10, half done, and a shift", "VELMORA 180", Language::Italian, "2111111111111,5",
        "    - 10 -\n\n<no changes until then>\n\n<shift still open>\n<operator>5\n\n<only viewing>"},
-      {"VELMORA 4200", Language::English, "0111110111114",
+      {"Z14, Z28, the currencies' totals and Z10", "VELMORA 4200", Language::English, "0111110111114",
        "-\n<Z4 / Z14> ( <periodic> )\n----------------\n<Z18 / Z28> ( <periodic> )\n"
        "<currencies> ( <daily> )\n<currencies> ( <periodic> )\n----------------\n<Z10>\n\n"
        "<no changes until then>\n\n<shift still open>\n---"},
-      {"VELMORA 4200", Language::English, "1111111111111,5",
+      {"a shift alone", "VELMORA 4200", Language::English, "1111111111111,5",
        "<only viewing>\n<still changeable> PLU BCR - <departments>)\n\n<link anyway>"},
   };
-  for (const auto& [model, language, state, question] : cases) {
+  for (const auto& [pending, model, language, state, question] : cases) {
+    SCOPED_TRACE(pending);
     Desk desk(model, language);
     desk.ecr.setState(state);
     EXPECT_TRUE(desk.open(agrees).accepted);
@@ -457,7 +474,7 @@ TEST(Link, ReportsPendingAllowToLookOnly) {
 
 TEST(Link, ReportsPendingAreNotAskedAboutWhereTheyAreIgnored) {
   for (const char* model : {"VELMORA 180", "VELMORA 240", "VELMORA 4200"}) {
-    for (const char* state : {dailyClosingPending, "1011111111112", "1111111111111,5"}) {
+    for (const char* state : {dailyClosingPending, periodicReportsPending, shiftStillOpen}) {
       Desk desk(model);
       desk.ecr.setState(state);
       desk.session.ignoresReports = true;
@@ -536,7 +553,8 @@ TEST(Link, TellsTheEndOfTheWorkOnlyAfterSendingAndToWhoWantsToKnow) {
   EXPECT_FALSE(desk.link.wantsClosingStep());
 }
 
-// The VAT rates in use go first. What the register could not be told stays due, for the next link to it too.
+// The VAT rates in use go first: 4, 5, 10 and 22 per cent, and 0 in the four other places of the command. What the
+// register could not be told stays due, for the next link to it too.
 TEST(Link, RegisterLearnsThatTheWorkIsOver) {
   const QByteArray rates = "$1356!3!4!5\"10\"22!0!0!0!0";
   using enum Link::WorkEnd;
@@ -587,12 +605,14 @@ TEST(Link, RegisterLearnsThatTheWorkIsOver) {
   }
 }
 
+// The command that tells the rates has eight places. In front of each field stands a character for its length: ! is 1,
+// " is 2.
 TEST(Link, RegisterWithFewerVatRatesHasNoughtInTheirPlaces) {
   Desk desk("VELMORA 420");
   desk.ecr.setRecords(databases::vatRates, 1, 3 + 1);  // the last one is its own
   ASSERT_TRUE(desk.open().accepted);
-  const QByteArray rates = "!4!5\"10";
-  EXPECT_EQ(vatRatesCommand(desk.session), "$1356!3" + rates + "!0!0!0!0!0");
+  const QByteArray threeRates = "!4!5\"10", fivePlacesWithout = "!0!0!0!0!0";
+  EXPECT_EQ(vatRatesCommand(desk.session), "$1356!3" + threeRates + fivePlacesWithout);
 }
 
 // Firmware counts as recent from version 2.3 or 1.40 on, and never on the other models.
@@ -647,29 +667,56 @@ TEST(Link, StateOfTheRegisterTellsWhichReportsArePending) {
   }
 }
 
-// Number n of a format item, counted from 0, has its lowest value in field 7 + 4 n.
+// A register's answer about the format of a database. Each of its fields holds the field's own number.
+QByteArray formatWithFields(int fields) {
+  common::Command answer("1092");
+  answer.add(0);
+  for (int field = 2; field < fields; ++field)
+    answer.add(field);
+  return answer;
+}
+
+// A register tells several numbers of each database's format, with their lowest values. Which of them is the length of
+// the descriptions depends on the database.
 TEST(Link, ReadsTheLeastLengthOfEachDatabasesDescriptions) {
-  const QByteArray askPayments = "$1092!0!1!3", askOperators = "$1092!0!1!4";
-  simulator::Links ecr([&](const QByteArray& command, const simulator::Links::Reply& reply) {
-    if (command == askPayments)
-      return reply("$1092!5");
-    const int fields = command == askOperators ? 10 : 30;  // the length of their descriptions would come later
-    common::Command answer("1092");
-    answer.add(0);
-    for (int field = 2; field < fields; ++field)
-      answer.add(field);  // each holds its own number
-    reply(answer);
+  simulator::Links ecr([](const QByteArray&, const simulator::Links::Reply& reply) { reply(formatWithFields(30)); });
+  Desk desk("VELMORA 420");
+  desk.openLineTo(ecr);
+  readDescriptionLimits(desk.session);
+  // The lowest value of a number, counted from 0, is in this field of the answer, and each field holds its own number.
+  constexpr auto lowestOf = [](int number) { return 7 + 4 * number; };
+  const std::map<devices::Database, int> expected{
+      {db::REP, lowestOf(2)}, {db::PIN, lowestOf(2)}, {db::PAY, lowestOf(0)},
+      {db::OPE, lowestOf(1)}, {db::PRM, lowestOf(1)}, {db::SCM, lowestOf(4)},
+      {db::GRM, lowestOf(1)}, {db::IVA, lowestOf(0)}, {db::CCI, lowestOf(1)}};
+  EXPECT_EQ(desk.session.limits.leastLengths, expected);
+}
+
+TEST(Link, ReadsTheOtherLeastLengthsWhenOneIsRefusedAndOneIsMissing) {
+  const QByteArray askPayments = "$1092!0!1!3", askOperators = "$1092!0!1!4", refusal = "$1092!5";
+  constexpr int allFields = 30, fieldsBeforeTheLength = 10;
+  bool answersAll = true;
+  simulator::Links ecr([&](const QByteArray& question, const simulator::Links::Reply& reply) {
+    if (answersAll)
+      reply(formatWithFields(allFields));
+    else if (question == askPayments)
+      reply(refusal);
+    else
+      reply(formatWithFields(question == askOperators ? fieldsBeforeTheLength : allFields));
   });
   Desk desk("VELMORA 420");
   desk.openLineTo(ecr);
   readDescriptionLimits(desk.session);
-  const std::map<devices::Database, int> expected{{db::REP, 15}, {db::PIN, 15}, {db::PRM, 11}, {db::SCM, 23},
-                                                  {db::GRM, 11}, {db::IVA, 7},  {db::CCI, 11}};
-  auto limits = desk.session.limits.leastLengths;
-  std::erase_if(limits, [](const auto& limit) { return limit.second == 0; });
-  EXPECT_EQ(limits, expected);
+  std::map<devices::Database, int> others = desk.session.limits.leastLengths;
+  others.erase(db::PAY);
+  others.erase(db::OPE);
+
+  answersAll = false;
+  readDescriptionLimits(desk.session);
+  EXPECT_EQ(desk.session.limits.leastLengths, others);
   const QByteArray noNumber = "<error> 13";
-  EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains(noNumber + " in EstraiLimitiDescrittoriCom"));
+  EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains(noNumber + " in EstraiLimitiDescrittoriCom"))
+      << "the missing length is traced";
 }
 
 TEST(Link, VatRateThatIsNoNumberIsReportedAndNoneIsSent) {
@@ -745,12 +792,14 @@ TEST(Link, ScannedCodeThatMayMeanTwoThingsIsNotGuessedAt) {
   EXPECT_TRUE(scanned.isEmpty());
 }
 
-// Every other field of an answer tells 2,000,000,000 records.
+// Asked for its counts, the register answers with 7 in every even field, and with 2,000,000,000 in every odd one. No
+// register can have so many records, so they count as none.
 TEST(Link, NeverTakesAnImpossibleCount) {
   simulator::Links ecr([](const QByteArray& command, const simulator::Links::Reply& reply) {
-    if (!command.startsWith('$'))  // a device's call is refused
+    const bool isForADevice = !command.startsWith('$');
+    if (isForADevice)  // and is refused, with code 5
       return reply(devices::encodeCall({devices::decodeCall(command).value(0), "5"}));
-    common::Command answer(QString::fromLatin1(command.mid(1, 4)));
+    common::Command answer(QString::fromLatin1(command.mid(1, 4)));  // the command's own number
     answer.add(0);
     for (int field = 2; field < 30; ++field)
       answer.add(field % 2 == 0 ? "7" : "2000000000");
@@ -761,37 +810,44 @@ TEST(Link, NeverTakesAnImpossibleCount) {
   desk.link.databases.open(desk.link.channel);
   readRegisterLimits(desk.session);
   const Limits& limits = desk.session.limits;
-  EXPECT_EQ(limits.promotions.forms, 0);
-  EXPECT_EQ(limits.promotions.entries[1], 7);
-  EXPECT_EQ(limits.promotions.entries[2], 0);
-  EXPECT_EQ(limits.sizes.departments, 0);
+  EXPECT_EQ(limits.promotions.forms, 0) << "field 3 of the answer about promotions";
+  EXPECT_EQ(limits.promotions.entries[1], 7) << "field 4";
+  EXPECT_EQ(limits.promotions.entries[2], 0) << "field 5";
+  EXPECT_EQ(limits.sizes.departments, 0) << "field 3 of the answer about departments";
 }
 
-// The cable of the linked register may have been put into another one.
+// The cable of the linked register may have been put into another one. That one is sent nothing, and does not hear that
+// the work is over.
 TEST(Link, SendsToNoOtherRegister) {
+  constexpr std::size_t toOpenALine = 10;
+  constexpr std::size_t oneCommandTwice = 2;  // after which the register counts as silent
   const struct {
     const char* what;
     void (*change)(Register&);
     int code;
+    std::size_t mostCommands;
   } cases[] = {
-      {"the same register", [](Register&) {}, 0},
-      {"another model", [](Register& ecr) { ecr.setIdentity("KRV 2020", "V1.30", "R2.1.0"); }, OtherRegister},
-      {"another version", [](Register& ecr) { ecr.setIdentity("QZV310", "V1.31", "R2.1.0"); }, OtherRegister},
-      {"a new line to the same", [](Register& ecr) { ecr.dropLines(); }, 0},
-      {"garbled answers", [](Register& ecr) { ecr.inject({.kind = Fault::Kind::Garble, .command = {}, .times = -1}); },
-       Answer::TimedOut},
+      {"the same register", [](Register&) {}, 0, toOpenALine},
+      {"another model", [](Register& ecr) { ecr.setIdentity("KRV 2020", "V1.30", "R2.1.0"); }, OtherRegister,
+       toOpenALine},
+      {"another version", [](Register& ecr) { ecr.setIdentity("QZV310", "V1.31", "R2.1.0"); }, OtherRegister,
+       toOpenALine},
+      {"a new line to the same", [](Register& ecr) { ecr.dropLines(); }, 0, toOpenALine},
+      {"garbled answers",
+       [](Register& ecr) { ecr.inject({.kind = Fault::Kind::Garble, .command = {}, .times = always}); },
+       Answer::TimedOut, oneCommandTwice},
   };
-  for (const auto& [what, change, code] : cases) {
+  for (const auto& [what, change, code, mostCommands] : cases) {
     Desk desk("VELMORA 420");
     desk.ecr.setIdentity("QZV310", "V1.30", "R2.1.0");
     ASSERT_TRUE(desk.open().accepted);
     change(desk.ecr);
     desk.ecr.forgetCommands();
     EXPECT_EQ(desk.link.beginSending(), code) << what;
-    EXPECT_LE(desk.ecr.commands().size(), code == Answer::TimedOut ? 2u : 10u) << "silence is waited for once";
+    EXPECT_LE(desk.ecr.commands().size(), mostCommands) << what;
     EXPECT_EQ(desk.session.hasSent, code == 0) << what;
-    desk.session.hasSent = true;
     if (code != 0) {
+      desk.session.hasSent = true;  // to the register that was linked
       EXPECT_THROW(desk.link.wantsClosingStep(), Silence) << what;
     }
   }
@@ -919,6 +975,8 @@ TEST(Link, AsksBeforeSendingWhenTheTaxNumberHasChanged) {
   EXPECT_TRUE(desk.link.wantsClosingStep()) << "the register must hear the end of the work all the same";
 }
 
+// Another tax number may mean another shop's register, so the user is asked, unless he has just sent the number
+// himself.
 TEST(Link, KnowsItsRegisterAfterTheUserHasChangedTheTaxNumber) {
   using Kind = devices::ParameterControl::Kind;
   Desk desk("VELMORA 420");
@@ -954,8 +1012,10 @@ class SlowReader : public platform::boxes::Responder {
   Responder* former_;
 };
 
+constexpr int offLinePosition = 2, keyOffPosition = 99, unknownPosition = 3;
+constexpr int touchOffLine[] = {100, 10035};  // only touch models have these positions
+
 TEST(Link, TellsOnceOfAKeyInUnknownPositions) {
-  constexpr int unknownPosition = 7;
   Desk desk("VELMORA 240");
   ASSERT_TRUE(desk.open().accepted);
   const QSignalSpy turns(&desk.link, &Link::keyTurned);
@@ -966,11 +1026,8 @@ TEST(Link, TellsOnceOfAKeyInUnknownPositions) {
   EXPECT_EQ(user.texts, QStringList("<key position unknown>"));
 }
 
-constexpr int offLinePosition = 2, keyOffPosition = 99;
-
-// The key may be turned while the program rests, or while it waits for an answer. Touch models have positions of their
-// own.
-TEST(Link, KeyTurnedOffIsALineThatDropped) {
+// The key may be turned while the program rests, or while it waits for an answer.
+TEST(Link, KeyTurnedOffDropsTheLineUntilTheNextSending) {
   constexpr bool drops = true;
   const struct {
     const char* model;
@@ -981,12 +1038,12 @@ TEST(Link, KeyTurnedOffIsALineThatDropped) {
       {"VELMORA 240", Link::KeyOn, nullptr, !drops},
       {"VELMORA 240", offLinePosition, "<off line>\n<turn it back>", drops},
       {"VELMORA 240", keyOffPosition, "<key is off>\n<turn it back>", drops},
-      {"VELMORA 240", 100, "<key position unknown>", !drops},
+      {"VELMORA 240", touchOffLine[0], "<key position unknown>", !drops},
       {"VTAP", Link::KeyOn, nullptr, !drops},
       {"VTAP", keyOffPosition, "<key is off>\n<turn it back>", drops},
-      {"VTAP", 100, "<off line>\n<turn it back>", drops},
-      {"VTAP", 10035, "<off line>\n<turn it back>", drops},
-      {"VTAP", 3, "<key position unknown>", !drops},
+      {"VTAP", touchOffLine[0], "<off line>\n<turn it back>", drops},
+      {"VTAP", touchOffLine[1], "<off line>\n<turn it back>", drops},
+      {"VTAP", unknownPosition, "<key position unknown>", !drops},
   };
   for (const auto& [model, position, message, drop] : cases) {
     for (const bool waitsForAnswer : {false, true}) {
@@ -1007,6 +1064,8 @@ TEST(Link, KeyTurnedOffIsALineThatDropped) {
       EXPECT_EQ(turns.size(), 1);
       EXPECT_GE(changes.size(), 1) << "the window shows the link as it is";
       EXPECT_EQ(desk.link.isUp(), !drop);
+
+      // The next sending opens the line again. This register answers whatever its key's position.
       EXPECT_EQ(desk.link.beginSending(), 0);
       EXPECT_TRUE(desk.link.isUp());
     }

@@ -182,30 +182,33 @@ TEST_F(ConfigurationCheckTest, CountsTheBarCodePlusOfTheFileThoughARegisterIsLin
   EXPECT_EQ(desk.session.limits.recordCounts[db::PEX], 12345);
 }
 
-// Four numbers about totals came with version 02 of the file. Some registers reported them before, and theirs stay.
-TEST_F(ConfigurationCheckTest, GivesPaymentsTheirMissingTotalNumbersAndKeepsReportedOnes) {
-  constexpr qsizetype totalNumbersAt = 408, recordsAt = 440;
+// Version 02 of the payments' file has four further lengths of totals. The check gives the usual ones to an older file,
+// such as a download makes, unless the register has reported any.
+TEST_F(ConfigurationCheckTest, GivesPaymentsTheirMissingLengthsAndKeepsReportedOnes) {
+  using Lengths = std::array<qint16, 4>;
+  constexpr Lengths usual{12, 4, 12, 4}, reported{0, 9, 0, 0};
+  constexpr qsizetype lengthsAt = 408, recordsAt = 440;
   const QString path = desk.file(datafiles::payments);
-  const auto totalNumbers = [&] {
+  const auto lengthsInVersion02 = [&] {
     const RecordFile file = RecordFile::open(path);
     EXPECT_EQ(textAt(file, versionAt, 2), "02");
-    const Record numbers = file.at(totalNumbersAt, 8);
-    return std::array{numbers.word(0), numbers.word(2), numbers.word(4), numbers.word(6)};
+    const Record lengths = file.at(lengthsAt, 8);
+    return Lengths{lengths.word(0), lengths.word(2), lengths.word(4), lengths.word(6)};
   };
   const QByteArray downloaded = platform::readFile(path);
   EXPECT_EQ(checkConfiguration(desk.session), 0);
-  EXPECT_EQ(totalNumbers(), (std::array<qint16, 4>{12, 4, 12, 4}));
+  EXPECT_EQ(lengthsInVersion02(), usual);
   EXPECT_EQ(platform::readFile(path).mid(recordsAt), downloaded.mid(recordsAt));
 
   platform::writeFile(path, downloaded);
   RecordFile file = RecordFile::open(path);
-  Record reported(2);
-  reported.setWord(0, 9);
-  file.setAt(totalNumbersAt + 2, reported);
+  Record second(2);
+  second.setWord(0, reported[1]);
+  file.setAt(lengthsAt + 2, second);
   seal(file, datafiles::payments.stampAt);
   file.save();
   EXPECT_EQ(checkConfiguration(desk.session), 0);
-  EXPECT_EQ(totalNumbers(), (std::array<qint16, 4>{0, 9, 0, 0}));
+  EXPECT_EQ(lengthsInVersion02(), reported);
 }
 
 // The check brings data files of an older layout up to date.
@@ -310,6 +313,7 @@ TEST_F(UpgradeTest, WidensTheDescriptionsOfKeysFrom60To70Characters) {
   }
 }
 
+// An upgrade fills a file up to its new length, so one that was cut short would pass for whole.
 TEST_F(UpgradeTest, FailsTheCheckWhenTheFileIsCutShort) {
   constexpr qsizetype headerAndLittleMore = 120;
   for (const DataFile* const description : {&datafiles::numbers, &datafiles::flags, &datafiles::descriptors}) {
@@ -317,7 +321,8 @@ TEST_F(UpgradeTest, FailsTheCheckWhenTheFileIsCutShort) {
     RecordFile file = olderFile(*description, headerAndLittleMore);
     putIntoConfiguration(desk.session, *description, file);
     expectBox(desk.session.texts[fileNotUpgraded]);
-    EXPECT_EQ(checkConfiguration(desk.session), 1000 + description->validityRecord);
+    const int thisFileAtFault = 1000 + description->validityRecord;
+    EXPECT_EQ(checkConfiguration(desk.session), thisFileAtFault);
   }
 }
 

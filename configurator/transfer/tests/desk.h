@@ -20,6 +20,8 @@ using platform::testing::expectBox;
 using simulator::Register;
 using Fault = Register::Fault;
 
+inline constexpr int always = -1;  // of a fault's times
+
 // What a transfer said of itself.
 class Report : public TransferProgress {
  public:

@@ -166,9 +166,11 @@ std::vector<Trial> trialsOf(const Commands& commands) {
     const QByteArray& command = commands[std::size_t(place)];
     const auto alike = std::count_if(commands.begin(), commands.begin() + place,
                                      [&command](const QByteArray& each) { return each.startsWith(command); });
-    trials.push_back({"refusal", {Kind::Refuse, command, 7, -1, int(alike)}});
-    trials.push_back({"silence", {Kind::Garble, {}, 0, command == "$3113" ? 3 : 2, place}});
-    trials.push_back({"dropped line", {Kind::DropLine, {}, 0, 1, place}});
+    trials.push_back(
+        {"refusal", {.kind = Kind::Refuse, .command = command, .value = 7, .times = always, .after = int(alike)}});
+    trials.push_back(
+        {"silence", {.kind = Kind::Garble, .command = {}, .times = command == "$3113" ? 3 : 2, .after = place}});
+    trials.push_back({"dropped line", {.kind = Kind::DropLine, .command = {}, .after = place}});
   }
   return trials;
 }
@@ -313,39 +315,61 @@ bool asksWhoIsThere(const QByteArray& command) {
   return command.startsWith("#TRC") || command.startsWith("#APP(ReadText");
 }
 
+// How a transfer ended after a fault with one of the commands that it sends before its first step.
+struct Ending {
+  QByteArray sent;  // the command
+  bool hadBegun;    // the program had done more than ask who is there
+  int result;
+};
+
 // Before the first step, the program asks who is there and for the formats, compares and clears. Each of these commands
-// goes wrong in turn. The transfer goes on only after a clearing whose answer was lost, as a record of the register
-// tells that it took place, and after a line that dropped while nothing had begun: it is opened again.
-TEST(Preparation, EndsATransferWhenTheRegisterIsSilentOrGone) {
+// goes wrong in turn, in downloads and uploads.
+std::vector<Ending> endingsAfterFaultsInPreparation(Kind fault, int times) {
   const std::pair<QString, const DataFile&> cases[] = {{"VELMORA 240", datafiles::hourBands},
                                                        {"VELMORA 240", datafiles::barCodePlus},
                                                        {"VELMORA 360", datafiles::operators},
                                                        {"VELMORA 420", datafiles::hourBands}};
+  std::vector<Ending> endings;
   for (const auto& [model, file] : cases) {
     Bench bench(*common::findModel(model), {stepOf(file)});
     const platform::ScratchFolder withoutWaitingForTheDisk(bench.suite.suite());
     for (const auto mode : {TransferMode::Download, TransferMode::Upload}) {
-      ASSERT_EQ(bench.run(mode), 0) << bench.log();
+      EXPECT_EQ(bench.run(mode), 0) << bench.log();
       const Commands commands = bench.preparation;
       const Files stored = bench.stored();
       const auto begun =
           std::ranges::find_if(commands.rbegin(), commands.rend(), asksWhoIsThere).base() - commands.begin();
       for (int place = 0; place < std::ssize(commands); ++place) {
         const QByteArray& sent = commands[std::size_t(place)];
-        const Fault silence{Kind::Garble, {}, 0, 2, place}, droppedLine{Kind::DropLine, {}, 0, 1, place};
-        for (const Fault& fault : {silence, droppedLine}) {
-          bench.relink();
-          bench.ecr.inject(fault);
-          const int result = bench.run(mode);
-          const bool isGone = fault.kind == Kind::DropLine;
-          EXPECT_EQ(result == 0, isGone ? asksWhoIsThere(sent) : isClearing(sent)) << sent.toStdString();
-          EXPECT_EQ(result == ProgramEnded, isGone && place >= begun) << sent.toStdString();
-          EXPECT_TRUE(bench.stored() == stored);
-        }
+        bench.relink();
+        bench.ecr.inject({.kind = fault, .command = {}, .times = times, .after = place});
+        endings.push_back({sent, place >= begun, bench.run(mode)});
+        EXPECT_TRUE(bench.stored() == stored) << sent.toStdString();
         if (sent == command::formatDatabases)  // what follows only refreshes the sizes that the editors show
           break;
       }
     }
+  }
+  return endings;
+}
+
+// Each command that a transfer sends before its first step loses its answer in turn. That ends the transfer, unless the
+// command was a clearing: a record of the register tells that it has taken place.
+TEST(Preparation, EndsATransferWhenAnAnswerIsLostUnlessItWasToAClearing) {
+  constexpr int twice = 2;  // as the program repeats a command without an answer
+  for (const auto& [sent, hadBegun, result] : endingsAfterFaultsInPreparation(Kind::Garble, twice)) {
+    EXPECT_EQ(result == 0, isClearing(sent)) << sent.toStdString();
+    EXPECT_NE(result, ProgramEnded) << sent.toStdString();
+  }
+}
+
+// The line drops at each command that a transfer sends before its first step. While the program only asks who is there,
+// it opens the line again, and the transfer goes on.
+TEST(Preparation, EndsTheProgramWhenTheLineDropsAfterATransferHasBegun) {
+  constexpr int once = 1;
+  for (const auto& [sent, hadBegun, result] : endingsAfterFaultsInPreparation(Kind::DropLine, once)) {
+    EXPECT_EQ(result == 0, asksWhoIsThere(sent)) << sent.toStdString();
+    EXPECT_EQ(result == ProgramEnded, hadBegun) << sent.toStdString();
   }
 }
 

@@ -15,7 +15,7 @@ using platform::RecordFile;
 // the lowest and the highest, of 2, 4, 2 and 4 characters.
 constexpr qsizetype recordLength = 300;
 constexpr qsizetype stampPlace = 54;
-constexpr int departmentsItem = 1;
+constexpr int items = 20, departmentsItem = 1;
 
 platform::Record itemOf(const RecordFile& file, int item) {
   return file.record(1 + item, recordLength);
@@ -40,15 +40,17 @@ class FormatsTest : public ::testing::Test {
 };
 
 // An item tells of each number its identifier, value, lowest and highest value: here 250 departments, then 4 prices.
+// The file has items for further databases, which this register does not have.
 TEST_F(FormatsTest, AreDownloadedWithTheLimitsOfEachNumber) {
   ASSERT_EQ(downloadFormats(desk.session, report), 0);
   const RecordFile file = RecordFile::open(desk.file(datafiles::formats));
-  EXPECT_EQ(file.size(), (1 + 20) * recordLength);
+  EXPECT_EQ(file.size(), (1 + items) * recordLength) << "a header and the items";
   EXPECT_TRUE(isIntact(file, stampPlace));
   EXPECT_EQ(file.at(0, 20).text(0, 20).trimmed(), "VELMORA 4200");
   const QString present = "11", absent = "01";
   EXPECT_EQ(itemOf(file, departmentsItem).text(0, 26), present + "1 250 1 250 " + "2 4   1 4   ");
-  EXPECT_EQ(itemOf(file, 19).text(0, 14), absent + "------------");
+  constexpr int itemOfNoDatabase = 19;
+  EXPECT_EQ(itemOf(file, itemOfNoDatabase).text(0, 14), absent + "------------");
 }
 
 TEST_F(FormatsTest, GiveTheLeastLengthsOfDescriptionsAsTheRegisterDoes) {
@@ -68,8 +70,9 @@ TEST_F(FormatsTest, ChangeOnTheRegisterWhatWasChangedInTheFile) {
   EXPECT_EQ(formatRegister(desk.session, clearance, report), 0) << report.lines.join('\n').toStdString();
   EXPECT_EQ(recordCount(desk.ecr, departments), 20);
   EXPECT_EQ(desk.ecr.format(departments.protocol.number, descriptionLengthPlace(departments)), shortDescription);
-  // Item 1: number 1 is 20, number 2 is 4.
-  EXPECT_TRUE(report.formatCommands.first().startsWith("$1092!0!2!1!1\"20!2!4"));
+  const QByteArray ofDepartments = "!1", theirCountIs20 = "!1\"20", theirPricesAre4 = "!2!4";
+  EXPECT_TRUE(report.formatCommands.first().startsWith(command::sendFormatItem + ofDepartments + theirCountIs20 +
+                                                       theirPricesAre4));
 }
 
 TEST_F(FormatsTest, AreNotSentWithoutTheirFile) {
@@ -82,8 +85,10 @@ TEST_F(FormatsTest, KeepTheirOldFileWhenAnItemCannotBeRead) {
   ASSERT_EQ(downloadFormats(desk.session, report), 0);
   const auto before = desk.files();
   const QByteArray readSeventhItem = command::readFormatItem + QByteArray("!7");
-  for (const auto& [fault, result] : {std::pair{Fault::Kind::Refuse, FormatsRefused}, {Fault::Kind::Garble, -1}}) {
-    desk.ecr.inject({fault, readSeventhItem, 5, -1});
+  constexpr int brokenOff = -1;
+  for (const auto& [fault, result] :
+       {std::pair{Fault::Kind::Refuse, FormatsRefused}, {Fault::Kind::Garble, brokenOff}}) {
+    desk.ecr.inject({.kind = fault, .command = readSeventhItem, .value = 5, .times = always});
     EXPECT_EQ(downloadFormats(desk.session, report), result);
     desk.ecr.clearFaults();
     EXPECT_EQ(desk.files(), before);
@@ -106,7 +111,7 @@ TEST_F(FormatsTest, AreRestoredWhenTheRegisterFailsToFormatItself) {
       {command::formatDatabases, 7, 7, true},
   };
   for (const auto& [refused, code, result, restores] : cases) {
-    desk.ecr.inject({Fault::Kind::Refuse, refused, code});
+    desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = refused, .value = code});
     EXPECT_EQ(formatRegister(desk.session, clearance, report), result);
     EXPECT_EQ(desk.ecr.commands().back() == command::restoreFormats, restores) << refused.toStdString() << ' ' << code;
   }

@@ -31,7 +31,7 @@ Outcome endAsWanted(Session& session, Progress&) {
       platform::appendFile(file.path(session), {});
   return nextOutcome;
 }
-constexpr Mover scripted{endAsWanted, endAsWanted};
+constexpr Mover movingNothing{endAsWanted, endAsWanted};
 
 int upload(Session& session, const Groups& groups, TransferProgress& progress, std::span<const Step> steps) {
   return uploadConfiguration(session, groups, progress, steps);
@@ -41,29 +41,29 @@ class StepLogTest : public ::testing::Test {
  protected:
   explicit StepLogTest(const char* model = "VELMORA 4200") : desk(model) {
     desk.choose("ROSSI");
-    desk.ecr.inject({Fault::Kind::Refuse, command::aboutFormats, 3, -1});
+    desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = command::aboutFormats, .value = 3, .times = always});
     nextOutcome = Outcome::done();
   }
   QString text(Text entry) const { return desk.session.texts.trimmed(entry); }
-  QString whole(Text entry) const { return desk.session.texts[entry]; }
+  QString untrimmed(Text entry) const { return desk.session.texts[entry]; }
   QString history() const { return readHistory(desk.session.configurationFolder).last().section(" : ", 1); }
 
-  // What the log says of a step that ends so, from its title to the separator.
+  // What the log says of a step that ends with this outcome, from its title to the separator.
   QStringList linesOf(decltype(&downloadConfiguration) transfer, const DataFile& file, Outcome outcome) {
     writeSealed(desk.session, file);
     nextOutcome = outcome;
     report = Report();
     qsizetype first = 0;
     report.onSteps = [&](int done, int) { first = done == 0 ? report.lines.size() : first; };
-    const Step steps[] = {stepOf(file, &scripted)};
-    result = transfer(desk.session, allGroups(), report, std::span<const Step>(steps));
+    const Step steps[] = {stepOf(file, &movingNothing)};
+    transferResult = transfer(desk.session, allGroups(), report, std::span<const Step>(steps));
     EXPECT_EQ(report.lines.last(), "   ");
     return report.lines.mid(first, report.lines.size() - first - 1);
   }
 
   LinkedDesk desk;
   Report report;
-  int result = 0;
+  int transferResult = 0;  // 0: complete
 };
 
 TEST_F(StepLogTest, HasEachStepsOwnWords) {
@@ -82,45 +82,49 @@ TEST_F(StepLogTest, HasEachStepsOwnWords) {
        datafiles::departments,
        {},
        {"    DB " + text(words::departments), "    OK."},
-       whole(words::fromRegister) + " (" + text(words::departments) + ')'},
+       untrimmed(words::fromRegister) + " (" + text(words::departments) + ')'},
       {down, datafiles::departments, failedWith5, {"    DB " + text(words::departments), "    KO. (5)"}},
       {down, datafiles::payments, failedWith5, {"    DB " + text(datafiles::payments.name), "    KO.(5)"}},
       {down, datafiles::flags, failedWith5, {"    DB " + text(words::flags), "    KO."}},
       {down,
        datafiles::barCodePlus,
        failedWith5,
-       {"    DB " + text(words::barCodePlus), whole(barCodePluNotRead) + '5', "    KO.(5)"}},
+       {"    DB " + text(words::barCodePlus), untrimmed(barCodePluNotRead) + '5', "    KO.(5)"}},
       {down,
        datafiles::barCodePlus,
        Outcome::absent(),
-       {"    DB " + text(words::barCodePlus), whole(noBarCodePlu[0]), whole(noBarCodePlu[1]), whole(noBarCodePlu[2])}},
+       {"    DB " + text(words::barCodePlus), untrimmed(noBarCodePlu[0]), untrimmed(noBarCodePlu[1]),
+        untrimmed(noBarCodePlu[2])}},
       {down,
        datafiles::indirectAccess,
        Outcome::absent(),
-       {"    DB " + text(datafiles::indirectAccess.name), whole(notOnThisModel)}},
+       {"    DB " + text(datafiles::indirectAccess.name), untrimmed(notOnThisModel)}},
       {down, datafiles::levels, {}, {"    " + text(words::permissionLevels), "    OK."}, text(words::permissionLevels)},
-      {up, datafiles::tables, failedWith5, {"    " + text(words::tables), "    KO. (5) : " + whole(notTransferred)}},
+      {up,
+       datafiles::tables,
+       failedWith5,
+       {"    " + text(words::tables), "    KO. (5) : " + untrimmed(notTransferred)}},
       {up, datafiles::departments, failedWith5, {"    DB " + text(words::departments), "    KO."}},
       {up,
        datafiles::customerAccounts,
        {},
        {"    DB " + text(customers), "    OK."},
-       whole(words::toRegister) + " (" + text(customers) + ')'},
+       untrimmed(words::toRegister) + " (" + text(customers) + ')'},
       {up,
        datafiles::dates,
        {},
-       {whole(datesTitle), "    OK."},
-       whole(words::toRegister) + " (" + text(datafiles::dates.name) + ')'},
+       {untrimmed(datesTitle), "    OK."},
+       untrimmed(words::toRegister) + " (" + text(datafiles::dates.name) + ')'},
       {up,
        datafiles::payments,
        threeRecordsRefused,
        {"    DB " + text(datafiles::payments.name), "    " + text(recordsRefused) + " 3"},
-       whole(words::toRegister) + " (" + text(datafiles::payments.name) + ") - " + text(recordsRefused) + " 3"},
+       untrimmed(words::toRegister) + " (" + text(datafiles::payments.name) + ") - " + text(recordsRefused) + " 3"},
   };
   for (const auto& each : cases) {
     SCOPED_TRACE(&each - cases);
     EXPECT_EQ(linesOf(each.transfer, each.file, each.outcome).join('|'), each.lines.join('|'));
-    EXPECT_EQ(result == 0, each.outcome.isComplete());
+    EXPECT_EQ(transferResult == 0, each.outcome.isComplete());
     if (!each.history.isEmpty()) {
       EXPECT_EQ(history(), each.history);
     }
@@ -132,34 +136,39 @@ class StepLogOf360Test : public StepLogTest {
   StepLogOf360Test() : StepLogTest("VELMORA 360") {}
 };
 
+// A VELMORA 360 reports its customer accounts, but takes none. An upload leaves them out and is complete all the same.
 TEST_F(StepLogOf360Test, SaysThatTheRegisterTakesNoAccounts) {
-  EXPECT_EQ(linesOf(upload, datafiles::customerAccounts, Outcome::failed()).join('|'),
+  const Outcome ifTheyWereSent = Outcome::failed();
+  EXPECT_EQ(linesOf(upload, datafiles::customerAccounts, ifTheyWereSent).join('|'),
             "    DB " + text(customers) + "|    " + text(notAllowed) + '.');
-  EXPECT_EQ(result, 0);
+  constexpr int complete = 0;
+  EXPECT_EQ(transferResult, complete);
 }
 
 // Settings are sent together or not at all. Operators and databases are two groups.
 TEST_F(StepLogOf360Test, NamesMissingFilesGroupByGroup) {
+  const std::vector wanted{&datafiles::departments, &datafiles::operators, &datafiles::flags,
+                           &datafiles::numbers,     &datafiles::dates,     &datafiles::keyboard};
+  const std::vector present{&datafiles::departments, &datafiles::numbers, &datafiles::keyboard};
   std::vector<Step> steps;
-  for (const DataFile* file : {&datafiles::departments, &datafiles::operators, &datafiles::flags, &datafiles::numbers,
-                               &datafiles::dates, &datafiles::keyboard})
-    steps.push_back(stepOf(*file, &scripted));
-  for (const DataFile* file : {&datafiles::departments, &datafiles::numbers, &datafiles::keyboard})
+  for (const DataFile* file : wanted)
+    steps.push_back(stepOf(*file, &movingNothing));
+  for (const DataFile* file : present)
     writeSealed(desk.session, *file);
   EXPECT_EQ(upload(desk.session, allGroups(), report, steps), NotComplete);
-  const auto missing = [this](Text name) { return whole(words::missingFile) + "DB " + text(name).toUpper() + " ! "; };
-  const QStringList expected{missing(words::operators),
-                             whole(machineDatabases),
-                             "    OK",
-                             " ",
-                             "    " + text(machineConfiguration),
-                             missing(datafiles::dates.name),
-                             missing(words::flags),
-                             whole(words::cannotBeLoaded),
-                             " ",
-                             " ",
-                             "    " + text(words::keyboard),
-                             "    OK"};
+  const auto missing = [this](Text name) {
+    return untrimmed(words::missingFile) + "DB " + text(name).toUpper() + " ! ";
+  };
+  const QStringList operatorLines{missing(words::operators)};
+  const QStringList databaseLines{untrimmed(machineDatabases), "    OK", " "};
+  const QStringList settingLines{"    " + text(machineConfiguration),
+                                 missing(datafiles::dates.name),
+                                 missing(words::flags),
+                                 untrimmed(words::cannotBeLoaded),
+                                 " ",
+                                 " "};
+  const QStringList keyboardLines{"    " + text(words::keyboard), "    OK"};
+  const QStringList expected = operatorLines + databaseLines + settingLines + keyboardLines;
   EXPECT_EQ(report.lines.mid(0, expected.size()).join('|'), expected.join('|'));
   EXPECT_EQ(report.fateOf(datafiles::numbers), Fate::Failed);
   EXPECT_EQ(report.fateOf(datafiles::keyboard), Fate::Done);
@@ -182,7 +191,8 @@ TEST(MissingFile, IsNoFailureAndNoObstacleWhenTheRegisterHasNoSuchDatabase) {
 }
 
 TEST(Groups, TakeOperatorsAndAccountsAlongWithTheDatabasesOnSomeModels) {
-  const Step steps[] = {stepOf(datafiles::operators, &scripted), stepOf(datafiles::customerAccounts, &scripted)};
+  const Step steps[] = {stepOf(datafiles::operators, &movingNothing),
+                        stepOf(datafiles::customerAccounts, &movingNothing)};
   const std::pair<const char*, std::size_t> stepsWithDatabases[] = {
       {"VELMORA 180", 0}, {"VELMORA 360", 0}, {"VELMORA 420", 2}, {"QLP120FX", 2}, {"VTAP", 2}};
   for (const auto& [model, along] : stepsWithDatabases) {
@@ -208,7 +218,7 @@ TEST(Download, KeepsTheOldFileWhenTheRegisterTellsNothingOfUse) {
     EXPECT_TRUE(platform::readFile(desk.file(datafiles::departments)) == old) << why;
     desk.ecr.clearFaults();
   };
-  desk.ecr.inject({Fault::Kind::Refuse, command::readDepartment, 5, -1});
+  desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = command::readDepartment, .times = always});
   expectOldDepartments("every record refused");
 
   constexpr int tooManyForTheFile = 1000, tooManyForAnAnswer = 40000;

@@ -49,6 +49,8 @@ constexpr auto otherShopsDataDeleted = Text{1844};
 constexpr int departmentsDoNotFit = 1001, barCodePlusDoNotFit = 1003, hourBandsDoNotFit = 1008,
               operatorsDoNotFit = 1009, ticketsDoNotFit = 1011;
 
+constexpr int otherError = 12;  // a register's code that says no more than that something went wrong
+
 // The command that sends records of a database which is not moved by single commands.
 QByteArray sendingOf(const Database& database) {
   const QString sendOperation = "20";
@@ -193,7 +195,7 @@ TEST(Transfer, ClearsNothingOnARegisterWithTooFewRecordsOrWithoutAnAnswer) {
        hourBandsDoNotFit},
       {"no answer",
        [](Register& ecr) {
-         ecr.inject({Fault::Kind::Garble, command::findDepartments, 0, -1});
+         ecr.inject({.kind = Fault::Kind::Garble, .command = command::findDepartments, .times = always});
        },
        desk.session.texts[cannotBeChecked], departmentsDoNotFit},
   };
@@ -211,79 +213,94 @@ TEST(Transfer, ClearsNothingOnARegisterWithTooFewRecordsOrWithoutAnAnswer) {
   }
 }
 
-// The steps whose databases a load compares with the register's own format.
-Steps comparedSteps(const Session& session) {
+// The steps whose descriptions a load compares with the register's own format.
+Steps stepsWithDescriptions(const Session& session) {
   const bool sendsFormats = session.has(common::FormatQuery);
   Steps compared;
-  for (const Step& step : transferSteps())
-    if (step.database != nullptr && step.mover == nullptr && step.isKnownTo(session) &&
+  for (const Step& step : transferSteps()) {
+    const bool takesEightLetters = step.database == &discounts && !sendsFormats;  // whatever its format says
+    if (step.database != nullptr && step.mover == nullptr && step.isKnownTo(session) && !takesEightLetters &&
         !step.isRefusedBy(session, TransferMode::Upload) && (step.group == Group::Databases || !sendsFormats))
       compared.push_back(&step);
+  }
   return compared;
 }
 
+// Loads the configuration into another register, whose format for the database has a lower number at this place. The
+// user must read the reason, and the register keep what it has.
+void expectNoRoom(LinkedDesk& desk, const Step& step, int place, int lowerNumber, const QString& reason) {
+  const Texts& texts = desk.session.texts;
+  SCOPED_TRACE((desk.session.modelName + ' ' + step.file.abbreviation + ' ' + QString::number(place)).toStdString());
+  Register other(desk.session.modelName);
+  setFormatNumber(other, *step.database, place, lowerNumber);
+  const QStringList before = other.dump();
+  desk.open(other);
+  expectBox(reason);
+  Report report;
+  EXPECT_NE(uploadConfiguration(desk.session, {step.group}, report), 0);
+  EXPECT_EQ(other.dump(), before);
+  EXPECT_TRUE(report.says(texts[words::doesNotFitRegister]));
+  EXPECT_EQ(report.says(texts[completeLoadSendsFormats]), desk.session.has(common::FormatQuery));
+  desk.session.link().close();
+}
+
+// The configuration has descriptions of more than four letters, and articles with a third price and with decimals. Each
+// time, the register has room for all but one of these.
 TEST(Transfer, ClearsNothingForTextsAndPricesThatDoNotFit) {
   for (const char* const model : {"VELMORA 240", "VELMORA 360", "VELMORA 180"}) {
     LinkedDesk desk(model);
-    const Texts& texts = desk.session.texts;
-    const bool sendsFormats = desk.session.has(common::FormatQuery);
+    const QString doesNotFit = desk.session.texts[words::doesNotFitRegister];
     for (const Database* const database : {&internalPlus, &departments})
       setRecordOnRegister(desk.ecr, *database, 2, {"PANE", "1,00", "0,00", "2,50"});
     download(desk, "ROSSI", allGroups());
-    desk.session.link().close();
-    // By a register of which one format number is lower.
-    const auto expectRefusal = [&](const Step& step, int place, int value, const QString& reason) {
-      SCOPED_TRACE(QStringLiteral("%1 %2 %3").arg(model, step.file.abbreviation).arg(place).toStdString());
-      Register other(model);
-      setFormatNumber(other, *step.database, place, value);
-      const QStringList before = other.dump();
-      desk.open(other);
-      expectBox(reason);
-      Report report;
-      EXPECT_NE(uploadConfiguration(desk.session, {step.group}, report), 0);
-      EXPECT_EQ(other.dump(), before);
-      EXPECT_TRUE(report.says(texts[words::doesNotFitRegister]));
-      EXPECT_EQ(report.says(texts[completeLoadSendsFormats]), sendsFormats);
-    };
-    for (const Step* step : comparedSteps(desk.session)) {
-      if (step->database != &discounts || sendsFormats)  // older models take eight letters, whatever they report
-        expectRefusal(*step, descriptionLengthPlace(*step->database), 4, texts[words::doesNotFitRegister]);
-      if (step->database == &departments || step->database == &internalPlus) {
-        expectRefusal(*step, priceListsPlace, 2, " 3: 2,50");
-        expectRefusal(*step, decimalsPlace, 0, texts[words::doesNotFitRegister]);
-      }
+
+    constexpr int fourLetters = 4;
+    for (const Step* step : stepsWithDescriptions(desk.session))
+      expectNoRoom(desk, *step, descriptionLengthPlace(*step->database), fourLetters, doesNotFit);
+
+    constexpr int twoPrices = 2, noDecimals = 0;
+    for (const DataFile* const file : {&datafiles::departments, &datafiles::internalPlus}) {
+      expectNoRoom(desk, stepOf(*file), priceListsPlace, twoPrices, " 3: 2,50");
+      expectNoRoom(desk, stepOf(*file), decimalsPlace, noDecimals, doesNotFit);
     }
   }
 }
 
-// The header of a file may promise shorter texts than were copied into its records.
+// Changes a field of the first department in the configuration's file, but not what the file's header says of it.
+void writeIntoFirstDepartment(const LinkedDesk& desk, int field, const QString& text) {
+  auto file = platform::RecordFile::open(desk.file(datafiles::departments));
+  const Place place = departments.fields[std::size_t(field)].place;
+  platform::Record record(place.width);
+  record.setText(0, place.width, text);
+  file.setAt(departments.positionOf(1) + place.offset, record);
+  seal(file, datafiles::departments.stampAt);
+  file.save();
+}
+
+// The header of the file says that descriptions have 18 letters at most, but a longer one was copied into a record.
 TEST(Transfer, ClearsNothingForATextThatIsLongerThanItsFileSays) {
-  constexpr int description = 0, secondPrice = 2;
-  const struct {
-    const char* model;
-    int field;
-    QString text;
-    int result;
-  } cases[] = {{"VELMORA 240", description, QString(24, u'X'), departmentsDoNotFit},
-               {"VELMORA 120", secondPrice, "1,50", 0}};  // the model has one price, so nobody sees a second
-  for (const auto& [model, field, text, result] : cases) {
-    SCOPED_TRACE(model);
-    LinkedDesk desk(model);
-    download(desk, "ROSSI");
-    auto file = platform::RecordFile::open(desk.file(datafiles::departments));
-    const Place place = departments.fields[std::size_t(field)].place;
-    platform::Record record(place.width);
-    record.setText(0, place.width, text);
-    file.setAt(departments.positionOf(1) + place.offset, record);
-    seal(file, datafiles::departments.stampAt);
-    file.save();
-    const QStringList before = contents(desk.ecr);
-    if (result != 0)
-      expectBox(text);
-    Report report;
-    EXPECT_EQ(uploadConfiguration(desk.session, databases, report), result) << report.lines.join('\n').toStdString();
-    EXPECT_EQ(contents(desk.ecr), before);
-  }
+  LinkedDesk desk("VELMORA 240");
+  download(desk, "ROSSI");
+  constexpr int description = 0;
+  const QString tooLong(24, u'X');
+  writeIntoFirstDepartment(desk, description, tooLong);
+  const QStringList before = contents(desk.ecr);
+  expectBox(tooLong);
+  Report report;
+  EXPECT_EQ(uploadConfiguration(desk.session, databases, report), departmentsDoNotFit);
+  EXPECT_EQ(contents(desk.ecr), before);
+}
+
+// A VELMORA 120 has one price, so nobody sees that its configuration has a second.
+TEST(Transfer, LeavesOutAPriceThatTheModelLacks) {
+  LinkedDesk desk("VELMORA 120");
+  download(desk, "ROSSI");
+  constexpr int secondPrice = 2;
+  writeIntoFirstDepartment(desk, secondPrice, "1,50");
+  const QStringList before = contents(desk.ecr);
+  Report report;
+  EXPECT_EQ(uploadConfiguration(desk.session, databases, report), 0) << report.lines.join('\n').toStdString();
+  EXPECT_EQ(contents(desk.ecr), before);
 }
 
 // A register with one price list refuses the format of several, and would keep the first price alone.
@@ -309,7 +326,8 @@ TEST(Transfer, ClearsNoBarCodePluWhosePricesTheRegisterLacks) {
   }
 }
 
-// An import gives the file a new time stamp, but the stock is that of the download.
+// An upload sets the stock back to that of the download, so the user is told of which day it is. The file's time stamp
+// may be younger, as an import renews it.
 TEST(Transfer, TellsOnWhichDayTheStockWasDownloaded) {
   constexpr std::pair<Language, const char*> days[] = {{Language::Italian, "01/02/26"},
                                                        {Language::English, "01/02/2026"},
@@ -323,7 +341,8 @@ TEST(Transfer, TellsOnWhichDayTheStockWasDownloaded) {
     auto file = platform::RecordFile::open(desk.file(datafiles::barCodePlus));
     file.setAt(dayOfDownload, platform::Record("010226"));
     file.save();
-    PluFiles(desk.session.configurationFolder).saveStamped(desk.session);
+    PluFiles(desk.session.configurationFolder).saveStamped(desk.session);  // as an import does
+
     simulator::Database& plus = databaseOnRegister(desk.ecr, barCodePlus);
     (*plus.find(1, plus.codes(1).first()))[pluField::stock] = "42";  // the shop has sold since
     const Costs costs = costsOf(desk.session, {Group::BarCodePlu});
@@ -348,36 +367,50 @@ TEST(Transfer, TellsWhichTaxNumberALoadReplaces) {
   }
 }
 
-// The user waits for the question before a load, however many customers the register has room for, and however long
-// what it keeps of them is. A shop without customers waits least.
+// What the user reads, before he agrees to an upload of the databases, of what the register would lose.
+QStringList lossesNamed(LinkedDesk& desk) {
+  QStringList losses;
+  for (const Cost& cost : costsOf(desk.session, databases))
+    losses += cost.words;
+  return losses;
+}
+
+// Makes a thousand accounts that hold nothing but the text. Nobody owes anything.
+void makeAccounts(Register& ecr, const QString& text) {
+  setRecordCount(ecr, customerAccounts, 1000);
+  simulator::Database& accounts = databaseOnRegister(ecr, customerAccounts);
+  constexpr int infoB = 11;  // the last field with room for a whole name
+  for (int number = 1; number <= accounts.records(1); ++number)
+    accounts.write(1, QString::number(number), QStringList(infoB, " ") << text);
+  QStringList& first = *accounts.find(1, "1");  // has a balance from the factory
+  std::fill(first.begin() + std::ssize(accounts.layout().fields), first.end(), QString());
+}
+
+qsizetype accountsAskedFor(const Register& ecr) {
+  return std::ranges::count_if(ecr.commands(),
+                               [](const QByteArray& sent) { return sent.startsWith(command::readAccount); });
+}
+
+// The user waits while the program asks for balances, so it asks for 250 of the thousand. None of these customers owes
+// anything, but one of the others might. No question is about their texts, however long these are.
 TEST(Transfer, AsksForAFewBalancesOnly) {
-  constexpr int mostQuestions = 250, questionsIfUnused = 50;
-  constexpr int longestField = 11;  // a second text about the customer
   LinkedDesk desk("VELMORA 420");
-  setRecordCount(desk.ecr, customerAccounts, 1000);
-  simulator::Database& accounts = databaseOnRegister(desk.ecr, customerAccounts);
-  QStringList& first = *accounts.find(1, "1");
-  std::fill(first.begin() + std::ssize(accounts.layout().fields), first.end(), QString());  // nobody owes anything
-  const struct {
-    const char* customer;
-    int questions;
-    QStringList costs;
-  } shops[] = {
-      {"TRATTORIA DEL PONTE ROSA", mostQuestions, {desk.session.texts[balancesAreLost]}},  // of those not asked for
-      {" ", questionsIfUnused + questionsIfUnused, {}},  // for customers, and for their balances
-  };
-  for (const auto& [customer, questions, expected] : shops) {
-    for (int number = 1; number <= accounts.records(1); ++number)
-      accounts.write(1, QString::number(number), QStringList(longestField, " ") << customer);
-    download(desk, "ROSSI");
-    desk.ecr.forgetCommands();
-    QStringList costs;
-    for (const Cost& cost : costsOf(desk.session, databases))
-      costs += cost.words;
-    const auto asksForAccount = [](const QByteArray& sent) { return sent.startsWith(command::readAccount); };
-    EXPECT_EQ(std::ranges::count_if(desk.ecr.commands(), asksForAccount), questions) << customer;
-    EXPECT_EQ(costs, expected) << customer;
-  }
+  makeAccounts(desk.ecr, "TRATTORIA DEL PONTE ROSA");
+  download(desk, "ROSSI");
+  desk.ecr.forgetCommands();
+  EXPECT_EQ(lossesNamed(desk), QStringList(desk.session.texts[balancesAreLost]));
+  EXPECT_EQ(accountsAskedFor(desk.ecr), 250);
+}
+
+TEST(Transfer, AsksForFewerBalancesWhereTheShopHasNoCustomers) {
+  LinkedDesk desk("VELMORA 420");
+  const QString nothing = " ";
+  makeAccounts(desk.ecr, nothing);
+  download(desk, "ROSSI");
+  desk.ecr.forgetCommands();
+  EXPECT_EQ(lossesNamed(desk), QStringList());
+  constexpr int askedForCustomers = 50, askedForBalances = 50;
+  EXPECT_EQ(accountsAskedFor(desk.ecr), askedForCustomers + askedForBalances);
 }
 
 // The configuration has no customers, so an upload deletes the register's, of whom a single one owes something.
@@ -397,10 +430,8 @@ TEST(Transfer, NamesTheOnlyBalanceThatADeletionTakes) {
   download(desk, "ROSSI");
   setCustomers("TRATTORIA");
   setBalance(desk.ecr, debtor, "12,50");
-  QStringList costs;
-  for (const Cost& cost : costsOf(desk.session, databases))
-    costs += cost.words;
-  EXPECT_EQ(costs, QStringList({desk.session.texts[recordsAreDeleted], desk.session.texts[balancesAreLost]}));
+  EXPECT_EQ(lossesNamed(desk),
+            QStringList({desk.session.texts[recordsAreDeleted], desk.session.texts[balancesAreLost]}));
 }
 
 TEST(Transfer, EndsAsDoneButForRecordsWhenTheRegisterRefusesOne) {
@@ -486,6 +517,7 @@ TEST(Transfer, ClearsNothingForWhatItsFormatsCannotSet) {
   }
 }
 
+// A register without decimals has none in amounts of money, but percentages keep theirs.
 TEST(Transfer, LoadsPercentagesWithDecimalsIntoARegisterWithoutDecimals) {
   LinkedDesk desk;
   constexpr int percentages = 1;  // the first type of discount
@@ -499,13 +531,16 @@ TEST(Transfer, LoadsPercentagesWithDecimalsIntoARegisterWithoutDecimals) {
   EXPECT_EQ(recordOnRegister(other, discounts, 1, percentages), recordOnRegister(desk.ecr, discounts, 1, percentages));
 }
 
+// In the file of the bar-code PLUs, 0 decimals may also mean that the file is too old to tell. The departments' file
+// knows, so both must have been downloaded from a shop without decimals.
 TEST(Transfer, GivesBarCodePlusNoDecimalsOnARegisterWithoutThem) {
   LinkedDesk desk;
   for (const Database* const database : {&internalPlus, &barCodePlus, &departments}) {
     setFormatNumber(desk.ecr, *database, decimalsPlace, 0);
-    databaseOnRegister(desk.ecr, *database).clear();
+    databaseOnRegister(desk.ecr, *database).clear();  // the factory's prices have decimals
   }
   download(desk, "ROSSI", allGroups());
+
   Report report;
   EXPECT_EQ(uploadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join('\n').toStdString();
   EXPECT_EQ(desk.ecr.format(barCodePlus.protocol.number, decimalsPlace), 0);
@@ -541,7 +576,6 @@ TEST(Transfer, NamesTheFileWithoutWhichNoFormatsAreSent) {
 }
 
 TEST(Transfer, TellsTheHistoryOfADatabaseThatIsLeftEmpty) {
-  constexpr int otherError = 12;
   const struct {
     const char* model;
     QByteArray refused;  // always, with the code
@@ -560,7 +594,7 @@ TEST(Transfer, TellsTheHistoryOfADatabaseThatIsLeftEmpty) {
     LinkedDesk desk(model);
     download(desk, "ROSSI", allGroups());
     if (!refused.isEmpty())
-      desk.ecr.inject({Fault::Kind::Refuse, refused, code, -1});
+      desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = refused, .value = code, .times = always});
     Report report;
     EXPECT_EQ(uploadConfiguration(desk.session, allGroups(), report), result);
     const QStringList losses = readHistory(desk.session.configurationFolder).filter(desk.session.texts[loss]);
@@ -569,19 +603,22 @@ TEST(Transfer, TellsTheHistoryOfADatabaseThatIsLeftEmpty) {
   }
 }
 
+// The register refuses to clear a database, and then to take the configuration's records.
 TEST(Transfer, CallsNothingClearedThatTheRegisterHasKept) {
   const struct {
-    QByteArray clear, write;  // both refused
-    std::vector<Text> boxes;
+    const char* database;
+    QByteArray clear, write;
+    std::vector<Text> boxes;  // the program always formats the bar-code PLUs, and says so when it cannot
   } cases[] = {
-      {command::clearDatabase, sendingOf(hourBands), {}},
-      {command::formatBarCodePlu, command::loadBarCodePlu, {barCodePluNotFormatted}},
+      {"hour bands", command::clearDatabase, sendingOf(hourBands), {}},
+      {"bar-code PLUs", command::formatBarCodePlu, command::loadBarCodePlu, {barCodePluNotFormatted}},
   };
-  for (const auto& [clear, write, boxes] : cases) {
+  for (const auto& [database, clear, write, boxes] : cases) {
+    SCOPED_TRACE(database);
     LinkedDesk desk;
     download(desk, "ROSSI", allGroups());
     for (const QByteArray& refused : {clear, write})
-      desk.ecr.inject({Fault::Kind::Refuse, refused, 12, -1});
+      desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = refused, .value = otherError, .times = always});
     for (const Text box : boxes)
       expectBox(desk.session.texts[box]);
     Report report;
@@ -597,7 +634,7 @@ TEST(Transfer, EndsWhenTheRegisterFallsSilentWhileItIsCleared) {
   download(desk, "ROSSI");
   desk.session.link().databases.setTimeout(100);
   desk.ecr.forgetCommands();
-  desk.ecr.inject({Fault::Kind::Silence, command::clearDatabase, 0, -1});
+  desk.ecr.inject({.kind = Fault::Kind::Silence, .command = command::clearDatabase, .times = always});
   Report report;
   EXPECT_NE(uploadConfiguration(desk.session, databases, report), 0);
   const auto clears = [](const QByteArray& sent) { return sent.startsWith(command::clearDatabase); };
@@ -775,11 +812,12 @@ TEST(Transfer, FormatsAnEmptyRegisterThoughTheCommandGetsLost) {
   }
 }
 
+// The window counts all 500 internal PLUs, but only those that hold an article are sent.
 TEST(Transfer, SendsAClearedRegisterNoEmptyRecords) {
   LinkedDesk desk("VELMORA 4200");
-  constexpr int plus = 500, filled = 7;
+  constexpr int plus = 500, articlesOfTheFactory = 5, ownArticle = 7;
   setRecordCount(desk.ecr, internalPlus, plus);
-  setRecordOnRegister(desk.ecr, internalPlus, filled, {"PANE", "1,20"});
+  setRecordOnRegister(desk.ecr, internalPlus, ownArticle, {"PANE", "1,20"});
   download(desk, "ROSSI");
   desk.ecr.forgetCommands();
   Report report;
@@ -789,12 +827,13 @@ TEST(Transfer, SendsAClearedRegisterNoEmptyRecords) {
   };
   ASSERT_EQ(uploadConfiguration(desk.session, databases, report), 0);
   EXPECT_EQ(counted, plus);
-  EXPECT_EQ(recordOnRegister(desk.ecr, internalPlus, filled).first(), "PANE");
+  EXPECT_EQ(recordOnRegister(desk.ecr, internalPlus, ownArticle).first(), "PANE");
   const auto sendsPlu = [](const QByteArray& sent) { return sent.contains(command::writeInternalPlu); };
-  EXPECT_LT(std::ranges::count_if(desk.ecr.commands(), sendsPlu), plus / 2);
+  EXPECT_EQ(std::ranges::count_if(desk.ecr.commands(), sendsPlu), articlesOfTheFactory + 1);
 }
 
-// To wait for the register again with each database would take minutes.
+// To wait for the register again with each database would take minutes. A download that breaks off keeps none of its
+// files, so the databases that had been read count as failed too.
 TEST(Transfer, EndsWhenTheRegisterFallsSilentInADownload) {
   LinkedDesk desk;
   desk.choose("ROSSI");
@@ -803,7 +842,7 @@ TEST(Transfer, EndsWhenTheRegisterFallsSilentInADownload) {
   Report report;
   report.onCount = [&](int) {
     if (report.fateOf(datafiles::payments) == Fate::Running)
-      desk.ecr.inject({Fault::Kind::Silence, "", 0, -1});
+      desk.ecr.inject({.kind = Fault::Kind::Silence, .command = {}, .times = always});
   };
   EXPECT_EQ(downloadConfiguration(desk.session, databases, report), NotComplete);
   for (const auto& [file, fate] : report.fates)
@@ -924,25 +963,36 @@ TEST(Transfer, DownloadsTheOtherFilesAfterAFailure) {
   EXPECT_EQ(history.filter(desk.session.texts[words::fromRegister]).size(), 1) << history.join('\n').toStdString();
 }
 
-// A VELMORA 150 does not clear its operators, and has no tickets.
-TEST(Transfer, ClearsOperatorsAndTicketsInSeveralPartsAndNamesARefusedOne) {
+// Uploads operators and tickets. Their data do not matter, so all that the register gets are questions and clearings.
+int loadOperatorsAndTickets(LinkedDesk& desk, Report& report) {
   const Step steps[] = {stepOf(datafiles::operators, &succeeding), stepOf(datafiles::tickets, &succeeding)};
-  constexpr std::size_t questions = 6, operatorParts = 5, ticketParts = 4;
-  for (const auto& [model, clears] : {std::pair{"VELMORA 360", true}, {"VELMORA 150", false}}) {
-    SCOPED_TRACE(model);
-    LinkedDesk desk(model);
-    desk.choose("ROSSI");
-    for (const Step& step : steps)
-      writeSealed(desk.session, step.file);
-    const QByteArray clearSecondPart = command::clearOperators + QByteArray("!0!2");
-    desk.ecr.inject({Fault::Kind::Refuse, clearSecondPart, 7});
-    Report report;
-    EXPECT_EQ(uploadConfiguration(desk.session, {Group::Operators, Group::Databases}, report, steps),
-              clears ? NotComplete : 0);
-    EXPECT_EQ(desk.ecr.commands().size(), questions + (clears ? operatorParts + ticketParts : 0));
-    EXPECT_EQ(report.says("Clean OPE (b): 7"), clears) << report.lines.join('\n').toStdString();
-    EXPECT_EQ(report.lines.filter("moved ROSSI").size(), clears ? 2 : 1);
-  }
+  desk.choose("ROSSI");
+  for (const Step& step : steps)
+    writeSealed(desk.session, step.file);
+  return uploadConfiguration(desk.session, {Group::Operators, Group::Databases}, report, steps);
+}
+constexpr std::size_t questionsBeforeClearing = 6;
+
+// Each part of a database is cleared by a command of its own. Both databases are loaded although a part is refused.
+TEST(Transfer, ClearsOperatorsAndTicketsInSeveralPartsAndNamesARefusedOne) {
+  LinkedDesk desk("VELMORA 360");
+  const QByteArray clearSecondPart = command::clearOperators + QByteArray("!0!2");
+  desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = clearSecondPart, .value = 7});
+  Report report;
+  EXPECT_EQ(loadOperatorsAndTickets(desk, report), NotComplete);
+  constexpr std::size_t operatorParts = 5, ticketParts = 4;
+  EXPECT_EQ(desk.ecr.commands().size(), questionsBeforeClearing + operatorParts + ticketParts);
+  EXPECT_TRUE(report.says("Clean OPE (b): 7")) << report.lines.join('\n').toStdString();
+  EXPECT_EQ(report.lines.filter("moved ROSSI").size(), 2);
+}
+
+// This model has no tickets.
+TEST(Transfer, LoadsTheOperatorsOfAVelmora150WithoutClearingThem) {
+  LinkedDesk desk("VELMORA 150");
+  Report report;
+  EXPECT_EQ(loadOperatorsAndTickets(desk, report), 0) << report.lines.join('\n').toStdString();
+  EXPECT_EQ(desk.ecr.commands().size(), questionsBeforeClearing);
+  EXPECT_EQ(report.lines.filter("moved ROSSI").size(), 1);
 }
 
 TEST(Transfer, NamesWhatTheModelIsNotSent) {
@@ -983,7 +1033,8 @@ TEST(Transfer, LoadsTheOthersWithoutPromotionsOnlyWhereItDoesNotClearThem) {
   const Step steps[] = {stepOf(datafiles::departments), stepOf(datafiles::promotions, &absentInDownload)};
   for (const auto& [model, clearsPromotions] : {std::pair{"VELMORA 420", false}, {"VELMORA 360", true}}) {
     LinkedDesk desk(model);
-    desk.ecr.inject({Fault::Kind::Refuse, command::aboutFormats, 3, -1});  // so the load sends no formats
+    // Without formats, a load does not clear the promotions of a VELMORA 420.
+    desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = command::aboutFormats, .times = always});
     desk.choose("ROSSI");
     Report report;
     ASSERT_EQ(downloadConfiguration(desk.session, databases, report, steps), 0);
@@ -1000,7 +1051,6 @@ class BarCodePluFormatTest : public ::testing::Test {
     platform::Record header(pluRecordLength, ' ');
     header.setText(pluHeader::formatName.offset, pluHeader::formatName.width, u"PLU 1.0");
     header.setText(pluHeader::pluCount.offset, pluHeader::pluCount.width, u"0");
-    constexpr qint16 numbers[] = {0, 2, 3, 4, 5, 6, 7, 0, 9, 10, 11, 12, 1, 3, 0, 2, 13};
     for (int index = 0; index < int(std::size(numbers)); ++index)
       header.setWord(pluHeader::formatNumberAt(index), numbers[index]);
     header.setReal(pluHeader::spaceUsed, spaceUsed);
@@ -1018,23 +1068,34 @@ class BarCodePluFormatTest : public ::testing::Test {
     return report;
   }
 
+  static constexpr qint16 numbers[] = {0, 2, 3, 4, 5, 6, 7, 0, 9, 10, 11, 12, 1, 3, 0, 2, 13};
   LinkedDesk desk;
   const std::vector<QByteArray>& commands = desk.ecr.commands();
 };
 
 // Four commands order the format: its name and numbers, those of the two sets of totals, and to take it. A field begins
-// with a character for its length, which is a blank where a number is 0 or too high.
+// with a character for its length, which is a blank if the field is empty.
 TEST_F(BarCodePluFormatTest, IsSentWithTheConfigurationsNumbers) {
   writeFormat();
-  EXPECT_EQ(upload().fateOf(datafiles::barCodePlus), Fate::PassedOver);  // it has named the PLUs that are gone
+  // Passed over, as the configuration has no PLUs, and the log names the loss of the register's.
+  EXPECT_EQ(upload().fateOf(datafiles::barCodePlus), Fate::PassedOver);
   const char* const askFormat = "$1092!0!1!1";
   const char* const askRoom = "$3102!7";
   for (const char* const question : {askFormat, askRoom})
     EXPECT_EQ(std::ranges::count(commands, QByteArray(question)), 1) << question;
+
+  const auto own = [](int number) { return QString::number(numbers[number - 1]); };  // the configuration's
+  const QString registersDecimals = "2";  // as the configuration does not tell them
+  const QString zero, tooWide;            // are left out
+  const QStringList inTheRegistersOrder =
+      QStringList{registersDecimals, own(3), own(2), own(4)} +
+      QStringList{own(7), own(5), own(6), zero, own(9), own(10), own(11), own(12)} +
+      QStringList{tooWide, own(13), tooWide, zero, own(16)};  // the stock, and links to other databases
   const auto format = std::span(commands).last(4);
-  EXPECT_EQ(format[0], "$3104!0!1'PLU 1.0!2!3!2!4!7!5!6 !9\"10\"11\"12 !1  !2");
-  EXPECT_EQ(format[1], "$3104!0!2\"10" + QByteArray(31, ' '));
-  EXPECT_EQ(format[2], "$3104!0!3\"20" + QByteArray(31, ' '));
+  EXPECT_EQ(format[0], devices::encodeCall(QStringList{"3104", "0", "1", "PLU 1.0"} + inTheRegistersOrder));
+  const QByteArray otherTotals(31, ' ');
+  EXPECT_EQ(format[1], "$3104!0!2\"10" + otherTotals);
+  EXPECT_EQ(format[2], "$3104!0!3\"20" + otherTotals);
   EXPECT_EQ(format[3], "$3104!0!4");
 }
 
@@ -1047,7 +1108,8 @@ TEST_F(BarCodePluFormatTest, IsSentToARegisterWithLessRoomOnlyIfTheUserAgrees) {
   Report declined = upload();
   EXPECT_EQ(declined.fateOf(datafiles::barCodePlus), Fate::PassedOver);
   EXPECT_TRUE(declined.says(desk.session.texts[barCodePluLeftOut]));
-  EXPECT_EQ(commands.size(), 7u) << "more than the questions before a load";
+  constexpr std::size_t questionsBeforeALoad = 7;
+  EXPECT_EQ(commands.size(), questionsBeforeALoad) << "the register was sent something in spite of the user's No";
   expectBox(desk.session.texts[loadAllTheSame], platform::boxes::Reply::Yes);
   EXPECT_EQ(upload().fateOf(datafiles::barCodePlus), Fate::Done);
 }
@@ -1081,15 +1143,17 @@ TEST_F(NewConfigurationTest, HasTheDataOfTheDefaultOne) {
     EXPECT_EQ(files.at(file->fileName()), defaults.at(file->fileName())) << file->abbreviation;
 }
 
-// The default configuration has no permission levels, tables and variants.
+// The default configuration has no permission levels, tables and variants. The new one gets a record for each function,
+// table and variant, but nothing in it. A function without a level has a 7 in its place.
 TEST_F(NewConfigurationTest, GetsFilesWithoutDataWhereTheDefaultOneHasNone) {
+  constexpr qsizetype header = 2;  // takes the room of two records
+  constexpr qsizetype functions = 60, tables = 100, variants = 50;
+  constexpr qsizetype levelLength = 50, textLength = 75;
   const QByteArray levels = files.at(datafiles::levels.fileName());
-  constexpr qsizetype lastFunction = 3050;
-  const QByteArray unknownLevel = "7";
-  EXPECT_EQ(levels.size(), 3100);
-  EXPECT_EQ(levels.mid(lastFunction), QByteArray(42, ' ') + unknownLevel + QByteArray(7, ' '));
-  EXPECT_EQ(files.at(datafiles::tables.fileName()).size(), 7650);
-  EXPECT_EQ(files.at(datafiles::variants.fileName()).size(), 3900);
+  EXPECT_EQ(levels.size(), (header + functions) * levelLength);
+  EXPECT_EQ(levels.last(levelLength), QByteArray(42, ' ') + "7" + QByteArray(7, ' '));
+  EXPECT_EQ(files.at(datafiles::tables.fileName()).size(), (header + tables) * textLength);
+  EXPECT_EQ(files.at(datafiles::variants.fileName()).size(), (header + variants) * textLength);
   EXPECT_EQ(report.fateOf(datafiles::levels), Fate::Done);
 }
 
@@ -1101,17 +1165,19 @@ int createWithout(const DataFile& file, LinkedDesk& desk, Report& report) {
   return createConfigurationFiles(desk.session, databases, report);
 }
 
-// Operators come with the databases here, as they do not from a register.
+// The databases alone were chosen. Operators and formats come with them from a default configuration. The log has three
+// lines for each file, the last of them blank.
 TEST(NewConfiguration, MayLackTheAccountsAndHasOperatorsAndFormats) {
   LinkedDesk desk("VELMORA 180");
   const Texts& texts = desk.session.texts;
   download(desk, "Default_V180", allGroups());
   Report report;
   EXPECT_EQ(createWithout(datafiles::customerAccounts, desk, report), 0);
-  EXPECT_EQ(report.lines.first(5),
-            (QStringList{"    DB " + texts[datafiles::customerAccounts.name], texts[notInDefaultConfiguration], "   ",
-                         "    DB " + texts.trimmed(words::operators), "    OK."}));
-  EXPECT_EQ(report.lines.last(3), (QStringList{texts[datafiles::formats.name], "    OK.", "   "}));
+  const QStringList accounts = report.lines.mid(0, 3), people = report.lines.mid(3, 3), formats = report.lines.last(3);
+  EXPECT_EQ(accounts, (QStringList{"    DB " + texts[datafiles::customerAccounts.name],
+                                   texts[notInDefaultConfiguration], "   "}));
+  EXPECT_EQ(people, (QStringList{"    DB " + texts.trimmed(words::operators), "    OK.", "   "}));
+  EXPECT_EQ(formats, (QStringList{texts[datafiles::formats.name], "    OK.", "   "}));
   EXPECT_TRUE(readHistory(desk.session.configurationFolder)
                   .last()
                   .endsWith("DB FORMATTAZIONE " + texts[words::copiedFromDefault]));

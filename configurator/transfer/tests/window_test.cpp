@@ -46,8 +46,9 @@ QString lastLine(const TransferWindow& window) {
   return window.report->item(window.report->count() - 1)->text();
 }
 
-// Switches the trace of the formats on or off, with which the window also shows the time.
-void pressTraceKeys(TransferWindow& window) {
+// Presses the keys that switch the trace of the formats on or off. While it is on, the window shows when a transfer has
+// started and ended.
+void toggleTraceAndTimes(TransferWindow& window) {
   QTest::keyClick(&window, Qt::Key_T, Qt::ControlModifier | Qt::AltModifier);
 }
 
@@ -122,8 +123,9 @@ TEST_P(EveryLanguage, NamesTheBalancesThatALoadDeletesBeforeAndAfterIt) {
   savePicture(window, "transfer-costs", common::languageCode(GetParam()));
 }
 
-// On the models with the most counters, each step moves nothing and ends in another way.
-TEST_P(EveryLanguage, HasRoomForAllCounters) {
+// All steps of a download. None moves anything, but each counts 250 records. The first three end with refused records,
+// without data on the register, and as failed, the others as done.
+std::vector<Step> stepsThatCountTo250() {
   static constexpr Outcome outcomes[] = {{Outcome::Kind::Refused, 5, 2}, Outcome::absent(), Outcome::failed(5)};
   static std::size_t next;
   static constexpr Mover mover{.download = [](Session& session, Progress& progress) {
@@ -132,24 +134,32 @@ TEST_P(EveryLanguage, HasRoomForAllCounters) {
       platform::appendFile(file.path(session), {});
     return next < std::size(outcomes) ? outcomes[next++] : Outcome::done();
   }};
+  next = 0;
   std::vector<Step> steps(transferSteps().begin(), transferSteps().end());
   for (Step& step : steps) {
     step.database = nullptr;
     step.mover = &mover;
   }
+  return steps;
+}
+
+// These models have the most counters. Beside each counter stand its file's name and a picture of how the file ended:
+// departments with refused records, hour bands as done.
+TEST_P(EveryLanguage, HasRoomForAllCounters) {
   for (const auto& [model, counters] : {std::pair{"VELMORA 4200", 22}, {"VELMORA 180", 19}}) {
     LinkedDesk desk(model, GetParam());
     desk.choose("PANIFICIO_ROSSI");
     desk.session.transferMode = TransferMode::Download;
+    const std::vector<Step> steps = stepsThatCountTo250();
     TransferWindow window(desk.session, nullptr, steps);
     window.show();
-    EXPECT_EQ(window.operators, nullptr);
+    EXPECT_EQ(window.operators, nullptr) << "operators have no box of their own here";
     window.everything->click();
-    next = 0;
     window.start->click();
+
     const auto hasCounted = [](const QLabel* counter) { return counter != nullptr && counter->text() == "250"; };
     EXPECT_EQ(std::ranges::count_if(window.counters, hasCounted), counters);
-    EXPECT_EQ(nameOf(window, Counter::IndirectAccess), "PLU I.A.");
+    EXPECT_EQ(nameOf(window, Counter::IndirectAccess), "PLU I.A.") << "the whole name would take too much room";
     EXPECT_EQ(nameOf(window, Counter::Payments), desk.session.texts.trimmed(paymentsCaption));
     EXPECT_NE(resultOf(window, Counter::Departments).toImage(), resultOf(window, Counter::HourBands).toImage());
     EXPECT_EQ(lastLine(window), desk.session.texts[notCompleted]);
@@ -194,6 +204,7 @@ TEST(TransferQuestion, IsAskedOnlyWhenTheLinkedRegisterIsThere) {
     expectBox(desk.session.texts[question], Reply::No);
     window.start->click();
 
+    // Another register is not worked on.
     desk.ecr.setIdentity("KRV1800", "V1.10", "R1.1.0");
     expectBox("997 (" + desk.session.texts[otherRegister]);
     window.start->click();
@@ -262,7 +273,8 @@ TEST_F(TransferWindowTest, SaysThatALoadWasNotCompletedWhenDepartmentsDoNotFit) 
   savePicture(*window, "transfer-upload-refused", "ITA");
 }
 
-// The default configuration has no hour bands, which it must have (KO), and no operators, which it need not (NP).
+// A new configuration is copied from the model's default one, here Default_3050EJ. That has no hour bands, which it
+// must have (KO), and no operators, which it need not (NP).
 TEST_F(TransferWindowTest, ShowsWhichFilesANewConfigurationHasGot) {
   Report report;
   desk.choose("Default_3050EJ");
@@ -271,12 +283,12 @@ TEST_F(TransferWindowTest, ShowsWhichFilesANewConfigurationHasGot) {
   desk.choose("ROSSI");
   const auto window = open(TransferMode::NewConfiguration);
   window->databases->click();
-  pressTraceKeys(*window);
+  toggleTraceAndTimes(*window);
   window->start->click();
   EXPECT_EQ(counterOf(*window, Counter::Departments), "OK");
   EXPECT_EQ(counterOf(*window, Counter::HourBands), "KO");
   EXPECT_EQ(counterOf(*window, Counter::Operators), "NP");
-  EXPECT_TRUE(window->endTime->isVisible());
+  EXPECT_TRUE(window->endTime->isVisible()) << "the times are shown while the trace is on";
   savePicture(*window, "transfer-new", "ITA");
   window->exit->trigger();
   EXPECT_TRUE(platform::folderExists(desk.session.configurationFolder));
@@ -315,12 +327,12 @@ TEST(GroupBoxes, AreOfferedByModel) {
 }
 
 TEST_F(TransferWindowTest, LeavesTheTraceOnForTheNextWindow) {
-  pressTraceKeys(*open(TransferMode::Download));
+  toggleTraceAndTimes(*open(TransferMode::Download));
   const auto window = open(TransferMode::Upload);
   EXPECT_TRUE(desk.session.tracesFormats);
-  pressTraceKeys(*window);
+  toggleTraceAndTimes(*window);
   EXPECT_FALSE(desk.session.tracesFormats);
-  EXPECT_FALSE(window->startTime->isVisible());
+  EXPECT_FALSE(window->startTime->isVisible()) << "the times are shown only while the trace is on";
 }
 
 TEST(Program, DownloadsIntoNoConfigurationOfAnotherModel) {
