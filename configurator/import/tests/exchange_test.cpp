@@ -94,6 +94,7 @@ TEST_F(ExchangeFromMainWindow, TakesAConfigurationToAPenDrive) {
   EXPECT_EQ(filesOf(office.pen + "/ROSSI"), before);
 }
 
+// ROSSI is on the pen drive, and in the archive no more.
 TEST_F(ExchangeFromMainWindow, BringsAConfigurationBackFromAPenDrive) {
   const Files before = filesOf(office.configuration());
   copyFolder(office.configuration(), office.pen + "/ROSSI");

@@ -236,6 +236,7 @@ class FullAssortment : public ::testing::TestWithParam<const char*> {
 INSTANTIATE_TEST_SUITE_P(Models, FullAssortment, ::testing::Values("VELMORA 4200", "VELMORA 4200I"),
                          [](const auto& model) { return QString(model.param).remove(' ').toStdString(); });
 
+// All PLUs cost 1,50 and have something in every field.
 TEST_P(FullAssortment, ChangesNothingButThePricesThatASpreadsheetHas) {
   QStringList expected = office.plus();
   const QByteArray list = listOf([](int, const QByteArray& code) { return "1;" + code + ";;1,75\r\n"; });
@@ -244,7 +245,7 @@ TEST_P(FullAssortment, ChangesNothingButThePricesThatASpreadsheetHas) {
   EXPECT_TRUE(office.passesCheck());
 }
 
-// A till fills its columns with blanks.
+// All PLUs cost 1,50 and have something in every field. A till fills the columns of its list with blanks.
 TEST_P(FullAssortment, ChangesNothingButThePricesThatATillHas) {
   QStringList expected = office.plus();
   const QByteArray list = listOf([](int, const QByteArray& code) {
@@ -255,7 +256,8 @@ TEST_P(FullAssortment, ChangesNothingButThePricesThatATillHas) {
   EXPECT_TRUE(office.passesCheck());
 }
 
-// In UTF-8 "È" is C3 88. A till cuts its texts where the column ends, also in the middle of a letter.
+// The PLUs are called ARTICOLO 1 and so on. In UTF-8 "È" is C3 88, and a till cuts its texts where the column ends,
+// also in the middle of a letter.
 TEST_P(FullAssortment, ChangesEveryNameButOneThatEndsInHalfALetter) {
   const QStringList before = office.plus();
   constexpr int cutName = 3;
