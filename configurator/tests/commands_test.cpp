@@ -191,6 +191,8 @@ INSTANTIATE_TEST_SUITE_P(Models, EveryCommand,
                          ::testing::ValuesIn(common::configurableModels().begin(), common::configurableModels().end()),
                          [](const auto& model) { return QString(model.param.name).remove(' ').toStdString(); });
 
+// pressAllCommands() presses each command that can be used as things stand. A command that opens no window, shows no
+// message and adds or removes no configuration fails the test.
 TEST_P(EveryCommand, DoesSomethingInEachMode) {
   // While the archive is empty
   pressAllCommands();

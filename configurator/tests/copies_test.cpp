@@ -97,6 +97,25 @@ QStringList unnamedDifferences(const Session& session, const Database& database,
   return found;
 }
 
+// The same for all departments, VAT rates and PLUs that both registers have. "named": what the copy named beforehand.
+QStringList unnamedDifferences(const Desk& desk, const Records& theirs, const QString& named) {
+  constexpr auto registersOwnRate = "IVA 1 9";
+  QStringList found;
+  int compared = 0;
+  for (const auto& [place, ours] : recordsOf(desk.ecr)) {
+    const auto same = theirs.find(place);
+    if (same == theirs.end() || place == registersOwnRate)
+      continue;
+    const Database& database = place.startsWith("REP") ? departments : place.startsWith("IVA") ? vatRates : barCodePlus;
+    const QString lines = named.split(u'\n').filter("  " + databaseName(desk.session.texts, database)).join(u'\n');
+    for (const QString& each : unnamedDifferences(desk.session, database, same->second, ours, lines))
+      found += place + ' ' + each;
+    ++compared;
+  }
+  EXPECT_GT(compared, 20);
+  return found;
+}
+
 // A configuration gets the databases of another model's and is loaded. What its register then has otherwise than the
 // other model's register must have been named before the copy.
 TEST(Copies, BringEveryRegisterWhatItKeepsOfAnother) {
@@ -116,23 +135,7 @@ TEST(Copies, BringEveryRegisterWhatItKeepsOfAnother) {
       Report report;
       EXPECT_EQ(uploadConfiguration(desk.session, groups, report, desk.steps), 0)
           << report.lines.join(u'\n').toStdString();
-      QStringList differences;
-      int compared = 0;
-      for (const auto& [place, ours] : recordsOf(desk.ecr)) {
-        const auto theirs = source.records.find(place);
-        constexpr auto registersOwnRate = "IVA 1 9";
-        if (theirs == source.records.end() || place == registersOwnRate)
-          continue;
-        const Database& database = place.startsWith("REP")   ? departments
-                                   : place.startsWith("IVA") ? vatRates
-                                                             : barCodePlus;
-        const QString lines = named.split(u'\n').filter("  " + databaseName(desk.session.texts, database)).join(u'\n');
-        for (const QString& each : unnamedDifferences(desk.session, database, theirs->second, ours, lines))
-          differences += place + ' ' + each;
-        ++compared;
-      }
-      EXPECT_GT(compared, 20);
-      EXPECT_EQ(differences.join(u'\n'), "");
+      EXPECT_EQ(unnamedDifferences(desk, source.records, named).join(u'\n'), "");
     }
   }
 }
@@ -157,6 +160,8 @@ class UnreadDepartment : public ::testing::Test {
   const std::map<QString, QByteArray> complete = desk.files();  // of the download before
 };
 
+// The register refused to report department 6 during the download, so its data are unknown, although somebody has typed
+// a name since. The copy leaves the other configuration's department 6 as it is, and reports its number.
 TEST_F(UnreadDepartment, IsNotCopied) {
   Desk other("VELMORA 240", Shop::Other);
   const auto department = [&other, this] {
@@ -169,6 +174,8 @@ TEST_F(UnreadDepartment, IsNotCopied) {
   EXPECT_EQ(other.copyReport.value(other.copyReport.indexOf(other.session.texts[notCopied]) + 1), "  Reparti : 6");
 }
 
+// The register refused to report department 6 during the last download, so the configuration does not have its data.
+// Those of the download before come back by a copy, and reach the register with the next load.
 TEST_F(UnreadDepartment, IsReplacedByACompleteOne) {
   const auto onRegister = [this] {
     constexpr int alwaysTransferred = 13;  // fields

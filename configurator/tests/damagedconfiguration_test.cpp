@@ -6,7 +6,6 @@ namespace {
 
 using namespace configurator;
 using namespace configurator::testing;
-using platform::testing::damaged;
 using platform::testing::damageRounds;
 
 class DamagedConfiguration : public ::testing::TestWithParam<std::string> {
@@ -23,8 +22,7 @@ class DamagedConfiguration : public ::testing::TestWithParam<std::string> {
   void damageEverything(int round) {
     DamageDesk::writeFiles(desk.folder, good);
     for (int turn = round; const auto& [name, content] : good) {
-      const int own = round - round % Damage::Kinds + turn++ % Damage::Kinds;
-      const Damage damage = damaged(content, layoutOf(desk.session, name), own);
+      const Damage damage = damagedInTurn(content, layoutOf(desk.session, name), round, turn++);
       Trial trial(name + ", " + damage.name() + ", round " + QString::number(round));
       platform::writeFile(desk.folder + '/' + name, damage.content);
       if (!opens(trial))
@@ -84,25 +82,30 @@ TEST_P(DamagedConfiguration, IsNotLoadedWhenCutShort) {
       desk.expectNoLoadWhenCut(name);
 }
 
-// All that takes a configuration's files elsewhere works with damaged ones, without a crash or a hang.
+// All files of ROSSI are damaged, and so are those of the default configuration. Whatever takes them elsewhere may
+// refuse them with a message, but must neither crash nor hang.
 TEST_P(DamagedConfiguration, CanBeHandedOnOrIsRefused) {
   platform::writeFile(desk.list, "1;8001234567897;CAFFE;3,49;;;;2\r\n");
   const QString rossi = desk.folder, bianchi = configurationFolder("BIANCHI");
   const QString defaults = configurationFolder(defaultConfiguration(desk.session));
   for (const int round : damageRounds()) {
-    damageEverything(round);  // in ROSSI
-    Trial trial("copies, round " + QString::number(round));
+    const auto inTrial = [round](const char* step, const std::function<void(Trial&)>& work) {
+      Trial trial(QStringLiteral("%1, round %2").arg(step).arg(round));
+      work(trial);
+    };
+    damageEverything(round);
     QDir().mkpath(bianchi);
     QDir().mkpath(defaults);
     DamageDesk::writeFiles(defaults, desk.files());
     DamageDesk::writeFiles(bianchi, good);
-    copyDatabases(trial, "ROSSI", bianchi);
-    createFromDefaults();
-    importAndExport();
-    loadPlusOfRossi(trial, round);
+    inTrial("copy of ROSSI's databases", [&](Trial& trial) { copyDatabases(trial, "ROSSI", bianchi); });
+    inTrial("new configuration", [&](Trial&) { createFromDefaults(); });
+    inTrial("import and export", [&](Trial&) { importAndExport(); });
+    inTrial("load of ROSSI's PLUs", [&](Trial& trial) { loadPlusOfRossi(trial, round); });
+
     DamageDesk::writeFiles(bianchi, good);
-    copyDatabases(trial, "BIANCHI", rossi);
-    desk.importList(trial);
+    inTrial("copy of good databases to ROSSI", [&](Trial& trial) { copyDatabases(trial, "BIANCHI", rossi); });
+    inTrial("list of articles for ROSSI", [&](Trial& trial) { desk.importList(trial); });
   }
 }
 

@@ -26,6 +26,11 @@ inline const DataFile* describe(const QString& name) {
   return nullptr;
 }
 
+// Damages a file in the kind that comes with its turn, so that the files of one round are all damaged in other ways.
+inline Damage damagedInTurn(const QByteArray& good, const FileLayout& layout, int round, int turn) {
+  return platform::testing::damaged(good, layout, round - round % Damage::Kinds + turn % Damage::Kinds);
+}
+
 inline FileLayout layoutOf(const Session& session, const QString& name) {
   constexpr qsizetype behindDates = 44;
   const DataFile* const file = describe(name);

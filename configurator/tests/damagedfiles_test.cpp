@@ -25,15 +25,15 @@ void copyFiles(const QString& from, const QString& to) {
     platform::copyFile(from + '/' + name, to + '/' + name);
 }
 
-// Works the window's controls at random.
-void workAtRandom(platform::Window&& window, Trial& trial, const Damage& damage) {
+// Works the window's controls at random. The program may answer with messages, but must neither crash nor hang.
+void expectToWorkOrSayWhyNot(platform::Window&& window, Trial& trial, const Damage& damage) {
   Tour tour(trial, qChecksum(damage.content));
   trial.handle([&window] { window.show(); });
   tour.through(window, stepsOfTour());
 }
 
 // The same for an editor that the main window opens.
-auto openAndWorkAtRandom(DamageDesk& desk, Editor editor) {
+auto expectToOpenOrSayWhyNot(DamageDesk& desk, Editor editor) {
   return [&desk, editor](Trial& trial, const Damage& damage) {
     Tour tour(trial, qChecksum(damage.content));
     desk.window->open(editor);
@@ -42,13 +42,20 @@ auto openAndWorkAtRandom(DamageDesk& desk, Editor editor) {
   };
 }
 
+const FileLayout withoutHeader{};
+
+// Calls meet() with each damaged form of the file in its place.
+void forEachDamagedForm(const QString& path, const std::function<void(Trial&, const Damage&)>& meet) {
+  forEachDamage(path, withoutHeader, meet);
+}
+
 class DamagedPenDrive : public ::testing::Test {
  protected:
   DamagedPenDrive() { platform::setPenDriveFolder(drive); }
   ~DamagedPenDrive() override { platform::setPenDriveFolder({}); }
 
   // Opens the drive, works every editor at random and has the files written back: the user must hear how that ended.
-  void editAndWriteBack(Trial& trial, int seed) {
+  void editAndWriteBack(Trial& trial, int seed = 0) {
     MainWindow& window = *desk.window;
     button(window, MainCommand::Own::ChoosePenDrive)->click();
     window.penDrives->drives->setCurrentRow(0);
@@ -67,6 +74,8 @@ class DamagedPenDrive : public ::testing::Test {
   const QString files = desk.ecr.writePenDrive(drive);  // their folder
 };
 
+// An editor may refuse a damaged file with a message. The program must neither crash nor hang, and the user must hear
+// how the writing ended.
 TEST_F(DamagedPenDrive, CanBeEditedAndWrittenBack) {
   std::map<QString, QByteArray> good;
   for (const QString& name : platform::filesIn(files))
@@ -78,7 +87,7 @@ TEST_F(DamagedPenDrive, CanBeEditedAndWrittenBack) {
     for (int turn = round; const auto& [name, content] : good) {
       if (turn++ % 3 != 0)
         continue;
-      const Damage damage = damaged(content, {}, round - round % Damage::Kinds + turn % Damage::Kinds);
+      const Damage damage = damagedInTurn(content, withoutHeader, round, turn);
       platform::writeFile(files + '/' + name, damage.content);
       spoilt += name + ' ' + damage.name();
     }
@@ -87,22 +96,25 @@ TEST_F(DamagedPenDrive, CanBeEditedAndWrittenBack) {
   }
 }
 
-// The last line of the structure file counts the discounts of each form. A character before each number tells its
+// The last line of the structure file counts the discounts of five forms. A character before each number tells its
 // length: "!" is 1, "*" is 10, "+" is 11.
 TEST_F(DamagedPenDrive, OffersNoLinksToDiscountsWithAnAbsurdCount) {
-  for (const char* const count : {"*2000000000", "+-2147483648"}) {
+  for (const char* const absurd : {"*2000000000", "+-2147483648"}) {
     const QString path = files + '/' + discounts.penDrive->structureFile;
     QStringList lines = platform::readLines(path);
-    lines.last() = QStringLiteral("!1!5!5") + count + count;
+    lines.last() = QStringLiteral("!1!5!5") + absurd + absurd;
     platform::writeLines(path, lines);
-    Trial trial(count);
-    editAndWriteBack(trial, 0);
+    Trial trial(absurd);
+    editAndWriteBack(trial);
     constexpr int damagedForm = 3;
-    EXPECT_LE(std::abs(desk.session.limits.discountCounts[damagedForm]), 1);
+    const int offered = desk.session.limits.discountCounts[damagedForm];
+    EXPECT_TRUE(offered == 0 || offered == -1)
+        << offered << ", where 0 less the one that the register reserves is right";
   }
 }
 
-// The first line of a structure file has the format. Before ten characters stands "*", before eleven "+".
+// The first line of a structure file has the format. Before ten characters stands "*", before eleven "+". An editor may
+// refuse such a file with a message, but the program must neither crash nor hang.
 TEST_F(DamagedPenDrive, BearsFormatsWithAbsurdLengths) {
   for (const char* const number : {"*2147483647", "+-2147483648"}) {
     for (const QString& name : platform::filesIn(files, "*Struct.txt")) {
@@ -110,7 +122,7 @@ TEST_F(DamagedPenDrive, BearsFormatsWithAbsurdLengths) {
       platform::writeLines(files + '/' + name, format + platform::readLines(files + '/' + name).mid(1));
     }
     Trial trial(number);
-    editAndWriteBack(trial, 0);
+    editAndWriteBack(trial);
   }
 }
 
@@ -118,8 +130,8 @@ TEST_F(DamagedPenDrive, IsRefusedForAnAbsurdLanguage) {
   const QString languageParameter = "10161;0;1E300;0;4;";
   platform::writeLines(files + "/UDMQNumbersPresetFile.csv", {languageParameter});
   Trial trial("language");
-  editAndWriteBack(trial, 0);
-  constexpr auto languageRefused = "M-L";
+  editAndWriteBack(trial);
+  constexpr auto languageRefused = "M-L";  // the code in the message
   EXPECT_TRUE(trial.heard(languageRefused));
 }
 
@@ -157,28 +169,39 @@ TEST(DamagedOlderFile, IsNotMadeWholeByItsUpgrade) {
   }
 }
 
-TEST(DamagedList, LeavesAConfigurationThatOpens) {
-  DamageDesk desk("VELMORA 4200");
-  const auto good = desk.files();
+// Calls meet() with each damaged form of a list of articles, once in UTF-8 and once in UTF-16.
+void forEachDamagedList(const DamageDesk& desk, const std::function<void(Trial&)>& meet) {
   const QString lines =
       "Tipo;Codice;Descrizione;Prezzo\r\n1;8001234567897;CAFFÈ 250 G;3.49;;;;2\r\n2;80012340;\"TÈ; VERDE\";2;;;;1\r\n"
       "6;AB;NOME;1;2;3;4;5;6;7;8;9;10;11;12;13\r\n15;0123456789;LUNGO;1,10;;;;1\r\n";
   for (const auto encoding : {QStringEncoder::Utf8, QStringEncoder::Utf16LE}) {
     platform::writeFile(desk.list, QStringEncoder(encoding, QStringEncoder::Flag::WriteBom)(lines));
-    forEachDamage(desk.list, {}, [&](Trial& trial, const Damage&) {
-      DamageDesk::writeFiles(desk.folder, good);
-      desk.importList(trial);
-      EXPECT_EQ(checkConfiguration(desk.session), 0);
-
-      PluPage page(desk.session);
-      EXPECT_TRUE(page.read());
-      RowImportWindow rows(desk.session, nullptr, page.list());
-      rows.show();
-      desk.chooseList(*rows.picker);
-      rows.run->click();
-      EXPECT_FALSE(rows.report->lines().isEmpty());
-    });
+    forEachDamagedForm(desk.list, [&meet](Trial& trial, const Damage&) { meet(trial); });
   }
+}
+
+TEST(DamagedList, LeavesAConfigurationThatOpens) {
+  DamageDesk desk("VELMORA 4200");
+  const auto good = desk.files();
+  forEachDamagedList(desk, [&](Trial& trial) {
+    DamageDesk::writeFiles(desk.folder, good);
+    desk.importList(trial);
+    EXPECT_EQ(checkConfiguration(desk.session), 0);
+    EXPECT_TRUE(PluPage(desk.session).read());
+  });
+}
+
+TEST(DamagedList, IsReportedByTheImportIntoAGrid) {
+  DamageDesk desk("VELMORA 4200");
+  forEachDamagedList(desk, [&desk](Trial&) {
+    PluPage page(desk.session);
+    EXPECT_TRUE(page.read());
+    RowImportWindow window(desk.session, nullptr, page.list());
+    window.show();
+    desk.chooseList(*window.picker);
+    window.run->click();
+    EXPECT_FALSE(window.report->lines().isEmpty());
+  });
 }
 
 TEST(DamagedInstallation, LetsTheProgramStartOrSayWhyNot) {
@@ -193,7 +216,7 @@ TEST(DamagedInstallation, LetsTheProgramStartOrSayWhyNot) {
   for (const char* const name :
        {"../TolvLang.ini", "../TolvIta.ini", "ConfigBCR.ini", "Config.ini", "Lingua/Elenco_ITA.txt",
         "Lingua/ITA/ElencoFunzKoravel.ini", "Lingua/ITA/HelpREP.txt"}) {
-    forEachDamage(suite.program() + '/' + name, {}, [](Trial& trial, const Damage&) {
+    forEachDamagedForm(suite.program() + '/' + name, [](Trial& trial, const Damage&) {
       const StartUp start = startUp("VELMORA 240");
       if (start.session == nullptr) {
         EXPECT_FALSE(trial.said.isEmpty());
@@ -212,9 +235,9 @@ TEST(DamagedInstallation, LetsThePushButtonKeyboardOpenOrSayWhyNot) {
   const classic::Keyboard& keyboard = *classic::findKeyboard(desk.session.modelName);
   desk.run(ArchiveAction::Open);
   for (const char* const name : {keyboard.functionList, keyboard.picture})
-    forEachDamage(desk.suite.program() + '/' + name, {}, openAndWorkAtRandom(desk, Editor::Keyboard));
+    forEachDamagedForm(desk.suite.program() + '/' + name, expectToOpenOrSayWhyNot(desk, Editor::Keyboard));
   forEachDamage(desk.file("Descr.TAS"), layoutOf(desk.session, "Descr.TAS"),
-                openAndWorkAtRandom(desk, Editor::Keyboard));
+                expectToOpenOrSayWhyNot(desk, Editor::Keyboard));
   desk.expectNoLoadWhenCut("Descr.TAS");
 }
 
@@ -222,7 +245,7 @@ TEST(DamagedInstallation, LetsTheReceiptOpenWithoutItsPicture) {
   DamageDesk desk("VELMORA 120");
   desk.run(ArchiveAction::Open);
   const QString path = desk.suite.program() + "/2020_LI_Inf.bmp";
-  const auto openReceipt = openAndWorkAtRandom(desk, Editor::ReceiptLayout);
+  const auto openReceipt = expectToOpenOrSayWhyNot(desk, Editor::ReceiptLayout);
   const FileLayout bitmapHeader{2, 54};
   forEachDamage(path, bitmapHeader, openReceipt);
   constexpr int widthAndHeight = 18;
@@ -232,38 +255,46 @@ TEST(DamagedInstallation, LetsTheReceiptOpenWithoutItsPicture) {
   openReceipt(trial, {Damage::Huge, {}});
 }
 
+// The editor of the touch keys reads their colours and the names of their functions from files.
 TEST(DamagedInstallation, LetsTheTouchKeyboardOpenOrSayWhyNot) {
   DamageDesk desk("VELMORA 4200");
   desk.run(ArchiveAction::Open);
   QFile::remove(desk.suite.program() + "/Lingua");  // a link to the shipped files
   copyFiles(inSource("configurator/Lingua/ITA"), desk.suite.program() + "/Lingua/ITA");
   for (const char* const name : {touch::largeScreenPalette, "Lingua/ITA/ElencoFunzKoravel.ini"}) {
-    forEachDamage(desk.suite.program() + '/' + name, {}, [&desk](Trial& trial, const Damage& damage) {
-      workAtRandom(touch::TouchKeyboardWindow(desk.session, nullptr), trial, damage);
+    forEachDamagedForm(desk.suite.program() + '/' + name, [&desk](Trial& trial, const Damage& damage) {
+      expectToWorkOrSayWhyNot(touch::TouchKeyboardWindow(desk.session, nullptr), trial, damage);
     });
   }
 }
 
-TEST(DamagedInstallation, LetsMasksAndColumnsBeEdited) {
+// A mask says which column of a list of articles has which field.
+TEST(DamagedInstallation, LetsMasksBeEditedOrSaysWhyNot) {
   LinkedDesk desk;
   const platform::ScratchFolder scratch(desk.suite.suite());
-  const QString program = desk.suite.program();
-  copyFiles(inSource("installation/suite/Zizerivizozir/FiltriFileBCR"), program + "/FiltriFileBCR");
+  copyFiles(inSource("installation/suite/Zizerivizozir/FiltriFileBCR"), desk.suite.program() + "/FiltriFileBCR");
   writeDefaultMask(factoryMask);
   for (const QString& path : {maskPath(factoryMask), defaultMaskFile()}) {
-    forEachDamage(path, {}, [&desk](Trial& trial, const Damage& damage) {
-      const Tour tour(trial, 0);
+    forEachDamagedForm(path, [&desk](Trial& trial, const Damage& damage) {
+      const Tour worksInTheMasksEditor(trial, 0);
       MasksWindow window(desk.session, nullptr);
       window.show();
-      QTest::mouseClick(window.masks->viewport(), Qt::LeftButton, {}, {8, 8});
+      const QPoint firstMask(8, 8);
+      QTest::mouseClick(window.masks->viewport(), Qt::LeftButton, {}, firstMask);
       window.edit->click();
-      workAtRandom(std::move(window), trial, damage);
+      expectToWorkOrSayWhyNot(std::move(window), trial, damage);
     });
   }
-  platform::copyFile(inSource("installation/suite/Zizerivizozir/struct_Corvanta.ini"), program + "/Struct_Client.ini");
-  forEachDamage(program + "/Struct_Client.ini", {}, [&desk](Trial& trial, const Damage& damage) {
-    workAtRandom(ColumnsWindow(desk.session, nullptr, ColumnsWindow::Mode::Define, ColumnLayout::Of::Customer), trial,
-                 damage);
+}
+
+TEST(DamagedInstallation, LetsTheColumnsOfAListBeEditedOrSaysWhyNot) {
+  LinkedDesk desk;
+  const platform::ScratchFolder scratch(desk.suite.suite());
+  const QString columns = desk.suite.program() + "/Struct_Client.ini";
+  platform::copyFile(inSource("installation/suite/Zizerivizozir/struct_Corvanta.ini"), columns);
+  forEachDamagedForm(columns, [&desk](Trial& trial, const Damage& damage) {
+    expectToWorkOrSayWhyNot(
+        ColumnsWindow(desk.session, nullptr, ColumnsWindow::Mode::Define, ColumnLayout::Of::Customer), trial, damage);
   });
 }
 

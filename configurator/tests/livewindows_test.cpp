@@ -282,6 +282,13 @@ class EveryLiveWindow : public AtTheCounter, public ::testing::WithParamInterfac
     return {ecr.dump(), reader.messages, exchanges};
   }
 
+  // Spoils the answer that comes after so many good ones, then another after each further `distance`. A fault begins to
+  // count when the one before has struck.
+  void spoilAnswers(Fault::Kind kind, int goodOnes, int distance, int exchanges) {
+    for (int place = goodOnes; place < exchanges; place += distance)
+      ecr.inject({.kind = kind, .command = {}, .after = place == goodOnes ? goodOnes : distance});
+  }
+
   // The results of both turns.
   std::array<Result, 2> workOnAGoodLine() {
     work(1);  // so that the first turn has something to change
@@ -307,15 +314,15 @@ class EveryLiveWindow : public AtTheCounter, public ::testing::WithParamInterfac
 INSTANTIATE_TEST_SUITE_P(Editors, EveryLiveWindow, ::testing::ValuesIn(liveWindows()),
                          [](const auto& window) { return std::string(openingOf(window.param.editor()).name); });
 
-// What the register holds and the user reads is the same as after the same work on a good line. Each turn of the work
-// changes what the other one has left.
+// work() opens the window, changes a value, sends it and leaves. By turns it enters one value (turn 0) and another
+// (turn 1), so that there always is something to send. What the register holds then and the user has read must be the
+// same as after the same turn on a good line.
 TEST_P(EveryLiveWindow, SendsTheSameOverALineThatSpoilsAnswers) {
   const std::array<Result, 2> good = workOnAGoodLine();
   int turn = 0;
-  const auto expectTheSame = [&](Fault::Kind kind, int firstSpoilt, int distance) {
-    SCOPED_TRACE("kind " + std::to_string(int(kind)) + ", from " + std::to_string(firstSpoilt));
-    for (int place = firstSpoilt; place < good[turn].exchanges; place += distance)
-      ecr.inject({.kind = kind, .command = {}, .after = place == firstSpoilt ? firstSpoilt : distance});
+  const auto expectTheSame = [&](Fault::Kind kind, int goodOnes, int distance) {
+    SCOPED_TRACE("kind " + std::to_string(int(kind)) + ", after " + std::to_string(goodOnes) + " good answers");
+    spoilAnswers(kind, goodOnes, distance, good[turn].exchanges);
     const Result result = work(turn);
     EXPECT_EQ(result.held, good[turn].held);
     EXPECT_EQ(result.messages, good[turn].messages);
@@ -323,8 +330,8 @@ TEST_P(EveryLiveWindow, SendsTheSameOverALineThatSpoilsAnswers) {
     turn = 1 - turn;
   };
   constexpr int apart = 4;
-  for (int first = 0; first < apart; ++first)
-    expectTheSame(Fault::Kind::Garble, first, apart);
+  for (int goodOnes = 0; goodOnes < apart; ++goodOnes)
+    expectTheSame(Fault::Kind::Garble, goodOnes, apart);
 
   // The program waits for an answer that does not come, so that there are only a few of these.
   constexpr int silences = 5;
@@ -333,14 +340,19 @@ TEST_P(EveryLiveWindow, SendsTheSameOverALineThatSpoilsAnswers) {
     expectTheSame(kind, 2, std::max(apart, good[turn].exchanges / silences));
 }
 
-// Nobody can help a line that spoils the second answer too, but the user must hear of it.
+// The program asks again when it cannot read an answer. Nobody can help a line that spoils the second answer too, but
+// the user must hear of it. work() opens the window, changes a value, sends it and leaves; it enters one value in turn
+// 0 and another in turn 1, so that there always is something to send.
 TEST_P(EveryLiveWindow, TellsWhatItCouldNotSend) {
   const std::array<Result, 2> good = workOnAGoodLine();
   const int exchanges = good[0].exchanges;
-  for (int place = 0, turn = 0; place < exchanges; place += 1 + exchanges / 8, turn = 1 - turn) {
+  const int distance = 1 + exchanges / 8;  // spoiling each exchange once would take too long
+  for (int place = 0, turn = 0; place < exchanges; place += distance, turn = 1 - turn) {
     ecr.inject({.kind = Fault::Kind::Garble, .command = {}, .times = 2, .after = place});
     const Result result = work(turn);
-    EXPECT_TRUE(result.held == good[turn].held || result.messages != good[turn].messages)
+    const bool registerHasIt = result.held == good[turn].held;
+    const bool userHasHeard = result.messages != good[turn].messages;
+    EXPECT_TRUE(registerHasIt || userHasHeard)
         << "after " << place << ": " << ecr.commands().at(std::size_t(place)).toStdString();
     ecr.clearFaults();
   }
@@ -418,7 +430,7 @@ TEST_P(EveryLiveWindow, AsksBeforeItDropsAChange) {
   click(button(*program.window, *GetParam().command));
   auto& window = program.opened<platform::Window>();
   reader.isPatient = true;  // answers every question so that nothing is lost
-  reader.answer = "1";
+  reader.answer = "1";      // to a window that asks for the new value in a box
   leaveUnsent(window);
   const auto expectToStay = [&](const char* way, const auto& leave) {
     reader.messages.clear();
@@ -426,7 +438,7 @@ TEST_P(EveryLiveWindow, AsksBeforeItDropsAChange) {
     EXPECT_TRUE(window.isVisible()) << way;
     return reader.messages.size();
   };
-  expectToStay("Escape", [&] { QTest::keyClick(&window, Qt::Key_Escape); });
+  expectToStay("Escape", [&] { QTest::keyClick(&window, Qt::Key_Escape); });  // a window may ignore it, and ask nothing
   EXPECT_EQ(expectToStay("close box", [&] { window.close(); }), 1);
   for (QAction* entry : window.menuBar()->actions()) {
     if (entry->isEnabled() && entry->text() == program.session().texts.trimmed(words::exit)) {

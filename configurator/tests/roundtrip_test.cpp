@@ -210,13 +210,15 @@ INSTANTIATE_TEST_SUITE_P(Models, RoundTrip, ::testing::ValuesIn(common::configur
                          [](const auto& each) { return QString(each.param.name).remove(u' ').toStdString(); });
 
 // A register is downloaded, every editor saves the configuration, and another register of the model is loaded with it.
+// Where the model lets the sizes of its databases be chosen, the load must give the second register those of the first.
 TEST_P(RoundTrip, GivesAnotherRegisterAllThatTheFirstHolds) {
   const Dump original = first.dump();
   const Dump secondBefore = second.dump();
   expectAllToDiffer(original, factory.dump());
   expectAllToDiffer(original, secondBefore);
-  const bool canBeFormatted = model.has(common::FormatQuery);
-  EXPECT_EQ(first.records(departmentDatabase, 0) != second.records(departmentDatabase, 0), canBeFormatted);
+  const bool hasSizesToChoose = model.has(common::FormatQuery);
+  const bool sizesDiffer = first.records(departmentDatabase, 0) != second.records(departmentDatabase, 0);
+  EXPECT_EQ(sizesDiffer, hasSizesToChoose) << "the two registers are not set up for this test";
 
   download();
   EXPECT_TRUE(first.dump() == original) << "the download has changed its register";
@@ -225,8 +227,9 @@ TEST_P(RoundTrip, GivesAnotherRegisterAllThatTheFirstHolds) {
 
   const Dump expected = model.has(common::Touch) ? withShortHeader(original) : original;
   expectTheSameButForExceptions(model, expected, secondBefore, second.dump());
-  EXPECT_EQ(wasSent(second, sendFormat), canBeFormatted);
-  EXPECT_EQ(wasSent(second, applyFormats), canBeFormatted);
+
+  EXPECT_EQ(wasSent(second, sendFormat), hasSizesToChoose);
+  EXPECT_EQ(wasSent(second, applyFormats), hasSizesToChoose);
 }
 
 }  // namespace

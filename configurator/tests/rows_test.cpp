@@ -77,12 +77,16 @@ std::string nameOf(const Database& database) {
   return database.names.file.fileName().toStdString();
 }
 
-TEST(Rows, OfADatabasesFieldAreInEveryTable) {
-  for (const Database* const database : databases()) {
-    const auto numbers = std::ssize(database->format.numbers);
+// A register has a field if the format number that keeps it is not 0.
+TEST(Rows, OfAFieldNameAFormatNumberOfItsDatabase) {
+  for (const Database* const database : databases())
     for (const Field& field : database->fields)
-      EXPECT_LE(field.kept.number, numbers) << nameOf(*database) << ": a field goes by a format number that it lacks";
+      EXPECT_LE(field.kept.number, std::ssize(database->format.numbers))
+          << nameOf(*database) << ": a field goes by a format number that it lacks";
+}
 
+TEST(Rows, OfAFieldAreInTheWorkspace) {
+  for (const Database* const database : databases()) {
     for (const Tab& tab : workspaceTabs()) {
       if (&tab.database != database || tab.columns.empty())
         continue;
@@ -92,18 +96,23 @@ TEST(Rows, OfADatabasesFieldAreInEveryTable) {
         EXPECT_EQ(std::ranges::count(database->fields, column, &Field::column), 1)
             << nameOf(*database) << ": so many of its fields have column " << column;
     }
+  }
+}
 
-    std::ptrdiff_t fields = 0, known = 0;
+// A model may lack a database's younger fields, but one of the simulated registers must have them all.
+TEST(Rows, OfAFieldAreInTheSimulatedRegisters) {
+  for (const Database* const database : databases()) {
+    std::ptrdiff_t fields = 0, formatNumbers = 0;
     for (const auto& [profile, model] : simulatedModels()) {
       for (const simulator::Layout& layout : simulator::layouts(profile, model)) {
         if (layout.database != database->protocol.number)
           continue;
         fields = std::max(fields, std::ssize(layout.fields));
-        known = std::max(known, std::ssize(layout.format));
+        formatNumbers = std::max(formatNumbers, std::ssize(layout.format));
       }
     }
     EXPECT_GE(fields, std::ssize(database->fields)) << nameOf(*database) << inLayouts;
-    EXPECT_GE(known, numbers) << nameOf(*database) << inLayouts;
+    EXPECT_GE(formatNumbers, std::ssize(database->format.numbers)) << nameOf(*database) << inLayouts;
   }
 }
 

@@ -172,19 +172,23 @@ TEST_P(TextsTest, TellWhatWentWrongWithADatabase) {
   }
 }
 
-// The program finds the limits of a value behind this word of its own tool tips, and between them the first hyphen.
-TEST_P(TextsTest, NameARangeAsTheProgramReadsIt) {
+// The tool tip of a value puts its limits right behind this text, as in "Range 0 - 2". So the text ends in one
+// character that sets them apart, and has no hyphen of its own.
+TEST_P(TextsTest, LeadToTheLimitsOfARange) {
   EXPECT_TRUE(texts[words::range].contains(QRegularExpression("^[^-]*Range.$"))) << texts[words::range].toStdString();
 }
 
-TEST_P(TextsTest, HelpWithEachDatabase) {
+// A page of help has short lines, and what it quotes must stand in the program's windows.
+TEST_P(TextsTest, HelpWithEachDatabaseInTheProgramsOwnWords) {
   Session session("VELMORA 240", GetParam());
   session.texts = texts;
   std::set<QString> pages{"HelpLivelli.txt", "HelpVarianti.txt", "HelpPIAGrid.txt", "HelpTas_Spec.txt",
                           "HelpTas_Spec1.txt"};
   for (const Database* database : databases())
     pages.insert(database->editing.help);
+  static const QRegularExpression quotation(R"(["“„«]([^"“”»]+)["“”»])");
   for (const QString& page : pages) {
+    SCOPED_TRACE(page.toStdString());
     HelpWindow help(session, page);
     help.show();
     QString text;
@@ -193,11 +197,12 @@ TEST_P(TextsTest, HelpWithEachDatabase) {
       EXPECT_LE(line.size(), 100) << line.toStdString();
       text += line + '\n';
     }
-    expectTextsOfTheProgram(text, QRegularExpression(R"(["“„«]([^"“”»]+)["“”»])"));
+    expectTextsOfTheProgram(text, quotation);
   }
 }
 
-TEST_P(TextsTest, HelpWithTheProgram) {
+// savePicture() fails where the controls have no room or do nothing.
+TEST_P(TextsTest, GuideThroughTheProgramInAWindow) {
   ASSERT_TRUE(openHelp(GetParam()));
   QTextBrowser* pages = nullptr;
   for (const QWidget* window : QApplication::topLevelWidgets())
@@ -205,13 +210,18 @@ TEST_P(TextsTest, HelpWithTheProgram) {
       pages = found;
   ASSERT_NE(pages, nullptr);
   platform::testing::savePicture(*pages->window(), "configurator-guide", common::languageCode(GetParam()));
-
-  const QString page = QString::fromUtf8(contentOf(languagePath(GetParam()) + "/HelpConfig.html"));
-  expectTextsOfTheProgram(page, QRegularExpression("<i>(.*?)</i>"));
-  static const QRegularExpression link("href=\"#(\\w+)\"");
-  for (const QRegularExpressionMatch& match : link.globalMatch(page))
-    EXPECT_TRUE(page.contains("name=\"" + match.captured(1) + '"')) << match.captured().toStdString();
   pages->window()->close();
+}
+
+TEST_P(TextsTest, GuideThroughTheProgramInItsOwnWordsAndWithoutADeadLink) {
+  const QString guide = QString::fromUtf8(contentOf(languagePath(GetParam()) + "/HelpConfig.html"));
+  const QRegularExpression inItalics("<i>(.*?)</i>");
+  expectTextsOfTheProgram(guide, inItalics);
+
+  static const QRegularExpression link("href=\"#(\\w+)\"");
+  for (const QRegularExpressionMatch& match : link.globalMatch(guide))
+    EXPECT_TRUE(guide.contains("name=\"" + match.captured(1) + '"'))
+        << "a dead link: " << match.captured().toStdString();
 }
 
 }  // namespace

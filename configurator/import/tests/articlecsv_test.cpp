@@ -30,10 +30,12 @@ LineReader readerForTwoPriceLists(const Office& office) {
   return {office.session, {format, 24, [](int) { return true; }}};
 }
 
-// The description that a list's last line brings; none if the line is refused.
+constexpr auto lineRefused = "(refused)";
+
+// The description that a list's last line brings, or lineRefused.
 QString lastDescription(const Office& office, const QByteArray& list) {
   const std::optional<Plu> plu = readerForTwoPriceLists(office).read(readArticleCsv(office.writeArticles(list)).back());
-  return plu ? plu->texts[pluField::description] : QString();
+  return plu ? plu->texts[pluField::description] : lineRefused;
 }
 
 TEST(ArticleCsv, TakesEveryEncodingAndLineEndOfASpreadsheet) {
@@ -126,14 +128,16 @@ TEST(ArticleCsv, TakesALineInUtf8AmongOthersInWindows1252) {
   EXPECT_EQ(descriptionsAndRefusals(office, list), (QStringList{"CAFFÈ 1", "CAFFÈ", "TÈ 1", "CAFÉ®", "PURÈ"}));
 }
 
-// C3 begins all accents in UTF-8, and is "Ã" in Windows-1252: half a letter must not make "CAFFÃ" of "CAFFÈ".
+// C3 begins all accents in UTF-8, and is "Ã" in Windows-1252. A line with half a letter is refused, or it would bring
+// "CAFFÃ" for "CAFFÈ".
 TEST(ArticleCsv, TakesHalfALetterForNoneOfWindows1252) {
   const Office office;
   const QByteArray plain = "6;AAA;PANE\n";  // the same in both encodings
   for (const char* const cut :
        {"6;BBB;CAFFÈ E T\xC3", "6;BBB;CAFF\xC3;1,10", "6;BBB;CAFF\xC3  ;1,10", "6;BBB;CAFFÈ \xEF\xBF\xBD",
         "6;BBB;\xEF\xBF\xBD"})  // EF BF BD: what a program writes for a letter that it could not read
-    EXPECT_EQ(lastDescription(office, plain + cut), "") << cut;
+    EXPECT_EQ(lastDescription(office, plain + cut), lineRefused) << cut;
+
   EXPECT_EQ(lastDescription(office, plain + platform::toAnsi(u"6;BBB;CAFFÈ;1,10")), "CAFFÈ");
   EXPECT_EQ(lastDescription(office, plain + platform::toAnsi(u"6;BBB;PÃO DOCE")), "PÃO DOCE");
 }
@@ -258,12 +262,16 @@ TEST(ArticleCsv, NamesCodesThatASpreadsheetHasRounded) {
   const QStringList rounded{"1;8001230000000", "2;96385070", "3;036000290000"};
   for (const QString& line : right + withoutCheckDigit + rounded)
     EXPECT_TRUE(reader.read({1, line})) << line.toStdString();
-  const QString remark = office.text(checkDigitsWrong) + " 3 (8001230000000, 96385070, 036000290000)";
-  EXPECT_EQ(reader.remarks(), QStringList{remark});
+  EXPECT_EQ(reader.remarks(),
+            QStringList{office.text(checkDigitsWrong) + " 3 (8001230000000, 96385070, 036000290000)"});
+}
 
-  const QString neighbour = rounded[0];  // another article that was rounded to the same code
-  reader.read({2, neighbour});
-  EXPECT_EQ(reader.remarks().back(), remark);
+TEST(ArticleCsv, NamesARoundedCodeOnceThoughTwoArticlesHaveIt) {
+  const Office office;
+  LineReader reader = readerForTwoPriceLists(office);
+  for (const int line : {1, 2})
+    EXPECT_TRUE(reader.read({line, "1;8001230000000"}));
+  EXPECT_EQ(reader.remarks().back(), office.text(checkDigitsWrong) + " 1 (8001230000000)");
 }
 
 }  // namespace

@@ -60,6 +60,22 @@ class Neighbours : public Office {
   void setRossinisDepartment(int number, const QStringList& texts) const {
     change(rossini, datafiles::departments, departments.positionOf(number), departmentRecord(texts));
   }
+  // The formats that the configuration came with tell the most that its register can have.
+  void allowPriceLists(int most) const {
+    constexpr int departmentsItem = 300, secondNumber = 2 + 12, highestValue = 8;
+    constexpr int place = departmentsItem + secondNumber + highestValue;
+    EXPECT_EQ(filesOf(configuration())["DESCR.QZV"].mid(place, 4), "4   ");
+    change(configuration(), datafiles::formats, place, QByteArray::number(most).leftJustified(4));
+  }
+
+  // What the open configuration has of a PLU: its description, four prices and its department.
+  QString copiedPlu(const QString& code) const {
+    const PluFiles plus(configuration());
+    for (int number = 1; number <= plus.count(); ++number)
+      if (plus.code(number) == code)
+        return plus.plu(number).texts.first(6).join(u'|');
+    return "no such PLU";
+  }
 
   const QByteArray bakery = departmentRecord({"  PANE", "1,50", "2,50", "3,50", "4,50", "7", "", "3"});
   const QByteArray reducedRate =
@@ -82,6 +98,11 @@ QStringList copyRossinisDatabases(CopyWindow& window) {
   return window.report->lines();
 }
 
+// The report begins with six lines that name both configurations.
+QStringList withoutHeading(const QStringList& report) {
+  return report.mid(6);
+}
+
 TEST(DatabaseCopy, TakesPlusDepartmentsAndVatRatesOver) {
   Neighbours office;
   const Files before = filesOf(office.configuration());
@@ -89,16 +110,19 @@ TEST(DatabaseCopy, TakesPlusDepartmentsAndVatRatesOver) {
   CopyWindow window(office.session, nullptr);
   window.show();
   copyRossinisDatabases(window);
-
   const Files after = filesOf(office.configuration());
-  EXPECT_EQ(PluFiles(office.configuration()).code(1), "MATRIX");
-  constexpr int rossinisDepartments = 10;
-  EXPECT_EQ(recordsFrom(1, departments, after),
-            office.bakery.repeated(rossinisDepartments) + recordsFrom(rossinisDepartments + 1, departments, before));
-  const int rate = vatRates.file.recordLength;  // the last one is the register's own
+
+  EXPECT_EQ(PluFiles(office.configuration()).code(1), "MATRIX") << "ROSSINI's PLU";
+
+  // ROSSINI has ten departments, all alike. They replace the first ten, and the others stay.
+  EXPECT_EQ(recordsFrom(1, departments, after), office.bakery.repeated(10) + recordsFrom(11, departments, before));
+
+  // The last VAT rate is the register's own, and stays.
+  const int lastRate = vatRates.file.recordLength;
   EXPECT_EQ(recordsFrom(1, vatRates, after),
-            recordsFrom(1, vatRates, rossini).chopped(rate) + recordsFrom(1, vatRates, before).right(rate));
-  EXPECT_EQ(filesOf(office.rossini), rossini);
+            recordsFrom(1, vatRates, rossini).chopped(lastRate) + recordsFrom(1, vatRates, before).right(lastRate));
+
+  EXPECT_EQ(filesOf(office.rossini), rossini) << "the source has changed";
   for (const QString what : {"DB PLU BCR", "dati DB REPARTI", "dati DB IVA"})
     EXPECT_TRUE(office.history().contains("Copia " + what + " da Configurazione : ROSSINI"));
 }
@@ -123,10 +147,10 @@ TEST(DatabaseCopy, ShowsTheSourcesAndWhatItHasDone) {
   CopyWindow window(office.session, nullptr);
   window.show();
   EXPECT_EQ(itemsOf(*window.sources), (QStringList{"BAR", "ROSSINI"}));
-  EXPECT_EQ(copyRossinisDatabases(window).mid(6, 8).join(u'|'),
+  EXPECT_EQ(withoutHeading(copyRossinisDatabases(window)).first(8).join(u'|'),
             " |   Step 1 : OK|   Step 2 : OK|   Step 3 : OK|   Step 4 : OK| |Operazione su DB PLU BCR : OK.| ");
-  EXPECT_EQ(window.details->lines().mid(1, 3).join(u'|'),
-            "   Tipo ECR : VELMORA 310     | |Totale PLU presenti nel DB   : 1     ");
+  EXPECT_EQ(window.details->lines().first(4).join(u'|'),
+            " |   Tipo ECR : VELMORA 310     | |Totale PLU presenti nel DB   : 1     ");
 }
 
 // They stand in the side file Descr.PE1, which ROSSINI has and BAR has not.
@@ -156,29 +180,34 @@ class NarrowConfiguration : public ::testing::Test {
   CopyWindow window{office.session, nullptr};
 };
 
+// The open configuration keeps two prices without decimals, and department names of three letters. A line of the report
+// ends with how many PLUs or departments of ROSSINI have more, and which.
 TEST_F(NarrowConfiguration, IsNotWrittenBeforeTheUserKnowsWhatDoesNotFit) {
   const Files before = filesOf(office.configuration());
   expectBox(office.text(words::doesNotFit), Reply::No);
-  EXPECT_EQ(copyRossinisDatabases(window).mid(7),
-            (QStringList{office.text(words::doesNotFit),
+  EXPECT_EQ(withoutHeading(copyRossinisDatabases(window)),
+            (QStringList{" ", office.text(words::doesNotFit),
                          "  PLU BCR: Prezzo Listino 1, Prezzo Listino 3, Link Reparto : 1 (ABC)",
                          "  Reparti: Descrittore, Prezzo 1, Prezzo 2, Prezzo 3, Prezzo 4 : 10 (1, 2, 3, 4, 5, ...)",
                          " ", ' ' + office.text(words::operationCancelled)}));
   EXPECT_EQ(filesOf(office.configuration()), before);
 }
 
-// A price whose decimals have no place is dropped, a name is cut, and a link stays.
+// The open configuration keeps two prices without decimals, and department names of three letters. Of what ROSSINI has,
+// a price with decimals is dropped, a name is cut, and a link stays.
 TEST_F(NarrowConfiguration, GetsWhatFits) {
   expectBox(office.text(words::doesNotFit), Reply::Yes);
   EXPECT_FALSE(copyRossinisDatabases(window).contains(' ' + office.text(words::operationCancelled)));
-  const PluFiles plus(office.configuration());
-  EXPECT_EQ(plus.plu(2).texts.first(6).join(u'|'), "PANE||2|||60");
-  EXPECT_EQ(plus.plu(3).texts.first(3).join(u'|'), "LATTE|2|");
-  const QByteArray bakery = recordsFrom(1, departments, filesOf(office.configuration()));
+
+  EXPECT_EQ(office.copiedPlu("ABC"), "PANE||2|||60");  // was "PANE|1,50|2|2,50||60"
+  EXPECT_EQ(office.copiedPlu("BCD"), "LATTE|2||||");   // was "LATTE|2,00||||"
+
+  // The first department was "  PANE" with four prices like 1,50, and links to VAT rate 7 and merchandise group 3.
+  const QByteArray department = recordsFrom(1, departments, filesOf(office.configuration()));
   constexpr int descriptionAndTwoPrices = 62;
-  EXPECT_EQ(bakery.first(descriptionAndTwoPrices).simplified(), "PAN");
+  EXPECT_EQ(department.first(descriptionAndTwoPrices).simplified(), "PAN");
   constexpr Place links{102, 9};  // to two VAT rates and a merchandise group
-  EXPECT_EQ(bakery.mid(links.offset, links.width), "7     3  ");
+  EXPECT_EQ(department.mid(links.offset, links.width), "7     3  ");
   EXPECT_TRUE(office.passesCheck());
 }
 
@@ -192,42 +221,45 @@ TEST(DatabaseCopy, TakesAllPriceListsOverWhereTheRegisterIsFormatted) {
   CopyWindow window(office.session, nullptr);
   window.show();
   copyPlus(window, "ROSSINI");
-  EXPECT_EQ(PluFiles(office.configuration()).plu(2).texts.first(5).join(u'|'), "PANE|1,50|2,50|3,50|4,50");
+  EXPECT_EQ(office.copiedPlu("ABC"), "PANE|1,50|2,50|3,50|4,50|");
 }
 
-// A new register has a name for each of its departments, which nobody misses.
+// ROSSINI has ten departments, the open configuration has room for eight. Nobody misses what a new register has in each
+// department: a name with its number, no price and some links.
 TEST(DatabaseCopy, NamesTheDepartmentsWithoutAPlaceThatSomebodyHasFilled) {
+  const QStringList ninthAsNew{"REPARTO 9", "0,00", "", "", "", "4", "4"};
+  const QStringList emptied{"", "", "", "", "", "4"};
+  const QStringList withAPrice{"REPARTO 10", "1,50"};
+  const QString onlyTheTenth = "  Reparti : 1 (10)";
   Neighbours office;
-  office.change(office.configuration(), datafiles::departments, recordCountAt, "8  ");  // ROSSINI has ten
-  office.setRossinisDepartment(9, {"REPARTO 9", "0,00", "", "", "", "4", "4"});
+  office.change(office.configuration(), datafiles::departments, recordCountAt, "8  ");
   CopyWindow window(office.session, nullptr);
   window.show();
+
+  // The tenth has a name, prices and links of its own
+  office.setRossinisDepartment(9, ninthAsNew);
   const Files before = filesOf(office.configuration());
-  const QString onlyTheTenth = "  Reparti : 1 (10)";
   expectBox(onlyTheTenth, Reply::No);
   EXPECT_TRUE(copyRossinisDatabases(window).contains(onlyTheTenth));
   EXPECT_EQ(filesOf(office.configuration()), before);
 
-  office.setRossinisDepartment(10, {"", "", "", "", "", "4"});
+  office.setRossinisDepartment(10, emptied);
   copyRossinisDatabases(window);  // without a question
-  office.setRossinisDepartment(10, {"REPARTO 10", "1,50"});
+
+  office.setRossinisDepartment(10, withAPrice);
   expectBox(onlyTheTenth, Reply::Yes);
   copyRossinisDatabases(window);
 }
 
-// The formats that the configuration came with tell the most that its register can have.
 TEST(DatabaseCopy, TakesNoMorePriceListsOverThanTheRegisterCanHave) {
   Neighbours office(Language::Italian, "VELMORA 420");
   office.addPlus("ROSSINI", "6;ABC;PANE;1,50;2,50;3,50;4,50\n");
-  constexpr int departmentsItem = 300, secondNumber = 2 + 12, highestValue = 8;
-  constexpr int mostPriceLists = departmentsItem + secondNumber + highestValue;
-  EXPECT_EQ(filesOf(office.configuration())["DESCR.QZV"].mid(mostPriceLists, 4), "4   ");
-  office.change(office.configuration(), datafiles::formats, mostPriceLists, "2   ");
+  office.allowPriceLists(2);
   CopyWindow window(office.session, nullptr);
   window.show();
   expectBox("PLU BCR: Prezzo Listino 3, Prezzo Listino 4 : 1 (ABC)", Reply::Yes);
   copyPlus(window, "ROSSINI");
-  EXPECT_EQ(PluFiles(office.configuration()).plu(2).texts.first(5).join(u'|'), "PANE|1,50|2,50||");
+  EXPECT_EQ(office.copiedPlu("ABC"), "PANE|1,50|2,50|||");
 }
 
 TEST(DatabaseCopy, GivesAConfigurationItsFirstPlus) {
@@ -245,15 +277,18 @@ TEST(DatabaseCopy, GivesAConfigurationItsFirstPlus) {
 
 TEST(DatabaseCopy, NeedsASourceWithPlus) {
   Neighbours office;
+  platform::deleteFile(configurationFolder("BAR/Descr.PEX"));  // its PLUs
   office.addPlus("EMPTY", "");
-  platform::deleteFile(configurationFolder("BAR/Descr.PEX"));
   CopyWindow window(office.session, nullptr);
   window.show();
-  choose(*window.sources, "ROSSINI");
+  choose(*window.sources, "ROSSINI");  // which has a PLU
+
   expectBox(office.text(words::fileMissing));
   choose(*window.sources, "BAR");
-  expectBox(office.text(words::noneChosen));  // nor is ROSSINI chosen any more
+
+  expectBox(office.text(words::noneChosen));  // BAR was refused, and ROSSINI is not chosen any more
   click(window.run);
+
   choose(*window.sources, "EMPTY");
   expectBox(office.text(words::databaseIsEmpty));
   click(window.run);
@@ -269,42 +304,60 @@ TEST(DatabaseCopy, OffersOnlyTheDatabasesThatTheSourceHas) {
   EXPECT_FALSE(window.vatRates->isEnabled());
 }
 
-TEST(DatabaseCopy, NamesTheStepThatFailedAndSealsNoDamage) {
+// The copy shows this box, names the step in its report and has written nothing.
+void expectFailedStep(int step, const QString& box, const Neighbours& office, CopyWindow& window) {
+  const Files before = filesOf(office.configuration());
+  expectBox(box);
+  EXPECT_EQ(copyRossinisDatabases(window).back(), QStringLiteral("Operazione fallita ! (%1)").arg(step));
+  EXPECT_EQ(filesOf(office.configuration()), before);
+  EXPECT_EQ(office.history(), "");
+  EXPECT_TRUE(window.isEnabled());
+}
+
+// The copy reads the files in the opposite order and stops at the first that is damaged. So each round stops it at
+// another file, although those of the rounds before stay damaged.
+TEST(DatabaseCopy, NamesTheStepThatFoundADamagedFileAndSealsNoDamage) {
+  const struct {
+    const char* file;
+    int step;
+  } lastToFirst[] = {
+      {"ROSSINI/Descr.IVA", 14},  // VAT rates
+      {"ROSSI/Descr.REP", 11},    // departments
+      {"ROSSINI/Descr.PEX", 2},   // PLUs
+      {"ROSSI/Descr.PEX", 1},
+  };
   Neighbours office;
   CopyWindow window(office.session, nullptr);
   window.show();
-  const auto expectFailure = [&](const QString& box, int step) {
-    const Files before = filesOf(office.configuration());
-    expectBox(box);
-    EXPECT_EQ(copyRossinisDatabases(window).back(), QStringLiteral("Operazione fallita ! (%1)").arg(step));
-    EXPECT_EQ(filesOf(office.configuration()), before);
-    EXPECT_TRUE(window.isEnabled());
-  };
-  constexpr int readsOwnPlus = 1, readsPlus = 2, copiesSideFile = 3, readsDepartments = 11, readsVatRates = 14;
-  const QString side = office.rossini + "/Descr.PE1";
-  const QByteArray whole = platform::readFile(side);
-  platform::writeFile(side, whole.chopped(1));
-  expectFailure(" Command1_Click (TransfDB) : ", copiesSideFile);
-  platform::writeFile(side, whole);
-  platform::createFolder(office.suite.program() + "/CopiaDb/New/Descr.PE1");  // no file can be written there
-  expectFailure(" Command1_Click (TransfDB) :  75 -- ", copiesSideFile);
-
-  const std::pair<const char*, int> readLastToFirst[] = {{"ROSSINI/Descr.IVA", readsVatRates},
-                                                         {"ROSSI/Descr.REP", readsDepartments},
-                                                         {"ROSSINI/Descr.PEX", readsPlus},
-                                                         {"ROSSI/Descr.PEX", readsOwnPlus}};
-  for (const auto& [file, step] : readLastToFirst) {
+  for (const auto& [file, step] : lastToFirst) {
+    SCOPED_TRACE(file);
     damage(configurationFolder(file));
-    expectFailure(office.text(words::fileDamaged), step);
+    expectFailedStep(step, office.text(words::fileDamaged), office, window);
   }
-  EXPECT_EQ(office.history(), "");
 }
 
-TEST(DatabaseCopy, IsPicturedInEveryLanguage) {
+// Descr.PE1 has the long codes of the PLUs.
+TEST(DatabaseCopy, FailsWhereTheSideFileIsCutShortOrCannotBeCopied) {
+  constexpr int copiesSideFile = 3;
+  Neighbours office;
+  CopyWindow window(office.session, nullptr);
+  window.show();
+  const QString sideFile = office.rossini + "/Descr.PE1";
+  const QByteArray whole = platform::readFile(sideFile);
+  platform::writeFile(sideFile, whole.chopped(1));
+  expectFailedStep(copiesSideFile, " Command1_Click (TransfDB) : ", office, window);
+
+  platform::writeFile(sideFile, whole);
+  platform::createFolder(office.suite.program() + "/CopiaDb/New/Descr.PE1");  // a folder in the place of the copy
+  expectFailedStep(copiesSideFile, " Command1_Click (TransfDB) :  75 -- ", office, window);  // 75: no access
+}
+
+// savePicture() fails where the controls have no room or do nothing.
+TEST(DatabaseCopy, HasRoomForItsTextsInEveryLanguage) {
   for (const Language language : common::languages) {
     Neighbours office(language);
     const qsizetype endOfThird = departments.positionOf(4) - 1;
-    office.change(office.rossini, datafiles::departments, endOfThird, "?");  // its register did not report the record
+    office.change(office.rossini, datafiles::departments, endOfThird, "?");  // unread, which the report mentions
     CopyWindow window(office.session, nullptr);
     window.show();
     copyRossinisDatabases(window);

@@ -30,6 +30,15 @@ class DescriptionsTest : public ::testing::Test, public Office {
 
   QString file(const QString& name) const { return suite.program() + '/' + name; }
 
+  // Has the user make a new mask, bar.msk, and works in its editor.
+  void addMask(const std::function<void(MaskEditor&)>& work) {
+    MasksWindow window(session, nullptr);
+    window.show();
+    expectInput("maschera", "bar");
+    const Visit<MaskEditor> visit(work);
+    click(window.add);
+  }
+
   // Puts a folder in the file's place: nobody can write the file then, not even an administrator.
   static void block(const QString& path) {
     QFile::remove(path);
@@ -61,37 +70,53 @@ TEST_F(DescriptionsTest, ANumberThatIsTooLargeEndsTheReadingOfAMask) {
   EXPECT_TRUE(trace().endsWith(QString(" -----> Errore in routine LEGGIMASKFILE  ") + overflow));
 }
 
+// A mask needs columns for the code and the first price.
 TEST_F(DescriptionsTest, AMaskIsSavedOnceItsColumnsAreRight) {
-  MasksWindow window(session, nullptr);
-  window.show();
-  expectInput("maschera", "bar");
-  {
-    const Visit<MaskEditor> visit([this](MaskEditor& editor) {
-      editor.columns[description]->setText("3 ");  // with a blank
-      expectBox("   --  Codice BCR     \n   --  Descrizione     \n   --  Prezzo Listino 1     \n");
-      editor.save->trigger();
-      editor.columns[code]->setText("2");
-      editor.columns[description]->setText("3");
-      editor.columns[firstPrice]->setText("40000");  // too large
-      expectBox("\n\n   --  Prezzo Listino 1     \n\n");
-      editor.save->trigger();
-      EXPECT_FALSE(platform::fileExists(maskPath("bar.msk")));
-      editor.columns[firstPrice]->setText("5");
-      editor.defaultType->setCurrentText("6");
-      editor.defaultDepartment->setText("abc");
-      expectBox("\n\n   --  Link al REPARTO (numero)     \n\n");
-      editor.save->trigger();
-      EXPECT_EQ(editor.defaultDepartment->text(), "abc");
-      expectBox(text(words::changesNotSaved), Reply::No);
-      editor.exit->trigger();
-      editor.defaultDepartment->clear();  // so that it is 1
-      editor.save->trigger();
-    });
-    click(window.add);
-  }
+  addMask([](MaskEditor& editor) {
+    editor.columns[description]->setText("3 ");  // with a blank
+    expectBox("   --  Codice BCR     \n   --  Descrizione     \n   --  Prezzo Listino 1     \n");
+    editor.save->trigger();
+
+    editor.columns[code]->setText("2");
+    editor.columns[description]->setText("3");
+    editor.columns[firstPrice]->setText("40000");  // too large
+    expectBox("\n\n   --  Prezzo Listino 1     \n\n");
+    editor.save->trigger();
+    EXPECT_FALSE(platform::fileExists(maskPath("bar.msk")));
+
+    editor.columns[firstPrice]->setText("5");
+    editor.save->trigger();
+  });
   EXPECT_EQ(platform::readLines(maskPath("bar.msk")).join(u' '),
             "[FORMATO] Tipo=0 Barcode=2 Descrizione=3 PZ1=5 PZ2=0 PZ3=0 PZ4=0 LR=0 HALO=0 LALO=0 RAEE=0 STOCK=0 "
-            "[DEFAULT] TPLU=1 LR=6");
+            "[DEFAULT] TPLU=1 LR=1");
+}
+
+// In the file's last section the bar-code type is called LR, and the department TPLU.
+TEST_F(DescriptionsTest, AMaskIsSavedOnceItsDefaultsAreRight) {
+  addMask([](MaskEditor& editor) {
+    editor.columns[code]->setText("2");
+    editor.columns[firstPrice]->setText("5");
+    editor.defaultType->setCurrentText("6");
+    editor.defaultDepartment->setText("abc");
+    expectBox("\n\n   --  Link al REPARTO (numero)     \n\n");
+    editor.save->trigger();
+    EXPECT_EQ(editor.defaultDepartment->text(), "abc") << "the user can correct it";
+    EXPECT_FALSE(platform::fileExists(maskPath("bar.msk")));
+
+    editor.defaultDepartment->clear();  // an empty box stands for department 1
+    editor.save->trigger();
+  });
+  EXPECT_TRUE(platform::readLines(maskPath("bar.msk")).join(u' ').endsWith(" [DEFAULT] TPLU=1 LR=6"));
+}
+
+TEST_F(DescriptionsTest, AMaskIsNotDroppedWithoutAQuestion) {
+  addMask([this](MaskEditor& editor) {
+    editor.columns[code]->setText("2");
+    expectBox(text(words::changesNotSaved), Reply::No);
+    editor.exit->trigger();
+    EXPECT_TRUE(editor.isVisible());
+  });
 }
 
 TEST_F(DescriptionsTest, AMaskIsReplacedOnlyIfTheUserAgrees) {
@@ -103,8 +128,9 @@ TEST_F(DescriptionsTest, AMaskIsReplacedOnlyIfTheUserAgrees) {
   click(window.add);  // and no editor opens
 }
 
+// The factory's mask has the department in column 8 of a list, and the stock in column 16. savePicture() fails where
+// the controls have no room or do nothing.
 TEST_F(DescriptionsTest, AMaskIsShownInItsEditor) {
-  platform::copyFile(maskPath(factoryMask), maskPath("bar.msk"));
   MasksWindow window(session, nullptr);
   window.show();
   choose(*window.masks, "M_Corvanta.msk");
@@ -134,7 +160,7 @@ TEST_F(DescriptionsTest, OnlyAChosenMaskIsDeletedAndNeverTheFactorys) {
   EXPECT_EQ(itemsOf(*window.masks), QStringList{"M_Corvanta.msk"});
 }
 
-TEST_F(DescriptionsTest, TheFactorysMaskIsRestored) {
+TEST_F(DescriptionsTest, TheFactorysMaskIsRestoredOrTheUserReadsThatItIsNot) {
   const QString mask = maskPath(factoryMask);
   const QByteArray original = platform::readFile(mask);
   platform::deleteFile(mask);
@@ -142,63 +168,97 @@ TEST_F(DescriptionsTest, TheFactorysMaskIsRestored) {
   window.show();
   click(window.restore);
   EXPECT_EQ(platform::readFile(mask), original);
+
   block(mask);
   expectBox(text(notWritten));
   click(window.restore);
 }
 
-TEST_F(DescriptionsTest, TheDefaultMaskIsChosen) {
-  platform::copyFile(maskPath(factoryMask), maskPath("bar.msk"));
+TEST_F(DescriptionsTest, TheFactorysMaskStandsInForADefaultThatIsGone) {
   platform::writeLines(defaultMaskFile(), {"gone.msk"});
   MasksWindow window(session, nullptr);
   window.show();
-  EXPECT_EQ(window.defaultMask->text(), "M_Corvanta.msk") << "the factory's stands in for one that is gone";
+  EXPECT_EQ(window.defaultMask->text(), "M_Corvanta.msk");
+}
+
+// The choice is saved on leaving.
+TEST_F(DescriptionsTest, TheWindowStaysUntilTheChosenDefaultMaskIsSaved) {
+  platform::copyFile(maskPath(factoryMask), maskPath("bar.msk"));
+  MasksWindow window(session, nullptr);
+  window.show();
   window.choosesDefault->click();
-  EXPECT_FALSE(window.add->isEnabled());
+  EXPECT_FALSE(window.add->isEnabled()) << "a click chooses the default now, and no mask to work on";
   choose(*window.masks, "bar.msk");
+
   block(defaultMaskFile());
   expectBox(text(notWritten));
   window.exit->trigger();
   EXPECT_TRUE(window.isVisible());
+
   platform::removeFolder(defaultMaskFile());
   window.exit->trigger();
   EXPECT_FALSE(window.isVisible());
   EXPECT_EQ(readDefaultMask(), "bar.msk");
 }
 
-TEST_F(DescriptionsTest, ColumnsAreRearrangedAndSaved) {
-  const QString path = file("Struct_Client.ini");
-  platform::writeLines(path, {"[Header]", "Presenza=1.0", "[Struttura]", "CodiceBarre=1", "Tipo=2.5", "Halo=4x"});
+// What follows a number is left out, and a half goes to the even number.
+TEST_F(DescriptionsTest, ColumnsAreReadLeniently) {
+  platform::writeLines(file("Struct_Client.ini"),
+                       {"[Header]", "Presenza=1.0", "[Struttura]", "CodiceBarre=1", "Tipo=2.5", "Halo=4x"});
   ColumnsWindow window(session, nullptr, Mode::Define, ColumnLayout::Of::Customer);
   window.show();
+  EXPECT_TRUE(window.hasHeader->isChecked());
   EXPECT_EQ(itemsOf(*window.columns).join(u'|'), "CODICE A BARRE|TIPO CODICE A BARRE|NON USATO|VALORE HALO");
+}
+
+TEST_F(DescriptionsTest, ColumnsAreSavedOnceAllDataHaveAPlace) {
+  const QString path = file("Struct_Client.ini");
+  platform::writeLines(path, {"[Header]", "Presenza=1", "[Struttura]", "CodiceBarre=1", "Tipo=2", "Halo=4"});
+  ColumnsWindow window(session, nullptr, Mode::Define, ColumnLayout::Of::Customer);
+  window.show();
   choose(*window.columns, "CODICE A BARRE");
   click(window.remove);
-  savePicture(window, "import-columns", "ITA");
   expectBox(text(placeAllData));
   click(window.save);
+
   for (const char* const name : {"NON USATO", "CODICE A BARRE"}) {
     choose(*window.unplaced, name);
     click(window.insert);
   }
+  EXPECT_EQ(itemsOf(*window.columns).join(u'|'), "TIPO CODICE A BARRE|NON USATO|VALORE HALO|NON USATO|CODICE A BARRE");
   window.department->setText(" 3 ");
   expectBox(text(layoutSaved));
   click(window.save);
   EXPECT_EQ(platform::readLines(path).join(u' '),
             "[Header] Presenza=1 [Struttura] CodiceBarre=5 Tipo=1 Halo=3 [Separatore] Tipo=; [RepartoDef] Reparto=3");
-  block(path);
+}
+
+TEST_F(DescriptionsTest, TheUserReadsThatColumnsCannotBeSaved) {
+  ColumnsWindow window(session, nullptr, Mode::Define, ColumnLayout::Of::Customer);
+  window.show();
+  block(file("Struct_Client.ini"));
   expectBox("Errore nel modulo SCRIVISTRUTTURA : ");
   click(window.save);
 }
 
-TEST_F(DescriptionsTest, ColumnsAreOnlyShownForAnImport) {
+TEST_F(DescriptionsTest, ColumnsCannotBeEditedForAnImport) {
   ColumnsWindow window(session, nullptr, Mode::Import, ColumnLayout::Of::Maker);
   window.show();
-  EXPECT_EQ(window.columns->count(), 15);
+  EXPECT_EQ(window.columns->count(), 15) << "they are shown";
   EXPECT_FALSE(window.save->isEnabled());
-  savePicture(window, "import-columns-shown", "ITA");
 }
 
+// savePicture() fails where the controls have no room or do nothing.
+TEST_F(DescriptionsTest, ColumnsHaveRoomForTheirTexts) {
+  for (const auto& [mode, picture] :
+       {std::pair(Mode::Define, "import-columns"), {Mode::Import, "import-columns-shown"}}) {
+    ColumnsWindow window(session, nullptr, mode, ColumnLayout::Of::Maker);
+    window.show();
+    savePicture(window, picture, "ITA");
+  }
+}
+
+// The window lets the user choose a list, but its import has never been built.
 TEST_F(DescriptionsTest, NoListIsImportedByAColumnLayout) {
   ColumnsWindow window(session, nullptr, Mode::Import, ColumnLayout::Of::Maker);
   window.show();
@@ -242,12 +302,14 @@ TEST_F(DescriptionsTest, TheReadersConnectionStaysWhenItCannotBeStored) {
   onTheRegister->click();
   expectBox(text(notWritten));
   click(window.save);
+
   expectBox(text(words::changesNotSaved), Reply::Yes);
   click(window.exit);
   EXPECT_EQ(session.readerPlace, nowhere);
 }
 
-TEST(Reader, IsPicturedInEveryLanguage) {
+// savePicture() fails where the controls have no room or do nothing.
+TEST(Reader, HasRoomForItsTextsInEveryLanguage) {
   for (const Language language : common::languages) {
     Office office("VELMORA 240", language);
     office.session.readerPlace = onComputer;

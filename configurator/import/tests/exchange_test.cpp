@@ -27,6 +27,8 @@ void makeAnotherModels(const QString& folder) {
   platform::writeLines(folder + "/Ref.txt", {vtap});
 }
 
+constexpr int headingLines = 4;  // at the top of a report: they name the configuration
+
 QString stopLine(const Office& office) {
   return ' ' + office.text(words::operationCancelled) + " !";
 }
@@ -59,41 +61,57 @@ void choosePenDrive(const Office& office, PlacePicker& picker) {
   picker.drives->setCurrentIndex(picker.drives->findData(office.pen + '/'));
 }
 
-TEST(Exchange, TakesAConfigurationToAPenDriveAndBackFromTheMainWindow) {
-  Office office("VELMORA 4200");
-  ASSERT_TRUE(office.passesCheck());  // which brings its files up to date, as an export would
-  writeNotes(office.configuration(), "Chiuso il lunedi'");
+// The main window with the configuration ROSSI in its archive.
+class ExchangeFromMainWindow : public ::testing::Test {
+ protected:
+  ExchangeFromMainWindow() {
+    EXPECT_TRUE(office.passesCheck());  // which brings its files up to date, as an exchange would
+    writeNotes(office.configuration(), "Chiuso il lunedi'");
+    program.emplace(office.session, windowTable());
+    program->show();
+  }
+
+  Office office{"VELMORA 4200"};
+  std::optional<MainWindow> program;
+};
+
+TEST_F(ExchangeFromMainWindow, TakesAConfigurationToAPenDrive) {
   const Files before = filesOf(office.configuration());
-  MainWindow program(office.session, windowTable());
-  program.show();
-  {  // the export
-    const Visit<ExchangeWindow> visit([&](ExchangeWindow& window) {
+  auto& archive = dynamic_cast<ArchivePanel&>(*program->archive);
+  constexpr int archivePage = 1;
+  program->filePages->setCurrentIndex(archivePage);
+  click(button(*program, ArchiveAction::Export));
+  choose(*archive.configurations, "ROSSI");
+  {
+    const Visit<ExchangeWindow> visit([this](ExchangeWindow& window) {
       choosePenDrive(office, *window.picker);
       expectBox(office.text(words::operationCompleted));
       click(window.run);
       EXPECT_EQ(window.report->lines().mid(2, 3), (QStringList{" ROSSI", " ", "File copiato: REPARTI."}));
     });
-    auto& panel = dynamic_cast<ArchivePanel&>(*program.archive);
-    constexpr int archivePage = 1;
-    program.filePages->setCurrentIndex(archivePage);
-    click(button(program, ArchiveAction::Export));
-    choose(*panel.configurations, panel.configurations->item(0)->text());
-    click(panel.confirm);
+    click(archive.confirm);
   }
   EXPECT_EQ(filesOf(office.pen + "/ROSSI"), before);
+}
+
+// ROSSI is on the pen drive, and in the archive no more.
+TEST_F(ExchangeFromMainWindow, BringsAConfigurationBackFromAPenDrive) {
+  const Files before = filesOf(office.configuration());
+  copyFolder(office.configuration(), office.pen + "/ROSSI");
   removeConfiguration(office.configuration());
 
-  program.open(Editor::Exchange);
-  ExchangeWindow& window = *program.findChild<ExchangeWindow*>();
+  program->open(Editor::Exchange);
+  ExchangeWindow& window = *program->findChild<ExchangeWindow*>();
   choosePenDrive(office, *window.picker);
-  expectBox(office.text(chooseConfiguration));
+  expectBox(office.text(chooseConfiguration));  // the drive itself is none
   click(window.run);
   openFolder(*window.picker, "ROSSI");
   expectBox(office.text(words::operationCompleted));
   click(window.run);
   window.exit->trigger();
-  EXPECT_TRUE(program.isEnabled());
-  EXPECT_FALSE(program.archive->isEmpty());
+
+  EXPECT_TRUE(program->isEnabled());
+  EXPECT_FALSE(program->archive->isEmpty());
   EXPECT_EQ(filesOf(office.configuration()), before);
   EXPECT_TRUE(
       office.history().endsWith("Import Configurazione (da " + QDir::toNativeSeparators(office.pen + "/ROSSI") + " )"));
@@ -148,14 +166,14 @@ class Refusal : public ::testing::Test {
 TEST_F(Refusal, OfAConfigurationForAnotherModelOrLanguage) {
   makeAnotherModels(bar);
   expectBox(office.text(words::operationCancelled));
-  EXPECT_EQ(importFrom(office, bar).mid(4),
+  EXPECT_EQ(importFrom(office, bar).mid(headingLines),
             (QStringList{office.text(words::ofAnotherModel), office.text(modelInUse) + "VELMORA 4200I", " ",
                          stopLine(office)}));
 
   const QStringList ofThisModelInGerman{"12", "0", "0", "2"};
   platform::writeLines(bar + "/Ref.txt", ofThisModelInGerman);
   expectBox(office.text(words::operationCancelled));
-  EXPECT_EQ(importFrom(office, bar).at(5), office.text(modelInUse) + "VELMORA 4200I - ENG");
+  EXPECT_EQ(importFrom(office, bar).at(headingLines + 1), office.text(modelInUse) + "VELMORA 4200I - ENG");
   expectNothingNewInTheArchive();
 }
 
@@ -172,7 +190,7 @@ TEST_F(Refusal, OfAConfigurationWithoutValidityFile) {
   QStringList reason;
   for (const Text line : validityFileMissing)
     reason += office.text(line);
-  EXPECT_EQ(importFrom(office, bar).mid(4), reason);
+  EXPECT_EQ(importFrom(office, bar).mid(headingLines), reason);
   expectNothingNewInTheArchive();
 }
 
@@ -261,7 +279,8 @@ TEST_F(OccupiedTarget, IsReportedWhenAFileStandsInThePlaceOfItsFolder) {
   expectBox(office.text(replaceTarget), Reply::Yes);
   expectBox(office.text(notCleared));
   exportTo(office, target + "/foto");
-  EXPECT_TRUE(office.trace().contains(" in modulo COMMAND1_CLICK (Archivi)."));
+  constexpr auto runButton = " in modulo COMMAND1_CLICK (Archivi).";  // as an error is traced for the support
+  EXPECT_TRUE(office.trace().contains(runButton));
 }
 
 TEST(Exchange, ContinuesTheHistoryOfTheConfigurationThatAnImportReplaces) {
@@ -278,33 +297,87 @@ TEST(Exchange, ContinuesTheHistoryOfTheConfigurationThatAnImportReplaces) {
     expectBox(office.text(replaceTarget), Reply::Yes);
     expectBox(office.text(words::operationCompleted));
     importFrom(office, source);
-    EXPECT_EQ(filesOf(office.configuration()), original);
+    EXPECT_EQ(filesOf(office.configuration()), original) << "but for the history, which filesOf() leaves out";
     EXPECT_EQ(office.history().contains("Consegnato"), !isEmptied);
   }
 }
 
-TEST(Exchange, KeepsNotesUnlessOthersComeAndNoOldDataFile) {
-  for (const bool importing : {false, true}) {
-    Office office;
-    const QString outside = office.pen + "/ROSSI";
-    copyFolder(office.configuration(), outside);
-    const QString source = importing ? outside : office.configuration();
-    const QString target = importing ? office.configuration() : outside;
-    const QString dataFileThatTheSourceLacks = target + "/Descr.TAV";
-    platform::writeFile(dataFileThatTheSourceLacks, "old");
-    platform::writeFile(target + "/offerta.pdf", "mine");
-    const QString ownNotes = "Chiuso il lunedi'", othersNotes = "Chiuso il martedi'";
-    writeNotes(target, ownNotes);
-    for (const bool othersCome : {false, true}) {
-      if (othersCome)
-        writeNotes(source, othersNotes);
-      expectBox(office.text(replaceTarget), Reply::Yes);
-      expectBox(office.text(words::operationCompleted));
-      importing ? importFrom(office, outside) : exportTo(office, office.pen);
-      EXPECT_EQ(readNotes(target), othersCome ? othersNotes : ownNotes);
-      EXPECT_EQ(filesOf(target)["OFFERTA.PDF"], "mine");
-      EXPECT_FALSE(platform::fileExists(dataFileThatTheSourceLacks));
+// ROSSI stands in the archive and on a pen drive. An import or an export replaces one of them, the target, by the
+// other.
+class Replacement : public ::testing::TestWithParam<Task> {
+ protected:
+  Replacement() {
+    EXPECT_TRUE(office.passesCheck());  // which brings its files up to date, as the exchange would
+    copyFolder(office.configuration(), onDrive);
+  }
+
+  // Gives the window's report.
+  QStringList replaceTheTarget() { return isImport ? importFrom(office, onDrive) : exportTo(office, office.pen); }
+  void agreeAndReplaceTheTarget() {
+    expectBox(office.text(replaceTarget), Reply::Yes);
+    expectBox(office.text(words::operationCompleted));
+    replaceTheTarget();
+  }
+
+  Office office;
+  const bool isImport = GetParam() == Task::ImportConfiguration;
+  const QString onDrive = office.pen + "/ROSSI";
+  const QString source = isImport ? onDrive : office.configuration();
+  const QString target = isImport ? office.configuration() : onDrive;
+};
+
+INSTANTIATE_TEST_SUITE_P(Directions, Replacement,
+                         ::testing::Values(Task::ImportConfiguration, Task::ExportConfiguration), [](const auto& task) {
+                           return std::string(task.param == Task::ImportConfiguration ? "Import" : "Export");
+                         });
+
+// An import or an export replaces the configuration at its target by that at its source.
+TEST_P(Replacement, KeepsTheTargetsNotesUnlessOthersCome) {
+  const QString ownNotes = "Chiuso il lunedi'", othersNotes = "Chiuso il martedi'";
+  writeNotes(target, ownNotes);
+  agreeAndReplaceTheTarget();
+  EXPECT_EQ(readNotes(target), ownNotes) << "the source has none";
+
+  writeNotes(source, othersNotes);
+  agreeAndReplaceTheTarget();
+  EXPECT_EQ(readNotes(target), othersNotes);
+}
+
+// An import or an export replaces the configuration at its target by that at its source.
+TEST_P(Replacement, KeepsTheUsersOwnFilesButNoOldDataFile) {
+  const QString dataFileThatTheSourceLacks = target + "/Descr.TAV";
+  platform::writeFile(dataFileThatTheSourceLacks, "old");
+  platform::writeFile(target + "/offerta.pdf", "mine");
+  agreeAndReplaceTheTarget();
+  EXPECT_FALSE(platform::fileExists(dataFileThatTheSourceLacks));
+  EXPECT_EQ(filesOf(target)["OFFERTA.PDF"], "mine");
+}
+
+// An import or an export replaces the configuration at its target by that at its source. In each round the disk is full
+// at a later change, until the replacement needs no more changes than that.
+TEST_P(Replacement, LosesNeitherCopyOnAFullDisk) {
+  writeNotes(source, "new");
+  const Files fresh = filesOf(source);
+  bool wasFull = true;
+  constexpr int apart = 13;  // trying every change to the disk would take too long
+  for (int change = 0; wasFull; change += apart) {
+    SCOPED_TRACE("full at change " + std::to_string(change));
+    writeNotes(target, "old");
+    platform::writeFile(target + "/Descr.TAV", "old");
+    const Files old = filesOf(target);
+    const Agreeable user;
+    {
+      const FullDisk disk(change);
+      const QStringList report = replaceTheTarget();
+      wasFull = disk.struck;
+      if (filesOf(target) != fresh) {
+        EXPECT_EQ(report.back(), office.text(failed) + " !");
+      }
     }
+    platform::finishReplacing(target);  // as whoever uses the target next does
+    EXPECT_EQ(filesOf(source), fresh);
+    const bool isOld = wasFull && filesOf(target) == old;
+    EXPECT_TRUE(isOld || filesOf(target) == fresh) << "the target is neither as before nor like the source";
   }
 }
 
@@ -395,38 +468,6 @@ TEST(Exchange, ImportsWhatAnExportThatWasCutShortHadDecided) {
   EXPECT_EQ(std::pair(filesOf(source), filesOf(waiting)), before);
 }
 
-TEST(Exchange, LosesNeitherCopyOnAFullDisk) {
-  for (const bool importing : {false, true}) {
-    Office office;
-    ASSERT_TRUE(office.passesCheck());
-    const QString outside = office.pen + "/ROSSI";
-    copyFolder(office.configuration(), outside);
-    const QString source = importing ? outside : office.configuration();
-    const QString target = importing ? office.configuration() : outside;
-    writeNotes(source, "new");
-    const Files fresh = filesOf(source);
-    bool struck = true;
-    constexpr int apart = 13;  // trying every change to the disk would take too long
-    for (int change = 0; struck; change += apart) {
-      writeNotes(target, "old");
-      platform::writeFile(target + "/Descr.TAV", "old");
-      const Files old = filesOf(target);
-      const Agreeable user;
-      {
-        const FullDisk disk(change);
-        const QStringList report = importing ? importFrom(office, outside) : exportTo(office, office.pen);
-        struck = disk.struck;
-        if (filesOf(target) != fresh) {
-          EXPECT_EQ(report.back(), office.text(failed) + " !") << change;
-        }
-      }
-      platform::finishReplacing(target);
-      EXPECT_EQ(filesOf(source), fresh);
-      EXPECT_TRUE(filesOf(target) == fresh || (struck && filesOf(target) == old)) << change;
-    }
-  }
-}
-
 TEST(Exchange, GoesToTheFolderThatIsMarked) {
   Office office;
   const auto window = office.openExchange(Task::ExportConfiguration, office.pen);
@@ -461,7 +502,8 @@ TEST(Exchange, NamesThePenDriveWithoutItsFoldersForAList) {
   EXPECT_EQ(window->target->text(), QDir::toNativeSeparators(office.pen + '/') + office.text(onPenDrive));
 }
 
-TEST(Exchange, IsPicturedInEveryLanguage) {
+// savePicture() fails where the controls have no room or do nothing.
+TEST(Exchange, HasRoomForItsTextsInEveryLanguage) {
   for (const Language language : common::languages) {
     Office office("VELMORA 240", language);
     const QString code = common::languageCode(language);

@@ -44,13 +44,20 @@ constexpr auto storedValueStays = Text{1670};
 constexpr auto totalPlus = Text{886};
 constexpr auto valueMissing = Text{1760};
 
-// Two of its articles are refused: a code that became a number, and a description in quotes.
-const QByteArray spreadsheet =
-    "\xEF\xBB\xBFTipo;Codice;Descrizione;Prezzo\r\n"
-    "1;8001234567897;CAFFÈ 250 G;3.49;;;;2\r\n"
-    "1;8,00123E+12;ZUCCHERO;1,10;;;;1\r\n"
-    "2;80012340;\"TÈ; VERDE\";2;;;;1\r\n"
-    "2;80012351;PERÙ;0,90;;;;1\r\n";
+// The boxes of the format window.
+enum Choice {
+  DescriptionLength,
+  PriceLists,
+  PriceDigits,
+  LargestLink,
+  RecyclingFee,
+  Promotion,
+  Stock,
+  DailySales,
+  DailyQuantity,
+  PeriodicSales,
+  PeriodicQuantity,
+};
 
 // Imports articoli.csv, and gives the window's report.
 QStringList runImport(ExchangeWindow& window) {
@@ -61,11 +68,11 @@ QStringList runImport(ExchangeWindow& window) {
   return window.report->lines();
 }
 
-// The same for the first PLUs of a configuration, where the user is asked for their format.
-QStringList runFirstImport(ExchangeWindow& window, const char* descriptionLength) {
+// The same for the first PLUs of a configuration. The user is asked for their format, and chooses this length.
+QStringList runFirstImport(ExchangeWindow& window, int descriptionLength = 20) {
   const Visit<PluFormatWindow> visit([descriptionLength](PluFormatWindow& format) {
     click(format.edit);
-    format.choices[0]->setCurrentText(descriptionLength);
+    format.choices[DescriptionLength]->setCurrentText(QString::number(descriptionLength));
     click(format.save);
   });
   return runImport(window);
@@ -73,6 +80,11 @@ QStringList runFirstImport(ExchangeWindow& window, const char* descriptionLength
 
 ImportResult importList(Office& office, const QByteArray& content, bool replaces = false) {
   return importPlus(office.session, {.path = office.writeArticles(content), .replaces = replaces});
+}
+
+// The user wants the list to replace what the configuration has.
+ImportResult importReplacing(Office& office, const QByteArray& content) {
+  return importList(office, content, true);
 }
 
 std::string countsOf(const ImportResult& result) {
@@ -106,9 +118,11 @@ QStringList loadedPlus(Office& office) {
 
 TEST(PluImport, TakesASpreadsheetsListAllTheWayToTheRegister) {
   Office office("VELMORA 4200");
-  office.writeArticles(spreadsheet);
-  const auto window = office.openExchange(Task::ImportCsv, office.pen);
-  runFirstImport(*window, "20");
+  office.writeArticles(
+      "Tipo;Codice;Descrizione;Prezzo\r\n"
+      "1;8001234567897;CAFFÈ 250 G;3.49;;;;2\r\n"
+      "2;80012351;PERÙ;0,90;;;;1\r\n");
+  runFirstImport(*office.openExchange(Task::ImportCsv, office.pen));
   ASSERT_TRUE(office.passesCheck());
 
   PluPage page(office.session);
@@ -117,7 +131,6 @@ TEST(PluImport, TakesASpreadsheetsListAllTheWayToTheRegister) {
   EXPECT_EQ(cell(*page.records, 1, description), "CAFFÈ 250 G");
   EXPECT_EQ(cell(*page.records, 1, price), "3,49");
   EXPECT_EQ(cell(*page.records, 2, description), "PERÙ");
-  EXPECT_FALSE(page.importFile->isVisibleTo(&page)) << "that is for pen drives";
 
   const QStringList loaded = loadedPlus(office);
   EXPECT_EQ(loaded.filter("8001234567897").filter("CAFFÈ 250 G").filter("3,49").size(), 1);
@@ -126,29 +139,40 @@ TEST(PluImport, TakesASpreadsheetsListAllTheWayToTheRegister) {
 
 TEST(PluImport, ReportsWhatItHasDone) {
   Office office("VELMORA 4200");
-  office.writeArticles(spreadsheet);
+  office.writeArticles(
+      "\xEF\xBB\xBFTipo;Codice;Descrizione;Prezzo\r\n"
+      "1;8001234567897;CAFFÈ 250 G;3.49;;;;2\r\n"
+      "1;8,00123E+12;ZUCCHERO;1,10;;;;1\r\n"  // refused: the spreadsheet took the code for a number
+      "2;80012340;\"TÈ; VERDE\";2;;;;1\r\n"   // refused: the description is in quotes
+      "2;80012351;PERÙ;0,90;;;;1\r\n");
   const auto window = office.openExchange(Task::ImportCsv, office.pen);
-  expectBox(office.text(chooseFile));
-  click(window->run);
-  const QStringList report = runFirstImport(*window, "20");
+  const QStringList report = runFirstImport(*window);
   for (const QString& line :
        QStringList{"       " + QDir::toNativeSeparators(office.pen + "/articoli.csv"), "       ROSSI",
                    office.text(plusAtStart) + "0", office.text(wrongCode) + " 3 : 8,00123E+12",
                    office.text(refusedLines) + " 2", office.text(appendedPlus) + " 2", office.text(seeRefusalsAbove)})
     EXPECT_TRUE(report.contains(line)) << line.toStdString();
   EXPECT_EQ(window->count->text(), "2");
-  for (const QString& line :
-       QStringList{office.text(formatSaved), ":  20;4;", "Import DB da file ", office.text(totalPlus) + " 2"})
+  for (const QString& line : QStringList{"Import DB da file ", office.text(totalPlus) + " 2"})
     EXPECT_TRUE(office.history().contains(line)) << line.toStdString();
-  constexpr int descriptionLength = 2;
-  EXPECT_EQ(PluFiles(office.configuration()).format().number(descriptionLength), 20);
+}
+
+TEST(PluImport, GivesTheFirstPlusTheFormatThatTheUserChooses) {
+  Office office("VELMORA 4200");
+  office.writeArticles("6;ABC;A\n");
+  constexpr int chosenLength = 20;
+  runFirstImport(*office.openExchange(Task::ImportCsv, office.pen), chosenLength);
+  constexpr int descriptionLength = 2;  // the format number
+  EXPECT_EQ(PluFiles(office.configuration()).format().number(descriptionLength), chosenLength);
+  EXPECT_TRUE(office.history().contains(office.text(formatSaved)));
+  EXPECT_TRUE(office.history().contains(":  20;4;")) << "the chosen length and the number of price lists";
 }
 
 TEST(PluImport, ReplacesAPluOnlyIfTheUserWantsIt) {
   Office office("VELMORA 4200");
-  office.writeArticles(spreadsheet);
+  office.writeArticles("1;8001234567897;CAFFÈ 250 G;3,49;;;;2\n");
   const auto window = office.openExchange(Task::ImportCsv, office.pen);
-  runFirstImport(*window, "20");
+  runFirstImport(*window);
   const auto price = [&office] { return PluFiles(office.configuration()).plu(1).texts[pluField::price]; };
 
   office.writeArticles(";;PANE;1,50\n1;8001234567897;;3,99\n");
@@ -191,53 +215,83 @@ class Assortment : public Office {
   }
 };
 
-TEST(PluImport, ChangesWhatTheListSaysAndNothingElse) {
-  constexpr int articles = 1000;
-  for (const auto& [model, language] :
-       {std::pair("VELMORA 4200", Language::Italian), {"VELMORA 4200I", Language::English}}) {
-    Assortment office(model, language);
-    office.fill(articles);
-    QStringList expected = office.plus();
-    QByteArray prices;                                     // a spreadsheet's codes and prices
-    QByteArray columns;                                    // a till's export, filled up to the width of its columns
-    QByteArray names = "1;8000000000003;CAFF\xC3;9,99\n";  // the third article's ends in the middle of a letter
-    for (int number = 1; number <= articles; ++number) {
-      const QByteArray code = Assortment::codeOf(number).toLatin1();
-      prices += "1;" + code + ";;1,75\r\n";
-      columns += "1 ;" + code.leftJustified(20) + ";" + QByteArray(24, ' ') + ";    1,80\r\n";
-      if (number != 3)
-        names += "1;" + code + ";TÈ " + QByteArray::number(number) + "\n";
-    }
-    const auto import = [&](const QByteArray& list) {
-      const ImportResult result = importList(office, list, true);
-      EXPECT_EQ(result.total, articles);
-      return result;
-    };
-    EXPECT_EQ(import(prices).replaced, articles);
-    EXPECT_EQ(office.plus(), expected.replaceInStrings(";1,50;", ";1,75;"));
-    EXPECT_EQ(import(columns).replaced, articles);
-    EXPECT_EQ(office.plus(), expected.replaceInStrings(";1,75;", ";1,80;"));
-    EXPECT_EQ(import(names).refusals, QStringList{office.text(wrongCharacter) + " 1"});
-    const QString third = expected[2];
-    expected.replaceInStrings("ARTICOLO", "TÈ")[2] = third;
-    EXPECT_EQ(office.plus(), expected);
-    ASSERT_TRUE(office.passesCheck());
+// A configuration with a thousand PLUs, ARTICOLO 1 and so on, which all cost 1,50 and have something in every field.
+class FullAssortment : public ::testing::TestWithParam<const char*> {
+ protected:
+  FullAssortment() { office.fill(articles); }
+
+  // A list with a line for each PLU.
+  static QByteArray listOf(const std::function<QByteArray(int number, const QByteArray& code)>& line) {
+    QByteArray list;
+    for (int number = 1; number <= articles; ++number)
+      list += line(number, Assortment::codeOf(number).toLatin1());
+    return list;
   }
+
+  static constexpr int articles = 1000;
+  Assortment office{
+      GetParam(), common::modelHas(QString(GetParam()), common::International) ? Language::English : Language::Italian};
+};
+
+INSTANTIATE_TEST_SUITE_P(Models, FullAssortment, ::testing::Values("VELMORA 4200", "VELMORA 4200I"),
+                         [](const auto& model) { return QString(model.param).remove(' ').toStdString(); });
+
+// All PLUs cost 1,50 and have something in every field.
+TEST_P(FullAssortment, ChangesNothingButThePricesThatASpreadsheetHas) {
+  QStringList expected = office.plus();
+  const QByteArray list = listOf([](int, const QByteArray& code) { return "1;" + code + ";;1,75\r\n"; });
+  EXPECT_EQ(countsOf(importReplacing(office, list)), "0 added, 1000 replaced, 0 kept, 1000 in all");
+  EXPECT_EQ(office.plus(), expected.replaceInStrings(";1,50;", ";1,75;"));
+  EXPECT_TRUE(office.passesCheck());
+}
+
+// All PLUs cost 1,50 and have something in every field. A till fills the columns of its list with blanks.
+TEST_P(FullAssortment, ChangesNothingButThePricesThatATillHas) {
+  QStringList expected = office.plus();
+  const QByteArray list = listOf([](int, const QByteArray& code) {
+    return "1 ;" + code.leftJustified(20) + ";" + QByteArray(24, ' ') + ";    1,80\r\n";
+  });
+  EXPECT_EQ(countsOf(importReplacing(office, list)), "0 added, 1000 replaced, 0 kept, 1000 in all");
+  EXPECT_EQ(office.plus(), expected.replaceInStrings(";1,50;", ";1,80;"));
+  EXPECT_TRUE(office.passesCheck());
+}
+
+// The PLUs are called ARTICOLO 1 and so on. In UTF-8 "È" is C3 88, and a till cuts its texts where the column ends,
+// also in the middle of a letter.
+TEST_P(FullAssortment, ChangesEveryNameButOneThatEndsInHalfALetter) {
+  const QStringList before = office.plus();
+  constexpr int cutName = 3;
+  const QByteArray list = listOf([](int number, const QByteArray& code) {
+    const QByteArray name = "TÈ " + QByteArray::number(number);
+    return "1;" + code + ';' + (number == cutName ? QByteArray("CAFF\xC3;9,99") : name) + '\n';
+  });
+  EXPECT_EQ(importReplacing(office, list).refusals, QStringList{office.text(wrongCharacter) + " 3"});
+
+  QStringList expected = before;
+  expected.replaceInStrings("ARTICOLO", "TÈ")[cutName - 1] = before[cutName - 1];
+  EXPECT_EQ(office.plus(), expected);
+  EXPECT_TRUE(office.passesCheck());
 }
 
 // Many programs fill the columns that they do not know with 0, and a register sells nothing without a department.
-TEST(PluImport, KeepsAStoredValueThatNoEditorWouldReplaceSo) {
+TEST(PluImport, KeepsAStoredNameOrDepartmentWhereTheListsIsInvalid) {
   Assortment office("VELMORA 4200");
   office.fill(2);
   QStringList expected = office.plus();
   const int lastDepartment = fileFormat(office.session, departments).counts.front();
-  const QString list = "1;8000000000001;;1,75;;;;0\n1;8000000000002;TOTALE;1,75;;;;%1\n";  // TOTALE is a reserved word
-  EXPECT_EQ(importList(office, list.arg(lastDepartment + 1).toLatin1(), true).remarks,
-            (QStringList{office.text(checkDigitsWrong) + " 1 (8000000000001)", office.text(storedValueStays),
-                         "  " + office.text(words::description) + " : Scritta TOTALE. : 1 (8000000000002)",
-                         "  " + office.text(departmentLink) + " : " + office.text(reasons::outOfRange) +
-                             QString(" (1 - %1)").arg(lastDepartment) + " : 2 (8000000000001, 8000000000002)"}));
-  EXPECT_EQ(office.plus(), expected.replaceInStrings(";1,50;", ";1,75;"));
+  const QString list =
+      "Tipo;Codice;Descrizione;Prezzo 1;Prezzo 2;Prezzo 3;Prezzo 4;Reparto\n"
+      "1;8000000000001;;1,75;;;;0\n"
+      "1;8000000000002;TOTALE;1,75;;;;%1\n";  // a word that the register reserves
+  const ImportResult result = importReplacing(office, list.arg(lastDepartment + 1).toLatin1());
+  EXPECT_EQ(office.plus(), expected.replaceInStrings(";1,50;", ";1,75;")) << "more than the prices has changed";
+
+  const QString nameReserved = office.text(words::description) + " : Scritta TOTALE.";
+  const QString noSuchDepartment =
+      office.text(departmentLink) + " : " + office.text(reasons::outOfRange) + QString(" (1 - %1)").arg(lastDepartment);
+  EXPECT_EQ(result.remarks, (QStringList{office.text(checkDigitsWrong) + " 1 (8000000000001)",  // and imported
+                                         office.text(storedValueStays), "  " + nameReserved + " : 1 (8000000000002)",
+                                         "  " + noSuchDepartment + " : 2 (8000000000001, 8000000000002)"}));
 }
 
 // "PANE" at the price of something else would be worse than a letter that is missing on the receipt.
@@ -247,7 +301,7 @@ TEST(PluImport, TakesANameThatTheModelDoesNotPrintWhole) {
       Assortment office(model);
       office.fill(isNew ? 0 : 2);
       const ImportResult result =
-          importList(office, "1;8000000000002;CAFFÈ 5 €;4,90;;;;1\n1;8000000000019;TÈ VERDE €;1,10;;;;1\n", true);
+          importReplacing(office, "1;8000000000002;CAFFÈ 5 €;4,90;;;;1\n1;8000000000019;TÈ VERDE €;1,10;;;;1\n");
       EXPECT_EQ(result.remarks,
                 QStringList{office.text(notPrinted) + ' ' + letters + " : 2 (8000000000002, 8000000000019)"});
       EXPECT_TRUE(office.plus().join(u'\n').contains("1;8000000000002;CAFFÈ 5 €;4,90;")) << model;
@@ -256,12 +310,17 @@ TEST(PluImport, TakesANameThatTheModelDoesNotPrintWhole) {
   }
 }
 
+// The list brings two new articles, each of them twice.
 TEST(PluImport, TakesALineForTheArticleThatAnEarlierOneBrought) {
+  const QByteArray list =
+      "1;8000000000019;PANE;1,00;;;;2\n"
+      "1;8000000000019 ;;1,20\n"
+      "6;AB;SALE;2\n"
+      "6;AB;PEPE;3\n";
   for (const bool replaces : {false, true}) {
     Assortment office("VELMORA 4200");
-    office.fill(1);
-    const ImportResult result = importList(
-        office, "1;8000000000019;PANE;1,00;;;;2\n1;8000000000019 ;;1,20\n6;AB;SALE;2\n6;AB;PEPE;3\n", replaces);
+    office.fill(1);  // with an article that the list does not have
+    const ImportResult result = importList(office, list, replaces);
     EXPECT_EQ(countsOf(result),
               replaces ? "2 added, 2 replaced, 0 kept, 3 in all" : "2 added, 0 replaced, 2 kept, 3 in all");
     EXPECT_TRUE(result.remarks.contains(office.text(codesRepeated) + " 2 (riga 2: 8000000000019, riga 4: AB)"));
@@ -280,7 +339,7 @@ TEST(PluImport, ReplacesOfTwinsTheOneThatTheRegisterSells) {
   for (const char* const code : {"8000000000001 ", "8000000000001", "8000000000001  ", "8000000000002 "})
     files.put(files.count() + 1, {.key = {"1", code}, .texts = texts});
   files.saveStamped(office.session);
-  EXPECT_EQ(importList(office, "1;8000000000001;;2,00\n1;8000000000002;;3,00\n", true).replaced, 2);
+  EXPECT_EQ(importReplacing(office, "1;8000000000001;;2,00\n1;8000000000002;;3,00\n").replaced, 2);
   QStringList stored;
   for (const QString& line : office.plus())
     stored += line.section(u';', 1, 3);
@@ -303,22 +362,37 @@ TEST(PluImport, MakesACodeWithBlanksReadableAlsoWhereItReplacesNothing) {
   EXPECT_EQ(office.plus(), before);
 }
 
-TEST(PluImport, TakesADeletedPluThatComesBackForANewOne) {
-  for (const char* const model : {"VELMORA 240", "VELMORA 4200", "VELMORA 4200I"}) {
-    for (const bool replaces : {false, true}) {
-      Assortment office(model);
-      office.fill(2);
-      const QStringList before = office.plus();
-      deletePlu(office, 1);
-      const ImportResult result = importList(office, "1;8000000000001;NUOVO;2,00;;;;1\n", replaces);
-      EXPECT_EQ(countsOf(result),
-                replaces ? "0 added, 1 replaced, 0 kept, 2 in all" : "1 added, 0 replaced, 0 kept, 2 in all");
-      EXPECT_FALSE(PluFiles(office.configuration()).isDeleted(1));
-      QString expected = "1;8000000000001;NUOVO;2,00;;;;1" + QString(12, u';');
-      if (replaces)  // what the list does not tell stays
-        expected = QString(before[0]).replace("ARTICOLO 1;1,50", "NUOVO;2,00").replace(";4,50;2;", ";4,50;1;");
-      EXPECT_EQ(office.plus(), (QStringList{expected, before[1]})) << model;
-    }
+// A register with push buttons, one with a touch screen, and one that is sold abroad.
+constexpr const char* differentModels[] = {"VELMORA 240", "VELMORA 4200", "VELMORA 4200I"};
+
+TEST(PluImport, PutsANewPluInThePlaceOfADeletedOneOfItsCode) {
+  for (const char* const model : differentModels) {
+    SCOPED_TRACE(model);
+    Assortment office(model);
+    office.fill(2);
+    const QString second = office.plus()[1];
+    deletePlu(office, 1);
+    EXPECT_EQ(countsOf(importList(office, "1;8000000000001;NUOVO;2,00;;;;1\n")),
+              "1 added, 0 replaced, 0 kept, 2 in all");
+    EXPECT_FALSE(PluFiles(office.configuration()).isDeleted(1));
+    const QString onlyWhatTheListTells = "1;8000000000001;NUOVO;2,00;;;;1" + QString(12, u';');
+    EXPECT_EQ(office.plus(), (QStringList{onlyWhatTheListTells, second}));
+  }
+}
+
+TEST(PluImport, BringsADeletedPluBackWithItsOtherFieldsWhereTheListReplaces) {
+  for (const char* const model : differentModels) {
+    SCOPED_TRACE(model);
+    Assortment office(model);
+    office.fill(2);
+    const QStringList before = office.plus();
+    deletePlu(office, 1);
+    EXPECT_EQ(countsOf(importReplacing(office, "1;8000000000001;NUOVO;2,00;;;;1\n")),
+              "0 added, 1 replaced, 0 kept, 2 in all");
+    EXPECT_FALSE(PluFiles(office.configuration()).isDeleted(1));
+    const QString fieldsBehindTheDepartment = before[0].section(u';', 8);
+    EXPECT_EQ(office.plus(),
+              (QStringList{"1;8000000000001;NUOVO;2,00;2,50;3,50;4,50;1;" + fieldsBehindTheDepartment, before[1]}));
   }
 }
 
@@ -332,33 +406,48 @@ TEST(PluImport, TellsWhatNewPlusLack) {
                                   "  " + office.text(departmentLink) + " : " + office.text(reasons::outOfRange) +
                                       QString(" (1 - %1) : 1 (DEF)").arg(lastDepartment)}));
   const QByteArray onlyANewPrice = "6;CDE;;2\n";
-  EXPECT_EQ(importList(office, onlyANewPrice, true).remarks, QStringList());
+  EXPECT_EQ(importReplacing(office, onlyANewPrice).remarks, QStringList());
 }
 
-// A record has all fields at fixed places, and behind a code the mark B4.
-TEST(PluImport, WritesTheRecordsAndTheStockOfAnInternationalModel) {
-  const QByteArray line = ";NOME;1;2;3;4;5;6;7;8;9;10;11;12;13;ignored\n";
+// A record has all fields at fixed places, filled up to their widths, and behind a code the mark B4.
+TEST(PluImport, WritesARecordForEachLine) {
   const auto field = [](const char* text, int width) { return QByteArray(text).leftJustified(width); };
+  const QByteArray prices = field("1", 16) + field("2", 16) + field("3", 16) + field("4", 16);
+  const QByteArray department = field("5", 3), logo = field("6", 3), promotionKind = field("7", 3);
+  const QByteArray flags = field("8", 8), halo = field("9", 12), lalo = field("10", 12);
+  const QByteArray promotionForm = field("11", 16), recyclingFee = field("12", 16);
+  const QByteArray noDiscounts = field("", 6), notDeleted = "0";
   const auto record = [&](const char* code) {
-    const QByteArray prices = field("1", 16) + field("2", 16) + field("3", 16) + field("4", 16);
-    return field("NOME", 24) + field(code, 40) + "6 " + prices + field("8", 8) + "6  7  5  " + field("9", 12) +
-           field("10", 12) + field("11", 16) + field("12", 16) + "      0";
+    return field("NOME", 24) + field(code, 40) + "6 " + prices + flags + logo + promotionKind + department + halo +
+           lalo + promotionForm + recyclingFee + noDiscounts + notDeleted;
   };
+  const QByteArray fields = ";NOME;1;2;3;4;5;6;7;8;9;10;11;12;13;ignored\n";
   for (const char* const model : {"VELMORA 4200I", "VELMORA 4200"}) {
+    SCOPED_TRACE(model);
     Office office(model);
-    const Files before = filesOf(office.configuration());
-    EXPECT_EQ(importList(office, "6;AB " + line + "6;AC" + line).appended, 2);
-    const Files after = filesOf(office.configuration());
-    const QByteArray plus = after.at("DESCR.PEX");
-    const qsizetype records = barCodePlus.positionOf(1);
-    EXPECT_EQ(plus.mid(records), record("AB \xB4") + record("AC\xB4"));
+    EXPECT_EQ(importList(office, "6;AB " + fields + "6;AC" + fields).appended, 2);
+    const QByteArray plus = filesOf(office.configuration()).at("DESCR.PEX");
+    EXPECT_EQ(plus.mid(barCodePlus.positionOf(1)), record("AB \xB4") + record("AC\xB4"));
     constexpr Place version{44, 2}, count = pluHeader::pluCount;
     EXPECT_EQ(plus.mid(version.offset, version.width), "02");
     EXPECT_EQ(plus.mid(count.offset, count.width), "2     ");
+    EXPECT_TRUE(office.passesCheck());
+  }
+}
+
+// A record of the side file Descr.PE1 begins with the stock.
+TEST(PluImport, WritesTheStockForInternationalModelsOnly) {
+  for (const char* const model : {"VELMORA 4200I", "VELMORA 4200"}) {
+    SCOPED_TRACE(model);
+    Office office(model);
+    const QByteArray before = filesOf(office.configuration()).at("DESCR.PE1");
+    const QByteArray stock = "25";
+    importList(office, "6;AB;NOME;1;2;3;4;5;6;7;8;9;10;11;12;" + stock + '\n');
+    const QByteArray after = filesOf(office.configuration()).at("DESCR.PE1");
     if (importsStock(office.session))
-      EXPECT_EQ(after.at("DESCR.PE1").mid(records, 12), field("13", 12));
+      EXPECT_EQ(after.mid(barCodePlus.positionOf(1), 12), stock.leftJustified(12));
     else
-      EXPECT_EQ(after.at("DESCR.PE1"), before.at("DESCR.PE1"));
+      EXPECT_EQ(after, before);
     EXPECT_TRUE(office.passesCheck());
   }
 }
@@ -388,13 +477,21 @@ TEST(PluImport, WritesLongCodesIntoTheSideFile) {
   EXPECT_EQ(files.at("DESCR.PE1").mid(record + codeInSideRecord, longCode.size() + 2), longCode + "\xB4 ");
 }
 
+// Two codes of type 15, Data Matrix, differ in their 61st character.
 TEST(PluImport, FindsLongCodesAgainByAllOfTheirCharacters) {
   Office office;
   const QByteArray beginning = "15;" + QByteArray(60, 'X');
-  importList(office, beginning + "1;A\n6;ABC;B\n");
-  const ImportResult result = importList(office, beginning + "1;C\n" + beginning + "2;D\n15;ABC;F\n");
-  EXPECT_EQ(countsOf(result), "2 added, 0 replaced, 1 kept, 4 in all");
+  importList(office, beginning + "1;A\n");
+  const ImportResult result = importList(office, beginning + "1;B\n" + beginning + "2;C\n");
+  EXPECT_EQ(countsOf(result), "1 added, 0 replaced, 1 kept, 2 in all");
   EXPECT_EQ(PluFiles(office.configuration()).plu(1).texts[pluField::description], "A");
+}
+
+TEST(PluImport, TakesTheSameCodeOfAnotherTypeForAnotherPlu) {
+  Office office;
+  const QByteArray code39 = "6;ABC;A\n", dataMatrix = "15;ABC;B\n";
+  importList(office, code39);
+  EXPECT_EQ(countsOf(importList(office, dataMatrix)), "1 added, 0 replaced, 0 kept, 2 in all");
 }
 
 TEST(PluImport, CutsADescriptionToWhatTheRegisterTakes) {
@@ -493,6 +590,7 @@ TEST(PluImport, SaysWhenItFailsAndChangesNothing) {
   const QByteArray workbook("PK\3\4\0\0", 6);
   office.writeArticles(workbook);
   expectFailure(office.text(notText));
+
   office.writeArticles("6;NEW;B\n");
   {
     constexpr int diskFull = 61;
@@ -500,64 +598,91 @@ TEST(PluImport, SaysWhenItFailsAndChangesNothing) {
     expectFailure(platform::errorDescription(diskFull));
   }
   EXPECT_TRUE(office.trace().contains(" 61 in routine TRANSFDAIMPORT_PLUBCR (R_PLUBCR)."));
+
   damage(office.configuration() + "/Descr.PEX");
   expectFailure(office.text(words::fileDamaged));
 }
 
-// It comes from the default configuration, where the user may still choose the format.
-TEST(PluImport, TakesTheDefaultDatabaseWhereThereIsNone) {
-  Office office("VELMORA 4200I", Language::German);
-  office.writeArticles("6;AB;NOME\n");
-  createValidity(office.configuration());
-  platform::deleteFile(office.configuration() + "/Descr.PEX");
-  platform::writeFile(office.configuration() + "/Descr.PE1", "of other PLUs");
-  const auto window = office.openExchange(Task::ImportCsv, office.pen);
-  {
-    constexpr int stock = 6;
-    const Visit<PluFormatWindow> leavesItAsItIs(
-        [](PluFormatWindow& format) { EXPECT_EQ(format.choices[stock]->currentText(), "6"); });
-    EXPECT_TRUE(runImport(*window).contains(office.text(appendedPlus) + " 1"));
+// A configuration lacks the database of its bar-code PLUs, Descr.PEX. Its side file Descr.PE1 has stayed.
+class MissingDatabase : public ::testing::Test {
+ protected:
+  MissingDatabase() {
+    createValidity(office.configuration());
+    platform::deleteFile(office.configuration() + "/Descr.PEX");
+    platform::writeFile(office.configuration() + "/Descr.PE1", "of other PLUs");
+    office.writeArticles("6;AB;NOME\n");
   }
+
+  // Gives the window's report. The user is asked for the format, and leaves the default database's.
+  QStringList runImportInDefaultFormat() {
+    const Visit<PluFormatWindow> leavesItAsItIs([](PluFormatWindow& format) {
+      EXPECT_EQ(format.choices[Stock]->currentText(), "6") << "the default database's digits are shown";
+    });
+    return runImport(*office.openExchange(Task::ImportCsv, office.pen));
+  }
+
+  Office office{"VELMORA 4200I", Language::German};
   const QString defaults = configurationFolder("Default_Ger_V4100");
+};
+
+// The configuration has no bar-code PLUs, Descr.PEX, but still a side file, Descr.PE1, that belonged to others.
+TEST_F(MissingDatabase, IsReplacedByThatOfTheDefaultConfiguration) {
+  EXPECT_TRUE(runImportInDefaultFormat().contains(office.text(appendedPlus) + " 1"));
   const int header = barCodePlus.preambleLength();
   EXPECT_EQ(filesOf(office.configuration())["DESCR.PE1"].first(header), filesOf(defaults)["DESCR.PE1"].first(header));
-  EXPECT_TRUE(office.history().contains(office.text(databaseCreated) + " (" + office.text(fromDefault) + ")."));
-  EXPECT_TRUE(office.history().contains(office.text(formatKept)));
   EXPECT_EQ(PluFiles(office.configuration()).model(), "VELMORA 4200I");
   EXPECT_TRUE(office.passesCheck());
 }
 
-TEST(PluImport, CannotBeginWhereTheDefaultDatabaseIsMissingToo) {
-  Office office("VELMORA 4200I", Language::German);
-  office.writeArticles("6;AB;NOME\n");
-  for (const QString& folder : {office.configuration(), configurationFolder("Default_Ger_V4100")})
-    platform::deleteFile(folder + "/Descr.PEX");
-  const auto window = office.openExchange(Task::ImportCsv, office.pen);
-  EXPECT_EQ(runImport(*window).mid(8), (QStringList{office.text(noDefaultDatabase), office.text(cannotBegin), " ",
-                                                    office.text(words::operationCancelled)}));
+TEST_F(MissingDatabase, IsMentionedInTheHistoryWithWhatCameInItsPlace) {
+  runImportInDefaultFormat();
+  EXPECT_TRUE(office.history().contains(office.text(databaseCreated) + " (" + office.text(fromDefault) + ")."));
+  EXPECT_TRUE(office.history().contains(office.text(formatKept)));
 }
 
-TEST(PluImport, LeavesNothingOfItsPreparationWhenItFailsOrIsLeft) {
-  Office office;
-  office.writeArticles("6;NEW;B\n");
-  platform::deleteFile(office.configuration() + "/Descr.PEX");
-  const Files before = filesOf(office.configuration());
-  const auto window = office.openExchange(Task::ImportCsv, office.pen);
-  const auto beginImport = [&] {
+TEST_F(MissingDatabase, EndsTheImportWhereTheDefaultConfigurationLacksItToo) {
+  platform::deleteFile(defaults + "/Descr.PEX");
+  const QStringList report = runImport(*office.openExchange(Task::ImportCsv, office.pen));
+  constexpr int heading = 8;  // lines that name the list and the configuration
+  EXPECT_EQ(report.mid(heading), (QStringList{office.text(noDefaultDatabase), office.text(cannotBegin), " ",
+                                              office.text(words::operationCancelled)}));
+}
+
+// The first PLUs of a configuration come into the default database, in the format that the user has chosen. An import
+// has prepared both, and begins to write in a moment.
+class PreparedImport : public ::testing::Test {
+ protected:
+  PreparedImport() {
+    platform::deleteFile(office.configuration() + "/Descr.PEX");  // so that the default database is needed
+    before = filesOf(office.configuration());
+    office.writeArticles("6;NEW;B\n");
+    window = office.openExchange(Task::ImportCsv, office.pen);
     const Visit<PluFormatWindow> visit([](PluFormatWindow& format) {
       click(format.edit);
       click(format.save);
     });
     choose(*window->picker->files, "articoli.csv");
     window->run->click();
-  };
-  beginImport();
+  }
+
+  Office office;
+  Files before;
+  std::unique_ptr<ExchangeWindow> window;
+};
+
+// The import has the default database and the user's choice of its format ready, and begins to write in a moment.
+TEST_F(PreparedImport, LeavesNothingBehindWhenTheDiskIsFull) {
   {
     const FullDisk disk(1);
     expectBox(office.text(words::nothingImported));
-    EXPECT_TRUE(waitFor([&] { return !window->importTimer->isActive(); }));
+    EXPECT_TRUE(waitFor([this] { return !window->importTimer->isActive(); }));
   }
-  beginImport();
+  EXPECT_EQ(filesOf(office.configuration()), before);
+  EXPECT_EQ(office.history(), "");
+}
+
+// The import has the default database and the user's choice of its format ready, and begins to write in a moment.
+TEST_F(PreparedImport, LeavesNothingBehindWhenTheUserLeavesAtOnce) {
   expectBox(office.text(words::nothingImported));
   window->exit->trigger();
   EXPECT_FALSE(window->isVisible() || window->importTimer->isActive());
@@ -565,7 +690,9 @@ TEST(PluImport, LeavesNothingOfItsPreparationWhenItFailsOrIsLeft) {
   EXPECT_EQ(office.history(), "");
 }
 
-TEST(PluImport, HasNoDatabaseForAModelWithoutDefault) {
+// An import into a configuration without bar-code PLUs begins with the database of the model's default configuration.
+// This model has none.
+TEST(PluImport, SaysThatAModelWithoutDefaultConfigurationHasNoDatabase) {
   Office office("VELMORA 4200ITB");
   office.writeArticles("6;NEW;B\n");
   EXPECT_TRUE(
@@ -573,38 +700,34 @@ TEST(PluImport, HasNoDatabaseForAModelWithoutDefault) {
   EXPECT_TRUE(filesOf(office.configuration()).empty());
 }
 
-// The boxes of the format window.
-enum Choice {
-  DescriptionLength,
-  PriceLists,
-  PriceDigits,
-  LargestLink,
-  RecyclingFee,
-  Promotion,
-  Stock,
-  DailySales,
-  DailyQuantity,
-  PeriodicSales,
-  PeriodicQuantity,
-};
-
 class PluFormat : public ::testing::Test {
  protected:
   PluFormat() {
     // Decimals, description, prices, digits, logo, promotion kind, department, flags, HALO, LALO, promotion form,
     // recycling fee, four numbers for discounts and mark-ups, stock
     chosen.format.numbers = {2, 16, 5, 8, 1, 0, 9, 8, 8, 8, 0, 0, 0, 0, 0, 0, 6};
-    dailySales = 11;
-    dailyQuantity = 2;
-    periodicSales = 12;
+    storedDailySales = 11;
+    storedDailyQuantity = 2;
+    storedPeriodicSales = 12;
   }
 
   Office office;
   ChosenFormat chosen{.format = emptyFormat(barCodePlus)};
-  int& dailySales = chosen.format.totals[0];
-  int& dailyQuantity = chosen.format.totals[1];
-  int& periodicSales = chosen.format.totals[32];
-  int& periodicQuantity = chosen.format.totals[33];
+  int& storedDailySales = chosen.format.totals[0];
+  int& storedDailyQuantity = chosen.format.totals[1];
+  int& storedPeriodicSales = chosen.format.totals[32];
+  int& storedPeriodicQuantity = chosen.format.totals[33];
+
+  using Entry = std::pair<Choice, const char*>;
+  void chooseAndSave(std::initializer_list<Entry> entries) {
+    PluFormatWindow window(office.session, nullptr, chosen);
+    window.show();
+    click(window.edit);
+    for (const auto& [choice, entry] : entries)
+      window.choices[choice]->setCurrentText(entry);
+    click(window.save);
+    EXPECT_TRUE(chosen.isSaved);
+  }
 };
 
 TEST_F(PluFormat, IsShownWithTheUsualValuesForWrongOnes) {
@@ -655,15 +778,6 @@ TEST_F(PluFormat, IsNotStoredWhileAValueIsMissing) {
 }
 
 TEST_F(PluFormat, IsStoredAsItIsShown) {
-  PluFormatWindow window(office.session, nullptr, chosen);
-  window.show();
-  click(window.edit);
-  for (const auto& [choice, entry] : {std::pair(PriceLists, "2"),
-                                      {RecyclingFee, "6"},
-                                      {Promotion, "1"},
-                                      {PeriodicSales, "0"},
-                                      {PeriodicQuantity, "5"}})
-    window.choices[choice]->setCurrentText(entry);
   std::vector<int> expected = chosen.format.numbers;
   constexpr int priceLists = 2, promotionKind = 5, largestLink = 6, promotionForm = 10, recyclingFee = 11, stock = 16;
   for (const auto& [number, value] : {std::pair(priceLists, 2),
@@ -673,12 +787,26 @@ TEST_F(PluFormat, IsStoredAsItIsShown) {
                                       {recyclingFee, 6},
                                       {stock, 0}})  // not offered to this model
     expected[std::size_t(number)] = value;
-  click(window.save);
-  EXPECT_TRUE(chosen.isSaved);
+  chooseAndSave({{PriceLists, "2"}, {RecyclingFee, "6"}, {Promotion, "1"}});
   EXPECT_EQ(chosen.format.numbers, expected);
-  EXPECT_EQ(std::pair(dailySales, dailyQuantity), std::pair(8, 6));
-  EXPECT_EQ(std::pair(periodicSales, periodicQuantity), std::pair(0, 0)) << "no quantity without sales";
-  EXPECT_EQ(chosen.descriptive + '|' + chosen.daily + '|' + chosen.periodic, "16;2;8;16;6;1;|8;6|0;5");
+  EXPECT_EQ(storedDailySales, 8) << "the usual digits, which were shown for 11";
+  EXPECT_EQ(storedDailyQuantity, 6) << "the usual digits, which were shown for 2";
+}
+
+TEST_F(PluFormat, KeepsNoQuantityOfAPeriodWithoutItsSales) {
+  chooseAndSave({{PriceLists, "2"}, {PeriodicSales, "0"}, {PeriodicQuantity, "5"}});
+  EXPECT_EQ(storedPeriodicSales, 0);
+  EXPECT_EQ(storedPeriodicQuantity, 0);
+}
+
+// The history has a line for each group of boxes, with what they show from top to bottom. The last of the first group,
+// for the stock, is not offered to this model.
+TEST_F(PluFormat, IsWrittenIntoTheHistoryAsItIsShown) {
+  chooseAndSave(
+      {{PriceLists, "2"}, {RecyclingFee, "6"}, {Promotion, "1"}, {PeriodicSales, "0"}, {PeriodicQuantity, "5"}});
+  EXPECT_EQ(chosen.descriptive, "16;2;8;16;6;1;");
+  EXPECT_EQ(chosen.daily, "8;6");
+  EXPECT_EQ(chosen.periodic, "0;5");
 }
 
 TEST_F(PluFormat, IsNotDroppedWithoutAQuestion) {
@@ -691,6 +819,20 @@ TEST_F(PluFormat, IsNotDroppedWithoutAQuestion) {
   expectBox(office.text(words::changesNotSaved), Reply::No);
   window.exit->trigger();
   EXPECT_TRUE(window.isVisible());
+}
+
+TEST(ImportWindows, AskForAListBeforeTheyImport) {
+  Office office;
+  const auto window = office.openExchange(Task::ImportCsv, office.pen);
+  expectBox(office.text(chooseFile));
+  click(window->run);
+
+  PluList list;
+  list.read(office.session);
+  RowImportWindow rows(office.session, nullptr, list);
+  rows.show();
+  expectBox(office.text(chooseFile));
+  click(rows.run);
 }
 
 TEST(ImportWindows, OpenWhereTheLastListWas) {
@@ -710,24 +852,32 @@ TEST(ImportWindows, OpenWhereTheLastListWas) {
   EXPECT_EQ(QDir(rows.picker->folder()), QDir(office.pen));
 }
 
+// The user has worked with another program and clicks on the window again.
+void comeBackTo(ExchangeWindow& window) {
+  QEvent activation(QEvent::WindowActivate);
+  QApplication::sendEvent(&window, &activation);
+}
+
 TEST(ImportWindows, SeeWhatAnotherProgramCopiesIntoTheirFolder) {
   Office office;
-  importList(office, "6;OLD;A\n");
-  platform::deleteFile(office.pen + "/articoli.csv");
   const auto window = office.openExchange(Task::ImportCsv, office.pen);
   EXPECT_EQ(window->picker->files->count(), 0);
   office.writeArticles("6;ABC;B\n");
   platform::createFolder(office.pen + "/2026");
-  const auto comeBack = [&window] {
-    QEvent activation(QEvent::WindowActivate);
-    QApplication::sendEvent(window.get(), &activation);
-  };
-  comeBack();
-  choose(*window->picker->files, "articoli.csv");
-  comeBack();
-  EXPECT_EQ(window->source->text(), "articoli.csv") << "the choice stays";
-  EXPECT_EQ(window->picker->file(), "articoli.csv");
+  comeBackTo(*window);
+  EXPECT_EQ(itemsOf(*window->picker->files), QStringList{"articoli.csv"});
   EXPECT_FALSE(window->picker->folders->findItems("2026", Qt::MatchRecursive).isEmpty());
+}
+
+TEST(ImportWindows, KeepTheChosenListWhileTheUserIsInAnotherProgram) {
+  Office office;
+  importList(office, "6;OLD;A\n");  // so that no window asks for the format
+  office.writeArticles("6;ABC;B\n");
+  const auto window = office.openExchange(Task::ImportCsv, office.pen);
+  choose(*window->picker->files, "articoli.csv");
+  comeBackTo(*window);
+  EXPECT_EQ(window->source->text(), "articoli.csv");
+  EXPECT_EQ(window->picker->file(), "articoli.csv");
   EXPECT_TRUE(runImport(*window).contains("       " + QDir::toNativeSeparators(office.pen + "/articoli.csv")));
 }
 
@@ -750,17 +900,40 @@ struct PluPageOfPenDrive {
     tabs.tabs->setCurrent(int(std::ranges::find(tabs.pages, &page) - tabs.pages.begin()));
   }
 
+  // Has the user import a list from the page, and gives the window's report.
+  QStringList importArticles(const Office& office, const QByteArray& list) const {
+    office.writeArticles(list);
+    QStringList report;
+    const Visit<RowImportWindow> visit([&office, &report](RowImportWindow& window) {
+      window.picker->open(office.pen);
+      choose(*window.picker->files, "articoli.csv");
+      click(window.run);
+      report = window.report->lines();
+    });
+    click(page.importFile);
+    return report;
+  }
+
   const std::unique_ptr<platform::Window> workspace;
   PluPage& page = *workspace->findChild<PluPage*>();
 };
 
-TEST(RowImport, FillsThePenDrivesEmptyGridOnce) {
+TEST(RowImport, FillsThePenDrivesEmptyGrid) {
   PenOffice office;
   const PluPageOfPenDrive drive(office.session);
-  savePicture(*drive.workspace, "import-workspace", "ITA");
+  drive.importArticles(office, "1;8001234567897;CAFFÈ 250 G;3.49\n6;ABC  ; STOCK ;1\n");
+  constexpr int mark = 1, description = 4;  // columns
+  EXPECT_EQ(cell(*drive.page.records, 1, mark), "    --") << "a row that nobody has changed";
+  EXPECT_EQ(cell(*drive.page.records, 1, description), "CAFFÈ 250 G");
+  EXPECT_EQ(cell(*drive.page.records, 2, description), " STOCK") << "the blank in front belongs to the name";
+}
+
+TEST(RowImport, IsOfferedOnlyWhileThePenDriveHasNoPlus) {
+  PenOffice office;
+  office.writeArticles("6;ABC;A\n");
+  const PluPageOfPenDrive drive(office.session);
   {
-    const Visit<RowImportWindow> visit([&](RowImportWindow& window) {
-      office.writeArticles(spreadsheet + "6;ABC  ; STOCK ;1;;;;1;;;0012;;;;;none\n");
+    const Visit<RowImportWindow> visit([&office](RowImportWindow& window) {
       window.picker->open(office.pen);
       choose(*window.picker->files, "articoli.csv");
       click(window.run);
@@ -769,48 +942,60 @@ TEST(RowImport, FillsThePenDrivesEmptyGridOnce) {
     click(drive.page.importFile);
   }
   EXPECT_FALSE(drive.page.importFile->isVisible());
-  constexpr int mark = 1, description = 4;  // columns
-  EXPECT_EQ(cell(*drive.page.records, 1, mark), "    --");
-  EXPECT_EQ(cell(*drive.page.records, 1, description), "CAFFÈ 250 G");
-  EXPECT_EQ(cell(*drive.page.records, 3, description), " STOCK");
-  EXPECT_TRUE(platform::readLines(office.rows()).isEmpty()) << "written before the page was saved";
-  EXPECT_FALSE(drive.page.isSaved());
-  ASSERT_TRUE(drive.page.write());
-  EXPECT_EQ(platform::readLines(office.rows()),
-            (QStringList{"1;8001234567897;CAFFÈ 250 G;3,49;;;;2;;;0;;;;;;", "2;80012351;PERÙ;0,90;;;;1;;;0;;;;;;",
-                         "6;ABC; STOCK;1;;;;1;;;12;;;;;;"}));
 }
 
+TEST(RowImport, IsNotOfferedForAConfiguration) {
+  Office office("VELMORA 4200");
+  PluPage page(office.session);
+  page.read();
+  EXPECT_FALSE(page.importFile->isVisibleTo(&page));
+}
+
+// A line of the drive's file has the type, the code and each field of a PLU, without padding and zeros in front.
+TEST(RowImport, IsWrittenOnlyWhenThePageIsSaved) {
+  PenOffice office;
+  const PluPageOfPenDrive drive(office.session);
+  drive.importArticles(office, "1;8001234567897;CAFFÈ 250 G;3.49;;;;2\n6;ABC  ; STOCK ;1;;;;1;;;0012\n");
+  EXPECT_FALSE(drive.page.isSaved());
+  EXPECT_TRUE(platform::readLines(office.rows()).isEmpty());
+
+  ASSERT_TRUE(drive.page.write());
+  EXPECT_EQ(platform::readLines(office.rows()),
+            (QStringList{"1;8001234567897;CAFFÈ 250 G;3,49;;;;2;;;0;;;;;;", "6;ABC; STOCK;1;;;;1;;;12;;;;;;"}));
+}
+
+// A pen drive without stocks has no field for one, so that its content does not matter.
 TEST(RowImport, ReportsWhatItHasDone) {
   PenOffice office;
   const PluPageOfPenDrive drive(office.session);
-  const Visit<RowImportWindow> visit([&](RowImportWindow& window) {
-    const QByteArray inUtf16("1\0;\0", 4);
-    office.writeArticles(inUtf16);
-    window.picker->open(office.pen);
-    expectBox(office.text(chooseFile));
-    click(window.run);
-    choose(*window.picker->files, "articoli.csv");
-    expectBox(office.text(notText));
-    click(window.run);
-    EXPECT_TRUE(drive.page.isSaved()) << "nothing came in";
-
-    office.writeArticles(spreadsheet + "6;ABC  ; STOCK ;1;;;;1;;;0012;;;;;none\n");
-    click(window.run);
-    EXPECT_EQ(window.report->lines().mid(2, 1),
-              QStringList{"  " + QDir::toNativeSeparators(office.pen + "/articoli.csv")});
-    EXPECT_EQ(window.report->lines().mid(6),
-              (QStringList{" ", "Plu processati : 5", "Righe scartate : 2", " ", ' ' + office.text(words::doesNotFit),
-                           "  Qta. a magazzino : 1 (ABC  )"}));
-  });
-  click(drive.page.importFile);
+  const QStringList report = drive.importArticles(office,
+                                                  "1;8001234567897;CAFFÈ 250 G;3,49;;;;2\n"
+                                                  "1;8,00123E+12;ZUCCHERO;1,10;;;;1\n"
+                                                  "6;ABC;SAPONE;1;;;;1;;;;;;;;none\n");  // "none": the stock
+  EXPECT_EQ(
+      report,
+      (QStringList{" ", office.text(words::fileToImport), "  " + QDir::toNativeSeparators(office.pen + "/articoli.csv"),
+                   " ", office.text(wrongCode) + " 2 : 8,00123E+12", " ", "Plu processati : 3", "Righe scartate : 1",
+                   " ", ' ' + office.text(words::doesNotFit), "  Qta. a magazzino : 1 (ABC)"}));
 }
 
-TEST(RowImport, HasRoomForItsLongestCaption) {
-  PenOffice office(Language::Spanish);
-  WorkspaceWindow workspace(office.session, nullptr);
-  workspace.show();
-  savePicture(workspace, "import-workspace", "ESP");
+TEST(RowImport, RefusesAFileThatIsNoText) {
+  PenOffice office;
+  const PluPageOfPenDrive drive(office.session);
+  const QByteArray inUtf16("1\0;\0", 4);
+  expectBox(office.text(notText));
+  drive.importArticles(office, inUtf16);
+  EXPECT_TRUE(drive.page.isSaved()) << "something came in";
+}
+
+// The button for the import has its longest caption in Spanish. savePicture() fails where the controls have no room or
+// do nothing.
+TEST(RowImport, HasRoomForItsButtonInTheWorkspace) {
+  for (const Language language : {Language::Italian, Language::Spanish}) {
+    PenOffice office(language);
+    const PluPageOfPenDrive drive(office.session);
+    savePicture(*drive.workspace, "import-workspace", common::languageCode(language));
+  }
 }
 
 TEST(RowImport, SaysHowManyLinesItLeftOut) {
@@ -825,11 +1010,20 @@ TEST(RowImport, SaysHowManyLinesItLeftOut) {
   EXPECT_EQ(report.back(), office.text(linesLeftOut) + " 2");
 }
 
-TEST(ImportWindows, ArePicturedWithTheirHelpInEveryLanguage) {
+// savePicture() fails where the controls have no room or do nothing. The list gives the reports many kinds of lines.
+TEST(ImportWindows, HaveRoomForTheirTextsInEveryLanguage) {
+  const QByteArray list =
+      "Tipo;Codice;Descrizione;Prezzo\r\n"
+      "1;8001234567897;CAFFÈ 250 G;3.49;;;;2\r\n"
+      "1;8,00123E+12;ZUCCHERO;1,10;;;;1\r\n"
+      "2;80012340;\"TÈ; VERDE\";2;;;;1\r\n"
+      "2;80012351;PERÙ;0,90;;;;1\r\n"
+      "6;ABC;;1,10\r\n"
+      "6;ABC;;1,20\r\n";
   for (const Language language : common::languages) {
     Office office("VELMORA 4200I", language);
     const QString code = common::languageCode(language);
-    office.writeArticles(spreadsheet + "6;ABC;;1,10\r\n6;ABC;;1,20\r\n");
+    office.writeArticles(list);
     const auto window = office.openExchange(Task::ImportCsv, office.pen);
     {
       const Visit<PluFormatWindow> visit([&](PluFormatWindow& format) {
@@ -840,19 +1034,25 @@ TEST(ImportWindows, ArePicturedWithTheirHelpInEveryLanguage) {
     }
     savePicture(*window, "import-plus", code);
 
-    PluList list;
-    list.read(office.session);
-    RowImportWindow rows(office.session, nullptr, list);
+    PluList plus;
+    plus.read(office.session);
+    RowImportWindow rows(office.session, nullptr, plus);
     rows.show();
     rows.picker->open(office.pen);
     choose(*rows.picker->files, "articoli.csv");
     click(rows.run);
     savePicture(rows, "import-rows", code);
+  }
+}
 
-    for (const auto topic : {"HelpArchivio.txt", "HelpImpPluBcr.txt", "HelpImpPluBcr1.txt", "HelpCopiaDB.txt"}) {
-      HelpWindow help(office.session, topic);
+// Without its page the help window would be empty.
+TEST(ImportWindows, HaveTheirHelpInEveryLanguage) {
+  for (const Language language : common::languages) {
+    Office office("VELMORA 4200I", language);
+    for (const auto page : {"HelpArchivio.txt", "HelpImpPluBcr.txt", "HelpImpPluBcr1.txt", "HelpCopiaDB.txt"}) {
+      HelpWindow help(office.session, page);
       help.show();
-      EXPECT_GT(help.lines->count(), 5);
+      EXPECT_GT(help.lines->count(), 5) << page << " in " << common::languageCode(language).toStdString();
     }
   }
 }
