@@ -235,7 +235,7 @@ TEST_F(Logos, ARefusedPictureLeavesOutputAndSizeAlone) {
     EXPECT_EQ(said.startsWith("Error : LoadImage\n"), result == BMP_2BIM_NOT_LOADED) << what;
     EXPECT_EQ(call(bmp_2bim_banner24), bannerFailed) << what;
   }
-  EXPECT_EQ(output(), "01");
+  EXPECT_EQ(output(), "01") << "the older file stays";
   EXPECT_EQ(size(), QSize(7, 9));
 }
 

@@ -414,7 +414,7 @@ TEST_F(LogoWindowTest, ASingleLostAnswerCostsNoPictureAndLoadsNoneTwice) {
     const std::size_t texts = uploadSaysThatItIsDone() ? 1 : 0;
     EXPECT_EQ(registersPictures().size(), pictures + texts);
     if (allCarriedOut) {
-      EXPECT_EQ(texts, 1u) << "a text is a single command";
+      EXPECT_EQ(texts, 1u) << "the register has done all that it was told";
     }
 
     window->close();

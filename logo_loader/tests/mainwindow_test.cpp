@@ -45,8 +45,8 @@ QByteArray unconnectedPort(const QByteArray& settings) {
 }
 
 TEST_F(MainWindowTest, EveryMachineOfTheLauncherTakesItsRegister) {
-  for (const auto& machineOfTheLauncher : machines) {
-    const QString name = machineOfTheLauncher.name;
+  for (const auto& each : machines) {
+    const QString name = each.name;
     startWithRegister(name);
     EXPECT_EQ(statusPanel(MainWindow::Connection), "Conn : " + name);
     const bool hasExternalLink = QStringList({"VELMORA 1800", "VELMORA 4200"}).contains(name);
@@ -271,8 +271,8 @@ TEST_F(MainWindowTest, SaysThatItLooksForTheRegisterAsLongAsItDoes) {
   EXPECT_EQ(statusPanel(MainWindow::Activity), "");
 }
 
-// It cannot know whether the register has heard the command that switches the external link on. Without an answer each
-// command goes out twice.
+// The silent register may have heard at the start that its external link was to be on. Without an answer each command
+// goes out twice.
 TEST_F(MainWindowTest, ClosingTellsASilentRegisterOnlyToSwitchItsExternalLinkOff) {
   platform::setClockSpeed(20);
   for (const QString model : {"BREVIX", "VELMORA 4200"}) {
@@ -283,13 +283,12 @@ TEST_F(MainWindowTest, ClosingTellsASilentRegisterOnlyToSwitchItsExternalLinkOff
     startProgram(model);
     machine->forgetCommands();
     EXPECT_TRUE(window->close());
-    EXPECT_EQ(machine->commands(), std::vector<QByteArray>(hasExternalLink ? 2 : 0, externalLinkOff));
+    EXPECT_EQ(machine->commands(), std::vector<QByteArray>(hasExternalLink ? 2u : 0u, externalLinkOff));
   }
 }
 
-// The answer comes after the time-out. The program then switches the link on once more, and hears that it is on
-// already.
-TEST_F(MainWindowTest, SwitchesOffAnExternalLinkThatItSwitchedOnWithoutAnAnswerInTime) {
+// After the time-out the program asks for the link once more, and hears that it is on already.
+TEST_F(MainWindowTest, SwitchesOffAnExternalLinkWhoseAnswerCameTooLate) {
   constexpr int speed = 3, timeOut = 1000 / speed;
   platform::setClockSpeed(speed);
   connectRegister("VELMORA 1800");
@@ -365,7 +364,7 @@ TEST_F(MainWindowTest, EachMenuCommandBringsAClosedLogoWindowBack) {
 
   openBitmap();
   EXPECT_TRUE(logoWindow().conversion->isVisible());
-  EXPECT_EQ(logoWindow().size(), window->centralWidget()->size());
+  EXPECT_EQ(logoWindow().size(), window->centralWidget()->size()) << "it fills the main window";
 }
 
 TEST(Texts, HaveTheSameRowsAndAHelpPageInEveryLanguage) {
