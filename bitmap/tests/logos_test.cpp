@@ -203,7 +203,8 @@ TEST_F(Logos, ScalesByResolutionButNeverEnlarges) {
   }
 }
 
-TEST_F(Logos, ARefusedPictureLeavesOutputAndRecordAlone) {
+// The banner's function refuses the same pictures.
+TEST_F(Logos, ARefusedPictureLeavesOutputAndSizeAlone) {
   const QByteArray good = Bitmap::filled(16, 4, u'#').bytes();
   const struct {
     const char* what;
@@ -229,20 +230,34 @@ TEST_F(Logos, ARefusedPictureLeavesOutputAndRecordAlone) {
   };
   folder.write("out.bim", "\x01");
   scaleTo(7, 9);
-  params.scale_mode = unknownScaleMode;  // the picture is judged first
   for (const auto& [what, file, result] : cases) {
     EXPECT_EQ(call(bmp_2bim, file), result) << what;
     EXPECT_EQ(said.startsWith("Error : LoadImage\n"), result == BMP_2BIM_NOT_LOADED) << what;
     EXPECT_EQ(call(bmp_2bim_banner24), bannerFailed) << what;
   }
-  EXPECT_EQ(call(bmp_2bim, good), BMP_2BIM_BAD_SCALE_MODE);
+  EXPECT_EQ(output(), "01") << "the older file stays";
+  EXPECT_EQ(size(), QSize(7, 9));
+}
+
+TEST_F(Logos, AnUnknownScaleModeIsRefusedOnceThePictureIsFoundGood) {
+  folder.write("out.bim", "\x01");
+  scaleTo(7, 9);
+  params.scale_mode = unknownScaleMode;
+  EXPECT_EQ(call(bmp_2bim, "no bitmap"), BMP_2BIM_NOT_LOADED);
+  EXPECT_EQ(call(bmp_2bim, savedWithOneDot(QImage::Format_RGB32)), BMP_2BIM_NOT_TWO_COLOURS);
+  EXPECT_EQ(call(bmp_2bim, savedWithOneDot(QImage::Format_Mono)), BMP_2BIM_BAD_SCALE_MODE);
+  EXPECT_EQ(output(), "01");
+  EXPECT_EQ(size(), QSize(7, 9));
+}
+
+TEST_F(Logos, APathWithoutAPictureIsRefused) {
+  folder.write("out.bim", "\x01");
   platform::testing::enormousFile(folder.suite() + "/film.bmp");
   for (const char* path : {"/missing.bmp", "/", "/film.bmp"}) {
     source = QFile::encodeName(folder.suite() + path);
     EXPECT_EQ(call(bmp_2bim), BMP_2BIM_NOT_LOADED) << path;
   }
-  EXPECT_EQ(output(), "01");
-  EXPECT_EQ(size(), QSize(7, 9));
+  EXPECT_EQ(output(), "01") << "the older file stays";
 }
 
 // The raster's function tells by its result alone, the banner's also with a message that names the step.
@@ -317,18 +332,28 @@ TEST_F(Logos, BannerDoublesAnEscapeAmongItsPixels) {
   EXPECT_EQ(converted(bmp_2bim_banner24, bitmap), "1b 1b fe ff fe ff ff");
 }
 
-TEST_F(Logos, PathsBlocksAndStreamsMayHaveAnyLength) {
+TEST_F(Logos, APathMayHaveAnyLength) {
   const QString longPath = QString(200, u'a') + u'/' + QString(100, u'è') + "/in.bmp";
   folder.write(longPath, Bitmap{{"#"}}.bytes());
   source = QFile::encodeName(folder.suite() + u'/' + longPath);
+  EXPECT_EQ(call(bmp_2bim_banner24), 0);
+}
+
+TEST_F(Logos, ABlockOfABannerMayHaveAnyLength) {
   const QByteArray longBlock(1000, 'S');
   params.start_block = block(longBlock);
   params.start_len = 1000;
+  EXPECT_EQ(call(bmp_2bim_banner24, Bitmap::filled(1, 24, u'#').bytes()), 0);
+  const QByteArray blackColumn(3, '\0');
+  EXPECT_EQ(folder.read("out.bim"), longBlock + blackColumn);
+}
+
+// A banner has bands of 24 rows, and a band three bytes for each column. A black pixel is a 0.
+TEST_F(Logos, ABannerMayHaveAnyLength) {
   constexpr int width = 576, bands = 40;
   scaleTo(width, bands * 24);
-  EXPECT_EQ(call(bmp_2bim_banner24), 0);
-  constexpr int bytesOfAColumn = 3;
-  EXPECT_TRUE(folder.read("out.bim") == longBlock + QByteArray(width * bands * bytesOfAColumn, '\0'));
+  EXPECT_EQ(call(bmp_2bim_banner24, Bitmap{{"#"}}.bytes()), 0);
+  EXPECT_EQ(folder.read("out.bim"), QByteArray(width * bands * 3, '\0'));
 }
 
 }  // namespace

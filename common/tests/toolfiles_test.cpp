@@ -35,30 +35,44 @@ TEST(MessageTable, IsReadOnlyWithItsTitle) {
   EXPECT_THROW(readMessageTable("FRA", title), platform::RunTimeError);  // there is no French file
 }
 
-// Each item with a mark for its kind and the line count behind it.
-QString scanned(const QString& text) {
-  QStringList items;
-  LineScanner scanner(text);
-  while (const auto item = scanner.next())
-    items << QStringLiteral("[=!").at(int(item->kind)) + item->text + u'@' + QString::number(scanner.lineCount());
-  return items.join(u'|');
-}
-
-// Expected is "[NAME" for a section, "=STATEMENT", or "!" for a malformed line with what was held until then, each with
-// "@" and the number of lines so far.
-TEST(LineScanner, FindsSectionsAndStatementsAndCountsTheLinesThatHoldAnything) {
+// "[NAME" is a section, "=KEY = VALUE" a statement, and "!" a malformed line, with what was continued in it behind.
+TEST(LineScanner, FindsSectionsAndStatements) {
   const struct {
     const char *what, *text, *items;
   } cases[] = {
-      {"blanks around", "[ one ] rest\r\n\r\n\ta = b\t\r\n", "[ONE@1|=A = B@2"},
-      {"comments, and a last line without its end", ":no\n'no\n  \na=é ß µ\nlost=1", "=A=É ß µ@4"},
-      {"continued lines", "a = 1 _\r\n' between\r\n   2 _\r\n 3\r\nnever _\r\n", "=A = 123@4"},
-      {"a section ends a continued line", "dropped _\n[s]\nb=2\n", "[S@2|=B=2@3"},
-      {"a section begins its line", " [s]\n", "=[S]@1"},
-      {"malformed lines", "[]\n[open\nheld _\na\rb\nc=1\n", "!@1|!@2|!HELD@4|=C=1@5"},
+      {"blanks around", "[ one ] rest\r\n\r\n\ta = b\t\r\n", "[ONE|=A = B"},
+      {"comments, and a last line without its end", ":no\n'no\n  \na=é ß µ\nlost=1", "=A=É ß µ"},
+      {"continued lines", "a = 1 _\r\n' between\r\n   2 _\r\n 3\r\nnever _\r\n", "=A = 123"},
+      {"a section ends a continued line", "dropped _\n[s]\nb=2\n", "[S|=B=2"},
+      {"a section begins its line", " [s]\n", "=[S]"},
+      {"malformed lines", "[]\n[open\nheld _\na\rb\nc=1\n", "!|!|!HELD|=C=1"},
   };
-  for (const auto& [what, text, items] : cases)
-    EXPECT_EQ(scanned(text), items) << what;
+  for (const auto& [what, text, expected] : cases) {
+    QStringList items;
+    LineScanner scanner(text);
+    while (const auto item = scanner.next())
+      items << QStringLiteral("[=!").at(int(item->kind)) + item->text;
+    EXPECT_EQ(items.join(u'|'), expected) << what;
+  }
+}
+
+TEST(LineScanner, CountsAllLinesButEmptyOnes) {
+  const struct {
+    const char *what, *text;
+    std::vector<int> counts;  // as each item is found
+  } cases[] = {
+      {"an empty line", "[one]\r\n\r\na=b\r\n", {1, 2}},
+      {"comments and a line of blanks", ":no\n'no\n  \na=b\n", {4}},
+      {"continued lines", "a = 1 _\r\n' between\r\n   2 _\r\n 3\r\n", {4}},
+      {"malformed lines", "[]\n[open\nheld _\na\rb\nc=1\n", {1, 2, 4, 5}},
+  };
+  for (const auto& [what, text, expected] : cases) {
+    std::vector<int> counts;
+    LineScanner scanner(text);
+    while (scanner.next())
+      counts.push_back(scanner.lineCount());
+    EXPECT_EQ(counts, expected) << what;
+  }
 }
 
 TEST(LineScanner, SplitsAStatementAtItsFirstEqualsSign) {

@@ -11,7 +11,7 @@ using common::Language;
 
 struct Start {
   Program program;
-  const char* place;
+  const char* placeOnScreen;
   const char* awaited;  // in every language; a tool with a link shows it only when the register has answered
   bool hasHelpKey;
   bool hasLink;
@@ -60,11 +60,12 @@ Seen outcomeOf(QProcess& process) {
 
 class InstalledPrograms : public ::testing::TestWithParam<Language> {};
 
-// A plugin, the witness, watches each program and reports what it shows, a line for each.
+// A plugin, the witness, watches each program. It reports where the main window was painted, that its start-up is over,
+// the help page that opened, and any message box.
 TEST_P(InstalledPrograms, PaintTheirMainWindowsShowTheirHelpAndEnd) {
   installed().connectRegister();
   installed().chooseLanguage(GetParam());
-  // A register serves one program at a time; the others need not wait for each other.
+  // A register serves one program at a time, so those with a link run one after the other.
   std::map<const Start*, std::unique_ptr<QProcess>> running;
   for (const Start& start : starts)
     if (!start.hasLink)
@@ -74,8 +75,8 @@ TEST_P(InstalledPrograms, PaintTheirMainWindowsShowTheirHelpAndEnd) {
     if (start.hasLink)
       running[&start] = begin(start.program, start.awaited);
     const Seen seen = outcomeOf(*running[&start]);
-    EXPECT_EQ(seen.after(witness::box), "");  // no message in place of the window
-    EXPECT_EQ(seen.after(witness::painted), QString(start.place));
+    EXPECT_EQ(seen.after(witness::box), "") << "a message in place of the window";
+    EXPECT_EQ(seen.after(witness::painted), QString(start.placeOnScreen));
     EXPECT_TRUE(seen.lines.contains(witness::ready));
     EXPECT_TRUE(seen.endedWell) << seen.complaints.toStdString();
     if (start.hasHelpKey) {
@@ -96,8 +97,8 @@ TEST(Witness, TellsOfABoxInPlaceOfTheWindow) {
   EXPECT_FALSE(seen.endedWell);
 }
 
-// The witness is the plugin that watches the installed programs.
-TEST(Witness, TellsOfHelpThatDoesNotOpen) {
+// The witness is the plugin that watches the installed programs. It reports the path of a help page that has opened.
+TEST(Witness, ReportsNoHelpPageWhereNoneOpens) {
   installed().chooseLanguage(Language::German);
   const WithoutFile helpPage("Keystrel/KeystrelHkGER.html");
   const Seen seen = outcomeOf(*begin(keyboardSetup, ""));

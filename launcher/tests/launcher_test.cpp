@@ -21,6 +21,12 @@ using platform::testing::SuiteFolder;
 enum ToolButton { LogoTool, MemoryTool, PluTool, ConversionTool, ConfiguratorTool };
 enum LanguageButton { Italian, English, German };
 
+constexpr auto logoProgram = "brevix/brevix";
+constexpr auto memoryProgram = "Tranzo/Tranzo";
+constexpr auto pluProgram = "Dabrino/Dabrino";
+constexpr auto conversionProgram = "Conversione/Conversione";
+constexpr auto configuratorProgram = "Zizerivizozir/Zizerivizozir";
+
 const QByteArray languageFile =
     "[LANG0]\r\nOPTION =Italiano\r\nEXT =ITA\r\n\r\n"
     "[LANG1]\r\nOPTION =English\r\nEXT =ENG\r\n\r\n"
@@ -104,12 +110,15 @@ TEST_F(LauncherTest, ALanguageChangeWritesTheLanguageFile) {
                 longText.first(99) + "\r\nRK_REG_SUB_KEY =\r\n");
 }
 
+// It writes the language that the user chooses, where that is not in the file yet.
 TEST_F(LauncherTest, WorksInAFolderThatItMayNotChange) {
+  const QString cannotSaveTheLanguage = "nel modulo UPDATEFILELINGUAGGI.";
   installShippedFiles();
   MainWindow window;
   window.show();
-  const platform::testing::FullDisk disk(2);
-  expectBox("nel modulo UPDATEFILELINGUAGGI.");
+  constexpr int failures = 2;  // a second attempt to write would bring a second box
+  const platform::testing::FullDisk disk(failures);
+  expectBox(cannotSaveTheLanguage);
   QTest::mouseClick(window.languages[English], Qt::LeftButton);
   EXPECT_TRUE(window.isVisible());
   EXPECT_EQ(window.exit->text(), "&Exit");
@@ -140,7 +149,8 @@ TEST_F(LauncherTest, OffersTheMachinesThatHaveAPicture) {
   EXPECT_EQ(offeredMachines(window), QStringList({"BREVIX", "VELMORA 240"}));
 }
 
-// EXE_01 to EXE_06 are the tools. The key of that name in a machine's section has a number if the machine has the tool.
+// EXE_01, the logo loader, to EXE_06 are the tools. The key of that name in a machine's section has a number if the
+// machine has the tool. The section does not change what stands on the buttons: that goes by the machine.
 TEST_F(LauncherTest, AMachineHasTheToolsOfItsSection) {
   write("TolvLang.ini", languageFile);
   write("TolvIta.ini",
@@ -165,7 +175,15 @@ TEST_F(LauncherTest, AMachineHasTheToolsOfItsSection) {
       EXPECT_EQ(window.tools[tool]->isEnabled(), hasLogoTool && tool == LogoTool) << machine << tool;
     }
   }
+}
+
+TEST_F(LauncherTest, TheToolsOfTheChosenMachineFollowTheLanguage) {
+  write("TolvLang.ini", languageFile);
+  write("TolvIta.ini", "[brevix]\r\nBMP=x\r\n");
+  MainWindow window;
+  window.show();
   choose(window, "BREVIX");
+  EXPECT_EQ(window.tools[PluTool]->text(), "PLU management");
   QTest::mouseClick(window.languages[Italian], Qt::LeftButton);
   EXPECT_EQ(window.tools[PluTool]->text(), "Gestione PLU");
 }
@@ -197,43 +215,59 @@ TEST_F(LauncherTest, AnInstallationWithoutFilesStillOpens) {
     EXPECT_FALSE(button->isEnabled());
 }
 
+TEST_F(LauncherTest, AToolsButtonSaysWhatTheToolIsFor) {
+  installShippedFiles();
+  write(configuratorProgram, "");
+  MainWindow window;
+  window.show();
+  choose(window, "VELMORA 4200 PLUS");
+  EXPECT_EQ(window.tools[ConfiguratorTool]->description(), "Archivi, tastiera, scontrino e impostazioni dell'ECR");
+}
+
 TEST_F(LauncherTest, AToolGetsTheMachineAsOneArgumentAndTheLauncherWaits) {
   if (!platform::testing::onUnix)
     GTEST_SKIP() << "no shell scripts here";
   installShippedFiles();
-  installTool("Zizerivizozir/Zizerivizozir", "sleep 0.3; echo end >> ../started\n");
+  installTool(configuratorProgram, "sleep 0.3; echo end >> ../started\n");
   MainWindow window;
   window.show();
   choose(window, "VELMORA 4200 PLUS");
-  QCommandLinkButton* configurator = window.tools[ConfiguratorTool];
-  EXPECT_EQ(configurator->description(), "Archivi, tastiera, scontrino e impostazioni dell'ECR");
 
-  bool hidden = false;
-  QTimer::singleShot(150, &window, [&] { hidden = !configurator->isVisible(); });
+  QCommandLinkButton* configurator = window.tools[ConfiguratorTool];
+  bool hiddenMeanwhile = false;
+  QTimer::singleShot(150, &window, [&] { hiddenMeanwhile = !configurator->isVisible(); });
   configurator->setFocus();
   QTest::keyClick(configurator, Qt::Key_Return);
 
-  EXPECT_EQ(folderAndArgumentsOfTheStartedTool(), "Zizerivizozir\nVELMORA 4200\nend\n");
-  EXPECT_TRUE(hidden);
+  const QByteArray nameForTheTools = "VELMORA 4200";  // only the launcher's menu adds PLUS
+  EXPECT_EQ(folderAndArgumentsOfTheStartedTool(), "Zizerivizozir\n" + nameForTheTools + "\nend\n");
+  EXPECT_TRUE(hiddenMeanwhile);
   EXPECT_TRUE(configurator->isVisible() && configurator->isEnabled());
-  EXPECT_EQ(QApplication::focusWidget(), configurator);
+  EXPECT_EQ(QApplication::focusWidget(), configurator) << "the keyboard is back where it was";
+}
+
+TEST_F(LauncherTest, AToolThatIsNotInstalledIsNotOffered) {
+  installShippedFiles();
+  MainWindow window;
+  window.show();
+  choose(window, "BREVIX");
+  EXPECT_FALSE(window.tools[PluTool]->isEnabled());
+  EXPECT_EQ(window.tools[PluTool]->toolTip(), "Programma non installato");
 }
 
 TEST_F(LauncherTest, AToolThatCannotRunIsReported) {
   if (!platform::testing::onUnix)
     GTEST_SKIP() << "no shell scripts here";
   installShippedFiles();
-  write("Tranzo/Tranzo", "no program");
-  installTool("brevix/brevix");
+  write(memoryProgram, "no program");
+  installTool(logoProgram);
   MainWindow window;
   window.show();
   choose(window, "BREVIX");
-  EXPECT_FALSE(window.tools[PluTool]->isEnabled());
-  EXPECT_EQ(window.tools[PluTool]->toolTip(), "Programma non installato");
-
   expectBox("Impossibile eseguire il programma !\r\n\r\nInstallare di nuovo");
   window.tools[MemoryTool]->click();
-  QFile::remove(folder.program() + "/brevix/brevix");
+
+  QFile::remove(folder.program() + u'/' + logoProgram);  // the window has seen it and offers it still
   expectBox("Eseguibile non trovato !\r\nVerificare il file di configurazione.");
   window.tools[LogoTool]->click();
   EXPECT_TRUE(window.tools[LogoTool]->isVisible());
@@ -285,7 +319,7 @@ TEST_F(LauncherTest, TheFreeLogoModeWantsTheInstallationsCode) {
   if (!platform::testing::onUnix)
     GTEST_SKIP() << "no shell scripts here";
   installShippedFiles();
-  installTool("brevix/brevix");
+  installTool(logoProgram);
   MainWindow window;
   window.show();
   choose(window, "VELMORA 240");
@@ -347,7 +381,7 @@ TEST_F(LauncherTest, EveryMachineIsOffered) {
 TEST_F(LauncherTest, EveryLanguageFits) {
   installShippedFiles();
   write("Versione.txt", "1.0.0");
-  for (const char* tool : {"brevix/brevix", "Tranzo/Tranzo", "Dabrino/Dabrino", "Conversione/Conversione"})
+  for (const char* tool : {logoProgram, memoryProgram, pluProgram, conversionProgram})
     write(tool, "");
   MainWindow window;
   window.show();

@@ -9,7 +9,7 @@ namespace {
 
 using namespace platform::testing;
 
-bool hasLostBytes(const Damage& damage) {
+bool isIncomplete(const Damage& damage) {
   return damage.kind <= Damage::CutAtEnd;
 }
 
@@ -29,16 +29,20 @@ class DamagedFiles : public Desk {
   }
 };
 
-// Whatever else has been changed in a bitmap, it is still a picture.
+// Of an incomplete bitmap nothing may be loaded. Whatever else has been changed in one, it is still a picture.
 TEST_F(DamagedFiles, ABitmapIsLoadedWholeOrRefused) {
   Bitmap bitmap = Bitmap::filled(64, 40, u'#');
   for (const int headerSize : {12, 40, 124}) {
     bitmap.headerSize = headerSize;
     folder.write("Logo.bmp", bitmap.bytes());
-    const FileLayout sizesAndOffsets{2, 14 + std::min(headerSize, 40)};
+    constexpr int signature = 2, fileHeader = 14;  // bytes
+    const int endOfSizes = fileHeader + std::min(headerSize, 40);
+    const FileLayout sizesAndOffsets{.headerFrom = signature, .headerTo = endOfSizes};
     forEachDamage(path("Logo.bmp"), sizesAndOffsets, [this](Trial& trial, const Damage& damage) {
       openAndUpload(trial, "Logo.bmp");
-      EXPECT_TRUE(registersPictures().empty() || !hasLostBytes(damage));
+      if (isIncomplete(damage)) {
+        EXPECT_TRUE(registersPictures().empty());
+      }
     });
   }
 }
@@ -52,15 +56,17 @@ TEST_F(DamagedFiles, ABitmapGetsNoRoomForPixelsThatItLacks) {
   EXPECT_FALSE(logoWindow().convert->isEnabled());
 }
 
-// Whatever else has been changed in a raster, it is still a picture.
+// Of an incomplete raster nothing may be loaded. Whatever else has been changed in one, it is still a picture.
 TEST_F(DamagedFiles, ARasterIsLoadedWholeOrRefused) {
   openBitmap(Bitmap::filled(64, 40, u'#'));
   convert();
   const qsizetype end = folder.read("Logo.bim").size();
-  const FileLayout widthAndHeight{end - 8, end};
+  const FileLayout widthAndHeight{.headerFrom = end - 8, .headerTo = end};  // where numbers are made huge or negative
   forEachDamage(path("Logo.bim"), widthAndHeight, [this](Trial& trial, const Damage& damage) {
     openAndUpload(trial, "Logo.bim");
-    EXPECT_TRUE(registersPictures().empty() || !hasLostBytes(damage));
+    if (isIncomplete(damage)) {
+      EXPECT_TRUE(registersPictures().empty());
+    }
   });
 }
 

@@ -123,6 +123,8 @@ TEST_F(Line, AddressThatNobodyAnswersHoldsNobodyUp) {
   startProgram("BREVIX");
   EXPECT_LT(clock.elapsed(), 2000);
   EXPECT_EQ(trial->said.filter("non e' connesso").size(), 1);
+
+  // To prepare an upload must not try the address again: each attempt would hang for a second.
   const Work &picture = works[0], &qrText = works[1];
   clock.restart();
   picture.prepare();

@@ -29,6 +29,8 @@ const QString noSuchPicture = "Numero immagine non corretto!";
 const QString noAnswer = "     -----> TIMEOUT     ";
 const QString notConnected = "L'ECR non e' connesso!";
 
+constexpr int longestQrText = 223;
+
 QByteArray printerCall(const char* member) {
   return devices::encodeCall({"PRN", member});
 }
@@ -62,9 +64,9 @@ class LogoWindowTest : public Desk {
     expectFile({});
     window->open->trigger();
   }
-  void openBrokenBitmap() {
-    folder.write("broken.bmp", "no bitmap");
-    expectFile(path("broken.bmp"));
+  void openBrokenBitmap(const QString& name) {
+    folder.write(name, "no bitmap");
+    expectFile(path(name));
     expectBox(wrongFormat);
     window->open->trigger();
   }
@@ -120,9 +122,9 @@ TEST_F(LogoWindowTest, LoadsAQrTextWithoutTheBlanksAroundIt) {
   confirmQrText("  www.shop.com ");
   EXPECT_EQ(storedAndNext(), "1/2");
   upload();
-  EXPECT_TRUE(wasSent("$1095!1,www.shop.com"));
+  EXPECT_TRUE(wasSent(qrTextCommand + devices::encodeCall({"1", "www.shop.com"})));
   EXPECT_EQ(storedAndNext(), "2/3");
-  EXPECT_FALSE(logoWindow().qrCode->isVisible() || logoWindow().uploading->isEnabled());
+  EXPECT_FALSE(logoWindow().qrCode->isVisible() || logoWindow().uploading->isEnabled()) << "the page has done its work";
 }
 
 TEST_F(LogoWindowTest, PrintsTheWholeListOnAPageOfItsOwn) {
@@ -203,16 +205,23 @@ TEST_F(LogoWindowTest, WithTheRatioKeptAHeightAloneDecidesTheWidth) {
 }
 
 TEST_F(LogoWindowTest, ARasterIsNotOfferedOnceTheWindowDescribesAnother) {
-  openBitmap({{"#...........", "............"}});
-  click(logoWindow().keepRatio);
-  convert("", "5");
+  openBitmap();
+  convert();
   EXPECT_TRUE(logoWindow().uploading->isEnabled());
   click(logoWindow().reverse);
   EXPECT_FALSE(logoWindow().uploading->isEnabled());
+}
+
+TEST_F(LogoWindowTest, ARetouchedBitmapKeepsTheTypedHeightButNotTheOlderRaster) {
+  openBitmap({{"#...........", "............"}});
+  click(logoWindow().keepRatio);
+  const QString noWidth, height = "5";
+  convert(noWidth, height);
   const Bitmap retouched{{"............", "...........#"}};
   openBitmap(retouched);
-  EXPECT_EQ(logoWindow().newHeight->text(), "5");
+  EXPECT_EQ(logoWindow().newHeight->text(), height);
   EXPECT_EQ(logoWindow().preview->rasterDimensions->text(), "");
+  EXPECT_FALSE(logoWindow().uploading->isEnabled());
 }
 
 TEST_F(LogoWindowTest, ATypedSizeIsForgottenWithItsPicture) {
@@ -236,22 +245,20 @@ TEST_F(LogoWindowTest, ATypedSizeIsForgottenWithItsPicture) {
 // BREVIX prints logos of 17 to 288 dots.
 TEST_F(LogoWindowTest, ASizeThatCannotBeUsedStaysForAnotherTry) {
   const struct {
-    const char* machine;
     QString width, height, message;
   } cases[] = {
-      {"BREVIX", "16", "", "Errore d'impostazione! X<17!"},
-      {"BREVIX", "", "", "Inserire un valore non superiore a 288!"},  // the picture's own 300
-      {"BREVIX", "99999999999999999999", "", " 288!"},
-      {"BREVIX", "28 px", "", noNumber},
-      {"BREVIX", "", "1.5", noNumber},
-      {"BREVIX", "", "99999", "Errore d'impostazione! X>288!"},
-      {"VELMORA 4200ITB", "24", "", "           Ecr non gestito !           "},  // which prints no logos
+      {"16", "", "Errore d'impostazione! X<17!"},
+      {"", "", "Inserire un valore non superiore a 288!"},  // the picture's own 300
+      {"99999999999999999999", "", " 288!"},
+      {"28 px", "", noNumber},
+      {"", "1.5", noNumber},
+      {"", "99999", "Errore d'impostazione! X>288!"},  // the width that this height would make
   };
-  for (const auto& [model, width, height, message] : cases) {
+  for (const auto& [width, height, message] : cases) {
     SCOPED_TRACE((width + u'/' + height).toStdString());
-    startWithRegister(model);
+    startWithRegister("BREVIX");
     openBitmap(Bitmap::filled(300, 2, u'.'));
-    logoWindow().keepRatio->setChecked(!height.isEmpty());  // so that the width follows from the height
+    logoWindow().keepRatio->setChecked(!height.isEmpty());
     logoWindow().newWidth->setText(width);
     logoWindow().newHeight->setText(height);
     expectBox(message);
@@ -262,6 +269,15 @@ TEST_F(LogoWindowTest, ASizeThatCannotBeUsedStaysForAnotherTry) {
     EXPECT_EQ(refused->selectedText(), refused->text());
     EXPECT_FALSE(QFile::exists(path("Logo.bim")));
   }
+}
+
+TEST_F(LogoWindowTest, NothingIsConvertedForAMachineThatPrintsNoLogos) {
+  startWithRegister("VELMORA 4200ITB");
+  openBitmap();
+  expectBox("           Ecr non gestito !           ");
+  convert("24");
+  EXPECT_EQ(logoWindow().newWidth->selectedText(), "24");
+  EXPECT_FALSE(QFile::exists(path("Logo.bim")));
 }
 
 TEST_F(LogoWindowTest, TheFreeLogoModeTakesAnyWidth) {
@@ -376,24 +392,31 @@ TEST_F(LogoWindowTest, ASingleLostAnswerCostsNoPictureAndLoadsNoneTwice) {
   platform::setClockSpeed(20);
   connectRegister("VELMORA 4200");
   folder.write("Logo.bim", rasterFile(QByteArray(160, '\x55'), 64, 20));
-  simulator::forEachLostAnswer(*machine, [this](bool carriedOut) {
+  simulator::forEachLostAnswer(*machine, [this](bool allCarriedOut) {
     Trial trial("session");
+    const auto uploadSaysThatItIsDone = [&] {
+      trial.said.clear();
+      click(logoWindow().upload);
+      return trial.said.value(0) == uploaded;
+    };
     registersPictures().clear();
     startProgram("VELMORA 4200");
     trial.files = {path("Logo.bim")};
     window->open->trigger();
     EXPECT_EQ(trial.said.join(u'\n'), "");
 
-    click(logoWindow().upload);
-    // A block amid the picture cannot be sent again, and the picture is then not stored.
-    EXPECT_EQ(registersPictures().size(), trial.heard(uploaded) ? 1u : 0u);
+    // A block amid the picture cannot be sent again. The picture is then not stored, and the user is told.
+    const std::size_t pictures = uploadSaysThatItIsDone() ? 1 : 0;
+    EXPECT_EQ(registersPictures().size(), pictures);
     EXPECT_EQ(trial.said.size(), 1);
 
-    const std::size_t before = registersPictures().size();
     confirmQrText("www.shop.com");
-    click(logoWindow().upload);
-    EXPECT_EQ(registersPictures().size(), trial.said.value(1) == uploaded ? before + 1 : before);
-    EXPECT_TRUE(registersPictures().size() > before || !carriedOut);
+    const std::size_t texts = uploadSaysThatItIsDone() ? 1 : 0;
+    EXPECT_EQ(registersPictures().size(), pictures + texts);
+    if (allCarriedOut) {
+      EXPECT_EQ(texts, 1u) << "the register has done all that it was told";
+    }
+
     window->close();
     EXPECT_EQ(machine->commands().back(), externalLinkOff);
   });
@@ -416,7 +439,7 @@ TEST_F(LogoWindowTest, AChoiceThatIsCancelledOrBrokenLeavesTheFormerPicture) {
   cancelOpening();
   EXPECT_TRUE(logoWindow().preview->dimensions->text().contains("288"));
   EXPECT_TRUE(logoWindow().convert->isEnabled() && logoWindow().uploading->isEnabled());
-  openBrokenBitmap();
+  openBrokenBitmap("Broken.BMP");
   EXPECT_TRUE(logoWindow().preview->fileName->text().endsWith("Logo.BMP"));
 }
 
@@ -460,15 +483,17 @@ TEST_F(LogoWindowTest, ThePreviewScrollsToWhatItCannotShow) {
   EXPECT_EQ(lowerEdge, preview.view->height() - frame);
 }
 
+// A picture travels in blocks of 85 bytes, with a further byte behind it that the register wants. So 254 bytes make
+// three full blocks.
 TEST_F(LogoWindowTest, EveryByteArrivesAndALastBlockMayBeFull) {
-  QByteArray rows;  // of all bytes but 1 and 202
+  constexpr int width = 10, height = 127;  // in dots: rows of two bytes
+  QByteArray rows;                         // every byte but 1 and 202, as there is no room for all
   for (int byte = 2; byte < 256; ++byte)
-    rows += static_cast<char>(byte);
-  rows[200] = '\0';
-  folder.write("bytes.bim", rasterFile(rows, 10, 127));
+    rows += static_cast<char>(byte == 202 ? 0 : byte);
+  folder.write("bytes.bim", rasterFile(rows, width, height));
   openFile("bytes.bim");
   upload();
-  EXPECT_EQ(sentBlocks(), QStringList({"85", "85", "last 85"}));  // 254 bytes, and one more that the register wants
+  EXPECT_EQ(sentBlocks(), QStringList({"85", "85", "last 85"}));
   EXPECT_EQ(registersPictures().at(0).raster, rows);
 }
 
@@ -491,13 +516,13 @@ TEST_F(LogoWindowTest, ARasterThatCannotBeReadDoesNotCostTheRegistersList) {
 }
 
 TEST_F(LogoWindowTest, AQrTextThatCannotBeLoadedDoesNotCostTheRegistersList) {
-  constexpr int longestText = 223;
   registersPictures().resize(3);
   confirmQrText("text");
   tickResetList();
-  logoWindow().qrText->setText(QString(longestText + 1, u'x'));
+  logoWindow().qrText->setText(QString(longestQrText + 1, u'x'));
   uploadFailsWith("Il testo e' troppo lungo: al massimo 223 caratteri.");
-  EXPECT_EQ(logoWindow().qrText->selectedText().size(), longestText + 1);
+  EXPECT_EQ(logoWindow().qrText->selectedText().size(), longestQrText + 1);
+
   expectBox("Il testo contiene caratteri che l'ECR non conosce.");
   confirmQrText("Ω");
   EXPECT_EQ(logoWindow().qrText->selectedText(), "Ω");
@@ -505,15 +530,22 @@ TEST_F(LogoWindowTest, AQrTextThatCannotBeLoadedDoesNotCostTheRegistersList) {
   confirmQrText("   ");
   EXPECT_FALSE(logoWindow().uploading->isEnabled());
   EXPECT_EQ(registersPictures().size(), 3u);
+  EXPECT_TRUE(logoWindow().resetList->isChecked()) << "the next text still takes the place of the list";
+}
 
-  confirmQrText(QString(longestText, u'è'));
+TEST_F(LogoWindowTest, TheLongestQrTextCanTakeThePlaceOfTheRegistersList) {
+  const QString text(longestQrText, u'è');
+  registersPictures().resize(3);
+  confirmQrText(text);
+  tickResetList();
   EXPECT_EQ(storedAndNext(), "3/1");
   upload();
   ASSERT_EQ(registersPictures().size(), 1u);
-  EXPECT_EQ(registersPictures()[0].text, QString(longestText, u'è'));
-  EXPECT_FALSE(logoWindow().resetList->isChecked());
+  EXPECT_EQ(registersPictures()[0].text, text);
+  EXPECT_FALSE(logoWindow().resetList->isChecked()) << "a reset is for one upload";
 }
 
+// The program has a message for a text that the register refuses, and another one for a picture.
 TEST_F(LogoWindowTest, AFullRegisterTakesNeitherTextNorPicture) {
   machine->pictures().capacity = 0;
   confirmQrText("text");
@@ -655,7 +687,7 @@ TEST_F(LogoWindowTest, AChoiceThatIsCancelledOrBrokenLeavesTheQrPageOpen) {
   type(logoWindow().qrText, "www.shop.com");
   cancelOpening();
   EXPECT_TRUE(logoWindow().qrText->isVisible());
-  openBrokenBitmap();
+  openBrokenBitmap("Broken.BMP");
   EXPECT_TRUE(logoWindow().qrText->isVisible());
 }
 
@@ -664,7 +696,7 @@ TEST_F(LogoWindowTest, WhatWasTypedSurvivesEveryPage) {
   for (int round = 0; round < 2; ++round) {
     openFile("Logo.BMP");
     window->qrCode->trigger();
-    openBrokenBitmap();
+    openBrokenBitmap("Broken.BMP");
     window->testPrint->trigger();
   }
   EXPECT_EQ(logoWindow().unusedEntries(), typed);

@@ -21,40 +21,50 @@ const QString uploaded = "completato senza errori";
 constexpr int lastRow = 300;  // of the texts
 constexpr int uploadDone = 240;
 
+// Those that the launcher offers.
+constexpr struct {
+  const char* name;
+  int widestLogo;
+  bool hasJournal = true;
+} machines[] = {
+    {"BREVIX", 288},        {"ARVO", 288},
+    {"KRV PJ", 400},        {"KRV EJ", 576, false},
+    {"QLP60F", 576, false}, {"QLP60FX", 576, false},
+    {"QLP120FX", 576},      {"VTAP", 576},
+    {"VELMORA 120", 320},   {"VELMORA 150", 384},
+    {"VELMORA 180", 320},   {"VELMORA 240", 384},
+    {"VELMORA 310", 384},   {"VELMORA 360", 576, false},
+    {"VELMORA 420", 384},   {"VELMORA DART", 552},
+    {"VELMORA 1800", 384},  {"VELMORA 1800I", 384},
+    {"VELMORA 4200", 576},  {"VELMORA 4200I", 576},
+};
+
 // A register that is looked for on a port without a device.
 QByteArray unconnectedPort(const QByteArray& settings) {
   return "[SERIAL DEVICES]\r\nCOM1=none\r\nCOM9=none\r\n[PORT SETTING]\r\n" + settings;
 }
 
-TEST_F(MainWindowTest, EveryMachineOfTheLauncherTakesItsRegisterAndKnowsItsPrinter) {
-  const struct {
-    const char* name;
-    int widestLogo;
-    bool hasJournal = true;
-  } machines[] = {
-      {"BREVIX", 288},        {"ARVO", 288},
-      {"KRV PJ", 400},        {"KRV EJ", 576, false},
-      {"QLP60F", 576, false}, {"QLP60FX", 576, false},
-      {"QLP120FX", 576},      {"VTAP", 576},
-      {"VELMORA 120", 320},   {"VELMORA 150", 384},
-      {"VELMORA 180", 320},   {"VELMORA 240", 384},
-      {"VELMORA 310", 384},   {"VELMORA 360", 576, false},
-      {"VELMORA 420", 384},   {"VELMORA DART", 552},
-      {"VELMORA 1800", 384},  {"VELMORA 1800I", 384},
-      {"VELMORA 4200", 576},  {"VELMORA 4200I", 576},
-  };
+TEST_F(MainWindowTest, EveryMachineOfTheLauncherTakesItsRegister) {
+  for (const auto& each : machines) {
+    const QString name = each.name;
+    startWithRegister(name);
+    EXPECT_EQ(statusPanel(MainWindow::Connection), "Conn : " + name);
+    const bool hasExternalLink = QStringList({"VELMORA 1800", "VELMORA 4200"}).contains(name);
+    EXPECT_EQ(wasSent(externalLinkOn), hasExternalLink) << name.toStdString();
+  }
+}
+
+TEST_F(MainWindowTest, KnowsThePrinterOfEveryMachineOfTheLauncher) {
   for (const auto& [name, widestLogo, hasJournal] : machines) {
     SCOPED_TRACE(name);
     startWithRegister(name);
-    EXPECT_EQ(statusPanel(MainWindow::Connection), QString("Conn : ") + name);
-    const bool hasExternalLink = QStringList({"VELMORA 1800", "VELMORA 4200"}).contains(name);
-    EXPECT_EQ(wasSent(externalLinkOn), hasExternalLink);
     openBitmap(Bitmap::filled(24, 2, u'#'));
     expectBox(QStringLiteral("Inserire un valore non superiore a %1!").arg(widestLogo));
     convert(QString::number(widestLogo + 1));
     convert(QString::number(widestLogo));
-    EXPECT_TRUE(logoWindow().uploading->isEnabled());
-    registersPictures().resize(1);
+    EXPECT_TRUE(logoWindow().uploading->isEnabled()) << "the widest logo is converted";
+
+    registersPictures().resize(1);  // without one no test print is offered
     window->testPrint->trigger();
     EXPECT_EQ(testPrint().bothStations->isChecked(), hasJournal);
     EXPECT_EQ(testPrint().receipt->isChecked(), !hasJournal);
@@ -89,7 +99,7 @@ TEST_F(MainWindowTest, TellsItsVersion) {
   window->about->trigger();
 }
 
-TEST_F(MainWindowTest, LoadsOnlyIntoTheChosenMachineOrInTheFreeMode) {
+TEST_F(MainWindowTest, ShowsTheRegisterThatItFindsButLoadsOnlyIntoTheChosenOneOrInTheFreeMode) {
   const struct {
     const char *what, *model, *reports, *chosen, *shown;
     bool taken;
@@ -111,8 +121,10 @@ TEST_F(MainWindowTest, LoadsOnlyIntoTheChosenMachineOrInTheFreeMode) {
       expectBox(otherRegister);
     startProgram(chosen);
     EXPECT_EQ(statusPanel(MainWindow::Connection), QString("Conn : ") + shown);
+    const bool hasName = *reports != '\0';
+    EXPECT_EQ(window->windowTitle() != "Logo", hasName) << "the title tells the register's name too";
     EXPECT_EQ(window->testPrint->isEnabled(), taken);
-    EXPECT_EQ(window->windowTitle() == "Logo", *reports == '\0');
+
     openBitmap();
     convert();
     const std::size_t before = registersPictures().size();
@@ -150,7 +162,8 @@ TEST_F(MainWindowTest, TheRightRegisterInAnothersPlaceIsNoticedWhenTheFileMenuOp
       machine->dropLines();
     QCoreApplication::processEvents();
     EXPECT_TRUE(menuOffersTestPrint());
-    EXPECT_EQ(window->windowTitle() == "Logo", lineDrops);  // the print itself looks for the register
+    const bool titleNamesTheRegister = window->windowTitle() != "Logo";
+    EXPECT_EQ(titleNamesTheRegister, !lineDrops) << "after a dropped line only the print itself looks for the register";
   }
 }
 
@@ -195,6 +208,7 @@ TEST_F(MainWindowTest, WithoutARegisterAPictureIsConvertedAndEachUploadLooksForO
   window->testPrint->trigger();
 }
 
+// Without that file, the folder above the program is not taken for the suite's, and its port settings do not count.
 TEST_F(MainWindowTest, WithoutTheLanguageFileItIsEnglishAndTakesTheFirstSerialPort) {
   platform::deleteFile(path("TolvLang.ini"));
   folder.write("TolvIta.ini", unconnectedPort("PORT=COM10"));
@@ -215,53 +229,82 @@ TEST_F(MainWindowTest, ABusyRegisterIsNotCalledUnconnected) {
   }
 }
 
-// Every question to a silent register goes out twice.
+// A question to a silent register goes out twice, each time until the time-out.
 TEST_F(MainWindowTest, ASilentRegisterCostsTwoTimeOutsAndOneMessage) {
-  constexpr int speed = 6, startingTime = 7200 / speed, uploadingTime = 8500 / speed;
+  constexpr int speed = 6;
+  constexpr int startsTimeOut = 1000 / speed, uploadsTimeOut = 3000 / speed;
+  constexpr int windowsOwnTime = 860;  // at the start, on a busy machine
   platform::setClockSpeed(speed);
   for (const QString model : {"BREVIX", "VELMORA 4200"}) {
-    const bool hasExternalLink = model != "BREVIX";
     connectRegister(model);
     machine->inject({.kind = Fault::Kind::Silence, .command = {}, .times = always});
     expectBox(notConnected);
     QElapsedTimer clock;
     clock.start();
     startProgram(model);
-    EXPECT_LT(clock.elapsed(), startingTime);
+    EXPECT_LT(clock.elapsed(), 2 * startsTimeOut + windowsOwnTime);
 
     openBitmap();
     convert();
     machine->forgetCommands();
-    QString activity;
-    QTimer::singleShot(100, &*window, [&] { activity = statusPanel(MainWindow::Activity); });
     expectBox(notConnected);
     clock.start();
     click(logoWindow().upload);
-    EXPECT_LT(clock.elapsed(), uploadingTime);
-    EXPECT_EQ(activity, "Ricerca dell'ECR in corso......");
-    EXPECT_EQ(statusPanel(MainWindow::Activity), "");
-
-    EXPECT_TRUE(window->close());
-    EXPECT_EQ(machine->commands().size(), hasExternalLink ? 4u : 2u);  // at the end that link is switched off
-    EXPECT_EQ(wasSent(externalLinkOff), hasExternalLink);
+    EXPECT_LT(clock.elapsed(), 3 * uploadsTimeOut);
+    EXPECT_EQ(machine->commands().size(), 2u);
   }
 }
 
-TEST_F(MainWindowTest, SwitchesOffOnlyTheExternalLinkThatItSwitchedOn) {
+TEST_F(MainWindowTest, SaysThatItLooksForTheRegisterAsLongAsItDoes) {
+  platform::setClockSpeed(20);
+  connectRegister("BREVIX");
+  machine->inject({.kind = Fault::Kind::Silence, .command = {}, .times = always});
+  expectBox(notConnected);
+  startProgram("BREVIX");
+  openBitmap();
+  convert();
+  QString activity;
+  QTimer::singleShot(100, &*window, [&] { activity = statusPanel(MainWindow::Activity); });
+  expectBox(notConnected);
+  click(logoWindow().upload);
+  EXPECT_EQ(activity, "Ricerca dell'ECR in corso......");
+  EXPECT_EQ(statusPanel(MainWindow::Activity), "");
+}
+
+// The silent register may have heard at the start that its external link was to be on. Without an answer each command
+// goes out twice.
+TEST_F(MainWindowTest, ClosingTellsASilentRegisterOnlyToSwitchItsExternalLinkOff) {
+  platform::setClockSpeed(20);
+  for (const QString model : {"BREVIX", "VELMORA 4200"}) {
+    const bool hasExternalLink = model != "BREVIX";
+    connectRegister(model);
+    machine->inject({.kind = Fault::Kind::Silence, .command = {}, .times = always});
+    expectBox(notConnected);
+    startProgram(model);
+    machine->forgetCommands();
+    EXPECT_TRUE(window->close());
+    EXPECT_EQ(machine->commands(), std::vector<QByteArray>(hasExternalLink ? 2u : 0u, externalLinkOff));
+  }
+}
+
+// After the time-out the program asks for the link once more, and hears that it is on already.
+TEST_F(MainWindowTest, SwitchesOffAnExternalLinkWhoseAnswerCameTooLate) {
+  constexpr int speed = 3, timeOut = 1000 / speed;
+  platform::setClockSpeed(speed);
   connectRegister("VELMORA 1800");
-  platform::setClockSpeed(3);
-  constexpr int longerThanTheNetworksPause = 700;
-  machine->inject({.kind = Fault::Kind::Delay, .command = externalLinkOn, .value = longerThanTheNetworksPause});
+  machine->inject({.kind = Fault::Kind::Delay, .command = externalLinkOn, .value = 2 * timeOut});
   startProgram("VELMORA 1800");
-  platform::setClockSpeed(1);
   window->exit->trigger();
   EXPECT_FALSE(window->isVisible());
   EXPECT_EQ(machine->commands().back(), externalLinkOff);
+}
 
-  startProgram("VELMORA 1800");  // and never ends, so that the next one finds the link on
-  machine->forgetCommands();
+TEST_F(MainWindowTest, LeavesAnExternalLinkOnThatWasOnBefore) {
+  connectRegister("VELMORA 1800");
+  machine->memory().externalLink = true;
   startProgram("VELMORA 1800");
   window->close();
+  EXPECT_TRUE(wasSent(externalLinkOn));
   EXPECT_FALSE(wasSent(externalLinkOff));
 }
 
@@ -299,23 +342,29 @@ TEST_F(MainWindowTest, AnotherRegisterOnTheSameCableGetsItsExternalLinkToo) {
   EXPECT_EQ(machine->commands().back(), externalLinkOff);
 }
 
-TEST_F(MainWindowTest, TheMenusBringAClosedLogoWindowBack) {
+TEST_F(MainWindowTest, EachMenuCommandBringsAClosedLogoWindowBack) {
   startWithRegister("BREVIX");
-  registersPictures().resize(1);
-  click(logoWindow().conversionExit);
-  EXPECT_EQ(window->logoWindow(), nullptr);
-  EXPECT_EQ(statusPanel(MainWindow::Connection), "");
+  registersPictures().resize(1);  // without one no test print is offered
+  const auto closeLogoWindowBy = [this](QPushButton* exit) {
+    click(exit);
+    EXPECT_EQ(window->logoWindow(), nullptr);
+    EXPECT_EQ(statusPanel(MainWindow::Connection), "");
+  };
+  closeLogoWindowBy(logoWindow().conversionExit);
+
   window->testPrint->trigger();
-  click(testPrint().exit);
+  EXPECT_TRUE(testPrint().isVisible());
+  closeLogoWindowBy(testPrint().exit);
+
   window->qrCode->trigger();
   type(logoWindow().qrText, "text");
   click(logoWindow().confirm);
-  expectBox("text", platform::boxes::Reply::Yes);
-  click(logoWindow().uploadExit);
-  EXPECT_EQ(window->logoWindow(), nullptr);
+  expectBox("text", platform::boxes::Reply::Yes);  // the text that has not been loaded may go
+  closeLogoWindowBy(logoWindow().uploadExit);
+
   openBitmap();
   EXPECT_TRUE(logoWindow().conversion->isVisible());
-  EXPECT_EQ(logoWindow().size(), window->centralWidget()->size());
+  EXPECT_EQ(logoWindow().size(), window->centralWidget()->size()) << "it fills the main window";
 }
 
 TEST(Texts, HaveTheSameRowsAndAHelpPageInEveryLanguage) {
@@ -329,9 +378,10 @@ TEST(Texts, HaveTheSameRowsAndAHelpPageInEveryLanguage) {
   EXPECT_THROW(italian.textAt(lastRow + 1), platform::RunTimeError);
 }
 
+// In this program's table French stands before Spanish, unlike in the rest of the suite.
 TEST(Texts, OfFrenchAndSpanishAreNotMixedUp) {
-  constexpr int connected = 289, warning = 226;
-  EXPECT_EQ(Texts(common::Language::French).textAt(connected), "Bran");
+  constexpr int warning = 226;
+  EXPECT_EQ(Texts(common::Language::French).textAt(warning), "Attention !");
   EXPECT_EQ(Texts(common::Language::Spanish).textAt(warning), "¡Aviso!  ");
 }
 
@@ -346,10 +396,25 @@ TEST_F(MainWindowTest, LooksRightInEveryLanguage) {
     openFile("Esempio.bmp");
     convert();
     savePicture(*window, "logo-picture", code);
-    machine->inject({.kind = Fault::Kind::Delay,
-                     .command = devices::encodeCall({"PRN", "SendPictureBlock"}),
-                     .value = 20,
-                     .times = 2});
+    window->qrCode->trigger();
+    type(logoWindow().qrText, "https://www.example.com/offerte");
+    click(logoWindow().confirm);
+    savePicture(*window, "logo-qrcode", code);
+    window->testPrint->trigger();
+    savePicture(*window, "logo-print", code);
+  }
+}
+
+// The register takes its time for the first blocks, so that the progress can be pictured.
+TEST_F(MainWindowTest, LooksRightInEveryLanguageWhileItLoadsAPicture) {
+  const QByteArray sendBlock = devices::encodeCall({"PRN", "SendPictureBlock"});
+  for (const common::Language language : common::languages) {
+    const QString code = common::languageCode(language);
+    chooseLanguage(code.toLatin1());
+    startWithRegister("VELMORA 4200I");
+    openBitmap();
+    convert();
+    machine->inject({.kind = Fault::Kind::Delay, .command = sendBlock, .value = 20, .times = 2});
     QTimer watch;
     bool pictured = false;
     QObject::connect(&watch, &QTimer::timeout, [&] {
@@ -363,12 +428,6 @@ TEST_F(MainWindowTest, LooksRightInEveryLanguage) {
     expectBox(Texts(language).textAt(uploadDone));
     click(logoWindow().upload);
     EXPECT_TRUE(pictured);
-    window->qrCode->trigger();
-    type(logoWindow().qrText, "https://www.example.com/offerte");
-    click(logoWindow().confirm);
-    savePicture(*window, "logo-qrcode", code);
-    window->testPrint->trigger();
-    savePicture(*window, "logo-print", code);
   }
 }
 

@@ -126,29 +126,31 @@ TEST_F(FileSets, GiveUpNothingForAFileThatCannotBeReplaced) {
   EXPECT_EQ(filesNow(), old);
 }
 
-// A program that dies once the new files are ready leaves them to the next one. What a power cut leaves of a file is
-// made good; what somebody else has written meanwhile is his.
+// A program that dies once the new files are ready leaves them to the next one, which puts them in their places. They
+// are dropped if it finds a file that is neither the old one nor the new one, nor what a power cut leaves of the new
+// one: then somebody else has written it.
 TEST_F(FileSets, AreDroppedWhereSomebodyHasWrittenSince) {
   constexpr bool byOthers = true;
   const std::optional<QByteArray> gone;
   const struct {
+    const char* what;
     const char* name;
     std::optional<QByteArray> content;  // found by the next program
     bool isByOthers;
   } cases[] = {
-      {"DESCR.rep", "old departments", !byOthers},
-      {"DESCR.rep", "new departments", !byOthers},
-      {"DESCR.rep", "new dep", !byOthers},
-      {"DESCR.rep", "", !byOthers},
-      {"DESCR.rep", gone, !byOthers},
-      {"DESCR.rep", "later", byOthers},
-      {"Descr.RE1", gone, !byOthers},
-      {"Descr.RE1", "later", byOthers},
-      {"Ref.txt", "6", !byOthers},
-      {"Ref.txt", "7", byOthers},
+      {"old", "DESCR.rep", "old departments", !byOthers},
+      {"new", "DESCR.rep", "new departments", !byOthers},
+      {"new, but cut off", "DESCR.rep", "new dep", !byOthers},
+      {"new, but cut off at once", "DESCR.rep", "", !byOthers},
+      {"gone before the new one came", "DESCR.rep", gone, !byOthers},
+      {"by others", "DESCR.rep", "later", byOthers},
+      {"gone, as it should be", "Descr.RE1", gone, !byOthers},
+      {"by others, and should be gone", "Descr.RE1", "later", byOthers},
+      {"new, but cut off in its first line", "Ref.txt", "6", !byOthers},
+      {"by others, where there was none", "Ref.txt", "7", byOthers},
   };
-  for (const auto& [name, content, isByOthers] : cases) {
-    SCOPED_TRACE(name + (": " + content.value_or("gone").toStdString()));
+  for (const auto& [what, name, content, isByOthers] : cases) {
+    SCOPED_TRACE(name + std::string(": ") + what);
     layOldFiles();
     setDiskWatcher([this] { areNewFilesReady() ? throw Killed() : void(); });
     FileSet set(folder, FileSet::Writers::OthersToo);

@@ -390,17 +390,47 @@ TEST(Boxes, GiveTheTypedTextUnlessCancelled) {
   }
 }
 
+constexpr const char* cancelled = nullptr;
+
+// Lets the next boxes really open. Types the texts into one input box after the other, or cancels it, and closes every
+// message in between.
+class TypingUser {
+ public:
+  explicit TypingUser(const std::vector<const char*>& texts)
+      : next_(texts.begin()), script_(boxes::setResponder(nullptr)) {
+    timer_.callOnTimeout([this] {
+      if (QWidget* const box = QApplication::activeModalWidget())
+        answer(*box);
+    });
+    timer_.start(1);
+  }
+  ~TypingUser() { boxes::setResponder(script_); }
+
+  QStringList found;  // what stood in each box: the text to be corrected, or the message
+
+ private:
+  void answer(QWidget& box) {
+    auto* const field = box.findChild<QLineEdit*>();
+    found += field != nullptr ? field->text() : box.findChildren<QLabel*>().back()->text();
+    const char* const text = field != nullptr ? *next_++ : "";
+    if (field != nullptr && text != cancelled)
+      QTest::keyClicks(field, QString::fromLatin1(text));
+    QTest::keyClick(&box, text == cancelled ? Qt::Key_Escape : Qt::Key_Return);
+  }
+
+  std::vector<const char*>::const_iterator next_;
+  boxes::Responder* const script_;
+  QTimer timer_;
+};
+
 // The input box comes again with what was typed, once the user has read what is wrong with it.
 TEST(Boxes, GiveARefusedAnswerBackToBeCorrected) {
-  boxes::Responder* const script = boxes::setResponder(nullptr);
-  const auto restore = qScopeGuard([script] { boxes::setResponder(script); });
   const auto faultOf = [](const QString& answer) {
     return answer.contains(u' ') || answer.isEmpty() ? QStringLiteral("No blanks") : QString();
   };
-  constexpr const char* cancelled = nullptr;
   const struct {
-    std::vector<const char*> typed;
-    QStringList shown;  // what stood in one box after the other
+    std::vector<const char*> typed;  // into one input box after the other
+    QStringList found;               // in each box, messages too
     const char* answer;
   } cases[] = {
       {{"Bar Uno", "Bar_Uno"}, {"", "No blanks", "Bar Uno"}, "Bar_Uno"},
@@ -408,24 +438,10 @@ TEST(Boxes, GiveARefusedAnswerBackToBeCorrected) {
       {{"", "Bar"}, {"", "No blanks", ""}, "Bar"},
       {{cancelled}, {""}, ""},
   };
-  for (const auto& [typed, shown, answer] : cases) {
-    QStringList seen;
-    auto next = typed.begin();
-    QTimer user;
-    QObject::connect(&user, &QTimer::timeout, &user, [&] {
-      QWidget* const box = QApplication::activeModalWidget();
-      if (box == nullptr)
-        return;
-      auto* const field = box->findChild<QLineEdit*>();
-      seen += field != nullptr ? field->text() : box->findChildren<QLabel*>().back()->text();
-      const char* const text = field != nullptr ? *next++ : "";
-      if (field != nullptr && text != cancelled)
-        QTest::keyClicks(field, QString::fromLatin1(text));
-      QTest::keyClick(box, text == cancelled ? Qt::Key_Escape : Qt::Key_Return);
-    });
-    user.start(1);
+  for (const auto& [typed, found, answer] : cases) {
+    TypingUser user(typed);
     EXPECT_EQ(boxes::rightInput(QStringLiteral("Nome?"), {}, {}, faultOf), QString::fromLatin1(answer));
-    EXPECT_EQ(seen, shown);
+    EXPECT_EQ(user.found, found);
   }
 }
 
@@ -455,11 +471,13 @@ TEST(Boxes, OfAnotherKindThanATestExpectedFailItAndLeaveTheAnswerToTheRightOne) 
   EXPECT_EQ(testing::shownBoxes().last(), QStringLiteral("  Save?"));
 }
 
-// Runs only in a test program of its own, which it makes fail.
+// Fails, as a box that is expected must come. Boxes.ThatNeverComeFailTheTest runs this test in a program of its own and
+// expects that failure.
 TEST(Boxes, DISABLED_NeverCome) {
   testing::expectBox(QStringLiteral("never"));
 }
 
+// Boxes.DISABLED_NeverCome expects a box and opens none.
 TEST(Boxes, ThatNeverComeFailTheTest) {
   QProcess other;
   other.start(QCoreApplication::applicationFilePath(), {QStringLiteral("--gtest_filter=Boxes.DISABLED_NeverCome"),
@@ -708,7 +726,9 @@ void pressAtOnce(QWidget& window, const QPoint& place) {
   press(window, place);
 }
 
-// A button opens a second window with an option in the same place, which closes again.
+// A button opens a second window with an option in the same place, which closes again. Of four presses on that place,
+// the first one counts for the button and the third one for the option. The second and the fourth come right after the
+// window has changed, so they were meant for what stood there before.
 TEST(Windows, TakeNoPressThatWasMeantForWhatStoodThereBefore) {
   platform::Window first(platform::Window::Border::Sizable);
   auto* const open = new QPushButton(QStringLiteral("Open"));
@@ -726,17 +746,17 @@ TEST(Windows, TakeNoPressThatWasMeantForWhatStoodThereBefore) {
     QTimer::singleShot(0, &second, [&] {
       const QPoint onOption(9, option->height() / 2);
       second.move(second.pos() + place - option->mapToGlobal(onOption));
-      press(second, place);  // at once too, as the button has not let go of the first press yet
-      EXPECT_FALSE(option->isChecked()) << "the press was meant for the button";
-      press(second, place);
+      press(second, place);  // the second: the button has not even let go of the first one yet
+      EXPECT_FALSE(option->isChecked()) << "the second press was meant for the button";
+      press(second, place);  // the third
       EXPECT_TRUE(option->isChecked());
       second.leave();
     });
     second.showModal();
-    pressAtOnce(first, place);
+    pressAtOnce(first, place);  // the fourth
   });
-  press(first, place);
-  EXPECT_EQ(opened, 1) << "the last press was meant for the option";
+  press(first, place);  // the first, during which all others come
+  EXPECT_EQ(opened, 1) << "the fourth press was meant for the option";
 }
 
 TEST(Windows, AreScrolledByAWheelThatChoosesNothing) {

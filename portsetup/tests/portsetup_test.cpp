@@ -202,7 +202,8 @@ TEST_F(PortSetupTest, TheLanguageFileDecidesTextsAndProducts) {
     constexpr std::size_t parityCaption = 1;
     EXPECT_EQ(window.serialCaptions[parityCaption]->text(), parity) << file;
     EXPECT_EQ(window.product->count(), products) << file;
-    EXPECT_EQ(window.product->text(), "0019") << file;
+    constexpr auto usualProduct = "0019";
+    EXPECT_EQ(window.product->text(), usualProduct) << "no port is set up yet: " << file;
   }
 }
 

@@ -25,6 +25,9 @@ constexpr int longTime = 20000;  // nothing may wait for as long as that
 constexpr auto question = "$1002!8";
 constexpr auto otherQuestion = "$1302!7";
 
+constexpr auto vatRates = devices::Database::IVA;
+constexpr int readVatRate = 3413;
+
 QByteArray answerTo(const QByteArray& command, const char* data) {
   return Command(devices::decodeCall(command).front()).add("0").add("").add(data);
 }
@@ -282,7 +285,7 @@ TEST_P(LinkTest, ControlMayGoWhileItWaits) {
     control.reset();
     reply(devices::encodeCall({"NDB", "0", ""}));
   };
-  EXPECT_EQ(control->request(devices::Database::IVA, {.operation = 3413}), Answer::LinkLost);
+  EXPECT_EQ(control->request(vatRates, {.operation = readVatRate}), Answer::LinkLost);
 }
 
 TEST_P(LinkTest, ChannelMayGoWhileItWaits) {
@@ -320,11 +323,12 @@ TEST_P(LinkTest, DatabaseControlSendsAndReadsTextsOfAnyLength) {
   devices::DatabaseControl databases;
   ASSERT_EQ(databases.open(channel), 0);
   const QString longText = QString(devices::fullField, u'x') + QString(300, u'\u20AC');
+  const QStringList texts{"IVA", "", longText};
   const devices::DatabaseRequest request{
-      .operation = 3413, .type = 1, .record = 8, .texts = {"IVA", "", longText}, .transfer = 0};
-  EXPECT_EQ(databases.request(devices::Database::IVA, request), 0);
-  EXPECT_EQ(databases.record(devices::Database::IVA),
-            QStringList({"34", "3413", "1", "8", "0", "0", "IVA", "", longText}));
+      .operation = readVatRate, .type = 1, .record = 8, .texts = texts, .transfer = 0, .reserved = 0};
+  EXPECT_EQ(databases.request(vatRates, request), 0);
+  const QStringList database{"34"}, numbersOfTheRequest{"3413", "1", "8", "0", "0"};
+  EXPECT_EQ(databases.record(vatRates), database + numbersOfTheRequest + texts);
 }
 
 TEST_P(LinkTest, BusyRegisterTellsItsStateAllTheSame) {
@@ -339,14 +343,13 @@ TEST_P(LinkTest, BusyRegisterTellsItsStateAllTheSame) {
 }
 
 TEST_P(LinkTest, DatabaseControlKeepsNoRecordOfAnEarlierRequest) {
-  constexpr auto vatRates = devices::Database::IVA;
   devices::DatabaseControl databases;
   ASSERT_EQ(databases.open(channel), 0);
-  EXPECT_EQ(databases.request(vatRates, {.operation = 3413}), 0);
+  EXPECT_EQ(databases.request(vatRates, {.operation = readVatRate}), 0);
   EXPECT_EQ(databases.record(vatRates), QStringList("data"));
   registerDoes = staySilent;
   databases.setTimeout(shortTime);
-  EXPECT_EQ(databases.request(vatRates, {.operation = 3413}), Answer::TimedOut);
+  EXPECT_EQ(databases.request(vatRates, {.operation = readVatRate}), Answer::TimedOut);
   EXPECT_EQ(databases.record(vatRates), QStringList());
 }
 
@@ -354,7 +357,8 @@ TEST_P(LinkTest, ClosedControlHasLostItsLink) {
   devices::DatabaseControl databases;
   ASSERT_EQ(databases.open(channel), 0);
   databases.close();
-  EXPECT_EQ(databases.clear(devices::Database::IVA, 1), Answer::LinkLost);
+  constexpr int part = 1;
+  EXPECT_EQ(databases.clear(vatRates, part), Answer::LinkLost);
 }
 
 // A line that returns what is sent, as some adapters do, until it breaks.

@@ -15,8 +15,9 @@ namespace {
 class PenDrive : public ::testing::Test {
  protected:
   QStringList lines(const QString& name) const { return platform::readLines(folder + '/' + name); }
-  // The numbers in a line of the file that tells a database's structure, from the first field to the last.
-  std::vector<int> numbersOf(const QString& database, int line, int first, int last) const {
+  // The numbers in a line of a database's structure file, from the first field to the last. Lines count from 1, fields
+  // from 0.
+  std::vector<int> numbersIn(const QString& database, int line, int first, int last) const {
     const QString text = lines("DB" + database + "Struct.txt").at(line - 1);
     const common::Fields fields = common::parseAnswer(platform::toAnsi(text));
     std::vector<int> numbers;
@@ -38,27 +39,37 @@ TEST_F(PenDrive, HoldsTheWholeSetInTheFolderOfItsModel) {
             drive.path() + "/krv1800/presetting_files");
 }
 
-// Where the records have types, each type's number has a field of its own.
+// A line of a database's structure file tells how many records there are, each type in a field of its own. Without
+// types it is the first field, with the number 0.
 TEST_F(PenDrive, TellsAsManyRecordsAsItsFilesHaveLines) {
   const struct {
     const char* database;
-    int line, firstType, lastType;
+    int countLine, firstType, lastType;
   } counts[] = {{"Department", 4, 0, 0},      {"Group", 4, 0, 0},
                 {"Hourly", 4, 0, 0},          {"Operator", 4, 0, 0},
                 {"Payment", 4, 1, 10},        {"DiscountMarkUp", 4, 1, 4},
                 {"Promotions", 4, 1, 5},      {"InternalClientAccount", 5, 0, 0},
                 {"InternalPluLink", 2, 0, 0}, {"Keyb", 2, 0, 0}};
-  for (const auto& [database, line, firstType, lastType] : counts) {
-    const std::vector<int> told = numbersOf(database, line, firstType, lastType);
+  for (const auto& [database, countLine, firstType, lastType] : counts) {
+    const std::vector<int> told = numbersIn(database, countLine, firstType, lastType);
     EXPECT_EQ(lines(QStringLiteral("DB%1Desc.csv").arg(database)).size(), std::reduce(told.begin(), told.end()))
         << database;
   }
-  EXPECT_EQ(lines("DBVatInvoiceDesc.csv").size(), numbersOf("Vat", 4, 1, 1).front());
+}
+
+// The records have a file for each kind of document, such as the invoice, and one structure file for all of them.
+TEST_F(PenDrive, TellsAsManyVatRatesAsEachOfTheirFilesHasLines) {
+  constexpr int countLine = 4, countField = 1;
+  const int told = numbersIn("Vat", countLine, countField, countField).front();
+  for (const char* file : {"DBVatTicketDesc.csv", "DBVatReceiptDesc.csv", "DBVatInvoiceDesc.csv"})
+    EXPECT_EQ(lines(file).size(), told) << file;
 }
 
 TEST_F(PenDrive, TellsTicketsAsCompaniesWithSoManyEach) {
-  const std::vector<int> told = numbersOf("Tickets", 4, 0, 1);
-  EXPECT_EQ(lines("DBTicketsDesc.csv").size(), told[0] * told[1]);
+  constexpr int countLine = 4;
+  constexpr int companies = 0, ticketsOfEach = 1;  // fields of that line
+  const std::vector<int> told = numbersIn("Tickets", countLine, companies, ticketsOfEach);
+  EXPECT_EQ(lines("DBTicketsDesc.csv").size(), told[companies] * told[ticketsOfEach]);
 }
 
 TEST_F(PenDrive, WritesWhatTheRegisterHoldsNow) {
@@ -69,14 +80,13 @@ TEST_F(PenDrive, WritesWhatTheRegisterHoldsNow) {
   EXPECT_TRUE(lines("FlagsPresetFile.csv").contains("56;1;"));
 }
 
-TEST_F(PenDrive, HasALineOfFieldsForEachRecord) {
-  const QString department = lines("DBDepartmentDesc.csv").at(1);
-  const QString plu = lines("DBPluDesc.csv").first();
-  const QString key = lines("DBKeybDesc.csv").first();
-  EXPECT_EQ(department.count(u';'), 15);
-  EXPECT_TRUE(plu.startsWith("1;8000000000019;SPAGHETTI 500 G;1,15;")) << "the kind of its code, and the code";
-  EXPECT_EQ(plu.count(u';'), 16);
-  EXPECT_EQ(key.count(u';'), 12) << "the font stands with the size";
+TEST_F(PenDrive, HasAllFieldsOfARecordInALine) {
+  const auto fieldsOfTheFirst = [this](const char* file) { return lines(file).first().count(u';'); };
+  EXPECT_EQ(fieldsOfTheFirst("DBDepartmentDesc.csv"), 15);
+  EXPECT_EQ(fieldsOfTheFirst("DBPluDesc.csv"), 16);
+  EXPECT_EQ(fieldsOfTheFirst("DBKeybDesc.csv"), 12) << "a key's font and its size are one field";
+  EXPECT_TRUE(lines("DBPluDesc.csv").first().startsWith("1;8000000000019;SPAGHETTI 500 G;1,15;"))
+      << "in front of a PLU stand the kind of its code and the code";
 }
 
 TEST_F(PenDrive, HasTheBalanceBehindACustomersAccount) {

@@ -1,5 +1,6 @@
 #include "simulator/register.h"
 
+#include <QElapsedTimer>
 #include <QSignalSpy>
 
 #include "common/models.h"
@@ -40,6 +41,8 @@ constexpr auto switchLinkOn = "#550!1";
 constexpr auto probeDepartments = "$3200";
 constexpr auto startFormatting = "$1092!0!3";  // with what was chosen; empties the databases
 constexpr auto restoreFormats = "$1092!0!4";
+
+constexpr int firstHeaderLine = 82;  // among the text parameters
 
 // Where a database tells its sizes. Number n of its format stands in word n + 1 of its information record and in field
 // n + 3 of the answer about its format.
@@ -106,6 +109,13 @@ struct Link {
   int count(Database database) {
     return info(database).word(std::ranges::find(places, database, &Place::database)->countWord);
   }
+  bool has(Database database) { return code(Command(QString::number(int(database)) + "00")) == done; }
+  Answer askFormat(Database database) {
+    constexpr int formatNumbers = 2;
+    return channel.exchange(Command(QString::number(int(database)) + "02").add(formatNumbers));
+  }
+  // The sizes that can be chosen for a database, each with its limits.
+  Answer askChoices(int formatItem) { return channel.exchange(Command("1092").add(0).add(1).add(formatItem)); }
 
   Register machine;
   Channel channel;
@@ -164,9 +174,6 @@ TEST_P(EveryModel, OpensItsDevicesAndTellsWhatItIs) {
   EXPECT_GE(platform::leadingNumber(text.mid(1)), 1.0) << "a letter and a version";
   EXPECT_EQ(identification.managementRelease(text), done);
   EXPECT_GE(platform::leadingNumber(text), 1.3) << "the configurator refuses older ones";
-  constexpr auto askIdentity = "#002!7";
-  EXPECT_TRUE(answers(askIdentity));
-  EXPECT_EQ(answers(askRelease), model.has(Trait::ReleaseAsked));
 }
 
 TEST_P(EveryModel, IsReadyForWorkWhenNew) {
@@ -185,9 +192,9 @@ TEST_P(EveryModel, SpeaksTheLanguageOfWhereItIsSold) {
 }
 
 TEST_P(EveryModel, HasTheShopsTaxNumberInTheLastLineOfItsHeader) {
-  const bool isTouch = model.has(Trait::Touch);
-  EXPECT_EQ(link.channel.exchange(askHeaderLines)[3], isTouch ? "15" : "7");
-  const int lastLine = isTouch ? 96 : 88;
+  const int lines = model.has(Trait::Touch) ? 15 : 7;
+  EXPECT_EQ(link.channel.exchange(askHeaderLines)[3], QString::number(lines));
+  const int lastLine = firstHeaderLine + lines - 1;
   QString taxNumber;
   EXPECT_EQ(link.application.readValue(ParameterControl::Kind::Text, lastLine, taxNumber), done);
   const common::SampleShop& shop = model.has(Trait::International) ? common::sampleShopAbroad : common::sampleShop;
@@ -213,44 +220,48 @@ TEST_P(EveryModel, HasTheDatabasesOfItsTraits) {
   EXPECT_EQ(link.channel.exchange(countTickets).fields.integer(3) > 0, model.has(Trait::CustomerDatabases));
 }
 
-TEST_P(EveryModel, KnowsTheOtherCommandsThatProgramsBeginWith) {
-  constexpr auto askVariant = "$1302\"18", endGreeting = "$1302\"23", traceOn = "(TRACE_ON", traceOff = ")TRACE_OFF";
-  for (const char* command : {askVariant, endGreeting, traceOn, traceOff})
+TEST_P(EveryModel, KnowsTheCommandsThatProgramsBeginAndEndWith) {
+  constexpr auto askIdentity = "#002!7", askVariant = "$1302\"18", endGreeting = "$1302\"23";
+  constexpr auto traceOn = "(TRACE_ON", traceOff = ")TRACE_OFF";
+  constexpr auto tellVatRates = "$1356!3!4!5\"10\"22!0!0!0!0", endWork = "$1387", endWorkInTheOtherWay = "$1093";
+  for (const char* command :
+       {askIdentity, askVariant, endGreeting, traceOn, traceOff, tellVatRates, endWork, endWorkInTheOtherWay})
     EXPECT_TRUE(answers(command)) << command;
+  EXPECT_EQ(answers(askRelease), model.has(Trait::ReleaseAsked)) << "only some models know this question";
 }
 
 TEST_P(EveryModel, SaysWhetherItWantsToBeToldThatTheWorkIsOver) {
-  constexpr int wantsToBeTold = 128, byWhichCommand = 362;
+  constexpr int wantsToBeTold = 128, inWhichWay = 362;
   EXPECT_EQ(flag(wantsToBeTold) == "1", model.has(Trait::ClosingStep));
-  EXPECT_EQ(number(byWhichCommand), "0");
-  constexpr auto vatRatesInUse = "$1356!3!4!5\"10\"22!0!0!0!0";
-  constexpr auto endWork = "$1387", endWorkOfOthers = "$1093";
-  for (const char* command : {vatRatesInUse, endWork, endWorkOfOthers})
-    EXPECT_TRUE(answers(command)) << command;
+  EXPECT_EQ(number(inWhichWay), "0") << "the usual one";
 }
 
+// A database tells the numbers of its format in its information record and in the answer about its format. The length
+// of its descriptions also stands among the sizes that can be chosen.
 TEST_P(EveryModel, TellsTheSameFormatInEveryWay) {
   constexpr int length = 17;
   for (const Place& place : places) {
+    if (!link.has(place.database))
+      continue;
     const int database = static_cast<int>(place.database);
-    const auto command = [database](const char* operation) { return Command(QString::number(database) + operation); };
-    if (!answers(command("00")))
-      continue;  // the model lacks it
     SCOPED_TRACE(database);
     link.machine.setFormat(database, place.lengthNumber, length);
-    const devices::DatabaseInfo info = link.info(place.database);
-    const auto wordOf = [&info](int formatNumber) { return info.word(static_cast<std::size_t>(formatNumber) + 1); };
-    EXPECT_EQ(wordOf(place.lengthNumber), length);
-    const Answer format = link.channel.exchange(command("02").add(2));
-    for (int formatNumber = 1; formatNumber <= 4; ++formatNumber)
-      EXPECT_EQ(format.fields.integer(formatNumber + 3), wordOf(formatNumber)) << formatNumber;
+
+    const devices::DatabaseInfo information = link.info(place.database);
+    const auto inInformation = [&](int number) { return information.word(static_cast<std::size_t>(number) + 1); };
+    const Answer format = link.askFormat(place.database);
+    const auto inFormat = [&](int number) { return format.fields.integer(number + 3); };
+    EXPECT_EQ(inInformation(place.lengthNumber), length);
+    for (int number = 1; number <= 4; ++number)
+      EXPECT_EQ(inFormat(number), inInformation(number)) << "format number " << number;
     if (place.countWord > 0) {
-      EXPECT_EQ(info.word(place.countWord), link.machine.records(database, 1));
+      EXPECT_EQ(information.word(place.countWord), link.machine.records(database, 1)) << "how many records";
     }
+
     if (place.formatItem > 0 && model.has(Trait::FormatQuery)) {
-      const Answer item = link.channel.exchange(Command("1092").add(0).add(1).add(place.formatItem));
-      EXPECT_EQ(item.fields.integer(place.itemField), length);
-      EXPECT_EQ(item[place.itemField + 1], "0") << "no description is too short";
+      const Answer choices = link.askChoices(place.formatItem);
+      EXPECT_EQ(choices.fields.integer(place.itemField), length);
+      EXPECT_EQ(choices[place.itemField + 1], "0") << "the least length that can be chosen";
     }
   }
 }
@@ -267,12 +278,16 @@ TEST(RegisterTest, TellsHowManyRecordsThereAre) {
   }
 }
 
+// The answer has how many types there are, then how many promotions each of them has. New registers have 5 of the first
+// type and 3 of the third.
 TEST(RegisterTest, TellsHowManyPromotionsOfEachTypeThereAre) {
+  constexpr auto countPromotions = "$4002!5";
+  constexpr int secondType = 2;
   Link link("VELMORA 4200");
-  link.machine.setRecords(promotions, 2, 33);
-  const Answer counts = link.channel.exchange("$4002!5");
+  link.machine.setRecords(promotions, secondType, 33);
+  const Answer counts = link.channel.exchange(countPromotions);
   EXPECT_EQ(counts[3], "3") << "types";
-  EXPECT_EQ(fieldsOf(counts, 4, 4), QStringList({"5", "33", "3", "0"}));
+  EXPECT_EQ(fieldsOf(counts, 4, 4), QStringList({"5", "33", "3", "0"})) << "there is no fourth type";
 }
 
 // A department has a VAT rate and a merchandise group; a PLU has a department.
@@ -378,10 +393,11 @@ TEST(RegisterTest, DatabaseTransferWorksOnTheSameRecords) {
 }
 
 TEST(RegisterTest, DatabaseTransferKnowsOnlyTheOlderFieldsOfADepartment) {
+  constexpr int readDepartment = 3213;
+  constexpr int olderFields = 14;  // of 19
   Link link("VELMORA 240");
-  const devices::DatabaseRequest read{.operation = 3213, .record = 1};
-  EXPECT_EQ(link.databases.request(Database::REP, read), done);
-  EXPECT_EQ(link.databases.record(Database::REP).size(), 14);
+  EXPECT_EQ(link.databases.request(Database::REP, {.operation = readDepartment, .record = 1}), done);
+  EXPECT_EQ(link.databases.record(Database::REP).size(), olderFields);
 }
 
 TEST(RegisterTest, DatabaseTransferClearsADatabasePartByPart) {
@@ -428,21 +444,23 @@ TEST(RegisterTest, RefusesFormatsThatItCannotHave) {
   EXPECT_NE(link.code(askThirteenthDatabase), done) << "there are twelve";
 }
 
-// What stands behind it would get its identifier.
-TEST(RegisterTest, TellsANumberOfItsFormatThatHasOnlyOneValue) {
+// The sizes that can be chosen are numbered by their turn. One with a single choice counts too: left out, it would give
+// its number to the next size.
+TEST(RegisterTest, TellsASizeThatLeavesOnlyOneChoice) {
   using simulator::FormatNumber;
-  constexpr FormatNumber fixed{2};
+  constexpr FormatNumber notToBeChosen{.value = 2};
   constexpr FormatNumber withOneChoice{.value = 1, .minimum = 1, .maximum = 1};
-  constexpr FormatNumber length{.value = 18, .minimum = 0, .maximum = 24};
-  const simulator::Database database({.database = 32, .name = "REP", .format = {fixed, withOneChoice, length}});
-  EXPECT_EQ(database.dimensions().size(), 2);
+  constexpr FormatNumber withManyChoices{.value = 18, .minimum = 0, .maximum = 24};
+  const simulator::Database database(
+      {.database = departments, .name = "REP", .format = {notToBeChosen, withOneChoice, withManyChoices}});
+  EXPECT_EQ(database.dimensions().size(), 2) << "the last two";
 }
 
 // The bar-code PLUs are found by a kind of code and the code itself.
 class BarCodePlus : public testing::Test {
  protected:
-  // "1:8000000000040:RISO" for each.
-  QStringList readInTurn() {
+  // "1:8000000000040:RISO" for each: the kind of its code, the code and the description.
+  QStringList allPlus() {
     const QByteArray beforeTheFirst = commandOf("3113;0;1;             ;1;1");
     const QByteArray next = "$3113";
     QStringList plus;
@@ -454,57 +472,70 @@ class BarCodePlus : public testing::Test {
 
   Link link{"VELMORA 240"};
   const QString insert = "3112;0;";
+  static constexpr int ean13 = 1, code39 = 6;  // kinds of code
 };
 
 TEST_F(BarCodePlus, AreInsertedChangedOrBoth) {
-  EXPECT_EQ(readInTurn().size(), 4);
   const QString change = "3120;0;", insertOrChange = "3119;0;";
+  const auto plu = [](int kindOfCode, const char* code) { return QStringLiteral("%1;%2;").arg(kindOfCode).arg(code); };
+  const QString rice = plu(ean13, "8000000000040"), flour = plu(ean13, "8000000000057"), salt = plu(code39, "ABC");
   const std::pair<QString, int> cases[] = {
-      {insert + "1;8000000000040;RISO;2,10", done}, {insert + "1;8000000000040;RISO", codeExists},
-      {change + "1;8000000000040;;2,30", done},     {change + "1;8000000000057;FARINA", codeMissing},
-      {insertOrChange + "6;ABC;SALE;0,40", done},   {insertOrChange + "6;ABC;;0,45", done},
+      {insert + rice + "RISO;2,10", done},
+      {insert + rice + "RISO", codeExists},
+      {change + rice + ";2,30", done},
+      {change + flour + "FARINA", codeMissing},
+      {insertOrChange + salt + "SALE;0,40", done},
+      {insertOrChange + salt + ";0,45", done},
   };
+  EXPECT_EQ(allPlus().size(), 4) << "those of a new register";
   for (const auto& [command, code] : cases)
     EXPECT_EQ(link.code(commandOf(command)), code) << command.toStdString();
-  const int last = link.machine.records(barCodePlus, 1);
-  EXPECT_EQ(link.machine.record(barCodePlus, 1, last).first(3), QStringList({"8000000000040", "RISO", "2,30"}));
-  EXPECT_EQ(readInTurn().last(), "6:ABC:SALE");
-  EXPECT_EQ(link.machine.record(barCodePlus, 6, 1).first(3), QStringList({"ABC", "SALE", "0,45"}));
+
+  EXPECT_EQ(allPlus().size(), 4 + 2);
+  EXPECT_EQ(allPlus().last(), "6:ABC:SALE");
+  const int lastEan13 = link.machine.records(barCodePlus, ean13);
+  EXPECT_EQ(link.machine.record(barCodePlus, ean13, lastEan13).first(3),
+            QStringList({"8000000000040", "RISO", "2,30"}));
+  EXPECT_EQ(link.machine.record(barCodePlus, code39, 1).first(3), QStringList({"ABC", "SALE", "0,45"}));
 }
 
 TEST_F(BarCodePlus, AreReadAndDeletedByTheDatabaseTransfer) {
+  constexpr int readPlu = 3113, deletePlu = 3116;
   ASSERT_EQ(link.code(commandOf(insert + "1;8000000000040;RISO;2,30")), done);
-  devices::DatabaseRequest request{.operation = 3113, .type = 1, .texts = {"8000000000040"}, .reserved = 1};  // reads
+  devices::DatabaseRequest request{.operation = readPlu, .type = ean13, .texts = {"8000000000040"}, .reserved = 1};
   EXPECT_EQ(link.databases.request(Database::PEX, request), done);
   EXPECT_EQ(link.databases.record(Database::PEX).first(2), QStringList({"RISO", "2,30"}));
-  request.operation = 3116;  // deletes
+  request.operation = deletePlu;
   EXPECT_EQ(link.databases.request(Database::PEX, request), done);
   EXPECT_EQ(link.databases.request(Database::PEX, request), codeMissing);
 }
 
-// Their format comes in parts, each in the order in which it is told, and counts with the last part.
-TEST_F(BarCodePlus, AreFormattedByThemselves) {
-  const QByteArray firstPart = commandOf("3104;0;1;Prova;2;3;20;8;1;;1;8;8;8;;6;6;1;1;1;1");
-  const QByteArray withFivePriceLists = commandOf("3104;0;1;Troppi;2;5;20;8;1;;1;8;8;8;;6;6;1;1;1;1");
+// Their format is sent in parts and takes effect with the last one. The first part has a name and 17 numbers: the
+// decimals of a price, how many price lists there are, and others. A number that is left empty is 0.
+TEST_F(BarCodePlus, AreFormattedByTheLastPartOfTheirFormat) {
+  const auto firstPart = [](const char* name, int priceLists) {
+    return commandOf(QStringLiteral("3104;0;1;%1;2;%2;20;8;1;;1;8;8;8;;6;6;1;1;1;1").arg(name).arg(priceLists));
+  };
   const QByteArray lastPart = commandOf("3104;0;4");
-  const auto room = [this] { return link.channel.exchange("$3102!7").fields.integer(4); };
-  const int roomBefore = room();
-  EXPECT_EQ(link.code(firstPart), done);
-  EXPECT_EQ(link.code(withFivePriceLists), refused) << "the register has four";
-  EXPECT_FALSE(readInTurn().isEmpty());
+  constexpr auto askFormat = "$3102!2", askFreeBytes = "$3102!7";
+  const auto freeBytes = [this] { return link.channel.exchange(askFreeBytes).fields.integer(4); };
+  const int freeBefore = freeBytes();
+  EXPECT_EQ(link.code(firstPart("Prova", 3)), done);
+  EXPECT_EQ(link.code(firstPart("Troppi", 5)), refused) << "the register has four price lists";
+  EXPECT_FALSE(allPlus().isEmpty()) << "nothing is formatted yet";
+
   EXPECT_EQ(link.code(lastPart), done);
-  QString description;
-  EXPECT_EQ(link.databases.readDescription(Database::PEX, description), done);
-  EXPECT_EQ(description, "Prova");
-  constexpr auto askFormat = "$3102!2";
+  EXPECT_TRUE(allPlus().isEmpty());
+  EXPECT_GT(freeBytes(), freeBefore);
+  QString name;
+  EXPECT_EQ(link.databases.readDescription(Database::PEX, name), done);
+  EXPECT_EQ(name, "Prova");
   EXPECT_EQ(fieldsOf(link.channel.exchange(askFormat), 4, 17).join(u' '), "2 3 20 8 1 0 1 8 8 8 0 6 6 1 1 1 1");
-  EXPECT_TRUE(readInTurn().isEmpty());
-  EXPECT_GT(room(), roomBefore);
 }
 
 TEST_F(BarCodePlus, AreRefusedWhenTheMemoryIsFull) {
-  const auto room = static_cast<int>(readInTurn().size()) + 1;
-  link.machine.setRecords(barCodePlus, 1, room);
+  const auto room = static_cast<int>(allPlus().size()) + 1;
+  link.machine.setRecords(barCodePlus, ean13, room);
   EXPECT_EQ(link.code(commandOf(insert + "1;8000000000040;RISO")), done);
   EXPECT_EQ(link.code(commandOf(insert + "1;8000000000057;FARINA")), memoryFull);
 }
@@ -515,7 +546,7 @@ TEST(RegisterTest, ParametersKeepToTheirLimits) {
     Kind kind;
     int identifier;
   };
-  constexpr Parameter flag{Kind::Flag, 56}, upToThree{Kind::Number, 540}, headerLine{Kind::Text, 82};
+  constexpr Parameter flag{Kind::Flag, 56}, upToThree{Kind::Number, 540}, headerLine{Kind::Text, firstHeaderLine};
   constexpr Parameter dayAndMonth{Kind::Date, 1}, upToSixDigits{Kind::Register, 2}, unknown{Kind::Number, 9999};
   const struct {
     Parameter parameter;
@@ -589,19 +620,22 @@ TEST_F(Keys, AreNotWrittenPastTheEndOfTheirBlock) {
 }
 
 TEST_F(Keys, HaveAPermissionLevelEach) {
-  const QString levels(105, u'1');
-  const Command write = Command("1091").add(5).add(1).add(1).add(105).add(levels);
-  const Command read = Command("1091").add(6).add(1).add(1).add(105);
-  EXPECT_EQ(link.code(write), done);
-  EXPECT_EQ(link.channel.exchange(read)[6], levels);
+  constexpr int writeLevels = 5, readLevels = 6;  // operations of command 1091
+  constexpr int layer = 1, firstKey = 1, count = 105;
+  const auto levelCommand = [](int operation) {
+    return Command("1091").add(operation).add(layer).add(firstKey).add(count);
+  };
+  const QString levels(count, u'1');  // a digit for each key
+  EXPECT_EQ(link.code(levelCommand(writeLevels).add(levels)), done);
+  constexpr int levelField = 6;  // of the answer
+  EXPECT_EQ(link.channel.exchange(levelCommand(readLevels))[levelField], levels);
 }
 
 // What a configuration carries from one register to another must be all that tells them apart.
 TEST(RegisterTest, HoldsTheSameOnceEverythingIsCopied) {
-  constexpr int headerLine = 82;
   Link from("VELMORA 420"), to("VELMORA 420");
   from.machine.setRecord(departments, 0, 7, {"GASTRONOMIA", "3,20"});
-  from.machine.setParameter("text", headerLine, "DA PINO");
+  from.machine.setParameter("text", firstHeaderLine, "DA PINO");
   EXPECT_EQ(to.code(startFormatting), done);
   EXPECT_NE(from.machine.dump(), to.machine.dump());
 
@@ -627,7 +661,7 @@ TEST(RegisterTest, HoldsTheSameOnceEverythingIsCopied) {
       }
     }
   }
-  EXPECT_EQ(to.application.writeValue(ParameterControl::Kind::Text, headerLine, "DA PINO"), done);
+  EXPECT_EQ(to.application.writeValue(ParameterControl::Kind::Text, firstHeaderLine, "DA PINO"), done);
   EXPECT_EQ(from.machine.dump(), to.machine.dump());
 }
 
@@ -658,25 +692,35 @@ TEST_F(Faults, MakeTheRegisterBusyWhenItsStateIsAskedFor) {
 }
 
 TEST_F(Faults, SilenceTheRegisterOnceOrUntilTheyAreCleared) {
-  link.channel.setAnswerTimeout(shortTime);
+  const auto codeWithin = [this](int time) {
+    return link.channel.exchange(probeDepartments, time, devices::Repeat::Never).code();
+  };
   link.machine.inject({.kind = Kind::Silence, .command = {}});
-  EXPECT_EQ(link.code(probeDepartments), Answer::TimedOut);
-  link.machine.inject({.kind = Kind::Silence, .command = {}, .times = -1});
-  EXPECT_EQ(link.code(probeDepartments), Answer::TimedOut);
+  EXPECT_EQ(codeWithin(shortTime), Answer::TimedOut);
+  EXPECT_EQ(codeWithin(Channel::UsualTimeout), done) << "the silence was for one command";
+
+  constexpr int always = -1;
+  link.machine.inject({.kind = Kind::Silence, .command = {}, .times = always});
+  EXPECT_EQ(codeWithin(shortTime), Answer::TimedOut);
+  EXPECT_EQ(codeWithin(shortTime), Answer::TimedOut);
   link.machine.clearFaults();
-  link.channel.setAnswerTimeout(Channel::UsualTimeout);
-  EXPECT_EQ(link.code(probeDepartments), done);
+  EXPECT_EQ(codeWithin(Channel::UsualTimeout), done);
 }
 
+// The late answer arrives just before that to the next command, and must not be taken for it.
 TEST_F(Faults, HoldAnAnswerBackUntilTheNextOne) {
+  constexpr auto headerLines = "15";  // of this model
   link.machine.inject({.kind = Kind::LateAnswer, .command = askRelease});
   EXPECT_EQ(link.channel.exchange(askRelease, shortTime, devices::Repeat::Never).code(), Answer::TimedOut);
-  EXPECT_EQ(link.channel.exchange(askHeaderLines)[3], "15") << "its own answer";
+  EXPECT_EQ(link.channel.exchange(askHeaderLines)[3], headerLines);
 }
 
 TEST_F(Faults, DelayAnAnswer) {
   link.machine.inject({.kind = Kind::Delay, .command = probeDepartments, .value = 2 * shortTime});
+  QElapsedTimer clock;
+  clock.start();
   EXPECT_EQ(link.channel.exchange(probeDepartments).code(), done);
+  EXPECT_GT(clock.elapsed(), shortTime);
 }
 
 TEST_F(Faults, DropTheLine) {

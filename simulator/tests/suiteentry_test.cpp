@@ -5,7 +5,10 @@
 
 namespace {
 
-// Before a simulated register runs, the suite's settings lead to a real one at COM3. While it runs they lead to COM20.
+constexpr auto networkPort = "COM20";
+constexpr auto simulatedPort = networkPort;
+
+// Before a simulated register runs, the suite's settings lead to a real one at COM3.
 class SuiteEntries : public ::testing::Test {
  protected:
   SuiteEntries() {
@@ -27,7 +30,7 @@ class SuiteEntries : public ::testing::Test {
     simulator.start(platform::testing::inBuild("suite/Simulatore/register_simulator"),
                     {"VELMORA 4200", "--port", "0", "--suite", folder.suite()});
     ASSERT_TRUE(simulator.waitForReadyRead());
-    EXPECT_EQ(port(), "COM20");
+    EXPECT_EQ(port(), simulatedPort);
   }
   static void endRegister(QProcess& simulator) {
     simulator.write("quit\n");
@@ -45,11 +48,13 @@ class SuiteEntries : public ::testing::Test {
   std::vector<QByteArray> before;
 };
 
+// While a simulated register runs, the suite's settings lead to it. At its end the user's own settings come back.
 TEST_F(SuiteEntries, GoHoweverTheDeviceEnds) {
   QProcess ended;
   startRegister(ended);
   endRegister(ended);
   EXPECT_TRUE(settings() == before);
+
   QProcess killed;
   startRegister(killed);
   killed.kill();
@@ -57,7 +62,8 @@ TEST_F(SuiteEntries, GoHoweverTheDeviceEnds) {
   EXPECT_TRUE(platform::testing::waitFor([this] { return settings() == before; }));
 }
 
-// The cut leaves the files as they are while a register runs.
+// While a simulated register runs, the suite's settings lead to it, and a power cut leaves them so. The next register
+// must still bring the user's own settings back at its end.
 TEST_F(SuiteEntries, AreNotTakenForTheUsersOwnAfterAPowerCut) {
   std::vector<QByteArray> atTheCut;
   whileARegisterRuns([&] { atTheCut = settings(); });
@@ -67,16 +73,19 @@ TEST_F(SuiteEntries, AreNotTakenForTheUsersOwnAfterAPowerCut) {
   EXPECT_TRUE(settings() == before);
 }
 
+// While simulated registers run, the suite's settings lead to the last one. The user's own come back at its end, not at
+// that of an earlier one.
 TEST_F(SuiteEntries, StayWhileALaterDeviceRuns) {
   QProcess first;
   startRegister(first);
   whileARegisterRuns([&] {
     endRegister(first);
-    EXPECT_EQ(port(), "COM20");
+    EXPECT_EQ(port(), simulatedPort);
   });
   EXPECT_TRUE(settings() == before);
 }
 
+// While a simulated register runs, the suite's settings lead to it. What the user changes meanwhile stays when it ends.
 TEST_F(SuiteEntries, GiveWayToWhatTheUserChoosesMeanwhile) {
   const auto chooseWhileARegisterRuns = [this](const char* key, const char* value) {
     whileARegisterRuns(
@@ -85,8 +94,9 @@ TEST_F(SuiteEntries, GiveWayToWhatTheUserChoosesMeanwhile) {
   chooseWhileARegisterRuns("PORT", "COM4");
   EXPECT_EQ(port(), "COM4");
   EXPECT_EQ(port("LanAdd"), "") << "the simulated register's address goes";
+
   chooseWhileARegisterRuns("LanAdd", "192.168.1.50");
-  EXPECT_EQ(port(), "COM20") << "a register on the network has the same port as the simulated one";
+  EXPECT_EQ(port(), networkPort) << "the user's register is on the network, and of no use without this port";
 }
 
 }  // namespace
