@@ -32,8 +32,8 @@ enum Trait : quint32 {
   FixedPluFormat = 1u << 22,     // the format of its second PLU database cannot be changed
 };
 
-// Which logos fit a model's printer. Some printers take paper of two widths. They report how many characters fit on a
-// line, which tells the width of their paper.
+// What the printer of a model needs to know about logos. Some printers take paper of two widths. They report how many
+// characters fit on a line, which tells the width of their paper.
 struct Printer {
   int logoWidth = 0;  // in dots; 0: no logos can be made for this printer
   int wideLogoWidth = 0;

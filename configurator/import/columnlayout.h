@@ -2,8 +2,8 @@
 
 #include <QStringList>
 
-// Which column of a list of articles holds which kind of data. The layout is only saved: no import uses it. Both
-// functions throw RunTimeError if they fail.
+// The layout of a list of articles: the kind of data that each column holds. The layout is only saved: no import uses
+// it. Both functions throw RunTimeError if they fail.
 namespace configurator {
 
 struct ColumnLayout {

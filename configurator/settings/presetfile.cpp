@@ -13,7 +13,7 @@ namespace {
 
 constexpr QChar separator = u';';
 
-// Which field of a line holds what. Field 0 is always the identifier, so 0 means that the line has no such field.
+// The numbers of the fields in a line. Field 0 is always the identifier, so 0 means that the line has no such field.
 struct Columns {
   qsizetype count;
   qsizetype value;

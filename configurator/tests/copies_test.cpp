@@ -129,7 +129,7 @@ TEST(Copies, BringEveryRegisterWhatItKeepsOfAnother) {
       const QString named = desk.copyDatabasesFrom(source.files);
       constexpr int allPrices = 4;
       if (desk.session.has(common::FormatQuery) && desk.ecr.memory().profile.prices == allPrices) {
-        // Such a register takes over the format of the copied PLUs, so that all of them fit.
+        // A register with formats and all price lists takes over the format of the copied PLUs, so that all fit.
         EXPECT_FALSE(named.contains("PLU BCR")) << named.toStdString();
       }
       Report report;
@@ -175,7 +175,7 @@ TEST_F(UnreadDepartment, IsNotCopied) {
 }
 
 // The register refused to report department 6 during the last download, so the configuration does not have its data.
-// Those of the download before come back by a copy, and reach the register with the next load.
+// Copying the configuration of an earlier download brings the department back, and the next upload sends it.
 TEST_F(UnreadDepartment, IsReplacedByACompleteOne) {
   const auto onRegister = [this] {
     constexpr int alwaysTransferred = 13;  // fields

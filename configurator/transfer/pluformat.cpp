@@ -77,9 +77,9 @@ Command totalsPart(int part, std::span<const int> numbers) {
   return command;
 }
 
-// Tells the register which fields its bar-code PLUs are to have, and how long these are. This is sent in parts 1 to 3.
-// It takes effect only with part 4, which also clears the PLUs and is sent separately. Returns false if the register
-// refuses a part.
+// Tells the register which fields its bar-code PLUs are to have, and how long these are. The format is sent in parts 1
+// to 3. The register applies it only with part 4, which also clears the PLUs and is sent separately. Returns false if
+// the register refuses a part.
 bool order(Session& session, const Format& format) {
   const std::span<const int> totals = format.totals;
   const std::size_t set = totals.size() / 2;

@@ -110,7 +110,7 @@ TEST_F(LauncherTest, ALanguageChangeWritesTheLanguageFile) {
                 longText.first(99) + "\r\nRK_REG_SUB_KEY =\r\n");
 }
 
-// It writes the language that the user chooses, where that is not in the file yet.
+// If the user chooses a language that the language file does not have yet, the launcher must write that file.
 TEST_F(LauncherTest, WorksInAFolderThatItMayNotChange) {
   const QString cannotSaveTheLanguage = "nel modulo UPDATEFILELINGUAGGI.";
   installShippedFiles();

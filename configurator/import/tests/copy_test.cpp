@@ -153,7 +153,7 @@ TEST(DatabaseCopy, ShowsTheSourcesAndWhatItHasDone) {
             " |   Tipo ECR : VELMORA 310     | |Totale PLU presenti nel DB   : 1     ");
 }
 
-// They stand in the side file Descr.PE1, which ROSSINI has and BAR has not.
+// Long codes stand in the side file Descr.PE1. The configuration ROSSINI has that file, BAR has not.
 TEST(DatabaseCopy, LeavesNoLongCodesOfTheFormerPlus) {
   Neighbours office;
   CopyWindow window(office.session, nullptr);

@@ -9,7 +9,7 @@
 
 namespace configurator::touch {
 
-// Which of the register's two keyboards is on its screen, and in which colours.
+// The look of the register's screen: one of two keyboards, and its colours.
 struct Appearance {
   static constexpr int IndirectAccess = 0;
   static constexpr int Generic = 14;  // the value that is written; any value but 0 is read as generic

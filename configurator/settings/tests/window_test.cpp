@@ -701,7 +701,7 @@ void convertToFirstVersion(const SettingsWindowDesk& desk) {
           [](const QByteArray& record) { return record.left(shortText) + record.right(codeAndLimits); });
 }
 
-// Such files have only the flags up to 200 and the numbers up to 500.
+// Files of the first version have only the flags up to 200 and the numbers up to 500.
 TEST(OtherSettings, AreEditedAndLoadedFromFilesOfTheFirstVersion) {
   constexpr int youngerFlag = 201, youngerNumber = rounding;
   SettingsWindowDesk desk;

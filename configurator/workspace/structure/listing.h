@@ -50,8 +50,8 @@ struct Run {
 };
 
 struct Listing {
-  // Which kinds of values are converted to numbers if the sizes of the database come from a pen drive. Kinds that are
-  // false here are usually listed as text, as the pen drive's file has them.
+  // The kinds of values that are converted to numbers if the sizes of the database come from a pen drive. Kinds that
+  // are false here are usually listed as text, as the pen drive's file has them.
   struct AsNumbers {
     bool counts = false, numbers = false, totals = false;
   };
