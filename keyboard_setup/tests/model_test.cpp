@@ -588,6 +588,9 @@ TEST(Row, LaysTheModulesSideBySideWithAGap) {
 
 TEST(Row, ShowsDisplayAndKeyLockOnTheMainKeyboard) {
   const int leftOfKeyboard = 0;
+  const QRect keyboard = placeOf(pictures()[int(Picture::MainKeyboard)], leftOfKeyboard);
+  for (const Picture part : {Picture::Display, Picture::KeyLock})
+    EXPECT_TRUE(keyboard.contains(placeOf(pictures()[int(part)], leftOfKeyboard)));
   EXPECT_EQ(placeOf(pictures()[int(Picture::Display)], leftOfKeyboard).topLeft(), QPoint(2360, 40));
   EXPECT_EQ(placeOf(pictures()[int(Picture::KeyLock)], leftOfKeyboard).topLeft(), QPoint(570, 390));
 }
