@@ -94,6 +94,7 @@ TEST_F(ConverterWindowTest, ChangesItsLanguageAtOnce) {
   EXPECT_EQ(window->result->text(), "It is generated the file ( ver. 1.32I)");
 }
 
+// savePicture() fails the test if a window is too small for its texts, or too large for a small screen.
 TEST_F(ConverterWindowTest, FitsInBothLanguages) {
   for (const char* const language : {"ENG", "ITA"}) {
     chooseLanguage(language);
