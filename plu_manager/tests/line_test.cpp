@@ -111,9 +111,9 @@ TEST_F(Exchanged, ADatabaseIsNotFormattedWhenTheUserAgreedToLoseAnother) {
 }
 
 // A user who moves the cable to another register while the file box is open, and agrees to everything.
-class MovesTheCableWhileChoosingAFile : public platform::boxes::Responder {
+class UserWhoMovesTheCable : public platform::boxes::Responder {
  public:
-  MovesTheCableWhileChoosingAFile(simulator::Register& machine, const QString& path) : machine_(machine), path_(path) {}
+  UserWhoMovesTheCable(simulator::Register& machine, const QString& path) : machine_(machine), path_(path) {}
   Reply reply(const QString& text, platform::boxes::Buttons) override {
     said += text;
     return Reply::Ok;
@@ -139,7 +139,7 @@ class MovesTheCableWhileChoosingAFile : public platform::boxes::Responder {
 TEST_F(Exchanged, NothingIsRestoredIntoARegisterThatCameWhileTheFileWasChosen) {
   startWithRegister("BREVIX");
   save("a.Plu");
-  MovesTheCableWhileChoosingAFile user(*machine, path("a.Plu"));
+  UserWhoMovesTheCable user(*machine, path("a.Plu"));
   platform::boxes::Responder* const former = platform::boxes::setResponder(&user);
   for (int times = 0; times < 2; ++times) {
     window->restore->trigger();

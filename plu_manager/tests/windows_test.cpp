@@ -624,7 +624,7 @@ TEST_F(MainWindowTest, WithoutTheSuiteItAsksForTheSerialPort) {
   savePicture(serialWindow, "plu-serial", "ITA");
 }
 
-TEST_F(MainWindowTest, AWrongParityIsMarkedAndKeptUntilTheUserCorrectsIt) {
+TEST_F(MainWindowTest, AWrongParityIsMarkedAndNotStored) {
   startProgram("BREVIX");
   SerialWindow& serialWindow = window->serialWindow;
   serialWindow.fields[SerialWindow::Parity]->setText("none");  // not in capitals
