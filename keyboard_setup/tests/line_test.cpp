@@ -121,9 +121,8 @@ TEST_F(LineTest, AFailedWriteSaysWhyAndAtWhichBlockAndGivesUpProgramming) {
       {{{Fault::Silence, checkKeyboard}}, communicationError, noBlock},
       {{{Fault::Status8}}, keyboardFaulty, noBlock},
       {{{Fault::Refuse, beginProgramming, statusNotReady}}, keyboardNotReady, noBlock},
-      {{{Fault::Refuse, readBlock + "0080", statusNoLink}},
-       linkLost,
-       noBlock},  // read before anything is written there
+      // The block is read before anything is written there.
+      {{{Fault::Refuse, readBlock + "0080", statusNoLink}}, linkLost, noBlock},
       {{{Fault::Refuse, enableWriting, statusRejected}}, commandRejected, 0},
       {{{Fault::Refuse, writeBlock + "0080", statusInvalid}}, commandInvalid, 0x80},
       {{{Fault::Refuse, writeBlock + "0100", statusOutOfSequence}}, commandOutOfSequence, 0x100},
