@@ -90,8 +90,8 @@ std::vector<int> slotsBefore(const Chain& chain) {
 TEST(Chain, GivesEachDeviceTheSlotsBehindThoseOfTheDevicesBeforeIt) {
   constexpr int main = 96, lock = 16, extension = 64, reader = 16, chipCard = 32, mainAndLock = main + lock;
   Chain chain = chainOf({MainKeyboard, Extension, CardReader, ChipCardUnit});
-  // Before the main keyboard, its display (which has no slots), its key lock, the extension, the reader, the chip-card
-  // unit.
+  // The slots before the main keyboard, its display (which has none), its key lock, the extension, the reader and the
+  // chip-card unit.
   EXPECT_EQ(slotsBefore(chain),
             (std::vector{0, main, main, mainAndLock, mainAndLock + extension, mainAndLock + extension + reader}));
   chain.putBefore(Extension, chain.size());
