@@ -188,6 +188,7 @@ TEST_F(KeyboardTest, ARescanNamesTheModulesThatLeaveTheSetup) {
   simulator::Keyboard other(codesOf("main dark-display reader extension chipcard"));
   other.flash() = keyboard.flash();
   plugIn(other.terminal());
+  // The flash was written for the former modules, so it differs from the new setup.
   expectBox(text(modulesLeftSetup) + "\r\nNot attached: Key lock\r\n\r\n" + text(flashDiffers));
   press(rescanKeyboard);
   EXPECT_EQ(devices(), "main dark-display reader extension chipcard");
@@ -201,8 +202,10 @@ TEST_F(KeyboardTest, NobodyElseUsesTheLineThatTheWizardHas) {
     expectBox(text(wizardHasLine));
     press(command);
   }
+
+  // A new setup gets the same line, COM1, and can use it as soon as the wizard is closed.
   press(newSetup);
-  EXPECT_EQ(layout().line.number, 1);  // a new window will work on it all the same
+  EXPECT_EQ(layout().line.number, 1);
   click(wizard.cancel);
   press(scanKeyboard);
   EXPECT_EQ(devices(), allDevices);
