@@ -179,7 +179,7 @@ TEST_F(TransferWindowTest, TheFileBoxOfADownloadConfirmsAndThatOfAnUploadListsCo
 }
 
 TEST_F(TransferWindowTest, AFileThatWasNamedInVainStandsInTheNextBox) {
-  mapOnly({{"8FE5", "1"}});
+  mapOnly({anyByte});
   start();
   const auto proposed = [](QAction* menu) {
     expectFile({});
@@ -389,7 +389,7 @@ TEST_F(TransferWindowTest, ABrokenUploadSaysThatTheRegisterMayBeHalfWritten) {
 }
 
 TEST_F(TransferWindowTest, WhatWasReadFindsAnotherPlaceWhenTheDiskIsFull) {
-  mapOnly({{"8FE5", "1"}});
+  mapOnly({anyByte});
   start();
   chooseFile(window->download, "full.CRM");
   const FullDisk disk;
