@@ -316,6 +316,7 @@ QByteArray toModule(char address, const QByteArray& command) {
   return address + command;
 }
 
+// Two of the four modules answer only when they are asked once more.
 TEST_F(LineTest, ModulesAreFoundAtTheLowestSpeedThoughAnAnswerIsLost) {
   Keyboard keyboard(codesOf("main dark-display lock reader1+2"), 1200);
   plugIn(keyboard.terminal());
