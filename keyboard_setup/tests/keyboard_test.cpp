@@ -391,7 +391,8 @@ TEST_F(KeyboardTest, TheWizardShowsWhatEachModuleIs) {
 }
 
 TEST_F(KeyboardTest, TheWizardChangesTheTracksOfACardReader) {
-  simulator::Keyboard slow(codesOf("main display lock reader"), 4800);
+  const int otherSpeedThanTheLines = 4800;  // which the wizard finds
+  simulator::Keyboard slow(codesOf("main display lock reader"), otherSpeedThanTheLines);
   plugIn(slow.terminal());
   start();
   press(newSetup);
