@@ -18,6 +18,7 @@ TEST_F(DamageTest, WhatIsKeptOfAKeyboardFileCanBeSavedAndOpened) {
       chain.addModule(info.kind);
   platform::writeFile(path("a.dat"), configurationText(chain).toLatin1() + "\r\n");
   forEachDamage(path("a.dat"), {}, [this](Trial& trial, const Damage&) {
+    // The user opens the damaged file, dumps it, saves what was kept under another name, and opens that.
     trial.files = {path("a.dat"), path("a.mem"), path("b.dat"), path("b.dat")};
     mainWindow->menus.open->trigger();
     if (mainWindow->activeLayout() == nullptr) {

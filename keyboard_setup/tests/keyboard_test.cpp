@@ -40,6 +40,8 @@ TEST_F(KeyboardTest, AQuadrupleKeyGoesIntoTheFlashAndComesBack) {
   press(scanKeyboard);
   const QByteArray firstRow = "40111111", nextRow = "001";  // 4 is the large key, and 0 a place that it covers
   EXPECT_EQ(layout().chain().record(Kind::Extension).keyMap.first(11), firstRow + nextRow);
+
+  // A key's shape is in the pointers to the keys. All else in the flash stays.
   constexpr int keyPointers = 256, endOfKeyPointers = 768;
   EXPECT_EQ(keyboard.flash().first(keyPointers), before.first(keyPointers));
   EXPECT_EQ(keyboard.flash().mid(endOfKeyPointers), before.mid(endOfKeyPointers));
@@ -100,12 +102,12 @@ TEST_F(KeyboardTest, ARescanTakesTheAttachedModulesIntoTheOpenSetup) {
 }
 
 // The flash was written for one chain, and since then the modules have changed. The user scans the keyboard, saves and
-// opens the file, and writes it.
+// opens the file, and writes it. Then the flash must hold the former keys of each module that is still attached.
 TEST_F(KeyboardTest, EveryKeyOutlivesAChangeOfTheChain) {
   start();
   const struct {
     const char *writtenFor, *attached;
-    std::vector<Message> boxes;
+    std::vector<Message> boxes;  // all that the user is told meanwhile
   } changes[] = {
       {"main display lock reader", allDevices, {flashDiffers, flashWritten}},
       {allDevices, "main display lock extension chipcard", {flashDiffers, flashWritten}},
@@ -153,14 +155,14 @@ TEST_F(KeyboardTest, SavingSaysOnceWhatTheFileCannotHold) {
   press(saveSetup);
 }
 
-TEST_F(KeyboardTest, AnErasedFlashTakesNoKeysFromTheOpenSetup) {
+TEST_F(KeyboardTest, ARescanOfAnErasedFlashKeepsTheKeysOfTheOpenSetup) {
   start();
   press(scanKeyboard);
   switchFirstKeyOff(Picture::Extension);
   const Chain edited = layout().chain();
   keyboard.flash().fill('\xFF');
   expectBox(text(flashDiffers));
-  press(rescanKeyboard);  // and asks nothing
+  press(rescanKeyboard);
   EXPECT_TRUE(layout().chain() == edited && layout().hasChanges());
 }
 
@@ -186,6 +188,7 @@ TEST_F(KeyboardTest, ARescanNamesTheModulesThatLeaveTheSetup) {
   simulator::Keyboard other(codesOf("main dark-display reader extension chipcard"));
   other.flash() = keyboard.flash();
   plugIn(other.terminal());
+  // The flash was written for the former modules, so it differs from the new setup.
   expectBox(text(modulesLeftSetup) + "\r\nNot attached: Key lock\r\n\r\n" + text(flashDiffers));
   press(rescanKeyboard);
   EXPECT_EQ(devices(), "main dark-display reader extension chipcard");
@@ -199,8 +202,10 @@ TEST_F(KeyboardTest, NobodyElseUsesTheLineThatTheWizardHas) {
     expectBox(text(wizardHasLine));
     press(command);
   }
+
+  // A new setup gets the same line, COM1, and can use it as soon as the wizard is closed.
   press(newSetup);
-  EXPECT_EQ(layout().line.number, 1);  // a new window will work on it all the same
+  EXPECT_EQ(layout().line.number, 1);
   click(wizard.cancel);
   press(scanKeyboard);
   EXPECT_EQ(devices(), allDevices);
@@ -257,6 +262,8 @@ TEST_F(KeyboardTest, WhatOnlyADamagedFileKnowsStaysUnsavedAfterARescan) {
   expectBox(text(endMissing));
   expectBox(text(keepWhatWasRead), Reply::Yes);
   press(openSetup);
+
+  // The rescan brings the removed unit back. "Fiscal = NO" is in no intact file yet, so the setup still has changes.
   layout().row().select(Kind::ChipCardUnit);
   mainWindow->menus.remove->trigger();
   expectBox(text(saveChanges), Reply::No);
@@ -295,6 +302,7 @@ TEST_F(KeyboardTest, WhatFailsLeavesTheSetupAndGivesTheMenusBack) {
   }
 }
 
+// The scan runs within press(rescanKeyboard). Meanwhile the user presses Escape and answers the prompt.
 TEST_F(KeyboardTest, AnAbortedScanLeavesTheSetupAndGivesTheMenusBack) {
   start();
   press(scanKeyboard);
@@ -313,6 +321,7 @@ TEST_F(KeyboardTest, AnAbortedScanLeavesTheSetupAndGivesTheMenusBack) {
   EXPECT_EQ(mainWindow->status->operation->text(), "");
 }
 
+// The transfer is the scan within press(scanKeyboard). The locks are checked when Escape has interrupted it.
 TEST_F(KeyboardTest, ATransferLocksAllElse) {
   start();
   press(newSetup);
@@ -331,6 +340,8 @@ TEST_F(KeyboardTest, ATransferLocksAllElse) {
   EXPECT_FALSE(mainWindow->status->line->isEnabled());
 }
 
+// The scan runs within press(scanKeyboard). Meanwhile the user presses Escape three times: he lets the scan proceed,
+// then turns to the main window, and leaves the third prompt open until the scan has ended.
 TEST_F(KeyboardTest, ATransferGoesOnWhenTheUserSaysSoOrTurnsToAnotherWindow) {
   start();
   press(newSetup);
@@ -363,7 +374,8 @@ TEST_F(KeyboardTest, EveryStepOfTheWizardFitsIntoItsWindow) {
 }
 
 TEST_F(KeyboardTest, TheWizardShowsWhatEachModuleIs) {
-  const simulator::Keyboard slow(codesOf("main display lock reader"), 4800);
+  const int otherSpeedThanTheLines = 4800;  // which the wizard finds
+  const simulator::Keyboard slow(codesOf("main display lock reader"), otherSpeedThanTheLines);
   plugIn(slow.terminal());
   start();
   press(newSetup);
@@ -372,13 +384,15 @@ TEST_F(KeyboardTest, TheWizardShowsWhatEachModuleIs) {
   for (const QLabel* label : page.devices)
     names << label->text();
   EXPECT_EQ(names.join(u'|'), "QK96CM|LCD|KEYLOCK|MCR 1+2+3||");
-  EXPECT_EQ(page.blocks[0]->text(), "AA  55  D6  17  00  00  04  00  ");  // main keyboard, display and key lock
+  // Behind AA 55 stand the codes of the main keyboard (D6), its display (17) and its key lock (04).
+  EXPECT_EQ(page.blocks[0]->text(), "AA  55  D6  17  00  00  04  00  ");
   const int behindTheLast = 4;
   EXPECT_FALSE(page.newDevices[behindTheLast]->isEnabled());
 }
 
 TEST_F(KeyboardTest, TheWizardChangesTheTracksOfACardReader) {
-  simulator::Keyboard slow(codesOf("main display lock reader"), 4800);
+  const int otherSpeedThanTheLines = 4800;  // which the wizard finds
+  simulator::Keyboard slow(codesOf("main display lock reader"), otherSpeedThanTheLines);
   plugIn(slow.terminal());
   start();
   press(newSetup);
@@ -444,8 +458,10 @@ TEST_F(KeyboardTest, TheWizardKeepsAChoiceWhenItReadsTheModulesAgain) {
     expectFreeAtCabling(wizard);
     continueTo(EepromWizard::Modules, wizard);
   };
-  for (const std::function<void()>& readAgain :
-       std::initializer_list<std::function<void()>>{goBackAndForth, visitTheMainWindow, writeInVain}) {
+  const std::pair<const char*, std::function<void()>> waysToReadAgain[] = {
+      {"back and forth", goBackAndForth}, {"main window", visitTheMainWindow}, {"failed writing", writeInVain}};
+  for (const auto& [way, readAgain] : waysToReadAgain) {
+    SCOPED_TRACE(way);
     readAgain();
     EXPECT_EQ(wizard.identities->devices[reader]->text(), "MCR 1+2+3");
     EXPECT_EQ(choice->currentText(), "MCR 1+2");

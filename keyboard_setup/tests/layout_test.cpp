@@ -233,10 +233,11 @@ TEST_F(LayoutTest, ADumpHoldsTheDevicesAndTheFlashOfTheSetup) {
   start();
   makeSetup({addMainKeyboard, addExtension, addCardReader, addChipCardUnit});
   tool(dumpVerifiedFlash)->trigger();
-  tool(dumpSetup)->trigger();
+  tool(dumpSetup)->trigger();  // the last choice counts
   expectFile(path("dump.mem"));
   press(saveDump);
   const QByteArray dump = folder.read("dump.mem");
+  // The codes of the six devices, then the flash. Its byte 6 is the digit 1 (31) in a setup that was composed.
   EXPECT_TRUE(dump.startsWith("'DeviceMap: D6  17  04  BF  03  08  \r\n0000:00 00 00 00 00 00 00 31 00 "));
   EXPECT_TRUE(dump.contains("\r\n0000:80 60 00 10 40 10 20 00 00 "));  // how many keys each device has room for
   EXPECT_TRUE(dump.contains("\r\n1200:00 02 0C 82 39 37 83 00 "));     // key 97, the first of the extension
@@ -382,12 +383,15 @@ TEST_F(KeyboardTest, TheKeyWindowShowsTheKeysAsTheKeyboardHasThem) {
   start();
   press(scanKeyboard);
   editKeys(Picture::MainKeyboard, [](KeyMapWindow& window) {
-    const int places = 8 * 12, placesWithoutKey = 3 * 8, coveredByWideKeys = 2;
+    const int places = 8 * 12, placesWithoutKey = 24, coveredByWideKeys = 2;
     EXPECT_EQ(std::ranges::count(window.keys, true, &QWidget::isVisible),
               places - placesWithoutKey - coveredByWideKeys);
     EXPECT_FALSE(window.unused->isEnabled());  // as long as no key is chosen
-    QPushButton* wideKey = window.keys[82];
-    EXPECT_EQ(wideKey->size(), QSize(62, 30));
+
+    constexpr int placeOfAWideKey = 82;
+    const QSize twoPlacesWide(62, 30);
+    QPushButton* wideKey = window.keys[placeOfAWideKey];
+    EXPECT_EQ(wideKey->size(), twoPlacesWide);
     const QSize before = window.size();
     click(wideKey);
     QCoreApplication::processEvents();
@@ -474,6 +478,8 @@ TEST_F(LayoutTest, WithoutALineNothingIsTried) {
   EXPECT_EQ(devices(), "main display lock");
 }
 
+// No text may be cut off: in the main window, the three key windows and the port dialog, and, while the keyboard is
+// written, in the prompt that Escape opens and the busy main window.
 TEST_F(KeyboardTest, EveryWindowFitsInEveryLanguage) {
   for (const common::Language language : common::languages) {
     const QString code = common::languageCode(language);
@@ -502,7 +508,7 @@ TEST_F(KeyboardTest, EveryWindowFitsInEveryLanguage) {
     mainWindow->menus.editLines->trigger();
 
     keyboard.inject(slowFlash);
-    escapeUntilPrompted([&](AbortPrompt& prompt) {
+    escapeUntilPrompted([&](AbortPrompt& prompt) {  // within press(writeKeyboard)
       expectToFit(prompt, "abort");
       expectToFit(*mainWindow, "busy");
       click(prompt.abort);

@@ -26,6 +26,8 @@ QByteArray bytes(const char* digits) {
   return QByteArray::fromHex(digits);
 }
 
+const QString anyTitle = "transfer";  // for the user, of what is going on
+
 class LineTest : public ::testing::Test, public Progress {
  protected:
   LineTest() { platform::setClockSpeed(10); }
@@ -55,17 +57,23 @@ class LineTest : public ::testing::Test, public Progress {
 TEST_F(LineTest, WritesTheConfigurationAndNothingElse) {
   Keyboard keyboard;
   plugIn(keyboard.terminal());
+  // What belongs to the configuration, each with its first byte and its length. All else is the keyboard's own. The
+  // single byte tells whether the configuration was composed or scanned.
   constexpr std::pair<int, int> howItCameAbout{6, 1}, deviceList{128, 14}, keyPointers{256, 512}, keyTexts{1024, 7168};
   QByteArray expected = keyboard.flash();
   for (const auto& [start, length] : {howItCameAbout, deviceList, keyPointers, keyTexts})
     expected.replace(start, length, QByteArray(length, '\xAB'));
   Image image;
   image.fill(0xAB);
-  ASSERT_FALSE(writeFlash(line, image, *this, "down"));
-  EXPECT_TRUE(keyboard.flash() == expected);
+  ASSERT_FALSE(writeFlash(line, image, *this, anyTitle));
+  const QByteArray written = keyboard.flash();
+  const auto firstWrongByte = std::ranges::mismatch(written, expected).in1 - written.begin();
+  EXPECT_TRUE(written == expected) << "from byte " << firstWrongByte;
   EXPECT_FALSE(busy || line.port.isActive());
 }
 
+// The configuration has byte 6, 14 bytes from 0080 (hex), 512 from 0100 and 7168 from 0400. The flash is written in
+// blocks of 32 bytes, so the first two blocks belong to the configuration only in part.
 TEST_F(LineTest, ReadsBackEachBlockThatItWrites) {
   Keyboard keyboard;
   plugIn(keyboard.terminal());
@@ -73,7 +81,7 @@ TEST_F(LineTest, ReadsBackEachBlockThatItWrites) {
   firstBlock[6] = '\xAB';  // the only byte there that belongs to the configuration
   Image image;
   image.fill(0xAB);
-  ASSERT_FALSE(writeFlash(line, image, *this, "down"));
+  ASSERT_FALSE(writeFlash(line, image, *this, anyTitle));
   const std::vector<QByteArray> beginning{checkKeyboard,
                                           beginProgramming,
                                           readBlock + "0000" + "20",
@@ -95,7 +103,7 @@ TEST_F(LineTest, ReadsTheDevicesAndTheWholeFlashAndLeavesTheLineOn) {
   plugIn(keyboard.terminal());
   line.switchOn();
   Readout readout;
-  ASSERT_FALSE(readFlash(line, readout, *this, "up"));
+  ASSERT_FALSE(readFlash(line, readout, *this, anyTitle));
   EXPECT_EQ(devicesOf(readout.deviceCodes), allDevices);
   EXPECT_TRUE(std::ranges::equal(readout.image, keyboard.flash(), {}, {}, [](char byte) { return quint8(byte); }));
   EXPECT_TRUE(line.port.isActive());
@@ -103,7 +111,8 @@ TEST_F(LineTest, ReadsTheDevicesAndTheWholeFlashAndLeavesTheLineOn) {
 
 // A refusal has the status with which the keyboard answers.
 TEST_F(LineTest, AFailedWriteSaysWhyAndAtWhichBlockAndGivesUpProgramming) {
-  constexpr int noBlock = -1;
+  constexpr int noBlock = -1, lastBlock = 0x1FE0;
+  constexpr int statusNotReady = 1, statusRejected = 2, statusOutOfSequence = 3, statusInvalid = 5, statusNoLink = 999;
   const struct {
     std::vector<Keyboard::Fault> faults;
     Message reason;
@@ -111,23 +120,24 @@ TEST_F(LineTest, AFailedWriteSaysWhyAndAtWhichBlockAndGivesUpProgramming) {
   } cases[] = {
       {{{Fault::Silence, checkKeyboard}}, communicationError, noBlock},
       {{{Fault::Status8}}, keyboardFaulty, noBlock},
-      {{{Fault::Refuse, beginProgramming, 1}}, keyboardNotReady, noBlock},
-      {{{Fault::Refuse, readBlock + "0080", 999}}, linkLost, noBlock},  // read before anything is written there
-      {{{Fault::Refuse, enableWriting, 2}}, commandRejected, 0},
-      {{{Fault::Refuse, writeBlock + "0080", 5}}, commandInvalid, 0x80},
-      {{{Fault::Refuse, writeBlock + "0100", 3}}, commandOutOfSequence, 0x100},
+      {{{Fault::Refuse, beginProgramming, statusNotReady}}, keyboardNotReady, noBlock},
+      // The block is read before anything is written there.
+      {{{Fault::Refuse, readBlock + "0080", statusNoLink}}, linkLost, noBlock},
+      {{{Fault::Refuse, enableWriting, statusRejected}}, commandRejected, 0},
+      {{{Fault::Refuse, writeBlock + "0080", statusInvalid}}, commandInvalid, 0x80},
+      {{{Fault::Refuse, writeBlock + "0100", statusOutOfSequence}}, commandOutOfSequence, 0x100},
       {{{Fault::Spoil, writeBlock + "0120"}}, readBackDiffers, 0x120},
       {{{Fault::NoData, readBlock + "0100"}}, dataTimedOut, 0x100},
       // The first disturbed answer of a transfer is forgiven.
       {{{Fault::Garble, checkKeyboard}, {Fault::Garble, writeBlock + "0100"}}, lineTimedOut, 0x100},
-      {{{Fault::Refuse, endProgramming, 2}}, commandRejected, 0x1FE0},
+      {{{Fault::Refuse, endProgramming, statusRejected}}, commandRejected, lastBlock},
   };
   for (const auto& [faults, reason, block] : cases) {
     Keyboard keyboard;
     plugIn(keyboard.terminal());
     for (const Keyboard::Fault& fault : faults)
       keyboard.inject(fault);
-    const TransferError error = writeFlash(line, {}, *this, "down").value_or(TransferError{});
+    const TransferError error = writeFlash(line, {}, *this, anyTitle).value_or(TransferError{});
     EXPECT_EQ(error.reason.number, reason.number);
     EXPECT_EQ(error.block.value_or(noBlock), block) << reason.number;
     EXPECT_TRUE(waitFor([&] { return keyboard.commands().back() == giveUpProgramming; })) << reason.number;
@@ -140,7 +150,7 @@ TEST_F(LineTest, AnAbortEndsATransferAfterItsBlock) {
   plugIn(keyboard.terminal());
   const int thirdBlock = 0x100;  // the first ones are 0 and 80
   abortAt = 3;
-  const TransferError error = writeFlash(line, {}, *this, "down").value_or(TransferError{});
+  const TransferError error = writeFlash(line, {}, *this, anyTitle).value_or(TransferError{});
   EXPECT_EQ(error.reason.number, userAborted.number);
   EXPECT_EQ(error.block, thirdBlock);
 }
@@ -236,6 +246,16 @@ class HandshakeTest : public LineTest {
     return QByteArray::fromHex(text);
   }
 
+  // The module agrees to a question, and then replies with this frame.
+  void askAndAnswerWith(const char* frame) {
+    heard.clear();
+    toEnquiry = wire("DC1");
+    toFrame = wire("ACK ACK") + wire(frame);
+    EXPECT_EQ(modules.send(question), LineError::None);
+  }
+  ModuleLine::Reply receiveReply() { return modules.receive(10, 500); }
+
+  const QByteArray question = wire("00 F9 00 AA 08");  // what the first module is
   simulator::Terminal module;
   QByteArray toEnquiry, toFrame, heard;
   ModuleLine modules;
@@ -253,15 +273,17 @@ TEST_F(HandshakeTest, AModuleMustAgreeToEachStep) {
       {"DC1", "ACK NAK", LineError::NakForEtx}, {"DC1", "ACK STX", LineError::IllegalCharacter},
       {"DC1", "ACK", LineError::None},
   };
-  const QByteArray message = wire("00 F9 00 AA 08"), frame = wire("STX 05 00 F9 00 AA 08 5B ETX");
+  const QByteArray frame = wire("STX 05 00 F9 00 AA 08 5B ETX");  // with the question
   for (const auto& each : cases) {
     SCOPED_TRACE(std::string(each.toEnquiry) + " | " + each.toFrame);
     heard.clear();
     toEnquiry = wire(each.toEnquiry);
     toFrame = wire(each.toFrame);
-    EXPECT_EQ(modules.send(message), each.error);
+    EXPECT_EQ(modules.send(question), each.error);
     EXPECT_EQ(heard, wire("ENQ") + (toEnquiry == wire("DC1") ? frame : QByteArray()));
-    const ModuleLine::Reply reply = modules.receive(10, 500);
+
+    // The module sends no reply after any of these, and a missing reply is no error.
+    const ModuleLine::Reply reply = receiveReply();
     EXPECT_EQ(reply.error, LineError::None);
     EXPECT_EQ(reply.data, "");
   }
@@ -279,12 +301,9 @@ TEST_F(HandshakeTest, AReplyMustBeAWholeFrameWithItsCheckByte) {
       {"STX 04 61 62 63 60 ETX", LineError::CorruptedFrame, ""},
       {"STX 03 61 62 63 60 04", LineError::CorruptedFrame, ""},
   };
-  toEnquiry = wire("DC1");
   for (const auto& [frame, error, data] : cases) {
-    heard.clear();
-    toFrame = wire("ACK ACK") + wire(frame);
-    EXPECT_EQ(modules.send(wire("00 F9 00 AA 08")), LineError::None);
-    const ModuleLine::Reply reply = modules.receive(10, 500);
+    askAndAnswerWith(frame);
+    const ModuleLine::Reply reply = receiveReply();
     EXPECT_EQ(reply.error, error) << frame;
     EXPECT_EQ(reply.data, data) << frame;
   }
@@ -297,6 +316,7 @@ QByteArray toModule(char address, const QByteArray& command) {
   return address + command;
 }
 
+// Two of the four modules answer only when they are asked once more.
 TEST_F(LineTest, ModulesAreFoundAtTheLowestSpeedThoughAnAnswerIsLost) {
   Keyboard keyboard(codesOf("main dark-display lock reader1+2"), 1200);
   plugIn(keyboard.terminal());
@@ -309,6 +329,8 @@ TEST_F(LineTest, ModulesAreFoundAtTheLowestSpeedThoughAnAnswerIsLost) {
   EXPECT_FALSE(busy);
 }
 
+// A module whose answer is garbled is asked once more. If the second answer is garbled too, the error is shown and the
+// module stays unknown.
 TEST_F(LineTest, ModulesTellWhatTheyAre) {
   Keyboard keyboard(codesOf("main dark-display lock reader1+2"));
   plugIn(keyboard.terminal());
@@ -316,15 +338,16 @@ TEST_F(LineTest, ModulesTellWhatTheyAre) {
   modules.open(1, "9600,n,8,1");
   std::vector<LineError> shown;
   Eeprom eeprom(modules, *this, [&](LineError error) { shown.push_back(error); });
-  keyboard.inject({.kind = Fault::Garble, .command = toModule(0, readIdentity), .times = 1});  // is asked again
-  keyboard.inject({.kind = Fault::Garble, .command = toModule(2, readIdentity), .times = 2});  // is given up
+  constexpr char mainKeyboard = 0, keyLock = 2;
+  keyboard.inject({.kind = Fault::Garble, .command = toModule(mainKeyboard, readIdentity), .times = 1});
+  keyboard.inject({.kind = Fault::Garble, .command = toModule(keyLock, readIdentity), .times = 2});
   std::vector<Identity> identities;
   ASSERT_TRUE(eeprom.read(4, identities));
   QStringList names;
   for (const Identity& identity : identities)
     names << (identity.device ? identity.device->identityName : "-");
   EXPECT_EQ(names.join(u'|'), "QK96CM|LCD (unlit)|-|MCR 1+2");
-  EXPECT_EQ(identities[3].block, bytes("AA 55 00 00 00 0B 00 00"));
+  EXPECT_EQ(identities[3].block, bytes("AA 55 00 00 00 0B 00 00"));  // 0B is a reader of the tracks 1 and 2
   EXPECT_EQ(shown, std::vector{LineError::Checksum});
   EXPECT_FALSE(busy);
 }
@@ -336,13 +359,15 @@ TEST_F(LineTest, WritingToModulesEndsWithTheFirstThatRefuses) {
   modules.open(1, "9600,n,8,1");
   std::vector<LineError> shown;
   Eeprom eeprom(modules, *this, [&](LineError error) { shown.push_back(error); });
-  keyboard.inject({Fault::Nak, toModule(3, writeIdentity)});
+  constexpr char displayAddress = 1, readerAddress = 3;
+  keyboard.inject({Fault::Nak, toModule(readerAddress, writeIdentity)});
   const auto device = [](const char* name) { return findDevice(quint8(codesOf(name).front())); };
   const std::array<const Device*, 4> changes{nullptr, device("display"), nullptr, device("chipcard")};
   EXPECT_FALSE(eeprom.write(changes));
+  // The main keyboard, its display and its key lock have their codes in the same block.
   const QByteArray mainKeyboardWithLitDisplay = bytes("AA 55 D6 17 00 00 04 00");
   const QByteArray lastButOne = keyboard.commands().rbegin()[1];  // before the refused one
-  EXPECT_EQ(lastButOne, toModule(1, writeIdentity) + mainKeyboardWithLitDisplay);
+  EXPECT_EQ(lastButOne, toModule(displayAddress, writeIdentity) + mainKeyboardWithLitDisplay);
   EXPECT_EQ(devicesOf(keyboard.chain()), "main display lock reader1+2");
   EXPECT_EQ(shown, std::vector{LineError::NakForLrc});
   EXPECT_FALSE(busy);

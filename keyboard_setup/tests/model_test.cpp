@@ -90,6 +90,8 @@ std::vector<int> slotsBefore(const Chain& chain) {
 TEST(Chain, GivesEachDeviceTheSlotsBehindThoseOfTheDevicesBeforeIt) {
   constexpr int main = 96, lock = 16, extension = 64, reader = 16, chipCard = 32, mainAndLock = main + lock;
   Chain chain = chainOf({MainKeyboard, Extension, CardReader, ChipCardUnit});
+  // The slots before the main keyboard, its display (which has none), its key lock, the extension, the reader and the
+  // chip-card unit.
   EXPECT_EQ(slotsBefore(chain),
             (std::vector{0, main, main, mainAndLock, mainAndLock + extension, mainAndLock + extension + reader}));
   chain.putBefore(Extension, chain.size());
@@ -250,6 +252,7 @@ TEST(SetupIni, GivesTheLanguageThatWasChosenIfItsCodeIsSafeInAPath) {
   }
 }
 
+// A line has the settings 9600,n,8,1 until it is given others. Those from the file have capitals.
 TEST(SetupIni, GivesThePortSettingsThatALineCanHave) {
   const struct {
     QString keys;
@@ -285,6 +288,7 @@ TEST(FlashImage, TellsInByte6ThatItWasComposedAndNotScanned) {
   EXPECT_EQ(firstBytes, QByteArray(6, '\0') + composed + '\0');
 }
 
+// A main keyboard always brings its display and its key lock.
 TEST(FlashImage, ListsHowManySlotsEachDeviceHas) {
   const auto listOf = [](const Image& image) { return std::vector<int>(&image[deviceList], &image[deviceList + 14]); };
   constexpr int main = 96, display = 0, lock = 16, reader = 16, chipCard = 32, extension = 64;
@@ -311,10 +315,10 @@ TEST(FlashImage, PointsFromEachContactToTheSlotOfItsKey) {
   chain.record(MainKeyboard).keyMap[0] = key::vertical;
   chain.record(MainKeyboard).keyMap[12] = key::unused;  // covered by the tall key above
   const std::pair<int, int> pointers[] = {
-      {pointerAddress(0, "h6"), slotAddress(0) + tall},  // the contact of the first key
-      {pointerAddress(0, "a2"), slotAddress(1)},         // of the second one
-      {pointerAddress(0, "b1"), noKey},                  // of the covered key
-      {pointerAddress(0, "d7"), slotAddress(82) + wide},
+      {pointerAddress(0, "h6"), slotAddress(0) + tall},   // the contact of the first key
+      {pointerAddress(0, "a2"), slotAddress(1)},          // of the second one
+      {pointerAddress(0, "b1"), noKey},                   // of the covered key
+      {pointerAddress(0, "d7"), slotAddress(82) + wide},  // of a key that is wide from the factory
       {pointerAddress(keyLock, "h1"), slotAddress(keyLock)},
   };
   const Image image = imageOf(chain);
@@ -322,10 +326,12 @@ TEST(FlashImage, PointsFromEachContactToTheSlotOfItsKey) {
     EXPECT_EQ(256 * image[address] + image[address + 1], pointer) << address;
 }
 
-// The text of a key stands in its slot between marks, the first of which tells the device.
+// The text of a key stands in its slot between marks, the first of which tells the device. From the factory a key sends
+// its number, and the key lock a digit for each of its positions.
 TEST(FlashImage, HoldsWhatEachKeySends) {
   constexpr int keyLock = 96, cardReader = 112, chipCardUnit = 128, extension = 160;  // their first slots
   const QByteArray fromKey = "\x82", fromLock = "\xA2", fromReader = "\xC2", fromChipCard = "\xE2", end = "\x83";
+  const QByteArray beginningOfSlot = "\x02\x0C";
   const std::pair<int, QByteArray> sent[] = {
       {0, fromKey + "1" + end},
       {2, fromKey + end},  // a place without a key
@@ -344,7 +350,7 @@ TEST(FlashImage, HoldsWhatEachKeySends) {
   const Image image = imageOf(chainOf({MainKeyboard, CardReader, ChipCardUnit, Extension}));
   const auto contentOf = [&](int slot) { return bytesAt(image, slotAddress(slot), slotLength).toHex(' '); };
   for (const auto& [slot, text] : sent)
-    EXPECT_EQ(contentOf(slot), ("\x02\x0C" + text).leftJustified(slotLength, '\0').toHex(' ')) << slot;
+    EXPECT_EQ(contentOf(slot), (beginningOfSlot + text).leftJustified(slotLength, '\0').toHex(' ')) << slot;
   const int lockKeyWithoutText = keyLock + 8, behindLastLockKey = keyLock + 11;
   EXPECT_EQ(contentOf(lockKeyWithoutText), QByteArray(slotLength, '\0').toHex(' '));
   EXPECT_EQ(contentOf(behindLastLockKey), QByteArray(slotLength, '\xFF').toHex(' '));
@@ -366,12 +372,16 @@ TEST(FlashImage, IsComparedWithoutWhatIsTheKeyboardsOwn) {
   const Image one{};
   Image other{};
   const int howItCameAbout = 6;  // is no difference either
-  other[5] = other[howItCameAbout] = other[200] = other[768] = 1;
+  const int beforeDeviceList = 5, behindDeviceList = 200, behindKeyPointers = 768;
+  for (const int ignored : {howItCameAbout, beforeDeviceList, behindDeviceList, behindKeyPointers})
+    other[ignored] = 1;
   EXPECT_EQ(firstDifference(one, other), 0);
-  other[7000] = other[130] = 1;  // a key's text and the list of devices
-  EXPECT_EQ(firstDifference(one, other), 130);
+  const int inDeviceList = 130, inKeyText = 7000;
+  other[inKeyText] = other[inDeviceList] = 1;
+  EXPECT_EQ(firstDifference(one, other), inDeviceList);
 }
 
+// A line begins with the address of its first byte: 0100:10 stands for 0110.
 TEST(FlashImage, IsDumpedInLinesOfSixteenBytes) {
   Image image{};
   image[6] = '1';
@@ -379,7 +389,7 @@ TEST(FlashImage, IsDumpedInLinesOfSixteenBytes) {
   ASSERT_EQ(lines.size(), 1 + 8192 / 16 + 1);  // the heading, and nothing behind the last line break
   EXPECT_EQ(lines[0], "'DeviceMap: D6  17  04  ");
   EXPECT_EQ(lines[1], "0000:00 00 00 00 00 00 00 31 00 00 00 00 00 00 00 00 00 ......1.........");
-  EXPECT_EQ(lines[18].first(8), "0100:10 ");  // the byte 0110
+  EXPECT_EQ(lines[1 + 0x110 / 16].first(8), "0100:10 ");
 }
 
 TEST(FlashImage, IsDumpedUpToItsEndOnly) {
@@ -578,6 +588,9 @@ TEST(Row, LaysTheModulesSideBySideWithAGap) {
 
 TEST(Row, ShowsDisplayAndKeyLockOnTheMainKeyboard) {
   const int leftOfKeyboard = 0;
+  const QRect keyboard = placeOf(pictures()[int(Picture::MainKeyboard)], leftOfKeyboard);
+  for (const Picture part : {Picture::Display, Picture::KeyLock})
+    EXPECT_TRUE(keyboard.contains(placeOf(pictures()[int(part)], leftOfKeyboard)));
   EXPECT_EQ(placeOf(pictures()[int(Picture::Display)], leftOfKeyboard).topLeft(), QPoint(2360, 40));
   EXPECT_EQ(placeOf(pictures()[int(Picture::KeyLock)], leftOfKeyboard).topLeft(), QPoint(570, 390));
 }

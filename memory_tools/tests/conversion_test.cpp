@@ -9,6 +9,8 @@ Machine converted(const Machine& image, const QString& target, const TopUp& topU
   return std::get<Machine>(convertMachine(image, releaseOf(image.family, target), topUp));
 }
 
+constexpr int firstServiceDepartment = 24;
+
 QString firstValue(Machine& machine, const QString& item) {
   return areas(machine, item).at(0).value.value();
 }
@@ -18,7 +20,8 @@ QString memoryText(const QByteArray& text, int length) {
   return QString::fromLatin1(text.leftJustified(length, '\0').toHex().toUpper());
 }
 
-// A key holds the number of its function. Releases with new functions number those behind them anew.
+// A key holds the number of its function. Releases with new functions number those behind them anew: one new function
+// moves those from 85 on by one, and seven move those from 77 on, except 78, by seven. After 255 comes 0.
 TEST(Conversion, GivesEachKeyTheNumberThatItsFunctionHasInTheTarget) {
   const QString functions = "4C4D4E4F5455FF";  // 76, 77, 78, 79, 84, 85 and 255
   const QString afterOneNewFunction = "4C4D4E4F545600", afterSevenNewOnes = "4C544E565B5C06",
@@ -109,13 +112,16 @@ TEST(Conversion, TheTopUpServiceNamesItsDepartments) {
   EXPECT_EQ(departments[32 - 1].value, memoryText("SERVIZIGRUPPO09", 48));
 }
 
+// The service would move the PLUs of department 26 to a substitute, here 5, and name the departments from 24 on. With
+// or without it, a conversion cuts off what stands behind the record of a PLU.
 TEST(Conversion, WithoutTheTopUpServiceDepartmentsAndPlusStay) {
   Machine image = filledImage(brevix, "1.20I");
-  const QString plu = QString("AB").repeated(31) + hexByte(26);
-  areas(image, "PLU")[2].value = plu + "FFFF";
-  Machine result = converted(image, "1.31I", {false, {1, 2, 5}});
-  EXPECT_EQ(areas(result, "PLU")[2].value, plu);
-  EXPECT_EQ(areas(result, "Reparti")[24 - 1].value, fillByte.repeated(48));
+  const QString record = QString("AB").repeated(31) + hexByte(26), behindTheRecord = "FFFF";
+  areas(image, "PLU")[2].value = record + behindTheRecord;
+  const std::array<int, 9> substitutes{1, 2, 5};  // for 24, 25 and 26
+  Machine result = converted(image, "1.31I", {false, substitutes});
+  EXPECT_EQ(areas(result, "PLU")[2].value, record);
+  EXPECT_EQ(areas(result, "Reparti")[firstServiceDepartment - 1].value, fillByte.repeated(48));
 }
 
 TEST(Conversion, DropsWhatTheTargetDoesNotHave) {
@@ -138,10 +144,12 @@ TEST(Conversion, AddsNinetyServicesForTheTopUps) {
   const QString name = memoryText("0001", 5) + memoryText("SERVIZIO90", 25);
   const QString transaction = memoryText("N.TRANS. ############", 25),
                 traffic = memoryText("n ####### DI TRAFFICO", 25);
+  // What has no name here is the same for all services.
   const QString record = hexByte(number) + name + transaction + transaction + traffic + traffic + memoryText("", 6) +
                          hexByte(department) + "0001" + memoryText("", 56);
   const std::vector<Area>& services = areas(result, "Servizio");
   EXPECT_EQ(services.size(), 90);
+  // The map of the target has the last service at 77084, with 196 bytes.
   EXPECT_EQ(services.back(), (Area{.address = "77084", .length = "196", .value = record}));
 }
 
@@ -151,8 +159,8 @@ TEST(Conversion, TenServicesShareADepartment) {
     const int departmentByte = 137;
     return areas(result, "Servizio")[service - 1].value->mid(2 * departmentByte, 2);
   };
-  EXPECT_EQ(departmentOf(10), hexByte(24));
-  EXPECT_EQ(departmentOf(11), hexByte(25));
+  EXPECT_EQ(departmentOf(10), hexByte(firstServiceDepartment));
+  EXPECT_EQ(departmentOf(11), hexByte(firstServiceDepartment + 1));
 }
 
 TEST(Conversion, NamesTheItemThatHasTooLittle) {

@@ -53,6 +53,7 @@ class ConverterWindowTest : public Desk {
     for (platform::ChoiceBox* const box : window->substitutes->substitutes)
       box->setText(department);
   }
+  const QString anyDepartment = "0";
   bool anyReleaseChosen() { return std::ranges::any_of(window->releaseOptions, &QRadioButton::isChecked); }
 
   std::optional<ConverterWindow> window;
@@ -65,6 +66,7 @@ TEST_F(ConverterWindowTest, StartsOnlyForARegisterWithAMemoryMap) {
   EXPECT_EQ(window->windowTitle(), "Conversione di file per ECR (Arvo)");
 }
 
+// Of several choices in the suite's file the last one counts. Without any the suite speaks Italian.
 TEST_F(ConverterWindowTest, SpeaksEnglishOnlyIfTheSuiteSpeaksAnotherLanguageThanItalian) {
   for (const char* const withoutOther : {"", "[CHOOSE]\r\n", "[CHOOSE]\r\nEXT =ENG\r\n[CHOOSE]\r\nEXT =ITA\r\n"}) {
     folder.write("TolvLang.ini", withoutOther);
@@ -92,6 +94,7 @@ TEST_F(ConverterWindowTest, ChangesItsLanguageAtOnce) {
   EXPECT_EQ(window->result->text(), "It is generated the file ( ver. 1.32I)");
 }
 
+// savePicture() fails the test if a window is too small for its texts, or too large for a small screen.
 TEST_F(ConverterWindowTest, FitsInBothLanguages) {
   for (const char* const language : {"ENG", "ITA"}) {
     chooseLanguage(language);
@@ -102,7 +105,7 @@ TEST_F(ConverterWindowTest, FitsInBothLanguages) {
     prepareConversion("1.40I_03", language);
     SubstitutesWindow& top = *window->substitutes;
     savePicture(top, "memory-topup-closed", language);
-    enableTopUp("0");
+    enableTopUp(anyDepartment);
     click(top.explain);
     savePicture(top, "memory-topup", language);
     click(top.confirm);
@@ -116,7 +119,7 @@ TEST_F(ConverterWindowTest, TheTopUpOptionMovesThePlusOfItsDepartments) {
   openImage("1.20I");  // whose PLUs belong to department 26, the third that the option takes
   prepareConversion("1.40I_03");
   EXPECT_FALSE(window->isEnabled());  // the question comes first
-  enableTopUp("0");
+  enableTopUp(anyDepartment);
   window->substitutes->substitutes[2]->setText("5");
   click(window->substitutes->confirm);
   click(window->convert);
@@ -154,6 +157,8 @@ TEST_F(ConverterWindowTest, TheExplanationOfTheTopUpOptionClosesWithAClick) {
   EXPECT_TRUE(top.explanation->isHidden());
 }
 
+// With the option on, the PLUs of the first image move to department 5. Those of the next image must stay where they
+// are.
 TEST_F(ConverterWindowTest, TheTopUpOptionEndsWithItsImage) {
   start();
   openImage("1.20I");
@@ -270,6 +275,7 @@ TEST_F(ConverterWindowTest, OffersNoReleaseOfAMissingOrDamagedMap) {
   expectNothingOffered(wrongFormat);
 }
 
+// The program has rules for an ARVO up to release 1.01I. The map lists the other releases all the same.
 TEST_F(ConverterWindowTest, GoesOnlyToLaterReleasesThatHaveRules) {
   Machines map;
   for (const char* const release : {"0.90I", "1.00I_07", "1.02I", "1.01I_01"})
@@ -311,14 +317,18 @@ TEST_F(ConverterWindowTest, AsksBeforeItWritesOverAFile) {
   folder.write("new.Xml", "older");
   start();
   openImage("1.31I");
+
+  // The user keeps the file and names no other one. That takes back the choice of the release.
   expectBox("ver. 1.32I");
   expectFile(path("new.Xml"));
   expectBox(overwriteFile, Reply::Cancel);
-  expectFile({});
+  const QString cancelled;
+  expectFile(cancelled);
   chooseRelease("1.32I");
   EXPECT_FALSE(anyReleaseChosen());
   EXPECT_EQ(platform::testing::proposedFile(), path("new.Xml"));
 
+  // The next time he keeps the file at first, then names it again and agrees.
   expectBox("ver. 1.32I");
   for (const Reply reply : {Reply::Cancel, Reply::Ok}) {
     expectFile(path("new.Xml"));
@@ -334,10 +344,13 @@ TEST_F(ConverterWindowTest, KeepsTheOlderFileWhenTheImageCannotBeConverted) {
   folder.write("new.Xml", "older");
   start();
   open(fileOf({image}));
+
+  // The choice of a release is confirmed, and so is the file for the result.
   expectBox("ver. 1.32I");
   expectFile(path("new.Xml"));
   expectBox(overwriteFile, Reply::Ok);
   chooseRelease("1.32I");
+
   expectBox("NON e' corretto !   \r\n PLU");
   click(window->convert);
   EXPECT_EQ(folder.read("new.Xml"), "older");
@@ -346,13 +359,15 @@ TEST_F(ConverterWindowTest, KeepsTheOlderFileWhenTheImageCannotBeConverted) {
 TEST_F(ConverterWindowTest, AsksForAnotherPlaceUntilTheResultCanBeSaved) {
   start();
   openImage("1.31I");
-  prepareConversion("1.32I", "nowhere/new.Xml");
+  prepareConversion("1.32I", "nowhere/new.Xml");  // there is no such folder
   expectBox(notSaved);
-  expectFile({});
+  const QString cancelled;
+  expectFile(cancelled);
   click(window->convert);
   EXPECT_TRUE(window->result->isHidden());
+
   expectBox(notSaved);
-  expectFile(path("Struttura.Xml"));
+  expectFile(path("Struttura.Xml"));  // a name that only the suite's own files may have
   expectBox(notPermitted);
   expectFile(path("again.Xml"));
   click(window->convert);
@@ -373,10 +388,12 @@ TEST_F(ConverterWindowTest, FindsAnotherPlaceWhenTheDiskIsFull) {
 TEST_F(ConverterWindowTest, KeepsItsImageUntilAnotherOneIsChosen) {
   start();
   openImage("1.31I");
-  expectFile({});
+  const QString cancelled;
+  expectFile(cancelled);
   click(window->chooseImage);
   EXPECT_EQ(window->imageRelease->text(), "1.31I");
-  expectFile(mapPath(brevix));
+
+  expectFile(mapPath(brevix));  // which is no image
   expectBox(notPermitted);
   click(window->chooseImage);
   EXPECT_EQ(window->imageRelease->text(), "1.31I");

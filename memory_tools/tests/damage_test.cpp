@@ -85,6 +85,8 @@ struct Started : TransferWindow {
   Started() : TransferWindow(brevix) { startUp(); }
 };
 
+// A cut file is always refused. Other damage may go unnoticed, for the checksum is made right again. transfer() fails
+// the test if the user is not told how the transfer ended.
 TEST_F(DamagedFiles, AnImageIsSentOrRefused) {
   plugIn();
   folder.write("in.CRM", fileOf({shortened(filledImage(brevix, "1.20I"))}));
@@ -96,7 +98,8 @@ TEST_F(DamagedFiles, AnImageIsSentOrRefused) {
   });
 }
 
-// forEachDamage() fails the test if the program throws anything but its end.
+// transfer() fails the test if the user is not told how the download ended, and forEachDamage() if the program throws
+// anything but its end.
 TEST_F(DamagedFiles, TheTransfersOwnFilesLetItWorkOrSayWhyNot) {
   plugIn();
   platform::writeFile(mapPath(brevix), fileOf({shortened(releaseOf(brevix, "1.20I"))}));

@@ -15,7 +15,8 @@ TEST(Image, TheChecksumCoversAllButTheFirstLineAndTheLineBreaks) {
 TEST(Image, IsWrittenOneTagALineAndReadBack) {
   const Machines image{{"ARVO", "1.00I", {{"PLU", {{"9193", "1", "0A"}, {"9194", "2", ""}}}}}};
   const QByteArray file = fileOf(image);
-  EXPECT_EQ(file.mid(8),
+  const qsizetype endOfChecksum = 8;  // which stands behind "<!--"
+  EXPECT_EQ(file.mid(endOfChecksum),
             QByteArray("-->|<MEMORY>|<MACHINE>|<TYPE>|ARVO|</TYPE>|<VERSION>|1.00I|</VERSION>|<DATA>|<PLU>|"
                        "</PLU>|<ADDRESS>9193</ADDRESS>|<LENGTH>1</LENGTH>|<VALUE>0A</VALUE>|"
                        "<ADDRESS>9194</ADDRESS>|<LENGTH>2</LENGTH>|<VALUE></VALUE>|</DATA>|</MACHINE>|"

@@ -41,8 +41,9 @@ const QString loseWhatWasRead = "non sono ancora in un file";
 const QByteArray readMemory = "\"13";
 const QByteArray writeMemory = "\"12";
 
-QByteArray readingAt(const char* address, const char* lengthField) {
-  return readMemory + '(' + address + lengthField;
+QByteArray readingAt(const char* address, int length) {
+  const QByteArray digits = QByteArray::number(length);
+  return readMemory + '(' + address + char(' ' + digits.size()) + digits;
 }
 
 QByteArray writingAt(const char* address, const QByteArray& digits) {
@@ -140,40 +141,45 @@ TEST_F(TransferWindowTest, ADownloadHoldsWhatIsInTheRegister) {
   }
 }
 
+struct FileBox {
+  bool confirmsOverwriting = false, listsConvertedFile = false;
+};
+
+// Opens the file box of a menu and cancels it.
+FileBox fileBoxOf(QAction* menu) {
+  FileBox seen;
+  QTimer::singleShot(0, [&seen] {
+    auto* const box = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
+    ASSERT_NE(box, nullptr);
+    seen.confirmsOverwriting =
+        box->acceptMode() == QFileDialog::AcceptSave && !box->testOption(QFileDialog::DontConfirmOverwrite);
+    const auto* const list = box->findChild<QListView*>("listView");
+    const auto lists = [list](const QString& name) {
+      return !list->model()->match(list->model()->index(0, 0, list->rootIndex()), Qt::DisplayRole, name).isEmpty();
+    };
+    seen.listsConvertedFile = waitFor([&] { return lists("converted.Xml"); }, 1000);
+    static_cast<QDialog*>(box)->reject();
+  });
+  platform::boxes::Responder* const former = platform::boxes::setResponder(nullptr);
+  menu->trigger();
+  platform::boxes::setResponder(former);
+  return seen;
+}
+
 // Only a download replaces a file, and only an upload may take one that was converted.
 TEST_F(TransferWindowTest, TheFileBoxOfADownloadConfirmsAndThatOfAnUploadListsConvertedFiles) {
   start();
   platform::writeFile(folder.program() + "/converted.Xml", {});
-  struct Box {
-    bool confirms = false, listsConverted = false;
-  };
-  const auto boxOf = [](QAction* menu) {
-    Box seen;
-    QTimer::singleShot(0, [&seen] {
-      auto* const box = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
-      ASSERT_NE(box, nullptr);
-      seen.confirms =
-          box->acceptMode() == QFileDialog::AcceptSave && !box->testOption(QFileDialog::DontConfirmOverwrite);
-      const auto* const list = box->findChild<QListView*>("listView");
-      const auto lists = [list](const QString& name) {
-        return !list->model()->match(list->model()->index(0, 0, list->rootIndex()), Qt::DisplayRole, name).isEmpty();
-      };
-      seen.listsConverted = waitFor([&] { return lists("converted.Xml"); }, 1000);
-      static_cast<QDialog*>(box)->reject();
-    });
-    platform::boxes::Responder* const former = platform::boxes::setResponder(nullptr);
-    menu->trigger();
-    platform::boxes::setResponder(former);
-    return seen;
-  };
-  const Box ofDownload = boxOf(window->download), ofUpload = boxOf(window->upload);
-  EXPECT_TRUE(ofDownload.confirms && !ofUpload.confirms);
-  EXPECT_TRUE(ofUpload.listsConverted && !ofDownload.listsConverted);
+  const FileBox ofDownload = fileBoxOf(window->download), ofUpload = fileBoxOf(window->upload);
+  EXPECT_TRUE(ofDownload.confirmsOverwriting);
+  EXPECT_FALSE(ofUpload.confirmsOverwriting);
+  EXPECT_TRUE(ofUpload.listsConvertedFile);
+  EXPECT_FALSE(ofDownload.listsConvertedFile);
   EXPECT_EQ(window->startPage(), nullptr);
 }
 
 TEST_F(TransferWindowTest, AFileThatWasNamedInVainStandsInTheNextBox) {
-  mapOnly({{"8FE5", "1"}});
+  mapOnly({anyByte});
   start();
   const auto proposed = [](QAction* menu) {
     expectFile({});
@@ -216,8 +222,8 @@ TEST_F(TransferWindowTest, ADownloadReadsBlocksOf96Bytes) {
   mapOnly({{.address = "8FE5", .length = "200"}, {.address = "5C178", .length = "96"}});
   start();
   download("out.CRM");
-  EXPECT_EQ(memoryCommands(), (QByteArrayList{readingAt("00008FE5", "\"96"), readingAt("00009045", "\"96"),
-                                              readingAt("000090A5", "!8"), readingAt("0005C178", "\"96")}));
+  EXPECT_EQ(memoryCommands(), (QByteArrayList{readingAt("00008FE5", 96), readingAt("00009045", 96),
+                                              readingAt("000090A5", 8), readingAt("0005C178", 96)}));
 }
 
 TEST_F(TransferWindowTest, AnUploadWritesBlocksOf48BytesAsFarAsTheValueGoes) {
@@ -269,6 +275,8 @@ TEST_F(TransferWindowTest, AnEnterTooManyOverwritesNoMemory) {
   EXPECT_FALSE(uploadBegan);
 }
 
+// The register answers for the first of three bytes. The fault comes with the second one, and lasts when it is asked
+// for again.
 TEST_F(TransferWindowTest, ABrokenTransferSaysSoAndLeavesTheOlderFile) {
   const std::vector<Area> threeBytes{{"10", "1", "00"}, {"20", "1", "00"}, {"30", "1", "00"}};
   mapOnly(threeBytes);
@@ -354,8 +362,8 @@ TEST_F(TransferWindowTest, ClosingTheFrameEndsAWaitingDownload) {
 
 TEST_F(TransferWindowTest, AnUploadCannotBeLeftBeforeItsEnd) {
   start();
-  const QString value(200, u'7');
-  const int blocks = 6;
+  const QString value(200, u'7');  // 100 bytes, which are written in blocks of 48, 48 and 4
+  const int blocks = 2 * 3;
   machine->inject({.kind = Kind::Delay, .command = writeMemory, .value = 20, .times = -1});
   int tries = 0;
   QTimer user;
@@ -381,21 +389,28 @@ TEST_F(TransferWindowTest, ABrokenUploadSaysThatTheRegisterMayBeHalfWritten) {
 }
 
 TEST_F(TransferWindowTest, WhatWasReadFindsAnotherPlaceWhenTheDiskIsFull) {
-  mapOnly({{"8FE5", "1"}});
+  mapOnly({anyByte});
   start();
   chooseFile(window->download, "full.CRM");
   const FullDisk disk;
   expectBox("full.CRM\r\nDisco pieno");
-  expectFile({});
+
+  // Asked for another place, the user cancels, but does not want to lose what was read.
+  const QString cancelled;
+  expectFile(cancelled);
   expectBox(loseWhatWasRead, Reply::No);
+
+  // Then he names the program's own map, which must not be replaced.
   expectFile(mapPath(brevix));
   expectBox(unusableFile);
+
   expectFile(path("out.CRM"));
   expectBox("out.CRM", Reply::Yes);
   startTransfer(window->startPage()->download, downloaded);
   EXPECT_EQ(readIntact("out.CRM").release, "1.20I");
 }
 
+// The session runs once for each of its answers, which is then lost. So that these are few, the map has only two areas.
 TEST_F(TransferWindowTest, ASingleLostAnswerChangesNothing) {
   mapOnly({{"8FE5", "1"}, {"5C178", "100"}});
   start();
@@ -408,7 +423,7 @@ TEST_F(TransferWindowTest, ASingleLostAnswerChangesNothing) {
     ASSERT_TRUE(waitFor([this] { return window->releases->count() > 0; }));
     download("out.CRM");
     EXPECT_EQ(folder.read("out.CRM"), good);
-    upload(good);
+    upload(good);  // and expects the message of success
   });
 }
 

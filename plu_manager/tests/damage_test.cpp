@@ -12,6 +12,8 @@ using namespace platform::testing;
 
 using DamagedFiles = Desk;
 
+// A file that has lost bytes is refused, and the register keeps its PLUs. After other damage, whose checksum is made
+// right again, the file may be restored: the program must only survive it. The top-up window reads the same files.
 TEST_F(DamagedFiles, ASaveFileIsRestoredOrRefused) {
   startWithRegister("BREVIX");
   save("a.Plu");

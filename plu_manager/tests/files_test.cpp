@@ -16,6 +16,7 @@ using Ports = Desk;
 
 const QString tooMuchForTheFile = "READPLUDAECR :  6 -- ";
 
+// The file is the same whether the register shows prices with a comma or a point.
 TEST_F(SaveFiles, HoldHeaderStructureAndPlusInTheirPlaces) {
   startWithRegister("BREVIX");
   registerDatabase().formatId = "BAR";
@@ -30,7 +31,8 @@ TEST_F(SaveFiles, HoldHeaderStructureAndPlusInTheirPlaces) {
     const QByteArray date = QDate::currentDate().toString(u"dd/MM/yyyy").toLatin1();
     const QByteArray header = ("PLU-A Ver. 1.0.0       " + date).leftJustified(138) +
                               QByteArray::fromHex("0000 0000 0100 0000 0100").leftJustified(110, '\0');
-    // The structure's numbers as the register has them, the flags as a float; for each period the lengths 10 and 6.
+    // The structure's numbers as the register has them: 2 decimals, 18 letters for a description, 1 price list, 8
+    // digits for a price, 32 departments; the flags as a float; for each period the lengths 10 and 6.
     const QByteArray period = QByteArray::fromHex("0a000600").leftJustified(44, '\0');
     const QByteArray structure = QByteArray("BAR").leftJustified(138) +
                                  QByteArray::fromHex("0200 1200 0100 0800 2000 0000 0000 00004040 0000 0000") + period +
@@ -38,7 +40,12 @@ TEST_F(SaveFiles, HoldHeaderStructureAndPlusInTheirPlaces) {
     // Kind of code, price and department.
     const QByteArray plu = QByteArray("CAFF\xC8").leftJustified(92) + QByteArray("80000013").leftJustified(40) +
                            QByteArray::fromHex("0200 000000000000 e2040000 000000000000000000000000 1800");
-    EXPECT_EQ(bytesOf(name), sealed(header + structure + plu.leftJustified(recordLength, '\0')));
+
+    const QByteArray file = bytesOf(name),
+                     expected = sealed(header + structure + plu.leftJustified(recordLength, '\0'));
+    EXPECT_EQ(file.left(blockLength), expected.left(blockLength)) << "header";
+    EXPECT_EQ(file.mid(blockLength, blockLength), expected.mid(blockLength, blockLength)) << "structure";
+    EXPECT_EQ(file.mid(2 * blockLength), expected.mid(2 * blockLength)) << "PLU";
   }
 }
 
@@ -60,13 +67,16 @@ TEST_F(SaveFiles, SendPricesInTheirShortestForm) {
   }
 }
 
+// Restoring formats the database for one price list and without HALO, as saving tells the user. Of each period's
+// counters it takes only those that the program knows and that have a length for their value: a quantity alone is
+// dropped.
 TEST_F(SaveFiles, GiveARegisterOnePriceListAndWholeCounters) {
   startWithRegister("BREVIX");
   std::vector<int>& structure = registerDatabase().structure;
   const std::vector<int> factory = structure;
   structure[AdditionalPlus::PriceLists] = 3;
   structure[HaloLength] = 8;
-  structure[SecondCounterQuantity] = 6;  // without a value
+  structure[SecondCounterQuantity] = 6;  // its value has the length 0
   structure[UnknownCounterQuantity] = 1;
   expectFile(path("a.Plu"));
   expectBox("Restano solo sull'ECR : Listini Trattati, Lunghezza HALO");
@@ -131,6 +141,8 @@ TEST_F(SaveFiles, StayWhenTheReadingFails) {
   EXPECT_EQ(bytesOf("a.Plu"), older);
 }
 
+// The program can make neither its usual folder nor its own copy of the PLUs, and goes on without them. Of the places
+// that the user names, the first is on a full disk, the second in no folder, and the third will do.
 TEST_F(SaveFiles, FindAnotherPlaceWhenTheirsCannotBeWritten) {
   folder.write("Dabrino/Plu", "in the place of the folder");
   QDir().mkdir(folder.program() + "/DizOVE_Temp.dat");  // in the place of the program's own copy
@@ -217,7 +229,8 @@ TEST_F(SaveFiles, TakeThePlaceOfAnOlderOneWhenTheUserAgrees) {
   EXPECT_EQ(bytesOf("old.Plu").size(), (1 + pluCount) * recordLength);
 }
 
-// Parities that the file tells as 0, 1 and 2 are n, o and e. Where a key is missing, all are the usual ones.
+// Parities that the file tells as 0, 1 and 2 are n, o and e. Where a key is missing, all are the usual ones. A register
+// on USB is found by its product id, PID, and needs no other settings.
 TEST_F(Ports, ComeFromTheSuiteOrAreTheUsualOne) {
   const char* const usual = "9600,n,8,1";
   EXPECT_FALSE(readSuitePort());

@@ -111,9 +111,9 @@ TEST_F(Exchanged, ADatabaseIsNotFormattedWhenTheUserAgreedToLoseAnother) {
 }
 
 // A user who moves the cable to another register while the file box is open, and agrees to everything.
-class CableMover : public platform::boxes::Responder {
+class UserWhoMovesTheCable : public platform::boxes::Responder {
  public:
-  CableMover(simulator::Register& machine, const QString& path) : machine_(machine), path_(path) {}
+  UserWhoMovesTheCable(simulator::Register& machine, const QString& path) : machine_(machine), path_(path) {}
   Reply reply(const QString& text, platform::boxes::Buttons) override {
     said += text;
     return Reply::Ok;
@@ -135,15 +135,16 @@ class CableMover : public platform::boxes::Responder {
   const QString path_;
 };
 
+// While the file box is open, the user moves the cable from the BREVIX to an ARVO.
 TEST_F(Exchanged, NothingIsRestoredIntoARegisterThatCameWhileTheFileWasChosen) {
   startWithRegister("BREVIX");
   save("a.Plu");
-  CableMover user(*machine, path("a.Plu"));
+  UserWhoMovesTheCable user(*machine, path("a.Plu"));
   platform::boxes::Responder* const former = platform::boxes::setResponder(&user);
   for (int times = 0; times < 2; ++times) {
     window->restore->trigger();
     EXPECT_TRUE(user.said.last().contains(otherRegister));
-    machine->setIdentity("BREVIX", {}, {});
+    machine->setIdentity("BREVIX", {}, {});  // the cable is back, for the second try
   }
   platform::boxes::setResponder(former);
   EXPECT_EQ(timesSent(formatCall), 0);

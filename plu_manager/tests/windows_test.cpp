@@ -69,8 +69,8 @@ TEST_F(MainWindowTest, ShowsWhatTheHeaderOfASaveFileSays) {
 
 TEST_F(MainWindowTest, FormatsTheDatabaseAsThePanelSays) {
   std::vector<int> chosen(AdditionalPlus::Numbers);
-  chosen[AdditionalPlus::Decimals] = 2;
-  chosen[AdditionalPlus::DescriptionLength] = 5;
+  chosen[AdditionalPlus::DescriptionLength] = 5;  // is typed below, and the discounts are selected
+  chosen[AdditionalPlus::Decimals] = 2;           // this and all others are the defaults
   chosen[AdditionalPlus::PriceLists] = 1;
   chosen[AdditionalPlus::PriceLength] = 8;
   chosen[AdditionalPlus::Departments] = 32;
@@ -226,16 +226,19 @@ TEST_F(MainWindowTest, AfterASingleLostAnswerNothingDoneIsCalledFailedOrDoneTwic
     window->show();
     window->startUp();
 
+    // Saving succeeds whatever answer is lost.
     trial.files = {path("new.Plu"), path("new.Plu")};
     window->save->trigger();
     EXPECT_EQ(bytesOf("new.Plu"), good);
 
+    // Restoring may fail, but only if the register has not carried out the command.
     window->restore->trigger();
     const bool restored = !trial.heard("Formattazione NON completata");
     EXPECT_TRUE(restored || !carriedOut);
     EXPECT_EQ(window->restorePanel->result->text(), restored ? "Operazione COMPLETATA" : failed);
     EXPECT_EQ(registerDatabase().plus, before.plus);
 
+    // The same holds for a format.
     window->format->trigger();
     click(window->formatPanel->useDefaults);
     trial.said.clear();
@@ -246,6 +249,7 @@ TEST_F(MainWindowTest, AfterASingleLostAnswerNothingDoneIsCalledFailedOrDoneTwic
   });
 }
 
+// A number that may be missing is unused when it is 0. It is then shown as N.A. and in grey. Headings are yellow.
 TEST_F(MainWindowTest, ShowsUnusedFieldsInGrey) {
   startWithRegister("BREVIX");
   registerDatabase().formatId = "  ";
@@ -254,10 +258,14 @@ TEST_F(MainWindowTest, ShowsUnusedFieldsInGrey) {
   window->structure->trigger();
   const StructurePanel& panel = *window->structurePanel;
   EXPECT_EQ(panel.identifier->text(), "Formattato da ECR.");
-  constexpr int decimals = 2, departments = 6, firstPeriod = 13;
-  const std::pair<int, const char*> rows[] = {
-      {decimals, "Decimali= N.A."},     {departments, "Link Reparti=0"}, {firstPeriod, "Valori per Periodico 1="},
-      {15, "        : lunghezzaQta=6"}, {28, "Venduto : lunghezza=0"},   {39, "         : lunghezzaQta= N.A."}};
+  constexpr int decimals = 2, departments = 6, firstPeriod = 13;  // the last one is a heading
+  constexpr int soldQuantity = 15, soldInSecondPeriod = 28, lastQuantity = 39;
+  const std::pair<int, const char*> rows[] = {{decimals, "Decimali= N.A."},
+                                              {departments, "Link Reparti=0"},
+                                              {firstPeriod, "Valori per Periodico 1="},
+                                              {soldQuantity, "        : lunghezzaQta=6"},
+                                              {soldInSecondPeriod, "Venduto : lunghezza=0"},
+                                              {lastQuantity, "         : lunghezzaQta= N.A."}};
   for (const auto& [row, line] : rows)
     EXPECT_EQ(panel.cells.text(row, 0) + '=' + panel.cells.text(row, 1), line);
   const QColor grey(192, 192, 192);
@@ -396,14 +404,21 @@ TEST_F(MainWindowTest, AsksBeforeItDropsAFormatThatWasTyped) {
     expectBox(formatDeletesAll);
     window->format->trigger();
   };
-  const std::array<std::function<void()>, 5> waysToDrop{[&] { click(format.useDefaults); },
-                                                        [&] { click(format.clear); }, [&] { click(format.cancel); },
-                                                        [&] { window->exit->trigger(); }, [&] { window->close(); }};
-  const std::array<std::function<void()>, 3> entries{[&] { format.identifier->setText("Bar"); },
-                                                     [&] { format.fields[Field::Price]->setText("7"); },
-                                                     [&] { format.keptCounters->item(2)->setSelected(true); }};
-  for (const auto& enter : entries) {
-    for (const auto& drop : waysToDrop) {
+  const std::pair<const char*, std::function<void()>> waysToDrop[] = {
+      {"defaults", [&] { click(format.useDefaults); }},
+      {"clear", [&] { click(format.clear); }},
+      {"cancel", [&] { click(format.cancel); }},
+      {"exit", [&] { window->exit->trigger(); }},
+      {"close", [&] { window->close(); }},
+  };
+  const std::pair<const char*, std::function<void()>> entries[] = {
+      {"identifier", [&] { format.identifier->setText("Bar"); }},
+      {"price", [&] { format.fields[Field::Price]->setText("7"); }},
+      {"counter", [&] { format.keptCounters->item(2)->setSelected(true); }},
+  };
+  for (const auto& [entry, enter] : entries) {
+    for (const auto& [way, drop] : waysToDrop) {
+      SCOPED_TRACE(std::string(entry) + ", " + way);
       if (!window->isVisible())
         window->show();
       if (!format.isVisible())
@@ -419,9 +434,11 @@ TEST_F(MainWindowTest, AsksBeforeItDropsAFormatThatWasTyped) {
       EXPECT_NE(format.isVisible() ? platform::entriesOf(format) : QStringList(), entered);
     }
   }
+
+  // When nothing has been typed, none of the ways asks.
   window->show();
   openPanel();
-  for (const auto& drop : waysToDrop)  // nothing has been typed, and none of them asks
+  for (const auto& [way, drop] : waysToDrop)
     drop();
   EXPECT_FALSE(window->isVisible());
 }
@@ -513,7 +530,8 @@ class TopUpWindowTest : public Desk {
   }
 };
 
-// The top-up service takes the departments from 24 to 32, and the user says for each where its PLUs go.
+// The top-up service takes the departments from 24 to 32, and the user says for each where its PLUs go: here those of
+// 24 to department 6, and those of 32 to 23. The PLUs of 23 and 33 stay where they are.
 TEST_F(TopUpWindowTest, MovesThePlusOfTheServicesDepartments) {
   for (const char* language : {"ENG", "ITA"}) {
     chooseLanguage(language);
@@ -522,7 +540,7 @@ TEST_F(TopUpWindowTest, MovesThePlusOfTheServicesDepartments) {
         {{1, "1"}, {"A", 1, 23}}, {{1, "2"}, {"B", 1, 24}}, {{1, "3"}, {"C", 1, 32}}, {{1, "4"}, {"D", 1, 33}}};
     platform::deleteFiles(path({}), "*");
     save("a.Plu");
-    const QByteArray wrongCount = "\1";  // which nobody should trust
+    const QByteArray wrongCount = "\1";  // of PLUs, in the header; the program counts them itself
     platform::writeFile(path("a.Plu"), bytesOf("a.Plu").replace(pluCountAt, 1, wrongCount));
 
     useTopUpWindow([&](TopUpWindow& form) {
@@ -561,6 +579,7 @@ TEST_F(TopUpWindowTest, KeepsTheChosenFileWhenAnotherOneIsDamaged) {
   });
 }
 
+// A substitute is a whole number up to 23, for the service takes the departments from 24 on.
 TEST_F(TopUpWindowTest, MarksEveryDepartmentThatIsNoSubstituteAndKeepsWhatWasTyped) {
   startWithRegister("BREVIX");
   save("a.Plu");
@@ -577,9 +596,10 @@ TEST_F(TopUpWindowTest, MarksEveryDepartmentThatIsNoSubstituteAndKeepsWhatWasTyp
     form.close();
     EXPECT_TRUE(form.isVisible());
 
+    // Once all are right, the file is converted.
     for (std::size_t row = 1; row < texts.size(); ++row)
       form.substitutes[row]->setText("2");
-    QTest::keyClick(form.substitutes.back(), '3');
+    QTest::keyClick(form.substitutes.back(), '3');  // behind the 2
     expectFile(path("b.Plu"));
     click(form.convert);
   });
@@ -602,10 +622,15 @@ TEST_F(MainWindowTest, WithoutTheSuiteItAsksForTheSerialPort) {
   SerialWindow& serialWindow = window->serialWindow;
   EXPECT_TRUE(serialWindow.isVisible() && !window->isVisible());
   savePicture(serialWindow, "plu-serial", "ITA");
-  serialWindow.fields[SerialWindow::Parity]->setText("none");
+}
+
+TEST_F(MainWindowTest, AWrongParityIsMarkedAndNotStored) {
+  startProgram("BREVIX");
+  SerialWindow& serialWindow = window->serialWindow;
+  serialWindow.fields[SerialWindow::Parity]->setText("none");  // not in capitals
   expectBox("Parita' : NONE, ODD, EVEN");
   click(serialWindow.save);
-  expectBox(entriesWillBeLost, Reply::No);
+  expectBox(entriesWillBeLost, Reply::No);  // the defaults would replace what was typed
   click(serialWindow.useDefaults);
   EXPECT_EQ(serialWindow.fields[SerialWindow::Parity]->text(), "none");
   EXPECT_TRUE(isMarked(*serialWindow.fields[SerialWindow::Parity]));
