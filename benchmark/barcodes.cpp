@@ -20,12 +20,12 @@ using namespace configurator;
 constexpr double notMeasured = std::numeric_limits<double>::infinity();
 
 // A configuration with all the PLUs that it can have, every tenth with a Data-Matrix code.
-class Shop {
+class PluConfiguration {
  public:
-  Shop() {
+  PluConfiguration() {
     session.texts.read(session.language);
     session.configurationFolder = configurationFolder(QStringLiteral("ROSSI"));
-    createConfiguration(session, session.configurationFolder);
+    createConfigurationFolder(session, session.configurationFolder);
     Format format = emptyFormat(barCodePlus);
     std::ranges::fill(format.numbers, 2);
     PluFiles files(session, {.format = format, .dataMatrix = true});
@@ -36,7 +36,7 @@ class Shop {
       std::fill(plu.texts.begin() + 1, plu.texts.end(), QStringLiteral("1"));
       files.addFromRegister(plu);
     }
-    files.saveStamped(session);
+    files.saveWithNewStamp(session);
   }
 
   QStringList files() const {
@@ -52,7 +52,7 @@ void paint(QWidget& window) {
   window.grab();
 }
 
-void showTab(Session& session) {
+void showPluPage(Session& session) {
   PluPage page(session);
   page.resize(platform::largestWindow);
   page.read();
@@ -65,9 +65,9 @@ void show(Session& session) {
   paint(window);
 }
 
-constexpr void (*windows[])(Session&) = {showTab, show<PluSendingWindow>, show<PluPicker>};
+constexpr void (*windows[])(Session&) = {showPluPage, show<PluSendingWindow>, show<PluPicker>};
 
-std::vector<QString> cut(const QStringList& files) {
+std::vector<QString> splitFilesIntoTexts(const QStringList& files) {
   const std::vector<qsizetype> widths[] = {{24, 40, 2, 16, 16, 16, 16, 8, 3, 3, 3, 12, 12, 16, 16, 1, 2, 1, 2, 1},
                                            {12, 100, 98}};
   std::vector<QString> texts;
@@ -81,7 +81,7 @@ std::vector<QString> cut(const QStringList& files) {
 }
 
 // Returns the most memory that the work takes at any time. Only Linux reports it.
-double bytesTakenBy([[maybe_unused]] const std::function<void()>& work) {
+double peakMemoryOf([[maybe_unused]] const std::function<void()>& work) {
 #ifdef __GLIBC__
   const auto peak = [] {
     const QString status = QString::fromLatin1(platform::readFile(QStringLiteral("/proc/self/status")));
@@ -100,47 +100,47 @@ double bytesTakenBy([[maybe_unused]] const std::function<void()>& work) {
 
 }  // namespace
 
-double pluWindowsToCutting() {
-  Shop shop;
+double pluWindowToSplittingRatio() {
+  PluConfiguration configuration;
   double slowest = 0;
   for (const auto open : windows)
-    slowest = std::max(slowest, fastest(3, [&] { open(shop.session); }));
-  return slowest / fastest(3, [&] { cut(shop.files()); });
+    slowest = std::max(slowest, fastest(3, [&] { open(configuration.session); }));
+  return slowest / fastest(3, [&] { splitFilesIntoTexts(configuration.files()); });
 }
 
-double pluMemoryToFiles() {
-  Shop shop;
+double pluMemoryToFileSizeRatio() {
+  PluConfiguration configuration;
   double most = 0;
   for (const auto open : windows)
-    most = std::max(most, bytesTakenBy([&] { open(shop.session); }));
-  return most / static_cast<double>(QFile(shop.files()[0]).size() + QFile(shop.files()[1]).size());
+    most = std::max(most, peakMemoryOf([&] { open(configuration.session); }));
+  return most / static_cast<double>(QFile(configuration.files()[0]).size() + QFile(configuration.files()[1]).size());
 }
 
-double pluSearchToScan() {
-  Shop shop;
+double pluSearchToScanRatio() {
+  PluConfiguration configuration;
   PluList list;
-  list.read(shop.session);
+  list.read(configuration.session);
   std::vector<QString> codes;
   for (int row = 1; row <= list.count(); ++row)
     codes.push_back(list.code(row));
   const QString part = QStringLiteral("0077777");
   const auto has = [&part](const QString& code) { return code.contains(part); };
   bool found = false;
-  const double ratio = fastest(10, [&] { found |= list.search(part, 1) != 0; }) /
+  const double ratio = fastest(10, [&] { found |= list.nextRowOrZero(part, 1) != 0; }) /
                        fastest(10, [&] { found |= std::ranges::any_of(codes, has); });
   return found ? notMeasured : ratio;
 }
 
-double pluSaveToCopy() {
-  Shop shop;
+double pluSaveToCopyRatio() {
+  PluConfiguration configuration;
   PluList list;
-  list.read(shop.session);
+  list.read(configuration.session);
   const auto save = [&] {
     list.change(1, list.plu(1));
-    list.save(shop.session);
+    list.save(configuration.session);
   };
   const auto copy = [&] {
-    for (const QString& file : shop.files())
+    for (const QString& file : configuration.files())
       platform::copyFile(file, file + ".copy");
   };
   return fastest(5, save) / fastest(5, copy);

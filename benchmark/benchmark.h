@@ -11,38 +11,38 @@ struct Program;
 // means the same on every machine.
 namespace benchmark {
 
-double exchangeToRoundTrip();  // the command channel against bare bytes on the same connection
-double downloadToChannel();    // a whole transfer in its window against its bare commands on the channel
-double uploadToChannel();      // the same for an upload
+double exchangeToRoundTripRatio();  // the command channel against bare bytes on the same connection
+double downloadToCommandsRatio();   // a whole transfer in its window against its bare commands on the channel
+double uploadToCommandsRatio();     // the same for an upload
 // The bytes that an upload sends, divided by the size of the data on the register. Records that look the same on a
 // cleared register do not count as data.
-double loadToContent();
-double gridToVector();       // 50,000 rows of 22 texts shown in a grid against copied into a vector
-double recordFileToBytes();  // 10 MB opened and checked as a record file against read as bytes
+double sentToStoredBytesRatio();
+double gridToVectorRatio();         // 50,000 rows of 22 texts shown in a grid against copied into a vector
+double recordFileToRawReadRatio();  // 10 MB opened and checked as a record file against read as bytes
 
 // The time from the start of an installed program to its painted main window, divided by the time that a program with
 // an empty window takes.
-double startUpToEmptyWindow(const trial::Program& program);
+double startUpToEmptyWindowRatio(const trial::Program& program);
 
 // The number of bar-code PLUs in the measurements below, which is the most that a shop can have.
 inline constexpr int shopsPlus = 50'000;
 // The time to open the slowest of three windows with PLUs, divided by the time to read the PLUs' files and cut them
 // into texts.
-double pluWindowsToCutting();
-double pluMemoryToFiles();  // the most memory that one of these windows takes against the size of the files
-double pluSearchToScan();   // a search without a result against the same in a vector
-double pluSaveToCopy();     // saving one changed row against copying the files
-double pluDownloadToChannel();
-double pluUploadToChannel();
+double pluWindowToSplittingRatio();
+double pluMemoryToFileSizeRatio();  // the most memory that one of these windows takes against the size of the files
+double pluSearchToScanRatio();      // a search without a result against the same in a vector
+double pluSaveToCopyRatio();        // saving one changed row against copying the files
+double pluDownloadToCommandsRatio();
+double pluUploadToCommandsRatio();
 // The time to import a list of articles into an empty database, divided by the time to split the list and copy the
 // database's files.
-double pluImportToSplitting();
-double pluReplacingToSplitting();  // importing the same list again, which replaces all these PLUs
+double pluImportToSplittingRatio();
+double pluReimportToSplittingRatio();  // importing the same list again, which replaces all these PLUs
 
 // The time that the PLU manager takes to transfer 30,000 PLUs of the additional database, divided by the time that the
 // same commands take on the bare channel.
-double additionalSaveToChannel();
-double additionalRestoreToChannel();
+double pluManagerSaveToCommandsRatio();
+double pluManagerRestoreToCommandsRatio();
 
 // Returns the time of the fastest of several runs, which is the one that other programs have disturbed least.
 template <typename Work>

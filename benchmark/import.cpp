@@ -14,12 +14,12 @@ using namespace configurator;
 
 // The data for an import: a configuration and a list of articles that uses all sixteen columns. The database includes
 // the stock of each PLU, so the import writes both of its files, Descr.PEX and Descr.PE1.
-class Customer {
+class ImportBenchmark {
  public:
-  Customer() {
+  ImportBenchmark() {
     session_.texts.read(session_.language);
     session_.configurationFolder = configurationFolder(QStringLiteral("ROSSI"));
-    createConfiguration(session_, session_.configurationFolder);
+    createConfigurationFolder(session_, session_.configurationFolder);
     QStringList lines;
     for (int number = 1; number <= shopsPlus; ++number)
       lines += QStringLiteral("1;%1;ARTICOLO %2;1.15;12,50;3;4;2;0;0;0;100;0;0;0;25")
@@ -32,7 +32,7 @@ class Customer {
     Format format = emptyFormat(barCodePlus);
     std::ranges::fill(format.numbers, 8);
     format.numbers.front() = 2;  // decimals
-    PluFiles(session_, {.format = format}).saveStamped(session_);
+    PluFiles(session_, {.format = format}).saveWithNewStamp(session_);
   }
 
   // Returns the time of an import, or infinity if not every line was counted as expected.
@@ -59,22 +59,22 @@ class Customer {
 
 }  // namespace
 
-double pluImportToSplitting() {
-  Customer customer;
-  const auto once = [&customer] {
-    customer.emptyDatabase();
-    return customer.timeImport(&ImportResult::appended);
+double pluImportToSplittingRatio() {
+  ImportBenchmark bench;
+  const auto once = [&bench] {
+    bench.emptyDatabase();
+    return bench.timeImport(&ImportResult::appended);
   };
   const double best = std::min({once(), once(), once()});
-  return best / customer.timeSplitting();
+  return best / bench.timeSplitting();
 }
 
-double pluReplacingToSplitting() {
-  Customer customer;
-  customer.emptyDatabase();
-  customer.timeImport(&ImportResult::appended);
-  const auto once = [&customer] { return customer.timeImport(&ImportResult::replaced); };
-  return std::min({once(), once(), once()}) / customer.timeSplitting();
+double pluReimportToSplittingRatio() {
+  ImportBenchmark bench;
+  bench.emptyDatabase();
+  bench.timeImport(&ImportResult::appended);
+  const auto once = [&bench] { return bench.timeImport(&ImportResult::replaced); };
+  return std::min({once(), once(), once()}) / bench.timeSplitting();
 }
 
 }  // namespace benchmark

@@ -21,7 +21,7 @@ void roundTrip(QTcpSocket& socket, const QByteArray& frame, qsizetype answerLeng
 
 }  // namespace
 
-double exchangeToRoundTrip() {
+double exchangeToRoundTripRatio() {
   const Peer peer;
 
   QTcpSocket bare;

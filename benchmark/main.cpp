@@ -14,37 +14,41 @@ struct Promise {
 };
 
 template <const trial::Program& program>
-double startUp() {
-  return benchmark::startUpToEmptyWindow(program);
+double startUpRatio() {
+  return benchmark::startUpToEmptyWindowRatio(program);
 }
 
 constexpr Promise promises[] = {
-    {"exchange through the command channel : bare round trip on the same socket", benchmark::exchangeToRoundTrip, 3},
-    {"reading a whole register : the same commands through the channel alone", benchmark::downloadToChannel, 1.25},
-    {"loading a whole register : the same commands through the channel alone", benchmark::uploadToChannel, 1.25},
-    {"bytes that load a whole register : those of what it does not hold when cleared", benchmark::loadToContent, 2},
-    {"filling a grid of 50,000 x 22 : copying the same texts into a vector", benchmark::gridToVector, 5},
-    {"reading and checking a record file of 10 MB : reading its bytes", benchmark::recordFileToBytes, 5},
-    {"Menvoro up to its painted main window : an empty window", startUp<trial::launcher>, 3},
-    {"Porvane up to its painted main window : an empty window", startUp<trial::portSetup>, 3},
-    {"Zizerivizozir up to its painted main window : an empty window", startUp<trial::configurator>, 3},
-    {"brevix up to its painted main window : an empty window", startUp<trial::logoLoader>, 3},
-    {"Dabrino up to its painted main window : an empty window", startUp<trial::pluManager>, 3},
-    {"Tranzo up to its painted main window : an empty window", startUp<trial::memoryTransfer>, 3},
-    {"Conversione up to its painted main window : an empty window", startUp<trial::memoryConverter>, 3},
-    {"Keystrel up to its painted main window : an empty window", startUp<trial::keyboardSetup>, 3},
-    {"50,000 PLUs up to a painted window : cutting their files into texts", benchmark::pluWindowsToCutting, 3},
-    {"memory taken at the peak of that : size of the files", benchmark::pluMemoryToFiles, 5},
-    {"a fruitless search among them : the same scan of a vector", benchmark::pluSearchToScan, 3},
-    {"saving one changed row of them : copying the files", benchmark::pluSaveToCopy, 3},
-    {"reading them from a register : the same commands through the channel alone", benchmark::pluDownloadToChannel,
+    {"exchange through the command channel : bare round trip on the same socket", benchmark::exchangeToRoundTripRatio,
+     3},
+    {"reading a whole register : the same commands through the channel alone", benchmark::downloadToCommandsRatio,
      1.25},
-    {"loading them into a register : the same commands through the channel alone", benchmark::pluUploadToChannel, 1.25},
-    {"importing 50,000 lines : splitting them and copying both files", benchmark::pluImportToSplitting, 5},
-    {"importing them again in place of those PLUs : the same", benchmark::pluReplacingToSplitting, 5},
-    {"saving 30,000 additional PLUs : the same calls through the channel alone", benchmark::additionalSaveToChannel,
+    {"loading a whole register : the same commands through the channel alone", benchmark::uploadToCommandsRatio, 1.25},
+    {"bytes that load a whole register : those of what it does not hold when cleared",
+     benchmark::sentToStoredBytesRatio, 2},
+    {"filling a grid of 50,000 x 22 : copying the same texts into a vector", benchmark::gridToVectorRatio, 5},
+    {"reading and checking a record file of 10 MB : reading its bytes", benchmark::recordFileToRawReadRatio, 5},
+    {"Menvoro up to its painted main window : an empty window", startUpRatio<trial::launcher>, 3},
+    {"Porvane up to its painted main window : an empty window", startUpRatio<trial::portSetup>, 3},
+    {"Zizerivizozir up to its painted main window : an empty window", startUpRatio<trial::configurator>, 3},
+    {"brevix up to its painted main window : an empty window", startUpRatio<trial::logoLoader>, 3},
+    {"Dabrino up to its painted main window : an empty window", startUpRatio<trial::pluManager>, 3},
+    {"Tranzo up to its painted main window : an empty window", startUpRatio<trial::memoryTransfer>, 3},
+    {"Conversione up to its painted main window : an empty window", startUpRatio<trial::memoryConverter>, 3},
+    {"Keystrel up to its painted main window : an empty window", startUpRatio<trial::keyboardSetup>, 3},
+    {"50,000 PLUs up to a painted window : cutting their files into texts", benchmark::pluWindowToSplittingRatio, 3},
+    {"memory taken at the peak of that : size of the files", benchmark::pluMemoryToFileSizeRatio, 5},
+    {"a fruitless search among them : the same scan of a vector", benchmark::pluSearchToScanRatio, 3},
+    {"saving one changed row of them : copying the files", benchmark::pluSaveToCopyRatio, 3},
+    {"reading them from a register : the same commands through the channel alone",
+     benchmark::pluDownloadToCommandsRatio, 1.25},
+    {"loading them into a register : the same commands through the channel alone", benchmark::pluUploadToCommandsRatio,
      1.25},
-    {"restoring them : the same calls through the channel alone", benchmark::additionalRestoreToChannel, 1.25},
+    {"importing 50,000 lines : splitting them and copying both files", benchmark::pluImportToSplittingRatio, 5},
+    {"importing them again in place of those PLUs : the same", benchmark::pluReimportToSplittingRatio, 5},
+    {"saving 30,000 additional PLUs : the same calls through the channel alone",
+     benchmark::pluManagerSaveToCommandsRatio, 1.25},
+    {"restoring them : the same calls through the channel alone", benchmark::pluManagerRestoreToCommandsRatio, 1.25},
 };
 
 }  // namespace

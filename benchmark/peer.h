@@ -46,7 +46,7 @@ class Peer : public QThread {
     simulator::Register machine(model_);
     register_ = &machine;
     port = machine.listen();
-    machine.setRecords(30, 0, 2000);  // internal PLUs: as many as the model can have
+    machine.setRecordCount(30, 0, 2000);  // internal PLUs: as many as the model can have
     ready_.release();
     exec();
   }

@@ -16,30 +16,31 @@ namespace {
 using plu_manager::MainWindow;
 
 // Answers message boxes as a user who agrees to everything, and file boxes always with the same file.
-class Dealer : public platform::boxes::Responder {
+class AgreeingUser : public platform::boxes::Responder {
  public:
-  explicit Dealer(const QString& file) : file_(file), former_(platform::boxes::setResponder(this)) {}
-  ~Dealer() override { platform::boxes::setResponder(former_); }
-  platform::boxes::Reply reply(const QString&, platform::boxes::Buttons buttons) override {
+  explicit AgreeingUser(const QString& answerFileBox)
+      : file_(answerFileBox), former_(platform::boxes::setResponder(this)) {}
+  ~AgreeingUser() override { platform::boxes::setResponder(former_); }
+  platform::boxes::Reply answerMessageBox(const QString&, platform::boxes::Buttons buttons) override {
     return buttons == platform::boxes::Buttons::YesNo ? platform::boxes::Reply::Yes : platform::boxes::Reply::Ok;
   }
-  QString input(const QString&) override { return {}; }
-  QString file(const QString&) override { return file_; }
+  QString answerInputBox(const QString&) override { return {}; }
+  QString answerFileBox(const QString&) override { return file_; }
 
  private:
   QString file_;
   platform::boxes::Responder* former_;
 };
 
-void stock(simulator::Register& machine) {
+void fillWithAdditionalPlus(simulator::Register& machine) {
   auto& plus = machine.additionalPlus().plus;
   for (qint64 number = 0; plus.size() < 30'000; ++number)
     plus[{1, QString::number(8'002'000'000'000 + number)}] = {"ARTICOLO " + QString::number(number), 99 + number, 1};
 }
 
-double commandToChannel(QAction* MainWindow::*command) {
+double actionToCommandsRatio(QAction* MainWindow::*command) {
   const Peer peer(QStringLiteral("BREVIX"));
-  peer.prepare(stock);
+  peer.prepare(fillWithAdditionalPlus);
   const QTemporaryDir suite;
   const QString former = platform::programFolder();
   platform::createFolder(suite.filePath("Dabrino"));
@@ -48,7 +49,7 @@ double commandToChannel(QAction* MainWindow::*command) {
                        {"[PORT SETTING]", "PORT=COM20", "LanAdd=127.0.0.1", "LanPort=" + QString::number(peer.port)});
   // Shortens the pauses that a register needs, because they are not the program's work.
   platform::setClockSpeed(10'000);
-  const Dealer dealer(suite.filePath("shop.Plu"));
+  const AgreeingUser user(suite.filePath("shop.Plu"));
   MainWindow window("BREVIX");
   window.show();
   window.startUp();
@@ -79,12 +80,12 @@ double commandToChannel(QAction* MainWindow::*command) {
 
 }  // namespace
 
-double additionalSaveToChannel() {
-  return commandToChannel(&MainWindow::save);
+double pluManagerSaveToCommandsRatio() {
+  return actionToCommandsRatio(&MainWindow::save);
 }
 
-double additionalRestoreToChannel() {
-  return commandToChannel(&MainWindow::restore);
+double pluManagerRestoreToCommandsRatio() {
+  return actionToCommandsRatio(&MainWindow::restore);
 }
 
 }  // namespace benchmark

@@ -20,15 +20,15 @@ double timeToPainting(const std::unique_ptr<QProcess>& process) {
 
 }  // namespace
 
-double startUpToEmptyWindow(const trial::Program& program) {
+double startUpToEmptyWindowRatio(const trial::Program& program) {
   static trial::Installation installation;
   installation.connectRegister();
   double programTime = never;
   double emptyTime = never;
   // The program and the empty window are measured alternately, so that other programs disturb both alike.
   for (int run = 0; run < 20; ++run) {
-    programTime = std::min(programTime, timeToPainting(installation.watched(program)));
-    emptyTime = std::min(emptyTime, timeToPainting(installation.watched(QStringLiteral(EMPTY_WINDOW))));
+    programTime = std::min(programTime, timeToPainting(installation.processWithWitness(program)));
+    emptyTime = std::min(emptyTime, timeToPainting(installation.processWithWitness(QStringLiteral(EMPTY_WINDOW))));
   }
   return emptyTime == never ? never : programTime / emptyTime;
 }

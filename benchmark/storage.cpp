@@ -8,7 +8,7 @@
 
 namespace benchmark {
 
-double gridToVector() {
+double gridToVectorRatio() {
   constexpr int rows = 50'000;
   constexpr int columns = 22;
   std::vector<QString> texts;
@@ -39,7 +39,7 @@ double gridToVector() {
   return filling / copying;
 }
 
-double recordFileToBytes() {
+double recordFileToRawReadRatio() {
   const QTemporaryDir folder;
   const QString path = folder.filePath(QStringLiteral("Descr.PEX"));
   platform::writeFile(path, QByteArray(10'000'000, 'x'));

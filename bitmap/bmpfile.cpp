@@ -123,7 +123,7 @@ Picture readPicture(const BmpHeader& header, const Bytes& bytes) {
 
 BmpFile readBmpFile(const char* path) {
   require(path != nullptr);
-  const std::uintmax_t size = std::filesystem::file_size(named(path));
+  const std::uintmax_t size = std::filesystem::file_size(toFilePath(path));
   // At first only the headers are read, because a file that is no bitmap may be larger than the memory.
   const BmpHeader header = readHeader(readFront(path, std::min(size, longestHeaders)));
   requireAllPixels(header, size);

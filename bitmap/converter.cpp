@@ -11,7 +11,7 @@ constexpr std::uint8_t escape = 0x1B;
 // Scales a side of a picture from its own resolution to the wanted one, both in dots per inch. The side never grows: a
 // finer resolution shrinks it just as a coarser one does. The order of the divisions must stay, because it decides how
 // the result is rounded, and callers rely on the sizes.
-std::int32_t scaledSide(double side, double source, double target) {
+std::int32_t shrunkSide(double side, double source, double target) {
   const double ratio = (side / source) / (side / target);
   return static_cast<std::int32_t>(ratio <= 1 ? side * ratio : side / ratio);
 }
@@ -46,7 +46,7 @@ bool Converter::load(const char* path) {
 
 bool Converter::scale(const bmp_2bim_params& params) {
   if (params.scale_mode == BMP_2BIM_BY_RESOLUTION)
-    scaleByResolution(params.src_dpi, params.dst_dpi_x, params.dst_dpi_y);
+    shrinkByResolution(params.src_dpi, params.dst_dpi_x, params.dst_dpi_y);
   else if (params.scale_mode == BMP_2BIM_TO_SIZE)
     scaleToSize(params.width, params.height);
   else
@@ -54,11 +54,11 @@ bool Converter::scale(const bmp_2bim_params& params) {
   return true;
 }
 
-void Converter::scaleByResolution(std::uint16_t source, std::uint16_t targetX, std::uint16_t targetY) {
+void Converter::shrinkByResolution(std::uint16_t source, std::uint16_t targetX, std::uint16_t targetY) {
   if (source == 0)
     source = static_cast<std::uint16_t>(file_.dotsPerInch);
   if (source != 0 && targetX != 0 && targetY != 0)
-    scaleToSize(scaledSide(picture().width(), source, targetX), scaledSide(picture().height(), source, targetY));
+    scaleToSize(shrunkSide(picture().width(), source, targetX), shrunkSide(picture().height(), source, targetY));
 }
 
 void Converter::scaleToSize(std::int32_t width, std::int32_t height) {

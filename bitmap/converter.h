@@ -17,7 +17,7 @@ class Converter {
   Bytes buildBanner(const bmp_2bim_params& params) const;
 
  private:
-  void scaleByResolution(std::uint16_t source, std::uint16_t targetX, std::uint16_t targetY);
+  void shrinkByResolution(std::uint16_t source, std::uint16_t targetX, std::uint16_t targetY);
   void scaleToSize(std::int32_t width, std::int32_t height);
 
   BmpFile file_;

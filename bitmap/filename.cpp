@@ -8,7 +8,7 @@
 
 namespace logos {
 
-std::filesystem::path named(const char* name) {
+std::filesystem::path toFilePath(const char* name) {
 #ifdef _WIN32
   std::wstring wide(static_cast<std::size_t>(MultiByteToWideChar(CP_ACP, 0, name, -1, nullptr, 0)), L'\0');
   MultiByteToWideChar(CP_ACP, 0, name, -1, wide.data(), static_cast<int>(wide.size()));

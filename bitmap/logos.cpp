@@ -23,7 +23,7 @@ struct Failure {
   std::errc reason;
 };
 
-std::optional<Failure> writeNow(const std::string& path, const Bytes& content) {
+std::optional<Failure> writeDirectly(const std::string& path, const Bytes& content) {
   std::FILE* const file = std::fopen(path.c_str(), "wb");
   if (file == nullptr)
     return Failure{"CreateFile", std::errc{errno}};
@@ -46,19 +46,19 @@ std::error_code renameFile(const std::filesystem::path& from, const std::filesys
 // Writes a new file and then replaces the older file with it, so that the older file survives if the disk is full.
 std::optional<Failure> writeFile(const char* path, const Bytes& content) {
   const std::string target = path != nullptr ? path : "";
-  const std::filesystem::path place = named(target.c_str());
+  const std::filesystem::path place = toFilePath(target.c_str());
   std::error_code error;
   if (std::filesystem::exists(place, error) && !std::filesystem::is_regular_file(place, error))
-    return writeNow(target, content);  // a device, not a file
+    return writeDirectly(target, content);  // a device, not a file
   const std::string draft = target + ".new";
-  std::optional<Failure> failure = writeNow(draft, content);
+  std::optional<Failure> failure = writeDirectly(draft, content);
   if (!failure) {
-    error = renameFile(named(draft.c_str()), place);
+    error = renameFile(toFilePath(draft.c_str()), place);
     if (error)
       failure = {"CreateFile", static_cast<std::errc>(error.default_error_condition().value())};
   }
   if (failure)
-    std::filesystem::remove(named(draft.c_str()), error);
+    std::filesystem::remove(toFilePath(draft.c_str()), error);
   return failure;
 }
 

@@ -2,7 +2,7 @@
 
 namespace common {
 
-QString errorText(const platform::RunTimeError& error, const char* routine) {
+QString italianErrorText(const platform::RunTimeError& error, const char* routine) {
   return QStringLiteral("Errore : %1   (%2)\r\nnel modulo %3.")
       .arg(QString::number(error.number()), error.description(), QString::fromLatin1(routine));
 }

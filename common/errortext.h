@@ -7,6 +7,6 @@
 namespace common {
 
 // The text that reports an error and the routine in which it happened.
-QString errorText(const platform::RunTimeError& error, const char* routine);
+QString italianErrorText(const platform::RunTimeError& error, const char* routine);
 
 }  // namespace common

@@ -33,7 +33,7 @@ struct RecordSplit {
   Fields fields;
   int last = 0;           // index of the last field
   bool separated = true;  // false when the record holds no ";"
-  bool secondBlank() const { return separated && fields[1].trimmed().isEmpty(); }
+  bool isSecondFieldBlank() const { return separated && fields[1].trimmed().isEmpty(); }
 };
 RecordSplit splitRecord(const QString& record, FirstField first);
 

@@ -8,32 +8,32 @@
 
 namespace common {
 
-QString languageFile() {
+QString languageFilePath() {
   return platform::programFolder() + "/../TolvLang.ini";
 }
 
-QString portFile() {
+QString portFilePath() {
   return platform::programFolder() + "/../TolvIta.ini";
 }
 
-void speak(const QString& languageCode) {
+void setMessageLanguage(const QString& languageCode) {
   platform::boxes::setLanguage(languageCode);
   platform::setErrorLanguage(languageCode);
 }
 
-QString languageFileText() {
+QString readLanguageFileText() {
   try {
-    return platform::fromAnsi(platform::readFile(languageFile()));
+    return platform::fromAnsi(platform::readFile(languageFilePath()));
   } catch (const platform::RunTimeError&) {
     return {};
   }
 }
 
-QString portFileText(const QString& languageCode, const QString& product) {
+QString readPortFileOrWarn(const QString& languageCode, const QString& product) {
   try {
-    return platform::fromAnsi(platform::readFile(portFile()));
+    return platform::fromAnsi(platform::readFile(portFilePath()));
   } catch (const platform::RunTimeError& error) {
-    platform::boxes::exclamation(systemFileWarning(languageCode, error.description()), setupFileTitle(product));
+    platform::boxes::exclamation(systemFileWarningText(languageCode, error.description()), setupErrorBoxTitle(product));
     return {};
   }
 }

@@ -6,15 +6,15 @@
 // is the one above each tool's own.
 namespace common {
 
-QString languageFile();  // TolvLang.ini
-QString portFile();      // TolvIta.ini
+QString languageFilePath();  // TolvLang.ini
+QString portFilePath();      // TolvIta.ini
 
 // Sets the language of the buttons in boxes and of the texts of run-time errors. An unknown code changes nothing.
-void speak(const QString& languageCode);
+void setMessageLanguage(const QString& languageCode);
 
 // The whole text of TolvLang.ini and of TolvIta.ini, for tools that parse these files themselves. Empty if the file
-// cannot be read; portFileText() then also warns the user, in a box with the product's name.
-QString languageFileText();
-QString portFileText(const QString& languageCode, const QString& product);
+// cannot be read; readPortFileOrWarn() then also warns the user, in a box with the product's name.
+QString readLanguageFileText();
+QString readPortFileOrWarn(const QString& languageCode, const QString& product);
 
 }  // namespace common

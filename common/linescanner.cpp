@@ -27,17 +27,17 @@ std::optional<LineScanner::Item> LineScanner::next() {
     ++lineCount_;
     if (!endsWithReturn && line.contains(u'\r'))
       return Item{Item::Kind::Malformed, std::exchange(pending_, {})};
-    if (std::optional<Item> item = take(line))
+    if (std::optional<Item> item = scanLine(line))
       return item;
   }
   return {};
 }
 
-QString LineScanner::unfinished() const {
+QString LineScanner::unfinishedStatement() const {
   return platform::trimBlanks(pending_ + text_.sliced(at_));
 }
 
-std::optional<LineScanner::Item> LineScanner::take(QStringView line) {
+std::optional<LineScanner::Item> LineScanner::scanLine(QStringView line) {
   if (line.front() == u':' || line.front() == u'\'')
     return {};
   if (line.front() == u'[') {

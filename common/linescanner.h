@@ -22,10 +22,10 @@ class LineScanner {
   int lineCount() const { return lineCount_; }  // of the lines read so far, without the empty ones
   // Returns the text at the end of the file that next() leaves out: a last line without a line feed, or a continued
   // line whose continuation is missing.
-  QString unfinished() const;
+  QString unfinishedStatement() const;
 
  private:
-  std::optional<Item> take(QStringView line);
+  std::optional<Item> scanLine(QStringView line);
 
   QString text_;
   qsizetype at_ = 0;
@@ -35,7 +35,7 @@ class LineScanner {
 
 struct Statement {
   QString key, value;
-  bool isComplete() const { return !value.isEmpty(); }
+  bool hasValue() const { return !value.isEmpty(); }
 };
 Statement splitStatement(QStringView statement);  // at the first "="; without one all of it is the key
 

@@ -41,7 +41,7 @@ std::optional<MessageTable> readMessageTable(const QString& language, const QStr
   return MessageTable(language, content);
 }
 
-MessageTable requireMessageTable(const QString& language, const QString& title, const QString& product) {
+MessageTable readMessageTableOrEndProgram(const QString& language, const QString& title, const QString& product) {
   QString reason;
   try {
     if (const std::optional<MessageTable> table = readMessageTable(language, title))
@@ -49,15 +49,15 @@ MessageTable requireMessageTable(const QString& language, const QString& title, 
   } catch (const platform::RunTimeError& error) {
     reason = error.description();
   }
-  platform::boxes::critical(localisationError(language, reason), setupFileTitle(product));
-  platform::endProgram();
+  platform::boxes::critical(localisationErrorText(language, reason), setupErrorBoxTitle(product));
+  platform::endProgramAtOnce();
 }
 
-QString setupFileTitle(const QString& product) {
+QString setupErrorBoxTitle(const QString& product) {
   return product + " setup file";
 }
 
-QString systemFileWarning(const QString& language, const QString& reason) {
+QString systemFileWarningText(const QString& language, const QString& reason) {
   return reason + "\r\n" +
          (isItalian(language) ? "errore file di sistema - default di programma verrano usati\r\n"
                                 "(se il problema si ripete, contattare assistenza tecnica)"
@@ -65,7 +65,7 @@ QString systemFileWarning(const QString& language, const QString& reason) {
                                 "(if problem persists, contact customer support)");
 }
 
-QString localisationError(const QString& language, const QString& reason) {
+QString localisationErrorText(const QString& language, const QString& reason) {
   return reason + "\r\n" +
          (isItalian(language) ? "errore file di localizzazione - contattare assistenza tecnica"
                               : "localization file error - contact customer support");

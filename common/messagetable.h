@@ -25,12 +25,12 @@ class MessageTable {
 // configuration ". Throws RunTimeError if the file cannot be read.
 std::optional<MessageTable> readMessageTable(const QString& language, const QString& title);
 // Like readMessageTable(), but if there is no such table, this tells the user and ends the program.
-MessageTable requireMessageTable(const QString& language, const QString& title, const QString& product);
+MessageTable readMessageTableOrEndProgram(const QString& language, const QString& title, const QString& product);
 
 // Texts for a tool that has no message table yet: the title of its boxes, and two messages. These begin with the
 // reason, which may be empty.
-QString setupFileTitle(const QString& product);
-QString systemFileWarning(const QString& language, const QString& reason);
-QString localisationError(const QString& language, const QString& reason);
+QString setupErrorBoxTitle(const QString& product);
+QString systemFileWarningText(const QString& language, const QString& reason);
+QString localisationErrorText(const QString& language, const QString& reason);
 
 }  // namespace common

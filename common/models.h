@@ -10,7 +10,7 @@ enum Trait : quint32 {
   Touch = 1u << 0,               // has an on-screen keyboard and no key lock
   International = 1u << 1,       // sold outside Italy; its language must be that of the program
   Operators = 1u << 2,           // has a database of operators, and reports whose shift is still open
-  ReleaseAsked = 1u << 3,        // reports the release of its firmware
+  ReportsRelease = 1u << 3,      // reports the release of its firmware
   FormatQuery = 1u << 4,         // may answer the commands for the formats of databases
   ExternalLink = 1u << 5,        // can be worked on only while its external link is switched on
   PenDrive = 1u << 6,            // exchanges its configuration by pen drive
@@ -22,14 +22,14 @@ enum Trait : quint32 {
   ReaderConnection = 1u << 12,  // a bar-code reader can be connected to it
   TwoVariants = 1u << 13,       // comes in two variants, and reports its own
   TouchKeyTable = 1u << 14,     // has its touch keys in a table of pages; a touch model without one has no keys to edit
-  TakesParameters = 1u << 15,   // accepts uploads of its parameter tables
-  TwoNames = 1u << 16,          // one printer sold under two names, each of which is accepted for the other
-  KeepsAccounts = 1u << 17,     // its customer accounts can be downloaded, but not uploaded
-  FiscalPrinter = 1u << 18,     // not a register, but a printer that a computer uses
-  ReservedDiscounts = 1u << 19,  // reserves the last discount or mark-up of each kind for itself
-  PromotionQuery = 1u << 20,     // may report how many promotions it has
-  AdditionalPlus = 1u << 21,     // has a second database of PLUs, which the PLU manager saves and restores
-  FixedPluFormat = 1u << 22,     // the format of its second PLU database cannot be changed
+  AcceptsParameterTables = 1u << 15,  // accepts uploads of its parameter tables
+  TwoNames = 1u << 16,                // one printer sold under two names, each of which is accepted for the other
+  AccountsDownloadOnly = 1u << 17,    // its customer accounts can be downloaded, but not uploaded
+  FiscalPrinter = 1u << 18,           // not a register, but a printer that a computer uses
+  ReservedDiscounts = 1u << 19,       // reserves the last discount or mark-up of each kind for itself
+  PromotionQuery = 1u << 20,          // may report how many promotions it has
+  AdditionalPlus = 1u << 21,          // has a second database of PLUs, which the PLU manager saves and restores
+  FixedPluFormat = 1u << 22,          // the format of its second PLU database cannot be changed
 };
 
 // What the printer of a model needs to know about logos. Some printers take paper of two widths. They report how many
@@ -58,11 +58,11 @@ struct Board {
 };
 
 struct RegisterModel {
-  const char* name;      // as on the command line: "VELMORA 240"
-  const char* spelling;  // as the configurator writes it into its files: "Velmora 240"
+  const char* name;         // as on the command line: "VELMORA 240"
+  const char* nameInFiles;  // as the configurator writes it into its files: "Velmora 240"
   Board board;
-  int code;              // stands in line 1 of Ref.txt in its configurations
-  const char* defaults;  // the end of its default configuration's name; null: there is none
+  int code;                                // stands in line 1 of Ref.txt in its configurations
+  const char* defaultConfigurationSuffix;  // the end of its default configuration's name; null: there is none
   quint32 traits;
   Printer printer = {};
   Screen screen = {};

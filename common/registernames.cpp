@@ -4,7 +4,7 @@
 
 namespace common {
 
-const RegisterModel* modelReporting(const QString& reported, bool abroad) {
+const RegisterModel* findModelByReportedName(const QString& reported, bool abroad) {
   const auto isIts = [&reported](const char* name) {
     return name != nullptr && reported.compare(QLatin1StringView(name), Qt::CaseInsensitive) == 0;
   };
@@ -19,16 +19,16 @@ const RegisterModel* modelReporting(const QString& reported, bool abroad) {
 }
 
 QString modelNameFor(const QString& reported, bool abroad) {
-  const RegisterModel* const model = modelReporting(reported, abroad);
+  const RegisterModel* const model = findModelByReportedName(reported, abroad);
   return model != nullptr ? QString::fromLatin1(model->name) : reported;
 }
 
-bool isKnownRegister(const QString& linkedModel) {
+bool isConfigurableModel(const QString& linkedModel) {
   return std::ranges::any_of(configurableModels(),
-                             [&](const RegisterModel& model) { return linkedModel == model.spelling; });
+                             [&](const RegisterModel& model) { return linkedModel == model.nameInFiles; });
 }
 
-bool isSameMachine(const QString& linkedModel, const QString& modelName) {
+bool isSameModel(const QString& linkedModel, const QString& modelName) {
   const QString connected = linkedModel.toUpper().trimmed();
   return connected == modelName || (modelHas(connected, TwoNames) && modelHas(modelName, TwoNames));
 }

@@ -10,7 +10,7 @@ int languageIndex(Language language) {
   return static_cast<int>(language);
 }
 
-int registerLanguage(Language language) {
+int registerLanguageNumber(Language language) {
   constexpr std::array numbers{1, 0, 3, 4, 2};
   return numbers[static_cast<std::size_t>(language)];
 }
@@ -20,7 +20,7 @@ QString languageCode(Language language) {
   return QString::fromLatin1(codes[static_cast<std::size_t>(language)]);
 }
 
-QString languageFolder(Language language) {
+QString languageFolderName(Language language) {
   return language == Language::Spanish ? QStringLiteral("SPA") : languageCode(language);
 }
 
@@ -48,9 +48,9 @@ PortSettings readPortSettings(const QString& iniFile) {
   port.parity = value("PARITY");
   port.dataBits = value("SIZE");
   port.stopBits = value("STOP");
-  if (port.usb())
+  if (port.isUsb())
     port.settings = value("Pid");
-  else if (port.lan())
+  else if (port.isLan())
     port.settings = value("LanAdd") + u',' + value("LanPort");
   else
     port.settings = QStringList{port.baudRate, port.parity, port.dataBits, port.stopBits}.join(u',');

@@ -11,10 +11,10 @@ enum class Language { Italian, English, German, Spanish, French };
 inline constexpr std::array languages{Language::Italian, Language::English, Language::German, Language::Spanish,
                                       Language::French};
 
-QString languageCode(Language language);    // "ITA", "ENG", "GER", "ESP", "FRA"
-QString languageFolder(Language language);  // the same, but "SPA" for Spanish
-int languageIndex(Language language);       // 0 to 4 in the order above
-int registerLanguage(Language language);    // the number that registers use for it
+QString languageCode(Language language);        // "ITA", "ENG", "GER", "ESP", "FRA"
+QString languageFolderName(Language language);  // the same, but "SPA" for Spanish
+int languageIndex(Language language);           // 0 to 4 in the order above
+int registerLanguageNumber(Language language);  // the number that registers use for it
 
 // Returns the language whose code the value contains, such as "ENG". If the value contains no known code, returns the
 // second parameter.
@@ -29,8 +29,8 @@ struct PortSettings {
   QString baudRate, parity, dataBits, stopBits;
   QString settings = QStringLiteral("9600,N,8,1");  // what the command channel opens with
 
-  bool usb() const { return number >= Usb && number <= 12; }
-  bool lan() const { return number == Lan; }
+  bool isUsb() const { return number >= Usb && number <= 12; }
+  bool isLan() const { return number == Lan; }
 };
 
 int portNumber(const QString& port);                    // "COM10" is 10; 0 if there is no number

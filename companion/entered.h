@@ -6,22 +6,24 @@
 namespace companion {
 
 // Tells whether the user has changed the entries in a widget since the program last filled it or used them.
-class Entered {
+class UnsavedEntries {
  public:
-  explicit Entered(const QWidget& place) : place_(place) {}
+  explicit UnsavedEntries(const QWidget& place) : place_(place) {}
 
-  void settle() { settled_ = platform::entriesOf(place_); }  // the present entries can now be dropped without asking
+  void markSaved() {
+    saved_ = platform::enteredValues(place_);
+  }  // the present entries can now be dropped without asking
 
-  bool isAny() const { return platform::entriesOf(place_) != settled_; }
+  bool hasChanges() const { return platform::enteredValues(place_) != saved_; }
 
   // Whether the entries may be dropped. The user is asked only if he has changed them.
-  bool mayGo(const QString& question) const {
-    return !isAny() || platform::boxes::confirms(question, platform::boxes::Icon::Question);
+  bool confirmDropping(const QString& question) const {
+    return !hasChanges() || platform::boxes::askToConfirm(question, platform::boxes::Icon::Question);
   }
 
  private:
   const QWidget& place_;
-  QStringList settled_;
+  QStringList saved_;
 };
 
 }  // namespace companion

@@ -2,13 +2,13 @@
 
 namespace companion {
 
-QString askForName(platform::boxes::FileRequest& request, const std::function<bool(const QString& path)>& willDo,
-                   const std::function<bool()>& givesUp) {
+QString askForFilePath(platform::boxes::FileRequest& request, const std::function<bool(const QString& path)>& accept,
+                       const std::function<bool()>& confirmGivingUp) {
   for (;;) {
     const QString path = platform::boxes::chooseFile(request).path;
     if (!path.isEmpty())
       request.path = path;
-    if (path.isEmpty() ? givesUp() : willDo(path))
+    if (path.isEmpty() ? confirmGivingUp() : accept(path))
       return path;
   }
 }

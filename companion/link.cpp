@@ -6,14 +6,14 @@
 
 namespace companion {
 
-QString chosenMachine() {
+QString modelFromCommandLine() {
   return platform::commandLine().toUpper();
 }
 
-common::PortSettings portSettings(const QString& iniFile) {
+common::PortSettings portSettingsOrDefault(const QString& iniFile) {
   try {
     common::PortSettings port = common::readPortSettings(iniFile);
-    if (port.usb() && port.settings.isEmpty())
+    if (port.isUsb() && port.settings.isEmpty())
       port.settings = common::defaultProduct;
     return port;
   } catch (const platform::RunTimeError&) {
@@ -32,9 +32,9 @@ bool openPort(devices::Channel& channel, const common::PortSettings& port) {
   return true;
 }
 
-int openControls(devices::Channel& channel, std::initializer_list<devices::Control*> controls) {
+int openControlsUntilSilence(devices::Channel& channel, std::initializer_list<devices::DeviceControl*> controls) {
   int result = 0;
-  for (devices::Control* control : controls) {
+  for (devices::DeviceControl* control : controls) {
     result = control->open(channel);
     if (isSilence(result)) {
       control->close();
@@ -44,8 +44,8 @@ int openControls(devices::Channel& channel, std::initializer_list<devices::Contr
   return result;
 }
 
-void closeLink(devices::Channel& channel, std::initializer_list<devices::Control*> controls) {
-  for (devices::Control* control : controls)
+void closeLink(devices::Channel& channel, std::initializer_list<devices::DeviceControl*> controls) {
+  for (devices::DeviceControl* control : controls)
     control->close();
   channel.close();
 }

@@ -9,11 +9,11 @@
 // How the tools beside the configurator find their register.
 namespace companion {
 
-QString chosenMachine();  // the command line in capitals
+QString modelFromCommandLine();  // the command line in capitals
 
 // The port that the file names. If it names no USB product, the default product is used; if the file is missing or the
 // port's number is too large, COM1.
-common::PortSettings portSettings(const QString& iniFile = common::portFile());
+common::PortSettings portSettingsOrDefault(const QString& iniFile = common::portFilePath());
 
 // Returns false if the port cannot be opened. Every call then returns LinkLost at once, so a tool can go on as with a
 // register that does not answer.
@@ -21,8 +21,8 @@ bool openPort(devices::Channel& channel, const common::PortSettings& port);
 
 // Opens the controls one after the other and returns the result of the last. If the register does not answer one of
 // them, the others are not opened.
-int openControls(devices::Channel& channel, std::initializer_list<devices::Control*> controls);
-void closeLink(devices::Channel& channel, std::initializer_list<devices::Control*> controls);
+int openControlsUntilSilence(devices::Channel& channel, std::initializer_list<devices::DeviceControl*> controls);
+void closeLink(devices::Channel& channel, std::initializer_list<devices::DeviceControl*> controls);
 
 using devices::isSilence;
 

@@ -11,9 +11,9 @@
 namespace companion {
 namespace {
 
-class FlyingSheets : public QWidget {
+class TransferAnimation : public QWidget {
  public:
-  explicit FlyingSheets(ProgressWindow::Direction direction) {
+  explicit TransferAnimation(ProgressWindow::Direction direction) {
     setFixedHeight(endSize + 8);
     const bool forward = direction == ProgressWindow::Direction::Upload;
     flight_.setStartValue(forward ? 0.0 : 1.0);
@@ -56,7 +56,7 @@ class FlyingSheets : public QWidget {
 
 ProgressWindow::ProgressWindow(QWidget& frame, Direction direction, const QString& title, const QString& activity)
     : Window(Border::NoControls, &frame),
-      animation(new FlyingSheets(direction)),
+      animation(new TransferAnimation(direction)),
       caption(new QLabel(activity)),
       address(new QLineEdit),
       bar(new QProgressBar) {

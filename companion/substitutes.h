@@ -11,7 +11,7 @@ namespace companion {
 inline constexpr int firstTopUpDepartment = 24;
 inline constexpr int topUpDepartments = 9;
 
-inline std::optional<int> substituteDepartment(const QString& text) {
+inline std::optional<int> parseSubstituteDepartment(const QString& text) {
   bool isNumber = false;
   const int department = text.toInt(&isNumber);
   return isNumber && department >= 0 && department < firstTopUpDepartment ? std::optional(department) : std::nullopt;

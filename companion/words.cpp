@@ -10,7 +10,7 @@ common::Language italianOrEnglish() {
   using common::Language;
   QStringList lines;
   try {
-    lines = platform::readLines(common::languageFile());
+    lines = platform::readLines(common::languageFilePath());
   } catch (const platform::RunTimeError&) {
     return Language::Italian;
   }

@@ -10,7 +10,7 @@ int main(int argc, char** argv) {
     return 0;
   configurator::MainWindow window(*start.session, configurator::windowTable());
   for (const QString& note : start.notes)
-    start.session->log.progress(note);
+    start.session->log.addToList(note);
   window.show();
   return application.exec();
 }

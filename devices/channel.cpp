@@ -26,7 +26,7 @@ constexpr int timeWhileBusy = 2000;
 constexpr int timeToLeave = 200;  // milliseconds for an answer that does not matter; a later one is dropped
 constexpr int mostRests = 5;
 
-[[noreturn]] void refusePort() {
+[[noreturn]] void throwPortUnavailable() {
   throw platform::RunTimeError(platform::ErrorNumber::DeviceUnavailable);
 }
 
@@ -38,7 +38,7 @@ QString usbDevice(const QString& productId) {
     return info.hasProductIdentifier() && info.productIdentifier() == wanted;
   });
   if (!valid || port == ports.end())
-    refusePort();
+    throwPortUnavailable();
   return port->systemLocation();
 }
 
@@ -46,7 +46,7 @@ std::unique_ptr<QIODevice> openNetwork(const QString& settings, int connectTimeo
   auto socket = std::make_unique<QTcpSocket>();
   socket->connectToHost(settings.section(u',', 0, 0).trimmed(), settings.section(u',', 1).trimmed().toUShort());
   if (!socket->waitForConnected(connectTimeout))
-    refusePort();
+    throwPortUnavailable();
   return socket;
 }
 
@@ -56,12 +56,12 @@ std::unique_ptr<QIODevice> openPort(int number, const QString& settings, int con
   if (number >= firstUsbPort && number <= lastUsbPort)
     return openSerial(usbDevice(settings), {});
   if (number < 1 || number > lastUsbPort)
-    refusePort();
+    throwPortUnavailable();
   return openSerial(serialDevice(number), settings);
 }
 
 // The first field of a command, with its length character.
-QByteArrayView firstField(QByteArrayView command) {
+QByteArrayView firstFieldWithLength(QByteArrayView command) {
   const qsizetype length = command.isEmpty() ? 0 : std::max(static_cast<unsigned char>(command.front()) - 32, 0);
   return command.first(std::min(1 + length, command.size()));
 }
@@ -87,14 +87,14 @@ class Wait : public QEventLoop {
       result_ = result;
     quit();
   }
-  void fail(std::exception_ptr thrown) {
+  void endWithException(std::exception_ptr thrown) {
     thrown_ = std::move(thrown);
     quit();
   }
 
   // Prolongs the wait when bytes arrive, as they may belong to the answer. Because noise could go on for ever, this
   // adds no more than a minute in all.
-  void allow(double milliseconds) {
+  void extend(double milliseconds) {
     const double allowed = std::min(milliseconds, longestArrival - allowed_);
     allowed_ += allowed;
     owed_ += allowed;
@@ -113,7 +113,7 @@ class Wait : public QEventLoop {
     if (const int more = static_cast<int>(std::exchange(owed_, 0)); more > 0)
       timer_ = startTimer(more, Qt::PreciseTimer);
     else if (++round_ <= rounds)
-      timer_ = startTimer(patient(10) / rounds, Qt::PreciseTimer);
+      timer_ = startTimer(limitedWait(10) / rounds, Qt::PreciseTimer);
     else
       quit();
   }
@@ -140,9 +140,10 @@ class Channel::Line : public QObject, public std::enable_shared_from_this<Line> 
 
   bool isUp() const { return up_; }
   bool isSilent() const { return silent_; }
-  void excuseSilence() { silent_ = false; }
+  void forgetSilence() { silent_ = false; }
   quint16 newSequence();
-  int ask(quint16 sequence, const QByteArray& command, int timeout, QByteArray& answer);  // 0, TimedOut or LinkLost
+  int sendAndAwaitAnswer(quint16 sequence, const QByteArray& command, int timeout,
+                         QByteArray& answer);  // 0, TimedOut or LinkLost
   bool waitForMessage(const QByteArray& beginning, int timeout);
   void rest(int milliseconds);
   void close();
@@ -156,7 +157,7 @@ class Channel::Line : public QObject, public std::enable_shared_from_this<Line> 
   void reportLoss();
   void endWaits();
   template <class Emission>
-  void emitGuarded(Emission emission);
+  void emitForwardingExceptions(Emission emission);
 
   Channel* channel_;  // null after the channel has closed this line
   std::unique_ptr<QIODevice> device_;
@@ -192,7 +193,7 @@ quint16 Channel::Line::newSequence() {
   return sequence_;
 }
 
-int Channel::Line::ask(quint16 sequence, const QByteArray& command, int timeout, QByteArray& answer) {
+int Channel::Line::sendAndAwaitAnswer(quint16 sequence, const QByteArray& command, int timeout, QByteArray& answer) {
   if (!up_)
     return Answer::LinkLost;
   Wait wait(waits_);
@@ -201,11 +202,11 @@ int Channel::Line::ask(quint16 sequence, const QByteArray& command, int timeout,
   if (device_->write(frame) != frame.size())
     drop();
   const Wait::Result result =
-      wait.run(patient(timeout) + static_cast<int>(static_cast<double>(frame.size()) * timeOfByte_));
+      wait.run(limitedWait(timeout) + static_cast<int>(static_cast<double>(frame.size()) * timeOfByte_));
   silent_ = result == Wait::Result::None;
   if (result == Wait::Result::Lost)
     return Answer::LinkLost;
-  if (result == Wait::Result::None || !wait.answer.startsWith(firstField(command)))
+  if (result == Wait::Result::None || !wait.answer.startsWith(firstFieldWithLength(command)))
     return Answer::TimedOut;
   answer = wait.answer;
   return 0;
@@ -238,7 +239,7 @@ void Channel::Line::close() {
 void Channel::Line::receive() {
   const qsizetype count = reader_.readFrom(*device_);
   for (Wait* wait : waits_)
-    wait->allow(static_cast<double>(count) * timeOfByte_);
+    wait->extend(static_cast<double>(count) * timeOfByte_);
   for (Frame frame; reader_.next(frame);)
     QMetaObject::invokeMethod(
         this, [this, frame] { deliver(frame); }, Qt::QueuedConnection);
@@ -273,13 +274,13 @@ void Channel::Line::deliverMessage(const QByteArray& message) {
     if (wait->sequence == 0 && message.startsWith(wait->beginning))
       wait->end(Wait::Result::Arrived);
   }
-  emitGuarded([&message](Channel& channel) { Q_EMIT channel.messageReceived(message); });
+  emitForwardingExceptions([&message](Channel& channel) { Q_EMIT channel.messageReceived(message); });
 }
 
 void Channel::Line::reportLoss() {
   device_->close();
   endWaits();
-  emitGuarded([](Channel& channel) { Q_EMIT channel.lost(); });
+  emitForwardingExceptions([](Channel& channel) { Q_EMIT channel.lost(); });
 }
 
 void Channel::Line::endWaits() {
@@ -290,7 +291,7 @@ void Channel::Line::endWaits() {
 // An exception from a slot must not pass through a nested event loop. So the innermost waiting call stores the
 // exception, and rethrows it when its loop has ended.
 template <class Emission>
-void Channel::Line::emitGuarded(Emission emission) {
+void Channel::Line::emitForwardingExceptions(Emission emission) {
   if (!channel_)
     return;
   const std::shared_ptr<Line> alive = shared_from_this();
@@ -299,7 +300,7 @@ void Channel::Line::emitGuarded(Emission emission) {
   } catch (...) {
     if (waits_.empty())
       throw;
-    waits_.back()->fail(std::current_exception());
+    waits_.back()->endWithException(std::current_exception());
   }
 }
 
@@ -317,7 +318,7 @@ void Channel::open() {
 void Channel::open(std::unique_ptr<QIODevice> device) {
   close();
   if (!device || !device->isOpen())
-    refusePort();
+    throwPortUnavailable();
   line_ = std::make_shared<Line>(*this, std::move(device));
 }
 
@@ -336,18 +337,18 @@ bool Channel::isSilent() const {
 
 // If no answer comes, the command is sent again with the same sequence number, so that a late answer to the first
 // attempt counts too.
-int Channel::ask(const QByteArray& command, int timeout, Repeat repeat, const Reading& read) {
+int Channel::sendAndAwaitAnswer(const QByteArray& command, int timeout, Repeat repeat, const Reading& read) {
   const std::shared_ptr<Line> line = line_;
   if (!line)
     return Answer::LinkLost;
   quint16 sequence = line->newSequence();
   const auto askOnce = [&] {
     QByteArray answer;
-    const int failure = line->ask(sequence, command, timeout, answer);
+    const int failure = line->sendAndAwaitAnswer(sequence, command, timeout, answer);
     return failure == 0 ? read(answer) : failure;
   };
   int code = askOnce();
-  if (code == Answer::TimedOut && repeat != Repeat::Never)
+  if (code == Answer::TimedOut && repeat != Repeat::OnlyIfBusy)
     code = askOnce();
   // A busy register has not carried out the command, so even a command with Repeat::Never may be sent again. With
   // Repeat::UnlessBusy, the caller tells the user instead that the register is busy.
@@ -361,13 +362,13 @@ int Channel::ask(const QByteArray& command, int timeout, Repeat repeat, const Re
 
 Answer Channel::exchange(const QByteArray& command, int timeout, Repeat repeat) {
   Answer answer;
-  const int code = ask(command, timeout, repeat, [&answer](const QByteArray& text) {
+  const int code = sendAndAwaitAnswer(command, timeout, repeat, [&answer](const QByteArray& text) {
     try {
       answer = {.fields = common::parseAnswer(text), .text = text};
       bool hasCode = false;
-      const int told = answer.fields[1].toInt(&hasCode);
+      const int answerCode = answer.fields[1].toInt(&hasCode);
       if (hasCode)
-        return told;
+        return answerCode;
     } catch (const platform::RunTimeError&) {
     }
     return Answer::TimedOut;
@@ -379,15 +380,15 @@ Answer Channel::exchange(const QByteArray& command, int timeout, Repeat repeat) 
   return answer;
 }
 
-Answer Channel::exchangeClearing(const QByteArray& command) {
-  return exchange(command, platform::scaledTime(ClearingTimeout), Repeat::Never);
+Answer Channel::exchangeWithLongTimeout(const QByteArray& command) {
+  return exchange(command, platform::scaledTime(ClearingTimeout), Repeat::OnlyIfBusy);
 }
 
-int Channel::tell(const QByteArray& command) {
+int Channel::sendIgnoringReply(const QByteArray& command) {
   const std::shared_ptr<Line> line = line_;
-  const int code = ask(command, timeToLeave, Repeat::Never, [](const QByteArray&) { return 0; });
+  const int code = sendAndAwaitAnswer(command, timeToLeave, Repeat::OnlyIfBusy, [](const QByteArray&) { return 0; });
   if (line)
-    line->excuseSilence();
+    line->forgetSilence();
   return code == Answer::LinkLost ? code : 0;
 }
 

@@ -37,7 +37,7 @@ enum class Repeat {
   UnlessBusy,  // the caller tells the user that the register is busy
   // For a command that must not be carried out twice, such as one that adds a record. The command is sent again only if
   // the register was busy, because a busy register has not carried it out.
-  Never,
+  OnlyIfBusy,
 };
 
 // The command channel to a register, over a serial port, USB or the network. While an exchange waits, timers,
@@ -75,9 +75,9 @@ class Channel : public QObject {
   }
   Answer exchange(const QByteArray& command, int timeout, Repeat repeat = Repeat::Allowed);
   // For formatting and clearing: waits up to ClearingTimeout, and does not repeat the command if no answer comes.
-  Answer exchangeClearing(const QByteArray& command);
+  Answer exchangeWithLongTimeout(const QByteArray& command);
   // Sends a command whose answer does not matter. Returns LinkLost if the line has dropped, else 0.
-  int tell(const QByteArray& command);
+  int sendIgnoringReply(const QByteArray& command);
 
   // Returns whether the register sends a message with this beginning, unasked, within the time.
   bool waitForMessage(const QByteArray& beginning, int timeout);
@@ -87,9 +87,9 @@ class Channel : public QObject {
   void lost();                                      // the line dropped
 
  private:
-  friend class Control;                                          // reads answers of another form
+  friend class DeviceControl;                                    // reads answers of another form
   using Reading = std::function<int(const QByteArray& answer)>;  // returns the answer's code, TimedOut if it has none
-  int ask(const QByteArray& command, int timeout, Repeat repeat, const Reading& read);
+  int sendAndAwaitAnswer(const QByteArray& command, int timeout, Repeat repeat, const Reading& read);
 
   class Line;
   std::shared_ptr<Line> line_;

@@ -22,64 +22,65 @@ QString kindName(ParameterControl::Kind kind) {
   return {};
 }
 
-QStringList numerals(std::initializer_list<int> numbers) {
+QStringList numberArguments(std::initializer_list<int> numbers) {
   QStringList texts;
   for (const int number : numbers)
     texts += QString::number(number);
   return texts;
 }
 
-QStringList numeral(Database database) {
-  return numerals({static_cast<int>(database)});
+QStringList databaseArgument(Database database) {
+  return numberArguments({static_cast<int>(database)});
 }
 
 }  // namespace
 
-int Control::open(Channel& channel) {
+int DeviceControl::open(Channel& channel) {
   close();
   channel_ = &channel;
-  connect(channel_, &Channel::messageReceived, this, &Control::route);
+  connect(channel_, &Channel::messageReceived, this, &DeviceControl::route);
   return call("DevOpen").code;
 }
 
-void Control::close() {
+void DeviceControl::close() {
   if (channel_)
-    disconnect(channel_, &Channel::messageReceived, this, &Control::route);
+    disconnect(channel_, &Channel::messageReceived, this, &DeviceControl::route);
   channel_ = nullptr;
 }
 
-Control::Result Control::call(const QString& member, const QStringList& arguments, Repeat repeat) {
+DeviceControl::Result DeviceControl::call(const QString& member, const QStringList& arguments, Repeat repeat) {
   return call(member, arguments, timeout_, repeat);
 }
 
-Control::Result Control::callClearing(const QString& member, const QStringList& arguments) {
-  return call(member, arguments, platform::scaledTime(Channel::ClearingTimeout), Repeat::Never);
+DeviceControl::Result DeviceControl::callWithLongTimeout(const QString& member, const QStringList& arguments) {
+  return call(member, arguments, platform::scaledTime(Channel::ClearingTimeout), Repeat::OnlyIfBusy);
 }
 
-Control::Result Control::call(const QString& member, const QStringList& arguments, int timeout, Repeat repeat) {
+DeviceControl::Result DeviceControl::call(const QString& member, const QStringList& arguments, int timeout,
+                                          Repeat repeat) {
   if (!channel_)
     return {Answer::LinkLost, {}};
-  const QPointer<Control> self = this;
+  const QPointer<DeviceControl> self = this;
   QStringList texts;
   const QByteArray command = encodeCall(QStringList{QString::fromLatin1(name_), member} + arguments);
-  const int code = channel_->ask(command, timeout, repeat, [&texts](const QByteArray& answer) {
+  const int code = channel_->sendAndAwaitAnswer(command, timeout, repeat, [&texts](const QByteArray& answer) {
     const QStringList fields = decodeCall(answer);
     bool valid = false;
-    const int told = fields.value(1).toInt(&valid);
+    const int answerCode = fields.value(1).toInt(&valid);
     texts = valid ? fields.mid(3) : QStringList();
-    return valid ? told : Answer::TimedOut;
+    return valid ? answerCode : Answer::TimedOut;
   });
   // An event handler may have deleted the control while it waited.
   return {self ? code : Answer::LinkLost, self ? texts : QStringList()};
 }
 
-int Control::read(const QString& member, QString& text, const QStringList& arguments) {
+int DeviceControl::read(const QString& member, QString& text, const QStringList& arguments) {
   const Result result = call(member, arguments);
   text = result.text(0);
   return result.code;
 }
 
-Answer Control::exchange(const QByteArray& command) {
+Answer DeviceControl::exchange(const QByteArray& command) {
   if (channel_)
     return channel_->exchange(command, timeout_);
   Answer lost;
@@ -87,29 +88,29 @@ Answer Control::exchange(const QByteArray& command) {
   return lost;
 }
 
-void Control::route(const QByteArray& message) {
+void DeviceControl::route(const QByteArray& message) {
   const QStringList report = decodeCall(message);
   if (report.value(0) == QLatin1StringView(name_))
     reported(report.value(1));
 }
 
-int IdentityControl::modelName(QString& text) {
+int IdentityControl::readModelName(QString& text) {
   return read("ModelName", text);
 }
 
-int IdentityControl::identity(QString& text) {
+int IdentityControl::readIdentity(QString& text) {
   return read("Identity", text);
 }
 
-int IdentityControl::fiscalRelease(QString& text) {
+int IdentityControl::readFiscalRelease(QString& text) {
   return read("FiscalRelease", text);
 }
 
-int IdentityControl::managementRelease(QString& text) {
+int IdentityControl::readManagementRelease(QString& text) {
   return read("ManagementRelease", text);
 }
 
-int IdentityControl::release(QString& text) {
+int IdentityControl::readRelease(QString& text) {
   return read("ElaRelease", text);
 }
 
@@ -125,7 +126,7 @@ void ReaderControl::reported(const QString& data) {
   Q_EMIT codeRead(data);
 }
 
-int ParameterControl::modelName(QString& text) {
+int ParameterControl::readModelName(QString& text) {
   return read("ModelName", text);
 }
 
@@ -146,7 +147,7 @@ int ParameterControl::readStatus(QString& first, QString& second, QString& state
 }
 
 int ParameterControl::query(Kind kind, int identifier, QString& firstLimit, QString& secondLimit) {
-  const Result result = call("Query" + kindName(kind), numerals({identifier}));
+  const Result result = call("Query" + kindName(kind), numberArguments({identifier}));
   firstLimit = result.text(0);
   secondLimit = result.text(1);
   return result.code;
@@ -158,31 +159,31 @@ int ParameterControl::query(Kind kind, int identifier) {
 }
 
 int ParameterControl::readValue(Kind kind, int identifier, QString& value) {
-  return read("Read" + kindName(kind), value, numerals({identifier}));
+  return read("Read" + kindName(kind), value, numberArguments({identifier}));
 }
 
-int ParameterControl::writeValue(Kind kind, int identifier, const QString& value) {
-  return call("Write" + kindName(kind), numerals({identifier}) << value).code;
+int ParameterControl::sendValue(Kind kind, int identifier, const QString& value) {
+  return call("Write" + kindName(kind), numberArguments({identifier}) << value).code;
 }
 
-int ParameterControl::queryKeys(int block) {
-  return call("QueryKeys", numerals({block})).code;
+int ParameterControl::checkKeyBlockExists(int block) {
+  return call("QueryKeys", numberArguments({block})).code;
 }
 
 int ParameterControl::readEnabledKeys(int layer, int firstKey, int count, QByteArray& data) {
-  const Result result = call("ReadKeys", numerals({layer, firstKey, count}));
+  const Result result = call("ReadKeys", numberArguments({layer, firstKey, count}));
   data = platform::toAnsi(result.text(0));
   return result.code;
 }
 
 int ParameterControl::readKeyFunctions(int layer, int firstKey, int count, QByteArray& data) {
-  const Result result = call("ReadKeys2", numerals({layer, firstKey, count}));
+  const Result result = call("ReadKeys2", numberArguments({layer, firstKey, count}));
   data = platform::toAnsi(result.text(0));
   return result.code;
 }
 
-int ParameterControl::writeKeys(int layer, int firstKey, int count, const QByteArray& data) {
-  return call("WriteKeys", numerals({layer, firstKey, count}) << platform::fromAnsi(data)).code;
+int ParameterControl::sendKeys(int layer, int firstKey, int count, const QByteArray& data) {
+  return call("WriteKeys", numberArguments({layer, firstKey, count}) << platform::fromAnsi(data)).code;
 }
 
 int PrinterControl::countPictures(int& count) {
@@ -196,37 +197,37 @@ int PrinterControl::readStations(QString& stations) {
 }
 
 int PrinterControl::printPicture(int number) {
-  return call("PrintPicture", numerals({number, static_cast<int>(position_), static_cast<int>(station_)}),
-              Repeat::Never)
+  return call("PrintPicture", numberArguments({number, static_cast<int>(position_), static_cast<int>(station_)}),
+              Repeat::OnlyIfBusy)
       .code;
 }
 
-int PrinterControl::beginPicture(int height, int width, bool reset) {
-  return call("BeginPicture", numerals({height, width, reset})).code;
+int PrinterControl::beginPicture(int height, int width, bool deleteStored) {
+  return call("BeginPicture", numberArguments({height, width, deleteStored})).code;
 }
 
 int PrinterControl::sendPictureBlock(bool last, const QByteArray& block) {
-  return call("SendPictureBlock", numerals({last}) << platform::fromAnsi(block), Repeat::Never).code;
+  return call("SendPictureBlock", numberArguments({last}) << platform::fromAnsi(block), Repeat::OnlyIfBusy).code;
 }
 
 int DatabaseControl::request(Database database, const DatabaseRequest& request, Repeat repeat) {
   records_.erase(database);
-  const QStringList numbers = numerals({static_cast<int>(database), request.operation, request.type, request.record,
-                                        request.transfer, request.reserved});
+  const QStringList numbers = numberArguments({static_cast<int>(database), request.operation, request.type,
+                                               request.record, request.transfer, request.reserved});
   const Result result = call("Request", numbers + request.texts, repeat);
   if (result.code == 0)
     records_[database] = result.texts;
   return result.code;
 }
 
-const QStringList& DatabaseControl::record(Database database) const {
+const QStringList& DatabaseControl::lastRecordRead(Database database) const {
   static const QStringList none;
   const auto record = records_.find(database);
   return record == records_.end() ? none : record->second;
 }
 
 int DatabaseControl::readInfo(Database database, DatabaseInfo& info) {
-  const Result result = call("Info", numeral(database));
+  const Result result = call("Info", databaseArgument(database));
   std::vector<qint16> words;
   for (const QString& text : result.texts) {
     bool fits = false;
@@ -238,11 +239,11 @@ int DatabaseControl::readInfo(Database database, DatabaseInfo& info) {
 }
 
 int DatabaseControl::readDescription(Database database, QString& description) {
-  return read("Description", description, numeral(database));
+  return read("Description", description, databaseArgument(database));
 }
 
 int DatabaseControl::clear(Database database, int part) {
-  return callClearing("Clear", numerals({static_cast<int>(database), part})).code;
+  return callWithLongTimeout("Clear", numberArguments({static_cast<int>(database), part})).code;
 }
 
 }  // namespace devices

@@ -13,7 +13,7 @@
 // call returns are valid only if its result is 0.
 namespace devices {
 
-class Control : public QObject {
+class DeviceControl : public QObject {
   Q_OBJECT
 
  public:
@@ -23,7 +23,7 @@ class Control : public QObject {
   void setTimeout(int milliseconds) { timeout_ = milliseconds; }
 
  protected:
-  Control(const char* name, QObject* parent) : QObject(parent), name_(name) {}
+  DeviceControl(const char* name, QObject* parent) : QObject(parent), name_(name) {}
   struct Result {
     int code;
     QStringList texts;
@@ -32,7 +32,7 @@ class Control : public QObject {
   Result call(const QString& member, const QStringList& arguments = {}, Repeat repeat = Repeat::Allowed);
   // For commands that clear data on the register: waits up to ClearingTimeout, and does not repeat the command if no
   // answer comes.
-  Result callClearing(const QString& member, const QStringList& arguments);
+  Result callWithLongTimeout(const QString& member, const QStringList& arguments);
   int read(const QString& member, QString& text, const QStringList& arguments = {});  // reads a single text
   Answer exchange(const QByteArray& command);
   virtual void reported(const QString& data) { Q_UNUSED(data) }  // receives what the device sends unasked
@@ -46,23 +46,23 @@ class Control : public QObject {
   int timeout_ = Channel::UsualTimeout;
 };
 
-class IdentityControl : public Control {
+class IdentityControl : public DeviceControl {
   Q_OBJECT
 
  public:
-  explicit IdentityControl(QObject* parent = nullptr) : Control("TRC", parent) {}
-  int modelName(QString& text);
-  int identity(QString& text);
-  int fiscalRelease(QString& text);
-  int managementRelease(QString& text);
-  int release(QString& text);
+  explicit IdentityControl(QObject* parent = nullptr) : DeviceControl("TRC", parent) {}
+  int readModelName(QString& text);
+  int readIdentity(QString& text);
+  int readFiscalRelease(QString& text);
+  int readManagementRelease(QString& text);
+  int readRelease(QString& text);
 };
 
-class KeyLockControl : public Control {
+class KeyLockControl : public DeviceControl {
   Q_OBJECT
 
  public:
-  explicit KeyLockControl(QObject* parent = nullptr) : Control("KEY", parent) {}
+  explicit KeyLockControl(QObject* parent = nullptr) : DeviceControl("KEY", parent) {}
 
  Q_SIGNALS:
   void turned(int position);  // 1 on, 2 and 99 off
@@ -71,11 +71,11 @@ class KeyLockControl : public Control {
   void reported(const QString& data) override;
 };
 
-class KeyboardControl : public Control {
+class KeyboardControl : public DeviceControl {
   Q_OBJECT
 
  public:
-  explicit KeyboardControl(QObject* parent = nullptr) : Control("KBD", parent) {}
+  explicit KeyboardControl(QObject* parent = nullptr) : DeviceControl("KBD", parent) {}
 
  Q_SIGNALS:
   void received(const QString& data);
@@ -84,11 +84,11 @@ class KeyboardControl : public Control {
   void reported(const QString& data) override;
 };
 
-class ReaderControl : public Control {
+class ReaderControl : public DeviceControl {
   Q_OBJECT
 
  public:
-  explicit ReaderControl(QObject* parent = nullptr) : Control("BCR", parent) {}
+  explicit ReaderControl(QObject* parent = nullptr) : DeviceControl("BCR", parent) {}
 
  Q_SIGNALS:
   void codeRead(const QString& code);  // the reader's letter for the type, then the code
@@ -98,15 +98,15 @@ class ReaderControl : public Control {
 };
 
 // The register's parameters by identifier, and its state.
-class ParameterControl : public Control {
+class ParameterControl : public DeviceControl {
   Q_OBJECT
 
  public:
   enum class Kind { Flag, Text, Number, Register, Date };
 
-  explicit ParameterControl(QObject* parent = nullptr) : Control("APP", parent) {}
+  explicit ParameterControl(QObject* parent = nullptr) : DeviceControl("APP", parent) {}
 
-  int modelName(QString& text);
+  int readModelName(QString& text);
   int send(const QByteArray& command);  // sends any command and returns the register's result code
 
   int readStatus(QString& first, QString& second, QString& state);  // 996 while the register is busy
@@ -115,11 +115,11 @@ class ParameterControl : public Control {
   // the second limit is its number of digits.
   int query(Kind kind, int identifier, QString& firstLimit, QString& secondLimit);
   int readValue(Kind kind, int identifier, QString& value);
-  int writeValue(Kind kind, int identifier, const QString& value);
-  int queryKeys(int block);
+  int sendValue(Kind kind, int identifier, const QString& value);
+  int checkKeyBlockExists(int block);
   int readEnabledKeys(int layer, int firstKey, int count, QByteArray& data);   // whether each key is enabled
   int readKeyFunctions(int layer, int firstKey, int count, QByteArray& data);  // what each key does
-  int writeKeys(int layer, int firstKey, int count, const QByteArray& data);
+  int sendKeys(int layer, int firstKey, int count, const QByteArray& data);
 
   int readFlag(int identifier, QString& value) { return readValue(Kind::Flag, identifier, value); }
   int readNumber(int identifier, QString& value) { return readValue(Kind::Number, identifier, value); }
@@ -129,7 +129,7 @@ class ParameterControl : public Control {
 };
 
 // The printer and its store of pictures, which are numbered from 1.
-class PrinterControl : public Control {
+class PrinterControl : public DeviceControl {
   Q_OBJECT
 
  public:
@@ -137,14 +137,14 @@ class PrinterControl : public Control {
   enum class PrintPosition { Left = 1, Centre = 2, Right = 3 };
   static constexpr int NotHandled = 5;
 
-  explicit PrinterControl(QObject* parent = nullptr) : Control("PRN", parent) {}
+  explicit PrinterControl(QObject* parent = nullptr) : DeviceControl("PRN", parent) {}
 
   int countPictures(int& count);        // 0 pictures if the register does not report a number
   int readStations(QString& stations);  // "2": the receipt only
   void setStation(Station station) { station_ = station; }
   void setPrintPosition(PrintPosition position) { position_ = position; }
   int printPicture(int number);
-  int beginPicture(int height, int width, bool reset);  // reset empties the store first
+  int beginPicture(int height, int width, bool deleteStored);  // reset empties the store first
   int sendPictureBlock(bool last, const QByteArray& block);
 
  private:
@@ -177,14 +177,14 @@ class DatabaseInfo {
   std::vector<qint16> words_;
 };
 
-class DatabaseControl : public Control {
+class DatabaseControl : public DeviceControl {
   Q_OBJECT
 
  public:
-  explicit DatabaseControl(QObject* parent = nullptr) : Control("NDB", parent) {}
+  explicit DatabaseControl(QObject* parent = nullptr) : DeviceControl("NDB", parent) {}
 
   int request(Database database, const DatabaseRequest& request, Repeat repeat = Repeat::Allowed);
-  const QStringList& record(Database database) const;  // the texts that the last request read
+  const QStringList& lastRecordRead(Database database) const;  // the texts that the last request read
   int readInfo(Database database, DatabaseInfo& info);
   int readDescription(Database database, QString& description);
   int clear(Database database, int part);

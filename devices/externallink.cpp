@@ -10,10 +10,10 @@ using common::Command;
 int ExternalLink::switchOn(Channel& channel) {
   constexpr int wasOn = 1;
   const Command command = Command("550").add(1);
-  Answer answer = channel.exchange(command, Repeat::Never);
+  Answer answer = channel.exchange(command, Repeat::OnlyIfBusy);
   const bool unheard = answer.code() == Answer::TimedOut;
   if (unheard)
-    answer = channel.exchange(command, Repeat::Never);
+    answer = channel.exchange(command, Repeat::OnlyIfBusy);
   ours_ |= answer.done() ? unheard || answer.fields.integer(2) != wasOn : unheard && answer.code() != Forbidden;
   return answer.code();
 }

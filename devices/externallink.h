@@ -5,15 +5,15 @@
 namespace devices {
 
 // Some registers let a program work on them only while their external link is switched on. The program that has
-// switched the link on must switch it off, even after the line dropped. So isOurs() stays true until the register has
-// answered the command that switches the link off.
+// switched the link on must switch it off, even after the line dropped. So isSwitchedOnByUs() stays true until the
+// register has answered the command that switches the link off.
 class ExternalLink {
  public:
   static constexpr int Forbidden = 5;  // the register's state does not allow the link
 
   int switchOn(Channel& channel);   // returns the register's code
   int switchOff(Channel& channel);  // the same; 0 if this program has not switched it on
-  bool isOurs() const { return ours_; }
+  bool isSwitchedOnByUs() const { return ours_; }
 
  private:
   bool ours_ = false;

@@ -9,7 +9,7 @@ int longestWait = 0;
 
 }  // namespace
 
-int patient(int milliseconds) {
+int limitedWait(int milliseconds) {
   return longestWait > 0 ? std::min(milliseconds, longestWait) : milliseconds;
 }
 

@@ -18,7 +18,7 @@ PosPort::PosPort(int portNumber, QObject* parent)
       portNumber_(portNumber),
       sequence_(static_cast<quint16>(QRandomGenerator::global()->generate())) {
   unfinished_.setSingleShot(true);
-  connect(&unfinished_, &QTimer::timeout, this, &PosPort::timedOut);
+  connect(&unfinished_, &QTimer::timeout, this, &PosPort::messageIncomplete);
 }
 
 PosPort::~PosPort() = default;
@@ -45,7 +45,7 @@ void PosPort::setActive(bool active) {
 
 void PosPort::send(const QByteArray& command) {
   if (!port_) {
-    Q_EMIT rejected();
+    Q_EMIT sentWhileInactive();
     return;
   }
   unfinished_.stop();

@@ -21,7 +21,9 @@ class PosPort : public QObject {
 
   int portNumber() const { return portNumber_; }
   const QString& settings() const { return settings_; }
-  void setSettings(const QString& settings) { settings_ = settings; }  // takes effect at the next setActive(true)
+  void setSettingsForNextOpening(const QString& settings) {
+    settings_ = settings;
+  }  // takes effect at the next setActive(true)
   bool isActive() const { return port_ != nullptr; }
   void setActive(bool active);  // stays off, without an error, when the port cannot be opened
 
@@ -29,8 +31,8 @@ class PosPort : public QObject {
 
  Q_SIGNALS:
   void received(const QByteArray& message);  // the answer to the last command, or an unasked message
-  void timedOut();                           // a message began to arrive and was never completed
-  void rejected();                           // send() was called while the port was off
+  void messageIncomplete();                  // a message began to arrive and was never completed
+  void sentWhileInactive();                  // send() was called while the port was off
   void failed();                             // the port has reported an error
 
  private:

@@ -23,7 +23,7 @@ QSerialPort::Parity parity(const QString& letter) {
 }  // namespace
 
 QString serialDevice(int number) {
-  const QString settings = common::portFile();
+  const QString settings = common::portFilePath();
   const QString named =
       platform::readProfile(settings, QStringLiteral("SERIAL DEVICES"), QStringLiteral("COM%1").arg(number));
   if (!named.isEmpty())
@@ -39,7 +39,7 @@ std::unique_ptr<QSerialPort> openSerial(const QString& device, const QString& se
   auto port = std::make_unique<QSerialPort>(device);
   if (!port->open(QIODevice::ReadWrite)) {
     if (port->error() == QSerialPort::PermissionError)
-      throw PortRefused();
+      throw PortAccessDenied();
     throw platform::RunTimeError(platform::ErrorNumber::DeviceUnavailable);
   }
   applySettings(*port, settings);

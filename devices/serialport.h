@@ -11,9 +11,9 @@ class QSerialPort;
 namespace devices {
 
 // The port exists, but another program uses it or this user has no right to it.
-class PortRefused : public platform::RunTimeError {
+class PortAccessDenied : public platform::RunTimeError {
  public:
-  PortRefused() : RunTimeError(platform::ErrorNumber::DeviceUnavailable) {}
+  PortAccessDenied() : RunTimeError(platform::ErrorNumber::DeviceUnavailable) {}
 };
 
 // The device that [SERIAL DEVICES] of TolvIta.ini names for the port number, else the system's own port of that number.

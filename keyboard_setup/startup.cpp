@@ -15,12 +15,12 @@ namespace boxes = platform::boxes;
 constexpr auto setupFileError = Message{101};
 
 std::optional<TextError> readLanguage(QString& languageCode) {
-  const QString text = common::languageFileText();
+  const QString text = common::readLanguageFileText();
   return text.isEmpty() ? std::nullopt : parseLanguageChoice(text, languageCode);
 }
 
 std::optional<TextError> readPort(const QString& languageCode, ChosenLine& line) {
-  const QString text = common::portFileText(languageCode, productName);
+  const QString text = common::readPortFileOrWarn(languageCode, productName);
   return text.isEmpty() ? std::nullopt : parsePortSettings(text, line);
 }
 
@@ -34,16 +34,16 @@ void refuseSecondCopy() {
   boxes::information(
       italian ? "Non è possibile eseguire copie multiple del programma" : "Cannot run multiple copies of program",
       productName);
-  platform::endProgram();
+  platform::endProgramAtOnce();
 }
 
-Messages loadMessages(ChosenLine& line) {
+Messages loadSettingsAndMessages(ChosenLine& line) {
   QString languageCode = "ENG";
-  common::speak(languageCode);  // English remains if the suite has no texts in the chosen language
+  common::setMessageLanguage(languageCode);  // English remains if the suite has no texts in the chosen language
   const std::optional<TextError> languageError = readLanguage(languageCode);
-  common::speak(languageCode);
+  common::setMessageLanguage(languageCode);
   const std::optional<TextError> portError = readPort(languageCode, line);
-  const Messages messages(common::requireMessageTable(languageCode, "000, Devrell Messages ", productName));
+  const Messages messages(common::readMessageTableOrEndProgram(languageCode, "000, Devrell Messages ", productName));
   // The errors had to wait until the texts that explain them were loaded.
   for (const std::optional<TextError>& error : {languageError, portError}) {
     if (error)

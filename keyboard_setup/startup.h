@@ -9,6 +9,6 @@ namespace keyboard_setup {
 void refuseSecondCopy();
 
 // Reads the suite's language, and the port settings into the line. Returns the messages in that language.
-Messages loadMessages(ChosenLine& line);
+Messages loadSettingsAndMessages(ChosenLine& line);
 
 }  // namespace keyboard_setup

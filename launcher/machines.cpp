@@ -23,8 +23,8 @@ void readMachines(const QString& path, const QString& language, MachineTable& ta
   for (std::size_t machine = 0; machine < machines.size(); ++machine) {
     const QString section = QString::fromLatin1(machines[machine].section);
     MachineTable::Row& row = table.rows[machine];
-    row.offered = !platform::readProfile(path, section, QStringLiteral("BMP")).isEmpty();
-    for (std::size_t tool = 0; row.offered && tool < tools.size(); ++tool) {
+    row.available = !platform::readProfile(path, section, QStringLiteral("BMP")).isEmpty();
+    for (std::size_t tool = 0; row.available && tool < tools.size(); ++tool) {
       const bool has = platform::leadingNumber(platform::readProfile(path, section, toolKey(tool))) != 0;
       row.tools[tool] = has ? tools[tool] : Tool{};
     }

@@ -19,7 +19,7 @@
 #include "platform/textfile.h"
 
 // Q_INIT_RESOURCE works only outside of all namespaces.
-static void takeInPictures() {
+static void registerPictureResources() {
   Q_INIT_RESOURCE(pictures);
 }
 
@@ -61,19 +61,19 @@ constexpr const char* look = R"(
   #languages QToolButton:focus { background: #d6e4fa; }
 )";
 
-QString suiteFile(const char* name) {
+QString suiteFilePath(const char* name) {
   return platform::programFolder() + u'/' + QString::fromLatin1(name);
 }
 
 // TolvIta.ini names the programs without the .exe that they end with on Windows.
-QString programFile(const Tool& tool) {
+QString programPath(const Tool& tool) {
   const QString file = platform::programFolder() + u'/' + tool.folder + u'/' + tool.file;
   return platform::fileExists(file + ".exe") ? file + ".exe" : file;
 }
 
 QString suiteVersion() {
   try {
-    return platform::readLines(suiteFile("Versione.txt")).value(0);
+    return platform::readLines(suiteFilePath("Versione.txt")).value(0);
   } catch (const platform::RunTimeError&) {
     return QStringLiteral("....");
   }
@@ -103,17 +103,17 @@ QString statusText(std::span<const common::UsbProduct> products, const QString& 
 }
 
 // Describes the connection to the register. Empty if the file is missing or has no port that the suite knows.
-QString linkText(const QString& iniFile, const QString& language) {
+QString describeConnection(const QString& iniFile, const QString& language) {
   if (!platform::fileExists(iniFile))
     return {};
   const common::PortSettings port = common::readPortSettings(iniFile);
-  if (port.usb()) {
+  if (port.isUsb()) {
     const QString& id = port.settings;
     const QString model =
         language == u"ITA" ? statusText(common::nationalProducts, id) : statusText(common::internationalProducts, id);
     return " USB :  " + id + "  " + model;
   }
-  if (port.lan())
+  if (port.isLan())
     return " LAN :  " + platform::readProfile(iniFile, "PORT SETTING", "LanAdd");
   if (port.number >= 1 && port.number <= 9)
     return " RS232 :  COM " + QString::number(port.number);
@@ -123,7 +123,7 @@ QString linkText(const QString& iniFile, const QString& language) {
 }  // namespace
 
 MainWindow::MainWindow(QWidget* parent) : Window(Border::NoControls, parent) {
-  takeInPictures();
+  registerPictureResources();
   setWindowIcon(platform::icon("register"));
   setStyleSheet(look);
   buildMenus();
@@ -149,7 +149,7 @@ MainWindow::MainWindow(QWidget* parent) : Window(Border::NoControls, parent) {
 
 void MainWindow::buildMenus() {
   configuration = menuBar()->addMenu(QString());
-  portSetup = configuration->addAction(platform::icon("link"), {}, this, &MainWindow::startPortSetup);
+  portSetup = configuration->addAction(platform::icon("link"), {}, this, &MainWindow::runPortSetup);
 
   machines = menuBar()->addMenu(QString());
   machineActions_ = new QActionGroup(this);
@@ -169,7 +169,7 @@ void MainWindow::buildMenus() {
 
 void MainWindow::exitCommand() {
   saveLanguage();
-  leave();
+  closeWithoutAsking();
 }
 
 QWidget* MainWindow::buildPicture() {
@@ -209,7 +209,7 @@ QWidget* MainWindow::buildTools() {
     button->setIconSize({36, 36});
     button->setMinimumHeight(72);
     connect(button, &QPushButton::clicked, this, [this, tool] {
-      startTool(table_.row(machine_).tools[tool], machine(machine_).section, tools[tool]->text());
+      runToolAndWait(table_.row(machine_).tools[tool], machine(machine_).section, tools[tool]->text());
     });
   }
 
@@ -267,15 +267,15 @@ QWidget* MainWindow::buildLanguages() {
   return frame;
 }
 
-void MainWindow::load() {
+void MainWindow::prepareToShow() {
   showTexts();
   showInstallation(true);
 }
 
-void MainWindow::showInstallation(bool first) {
+void MainWindow::showInstallation(bool readsLanguageFile) {
   setWindowTitle("Tolv Suite " + suiteVersion());
-  if (first)
-    languageFile_ = common::readLanguageFile(suiteFile("TolvLang.ini"));
+  if (readsLanguageFile)
+    languageFile_ = common::readLanguageFile(suiteFilePath("TolvLang.ini"));
 
   for (std::size_t index = 0; index < languages.size(); ++index) {
     const Language language = languageButtons[index].language;
@@ -290,11 +290,11 @@ void MainWindow::showInstallation(bool first) {
       continue;
     languages[index]->setChecked(true);
     texts_ = &languageTexts[std::size_t(common::languageIndex(language))];
-    common::speak(code);
-    readMachines(suiteFile("TolvIta.ini"), code, table_);
+    common::setMessageLanguage(code);
+    readMachines(suiteFilePath("TolvIta.ini"), code, table_);
     showTexts();
   }
-  showConnection(suiteFile("TolvIta.ini"));
+  showConnection(suiteFilePath("TolvIta.ini"));
 }
 
 void MainWindow::showTexts() {
@@ -306,7 +306,7 @@ void MainWindow::showTexts() {
   chosenMachine->setToolTip(QString(texts_->machineMenu).remove(u'&'));
   request_->setText(texts_->chooseMachine);
   for (QAction* action : machineActions_->actions())
-    action->setVisible(table_.row(action->data().toInt()).offered);
+    action->setVisible(table_.row(action->data().toInt()).available);
 }
 
 void MainWindow::chooseMachine(int number) {
@@ -317,15 +317,15 @@ void MainWindow::chooseMachine(int number) {
 void MainWindow::showTools(const QString& name) {
   chosenMachine->setText(name);
   const bool italian = languageFile_.chosen == common::languageCode(Language::Italian);
-  const auto& offered = table_.row(machine_).tools;
+  const auto& available = table_.row(machine_).tools;
   int place = 0;
-  for (std::size_t index = 0; index < offered.size(); ++index) {
-    const Tool& tool = offered[index];
+  for (std::size_t index = 0; index < available.size(); ++index) {
+    const Tool& tool = available[index];
     const QString fixed = fixedCaption(index, name, *texts_, italian);
     QString obstacle;
     if (tool.file.isEmpty())
       obstacle = texts_->notForMachine;
-    else if (!platform::fileExists(programFile(tool)))
+    else if (!platform::fileExists(programPath(tool)))
       obstacle = texts_->notInstalled;
     else if (index == configurator && !common::isInToolSet(machine(machine_).section, languageFile_.toolSet))
       obstacle = texts_->otherToolSet;  // the configurator would refuse this machine
@@ -354,15 +354,15 @@ void MainWindow::chooseLanguage(Language language) {
 
 void MainWindow::saveLanguage() {
   try {
-    common::writeLanguageFile(suiteFile("TolvLang.ini"), languageFile_);
+    common::writeLanguageFile(suiteFilePath("TolvLang.ini"), languageFile_);
   } catch (const platform::RunTimeError& error) {
-    platform::boxes::critical(common::errorText(error, "UPDATEFILELINGUAGGI"));
+    platform::boxes::critical(common::italianErrorText(error, "UPDATEFILELINGUAGGI"));
   }
 }
 
 void MainWindow::showConnection(const QString& path) {
   try {
-    if (const QString link = linkText(path, languageFile_.chosen); !link.isEmpty())
+    if (const QString link = describeConnection(path, languageFile_.chosen); !link.isEmpty())
       connection->setText(texts_->selected + link);
   } catch (const platform::RunTimeError&) {
     // No message is needed: the port number in the file is invalid, and the user can correct it with the port program,
@@ -370,24 +370,24 @@ void MainWindow::showConnection(const QString& path) {
   }
 }
 
-void MainWindow::startTool(const Tool& tool, const QString& argument, const QString& caption) {
+void MainWindow::runToolAndWait(const Tool& tool, const QString& argument, const QString& caption) {
   running_->setText(QString(texts_->running).arg(caption));
   pages_->setCurrentWidget(running_);
-  runTool(tool, argument);
+  runProgramOrWarn(tool, argument);
   pages_->setCurrentIndex(0);
 }
 
-void MainWindow::startPortSetup() {
-  runTool(table_.portSetup, QStringLiteral("0"));
-  showConnection(suiteFile("TolvIta.ini"));
+void MainWindow::runPortSetup() {
+  runProgramOrWarn(table_.portSetup, QStringLiteral("0"));
+  showConnection(suiteFilePath("TolvIta.ini"));
 }
 
-void MainWindow::runTool(const Tool& tool, const QString& argument) {
-  const QString file = programFile(tool);
+void MainWindow::runProgramOrWarn(const Tool& tool, const QString& argument) {
+  const QString file = programPath(tool);
   if (!platform::fileExists(file))
     platform::boxes::critical("Eseguibile non trovato !\r\nVerificare il file di configurazione.\r\n\r\n" +
                               QString(texts_->installAgain));
-  else if (!platform::runProgram(file, {argument}))
+  else if (!platform::runProgramAndWait(file, {argument}))
     platform::boxes::critical(file + "\r\nImpossibile eseguire il programma !\r\n\r\n" + texts_->installAgain);
 }
 
@@ -395,13 +395,13 @@ bool MainWindow::keyPreview(QKeyEvent* event) {
   const bool controlAlt = event->modifiers().testFlags(Qt::ControlModifier | Qt::AltModifier);
   if (event->key() != Qt::Key_L || !controlAlt)
     return false;
-  startFreeLogoMode();
+  askToEnterFreeLogoMode();
   return true;
 }
 
 // A mode that loads logos into any register. It exists only if TolvIta.ini has an access code for it.
-void MainWindow::startFreeLogoMode() {
-  const QString accessCode = platform::readProfile(suiteFile("TolvIta.ini"), "LOGO FREE", "CodiceAccesso");
+void MainWindow::askToEnterFreeLogoMode() {
+  const QString accessCode = platform::readProfile(suiteFilePath("TolvIta.ini"), "LOGO FREE", "CodiceAccesso");
   if (accessCode.isEmpty())
     return;
   platform::boxes::information(
@@ -409,10 +409,10 @@ void MainWindow::startFreeLogoMode() {
       QStringLiteral("Caricamento LOGO (free)."));
   PasswordWindow password(this);
   password.showModal();
-  if (password.isGivenUp())
+  if (password.isCancelled())
     return;
   if (password.typedCode() == accessCode)
-    startTool(table_.row(1).tools[0], "TEST_ECR", "Logo");
+    runToolAndWait(table_.row(1).tools[0], "TEST_ECR", "Logo");
   else
     platform::boxes::information(QStringLiteral("    -----   PWD errata !   -----    "));
 }

@@ -35,7 +35,7 @@ class MainWindow : public platform::Window {
   std::array<QToolButton*, 5> languages;
 
  protected:
-  void load() override;
+  void prepareToShow() override;
   void exitCommand() override;
   bool keyPreview(QKeyEvent* event) override;
 
@@ -45,7 +45,7 @@ class MainWindow : public platform::Window {
   QWidget* buildTools();
   QWidget* buildLanguages();
 
-  void showInstallation(bool first);
+  void showInstallation(bool readsLanguageFile);
   void showTexts();
   void chooseMachine(int number);
   void showTools(const QString& name);
@@ -53,10 +53,10 @@ class MainWindow : public platform::Window {
   void saveLanguage();
   void showConnection(const QString& path);
 
-  void startTool(const Tool& tool, const QString& argument, const QString& caption);
-  void startPortSetup();
-  void startFreeLogoMode();
-  void runTool(const Tool& tool, const QString& argument);
+  void runToolAndWait(const Tool& tool, const QString& argument, const QString& caption);
+  void runPortSetup();
+  void askToEnterFreeLogoMode();
+  void runProgramOrWarn(const Tool& tool, const QString& argument);
 
   int machine_ = 0;  // 0: none chosen
   common::LanguageFile languageFile_;

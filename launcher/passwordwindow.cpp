@@ -10,9 +10,9 @@ PasswordWindow::PasswordWindow(QWidget* parent)
   code->setEchoMode(QLineEdit::Password);
   code->setAlignment(Qt::AlignCenter);
   code->setMinimumWidth(260);
-  connect(code, &QLineEdit::returnPressed, this, &PasswordWindow::leave);
+  connect(code, &QLineEdit::returnPressed, this, &PasswordWindow::closeWithoutAsking);
   confirm->setDefault(true);
-  connect(confirm, &QPushButton::clicked, this, &PasswordWindow::leave);
+  connect(confirm, &QPushButton::clicked, this, &PasswordWindow::closeWithoutAsking);
 
   auto* content = new QWidget;
   auto* rows = new QVBoxLayout(content);
@@ -27,8 +27,8 @@ PasswordWindow::PasswordWindow(QWidget* parent)
 }
 
 void PasswordWindow::exitCommand() {
-  isGivenUp_ = true;
-  leave();
+  isCancelled_ = true;
+  closeWithoutAsking();
 }
 
 }  // namespace launcher

@@ -15,7 +15,7 @@ class PasswordWindow : public platform::Window {
  public:
   explicit PasswordWindow(QWidget* parent);
   QString typedCode() const { return code->text(); }
-  bool isGivenUp() const { return isGivenUp_; }
+  bool isCancelled() const { return isCancelled_; }
 
   QLineEdit* code;
   QPushButton* confirm;
@@ -24,7 +24,7 @@ class PasswordWindow : public platform::Window {
   void exitCommand() override;
 
  private:
-  bool isGivenUp_ = false;
+  bool isCancelled_ = false;
 };
 
 }  // namespace launcher

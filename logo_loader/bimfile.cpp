@@ -23,7 +23,7 @@ void appendTrailer(const QString& path, QSize size) {
 
 std::optional<BimPicture> readBimFile(const QString& path) {
   constexpr qint64 longest = 8 << 20;  // far more than the pictures of a register
-  if (QFileInfo(platform::locate(path)).size() > longest)
+  if (QFileInfo(platform::pathWithExistingSpelling(path)).size() > longest)
     return {};
   QByteArray file;
   try {

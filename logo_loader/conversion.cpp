@@ -21,7 +21,7 @@ constexpr auto libraryName = "/logos.so";
 #endif
 
 // The first call loads the library, which then stays loaded.
-auto boundConversion() {
+auto loadConversionFunction() {
   return reinterpret_cast<decltype(&bmp_2bim)>(QLibrary::resolve(platform::programFolder() + libraryName, "bmp_2bim"));
 }
 
@@ -35,12 +35,12 @@ QSize rasterSize(QSize picture, QSize wanted, bool keepRatio) {
   return {width, static_cast<int>(std::min<qint64>(height, std::numeric_limits<int>::max()))};
 }
 
-QString withEnding(const QString& path, const char* ending) {
+QString withExtension(const QString& path, const char* ending) {
   return path.chopped(3) + ending;
 }
 
 int convertBitmap(const QString& bitmap, const QString& raster, QSize size, bool reverse) {
-  const auto convert = boundConversion();
+  const auto convert = loadConversionFunction();
   if (convert == nullptr)
     return libraryMissing;
   // The library would ignore an empty or too large size and leave the picture unscaled.
@@ -48,7 +48,7 @@ int convertBitmap(const QString& bitmap, const QString& raster, QSize size, bool
     return sizeNotMade;
 
   // The older file is replaced only when the new one is complete with its trailer.
-  const QString draft = platform::locate(raster) + ".part";
+  const QString draft = platform::pathWithExistingSpelling(raster) + ".part";
   const auto discarded = qScopeGuard([&draft] { QFile::remove(draft); });
   const QByteArray source = QFile::encodeName(bitmap);
   const QByteArray target = QFile::encodeName(draft);

@@ -13,7 +13,7 @@ inline constexpr int sizeNotMade = -2;
 // bytes of 8 dots.
 QSize rasterSize(QSize picture, QSize wanted, bool keepRatio);
 
-QString withEnding(const QString& path, const char* ending);  // replaces the last three characters of the path
+QString withExtension(const QString& path, const char* ending);  // replaces the last three characters of the path
 
 // Writes the .BIM file with its trailer. Returns 0 on success.
 int convertBitmap(const QString& bitmap, const QString& raster, QSize size, bool reverse);

@@ -45,7 +45,7 @@ constexpr int progressEnd = 100;
 constexpr int progressTick = 100;
 
 // Only these results mean that the picture itself is unsuitable. After any other failure another attempt may succeed.
-bool isOfWrongKind(int conversionResult) {
+bool isPictureFault(int conversionResult) {
   return conversionResult == BMP_2BIM_NOT_TWO_COLOURS || conversionResult == BMP_2BIM_NOT_LOADED;
 }
 
@@ -84,15 +84,15 @@ LogoWindow::LogoWindow(platform::Window& mainWindow, PrinterLink& link, const Te
   for (const QCheckBox* option : {keepRatio, reverse})
     connect(option, &QCheckBox::clicked, this, convertAgain);
   connect(qrText, &QLineEdit::returnPressed, confirm, &QPushButton::click);
-  connect(confirm, &QPushButton::clicked, this, &LogoWindow::confirmQrText);
+  connect(confirm, &QPushButton::clicked, this, &LogoWindow::acceptQrText);
   connect(resetList, &QCheckBox::toggled, this, &LogoWindow::chooseReset);
   connect(upload, &QPushButton::clicked, this, [this] { showsQrCode() ? uploadQrText() : uploadPicture(); });
   connect(testPrint, &TestPrint::registerNeeded, this, [this] { Q_EMIT registerNeeded(Need::Print); });
   for (QPushButton* exit : {conversionExit, uploadExit, testPrint->exit})
-    connect(exit, &QPushButton::clicked, this, &LogoWindow::exitAsked);
+    connect(exit, &QPushButton::clicked, this, &LogoWindow::exitRequested);
 }
 
-void LogoWindow::showWork(QWidget* upper) {
+void LogoWindow::showWorkPage(QWidget* upper) {
   upper_->setCurrentWidget(upper);
   pages_->setCurrentWidget(workPage_);
   uploading->setEnabled(false);
@@ -103,26 +103,26 @@ bool LogoWindow::showsQrCode() const {
   return upper_->currentWidget() == qrCode;
 }
 
-void LogoWindow::offerPicture() {
-  showWork(picturePage_);
+void LogoWindow::showPicturePage() {
+  showWorkPage(picturePage_);
 }
 
-void LogoWindow::offerQrCode() {
-  showWork(qrCode);
-  handBack(*qrText);  // a text whose upload failed is still there
+void LogoWindow::showQrCodePage() {
+  showWorkPage(qrCode);
+  focusAndSelect(*qrText);  // a text whose upload failed is still there
 }
 
-void LogoWindow::offerTestPrint(int pictures) {
+void LogoWindow::showTestPrint(int pictures) {
   pages_->setCurrentWidget(testPrint);
-  testPrint->offer(pictures);
-  handBack(*testPrint->pictureNumber);
+  testPrint->prepare(pictures);
+  focusAndSelect(*testPrint->pictureNumber);
 }
 
 QStringList LogoWindow::unusedEntries() const {
   constexpr int recognised = 60;  // enough characters to recognise a long text
   QStringList texts;
   for (const QLineEdit* box : {newWidth, newHeight, qrText, testPrint->pictureNumber}) {
-    if (isWaiting(*box))
+    if (hasUnusedEntry(*box))
       texts += box->text().size() > recognised ? box->text().left(recognised) + QChar(u'\u2026') : box->text();
   }
   return texts;
@@ -130,44 +130,44 @@ QStringList LogoWindow::unusedEntries() const {
 
 void LogoWindow::openPicture(const QString& path) {
   if (path.endsWith(".BIM", Qt::CaseInsensitive)) {
-    takeRaster(path);
+    openRaster(path);
   } else if (path.endsWith(".BMP", Qt::CaseInsensitive)) {
-    takeBitmap(path);
+    openBitmap(path);
   } else {
-    offerPicture();
+    showPicturePage();
     showPicture({}, {});
     conversion->setEnabled(false);
     boxes::information("     Estensione NON conforme !      ");
   }
 }
 
-void LogoWindow::takeBitmap(const QString& path) {
+void LogoWindow::openBitmap(const QString& path) {
   const QImage picture = readBitmap(path);
   if (picture.isNull()) {
     uploading->setEnabled(false);  // otherwise the user could upload the former picture instead of this one
     warn(texts_, texts_[wrongFormat] + "\r\n" + QDir::toNativeSeparators(path));
     return;
   }
-  offerPicture();
+  showPicturePage();
   if (!bitmapPath_.isEmpty() && (path != bitmapPath_ || picture.size() != bitmapSize_)) {
     newWidth->clear();
     newHeight->clear();
   }
   bitmapPath_ = path;
   bitmapSize_ = picture.size();
-  rasterPath_ = withEnding(path, "bim");
+  rasterPath_ = withExtension(path, "bim");
   showPicture(path, picture);
   convert->setEnabled(true);
   conversion->setEnabled(true);
-  handBack(*newWidth);
+  focusAndSelect(*newWidth);
 }
 
-void LogoWindow::takeRaster(const QString& path) {
-  offerPicture();
+void LogoWindow::openRaster(const QString& path) {
+  showPicturePage();
   rasterPath_ = path;
-  showPicture(path, readBitmap(withEnding(path, "bmp")));
+  showPicture(path, readBitmap(withExtension(path, "bmp")));
   conversion->setEnabled(false);
-  offerUpload();
+  enableUpload();
 }
 
 void LogoWindow::showPicture(const QString& path, const QImage& picture) {
@@ -178,8 +178,8 @@ void LogoWindow::showPicture(const QString& path, const QImage& picture) {
 }
 
 QString LogoWindow::sizeLine(const char* kind, QSize size) const {
-  return texts_[bitmapSize].replace("BMP", kind) + platform::spaced(size.width()) +
-         "  Y =" + platform::spaced(size.height());
+  return texts_[bitmapSize].replace("BMP", kind) + platform::withLeadingBlank(size.width()) +
+         "  Y =" + platform::withLeadingBlank(size.height());
 }
 
 QString LogoWindow::reasonOf(int conversionResult) const {
@@ -199,13 +199,13 @@ QString LogoWindow::reasonOf(int conversionResult) const {
   }
 }
 
-bool LogoWindow::heightLeads() const {
+bool LogoWindow::widthFollowsHeight() const {
   return keepRatio->isChecked() && isEmpty(*newWidth) && valueOf(*newHeight) > 0;
 }
 
 int LogoWindow::wantedWidth() const {
   const QSize picture = preview->pictureSize();
-  if (heightLeads())
+  if (widthFollowsHeight())
     return picture.scaled(std::numeric_limits<int>::max(), valueOf(*newHeight), Qt::KeepAspectRatio).width();
   return isEmpty(*newWidth) ? picture.width() : valueOf(*newWidth);
 }
@@ -214,7 +214,7 @@ void LogoWindow::convertPicture() {
   if (!checkSize())
     return;
   const QSize size = rasterSize(preview->pictureSize(), {wantedWidth(), valueOf(*newHeight)},
-                                keepRatio->isChecked() && !heightLeads());
+                                keepRatio->isChecked() && !widthFollowsHeight());
   preview->rasterDimensions->clear();
   convert->setEnabled(false);
   showConversionProgress(true);
@@ -225,25 +225,25 @@ void LogoWindow::convertPicture() {
 
   resetList->setChecked(false);
   showConversionProgress(false);
-  convert->setEnabled(!isOfWrongKind(result));
+  convert->setEnabled(!isPictureFault(result));
   convert->setFocus();
-  if (isOfWrongKind(result))
+  if (isPictureFault(result))
     showPicture({}, {});
   if (result == sizeNotMade)
-    handBack(newHeight->isEnabled() ? *newHeight : *newWidth);
+    focusAndSelect(newHeight->isEnabled() ? *newHeight : *newWidth);
   if (result != 0)
     return uploading->setEnabled(false);
   for (QLineEdit* side : {newWidth, newHeight})
     side->setModified(false);
   preview->rasterDimensions->setText(sizeLine("BIM", size));
-  offerUpload();
+  enableUpload();
 }
 
 bool LogoWindow::checkSize() {
   for (QLineEdit* side : {newWidth, newHeight}) {
-    if (side->isEnabled() && !isNumber(*side)) {
+    if (side->isEnabled() && !hasOnlyDigits(*side)) {
       warn(texts_, texts_[settingError] + "\r\n" + texts_[noWholeNumber]);
-      handBack(*side);
+      focusAndSelect(*side);
       return false;
     }
   }
@@ -254,11 +254,11 @@ bool LogoWindow::checkSize() {
   else if (!widest)
     boxes::critical("           Ecr non gestito !           ");
   else if (width > *widest)
-    warn(texts_, heightLeads() ? texts_[settingError] + QStringLiteral(" X>%1!").arg(*widest)
-                               : texts_[atMost] + QStringLiteral(" %1!").arg(*widest));
+    warn(texts_, widthFollowsHeight() ? texts_[settingError] + QStringLiteral(" X>%1!").arg(*widest)
+                                      : texts_[atMost] + QStringLiteral(" %1!").arg(*widest));
   else
     return true;
-  handBack(heightLeads() ? *newHeight : *newWidth);
+  focusAndSelect(widthFollowsHeight() ? *newHeight : *newWidth);
   return false;
 }
 
@@ -280,21 +280,22 @@ void LogoWindow::advanceConversionProgress() {
 }
 
 // Enables the upload even if the register is silent or of another model: it is looked for again when the upload begins.
-void LogoWindow::offerUpload() {
-  Q_EMIT registerNeeded(Need::Offer);
+void LogoWindow::enableUpload() {
+  Q_EMIT registerNeeded(Need::Identify);
   uploading->setEnabled(true);
-  showCounts();
+  readAndShowCounts();
   upload->setFocus();
 }
 
 // Shows how many pictures the register has stored, and the number of the next one. The boxes stay empty if the register
 // does not report this.
-void LogoWindow::showCounts() {
+void LogoWindow::readAndShowCounts() {
   const platform::BusyScope busy(mainWindow_);
   int pictures = 0;
-  const bool told = link_.isChosen() && link_.countPictures(pictures, PrinterLink::Patience::Looking) == 0;
-  storedPictures->setText(told ? QString::number(pictures) : QString());
-  nextNumber->setText(told ? QString::number(resetList->isChecked() ? 1 : pictures + 1) : QString());
+  const bool isKnown =
+      link_.isChosenModelConnected() && link_.countPictures(pictures, PrinterLink::Patience::Looking) == 0;
+  storedPictures->setText(isKnown ? QString::number(pictures) : QString());
+  nextNumber->setText(isKnown ? QString::number(resetList->isChecked() ? 1 : pictures + 1) : QString());
 }
 
 void LogoWindow::chooseReset(bool reset) {
@@ -302,7 +303,7 @@ void LogoWindow::chooseReset(bool reset) {
     warn(texts_, texts_[listWillBeReset], Icon::Question);
     nextNumber->setText("1");
   } else {
-    showCounts();
+    readAndShowCounts();
   }
   markCount(reset);
 }
@@ -319,20 +320,20 @@ void LogoWindow::uploadPicture() {
     return;
   }
   Q_EMIT registerNeeded(Need::Upload);
-  if (!link_.takesPictures())
+  if (!link_.acceptsPictures())
     return;  // the user has been told
-  const bool isStored = !resetList->isChecked() && link_.holds(picture->data);
+  const bool isStored = !resetList->isChecked() && link_.checkLastUploadStored(picture->data);
   if (!isStored && !beginUpload(picture->size)) {
     markCount(false);
     return;
   }
   const int result = isStored ? 0 : sendPicture(*picture);
-  platform::forgetInput();
+  platform::discardPendingInput();
   if (result == 0)
     boxes::information(texts_[uploadDone]);
   else
     warn(texts_, texts_.withResult(uploadError, result), Icon::None);
-  finishUpload(result);
+  refreshAfterUpload(result);
   if (result == 0)
     upload->clearFocus();  // otherwise pressing Enter again would upload the same picture twice
 }
@@ -344,7 +345,7 @@ bool LogoWindow::beginUpload(QSize size) {
     return link_.beginPicture(size, resetList->isChecked());
   }();
   if (result != 0)
-    warn(texts_, texts_.failure(result, noLogoTaken));
+    warn(texts_, texts_.textOrRegisterBusy(result, noLogoTaken));
   return result == 0;
 }
 
@@ -357,9 +358,9 @@ int LogoWindow::sendPicture(const BimPicture& picture) {
   return link_.sendBlocks(picture.data, [&progress](int sent) { progress.bar->setValue(sent); });
 }
 
-void LogoWindow::confirmQrText() {
+void LogoWindow::acceptQrText() {
   if (checkQrText())
-    offerUpload();
+    enableUpload();
   else
     uploading->setEnabled(false);
 }
@@ -378,7 +379,7 @@ bool LogoWindow::checkQrText() {
     warn(texts_, texts_[unknownCharacters]);
   else if (!text.isEmpty())
     return true;
-  handBack(*qrText);
+  focusAndSelect(*qrText);
   return false;
 }
 
@@ -387,30 +388,30 @@ void LogoWindow::uploadQrText() {
   if (!checkQrText())
     return;
   Q_EMIT registerNeeded(Need::Upload);
-  if (!link_.takesPictures() || (resetList->isChecked() && !beginUpload({0, 0})))
+  if (!link_.acceptsPictures() || (resetList->isChecked() && !beginUpload({0, 0})))
     return;
   const int result = [this] {
     const platform::BusyScope busy(mainWindow_);
     return link_.sendQrText(enteredQrText());
   }();
-  platform::forgetInput();
+  platform::discardPendingInput();
   const bool silent = result == devices::Answer::TimedOut || result == devices::Answer::LinkLost;
   if (result == 0) {
     boxes::information(texts_[uploadDone]);
     qrText->clear();
   } else {
-    warn(texts_, silent ? "     -----> TIMEOUT     " : texts_.failure(result, textRefused), Icon::None);
+    warn(texts_, silent ? "     -----> TIMEOUT     " : texts_.textOrRegisterBusy(result, textRefused), Icon::None);
   }
-  finishUpload(result);
+  refreshAfterUpload(result);
   if (result == 0)
-    offerPicture();
+    showPicturePage();
   else
-    handBack(*qrText);
+    focusAndSelect(*qrText);
 }
 
 // Unchecks the option to delete the stored pictures, which is meant for a single upload: if it stayed checked, the next
 // upload would delete the picture that has just been uploaded.
-void LogoWindow::finishUpload(int result) {
+void LogoWindow::refreshAfterUpload(int result) {
   const QSignalBlocker unasked(resetList);
   resetList->setChecked(false);
   markCount(false);
@@ -418,7 +419,7 @@ void LogoWindow::finishUpload(int result) {
     storedPictures->clear();
     nextNumber->clear();
   } else {
-    showCounts();
+    readAndShowCounts();
   }
 }
 

@@ -18,13 +18,13 @@ class LogoWindow : public QWidget {
 
  public:
   // What the register is needed for: to show what is connected, to print, or to receive an upload.
-  enum class Need { Offer, Print, Upload };
+  enum class Need { Identify, Print, Upload };
 
   LogoWindow(platform::Window& mainWindow, PrinterLink& link, const Texts& texts);
 
   void openPicture(const QString& path);
-  void offerQrCode();
-  void offerTestPrint(int pictures);
+  void showQrCodePage();
+  void showTestPrint(int pictures);
   QStringList unusedEntries() const;  // typed by the user and not used yet; they would be lost with the window
 
   Preview* preview;
@@ -53,7 +53,7 @@ class LogoWindow : public QWidget {
   TestPrint* testPrint;
 
  Q_SIGNALS:
-  void exitAsked();
+  void exitRequested();
   // Emitted before the window uses the register. The receiver must check which register is connected, and tell the user
   // if a print or an upload is not possible.
   void registerNeeded(Need need);
@@ -63,35 +63,35 @@ class LogoWindow : public QWidget {
   QGroupBox* buildConversion();
   QGroupBox* buildQrCode();
   QGroupBox* buildUploading();
-  void showWork(QWidget* upper);
-  void offerPicture();
+  void showWorkPage(QWidget* upper);
+  void showPicturePage();
   bool showsQrCode() const;
 
-  void takeBitmap(const QString& path);
-  void takeRaster(const QString& path);
+  void openBitmap(const QString& path);
+  void openRaster(const QString& path);
   void showPicture(const QString& path, const QImage& picture);
   QString sizeLine(const char* kind, QSize size) const;
 
   void convertPicture();
-  bool heightLeads() const;
+  bool widthFollowsHeight() const;
   int wantedWidth() const;
   QString reasonOf(int conversionResult) const;
   bool checkSize();
   void showConversionProgress(bool running);
   void advanceConversionProgress();
 
-  void offerUpload();
-  void showCounts();
+  void enableUpload();
+  void readAndShowCounts();
   void chooseReset(bool reset);
   void markCount(bool red);
   void uploadPicture();
   bool beginUpload(QSize size);
   int sendPicture(const BimPicture& picture);
-  void confirmQrText();
+  void acceptQrText();
   QString enteredQrText() const;
   bool checkQrText();
   void uploadQrText();
-  void finishUpload(int result);
+  void refreshAfterUpload(int result);
 
   platform::Window& mainWindow_;
   PrinterLink& link_;

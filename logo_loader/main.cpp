@@ -4,7 +4,7 @@
 
 int main(int argc, char** argv) {
   platform::Application application(argc, argv);
-  logo_loader::MainWindow window(companion::chosenMachine());
+  logo_loader::MainWindow window(companion::modelFromCommandLine());
   window.show();
   return application.exec();
 }

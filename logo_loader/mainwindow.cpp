@@ -39,22 +39,22 @@ constexpr auto connected = Text{289};
 
 constexpr companion::About aboutBox{"Programma Brevix.exe", "   Programma Brevix.exe                       "};
 
-common::Language chooseLanguage() {
-  const common::Language language = common::readLanguageChoice(common::languageFile()).language;
-  common::speak(common::languageCode(language));
+common::Language applyChosenLanguage() {
+  const common::Language language = common::readLanguageChoice(common::languageFilePath()).language;
+  common::setMessageLanguage(common::languageCode(language));
   return language;
 }
 
 // Reads the port settings that the suite's programs share. If the folder above has no language file of the launcher,
 // this program runs outside the suite and uses the default settings.
 common::PortSettings readPort() {
-  return platform::fileExists(common::languageFile()) ? companion::portSettings() : common::PortSettings{};
+  return platform::fileExists(common::languageFilePath()) ? companion::portSettingsOrDefault() : common::PortSettings{};
 }
 
 QString portText(const common::PortSettings& port) {
-  if (port.usb())
+  if (port.isUsb())
     return " USB   " + port.settings;
-  if (port.lan())
+  if (port.isLan())
     return " LAN    " + port.settings.section(u',', 0, 0);
   return " COM" + QString::number(port.number) + "    " + port.settings;
 }
@@ -63,7 +63,7 @@ QString portText(const common::PortSettings& port) {
 
 MainWindow::MainWindow(const QString& machine)
     : FrameWindow("logo", Panels),
-      texts_(chooseLanguage()),
+      texts_(applyChosenLanguage()),
       port_(readPort()),
       link_(machine.trimmed().toUpper()),
       folder_(platform::programFolder()) {
@@ -82,56 +82,56 @@ void MainWindow::buildMenus() {
   fileMenu->addSeparator();
   testPrint = fileMenu->addAction(icon("printer"), texts_[testPrintCaption], this, &MainWindow::openTestPrint);
   testPrint->setEnabled(false);
-  connect(fileMenu, &QMenu::aboutToShow, this, [this] { findRegister(LogoWindow::Need::Offer); });
+  connect(fileMenu, &QMenu::aboutToShow, this, [this] { findRegister(LogoWindow::Need::Identify); });
   upload = menuBar()->addAction(texts_[uploadTitle]);
   upload->setEnabled(false);
-  qrCode = menuBar()->addAction("QRCode", this, [this] { openLogoWindow().offerQrCode(); });
+  qrCode = menuBar()->addAction("QRCode", this, [this] { openLogoWindow().showQrCodePage(); });
   QMenu* const helpMenu = menuBar()->addMenu("?");
   about = helpMenu->addAction(icon("about"), texts_[aboutCaption], [] { companion::showAbout(aboutBox); });
   helpMenu->addSeparator();
   helpMenu->addAction(icon("help"), texts_[helpCaption], QKeySequence::HelpContents, this,
-                      [this] { platform::openHelp(texts_.helpFile()); });
+                      [this] { platform::openHelp(texts_.helpFilePath()); });
   exit = menuBar()->addAction(texts_[exitMenuCaption], this, &QWidget::close);
 }
 
 void MainWindow::startUp() {
   status[Activity]->setText(texts_[loadingRuns]);
-  askRegister(PrinterLink::Patience::Looking);
-  tellObstacle(LogoWindow::Need::Offer);
+  identifyRegister(PrinterLink::Patience::Looking);
+  showObstacle(LogoWindow::Need::Identify);
   openLogoWindow();
   status[Activity]->clear();
 }
 
 void MainWindow::findRegister(LogoWindow::Need need) {
-  if (need == LogoWindow::Need::Offer) {
+  if (need == LogoWindow::Need::Identify) {
     if (link_.isSilent())
       showRegister({});
-    else if (link_.isOther())  // the right register may have been connected meanwhile
-      askRegister(PrinterLink::Patience::Looking);
+    else if (link_.isOtherModelConnected())  // the right register may have been connected meanwhile
+      identifyRegister(PrinterLink::Patience::Looking);
     return;
   }
   status[Activity]->setText(texts_[searchRuns]);
-  askRegister(PrinterLink::Patience::Needed);
+  identifyRegister(PrinterLink::Patience::Needed);
   status[Activity]->clear();
-  tellObstacle(need);
+  showObstacle(need);
 }
 
-void MainWindow::askRegister(PrinterLink::Patience patience) {
+void MainWindow::identifyRegister(PrinterLink::Patience patience) {
   const std::optional<PrinterLink::Identification> found = [&] {
     const platform::BusyScope busy(*this, true);
     repaintNow();
     return link_.find(port_, patience);
   }();
-  platform::forgetInput();
+  platform::discardPendingInput();
   showRegister(found.value_or(PrinterLink::Identification{}));
 }
 
-void MainWindow::tellObstacle(LogoWindow::Need need) {
+void MainWindow::showObstacle(LogoWindow::Need need) {
   if (link_.isSilent())
-    warn(texts_, texts_.failure(link_.outcome(), notConnected));
-  else if (link_.isOther())
+    warn(texts_, texts_.textOrRegisterBusy(link_.lastResult(), notConnected));
+  else if (link_.isOtherModelConnected())
     boxes::information(texts_[otherRegister] +
-                       (need == LogoWindow::Need::Offer ? "\r\n" + texts_[withoutRegisterOnly] : QString()));
+                       (need == LogoWindow::Need::Identify ? "\r\n" + texts_[withoutRegisterOnly] : QString()));
   else if (link_.externalLinkRefused && need != LogoWindow::Need::Print)
     boxes::critical("\r\n    Lo stato macchina NON consente l'abilitazione al COLLEGAMENTO ESTERNO !    \r\n\r\n    " +
                     texts_[finishOnRegister]);
@@ -144,29 +144,29 @@ void MainWindow::showRegister(const PrinterLink::Identification& found) {
                                       " - ELAVersion: " + found.release + " - ELAFiscVersion: " + found.fiscalRelease);
   status[Connection]->setText(texts_[connected] + " : " + (name.isEmpty() ? "???? " : link_.linkedModel));
   // The test print stays enabled while the register is silent, because it looks for the register itself.
-  testPrint->setEnabled(!link_.isOther());
+  testPrint->setEnabled(!link_.isOtherModelConnected());
 }
 
-bool MainWindow::mayDropEntries() {
+bool MainWindow::confirmDroppingEntries() {
   const QStringList entries = logoWindow() == nullptr ? QStringList() : logoWindow()->unusedEntries();
   return entries.isEmpty() ||
-         boxes::confirms(texts_[notUsedYet].arg(entries.join("\r\n")), boxes::Icon::Question, texts_[warningTitle]);
+         boxes::askToConfirm(texts_[notUsedYet].arg(entries.join("\r\n")), boxes::Icon::Question, texts_[warningTitle]);
 }
 
 void MainWindow::exitCommand() {
-  if (!mayDropEntries())
+  if (!confirmDroppingEntries())
     return;
   hide();  // closing the link may have to wait for a silent register, which the user need not see
-  link_.leave(port_);
-  leave();
+  link_.close(port_);
+  closeWithoutAsking();
 }
 
 LogoWindow& MainWindow::openLogoWindow() {
   if (logoWindow() == nullptr) {
     openChild(new LogoWindow(*this, link_, texts_));
     connect(logoWindow(), &LogoWindow::registerNeeded, this, &MainWindow::findRegister);
-    connect(logoWindow(), &LogoWindow::exitAsked, this, [this] {
-      if (!mayDropEntries())
+    connect(logoWindow(), &LogoWindow::exitRequested, this, [this] {
+      if (!confirmDroppingEntries())
         return;
       closeChild();
       status[Connection]->clear();
@@ -194,7 +194,7 @@ void MainWindow::openTestPrint() {
     return;
   const QScopedValueRollback running(isOpeningTestPrint_, true);
   findRegister(LogoWindow::Need::Print);
-  if (!link_.isChosen())
+  if (!link_.isChosenModelConnected())
     return;  // the user has been told
   int pictures = 0;
   const int result = [&] {
@@ -203,9 +203,9 @@ void MainWindow::openTestPrint() {
   }();
   LogoWindow& window = openLogoWindow();
   if (pictures > 0)
-    window.offerTestPrint(pictures);
+    window.showTestPrint(pictures);
   else
-    warn(texts_, result == 0 ? texts_[noPictures] : texts_.failure(result, notConnected));
+    warn(texts_, result == 0 ? texts_[noPictures] : texts_.textOrRegisterBusy(result, notConnected));
 }
 
 }  // namespace logo_loader

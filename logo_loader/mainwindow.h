@@ -29,11 +29,11 @@ class MainWindow : public companion::FrameWindow {
  private:
   void buildMenus();
   void findRegister(LogoWindow::Need need);
-  void askRegister(PrinterLink::Patience patience);
-  void tellObstacle(LogoWindow::Need need);
+  void identifyRegister(PrinterLink::Patience patience);
+  void showObstacle(LogoWindow::Need need);
   void showRegister(const PrinterLink::Identification& found);
   LogoWindow& openLogoWindow();
-  bool mayDropEntries();
+  bool confirmDroppingEntries();
   QString choosePicture();
   void openPicture();
   void openTestPrint();

@@ -23,7 +23,7 @@ QScrollBar* scrollBar(Qt::Orientation orientation) {
 
 // Adapts a scroll bar to the picture's width or height, `side`, and to the view's width or height, `seen`. Returns the
 // coordinate in the view at which the picture begins.
-int follow(QScrollBar& bar, int side, int seen) {
+int fitScrollBar(QScrollBar& bar, int side, int seen) {
   const int overhang = std::max(side + 2 * inset - seen, 0);
   bar.setEnabled(overhang > 0);
   bar.setPageStep(static_cast<int>(qint64{scrollEnd} * seen / std::max(overhang, 1)));
@@ -59,7 +59,7 @@ Preview::Preview(const QString& title)
   view->setMinimumSize(292, 120);
   view->installEventFilter(this);
   for (QScrollBar* bar : {horizontalScroll, verticalScroll})
-    connect(bar, &QScrollBar::valueChanged, this, &Preview::arrange);
+    connect(bar, &QScrollBar::valueChanged, this, &Preview::scrollPicture);
 
   auto* grid = new QGridLayout(this);
   grid->setSpacing(2);
@@ -77,18 +77,18 @@ void Preview::setPicture(const QImage& image) {
   picture->setImage(image);
   horizontalScroll->setValue(1);
   verticalScroll->setValue(1);
-  arrange();
+  scrollPicture();
 }
 
 bool Preview::eventFilter(QObject* watched, QEvent* event) {
   if (event->type() == QEvent::Resize)
-    arrange();
+    scrollPicture();
   return QGroupBox::eventFilter(watched, event);
 }
 
-void Preview::arrange() {
-  picture->move(follow(*horizontalScroll, picture->width(), view->width()),
-                follow(*verticalScroll, picture->height(), view->height()));
+void Preview::scrollPicture() {
+  picture->move(fitScrollBar(*horizontalScroll, picture->width(), view->width()),
+                fitScrollBar(*verticalScroll, picture->height(), view->height()));
 }
 
 }  // namespace logo_loader

@@ -42,7 +42,7 @@ class Preview : public QGroupBox {
   bool eventFilter(QObject* watched, QEvent* event) override;
 
  private:
-  void arrange();
+  void scrollPicture();
 };
 
 }  // namespace logo_loader

@@ -44,7 +44,7 @@ std::optional<PrinterLink::Identification> PrinterLink::find(const common::PortS
   if (!wasOpen && !open(port, patience))
     return {};
   const std::optional<Identification> found = identify(patience);
-  if (wasOpen && isChosen())
+  if (wasOpen && isChosenModelConnected())
     switchExternalLinkOn();
   return isSilent() ? std::nullopt : found;
 }
@@ -54,27 +54,27 @@ bool PrinterLink::open(const common::PortSettings& port, Patience patience) {
   channel_.setAnswerTimeout(timeFor(patience));
   identification_.setTimeout(timeFor(patience));
   silent_ = externalLinkRefused = false;
-  outcome_ = Answer::LinkLost;
+  lastResult_ = Answer::LinkLost;
   if (!companion::openPort(channel_, port))
     return false;
-  if (port.lan() && common::modelHas(modelName, common::ExternalLink))
+  if (port.isLan() && common::modelHas(modelName, common::ExternalLink))
     channel_.waitForMessage(greeting, scaledTime(lanSettlingTime));
   switchExternalLinkOn();
   printer.setTimeout(scaledTime(answerTime));
   if (!silent_)
-    outcome_ = companion::openControls(channel_, {&identification_, &printer});
+    lastResult_ = companion::openControlsUntilSilence(channel_, {&identification_, &printer});
   identification_.setTimeout(scaledTime(questionTime));
   channel_.setAnswerTimeout(scaledTime(questionTime));
-  silent_ = outcome_ != 0;
+  silent_ = lastResult_ != 0;
   return !silent_;
 }
 
 void PrinterLink::switchExternalLinkOn() {
   if (!common::modelHas(modelName, common::ExternalLink))
     return;
-  outcome_ = externalLink_.switchOn(channel_);
-  silent_ = companion::isSilence(outcome_);
-  externalLinkRefused = outcome_ == devices::ExternalLink::Forbidden;
+  lastResult_ = externalLink_.switchOn(channel_);
+  silent_ = companion::isSilence(lastResult_);
+  externalLinkRefused = lastResult_ == devices::ExternalLink::Forbidden;
 }
 
 std::optional<PrinterLink::Identification> PrinterLink::identify(Patience patience) {
@@ -83,15 +83,16 @@ std::optional<PrinterLink::Identification> PrinterLink::identify(Patience patien
   int pictures = 0;  // not used; the question belongs to the opening dialogue
   const Answer country = channel_.exchange(askCountry, timeFor(patience));
   const auto unanswered = [this](int code) {
-    outcome_ = code;
+    lastResult_ = code;
     return companion::isSilence(code);
   };
   // If the register leaves one question unanswered, the others are not asked, and the register counts as silent.
-  silent_ =
-      unanswered(country.code()) || unanswered(printer.countPictures(pictures)) || unanswered(readPaper()) ||
-      unanswered(identification_.modelName(found.reportedName)) ||
-      unanswered(identification_.identity(found.identity)) || unanswered(identification_.release(found.release)) ||
-      unanswered(identification_.fiscalRelease(found.fiscalRelease)) || unanswered(printer.readStations(stations));
+  silent_ = unanswered(country.code()) || unanswered(printer.countPictures(pictures)) ||
+            unanswered(updatePaperWidth()) || unanswered(identification_.readModelName(found.reportedName)) ||
+            unanswered(identification_.readIdentity(found.identity)) ||
+            unanswered(identification_.readRelease(found.release)) ||
+            unanswered(identification_.readFiscalRelease(found.fiscalRelease)) ||
+            unanswered(printer.readStations(stations));
   if (silent_)
     return {};
   const bool abroad = !country.text.toUpper().contains("ITALIA");
@@ -102,7 +103,7 @@ std::optional<PrinterLink::Identification> PrinterLink::identify(Patience patien
 
 // Finds out whether the printer has wide or narrow paper. If the register does not report its line widths, the paper
 // counts as narrow.
-int PrinterLink::readPaper() {
+int PrinterLink::updatePaperWidth() {
   const Answer answer = channel_.exchange(askLineWidths);
   const QByteArray& lines = answer.text;
   const common::RegisterModel* const machine = common::findModel(modelName);
@@ -113,16 +114,16 @@ int PrinterLink::readPaper() {
 
 // Switches the external link off and closes the line. If the line dropped while the external link was on, the line is
 // opened once more for this.
-void PrinterLink::leave(const common::PortSettings& port) {
-  if (externalLink_.isOurs() && !channel_.isOpen())
+void PrinterLink::close(const common::PortSettings& port) {
+  if (externalLink_.isSwitchedOnByUs() && !channel_.isOpen())
     open(port, Patience::Looking);
   channel_.setAnswerTimeout(scaledTime(silent_ ? silentAnswerTime : questionTime));
   externalLink_.switchOff(channel_);
   companion::closeLink(channel_, {&identification_, &printer});
 }
 
-bool PrinterLink::isChosenMachine() const {
-  return modelName == freeLogoMode || common::isSameMachine(linkedModel, modelName);
+bool PrinterLink::isChosenModel() const {
+  return modelName == freeLogoMode || common::isSameModel(linkedModel, modelName);
 }
 
 bool PrinterLink::hasJournal() const {
@@ -139,7 +140,7 @@ std::optional<int> PrinterLink::widestLogo() const {
   return widePaper_ ? machine->printer.wideLogoWidth : machine->printer.logoWidth;
 }
 
-bool PrinterLink::holds(const QByteArray& content) {
+bool PrinterLink::checkLastUploadStored(const QByteArray& content) {
   int pictures = 0;
   if (content != unconfirmed_ || !storedBefore_ || countPictures(pictures) != 0)
     return false;
@@ -149,14 +150,14 @@ bool PrinterLink::holds(const QByteArray& content) {
 
 int PrinterLink::countPictures(int& count, Patience patience) {
   printer.setTimeout(timeFor(patience));
-  const int result = noted(printer.countPictures(count));
+  const int result = noteSilence(printer.countPictures(count));
   printer.setTimeout(scaledTime(answerTime));
   return result;
 }
 
-int PrinterLink::beginPicture(QSize size, bool reset) {
-  rememberCount(reset);
-  return noted(printer.beginPicture(size.height(), size.width(), reset));
+int PrinterLink::beginPicture(QSize size, bool deleteStored) {
+  rememberCount(deleteStored);
+  return noteSilence(printer.beginPicture(size.height(), size.width(), deleteStored));
 }
 
 int PrinterLink::sendBlocks(const QByteArray& data, const std::function<void(int sent)>& progress) {
@@ -165,8 +166,8 @@ int PrinterLink::sendBlocks(const QByteArray& data, const std::function<void(int
     sent += block.size();
     const bool last = sent == data.size();
     const int result = printer.sendPictureBlock(last, block);
-    if (const int outcome = last ? judged(result, data) : result; outcome != 0)
-      return noted(outcome);
+    if (const int outcome = last ? confirmedResult(result, data) : result; outcome != 0)
+      return noteSilence(outcome);
     progress(static_cast<int>(sent));
   }
   return 0;
@@ -174,31 +175,32 @@ int PrinterLink::sendBlocks(const QByteArray& data, const std::function<void(int
 
 int PrinterLink::sendQrText(const QString& text) {
   const Command command = Command("1095").add(1).add(text);
-  if (holds(command))
+  if (checkLastUploadStored(command))
     return 0;
   rememberCount(false);
-  return noted(judged(channel_.exchange(command, scaledTime(answerTime), devices::Repeat::Never).code(), command));
+  return noteSilence(
+      confirmedResult(channel_.exchange(command, scaledTime(answerTime), devices::Repeat::OnlyIfBusy).code(), command));
 }
 
-void PrinterLink::rememberCount(bool reset) {
+void PrinterLink::rememberCount(bool deleteStored) {
   unconfirmed_.clear();
   int pictures = 0;
-  const bool known = reset || countPictures(pictures) == 0;
+  const bool known = deleteStored || countPictures(pictures) == 0;
   storedBefore_ = known ? std::optional(pictures) : std::nullopt;
 }
 
 // Returns the result of an upload. If the answer got lost, the number of stored pictures shows whether the register has
 // stored the picture; if so, returns 0. The command is not simply repeated, because that could store the picture twice.
 // If the register does not report the number either, holds() asks again when the user repeats the upload.
-int PrinterLink::judged(int result, const QByteArray& content) {
+int PrinterLink::confirmedResult(int result, const QByteArray& content) {
   if (result != Answer::TimedOut && result != Answer::LinkLost)
     return result;
   unconfirmed_ = content;
-  return holds(content) ? 0 : result;
+  return checkLastUploadStored(content) ? 0 : result;
 }
 
 // Remembers that the register was silent, so that the link is opened anew next time.
-int PrinterLink::noted(int result) {
+int PrinterLink::noteSilence(int result) {
   silent_ = silent_ || result == Answer::TimedOut;
   return result;
 }

@@ -25,14 +25,14 @@ class PrinterLink {
 
   // Opens the line if necessary, then asks the register what it is. Returns nullopt if the register is silent.
   std::optional<Identification> find(const common::PortSettings& port, Patience patience);
-  void leave(const common::PortSettings& port);
+  void close(const common::PortSettings& port);
   // The result code of the last find(). If the register was silent, the code tells the reason.
-  int outcome() const { return outcome_; }
+  int lastResult() const { return lastResult_; }
   // Whether the register was silent at the last command. The user may have switched it on since then.
   bool isSilent() const { return silent_ || !channel_.isOpen(); }
-  bool isChosen() const { return !isSilent() && isChosenMachine(); }
-  bool isOther() const { return !isSilent() && !isChosenMachine(); }
-  bool takesPictures() const { return isChosen() && !externalLinkRefused; }
+  bool isChosenModelConnected() const { return !isSilent() && isChosenModel(); }
+  bool isOtherModelConnected() const { return !isSilent() && !isChosenModel(); }
+  bool acceptsPictures() const { return isChosenModelConnected() && !externalLinkRefused; }
 
   bool hasJournal() const;                // whether the connected register has one
   std::optional<int> widestLogo() const;  // for the chosen model; nullopt: this program makes no logos for it
@@ -43,8 +43,8 @@ class PrinterLink {
   int countPictures(int& count, Patience patience = Patience::Needed);
   // Returns true if the last upload sent this content and its answer got lost, but the register has stored the content.
   // The upload then need not be repeated.
-  bool holds(const QByteArray& content);
-  int beginPicture(QSize size, bool reset);
+  bool checkLastUploadStored(const QByteArray& content);
+  int beginPicture(QSize size, bool deleteStored);
   int sendBlocks(const QByteArray& data, const std::function<void(int sent)>& progress);
   int sendQrText(const QString& text);
 
@@ -56,12 +56,12 @@ class PrinterLink {
  private:
   bool open(const common::PortSettings& port, Patience patience);  // returns whether the register answers
   std::optional<Identification> identify(Patience patience);
-  void switchExternalLinkOn();   // does nothing if the model has no external link
-  bool isChosenMachine() const;  // always true in the free logo mode
-  int readPaper();
-  void rememberCount(bool reset);
-  int judged(int result, const QByteArray& content);
-  int noted(int result);
+  void switchExternalLinkOn();  // does nothing if the model has no external link
+  bool isChosenModel() const;   // always true in the free logo mode
+  int updatePaperWidth();
+  void rememberCount(bool deleteStored);
+  int confirmedResult(int result, const QByteArray& content);
+  int noteSilence(int result);
 
   devices::Channel channel_;
   devices::IdentityControl identification_;
@@ -69,7 +69,7 @@ class PrinterLink {
   QString stations_;
   bool widePaper_ = false;
   bool silent_ = false;
-  int outcome_ = 0;
+  int lastResult_ = 0;
   std::optional<int> storedBefore_;  // nullopt: the register did not report it
   QByteArray unconfirmed_;
 };

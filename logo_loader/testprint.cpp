@@ -61,7 +61,7 @@ TestPrint::TestPrint(platform::Window& mainWindow, PrinterLink& link, const Text
       mainWindow_(mainWindow),
       link_(link),
       texts_(texts) {
-  arrange();
+  arrangeControls();
   connect(pictureNumber, &QLineEdit::returnPressed, print, &QPushButton::click);
   connect(print, &QPushButton::clicked, this, &TestPrint::printChosen);
   connect(printAll, &QPushButton::clicked, this, &TestPrint::printAllPictures);
@@ -72,7 +72,7 @@ TestPrint::TestPrint(platform::Window& mainWindow, PrinterLink& link, const Text
   });
 }
 
-void TestPrint::arrange() {
+void TestPrint::arrangeControls() {
   auto* rows = new QVBoxLayout(this);
   rows->setSpacing(14);
 
@@ -104,9 +104,9 @@ void TestPrint::arrange() {
   ways->addWidget(exit);
 }
 
-void TestPrint::offer(int pictures) {
+void TestPrint::prepare(int pictures) {
   storedPictures->setText(QString::number(pictures));
-  if (!isWaiting(*pictureNumber))
+  if (!hasUnusedEntry(*pictureNumber))
     pictureNumber->setText(storedPictures->text());
   const bool hasJournal = link_.hasJournal();
   bothStations->setEnabled(hasJournal);
@@ -129,14 +129,14 @@ void TestPrint::printAllPictures() {
 // Returns nullopt if the register does not answer, because 0 would mean that it has no pictures.
 std::optional<int> TestPrint::countPictures() {
   Q_EMIT registerNeeded();
-  if (!link_.isChosen())
+  if (!link_.isChosenModelConnected())
     return {};  // the user has been told
   int pictures = 0;
   const int result = [&] {
     const platform::BusyScope busy(mainWindow_);
     return link_.countPictures(pictures);
   }();
-  tellFailure(result);
+  warnIfFailed(result);
   if (result != 0)
     return {};
   storedPictures->setText(QString::number(pictures));
@@ -147,13 +147,13 @@ bool TestPrint::checkNumber(int pictures) {
   const int number = valueOf(*pictureNumber);
   if (isEmpty(*pictureNumber))
     warn(texts_, texts_[numberMissing], Icon::None);
-  else if (!isNumber(*pictureNumber))
+  else if (!hasOnlyDigits(*pictureNumber))
     warn(texts_, texts_[settingError] + "\r\n" + texts_[noWholeNumber], Icon::None);
   else if (number < 1 || number > pictures)
     warn(texts_, texts_[numberWrong]);
   else
     return true;
-  handBack(*pictureNumber);
+  focusAndSelect(*pictureNumber);
   return false;
 }
 
@@ -165,8 +165,8 @@ bool TestPrint::printPictures(int first, int last) {
     for (int number = first; number <= last && result == 0; ++number)
       result = link_.printer.printPicture(number);
   }
-  platform::forgetInput();
-  tellFailure(result);
+  platform::discardPendingInput();
+  warnIfFailed(result);
   return result == 0;
 }
 
@@ -183,7 +183,7 @@ void TestPrint::setPositionAndStation() {
   }
 }
 
-void TestPrint::tellFailure(int result) {
+void TestPrint::warnIfFailed(int result) {
   if (result == 0)
     return;
   const QString message = texts_.withResult(printError, result);

@@ -18,7 +18,7 @@ class TestPrint : public QGroupBox {
  public:
   TestPrint(platform::Window& mainWindow, PrinterLink& link, const Texts& texts);
 
-  void offer(int pictures);
+  void prepare(int pictures);
 
   QLineEdit* storedPictures;
   QLineEdit* pictureNumber;
@@ -33,14 +33,14 @@ class TestPrint : public QGroupBox {
   void registerNeeded();
 
  private:
-  void arrange();
+  void arrangeControls();
   void printChosen();
   void printAllPictures();
   std::optional<int> countPictures();
   bool checkNumber(int pictures);
   bool printPictures(int first, int last);
   void setPositionAndStation();
-  void tellFailure(int result);
+  void warnIfFailed(int result);
 
   platform::Window& mainWindow_;
   PrinterLink& link_;

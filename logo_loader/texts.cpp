@@ -275,7 +275,7 @@ QString Texts::textAt(int row) const {
   return found == std::end(rows) ? QString() : QString::fromUtf8(found->words[column_]);
 }
 
-QString Texts::failure(int result, Text text) const {
+QString Texts::textOrRegisterBusy(int result, Text text) const {
   return (*this)[result == devices::Answer::Busy ? registerBusy : text];
 }
 
@@ -284,7 +284,7 @@ QString Texts::withResult(Text text, int result) const {
   return result == devices::Answer::Busy ? message + "\r\n" + (*this)[registerBusy] : message;
 }
 
-QString Texts::helpFile() const {
+QString Texts::helpFilePath() const {
   return platform::programFolder() + u'/' + columns[column_].helpFile;
 }
 

@@ -45,7 +45,7 @@ QPushButton* helpButton(const Texts& texts) {
   help->setToolTip(texts[helpCaption]);
   help->setAccessibleName(texts[helpCaption]);
   help->setFixedWidth(36);
-  QObject::connect(help, &QPushButton::clicked, [file = texts.helpFile()] { platform::openHelp(file); });
+  QObject::connect(help, &QPushButton::clicked, [file = texts.helpFilePath()] { platform::openHelp(file); });
   return help;
 }
 
@@ -68,7 +68,7 @@ bool isEmpty(const QLineEdit& box) {
   return box.text().trimmed().isEmpty();
 }
 
-bool isNumber(const QLineEdit& box) {
+bool hasOnlyDigits(const QLineEdit& box) {
   return std::ranges::all_of(box.text().trimmed(), isDigit);
 }
 
@@ -76,12 +76,12 @@ int valueOf(const QLineEdit& box) {
   return static_cast<int>(std::clamp<qint64>(platform::leadingInteger(box.text()), 0, std::numeric_limits<int>::max()));
 }
 
-void handBack(QLineEdit& box) {
+void focusAndSelect(QLineEdit& box) {
   box.setFocus();
   box.selectAll();
 }
 
-bool isWaiting(const QLineEdit& box) {
+bool hasUnusedEntry(const QLineEdit& box) {
   return box.isModified() && !isEmpty(box);
 }
 

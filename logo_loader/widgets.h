@@ -13,13 +13,13 @@ QPushButton* button(const QString& caption, const char* icon);
 QPushButton* helpButton(const Texts& texts);
 QPushButton* exitButton(const Texts& texts);
 
-QLineEdit* numberBox();               // only digits can be typed, but anything can be pasted
-QLineEdit* counterBox();              // read-only
-bool isEmpty(const QLineEdit& box);   // blanks do not count
-bool isNumber(const QLineEdit& box);  // also true for an empty box
-int valueOf(const QLineEdit& box);    // 0 if the box is empty
-void handBack(QLineEdit& box);
-bool isWaiting(const QLineEdit& box);  // setModified(false) marks the entry as used
+QLineEdit* numberBox();                    // only digits can be typed, but anything can be pasted
+QLineEdit* counterBox();                   // read-only
+bool isEmpty(const QLineEdit& box);        // blanks do not count
+bool hasOnlyDigits(const QLineEdit& box);  // also true for an empty box
+int valueOf(const QLineEdit& box);         // 0 if the box is empty
+void focusAndSelect(QLineEdit& box);
+bool hasUnusedEntry(const QLineEdit& box);  // setModified(false) marks the entry as used
 
 void warn(const Texts& texts, const QString& message, platform::boxes::Icon icon = platform::boxes::Icon::Exclamation);
 

@@ -13,7 +13,7 @@
 #include "platform/window.h"
 
 // Stands outside the namespace, because Q_INIT_RESOURCE does not work inside one.
-static void takeInIcons() {
+static void registerIconResources() {
   Q_INIT_RESOURCE(resources);
 }
 
@@ -22,7 +22,7 @@ namespace platform {
 namespace {
 
 // An error whose box is still open is not shown again: a timer that keeps failing would open one box after another.
-void report(const QString& error) {
+void showErrorUnlessOpen(const QString& error) {
   static QStringList open;
   if (open.contains(error))
     return;
@@ -34,7 +34,7 @@ void report(const QString& error) {
 // Another program may have started this one at the first press of a double click. The second press can then hit a
 // window of that program and bring it to the front. This function puts our window back in front. `click` is the time
 // until which the second press can come.
-void stayInFront(const QDeadlineTimer& click) {
+void stayInFrontUntil(const QDeadlineTimer& click) {
   constexpr int newsTime = 500;  // milliseconds until the program learns that it has lost the focus
   if (click.hasExpired())
     return;
@@ -64,7 +64,7 @@ bool pressByEnter(QObject* receiver, const QKeyEvent& key) {
 
 // Returns the widget that gets a wheel event: the parent instead of a combo box. Otherwise a user who scrolls a page
 // would change the choice below the pointer without noticing.
-QWidget* scrolledBy(QWidget* receiver) {
+QWidget* wheelReceiver(QWidget* receiver) {
   for (QWidget* each = receiver; !each->isWindow(); each = each->parentWidget())
     if (qobject_cast<QComboBox*>(each) != nullptr)
       return each->parentWidget();
@@ -73,16 +73,16 @@ QWidget* scrolledBy(QWidget* receiver) {
 
 }  // namespace
 
-Application::Application(int& argc, char** argv) : QApplication(argc, argv), presses_(startingClick()) {
-  stayInFront(startingClick());
-  takeInIcons();
+Application::Application(int& argc, char** argv) : QApplication(argc, argv), presses_(launchDoubleClickDeadline()) {
+  stayInFrontUntil(launchDoubleClickDeadline());
+  registerIconResources();
   applyStyle(*this);
   boxes::setLanguage(boxes::language());
 }
 
 // Returns false for input that the user did not mean. Enter that is still held down from the last message box must not
 // answer the next one, so a repeated Enter counts only in text boxes of several lines.
-bool Application::isMeant(QWidget& receiver, const QEvent& event) {
+bool Application::isDeliberate(QWidget& receiver, const QEvent& event) {
   switch (event.type()) {
     case QEvent::KeyPress: {
       const auto& key = static_cast<const QKeyEvent&>(event);
@@ -92,7 +92,7 @@ bool Application::isMeant(QWidget& receiver, const QEvent& event) {
     case QEvent::MouseButtonPress:
     case QEvent::MouseButtonDblClick:
     case QEvent::MouseButtonRelease:
-      return presses_.isMeant(receiver, static_cast<const QMouseEvent&>(event));
+      return presses_.acceptPress(receiver, static_cast<const QMouseEvent&>(event));
     default:
       return true;
   }
@@ -100,10 +100,10 @@ bool Application::isMeant(QWidget& receiver, const QEvent& event) {
 
 bool Application::notify(QObject* receiver, QEvent* event) {
   try {
-    if (receiver->isWidgetType() && !isMeant(*static_cast<QWidget*>(receiver), *event))
+    if (receiver->isWidgetType() && !isDeliberate(*static_cast<QWidget*>(receiver), *event))
       return true;
     if (event->type() == QEvent::Wheel && receiver->isWidgetType())
-      receiver = scrolledBy(static_cast<QWidget*>(receiver));
+      receiver = wheelReceiver(static_cast<QWidget*>(receiver));
     if (event->type() == QEvent::KeyPress && receiver->isWidgetType()) {
       auto* window = qobject_cast<Window*>(static_cast<QWidget*>(receiver)->window());
       auto* key = static_cast<QKeyEvent*>(event);
@@ -112,9 +112,9 @@ bool Application::notify(QObject* receiver, QEvent* event) {
     }
     return QApplication::notify(receiver, event);
   } catch (const RunTimeError& error) {
-    report(QStringLiteral("%1 - %2").arg(error.number()).arg(error.description()));
+    showErrorUnlessOpen(QStringLiteral("%1 - %2").arg(error.number()).arg(error.description()));
   } catch (const std::exception& error) {
-    report(QString::fromUtf8(error.what()));
+    showErrorUnlessOpen(QString::fromUtf8(error.what()));
   }
   return true;
 }

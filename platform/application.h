@@ -14,7 +14,7 @@ class Application : public QApplication {
   bool notify(QObject* receiver, QEvent* event) override;
 
  private:
-  bool isMeant(QWidget& receiver, const QEvent& event);
+  bool isDeliberate(QWidget& receiver, const QEvent& event);
 
   QuickPresses presses_;
 };

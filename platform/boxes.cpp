@@ -97,7 +97,7 @@ QString titleOf(const QString& title) {
 
 // Estimates the width of a title in the title bar, where desktops mostly use a bold and wider font. The picture and the
 // margins of the box leave enough room for the title bar's buttons.
-int widthInFrame(const QString& title) {
+int titleBarWidth(const QString& title) {
   QFont font = QGuiApplication::font();
   font.setBold(true);
   return QFontMetrics(font).horizontalAdvance(title) * 5 / 4;
@@ -139,7 +139,7 @@ class Box : public QDialog {
     }
     message_->addWidget(textLabel(text), 0, 1, Qt::AlignLeft | Qt::AlignVCenter);
     message_->setColumnStretch(1, 1);
-    message_->setColumnMinimumWidth(1, std::clamp(widthInFrame(windowTitle()), 200, widestLine));
+    message_->setColumnMinimumWidth(1, std::clamp(titleBarWidth(windowTitle()), 200, widestLine));
     message_->setHorizontalSpacing(16);
     message_->setVerticalSpacing(12);
     message_->setContentsMargins(20, 20, 28, 20);
@@ -217,11 +217,11 @@ class FileBox : public QFileDialog {
       const QString own = extensionOf(filter);
       setDefaultSuffix(own.isEmpty() ? usual : own);
     };
-    selectNameFilter(nameFilters().value(request.filterIndex - 1));
+    selectNameFilter(nameFilters().value(request.filterNumber - 1));
     followFilter(selectedNameFilter());
     connect(this, &QFileDialog::filterSelected, this, followFilter);
     if (!request.path.isEmpty())
-      startAt(QFileInfo(locate(request.path)));
+      startAt(QFileInfo(pathWithExistingSpelling(request.path)));
   }
 
   // The list that completes a typed file name is closed before the box. Otherwise the window behind would not get the
@@ -232,7 +232,7 @@ class FileBox : public QFileDialog {
     QFileDialog::done(result);
   }
 
-  int filterIndex() const { return int(std::max<qsizetype>(nameFilters().indexOf(selectedNameFilter()), 0)) + 1; }
+  int filterNumber() const { return int(std::max<qsizetype>(nameFilters().indexOf(selectedNameFilter()), 0)) + 1; }
 
  private:
   // The folder may have been on a pen drive that was removed. The file's name is proposed all the same.
@@ -251,7 +251,8 @@ int run(QDialog& box) {
   const int result = box.exec();
   const QDeadlineTimer patience(box.parentWidget() ? handOverTime : 0);
   const auto isHandedBack = [&box] { return QApplication::activeWindow() && QApplication::activeWindow() != &box; };
-  // A later forgetInput() would drop the activation event, and the window would have no cursor and no shortcuts.
+  // A later discardPendingInput() would drop the activation event, and the window would have no cursor and no
+  // shortcuts.
   while (!patience.hasExpired() && !isHandedBack())
     QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
   return result;
@@ -265,16 +266,16 @@ Reply safestReply(Buttons buttons) {
 
 Reply show(const QString& text, Icon icon, Buttons buttons, const QString& title) {
   if (responder)
-    return responder->reply(text, buttons);
+    return responder->answerMessageBox(text, buttons);
   Box box(title, icon, text, buttons);
   run(box);
   return box.reply();
 }
 
-bool confirms(const QString& question, Icon icon, const QString& title, Buttons buttons) {
+bool askToConfirm(const QString& question, Icon icon, const QString& title, Buttons buttons) {
   const Reply yes = repliesOf(buttons).front();
   if (responder)
-    return responder->reply(question, buttons) == yes;
+    return responder->answerMessageBox(question, buttons) == yes;
   Box box(title, icon, question, buttons, safestReply(buttons));
   run(box);
   return box.reply() == yes;
@@ -282,15 +283,15 @@ bool confirms(const QString& question, Icon icon, const QString& title, Buttons 
 
 QString input(const QString& prompt, const QString& title, const QString& preset) {
   if (responder)
-    return responder->input(prompt);
+    return responder->answerInputBox(prompt);
   Box box(title, Icon::None, prompt, Buttons::OkCancel);
   const QLineEdit* field = box.addInput(preset);
   run(box);
   return box.reply() == Reply::Ok ? field->text() : QString();
 }
 
-QString rightInput(const QString& prompt, const QString& title, const QString& preset, const FaultOf& faultOf,
-                   Icon icon) {
+QString askUntilValid(const QString& prompt, const QString& title, const QString& preset, const FaultOf& faultOf,
+                      Icon icon) {
   for (QString answer = preset;;) {
     answer = input(prompt, title, answer);
     const QString fault = answer.isNull() ? QString() : faultOf(answer);
@@ -306,16 +307,16 @@ QString openFile(const QString& title, const QString& folder, const QString& fil
 
 ChosenFile chooseFile(const FileRequest& request) {
   if (responder)
-    return {responder->choose(request), request.filterIndex};
+    return {responder->answerFileRequest(request), request.filterNumber};
   FileBox box(request);
   if (run(box) != QDialog::Accepted)
-    return {{}, request.filterIndex};
-  return {box.selectedFiles().value(0), box.filterIndex()};
+    return {{}, request.filterNumber};
+  return {box.selectedFiles().value(0), box.filterNumber()};
 }
 
 QColor chooseColour(const QString& title, const QColor& preset) {
   if (responder)
-    return responder->colour(title);
+    return responder->answerColourBox(title);
   QColorDialog box(preset, owner());
   box.setWindowTitle(titleOf(title));
   return run(box) == QDialog::Accepted ? box.selectedColor().toRgb() : QColor();

@@ -33,7 +33,7 @@ inline void information(const QString& text, const QString& title = {}) {
 
 // Asks a question to which nobody should agree by mistake. Returns whether the user agrees; Enter and Escape both
 // decline.
-bool confirms(const QString& question, Icon icon, const QString& title = {}, Buttons buttons = Buttons::YesNo);
+bool askToConfirm(const QString& question, Icon icon, const QString& title = {}, Buttons buttons = Buttons::YesNo);
 
 QString input(const QString& prompt, const QString& title = {}, const QString& preset = {});  // null when cancelled
 QString openFile(const QString& title, const QString& folder, const QString& filter);         // null when cancelled
@@ -41,8 +41,8 @@ QString openFile(const QString& title, const QString& folder, const QString& fil
 // Shows an input box again and again, with the answer as it was typed, until faultOf() accepts it. The user is told
 // each fault. Returns a null string if the user cancels, and an empty one if he clears the box.
 using FaultOf = std::function<QString(const QString& answer)>;  // empty: the answer is accepted
-QString rightInput(const QString& prompt, const QString& title, const QString& preset, const FaultOf& faultOf,
-                   Icon icon = Icon::Exclamation);
+QString askUntilValid(const QString& prompt, const QString& title, const QString& preset, const FaultOf& faultOf,
+                      Icon icon = Icon::Exclamation);
 
 // The arguments of chooseFile(). To ask for a file that exists, openFile() is simpler.
 struct FileRequest {
@@ -56,12 +56,12 @@ struct FileRequest {
   QString title = {};
   QString path = {};              // a folder, or a file to propose; empty: the folder of the last file box
   QString filter = {};            // "Texts (*.txt);;All files (*.*)"
-  int filterIndex = 1;            // from 1
+  int filterNumber = 1;           // from 1
   QString defaultExtension = {};  // "dat": added to a name typed without one, if the chosen filter has none
 };
 struct ChosenFile {
   QString path;  // empty when cancelled
-  int filterIndex = 1;
+  int filterNumber = 1;
 };
 ChosenFile chooseFile(const FileRequest& request);
 
@@ -79,11 +79,11 @@ Reply safestReply(Buttons buttons);
 class Responder {
  public:
   virtual ~Responder() = default;
-  virtual Reply reply(const QString& text, Buttons buttons) = 0;
-  virtual QString input(const QString& prompt) = 0;
-  virtual QString file(const QString& title) = 0;
-  virtual QString choose(const FileRequest& request) { return file(request.title); }
-  virtual QColor colour(const QString& /*title*/) { return {}; }
+  virtual Reply answerMessageBox(const QString& text, Buttons buttons) = 0;
+  virtual QString answerInputBox(const QString& prompt) = 0;
+  virtual QString answerFileBox(const QString& title) = 0;
+  virtual QString answerFileRequest(const FileRequest& request) { return answerFileBox(request.title); }
+  virtual QColor answerColourBox(const QString& /*title*/) { return {}; }
 };
 Responder* setResponder(Responder* responder);  // null: the user answers; returns the former responder
 

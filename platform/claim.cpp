@@ -33,11 +33,11 @@ OVERLAPPED lockedByte() {
 
 // Opens the file for sharing, as virus scanners, backups and other users may open it at any time. Only the lock tells
 // who holds the file.
-Claim::Claim(const QString& path) : path_(path) {
+FileLock::FileLock(const QString& path) : path_(path) {
   constexpr DWORD sharedWithAll = FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE;
   const std::wstring name = QDir::toNativeSeparators(path).toStdWString();
   HANDLE file = INVALID_HANDLE_VALUE;
-  std::ignore = persist([&] {
+  std::ignore = retryWhileInUse([&] {
     file =
         ::CreateFileW(name.c_str(), GENERIC_READ, sharedWithAll, nullptr, OPEN_ALWAYS, FILE_ATTRIBUTE_NORMAL, nullptr);
     return file != INVALID_HANDLE_VALUE || ::GetLastError() != ERROR_SHARING_VIOLATION;
@@ -49,11 +49,11 @@ Claim::Claim(const QString& path) : path_(path) {
     file_ = reinterpret_cast<qintptr>(file);
     return;
   }
-  isTaken_ = ::GetLastError() == ERROR_LOCK_VIOLATION;
+  isHeldElsewhere_ = ::GetLastError() == ERROR_LOCK_VIOLATION;
   ::CloseHandle(file);
 }
 
-Claim::~Claim() {
+FileLock::~FileLock() {
   if (!isHeld())
     return;
   const HANDLE file = reinterpret_cast<HANDLE>(file_);
@@ -62,21 +62,21 @@ Claim::~Claim() {
   ::CloseHandle(file);
 }
 #else
-Claim::Claim(const QString& path) : path_(path) {
+FileLock::FileLock(const QString& path) : path_(path) {
   constexpr int flags = O_CLOEXEC | O_NOFOLLOW;
   const QByteArray name = QFile::encodeName(path);
   int file = ::open(name.constData(), flags | O_RDWR | O_CREAT, 0666);
   if (file < 0)  // a file that another user has made may be read-only
     file = ::open(name.constData(), flags | O_RDONLY);
   if (file >= 0 && ::flock(file, LOCK_EX | LOCK_NB) != 0) {
-    isTaken_ = errno == EWOULDBLOCK;
+    isHeldElsewhere_ = errno == EWOULDBLOCK;
     ::close(file);
     file = none;
   }
   file_ = file;
 }
 
-Claim::~Claim() {
+FileLock::~FileLock() {
   if (isHeld())
     ::close(static_cast<int>(file_));
 }

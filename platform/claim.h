@@ -6,24 +6,24 @@ namespace platform {
 
 // A lock on a file, which only one program can hold at a time. The system releases the lock when that program ends,
 // even if it crashes or runs on another computer of the network.
-class Claim {
+class FileLock {
  public:
-  explicit Claim(const QString& path);
-  ~Claim();
-  Claim(const Claim&) = delete;
-  Claim& operator=(const Claim&) = delete;
+  explicit FileLock(const QString& path);
+  ~FileLock();
+  FileLock(const FileLock&) = delete;
+  FileLock& operator=(const FileLock&) = delete;
 
   const QString& path() const { return path_; }
   // If both are false, the file cannot be locked at all.
   bool isHeld() const { return file_ != none; }
-  bool isTaken() const { return isTaken_; }
+  bool isHeldElsewhere() const { return isHeldElsewhere_; }
 
  private:
   static constexpr qintptr none = -1;
 
   const QString path_;
   qintptr file_ = none;
-  bool isTaken_ = false;
+  bool isHeldElsewhere_ = false;
 };
 
 }  // namespace platform

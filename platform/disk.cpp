@@ -33,7 +33,7 @@ bool flushHandle(int handle) {
 bool flushPath(const QString& path) {
   QFile file(path);
   return QFileInfo(path).isDir() ||
-         (persist([&file] { return file.open(QIODevice::ReadWrite); }) && flushHandle(file.handle()));
+         (retryWhileInUse([&file] { return file.open(QIODevice::ReadWrite); }) && flushHandle(file.handle()));
 }
 #else
 // EINVAL and ENOTSUP say that the file system has no flush, which is no failure.
@@ -64,7 +64,7 @@ void flushToDisk(const QString& path) {
     throw RunTimeError(ErrorNumber::DeviceUnavailable);
 }
 
-bool persist(const std::function<bool()>& change) {
+bool retryWhileInUse(const std::function<bool()>& change) {
   constexpr int patience = 1000;
   constexpr int rest = 50;
   const QDeadlineTimer end(scaledTime(patience));
@@ -78,12 +78,12 @@ bool persist(const std::function<bool()>& change) {
 
 bool openToRead(QFile& file) {
   const auto open = [&file] { return file.open(QIODevice::ReadOnly) || !QFileInfo(file).isReadable(); };
-  return persist(open) && file.isOpen();
+  return retryWhileInUse(open) && file.isOpen();
 }
 
 // Finds out whether another program has the file open: on Windows, such a file cannot be renamed. The file gets its own
 // name again, so nothing changes.
-void requireFree(const QString& path) {
+void requireNotInUse(const QString& path) {
   announceDiskChange();
   const std::filesystem::path name = QFileInfo(path).filesystemFilePath();
   const auto rename = [&name] {
@@ -91,18 +91,18 @@ void requireFree(const QString& path) {
     std::filesystem::rename(name, name, failed);
     return !failed;
   };
-  if (!persist(rename))
-    throwNotFree(path);
+  if (!retryWhileInUse(rename))
+    throwInUseOrDenied(path);
 }
 
-void throwNotFree(const QString& path) {
+void throwInUseOrDenied(const QString& path) {
   const QFileInfo file(path);
   const bool allowed = file.isWritable() && QFileInfo(file.path()).isWritable();
   throw RunTimeError(allowed ? ErrorNumber::FileAlreadyOpen : ErrorNumber::PermissionDenied);
 }
 
 ScratchFolder::ScratchFolder(const QString& folder) {
-  scratchFolders += locate(folder) + u'/';
+  scratchFolders += pathWithExistingSpelling(folder) + u'/';
 }
 
 ScratchFolder::~ScratchFolder() {
@@ -114,7 +114,7 @@ bool ScratchFolder::holds(const QString& path) {
       scratchFolders, [place = QString(path + u'/')](const QString& folder) { return place.startsWith(folder); });
 }
 
-void setDiskWatcher(std::function<void()> watcher) {
+void callBeforeDiskChanges(std::function<void()> watcher) {
   diskWatcher = std::move(watcher);
 }
 

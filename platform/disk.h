@@ -15,11 +15,11 @@ void flushToDisk(const QString& path);
 
 // Repeats a change until it succeeds. Returns false if it still fails after about a second. Windows neither replaces,
 // moves nor deletes a file that is open, and virus scanners and backups open every file for a moment.
-[[nodiscard]] bool persist(const std::function<bool()>& change);
+[[nodiscard]] bool retryWhileInUse(const std::function<bool()>& change);
 [[nodiscard]] bool openToRead(QFile& file);  // retries like persist()
 // Throws RunTimeError if another program keeps the file from being replaced or deleted. The file must exist.
-void requireFree(const QString& path);
-[[noreturn]] void throwNotFree(const QString& path);
+void requireNotInUse(const QString& path);
+[[noreturn]] void throwInUseOrDenied(const QString& path);
 
 // As long as this object lives, files below the folder are written without waiting for the disk. They need not outlast
 // a power cut.
@@ -35,7 +35,7 @@ class ScratchFolder {
 
 // The watcher is called before changes on a disk. A test throws from it to simulate a full disk or the end of the
 // program.
-void setDiskWatcher(std::function<void()> watcher);
+void callBeforeDiskChanges(std::function<void()> watcher);
 void announceDiskChange();
 
 }  // namespace platform

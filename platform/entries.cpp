@@ -7,7 +7,7 @@
 
 namespace platform {
 
-QStringList entriesOf(const QWidget& place) {
+QStringList enteredValues(const QWidget& place) {
   QStringList entries;
   for (const QWidget* control : place.findChildren<QWidget*>()) {
     if (const auto* box = qobject_cast<const QLineEdit*>(control); box != nullptr && !box->isReadOnly()) {

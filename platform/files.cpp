@@ -36,7 +36,7 @@ QString withExistingSpelling(const QString& path) {
 // Finds the file that a path names, or the place for a new one. Throws if the name is invalid, if it is a folder's, or
 // if its folder does not exist.
 QString fileName(const QString& path) {
-  const QString name = locate(path);
+  const QString name = pathWithExistingSpelling(path);
   if (name.isEmpty() || name.contains(QChar::Null))
     throw RunTimeError(ErrorNumber::BadFileName);
   if (const QFileInfo file(name); !file.dir().exists())
@@ -47,7 +47,7 @@ QString fileName(const QString& path) {
 }
 
 QDir existingFolder(const QString& path) {
-  const QDir folder(locate(path));
+  const QDir folder(pathWithExistingSpelling(path));
   if (path.isEmpty() || !folder.exists())
     throw RunTimeError(ErrorNumber::PathNotFound);
   return folder;
@@ -92,22 +92,22 @@ void setProgramFolder(const QString& folder) {
   chosenProgramFolder = folder;
 }
 
-bool isPlainName(const QString& name) {
+bool isPortableName(const QString& name) {
   return std::all_of(name.begin(), name.end(), [](QChar character) {
     return character == u'_' || (character.unicode() < 128 && character.isLetterOrNumber());
   });
 }
 
-QString locate(const QString& path) {
+QString pathWithExistingSpelling(const QString& path) {
   return withExistingSpelling(QDir::cleanPath(QString(path).replace(u'\\', u'/')));
 }
 
 bool fileExists(const QString& path) {
-  return QFileInfo(locate(path)).isFile();
+  return QFileInfo(pathWithExistingSpelling(path)).isFile();
 }
 
 bool folderExists(const QString& path) {
-  return QFileInfo(locate(path)).isDir();
+  return QFileInfo(pathWithExistingSpelling(path)).isDir();
 }
 
 QByteArray readFile(const QString& path) {
@@ -143,8 +143,8 @@ void writeFile(const QString& path, const QByteArray& content) {
       throwWriteError(file);
     return file.commit();
   };
-  if (!persist(replace))
-    throwNotFree(name);
+  if (!retryWhileInUse(replace))
+    throwInUseOrDenied(name);
   flushToDisk(QFileInfo(name).path());
 }
 
@@ -167,11 +167,11 @@ void moveFile(const QString& from, const QString& to) {
     std::filesystem::rename(source.filesystemFilePath(), target.filesystemFilePath(), failed);
     return !failed;
   };
-  if (!persist(rename))
-    throwNotFree((target.exists() ? target : source).filePath());
+  if (!retryWhileInUse(rename))
+    throwInUseOrDenied((target.exists() ? target : source).filePath());
 }
 
-void overwriteFile(const QString& path, const QByteArray& content) {
+void overwriteFileInPlace(const QString& path, const QByteArray& content) {
   const QString name = fileName(path);
   if (QFileInfo(name).isSymLink())  // writing would change a file elsewhere
     throw RunTimeError(ErrorNumber::PathAccess);
@@ -184,12 +184,12 @@ void deleteFile(const QString& path) {
   if (!file.exists())
     throw RunTimeError(ErrorNumber::FileNotFound);
   announceDiskChange();
-  if (!persist([&file] { return file.remove(); }))
-    throwNotFree(file.fileName());
+  if (!retryWhileInUse([&file] { return file.remove(); }))
+    throwInUseOrDenied(file.fileName());
 }
 
 void createFolder(const QString& path) {
-  const QString name = locate(path);
+  const QString name = pathWithExistingSpelling(path);
   if (QFileInfo::exists(name))
     throw RunTimeError(ErrorNumber::PathAccess);
   if (!QFileInfo(name).dir().exists())
@@ -199,30 +199,30 @@ void createFolder(const QString& path) {
     throw RunTimeError(ErrorNumber::PathAccess);
 }
 
-void removeFolder(const QString& path) {
+void removeEmptyFolder(const QString& path) {
   const QDir folder = existingFolder(path);
   announceDiskChange();
-  if (!persist([&folder] { return QDir().rmdir(folder.path()); }))
+  if (!retryWhileInUse([&folder] { return QDir().rmdir(folder.path()); }))
     throw RunTimeError(ErrorNumber::PathAccess);
 }
 
 int deleteFiles(const QString& folder, const QString& wildcard) {
-  const QStringList names = filesIn(folder, wildcard);
+  const QStringList names = fileNamesIn(folder, wildcard);
   const QDir place = existingFolder(folder);
   for (const QString& name : names)
-    requireFree(place.filePath(name));
+    requireNotInUse(place.filePath(name));
   for (const QString& name : names)
     deleteFile(place.filePath(name));
   return static_cast<int>(names.size());
 }
 
-QStringList filesIn(const QString& folder, const QString& wildcard) {
+QStringList fileNamesIn(const QString& folder, const QString& wildcard) {
   // "*.*" stands for every file, but Qt would list only names that have a dot.
   const QString filter = wildcard == u"*.*" ? QStringLiteral("*") : wildcard;
   return existingFolder(folder).entryList({filter}, QDir::Files | QDir::Hidden, QDir::Name | QDir::IgnoreCase);
 }
 
-QStringList foldersIn(const QString& folder) {
+QStringList folderNamesIn(const QString& folder) {
   return existingFolder(folder).entryList(QDir::Dirs | QDir::Hidden | QDir::NoDotAndDotDot,
                                           QDir::Name | QDir::IgnoreCase);
 }

@@ -11,8 +11,8 @@ namespace platform {
 QString programFolder();  // without a separator at its end
 void setProgramFolder(const QString& folder);
 
-bool isPlainName(const QString& name);  // only letters, digits and "_", which every file system accepts
-QString locate(const QString& path);    // the path with the letter case that its files and folders have
+bool isPortableName(const QString& name);               // only letters, digits and "_", which every file system accepts
+QString pathWithExistingSpelling(const QString& path);  // the path with the letter case that its files and folders have
 bool fileExists(const QString& path);
 bool folderExists(const QString& path);
 
@@ -25,13 +25,13 @@ void copyFile(const QString& from, const QString& to);
 void moveFile(const QString& from, const QString& to);  // within one disk; replaces an existing file
 // Writes into the existing file. If this fails, the file may be left half written, so the caller must keep the content
 // elsewhere until this function has returned.
-void overwriteFile(const QString& path, const QByteArray& content);
+void overwriteFileInPlace(const QString& path, const QByteArray& content);
 void deleteFile(const QString& path);
 
 void createFolder(const QString& path);
-void removeFolder(const QString& path);
+void removeEmptyFolder(const QString& path);
 int deleteFiles(const QString& folder, const QString& wildcard);  // returns how many; sub-folders stay
-QStringList filesIn(const QString& folder, const QString& wildcard = QStringLiteral("*"));  // names, sorted
-QStringList foldersIn(const QString& folder);                                               // names, sorted
+QStringList fileNamesIn(const QString& folder, const QString& wildcard = QStringLiteral("*"));  // names, sorted
+QStringList folderNamesIn(const QString& folder);                                               // names, sorted
 
 }  // namespace platform

@@ -10,7 +10,8 @@
 #include "platform/textfile.h"
 
 // The new files are written into a sub-folder, which is then renamed. If the program dies before that,
-// finishReplacing() deletes them. If it dies afterwards, finishReplacing() moves them into their places.
+// recoverInterruptedCommit() deletes them. If it dies afterwards, recoverInterruptedCommit() moves them into their
+// places.
 namespace platform {
 namespace {
 
@@ -21,7 +22,7 @@ constexpr QLatin1StringView listName("/Replaced.txt");  // for each file: hashes
 
 // Whether the path is a folder that this program has made and may move or delete. A link does not count as such a
 // folder, because it may lead anywhere.
-bool isOwnFolder(const QString& path) {
+bool isRealFolder(const QString& path) {
   const QFileInfo folder(path);
   return folder.isDir() && !folder.isSymLink() && !folder.isJunction();
 }
@@ -29,28 +30,28 @@ bool isOwnFolder(const QString& path) {
 // Throws if the file cannot be replaced or deleted. Every file is checked before the first one is replaced, so that
 // such a failure leaves all of them as they were.
 void requireReplaceable(const QString& path) {
-  const QFileInfo old(locate(path));
+  const QFileInfo old(pathWithExistingSpelling(path));
   if (old.isDir())
     throw RunTimeError(ErrorNumber::PathAccess);
   if (!old.exists())
     return;
   if (!old.isWritable())
     throw RunTimeError(ErrorNumber::PermissionDenied);
-  requireFree(old.filePath());
+  requireNotInUse(old.filePath());
 }
 
 void renameFolder(const QString& from, const QString& to) {
   announceDiskChange();
-  if (!persist([&] { return QDir().rename(from, to); }))
+  if (!retryWhileInUse([&] { return QDir().rename(from, to); }))
     throw RunTimeError(ErrorNumber::PathAccess);
 }
 
 void discard(const QString& draft) {
-  if (isOwnFolder(draft))
+  if (isRealFolder(draft))
     QDir(draft).removeRecursively();
 }
 
-QByteArray listed(const std::optional<QByteArray>& content) {
+QByteArray fingerprintOrEmpty(const std::optional<QByteArray>& content) {
   return content ? fingerprint(*content) : QByteArray();
 }
 
@@ -87,7 +88,7 @@ void moveOver(const QString& from, const QString& to, Begun begun) {
   } catch (const RunTimeError&) {
     if (begun == Begun::No || !fileExists(to) || QFileInfo(from).isSymLink())
       throw;
-    overwriteFile(to, readFile(from));
+    overwriteFileInPlace(to, readFile(from));
     deleteFile(from);
   }
 }
@@ -96,7 +97,7 @@ void moveIntoPlace(const QString& ready, const QString& folder, Begun& begun) {
   // Old files are deleted before new files are moved into place. If the first deletion fails, nothing has changed yet,
   // and replace() drops the new files. A new file that cannot be moved is less of a problem: moveOver() can copy its
   // content.
-  QStringList names = filesIn(ready);
+  QStringList names = fileNamesIn(ready);
   names.removeOne(listName.sliced(1));
   const auto isGone = [](const QString& name) { return name.endsWith(goneMark); };
   std::ranges::stable_partition(names, isGone);
@@ -111,8 +112,8 @@ void moveIntoPlace(const QString& ready, const QString& folder, Begun& begun) {
     begun = Begun::Yes;
   }
   flushToDisk(folder);
-  // Removes the ".gone" marks first, and the list of hashes only afterwards. finishReplacing() needs the list to notice
-  // that somebody has created a marked file anew. Without the list, it would delete that file.
+  // Removes the ".gone" marks first, and the list of hashes only afterwards. recoverInterruptedCommit() needs the list
+  // to notice that somebody has created a marked file anew. Without the list, it would delete that file.
   deleteFiles(ready, '*' + goneMark);
   deleteFiles(ready, "*");
   announceDiskChange();
@@ -121,23 +122,23 @@ void moveIntoPlace(const QString& ready, const QString& folder, Begun& begun) {
 
 }  // namespace
 
-void FileSet::write(const QString& name, const QByteArray& content) {
+void FileSet::addFile(const QString& name, const QByteArray& content) {
   add({name, content});
 }
 
-void FileSet::write(const RecordFile& file) {
+void FileSet::addFile(const RecordFile& file) {
   add({QFileInfo(file.path()).fileName(), file.content()});
 }
 
-void FileSet::writeLines(const QString& name, const QStringList& lines) {
+void FileSet::addLines(const QString& name, const QStringList& lines) {
   add({name, joinLines(lines)});
 }
 
-void FileSet::copy(const QString& name, const QString& fromFolder) {
+void FileSet::addCopyFrom(const QString& name, const QString& fromFolder) {
   add({name, readFile(fromFolder + '/' + name)});
 }
 
-void FileSet::remove(const QString& name) {
+void FileSet::addDeletion(const QString& name) {
   add({name, std::nullopt});
 }
 
@@ -150,23 +151,24 @@ void FileSet::prepare(const QString& draft) const {
   if (writers_ == Writers::OthersToo) {
     QByteArray list;
     for (const auto& [name, content] : files_)
-      list += listed(contentOf(folder_ + '/' + name)) + '/' + listed(content) + '/' + name.toUtf8() + '\n';
+      list += fingerprintOrEmpty(contentOf(folder_ + '/' + name)) + '/' + fingerprintOrEmpty(content) + '/' +
+              name.toUtf8() + '\n';
     appendFile(draft + listName, list);
   }
   for (const auto& [name, content] : files_)
     appendFile(draft + '/' + (content ? name : name + goneMark), content.value_or(QByteArray()));
   // All files are written before the first one is flushed, because the first flush takes most of the others to the disk
   // as well.
-  for (const QString& name : filesIn(draft))
+  for (const QString& name : fileNamesIn(draft))
     flushToDisk(draft + '/' + name);
   flushToDisk(draft);
 }
 
-void FileSet::replace() const {
+void FileSet::commit() const {
   if (!folderExists(folder_))
     throw RunTimeError(ErrorNumber::PathNotFound);
-  const QString folder = locate(folder_);
-  finishReplacing(folder);
+  const QString folder = pathWithExistingSpelling(folder_);
+  recoverInterruptedCommit(folder);
   if (files_.size() == 1 && files_.front().content)
     return writeFile(folder + '/' + files_.front().name, *files_.front().content);
 
@@ -182,19 +184,19 @@ void FileSet::replace() const {
     flushToDisk(folder);
     moveIntoPlace(ready, folder, begun);
   } catch (const RunTimeError&) {
-    if (begun == Begun::No && isOwnFolder(ready))
+    if (begun == Begun::No && isRealFolder(ready))
       renameFolder(ready, draft);
     discard(draft);
     throw;
   }
 }
 
-void finishReplacing(const QString& folder) {
-  const QString place = locate(folder);
+void recoverInterruptedCommit(const QString& folder) {
+  const QString place = pathWithExistingSpelling(folder);
   const QString draft = place + draftName;
   const QString ready = place + readyName;
   discard(draft);
-  if (!isOwnFolder(ready))
+  if (!isRealFolder(ready))
     return;
   if (isUntouched(ready, place)) {
     Begun begun = Begun::Yes;
@@ -205,8 +207,8 @@ void finishReplacing(const QString& folder) {
   }
 }
 
-QString settledFile(const QString& folder, const QString& name) {
-  if (const QString ready = locate(folder) + readyName; isOwnFolder(ready)) {
+QString pathAfterRecovery(const QString& folder, const QString& name) {
+  if (const QString ready = pathWithExistingSpelling(folder) + readyName; isRealFolder(ready)) {
     const QString waiting = ready + '/' + name;
     if (fileExists(waiting))
       return waiting;

@@ -8,27 +8,27 @@
 
 namespace platform {
 
-// Replaces several files of a folder together. If the program dies meanwhile, finishReplacing() leaves the folder with
-// either all old files or all new ones. Nothing on the disk changes before replace(). Calls that fail throw
+// Replaces several files of a folder together. If the program dies meanwhile, recoverInterruptedCommit() leaves the
+// folder with either all old files or all new ones. Nothing on the disk changes before replace(). Calls that fail throw
 // RunTimeError.
 class FileSet {
  public:
   enum class Writers {
     ProgramAlone,
     // For a folder that others may change too, such as one on a pen drive. If the program dies during replace() and
-    // somebody then changes the files, finishReplacing() drops the new files that are not yet in place.
+    // somebody then changes the files, recoverInterruptedCommit() drops the new files that are not yet in place.
     OthersToo,
   };
   explicit FileSet(const QString& folder, Writers writers = Writers::ProgramAlone)
       : folder_(folder), writers_(writers) {}
 
-  void write(const QString& name, const QByteArray& content);
-  void write(const RecordFile& file);  // under the name that the file has
-  void writeLines(const QString& name, const QStringList& lines);
-  void copy(const QString& name, const QString& fromFolder);
-  void remove(const QString& name);  // a file that does not exist is no error
+  void addFile(const QString& name, const QByteArray& content);
+  void addFile(const RecordFile& file);  // under the name that the file has
+  void addLines(const QString& name, const QStringList& lines);
+  void addCopyFrom(const QString& name, const QString& fromFolder);
+  void addDeletion(const QString& name);  // a file that does not exist is no error
 
-  void replace() const;
+  void commit() const;
 
  private:
   struct File {
@@ -44,10 +44,10 @@ class FileSet {
 };
 
 // Finishes or undoes a replacement that was interrupted. To be called before anything else is done with a folder.
-void finishReplacing(const QString& folder);
+void recoverInterruptedCommit(const QString& folder);
 // Returns the path of a file's newest content, for callers that must not change the folder. After an interrupted
-// replacement this may be a file that finishReplacing() has yet to move into place. Empty if the file does not exist or
-// is to be deleted.
-QString settledFile(const QString& folder, const QString& name);
+// replacement this may be a file that recoverInterruptedCommit() has yet to move into place. Empty if the file does not
+// exist or is to be deleted.
+QString pathAfterRecovery(const QString& folder, const QString& name);
 
 }  // namespace platform

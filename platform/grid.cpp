@@ -28,7 +28,7 @@ class Grid::Model : public QAbstractTableModel {
   void refresh() {
     if (!store_ || store_->columns() != columns_)
       return setStore(store_);
-    takeRows();
+    updateRowCount();
     Q_EMIT dataChanged(index(0, 0), index(rows_ - 1, columns_ - 1));
     Q_EMIT headerDataChanged(Qt::Horizontal, 0, columns_ - 1);
   }
@@ -81,7 +81,7 @@ class Grid::Model : public QAbstractTableModel {
   int bodyRows() const { return store_ ? qMax(0, store_->rows() - 1) : 0; }
 
   // Adds or removes only the last rows, so that the current row and the scroll position stay.
-  void takeRows() {
+  void updateRowCount() {
     const int rows = bodyRows();
     if (rows > rows_) {
       beginInsertRows({}, rows_, rows - 1);
@@ -213,7 +213,7 @@ void Grid::setColumnTwips(int column, int width) {
   placeFrozen();
 }
 
-int Grid::currentRow() const {
+int Grid::currentRowOrZero() const {
   return currentIndex().isValid() ? currentIndex().row() + 1 : 0;
 }
 
@@ -273,9 +273,9 @@ void Grid::scrollTo(const QModelIndex& index, ScrollHint hint) {
 void Grid::keyPressEvent(QKeyEvent* event) {
   const bool onCell = currentIndex().isValid();
   if (onCell && (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter))
-    Q_EMIT opened(currentRow(), currentColumn());
+    Q_EMIT opened(currentRowOrZero(), currentColumn());
   else if (onCell && event->key() == Qt::Key_Space)
-    Q_EMIT picked(currentRow(), currentColumn());
+    Q_EMIT picked(currentRowOrZero(), currentColumn());
   else
     QTableView::keyPressEvent(event);
 }

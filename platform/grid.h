@@ -20,7 +20,7 @@ class Grid : public QTableView {
   void setFrozenColumns(int count);
   void setColumnTwips(int column, int width);  // 0 hides the column
 
-  int currentRow() const;  // row of the store; 0: no cell is current
+  int currentRowOrZero() const;  // row of the store; 0: no cell is current
   int currentColumn() const;
   void setCurrent(int row, int column);  // without picked() or opened()
   void setTopRow(int row);               // scrolls the row to the top

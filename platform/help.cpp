@@ -35,9 +35,9 @@ const Captions& captionsOf(const QString& language) {
 }
 
 // Shows only pages on this computer: a link to a web site does nothing.
-class Pages : public QTextBrowser {
+class HelpPageBrowser : public QTextBrowser {
  public:
-  Pages() {
+  HelpPageBrowser() {
     setFrameShape(QFrame::NoFrame);
     document()->setDocumentMargin(20);
   }
@@ -51,7 +51,7 @@ class Pages : public QTextBrowser {
 
 class HelpWindow : public Window {
  public:
-  explicit HelpWindow(QWidget* parent) : Window(Border::Sizable, parent), pages_(new Pages) {
+  explicit HelpWindow(QWidget* parent) : Window(Border::Sizable, parent), pages_(new HelpPageBrowser) {
     setAttribute(Qt::WA_DeleteOnClose);
     setAttribute(Qt::WA_QuitOnClose, false);  // an open help window does not keep the program running
     setWindowIcon(icon(QStringLiteral("help")));
@@ -69,7 +69,7 @@ class HelpWindow : public Window {
     back->setEnabled(false);
     forward->setEnabled(false);
     for (QAction* step : {back, forward})
-      takeEachClick(*bar->widgetForAction(step));
+      acceptEveryClick(*bar->widgetForAction(step));
     connect(back, &QAction::triggered, pages_, &QTextBrowser::backward);
     connect(forward, &QAction::triggered, pages_, &QTextBrowser::forward);
     connect(contents, &QAction::triggered, pages_, &QTextBrowser::home);
@@ -103,7 +103,7 @@ bool openHelp(const QString& helpFile) {
     delete window;
   if (!window)
     window = new HelpWindow(owner);
-  window->open(locate(page));
+  window->open(pathWithExistingSpelling(page));
   window->show();
   window->raise();
   window->activateWindow();

@@ -114,14 +114,14 @@ QString withoutKey(QString text, const QString& section, const QString& key) {
 
 }  // namespace
 
-QString readProfile(const QString& path, const QString& section, const QString& key, int limit) {
+QString readProfile(const QString& path, const QString& section, const QString& key, int maxLength) {
   try {
     const QString text = fromAnsi(readFile(path));
     const Place place = find(text, section, key);
     if (!place.found)
       return {};
     const QStringView value = QStringView(text).sliced(place.equals + 1, place.line.end - place.equals - 1);
-    return withoutQuotes(value.trimmed()).left(limit).toString();
+    return withoutQuotes(value.trimmed()).left(maxLength).toString();
   } catch (const RunTimeError&) {
     return {};
   }
@@ -140,7 +140,7 @@ bool writeProfileBefore(const QString& path, const QString& section, const QStri
   return write(path, {{section, key, value}}, nextSection);
 }
 
-bool removeProfile(const QString& path, const QString& section, const QString& key) {
+bool removeProfileKey(const QString& path, const QString& section, const QString& key) {
   try {
     writeFile(path, toAnsi(withoutKey(fromAnsi(readFile(path)), section, key)));
     return true;

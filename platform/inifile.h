@@ -7,7 +7,7 @@
 // values dropped, one pair of quotation marks around a value dropped, a missing file or key reads as an empty text.
 namespace platform {
 
-QString readProfile(const QString& path, const QString& section, const QString& key, int limit = 99);
+QString readProfile(const QString& path, const QString& section, const QString& key, int maxLength = 99);
 // Replaces or adds one key and leaves the rest of the file as it is. Returns false if the value could not be written.
 [[nodiscard]] bool writeProfile(const QString& path, const QString& section, const QString& key, const QString& value);
 struct ProfileEntry {
@@ -18,6 +18,6 @@ struct ProfileEntry {
 [[nodiscard]] bool writeProfileBefore(const QString& path, const QString& section, const QString& key,
                                       const QString& value, const QString& nextSection);
 // Removes a key, and its section if that has no other lines. Returns false if the file could not be read or written.
-[[nodiscard]] bool removeProfile(const QString& path, const QString& section, const QString& key);
+[[nodiscard]] bool removeProfileKey(const QString& path, const QString& section, const QString& key);
 
 }  // namespace platform

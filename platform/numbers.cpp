@@ -115,11 +115,11 @@ qint32 toInt32(double value) {
   return nearest<qint32>(value);
 }
 
-QString spaced(qint64 value) {
+QString withLeadingBlank(qint64 value) {
   return (value < 0 ? QString() : QStringLiteral(" ")) + QString::number(value);
 }
 
-QString shortest(double value) {
+QString toShortestText(double value) {
   return withoutLeadingZero(QString::number(value, 'G', 15));
 }
 

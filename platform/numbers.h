@@ -18,8 +18,8 @@ double strictNumber(QStringView text);
 qint16 toInt16(double value);
 qint32 toInt32(double value);
 
-QString spaced(qint64 value);                     // " 53", "-53": the form of error numbers and list items
-QString shortest(double value);                   // "1.5", ".5", "12"
+QString withLeadingBlank(qint64 value);           // " 53", "-53": the form of error numbers and list items
+QString toShortestText(double value);             // "1.5", ".5", "12"
 QString upperHex(quint32 value, int digits = 1);  // "FF"; filled up with zeros to this number of digits
 quint32 leadingHex(QStringView text);             // up to the first character that is no digit
 

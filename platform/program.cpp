@@ -26,9 +26,9 @@ namespace {
 bool endThrows = false;
 int clockSpeed = 1;
 
-std::unique_ptr<Claim>& ownClaim() {
-  static std::unique_ptr<Claim> claim;
-  return claim;
+std::unique_ptr<FileLock>& instanceLock() {
+  static std::unique_ptr<FileLock> lock;
+  return lock;
 }
 
 // An invisible modal window. As long as it exists, everything that the user types and clicks is lost.
@@ -69,7 +69,7 @@ class InputFilter : public QObject {
   }
 };
 
-constexpr auto startingClickVariable = "TOLV_STARTING_CLICK";
+constexpr auto launchClickVariable = "TOLV_STARTING_CLICK";
 
 }  // namespace
 
@@ -83,23 +83,23 @@ bool claimSingleCopy(const QString& name) {
   const QString places[] = {programFolder(), QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation)};
   for (const QString& place : places) {
     const QString path = QDir(place).filePath(name + QStringLiteral(".lock"));
-    if (ownClaim() && ownClaim()->path() == path)
+    if (instanceLock() && instanceLock()->path() == path)
       return true;
-    auto claim = std::make_unique<Claim>(path);
-    if (claim->isTaken())
+    auto lock = std::make_unique<FileLock>(path);
+    if (lock->isHeldElsewhere())
       return false;
-    if (claim->isHeld()) {
-      ownClaim() = std::move(claim);
+    if (lock->isHeld()) {
+      instanceLock() = std::move(lock);
       return true;
     }
   }
   return true;
 }
 
-void endProgram() {
+void endProgramAtOnce() {
   if (endThrows)
     throw ProgramEnded{};
-  ownClaim().reset();
+  instanceLock().reset();
   std::fflush(nullptr);
   std::_Exit(EXIT_SUCCESS);
 }
@@ -118,7 +118,7 @@ void waitWithEvents(int milliseconds) {
   loop.exec(QEventLoop::ExcludeUserInputEvents);
 }
 
-void forgetInput() {
+void discardPendingInput() {
   const InputShield shield;
   QAbstractEventDispatcher::instance()->wakeUp();  // X11 looks at held-back input only after a new event
   QCoreApplication::processEvents();
@@ -132,8 +132,8 @@ int scaledTime(int milliseconds) {
   return milliseconds <= 0 ? 0 : std::max(milliseconds / clockSpeed, 1);
 }
 
-bool runProgram(const QString& file, const QStringList& arguments) {
-  const QFileInfo program(locate(file));
+bool runProgramAndWait(const QString& file, const QStringList& arguments) {
+  const QFileInfo program(pathWithExistingSpelling(file));
   QProcess process;
   process.setProgram(program.absoluteFilePath());
   process.setArguments(arguments);
@@ -142,7 +142,7 @@ bool runProgram(const QString& file, const QStringList& arguments) {
   process.setInputChannelMode(QProcess::ForwardedInputChannel);
   const QDeadlineTimer secondPress(QGuiApplication::styleHints()->mouseDoubleClickInterval());
   QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
-  environment.insert(startingClickVariable, QString::number(secondPress.deadline()));
+  environment.insert(launchClickVariable, QString::number(secondPress.deadline()));
   process.setProcessEnvironment(environment);
 
   QEventLoop loop;
@@ -156,9 +156,9 @@ bool runProgram(const QString& file, const QStringList& arguments) {
   return true;
 }
 
-QDeadlineTimer startingClick() {
+QDeadlineTimer launchDoubleClickDeadline() {
   QDeadlineTimer click;
-  click.setDeadline(qEnvironmentVariable(startingClickVariable).toLongLong());
+  click.setDeadline(qEnvironmentVariable(launchClickVariable).toLongLong());
   return click;
 }
 

@@ -15,25 +15,25 @@ bool claimSingleCopy(const QString& name);
 
 // Ends the program at once: no exitCommand() runs and no file is written any more. In tests it throws ProgramEnded.
 struct ProgramEnded {};
-[[noreturn]] void endProgram();
+[[noreturn]] void endProgramAtOnce();
 void setEndProgramThrows(bool throws);
 
 void pause(int milliseconds);           // no event is handled meanwhile
 void waitWithEvents(int milliseconds);  // timers, repainting and devices go on, the user's input is held back
 // Drops what the user typed and clicked during a long step. Otherwise it would go to the window that is there
 // afterwards.
-void forgetInput();
+void discardPendingInput();
 // Divides the time of each pause and wait by a factor. Tests use it to get through prescribed pauses quickly.
 void setClockSpeed(int factor);
 int scaledTime(int milliseconds);
 
 // Runs a program in its own folder and returns when it has ended. Each argument arrives as it is, even with blanks.
 // Returns false if the program could not be started.
-[[nodiscard]] bool runProgram(const QString& file, const QStringList& arguments);
+[[nodiscard]] bool runProgramAndWait(const QString& file, const QStringList& arguments);
 
-// If another program started this one with runProgram(), the user may have double-clicked there, and the second press
-// would land in this program's window. Returns the time until which that can happen, or a time in the past if this
-// program was not started by runProgram().
-QDeadlineTimer startingClick();
+// If another program started this one with runProgramAndWait(), the user may have double-clicked there, and the second
+// press would land in this program's window. Returns the time until which that can happen, or a time in the past if
+// this program was not started by runProgramAndWait().
+QDeadlineTimer launchDoubleClickDeadline();
 
 }  // namespace platform

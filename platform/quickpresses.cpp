@@ -20,7 +20,7 @@ bool isNear(const QPointF& place, const QPointF& other) {
 
 }  // namespace
 
-bool QuickPresses::isMeant(QWidget& target, const QMouseEvent& event) {
+bool QuickPresses::acceptPress(QWidget& target, const QMouseEvent& event) {
   if (event.type() == QEvent::MouseButtonRelease)
     return !std::exchange(dropsRelease_, false);
   const auto interval = static_cast<quint64>(QGuiApplication::styleHints()->mouseDoubleClickInterval());
@@ -29,13 +29,13 @@ bool QuickPresses::isMeant(QWidget& target, const QMouseEvent& event) {
   button_ = event.button();
   time_ = event.timestamp();
   place_ = event.globalPosition();
-  dropsRelease_ = !start_.hasExpired() || !isMeant(target, isQuick);
+  dropsRelease_ = !start_.hasExpired() || !acceptPress(target, isQuick);
   if (!dropsRelease_)
     target_ = &target;
   return !dropsRelease_;
 }
 
-bool QuickPresses::isMeant(const QWidget& target, bool isQuick) const {
+bool QuickPresses::acceptPress(const QWidget& target, bool isQuick) const {
   if (!isQuick)
     return true;
   const bool isCommand =
@@ -44,7 +44,7 @@ bool QuickPresses::isMeant(const QWidget& target, bool isQuick) const {
   return target_ == &target && !actsOnce;
 }
 
-void takeEachClick(QWidget& button) {
+void acceptEveryClick(QWidget& button) {
   button.setProperty(eachClick, true);
 }
 

@@ -17,10 +17,10 @@ class QuickPresses {
   // A press before this time belongs to the double click that started the program, and does not count.
   explicit QuickPresses(QDeadlineTimer start = {}) : start_(start) {}
 
-  bool isMeant(QWidget& target, const QMouseEvent& event);  // false: the press or release must be dropped
+  bool acceptPress(QWidget& target, const QMouseEvent& event);  // false: the press or release must be dropped
 
  private:
-  bool isMeant(const QWidget& target, bool isQuick) const;
+  bool acceptPress(const QWidget& target, bool isQuick) const;
 
   QDeadlineTimer start_;
   QPointer<QWidget> target_;  // the control that the last counted press has hit
@@ -32,6 +32,6 @@ class QuickPresses {
 
 // For a button that is pressed several times in a row, such as "next page": the second press of a double click acts
 // like any other press.
-void takeEachClick(QWidget& button);
+void acceptEveryClick(QWidget& button);
 
 }  // namespace platform

@@ -28,7 +28,7 @@ void setNumberAt(QByteArray& bytes, qsizetype offset, Number value) {
 
 }  // namespace
 
-QString Record::text(qsizetype offset, qsizetype width) const {
+QString Record::paddedText(qsizetype offset, qsizetype width) const {
   checkRange(bytes_, offset, width);
   return fromAnsi(QByteArrayView(bytes_).sliced(offset, width)).replace(QChar::Null, u' ');
 }

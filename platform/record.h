@@ -16,7 +16,7 @@ class Record {
   const QByteArray& bytes() const { return bytes_; }
   qsizetype length() const { return bytes_.size(); }
 
-  QString text(qsizetype offset, qsizetype width) const;              // with its padding; NUL bytes read as blanks
+  QString paddedText(qsizetype offset, qsizetype width) const;        // with its padding; NUL bytes read as blanks
   bool isBlank(qsizetype offset, qsizetype width) const;              // whether text() would return only blanks
   void setText(qsizetype offset, qsizetype width, QStringView text);  // cut or padded to the width
   qint16 word(qsizetype offset) const;

@@ -9,16 +9,16 @@
 namespace platform {
 
 RecordFile RecordFile::open(const QString& path) {
-  RecordFile file = create(path);
+  RecordFile file = createInMemory(path);
   file.content_ = readFile(path);
   return file;
 }
 
 RecordFile RecordFile::openOrEmpty(const QString& path) {
-  return fileExists(path) ? open(path) : create(path);
+  return fileExists(path) ? open(path) : createInMemory(path);
 }
 
-RecordFile RecordFile::create(const QString& path) {
+RecordFile RecordFile::createInMemory(const QString& path) {
   RecordFile file;
   file.path_ = path;
   return file;

@@ -8,9 +8,9 @@ namespace platform {
 // The whole file is held in memory, and nothing on the disk changes before save(), which replaces the file in one step.
 class RecordFile {
  public:
-  static RecordFile open(const QString& path);         // FileNotFound if there is none
-  static RecordFile openOrEmpty(const QString& path);  // empty if there is none; only save() creates the file
-  static RecordFile create(const QString& path);       // empty, even if the file exists
+  static RecordFile open(const QString& path);            // FileNotFound if there is none
+  static RecordFile openOrEmpty(const QString& path);     // empty if there is none; only save() creates the file
+  static RecordFile createInMemory(const QString& path);  // empty, even if the file exists
 
   const QString& path() const { return path_; }
   qsizetype size() const { return content_.size(); }
@@ -21,7 +21,7 @@ class RecordFile {
   void setRecord(qsizetype number, const Record& record);   // at (number - 1) * record.length(); the file grows
   Record at(qsizetype position, qsizetype length) const;    // position from 0
   void setAt(qsizetype position, const Record& record);
-  void expect(qsizetype size) { content_.reserve(size); }
+  void reserve(qsizetype size) { content_.reserve(size); }
 
   void save();
 

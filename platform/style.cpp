@@ -193,7 +193,7 @@ class SuiteStyle : public QProxyStyle {
           drawPlate(*painter, option->rect, Qt::NoBrush, look::accent, 1, 2);
         return;
       case PE_PanelItemViewItem:
-        return drawItem(*option, *painter);
+        return drawItemBackground(*option, *painter);
       default:
         return QProxyStyle::drawPrimitive(element, option, painter, widget);
     }
@@ -318,7 +318,7 @@ class SuiteStyle : public QProxyStyle {
     }
   }
 
-  static void drawItem(const QStyleOption& option, QPainter& painter) {
+  static void drawItemBackground(const QStyleOption& option, QPainter& painter) {
     const auto& item = *qstyleoption_cast<const QStyleOptionViewItem*>(&option);
     const bool coloured = item.backgroundBrush.style() != Qt::NoBrush;
     if (coloured)

@@ -38,7 +38,7 @@ bool isRemovable(const QStorageInfo& volume) {
 QStringList removableVolumes() {
   QStringList roots;
   if (!penDriveFolder.isEmpty() && folderExists(penDriveFolder))
-    roots.append(locate(penDriveFolder));
+    roots.append(pathWithExistingSpelling(penDriveFolder));
   for (const QStorageInfo& volume : QStorageInfo::mountedVolumes())
     if (volume.isReady() && isRemovable(volume) && !roots.contains(volume.rootPath()))
       roots.append(volume.rootPath());

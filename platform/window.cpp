@@ -45,7 +45,7 @@ bool takesFocus(const QWidget& control) {
   return control.isEnabled() && control.isVisibleTo(control.window()) && control.focusPolicy() != Qt::NoFocus;
 }
 
-bool isBox(const QWidget& control) {
+bool isInputControl(const QWidget& control) {
   const auto isA = [&control](const char* kind) { return control.inherits(kind); };
   if (control.property("readOnly").toBool() || isA("QScrollArea") || isA("platform::LogList"))
     return false;
@@ -107,7 +107,7 @@ void Window::exitOnEscape() {
 }
 
 void Window::setVisible(bool visible) {
-  if (visible && state_ != State::Open && !loadOnce()) {
+  if (visible && state_ != State::Open && !prepareOnce()) {
     Q_EMIT closed();
     return;
   }
@@ -115,15 +115,15 @@ void Window::setVisible(bool visible) {
 }
 
 // Returns false if the window has called leave(), in its constructor or in load().
-bool Window::loadOnce() {
+bool Window::prepareOnce() {
   // closed() is emitted even if load() throws, because the opener waits for it.
   auto failed = qScopeGuard([this] {
     state_ = State::Closed;
     Q_EMIT closed();
   });
   if (state_ != State::Refused) {
-    state_ = State::Loading;
-    load();
+    state_ = State::Preparing;
+    prepareToShow();
   }
   failed.dismiss();
   const bool refused = state_ == State::Refused;
@@ -131,7 +131,7 @@ bool Window::loadOnce() {
   if (refused)
     return false;
   fitToScreen();
-  focusFirstBox();
+  focusFirstInput();
   return true;
 }
 
@@ -141,8 +141,8 @@ void Window::fitToScreen() {
     place = QGuiApplication::screenAt(pos());
   const QRect room = (place ? place : screen())->availableGeometry().adjusted(0, 0, 0, -titleBarHeight);
   const QSize largest = room.size().boundedTo(largestWindow);
-  sizeContents(largest);
-  scrollBeyond(room.size());
+  limitContentSize(largest);
+  scrollIfLargerThan(room.size());
   const bool ownSize = testAttribute(Qt::WA_Resized) && border_ == Border::Sizable;
   resize((ownSize ? size() : sizeHint()).boundedTo(largest).expandedTo(layout()->totalMinimumSize()));
   keepWithin(room);
@@ -150,7 +150,7 @@ void Window::fitToScreen() {
 
 // Limits the contents to the room on the screen. The size from setClientTwips() and the preferred size of lists are
 // reduced, but never below what the controls need.
-void Window::sizeContents(const QSize& room) {
+void Window::limitContentSize(const QSize& room) {
   QWidget* const content = centralWidget();
   if (!content)
     return;
@@ -166,7 +166,7 @@ void Window::sizeContents(const QSize& room) {
 }
 
 // If the contents need more room than there is, they keep their size and get scroll bars.
-void Window::scrollBeyond(const QSize& room) {
+void Window::scrollIfLargerThan(const QSize& room) {
   const QSize excess = (layout()->totalMinimumSize() - room).expandedTo(QSize(0, 0));
   if (excess.isNull() || !centralWidget())
     return;
@@ -198,11 +198,12 @@ void Window::keepWithin(const QRect& room) {
   move(qBound(room.left(), corner.x(), lastX), qBound(room.top(), corner.y(), lastY));
 }
 
-void Window::focusFirstBox() {
+void Window::focusFirstInput() {
   if (focusWidget() && takesFocus(*focusWidget()))
     return;
   for (QWidget* control = nextInFocusChain(); control != this; control = control->nextInFocusChain()) {
-    if (control->window() == this && isBox(*control) && takesFocus(*control) && control->focusPolicy() & Qt::TabFocus)
+    if (control->window() == this && isInputControl(*control) && takesFocus(*control) &&
+        control->focusPolicy() & Qt::TabFocus)
       return control->setFocus();
   }
 }
@@ -248,8 +249,8 @@ void Window::setBusy(bool busy) {
     unsetCursor();
 }
 
-void Window::leave() {
-  if (state_ == State::Built || state_ == State::Loading)
+void Window::closeWithoutAsking() {
+  if (state_ == State::Built || state_ == State::Preparing)
     state_ = State::Refused;
   if (state_ != State::Open)
     return;
@@ -267,19 +268,19 @@ void Window::changeEvent(QEvent* event) {
     activateOpenedWindow();
 }
 
-void Window::askToExit() {
+void Window::requestExit() {
   if (state_ == State::Open && isEnabled() && !busy_)
     exitCommand();
 }
 
 void Window::closeEvent(QCloseEvent* event) {
-  askToExit();
+  requestExit();
   event->setAccepted(state_ != State::Open);
 }
 
 void Window::keyPressEvent(QKeyEvent* event) {
   if (exitsOnEscape_ && event->key() == Qt::Key_Escape)
-    askToExit();
+    requestExit();
   else
     QMainWindow::keyPressEvent(event);
 }

@@ -41,14 +41,14 @@ class Window : public QMainWindow {
 
  public Q_SLOTS:
   // Closes the window without asking the user. A window that calls this in its constructor or in load() never appears.
-  void leave();
+  void closeWithoutAsking();
 
  Q_SIGNALS:
   void closed();  // once for every show(), also when the window did not appear
 
  protected:
-  virtual void load() {}                                 // runs each time before the window appears
-  virtual void exitCommand() { leave(); }                // runs when the user closes the window
+  virtual void prepareToShow() {}                        // runs each time before the window appears
+  virtual void exitCommand() { closeWithoutAsking(); }   // runs when the user closes the window
   virtual bool keyPreview(QKeyEvent*) { return false; }  // sees each key before the controls; true consumes it
 
   void changeEvent(QEvent* event) override;
@@ -58,16 +58,16 @@ class Window : public QMainWindow {
 
  private:
   friend class Application;  // calls keyPreview()
-  enum class State { Built, Loading, Refused, Open, Closed };
+  enum class State { Built, Preparing, Refused, Open, Closed };
 
-  bool loadOnce();
+  bool prepareOnce();
   void fitToScreen();
-  void sizeContents(const QSize& room);
-  void scrollBeyond(const QSize& room);
+  void limitContentSize(const QSize& room);
+  void scrollIfLargerThan(const QSize& room);
   void keepWithin(const QRect& room);
-  void focusFirstBox();
+  void focusFirstInput();
   void activateOpenedWindow();
-  void askToExit();
+  void requestExit();
 
   Border border_;
   State state_ = State::Built;

@@ -16,13 +16,13 @@ namespace {
 
 // The folder in which a file box usually opens. If there is no folder for save files, the path is empty, and the file
 // box opens in the folder that was used last.
-QString usualFolder() {
+QString pluFolderIfExists() {
   return platform::folderExists(pluFolder()) ? pluFolder() : QString();
 }
 
 // A spare copy, in case the user cancels the file box or the pen drive fails. Nothing depends on it, so errors are
 // ignored.
-void keepCopy(const SaveFile& file) {
+void writeBackupCopy(const SaveFile& file) {
   try {
     platform::writeFile(platform::programFolder() + "/DizOVE_Temp.dat", file.bytes());
   } catch (const platform::RunTimeError&) {
@@ -32,7 +32,7 @@ void keepCopy(const SaveFile& file) {
 }  // namespace
 
 QString pluFolder() {
-  return platform::locate(platform::programFolder() + "/Plu");
+  return platform::pathWithExistingSpelling(platform::programFolder() + "/Plu");
 }
 
 void makePluFolder() {
@@ -46,39 +46,39 @@ void makePluFolder() {
 
 QString FileBoxes::chooseToOpen(Proposal proposal) {
   const bool proposes = proposal == Proposal::LastChosen && !last_.isEmpty();
-  const QString path = boxes::chooseFile({.path = proposes ? last_ : usualFolder()}).path;
+  const QString path = boxes::chooseFile({.path = proposes ? last_ : pluFolderIfExists()}).path;
   if (!path.isEmpty())
     last_ = path;
   return path;
 }
 
-QString FileBoxes::save(SaveFile& file, const char* errorWords, const std::function<bool()>& givesUp) {
-  file.writeHeader();
-  keepCopy(file);
+QString FileBoxes::save(SaveFile& file, const char* errorWords, const std::function<bool()>& confirmGivingUp) {
+  file.finishHeader();
+  writeBackupCopy(file);
   boxes::FileRequest request{.purpose = boxes::FileRequest::Purpose::SaveUnasked,
-                             .path = unwritten_.isEmpty() ? usualFolder() : unwritten_};
+                             .path = unwritten_.isEmpty() ? pluFolderIfExists() : unwritten_};
   const auto write = [&](const QString& name) {
-    return willDo(name) && reportingErrors(errorWords, [&] { platform::writeFile(name, file.bytes()); });
+    return confirmSaveName(name) && runReportingErrors(errorWords, [&] { platform::writeFile(name, file.bytes()); });
   };
-  const QString path = companion::askForName(request, write, givesUp);
+  const QString path = companion::askForFilePath(request, write, confirmGivingUp);
   unwritten_ = path.isEmpty() ? request.path : QString();
   if (!path.isEmpty())
     last_ = path;
   return path;
 }
 
-bool FileBoxes::willDo(const QString& name) const {
+bool FileBoxes::confirmSaveName(const QString& name) const {
   const bool isFloppy = name.startsWith("A:", Qt::CaseInsensitive);
   if (isFloppy || !QFileInfo(name).fileName().contains(".Plu", Qt::CaseInsensitive)) {
     boxes::information(texts_[isFloppy ? messages::noFloppy : messages::wrongName]);
     return false;
   }
-  return !platform::fileExists(name) || boxes::confirms(texts_[messages::overwrite], boxes::Icon::Information);
+  return !platform::fileExists(name) || boxes::askToConfirm(texts_[messages::overwrite], boxes::Icon::Information);
 }
 
-std::optional<SaveFile> readChecked(const Texts& texts, const QString& path) {
+std::optional<SaveFile> readSaveFileOrWarn(const Texts& texts, const QString& path) {
   std::optional<SaveFile> file;
-  if (!reportingErrors("Errore in routine CECKFILECRC : ", [&] { file = SaveFile::read(path); }))
+  if (!runReportingErrors("Errore in routine CECKFILECRC : ", [&] { file = SaveFile::read(path); }))
     return {};
   if (!file) {
     boxes::critical(texts[messages::wrongFormat]);

@@ -18,12 +18,12 @@ class FileBoxes {
   QString chooseToOpen(Proposal proposal);  // empty when cancelled
 
   // Completes the file's header, then asks for a name until the file could be written. Returns the name, or an empty
-  // text if the user cancels and givesUp() agrees. If writing fails, errorWords stand before the reason.
+  // text if the user cancels and confirmGivingUp() agrees. If writing fails, errorWords stand before the reason.
   QString save(
-      SaveFile& file, const char* errorWords, const std::function<bool()>& givesUp = [] { return true; });
+      SaveFile& file, const char* errorWords, const std::function<bool()>& confirmGivingUp = [] { return true; });
 
  private:
-  bool willDo(const QString& name) const;
+  bool confirmSaveName(const QString& name) const;
 
   const Texts& texts_;
   QString last_;
@@ -31,6 +31,6 @@ class FileBoxes {
 };
 
 // Returns nullopt after a message if the file cannot be read or is damaged.
-std::optional<SaveFile> readChecked(const Texts& texts, const QString& path);
+std::optional<SaveFile> readSaveFileOrWarn(const Texts& texts, const QString& path);
 
 }  // namespace plu_manager

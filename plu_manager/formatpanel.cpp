@@ -36,7 +36,7 @@ constexpr Choice choices[FormatPanel::Fields] = {
 };
 // clang-format on
 
-QStringList offeredBy(const Choice& choice) {
+QStringList valuesOf(const Choice& choice) {
   const QStringList all = numbersFrom(choice.lowest, choice.highest);
   return choice.endsOnly ? QStringList{all.first(), all.last()} : all;
 }
@@ -48,7 +48,7 @@ QString ruleOf(const Choice& choice, const Texts& texts) {
 
 // Whether the register can store the identifier and return it unchanged. A blank identifier is refused, because it
 // marks a database that the register has formatted itself.
-bool isIdentifier(const QString& text) {
+bool isValidIdentifier(const QString& text) {
   constexpr int longest = 20;
   const bool hasControls = std::ranges::any_of(text, [](QChar character) { return character < u' '; });
   return !platform::trimBlanks(text).isEmpty() && text.size() <= longest && platform::fitsAnsi(text) && !hasControls;
@@ -81,7 +81,7 @@ QLayout* FormatPanel::buildFields() {
   grid->setSpacing(6);
   for (int field = 0; field < Fields; ++field) {
     grid->addWidget(captions_[field] = new QLabel(texts_[choices[field].caption]), field, 0);
-    grid->addWidget(fields[field] = choiceOf(offeredBy(choices[field])), field, 1);
+    grid->addWidget(fields[field] = makeChoiceBox(valuesOf(choices[field])), field, 1);
     for (QWidget* piece : std::initializer_list<QWidget*>{captions_[field], fields[field]}) {
       platform::keepRoomWhenHidden(*piece);
     }
@@ -103,7 +103,7 @@ QWidget* FormatPanel::buildCounters() {
 QLayout* FormatPanel::buildCommands() {
   for (const bool withDefaults : {true, false}) {
     connect(withDefaults ? useDefaults : clear, &QPushButton::clicked, this, [this, withDefaults] {
-      if (mayGo())
+      if (confirmDropping())
         fill(withDefaults);
     });
   }
@@ -120,11 +120,11 @@ void FormatPanel::prepare() {
   const QString decimals = fields[Decimals]->text();
   fill(false);
   fields[Decimals]->setText(decimals);
-  entered_.settle();
+  entered_.markSaved();
 }
 
-bool FormatPanel::mayGo() const {
-  return entered_.mayGo(texts_[messages::dropEntered]);
+bool FormatPanel::confirmDropping() const {
+  return entered_.confirmDropping(texts_[messages::dropEntered]);
 }
 
 void FormatPanel::fill(bool withDefaults) {
@@ -137,7 +137,7 @@ void FormatPanel::fill(bool withDefaults) {
   for (int row = 0; row < keptCounters->count(); ++row)
     keptCounters->item(row)->setSelected(row == 0);
   showPeriods();
-  entered_.settle();
+  entered_.markSaved();
 }
 
 void FormatPanel::showPeriods() {
@@ -162,9 +162,9 @@ std::optional<qint16> FormatPanel::valueOf(int field) const {
   return {};
 }
 
-QString FormatPanel::refusal() {
+QString FormatPanel::markAndListFaults() {
   QStringList rules;
-  if (!isIdentifier(identifier->text())) {
+  if (!isValidIdentifier(identifier->text())) {
     markWrong(*identifier);
     rules += texts_[{"Identificativo : da 1 a 20 caratteri che l' ECR conosce",
                      "DataBase Id. : 1 to 20 characters that the ECR knows"}];

@@ -28,8 +28,8 @@ class FormatPanel : public QWidget {
   explicit FormatPanel(const Texts& texts);
 
   void prepare();                            // to be called each time before the panel opens
-  bool mayGo() const;                        // asks the user only if entries would be lost
-  QString refusal();                         // empty if all fields are right
+  bool confirmDropping() const;              // asks the user only if entries would be lost
+  QString markAndListFaults();               // empty if all fields are right
   void applyTo(Structure& structure) const;  // requires that all fields are right
 
   QLineEdit* identifier;
@@ -51,7 +51,7 @@ class FormatPanel : public QWidget {
 
   const Texts& texts_;
   std::array<QLabel*, Fields> captions_{};
-  companion::Entered entered_{*this};
+  companion::UnsavedEntries entered_{*this};
 };
 
 }  // namespace plu_manager

@@ -36,8 +36,8 @@ constexpr Words noRegister{
     "will "
     "not run."};
 
-bool agrees(const QString& question, boxes::Icon sign) {
-  return boxes::confirms(question, sign, {}, boxes::Buttons::OkCancel);
+bool askOkCancel(const QString& question, boxes::Icon sign) {
+  return boxes::askToConfirm(question, sign, {}, boxes::Buttons::OkCancel);
 }
 
 }  // namespace
@@ -50,9 +50,9 @@ MainWindow::MainWindow(const QString& machine) : Window(Border::Dialog), link(ma
   setClientTwips(9600, 7800);
   centreOnScreen();
   connect(&serialWindow, &SerialWindow::saved, this, [this](const PortSettings& port) {
-    openLink(port);
+    openLinkOrWarn(port);
     show();
-    serialWindow.leave();
+    serialWindow.closeWithoutAsking();
   });
 }
 
@@ -65,23 +65,23 @@ void MainWindow::buildMenus() {
   structure = command("register", {"Info ECR"}, "Errore in routine D2_CLICK : ", &MainWindow::showStructure);
   fileHeader = databaseMenu->addAction(icon("contents"), "Info File PLU", this, &MainWindow::showFileHeader);
   databaseMenu->addSeparator();
-  format = command("settings", {"Format"}, "Errore in routine D3_CLICK : ", &MainWindow::offerFormat);
+  format = command("settings", {"Format"}, "Errore in routine D3_CLICK : ", &MainWindow::openFormatPanel);
   databaseMenu->addSeparator();
   save = command("download", {"Salva su file", "Save on file"}, "Errore in routine D4_CLICK : ", &MainWindow::savePlus);
   restore = command("upload", {"Carica su ECR", "Load on ECR"},
-                    "Errore in routine D5_CLICK : ", &MainWindow::chooseFileToRestore);
+                    "Errore in routine D5_CLICK : ", &MainWindow::chooseAndRestoreFile);
 
   QMenu* const pluMenu = menuBar()->addMenu("PLU");
   pluMenu->addAction(texts[{"Gestione dati da file", "Management data saved on file"}])->setEnabled(false);
   pluMenu->addSeparator();
-  convert = pluMenu->addAction(icon("conversion"), "Conversione DB per Ricariche", this, &MainWindow::convertForTopUps);
-  serialPort = menuBar()->addAction("Serial_Port", this, &MainWindow::chooseSerialPort);
+  convert = pluMenu->addAction(icon("conversion"), "Conversione DB per Ricariche", this, &MainWindow::showTopUpWindow);
+  serialPort = menuBar()->addAction("Serial_Port", this, &MainWindow::showSerialWindow);
 
   QMenu* const helpMenu = menuBar()->addMenu("?");
   about = helpMenu->addAction(icon("about"), "About", this, &MainWindow::showAbout);
   helpMenu->addSeparator();
   helpMenu->addAction(icon("help"), "Help", QKeySequence::HelpContents, this,
-                      [this] { platform::openHelp(texts.helpFile()); });
+                      [this] { platform::openHelp(texts.helpFilePath()); });
   exit = menuBar()->addAction(texts[exitCaption], this, &QWidget::close);
 
   serialPort->setVisible(false);
@@ -103,7 +103,7 @@ void MainWindow::buildPanels() {
   connect(cornerExit, &QPushButton::clicked, this, &QWidget::close);
   connect(formatPanel->format, &QPushButton::clicked, this, &MainWindow::formatDatabase);
   connect(formatPanel->cancel, &QPushButton::clicked, this, [this] {
-    if (formatPanel->mayGo())
+    if (formatPanel->confirmDropping())
       showPanel(nullptr);
   });
 
@@ -117,63 +117,63 @@ void MainWindow::buildPanels() {
 // The format panel is left with its own buttons, so the database menu is disabled meanwhile.
 void MainWindow::showPanel(QWidget* panel) {
   panels_->setCurrentWidget(panel != nullptr ? panel : panels_->widget(0));
-  offerCommands(panel != formatPanel);
+  enableCommands(panel != formatPanel);
 }
 
-void MainWindow::offerCommands(bool offered) {
-  databaseMenu->menuAction()->setEnabled(offered);
-  cornerExit->setEnabled(offered);
+void MainWindow::enableCommands(bool enabled) {
+  databaseMenu->menuAction()->setEnabled(enabled);
+  cornerExit->setEnabled(enabled);
 }
 
 void MainWindow::startUp() {
-  if (!link.isManaged()) {
-    boxes::information(texts.refusal(unknownMachine));
-    platform::endProgram();
+  if (!link.isSupported()) {
+    boxes::information(texts.refusalToRun(unknownMachine));
+    platform::endProgramAtOnce();
   }
   makePluFolder();
-  findPort();
+  openConfiguredPort();
 }
 
-void MainWindow::findPort() {
+void MainWindow::openConfiguredPort() {
   std::optional<PortSettings> port;
-  reportingErrors("Errore in routine FORM!_LOAD : ", [&] {
-    port = readSuitePort();
+  runReportingErrors("Errore in routine FORM!_LOAD : ", [&] {
+    port = readSuitePortFile();
     serialPort->setVisible(!port);
     if (!port)
-      port = readOwnPort();
+      port = readOwnPortFile();
   });
-  if (!port || !openLink(*port))
-    chooseSerialPort();
+  if (!port || !openLinkOrWarn(*port))
+    showSerialWindow();
 }
 
-void MainWindow::chooseSerialPort() {
+void MainWindow::showSerialWindow() {
   serialWindow.show();
   hide();
 }
 
 // Asks the register something while the window is disabled. So the user sees that the program is waiting for an answer.
-RegisterLink::Found MainWindow::ask(const std::function<RegisterLink::Found()>& question) {
+RegisterLink::Found MainWindow::askRegister(const std::function<RegisterLink::Found()>& question) {
   const RegisterLink::Found found = [&] {
     const platform::BusyScope busy(*this, true);
     return question();
   }();
-  platform::forgetInput();
+  platform::discardPendingInput();
   return found;
 }
 
 // Connects to the register and returns whether this worked. If not, the user gets a message. The program then ends if
 // it uses the port settings of the whole suite, because the user cannot correct these here.
-bool MainWindow::openLink(const PortSettings& port) {
-  const RegisterLink::Found found = ask([&] { return link.open(port); });
+bool MainWindow::openLinkOrWarn(const PortSettings& port) {
+  const RegisterLink::Found found = askRegister([&] { return link.open(port); });
   if (found != RegisterLink::Found::Chosen) {
     if (!serialPort->isVisible())
-      refuse(found);
+      reportAndEndProgram(found);
     link.close();
-    tell(found);
+    showFailure(found);
     return false;
   }
   for (QAction* action : {structure, format, convert})
-    action->setEnabled(!link.keepsItsFormat());
+    action->setEnabled(!link.hasFixedFormat());
   for (QAction* action : {save, restore})
     action->setEnabled(true);
   return true;
@@ -181,53 +181,54 @@ bool MainWindow::openLink(const PortSettings& port) {
 
 // If the right register does not answer, the user gets a message, and can try again after turning its key or moving the
 // cable.
-bool MainWindow::findRegister() {
-  const RegisterLink::Found found = ask([this] { return link.acceptRegister(); });
+bool MainWindow::checkRegister() {
+  const RegisterLink::Found found = askRegister([this] { return link.identifyAgain(); });
   if (found != RegisterLink::Found::Chosen)
-    tell(found);
+    showFailure(found);
   return found == RegisterLink::Found::Chosen;
 }
 
-void MainWindow::tell(RegisterLink::Found found) const {
+void MainWindow::showFailure(RegisterLink::Found found) const {
   if (found == RegisterLink::Found::Other)
     boxes::information(texts[messages::otherRegister]);
   else
     boxes::critical(texts[found == RegisterLink::Found::Busy ? messages::busy : messages::noAnswer]);
 }
 
-void MainWindow::refuse(RegisterLink::Found found) {
+void MainWindow::reportAndEndProgram(RegisterLink::Found found) {
   link.close();
   if (found == RegisterLink::Found::Other)
-    boxes::information(texts.refusal(notSelected));
+    boxes::information(texts.refusalToRun(notSelected));
   else
-    boxes::critical(texts.refusal(found == RegisterLink::Found::Busy ? busyRegister : noRegister));
-  platform::endProgram();
+    boxes::critical(texts.refusalToRun(found == RegisterLink::Found::Busy ? busyRegister : noRegister));
+  platform::endProgramAtOnce();
 }
 
 void MainWindow::exitCommand() {
-  if (panels_->currentWidget() == formatPanel && !formatPanel->mayGo())
+  if (panels_->currentWidget() == formatPanel && !formatPanel->confirmDropping())
     return;
   link.close();
-  leave();
+  closeWithoutAsking();
 }
 
 void MainWindow::workOnRegister(const char* errorWords, Work work) {
-  reportingErrors(errorWords, [&] {
+  runReportingErrors(errorWords, [&] {
     showPanel(nullptr);
     const platform::BusyScope busy(*this);
-    if (findRegister())
-      withDatabase(work);
+    if (checkRegister())
+      runWithDatabase(work);
   });
 }
 
-void MainWindow::withDatabase(Work work) {
-  const bool isOpen = link.openDatabase();
-  platform::forgetInput();
+void MainWindow::runWithDatabase(Work work) {
+  const bool isOpen = link.openDatabaseAndReadStructure();
+  platform::discardPendingInput();
   if (!isOpen)
-    return tell(link.databaseResult == devices::Answer::Busy ? RegisterLink::Found::Busy : RegisterLink::Found::None);
+    return showFailure(link.databaseResult == devices::Answer::Busy ? RegisterLink::Found::Busy
+                                                                    : RegisterLink::Found::None);
   const auto closed = qScopeGuard([this] {
     link.closeDatabase();
-    platform::forgetInput();
+    platform::discardPendingInput();
   });
   (this->*work)();
 }
@@ -241,10 +242,10 @@ void MainWindow::showStructure() {
   structurePanel->fields->setFocus();
 }
 
-void MainWindow::offerFormat() {
+void MainWindow::openFormatPanel() {
   if (!link.database.structure().isInitialised())
     boxes::information(texts[messages::noStructure]);
-  else if (!agrees(texts[messages::formatOverData], boxes::Icon::Critical))
+  else if (!askOkCancel(texts[messages::formatOverData], boxes::Icon::Critical))
     return;
   toBeLost_ = {link.database.structure()};
   formatPanel->prepare();
@@ -253,37 +254,37 @@ void MainWindow::offerFormat() {
 }
 
 void MainWindow::formatDatabase() {
-  if (const QString refusal = formatPanel->refusal(); !refusal.isEmpty())
+  if (const QString refusal = formatPanel->markAndListFaults(); !refusal.isEmpty())
     return boxes::critical(refusal, "Formattazione");
   const platform::BusyScope busy(*this);
-  if (findRegister())
-    withDatabase(&MainWindow::sendFormat);
+  if (checkRegister())
+    runWithDatabase(&MainWindow::sendFormat);
 }
 
 // Asks again if the database has another format than the one that the user has agreed to lose: another register of the
 // same model may have been connected since.
-bool MainWindow::mayDropData(Words question) {
+bool MainWindow::confirmDroppingData(Words question) {
   const Structure& present = link.database.structure();
   if (!present.isInitialised() || toBeLost_.contains(present))
     return true;
-  if (!agrees(texts[question], boxes::Icon::Critical))
+  if (!askOkCancel(texts[question], boxes::Icon::Critical))
     return false;
   toBeLost_ = {present};
   return true;
 }
 
 void MainWindow::sendFormat() {
-  if (!mayDropData(messages::formatOverData))
+  if (!confirmDroppingData(messages::formatOverData))
     return;
   formatPanel->applyTo(link.newStructure);
-  const bool done = link.format();
+  const bool done = link.formatWithNewStructure();
   if (companion::isSilence(link.databaseResult))
     // The register may have taken the new format although its answer got lost. When the user tries again, he need not
     // confirm once more that the database may be erased.
     toBeLost_ += link.newStructure;
-  platform::forgetInput();
+  platform::discardPendingInput();
   if (!done)
-    return boxes::critical(texts[messages::formatFailed] + texts.withReason(link.databaseResult));
+    return boxes::critical(texts[messages::formatFailed] + texts.codeWithReason(link.databaseResult));
   boxes::information(texts[messages::completed]);
   showPanel(nullptr);
 }
@@ -292,15 +293,15 @@ void MainWindow::savePlus() {
   if (!link.database.structure().isInitialised())
     return boxes::information(texts[messages::nothingToSave]);
   showPanel(savePanel);
-  offerCommands(false);
+  enableCommands(false);
   savePanel->save(link.database, files_);
-  offerCommands(true);
+  enableCommands(true);
 }
 
-void MainWindow::chooseFileToRestore() {
-  const bool formats = !link.keepsItsFormat();
-  const bool holdsData = formats ? link.database.structure().isInitialised() : link.database.holdsPlus();
-  if (holdsData && !agrees(texts[messages::restoreOverData], boxes::Icon::Exclamation))
+void MainWindow::chooseAndRestoreFile() {
+  const bool formats = !link.hasFixedFormat();
+  const bool holdsData = formats ? link.database.structure().isInitialised() : link.database.mayHoldPlus();
+  if (holdsData && !askOkCancel(texts[messages::restoreOverData], boxes::Icon::Exclamation))
     return;
   if (formats && !holdsData)
     boxes::information(texts[messages::restoreNeedsFile]);
@@ -309,35 +310,35 @@ void MainWindow::chooseFileToRestore() {
   toRestore_ = files_.chooseToOpen(isNew ? FileBoxes::Proposal::None : FileBoxes::Proposal::LastChosen);
   if (toRestore_.isEmpty())
     return boxes::information(texts[messages::noFileChosen]);
-  if (findRegister())  // the register may have been changed while the file box was open
-    withDatabase(&MainWindow::restoreFile);
+  if (checkRegister())  // the register may have been changed while the file box was open
+    runWithDatabase(&MainWindow::restoreFile);
 }
 
 void MainWindow::restoreFile() {
-  if (!mayDropData(messages::restoreOverData))
+  if (!confirmDroppingData(messages::restoreOverData))
     return;
   showPanel(restorePanel);
-  offerCommands(false);
+  enableCommands(false);
   if (restorePanel->restore(link, toRestore_))
     toRestore_.clear();
-  offerCommands(true);
+  enableCommands(true);
 }
 
 void MainWindow::showFileHeader() {
   showPanel(nullptr);
-  reportingErrors("Errore nel modulo LEGGIINFODAFILE : ", [this] {
-    if (fileHeaderPanel->showHeader(files_.chooseToOpen(FileBoxes::Proposal::LastChosen)))
+  runReportingErrors("Errore nel modulo LEGGIINFODAFILE : ", [this] {
+    if (fileHeaderPanel->showHeaderOrWarn(files_.chooseToOpen(FileBoxes::Proposal::LastChosen)))
       showPanel(fileHeaderPanel);
   });
 }
 
-void MainWindow::convertForTopUps() {
+void MainWindow::showTopUpWindow() {
   TopUpWindow(texts, this).showModal();
 }
 
 void MainWindow::showAbout() {
   boxes::information(texts[messages::programName] + " ---- " + texts[messages::version] + common::suiteVersion() +
-                     "\r\n\r\n" + texts[messages::usedControls] + "\r\n   " + PluControl::version());
+                     "\r\n\r\n" + texts[messages::usedControls] + "\r\n   " + PluControl::nameAndVersion());
 }
 
 }  // namespace plu_manager

@@ -21,7 +21,7 @@ class MainWindow : public platform::Window {
 
   void startUp();  // once the window is on the screen
 
-  const Texts texts = Texts::chosen();
+  const Texts texts = Texts::inChosenLanguage();
   RegisterLink link;
 
   QMenu* databaseMenu;
@@ -52,28 +52,28 @@ class MainWindow : public platform::Window {
   void buildMenus();
   void buildPanels();
   void showPanel(QWidget* panel);  // null: none
-  void offerCommands(bool offered);
+  void enableCommands(bool enabled);
 
-  void findPort();
-  void chooseSerialPort();
-  RegisterLink::Found ask(const std::function<RegisterLink::Found()>& question);
-  bool openLink(const PortSettings& port);
-  bool findRegister();
-  void tell(RegisterLink::Found found) const;
-  [[noreturn]] void refuse(RegisterLink::Found found);
+  void openConfiguredPort();
+  void showSerialWindow();
+  RegisterLink::Found askRegister(const std::function<RegisterLink::Found()>& question);
+  bool openLinkOrWarn(const PortSettings& port);
+  bool checkRegister();
+  void showFailure(RegisterLink::Found found) const;
+  [[noreturn]] void reportAndEndProgram(RegisterLink::Found found);
 
   void workOnRegister(const char* errorWords, Work work);
-  void withDatabase(Work work);
+  void runWithDatabase(Work work);
   void showStructure();
-  void offerFormat();
+  void openFormatPanel();
   void savePlus();
-  void chooseFileToRestore();
+  void chooseAndRestoreFile();
   void showFileHeader();
   void formatDatabase();
   void sendFormat();
   void restoreFile();
-  bool mayDropData(Words question);
-  void convertForTopUps();
+  bool confirmDroppingData(Words question);
+  void showTopUpWindow();
   void showAbout();
 
   FileBoxes files_{texts};

@@ -28,7 +28,7 @@ int PluControl::readStructure() {
 int PluControl::format(const Structure& structure) {
   QStringList arguments{structure.identifier};
   visitNumbers(structure, [&](qint16 number) { arguments += QString::number(number); });
-  return callClearing("Format", arguments).code;
+  return callWithLongTimeout("Format", arguments).code;
 }
 
 int PluControl::execute(const PluRequest& request) {
@@ -38,7 +38,7 @@ int PluControl::execute(const PluRequest& request) {
       call(QStringLiteral("ExecuteCommand"),
            {QString::number(request.command), QString::number(request.codeKind), request.code, plu.description,
             plu.price, QString::number(plu.department), QString::number(request.byCode)},
-           movesOn ? devices::Repeat::Never : devices::Repeat::Allowed);
+           movesOn ? devices::Repeat::OnlyIfBusy : devices::Repeat::Allowed);
   if (result.code == 0 && request.command == PluRequest::Read) {
     code_ = result.text(0);
     plu_ = {result.text(1), result.text(2), result.text(3).toInt()};
@@ -47,34 +47,34 @@ int PluControl::execute(const PluRequest& request) {
 }
 
 // A search for a code that no PLU has makes the register start again: the next read returns the first PLU.
-int PluControl::rewind() {
+int PluControl::searchMissingCodeToRewind() {
   code_.clear();
   return execute({.command = PluRequest::Read, .codeKind = 1, .code = QString(13, u' '), .byCode = true});
 }
 
 int PluControl::readNext() {
-  const int result = stepOn();
+  const int result = requestNext();
   if (result != devices::Answer::TimedOut)
     return result;
   // The register may have moved on although its answer got lost, so it is put back to the last PLU that arrived.
   const bool atStart = code_.isEmpty();
   const int found =
       atStart
-          ? rewind()
+          ? searchMissingCodeToRewind()
           : execute(
                 {.command = PluRequest::Read, .codeKind = code_.left(1).toInt(), .code = code_.mid(2), .byCode = true});
-  return found == (atStart ? NoSuchPlu : 0) ? stepOn() : result;
+  return found == (atStart ? NoSuchPlu : 0) ? requestNext() : result;
 }
 
-bool PluControl::holdsPlus() {
-  return rewind() != NoSuchPlu || readNext() != NoSuchPlu;
+bool PluControl::mayHoldPlus() {
+  return searchMissingCodeToRewind() != NoSuchPlu || readNext() != NoSuchPlu;
 }
 
-int PluControl::stepOn() {
+int PluControl::requestNext() {
   return execute({.command = PluRequest::Read, .code = "0"});
 }
 
-QString PluControl::version() {
+QString PluControl::nameAndVersion() {
   return "DBAControl " + common::suiteVersion();
 }
 

@@ -23,29 +23,29 @@ struct PluRequest {
 };
 
 // Reads, writes and formats the additional PLU database of a register.
-class PluControl : public devices::Control {
+class PluControl : public devices::DeviceControl {
   Q_OBJECT
 
  public:
   static constexpr int NoSuchPlu = 55;
 
-  explicit PluControl(QObject* parent = nullptr) : Control("DBA", parent) {}
+  explicit PluControl(QObject* parent = nullptr) : DeviceControl("DBA", parent) {}
 
   int readStructure();
   const Structure& structure() const { return structure_; }
   int format(const Structure& structure);  // deletes every PLU; which result means success depends on the model
 
   int execute(const PluRequest& request);
-  int rewind();                                    // NoSuchPlu: the next read returns the first PLU
-  int readNext();                                  // NoSuchPlu: there are no more
-  bool holdsPlus();                                // false only if the register says that it has none
-  const RegisterPlu& plu() const { return plu_; }  // of the last read
-  const QString& code() const { return code_; }    // the digit of the code's kind, a separator, the code itself
+  int searchMissingCodeToRewind();                      // NoSuchPlu: the next read returns the first PLU
+  int readNext();                                       // NoSuchPlu: there are no more
+  bool mayHoldPlus();                                   // false only if the register says that it has none
+  const RegisterPlu& plu() const { return plu_; }       // of the last read
+  const QString& kindAndCode() const { return code_; }  // the digit of the code's kind, a separator, the code itself
 
-  static QString version();
+  static QString nameAndVersion();
 
  private:
-  int stepOn();
+  int requestNext();
 
   Structure structure_;
   RegisterPlu plu_;

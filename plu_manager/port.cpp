@@ -11,11 +11,11 @@ namespace {
 
 constexpr const char* usualSettings = "9600,n,8,1";
 
-QString ownFile() {
+QString ownPortFilePath() {
   return platform::programFolder() + "/Ser_conf.ini";
 }
 
-PortSettings serialPort(int number, const QString& settings) {
+PortSettings makeSerialPort(int number, const QString& settings) {
   PortSettings port;
   port.number = number == 0 ? 1 : number;
   port.settings = settings.isEmpty() ? usualSettings : settings;
@@ -29,27 +29,27 @@ QString parityLetter(const QString& parity) {
 
 }  // namespace
 
-std::optional<PortSettings> readSuitePort() {
-  const QString file = common::portFile();
+std::optional<PortSettings> readSuitePortFile() {
+  const QString file = common::portFilePath();
   if (!platform::fileExists(file))
     return {};
-  const PortSettings port = companion::portSettings(file);
-  if (port.usb() || port.lan())
+  const PortSettings port = companion::portSettingsOrDefault(file);
+  if (port.isUsb() || port.isLan())
     return port;
   const QStringList fields{port.baudRate, parityLetter(port.parity), port.dataBits, port.stopBits};
   const bool isWhole = port.number != 0 && !fields.contains(QString());
-  return isWhole ? serialPort(port.number, fields.join(u',')) : serialPort(0, {});
+  return isWhole ? makeSerialPort(port.number, fields.join(u',')) : makeSerialPort(0, {});
 }
 
-std::optional<PortSettings> readOwnPort() {
-  if (!platform::fileExists(ownFile()))
+std::optional<PortSettings> readOwnPortFile() {
+  if (!platform::fileExists(ownPortFilePath()))
     return {};
-  const QStringList lines = platform::readLines(ownFile());
-  return serialPort(platform::toInt16(platform::leadingNumber(lines.value(0))), lines.value(1));
+  const QStringList lines = platform::readLines(ownPortFilePath());
+  return makeSerialPort(platform::toInt16(platform::leadingNumber(lines.value(0))), lines.value(1));
 }
 
-void writeOwnPort(const PortSettings& port) {
-  platform::writeLines(ownFile(), {QString::number(port.number), port.settings});
+void writeOwnPortFile(const PortSettings& port) {
+  platform::writeLines(ownPortFilePath(), {QString::number(port.number), port.settings});
 }
 
 }  // namespace plu_manager

@@ -9,8 +9,8 @@ namespace plu_manager {
 
 using common::PortSettings;
 
-std::optional<PortSettings> readSuitePort();  // nullopt: the file does not exist
-std::optional<PortSettings> readOwnPort();    // nullopt: the file does not exist
-void writeOwnPort(const PortSettings& port);
+std::optional<PortSettings> readSuitePortFile();  // nullopt: the file does not exist
+std::optional<PortSettings> readOwnPortFile();    // nullopt: the file does not exist
+void writeOwnPortFile(const PortSettings& port);
 
 }  // namespace plu_manager

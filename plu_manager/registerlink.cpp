@@ -11,7 +11,7 @@ namespace {
 constexpr int timeToAnswer = 3000;  // to say which model it is
 constexpr int timeToFormat = 8000;
 
-RegisterLink::Found silent(int code) {
+RegisterLink::Found busyOrNone(int code) {
   return code == devices::Answer::Busy ? RegisterLink::Found::Busy : RegisterLink::Found::None;
 }
 
@@ -27,30 +27,30 @@ RegisterLink::Found RegisterLink::open(const PortSettings& port) {
   if (!companion::openPort(channel, port))
     return Found::None;
   const int code = parameters.open(channel);
-  return code != 0 ? silent(code) : identify();
+  return code != 0 ? busyOrNone(code) : identify();
 }
 
 void RegisterLink::close() {
   companion::closeLink(channel, {&parameters});
 }
 
-RegisterLink::Found RegisterLink::acceptRegister() {
+RegisterLink::Found RegisterLink::identifyAgain() {
   // After a network cable was pulled out, the old line stays dead for minutes, even when the cable is back.
   if (channel.isSilent())
     return open(port_);
   const int code = parameters.open(channel);  // the register may have been restarted and have forgotten the link
-  const Found found = companion::isSilence(code) ? silent(code) : identify();
+  const Found found = companion::isSilence(code) ? busyOrNone(code) : identify();
   return channel.isOpen() ? found : open(port_);
 }
 
 RegisterLink::Found RegisterLink::identify() {
   QString reported;
-  if (const int code = parameters.modelName(reported); companion::isSilence(code))
-    return silent(code);
+  if (const int code = parameters.readModelName(reported); companion::isSilence(code))
+    return busyOrNone(code);
   return common::modelNameFor(reported) == modelName ? Found::Chosen : Found::Other;
 }
 
-bool RegisterLink::openDatabase() {
+bool RegisterLink::openDatabaseAndReadStructure() {
   databaseResult = database.open(channel);
   if (databaseResult == 0)
     databaseResult = database.readStructure();
@@ -59,19 +59,19 @@ bool RegisterLink::openDatabase() {
   return databaseResult == 0;
 }
 
-bool RegisterLink::format() {
+bool RegisterLink::formatWithNewStructure() {
   databaseResult = database.format(newStructure);
   if (databaseResult != devices::Answer::LinkLost)
     platform::waitWithEvents(timeToFormat);
-  const bool done = databaseResult == 1 || (databaseResult == 0 && keepsItsFormat());
-  return done || (databaseResult == devices::Answer::TimedOut && isFormatted());
+  const bool done = databaseResult == 1 || (databaseResult == 0 && hasFixedFormat());
+  return done || (databaseResult == devices::Answer::TimedOut && isFormattedAsRequested());
 }
 
 // If the answer to the format command got lost, the command is not repeated. Instead, the database shows whether it was
 // formatted: its PLUs then have the new fields, and there are none yet.
-bool RegisterLink::isFormatted() {
+bool RegisterLink::isFormattedAsRequested() {
   return database.readStructure() == 0 && database.structure() == newStructure &&
-         database.rewind() == PluControl::NoSuchPlu && database.readNext() == PluControl::NoSuchPlu;
+         database.searchMissingCodeToRewind() == PluControl::NoSuchPlu && database.readNext() == PluControl::NoSuchPlu;
 }
 
 }  // namespace plu_manager

@@ -13,18 +13,18 @@ class RegisterLink {
 
   explicit RegisterLink(const QString& machine);
 
-  bool isManaged() const { return common::modelHas(modelName, common::AdditionalPlus); }
-  bool keepsItsFormat() const { return common::modelHas(modelName, common::FixedPluFormat); }
+  bool isSupported() const { return common::modelHas(modelName, common::AdditionalPlus); }
+  bool hasFixedFormat() const { return common::modelHas(modelName, common::FixedPluFormat); }
 
   Found open(const PortSettings& port);
   void close();
-  Found acceptRegister();  // the user may have connected another register meanwhile
+  Found identifyAgain();  // the user may have connected another register meanwhile
 
-  bool openDatabase();  // and reads the structure
+  bool openDatabaseAndReadStructure();  // and reads the structure
   void closeDatabase() { database.close(); }
   // Formats the database with newStructure, and gives the register time to finish. If it returns false,
   // databaseResult tells why.
-  bool format();
+  bool formatWithNewStructure();
 
   const QString modelName;
   devices::Channel channel;
@@ -35,7 +35,7 @@ class RegisterLink {
 
  private:
   Found identify();
-  bool isFormatted();
+  bool isFormattedAsRequested();
 
   PortSettings port_;
 };

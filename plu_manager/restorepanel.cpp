@@ -57,17 +57,17 @@ RestorePanel::RestorePanel(const Texts& texts)
 }
 
 bool RestorePanel::restore(RegisterLink& link, const QString& path) {
-  begin(path);
+  resetForFile(path);
   bool done = false;
-  reportingErrors("Errore in routine RESTOREDATIDAFILE : ", [&] {
-    const std::optional<SaveFile> file = readChecked(texts_, path);
-    done = file && isRestorable(*file) && formatFor(link, *file) && sendPlus(link.database, *file);
+  runReportingErrors("Errore in routine RESTOREDATIDAFILE : ", [&] {
+    const std::optional<SaveFile> file = readSaveFileOrWarn(texts_, path);
+    done = file && checkRestorable(*file) && formatFor(link, *file) && sendPlus(link.database, *file);
   });
-  result->tell(texts_[done ? operationCompleted : Words{"Operazione FALLITA ! ", "Operation FAILED ! "}], done);
+  result->showResult(texts_[done ? operationCompleted : Words{"Operazione FALLITA ! ", "Operation FAILED ! "}], done);
   return done;
 }
 
-void RestorePanel::begin(const QString& path) {
+void RestorePanel::resetForFile(const QString& path) {
   fileName->setText(QDir::toNativeSeparators(path));
   for (QLineEdit* box : {plusSent, begun, ended})
     box->clear();
@@ -78,8 +78,8 @@ void RestorePanel::begin(const QString& path) {
   result->clear();
 }
 
-bool RestorePanel::isRestorable(const SaveFile& file) const {
-  if (!file.hasDescriptivePart()) {
+bool RestorePanel::checkRestorable(const SaveFile& file) const {
+  if (!file.hasPluDescriptions()) {
     boxes::exclamation(texts_[messages::noFormatInFile]);
     return false;
   }
@@ -92,17 +92,17 @@ bool RestorePanel::isRestorable(const SaveFile& file) const {
 
 bool RestorePanel::formatFor(RegisterLink& link, const SaveFile& file) {
   const auto fill = [&] { link.newStructure = structureToRestore(file.structure()); };
-  if (!reportingErrors("Errore in routine ConDatiDaFileFormatta :", fill))
+  if (!runReportingErrors("Errore in routine ConDatiDaFileFormatta :", fill))
     return false;
   formatState->setText("In progress");
   platform::setBackground(*formatState, colours::lightYellow);
   formatting_->show();
-  const bool done = link.format();
+  const bool done = link.formatWithNewStructure();
   formatState->setText(done ? "OK" : "KO");
   platform::setBackground(*formatState, done ? colours::lightGreen : colours::lightRed);
   if (!done) {
-    platform::forgetInput();
-    boxes::critical(texts_[messages::formatFailed] + texts_.withReason(link.databaseResult));
+    platform::discardPendingInput();
+    boxes::critical(texts_[messages::formatFailed] + texts_.codeWithReason(link.databaseResult));
   }
   return done;
 }
@@ -111,12 +111,12 @@ bool RestorePanel::sendPlus(PluControl& control, const SaveFile& file) {
   sending_->show();
   begun->setText(now());
   const UploadReport report =
-      uploadPlus(control, file, [this](int done) { plusSent->setText(platform::spaced(done)); });
+      uploadPlus(control, file, [this](int done) { plusSent->setText(platform::withLeadingBlank(done)); });
   ended->setText(now());
   for (const int code : report.refusals)
-    refusals->addItem(texts_.withReason(code));
+    refusals->addItem(texts_.codeWithReason(code));
   if (report.notSent > 0)
-    refusals->addItem(texts_[{"PLU non caricati :", "PLU not loaded :"}] + platform::spaced(report.notSent));
+    refusals->addItem(texts_[{"PLU non caricati :", "PLU not loaded :"}] + platform::withLeadingBlank(report.notSent));
   refusals->setVisible(!report.refusals.empty());
   return report.refusals.empty();
 }

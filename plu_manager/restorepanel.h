@@ -25,8 +25,8 @@ class RestorePanel : public QWidget {
   ResultLine* result;
 
  private:
-  void begin(const QString& path);
-  bool isRestorable(const SaveFile& file) const;
+  void resetForFile(const QString& path);
+  bool checkRestorable(const SaveFile& file) const;
   bool formatFor(RegisterLink& link, const SaveFile& file);
   bool sendPlus(PluControl& control, const SaveFile& file);
 

@@ -62,14 +62,14 @@ qint16 floatAt(const char* place) {
   return platform::toInt16(std::isfinite(value) ? value : std::numeric_limits<double>::max());
 }
 
-qsizetype placeOf(int index) {
+qsizetype recordOffset(int index) {
   return recordLength * (index + 1);
 }
 
 }  // namespace
 
 std::optional<SaveFileHeader> readHeader(const QString& path) {
-  QFile file(platform::locate(path));
+  QFile file(platform::pathWithExistingSpelling(path));
   if (!platform::openToRead(file))
     throw platform::RunTimeError(file.exists() ? platform::ErrorNumber::PathAccess
                                                : platform::ErrorNumber::FileNotFound);
@@ -100,7 +100,7 @@ SaveFile::SaveFile(const Structure& structure) : bytes_(recordLength, '\0') {
 
 std::optional<SaveFile> SaveFile::read(const QString& path) {
   constexpr qint64 largest = (mostPlus + 1) * recordLength;
-  if (QFileInfo(platform::locate(path)).size() > largest)
+  if (QFileInfo(platform::pathWithExistingSpelling(path)).size() > largest)
     return {};
   QByteArray bytes = platform::readFile(path);
   if (bytes.isEmpty() || bytes.size() % recordLength != 0)
@@ -119,13 +119,13 @@ bool SaveFile::isIntact() const {
   return platform::trimBlanks(textAt(bytes_.data(), storedChecksum)) == checksum();
 }
 
-bool SaveFile::hasDescriptivePart() const {
+bool SaveFile::hasPluDescriptions() const {
   return wordAt(bytes_.data() + partsAt) == 1;
 }
 
 bool SaveFile::hasValidCodeKinds() const {
   for (int index = 0; index < count(); ++index) {
-    if (!std::in_range<quint8>(wordAt(bytes_.data() + placeOf(index) + codeKindAt)))
+    if (!std::in_range<quint8>(wordAt(bytes_.data() + recordOffset(index) + codeKindAt)))
       return false;
   }
   return true;
@@ -146,7 +146,7 @@ int SaveFile::count() const {
 }
 
 SavedPlu SaveFile::plu(int index) const {
-  const char* const start = bytes_.data() + placeOf(index);
+  const char* const start = bytes_.data() + recordOffset(index);
   return {textAt(start, description), platform::trimBlanks(textAt(start, code)), wordAt(start + codeKindAt),
           qFromLittleEndian<qint32>(start + priceAt), wordAt(start + departmentAt)};
 }
@@ -162,14 +162,14 @@ void SaveFile::append(const SavedPlu& plu) {
 }
 
 int SaveFile::department(int index) const {
-  return wordAt(bytes_.data() + placeOf(index) + departmentAt);
+  return wordAt(bytes_.data() + recordOffset(index) + departmentAt);
 }
 
 void SaveFile::setDepartment(int index, int department) {
-  putWord(bytes_.data() + placeOf(index) + departmentAt, department);
+  putWord(bytes_.data() + recordOffset(index) + departmentAt, department);
 }
 
-void SaveFile::writeHeader() {
+void SaveFile::finishHeader() {
   char* const start = bytes_.data();
   std::fill_n(start, blockLength, '\0');
   putText(start, title, "PLU-A Ver. 1.0.0       " + QDate::currentDate().toString(u"dd/MM/yyyy"));

@@ -37,7 +37,7 @@ class SaveFile {
   static std::optional<SaveFile> read(const QString& path);
 
   bool isIntact() const;
-  bool hasDescriptivePart() const;
+  bool hasPluDescriptions() const;
   bool hasValidCodeKinds() const;
   Structure structure() const;
 
@@ -47,7 +47,7 @@ class SaveFile {
   int department(int index) const;
   void setDepartment(int index, int department);
 
-  void writeHeader();  // enters the date, the checksum and the number of PLUs, so it must be called last
+  void finishHeader();  // enters the date, the checksum and the number of PLUs, so it must be called last
   const QByteArray& bytes() const { return bytes_; }
 
  private:

@@ -37,17 +37,17 @@ void SavePanel::save(PluControl& control, FileBoxes& files) {
   plusRead->setText("0");
   result->clear();
   std::optional<int> saved;
-  reportingErrors(errorWords, [&] { saved = downloadToFile(control, files); });
+  runReportingErrors(errorWords, [&] { saved = downloadToFile(control, files); });
   const bool done = saved.has_value();
-  result->tell(texts_[done ? operationCompleted : Words{"Operazione NON completata.", "Operation NOT COMPLETED. "}],
-               done);
-  const QString missing = saved > 0 ? leftOut(control.structure()) : QString();
+  result->showResult(
+      texts_[done ? operationCompleted : Words{"Operazione NON completata.", "Operation NOT COMPLETED. "}], done);
+  const QString missing = saved > 0 ? describeOmittedFields(control.structure()) : QString();
   boxes::information(texts_[done ? messages::completed : messages::notCompleted] + missing);
 }
 
 // Lists the fields, other than counters, that the save file cannot hold. The user has to know, because restoring the
 // file would lose them.
-QString SavePanel::leftOut(const Structure& structure) const {
+QString SavePanel::describeOmittedFields(const Structure& structure) const {
   QStringList captions;
   for (const StructureField& field : structureFields())
     if (structure.*field.number > field.mostSaved)
@@ -58,7 +58,7 @@ QString SavePanel::leftOut(const Structure& structure) const {
 std::optional<int> SavePanel::downloadToFile(PluControl& control, FileBoxes& files) {
   SaveFile file(control.structure());
   const bool complete = downloadPlus(control, file, [this](int done) { plusRead->setText(QString::number(done)); });
-  platform::forgetInput();
+  platform::discardPendingInput();
   if (!complete) {
     boxes::critical(texts_[messages::commandFailed]);
     return {};
@@ -67,8 +67,10 @@ std::optional<int> SavePanel::downloadToFile(PluControl& control, FileBoxes& fil
     boxes::information(texts_[messages::emptyDatabase]);
     return 0;
   }
-  const auto givesUp = [this] { return boxes::confirms(texts_[messages::readNotSaved], boxes::Icon::Question); };
-  return files.save(file, errorWords, givesUp).isEmpty() ? std::nullopt : std::optional(file.count());
+  const auto confirmGivingUp = [this] {
+    return boxes::askToConfirm(texts_[messages::readNotSaved], boxes::Icon::Question);
+  };
+  return files.save(file, errorWords, confirmGivingUp).isEmpty() ? std::nullopt : std::optional(file.count());
 }
 
 }  // namespace plu_manager

@@ -20,7 +20,7 @@ class SavePanel : public QWidget {
  private:
   // Returns the number of PLUs in the file, or nullopt if the download failed or the file was not saved.
   std::optional<int> downloadToFile(PluControl& control, FileBoxes& files);
-  QString leftOut(const Structure& structure) const;
+  QString describeOmittedFields(const Structure& structure) const;
 
   const Texts& texts_;
 };

@@ -45,7 +45,7 @@ SerialWindow::SerialWindow(const Texts& texts)
   auto* settings = new QGroupBox;
   auto* form = new QFormLayout(settings);
   for (int field = 0; field < Fields; ++field)
-    form->addRow(texts[choices[field].caption], fields[field] = choiceOf(choices[field].entries));
+    form->addRow(texts[choices[field].caption], fields[field] = makeChoiceBox(choices[field].entries));
 
   setCentralWidget(new QWidget);
   auto* layout = new QGridLayout(centralWidget());
@@ -58,15 +58,15 @@ SerialWindow::SerialWindow(const Texts& texts)
   const auto showDefaults = [this] { showPort(1, PortSettings{}.settings); };
   showDefaults();
   connect(useDefaults, &QPushButton::clicked, this, [this, showDefaults] {
-    if (entered_.mayGo(texts_[messages::dropEntered]))
+    if (entered_.confirmDropping(texts_[messages::dropEntered]))
       showDefaults();
   });
   connect(save, &QPushButton::clicked, this, &SerialWindow::savePort);
 }
 
-void SerialWindow::load() {
-  reportingErrors("Errore nel modulo INITPARAMETRISERIALEDAFILE : ", [this] {
-    if (const std::optional<PortSettings> port = readOwnPort())
+void SerialWindow::prepareToShow() {
+  runReportingErrors("Errore nel modulo INITPARAMETRISERIALEDAFILE : ", [this] {
+    if (const std::optional<PortSettings> port = readOwnPortFile())
       showPort(port->number, port->settings);
   });
 }
@@ -80,7 +80,7 @@ void SerialWindow::showPort(int number, const QString& settings) {
   fields[Stop]->setText(parts.value(3));
   for (QWidget* field : fields)
     unmark(*field);
-  entered_.settle();
+  entered_.markSaved();
 }
 
 void SerialWindow::savePort() {
@@ -97,7 +97,7 @@ void SerialWindow::savePort() {
                               fields[Stop]->text()}
                       .join(u',');
   // The settings are used now, even if they cannot be saved.
-  reportingErrors("Errore nel modulo COMMAND2_CLICK (SERIALE) : ", [&] { writeOwnPort(port); });
+  runReportingErrors("Errore nel modulo COMMAND2_CLICK (SERIALE) : ", [&] { writeOwnPortFile(port); });
   Q_EMIT saved(port);
 }
 

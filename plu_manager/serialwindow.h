@@ -30,7 +30,7 @@ class SerialWindow : public platform::Window {
   void saved(const common::PortSettings& port);
 
  protected:
-  void load() override;
+  void prepareToShow() override;
   void exitCommand() override {}
 
  private:
@@ -38,7 +38,7 @@ class SerialWindow : public platform::Window {
   void savePort();
 
   const Texts& texts_;
-  companion::Entered entered_{*this};
+  companion::UnsavedEntries entered_{*this};
 };
 
 }  // namespace plu_manager

@@ -7,19 +7,19 @@
 
 namespace plu_manager {
 
-Texts Texts::chosen() {
+Texts Texts::inChosenLanguage() {
   const Texts texts{companion::italianOrEnglish() == common::Language::English};
-  common::speak(texts[{"ITA", "ENG"}]);
+  common::setMessageLanguage(texts[{"ITA", "ENG"}]);
   return texts;
 }
 
-QString Texts::refusal(Words words) const {
+QString Texts::refusalToRun(Words words) const {
   return words.withEnglish(isEnglish ? common::Language::English : common::Language::Italian);
 }
 
-QString Texts::withReason(int code) const {
+QString Texts::codeWithReason(int code) const {
   using devices::Answer;
-  const auto with = [&](Words reason) { return platform::spaced(code) + " (" + (*this)[reason] + ')'; };
+  const auto with = [&](Words reason) { return platform::withLeadingBlank(code) + " (" + (*this)[reason] + ')'; };
   switch (code) {
     case Answer::Busy:
       return with({"l' ECR e' occupato", "the ECR is busy"});
@@ -28,11 +28,11 @@ QString Texts::withReason(int code) const {
     case Answer::LinkLost:
       return with({"collegamento interrotto", "the link is lost"});
     default:
-      return platform::spaced(code);
+      return platform::withLeadingBlank(code);
   }
 }
 
-QString Texts::helpFile() const {
+QString Texts::helpFilePath() const {
   return platform::programFolder() + (*this)[{"/dabrino.chm", "/dabrinoEng.chm"}];
 }
 

@@ -8,12 +8,13 @@ using companion::Words;
 
 class Texts {
  public:
-  static Texts chosen();  // English if any language but Italian is chosen in the launcher
+  static Texts inChosenLanguage();  // English if any language but Italian is chosen in the launcher
 
   QString operator[](Words words) const { return isEnglish ? words.english : words.italian; }
-  QString refusal(Words words) const;
-  QString withReason(int code) const;  // a result code, with the reason if the register is busy, silent or disconnected
-  QString helpFile() const;
+  QString refusalToRun(Words words) const;
+  QString codeWithReason(
+      int code) const;  // a result code, with the reason if the register is busy, silent or disconnected
+  QString helpFilePath() const;
 
   bool isEnglish = false;
 };

@@ -46,23 +46,24 @@ TopUpWindow::TopUpWindow(const Texts& texts, QWidget* owner)
     piece->hide();
   }
   layout->addLayout(commands);
-  result->tell(texts[{"Operazione Completata        \ncon successo !", "Operation Completed          \ncorrectly !"}],
-               true);
+  result->showResult(
+      texts[{"Operazione Completata        \ncon successo !", "Operation Completed          \ncorrectly !"}], true);
   convert->setEnabled(false);
   chooseFile->setFocus();
-  entered_.settle();
+  entered_.markSaved();
 
   connect(exit, &QPushButton::clicked, this, &QWidget::close);
   connect(convert, &QPushButton::clicked, this, &TopUpWindow::convertFile);
-  connect(chooseFile, &QPushButton::clicked, this,
-          [this] { reportingErrors("Errore nel modulo ConvDBRicariche\\Command3_Click : ", [this] { openFile(); }); });
+  connect(chooseFile, &QPushButton::clicked, this, [this] {
+    runReportingErrors("Errore nel modulo ConvDBRicariche\\Command3_Click : ", [this] { openFile(); });
+  });
 }
 
 void TopUpWindow::buildDepartments() {
   constexpr int rows = 3;
   auto* grid = new QGridLayout(departments);
   for (int index = 0; index < std::ssize(substitutes); ++index) {
-    substitutes[index] = choiceOf(numbersFrom(0, firstTopUpDepartment - 1));
+    substitutes[index] = makeChoiceBox(numbersFrom(0, firstTopUpDepartment - 1));
     const QString caption = texts_[{"Reparto %1 in ", "Dep. %1 into "}].arg(firstTopUpDepartment + index);
     grid->addWidget(new QLabel(caption), index % rows, 2 * (index / rows), Qt::AlignRight);
     grid->addWidget(substitutes[index], index % rows, 2 * (index / rows) + 1);
@@ -70,8 +71,8 @@ void TopUpWindow::buildDepartments() {
 }
 
 void TopUpWindow::exitCommand() {
-  if (entered_.mayGo(texts_[messages::dropEntered]))
-    leave();
+  if (entered_.confirmDropping(texts_[messages::dropEntered]))
+    closeWithoutAsking();
 }
 
 void TopUpWindow::openFile() {
@@ -79,7 +80,7 @@ void TopUpWindow::openFile() {
   if (path.isEmpty())
     return boxes::information(texts_[messages::pluFileNeeded]);
   result->hide();
-  std::optional<SaveFile> file = readChecked(texts_, path);
+  std::optional<SaveFile> file = readSaveFileOrWarn(texts_, path);
   if (!file)
     return;
   source_ = std::move(file);
@@ -94,7 +95,7 @@ void TopUpWindow::convertFile() {
   TopUpDepartments newDepartments{};
   bool valid = true;
   for (std::size_t row = 0; row < substitutes.size(); ++row) {
-    const std::optional<int> department = companion::substituteDepartment(substitutes[row]->text());
+    const std::optional<int> department = companion::parseSubstituteDepartment(substitutes[row]->text());
     if (!department)
       markWrong(*substitutes[row]);
     valid = valid && department;
@@ -104,7 +105,7 @@ void TopUpWindow::convertFile() {
     return boxes::critical(
         texts_[messages::redBoxes] + texts_[companion::substitutesRule] + "\r\n\r\n" + texts_[messages::willNotConvert],
         "Conversione DB per Ricariche.");
-  reportingErrors(conversionError, [&] { convertAndSave(newDepartments); });
+  runReportingErrors(conversionError, [&] { convertAndSave(newDepartments); });
 }
 
 void TopUpWindow::convertAndSave(const TopUpDepartments& newDepartments) {
@@ -117,7 +118,7 @@ void TopUpWindow::convertAndSave(const TopUpDepartments& newDepartments) {
   const QString name = files_.save(file, conversionError);
   if (name.isEmpty())
     return boxes::information("Operazione ABORTITA !");
-  entered_.settle();
+  entered_.markSaved();
   resultName->setText(QDir::toNativeSeparators(name));
   resultPiece_->show();
   result->show();

@@ -41,7 +41,7 @@ class TopUpWindow : public platform::Window {
   std::optional<SaveFile> source_;  // the content of the chosen file, already checked
   QWidget* sourcePiece_;
   QWidget* resultPiece_;
-  companion::Entered entered_{*departments};
+  companion::UnsavedEntries entered_{*departments};
 };
 
 }  // namespace plu_manager

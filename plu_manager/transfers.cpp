@@ -14,18 +14,18 @@ namespace {
 class Counter {
  public:
   explicit Counter(const Counted& counted) : counted_(counted) {}
-  ~Counter() { tell(); }
+  ~Counter() { reportCount(); }
   Counter(const Counter&) = delete;
   Counter& operator=(const Counter&) = delete;
 
   void add() {
     ++done_;
     if (next_.hasExpired())
-      tell();
+      reportCount();
   }
 
  private:
-  void tell() {
+  void reportCount() {
     constexpr int interval = 100;
     counted_(done_);
     next_.setRemainingTime(interval);
@@ -40,14 +40,15 @@ SavedPlu lastRead(const PluControl& control) {
   const int decimals = control.structure().decimals;
   const int units = decimals == 1 ? 10 : decimals == 2 ? 100 : 1;
   const RegisterPlu& plu = control.plu();
-  return {plu.description, control.code().mid(2), platform::toInt16(platform::strictNumber(control.code().left(1))),
+  return {plu.description, control.kindAndCode().mid(2),
+          platform::toInt16(platform::strictNumber(control.kindAndCode().left(1))),
           platform::toInt32(platform::strictNumber(plu.price) * units), plu.department};
 }
 
 }  // namespace
 
 bool downloadPlus(PluControl& control, SaveFile& file, const Counted& counted) {
-  if (control.rewind() != PluControl::NoSuchPlu)
+  if (control.searchMissingCodeToRewind() != PluControl::NoSuchPlu)
     return false;
   Counter counter(counted);
   int result = 0;
@@ -67,7 +68,7 @@ UploadReport uploadPlus(PluControl& control, const SaveFile& file, const Counted
   UploadReport report;
   for (int index = 0; index < file.count(); ++index) {
     const SavedPlu plu = file.plu(index);
-    const RegisterPlu record{plu.description, platform::shortest(plu.price / units), plu.department};
+    const RegisterPlu record{plu.description, platform::toShortestText(plu.price / units), plu.department};
     const int result = control.execute({PluRequest::Write, plu.codeKind, plu.code, record});
     if (result != 0)
       report.refusals.push_back(result);

@@ -35,7 +35,7 @@ QStringList numbersFrom(int first, int last) {
   return numbers;
 }
 
-platform::ChoiceBox* choiceOf(const QStringList& entries) {
+platform::ChoiceBox* makeChoiceBox(const QStringList& entries) {
   auto* box = new platform::ChoiceBox;
   box->addItems(entries);
   box->setText({});
@@ -77,17 +77,17 @@ ResultLine::ResultLine() {
   setMinimumHeight(40);
 }
 
-void ResultLine::tell(const QString& result, bool good) {
+void ResultLine::showResult(const QString& result, bool good) {
   platform::setTextColour(*this, good ? QColor(Qt::black) : QColor(platform::colours::lightRed));
   setText(result);
 }
 
-bool reportingErrors(const char* words, const std::function<void()>& routine) {
+bool runReportingErrors(const char* words, const std::function<void()>& routine) {
   try {
     routine();
     return true;
   } catch (const platform::RunTimeError& error) {
-    platform::boxes::critical(words + platform::spaced(error.number()) + " -- " + error.description());
+    platform::boxes::critical(words + platform::withLeadingBlank(error.number()) + " -- " + error.description());
     return false;
   }
 }

@@ -9,7 +9,7 @@
 namespace plu_manager {
 
 QStringList numbersFrom(int first, int last);
-platform::ChoiceBox* choiceOf(const QStringList& entries);  // shows an empty text at first
+platform::ChoiceBox* makeChoiceBox(const QStringList& entries);  // shows an empty text at first
 QLineEdit* readOnlyBox();
 
 // A caption above its box, as one piece that can be hidden.
@@ -22,10 +22,10 @@ void unmark(QWidget& box);
 class ResultLine : public QLabel {
  public:
   ResultLine();
-  void tell(const QString& result, bool good);
+  void showResult(const QString& result, bool good);
 };
 
 // Runs the routine. If it throws a RunTimeError, the user sees these words and the error, and the result is false.
-bool reportingErrors(const char* words, const std::function<void()>& routine);
+bool runReportingErrors(const char* words, const std::function<void()>& routine);
 
 }  // namespace plu_manager

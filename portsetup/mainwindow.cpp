@@ -47,9 +47,9 @@ QString valueIn(const QString& text, const char* possible) {
 }
 
 std::size_t optionOf(const PortSettings& port) {
-  if (port.lan())
+  if (port.isLan())
     return MainWindow::LanOption;
-  return port.usb() ? MainWindow::UsbOption : std::size_t(port.number - 1);
+  return port.isUsb() ? MainWindow::UsbOption : std::size_t(port.number - 1);
 }
 
 int portOf(std::size_t option) {
@@ -59,7 +59,7 @@ int portOf(std::size_t option) {
 // Returns the settings of the file, or the defaults if it has no valid port.
 PortSettings proposedSettings(const QString& path) {
   const auto isPort = [](const PortSettings& port) {
-    return port.usb() || port.lan() || (port.number >= 1 && port.number <= 9);
+    return port.isUsb() || port.isLan() || (port.number >= 1 && port.number <= 9);
   };
   try {
     if (const PortSettings port = common::readPortSettings(path); platform::fileExists(path) && isPort(port))
@@ -70,7 +70,7 @@ PortSettings proposedSettings(const QString& path) {
   return {.number = 1, .baudRate = "9600", .parity = "N", .dataBits = "8", .stopBits = "1"};
 }
 
-ChoiceBox* choiceBox(const QStringList& choices) {
+ChoiceBox* makeChoiceBox(const QStringList& choices) {
   auto* box = new ChoiceBox;
   box->addItems(choices);
   return box;
@@ -147,10 +147,10 @@ QWidget* MainWindow::buildPorts() {
 }
 
 QWidget* MainWindow::buildSerialLine() {
-  speed = choiceBox({"300", "600", "1200", "2400", "4800", "9600", "19200", "38400"});
-  parity = choiceBox({"N", "E", "O"});
-  dataBits = choiceBox({"7", "8"});
-  stopBits = choiceBox({"1", "2"});
+  speed = makeChoiceBox({"300", "600", "1200", "2400", "4800", "9600", "19200", "38400"});
+  parity = makeChoiceBox({"N", "E", "O"});
+  dataBits = makeChoiceBox({"7", "8"});
+  stopBits = makeChoiceBox({"1", "2"});
   serialLine = new QGroupBox;
   auto* form = new QFormLayout(serialLine);
   const std::array boxes{speed, parity, dataBits, stopBits};
@@ -164,7 +164,7 @@ QWidget* MainWindow::buildSerialLine() {
 
 QWidget* MainWindow::buildUsb() {
   productCaption = new QLabel(QStringLiteral("PID"));
-  product = choiceBox({});
+  product = makeChoiceBox({});
   usb = new QGroupBox;
   auto* form = new QFormLayout(usb);
   form->addRow(productCaption, product);
@@ -190,7 +190,7 @@ QLayout* MainWindow::buildButtons() {
   cancel = new QPushButton;
   connect(confirm, &QPushButton::clicked, this, &MainWindow::savePort);
   // Leaves without a question, because the button's tool tip says that changes are not saved.
-  connect(cancel, &QPushButton::clicked, this, &MainWindow::leave);
+  connect(cancel, &QPushButton::clicked, this, &MainWindow::closeWithoutAsking);
 
   auto* row = new QHBoxLayout;
   row->setSpacing(10);
@@ -202,8 +202,8 @@ QLayout* MainWindow::buildButtons() {
   return row;
 }
 
-void MainWindow::load() {
-  language_ = common::readLanguageChoice(common::languageFile());
+void MainWindow::prepareToShow() {
+  language_ = common::readLanguageChoice(common::languageFilePath());
   showTexts();
   file_ = platform::programFolder() + "/../TolvITA.ini";
   product->clear();
@@ -216,12 +216,12 @@ void MainWindow::load() {
 }
 
 void MainWindow::exitCommand() {
-  if (values() == before_ || platform::boxes::confirms(texts_->notSaved, platform::boxes::Icon::Question))
-    leave();
+  if (values() == before_ || platform::boxes::askToConfirm(texts_->notSaved, platform::boxes::Icon::Question))
+    closeWithoutAsking();
 }
 
 void MainWindow::showTexts() {
-  common::speak(common::languageCode(language_.language));
+  common::setMessageLanguage(common::languageCode(language_.language));
   texts_ = &languageTexts[std::size_t(common::languageIndex(language_.language))];
   setWindowTitle(texts_->title);
   choice_->setTitle(texts_->ports);
@@ -257,7 +257,7 @@ void MainWindow::showPort(const QString& path) {
   product->setText(id.isEmpty() ? common::defaultProduct : id);
   networkAddress_->setText(platform::readProfile(path, section, "LanAdd"));
   networkPort_->setText(platform::readProfile(path, section, "LanPort"));
-  ports[LanOption]->setVisible(port.lan() || !networkAddress_->text().isEmpty());
+  ports[LanOption]->setVisible(port.isLan() || !networkAddress_->text().isEmpty());
   ports[optionOf(port)]->setChecked(true);
   ports[optionOf(port)]->setFocus();
   number_ = port.number;  // taken from the file, because USB has three numbers
@@ -281,7 +281,7 @@ bool MainWindow::writePort(const QString& path) {
   return platform::writeProfile(path, entries);
 }
 
-bool MainWindow::isPossible() {
+bool MainWindow::checkValues() {
   const QStringList values = this->values();
   for (qsizetype index = 0; const auto& setting : settings) {
     const QString& value = values[++index];
@@ -291,19 +291,19 @@ bool MainWindow::isPossible() {
     details_->setCurrentIndex(usb->isAncestorOf(box) ? 1 : 0);
     box->setFocus();
     box->lineEdit()->selectAll();
-    platform::boxes::exclamation(QString(texts_->*setting.refusal).arg(common::quotation(value)));
+    platform::boxes::exclamation(QString(texts_->*setting.refusal).arg(common::shortenedForMessage(value)));
     return false;
   }
   return true;
 }
 
 void MainWindow::savePort() {
-  if (!isPossible())
+  if (!checkValues())
     return;
   if (writePort(file_))
-    return leave();
+    return closeWithoutAsking();
   const platform::RunTimeError error(platform::ErrorNumber::PathAccess);
-  platform::boxes::critical(common::errorText(error, "SCRIVIFILECONFIGURAZIONE"));
+  platform::boxes::critical(common::italianErrorText(error, "SCRIVIFILECONFIGURAZIONE"));
 }
 
 void MainWindow::showHelp() {

@@ -39,7 +39,7 @@ class MainWindow : public platform::Window {
   QToolButton* help;
 
  protected:
-  void load() override;
+  void prepareToShow() override;
   void exitCommand() override;
   bool keyPreview(QKeyEvent* event) override;
 
@@ -56,7 +56,7 @@ class MainWindow : public platform::Window {
   void showPort(const QString& path);
   bool writePort(const QString& path);
   QStringList values() const;  // as they will be saved in the file
-  bool isPossible();           // false after showing the user the first invalid value
+  bool checkValues();          // false after showing the user the first invalid value
   void savePort();
   void showHelp();
 

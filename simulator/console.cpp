@@ -13,7 +13,7 @@ namespace {
 
 volatile std::sig_atomic_t ended = 0;
 
-void end(int) {
+void requestEnd(int) {
   ended = 1;
 }
 
@@ -60,16 +60,16 @@ int fail(const QString& reason) {
   return 1;
 }
 
-void holdEndSignals() {
-  std::signal(SIGTERM, end);
-  std::signal(SIGINT, end);
+void deferEndSignals() {
+  std::signal(SIGTERM, requestEnd);
+  std::signal(SIGINT, requestEnd);
 #ifdef SIGHUP
-  std::signal(SIGHUP, end);
+  std::signal(SIGHUP, requestEnd);
 #endif
 }
 
 int serveLines(const std::function<void(const QString& line)>& obey) {
-  holdEndSignals();
+  deferEndSignals();
   Console console;
   QTimer timer;
   QObject::connect(&timer, &QTimer::timeout, &timer, [&] {

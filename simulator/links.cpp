@@ -29,7 +29,7 @@ class Links::Line : public QObject {
     std::erase(links_.lines_, this);
     deleteLater();
   }
-  void deaden() { device_->disconnect(this); }
+  void mute() { device_->disconnect(this); }
 
  private:
   void receive() {
@@ -57,9 +57,9 @@ void Links::Reply::dropLine() const {
     line_->drop();
 }
 
-void Links::Reply::deadenLine() const {
+void Links::Reply::muteLine() const {
   if (line_)
-    line_->deaden();
+    line_->mute();
 }
 
 Links::Links(Handler handler, QObject* parent)

@@ -47,7 +47,7 @@ QString penDriveOf(const QString& suite) {
 
 // Writes the register's files to the pen drive, unless it has them already: changes from an earlier run stay, as they
 // would on a real drive.
-bool offerPenDrive(Register& machine, const QString& drive) {
+bool preparePenDrive(Register& machine, const QString& drive) {
   return QDir(machine.penDriveFolder(drive)).exists() || writePenDrive(machine, drive);
 }
 
@@ -80,7 +80,7 @@ void followLanguage(Register& machine, const QString& suite, bool international)
   auto* timer = new QTimer(&machine);
   const auto follow = [&machine, suite, international, last = -1]() mutable {
     const QString code = platform::readProfile(suite + "/TolvLang.ini", "CHOOSE", "EXT");
-    const int chosen = common::registerLanguage(common::languageFrom(code));
+    const int chosen = common::registerLanguageNumber(common::languageFrom(code));
     if (chosen == std::exchange(last, chosen))
       return;
     if (international)
@@ -99,7 +99,7 @@ void followLanguage(Register& machine, const QString& suite, bool international)
 
 int main(int argc, char** argv) {
   QCoreApplication application(argc, argv);
-  if (simulator::hasKeptSettings(application.arguments()))
+  if (simulator::runAsSettingsRestorer(application.arguments()))
     return 0;
   QCommandLineParser arguments;
   arguments.setApplicationDescription("A cash register that answers over the network or a pseudo-terminal.");
@@ -139,7 +139,7 @@ int main(int argc, char** argv) {
     opened = machine.listen();
   if (opened == 0)
     return fail("Cannot listen on port " + arguments.value(port));
-  simulator::holdEndSignals();
+  simulator::deferEndSignals();
   const QString folder = arguments.value(suite);
   simulator::SuiteEntries entries(folder);
   if (arguments.isSet(suite)) {
@@ -152,10 +152,10 @@ int main(int argc, char** argv) {
     };
     if (known->has(common::PenDrive)) {
       settings.push_back({"TolvIta.ini", "PEN DRIVE", "Folder", penDriveOf(folder)});
-      if (!offerPenDrive(machine, penDriveOf(folder)))
+      if (!preparePenDrive(machine, penDriveOf(folder)))
         return fail("Cannot offer a pen drive to " + folder);
     }
-    if (!entries.enter(settings))
+    if (!entries.apply(settings))
       return fail("Cannot write the settings of " + folder);
     followLanguage(machine, folder, international);
   }

@@ -66,10 +66,10 @@ QString recordLine(const QStringList& texts) {
 // and how many denominations each company has.
 std::vector<int> countsOf(Memory& memory, const Database& database) {
   if (database.layout().database != tickets)
-    return database.counts();
+    return database.typeAndRecordCounts();
   constexpr int ticketPayments = 6;
-  const int companies = std::gcd(memory.database(paymentForms)->records(ticketPayments), database.records(1));
-  return {companies, database.records(1) / companies};
+  const int companies = std::gcd(memory.database(paymentForms)->recordCount(ticketPayments), database.recordCount(1));
+  return {companies, database.recordCount(1) / companies};
 }
 
 QStringList structure(Memory& memory, const Database& database, const Exchange& exchange) {
@@ -78,7 +78,7 @@ QStringList structure(Memory& memory, const Database& database, const Exchange& 
     format += QString::number(database.format(number));
   QStringList lines{structureLine(format)};
   for (std::size_t set = 0; exchange.totals > 0 && set < database.layout().totalSets.size(); ++set)
-    lines += structureLine(textsOf(database.totals(set)).mid(0, exchange.totals));
+    lines += structureLine(textsOf(database.lengthsOfTotals(set)).mid(0, exchange.totals));
   if (!database.layout().byCode)
     lines += structureLine(textsOf(countsOf(memory, database)));
   return lines;
@@ -89,11 +89,11 @@ QStringList structure(Memory& memory, const Database& database, const Exchange& 
 QStringList records(Database& database, const Exchange& exchange, bool account = false) {
   const Layout& layout = database.layout();
   constexpr int codeTypes = 15;
-  const int types = layout.byCode ? codeTypes : static_cast<int>(layout.records.size());
+  const int types = layout.byCode ? codeTypes : static_cast<int>(layout.recordCounts.size());
   QStringList lines;
   for (int type = 1; type <= types; ++type) {
     const QStringList codes = database.codes(type);
-    for (int number = 1, count = database.records(type); number <= count; ++number) {
+    for (int number = 1, count = database.recordCount(type); number <= count; ++number) {
       const QString key = layout.byCode ? codes[number - 1] : QString::number(number);
       const QStringList& record = *database.find(type, key);
       QStringList texts = layout.byCode ? QStringList{QString::number(type), key} : QStringList{};

@@ -15,7 +15,7 @@ using common::Trait;
 Register::Register(const QString& model, QObject* parent)
     : QObject(parent),
       memory_(std::make_unique<Memory>(model)),
-      links_([this](const QByteArray& command, const Links::Reply& reply) { take(command, reply); }) {
+      links_([this](const QByteArray& command, const Links::Reply& reply) { handleCommand(command, reply); }) {
   if (memory_->model.has(Trait::ExternalLink))
     links_.setGreeting("#100");
 }
@@ -30,7 +30,7 @@ QString Register::openTerminal() {
   return links_.openTerminal();
 }
 
-void Register::take(const QByteArray& command, const Links::Reply& reply) {
+void Register::handleCommand(const QByteArray& command, const Links::Reply& reply) {
   commands_.push_back(command);
   if (lateAnswer_)
     std::exchange(lateAnswer_, nullptr)();
@@ -54,7 +54,7 @@ void Register::take(const QByteArray& command, const Links::Reply& reply) {
       reply.dropLine();
       break;
     case Fault::Kind::CutCable:
-      reply.deadenLine();
+      reply.muteLine();
       break;
     case Fault::Kind::Restart:
       memory_->externalLink = false;
@@ -131,7 +131,7 @@ void Register::type(const QString& data) {
 
 QStringList Register::record(int database, int type, int number) const {
   Database* const found = memory_->database(database);
-  if (found == nullptr || number < 1 || number > found->records(type))
+  if (found == nullptr || number < 1 || number > found->recordCount(type))
     return {};
   if (!found->layout().byCode)
     return *found->find(type, QString::number(number));
@@ -153,12 +153,12 @@ void Register::setRecord(int database, int type, int number, const QStringList& 
     *record = fields + record->mid(std::min(fields.size(), record->size()));
 }
 
-int Register::records(int database, int type) const {
+int Register::recordCount(int database, int type) const {
   const Database* const found = memory_->database(database);
-  return found == nullptr ? 0 : found->records(type);
+  return found == nullptr ? 0 : found->recordCount(type);
 }
 
-void Register::setRecords(int database, int type, int count) {
+void Register::setRecordCount(int database, int type, int count) {
   if (Database* const found = memory_->database(database))
     found->resize(type, count);
 }

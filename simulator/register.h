@@ -64,8 +64,8 @@ class Register : public QObject {
   QStringList record(int database, int type, int number) const;
   // The texts are not checked. If there are fewer texts than fields, the last fields stay as they are.
   void setRecord(int database, int type, int number, const QStringList& texts);
-  int records(int database, int type) const;
-  void setRecords(int database, int type, int count);
+  int recordCount(int database, int type) const;
+  void setRecordCount(int database, int type, int count);
   int format(int database, int number) const;  // a format number, counted from 1; 0 if there is no such database
   void setFormat(int database, int number, int value);
   QString description(int database) const;  // the name of its format
@@ -94,7 +94,7 @@ class Register : public QObject {
   void forgetCommands();
 
  private:
-  void take(const QByteArray& command, const Links::Reply& reply);
+  void handleCommand(const QByteArray& command, const Links::Reply& reply);
   std::optional<Fault> dueFault(const QByteArray& command);
 
   std::unique_ptr<Memory> memory_;

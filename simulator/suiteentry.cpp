@@ -33,7 +33,7 @@ bool write(const QString& file, const QString& section, const QString& key, cons
   if (!others.lock())
     return false;
   // A new section is added in front of PORT SETTING, which stays the last section of the file.
-  return value.isEmpty() ? platform::removeProfile(file, section, key)
+  return value.isEmpty() ? platform::removeProfileKey(file, section, key)
                          : platform::writeProfileBefore(file, section, key, value, "PORT SETTING");
 }
 
@@ -41,7 +41,7 @@ bool write(const QString& file, const QString& section, const QString& key, cons
 // the section and the key of a setting, then the simulator's value and the user's. If the user has changed a setting
 // meanwhile, his new value stays. The settings that follow in the same section are then left alone, too: a port is of
 // no use without its address.
-bool putBack(const QString& list) {
+bool restoreSettings(const QString& list) {
   try {
     if (!platform::fileExists(list))
       return true;
@@ -68,7 +68,7 @@ bool putBack(const QString& list) {
 // While a simulated device runs, the suite's settings lead to it, and the user's own settings are saved in the file
 // `list`. Returns a fingerprint of this file. If it has changed when the device ends, another device has been started
 // since and needs the suite: the user's settings are then restored when that device ends.
-QString markOf(const QString& list) {
+QString listFingerprint(const QString& list) {
   QFile file(list);
   return file.open(QIODevice::ReadOnly) ? platform::fingerprint(file.readAll()) : QString();
 }
@@ -84,8 +84,8 @@ SuiteEntries::~SuiteEntries() {
   keeper_.waitForFinished();
 }
 
-bool SuiteEntries::enter(const std::vector<SuiteEntry>& entries) {
-  if (!putBack(listPath_))
+bool SuiteEntries::apply(const std::vector<SuiteEntry>& entries) {
+  if (!restoreSettings(listPath_))
     return false;
   try {
     QStringList lines;
@@ -96,24 +96,24 @@ bool SuiteEntries::enter(const std::vector<SuiteEntry>& entries) {
     return false;
   }
   keeper_.setProcessChannelMode(QProcess::ForwardedChannels);
-  keeper_.start(QCoreApplication::applicationFilePath(), {keepSettingsOption, listPath_, markOf(listPath_)});
+  keeper_.start(QCoreApplication::applicationFilePath(), {keepSettingsOption, listPath_, listFingerprint(listPath_)});
   return keeper_.waitForStarted() && std::ranges::all_of(entries, [this](const SuiteEntry& entry) {
            return write(suite_ + '/' + entry.file, entry.section, entry.key, entry.value);
          });
 }
 
-bool hasKeptSettings(const QStringList& arguments) {
+bool runAsSettingsRestorer(const QStringList& arguments) {
   if (arguments.value(1) != QLatin1StringView(keepSettingsOption))
     return false;
   const QString list = arguments.value(2);
-  holdEndSignals();  // this process must outlive the device
+  deferEndSignals();  // this process must outlive the device
 #ifdef Q_OS_WIN
   FreeConsole();  // closing the console would end this process, too
 #endif
   while (std::cin.get() != std::char_traits<char>::eof()) {
   }
-  if (markOf(list) == arguments.value(3))  // otherwise the suite belongs to a device that was started later
-    putBack(list);
+  if (listFingerprint(list) == arguments.value(3))  // otherwise the suite belongs to a device that was started later
+    restoreSettings(list);
   return true;
 }
 

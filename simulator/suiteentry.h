@@ -22,7 +22,7 @@ class SuiteEntries {
   SuiteEntries& operator=(const SuiteEntries&) = delete;
   ~SuiteEntries();
 
-  bool enter(const std::vector<SuiteEntry>& entries);
+  bool apply(const std::vector<SuiteEntry>& entries);
 
  private:
   const QString suite_, listPath_;
@@ -30,6 +30,6 @@ class SuiteEntries {
 };
 
 // To be called first in main(). True: the program was started only to restore the settings, and must end now.
-bool hasKeptSettings(const QStringList& arguments);
+bool runAsSettingsRestorer(const QStringList& arguments);
 
 }  // namespace simulator

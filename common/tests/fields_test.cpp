@@ -56,7 +56,7 @@ TEST(Fields, OfARecordAreSplitAtSemicolons) {
     FirstField first;
     QStringList fields;
     bool separated;
-    bool secondBlank;
+    bool isSecondFieldBlank;
   } cases[] = {
       {"A;B;C", FirstField::Text, {"A", "B", "C"}, true, false},
       {"A;;C", FirstField::Text, {"A", "", "C"}, true, true},
@@ -66,13 +66,13 @@ TEST(Fields, OfARecordAreSplitAtSemicolons) {
       {"abc", FirstField::Text, {"0"}, false, false},  // without a semicolon only a number counts
       {"", FirstField::Number, {"0"}, false, false},
   };
-  for (const auto& [record, first, fields, separated, secondBlank] : cases) {
+  for (const auto& [record, first, fields, separated, isSecondFieldBlank] : cases) {
     const RecordSplit split = splitRecord(record, first);
     ASSERT_EQ(split.last, fields.size() - 1) << record;
     for (int field = 0; field < fields.size(); ++field)
       EXPECT_EQ(split.fields[field], fields[field]) << record;
     EXPECT_EQ(split.separated, separated) << record;
-    EXPECT_EQ(split.secondBlank(), secondBlank) << record;
+    EXPECT_EQ(split.isSecondFieldBlank(), isSecondFieldBlank) << record;
   }
   EXPECT_THROW(splitRecord(QString(mostFields, u';'), FirstField::Text), RunTimeError);  // one field too many
 }

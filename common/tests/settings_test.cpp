@@ -21,9 +21,9 @@ TEST(Language, IsTheFirstWhoseCodeTheSettingContains) {
 }
 
 TEST(Language, HasAFolderNamedForItsCodeButForSpanish) {
-  EXPECT_EQ(languageFolder(Language::French), "FRA");
+  EXPECT_EQ(languageFolderName(Language::French), "FRA");
   EXPECT_EQ(languageCode(Language::Spanish), "ESP");
-  EXPECT_EQ(languageFolder(Language::Spanish), "SPA");
+  EXPECT_EQ(languageFolderName(Language::Spanish), "SPA");
 }
 
 class PortSettingsTest : public testing::Test {

@@ -82,8 +82,8 @@ TEST(LineScanner, SplitsAStatementAtItsFirstEqualsSign) {
 }
 
 TEST(LineScanner, AStatementWithoutAValueIsIncomplete) {
-  EXPECT_FALSE(splitStatement(u"KEY =").isComplete());
-  EXPECT_FALSE(splitStatement(u"KEY").isComplete());
+  EXPECT_FALSE(splitStatement(u"KEY =").hasValue());
+  EXPECT_FALSE(splitStatement(u"KEY").hasValue());
 }
 
 }  // namespace

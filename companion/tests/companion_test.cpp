@@ -33,15 +33,15 @@ TEST(Link, ReachesTheMachinesThatTheConfiguratorRefuses) {
     devices::IdentityControl identification;
     devices::ParameterControl application;
     ASSERT_TRUE(openPort(channel, portOf(machine)));
-    EXPECT_EQ(openControls(channel, {&identification, &application}), 0);
+    EXPECT_EQ(openControlsUntilSilence(channel, {&identification, &application}), 0);
     QString reported;
-    EXPECT_EQ(identification.modelName(reported), 0);
+    EXPECT_EQ(identification.readModelName(reported), 0);
     EXPECT_EQ(common::modelNameFor(reported), name);
-    EXPECT_EQ(application.modelName(reported), 0);
+    EXPECT_EQ(application.readModelName(reported), 0);
     EXPECT_EQ(reported, name);
     // What the configurator goes by.
     EXPECT_FALSE(common::isInToolSet(name, "TipoA"));
-    EXPECT_FALSE(common::isKnownRegister(name));
+    EXPECT_FALSE(common::isConfigurableModel(name));
   }
 }
 
@@ -53,9 +53,9 @@ TEST(Link, AsksASilentRegisterNothingFurther) {
   devices::ParameterControl application;
   identification.setTimeout(100);
   ASSERT_TRUE(openPort(channel, portOf(machine)));
-  EXPECT_EQ(openControls(channel, {&identification, &application}), Answer::TimedOut);
+  EXPECT_EQ(openControlsUntilSilence(channel, {&identification, &application}), Answer::TimedOut);
   QString reported = "VTAP";
-  EXPECT_EQ(identification.modelName(reported), Answer::LinkLost);
+  EXPECT_EQ(identification.readModelName(reported), Answer::LinkLost);
   EXPECT_EQ(reported, "");
   EXPECT_EQ(machine.commands().size(), 2u);  // the first control's opening, and the same once more
 }
@@ -83,18 +83,18 @@ TEST(Link, DirectCommandsGiveTheResultAndTheAnswer) {
 TEST(FileNames, ARefusedNameStandsInTheNextBoxToBeCorrected) {
   const QString cancelled;
   for (const QString& chosen : {QString("first"), QString("second"), cancelled, QString("third")})
-    expectFile(chosen);
+    answerFileBox(chosen);
   QStringList proposed;
   const auto isThird = [&](const QString& path) {
     proposed << proposedFile();
     return path == u"third";
   };
-  const auto givesUp = [&] {
+  const auto confirmGivingUp = [&] {
     proposed << proposedFile();
     return false;
   };
   platform::boxes::FileRequest request{.path = "folder"};
-  EXPECT_EQ(askForName(request, isThird, givesUp), "third");
+  EXPECT_EQ(askForFilePath(request, isThird, confirmGivingUp), "third");
   EXPECT_EQ(proposed, (QStringList{"folder", "first", "second", "second"}));  // also after the cancelled box
 }
 

@@ -48,20 +48,20 @@ constexpr std::initializer_list<Text> barCodePluDiffer = {Text{638}, Text{639}, 
 constexpr std::initializer_list<Text> existsAndIsReplaced = {Text{665}, Text{666}, Text{562}};
 constexpr std::initializer_list<Text> askDownloadName = {Text{688}, Text{689}};
 
-bool hasValidityFile(const Session& session, std::initializer_list<Text> missing) {
-  const bool exists = platform::fileExists(datafiles::validityIn(session.configurationFolder));
+bool checkValidityFileExists(const Session& session, std::initializer_list<Text> missing) {
+  const bool exists = platform::fileExists(datafiles::validityPathIn(session.configurationFolder));
   if (!exists)
     platform::boxes::critical(session.texts.lines(missing));
   return exists;
 }
 
-bool isConsistent(ActionContext& context) {
+bool checkConsistency(ActionContext& context) {
   const platform::BusyScope busy(context.window);
   const BusyNotice notice(context.session, context.window, checkingFiles);
-  return checkConfiguration(context.session) == 0;
+  return checkConfigurationOrShowError(context.session) == 0;
 }
 
-void openTransfer(ActionContext& context, TransferMode mode) {
+void openTransferWindow(ActionContext& context, TransferMode mode) {
   context.session.transferMode = mode;
   context.window.open(Editor::Transfer);
   if (context.window.isEnabled())  // the transfer window did not open
@@ -72,14 +72,14 @@ void open(ActionContext& context, const QString& name) {
   context.session.configurationFolder = configurationFolder(name);
   context.session.limits.sizes = {};  // drops the sizes of the previous configuration or of a register
   context.session.limits.currencies = 0;
-  takeDescriptionLimits(context.session);
-  const bool usable = hasValidityFile(context.session, noValidityFile) && isConsistent(context);
+  readConfigurationDescriptionLimits(context.session);
+  const bool usable = checkValidityFileExists(context.session, noValidityFile) && checkConsistency(context);
   endAction(context);
   if (usable)
     context.window.setConfiguration(name);
 }
 
-void deleteForGood(ActionContext& context, const QString& folder) {
+void deletePermanently(ActionContext& context, const QString& folder) {
   constexpr int pause = 9000;  // another program that has just looked into the folder may still keep it open
   emptyConfiguration(folder);
   const platform::BusyScope busy(context.window);
@@ -92,27 +92,27 @@ void remove(ActionContext& context, const QString& name) {
   const QString folder = configurationFolder(name);
   const Recycled recycled = recycleConfiguration(folder);
   const auto agrees = [&] {
-    return platform::boxes::confirms(context.session.texts[notRecycled], platform::boxes::Icon::Exclamation, name);
+    return platform::boxes::askToConfirm(context.session.texts[notRecycled], platform::boxes::Icon::Exclamation, name);
   };
   if (recycled == Recycled::WithoutBin || (recycled == Recycled::No && agrees()))
-    deleteForGood(context, folder);
+    deletePermanently(context, folder);
   endAction(context);
 }
 
 // Returns what is wrong with a name that the user typed for a configuration; empty if nothing is.
 QString faultOfName(const Session& session, const QString& name) {
   constexpr int longestName = 100;  // leaves room for the rest of a file's path
-  if (!isConfigurationName(name))
+  if (!isValidConfigurationName(name))
     return session.texts[words::invalidName];
   if (name.size() > longestName)
     return session.texts[nameTooLong];
   const QString folder = configurationFolder(name);
-  platform::finishReplacing(folder);
+  platform::recoverInterruptedCommit(folder);
   return isOfAnotherModel(session, folder) ? otherModelRefusal(session.texts) : QString();
 }
 
 QString askForName(const QString& question, const platform::boxes::FaultOf& faultOf, const QString& preset = {}) {
-  return platform::boxes::rightInput(question, {}, preset, faultOf, platform::boxes::Icon::Information);
+  return platform::boxes::askUntilValid(question, {}, preset, faultOf, platform::boxes::Icon::Information);
 }
 
 void duplicate(ActionContext& context, const QString& name) {
@@ -130,32 +130,32 @@ void duplicate(ActionContext& context, const QString& name) {
   endAction(context);
 }
 
-void loadRegister(ActionContext& context, const QString& name) {
+void uploadToRegister(ActionContext& context, const QString& name) {
   Session& session = context.session;
   const RegisterFacts::PendingReports& state = session.facts.pending;
-  if (!session.ignoresReports && (state.Z10 != 1 || state.Z20 != 1)) {
+  if (!session.ignoresPendingReports && (state.Z10 != 1 || state.Z20 != 1)) {
     const Texts& texts = session.texts;
     return platform::boxes::information(texts[registerNotReady] + "\n\n" + texts.lines(closingsToRun) + "\n\n" +
                                         texts[thenRepeat]);
   }
   session.configurationFolder = configurationFolder(name);
-  context.window.setLoaded(name);
-  const bool usable = hasValidityFile(session, noValidityFileToLoad) && isConsistent(context);
+  context.window.setConfigurationToUpload(name);
+  const bool usable = checkValidityFileExists(session, noValidityFileToLoad) && checkConsistency(context);
   endAction(context);
   if (usable)
-    openTransfer(context, TransferMode::Upload);
+    openTransferWindow(context, TransferMode::Upload);
 }
 
-void loadChosenPlu(ActionContext& context, const QString& name) {
+void sendChosenPlu(ActionContext& context, const QString& name) {
   Session& session = context.session;
   const Texts& texts = session.texts;
   session.configurationFolder = configurationFolder(name);
-  context.window.setLoaded(name);
-  if (!hasValidityFile(session, noValidityFileToLoad))
+  context.window.setConfigurationToUpload(name);
+  if (!checkValidityFileExists(session, noValidityFileToLoad))
     return endAction(context);
-  if (!isConsistent(context))
+  if (!checkConsistency(context))
     return;
-  if (const int code = session.link().checkRegister(); code != 0)
+  if (const int code = session.link().checkSameRegister(); code != 0)
     return platform::boxes::critical(codeText(session, words::errorIs, code));
   if (!platform::fileExists(datafiles::barCodePlus.path(session)))
     return platform::boxes::information(texts.lines(noBarCodePlu));
@@ -168,23 +168,23 @@ void loadChosenPlu(ActionContext& context, const QString& name) {
     platform::boxes::critical(texts.lines(barCodePluDiffer));
 }
 
-void take(ActionContext& context, const QString& name) {
+void selectWithoutOpening(ActionContext& context, const QString& name) {
   context.session.configurationFolder = configurationFolder(name);
   endAction(context);
 }
 
-void exportConfiguration(ActionContext& context, const QString& name) {
-  take(context, name);
+void openExport(ActionContext& context, const QString& name) {
+  selectWithoutOpening(context, name);
   ExchangeWindow(context.session, ExchangeWindow::Task::ExportConfiguration, &context.window).showModal();
 }
 
-void importCsv(ActionContext& context, const QString& name) {
-  take(context, name);
+void openCsvImport(ActionContext& context, const QString& name) {
+  selectWithoutOpening(context, name);
   ExchangeWindow(context.session, ExchangeWindow::Task::ImportCsv, &context.window).showModal();
 }
 
-void importFromArchive(ActionContext& context, const QString& name) {
-  take(context, name);
+void openArchiveImport(ActionContext& context, const QString& name) {
+  selectWithoutOpening(context, name);
   CopyWindow(context.session, &context.window).showModal();
 }
 
@@ -194,27 +194,28 @@ constexpr Action actions[] = {
     {Open, "open", Text{664}, {}, open},
     {Delete, "delete", Text{616}, Text{620}, remove, true},
     {Duplicate, "duplicate", Text{616}, Text{621}, duplicate},
-    {Export, "export", Text{616}, Text{619}, exportConfiguration},
-    {LoadRegister, "upload", Text{690}, {}, loadRegister},
-    {LoadChosenPlu, "barcode", Text{691}, {}, loadChosenPlu},
-    {ImportCsv, "barcode", Text{616}, Text{618}, importCsv},
-    {ImportArchive, "barcode", Text{616}, Text{618}, importFromArchive},
+    {Export, "export", Text{616}, Text{619}, openExport},
+    {UploadToRegister, "upload", Text{690}, {}, uploadToRegister},
+    {SendChosenPlu, "barcode", Text{691}, {}, sendChosenPlu},
+    {ImportCsv, "barcode", Text{616}, Text{618}, openCsvImport},
+    {ImportArchive, "barcode", Text{616}, Text{618}, openArchiveImport},
 };
 
-void tellFailure(ActionContext& context, const RunTimeError& error) {
+void showFailure(ActionContext& context, const RunTimeError& error) {
   Session& session = context.session;
   const Texts& texts = session.texts;
   if (error.is(ErrorNumber::PathAccess) || error.is(ErrorNumber::FileAlreadyOpen))
     return platform::boxes::information(texts[folderInUse]);
-  const QString action = platform::spaced(int(session.archiveAction));
-  const QString number = platform::spaced(error.number());
+  const QString action = platform::withLeadingBlank(int(session.archiveAction));
+  const QString number = platform::withLeadingBlank(error.number());
   context.window.report->add("Err =" + number + " in modulo COMMAND2 ; Tipo comando =" + action);
-  report(session, {.name = "COMMAND2_CLICK", .module = "Main", .box = Trap::Box::None, .where = " nel modulo "}, error);
+  report(session, {.name = "COMMAND2_CLICK", .module = "Main", .box = ErrorContext::Box::None, .where = " nel modulo "},
+         error);
   platform::boxes::critical(texts[errorInCommand] + action + " !\n Err = " + number);
 }
 
 // Asks for a name, creates the folder of that name unless it exists, and opens the transfer window, which fills it.
-void fill(ActionContext& context, const char* command, const QString& question, TransferMode mode) {
+void askNameAndOpenTransfer(ActionContext& context, const char* command, const QString& question, TransferMode mode) {
   Session& session = context.session;
   const Texts& texts = session.texts;
   const bool isNew = mode == TransferMode::NewConfiguration;
@@ -225,7 +226,7 @@ void fill(ActionContext& context, const char* command, const QString& question, 
   // because the transfer window asks before it replaces data.
   const auto mayBeReplaced = [&](const QString& name) {
     return !isNew || !platform::folderExists(configurationFolder(name)) ||
-           platform::boxes::confirms(texts.lines(existsAndIsReplaced), platform::boxes::Icon::Exclamation);
+           platform::boxes::askToConfirm(texts.lines(existsAndIsReplaced), platform::boxes::Icon::Exclamation);
   };
   try {
     QString name;
@@ -235,12 +236,12 @@ void fill(ActionContext& context, const char* command, const QString& question, 
         return;
     } while (!mayBeReplaced(name));
     const QString folder = configurationFolder(name);
-    createConfiguration(session, folder);
+    createConfigurationFolder(session, folder);
     session.configurationFolder = folder;
-    openTransfer(context, mode);
+    openTransferWindow(context, mode);
   } catch (const RunTimeError& error) {
-    report(session, {.name = command, .module = "Main", .box = Trap::Box::None, .where = " in "}, error);
-    platform::boxes::critical(texts[notCreated] + platform::spaced(error.number()));
+    report(session, {.name = command, .module = "Main", .box = ErrorContext::Box::None, .where = " in "}, error);
+    platform::boxes::critical(texts[notCreated] + platform::withLeadingBlank(error.number()));
   }
 }
 
@@ -256,7 +257,7 @@ void endAction(ActionContext& context) {
   context.window.refresh();
 }
 
-void runAction(ActionContext& context, const QString& name) {
+void runPendingAction(ActionContext& context, const QString& name) {
   const Action* const action = findAction(context.session.archiveAction);
   if (action == nullptr)
     return;
@@ -267,26 +268,27 @@ void runAction(ActionContext& context, const QString& name) {
   } catch (const Silence&) {
     platform::boxes::critical(silenceText(context.session));
   } catch (const RunTimeError& error) {
-    tellFailure(context, error);
+    showFailure(context, error);
   }
 }
 
 void addConfiguration(ActionContext& context) {
   const Texts& texts = context.session.texts;
-  if (defaultConfiguration(context.session).isEmpty())
+  if (defaultConfigurationName(context.session).isEmpty())
     return platform::boxes::information(texts[words::notForThisModel]);
-  fill(context, "AggancioNuovoCliente", texts[askNewName], TransferMode::NewConfiguration);
+  askNameAndOpenTransfer(context, "AggancioNuovoCliente", texts[askNewName], TransferMode::NewConfiguration);
 }
 
 void downloadNewConfiguration(ActionContext& context) {
-  fill(context, "ScaricaConfigurazioneDaECR", context.session.texts.lines(askDownloadName), TransferMode::Download);
+  askNameAndOpenTransfer(context, "ScaricaConfigurazioneDaECR", context.session.texts.lines(askDownloadName),
+                         TransferMode::Download);
 }
 
-void dropUnfilled(Session& session) {
+void removeUnfilledFolder(Session& session) {
   const QString folder = std::exchange(session.createdFolder, {});
-  const Trap trap{.name = "AGGIORNAELENCO", .module = "Routine_G", .box = Trap::Box::None};
-  attempt(session, trap, [&] {
-    if (!folder.isEmpty() && platform::folderExists(folder) && ownerOf(session, folder) == Owner::Nobody)
+  const ErrorContext context{.name = "AGGIORNAELENCO", .module = "Routine_G", .box = ErrorContext::Box::None};
+  attempt(session, context, [&] {
+    if (!folder.isEmpty() && platform::folderExists(folder) && compareModel(session, folder) == ModelMatch::Unknown)
       removeConfiguration(folder);
   });
 }

@@ -21,11 +21,12 @@ struct Action {
 const Action* findAction(ArchiveAction number);  // null when nothing is pending
 
 void endAction(ActionContext& context);  // ends the pending action, so that the main window shows its commands again
-void runAction(ActionContext& context, const QString& name);  // an empty name: the user has picked no configuration
+void runPendingAction(ActionContext& context,
+                      const QString& name);  // an empty name: the user has picked no configuration
 
 void addConfiguration(ActionContext& context);
 void downloadNewConfiguration(ActionContext& context);
 
-void dropUnfilled(Session& session);  // removes the folder of a new configuration if no data came into it
+void removeUnfilledFolder(Session& session);  // removes the folder of a new configuration if no data came into it
 
 }  // namespace configurator

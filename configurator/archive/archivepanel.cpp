@@ -31,13 +31,13 @@ QLabel* heading(double size) {
   return label;
 }
 
-QLabel* quiet(const QString& text) {
+QLabel* quietLabel(const QString& text) {
   auto* label = new QLabel(text);
   platform::setTextColour(*label, platform::colours::quiet);
   return label;
 }
 
-QListWidget* readingList() {
+QListWidget* readOnlyList() {
   auto* list = new QListWidget;
   list->setSelectionMode(QAbstractItemView::NoSelection);
   list->setFocusPolicy(Qt::NoFocus);
@@ -69,13 +69,13 @@ QWidget* ArchivePanel::buildList() {
   configurations = new QListWidget;
   configurations->installEventFilter(this);
   connect(configurations, &QListWidget::itemSelectionChanged, this, &ArchivePanel::showPicked);
-  connect(configurations, &QListWidget::itemDoubleClicked, this, &ArchivePanel::activate);
+  connect(configurations, &QListWidget::itemDoubleClicked, this, &ArchivePanel::runUnlessDestructive);
 
   auto* frame = new QWidget;
   auto* rows = new QVBoxLayout(frame);
   rows->setContentsMargins(0, 0, 0, 0);
   rows->setSpacing(4);
-  rows->addWidget(quiet(context_.session.texts.trimmed(chooseOne)));
+  rows->addWidget(quietLabel(context_.session.texts.trimmed(chooseOne)));
   rows->addWidget(configurations);
   return frame;
 }
@@ -86,29 +86,29 @@ QWidget* ArchivePanel::buildDetails() {
   editNotes = new QPushButton(platform::icon("notes"), texts.trimmed(notesCaption));
   editNotes->setToolTip(texts.trimmed(words::notesOnConfiguration));
   connect(editNotes, &QPushButton::clicked, this, &ArchivePanel::openNotes);
-  dataFiles = readingList();
+  dataFiles = readOnlyList();
   QPalette darkBlue = dataFiles->palette();
   darkBlue.setColor(QPalette::Text, Qt::darkBlue);
   dataFiles->setPalette(darkBlue);
   dataFiles->setFixedWidth(150);
-  history = readingList();
+  history = readOnlyList();
 
   auto* picked = new QFrame;
   auto* grid = new QGridLayout(picked);
   grid->setContentsMargins(8, 0, 0, 0);
   grid->setVerticalSpacing(4);
-  grid->addWidget(quiet(texts.trimmed(words::chosenConfiguration)), 0, 0, 1, 2);
+  grid->addWidget(quietLabel(texts.trimmed(words::chosenConfiguration)), 0, 0, 1, 2);
   grid->addWidget(pickedName, 1, 0, 1, 2);
   grid->addWidget(editNotes, 0, 2, 2, 1, Qt::AlignBottom);
   grid->setRowMinimumHeight(2, 4);
-  grid->addWidget(quiet(texts.trimmed(dataFilesTitle)), 3, 0);
-  grid->addWidget(quiet(texts.trimmed(historyTitle)), 3, 1, 1, 2);
+  grid->addWidget(quietLabel(texts.trimmed(dataFilesTitle)), 3, 0);
+  grid->addWidget(quietLabel(texts.trimmed(historyTitle)), 3, 1, 1, 2);
   grid->addWidget(dataFiles, 4, 0);
   grid->addWidget(history, 4, 1, 1, 2);
   grid->setColumnStretch(1, 1);
   grid->setRowStretch(4, 1);
 
-  auto* nothing = quiet(texts[words::noneChosen]);
+  auto* nothing = quietLabel(texts[words::noneChosen]);
   nothing->setAlignment(Qt::AlignCenter);
   details = new QStackedWidget;
   details->addWidget(nothing);
@@ -132,11 +132,11 @@ QLayout* ArchivePanel::buildButtons() {
 
 void ArchivePanel::refresh() {
   Session& session = context_.session;
-  // While another window is open, a transfer may be filling a new configuration, which dropUnfilled() would remove. The
-  // main window refreshes this panel when the other window closes.
+  // While another window is open, a transfer may be filling a new configuration, which removeUnfilledFolder() would
+  // remove. The main window refreshes this panel when the other window closes.
   if (!context_.window.isEnabled())
     return;
-  dropUnfilled(session);
+  removeUnfilledFolder(session);
   attempt(session, {.name = "ROUTINE_G", .module = "AGGIORNAELENCO", .where = " nel modulo "},
           [this] { listConfigurations(); });
 }
@@ -149,7 +149,7 @@ void ArchivePanel::listConfigurations() {
     configurations->setCurrentItem(same.front());
 }
 
-void ArchivePanel::choose(ArchiveAction number) {
+void ArchivePanel::chooseConfigurationFor(ArchiveAction number) {
   const Action* const action = findAction(number);
   if (action == nullptr)
     return;
@@ -159,10 +159,12 @@ void ArchivePanel::choose(ArchiveAction number) {
     listConfigurations();
   } catch (const platform::RunTimeError& error) {
     platform::boxes::critical(session.texts.explained(
-        " Errore in modulo AGGANCIARICHIESTACONF !  Err = " + platform::spaced(error.number()), archiveNotRead));
-    return report(session,
-                  {.name = "AGGANCIARICHIESTACONF", .module = "Main", .box = Trap::Box::None, .where = " in modulo "},
-                  error);
+        " Errore in modulo AGGANCIARICHIESTACONF !  Err = " + platform::withLeadingBlank(error.number()),
+        archiveNotRead));
+    return report(
+        session,
+        {.name = "AGGANCIARICHIESTACONF", .module = "Main", .box = ErrorContext::Box::None, .where = " in modulo "},
+        error);
   }
   session.archiveAction = number;
   actionIcon->setPixmap(platform::icon(action->icon).pixmap(24, 24));
@@ -170,7 +172,7 @@ void ArchivePanel::choose(ArchiveAction number) {
   confirm->setDefault(!action->destructive);
   platform::setTextColour(*confirm, action->destructive ? QColor(0xb9, 0x1c, 0x1c) : QColor());
   showPicked();
-  context_.window.setLoaded({});
+  context_.window.setConfigurationToUpload({});
 }
 
 void ArchivePanel::addConfiguration() {
@@ -190,22 +192,22 @@ QString ArchivePanel::picked() const {
 
 void ArchivePanel::showPicked() {
   const QString name = picked();
-  showCommand(name);
+  updateConfirmButton(name);
   details->setCurrentIndex(name.isEmpty() ? 0 : 1);
   pickedName->setText(name);
   dataFiles->clear();
   history->clear();
   if (name.isEmpty())
     return;
-  const Trap trap{.name = "List2_Click", .module = "Main", .box = Trap::Box::None, .where = " in "};
-  attempt(context_.session, trap, [this, folder = configurationFolder(name)] {
-    dataFiles->addItems(platform::filesIn(folder, "descr.*"));
+  const ErrorContext context{.name = "List2_Click", .module = "Main", .box = ErrorContext::Box::None, .where = " in "};
+  attempt(context_.session, context, [this, folder = configurationFolder(name)] {
+    dataFiles->addItems(platform::fileNamesIn(folder, "descr.*"));
     history->addItems(readHistory(folder));
     history->scrollToBottom();
   });
 }
 
-void ArchivePanel::showCommand(const QString& name) {
+void ArchivePanel::updateConfirmButton(const QString& name) {
   const Action* const action = findAction(context_.session.archiveAction);
   if (action == nullptr)
     return;
@@ -219,14 +221,14 @@ void ArchivePanel::showCommand(const QString& name) {
 
 // A double click or Enter runs the pending action on the picked configuration. An action that destroys data is left to
 // its button, which names the configuration.
-void ArchivePanel::activate() {
+void ArchivePanel::runUnlessDestructive() {
   const Action* const action = findAction(context_.session.archiveAction);
   if (action != nullptr && !action->destructive)
     run();
 }
 
 void ArchivePanel::run() {
-  runAction(context_, picked());
+  runPendingAction(context_, picked());
   refresh();
   context_.window.refresh();
 }
@@ -261,7 +263,7 @@ bool ArchivePanel::eventFilter(QObject*, QEvent* event) {
   if (picked().isEmpty() && !isEmpty() && (enter || key == Qt::Key_Down || key == Qt::Key_Up))
     configurations->setCurrentRow(0, QItemSelectionModel::ClearAndSelect);
   else if (enter)
-    activate();
+    runUnlessDestructive();
   else
     return false;
   return true;

@@ -18,7 +18,7 @@ class ArchivePanel : public AbstractArchivePanel {
 
   void refresh() override;
   bool isEmpty() const override { return configurations->count() == 0; }
-  void choose(ArchiveAction action) override;
+  void chooseConfigurationFor(ArchiveAction action) override;
   void addConfiguration() override;
   void downloadNewConfiguration() override;
 
@@ -48,8 +48,8 @@ class ArchivePanel : public AbstractArchivePanel {
   void listConfigurations();
   QString picked() const;  // empty: none
   void showPicked();
-  void showCommand(const QString& name);
-  void activate();
+  void updateConfirmButton(const QString& name);
+  void runUnlessDestructive();
   void run();
   void openNotes();
   void cancelAction();

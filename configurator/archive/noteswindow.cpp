@@ -58,7 +58,7 @@ NotesWindow::NotesWindow(Session& session, const QString& folder, QWidget* owner
   centreOnScreen();
 }
 
-void NotesWindow::load() {
+void NotesWindow::prepareToShow() {
   // Notes that could not be read must not be overwritten with an empty text.
   const bool loaded = attempt(session_, {.name = "Form_Load", .module = "Note", .where = " in "}, [this] {
     notes->setPlainText(readNotes(folder_));
@@ -70,8 +70,8 @@ void NotesWindow::load() {
 }
 
 void NotesWindow::exitCommand() {
-  if (!notes->document()->isModified() || mayLeaveUnsaved(session_.texts))
-    leave();
+  if (!notes->document()->isModified() || confirmLeavingUnsaved(session_.texts))
+    closeWithoutAsking();
 }
 
 // If the notes have a character that Windows-1252 lacks, they are not saved, because the file would have "?" in its

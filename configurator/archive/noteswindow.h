@@ -23,7 +23,7 @@ class NotesWindow : public platform::Window {
   QPushButton* save;
 
  protected:
-  void load() override;
+  void prepareToShow() override;
   void exitCommand() override;
 
  private:

@@ -37,12 +37,12 @@ struct Reference {
 
 constexpr int oldestModel = 0;  // the model of configurations without Ref.txt
 
-QString referenceFile(const QString& folder) {
+QString referencePathIn(const QString& folder) {
   return folder + '/' + datafiles::reference;
 }
 
 Reference readReference(const QString& folder) {
-  const QStringList lines = platform::readLines(referenceFile(folder));
+  const QStringList lines = platform::readLines(referencePathIn(folder));
   bool isNumber = false;
   const int language = platform::trimBlanks(lines.value(3)).toInt(&isNumber);
   return {.modelCode = lines.value(0), .language = isNumber ? std::optional(language) : std::nullopt};
@@ -64,37 +64,38 @@ bool isOldestModel(const Session& session) {
 // Whether the configuration is for the program's model and language, which its Ref.txt names. The oldest configurations
 // have no Ref.txt. They are all for oldestModel, so if the program works for this model, the missing file is added. A
 // folder without data gets no Ref.txt, because it was created for a configuration that was never filled.
-bool isListed(Session& session, const QString& name) {
+bool claimIfOurs(Session& session, const QString& name) {
   const QString folder = configurationFolder(name);
-  platform::finishReplacing(folder);
-  const Owner owner = ownerOf(session, folder);
-  if (owner != Owner::Nobody || !isOldestModel(session) || !holdsData(folder))
-    return owner == Owner::Ours;
-  writeOwner(session, folder);
+  platform::recoverInterruptedCommit(folder);
+  const ModelMatch match = compareModel(session, folder);
+  if (match != ModelMatch::Unknown || !isOldestModel(session) || !holdsData(folder))
+    return match == ModelMatch::Same;
+  writeModelReference(session, folder);
   return true;
 }
 
 void requireInArchive(const QString& folder) {
-  const QFileInfo place(platform::locate(folder));
-  if (!place.isDir() || place.absolutePath() != QFileInfo(platform::locate(archiveFolder())).absoluteFilePath())
+  const QFileInfo place(platform::pathWithExistingSpelling(folder));
+  if (!place.isDir() ||
+      place.absolutePath() != QFileInfo(platform::pathWithExistingSpelling(archiveFolder())).absoluteFilePath())
     throw RunTimeError(ErrorNumber::PathNotFound);
 }
 
 void copyData(const Session& session, const QString& from, const QString& to) {
-  platform::finishReplacing(from);
+  platform::recoverInterruptedCommit(from);
   platform::FileSet set(to);
   for (const DataFile& file : dataFiles())
-    if (file.isKeptBy(session) && platform::fileExists(file.pathIn(from)))
+    if (file.isForThisModel(session) && platform::fileExists(file.pathIn(from)))
       addDataFile(set, file, from);
   // Without these two files the copy would not be recognised as a configuration.
   for (const char* const name : {datafiles::reference, datafiles::validity})
     if (platform::fileExists(from + '/' + name))
-      set.copy(name, from);
-  set.replace();
+      set.addCopyFrom(name, from);
+  set.commit();
 }
 
 template <typename Filling>
-void fillOrRemove(const QString& folder, const Filling& fill) {
+void createFilledFolder(const QString& folder, const Filling& fill) {
   platform::createFolder(folder);
   try {
     fill();
@@ -112,12 +113,12 @@ QString configurationFolder(const QString& name) {
 
 QStringList configurations(Session& session) {
   QStringList names;
-  for (const QString& name : platform::foldersIn(archiveFolder())) {
+  for (const QString& name : platform::folderNamesIn(archiveFolder())) {
     try {
-      if (!isReservedName(name) && isListed(session, name))
+      if (!isReservedName(name) && claimIfOurs(session, name))
         names += name;
     } catch (const RunTimeError& error) {
-      session.log.trace(session.texts[words::errorIs] + platform::spaced(error.number()) +
+      session.log.trace(session.texts[words::errorIs] + platform::withLeadingBlank(error.number()) +
                         " nel modulo ROUTINE_G (AGGIORNAELENCO) : " + name);
     }
   }
@@ -128,46 +129,47 @@ bool isReservedName(const QString& name) {
   return name.contains("DEFAULT", Qt::CaseInsensitive);
 }
 
-bool isConfigurationName(const QString& name) {
-  return !name.isEmpty() && !isReservedName(name) && platform::isPlainName(name);
+bool isValidConfigurationName(const QString& name) {
+  return !name.isEmpty() && !isReservedName(name) && platform::isPortableName(name);
 }
 
-QString defaultConfiguration(const Session& session) {
-  if (session.model == nullptr || session.model->defaults == nullptr)
+QString defaultConfigurationName(const Session& session) {
+  if (session.model == nullptr || session.model->defaultConfigurationSuffix == nullptr)
     return {};
   const bool ownLanguage = session.has(common::International) && session.language != common::Language::Italian;
-  return "Default_" + (ownLanguage ? session.languageCode() + '_' : QString()) + session.model->defaults;
+  return "Default_" + (ownLanguage ? session.languageCode() + '_' : QString()) +
+         session.model->defaultConfigurationSuffix;
 }
 
-Owner ownerOf(const Session& session, const QString& folder) {
-  if (!platform::fileExists(referenceFile(folder)))
-    return Owner::Nobody;
+ModelMatch compareModel(const Session& session, const QString& folder) {
+  if (!platform::fileExists(referencePathIn(folder)))
+    return ModelMatch::Unknown;
   const Reference reference = readReference(folder);
   if (session.model == nullptr || reference.modelCode != QString::number(session.model->code))
-    return Owner::Another;
+    return ModelMatch::Other;
   if (!session.has(common::International))
-    return Owner::Ours;
+    return ModelMatch::Same;
   if (!reference.language)
     throw RunTimeError(ErrorNumber::PastEndOfFile);
-  return *reference.language == session.languageIndex() ? Owner::Ours : Owner::Another;
+  return *reference.language == session.languageIndex() ? ModelMatch::Same : ModelMatch::Other;
 }
 
 bool isOfAnotherModel(const Session& session, const QString& folder) {
-  const Owner owner = ownerOf(session, folder);
-  return owner == Owner::Another || (owner == Owner::Nobody && !isOldestModel(session) && holdsData(folder));
+  const ModelMatch match = compareModel(session, folder);
+  return match == ModelMatch::Other || (match == ModelMatch::Unknown && !isOldestModel(session) && holdsData(folder));
 }
 
 QString otherModelRefusal(const Texts& texts) {
   return texts.lines({alreadyExists, words::ofAnotherModel});
 }
 
-void writeOwner(const Session& session, const QString& folder) {
+void writeModelReference(const Session& session, const QString& folder) {
   platform::FileSet set(folder);
-  addOwner(set, session);
-  set.replace();
+  addModelReference(set, session);
+  set.commit();
 }
 
-void addOwner(platform::FileSet& set, const Session& session) {
+void addModelReference(platform::FileSet& set, const Session& session) {
   QStringList lines;
   if (session.model != nullptr) {
     const bool flag = session.has(common::TwoVariants) && session.facts.isSecondVariant;
@@ -175,28 +177,28 @@ void addOwner(platform::FileSet& set, const Session& session) {
     if (session.has(common::International))
       lines += QString::number(session.languageIndex());
   }
-  set.writeLines(datafiles::reference, lines);
+  set.addLines(datafiles::reference, lines);
 }
 
 void addDataFile(platform::FileSet& set, const DataFile& file, const QString& fromFolder) {
-  set.copy(file.fileName(), fromFolder);
+  set.addCopyFrom(file.fileName(), fromFolder);
   const QString side = file.sideFileName();
   if (side.isEmpty())
     return;
   if (platform::fileExists(fromFolder + '/' + side))
-    set.copy(side, fromFolder);
+    set.addCopyFrom(side, fromFolder);
   else
-    set.remove(side);
+    set.addDeletion(side);
 }
 
-Presence presenceOfData(const Session& session, const QString& folder) {
+FolderContent checkDownloadFolder(const Session& session, const QString& folder) {
   constexpr QStringView checkedModel = u"12";  // only configurations of this model have their language checked here
-  if (platform::fileExists(referenceFile(folder))) {
+  if (platform::fileExists(referencePathIn(folder))) {
     const Reference reference = readReference(folder);
     if (reference.modelCode == checkedModel && reference.language != session.languageIndex())
-      return Presence::OtherLanguage;
+      return FolderContent::OtherLanguage;
   }
-  return holdsData(folder) ? Presence::Filled : Presence::Empty;
+  return holdsData(folder) ? FolderContent::Filled : FolderContent::Empty;
 }
 
 QString languageRefusal(const Session& session, const QString& folder) {
@@ -222,23 +224,23 @@ QString languageRefusal(const Session& session, const QString& folder) {
          blanks(4) + session.texts.trimmed(words::operationCancelled) + blanks(12) + "\n\n";
 }
 
-void createConfiguration(Session& session, const QString& folder) {
+void createConfigurationFolder(Session& session, const QString& folder) {
   session.createdFolder.clear();
   if (platform::folderExists(folder))
     return;
-  fillOrRemove(folder, [&folder] { createValidity(folder); });
+  createFilledFolder(folder, [&folder] { createValidityFile(folder); });
   session.createdFolder = folder;
 }
 
 void duplicateConfiguration(Session& session, const QString& name, const QString& copy) {
   const QString folder = configurationFolder(copy);
-  fillOrRemove(folder, [&] { copyData(session, configurationFolder(name), folder); });
-  session.log.addHistory(session.texts[copiedFrom] + name + ").", historyIn(folder));
+  createFilledFolder(folder, [&] { copyData(session, configurationFolder(name), folder); });
+  session.log.addHistory(session.texts[copiedFrom] + name + ").", historyPathIn(folder));
 }
 
 Recycled recycleConfiguration(const QString& folder) {
   requireInArchive(folder);
-  platform::finishReplacing(folder);
+  platform::recoverInterruptedCommit(folder);
   // Checks first whether the user's recycle bin can be used. If it cannot, Qt would create another one in the working
   // folder.
   const QFileInfo home(QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation));
@@ -248,27 +250,27 @@ Recycled recycleConfiguration(const QString& folder) {
   if (bin.exists() && !(bin.isDir() && bin.isWritable()))
     return Recycled::No;
   platform::announceDiskChange();
-  const QString place = platform::locate(folder);
-  return platform::persist([&place] { return QFile::moveToTrash(place); }) ? Recycled::Yes : Recycled::No;
+  const QString place = platform::pathWithExistingSpelling(folder);
+  return platform::retryWhileInUse([&place] { return QFile::moveToTrash(place); }) ? Recycled::Yes : Recycled::No;
 }
 
 // Deletes nothing unless all files can be deleted.
 void emptyConfiguration(const QString& folder) {
   requireInArchive(folder);
-  platform::finishReplacing(folder);
-  if (!platform::foldersIn(folder).isEmpty())
+  platform::recoverInterruptedCommit(folder);
+  if (!platform::folderNamesIn(folder).isEmpty())
     throw platform::RunTimeError(platform::ErrorNumber::PathAccess);
-  platform::requireFree(platform::locate(folder));
+  platform::requireNotInUse(platform::pathWithExistingSpelling(folder));
   platform::deleteFiles(folder, "*");
 }
 
 void removeConfiguration(const QString& folder) {
   emptyConfiguration(folder);
-  platform::removeFolder(folder);
+  platform::removeEmptyFolder(folder);
 }
 
 QStringList readHistory(const QString& folder) {
-  const QString file = historyIn(folder);
+  const QString file = historyPathIn(folder);
   return platform::fileExists(file) ? platform::readLines(file) : QStringList();
 }
 

@@ -14,38 +14,38 @@ QStringList configurations(Session& session);  // of the program's model and lan
 
 // A valid name has only letters, digits and "_", and does not contain "DEFAULT", which is kept for the configurations
 // that come with the program.
-bool isConfigurationName(const QString& name);
+bool isValidConfigurationName(const QString& name);
 bool isReservedName(const QString& name);
 // The name of the configuration that new ones are copied from; empty if the model has none.
-QString defaultConfiguration(const Session& session);
+QString defaultConfigurationName(const Session& session);
 
 // Ref.txt in a configuration's folder names the register's model, and the language if that model is sold in several.
-enum class Owner { Nobody, Ours, Another };
-Owner ownerOf(const Session& session, const QString& folder);  // Nobody: there is no Ref.txt
+enum class ModelMatch { Unknown, Same, Other };
+ModelMatch compareModel(const Session& session, const QString& folder);  // Unknown: there is no Ref.txt
 // Whether the folder holds a configuration that the user's list does not show because it is for another model or
 // language. Such a folder must not be replaced: the user would not know what is lost.
 bool isOfAnotherModel(const Session& session, const QString& folder);
 QString otherModelRefusal(const Texts& texts);
-void writeOwner(const Session& session, const QString& folder);
-void addOwner(platform::FileSet& set, const Session& session);
+void writeModelReference(const Session& session, const QString& folder);
+void addModelReference(platform::FileSet& set, const Session& session);
 
 // Adds a data file from another folder to the set, with its side file: a second file, such as Descr.RE1, for further
 // fields. If the other folder has no side file, the old one is removed.
 void addDataFile(platform::FileSet& set, const DataFile& file, const QString& fromFolder);
 
 // Whether a download into the folder would replace data.
-enum class Presence {
+enum class FolderContent {
   Empty = 0,
   Filled = 1,
   OtherLanguage = 2,  // nothing may be written there; languageRefusal() tells the user why
 };
-Presence presenceOfData(const Session& session, const QString& folder);
+FolderContent checkDownloadFolder(const Session& session, const QString& folder);
 QString languageRefusal(const Session& session, const QString& folder);
 
 // Creates the folder with ConfInfo.DAT, the list of its data files, and stores its path in session.createdFolder, so
 // that it can be removed if no data come into it. A folder that exists already is left as it is; createdFolder is empty
 // then.
-void createConfiguration(Session& session, const QString& folder);
+void createConfigurationFolder(Session& session, const QString& folder);
 void duplicateConfiguration(Session& session, const QString& name, const QString& copy);  // complete or not at all
 
 // These three functions throw if the folder does not lie directly in the archive.

@@ -7,13 +7,13 @@
 
 namespace configurator {
 
-QString configurationRelease(const Session& session) {
+QString configurationFirmwareRelease(const Session& session) {
   constexpr qsizetype place = 149;
   constexpr qsizetype width = 16;
   if (!session.has(common::TouchKeyTable))
     return {};
   const auto keys = platform::RecordFile::openOrEmpty(datafiles::keyboard.path(session));
-  return platform::trimBlanks(keys.at(place, width).text(0, width));
+  return platform::trimBlanks(keys.at(place, width).paddedText(0, width));
 }
 
 }  // namespace configurator

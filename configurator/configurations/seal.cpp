@@ -25,24 +25,24 @@ double currentStamp() {
   return QDateTime::currentDateTime().toString("ddMMyyhhmm").toDouble();
 }
 
-double stampOf(const platform::RecordFile& file, qsizetype stampPlace) {
-  return file.at(stampPlace, stampLength).real(0);
+double stampOf(const platform::RecordFile& file, qsizetype stampOffset) {
+  return file.at(stampOffset, stampLength).real(0);
 }
 
-bool isIntact(const platform::RecordFile& file, qsizetype stampPlace) {
-  const QString checksum = file.at(stampPlace + stampLength, checksumLength).text(0, checksumLength);
+bool isIntact(const platform::RecordFile& file, qsizetype stampOffset) {
+  const QString checksum = file.at(stampOffset + stampLength, checksumLength).paddedText(0, checksumLength);
   return checksumOf(file, checksum) == checksum;
 }
 
 bool isIntact(const Session& session, const DataFile& file) {
-  return isIntact(platform::RecordFile::open(file.path(session)), file.stampPlace(session));
+  return isIntact(platform::RecordFile::open(file.path(session)), file.stampOffset(session));
 }
 
-void seal(platform::RecordFile& file, qsizetype stampPlace) {
+void updateChecksum(platform::RecordFile& file, qsizetype stampOffset) {
   platform::Record checksum(checksumLength, ' ');
-  file.setAt(stampPlace + stampLength, checksum);
+  file.setAt(stampOffset + stampLength, checksum);
   checksum.setText(0, checksumLength, checksumOf(file));
-  file.setAt(stampPlace + stampLength, checksum);
+  file.setAt(stampOffset + stampLength, checksum);
 }
 
 void beginHeader(platform::Record& header, const QString& model) {
@@ -55,24 +55,24 @@ void beginHeader(platform::Record& header, const QString& model) {
 platform::Record settingsHeader(const RegisterFacts& facts, const QString& version, int items) {
   constexpr qsizetype identityPlace = 16;
   constexpr qsizetype itemCountPlace = 46;
-  constexpr qsizetype stampPlace = 68;
-  platform::Record header(stampPlace + stampLength + checksumLength, ' ');
+  constexpr qsizetype stampOffset = 68;
+  platform::Record header(stampOffset + stampLength + checksumLength, ' ');
   beginHeader(header, facts.linkedModel);
   header.setText(identityPlace, 16, facts.identity);
   header.setText(versionPlace, 2, version);
   header.setWord(itemCountPlace, static_cast<qint16>(items));
-  header.setReal(stampPlace, currentStamp());
+  header.setReal(stampOffset, currentStamp());
   return header;
 }
 
-void setDayOfChange(platform::RecordFile& file) {
+void setChangeDateToToday(platform::RecordFile& file) {
   platform::Record date(6);
   date.setText(0, date.length(), today());
   file.setAt(changePlace, date);
 }
 
 QDate dayOfCreation(const platform::RecordFile& file) {
-  const QString date = file.at(creationPlace, 6).text(0, 6);
+  const QString date = file.at(creationPlace, 6).paddedText(0, 6);
   return QDate::fromString(date.first(4) + "20" + date.last(2), "ddMMyyyy");
 }
 

@@ -15,17 +15,17 @@ struct RegisterFacts;
 inline constexpr qsizetype stampLength = 8;
 
 double currentStamp();
-double stampOf(const platform::RecordFile& file, qsizetype stampPlace);
-bool isIntact(const platform::RecordFile& file, qsizetype stampPlace);
+double stampOf(const platform::RecordFile& file, qsizetype stampOffset);
+bool isIntact(const platform::RecordFile& file, qsizetype stampOffset);
 bool isIntact(const Session& session, const DataFile& file);  // the same for the open configuration's file
 // Renews the checksum after a change. The time stamp stays.
-void seal(platform::RecordFile& file, qsizetype stampPlace);
+void updateChecksum(platform::RecordFile& file, qsizetype stampOffset);
 
 // Writes the beginning of a data file's header: model, dates and version.
 void beginHeader(platform::Record& header, const QString& model);
 // The whole header of a settings file, with the current time as its stamp and no checksum yet.
 platform::Record settingsHeader(const RegisterFacts& facts, const QString& version, int items);
-void setDayOfChange(platform::RecordFile& file);
+void setChangeDateToToday(platform::RecordFile& file);
 QDate dayOfCreation(const platform::RecordFile& file);
 
 }  // namespace configurator

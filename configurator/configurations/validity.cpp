@@ -14,54 +14,54 @@ constexpr int recordCount = 40;
 
 constexpr qsizetype presencePlace = 0;
 constexpr qsizetype numberPlace = 1;
-constexpr qsizetype stampPlace = 3;
+constexpr qsizetype stampOffset = 3;
 constexpr qsizetype recordLength = 11;
 
 Record recordOf(int number, const Validity& validity) {
   Record record(recordLength);
   record.setText(presencePlace, 1, validity.present ? u"1" : u"0");
   record.setText(numberPlace, 2, QString::number(number).rightJustified(2, u'0'));
-  record.setReal(stampPlace, validity.stamp);
+  record.setReal(stampOffset, validity.stamp);
   return record;
 }
 
-void check(int number) {
+void checkRecordNumber(int number) {
   if (number < 1 || number > recordCount)
     throw platform::RunTimeError(platform::ErrorNumber::OutOfRange);
 }
 
 }  // namespace
 
-void createValidity(const QString& folder) {
-  RecordFile file = RecordFile::create(datafiles::validityIn(folder));
+void createValidityFile(const QString& folder) {
+  RecordFile file = RecordFile::createInMemory(datafiles::validityPathIn(folder));
   for (int number = 1; number <= recordCount; ++number)
     file.setRecord(number, recordOf(number, {}));
   file.save();
 }
 
 Validity readValidity(const QString& folder, int number) {
-  check(number);
-  const Record record = RecordFile::openOrEmpty(datafiles::validityIn(folder)).record(number, recordLength);
-  return {.present = record.text(presencePlace, 1) == u"1", .stamp = record.real(stampPlace)};
+  checkRecordNumber(number);
+  const Record record = RecordFile::openOrEmpty(datafiles::validityPathIn(folder)).record(number, recordLength);
+  return {.present = record.paddedText(presencePlace, 1) == u"1", .stamp = record.real(stampOffset)};
 }
 
 void writeValidity(const QString& folder, int number, double stamp) {
-  RecordFile file = openValidity(folder);
+  RecordFile file = openValidityFile(folder);
   setValidity(file, number, stamp);
   file.save();
 }
 
-RecordFile openValidity(const QString& folder) {
-  return RecordFile::openOrEmpty(datafiles::validityIn(folder));
+RecordFile openValidityFile(const QString& folder) {
+  return RecordFile::openOrEmpty(datafiles::validityPathIn(folder));
 }
 
 void setValidity(RecordFile& validity, int number, double stamp) {
-  check(number);
+  checkRecordNumber(number);
   validity.setRecord(number, recordOf(number, {.present = true, .stamp = stamp}));
 }
 
 void clearValidity(RecordFile& validity, int number) {
-  check(number);
+  checkRecordNumber(number);
   validity.setRecord(number, recordOf(number, {}));
 }
 

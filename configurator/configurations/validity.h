@@ -14,14 +14,14 @@ struct Validity {
   double stamp = 0;
 };
 
-void createValidity(const QString& folder);  // for a new configuration: no file belongs to it yet
+void createValidityFile(const QString& folder);  // for a new configuration: no file belongs to it yet
 Validity readValidity(const QString& folder, int record);
 // Notes in ConfInfo.DAT that the data file belongs to the configuration. Call this when the file has been written
 // completely.
 void writeValidity(const QString& folder, int record, double stamp);
 
 // For callers that change ConfInfo.DAT in memory and save it together with the data files.
-platform::RecordFile openValidity(const QString& folder);
+platform::RecordFile openValidityFile(const QString& folder);
 void setValidity(platform::RecordFile& validity, int record, double stamp);
 void clearValidity(platform::RecordFile& validity, int record);  // the data file is removed
 

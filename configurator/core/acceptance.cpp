@@ -18,7 +18,7 @@ namespace {
 using common::Command;
 using devices::Answer;
 using platform::boxes::Icon;
-using Check = std::optional<Link::Refusal>;
+using Objection = std::optional<Link::Refusal>;
 
 constexpr auto notTheModel = Text{670};
 constexpr auto ofThisSession = Text{671};
@@ -42,9 +42,9 @@ constexpr const char* dashes = "---------------------------------";
 constexpr int trainingFlag = 133;
 constexpr int languageNumber = 10161;
 
-Check checkTraining(Session& session) {
+Objection checkTraining(Session& session) {
   QString training;
-  if (requireHeard(session.link().parameters.readFlag(trainingFlag, training)) != 0)
+  if (throwIfSilent(session.link().parameters.readFlag(trainingFlag, training)) != 0)
     return {};
   Q_EMIT session.log.listed(" Training Mode = " + training);  // listed() adds no date
   if (platform::leadingNumber(training) == 0 || session.facts.release >= trainingRelease)
@@ -52,8 +52,8 @@ Check checkTraining(Session& session) {
   return Link::Refusal{.text = "TRAINING MODE  ON : " + session.texts.trimmed(words::operationCancelled) + " !"};
 }
 
-Check checkModel(Session& session) {
-  if (common::isSameMachine(session.facts.linkedModel, session.modelName))
+Objection checkModel(Session& session) {
+  if (common::isSameModel(session.facts.linkedModel, session.modelName))
     return {};
   const Texts& texts = session.texts;
   return Link::Refusal{.text = texts.lines({notTheModel, ofThisSession}) + "\n\n" + texts[restartWithRightModel],
@@ -75,13 +75,13 @@ constexpr std::array<LanguageWords, common::languages.size()> languageWords{{
     {"Langue", "FRA      Configurateur", "FRA      Machine"},
 }};
 
-Check checkLanguage(Session& session) {
+Objection checkLanguage(Session& session) {
   QString& code = session.facts.languageCode;
   QString number;
-  const int result = requireHeard(session.link().parameters.readNumber(languageNumber, number));
+  const int result = throwIfSilent(session.link().parameters.readNumber(languageNumber, number));
   code = result == 0 ? number.trimmed() : QStringLiteral("0");
   const auto speaks = [&code](common::Language language) {
-    return code == QString::number(common::registerLanguage(language));
+    return code == QString::number(common::registerLanguageNumber(language));
   };
   if (!session.has(common::International) || speaks(session.language))
     return {};
@@ -98,7 +98,7 @@ Check checkLanguage(Session& session) {
 
 // The reports that must be run on the register: by name on touch models, by number on the others. A report that is not
 // pending shows dashes in its place.
-QString pendingReports(const Session& session) {
+QString pendingReportsMessage(const Session& session) {
   const Texts& texts = session.texts;
   const RegisterFacts::PendingReports& state = session.facts.pending;
   const QString daily = " ( " + texts.trimmed(dailyReport) + " )";
@@ -127,28 +127,28 @@ QString pendingReports(const Session& session) {
   return session.has(common::Touch) ? names.join(u'\n') : numbers;
 }
 
-QString stateQuestion(const Session& session) {
+QString pendingReportsQuestion(const Session& session) {
   const Texts& texts = session.texts;
   const int openOperator = session.facts.pending.openShift;
-  QStringList lines{texts[reportsPending], {}, pendingReports(session), {}, texts[noChangesUntilThen], {}};
+  QStringList lines{texts[reportsPending], {}, pendingReportsMessage(session), {}, texts[noChangesUntilThen], {}};
   if (session.has(common::Operators))
     lines << texts[words::shiftStillOpen]
           << (openOperator != 0 ? texts[words::operatorNumber] + QString::number(openOperator) : QString(dashes));
   lines << QString();
   lines << texts[onlyViewing];
-  if (keepsSomeOpen(session))
+  if (allowsSomeChangesWhilePending(session))
     lines << texts[stillChangeable] + " PLU BCR - " + texts[words::departments] + ")" << QString();
   return (lines << texts[linkAnyway]).join(u'\n');
 }
 
-Check checkState(Session& session, const Link::Question& viewOnly) {
-  if (session.facts.pending.clear() || session.ignoresReports)
+Objection checkPendingReports(Session& session, const Link::Question& confirmViewing) {
+  if (session.facts.pending.areAllDone() || session.ignoresPendingReports)
     return {};
-  session.viewOnly = viewOnly(stateQuestion(session));
-  return session.viewOnly ? Check() : Link::Refusal{};
+  session.viewOnly = confirmViewing(pendingReportsQuestion(session));
+  return session.viewOnly ? Objection() : Link::Refusal{};
 }
 
-Check checkManagementRelease(Session& session) {
+Objection checkManagementRelease(Session& session) {
   const double release = platform::leadingNumber(session.facts.managementRelease);
   if (!session.has(common::TwoNames) || release >= oldestManagementRelease)
     return {};
@@ -159,9 +159,9 @@ Check checkManagementRelease(Session& session) {
 
 // identify() has replaced each name that the program knows with the program's own spelling. Any other name means an
 // unknown register.
-Check checkKnown(Session& session) {
+Objection checkModelIsKnown(Session& session) {
   const QString& model = session.facts.linkedModel;
-  if (common::isKnownRegister(model))
+  if (common::isConfigurableModel(model))
     return {};
   return Link::Refusal{
       .text = session.texts[words::connectedRegister] + " " + model + " \n" + session.texts[words::modelNotSupported],
@@ -170,34 +170,34 @@ Check checkKnown(Session& session) {
 
 }  // namespace
 
-bool keepsSomeOpen(const Session& session) {
+bool allowsSomeChangesWhilePending(const Session& session) {
   return session.has(common::Operators) && session.language != common::Language::Italian;
 }
 
-Check acceptRegister(Session& session, const Link::Question& viewOnly) {
+Objection acceptRegister(Session& session, const Link::Question& confirmViewing) {
   RegisterFacts& facts = session.facts;
   devices::Channel& channel = session.link().channel;
 
-  if (const Check refusal = checkTraining(session))
+  if (const Objection refusal = checkTraining(session))
     return refusal;
-  readDescriptionLimits(session);
-  const Answer machine = requireHeard(channel.exchange(Command("1302").add(7)));
-  facts.headerNumbering = machine.done() ? machine[3] : QStringLiteral("7");
-  if (const Check refusal = checkModel(session))
+  readRegisterDescriptionLimits(session);
+  const Answer machine = throwIfSilent(channel.exchange(Command("1302").add(7)));
+  facts.headerLineCount = machine.done() ? machine[3] : QStringLiteral("7");
+  if (const Objection refusal = checkModel(session))
     return refusal;
-  if (const Check refusal = checkLanguage(session))
+  if (const Objection refusal = checkLanguage(session))
     return refusal;
-  if (const Check refusal = checkState(session, viewOnly))
+  if (const Objection refusal = checkPendingReports(session, confirmViewing))
     return refusal;
-  if (const Check refusal = checkManagementRelease(session))
+  if (const Objection refusal = checkManagementRelease(session))
     return refusal;
   // Registers expect this question during the greeting. Nothing depends on the answer.
   channel.exchange(Command("1302").add(23));
-  if (const Check refusal = checkKnown(session))
+  if (const Objection refusal = checkModelIsKnown(session))
     return refusal;
   facts.isSecondVariant = false;
   if (session.has(common::TwoVariants)) {
-    const Answer flag = requireHeard(channel.exchange(Command("1302").add(18)));
+    const Answer flag = throwIfSilent(channel.exchange(Command("1302").add(18)));
     facts.isSecondVariant = flag.done() && flag.text.endsWith('2');
   }
   return {};

@@ -13,41 +13,42 @@ constexpr auto registerIsSilent = Text{1220};
 
 }  // namespace
 
-Heard heard(int code) {
+AnswerKind answerKind(int code) {
   if (isSilence(code))
-    return Heard::Nothing;
-  return code == 0 ? Heard::Data : Heard::Refused;
+    return AnswerKind::Nothing;
+  return code == 0 ? AnswerKind::Data : AnswerKind::Refused;
 }
 
 QString silenceText(const Session& session) {
   return session.texts.trimmed(registerIsSilent);
 }
 
-void requireAnswer(Session& session, int code) {
-  session.link().check(code);
-  if (heard(code) == Heard::Nothing)
+void throwIfSilentInTransfer(Session& session, int code) {
+  session.link().endProgramIfLost(code);
+  if (answerKind(code) == AnswerKind::Nothing)
     throw Silence();
 }
 
-Answer insist(Session& session, const QByteArray& command) {
-  return insist(session, [&] { return session.link().channel.exchange(command); });
+Answer askOrThrowIfSilent(Session& session, const QByteArray& command) {
+  return askOrThrowIfSilent(session, [&] { return session.link().channel.exchange(command); });
 }
 
-int insistOnClearing(Session& session, const QByteArray& command) {
-  return afterClearing(session, session.link().channel.exchangeClearing(command).code());
+int clearOrThrowIfSilent(Session& session, const QByteArray& command) {
+  return throwIfSilentAfterClearing(session, session.link().channel.exchangeWithLongTimeout(command).code());
 }
 
-int afterClearing(Session& session, int code) {
-  const bool answersAgain = code == Answer::TimedOut && heard(askFormat(session, 1).code()) != Heard::Nothing;
+int throwIfSilentAfterClearing(Session& session, int code) {
+  const bool answersAgain = code == Answer::TimedOut && answerKind(askFormat(session, 1).code()) != AnswerKind::Nothing;
   if (!answersAgain)
-    requireAnswer(session, code);
+    throwIfSilentInTransfer(session, code);
   return code;
 }
 
-Formatting insistOnFormat(Session& session, const QByteArray& command, const std::function<bool()>& isFormatted) {
+Formatting formatOrThrowIfSilent(Session& session, const QByteArray& command,
+                                 const std::function<bool()>& isFormatted) {
   constexpr int mostOrders = 2;
   for (int orders = 0; orders < mostOrders; ++orders) {
-    const int code = insistOnClearing(session, command);
+    const int code = clearOrThrowIfSilent(session, command);
     if (code != Answer::TimedOut)
       return {.code = code, .isConfirmed = code == 0};
     if (isFormatted())

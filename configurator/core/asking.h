@@ -9,8 +9,8 @@
 // for a sign that the register lacks what was asked for.
 namespace configurator {
 
-enum class Heard { Data, Refused, Nothing };
-Heard heard(int code);  // Nothing: no answer, a lost link, or a register that stays busy
+enum class AnswerKind { Data, Refused, Nothing };
+AnswerKind answerKind(int code);  // Nothing: no answer, a lost link, or a register that stays busy
 
 // Thrown when the register does not answer and the caller cannot go on without an answer.
 struct Silence : platform::RunTimeError {
@@ -20,7 +20,7 @@ QString silenceText(const Session& session);
 
 // Throws Silence if the code means that the register did not answer. A link that is lost during a transfer ends the
 // program instead.
-void requireAnswer(Session& session, int code);
+void throwIfSilentInTransfer(Session& session, int code);
 
 // A reply is either the register's result code itself or an object that has one.
 constexpr int codeOf(int code) {
@@ -34,30 +34,31 @@ int codeOf(const Reply& reply) {
     return reply.code;
 }
 
-// Returns the reply, or throws Silence if the register did not answer. Unlike requireAnswer(), never ends the program.
+// Returns the reply, or throws Silence if the register did not answer. Unlike throwIfSilentInTransfer(), never ends the
+// program.
 template <typename Reply>
-Reply requireHeard(Reply reply) {
-  if (heard(codeOf(reply)) == Heard::Nothing)
+Reply throwIfSilent(Reply reply) {
+  if (answerKind(codeOf(reply)) == AnswerKind::Nothing)
     throw Silence();
   return reply;
 }
 
 // Asks the register a question during a transfer: ask() sends the question and returns the reply. If the register does
-// not answer, requireAnswer() throws Silence or ends the program.
+// not answer, throwIfSilentInTransfer() throws Silence or ends the program.
 template <typename Question>
 requires std::invocable<Question>
-auto insist(Session& session, const Question& ask) {
+auto askOrThrowIfSilent(Session& session, const Question& ask) {
   auto reply = ask();
-  requireAnswer(session, codeOf(reply));
+  throwIfSilentInTransfer(session, codeOf(reply));
   return reply;
 }
-devices::Answer insist(Session& session, const QByteArray& command);
+devices::Answer askOrThrowIfSilent(Session& session, const QByteArray& command);
 
 // Sends a command that clears or formats databases, only once and with a long timeout. If no answer comes, asks the
 // register a harmless question. Returns TimedOut if the register answers the question, because it may have carried out
 // the command. Throws Silence if the question gets no answer either.
-int insistOnClearing(Session& session, const QByteArray& command);
-int afterClearing(Session& session, int code);  // for a command that a device control has already sent
+int clearOrThrowIfSilent(Session& session, const QByteArray& command);
+int throwIfSilentAfterClearing(Session& session, int code);  // for a command that a device control has already sent
 
 struct Formatting {
   int code = 0;              // 0: the register has been formatted
@@ -65,6 +66,6 @@ struct Formatting {
 };
 // Sends a command that formats databases, that is, clears them and gives them new sizes. If no answer comes,
 // isFormatted() asks the register whether it has been formatted all the same. If not, the command is sent once more.
-Formatting insistOnFormat(Session& session, const QByteArray& command, const std::function<bool()>& isFormatted);
+Formatting formatOrThrowIfSilent(Session& session, const QByteArray& command, const std::function<bool()>& isFormatted);
 
 }  // namespace configurator

@@ -45,7 +45,7 @@ bool isAllowed(QChar character, Characters characters) {
 
 }  // namespace
 
-BarCode readBarCode(const QString& scanned, const FlagReader& isSet) {
+BarCode decodeBarCode(const QString& scanned, const FlagReader& isSet) {
   constexpr int pharmacyLength = 9;
   constexpr int scalesLength = 7;  // the weight or the price follows these digits
   const QString code = scanned.mid(1);
@@ -62,8 +62,8 @@ BarCode readBarCode(const QString& scanned, const FlagReader& isSet) {
   return {.code = code, .type = found->type};
 }
 
-BarCode readTypedBarCode(Log& log, const QString& scanned, const FlagReader& isSet) {
-  const BarCode read = readBarCode(scanned, isSet);
+BarCode decodeBarCodeFromKeyboard(Log& log, const QString& scanned, const FlagReader& isSet) {
+  const BarCode read = decodeBarCode(scanned, isSet);
   if (read.type == CodeType::None)
     log.trace(" ---" + scanned + "--- : ?");
   return read;

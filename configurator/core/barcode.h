@@ -32,9 +32,9 @@ inline constexpr int scalesFlag = 57;
 using FlagReader = std::function<bool(int flag)>;
 
 // Decodes what a bar-code reader delivers: a letter for the kind of code, then the code itself.
-BarCode readBarCode(const QString& scanned, const FlagReader& isSet);
-// Like readBarCode(), for a code that came through the keyboard. A code of no known kind is noted in the trace file.
-BarCode readTypedBarCode(Log& log, const QString& scanned, const FlagReader& isSet);
+BarCode decodeBarCode(const QString& scanned, const FlagReader& isSet);
+// Like decodeBarCode(), for a code that came through the keyboard. A code of no known kind is noted in the trace file.
+BarCode decodeBarCodeFromKeyboard(Log& log, const QString& scanned, const FlagReader& isSet);
 
 // What is wrong with the code of a new PLU.
 enum class CodeFault { None, Length, Character, Language };

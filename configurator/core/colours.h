@@ -7,6 +7,6 @@ namespace configurator {
 
 enum class Zeros { InFront, Behind };  // where a text with fewer than six digits gets zeros
 QString swapRedAndBlue(const QString& colour, Zeros zeros);
-QString darkShade(const QString& colour);  // a fifth as bright, for the lower end of a key
+QString swappedDarkShade(const QString& colour);  // a fifth as bright, for the lower end of a key
 
 }  // namespace configurator

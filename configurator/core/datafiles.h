@@ -16,20 +16,21 @@ struct DataFile {
   Kind kind;
   int validityRecord;              // its record in ConfInfo.DAT; 0: it has none
   Text name;                       // as the user reads it
-  qsizetype stampAt;               // place of the time stamp; the checksum follows it directly
+  qsizetype usualStampOffset;      // place of the time stamp; the checksum follows it directly
   const char* sideFile = nullptr;  // "RE1": a second file, Descr.RE1, which is copied and removed with this one
-  qsizetype touchStampAt = 0;      // replaces stampAt for models with a touch key table; 0: stampAt holds for them too
-  quint32 onlyFor = 0;             // only models with this trait have the file; 0: every model may have it
-  bool isChecked = true;           // whether its checksum is verified before the file is used
+  qsizetype touchStampOffset =
+      0;  // replaces usualStampOffset for models with a touch key table; 0: usualStampOffset holds for them too
+  quint32 onlyFor = 0;    // only models with this trait have the file; 0: every model may have it
+  bool isChecked = true;  // whether its checksum is verified before the file is used
 
   QString fileName() const { return QStringLiteral("Descr.") + QLatin1StringView(abbreviation); }
   QString sideFileName() const {
     return sideFile == nullptr ? QString() : QStringLiteral("Descr.") + QLatin1StringView(sideFile);
   }
-  qsizetype stampPlace(const Session& session) const {
-    return touchStampAt != 0 && session.has(common::TouchKeyTable) ? touchStampAt : stampAt;
+  qsizetype stampOffset(const Session& session) const {
+    return touchStampOffset != 0 && session.has(common::TouchKeyTable) ? touchStampOffset : usualStampOffset;
   }
-  bool isKeptBy(const Session& session) const { return session.isAmong(onlyFor); }
+  bool isForThisModel(const Session& session) const { return session.matchesTraits(onlyFor); }
   QString pathIn(const QString& folder) const { return folder + '/' + fileName(); }
   QString path(const Session& session) const { return pathIn(session.configurationFolder); }
   bool operator==(const DataFile& other) const { return this == &other; }
@@ -62,13 +63,13 @@ inline constexpr DataFile numbers           {"NUM", Settings, 24, Text{328},   6
 inline constexpr DataFile totalizers        {"TOT", Settings, 23, Text{329},   68};
 
 inline constexpr DataFile keyboard{.abbreviation = "TAS", .kind = Settings, .validityRecord = 20, .name = Text{8},
-                                   .stampAt = 68, .touchStampAt = 189};
+                                   .usualStampOffset = 68, .touchStampOffset = 189};
 inline constexpr DataFile formats {.abbreviation = "QZV", .kind = Formats, .validityRecord = 13, .name = Text{800},
-                                   .stampAt = 54, .onlyFor = common::FormatQuery};
+                                   .usualStampOffset = 54, .onlyFor = common::FormatQuery};
 inline constexpr DataFile tables  {.abbreviation = "TAV", .kind = Database, .validityRecord = 0, .name = Text{1125},
-                                   .stampAt = 111, .isChecked = false};
+                                   .usualStampOffset = 111, .isChecked = false};
 inline constexpr DataFile variants{.abbreviation = "VAR", .kind = Database, .validityRecord = 0, .name = Text{1131},
-                                   .stampAt = 111, .isChecked = false};
+                                   .usualStampOffset = 111, .isChecked = false};
 // clang-format on
 
 // The other files in a configuration's folder, except the history, which log.h names.
@@ -76,7 +77,7 @@ inline constexpr auto validity = "ConfInfo.DAT";
 inline constexpr auto reference = "Ref.txt";
 inline constexpr auto notes = "Note.txt";
 
-inline QString validityIn(const QString& folder) {
+inline QString validityPathIn(const QString& folder) {
   return folder + '/' + validity;
 }
 

@@ -17,15 +17,15 @@ constexpr auto nothingPending = Text{1052};
 constexpr auto toBeCompleted = Text{1053};
 
 bool isSoldAbroad(Session& session) {
-  const devices::Answer country = requireHeard(session.link().channel.exchange(Command("1302").add(6)));
+  const devices::Answer country = throwIfSilent(session.link().channel.exchange(Command("1302").add(6)));
   return country.done() && country[3].toUpper() != u"ITALIA";
 }
 
-void listState(Session& session) {
+void logPendingReports(Session& session) {
   const RegisterFacts::PendingReports& state = session.facts.pending;
   const Texts& texts = session.texts;
   const auto list = [&](Text name, const char* separator, Text word) {
-    session.log.progress(" *APP " + texts.trimmed(name) + separator + texts.trimmed(word));
+    session.log.addToList(" *APP " + texts.trimmed(name) + separator + texts.trimmed(word));
   };
   if (state.Z10 == 0)
     list(dailyClosing, " (Z10): ", toBeRun);
@@ -51,32 +51,32 @@ void identify(Session& session) {
   facts = {};
   Link& link = session.link();
   QString identity;
-  requireHeard(link.identification.modelName(facts.linkedModel));
-  requireHeard(link.identification.identity(identity));
+  throwIfSilent(link.identification.readModelName(facts.linkedModel));
+  throwIfSilent(link.identification.readIdentity(identity));
   const double version = platform::leadingNumber(identity.mid(1));
-  requireHeard(link.identification.fiscalRelease(facts.fiscalRelease));
-  session.log.progress(" *ELA FISC : " + facts.fiscalRelease);
-  requireHeard(link.identification.managementRelease(facts.managementRelease));
-  session.log.progress(" *ELA GEST : " + facts.managementRelease);
+  throwIfSilent(link.identification.readFiscalRelease(facts.fiscalRelease));
+  session.log.addToList(" *ELA FISC : " + facts.fiscalRelease);
+  throwIfSilent(link.identification.readManagementRelease(facts.managementRelease));
+  session.log.addToList(" *ELA GEST : " + facts.managementRelease);
 
   if (session.has(common::Touch)) {
-    const devices::Answer extended = requireHeard(link.channel.exchange(Command("002").add(7)));
+    const devices::Answer extended = throwIfSilent(link.channel.exchange(Command("002").add(7)));
     facts.extendedIdentity = extended.done() ? extended[3].trimmed() : QString();
   }
-  if (session.has(common::ReleaseAsked)) {
-    const devices::Answer release = requireHeard(link.channel.exchange(Command("1002").add(8)));
+  if (session.has(common::ReportsRelease)) {
+    const devices::Answer release = throwIfSilent(link.channel.exchange(Command("1002").add(8)));
     facts.release = release.done() ? release[3].trimmed() : QStringLiteral("R0.0.0I");
   }
 
-  const common::RegisterModel* const italian = common::modelReporting(facts.linkedModel);
+  const common::RegisterModel* const italian = common::findModelByReportedName(facts.linkedModel);
   if (italian == nullptr)
     return;
   facts.isRecent = italian->board.recent > 0 && version >= italian->board.recent;
-  const common::RegisterModel* const abroad = common::modelReporting(facts.linkedModel, true);
-  facts.linkedModel = (abroad != italian && isSoldAbroad(session) ? abroad : italian)->spelling;
+  const common::RegisterModel* const abroad = common::findModelByReportedName(facts.linkedModel, true);
+  facts.linkedModel = (abroad != italian && isSoldAbroad(session) ? abroad : italian)->nameInFiles;
 }
 
-void readPendingReports(Session& session, const QString& state) {
+void decodePendingReports(Session& session, const QString& state) {
   const QString items = state.section(u',', 0, 0);
   const auto digit = [&items](int position) { return items.mid(position - 1, 1).toInt(); };
   const auto digitOrClear = [&](int position) { return items.size() < position ? 1 : digit(position); };
@@ -90,7 +90,7 @@ void readPendingReports(Session& session, const QString& state) {
   decoded.Z18 = reports == 5 ? 0 : 1;
   decoded.Z28 = reports == 4 || reports == 5 ? 0 : 1;
 
-  listState(session);
+  logPendingReports(session);
 }
 
 }  // namespace configurator

@@ -8,6 +8,6 @@ namespace configurator {
 void identify(Session& session);
 
 // Decodes the register's state into session.facts.pending and shows it in the main window's list.
-void readPendingReports(Session& session, const QString& state);
+void decodePendingReports(Session& session, const QString& state);
 
 }  // namespace configurator

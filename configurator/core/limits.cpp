@@ -16,19 +16,20 @@ using devices::Answer;
 using devices::Database;
 using devices::DatabaseInfo;
 
-auto describedItems() {
-  return formatItems | std::views::filter([](const FormatItem& each) { return each.length != FormatItem::notTold; });
+auto formatItemsWithDescriptions() {
+  return formatItems |
+         std::views::filter([](const FormatItem& each) { return each.length != FormatItem::notReported; });
 }
 
 // Returns 0 for a count that no register can have: a window that listed so many records would never open.
 int countIn(const Answer& answer, int field) {
   constexpr int most = 9999;
-  const int told = answer.fields.integer(field);
-  return told >= 0 && told <= most ? told : 0;
+  const int reported = answer.fields.integer(field);
+  return reported >= 0 && reported <= most ? reported : 0;
 }
 
-void readPromotions(Session& session) {
-  const Answer answer = requireHeard(session.link().channel.exchange(Command("4002").add(5)));
+void readPromotionLimits(Session& session) {
+  const Answer answer = throwIfSilent(session.link().channel.exchange(Command("4002").add(5)));
   if (!answer.done())
     return;
   constexpr int kinds = 20;
@@ -47,19 +48,19 @@ Answer askFormat(Session& session, int formatItem) {
 void setDescriptionLimits(Session& session, const char* routine, const LowestValue& lowest) {
   std::map<Database, int>& limits = session.limits.leastLengths;
   limits.clear();
-  const Trap trap{.name = routine, .module = "Routine_G", .box = Trap::Box::None, .where = " in "};
-  for (const FormatItem& each : describedItems())
-    attempt(session, trap, [&] {
+  const ErrorContext context{.name = routine, .module = "Routine_G", .box = ErrorContext::Box::None, .where = " in "};
+  for (const FormatItem& each : formatItemsWithDescriptions())
+    attempt(session, context, [&] {
       if (const std::optional<QString> value = lowest(each.item, each.length))
         limits[each.database] = platform::toInt16(platform::strictNumber(*value));
     });
 }
 
-void readDescriptionLimits(Session& session) {
+void readRegisterDescriptionLimits(Session& session) {
   std::map<int, Answer> answers;
-  if (requireHeard(askFormat(session, 1)).done())
-    for (const FormatItem& each : describedItems())
-      answers[each.item] = requireHeard(askFormat(session, each.item));
+  if (throwIfSilent(askFormat(session, 1)).done())
+    for (const FormatItem& each : formatItemsWithDescriptions())
+      answers[each.item] = throwIfSilent(askFormat(session, each.item));
   const auto lowest = [&answers](int formatItem, int number) -> std::optional<QString> {
     const auto answer = answers.find(formatItem);
     return answer != answers.end() && answer->second.done() ? std::optional(answer->second[7 + 4 * number])
@@ -75,14 +76,14 @@ void readRegisterLimits(Session& session) {
   const auto descriptions = std::exchange(limits, {}).leastLengths;
   limits.leastLengths = descriptions;
   devices::Channel& channel = session.link().channel;
-  if (const Answer departments = requireHeard(channel.exchange(Command("3202").add(5))); departments.done())
+  if (const Answer departments = throwIfSilent(channel.exchange(Command("3202").add(5))); departments.done())
     limits.sizes.departments = countIn(departments, 3);
-  if (const Answer format = requireHeard(channel.exchange(Command("3202").add(2))); format.done())
+  if (const Answer format = throwIfSilent(channel.exchange(Command("3202").add(2))); format.done())
     session.facts.departmentPrices = countIn(format, 5);
 
   DatabaseInfo info;
   const auto has = [&](Database database) {
-    return requireHeard(session.link().databases.readInfo(database, info)) == 0;
+    return throwIfSilent(session.link().databases.readInfo(database, info)) == 0;
   };
   if (has(db::PIN))
     limits.sizes.internalPlus = info.word(78);
@@ -102,7 +103,7 @@ void readRegisterLimits(Session& session) {
     }
   }
   if (session.has(common::PromotionQuery))
-    readPromotions(session);
+    readPromotionLimits(session);
 }
 
 }  // namespace configurator

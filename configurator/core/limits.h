@@ -17,13 +17,13 @@ inline constexpr devices::Database OPE{38}, CCI{39}, PRM{40}, TIK{41}, PIA{43}, 
 // begins with the number of records, the number of prices and the length of descriptions. FormatItem tells which
 // position in the list, counted from 0, has which size.
 struct FormatItem {
-  static constexpr int notTold = -1;
+  static constexpr int notReported = -1;
 
   devices::Database database;
   int item;
-  int counts;            // how many numbers at its beginning are record counts: none, one, or one for each type
-  int length = notTold;  // which number is the length of the descriptions
-  int prices = notTold;  // which number is the number of prices
+  int counts;                // how many numbers at its beginning are record counts: none, one, or one for each type
+  int length = notReported;  // which number is the length of the descriptions
+  int prices = notReported;  // which number is the number of prices
 };
 // clang-format off
 inline constexpr FormatItem formatItems[] = {
@@ -34,7 +34,7 @@ inline constexpr FormatItem formatItems[] = {
 // clang-format on
 
 // Both throw Silence if the register does not answer.
-void readDescriptionLimits(Session& session);
+void readRegisterDescriptionLimits(Session& session);
 void readRegisterLimits(Session& session);
 
 // Asks the register for a format item, the list of one database's sizes. The numbers of the item begin at field 5 of

@@ -43,34 +43,34 @@ Link::Refusal notReached(const Texts& texts) {
 }  // namespace
 
 Link::Link(Session& session) : session_(session) {
-  connect(&channel, &devices::Channel::messageReceived, this, &Link::readMessage);
+  connect(&channel, &devices::Channel::messageReceived, this, &Link::handleMessage);
   connect(&channel, &devices::Channel::lost, this, [this] {
-    session_.log.progress(" *" + session_.texts.trimmed(words::registerOffLine));
+    session_.log.addToList(" *" + session_.texts.trimmed(words::registerOffLine));
     Q_EMIT stateChanged();
   });
   connect(&reader, &devices::ReaderControl::codeRead, this, [this](const QString& code) {
     scanned_ += code;
-    readCodes();
+    deliverScannedCodes();
   });
   connect(&keyboard, &devices::KeyboardControl::received, this,
-          [this](const QString& data) { session_.log.progress(" *KBD Ricevuto : " + data); });
-  connect(&keyLock, &devices::KeyLockControl::turned, this, &Link::takeKeyPosition);
+          [this](const QString& data) { session_.log.addToList(" *KBD Ricevuto : " + data); });
+  connect(&keyLock, &devices::KeyLockControl::turned, this, &Link::handleKeyPosition);
 }
 
-Link::Opening Link::open(const Question& viewOnly) {
+Link::Opening Link::open(const Question& confirmViewing) {
   if (channel.isOpen())
     return {.accepted = accepted_, .refusal = {}};
   const std::optional<Refusal> reported = Refusal{};  // attempt() shows the error, so the refusal has no text
-  const std::optional<Refusal> refusal =
-      attempt(session_, {.name = "M21_Click", .module = "Main"}, reported, [&] { return openAndExamine(viewOnly); });
+  const std::optional<Refusal> refusal = attempt(session_, {.name = "M21_Click", .module = "Main"}, reported,
+                                                 [&] { return openAndExamine(confirmViewing); });
   if (refusal) {
     close();
     return {.accepted = false, .refusal = *refusal};
   }
   accepted_ = true;
-  disowned_ = false;
+  isOtherRegister_ = false;
   session_.workplace = Workplace::Register;
-  session_.hasSent = std::erase(notTold_, Shop{machine_, taxNumber_}) > 0;
+  session_.hasSent = std::erase(unfinished_, Shop{registerId_, taxNumber_}) > 0;
   Q_EMIT stateChanged();
   return {.accepted = true, .refusal = {}};
 }
@@ -83,21 +83,21 @@ void Link::openLine() {
   channel.open();
 }
 
-std::optional<Link::Refusal> Link::openAndExamine(const Question& viewOnly) {
+std::optional<Link::Refusal> Link::openAndExamine(const Question& confirmViewing) {
   try {
     openLine();
   } catch (const platform::RunTimeError& error) {
-    report(session_, {.name = "M21_Click", .module = "Main", .box = Trap::Box::None}, error);
+    report(session_, {.name = "M21_Click", .module = "Main", .box = ErrorContext::Box::None}, error);
     return notReached(session_.texts);
   }
   try {
-    return examine(viewOnly);
+    return examine(confirmViewing);
   } catch (const Silence&) {
     return notReached(session_.texts);
   }
 }
 
-std::optional<Link::Refusal> Link::examine(const Question& viewOnly) {
+std::optional<Link::Refusal> Link::examine(const Question& confirmViewing) {
   const bool allowed = !session_.has(common::ExternalLink) || enableExternalLink();
   const bool opened = openDevices([this] {
                         identify(session_);
@@ -109,25 +109,25 @@ std::optional<Link::Refusal> Link::examine(const Question& viewOnly) {
                                          words::finishOnRegister)};
   if (!opened)
     return notReached(session_.texts);
-  if (const std::optional<Refusal> refusal = acceptRegister(session_, viewOnly))
+  if (const std::optional<Refusal> refusal = acceptRegister(session_, confirmViewing))
     return refusal;
   readRegisterLimits(session_);
   channel.setAnswerTimeout(devices::Channel::UsualTimeout);  // a shorter timeout is only for the first questions
-  if (session_.tracesLan && session_.port.lan()) {
+  if (session_.tracesLan && session_.port.isLan()) {
     tracing_ = true;
     channel.exchange(Command("TRACE_ON"));
   }
-  requireHeard(askMachine(machine_));
-  requireHeard(askTaxNumber(taxNumber_));
-  session_.facts.identity = machine_.identity;
+  throwIfSilent(readRegisterId(registerId_));
+  throwIfSilent(readTaxNumber(taxNumber_));
+  session_.facts.identity = registerId_.identity;
   return {};
 }
 
 // Returns false if the register's state does not allow the external link.
 bool Link::enableExternalLink() {
-  if (session_.port.lan())
+  if (session_.port.isLan())
     channel.waitForMessage("#100", 1000);  // the register's greeting
-  return requireHeard(externalLink_.switchOn(channel)) != devices::ExternalLink::Forbidden;
+  return throwIfSilent(externalLink_.switchOn(channel)) != devices::ExternalLink::Forbidden;
 }
 
 // Opens the device controls one after the other. Returns 0 if all needed controls are open, otherwise an error code. If
@@ -136,7 +136,7 @@ bool Link::enableExternalLink() {
 // control. An error from identify() is also returned at once.
 int Link::openDevices(const std::function<int()>& identify) {
   const struct {
-    devices::Control* control;
+    devices::DeviceControl* control;
     const char* name;
     int timeout;
     bool needed;
@@ -151,9 +151,9 @@ int Link::openDevices(const std::function<int()>& identify) {
     if (code == 0 && control == &identification)
       if (const int obstacle = identify(); obstacle != 0)
         return obstacle;
-    session_.log.progress(QString(" *%1 DevOpen : %2%3").arg(name, code > 0 ? " " : "", codeText(session_, code)));
+    session_.log.addToList(QString(" *%1 DevOpen : %2%3").arg(name, code > 0 ? " " : "", codeText(session_, code)));
     if (code == 0 && control == &parameters)
-      requireHeard(readState());
+      throwIfSilent(updatePendingReports());
     if (needed && isSilence(code))
       return code;
     if (needed && refusal == 0)
@@ -165,18 +165,18 @@ int Link::openDevices(const std::function<int()>& identify) {
 }
 
 // Reads which reports are pending. Returns an error code if the register is silent, otherwise 0.
-int Link::readState() {
+int Link::updatePendingReports() {
   QString first, second, state;
   int code = parameters.readStatus(first, second, state);
   if (code == Answer::Busy) {
-    session_.log.progress(" *APP GetStatus : 996.");
+    session_.log.addToList(" *APP GetStatus : 996.");
     platform::waitWithEvents(2000);
     code = parameters.readStatus(first, second, state);
-    session_.log.progress(" *APP GetStatus : " + codeText(session_, code));
+    session_.log.addToList(" *APP GetStatus : " + codeText(session_, code));
   }
   if (state.isEmpty() && isSilence(code))  // an empty state does not mean that no report is pending
     return code;
-  readPendingReports(session_, state);
+  decodePendingReports(session_, state);
   return 0;
 }
 
@@ -186,24 +186,24 @@ bool Link::close() {
     platform::pause(100);
   }
   const int code = externalLink_.switchOff(channel);
-  drop();
+  closeLocally();
   // If the line has dropped, the external link is switched off by the next close() instead.
-  return heard(code) != Heard::Nothing || code == Answer::LinkLost;
+  return answerKind(code) != AnswerKind::Nothing || code == Answer::LinkLost;
 }
 
-void Link::loseLine() {
+void Link::closeLine() {
   channel.close();
   Q_EMIT stateChanged();
 }
 
-void Link::drop() {
-  const std::initializer_list<devices::Control*> controls{&keyLock, &keyboard,       &parameters,
-                                                          &reader,  &identification, &databases};
-  for (devices::Control* control : controls)
+void Link::closeLocally() {
+  const std::initializer_list<devices::DeviceControl*> controls{&keyLock, &keyboard,       &parameters,
+                                                                &reader,  &identification, &databases};
+  for (devices::DeviceControl* control : controls)
     control->close();
   channel.close();
   if (accepted_ && session_.hasSent && session_.has(common::ClosingStep))
-    notTold_.push_back({machine_, taxNumber_});
+    unfinished_.push_back({registerId_, taxNumber_});
   accepted_ = tracing_ = session_.hasSent = false;
   scanned_.clear();
   session_.viewOnly = false;
@@ -212,7 +212,7 @@ void Link::drop() {
   Q_EMIT stateChanged();
 }
 
-int Link::restore() {
+int Link::restoreLine() {
   if (channel.isOpen())
     return 0;
   if (!accepted_ || session_.isTransferring)  // an interrupted transfer cannot go on
@@ -220,7 +220,7 @@ int Link::restore() {
   const RegisterFacts::PendingReports state = session_.facts.pending;
   int code = Answer::LinkLost;
   try {
-    code = openAgain();
+    code = reopen();
   } catch (const Silence&) {
     code = Answer::TimedOut;
   } catch (const platform::RunTimeError&) {  // the port cannot be opened
@@ -237,14 +237,14 @@ int Link::restore() {
 }
 
 // Opens a dropped line. The register has been accepted before, so it only has to be the same one.
-int Link::openAgain() {
+int Link::reopen() {
   openLine();
   const devices::ExternalLink former = externalLink_;
   if (session_.has(common::ExternalLink) && !enableExternalLink())
     return StateForbids;
   int code = Answer::TimedOut;
   try {
-    code = openDevices([this] { return compareMachine(); });
+    code = openDevices([this] { return checkSameRegisterAnswers(); });
   } catch (const Silence&) {
   }
   if (code == 0) {
@@ -258,137 +258,138 @@ int Link::openAgain() {
   return isSilence(code) || code == OtherRegister ? code : Answer::TimedOut;
 }
 
-void Link::disown() {
-  disowned_ = true;
+void Link::treatAsOtherRegister() {
+  isOtherRegister_ = true;
 }
 
 // Whether the register must be told that the work on it is over.
-bool Link::wantsClosingStep() {
+bool Link::readWhetherClosingStepWanted() {
   if (!session_.hasSent || !session_.has(common::ClosingStep)) {
-    leaveSilentLine();
-    if (externalLink_.isOurs())
-      restore();  // close() needs the line to switch off the register's external link
+    closeLineIfSilent();
+    if (externalLink_.isSwitchedOnByUs())
+      restoreLine();  // close() needs the line to switch off the register's external link
     return false;
   }
-  if (checkRegister() != 0)  // another register knows nothing of the work
+  if (checkSameRegister() != 0)  // another register knows nothing of the work
     throw Silence();
   QString wanted;
-  const bool isWanted = requireHeard(parameters.readFlag(wantsClosingFlag, wanted)) == 0 && wanted == "1";
+  const bool isWanted = throwIfSilent(parameters.readFlag(wantsClosingFlag, wanted)) == 0 && wanted == "1";
   session_.hasSent = isWanted;
   return isWanted;
 }
 
-int Link::compareMachine() {
-  Machine connected;
-  if (const int code = askMachine(connected); code != 0)
+int Link::checkSameRegisterAnswers() {
+  RegisterId connected;
+  if (const int code = readRegisterId(connected); code != 0)
     return code;
-  return connected == machine_ && !disowned_ ? 0 : OtherRegister;
+  return connected == registerId_ && !isOtherRegister_ ? 0 : OtherRegister;
 }
 
-int Link::ask(const std::function<int()>& question) {
-  leaveSilentLine();
+int Link::askAgainIfDropped(const std::function<int()>& question) {
+  closeLineIfSilent();
   int code = question();
-  if (code == Answer::LinkLost && restore() == 0)
+  if (code == Answer::LinkLost && restoreLine() == 0)
     code = question();
-  leaveSilentLine();
+  closeLineIfSilent();
   return code;
 }
 
 // Finds out whether the same register is still connected, and opens the line again if it has dropped. An open channel
-// does not prove that the line is up: often only the question in compareMachine() shows that it has dropped.
-int Link::checkRegister() {
-  leaveSilentLine();
-  const int code = channel.isOpen() ? compareMachine() : Answer::LinkLost;
+// does not prove that the line is up: often only the question in checkSameRegisterAnswers() shows that it has dropped.
+int Link::checkSameRegister() {
+  closeLineIfSilent();
+  const int code = channel.isOpen() ? checkSameRegisterAnswers() : Answer::LinkLost;
   if (code == Answer::LinkLost)
-    return restore();
-  leaveSilentLine();
+    return restoreLine();
+  closeLineIfSilent();
   return code;
 }
 
 // Closes a line on which the last command got no answer. When a network cable has been pulled and plugged in again, the
 // old connection stays dead for minutes without an error, but a new one works at once.
-void Link::leaveSilentLine() {
+void Link::closeLineIfSilent() {
   if (channel.isSilent() && !session_.isTransferring)
-    loseLine();
+    closeLine();
 }
 
 // Returns false if reports have become pending since the register was linked, and forbid all changes. Some registers
-// accept certain changes nevertheless (keepsSomeOpen()) and refuse the others themselves.
+// accept certain changes nevertheless (allowsSomeChangesWhilePending()) and refuse the others themselves.
 bool Link::mayChangeData() const {
-  return session_.facts.pending.clear() || session_.ignoresReports || session_.viewOnly || keepsSomeOpen(session_);
+  return session_.facts.pending.areAllDone() || session_.ignoresPendingReports || session_.viewOnly ||
+         allowsSomeChangesWhilePending(session_);
 }
 
-int Link::beginSending() {
+int Link::checkBeforeSending() {
   const int restoredBefore = timesRestored_;
-  if (const int code = checkRegister(); code != 0)
+  if (const int code = checkSameRegister(); code != 0)
     return code;
   // The user may have run the pending reports on the register since the program last read its state, so the state is
   // read again.
   if (!mayChangeData() && timesRestored_ == restoredBefore)
-    if (const int code = readState(); code != 0)
+    if (const int code = updatePendingReports(); code != 0)
       return code;
   if (!mayChangeData())
     return ReportsPending;
-  TaxNumber told;
-  if (const int code = ask([&] { return askTaxNumber(told); }); isSilence(code))
+  TaxNumber current;
+  if (const int code = askAgainIfDropped([&] { return readTaxNumber(current); }); isSilence(code))
     return code;
-  if (told && taxNumber_ && told != taxNumber_ && !isMeant(*told))
-    return NotMeant;
-  taxNumber_ = told;
+  if (current && taxNumber_ && current != taxNumber_ && !confirmTaxNumber(*current))
+    return UserDeclined;
+  taxNumber_ = current;
   session_.hasSent = true;
   return 0;
 }
 
-bool Link::isMeant(const QString& taxNumber) const {
+bool Link::confirmTaxNumber(const QString& taxNumber) const {
   const Texts& texts = session_.texts;
   const auto line = [&texts](Text when, const QString& number) {
     return "\n    " + texts[when] + ' ' + (number.isEmpty() ? QStringLiteral("---") : number);
   };
-  return platform::boxes::confirms(texts[taxNumberChanged] + '\n' + line(words::before, *taxNumber_) +
-                                       line(now, taxNumber) + "\n\n" + texts[changedOrAnotherShop] + "\n\n" +
-                                       texts[sendToThisOne],
-                                   platform::boxes::Icon::Exclamation);
+  return platform::boxes::askToConfirm(texts[taxNumberChanged] + '\n' + line(words::before, *taxNumber_) +
+                                           line(now, taxNumber) + "\n\n" + texts[changedOrAnotherShop] + "\n\n" +
+                                           texts[sendToThisOne],
+                                       platform::boxes::Icon::Exclamation);
 }
 
 // Called after a parameter has been sent. If it was the shop's tax number, the number is read back, because the
 // register may store it in another form.
-void Link::noteSent(devices::ParameterControl::Kind kind, int identifier, int code) {
-  if (kind != devices::ParameterControl::Kind::Text || identifier != session_.facts.taxLine())
+void Link::rereadTaxNumberIfSent(devices::ParameterControl::Kind kind, int identifier, int code) {
+  if (kind != devices::ParameterControl::Kind::Text || identifier != session_.facts.taxNumberTextId())
     return;
   taxNumber_.reset();
   if (!isSilence(code))
-    askTaxNumber(taxNumber_);
+    readTaxNumber(taxNumber_);
 }
 
 // Reads the register's model and identity. Returns an error code only if the register is silent; a refusal counts as 0.
-int Link::askMachine(Machine& machine) {
-  int code = identification.modelName(machine.model);
+int Link::readRegisterId(RegisterId& registerId) {
+  int code = identification.readModelName(registerId.model);
   if (!isSilence(code))
-    code = identification.identity(machine.identity);
+    code = identification.readIdentity(registerId.identity);
   return isSilence(code) ? code : 0;
 }
 
-int Link::askTaxNumber(TaxNumber& number) {
+int Link::readTaxNumber(TaxNumber& number) {
   QString text;
-  const int code = parameters.readValue(devices::ParameterControl::Kind::Text, session_.facts.taxLine(), text);
+  const int code = parameters.readValue(devices::ParameterControl::Kind::Text, session_.facts.taxNumberTextId(), text);
   number = code == 0 ? TaxNumber(text.trimmed()) : std::nullopt;
   return code;
 }
 
 // The closing command is sent only once: a register that is still busy with it after the timeout must not begin again.
-Link::WorkEnd Link::finishWork() {
+Link::WorkEnd Link::runClosingStep() {
   constexpr int timeout = 40000;
   const QByteArray rates = vatRatesCommand(session_);
   const bool ratesTaken = !rates.isEmpty() && channel.exchange(rates).done();
   QString kind;
   const int code = parameters.readNumber(closingKindNumber, kind);
-  if (heard(code) == Heard::Nothing || !channel.isOpen())
+  if (answerKind(code) == AnswerKind::Nothing || !channel.isOpen())
     return WorkEnd::Due;
   session_.hasSent = false;
   if (code != 0 || (kind != "0" && kind != "1" && kind != "2"))
     return WorkEnd::NotConfirmed;
   const Command command(kind == "0" ? "1387" : "1093");
-  const bool isDone = channel.exchange(command, timeout, devices::Repeat::Never).done();
+  const bool isDone = channel.exchange(command, timeout, devices::Repeat::OnlyIfBusy).done();
   return isDone && ratesTaken ? WorkEnd::Confirmed : WorkEnd::NotConfirmed;
 }
 
@@ -398,45 +399,45 @@ QString Link::registerLabel() const {
 
 QString Link::transport() const {
   const common::PortSettings& port = session_.port;
-  if (port.usb())
+  if (port.isUsb())
     return "USB";
-  return port.lan() ? QStringLiteral("LAN") : "COM " + QString::number(port.number);
+  return port.isLan() ? QStringLiteral("LAN") : "COM " + QString::number(port.number);
 }
 
-void Link::check(int code) {
+void Link::endProgramIfLost(int code) {
   if (code == Answer::LinkLost && session_.isTransferring)
-    endOnLostLink(session_);
+    endProgramOnLostLink(session_);
 }
 
 // Delivers the scanned codes one after the other. Meanwhile the program may have to ask the register a question, and
 // further codes can arrive. The loop that is running delivers these, too, so a second call returns at once.
-void Link::readCodes() {
+void Link::deliverScannedCodes() {
   if (readingCodes_)
     return;
   const QScopedValueRollback reading(readingCodes_, true);
   try {
     while (!scanned_.isEmpty())
-      readCode(scanned_.takeFirst());
+      deliverScannedCode(scanned_.takeFirst());
   } catch (...) {
     scanned_.clear();
     throw;
   }
 }
 
-void Link::readCode(const QString& code) {
+void Link::deliverScannedCode(const QString& code) {
   BarCode read;
   try {
-    read = readBarCode(code, [this](int flag) {
+    read = decodeBarCode(code, [this](int flag) {
       QString value;
-      return requireHeard(parameters.readFlag(flag, value)) == 0 && value == "1";
+      return throwIfSilent(parameters.readFlag(flag, value)) == 0 && value == "1";
     });
   } catch (const Silence&) {
-    session_.log.progress(" *BCR " + code + " : " + silenceText(session_));
+    session_.log.addToList(" *BCR " + code + " : " + silenceText(session_));
     return scanned_.clear();
   }
   if (read.type == CodeType::None)
     session_.log.trace(" ---" + code + "---");
-  if (session_.readerPlace == "1")
+  if (session_.barCodeReaderPlace == "1")
     Q_EMIT scanned(read.code, read.type);
 }
 
@@ -445,12 +446,12 @@ void Link::forgetScanned() {
 }
 
 // Touch models report a key position with message 514, all other models through keyLock.
-void Link::readMessage(const QByteArray& message) {
+void Link::handleMessage(const QByteArray& message) {
   if (message.startsWith("#514"))
-    takeKeyPosition(common::parseAnswer(message).integer(1));
+    handleKeyPosition(common::parseAnswer(message).integer(1));
 }
 
-void Link::takeKeyPosition(int position) {
+void Link::handleKeyPosition(int position) {
   Q_EMIT keyTurned(position);
   reactToKey(session_, position);
   Q_EMIT stateChanged();  // reactToKey() may have closed the line

@@ -42,32 +42,32 @@ class Link : public QObject {
   using Question = std::function<bool(const QString& question)>;
 
   // Opens the line, identifies the register and checks it. If it is accepted, the session works on it from then on,
-  // otherwise everything is closed again. viewOnly asks the user whether a register with reports pending may be linked
-  // for viewing. Does nothing if the line is open already.
-  Opening open(const Question& viewOnly);
-  bool close();  // false: the register did not answer and may still consider itself linked
-  void drop();   // closes the link without telling the register
+  // otherwise everything is closed again. confirmViewing asks the user whether a register with reports pending may be
+  // linked for viewing. Does nothing if the line is open already.
+  Opening open(const Question& confirmViewing);
+  bool close();         // false: the register did not answer and may still consider itself linked
+  void closeLocally();  // closes the link without telling the register
   // Closes the channel but keeps the link. restore() can open the channel again.
-  void loseLine();
-  bool isOpen() const { return accepted_; }  // stays true while the line is down, see isUp()
-  bool isUp() const { return accepted_ && channel.isOpen(); }
+  void closeLine();
+  bool hasAcceptedRegister() const { return accepted_; }  // stays true while the line is down, see isLineOpen()
+  bool isLineOpen() const { return accepted_ && channel.isOpen(); }
 
   // Except during a transfer, these functions open a dropped line again before the register is used. They return 0 if
   // the linked register can be used, otherwise a code that codeText() explains.
-  int restore();  // does nothing while the line is open
+  int restoreLine();  // does nothing while the line is open
   // Runs a question that changes nothing on the register, and repeats it if the line dropped meanwhile. Returns the
   // question's own code.
-  int ask(const std::function<int()>& question);
-  int checkRegister();  // also finds out whether another register is connected by now
-  // For use before a window or an upload sends anything. Like checkRegister(), but it also refuses a register that
+  int askAgainIfDropped(const std::function<int()>& question);
+  int checkSameRegister();  // also finds out whether another register is connected by now
+  // For use before a window or an upload sends anything. Like checkSameRegister(), but it also refuses a register that
   // allows no changes while reports are pending, and it asks the user if the shop's tax number has changed: this may be
   // another shop's register.
-  int beginSending();
+  int checkBeforeSending();
   // Counts how often a dropped line was opened again. The register's databases may have got other sizes while the line
   // was down, so an editor checks them when this number has changed.
   int timesRestored() const { return timesRestored_; }
-  void disown();  // from now on checkRegister() treats the register as another one
-  void noteSent(devices::ParameterControl::Kind kind, int identifier, int code);
+  void treatAsOtherRegister();  // from now on checkSameRegister() treats the register as another one
+  void rereadTaxNumberIfSent(devices::ParameterControl::Kind kind, int identifier, int code);
 
   // The closing step tells a register that the work on it is over. Only some registers want it.
   enum class WorkEnd {
@@ -76,14 +76,14 @@ class Link : public QObject {
     NotConfirmed,  // the register did not confirm the step, which is not repeated
     Due,           // the register could not be reached; the step follows after the next link to it
   };
-  WorkEnd finishWork();
-  bool wantsClosingStep();  // throws Silence if the register does not answer or is another one
+  WorkEnd runClosingStep();
+  bool readWhetherClosingStepWanted();  // throws Silence if the register does not answer or is another one
 
   QString registerLabel() const;  // " Velmora 240 ", " ??? " without a register
   QString transport() const;      // "COM 3", "USB", "LAN"
 
   // If the code means that the link was lost during a transfer, tells the user where things stand and ends the program.
-  void check(int code);
+  void endProgramIfLost(int code);
 
   void forgetScanned();  // drops codes that were scanned while no window could use them
 
@@ -94,46 +94,46 @@ class Link : public QObject {
 
  private:
   // What a register reports about itself. By this the program notices that another register has been connected.
-  struct Machine {
+  struct RegisterId {
     QString model, identity;
-    bool operator==(const Machine&) const = default;
+    bool operator==(const RegisterId&) const = default;
   };
   using TaxNumber = std::optional<QString>;  // nullopt: the register does not report one
 
   struct Shop {
-    Machine machine;
+    RegisterId registerId;
     TaxNumber taxNumber;
     bool operator==(const Shop&) const = default;
   };
 
-  std::optional<Refusal> openAndExamine(const Question& viewOnly);
-  std::optional<Refusal> examine(const Question& viewOnly);
+  std::optional<Refusal> openAndExamine(const Question& confirmViewing);
+  std::optional<Refusal> examine(const Question& confirmViewing);
   void openLine();
-  int openAgain();
+  int reopen();
   bool enableExternalLink();
   int openDevices(const std::function<int()>& identify);
-  int readState();
-  int compareMachine();
-  void leaveSilentLine();
+  int updatePendingReports();
+  int checkSameRegisterAnswers();
+  void closeLineIfSilent();
   bool mayChangeData() const;
-  int askMachine(Machine& machine);
-  int askTaxNumber(TaxNumber& number);
-  bool isMeant(const QString& taxNumber) const;
-  void readCodes();
-  void readCode(const QString& code);
-  void readMessage(const QByteArray& message);
-  void takeKeyPosition(int position);
+  int readRegisterId(RegisterId& registerId);
+  int readTaxNumber(TaxNumber& number);
+  bool confirmTaxNumber(const QString& taxNumber) const;
+  void deliverScannedCodes();
+  void deliverScannedCode(const QString& code);
+  void handleMessage(const QByteArray& message);
+  void handleKeyPosition(int position);
 
   Session& session_;
   bool accepted_ = false;
   int timesRestored_ = 0;
   devices::ExternalLink externalLink_;
   bool tracing_ = false;  // open() switched on the register's tracing, so close() switches it off
-  Machine machine_;
-  bool disowned_ = false;
+  RegisterId registerId_;
+  bool isOtherRegister_ = false;
   TaxNumber taxNumber_;
-  std::vector<Shop> notTold_;  // registers that still have to be told that the work on them is over
-  QStringList scanned_;        // codes that have not been decoded yet
+  std::vector<Shop> unfinished_;  // registers that still have to be told that the work on them is over
+  QStringList scanned_;           // codes that have not been decoded yet
   bool readingCodes_ = false;
 };
 

@@ -17,7 +17,7 @@ void append(const QString& file, const QString& dateFormat, const QString& resta
   const QString moment = QDateTime::currentDateTime().toString(dateFormat) + " : ";
   if (!platform::fileExists(file))
     platform::writeLines(file, {" ", moment + text});
-  else if (QFileInfo(platform::locate(file)).size() > longest)
+  else if (QFileInfo(platform::pathWithExistingSpelling(file)).size() > longest)
     platform::writeLines(file, {moment + restarted, moment + text});
   else
     platform::appendLine(file, moment + text);
@@ -44,9 +44,9 @@ void Log::add(bool inList, bool onFile, const QString& text) {
   }
 }
 
-void Log::addHistory(const QString& text, const QString& file) {
-  attempt(session_, {.name = "STORICO", .module = "Routine_G", .box = Trap::Box::None},
-          [&] { append(file, "dd-MM-yyyy hh:mm", "Creazione nuovo storico.", text); });
+void Log::addHistory(const QString& text, const QString& historyFile) {
+  attempt(session_, {.name = "STORICO", .module = "Routine_G", .box = ErrorContext::Box::None},
+          [&] { append(historyFile, "dd-MM-yyyy hh:mm", "Creazione nuovo storico.", text); });
 }
 
 }  // namespace configurator

@@ -9,7 +9,7 @@ class Session;
 
 inline constexpr auto historyName = "Storico.txt";
 
-inline QString historyIn(const QString& folder) {
+inline QString historyPathIn(const QString& folder) {
   return folder + '/' + historyName;
 }
 
@@ -22,15 +22,15 @@ class Log : public QObject {
 
   // A dated line for the main window's list, for Trace.txt, or for both. An empty text does nothing.
   void add(bool inList, bool onFile, const QString& text);
-  void progress(const QString& text) { add(true, false, text); }
+  void addToList(const QString& text) { add(true, false, text); }
   void trace(const QString& text) { add(false, true, text); }
 
   // Appends a dated line to a configuration's history. An error goes to the trace file, not to the caller.
-  void addHistory(const QString& text, const QString& file);
+  void addHistory(const QString& text, const QString& historyFile);
 
  Q_SIGNALS:
   void listed(const QString& line);  // a new line for the list; empty: only scroll to its end
-  void cleared();
+  void clearListRequested();
 
  private:
   Session& session_;

@@ -8,11 +8,11 @@ namespace configurator {
 QString askMaskName() {
   const auto isMissing = [](const QString& name) { return name.trimmed().isEmpty(); };
   const auto faultOf = [&](const QString& name) {
-    return isMissing(name) || platform::isPlainName(name) ? QString() : "      Introdurre un nome valido  !     ";
+    return isMissing(name) || platform::isPortableName(name) ? QString() : "      Introdurre un nome valido  !     ";
   };
   const QString name =
-      platform::boxes::rightInput("Introduci l'identificativo per una nuova 'maschera' \n(senza estensione).", {}, {},
-                                  faultOf, platform::boxes::Icon::Information);
+      platform::boxes::askUntilValid("Introduci l'identificativo per una nuova 'maschera' \n(senza estensione).", {},
+                                     {}, faultOf, platform::boxes::Icon::Information);
   return isMissing(name) ? QString() : name;
 }
 

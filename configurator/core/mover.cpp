@@ -11,7 +11,7 @@ using platform::RunTimeError;
 
 // Whether an error comes from the data of one step of the transfer, so that the other steps can still be done. Any
 // other error counts as a failure of the disk.
-bool isInTheData(const RunTimeError& error) {
+bool isDataError(const RunTimeError& error) {
   return error.is(ErrorNumber::InvalidCall) || error.is(ErrorNumber::Overflow) || error.is(ErrorNumber::OutOfRange) ||
          error.is(ErrorNumber::TypeMismatch) || error.is(ErrorNumber::PastEndOfFile);
 }
@@ -30,15 +30,15 @@ Outcome Tally::outcome() const {
   return {kind, code_, refused_, hasLeftOut_};
 }
 
-Outcome guarded(Session& session, Progress& progress, const Trap& routine, const char* abbreviation,
-                const std::function<Outcome()>& body, const QString& headline) {
-  Trap trap = routine;
-  trap.box = Trap::Box::None;
+Outcome runStepBody(Session& session, Progress& progress, const ErrorContext& routine, const char* abbreviation,
+                    const std::function<Outcome()>& body, const QString& headline) {
+  ErrorContext context = routine;
+  context.box = ErrorContext::Box::None;
   try {
     return body();
   } catch (const Silence& silence) {
     progress.line("    " + silenceText(session));
-    report(session, trap, silence);
+    report(session, context, silence);
     return Outcome::brokenOff(devices::Answer::TimedOut);
   } catch (const RunTimeError& error) {
     const QString usual = session.texts[words::errorOccurred] + '(' + abbreviation + ") : %1";
@@ -47,8 +47,8 @@ Outcome guarded(Session& session, Progress& progress, const Trap& routine, const
       lines += "\n    %2";
     for (const QString& line : lines.arg(QString::number(error.number()), error.description()).split(u'\n'))
       progress.line(line);
-    report(session, trap, error);
-    return isInTheData(error) ? Outcome::failed() : Outcome::brokenOff();
+    report(session, context, error);
+    return isDataError(error) ? Outcome::failed() : Outcome::brokenOff();
   }
 }
 

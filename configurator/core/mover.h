@@ -28,7 +28,7 @@ struct Outcome {
   static constexpr Outcome failed(int code = ErrorCode) { return {Kind::Failed, code}; }
   static constexpr Outcome brokenOff(int code = ErrorCode) { return {Kind::BrokenOff, code}; }
 
-  bool hasMoved() const { return kind == Kind::Done || kind == Kind::Refused; }
+  bool hasTransferredData() const { return kind == Kind::Done || kind == Kind::Refused; }
   bool isComplete() const { return kind == Kind::Done || kind == Kind::Absent; }
   bool operator==(const Outcome&) const = default;
 };
@@ -38,8 +38,8 @@ struct Outcome {
 class Tally {
  public:
   void add(int code);
-  void leaveOut() { hasLeftOut_ = true; }  // something was not sent; the caller writes a line about it to the log
-  Outcome outcome() const;                 // Failed if all records were refused
+  void noteLeftOut() { hasLeftOut_ = true; }  // something was not sent; the caller writes a line about it to the log
+  Outcome outcome() const;                    // Failed if all records were refused
 
  private:
   int taken_ = 0;
@@ -52,7 +52,7 @@ class Tally {
 class Progress {
  public:
   virtual ~Progress() = default;
-  virtual void count(int done) = 0;            // on the step's own counter
+  virtual void showCount(int done) = 0;        // on the step's own counter
   virtual void line(const QString& text) = 0;  // a new line of the log
 };
 
@@ -62,7 +62,7 @@ constexpr int NotChecked = -1;  // result of a check that could not finish; it c
 // isOnRegister() may throw RunTimeError.
 struct Mover {
   // Writes the data file and its record in ConfInfo.DAT into a temporary folder. The new file replaces the
-  // configuration's own only if the outcome hasMoved().
+  // configuration's own only if the outcome hasTransferredData().
   Outcome (*download)(Session& session, Progress& progress) = nullptr;
   Outcome (*upload)(Session& session, Progress& progress) = nullptr;
   // Whether the data file is complete. If it has been cut off, the upload ends before the register is cleared.
@@ -73,7 +73,7 @@ struct Mover {
 // Runs `body`, which transfers a data file. An error is written to the log and to the trace file, and decides the
 // outcome. `headline` replaces the usual headline in the log; "%1" in it stands for the error's number and "%2" for its
 // description.
-Outcome guarded(Session& session, Progress& progress, const Trap& routine, const char* abbreviation,
-                const std::function<Outcome()>& body, const QString& headline = {});
+Outcome runStepBody(Session& session, Progress& progress, const ErrorContext& routine, const char* abbreviation,
+                    const std::function<Outcome()>& body, const QString& headline = {});
 
 }  // namespace configurator

@@ -30,20 +30,20 @@ constexpr auto statusUnknown = Text{1048};
 // Removes the folder that the running download created, but only if it lies directly in the archive. Returns false if
 // there was no such folder or it could not be removed.
 bool removeCreatedFolder(Session& session) {
-  const QFileInfo folder(platform::locate(session.createdFolder));
-  const QFileInfo archive(platform::locate(platform::programFolder() + "/Clienti"));
+  const QFileInfo folder(platform::pathWithExistingSpelling(session.createdFolder));
+  const QFileInfo archive(platform::pathWithExistingSpelling(platform::programFolder() + "/Clienti"));
   if (session.createdFolder.isEmpty() || folder.absolutePath() != archive.absoluteFilePath())
     return false;
-  const Trap trap{.name = "ERRORECOLLEGAMENTO", .module = "Routine_G", .box = Trap::Box::None};
-  return attempt(session, trap, [&] {
+  const ErrorContext context{.name = "ERRORECOLLEGAMENTO", .module = "Routine_G", .box = ErrorContext::Box::None};
+  return attempt(session, context, [&] {
     platform::deleteFiles(folder.filePath(), "*");
-    platform::removeFolder(folder.filePath());
+    platform::removeEmptyFolder(folder.filePath());
   });
 }
 
 // Removes the folder that an interrupted download created. Returns what to tell the user about the interrupted download
 // or upload; empty if neither was running.
-QString fateOfTransfer(Session& session, Text uploadState) {
+QString abandonTransfer(Session& session, Text uploadState) {
   const Texts& texts = session.texts;
   if (!session.isTransferring)
     return {};
@@ -58,20 +58,20 @@ QString fateOfTransfer(Session& session, Text uploadState) {
   }
 }
 
-[[noreturn]] void tellAndEnd(Session& session, Text uploadState, const QString& downloadTitle) {
+[[noreturn]] void reportAndEndProgram(Session& session, Text uploadState, const QString& downloadTitle) {
   const bool download = session.transferMode == TransferMode::Download;
-  if (const QString text = fateOfTransfer(session, uploadState); !text.isEmpty())
+  if (const QString text = abandonTransfer(session, uploadState); !text.isEmpty())
     platform::boxes::critical(text, download ? downloadTitle : QString());
-  platform::endProgram();
+  platform::endProgramAtOnce();
 }
 
 }  // namespace
 
-void endOnLostLink(Session& session) {
+void endProgramOnLostLink(Session& session) {
   const QString title = QString::number(devices::Answer::LinkLost);
   platform::boxes::critical(session.texts.lines({words::registerOffLine, programCloses}), title);
-  session.link().drop();
-  tellAndEnd(session, dataMayBePartial, title);
+  session.link().closeLocally();
+  reportAndEndProgram(session, dataMayBePartial, title);
 }
 
 void reactToKey(Session& session, int position) {
@@ -85,12 +85,12 @@ void reactToKey(Session& session, int position) {
   const Texts& texts = session.texts;
   if (position == Link::KeyOn) {
     if (hasKeyLock)
-      session.log.progress(" *KEY - " + texts.trimmed(statusOnLine));
+      session.log.addToList(" *KEY - " + texts.trimmed(statusOnLine));
   } else if (isOff) {
     const QString title = hasKeyLock ? QString::number(offLine) : QString();
-    session.log.progress(" *KEY - " + texts.trimmed(statusOffLine) + (position == keyOff ? " 99) " : ") "));
+    session.log.addToList(" *KEY - " + texts.trimmed(statusOffLine) + (position == keyOff ? " 99) " : ") "));
     if (!session.isTransferring) {
-      session.link().loseLine();
+      session.link().closeLine();
       return platform::boxes::critical(
           texts.lines({position == keyOff ? keyIsOff : words::registerOffLine, turnItBack}), title);
     }
@@ -100,14 +100,14 @@ void reactToKey(Session& session, int position) {
     else
       platform::boxes::critical(texts.lines({words::registerOffLine, programCloses}), title);
     session.link().close();
-    tellAndEnd(session, dataIsPartial, title);
+    reportAndEndProgram(session, dataIsPartial, title);
   } else {
-    static bool isTold = false;
-    if (!isTold) {  // a loose contact reports many positions while the user reads the first message
-      const QScopedValueRollback telling(isTold, true);
+    static bool isShown = false;
+    if (!isShown) {  // a loose contact reports many positions while the user reads the first message
+      const QScopedValueRollback showing(isShown, true);
       platform::boxes::critical(texts[keyPositionUnknown]);
     }
-    session.log.progress(" *KEY - " + texts.trimmed(statusUnknown));
+    session.log.addToList(" *KEY - " + texts.trimmed(statusUnknown));
   }
 }
 

@@ -6,7 +6,7 @@
 // the link, removes the new configuration that an interrupted download has begun, and ends.
 namespace configurator {
 
-[[noreturn]] void endOnLostLink(Session& session);
+[[noreturn]] void endProgramOnLostLink(Session& session);
 
 // Called when the key on the register has been turned. Outside a transfer, an off position counts as a dropped line:
 // the user can go on once the key is turned back.

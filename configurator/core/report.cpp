@@ -6,20 +6,20 @@
 
 namespace configurator {
 
-void report(Session& session, const Trap& trap, const platform::RunTimeError& error) {
+void report(Session& session, const ErrorContext& context, const platform::RunTimeError& error) {
   const Texts& texts = session.texts;
-  const QString name = trap.name;
-  const QString number = platform::spaced(error.number());
-  session.log.trace(texts[words::errorIs] + number + trap.where + name + " (" + trap.module + ").");
-  switch (trap.box) {
-    case Trap::Box::None:
+  const QString name = context.name;
+  const QString number = platform::withLeadingBlank(error.number());
+  session.log.trace(texts[words::errorIs] + number + context.where + name + " (" + context.module + ").");
+  switch (context.box) {
+    case ErrorContext::Box::None:
       break;
-    case Trap::Box::Module:
+    case ErrorContext::Box::Module:
       platform::boxes::critical(texts[words::errorIs] + number + "   (" + error.description() + ")\nnel modulo " +
                                 name + ".");
       break;
-    case Trap::Box::Routine: {
-      const QString where = trap.identification != nullptr ? QString(trap.identification) : name + " : ";
+    case ErrorContext::Box::Routine: {
+      const QString where = context.identification != nullptr ? QString(context.identification) : name + " : ";
       platform::boxes::critical(texts[words::errorIn] + where + number + " -- " + error.description());
       break;
     }

@@ -7,7 +7,7 @@ namespace configurator {
 
 // How a routine reports an unexpected error. The trace file always gets a line. Box is the form of the message box that
 // the user sees, if any.
-struct Trap {
+struct ErrorContext {
   enum class Box {
     None,
     Module,   // "... 53   (description)", "nel modulo NAME."
@@ -20,27 +20,27 @@ struct Trap {
   const char* where = " in routine ";    // stands before the name in the trace file's line
 };
 
-void report(Session& session, const Trap& trap, const platform::RunTimeError& error);
+void report(Session& session, const ErrorContext& context, const platform::RunTimeError& error);
 
 // Runs a routine's body and returns its result. If it throws, the error is reported and the fallback returned.
 template <typename Body, typename Result>
-Result attempt(Session& session, const Trap& trap, const Result& fallback, Body&& body) {
+Result attempt(Session& session, const ErrorContext& context, const Result& fallback, Body&& body) {
   try {
     return body();
   } catch (const platform::RunTimeError& error) {
-    report(session, trap, error);
+    report(session, context, error);
     return fallback;
   }
 }
 
 // Runs a body that has no result. If it throws, the error is reported. Returns whether the body ran to its end.
 template <typename Body>
-bool attempt(Session& session, const Trap& trap, Body&& body) {
+bool attempt(Session& session, const ErrorContext& context, Body&& body) {
   try {
     body();
     return true;
   } catch (const platform::RunTimeError& error) {
-    report(session, trap, error);
+    report(session, context, error);
     return false;
   }
 }

@@ -18,7 +18,7 @@ constexpr auto memoryFull = Text{1422};
 // Codes with which a register refuses a bar-code PLU.
 constexpr int CodeExists = 54, MemoryFull = 56;
 
-QString pendingWork(const Session& session) {
+QString pendingWorkText(const Session& session) {
   const RegisterFacts::PendingReports& state = session.facts.pending;
   const struct {
     int value;
@@ -46,12 +46,12 @@ QString reasonOf(const Session& session, int code) {
     case Answer::Busy:
       return texts[isBusy];
     case ReportsPending:
-      return pendingWork(session);
+      return pendingWorkText(session);
     case StateForbids:
       return texts[words::finishOnRegister];
     case OtherRegister:
       return texts[otherRegister];
-    case NotMeant:
+    case UserDeclined:
       return texts[userDeclined];
     case CodeExists:
       return texts[alreadyThere];

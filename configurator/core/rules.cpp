@@ -81,7 +81,7 @@ QString shortened(const QString& text, int longest) {
 
 // Control characters count as characters that cannot be stored: a line end would cut a record of a pen drive's file in
 // two.
-Loss lossInPlace(const QString& text, int width) {
+Loss lossWhenStored(const QString& text, int width) {
   const auto isControl = [](QChar character) { return character < u' '; };
   if (!platform::fitsAnsi(text) || std::any_of(text.begin(), text.end(), isControl))
     return Loss::Letters;
@@ -111,7 +111,7 @@ bool mayMeanThousands(const QString& number) {
   return point > 0 && number.size() - point == 1 + digits;
 }
 
-bool exceeds(const QString& value, int longest) {
+bool numberExceedsLength(const QString& value, int longest) {
   const std::optional<Amount> amount = readAmount(value);
   if (!amount)
     return !value.isEmpty();
@@ -119,7 +119,7 @@ bool exceeds(const QString& value, int longest) {
   return whole + amount->decimals > longest;
 }
 
-bool exceedsInFull(const QString& value, int longest, int decimals) {
+bool numberExceedsLengthWithDecimals(const QString& value, int longest, int decimals) {
   const std::optional<double> number = numberIn(value);
   return number ? lengthOf(std::floor(*number)) + decimals > longest : !value.isEmpty();
 }

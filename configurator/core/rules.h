@@ -18,7 +18,7 @@ QString shortened(const QString& text, int longest);  // a text that is too long
 // How a text would change if it were stored in a field of `width` bytes. Letters: it has characters that cannot be
 // stored. End: it would be cut off.
 enum class Loss { None, Letters, End };
-Loss lossInPlace(const QString& text, int width);
+Loss lossWhenStored(const QString& text, int width);
 
 enum class Digits { Decimal, Whole };
 bool isWrongNumber(const QString& value, Digits digits = Digits::Decimal);
@@ -27,10 +27,10 @@ bool isWrongNumber(const QString& value, Digits digits = Digits::Decimal);
 QString wholeNumberFault(const Texts& texts, const QString& answer, int lowest, int highest);
 
 bool mayMeanThousands(const QString& number);  // "1.500"
-// Whether a number has more than `longest` digits. exceedsInFull() always counts `decimals` digits after the decimal
-// sign, however many were typed.
-bool exceeds(const QString& value, int longest);
-bool exceedsInFull(const QString& value, int longest, int decimals);
+// Whether a number has more than `longest` digits. numberExceedsLengthWithDecimals() always counts `decimals` digits
+// after the decimal sign, however many were typed.
+bool numberExceedsLength(const QString& value, int longest);
+bool numberExceedsLengthWithDecimals(const QString& value, int longest, int decimals);
 bool hasTooManyDecimals(const QString& value, int decimals = 2);  // more than `decimals`
 
 }  // namespace configurator

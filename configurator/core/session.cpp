@@ -10,9 +10,9 @@ Session::Session(const QString& name, common::Language chosenLanguage)
 
 Session::~Session() = default;
 
-int RegisterFacts::taxLine() const {
+int RegisterFacts::taxNumberTextId() const {
   constexpr int shortHeaderLines = 7;
-  return platform::leadingInteger(headerNumbering) == shortHeaderLines ? 88 : 96;
+  return platform::leadingInteger(headerLineCount) == shortHeaderLines ? 88 : 96;
 }
 
 }  // namespace configurator

@@ -18,7 +18,7 @@ struct RegisterFacts {
   struct PendingReports {  // Z reports; 1: the report is not pending
     int Z10 = 0, Z20 = 0, Z17 = 0, Z4 = 1, Z14 = 1, Z18 = 1, Z28 = 1;
     int openShift = 0;  // the operator whose shift is still open
-    bool clear() const {
+    bool areAllDone() const {
       return Z10 == 1 && Z20 == 1 && Z17 == 1 && Z4 == 1 && Z14 == 1 && Z18 == 1 && Z28 == 1 && openShift == 0;
     }
   };
@@ -29,8 +29,8 @@ struct RegisterFacts {
   QString release;  // "R1.5.0"; compared as text
   QString fiscalRelease;
   QString managementRelease;
-  QString headerNumbering = QStringLiteral("7");
-  int taxLine() const;  // number of the text with the shop's tax number, the last line of the header
+  QString headerLineCount = QStringLiteral("7");
+  int taxNumberTextId() const;  // number of the text with the shop's tax number, the last line of the header
   QString languageCode;
   PendingReports pending;
   bool isRecent = false;
@@ -73,8 +73,8 @@ enum class ArchiveAction {
   Delete = 2,
   Duplicate = 3,
   Export = 4,
-  LoadRegister = 5,
-  LoadChosenPlu = 6,
+  UploadToRegister = 5,
+  SendChosenPlu = 6,
   ImportCsv = 10,
   ImportArchive = 11,
 };
@@ -95,7 +95,9 @@ class Session {
   const common::RegisterModel* const model;  // null: the suite does not know modelName
   const common::Language language;
   bool has(common::Trait trait) const { return model != nullptr && model->has(trait); }
-  bool isAmong(quint32 traits) const { return traits == 0 || (model != nullptr && (model->traits & traits) != 0); }
+  bool matchesTraits(quint32 traits) const {
+    return traits == 0 || (model != nullptr && (model->traits & traits) != 0);
+  }
   int languageIndex() const { return common::languageIndex(language); }
   QString languageCode() const { return common::languageCode(language); }
 
@@ -111,7 +113,7 @@ class Session {
   bool onPenDrive() const { return workplace == Workplace::PenDrive; }
   bool viewOnly = false;  // the linked register may be read, but most of its data not changed
   bool hasSent = false;   // data may have been sent, so the register may need a closing step
-  bool ignoresReports = false;
+  bool ignoresPendingReports = false;
   bool tracesLan = false;
   bool tracesFormats = false;  // an upload writes its format commands to the trace file
 
@@ -132,8 +134,8 @@ class Session {
   // The databases that the running upload has cleared, as far as the register has confirmed it. They are named by the
   // abbreviations of their data files.
   std::set<std::string_view> emptied;
-  int dateOrder = 0;                          // the register's order of dates: 1 and 2 put the month first
-  QString readerPlace = QStringLiteral("0");  // "1": codes from the register's reader go to the open window
+  int dateOrder = 0;                                 // the register's order of dates: 1 and 2 put the month first
+  QString barCodeReaderPlace = QStringLiteral("0");  // "1": codes from the register's reader go to the open window
 
  private:
   std::unique_ptr<Link> link_;

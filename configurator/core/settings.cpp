@@ -6,16 +6,16 @@
 namespace configurator {
 
 void readPort(Session& session, const QString& file) {
-  attempt(session, {.name = "LEGGIINIFILE", .module = "Routine_G", .box = Trap::Box::None},
+  attempt(session, {.name = "LEGGIINIFILE", .module = "Routine_G", .box = ErrorContext::Box::None},
           [&] { session.port = common::readPortSettings(file); });
 }
 
-void readReaderPlace(Session& session, const QString& file) {
-  session.readerPlace = platform::readProfile(file, "BCR", "Connessione");
+void readBarCodeReaderPlace(Session& session, const QString& file) {
+  session.barCodeReaderPlace = platform::readProfile(file, "BCR", "Connessione");
 }
 
-bool writeReaderPlace(const Session& session, const QString& file) {
-  return platform::writeProfile(file, "BCR", "Connessione", session.readerPlace.trimmed());
+bool writeBarCodeReaderPlace(const Session& session, const QString& file) {
+  return platform::writeProfile(file, "BCR", "Connessione", session.barCodeReaderPlace.trimmed());
 }
 
 }  // namespace configurator

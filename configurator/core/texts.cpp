@@ -12,7 +12,7 @@
 namespace configurator {
 namespace {
 
-QString languageFiles() {
+QString languagesPath() {
   return platform::programFolder() + "/Lingua/";
 }
 
@@ -37,7 +37,7 @@ void Texts::read(common::Language language) {
   constexpr int numberLength = 5;  // each line begins with the number of its entry
   int number = 0;
   for (const QString& line :
-       platform::readLines(languageFiles() + "Elenco_" + common::languageFolder(language) + ".txt"))
+       platform::readLines(languagesPath() + "Elenco_" + common::languageFolderName(language) + ".txt"))
     entry(number++) = line.mid(numberLength);
 
   number = FirstKeyFunction;
@@ -55,7 +55,7 @@ QString& Texts::entry(int number) {
 }
 
 QString languagePath(common::Language language) {
-  return languageFiles() + common::languageFolder(language);
+  return languagesPath() + common::languageFolderName(language);
 }
 
 QString helpFile(common::Language language) {

@@ -11,8 +11,8 @@ QByteArray vatRatesCommand(Session& session) {
   constexpr int rates = 8;
   constexpr int readRate = 3413;
   constexpr int rateText = 1;
-  const Trap trap{.name = "LEGGITUTTEIVA", .module = "R_DBIVA", .box = Trap::Box::Routine};
-  return attempt(session, trap, QByteArray(), [&session] {
+  const ErrorContext context{.name = "LEGGITUTTEIVA", .module = "R_DBIVA", .box = ErrorContext::Box::Routine};
+  return attempt(session, context, QByteArray(), [&session] {
     devices::DatabaseControl& databases = session.link().databases;
     common::Command command("1356");
     command.add(3);
@@ -24,8 +24,8 @@ QByteArray vatRatesCommand(Session& session) {
       }
       if (databases.request(devices::Database::IVA, {.operation = readRate, .type = 1, .record = rate}) != 0)
         return QByteArray();
-      const QString value = databases.record(devices::Database::IVA).value(rateText);
-      command.add(platform::shortest(platform::strictNumber(value)));
+      const QString value = databases.lastRecordRead(devices::Database::IVA).value(rateText);
+      command.add(platform::toShortestText(platform::strictNumber(value)));
     }
     return command.bytes();
   });

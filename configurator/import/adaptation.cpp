@@ -12,22 +12,22 @@ namespace configurator {
 
 using platform::Record;
 
-OwnLimits::OwnLimits(Session& session) : former_(session.limits, {}) {
+ConfigurationLimitsScope::ConfigurationLimitsScope(Session& session) : former_(session.limits, {}) {
   constexpr int unknown = 999;
   session.limits.sizes.departments = unknown;
   for (const Database* const database : {&departments, &vatRates, &merchandiseGroups})
     if (platform::fileExists(database->names.file.path(session)))
-      takeLimits(session, *database);
+      setLimitsFromFile(session, *database);
 }
 
-void Adaptation::take(const platform::RecordFile& from, platform::RecordFile& to, int number, const Name& name) {
+void Adaptation::adaptRecord(const platform::RecordFile& from, platform::RecordFile& to, int number, const Name& name) {
   const Database& database = ours_.database;
   const qsizetype place = database.positionOf(number);
   const Record theirs = from.at(place, database.file.recordLength);
   Record record = to.at(place, database.file.recordLength);
   // The download could not read this record, so the copy replaces all of it. Fields that the user has typed into it
   // since then must not remain beside the copied ones.
-  if (isUntold(record))
+  if (isUnread(record))
     record = Record(record.length(), ' ');
   for (const Field& field : database.fields) {
     if (field.place.file != Place::File::Main)
@@ -45,14 +45,14 @@ void Adaptation::take(const platform::RecordFile& from, platform::RecordFile& to
 // an amount is cleared, because it belonged to the replaced record. Any other field, such as a link to a database of
 // this configuration, keeps its text.
 Adaptation::Adapted Adaptation::adapt(const Field& field, const Record& from) {
-  const bool isTold = keeps(theirs_.format, field);
+  const bool isInSource = hasField(theirs_.format, field);
   const bool isAmount = field.content.decimals != nullptr;
-  const QString text = isTold ? storedText(field, from) : QString();
+  const QString text = isInSource ? storedText(field, from) : QString();
   // This configuration does not have the field. If the other configuration has a value in it, the user is told that
   // this value is not copied.
-  if (!keeps(ours_.format, field))
-    return {.text = isTold ? std::optional(QString()) : std::nullopt, .isWhole = !isWorth(text)};
-  if (!isTold && !isAmount)
+  if (!hasField(ours_.format, field))
+    return {.text = isInSource ? std::optional(QString()) : std::nullopt, .isWhole = !hasNonZeroContent(text)};
+  if (!isInSource && !isAmount)
     return {};
   return isAmount                           ? adaptAmount(field, text)
          : field.content.highest != nullptr ? adaptLink(field, text)
@@ -69,10 +69,11 @@ Adaptation::Adapted Adaptation::adaptAmount(const Field& field, QString amount) 
   const qsizetype comma = amount.indexOf(u',');
   bool fits = true;
   if (comma >= 0 && amount.size() > comma + 1 + decimals) {
-    fits = !isWorth(amount.mid(comma + 1 + decimals));
+    fits = !hasNonZeroContent(amount.mid(comma + 1 + decimals));
     amount.truncate(decimals == 0 ? comma : comma + 1 + decimals);
   }
-  fits = fits && !(digits > 0 && isWorth(amount) && exceedsInFull(amount, digits, decimals));
+  fits =
+      fits && !(digits > 0 && hasNonZeroContent(amount) && numberExceedsLengthWithDecimals(amount, digits, decimals));
   return {.text = fits ? amount : QString(), .isWhole = fits};
 }
 

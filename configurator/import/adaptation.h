@@ -12,9 +12,9 @@ namespace configurator {
 
 // Lets the links of copied and imported records be checked against the databases of the session's configuration: as
 // long as this object exists, session.limits holds the sizes of these databases.
-class OwnLimits {
+class ConfigurationLimitsScope {
  public:
-  explicit OwnLimits(Session& session);
+  explicit ConfigurationLimitsScope(Session& session);
 
  private:
   const QScopedValueRollback<Limits> former_;
@@ -27,7 +27,7 @@ class Adaptation {
   Adaptation(const RecordView& theirs, const RecordView& ours) : theirs_(theirs), ours_(ours) {}
 
   using Name = std::function<QString()>;  // returns the name by which the user knows the record
-  void take(const platform::RecordFile& from, platform::RecordFile& to, int number, const Name& name);
+  void adaptRecord(const platform::RecordFile& from, platform::RecordFile& to, int number, const Name& name);
   QStringList misfits() const;  // fields that do not fit in the same records share a line
 
  private:

@@ -60,7 +60,7 @@ bool isAscii(QByteArrayView content) {
 
 // Whether most letters beyond ASCII are valid UTF-8. A single byte C3 at the end of a field is ignored: it is the rest
 // of an accented letter that was cut off.
-bool isUtf8(const QByteArray& content) {
+bool looksLikeUtf8(const QByteArray& content) {
   constexpr QChar damaged = QChar::ReplacementCharacter;
   const QString text = QString::fromUtf8(content);
   const auto letters = std::ranges::count_if(text, [](QChar each) { return each.unicode() > 0x7f && each != damaged; });
@@ -82,7 +82,7 @@ bool isBlank(QStringView text) {
 }
 
 // A spreadsheet may save rows of empty cells below the last article.
-bool hasCells(QStringView line) {
+bool hasFilledCells(QStringView line) {
   return std::ranges::any_of(line, [](QChar character) { return !QStringView(u" ;").contains(character); });
 }
 
@@ -120,7 +120,7 @@ std::optional<int> typeIn(const QString& text) {
   }
 }
 
-bool hasOnlyDigits(CodeType type) {
+bool allowsOnlyDigits(CodeType type) {
   return type != CodeType::Code39 && type != CodeType::DataMatrix;
 }
 
@@ -132,14 +132,14 @@ bool hasExponent(const QString& code) {
 
 // Whether a spreadsheet may have damaged the code. Spreadsheets take codes for numbers: they round them, give them an
 // exponent and drop leading zeros.
-bool isSpoilt(const PluKey& key) {
+bool isDamagedBySpreadsheet(const PluKey& key) {
   if (hasExponent(key.code))
     return true;
   const CodeType type = key.codeType();
   if (type == CodeType::Scales)  // the register's settings decide how long these codes are
     return std::ranges::any_of(key.code, [](QChar character) { return character < u'0' || character > u'9'; });
   const CodeFault fault = faultOf(key.code, type, common::Language::Italian);  // in Italian, all code types are allowed
-  return fault == CodeFault::Character || (fault == CodeFault::Length && hasOnlyDigits(type));
+  return fault == CodeFault::Character || (fault == CodeFault::Length && allowsOnlyDigits(type));
 }
 
 }  // namespace
@@ -153,7 +153,7 @@ std::vector<ArticleLine> readArticleCsv(const QString& path) {
   if (isMarked)
     content.remove(0, mark.size());
   content.replace("\r\n", "\n").replace('\r', '\n');
-  const bool inUtf8 = isMarked || isAscii(content) || isUtf8(content + '\n');
+  const bool inUtf8 = isMarked || isAscii(content) || looksLikeUtf8(content + '\n');
   std::vector<ArticleLine> lines;
   int number = 0;
   lines.reserve(content.count('\n') + 1);
@@ -161,7 +161,7 @@ std::vector<ArticleLine> readArticleCsv(const QString& path) {
     end = content.indexOf('\n', from);
     const QByteArrayView line = QByteArrayView(content).sliced(from, (end < 0 ? content.size() : end) - from);
     ++number;
-    if (QString text = decode(line, inUtf8); hasCells(text))
+    if (QString text = decode(line, inUtf8); hasFilledCells(text))
       lines.push_back({number, std::move(text)});
   }
   if (!lines.empty() && !content.contains(';'))
@@ -181,15 +181,16 @@ void CodeCount::add(const QString& code) {
 }
 
 QString CodeCount::text() const {
-  return platform::spaced(codes_.size()) + " (" + first_.join(", ") + (codes_.size() > first_.size() ? ", ...)" : ")");
+  return platform::withLeadingBlank(codes_.size()) + " (" + first_.join(", ") +
+         (codes_.size() > first_.size() ? ", ...)" : ")");
 }
 
-bool isWorth(QStringView text) {
+bool hasNonZeroContent(QStringView text) {
   return std::ranges::any_of(text, [](QChar character) { return !QStringView(u" 0,.").contains(character); });
 }
 
 PluKey withoutOuterBlanks(PluKey key) {
-  if (hasOnlyDigits(key.codeType()))
+  if (allowsOnlyDigits(key.codeType()))
     key.code = trimBlanks(key.code);
   return key;
 }
@@ -199,10 +200,10 @@ LineReader::LineReader(const Session& session, Target target)
 
 std::optional<Plu> LineReader::read(const ArticleLine& line) {
   Plu plu;
-  std::set<int> withoutPlace;
-  if (const std::optional<Fault> fault = parse(line.text, plu, withoutPlace)) {
+  std::set<int> lackingFields;
+  if (const std::optional<Fault> fault = parse(line.text, plu, lackingFields)) {
     constexpr qsizetype mostShown = 24;
-    refusals_ += session_.texts[fault->reason] + platform::spaced(line.number) +
+    refusals_ += session_.texts[fault->reason] + platform::withLeadingBlank(line.number) +
                  (fault->value.isEmpty() ? QString() : " : " + fault->value.left(mostShown));
     return {};
   }
@@ -210,12 +211,13 @@ std::optional<Plu> LineReader::read(const ArticleLine& line) {
     description = withoutPadding(description.left(target_.descriptionLength));
     ++shortened_;
   }
-  if (!withoutPlace.empty())
+  if (!lackingFields.empty())
     incomplete_.add(plu.key.code);
-  lacking_.merge(withoutPlace);
+  lacking_.merge(lackingFields);
   hasTaken_ = true;
   if (const QString name = plu.key.type + ' ' + plu.key.code; codes_.contains(name))
-    repeated_.add(session_.texts[lineWord] + platform::spaced(line.number) + session_.texts[colon] + plu.key.code);
+    repeated_.add(session_.texts[lineWord] + platform::withLeadingBlank(line.number) + session_.texts[colon] +
+                  plu.key.code);
   else
     codes_ += name;
   if (hasWrongCheckDigit({plu.key.code, plu.key.codeType()}))
@@ -223,7 +225,7 @@ std::optional<Plu> LineReader::read(const ArticleLine& line) {
   return plu;
 }
 
-void LineReader::requireAny() const {
+void LineReader::throwIfAllRefused() const {
   if (!hasTaken_)
     throw Refused{noValidLine, refusals_};
 }
@@ -231,7 +233,7 @@ void LineReader::requireAny() const {
 QStringList LineReader::remarks() const {
   QStringList remarks;
   if (shortened_ > 0)
-    remarks += session_.texts[descriptionsCut] + platform::spaced(shortened_);
+    remarks += session_.texts[descriptionsCut] + platform::withLeadingBlank(shortened_);
   if (!lacking_.empty()) {
     QStringList captions;
     for (const int field : lacking_)
@@ -245,7 +247,7 @@ QStringList LineReader::remarks() const {
   return remarks;
 }
 
-std::optional<LineReader::Fault> LineReader::parse(const QString& line, Plu& plu, std::set<int>& withoutPlace) const {
+std::optional<LineReader::Fault> LineReader::parse(const QString& line, Plu& plu, std::set<int>& lackingFields) const {
   if (line.count(u';') >= common::Fields::Count)
     return Fault{tooManyFields};
   const common::RecordSplit split = common::splitRecord(line, common::FirstField::Text);
@@ -254,7 +256,7 @@ std::optional<LineReader::Fault> LineReader::parse(const QString& line, Plu& plu
   for (int column = 0; column <= split.last; ++column)
     if (QStringView(split.fields[column]).trimmed().startsWith(u'"'))
       return Fault{quoted, split.fields[column]};
-  if (split.secondBlank())
+  if (split.isSecondFieldBlank())
     return Fault{noCode};
   const std::optional<int> type = typeIn(split.fields[typeColumn]);
   if (!type)
@@ -268,11 +270,12 @@ std::optional<LineReader::Fault> LineReader::parse(const QString& line, Plu& plu
   plu.texts.resize(std::ssize(barCodePlus.fields));
   for (int field = 0; field < std::ssize(columns); ++field) {
     const QString& written = split.fields[firstFieldColumn + field];
-    if (columns[field] != Column::None && !keeps(target_.format, barCodePlus.fields[field]) && isWorth(written))
-      withoutPlace.insert(field);
+    if (columns[field] != Column::None && !hasField(target_.format, barCodePlus.fields[field]) &&
+        hasNonZeroContent(written))
+      lackingFields.insert(field);
     if (columns[field] == Column::Text) {
       plu.texts[field] = target_.indent == Indent::Kept ? withoutPadding(written) : trimBlanks(written);
-    } else if (columns[field] != Column::None && !isBlank(written) && target_.takes(field)) {
+    } else if (columns[field] != Column::None && !isBlank(written) && target_.accepts(field)) {
       plu.texts[field] = trimBlanks(written).replace(u'.', u',');
       if (const std::optional<Text> reason = numberFault(field, plu.texts[field]))
         return Fault{*reason, written};
@@ -282,7 +285,7 @@ std::optional<LineReader::Fault> LineReader::parse(const QString& line, Plu& plu
 }
 
 std::optional<LineReader::Fault> LineReader::codeFault(const PluKey& key) const {
-  if (isSpoilt(key))
+  if (isDamagedBySpreadsheet(key))
     return Fault{wrongCode, key.code};
   if (storageFault({key.code, key.codeType()}) != CodeFault::None)
     return Fault{tooLong, key.code};
@@ -302,8 +305,9 @@ std::optional<Text> LineReader::numberFault(int field, const QString& value) con
   if (value.contains(u',') && hasTooManyDecimals(value, decimals_))  // also "1.250", here "1,250": it may mean 1250
     return wrongAmount;
   const int digits = target_.format.number(barCodePlus.format.amountDigits);
-  const bool mayBeTooLong = digits > 0 && value.size() + decimals_ > digits && keeps(target_.format, described);
-  return mayBeTooLong && exceedsInFull(value, digits, decimals_) ? std::optional(tooLong) : std::nullopt;
+  const bool mayBeTooLong = digits > 0 && value.size() + decimals_ > digits && hasField(target_.format, described);
+  return mayBeTooLong && numberExceedsLengthWithDecimals(value, digits, decimals_) ? std::optional(tooLong)
+                                                                                   : std::nullopt;
 }
 
 }  // namespace configurator

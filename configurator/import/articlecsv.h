@@ -35,7 +35,7 @@ class CodeCount {
   QStringList first_;
 };
 
-bool isWorth(QStringView text);  // false for "0,00", which means the same as an empty field
+bool hasNonZeroContent(QStringView text);  // false for "0,00", which means the same as an empty field
 
 // Removes the blanks with which a list may have padded a code, so that codes can be compared. Code types that allow
 // other characters than digits keep their blanks.
@@ -48,7 +48,7 @@ class LineReader {
   struct Target {
     Format format;
     int descriptionLength;
-    std::function<bool(int field)> takes;  // whether a field is imported; the others stay empty
+    std::function<bool(int field)> accepts;  // whether a field is imported; the others stay empty
     Indent indent = Indent::Dropped;
   };
 
@@ -59,7 +59,7 @@ class LineReader {
   // What the report says about the imported lines: shortened texts, fields that the configuration's PLUs do not have,
   // repeated codes and wrong check digits.
   QStringList remarks() const;
-  void requireAny() const;  // if all lines were refused, throws Refused with the reasons
+  void throwIfAllRefused() const;  // if all lines were refused, throws Refused with the reasons
 
  private:
   struct Fault {
@@ -67,7 +67,7 @@ class LineReader {
     QString value{};
   };
 
-  std::optional<Fault> parse(const QString& line, Plu& plu, std::set<int>& withoutPlace) const;
+  std::optional<Fault> parse(const QString& line, Plu& plu, std::set<int>& lackingFields) const;
   std::optional<Fault> codeFault(const PluKey& key) const;
   std::optional<Text> numberFault(int field, const QString& value) const;
 

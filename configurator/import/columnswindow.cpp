@@ -116,14 +116,14 @@ bool ColumnsWindow::attempt(const char* routine, const std::function<void()>& st
     step();
     return true;
   } catch (const platform::RunTimeError& error) {
-    boxes::critical("Errore nel modulo " + QString(routine) + " : " + platform::spaced(error.number()) + " -- " +
-                    error.description());
+    boxes::critical("Errore nel modulo " + QString(routine) + " : " + platform::withLeadingBlank(error.number()) +
+                    " -- " + error.description());
     report(session_, traceOnly(routine, "FlagRapporti", " in routine "), error);
     return false;
   }
 }
 
-void ColumnsWindow::load() {
+void ColumnsWindow::prepareToShow() {
   unplaced->clear();
   columns->clear();
   if (mode_ == Mode::Define)
@@ -136,7 +136,7 @@ void ColumnsWindow::load() {
   department->setText(layout.department);
   for (const QString& name : layout.columns)
     columns->addItem(name.isEmpty() ? unused_ : name);
-  keepEntries();
+  markStored();
 }
 
 ColumnLayout ColumnsWindow::chosen() const {
@@ -146,7 +146,7 @@ ColumnLayout ColumnsWindow::chosen() const {
   return layout;
 }
 
-QStringList ColumnsWindow::entries() const {
+QStringList ColumnsWindow::enteredValues() const {
   const ColumnLayout layout = chosen();
   return layout.columns + QStringList{layout.department, QString::number(layout.hasHeader)};
 }
@@ -173,7 +173,7 @@ void ColumnsWindow::saveColumns() {
     return boxes::information(texts_[placeAllData] + "\n           " + texts_[words::operationCancelled] + '.');
   if (!attempt("SCRIVISTRUTTURA", [this] { writeColumnLayout(chosen()); }))
     return;
-  keepEntries();
+  markStored();
   boxes::information(texts_[layoutSaved]);
 }
 

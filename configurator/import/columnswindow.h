@@ -34,8 +34,8 @@ class ColumnsWindow : public ImportWindow {
   QPushButton* importFile;  // stays disabled, as no import uses a column layout
 
  protected:
-  void load() override;
-  QStringList entries() const override;
+  void prepareToShow() override;
+  QStringList enteredValues() const override;
 
  private:
   static QWidget* buildFormat();

@@ -18,15 +18,16 @@ namespace boxes = platform::boxes;
 constexpr auto copyAllTheSame = Text{1481};
 constexpr auto replacesAll = Text{1737};
 
-constexpr Trap loading{"Form LOAD", "TransfDB", Trap::Box::Routine, " Form LOAD (TransfDB) : "};
-constexpr Trap running{"Command1_Click", "TransfDB", Trap::Box::Routine, " Command1_Click (TransfDB) : "};
+constexpr ErrorContext loading{"Form LOAD", "TransfDB", ErrorContext::Box::Routine, " Form LOAD (TransfDB) : "};
+constexpr ErrorContext running{"Command1_Click", "TransfDB", ErrorContext::Box::Routine,
+                               " Command1_Click (TransfDB) : "};
 
 }  // namespace
 
 CopyWindow::CopyWindow(Session& session, QWidget* owner)
     : ImportWindow(session, owner, " Trasferimento di un  DB PLU BCR", "duplicate"),
       sources(new QListWidget),
-      source(display()),
+      source(readOnlyBox()),
       details(new ReportList),
       otherDatabases(new QGroupBox("Dati di altri DB")),
       departments(new QCheckBox("Reparti")),
@@ -35,14 +36,14 @@ CopyWindow::CopyWindow(Session& session, QWidget* owner)
       report(new ReportList) {
   addHelp("HelpCopiaDB.txt");
   addExit("Uscita");
-  layOut();
+  arrangeControls();
   setClientTwips(15000, 6600);
   exitOnEscape();
   connect(sources, &QListWidget::itemSelectionChanged, this, &CopyWindow::showSource);
   connect(run, &QPushButton::clicked, this, &CopyWindow::runCopy);
 }
 
-void CopyWindow::layOut() {
+void CopyWindow::arrangeControls() {
   auto* active = new companion::ElidedLabel;
   active->setText("Configurazione attiva : " + folderName(session_.configurationFolder));
   platform::makeHeading(*active, 12);
@@ -74,7 +75,7 @@ std::array<std::pair<QCheckBox*, const RecordCopy*>, 2> CopyWindow::options() co
   return {{{departments, &departmentCopy}, {vatRates, &vatCopy}}};
 }
 
-void CopyWindow::offerOptions(const QStringList& folders) {
+void CopyWindow::enableOptions(const QStringList& folders) {
   for (const auto& [box, copy] : options()) {
     const auto hasFile = [&file = copy->database.names.file](const QString& folder) {
       return platform::fileExists(file.pathIn(folder));
@@ -85,10 +86,10 @@ void CopyWindow::offerOptions(const QStringList& folders) {
   }
 }
 
-void CopyWindow::load() {
+void CopyWindow::prepareToShow() {
   attempt(session_, loading, [this] {
     emptyStaging();
-    offerOptions({session_.configurationFolder});
+    enableOptions({session_.configurationFolder});
     otherDatabases->setVisible(departments->isEnabled() || vatRates->isEnabled());
     sources->clear();
     sources->addItems(copySources(session_));
@@ -115,17 +116,17 @@ void CopyWindow::showSource() {
     const SourceFacts facts = factsOf(name);
     details->addItems(facts.lines);
     pluCount_ = facts.pluCount;
-    offerOptions({session_.configurationFolder, sourceFolder});
+    enableOptions({session_.configurationFolder, sourceFolder});
   });
 }
 
-QStringList CopyWindow::prepare(DatabaseCopy& copy) {
+QStringList CopyWindow::prepareAndListMisfits(DatabaseCopy& copy) {
   const platform::BusyScope busy(*this, true);
   std::vector<const RecordCopy*> further;
   for (const auto& [box, records] : options())
     if (box->isChecked())
       further.push_back(records);
-  return copy.prepare(further);
+  return copy.prepareAndListMisfits(further);
 }
 
 void CopyWindow::runCopy() {
@@ -139,11 +140,11 @@ void CopyWindow::runCopy() {
     repaintNow();
   });
   try {
-    const QStringList misfits = prepare(copy);
+    const QStringList misfits = prepareAndListMisfits(copy);
     if (!misfits.isEmpty()) {
       report->addLines(QStringList{" ", texts_[words::doesNotFit]} + misfits);
       const QString question = texts_[words::doesNotFit] + '\n' + misfits.join(u'\n') + "\n\n" + texts_[copyAllTheSame];
-      if (!boxes::confirms(question, boxes::Icon::Question))
+      if (!boxes::askToConfirm(question, boxes::Icon::Question))
         return report->addLines({" ", ' ' + texts_[words::operationCancelled]});
     }
     const platform::BusyScope busy(*this, true);

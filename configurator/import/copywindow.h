@@ -28,14 +28,14 @@ class CopyWindow : public ImportWindow {
   ReportList* report;
 
  protected:
-  void load() override;
+  void prepareToShow() override;
 
  private:
-  void layOut();
+  void arrangeControls();
   std::array<std::pair<QCheckBox*, const RecordCopy*>, 2> options() const;
-  void offerOptions(const QStringList& folders);  // enables the databases that all these folders have
+  void enableOptions(const QStringList& folders);  // enables the databases that all these folders have
   void showSource();
-  QStringList prepare(DatabaseCopy& copy);
+  QStringList prepareAndListMisfits(DatabaseCopy& copy);
   void runCopy();
 
   int pluCount_ = 0;

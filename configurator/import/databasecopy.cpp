@@ -42,16 +42,16 @@ enum Step {
 };
 enum RecordStep { counting, copying, writing };  // to be added to RecordCopy::firstStep
 
-QString staging() {
+QString stagingFolder() {
   return platform::programFolder() + "/CopiaDb";
 }
 
-QString savedFolder() {
-  return staging() + "/Org";
+QString oldFilesFolder() {
+  return stagingFolder() + "/Org";
 }
 
-QString stagedFolder() {
-  return staging() + "/New";
+QString newFilesFolder() {
+  return stagingFolder() + "/New";
 }
 
 void copyOver(const QString& name, const QString& from, const QString& to) {
@@ -59,8 +59,8 @@ void copyOver(const QString& name, const QString& from, const QString& to) {
   platform::pause(afterFile);
 }
 
-void empty(const QString& folder) {
-  for (const QString& each : {staging(), folder})
+void prepareStagingFolder(const QString& folder) {
+  for (const QString& each : {stagingFolder(), folder})
     if (!platform::folderExists(each))
       platform::createFolder(each);
   for (const char* const pattern : {"*.PEX", "*.PE1"})
@@ -72,21 +72,22 @@ Format formatOf(const Database& database, const RecordFile& file) {
 }
 
 // Does not count the records at the end of the file that are reserved for the register.
-int recordsIn(const Database& database, const RecordFile& file) {
+int usersRecordCountOrThrow(const Database& database, const RecordFile& file) {
   const Format format = formatOf(database, file);
   if (file.size() < database.positionOf(format.counts.back() + 1))
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
-  return format.counts.back() - database.format.ownRecords;
+  return format.counts.back() - database.format.reservedRecords;
 }
 
 // Whether a record has content of its own. The departments of a new register do not count: they have links already, and
 // names that end in their number, such as "DEPARTMENT 51".
-bool isFilled(const Database& database, const Record& record, int number) {
+bool hasOwnContent(const Database& database, const Record& record, int number) {
   return std::ranges::any_of(database.fields, [&](const Field& field) {
     if (field.place.file != Place::File::Main || field.content.highest != nullptr)
       return false;
     const QString text = storedText(field, record);
-    return isWorth(text) && !(&field == &descriptionField(database) && text.endsWith(QString::number(number)));
+    return hasNonZeroContent(text) &&
+           !(&field == &descriptionField(database) && text.endsWith(QString::number(number)));
   });
 }
 
@@ -96,7 +97,7 @@ const RecordCopy departmentCopy{departments, "DB Reparti", "dati DB REPARTI", 11
 const RecordCopy vatCopy{vatRates, "DB IVA", "dati DB IVA", 14};
 
 QStringList copySources(const Session& session) {
-  QStringList names = platform::foldersIn(configurationFolder({}));
+  QStringList names = platform::folderNamesIn(configurationFolder({}));
   names.removeIf([&session](const QString& name) {
     return isReservedName(name) || isSameFolder(configurationFolder(name), session.configurationFolder);
   });
@@ -104,8 +105,8 @@ QStringList copySources(const Session& session) {
 }
 
 void emptyStaging() {
-  empty(stagedFolder());
-  empty(savedFolder());
+  prepareStagingFolder(newFilesFolder());
+  prepareStagingFolder(oldFilesFolder());
 }
 
 SourceFacts factsOf(const QString& source) {
@@ -115,9 +116,9 @@ SourceFacts factsOf(const QString& source) {
   const auto line = [](const char* caption, const QString& value) {
     return QString(caption).leftJustified(29) + ": " + value;
   };
-  QStringList lines{" ", "   Tipo ECR : " + header.text(0, modelWidth), " ",
-                    line("Totale PLU presenti nel DB", header.text(pluCount.offset, pluCount.width))};
-  if (const QString memory = platform::shortest(header.real(spaceUsed)); !memory.contains(u'.'))
+  QStringList lines{" ", "   Tipo ECR : " + header.paddedText(0, modelWidth), " ",
+                    line("Totale PLU presenti nel DB", header.paddedText(pluCount.offset, pluCount.width))};
+  if (const QString memory = platform::toShortestText(header.real(spaceUsed)); !memory.contains(u'.'))
     lines << line("Memoria occupata", memory) << "      (valore indicativo)  ";
   constexpr std::pair<const char*, int> numbers[] = {
       {"Lunghezza descrittore", 2}, {"Numero listini", 3}, {"Decimali", 1}, {"Lunghezza prezzo", 4}, {"Link", 7}};
@@ -126,18 +127,18 @@ SourceFacts factsOf(const QString& source) {
   return {lines, format.counts.front()};
 }
 
-DatabaseCopy::DatabaseCopy(Session& session, const QString& source, Reporter tell)
+DatabaseCopy::DatabaseCopy(Session& session, const QString& source, Reporter report)
     : session_(session),
       name_(source),
       source_(configurationFolder(source)),
       target_(session.configurationFolder),
-      tell_(std::move(tell)) {}
+      report_(std::move(report)) {}
 
-QStringList DatabaseCopy::prepare(const std::vector<const RecordCopy*>& further) {
-  tell_({" ", "Configurazione di lavoro", indent + folderName(target_), " ", "DB PLU BCR da Configurazione",
-         indent + name_});
+QStringList DatabaseCopy::prepareAndListMisfits(const std::vector<const RecordCopy*>& further) {
+  report_({" ", "Configurazione di lavoro", indent + folderName(target_), " ", "DB PLU BCR da Configurazione",
+           indent + name_});
   checkFiles(further);
-  const OwnLimits limits(session_);
+  const ConfigurationLimitsScope limits(session_);
   QStringList misfits = adaptPlus();
   for (const RecordCopy* copy : further)
     misfits += adaptRecords(*copy);
@@ -145,27 +146,27 @@ QStringList DatabaseCopy::prepare(const std::vector<const RecordCopy*>& further)
 }
 
 void DatabaseCopy::run() {
-  stage();
-  makeOurs();
-  moveIn();
+  copyToStaging();
+  finishStagedFile();
+  moveIntoConfiguration();
   for (Prepared& prepared : records_)
-    replaceRecords(prepared);
+    savePreparedRecords(prepared);
 }
 
 void DatabaseCopy::checkFiles(const std::vector<const RecordCopy*>& further) {
   step_ = savingOld;
-  platform::finishReplacing(target_);
+  platform::recoverInterruptedCommit(target_);
   hadPlus_ = platform::fileExists(plus.pathIn(target_));
   if (hadPlus_)
     openIntact(session_, plus, target_);
   step_ = stagingFile;
-  recordsIn(barCodePlus, openIntact(session_, plus, source_));
+  usersRecordCountOrThrow(barCodePlus, openIntact(session_, plus, source_));
   step_ = stagingSideFile;
   const PluFiles whole(source_);  // throws if the side file, which has no checksum, is cut off
   for (const RecordCopy* copy : further) {
     step_ = copy->firstStep + counting;
     for (const QString& folder : {target_, source_})
-      recordsIn(copy->database, openIntact(session_, copy->database.names.file, folder));
+      usersRecordCountOrThrow(copy->database, openIntact(session_, copy->database.names.file, folder));
   }
 }
 
@@ -186,27 +187,27 @@ QStringList DatabaseCopy::adaptPlus() {
   const Format theirs = files.format();
   Format ours = theirs;
   plus_ = RecordFile::open(plus.pathIn(source_));
-  const auto limit = [&](int number, int told, int most) {
-    if (told <= most)
+  const auto limit = [&](int number, int wanted, int most) {
+    if (wanted <= most)
       return;
     ours.numbers[std::size_t(number) - 1] = most;
     Record word(2);
     word.setWord(0, platform::toInt16(most));
-    plus_->setAt(pluHeader::formatNumberAt(number - 1), word);
+    plus_->setAt(pluHeader::formatNumberOffset(number - 1), word);
   };
   if (const QString path = departments.names.file.pathIn(target_); platform::fileExists(path)) {
     const Format sold = formatOf(departments, RecordFile::open(path));
     limit(decimals, decimalsOf(theirs), amountDecimals(session_, departments, sold));
     // 0: unknown, for example because the configuration has no Descr.QZV. Then PLUs get at most as many price lists as
     // its departments have.
-    const int most = mostPriceLists(session_);
+    const int most = maxPriceLists(session_);
     limit(contents::priceLists, theirs.number(contents::priceLists),
           most > 0 ? most : sold.number(contents::priceLists));
   }
   Adaptation adaptation({session_, barCodePlus, theirs}, {session_, barCodePlus, ours});
   for (int number = 1; number <= files.count(); ++number)
     if (!files.isDeleted(number))
-      adaptation.take(*plus_, *plus_, number, [&] { return files.code(number); });
+      adaptation.adaptRecord(*plus_, *plus_, number, [&] { return files.code(number); });
   return adaptation.misfits();
 }
 
@@ -219,16 +220,16 @@ QStringList DatabaseCopy::adaptRecords(const RecordCopy& copy) {
   const Format theirs = formatOf(database, from);
   const Format ours = formatOf(database, prepared.file);
   Adaptation adaptation({session_, database, theirs}, {session_, database, ours});
-  const int places = recordsIn(database, prepared.file);
+  const int places = usersRecordCountOrThrow(database, prepared.file);
   CodeCount withoutPlace;
-  for (int number = 1, last = recordsIn(database, from); number <= last; ++number) {
+  for (int number = 1, last = usersRecordCountOrThrow(database, from); number <= last; ++number) {
     const QString name = QString::number(number);
     const Record record = from.at(database.positionOf(number), database.file.recordLength);
-    if (isUntold(record))
-      prepared.untold += name;
+    if (isUnread(record))
+      prepared.unread += name;
     else if (number <= places)
-      adaptation.take(from, prepared.file, number, [&name] { return name; });
-    else if (isFilled(database, record, number))
+      adaptation.adaptRecord(from, prepared.file, number, [&name] { return name; });
+    else if (hasOwnContent(database, record, number))
       withoutPlace.add(name);
   }
   QStringList misfits = adaptation.misfits();
@@ -237,80 +238,80 @@ QStringList DatabaseCopy::adaptRecords(const RecordCopy& copy) {
   return misfits;
 }
 
-void DatabaseCopy::stage() {
+void DatabaseCopy::copyToStaging() {
   const QString side = plus.sideFileName();
   step_ = savingOld;
   if (hadPlus_) {
-    empty(savedFolder());
-    copyOver(plus.fileName(), target_, savedFolder());
+    prepareStagingFolder(oldFilesFolder());
+    copyOver(plus.fileName(), target_, oldFilesFolder());
     if (platform::fileExists(target_ + '/' + side))
-      platform::copyFile(target_ + '/' + side, savedFolder() + '/' + side);
+      platform::copyFile(target_ + '/' + side, oldFilesFolder() + '/' + side);
   }
-  tell_({" ", "   Step 1 : OK"});
+  report_({" ", "   Step 1 : OK"});
 
   step_ = stagingFile;
-  empty(stagedFolder());  // an earlier copy may have left the side file of another source
-  copyOver(plus.fileName(), source_, stagedFolder());
-  tell_({"   Step 2 : OK"});
+  prepareStagingFolder(newFilesFolder());  // an earlier copy may have left the side file of another source
+  copyOver(plus.fileName(), source_, newFilesFolder());
+  report_({"   Step 2 : OK"});
   step_ = stagingSideFile;
   if (platform::fileExists(source_ + '/' + side))
-    copyOver(side, source_, stagedFolder());
+    copyOver(side, source_, newFilesFolder());
 }
 
 // Gives the copied PLU file the model and the time stamp of the file that it replaces. ConfInfo.DAT lists the time
 // stamps of the data files, so it stays valid.
-void DatabaseCopy::makeOurs() {
-  const qsizetype stampPlace = plus.stampPlace(session_);
+void DatabaseCopy::finishStagedFile() {
+  const qsizetype stampOffset = plus.stampOffset(session_);
   Record model(modelWidth);
   Record stamp(stampLength);
   if (hadPlus_) {
     step_ = readingOld;
     const RecordFile old = RecordFile::open(plus.pathIn(target_));
     model = old.at(0, modelWidth);
-    stamp = old.at(stampPlace, stampLength);
+    stamp = old.at(stampOffset, stampLength);
   } else {
     model.setText(0, modelWidth, session_.modelName);
     stamp.setReal(0, currentStamp());
   }
   step_ = changingHeader;
-  RecordFile staged = RecordFile::open(plus.pathIn(stagedFolder()));
+  RecordFile staged = RecordFile::open(plus.pathIn(newFilesFolder()));
   staged.setAt(0, Record(plus_->content()));
   staged.setAt(0, model);
-  staged.setAt(stampPlace, stamp);
-  seal(staged, stampPlace);
+  staged.setAt(stampOffset, stamp);
+  updateChecksum(staged, stampOffset);
   step_ = writingStaged;
   staged.save();
-  tell_({"   Step 3 : OK"});
+  report_({"   Step 3 : OK"});
 }
 
-void DatabaseCopy::moveIn() {
+void DatabaseCopy::moveIntoConfiguration() {
   step_ = movingIn;
   if (hadPlus_) {
     platform::FileSet set(target_);
-    addDataFile(set, plus, stagedFolder());
-    set.replace();
+    addDataFile(set, plus, newFilesFolder());
+    set.commit();
   } else {
-    copyDataFile(session_, plus, stagedFolder());
+    copyDataFile(session_, plus, newFilesFolder());
   }
   platform::pause(afterFile);
-  tell_({"   Step 4 : OK", " ", "Operazione su DB PLU BCR : OK.", " "});
-  tellHistory("DB PLU BCR");
+  report_({"   Step 4 : OK", " ", "Operazione su DB PLU BCR : OK.", " "});
+  addHistory("DB PLU BCR");
 }
 
-void DatabaseCopy::replaceRecords(Prepared& prepared) {
+void DatabaseCopy::savePreparedRecords(Prepared& prepared) {
   const RecordCopy& copy = prepared.copy;
-  tell_({" ", copy.inReport + QStringLiteral(" da Configurazione"), indent + name_});
+  report_({" ", copy.inReport + QStringLiteral(" da Configurazione"), indent + name_});
   step_ = copy.firstStep + writing;
-  seal(prepared.file, copy.database.names.file.stampPlace(session_));
+  updateChecksum(prepared.file, copy.database.names.file.stampOffset(session_));
   prepared.file.save();
   const Texts& texts = session_.texts;
-  if (!prepared.untold.isEmpty())
-    tell_({texts[notCopied], "  " + databaseName(texts, copy.database) + " : " + prepared.untold.join(", ")});
-  tellHistory(copy.inHistory);
+  if (!prepared.unread.isEmpty())
+    report_({texts[notCopied], "  " + databaseName(texts, copy.database) + " : " + prepared.unread.join(", ")});
+  addHistory(copy.inHistory);
 }
 
-void DatabaseCopy::tellHistory(const QString& what) {
-  session_.log.addHistory("Copia " + what + " da Configurazione : " + name_, historyIn(target_));
+void DatabaseCopy::addHistory(const QString& what) {
+  session_.log.addHistory("Copia " + what + " da Configurazione : " + name_, historyPathIn(target_));
 }
 
 }  // namespace configurator

@@ -34,10 +34,10 @@ class DatabaseCopy {
  public:
   using Reporter = std::function<void(const QStringList& lines)>;
 
-  DatabaseCopy(Session& session, const QString& source, Reporter tell);
+  DatabaseCopy(Session& session, const QString& source, Reporter report);
 
   // Returns what does not fit into the session's configuration. Writes nothing yet.
-  QStringList prepare(const std::vector<const RecordCopy*>& further);
+  QStringList prepareAndListMisfits(const std::vector<const RecordCopy*>& further);
   void run();                         // each database is replaced whole or not at all
   int step() const { return step_; }  // number of the step that failed
 
@@ -45,24 +45,24 @@ class DatabaseCopy {
   struct Prepared {
     const RecordCopy& copy;
     platform::RecordFile file;
-    QStringList untold{};  // numbers of records that the other configuration's register did not report
+    QStringList unread{};  // numbers of records that the other configuration's register did not report
   };
 
   void checkFiles(const std::vector<const RecordCopy*>& further);
   int decimalsOf(const Format& plus) const;
   QStringList adaptPlus();
   QStringList adaptRecords(const RecordCopy& copy);
-  void stage();
-  void makeOurs();
-  void moveIn();
-  void replaceRecords(Prepared& prepared);
-  void tellHistory(const QString& what);
+  void copyToStaging();
+  void finishStagedFile();
+  void moveIntoConfiguration();
+  void savePreparedRecords(Prepared& prepared);
+  void addHistory(const QString& what);
 
   Session& session_;
   const QString name_;
   const QString source_;
   const QString target_;
-  const Reporter tell_;
+  const Reporter report_;
   bool hadPlus_ = false;
   std::optional<platform::RecordFile> plus_;  // the PLU file with its new content
   std::vector<Prepared> records_;

@@ -32,7 +32,7 @@ constexpr auto exclamation = Text{1582};
 constexpr auto exclamationInList = Text{1583};
 constexpr std::initializer_list<Text> noValidityFile = {Text{583}, Text{584}, Text{587}, Text{585}};
 
-void exclaim(const Texts& texts, const QString& text) {
+void showExclamation(const Texts& texts, const QString& text) {
   boxes::information("\n      " + text + texts[exclamation] + "                 \n");
 }
 
@@ -63,30 +63,30 @@ void ExchangeJob::run(const QString& source, const QString& target, void (Exchan
 }
 
 void ExchangeJob::exportSteps() {
-  platform::finishReplacing(source_);
-  if (!fitsModel(source_))
+  platform::recoverInterruptedCommit(source_);
+  if (!checkModel(source_))
     return;
   report_.clear();
-  if (!hasOtherTarget() || isTargetOfAnotherModel())
+  if (!checkTargetDiffers() || refuseTargetOfAnotherModel())
     return;
-  announce();
+  addTargetToReport();
   session_.configurationFolder = source_;
-  if (hasValidityFile(source_) && isConsistent())
-    deliver(source_);
+  if (checkValidityFileExists(source_) && checkConsistency())
+    confirmAndCopy(source_);
 }
 
 // Checks and imports a copy of the source folder, because the check updates old files and the source must not change.
 // The copy is in a new temporary folder: the user may have chosen any of the program's own folders as the source.
 void ExchangeJob::importSteps() {
   report_.clear();
-  if (!hasOtherTarget())
+  if (!checkTargetDiffers())
     return;
   if (isReservedName(folderName(target_)))
-    return refuse(texts_[words::invalidName]);
-  announce();
+    return showRefusal(texts_[words::invalidName]);
+  addTargetToReport();
   const std::vector<ConfigurationFile> files = configurationFiles(source_);
   if (std::ranges::all_of(files, [](const ConfigurationFile& file) { return file.name == datafiles::notes; }))
-    return refuse(texts_[noConfiguration]);
+    return showRefusal(texts_[noConfiguration]);
   const QTemporaryDir temporary;
   if (!temporary.isValid())
     throw RunTimeError(platform::ErrorNumber::PathAccess);
@@ -97,18 +97,19 @@ void ExchangeJob::importSteps() {
     for (const ConfigurationFile& file : files)
       platform::copyFile(file.path, copy + '/' + file.name);
   }
-  if (!fitsModel(copy) || !hasValidityFile(copy))
+  if (!checkModel(copy) || !checkValidityFileExists(copy))
     return;
-  if (isTargetOfAnotherModel())
+  if (refuseTargetOfAnotherModel())
     return;
-  if (ownerOf(session_, copy) == Owner::Nobody)  // the archive would not list a configuration that names no model
-    writeOwner(session_, copy);
+  if (compareModel(session_, copy) ==
+      ModelMatch::Unknown)  // the archive would not list a configuration that names no model
+    writeModelReference(session_, copy);
   const QScopedValueRollback<QString> former(session_.configurationFolder, copy);
-  if (isConsistent())
-    deliver(copy);
+  if (checkConsistency())
+    confirmAndCopy(copy);
 }
 
-bool ExchangeJob::hasOtherTarget() {
+bool ExchangeJob::checkTargetDiffers() {
   const bool same = isSameFolder(source_, target_);
   if (same)
     report_.add(texts_[sameFolder]);
@@ -117,76 +118,76 @@ bool ExchangeJob::hasOtherTarget() {
 
 // A customer may have registers of two models, each with a configuration of the same name. They must not replace each
 // other.
-bool ExchangeJob::isTargetOfAnotherModel() {
-  platform::finishReplacing(target_);
+bool ExchangeJob::refuseTargetOfAnotherModel() {
+  platform::recoverInterruptedCommit(target_);
   const bool ofAnotherModel =
       importing_ ? isOfAnotherModel(session_, target_) : isBackupOfAnotherModel(session_, target_);
   if (ofAnotherModel)
-    refuse(otherModelRefusal(texts_));
+    showRefusal(otherModelRefusal(texts_));
   return ofAnotherModel;
 }
 
-void ExchangeJob::announce() {
+void ExchangeJob::addTargetToReport() {
   report_.addLines({" ", texts_[configurationIs], ' ' + folderName(target_), " "});
 }
 
-bool ExchangeJob::fitsModel(const QString& folder) {
-  const Fit fit = fitOf(session_, folder);
+bool ExchangeJob::checkModel(const QString& folder) {
+  const Fit fit = compareModelAndLanguage(session_, folder);
   if (fit == Fit::Ours)
     return true;
   const QString language = importing_ && fit == Fit::OtherLanguage ? " - " + session_.languageCode() : QString();
   report_.addLines({texts_[words::ofAnotherModel], texts_[modelInUse] + session_.modelName + language});
   boxes::information('\n' + texts_[words::operationCancelled] + " !            \n");
-  addStopLines();
+  addCancelledLines();
   return false;
 }
 
-bool ExchangeJob::hasValidityFile(const QString& folder) {
-  const bool present = platform::fileExists(datafiles::validityIn(folder));
+bool ExchangeJob::checkValidityFileExists(const QString& folder) {
+  const bool present = platform::fileExists(datafiles::validityPathIn(folder));
   if (!present)
     report_.addLines(texts_.lines(noValidityFile).split(u'\n'));
   return present;
 }
 
-bool ExchangeJob::isConsistent() {
+bool ExchangeJob::checkConsistency() {
   const bool passed = [this] {
     const platform::BusyScope busy(window_);
-    return checkConfiguration(session_) == 0;
+    return checkConfigurationOrShowError(session_) == 0;
   }();
   if (!passed)
-    giveUp();
+    showCancelled();
   return passed;
 }
 
-void ExchangeJob::deliver(const QString& from) {
-  const bool isNew = !QFileInfo::exists(platform::locate(target_));
-  if (!isNew && !boxes::confirms(texts_[replaceTarget], boxes::Icon::Question))
-    return giveUp();
+void ExchangeJob::confirmAndCopy(const QString& from) {
+  const bool isNew = !QFileInfo::exists(platform::pathWithExistingSpelling(target_));
+  if (!isNew && !boxes::askToConfirm(texts_[replaceTarget], boxes::Icon::Question))
+    return showCancelled();
   phase_ = isNew ? Phase::Creating : Phase::Clearing;
   if (isNew)
     platform::createFolder(target_);
-  const QStringList old = oldFiles(from);
+  const QStringList old = filesToReplace(from);
   phase_ = Phase::None;
 
   const bool copied = copyFiles(from, old);
   if (!copied && isNew)
-    QDir().rmdir(platform::locate(target_));
-  exclaim(texts_, texts_[copied ? words::operationCompleted : failed]);
+    QDir().rmdir(platform::pathWithExistingSpelling(target_));
+  showExclamation(texts_, texts_[copied ? words::operationCompleted : failed]);
   report_.addLines({" ", copied ? texts_[words::operationCompleted] + texts_[exclamation]
                                 : texts_[failed] + texts_[exclamationInList]});
 }
 
 // Returns the files in the target folder that the copied configuration replaces. The history stays, and so do files
 // that do not belong to a configuration. The notes stay unless the copy has notes, too.
-QStringList ExchangeJob::oldFiles(const QString& from) const {
-  platform::finishReplacing(target_);
+QStringList ExchangeJob::filesToReplace(const QString& from) const {
+  platform::recoverInterruptedCommit(target_);
   const bool bringsNotes = platform::fileExists(from + '/' + datafiles::notes);
-  QStringList names = platform::filesIn(target_);
+  QStringList names = platform::fileNamesIn(target_);
   names.removeIf([bringsNotes](const QString& name) {
     return !isConfigurationFile(name) || (!bringsNotes && name.compare(datafiles::notes, Qt::CaseInsensitive) == 0);
   });
   for (const QString& name : names)
-    if (!QFileInfo(platform::locate(target_ + '/' + name)).isWritable())
+    if (!QFileInfo(platform::pathWithExistingSpelling(target_ + '/' + name)).isWritable())
       throw RunTimeError(platform::ErrorNumber::PermissionDenied);
   return names;
 }
@@ -199,45 +200,46 @@ bool ExchangeJob::copyFiles(const QString& from, const QStringList& old) {
     window_.repaintNow();
     platform::FileSet set(target_);
     for (const QString& name : old)
-      set.remove(name);
+      set.addDeletion(name);
     for (const ConfigurationFile& file : configurationFiles(from)) {
       current = source_ + '/' + file.name;
-      set.write(file.name, platform::readFile(file.path));
+      set.addFile(file.name, platform::readFile(file.path));
       if (file.contents.number != 0)
         lines += texts_[fileCopied] + texts_[colon] + platform::capitals(texts_.trimmed(file.contents)) + '.';
     }
     current = target_;
-    set.replace();
+    set.commit();
   } catch (const RunTimeError& error) {
     reportCopyError(error, current);
     return false;
   }
   report_.addLines(lines);
-  session_.log.addHistory("Import Configurazione (da " + QDir::toNativeSeparators(source_) + " )", historyIn(target_));
+  session_.log.addHistory("Import Configurazione (da " + QDir::toNativeSeparators(source_) + " )",
+                          historyPathIn(target_));
   return true;
 }
 
-void ExchangeJob::refuse(const QString& reason) {
+void ExchangeJob::showRefusal(const QString& reason) {
   boxes::information(reason);
-  addStopLines();
+  addCancelledLines();
 }
 
-void ExchangeJob::addStopLines() {
+void ExchangeJob::addCancelledLines() {
   report_.addLines({" ", ' ' + texts_.trimmed(words::operationCancelled) + texts_[exclamationInList]});
 }
 
-void ExchangeJob::giveUp() {
-  exclaim(texts_, "  " + texts_.trimmed(words::operationCancelled));
-  addStopLines();
+void ExchangeJob::showCancelled() {
+  showExclamation(texts_, "  " + texts_.trimmed(words::operationCancelled));
+  addCancelledLines();
 }
 
 void ExchangeJob::reportCopyError(const RunTimeError& error, const QString& file) {
-  const QString number = platform::spaced(error.number());
+  const QString number = platform::withLeadingBlank(error.number());
   const QString place = "in modulo COPIAUNACONFIGURAZIONE (Archivi)";
   const QString traced = texts_[words::errorIs] + number + ' ' + place + '.';
   session_.log.trace(traced + "   " + QDir::toNativeSeparators(file));
-  boxes::critical(errorInModule(error, place));
-  session_.log.progress(" Err =" + number + "  " + place);
+  boxes::critical(moduleErrorText(error, place));
+  session_.log.addToList(" Err =" + number + "  " + place);
   session_.log.trace(traced);
 }
 
@@ -245,7 +247,8 @@ void ExchangeJob::reportError(const RunTimeError& error) {
   if (phase_ != Phase::None)
     boxes::information('\n' + texts_[phase_ == Phase::Creating ? notCreated : notCleared] + "               " +
                        texts_.trimmed(words::operationCancelled) + " !\n");
-  session_.log.progress(" Err =" + platform::spaced(error.number()) + "  in modulo COMMAND1_CLICK (Archivi)");
+  session_.log.addToList(" Err =" + platform::withLeadingBlank(error.number()) +
+                         "  in modulo COMMAND1_CLICK (Archivi)");
   report(session_, traceOnly("COMMAND1_CLICK", "Archivi", " in modulo "), error);
   report_.addLines({" ", error.description(), texts_[failed] + texts_[exclamationInList]});
 }

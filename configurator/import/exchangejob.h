@@ -22,19 +22,19 @@ class ExchangeJob {
   void exportSteps();
   void importSteps();
 
-  bool hasOtherTarget();
-  bool isTargetOfAnotherModel();
-  void announce();
-  bool fitsModel(const QString& folder);
-  bool hasValidityFile(const QString& folder);
-  bool isConsistent();
-  void deliver(const QString& from);
-  QStringList oldFiles(const QString& from) const;
+  bool checkTargetDiffers();
+  bool refuseTargetOfAnotherModel();
+  void addTargetToReport();
+  bool checkModel(const QString& folder);
+  bool checkValidityFileExists(const QString& folder);
+  bool checkConsistency();
+  void confirmAndCopy(const QString& from);
+  QStringList filesToReplace(const QString& from) const;
   bool copyFiles(const QString& from, const QStringList& old);
 
-  void refuse(const QString& reason);
-  void addStopLines();
-  void giveUp();
+  void showRefusal(const QString& reason);
+  void addCancelledLines();
+  void showCancelled();
   void reportCopyError(const platform::RunTimeError& error, const QString& file);
   void reportError(const platform::RunTimeError& error);
 

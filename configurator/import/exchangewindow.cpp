@@ -128,7 +128,7 @@ QLayout* ExchangeWindow::buildReport() {
   options = new QGroupBox(texts_[importOptions]);
   options->setLayout(column({replaces}));
   countCaption = new QLabel(texts_[processed]);
-  count = display();
+  count = readOnlyBox();
   count->setText("0");
   count->setAlignment(Qt::AlignRight);
   count->setFixedWidth(80);
@@ -165,9 +165,9 @@ void ExchangeWindow::adaptToMode() {
   setClientTwips(14700, takesFile ? 9000 : 7800);
 }
 
-void ExchangeWindow::load() {
+void ExchangeWindow::prepareToShow() {
   if (mode_.task == Task::ImportCsv)
-    picker->openLists();
+    picker->openArticlesFolder();
   else
     picker->open(QDir::homePath());
   (mode_.task == Task::ExportCsv ? static_cast<QWidget*>(picker->drives) : picker->folders)->setFocus();
@@ -178,10 +178,10 @@ void ExchangeWindow::exitCommand() {
     importTimer->stop();
     platform::boxes::information(texts_.trimmed(words::operationCancelled) + ".\n" + texts_[words::nothingImported]);
   }
-  leave();
+  closeWithoutAsking();
 }
 
-void ExchangeWindow::setName(const QString& name) {
+void ExchangeWindow::setSourceName(const QString& name) {
   name_ = name;
   source->setText(name);
   sourceCaption->setVisible(!name.isEmpty());
@@ -192,20 +192,20 @@ void ExchangeWindow::showFolder() {
   switch (mode_.task) {
     case Task::ExportConfiguration:
       target->setText(QDir::toNativeSeparators(picker->folder()));
-      return setName(configuration_);
+      return setSourceName(configuration_);
     case Task::ImportConfiguration:
       target->setText(texts_[words::archiveOnPc]);
-      return setName(folderName(picker->folder()));
+      return setSourceName(folderName(picker->folder()));
     case Task::ExportCsv:
       target->setText(QDir::toNativeSeparators(picker->drive()) + texts_[onPenDrive]);
-      return setName(configuration_);
+      return setSourceName(configuration_);
     default:
-      return setName({});
+      return setSourceName({});
   }
 }
 
 void ExchangeWindow::showFile() {
-  setName(picker->file());
+  setSourceName(picker->file());
   if (name_.isEmpty())
     return;
   report->clear();
@@ -214,7 +214,7 @@ void ExchangeWindow::showFile() {
 
 void ExchangeWindow::runExchange() {
   if (name_.isEmpty() && mode_.task == Task::ImportCsv)
-    return askForFile(texts_);
+    return showNoFileChosen(texts_);
   if (name_.isEmpty())
     return platform::boxes::exclamation(texts_[chooseConfiguration]);
   run->setEnabled(false);
@@ -224,7 +224,7 @@ void ExchangeWindow::runExchange() {
     ExchangeJob(session_, *this, *report).importFrom(picker->folder(), name_);
   } else if (mode_.task == Task::ImportCsv) {
     tryImport(session_, traceOnly("IMPORTADBPLUBCRINCONFIGURAZIONE", "Archivi", " in modulo "), *report,
-              [this] { prepareImport(picker->takeList()); });
+              [this] { prepareAndScheduleImport(picker->rememberFolderAndReturnPath()); });
     picker->files->clearSelection();
   }
   picker->refresh();
@@ -234,7 +234,7 @@ void ExchangeWindow::runExchange() {
 
 // Prepares the import of a list of articles, but writes nothing yet. If the configuration needs a default database, or
 // the user chooses other fields for an empty one, the import writes these changes together with the PLUs.
-void ExchangeWindow::prepareImport(const QString& path) {
+void ExchangeWindow::prepareAndScheduleImport(const QString& path) {
   const QString& folder = session_.configurationFolder;
   const QString indent(7, u' ');
   importTimer->stop();
@@ -246,10 +246,10 @@ void ExchangeWindow::prepareImport(const QString& path) {
   {
     const platform::BusyScope busy(*this);
     readArticleCsv(path);  // throws if the file is unusable, before the user is asked about the format
-    platform::finishReplacing(folder);
-    if (!platform::fileExists(PluFiles::path(folder)) && !findDefaultDatabase())
+    platform::recoverInterruptedCommit(folder);
+    if (!platform::fileExists(PluFiles::path(folder)) && !beginWithDefaultDatabase())
       return;
-    format = plusBefore(session_, order_).format();
+    format = openPlusForImport(session_, order_).format();
   }
   const int storedPlus = format.counts.front();
   report->addLines({" ", texts_[plusAtStart] + QString::number(storedPlus)});
@@ -258,8 +258,8 @@ void ExchangeWindow::prepareImport(const QString& path) {
   importTimer->start(platform::scaledTime(beforeImport));
 }
 
-bool ExchangeWindow::findDefaultDatabase() {
-  const QString name = defaultConfiguration(session_);
+bool ExchangeWindow::beginWithDefaultDatabase() {
+  const QString name = defaultConfigurationName(session_);
   if (name.isEmpty()) {
     report->addLines({" ", " ", texts_[words::notForThisModel], " ", " "});
     return false;
@@ -295,13 +295,13 @@ void ExchangeWindow::runImport() {
   ImportOrder order = std::exchange(order_, {});
   order.replaces = replaces->isChecked();
   QElapsedTimer shown;
-  order.counted = [&](int valid) {
+  order.onValidLine = [&](int valid) {
     if (shown.isValid() && !shown.hasExpired(betweenCounts))
       return;
     showCount(valid);
     shown.start();
   };
-  order.full = [this] {
+  order.onFull = [this] {
     platform::boxes::critical(texts_.lines({words::limitReached, restLeftOut}) + "\n\n" + texts_[makeRoom]);
   };
   ImportResult result;

@@ -38,7 +38,7 @@ class ExchangeWindow : public ImportWindow {
   QAction* exit;
 
  protected:
-  void load() override;
+  void prepareToShow() override;
   void exitCommand() override;
 
  private:
@@ -48,13 +48,13 @@ class ExchangeWindow : public ImportWindow {
   QWidget* buildHeading();
   QLayout* buildReport();
   void adaptToMode();
-  void setName(const QString& name);
+  void setSourceName(const QString& name);
   void showFolder();
   void showFile();
   void runExchange();
 
-  void prepareImport(const QString& path);
-  bool findDefaultDatabase();
+  void prepareAndScheduleImport(const QString& path);
+  bool beginWithDefaultDatabase();
   void askFormat(const Format& format);
   void showCount(int valid);
   void runImport();

@@ -43,14 +43,14 @@ std::vector<ConfigurationFile> possibleFiles() {
 
 // Whether configurations of the session's model may lack Ref.txt, the file that says for which model a configuration
 // was made. Old configurations of these models do not have this file.
-bool mayLackOwner(const Session& session) {
+bool mayLackModelName(const Session& session) {
   static const QStringList models{"VELMORA 180", "VELMORA 240", "VELMORA 310",
                                   "VELMORA 360", "VELMORA 420", "VELMORA DART"};
   return models.contains(session.modelName);
 }
 
 std::filesystem::path placeOf(const QString& folder) {
-  return QFileInfo(platform::locate(folder)).filesystemFilePath();
+  return QFileInfo(platform::pathWithExistingSpelling(folder)).filesystemFilePath();
 }
 
 }  // namespace
@@ -64,15 +64,15 @@ bool isSameFolder(const QString& one, const QString& other) {
   return std::filesystem::equivalent(placeOf(one), placeOf(other), missing);
 }
 
-Fit fitOf(const Session& session, const QString& folder) {
+Fit compareModelAndLanguage(const Session& session, const QString& folder) {
   if (session.model == nullptr)
     return Fit::Ours;
   try {
-    const Owner owner = ownerOf(session, folder);
-    if (owner == Owner::Ours)
+    const ModelMatch owner = compareModel(session, folder);
+    if (owner == ModelMatch::Same)
       return Fit::Ours;
-    if (owner == Owner::Nobody)
-      return mayLackOwner(session) ? Fit::Ours : Fit::OtherModel;
+    if (owner == ModelMatch::Unknown)
+      return mayLackModelName(session) ? Fit::Ours : Fit::OtherModel;
   } catch (const platform::RunTimeError& error) {
     if (!error.is(platform::ErrorNumber::PastEndOfFile))  // the folder names a model, but no language
       throw;
@@ -84,21 +84,21 @@ Fit fitOf(const Session& session, const QString& folder) {
 
 // If the folder does not name its model, the headers of its data files do.
 bool isBackupOfAnotherModel(const Session& session, const QString& folder) {
-  if (!mayLackOwner(session) || ownerOf(session, folder) != Owner::Nobody)
+  if (!mayLackModelName(session) || compareModel(session, folder) != ModelMatch::Unknown)
     return isOfAnotherModel(session, folder);
   return std::ranges::any_of(dataFiles(), [&](const DataFile& file) {
     if (!platform::fileExists(file.pathIn(folder)))
       return false;
-    const QString name = platform::RecordFile::open(file.pathIn(folder)).at(0, 16).text(0, 16);
+    const QString name = platform::RecordFile::open(file.pathIn(folder)).at(0, 16).paddedText(0, 16);
     const QString model = currentModelName(platform::trimBlanks(name));
-    return common::findModel(model) != nullptr && !takesDataOf(session.modelName, model);
+    return common::findModel(model) != nullptr && !acceptsDataOf(session.modelName, model);
   });
 }
 
 std::vector<ConfigurationFile> configurationFiles(const QString& folder) {
   std::vector<ConfigurationFile> files = possibleFiles();
   for (ConfigurationFile& file : files)
-    file.path = platform::settledFile(folder, file.name);
+    file.path = platform::pathAfterRecovery(folder, file.name);
   std::erase_if(files, [](const ConfigurationFile& file) { return file.path.isEmpty(); });
   return files;
 }

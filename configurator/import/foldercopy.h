@@ -11,7 +11,7 @@ QString folderName(const QString& path);                      // empty for a dri
 bool isSameFolder(const QString& one, const QString& other);  // also if the paths differ, for example by a link
 
 enum class Fit { Ours, OtherModel, OtherLanguage };
-Fit fitOf(const Session& session, const QString& folder);
+Fit compareModelAndLanguage(const Session& session, const QString& folder);
 bool isBackupOfAnotherModel(const Session& session, const QString& folder);  // an export must not replace such a folder
 
 struct ConfigurationFile {

@@ -12,13 +12,13 @@ constexpr int periodicSales = 33;
 constexpr int periodicQuantity = 34;
 
 template <int from, int to, int usual>
-int within(int stored) {
+int withinOrDefault(int stored) {
   return stored >= from && stored <= to ? stored : usual;
 }
 
 template <int from, int to, int usual>
-int noneOrWithin(int stored) {
-  return stored == 0 ? 0 : within<from, to, usual>(stored);
+int zeroOrWithinOrDefault(int stored) {
+  return stored == 0 ? 0 : withinOrDefault<from, to, usual>(stored);
 }
 
 constexpr FormatChoice::Values sixOrNone{6, 6, true};
@@ -32,10 +32,10 @@ constexpr FormatChoice choices[] = {
     {Text{204},  Descriptive, 12,               sixOrNone, [](int fee) { return std::max(fee, 0); }},
     {Text{205},  Descriptive, promotionKind,    {0, 1}},
     {Text{1109}, Descriptive, stock,            sixOrNone, [](int digits) { return digits > 20 ? 0 : digits; }},
-    {Text{208},  Daily,       1,                {4, 10},       within<4, 10, 8>},  // sales
-    {Text{209},  Daily,       2,                {3, 8},        within<3, 8, 6>},   // quantity
-    {Text{208},  Periodic,    periodicSales,    {4, 10, true}, noneOrWithin<4, 10, 8>},
-    {Text{209},  Periodic,    periodicQuantity, {3, 8, true},  noneOrWithin<3, 8, 6>},
+    {Text{208},  Daily,       1,                {4, 10},       withinOrDefault<4, 10, 8>},  // sales
+    {Text{209},  Daily,       2,                {3, 8},        withinOrDefault<3, 8, 6>},   // quantity
+    {Text{208},  Periodic,    periodicSales,    {4, 10, true}, zeroOrWithinOrDefault<4, 10, 8>},
+    {Text{209},  Periodic,    periodicQuantity, {3, 8, true},  zeroOrWithinOrDefault<3, 8, 6>},
 };
 // clang-format on
 
@@ -62,7 +62,7 @@ QStringList FormatChoice::entries() const {
   return list;
 }
 
-bool FormatChoice::isOffered(const ChosenFormat& chosen) const {
+bool FormatChoice::isAvailable(const ChosenFormat& chosen) const {
   return chosen.withStock || group != Descriptive || number != stock;
 }
 
@@ -79,7 +79,7 @@ bool storeChoices(ChosenFormat& chosen, const QStringList& entries) {
   Format format = chosen.format;
   for (qsizetype index = 0; const FormatChoice& choice : choices) {
     const QString& entry = entries.at(index++);
-    if (entry.isEmpty() && choice.isOffered(chosen))
+    if (entry.isEmpty() && choice.isAvailable(chosen))
       return false;
     numberIn(format, choice.group, choice.number) = entry.toInt();
   }

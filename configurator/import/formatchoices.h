@@ -34,7 +34,7 @@ struct FormatChoice {
   int (*shown)(int stored) = nullptr;  // not null: converts the stored value into the one that is shown
 
   QStringList entries() const;
-  bool isOffered(const ChosenFormat& chosen) const;
+  bool isAvailable(const ChosenFormat& chosen) const;
   QString current(const Format& format) const;  // the value that is shown; it need not be among the entries
 };
 std::span<const FormatChoice> formatChoices();

@@ -29,8 +29,8 @@ QAction* ImportWindow::addExit(const QString& caption) {
 }
 
 void ImportWindow::exitCommand() {
-  if (entries() == kept_ || mayLeaveUnsaved(texts_))
-    leave();
+  if (enteredValues() == kept_ || confirmLeavingUnsaved(texts_))
+    closeWithoutAsking();
 }
 
 void ImportWindow::setContent(QLayout* layout) {
@@ -49,7 +49,7 @@ QBoxLayout* ImportWindow::column(std::initializer_list<QWidget*> controls) {
   return layout;
 }
 
-QLineEdit* ImportWindow::display() {
+QLineEdit* ImportWindow::readOnlyBox() {
   auto* box = new QLineEdit;
   box->setReadOnly(true);
   box->setFocusPolicy(Qt::ClickFocus);

@@ -25,12 +25,12 @@ class ImportWindow : public platform::Window {
 
   // Everything that the user can change in a window with data to save. If it differs from what was last shown or saved,
   // he is asked before the window closes.
-  virtual QStringList entries() const { return {}; }
-  void keepEntries() { kept_ = entries(); }
+  virtual QStringList enteredValues() const { return {}; }
+  void markStored() { kept_ = enteredValues(); }
   void exitCommand() override;
 
   static QBoxLayout* column(std::initializer_list<QWidget*> controls);
-  static QLineEdit* display();
+  static QLineEdit* readOnlyBox();
 
   Session& session_;
   const Texts& texts_;

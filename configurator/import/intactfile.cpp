@@ -8,9 +8,9 @@
 namespace configurator {
 
 platform::RecordFile openIntact(const Session& session, const DataFile& file, const QString& folder) {
-  platform::finishReplacing(folder);
+  platform::recoverInterruptedCommit(folder);
   auto content = platform::RecordFile::open(file.pathIn(folder));
-  if (!isIntact(content, file.stampPlace(session)))
+  if (!isIntact(content, file.stampOffset(session)))
     throw Refused{words::fileDamaged};
   return content;
 }

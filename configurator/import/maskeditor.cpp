@@ -52,7 +52,7 @@ constexpr auto typeCaption = "Tipo barcode (default)";
 constexpr auto departmentCaption = "Link al REPARTO (numero)";
 constexpr QRgb warningRed = 0xffc00000;
 
-QLabel* coloured(const QString& text, QRgb colour) {
+QLabel* colouredLabel(const QString& text, QRgb colour) {
   auto* label = new QLabel(text);
   platform::setTextColour(*label, colour);
   return label;
@@ -75,17 +75,18 @@ MaskEditor::MaskEditor(Session& session, QWidget* owner, const QString& name, co
   exit = addExit("Uscita");
 
   auto* layout = new QGridLayout;
-  layout->addWidget(coloured("ATTENZIONE : l'inserimento dei valori sulla posizione dei campi , ha un serio impatto \n"
-                             "sul modo di importare e ordinare i dati contenuti nel file PluBcr.\n"
-                             "Deve essere effettuata da persone che conoscano il formato del file da importare !",
-                             warningRed),
-                    0, 0, 1, 2);
+  layout->addWidget(
+      colouredLabel("ATTENZIONE : l'inserimento dei valori sulla posizione dei campi , ha un serio impatto \n"
+                    "sul modo di importare e ordinare i dati contenuti nel file PluBcr.\n"
+                    "Deve essere effettuata da persone che conoscano il formato del file da importare !",
+                    warningRed),
+      0, 0, 1, 2);
   layout->addWidget(buildColumns(), 1, 0);
   layout->addWidget(buildDefaults(), 1, 1);
   setContent(layout);
   if (mask)
     fill(*mask);
-  keepEntries();
+  markStored();
 }
 
 QWidget* MaskEditor::buildColumns() {
@@ -101,7 +102,7 @@ QWidget* MaskEditor::buildColumns() {
     box->setEnabled(row.column != nullptr);
     layout->addWidget(caption, line, 0);
     if (row.need != Need::None)
-      layout->addWidget(coloured("*", warningRed), line, 1);
+      layout->addWidget(colouredLabel("*", warningRed), line, 1);
     layout->addWidget(box, line++, 2);
   }
   return fields;
@@ -117,7 +118,7 @@ QWidget* MaskEditor::buildDefaults() {
     legend->addItem(QString::number(type++) + ' ' + name);
   }
   defaultDepartment = new QLineEdit("1");
-  QLabel* const hint = coloured(
+  QLabel* const hint = colouredLabel(
       "Se non vengono introdotte le \nposizioni nel file dei campi\nTipo barcode e Link REPARTO,\n"
       "vengono utilizzati i\nvalori di default definiti.",
       platform::colours::darkBlue);
@@ -131,7 +132,7 @@ QWidget* MaskEditor::buildDefaults() {
   layout->addSpacing(12);
   layout->addLayout(column({new QLabel(departmentCaption), defaultDepartment}));
   layout->addStretch(1);
-  layout->addWidget(coloured("* = Campo obbligatorio", warningRed));
+  layout->addWidget(colouredLabel("* = Campo obbligatorio", warningRed));
   auto* defaults = new QGroupBox("Default ");
   defaults->setLayout(layout);
   return defaults;
@@ -162,7 +163,7 @@ QString MaskEditor::faults() const {
   return list;
 }
 
-Mask MaskEditor::typed() const {
+Mask MaskEditor::enteredMask() const {
   Mask mask{.defaultType = numberIn(defaultType->currentText()),
             .defaultDepartment = numberIn(defaultDepartment->text())};
   for (const MaskRow& row : rows)
@@ -171,8 +172,8 @@ Mask MaskEditor::typed() const {
   return mask;
 }
 
-QStringList MaskEditor::entries() const {
-  return platform::entriesOf(*this);
+QStringList MaskEditor::enteredValues() const {
+  return platform::enteredValues(*this);
 }
 
 void MaskEditor::saveMask() {
@@ -183,10 +184,11 @@ void MaskEditor::saveMask() {
                                      "\n\n  Correggere i campi segnalati.      \n"
                                      "  I dati NON sono stati salvati.       \n");
   const QString path = maskPath(name_);
-  if (attempt(session_, traceOnly("S1_Click", "StrutturaFilePluBcr"), false, [&] { return writeMask(path, typed()); }))
-    keepEntries();
+  if (attempt(session_, traceOnly("S1_Click", "StrutturaFilePluBcr"), false,
+              [&] { return writeMask(path, enteredMask()); }))
+    markStored();
   else
-    tellNotWritten(texts_, path);
+    showNotWritten(texts_, path);
 }
 
 }  // namespace configurator

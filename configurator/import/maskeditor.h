@@ -24,14 +24,14 @@ class MaskEditor : public ImportWindow {
   QAction* exit;
 
  protected:
-  QStringList entries() const override;
+  QStringList enteredValues() const override;
 
  private:
   QWidget* buildColumns();
   QWidget* buildDefaults();
   void fill(const Mask& mask);
   QString faults() const;
-  Mask typed() const;
+  Mask enteredMask() const;
   void saveMask();
 
   const QString name_;

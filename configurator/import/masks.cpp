@@ -68,33 +68,33 @@ bool writeMask(const QString& path, const Mask& mask) {
 }
 
 void traceMaskError(Session& session, const char* routine, int number) {
-  session.log.trace(" -----> Errore in routine " + QString(routine) + ' ' + platform::spaced(number));
+  session.log.trace(" -----> Errore in routine " + QString(routine) + ' ' + platform::withLeadingBlank(number));
 }
 
-QStringList maskNames() {
-  QStringList names = platform::filesIn(maskFolder(), "*.msk");
+QStringList maskFileNames() {
+  QStringList names = platform::fileNamesIn(maskFolder(), "*.msk");
   // A backslash in a name would be taken for a separator of folders.
   names.removeIf([](const QString& name) { return name.contains(u'\\'); });
   return names;
 }
 
-QString defaultMaskFile() {
+QString defaultMaskNamePath() {
   return platform::programFolder() + "/FiltroDefault.txt";
 }
 
-QString readDefaultMask() {
-  if (!platform::fileExists(defaultMaskFile()))
+QString readDefaultMaskName() {
+  if (!platform::fileExists(defaultMaskNamePath()))
     return factoryMask;
-  const QStringList lines = platform::readLines(defaultMaskFile());
+  const QStringList lines = platform::readLines(defaultMaskNamePath());
   if (lines.isEmpty())
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
   const QString name = platform::trimBlanks(lines.front());
-  return maskNames().contains(name, Qt::CaseInsensitive) ? name : factoryMask;
+  return maskFileNames().contains(name, Qt::CaseInsensitive) ? name : factoryMask;
 }
 
-void writeDefaultMask(const QString& name) {
+void writeDefaultMaskName(const QString& name) {
   const QString trimmed = platform::trimBlanks(name);
-  platform::writeLines(defaultMaskFile(), {trimmed.isEmpty() ? factoryMask : trimmed});
+  platform::writeLines(defaultMaskNamePath(), {trimmed.isEmpty() ? factoryMask : trimmed});
 }
 
 void restoreFactoryMask() {

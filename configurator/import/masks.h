@@ -25,10 +25,10 @@ void readMask(Session& session, const QString& path, Mask& mask);  // if a numbe
 void traceMaskError(Session& session, const char* routine, int number);
 
 // The functions below throw RunTimeError if they fail.
-QStringList maskNames();
-QString defaultMaskFile();
-QString readDefaultMask();
-void writeDefaultMask(const QString& name);
+QStringList maskFileNames();
+QString defaultMaskNamePath();
+QString readDefaultMaskName();
+void writeDefaultMaskName(const QString& name);
 void restoreFactoryMask();
 
 }  // namespace configurator

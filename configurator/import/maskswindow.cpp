@@ -22,9 +22,9 @@ void inform(const QString& text) {
   boxes::information('\n' + text + '\n', QCoreApplication::applicationName());
 }
 
-bool mayReplace() {
-  return boxes::confirms("  Esiste gia' un filtro con questo nome ; lo sovrascrivo ?  ", boxes::Icon::Information,
-                         QCoreApplication::applicationName());
+bool confirmReplacing() {
+  return boxes::askToConfirm("  Esiste gia' un filtro con questo nome ; lo sovrascrivo ?  ", boxes::Icon::Information,
+                             QCoreApplication::applicationName());
 }
 
 }  // namespace
@@ -32,28 +32,28 @@ bool mayReplace() {
 MasksWindow::MasksWindow(Session& session, QWidget* owner)
     : ImportWindow(session, owner, "  Gestione filtri Cliente", "grid"),
       masks(new QListWidget),
-      chosenMask(display()),
+      chosenMask(readOnlyBox()),
       add(new QPushButton(platform::icon("new"), "Nuovo")),
       edit(new QPushButton(platform::icon("edit"), "Modifica")),
       remove(new QPushButton(platform::icon("delete"), "Elimina")),
       restore(new QPushButton(platform::icon("undo"), "Ripristina il default Corvanta")),
       choosesDefault(new QCheckBox("Seleziona filtro di default")),
-      defaultMask(display()) {
+      defaultMask(readOnlyBox()) {
   menuBar()->addAction("?")->setEnabled(false);
   exit = menuBar()->addAction("Uscita", this, [this] {
-    if (storeDefault())
-      leave();
+    if (saveDefaultMaskName())
+      closeWithoutAsking();
   });
-  layOut();
+  arrangeControls();
   connect(masks, &QListWidget::itemSelectionChanged, this, &MasksWindow::chooseMask);
-  connect(choosesDefault, &QCheckBox::clicked, this, &MasksWindow::switchChoice);
+  connect(choosesDefault, &QCheckBox::clicked, this, &MasksWindow::toggleChoosingDefault);
   connect(add, &QPushButton::clicked, this, &MasksWindow::addMask);
   connect(edit, &QPushButton::clicked, this, &MasksWindow::editMask);
   connect(remove, &QPushButton::clicked, this, &MasksWindow::removeMask);
   connect(restore, &QPushButton::clicked, this, &MasksWindow::restoreMask);
 }
 
-void MasksWindow::layOut() {
+void MasksWindow::arrangeControls() {
   auto* commands = new QHBoxLayout;
   for (QPushButton* button : {add, edit, remove})
     commands->addWidget(button);
@@ -77,23 +77,23 @@ bool MasksWindow::attempt(const char* routine, const std::function<void()>& step
   }
 }
 
-void MasksWindow::load() {
+void MasksWindow::prepareToShow() {
   listMasks();
-  attempt("FORM_LOAD", [this] { defaultMask->setText(readDefaultMask()); });
+  attempt("FORM_LOAD", [this] { defaultMask->setText(readDefaultMaskName()); });
   masks->setFocus();
 }
 
 // Closes the window even if the default mask cannot be saved. Otherwise a write-protected file would keep the user in
 // this window.
 void MasksWindow::exitCommand() {
-  storeDefault();
-  leave();
+  saveDefaultMaskName();
+  closeWithoutAsking();
 }
 
-bool MasksWindow::storeDefault() {
-  const bool stored = attempt("U1_CLICK", [this] { writeDefaultMask(defaultMask->text()); });
+bool MasksWindow::saveDefaultMaskName() {
+  const bool stored = attempt("U1_CLICK", [this] { writeDefaultMaskName(defaultMask->text()); });
   if (!stored)
-    tellNotWritten(texts_, defaultMaskFile());
+    showNotWritten(texts_, defaultMaskNamePath());
   return stored;
 }
 
@@ -101,7 +101,7 @@ void MasksWindow::listMasks() {
   chosenMask->clear();
   masks->clearSelection();
   masks->clear();
-  attempt("AGGIORNAMASK", [this] { masks->addItems(maskNames()); });
+  attempt("AGGIORNAMASK", [this] { masks->addItems(maskFileNames()); });
   edit->setEnabled(masks->count() > 0);
   remove->setEnabled(masks->count() > 0);
 }
@@ -115,7 +115,7 @@ void MasksWindow::chooseMask() {
     (choosesDefault->isChecked() ? defaultMask : chosenMask)->setText(masks->selectedItems().front()->text());
 }
 
-void MasksWindow::switchChoice() {
+void MasksWindow::toggleChoosingDefault() {
   for (QPushButton* button : {add, edit, remove})
     button->setEnabled(!choosesDefault->isChecked());
   chosenMask->clear();
@@ -127,7 +127,7 @@ void MasksWindow::addMask() {
   const QString file = name + ".msk";
   if (name.isEmpty()) {
     boxes::information("  Introdurre il nome del nuovo filtro cliente (senza estensione) !   ");
-  } else if (masks->findItems(file, Qt::MatchFixedString).isEmpty() || mayReplace()) {
+  } else if (masks->findItems(file, Qt::MatchFixedString).isEmpty() || confirmReplacing()) {
     session_.log.trace(" Nuova mask    : " + file);
     MaskEditor(session_, this, file, std::nullopt).showModal();
   } else {
@@ -160,7 +160,7 @@ void MasksWindow::removeMask() {
 
 void MasksWindow::restoreMask() {
   if (!attempt("Command4_Click", restoreFactoryMask))
-    tellNotWritten(texts_, maskPath(factoryMask));
+    showNotWritten(texts_, maskPath(factoryMask));
 }
 
 }  // namespace configurator

@@ -28,21 +28,21 @@ class MasksWindow : public ImportWindow {
   QAction* exit;
 
  protected:
-  void load() override;
+  void prepareToShow() override;
   void exitCommand() override;
 
  private:
-  void layOut();
+  void arrangeControls();
   bool attempt(const char* routine, const std::function<void()>& step);
   void listMasks();
   QString chosen() const;  // empty unless it is in the list
   void chooseMask();
-  void switchChoice();
+  void toggleChoosingDefault();
   void addMask();
   void editMask();
   void removeMask();
   void restoreMask();
-  bool storeDefault();
+  bool saveDefaultMaskName();
 
   Mask mask_;
 };

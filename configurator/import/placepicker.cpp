@@ -24,7 +24,7 @@ constexpr auto folderHint = Text{239};
 
 constexpr int home = 0;
 
-QString asDrive(const QString& root) {
+QString withTrailingSlash(const QString& root) {
   return root.endsWith(u'/') ? root : root + u'/';
 }
 
@@ -82,7 +82,7 @@ PlacePicker::PlacePicker(Session& session, const char* window)
   connect(drives, &QComboBox::currentIndexChanged, this, &PlacePicker::changeDrive);
   connect(folders, &QTreeWidget::currentItemChanged, this, [this](const QTreeWidgetItem* item) {
     if (item != nullptr)
-      mark(pathOf(*item));
+      selectFolder(pathOf(*item));
   });
   connect(folders, &QTreeWidget::itemActivated, this, [this](const QTreeWidgetItem* item) { enter(pathOf(*item)); });
   connect(files, &QListWidget::itemSelectionChanged, this, &PlacePicker::fileChanged);
@@ -97,11 +97,11 @@ bool PlacePicker::event(QEvent* event) {
 }
 
 void PlacePicker::addDrive(const QString& root, const char* icon) {
-  if (drives->findData(asDrive(root)) >= 0)
+  if (drives->findData(withTrailingSlash(root)) >= 0)
     return;
   const QString path = QDir::toNativeSeparators(root);
   const QString name = QDir(root).dirName();  // the last folder of the path, by which mounted volumes differ
-  drives->addItem(platform::icon(icon), name.isEmpty() ? path : name, asDrive(root));
+  drives->addItem(platform::icon(icon), name.isEmpty() ? path : name, withTrailingSlash(root));
   drives->setItemData(drives->count() - 1, path, Qt::ToolTipRole);
 }
 
@@ -124,33 +124,33 @@ QString PlacePicker::file() const {
 }
 
 void PlacePicker::open(const QString& path) {
-  const QString place = platform::locate(path);
+  const QString place = platform::pathWithExistingSpelling(path);
   qsizetype longest = 0;
   for (int index = 0; index < drives->count(); ++index) {
     const QString root = drives->itemData(index).toString();
-    if (asDrive(place).startsWith(root) && root.size() > longest) {
+    if (withTrailingSlash(place).startsWith(root) && root.size() > longest) {
       longest = root.size();
       drive_ = index;
     }
   }
   drives->setCurrentIndex(drive_);
-  enter(asDrive(place) == drive() ? drive() : place);
+  enter(withTrailingSlash(place) == drive() ? drive() : place);
 }
 
 void PlacePicker::refresh() {
   attempt(session_, traceOnly("DIR1_CHANGE", window_, " in modulo "), [this] {
     addPenDrives();
     listFolders(opened_, folder_);
-    listFiles(withoutHidden(platform::filesIn(folder_)));
+    listFiles(withoutHidden(platform::fileNamesIn(folder_)));
   });
 }
 
-void PlacePicker::openLists() {
+void PlacePicker::openArticlesFolder() {
   const QString& last = session_.articlesFolder;
   open(!last.isEmpty() && platform::folderExists(last) ? last : QDir::homePath());
 }
 
-QString PlacePicker::takeList() {
+QString PlacePicker::rememberFolderAndReturnPath() {
   session_.articlesFolder = folder_;
   return QDir(folder_).filePath(file());
 }
@@ -164,7 +164,7 @@ void PlacePicker::changeDrive() {
     showFolder(drive());
     drive_ = drives->currentIndex();
   } catch (const RunTimeError& error) {
-    const QString message = errorInModule(error, "in modulo DRIVE1_CHANGE");
+    const QString message = moduleErrorText(error, "in modulo DRIVE1_CHANGE");
     if (error.is(ErrorNumber::DeviceUnavailable)) {
       platform::boxes::critical(message);
       return open(drives->itemData(home).toString());
@@ -181,13 +181,13 @@ void PlacePicker::enter(const QString& path) {
 }
 
 void PlacePicker::showFolder(const QString& path) {
-  const QStringList names = withoutHidden(platform::filesIn(path));
+  const QStringList names = withoutHidden(platform::fileNamesIn(path));
   listFolders(path, path);
-  choose(path, names);
+  setFolder(path, names);
 }
 
 void PlacePicker::listFolders(const QString& path, const QString& marked) {
-  QStringList names = withoutHidden(platform::foldersIn(path));
+  QStringList names = withoutHidden(platform::folderNamesIn(path));
   // A backslash in a name would be taken for a separator of folders.
   names.removeIf([](const QString& name) { return name.contains(u'\\'); });
   const QSignalBlocker unheard(folders);
@@ -195,11 +195,11 @@ void PlacePicker::listFolders(const QString& path, const QString& marked) {
   QString way = drive();
   QTreeWidgetItem* opened = addFolder(*folders->invisibleRootItem(), drives->currentText(), way);
   for (const QString& name : path.mid(way.size()).split(u'/', Qt::SkipEmptyParts)) {
-    way = asDrive(way) + name;
+    way = withTrailingSlash(way) + name;
     opened = addFolder(*opened, name, way);
   }
   for (const QString& name : names)
-    addFolder(*opened, name, asDrive(way) + name);
+    addFolder(*opened, name, withTrailingSlash(way) + name);
   QFont bold = folders->font();
   bold.setBold(true);
   opened->setFont(0, bold);
@@ -213,14 +213,14 @@ void PlacePicker::listFolders(const QString& path, const QString& marked) {
 
 // Selects a folder even if it cannot be read: otherwise the arrow keys would not get past it. The user gets a message
 // when he tries to export to such a folder or to import from it.
-void PlacePicker::mark(const QString& path) {
+void PlacePicker::selectFolder(const QString& path) {
   QStringList names;
   attempt(session_, traceOnly("DIR1_CHANGE", window_, " in modulo "),
-          [&] { names = withoutHidden(platform::filesIn(path)); });
-  choose(path, names);
+          [&] { names = withoutHidden(platform::fileNamesIn(path)); });
+  setFolder(path, names);
 }
 
-void PlacePicker::choose(const QString& path, const QStringList& names) {
+void PlacePicker::setFolder(const QString& path, const QStringList& names) {
   folder_ = path;
   files->clearSelection();
   files->clear();

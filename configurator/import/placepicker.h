@@ -24,8 +24,9 @@ class PlacePicker : public QWidget {
   void open(const QString& path);  // opens a folder and selects its drive
   void refresh();                  // lists folders, files and pen drives again
 
-  void openLists();    // opens the folder of the last list of articles, or else the user's home folder
-  QString takeList();  // returns the path of the chosen file, and remembers its folder for openLists()
+  void openArticlesFolder();  // opens the folder of the last list of articles, or else the user's home folder
+  QString rememberFolderAndReturnPath();  // returns the path of the chosen file, and remembers its folder for
+                                          // openArticlesFolder()
 
   QLabel* drivesCaption;
   QComboBox* drives;
@@ -51,8 +52,8 @@ class PlacePicker : public QWidget {
   void showFolder(const QString& path);
   void listFolders(const QString& path, const QString& marked);
   void listFiles(const QStringList& names);
-  void mark(const QString& path);
-  void choose(const QString& path, const QStringList& names);
+  void selectFolder(const QString& path);
+  void setFolder(const QString& path, const QStringList& names);
 
   Session& session_;
   const char* const window_;

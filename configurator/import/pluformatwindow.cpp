@@ -40,8 +40,8 @@ PluFormatWindow::PluFormatWindow(Session& session, QWidget* owner, ChosenFormat&
   edit = new QPushButton(platform::icon("edit"), texts_.trimmed(words::edit));
   save = new QPushButton(platform::icon("save"), texts_[saveCaption]);
   save->setEnabled(false);
-  connect(edit, &QPushButton::clicked, this, &PluFormatWindow::editFormat);
-  connect(save, &QPushButton::clicked, this, &PluFormatWindow::saveFormat);
+  connect(edit, &QPushButton::clicked, this, &PluFormatWindow::enableFormatChoices);
+  connect(save, &QPushButton::clicked, this, &PluFormatWindow::acceptFormat);
 
   auto* hint = new QLabel(texts_[leaveToGoOn]);
   platform::setTextColour(*hint, platform::colours::quiet);
@@ -55,7 +55,7 @@ PluFormatWindow::PluFormatWindow(Session& session, QWidget* owner, ChosenFormat&
   layout->setColumnMinimumWidth(1, 200);
   setContent(layout);
   edit->setFocus();
-  keepEntries();
+  markStored();
 }
 
 QLayout* PluFormatWindow::buildGroup(FormatChoice::Group group, Text heading) {
@@ -69,14 +69,14 @@ QLayout* PluFormatWindow::buildGroup(FormatChoice::Group group, Text heading) {
   for (const FormatChoice& choice : formatChoices()) {
     if (choice.group != group)
       continue;
-    const bool offered = choice.isOffered(chosen_);
+    const bool available = choice.isAvailable(chosen_);
     auto* label = new QLabel(texts_.trimmed(choice.caption));
     auto* box = new QComboBox;
     box->addItems(choice.entries());
-    box->setCurrentIndex(offered ? box->findText(choice.current(chosen_.format)) : -1);
+    box->setCurrentIndex(available ? box->findText(choice.current(chosen_.format)) : -1);
     box->setFixedWidth(80);
-    label->setEnabled(offered);
-    box->setEnabled(offered);
+    label->setEnabled(available);
+    box->setEnabled(available);
     const int row = rows->rowCount();
     rows->addWidget(label, row, 0);
     rows->addWidget(box, row, 1);
@@ -85,23 +85,23 @@ QLayout* PluFormatWindow::buildGroup(FormatChoice::Group group, Text heading) {
   return rows;
 }
 
-void PluFormatWindow::editFormat() {
+void PluFormatWindow::enableFormatChoices() {
   format->setEnabled(true);
   save->setEnabled(true);
   choices.front()->setFocus();
   edit->setEnabled(false);
 }
 
-QStringList PluFormatWindow::entries() const {
+QStringList PluFormatWindow::enteredValues() const {
   QStringList chosen;
   for (const QComboBox* box : choices)
     chosen += box->currentText();
   return chosen;
 }
 
-void PluFormatWindow::saveFormat() {
-  if (storeChoices(chosen_, entries()))
-    keepEntries();
+void PluFormatWindow::acceptFormat() {
+  if (storeChoices(chosen_, enteredValues()))
+    markStored();
   else
     platform::boxes::exclamation(texts_[valueMissing]);
 }

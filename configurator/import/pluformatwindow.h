@@ -24,12 +24,12 @@ class PluFormatWindow : public ImportWindow {
   QAction* exit;
 
  protected:
-  QStringList entries() const override;
+  QStringList enteredValues() const override;
 
  private:
   QLayout* buildGroup(FormatChoice::Group group, Text heading);
-  void editFormat();
-  void saveFormat();
+  void enableFormatChoices();
+  void acceptFormat();
 
   ChosenFormat& chosen_;
 };

@@ -18,7 +18,7 @@
 namespace configurator {
 namespace {
 
-using platform::spaced;
+using platform::withLeadingBlank;
 
 constexpr auto processed = Text{1584};
 constexpr auto refusedLines = Text{882};
@@ -53,22 +53,22 @@ class Examination {
   Examination(Session& session, const Format& format) : record_{session, barCodePlus, format, {}, {}, true} {}
 
   // A new PLU is imported as it is in the list, even with faults, which the report lists.
-  void examineNew(const Plu& plu) {
+  void noteFaults(const Plu& plu) {
     for (const int field : examined)
-      if (const std::optional<QString> reason = fault(field, printable(plu, field)))
+      if (const std::optional<QString> reason = fault(field, printableText(plu, field)))
         incomplete_[*reason].add(plu.key.code);
   }
 
   // Examines a PLU that exists already. Wrong values in the list are cleared, so that the PLU keeps its stored values.
   // For example, programs that know no departments write department 0.
-  void examineTold(Plu& plu) {
+  void clearFaultyFields(Plu& plu) {
     for (const int field : examined) {
-      QString& told = plu.texts[field];
-      if (told.isEmpty())
+      QString& text = plu.texts[field];
+      if (text.isEmpty())
         continue;
-      if (const std::optional<QString> reason = fault(field, printable(plu, field))) {
+      if (const std::optional<QString> reason = fault(field, printableText(plu, field))) {
         notTaken_[*reason].add(plu.key.code);
-        told.clear();
+        text.clear();
       }
     }
   }
@@ -88,7 +88,7 @@ class Examination {
   // Returns the text that is checked for faults. Letters that the model cannot print are reported, but replaced by "_"
   // here, so that the check accepts the description. If the check refused it, an existing PLU would get the new price
   // and keep its old name.
-  QString printable(const Plu& plu, int field) {
+  QString printableText(const Plu& plu, int field) {
     QString text = plu.texts[field];
     if (field != pluField::description || !hasForbiddenCharacter(record_.session, text))
       return text;
@@ -105,7 +105,7 @@ class Examination {
 
   std::optional<QString> fault(int index, const QString& text) const {
     const Field& field = barCodePlus.fields[index];
-    if (!keeps(record_.format, field))
+    if (!hasField(record_.format, field))
       return {};
     Entry entry{.read = {}, .typed = text, .fault = {}};
     Check check{record_, field, entry, entry};
@@ -128,7 +128,7 @@ class Examination {
   CodeCount unprinted_;
 };
 
-std::pair<int, QString> nameOf(const PluKey& key) {
+std::pair<int, QString> identityOf(const PluKey& key) {
   return {int(key.codeType()), withoutOuterBlanks(key).code};
 }
 
@@ -139,14 +139,14 @@ class Index {
     numbers_.reserve(files.count());
     for (int number = 1; number <= files.count(); ++number) {
       const PluKey key = files.key(number);
-      int& known = numbers_[nameOf(key)];
+      int& known = numbers_[identityOf(key)];
       if (known == 0 || rank(files, number, key) > rank(files, known, files.key(known)))
         known = number;
     }
   }
 
-  void add(const PluKey& key, int number) { numbers_[nameOf(key)] = number; }
-  int find(const PluKey& key) const { return numbers_.value(nameOf(key)); }  // 0: none
+  void add(const PluKey& key, int number) { numbers_[identityOf(key)] = number; }
+  int numberOrZero(const PluKey& key) const { return numbers_.value(identityOf(key)); }  // 0: none
 
  private:
   // If several PLUs have the same type and code, the register sells the first one that is not deleted and has no blanks
@@ -164,20 +164,20 @@ class Import {
       : order_(order), files_(files), index_(files), withStock_(importsStock(session)), examination_(session, format) {}
 
   // Returns false if there is no room for the PLU.
-  bool take(Plu plu, ImportResult& result) {
-    const int number = index_.find(plu.key);
+  bool importPluIfRoom(Plu plu, ImportResult& result) {
+    const int number = index_.numberOrZero(plu.key);
     if (number != 0 && order_.replaces) {
-      replace(number, std::move(plu));
+      updateExisting(number, std::move(plu));
       ++result.replaced;
     } else if (number != 0 && !files_.isDeleted(number)) {
       // The register would not find the PLU if its code was padded with blanks, so the code is corrected.
       if (files_.key(number) != plu.key)
-        files_.change(number, {.key = plu.key, .texts = QStringList(plu.texts.size())});
+        files_.updateFilledFields(number, {.key = plu.key, .texts = QStringList(plu.texts.size())});
       ++result.kept;
     } else if (number == 0 && files_.count() >= PluList::Most) {
       return false;
     } else {
-      add(number, plu);
+      addNewPlu(number, plu);
       if (number == 0)
         index_.add(plu.key, files_.count());
       ++result.appended;
@@ -188,24 +188,24 @@ class Import {
   QStringList remarks() const { return examination_.remarks(); }
 
  private:
-  void replace(int number, Plu plu) {
-    examination_.examineTold(plu);
+  void updateExisting(int number, Plu plu) {
+    examination_.clearFaultyFields(plu);
     const bool returns = files_.isDeleted(number);
-    files_.change(number, plu);
+    files_.updateFilledFields(number, plu);
     if (returns)
-      examination_.examineNew(files_.plu(number));
+      examination_.noteFaults(files_.plu(number));
   }
 
   // Adds a new PLU. If `deleted` is the number of a deleted PLU, the new one takes its place and keeps nothing of it.
   // 0: the PLU is appended.
-  void add(int deleted, const Plu& plu) {
-    examination_.examineNew(plu);
-    if (deleted != 0)
-      files_.put(deleted, plu);
+  void addNewPlu(int reusedNumber, const Plu& plu) {
+    examination_.noteFaults(plu);
+    if (reusedNumber != 0)
+      files_.put(reusedNumber, plu);
     else if (withStock_)
       files_.put(files_.count() + 1, plu);
     else
-      files_.putWithoutStock(files_.count() + 1, plu);
+      files_.putWithSideFileIfDataMatrix(files_.count() + 1, plu);
   }
 
   const ImportOrder& order_;
@@ -215,61 +215,62 @@ class Import {
   Examination examination_;
 };
 
-ImportResult takeLines(Session& session, const ImportOrder& order, PluFiles& files) {
+ImportResult importLines(Session& session, const ImportOrder& order, PluFiles& files) {
   const std::vector<ArticleLine> lines = readArticleCsv(order.path);
-  const auto takes = [stock = importsStock(session)](int field) { return stock || field != pluField::stock; };
+  const auto accepts = [stock = importsStock(session)](int field) { return stock || field != pluField::stock; };
   const Format format = files.format();
-  LineReader reader(session, {format, std::min(longestDescription(format), descriptionWidth()), takes});
-  const OwnLimits limits(session);
-  files.expect(static_cast<int>(std::min<qsizetype>(std::ssize(lines), PluList::Most)));
+  LineReader reader(session, {format, std::min(longestDescription(format), descriptionWidth()), accepts});
+  const ConfigurationLimitsScope limits(session);
+  files.reserveFurther(static_cast<int>(std::min<qsizetype>(std::ssize(lines), PluList::Most)));
   Import job(session, order, format, files);
   ImportResult result;
   for (auto line = lines.begin(); line != lines.end() && !result.limitReached; ++line) {
     std::optional<Plu> plu = reader.read(*line);
     if (!plu)
       continue;
-    result.limitReached = !job.take(std::move(*plu), result);
+    result.limitReached = !job.importPluIfRoom(std::move(*plu), result);
     ++result.valid;
-    if (order.counted)
-      order.counted(result.valid);
+    if (order.onValidLine)
+      order.onValidLine(result.valid);
   }
-  reader.requireAny();
-  if (result.limitReached && order.full)
-    order.full();
+  reader.throwIfAllRefused();
+  if (result.limitReached && order.onFull)
+    order.onFull();
   result.remarks = reader.remarks() + job.remarks();
   result.refusals = reader.refusals();
   result.total = files.count();
   return result;
 }
 
-QStringList countLines(const Texts& texts, const ImportResult& result) {
-  return {texts[refusedLines] + spaced(result.refusals.size()), texts[appendedPlus] + spaced(result.appended),
-          texts[keptPlus] + spaced(result.kept), texts[replacedPlus] + spaced(result.replaced)};
+QStringList linesWithCounts(const Texts& texts, const ImportResult& result) {
+  return {texts[refusedLines] + withLeadingBlank(result.refusals.size()),
+          texts[appendedPlus] + withLeadingBlank(result.appended), texts[keptPlus] + withLeadingBlank(result.kept),
+          texts[replacedPlus] + withLeadingBlank(result.replaced)};
 }
 
-void tellHistory(Session& session, const ImportOrder& order, const ImportResult& result) {
+void addHistory(Session& session, const ImportOrder& order, const ImportResult& result) {
   constexpr int betweenPreparations = 10;
   constexpr int betweenLines = 20;
   const Texts& texts = session.texts;
-  const QString history = historyIn(session.configurationFolder);
+  const QString history = historyPathIn(session.configurationFolder);
   for (const QString& line : order.history) {
     session.log.addHistory(line, history);
     platform::pause(betweenPreparations);
   }
   const QStringList origin{"Import DB da file " + QDir::toNativeSeparators(order.path)};
-  for (const QString& line : origin + countLines(texts, result)) {
+  for (const QString& line : origin + linesWithCounts(texts, result)) {
     session.log.addHistory(line, history);
     platform::pause(betweenLines);
   }
-  session.log.addHistory(texts[totalPlus] + spaced(result.total), history);
+  session.log.addHistory(texts[totalPlus] + withLeadingBlank(result.total), history);
   if (result.limitReached)
     session.log.addHistory(texts[words::limitReached], history);
 }
 
 // Gives the PLU the form that it would have if it was read from the pen drive.
-Plu asRow(Plu plu, const Format& format) {
+Plu asReadFromPenDrive(Plu plu, const Format& format) {
   plu.key.code = withoutPadding(plu.key.code);
-  if (keeps(format, barCodePlus.fields[pluField::flags]))
+  if (hasField(format, barCodePlus.fields[pluField::flags]))
     plu.texts[pluField::flags] = QString::number(platform::leadingInteger(plu.texts[pluField::flags]));
   return plu;
 }
@@ -284,32 +285,32 @@ QString currentMoment() {
   return QDateTime::currentDateTime().toString("dd/MM/yyyy hh:mm:ss");
 }
 
-PluFiles plusBefore(const Session& session, const ImportOrder& order) {
+PluFiles openPlusForImport(const Session& session, const ImportOrder& order) {
   const bool isOwn = order.defaultFolder.isEmpty();
   const QString& folder = isOwn ? session.configurationFolder : order.defaultFolder;
   openIntact(session, datafiles::barCodePlus, folder);
   PluFiles files(folder);
-  files.moveTo(session.configurationFolder);
+  files.setFolder(session.configurationFolder);
   // Models may share a default configuration, which names only one of them.
-  if (!isOwn && !takesDataOf(session.modelName, files.model()))
+  if (!isOwn && !acceptsDataOf(session.modelName, files.model()))
     files.setModel(session.modelName);
   return files;
 }
 
 ImportResult importPlus(Session& session, const ImportOrder& order) {
-  PluFiles files = plusBefore(session, order);
+  PluFiles files = openPlusForImport(session, order);
   if (order.format && files.count() == 0)
     files.setFormat(*order.format);
-  const ImportResult result = takeLines(session, order, files);
-  files.saveStamped(session);
-  tellHistory(session, order, result);
+  const ImportResult result = importLines(session, order, files);
+  files.saveWithNewStamp(session);
+  addHistory(session, order, result);
   return result;
 }
 
 QStringList summaryOf(const Texts& texts, const ImportResult& result) {
   QStringList lines;
-  lines << " " << countLines(texts, result) << " " << texts[totalPlus] + spaced(result.total) << " " << result.remarks
-        << " "
+  lines << " " << linesWithCounts(texts, result) << " " << texts[totalPlus] + withLeadingBlank(result.total) << " "
+        << result.remarks << " "
         << "        " + texts[words::operationCompleted];
   if (!result.refusals.isEmpty())
     lines << texts.lines(howToCorrect).split(u'\n');
@@ -318,41 +319,41 @@ QStringList summaryOf(const Texts& texts, const ImportResult& result) {
   return lines << " " << texts[ended] + currentMoment();
 }
 
-QStringList importRows(Session& session, const QString& path, PluList& list) {
+QStringList importRowsAndReport(Session& session, const QString& path, PluList& list) {
   const Texts& texts = session.texts;
   const std::vector<ArticleLine> lines = readArticleCsv(path);
   const Format& format = list.format();
-  const auto takes = [&format](int field) { return keeps(format, barCodePlus.fields[field]); };
-  LineReader reader(session, {format, longestDescription(format), takes, LineReader::Indent::Kept});
+  const auto accepts = [&format](int field) { return hasField(format, barCodePlus.fields[field]); };
+  LineReader reader(session, {format, longestDescription(format), accepts, LineReader::Indent::Kept});
   Examination examination(session, format);
   QSet<std::pair<int, QString>> known;
   for (int row = 1; row <= list.count(); ++row)
-    known += nameOf(list.plu(row).key);
+    known += identityOf(list.plu(row).key);
   int kept = 0;
   auto line = lines.begin();
   for (; line != lines.end() && list.count() < mostImportedRows; ++line) {
     std::optional<Plu> plu = reader.read(*line);
     if (!plu)
       continue;
-    if (known.contains(nameOf(plu->key))) {
+    if (known.contains(identityOf(plu->key))) {
       ++kept;
       continue;
     }
-    known += nameOf(plu->key);
-    examination.examineNew(*plu);
-    list.append(asRow(std::move(*plu), format), PluList::Mark::Unchanged);
+    known += identityOf(plu->key);
+    examination.noteFaults(*plu);
+    list.append(asReadFromPenDrive(std::move(*plu), format), PluList::Mark::Unchanged);
   }
-  reader.requireAny();
+  reader.throwIfAllRefused();
 
   QStringList report = reader.refusals();
-  report << " " << texts[processed] + spaced(line - lines.begin())
-         << texts.trimmed(refusedLines) + spaced(reader.refusals().size());
+  report << " " << texts[processed] + withLeadingBlank(line - lines.begin())
+         << texts.trimmed(refusedLines) + withLeadingBlank(reader.refusals().size());
   if (kept > 0)
-    report << texts.trimmed(keptPlus) + spaced(kept);
+    report << texts.trimmed(keptPlus) + withLeadingBlank(kept);
   if (const QStringList remarks = reader.remarks() + examination.remarks(); !remarks.isEmpty())
     report << " " << remarks;
   if (line != lines.end())
-    report << " " << texts[linesLeftOut] + spaced(lines.end() - line);
+    report << " " << texts[linesLeftOut] + withLeadingBlank(lines.end() - line);
   return report;
 }
 

@@ -13,12 +13,12 @@ bool importsStock(const Session& session);
 // An import into the files of the session's configuration.
 struct ImportOrder {
   QString path;
-  bool replaces = false;                     // true: the fields in the list replace those of existing PLUs
-  QString defaultFolder{};                   // has the default database, with which a configuration without one begins
-  std::optional<Format> format{};            // not nullopt: the format for a database that is still empty
-  QStringList history{};                     // lines about the preparation, for the history once the files are saved
-  std::function<void(int valid)> counted{};  // called after each valid line, with the number of valid lines so far
-  std::function<void()> full{};              // called if there is no room for all PLUs
+  bool replaces = false;           // true: the fields in the list replace those of existing PLUs
+  QString defaultFolder{};         // has the default database, with which a configuration without one begins
+  std::optional<Format> format{};  // not nullopt: the format for a database that is still empty
+  QStringList history{};           // lines about the preparation, for the history once the files are saved
+  std::function<void(int valid)> onValidLine{};  // called after each valid line, with the number of valid lines so far
+  std::function<void()> onFull{};                // called if there is no room for all PLUs
 };
 
 struct ImportResult {
@@ -32,12 +32,12 @@ struct ImportResult {
   bool limitReached = false;
 };
 
-PluFiles plusBefore(const Session& session, const ImportOrder& order);
+PluFiles openPlusForImport(const Session& session, const ImportOrder& order);
 ImportResult importPlus(Session& session, const ImportOrder& order);
 QStringList summaryOf(const Texts& texts, const ImportResult& result);
 
 // Appends the articles to a pen drive's list of PLUs, which the user saves later. Returns the report.
-QStringList importRows(Session& session, const QString& path, PluList& list);
+QStringList importRowsAndReport(Session& session, const QString& path, PluList& list);
 
 QString currentMoment();  // in the form that reports use
 

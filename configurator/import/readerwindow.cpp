@@ -60,7 +60,7 @@ ReaderWindow::ReaderWindow(Session& session, QWidget* owner)
   exit = new QPushButton(platform::icon("close"), texts_[words::exit]);
   save = new QPushButton(platform::icon("check"), texts_[words::apply]);
   connect(exit, &QPushButton::clicked, this, &ReaderWindow::exitCommand);
-  connect(save, &QPushButton::clicked, this, &ReaderWindow::savePlace);
+  connect(save, &QPushButton::clicked, this, &ReaderWindow::saveReaderPlaceAndLeave);
   auto* commands = new QHBoxLayout;
   commands->addWidget(exit);
   commands->addSpacing(140);
@@ -83,24 +83,24 @@ void ReaderWindow::buildPort() {
   port->hide();
 }
 
-void ReaderWindow::load() {
+void ReaderWindow::prepareToShow() {
   Place chosen = nowhere;
   for (const Connection& connection : connections)
-    if (session_.readerPlace == QLatin1StringView(connection.code))
+    if (session_.barCodeReaderPlace == QLatin1StringView(connection.code))
       chosen = connection.place;
   places.at(chosen)->setChecked(true);
   if (chosen != onComputer)
     places.at(chosen)->setFocus();
-  keepEntries();
+  markStored();
 }
 
-void ReaderWindow::savePlace() {
+void ReaderWindow::saveReaderPlaceAndLeave() {
   const QString file = platform::programFolder() + "/ConfigBCR.ini";
-  const QString former = std::exchange(session_.readerPlace, pending_);
-  if (writeReaderPlace(session_, file))
-    return leave();
-  session_.readerPlace = former;
-  tellNotWritten(texts_, file);
+  const QString former = std::exchange(session_.barCodeReaderPlace, pending_);
+  if (writeBarCodeReaderPlace(session_, file))
+    return closeWithoutAsking();
+  session_.barCodeReaderPlace = former;
+  showNotWritten(texts_, file);
 }
 
 }  // namespace configurator

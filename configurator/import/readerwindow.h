@@ -21,12 +21,12 @@ class ReaderWindow : public ImportWindow {
   QPushButton* save;  // also closes the window
 
  protected:
-  void load() override;
-  QStringList entries() const override { return {pending_}; }
+  void prepareToShow() override;
+  QStringList enteredValues() const override { return {pending_}; }
 
  private:
   void buildPort();
-  void savePlace();
+  void saveReaderPlaceAndLeave();
 
   QString pending_;
 };

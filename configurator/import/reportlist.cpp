@@ -31,11 +31,12 @@ QStringList ReportList::lines() const {
   return all;
 }
 
-QString errorInModule(const platform::RunTimeError& error, const QString& place) {
-  return " Err =" + platform::spaced(error.number()) + "  : " + error.description() + "   ( " + place + " ). ";
+QString moduleErrorText(const platform::RunTimeError& error, const QString& place) {
+  return " Err =" + platform::withLeadingBlank(error.number()) + "  : " + error.description() + "   ( " + place +
+         " ). ";
 }
 
-bool tryImport(Session& session, const Trap& trap, ReportList& list, const std::function<void()>& step) {
+bool tryImport(Session& session, const ErrorContext& context, ReportList& list, const std::function<void()>& step) {
   const Texts& texts = session.texts;
   QString reason;
   try {
@@ -45,19 +46,19 @@ bool tryImport(Session& session, const Trap& trap, ReportList& list, const std::
     reason = texts[refused.reason];
     list.addLines(refused.details);
   } catch (const platform::RunTimeError& error) {
-    report(session, trap, error);
-    reason = texts[words::errorIs] + platform::spaced(error.number()) + " -- " + error.description();
+    report(session, context, error);
+    reason = texts[words::errorIs] + platform::withLeadingBlank(error.number()) + " -- " + error.description();
   }
   list.addLines({" ", ' ' + reason, ' ' + texts[words::nothingImported]});
   platform::boxes::critical(reason + '\n' + texts[words::nothingImported]);
   return false;
 }
 
-void askForFile(const Texts& texts) {
+void showNoFileChosen(const Texts& texts) {
   platform::boxes::exclamation(texts[chooseFile], " IMPORT DB PLU BCR");
 }
 
-void tellNotWritten(const Texts& texts, const QString& path) {
+void showNotWritten(const Texts& texts, const QString& path) {
   platform::boxes::critical(texts[notWritten] + '\n' + QDir::toNativeSeparators(path));
 }
 

@@ -14,16 +14,16 @@ class ReportList : public platform::LogList {
   QStringList lines() const;
 };
 
-constexpr Trap traceOnly(const char* routine, const char* module, const char* where = " in ") {
-  return {.name = routine, .module = module, .box = Trap::Box::None, .where = where};
+constexpr ErrorContext traceOnly(const char* routine, const char* module, const char* where = " in ") {
+  return {.name = routine, .module = module, .box = ErrorContext::Box::None, .where = where};
 }
 
-QString errorInModule(const platform::RunTimeError& error, const QString& place);  // for a message box
+QString moduleErrorText(const platform::RunTimeError& error, const QString& place);  // for a message box
 
 // Runs a step of a PLU import. If it fails, shows the reason in the list and in a message box, and returns false.
-bool tryImport(Session& session, const Trap& trap, ReportList& list, const std::function<void()>& step);
+bool tryImport(Session& session, const ErrorContext& context, ReportList& list, const std::function<void()>& step);
 
-void askForFile(const Texts& texts);
-void tellNotWritten(const Texts& texts, const QString& path);
+void showNoFileChosen(const Texts& texts);
+void showNotWritten(const Texts& texts, const QString& path);
 
 }  // namespace configurator

@@ -16,7 +16,7 @@ namespace configurator {
 RowImportWindow::RowImportWindow(Session& session, QWidget* owner, PluList& list)
     : ImportWindow(session, owner, "   Import", "import"),
       picker(new PlacePicker(session, "ImportPerUsb")),
-      file(display()),
+      file(readOnlyBox()),
       run(new QPushButton(platform::icon("import"), texts_[words::run])),
       report(new ReportList),
       list_(list) {
@@ -44,20 +44,20 @@ RowImportWindow::RowImportWindow(Session& session, QWidget* owner, PluList& list
   connect(run, &QPushButton::clicked, this, &RowImportWindow::runImport);
 }
 
-void RowImportWindow::load() {
-  picker->openLists();
+void RowImportWindow::prepareToShow() {
+  picker->openArticlesFolder();
   picker->folders->setFocus();
 }
 
 void RowImportWindow::runImport() {
   if (file->text().isEmpty())
-    return askForFile(texts_);
+    return showNoFileChosen(texts_);
   report->clear();
   tryImport(session_, traceOnly("Command1_Click", "ImportPerUsb", " in modulo "), *report, [this] {
     const platform::BusyScope busy(*this);
-    const QString path = picker->takeList();
+    const QString path = picker->rememberFolderAndReturnPath();
     report->addLines({" ", texts_[words::fileToImport], "  " + QDir::toNativeSeparators(path), " "});
-    report->addLines(importRows(session_, path, list_));
+    report->addLines(importRowsAndReport(session_, path, list_));
     run->setEnabled(false);
     Q_EMIT imported();
   });
@@ -68,7 +68,7 @@ platform::Window* workspaceWithImport(Session& session, QWidget* owner) {
   auto* const page = workspace->findChild<PluPage*>();
   QObject::connect(page->importFile, &QPushButton::clicked, page, [&session, workspace, page] {
     RowImportWindow window(session, workspace, page->list());
-    QObject::connect(&window, &RowImportWindow::imported, page, &PluPage::showList);
+    QObject::connect(&window, &RowImportWindow::imported, page, &PluPage::updateFromList);
     window.showModal();
   });
   return workspace;

@@ -25,7 +25,7 @@ class RowImportWindow : public ImportWindow {
   void imported();
 
  protected:
-  void load() override;
+  void prepareToShow() override;
 
  private:
   void runImport();

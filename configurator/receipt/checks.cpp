@@ -30,44 +30,44 @@ class Checker {
   Checker(const Session& session, const Layout& layout)
       : session_(session), texts_(session.texts), layout_(layout), printer_(printerOf(session)) {}
 
-  void digits(Value& value, int lowest, int highest) { number(value, value.text, lowest, highest); }
+  void checkDigits(Value& value, int lowest, int highest) { checkNumber(value, value.text, lowest, highest); }
 
   // Checks a number by which the user chooses something, such as the type of a message. Blanks around the number are
   // accepted.
-  void choice(Value& value, int lowest, int highest) {
-    number(value, platform::trimBlanks(value.text), lowest, highest);
+  void checkChoice(Value& value, int lowest, int highest) {
+    checkNumber(value, platform::trimBlanks(value.text), lowest, highest);
   }
 
-  void date(Value& value) {
+  void checkDate(Value& value) {
     const QString order = texts_[layout_.isMonthFirst() ? words::monthDay : words::dayMonth];
-    mark(value, isWrongDate(session_, value.text) ? texts_.trimmed(invalidDate) + texts_[colon] + order : Fault());
+    setFault(value, isWrongDate(session_, value.text) ? texts_.trimmed(invalidDate) + texts_[colon] + order : Fault());
   }
 
-  void anyText(Value& text, int longest) { markText(text, faults::ofText(session_, text.text, longest)); }
+  void checkText(Value& text, int longest) { setTextFault(text, faults::ofText(session_, text.text, longest)); }
 
-  void printableText(Value& text, int longest) {
+  void checkPrintableText(Value& text, int longest) {
     if (hasForbiddenCharacter(session_, text.text))
-      markText(text, faults::badCharacter(texts_));
+      setTextFault(text, faults::badCharacter(texts_));
     else
-      anyText(text, longest);
+      checkText(text, longest);
   }
 
-  void numbersOf(PrintedLine& line) {
-    lineNumber(line.logo, highestNumber);
-    lineNumber(line.centring, rightAligned);
-    lineNumber(line.font, printer_.fontCount - 1);
-    lineNumber(line.attribute, doubleHeight);
+  void checkNumbersOf(PrintedLine& line) {
+    checkLineNumber(line.logo, highestNumber);
+    checkLineNumber(line.centring, rightAligned);
+    checkLineNumber(line.font, printer_.fontCount - 1);
+    checkLineNumber(line.attribute, doubleHeight);
   }
 
-  void wholeLine(PrintedLine& line) {
-    numbersOf(line);
-    if (const Fault onPaper = faultOnPaper(line))
-      markText(line.description, onPaper);
+  void checkLine(PrintedLine& line) {
+    checkNumbersOf(line);
+    if (const Fault onPaper = lineWidthFault(line))
+      setTextFault(line.description, onPaper);
     else
-      printableText(line.description, 0);
+      checkPrintableText(line.description, 0);
   }
 
-  bool foundWrong() {
+  bool hasFaultsElseNormalize() {
     if (!isWrong_)
       for (Value* number : numbers_)
         number->text = QString::number(number->number());
@@ -75,32 +75,34 @@ class Checker {
   }
 
  private:
-  void mark(Value& value, const Fault& fault) {
+  void setFault(Value& value, const Fault& fault) {
     value.fault = fault;
     isWrong_ = isWrong_ || value.isWrong();
   }
 
-  void markText(Value& text, const Fault& fault) {
-    if (text.isOffered)
-      mark(text, isBlank(text) ? Fault() : fault);
+  void setTextFault(Value& text, const Fault& fault) {
+    if (text.isAvailable)
+      setFault(text, isBlank(text) ? Fault() : fault);
   }
 
-  void lineNumber(Value& value, int highest) { number(value, isBlank(value) ? QString() : value.text, 0, highest); }
+  void checkLineNumber(Value& value, int highest) {
+    checkNumber(value, isBlank(value) ? QString() : value.text, 0, highest);
+  }
 
-  void number(Value& value, const QString& typed, int lowest, int highest) {
-    if (!value.isOffered)
+  void checkNumber(Value& value, const QString& typed, int lowest, int highest) {
+    if (!value.isAvailable)
       return;
     highest = std::min(highest, highestNumber);
     if (isWrongNumber(typed, Digits::Whole))
-      mark(value, faults::badCharacter(texts_));
+      setFault(value, faults::badCharacter(texts_));
     else
-      mark(value,
-           value.number() < lowest || value.number() > highest ? faults::outOfRange(texts_, lowest, highest) : Fault());
+      setFault(value, value.number() < lowest || value.number() > highest ? faults::outOfRange(texts_, lowest, highest)
+                                                                          : Fault());
     numbers_.push_back(&value);
   }
 
-  Fault faultOnPaper(const PrintedLine& line) const {
-    const QString typed = line.font.isOffered && !isBlank(line.font) ? line.font.text : "0";
+  Fault lineWidthFault(const PrintedLine& line) const {
+    const QString typed = line.font.isAvailable && !isBlank(line.font) ? line.font.text : "0";
     for (int font = 0; font < std::ssize(LineWidths()); ++font)
       if (const int width = printer_.lineWidth(layout_, font); width > 0 && typed == QString::number(font))
         return line.description.text.size() > width ? faults::tooLong(texts_, width) : Fault();
@@ -121,73 +123,73 @@ bool findHeaderFaults(const Session& session, Layout& layout, int entry) {
   Checker check(session, layout);
   PrintedLine& line = layout.headerLines.at(entry);
   if (entry == Layout::taxNumberLine) {
-    check.numbersOf(line);
-    check.anyText(line.description, line.description.limit());
+    check.checkNumbersOf(line);
+    check.checkText(line.description, line.description.limit());
   } else {
-    check.wholeLine(line);
+    check.checkLine(line);
   }
-  return check.foundWrong();
+  return check.hasFaultsElseNormalize();
 }
 
 bool findCourtesyFaults(const Session& session, Layout& layout, int entry) {
   Checker check(session, layout);
-  check.choice(layout.courtesyLines.front().messageType, 0, personalisedMessage);
-  check.wholeLine(layout.courtesyLines.at(entry));
-  return check.foundWrong();
+  check.checkChoice(layout.courtesyLines.front().messageType, 0, personalisedMessage);
+  check.checkLine(layout.courtesyLines.at(entry));
+  return check.hasFaultsElseNormalize();
 }
 
-bool findAdditionalFaults(const Session& session, Layout& layout, int) {
+bool findAdditionalLineFaults(const Session& session, Layout& layout, int) {
   Checker check(session, layout);
   for (PrintedLine& line : layout.additionalLines) {
     if (layout.hasLongHeader() && &line == &layout.additionalLines.back())
-      check.anyText(line.description, line.description.limit());
+      check.checkText(line.description, line.description.limit());
     else
-      check.wholeLine(line);
+      check.checkLine(line);
   }
-  return check.foundWrong();
+  return check.hasFaultsElseNormalize();
 }
 
 bool findPreBillFaults(const Session& session, Layout& layout, int) {
   Checker check(session, layout);
   for (PrintedLine& line : layout.preBillLines)
-    if (line.description.isOffered)
-      check.wholeLine(line);
-  return check.foundWrong();
+    if (line.description.isAvailable)
+      check.checkLine(line);
+  return check.hasFaultsElseNormalize();
 }
 
 bool findLotteryFaults(const Session& session, Layout& layout, int entry) {
   Checker check(session, layout);
   LotteryMessage& message = layout.lotteryMessages.at(entry);
-  check.choice(message.enabling, 0, personalisedMessage);
+  check.checkChoice(message.enabling, 0, personalisedMessage);
   for (PrintedLine& line : message.lines)
-    check.wholeLine(line);
-  return check.foundWrong();
+    check.checkLine(line);
+  return check.hasFaultsElseNormalize();
 }
 
 bool findPhraseFaults(const Session& session, Layout& layout, int entry) {
   Checker check(session, layout);
   Phrase& phrase = phraseOf(layout, entry);
-  check.choice(phrase.enabling, 0, 1);
-  check.choice(phrase.icon, 1, layout.iconLimit().limit());
-  check.choice(phrase.kind, 0, Phrase::Predefined);
-  check.choice(phrase.number, 1, layout.phraseLimit().limit());
+  check.checkChoice(phrase.enabling, 0, 1);
+  check.checkChoice(phrase.icon, 1, layout.firstHolidayIcon().limit());
+  check.checkChoice(phrase.kind, 0, Phrase::Predefined);
+  check.checkChoice(phrase.number, 1, layout.firstHolidayPhraseNumber().limit());
   if (entry != promotionEntry) {
-    check.date(layout.holidays.at(entry).firstDay);
-    check.date(layout.holidays.at(entry).lastDay);
+    check.checkDate(layout.holidays.at(entry).firstDay);
+    check.checkDate(layout.holidays.at(entry).lastDay);
   }
   const Phrase& firstOfItsKind = entry == promotionEntry ? phrase : layout.holidays.front();
   for (PrintedLine& line : phrase.lines) {
-    check.printableText(line.description, layout.phraseLineLimit().limit());
-    check.digits(line.attribute, 0, firstOfItsKind.lines.front().attribute.limit());
+    check.checkPrintableText(line.description, layout.firstHolidayPhraseLine().limit());
+    check.checkDigits(line.attribute, 0, firstOfItsKind.lines.front().attribute.limit());
   }
-  return check.foundWrong();
+  return check.hasFaultsElseNormalize();
 }
 
 bool findRecyclingFaults(const Session& session, Layout& layout, int) {
   Checker check(session, layout);
   for (Value& line : layout.recyclingLines)
-    check.anyText(line, line.limit());
-  return check.foundWrong();
+    check.checkText(line, line.limit());
+  return check.hasFaultsElseNormalize();
 }
 
 Phrase& phraseOf(Layout& layout, int entry) {

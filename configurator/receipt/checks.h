@@ -12,7 +12,7 @@ using Check = bool (*)(const Session& session, Layout& layout, int entry);
 
 bool findHeaderFaults(const Session& session, Layout& layout, int entry);
 bool findCourtesyFaults(const Session& session, Layout& layout, int entry);
-bool findAdditionalFaults(const Session& session, Layout& layout, int);
+bool findAdditionalLineFaults(const Session& session, Layout& layout, int);
 bool findPreBillFaults(const Session& session, Layout& layout, int);
 bool findLotteryFaults(const Session& session, Layout& layout, int entry);
 bool findPhraseFaults(const Session& session, Layout& layout, int entry);

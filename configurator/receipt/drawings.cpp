@@ -68,7 +68,7 @@ void drawSale(Canvas& canvas, bool inItalian) {
     bool isTotal = false;
   } sale[] = {{"PANE", "2,40"}, {"LATTE", "1,60"}, {"CAFFE'", "3,50"}, {"TOTALE EURO", "7,50", true}};
   constexpr int pitch = 18;
-  QRect row = band(slip::body().top() + 32, pitch).adjusted(4, 0, -4, 0);
+  QRect row = band(slip::saleRect().top() + 32, pitch).adjusted(4, 0, -4, 0);
   for (const auto& [name, amount, isTotal] : sale) {
     if (isTotal) {
       canvas.painter.setPen(QPen(ink, 1, Qt::DashLine));
@@ -94,7 +94,7 @@ class Samples {
   Samples(int sections, int rows)
       : canvas_({300, rows * pitch + (sections + 1) * gap}, platform::colours::lightYellow) {}
 
-  void section(const QString& sign) {
+  void addSection(const QString& sign) {
     if (top_ > 0) {
       canvas_.painter.setPen(faintInk);
       canvas_.painter.drawLine(QLineF(10, top_ + 5.5, 290, top_ + 5.5));
@@ -102,25 +102,25 @@ class Samples {
     top_ += gap;
     canvas_.write({12, top_, 70, pitch - 3}, Qt::AlignLeft, sign, 14, true);
   }
-  void text(int value, const QString& words, Qt::Alignment alignment = Qt::AlignLeft) {
-    canvas_.write(next(QString::number(value)), alignment, words);
+  void addText(int value, const QString& words, Qt::Alignment alignment = Qt::AlignLeft) {
+    canvas_.write(addRow(QString::number(value)), alignment, words);
   }
-  void tallText(int value) {
-    const QRect place = next(QString::number(value));
+  void addTallText(int value) {
+    const QRect place = addRow(QString::number(value));
     canvas_.painter.save();
     canvas_.painter.translate(place.left(), place.center().y() + 2);
     canvas_.painter.scale(1, 2);
     canvas_.write({0, -10, place.width(), 20}, Qt::AlignLeft, "ABC 123");
     canvas_.painter.restore();
   }
-  void font(int value, const QString& width, bool narrow) {
-    const QRect place = next(QString::number(value));
+  void addFont(int value, const QString& width, bool narrow) {
+    const QRect place = addRow(QString::number(value));
     canvas_.write(place, Qt::AlignLeft, "ABC 123", narrow ? 11 : 13);
     canvas_.write(place, Qt::AlignRight, "↔ " + width);
   }
-  void logo(const QString& values, Qt::Alignment alignment) {
+  void addLogo(const QString& values, Qt::Alignment alignment) {
     constexpr int width = 26;
-    const QRect place = next(values);
+    const QRect place = addRow(values);
     int left = alignment == Qt::AlignLeft ? place.left() : place.right() - width;
     if (alignment == Qt::AlignHCenter)
       left = place.center().x() - width / 2;
@@ -137,7 +137,7 @@ class Samples {
   QImage finish() { return canvas_.finish(); }
 
  private:
-  QRect next(const QString& value) {
+  QRect addRow(const QString& value) {
     const QRect paper(122, top_, 166, pitch - 3);
     canvas_.write({60, top_, 56, paper.height()}, Qt::AlignRight, value + " =", 13, true);
     canvas_.painter.setPen(faintInk);
@@ -161,44 +161,44 @@ constexpr FontSample dartFonts[] = {{"24", false}, {"24", false}, {"29", true}, 
 QImage helpPicture(std::span<const FontSample> fonts, bool withMessageType) {
   Samples samples(withMessageType ? 5 : 4, (withMessageType ? 10 : 7) + int(fonts.size()));
   if (withMessageType) {
-    samples.section("MSG");
-    samples.text(0, "");
-    samples.text(1, "* * * * * * *", Qt::AlignHCenter);
-    samples.text(2, "ABC 123_");
+    samples.addSection("MSG");
+    samples.addText(0, "");
+    samples.addText(1, "* * * * * * *", Qt::AlignHCenter);
+    samples.addText(2, "ABC 123_");
   }
-  samples.section("LOGO");
-  samples.text(0, "ABC 123");
-  samples.logo(">0", Qt::AlignHCenter);
-  samples.section("|← →|");
-  samples.logo("0", Qt::AlignLeft);
-  samples.logo("1", Qt::AlignHCenter);
-  samples.logo("2", Qt::AlignRight);
-  samples.section("ATTR.");
-  samples.text(0, "ABC 123");
-  samples.tallText(1);
-  samples.section("FONT");
+  samples.addSection("LOGO");
+  samples.addText(0, "ABC 123");
+  samples.addLogo(">0", Qt::AlignHCenter);
+  samples.addSection("|← →|");
+  samples.addLogo("0", Qt::AlignLeft);
+  samples.addLogo("1", Qt::AlignHCenter);
+  samples.addLogo("2", Qt::AlignRight);
+  samples.addSection("ATTR.");
+  samples.addText(0, "ABC 123");
+  samples.addTallText(1);
+  samples.addSection("FONT");
   int number = 0;
   for (const FontSample& font : fonts)
-    samples.font(number++, font.width, font.narrow);
+    samples.addFont(number++, font.width, font.narrow);
   return samples.finish();
 }
 
 }  // namespace
 
-QRect slip::headerLine(int line) {
+QRect slip::headerLineRect(int line) {
   return band(22 + line * zonePitch, zonePitch - 2);
 }
 
-QRect slip::body() {
-  return band(headerLine(Layout::taxNumberLine + 1).top(), bodyHeight);
+QRect slip::saleRect() {
+  return band(headerLineRect(Layout::taxNumberLine + 1).top(), bodyHeight);
 }
 
-QRect slip::promotion() {
-  return band(body().bottom() + 1, zonePitch - 2);
+QRect slip::promotionRect() {
+  return band(saleRect().bottom() + 1, zonePitch - 2);
 }
 
-QRect slip::courtesyLine(int line) {
-  return promotion().translated(0, (line + 1) * zonePitch + 2);
+QRect slip::courtesyLineRect(int line) {
+  return promotionRect().translated(0, (line + 1) * zonePitch + 2);
 }
 
 QImage receiptPicture(bool inItalian) {
@@ -210,7 +210,7 @@ QImage receiptPicture(bool inItalian) {
   return canvas.finish();
 }
 
-QImage plainHelpPicture(bool withMessageType) {
+QImage twoFontHelpPicture(bool withMessageType) {
   return helpPicture(smallFonts, withMessageType);
 }
 

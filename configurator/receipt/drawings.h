@@ -13,14 +13,14 @@ inline constexpr const char* receiptPictureFile = "Scontrino.bmp";
 // Where things lie on the picture of the receipt.
 namespace slip {
 inline constexpr QSize size(236, 500);
-QRect headerLine(int line);
-QRect body();
-QRect promotion();
-QRect courtesyLine(int line);
+QRect headerLineRect(int line);
+QRect saleRect();
+QRect promotionRect();
+QRect courtesyLineRect(int line);
 }  // namespace slip
 
 QImage receiptPicture(bool inItalian);
-QImage plainHelpPicture(bool withMessageType);  // for a printer with two fonts
+QImage twoFontHelpPicture(bool withMessageType);  // for a printer with two fonts
 
 std::vector<std::pair<QString, QImage>> shippedPictures();  // with the names of their files
 

@@ -52,9 +52,10 @@ EntryEditor::EntryEditor(const Session& session, EntryForm* form, Check check, c
   row->addWidget(help_);
   help_->hide();
 
-  connect(apply, &QPushButton::clicked, this, &EntryEditor::applyIfRight);
+  connect(apply, &QPushButton::clicked, this, &EntryEditor::checkAndApply);
   connect(cancel, &QPushButton::clicked, this, [this] {
-    if (!holdsTyped() || platform::boxes::confirms(session_.texts[words::dropChanges], platform::boxes::Icon::Question))
+    if (!hasUnappliedChanges() ||
+        platform::boxes::askToConfirm(session_.texts[words::dropChanges], platform::boxes::Icon::Question))
       Q_EMIT closed();
   });
 }
@@ -72,7 +73,7 @@ void EntryEditor::open(const Layout& layout, int entry, const QString& title, bo
   form_->focusFirstBox();
 }
 
-bool EntryEditor::holdsTyped() {
+bool EntryEditor::hasUnappliedChanges() {
   const auto textOf = [](const Item& item) { return item.value.text; };
   return apply->isEnabled() && !std::ranges::equal(itemsOf(draft_), itemsOf(untouched_), {}, textOf, textOf);
 }
@@ -93,9 +94,9 @@ void EntryEditor::showHelp(const QPixmap& picture) {
   help_->show();
 }
 
-void EntryEditor::applyIfRight() {
+void EntryEditor::checkAndApply() {
   if (check_(session_, draft_, entry_)) {
-    form_->showMarks();
+    form_->showFaults();
     return platform::boxes::critical(session_.texts.lines({words::valuesAreWrong, words::correctThem}));
   }
   Q_EMIT applied(draft_);

@@ -17,7 +17,7 @@ class EntryEditor : public QGroupBox {
   EntryEditor(const Session& session, EntryForm* form, Check check, const QString& applyCaption);
 
   void open(const Layout& layout, int entry, const QString& title, bool mayApply);
-  bool holdsTyped();
+  bool hasUnappliedChanges();
 
   void showHelp(const QStringList& lines, const QFont& font);
   void showHelp(const QPixmap& picture);
@@ -32,7 +32,7 @@ class EntryEditor : public QGroupBox {
   void closed();  // after applying or cancelling
 
  private:
-  void applyIfRight();
+  void checkAndApply();
 
   const Session& session_;
   EntryForm* form_;

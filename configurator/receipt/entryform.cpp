@@ -13,8 +13,8 @@ constexpr auto attributes = Text{292};
 
 }  // namespace
 
-void EntryForm::showMarks() {
-  showWrongLines();
+void EntryForm::showFaults() {
+  revealWrongLines();
   ValueBox* first = nullptr;
   for (ValueBox* box : findChildren<ValueBox*>()) {
     box->showValue();
@@ -46,10 +46,10 @@ QString EntryForm::caption(Role role) const {
   return session_.texts.trimmed(role == Role::Attribute && !isEditing() ? attributes : captionOf(role));
 }
 
-void EntryForm::stack(const QWidgetList& parts) {
+void EntryForm::stackVertically(const QWidgetList& parts) {
   auto* column = new QVBoxLayout(this);
   column->setContentsMargins({});
-  column->setSpacing(isEditing() ? reasonHeight() : 12);
+  column->setSpacing(isEditing() ? faultNoteHeight() : 12);
   for (QWidget* part : parts)
     column->addWidget(part);
 }

@@ -13,19 +13,19 @@ class EntryForm : public QWidget {
   // The layout must last for as long as the form is shown.
   virtual void bind(Layout& layout, int entry) = 0;
 
-  void showMarks();      // after a check: shows every box with a fault and focuses the first
+  void showFaults();     // after a check: shows every box with a fault and focuses the first
   void focusFirstBox();  // the first visible text, else the first visible number
 
  protected:
   EntryForm(const Session& session, Use use) : session_(session), use_(use) {}
 
-  // Called by showMarks(), which shows each box with a fault even if it was hidden. Forms override this to show the
+  // Called by showFaults(), which shows each box with a fault even if it was hidden. Forms override this to show the
   // rest of the box's line, too.
-  virtual void showWrongLines() {}
+  virtual void revealWrongLines() {}
 
   bool isEditing() const { return use_ == Use::Editing; }
   QString caption(Role role) const;
-  void stack(const QWidgetList& parts);
+  void stackVertically(const QWidgetList& parts);
   static QGridLayout& gridIn(QWidget& owner);  // for boxes below their captions
 
   const Session& session_;

@@ -25,8 +25,8 @@ void Zone::makeInert() {
   setFocusPolicy(Qt::NoFocus);
 }
 
-void Zone::setLit(bool lit) {
-  lit_ = lit;
+void Zone::setHighlighted(bool highlighted) {
+  highlighted_ = highlighted;
   update();
 }
 
@@ -38,8 +38,8 @@ bool Zone::event(QEvent* event) {
   const auto* const focus = event->type() == QEvent::FocusIn ? static_cast<QFocusEvent*>(event) : nullptr;
   const bool byKey =
       focus != nullptr && (focus->reason() == Qt::TabFocusReason || focus->reason() == Qt::BacktabFocusReason);
-  if (isEnabled() && !lit_ && (byKey || event->type() == QEvent::Enter || event->type() == QEvent::MouseMove))
-    Q_EMIT touched();
+  if (isEnabled() && !highlighted_ && (byKey || event->type() == QEvent::Enter || event->type() == QEvent::MouseMove))
+    Q_EMIT pointedAt();
   return QAbstractButton::event(event);
 }
 
@@ -51,10 +51,10 @@ void Zone::paintEvent(QPaintEvent*) {
   }
   painter.setRenderHint(QPainter::Antialiasing);
   painter.setPen(hasFocus() ? QPen(palette().color(QPalette::Highlight))
-                            : QPen(palette().color(QPalette::Dark), 1, lit_ ? Qt::NoPen : Qt::DotLine));
-  painter.setBrush(lit_ ? QColor(platform::colours::teal) : Qt::white);
+                            : QPen(palette().color(QPalette::Dark), 1, highlighted_ ? Qt::NoPen : Qt::DotLine));
+  painter.setBrush(highlighted_ ? QColor(platform::colours::teal) : Qt::white);
   painter.drawRoundedRect(QRectF(rect()).adjusted(0.5, 0.5, -0.5, -0.5), 3, 3);
-  painter.setPen(palette().color(lit_ ? QPalette::Active : palette().currentColorGroup(), QPalette::Text));
+  painter.setPen(palette().color(highlighted_ ? QPalette::Active : palette().currentColorGroup(), QPalette::Text));
   painter.drawText(rect(), Qt::AlignCenter, text());
 }
 
@@ -89,16 +89,16 @@ Preview* EntryPicker::addPreview(EntryForm* form) {
 
 void EntryPicker::addZone(Zone& zone, Preview* preview, int entry, const QString& title) {
   const Target target = preview != nullptr ? Target{&zone, preview, entry, title} : Target{};
-  const auto point = [this, target] { pointAt(target); };
-  connect(&zone, &Zone::touched, this, point);
+  const auto point = [this, target] { showPreviewFor(target); };
+  connect(&zone, &Zone::pointedAt, this, point);
   connect(&zone, &Zone::clicked, this, point);
 }
 
-void EntryPicker::clear() {
-  pointAt({});
+void EntryPicker::clearPreview() {
+  showPreviewFor({});
 }
 
-void EntryPicker::refresh() {
+void EntryPicker::refreshPreview() {
   if (current_.preview != nullptr)
     current_.preview->form.bind(layout_, current_.entry);
 }
@@ -107,26 +107,26 @@ void EntryPicker::takeFocus() {
   (current_.zone != nullptr ? current_.zone : findChild<Zone*>())->setFocus();
 }
 
-void EntryPicker::setEditing(bool editing) {
-  zones_->setEnabled(!editing);
-  side_->setHidden(editing);
-  if (editing)
+void EntryPicker::setEditorOpen(bool open) {
+  zones_->setEnabled(!open);
+  side_->setHidden(open);
+  if (open)
     return;
-  refresh();
+  refreshPreview();
   takeFocus();
 }
 
-void EntryPicker::pointAt(const Target& target) {
+void EntryPicker::showPreviewFor(const Target& target) {
   if (current_.zone != nullptr) {
-    current_.zone->setLit(false);
+    current_.zone->setHighlighted(false);
     current_.preview->setVisible(current_.preview == target.preview);
   }
   current_ = target;
   if (target.zone == nullptr)
     return;
-  target.zone->setLit(true);
+  target.zone->setHighlighted(true);
   target.preview->setTitle(target.title);
-  refresh();
+  refreshPreview();
   target.preview->show();
 }
 

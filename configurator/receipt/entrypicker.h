@@ -15,19 +15,19 @@ class Zone : public QAbstractButton {
   explicit Zone(const QString& text, QWidget* parent = nullptr);
 
   void makeInert();  // draws only the caption, over the picture behind it
-  void setLit(bool lit);
-  bool isLit() const { return lit_; }
+  void setHighlighted(bool highlighted);
+  bool isHighlighted() const { return highlighted_; }
   QSize sizeHint() const override;
 
  Q_SIGNALS:
-  void touched();  // by the pointer or the tab key
+  void pointedAt();  // by the pointer or the tab key
 
  protected:
   bool event(QEvent* event) override;
   void paintEvent(QPaintEvent* event) override;
 
  private:
-  bool lit_ = false;
+  bool highlighted_ = false;
   bool inert_ = false;
 };
 
@@ -47,10 +47,10 @@ class EntryPicker : public QWidget {
   Preview* addPreview(EntryForm* form);
   // preview may be null: pointing at the zone then hides the current preview.
   void addZone(Zone& zone, Preview* preview, int entry, const QString& title);
-  void clear();
-  void refresh();
+  void clearPreview();
+  void refreshPreview();
   void takeFocus();
-  void setEditing(bool editing);  // makes room for an editor; when it closes, shows what it has changed
+  void setEditorOpen(bool open);  // makes room for an editor; when it closes, shows what it has changed
 
  private:
   struct Target {
@@ -59,7 +59,7 @@ class EntryPicker : public QWidget {
     int entry = 0;
     QString title{};
   };
-  void pointAt(const Target& target);
+  void showPreviewFor(const Target& target);
 
   Layout& layout_;
   QWidget* zones_;

@@ -14,9 +14,9 @@ constexpr auto registerKeepsHeader = Text{1419};
 
 // Whether the configuration has an empty header. The texts of the header and its logos are in two files; if one of
 // these is missing, the result is false.
-bool lacksHeader(const Session& session, FileParameters& files, const QString& numbering) {
+bool lacksHeader(const Session& session, FileParameters& files, const QString& headerLineCount) {
   return platform::fileExists(datafiles::descriptors.path(session)) &&
-         platform::fileExists(datafiles::numbers.path(session)) && !hasHeader(files, numbering);
+         platform::fileExists(datafiles::numbers.path(session)) && !hasHeader(files, headerLineCount);
 }
 
 // The configuration may come from a register that numbers the lines of its header in another way. A new configuration
@@ -24,10 +24,10 @@ bool lacksHeader(const Session& session, FileParameters& files, const QString& n
 template <ParameterKind kind, auto transfer>
 Outcome upload(Session& session, Progress& progress) {
   FileParameters files(session);
-  const QString numbering = files.headerNumbering();
-  Sources sources = headerSources(kind, numbering, session.facts.headerNumbering);
-  if (lacksHeader(session, files, numbering)) {
-    for (const int id : headerLines(kind, session.facts.headerNumbering))
+  const QString headerLineCount = files.headerLineCount();
+  Sources sources = mapHeaderParameters(kind, headerLineCount, session.facts.headerLineCount);
+  if (lacksHeader(session, files, headerLineCount)) {
+    for (const int id : headerLineIds(kind, session.facts.headerLineCount))
       sources[id] = leftAlone;
     if (kind == ParameterKind::Text)
       progress.line("    " + session.texts.trimmed(registerKeepsHeader));
@@ -38,8 +38,8 @@ Outcome upload(Session& session, Progress& progress) {
 }  // namespace
 
 const Mover descriptorsMover{downloadDescriptors, upload<ParameterKind::Text, uploadDescriptors>,
-                             isWholeFile<ParameterKind::Text>};
+                             isSettingsFileComplete<ParameterKind::Text>};
 const Mover numbersMover{downloadNumbers, upload<ParameterKind::Number, uploadNumbers>,
-                         isWholeFile<ParameterKind::Number>};
+                         isSettingsFileComplete<ParameterKind::Number>};
 
 }  // namespace configurator::receipt

@@ -24,15 +24,15 @@ constexpr auto unlessLogo = Text{1091};
 constexpr auto normal = Text{334};
 constexpr auto doubleHeight = Text{21};
 
-QStringList messageTypes(const Texts& texts, bool tellsWhoChooses) {
+QStringList messageTypesHelp(const Texts& texts, bool withChooser) {
   QStringList lines{' ' + capitals(texts[captionOf(Role::MessageType)]), "   0 = " + texts.trimmed(noMessage),
                     "   1 = " + texts.trimmed(predefinedMessage)};
-  if (tellsWhoChooses)
+  if (withChooser)
     lines += QString(11, u' ') + '(' + texts.trimmed(chosenByRegister) + ')';
   return lines << "   2 = " + texts.trimmed(ownMessage) << " ";
 }
 
-QStringList lineFields(const Texts& texts, bool threeFonts, const QString& unit) {
+QStringList lineFieldsHelp(const Texts& texts, bool threeFonts, const QString& unit) {
   const auto heading = [&texts](Text caption) { return ' ' + capitals(texts.trimmed(caption)); };
   QStringList lines;
   lines << heading(words::logo) << "   " + texts[captionOf(Role::Logo)] << " ";
@@ -49,7 +49,7 @@ QStringList lineFields(const Texts& texts, bool threeFonts, const QString& unit)
   return lines << " ";
 }
 
-QString unitWord(const Texts& texts) {
+QString charactersUnit(const Texts& texts) {
   const QString sentenceEnd = texts.trimmed(words::characters);
   return ' ' + sentenceEnd.left(sentenceEnd.size() - 1);
 }
@@ -59,25 +59,26 @@ QString unitWord(const Texts& texts) {
 QString rangeHint(const Session& session, int lowest, const Value& limit) {
   if (!limit.maximum)
     return {};
-  const QString highest = session.onRegister() ? QString::number(*limit.maximum) : platform::spaced(*limit.maximum);
+  const QString highest =
+      session.onRegister() ? QString::number(*limit.maximum) : platform::withLeadingBlank(*limit.maximum);
   return session.texts[words::range] + QString(": %1 - %2  ").arg(lowest).arg(highest);
 }
 
 QString phraseLineHint(const Session& session, const Layout& layout) {
-  const std::optional<int> longest = layout.phraseLineLimit().maximum;
+  const std::optional<int> longest = layout.firstHolidayPhraseLine().maximum;
   return longest ? lengthHint(session.texts, *longest, !session.onRegister()) : QString();
 }
 
 QStringList headerHelp(const Texts& texts, bool threeFonts) {
-  return lineFields(texts, threeFonts, unitWord(texts));
+  return lineFieldsHelp(texts, threeFonts, charactersUnit(texts));
 }
 
 QStringList courtesyHelp(const Texts& texts, bool threeFonts) {
-  return messageTypes(texts, true) + headerHelp(texts, threeFonts);
+  return messageTypesHelp(texts, true) + headerHelp(texts, threeFonts);
 }
 
 QStringList lotteryHelp(const Texts& texts, bool threeFonts) {
-  return messageTypes(texts, false) + lineFields(texts, threeFonts, {});
+  return messageTypesHelp(texts, false) + lineFieldsHelp(texts, threeFonts, {});
 }
 
 QStringList phraseHelp(const Session& session, const Layout& layout) {
@@ -87,11 +88,11 @@ QStringList phraseHelp(const Session& session, const Layout& layout) {
   // clang-format off
   return {
       " ", heading(captionOf(Role::Enabling)), texts[Text{925}],
-      " ", heading(captionOf(Role::Icon)), texts[Text{926}], "  " + rangeHint(session, 1, layout.iconLimit()),
+      " ", heading(captionOf(Role::Icon)), texts[Text{926}], "  " + rangeHint(session, 1, layout.firstHolidayIcon()),
       " ", texts[Text{927}], texts[Text{928}], texts[Text{929}], texts[Text{930}],                  // kinds of phrase
       " ", texts[Text{931}], texts[Text{932}] + order, texts[Text{933}], texts[Text{934}] + order,  // first, last day
       " ", texts[Text{935}], texts[Text{936}], texts[Text{937}],                                    // predefined phrase
-           "  " + rangeHint(session, 1, layout.phraseLimit()),
+           "  " + rangeHint(session, 1, layout.firstHolidayPhraseNumber()),
       " ", texts[Text{938}], heading(words::textLine) + " x", texts[Text{939}],                            // personalised lines
            "  " + phraseLineHint(session, layout),
       " ", texts[Text{940}], texts[Text{941}], texts[Text{942}], texts[Text{943}], texts[Text{944}],  // attributes

@@ -149,7 +149,7 @@ Value& valueIn(Layout& layout, Area area, Role role, int message, int line) {
 
 // Returns how many lines have the run's kind of value. A short header has 7 texts, but only 6 fonts, 6 logos and so on,
 // because its last line, the tax number, has nothing but a text.
-int linesOf(const Run& run, const Layout& layout) {
+int lineCount(const Run& run, const Layout& layout) {
   return run.area == Header && run.role != Description && !layout.hasLongHeader() ? Layout::taxNumberLine : run.lines;
 }
 
@@ -173,7 +173,7 @@ std::vector<Item> itemsOf(Layout& layout) {
   for (const Run& run : runs) {
     const int first = layout.hasShortHeader() ? run.first : run.firstInLongHeader;
     for (int message = 0; message < run.messages; ++message) {
-      for (int step = 0; step < linesOf(run, layout); ++step) {
+      for (int step = 0; step < lineCount(run, layout); ++step) {
         const int line = run.firstLine + step;
         items.push_back({run.area, run.role, message, line, run.kind, first + message * run.nextMessage + step,
                          valueIn(layout, run.area, run.role, message, line)});
@@ -183,10 +183,10 @@ std::vector<Item> itemsOf(Layout& layout) {
   return items;
 }
 
-Sources headerSources(Kind kind, const QString& ofConfiguration, const QString& ofRegister) {
+Sources mapHeaderParameters(Kind kind, const QString& ofConfiguration, const QString& ofRegister) {
   Layout kept, ecr;
-  kept.headerNumbering = ofConfiguration;
-  ecr.headerNumbering = ofRegister;
+  kept.headerLineCount = ofConfiguration;
+  ecr.headerLineCount = ofRegister;
   Sources sources;
   if (kept.hasShortHeader() == ecr.hasShortHeader())
     return sources;
@@ -207,9 +207,9 @@ Sources headerSources(Kind kind, const QString& ofConfiguration, const QString& 
   return sources;
 }
 
-std::vector<int> headerLines(Kind kind, const QString& headerNumbering) {
+std::vector<int> headerLineIds(Kind kind, const QString& headerLineCount) {
   Layout layout;
-  layout.headerNumbering = headerNumbering;
+  layout.headerLineCount = headerLineCount;
   std::vector<int> lines;
   for (const Item& item : headerItems(layout, kind))
     if (!isTaxNumber(layout, item))
@@ -217,9 +217,9 @@ std::vector<int> headerLines(Kind kind, const QString& headerNumbering) {
   return lines;
 }
 
-bool hasHeader(ParameterStore& configuration, const QString& headerNumbering) {
+bool hasHeader(ParameterStore& configuration, const QString& headerLineCount) {
   Layout layout;
-  layout.headerNumbering = headerNumbering;
+  layout.headerLineCount = headerLineCount;
   for (const Kind kind : {Kind::Text, Kind::Number})
     for (const Item& item : headerItems(layout, kind))
       if ((item.isText() || item.role == Logo) && !isTaxNumber(layout, item) &&

@@ -41,18 +41,18 @@ struct Item {
 };
 
 // All items of the layout, in the order in which they are sent to a register. Their identifiers depend on the layout's
-// headerNumbering.
+// headerLineCount.
 std::vector<Item> itemsOf(Layout& layout);
 bool hasChanges(Layout& layout);  // whether a value differs from the stored one
 
 // Some registers keep the lines of the receipt header under other identifiers than the configuration. The result tells
 // an upload which line goes where: {96, 88} sends text 88 of the configuration, the tax number, as text 96 of the
 // register. Empty if the identifiers are the same.
-Sources headerSources(ParameterKind kind, const QString& ofConfiguration, const QString& ofRegister);
+Sources mapHeaderParameters(ParameterKind kind, const QString& ofConfiguration, const QString& ofRegister);
 
 // Whether a configuration has any text or logo in its header, besides the shop's tax number.
-bool hasHeader(ParameterStore& configuration, const QString& headerNumbering);
+bool hasHeader(ParameterStore& configuration, const QString& headerLineCount);
 // Returns the identifiers of the parameters for the lines of the receipt header, without the line of the tax number.
-std::vector<int> headerLines(ParameterKind kind, const QString& headerNumbering);
+std::vector<int> headerLineIds(ParameterKind kind, const QString& headerLineCount);
 
 }  // namespace configurator::receipt

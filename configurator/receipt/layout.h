@@ -13,19 +13,19 @@ namespace configurator::receipt {
 struct Value {
   Value() = default;
   explicit Value(const char* initial, int numberWhenEmptied = 0)
-      : text(initial), held(initial), whenEmptied(numberWhenEmptied) {}
+      : text(initial), storedText(initial), whenEmptied(numberWhenEmptied) {}
 
   QString text;
-  QString held;                // the text as it was last read or stored
+  QString storedText;          // the text as it was last read or stored
   std::optional<int> maximum;  // the highest value of a number, or the greatest length of a text
-  bool isOffered = true;       // false: its box is disabled
+  bool isAvailable = true;     // false: its box is disabled
   int whenEmptied = 0;         // the value of a number whose text is empty
   Fault fault{};               // what is wrong with the typed text
 
   bool isWrong() const { return fault.has_value(); }
   int number() const;  // the number with which the text begins
   int limit() const { return maximum.value_or(0); }
-  bool isChanged() const { return text != held; }
+  bool isChanged() const { return text != storedText; }
 };
 
 struct PrintedLine {
@@ -80,7 +80,7 @@ struct Layout {
 
   // Facts about the register that this layout is for. They are read together with the layout, because session.facts may
   // describe another register.
-  QString headerNumbering = QStringLiteral("7");
+  QString headerLineCount = QStringLiteral("7");
   bool isRecent = false;
   int dateOrder = 0;
   int paperKind = 0;
@@ -91,15 +91,15 @@ struct Layout {
   // are part of it, and the last one is the tax number.
   bool hasShortHeader() const;
   bool hasLongHeader() const;
-  bool hasAdditionalLines() const { return additionalLines.front().description.isOffered; }
-  bool hasRecyclingLines() const { return recyclingLines.front().isOffered; }
+  bool hasAdditionalLines() const { return additionalLines.front().description.isAvailable; }
+  bool hasRecyclingLines() const { return recyclingLines.front().isAvailable; }
   bool isMonthFirst() const { return dateOrder == 1 || dateOrder == 2; }
   bool hasBlueTexts() const { return paperKind == 1; }
 
   // The messages of all holidays and the promotional message share these limits, which are kept with the first holiday.
-  const Value& iconLimit() const { return holidays.front().icon; }
-  const Value& phraseLimit() const { return holidays.front().number; }
-  const Value& phraseLineLimit() const { return holidays.front().lines.front().description; }
+  const Value& firstHolidayIcon() const { return holidays.front().icon; }
+  const Value& firstHolidayPhraseNumber() const { return holidays.front().number; }
+  const Value& firstHolidayPhraseLine() const { return holidays.front().lines.front().description; }
 };
 
 }  // namespace configurator::receipt

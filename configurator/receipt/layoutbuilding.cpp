@@ -16,7 +16,7 @@
 namespace configurator::receipt {
 namespace {
 
-using platform::spaced;
+using platform::withLeadingBlank;
 
 constexpr auto appliesMessage = Text{265};
 constexpr auto discardsMessage = Text{263};
@@ -41,7 +41,7 @@ QPixmap shippedPicture(const char* name) {
 }
 
 QPixmap helpPicture(const char* name, bool withMessageType) {
-  return name != nullptr ? shippedPicture(name) : QPixmap::fromImage(plainHelpPicture(withMessageType));
+  return name != nullptr ? shippedPicture(name) : QPixmap::fromImage(twoFontHelpPicture(withMessageType));
 }
 
 }  // namespace
@@ -55,13 +55,13 @@ void LayoutWindow::buildEditors() {
   phraseEditor = new EditorOf(session_, new PhraseForm(session_, PhraseForm::Kind::Editor), findPhraseFaults, change);
   lotteryEditor = new EditorOf(session_, new LotteryForm(session_, Use::Editing), findLotteryFaults, change);
   recyclingEditor = new EditorOf(session_, new RecyclingForm(session_), findRecyclingFaults, texts[words::confirm]);
-  additionalEditor = new EditorOf(session_, new AdditionalForm(session_), findAdditionalFaults, apply);
+  additionalEditor = new EditorOf(session_, new AdditionalForm(session_), findAdditionalLineFaults, apply);
   preBillEditor = new EditorOf(session_, new PreBillForm(session_), findPreBillFaults, apply);
 
   phraseEditor->apply->setToolTip(texts[appliesMessage]);
   phraseEditor->cancel->setToolTip(texts[discardsMessage]);
   for (ValueBox* box : phraseEditor->findChildren<ValueBox*>())
-    connect(box, &ValueBox::entered, this,
+    connect(box, &ValueBox::focusedByUser, this,
             [this, box] { phraseEditor->helpList->setCurrentRow(phraseHelpRow(box->role)); });
   showLineHelp();
 }
@@ -104,20 +104,20 @@ void LayoutWindow::buildReceipt() {
     return made;
   };
   for (int line = 0; line < std::ssize(layout_.headerLines); ++line) {
-    const QString number = spaced(line + 1);
-    headerLines.push_back(zone(slip::headerLine(line), nameOf(texts, Area::Header, line), headerPreview, line,
+    const QString number = withLeadingBlank(line + 1);
+    headerLines.push_back(zone(slip::headerLineRect(line), nameOf(texts, Area::Header, line), headerPreview, line,
                                texts[aboutHeaderLine] + number));
     editOnClick(*headerLines.back(), *headerEditor, line, texts[editHeaderLine] + number);
   }
-  sale = zone(slip::body(), texts[saleCaption], nullptr, 0, {});
+  sale = zone(slip::saleRect(), texts[saleCaption], nullptr, 0, {});
   sale->makeInert();
-  promotion =
-      zone(slip::promotion(), nameOf(texts, Area::Promotion), promotionPreview, promotionEntry, texts[aboutPromotion]);
+  promotion = zone(slip::promotionRect(), nameOf(texts, Area::Promotion), promotionPreview, promotionEntry,
+                   texts[aboutPromotion]);
   editOnClick(*promotion, *phraseEditor, promotionEntry, texts.trimmed(words::edit) + texts[colon] + promotion->text());
   for (int line = 0; line < std::ssize(layout_.courtesyLines); ++line) {
-    const QString number = spaced(line + 1);
-    courtesyLines.push_back(zone(slip::courtesyLine(line), nameOf(texts, Area::Courtesy, line), courtesyPreview, line,
-                                 texts[aboutCourtesyLine] + number));
+    const QString number = withLeadingBlank(line + 1);
+    courtesyLines.push_back(zone(slip::courtesyLineRect(line), nameOf(texts, Area::Courtesy, line), courtesyPreview,
+                                 line, texts[aboutCourtesyLine] + number));
     editOnClick(*courtesyLines.back(), *courtesyEditor, line, texts[editCourtesyLine] + number);
   }
 }

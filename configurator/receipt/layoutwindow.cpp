@@ -33,15 +33,15 @@ constexpr auto notRead = Text{1601};
 constexpr auto notSaved = Text{923};
 constexpr const char* boxTitle = " LAYOUT ";
 
-constexpr Trap opening{"Form_Load", "LayoutSC", Trap::Box::Routine, " Form_Load (LayoutSC) : "};
-constexpr Trap saving{"C12_Click", "LayoutSC", Trap::Box::Routine, " C12_Click (LayoutSC) : "};
-constexpr Trap restoring{"C13_Click", "LayoutSC", Trap::Box::Routine, " C13_Click (LayoutSC) : "};
+constexpr ErrorContext opening{"Form_Load", "LayoutSC", ErrorContext::Box::Routine, " Form_Load (LayoutSC) : "};
+constexpr ErrorContext saving{"C12_Click", "LayoutSC", ErrorContext::Box::Routine, " C12_Click (LayoutSC) : "};
+constexpr ErrorContext restoring{"C13_Click", "LayoutSC", ErrorContext::Box::Routine, " C13_Click (LayoutSC) : "};
 
 }  // namespace
 
 LayoutWindow::LayoutWindow(Session& session, QWidget* owner) : Window(Border::Dialog, owner), session_(session) {
   const Texts& texts = session.texts;
-  const QString name = configurationName(session);
+  const QString name = openConfigurationName(session);
   setWindowTitle(texts[receiptLayout] + (session.onRegister() ? " - " + texts[words::dataOnRegister] : " :  " + name));
   setWindowIcon(icon("receipt"));
   buildEditors();
@@ -85,10 +85,10 @@ void LayoutWindow::buildMenus() {
       add(icon("promotion"), texts[words::manage] + ':' + texts[words::holidays], [this] { showPicker(*holidayList); });
   editLottery = add({}, texts[manageLottery], [this] { showPicker(*lotteryList); });
   editRecycling = add({}, texts[manageRecycling], [this] {
-    openIfOffered(*recyclingEditor, session_.texts[recyclingTitle], layout_.hasRecyclingLines());
+    openIfAvailable(*recyclingEditor, session_.texts[recyclingTitle], layout_.hasRecyclingLines());
   });
   editAdditionalLines = add({}, texts[manageAdditionalLines], [this] {
-    openIfOffered(*additionalEditor, nameOf(session_.texts, Area::Additional), layout_.hasAdditionalLines());
+    openIfAvailable(*additionalEditor, nameOf(session_.texts, Area::Additional), layout_.hasAdditionalLines());
   });
   editPreBill =
       add({}, texts[managePreBill], [this] { open(*preBillEditor, 0, nameOf(session_.texts, Area::PreBill)); });
@@ -113,24 +113,24 @@ void LayoutWindow::editOnClick(Zone& zone, EntryEditor& editor, int entry, const
   });
 }
 
-void LayoutWindow::load() {
+void LayoutWindow::prepareToShow() {
   showPicker(*receipt);
-  attempt(session_, opening, [this] { read(); });
+  attempt(session_, opening, [this] { readAndShowLayout(); });
 }
 
 void LayoutWindow::restoreLayout() {
-  if (!hasChanges(layout_) || mayDropChanges(session_, Dropping::ByReadingAgain))
-    read();
+  if (!hasChanges(layout_) || confirmDroppingChanges(session_, Dropping::ByReadingAgain))
+    readAndShowLayout();
 }
 
 // If the layout cannot be read again, the user's changes stay.
-void LayoutWindow::read() {
+void LayoutWindow::readAndShowLayout() {
   Layout found;
-  const SettingsResult result =
-      readWithNotice(session_, *this, [&](const ShareDone& share) { return readLayout(session_, found, share); });
+  const SettingsResult result = readWithNotice(
+      session_, *this, [&](const ShowProgress& showProgress) { return readLayout(session_, found, showProgress); });
   if (result.complete || !isRead_) {
     for (EntryPicker* picker : {receipt, holidayList, lotteryList})
-      picker->clear();
+      picker->clearPreview();
     layout_ = found;
     isRead_ = result.complete;
   }
@@ -139,22 +139,23 @@ void LayoutWindow::read() {
   editAdditionalLines->setEnabled(layout_.hasAdditionalLines());
   phraseEditor->showHelp(phraseHelp(session_, layout_), font());
   if (!isRead_)
-    boxes::critical(result.explanation(session_.texts, notRead), boxTitle);
+    boxes::critical(result.failureMessage(session_.texts, notRead), boxTitle);
 }
 
 void LayoutWindow::saveLayout() {
   const Texts& texts = session_.texts;
-  const SettingsResult result =
-      saveWithNotice(session_, *this, [this](const ShareDone& share) { return writeLayout(session_, layout_, share); });
-  receipt->refresh();  // a placeholder may have taken the place of an empty line
+  const SettingsResult result = saveWithNotice(session_, *this, [this](const ShowProgress& showProgress) {
+    return writeLayout(session_, layout_, showProgress);
+  });
+  receipt->refreshPreview();  // a placeholder may have taken the place of an empty line
   if (!result.succeeded())
-    return boxes::critical(result.explanation(texts, session_.onRegister() ? words::changesNotSent : notSaved),
+    return boxes::critical(result.failureMessage(texts, session_.onRegister() ? words::changesNotSent : notSaved),
                            boxTitle);
   if (session_.onRegister())
     return;
   boxes::information(texts[words::dataSaved], boxTitle);
   const QString& folder = session_.onPenDrive() ? session_.workFolder : session_.configurationFolder;
-  session_.log.addHistory(texts[words::edit] + " DB " + texts[receiptLayout], historyIn(folder));
+  session_.log.addHistory(texts[words::edit] + " DB " + texts[receiptLayout], historyPathIn(folder));
 }
 
 void LayoutWindow::showPicker(EntryPicker& picker) {
@@ -164,11 +165,11 @@ void LayoutWindow::showPicker(EntryPicker& picker) {
       each->hide();
   picker.show();
   picker.takeFocus();
-  enableCommands();
+  updateCommands();
 }
 
-void LayoutWindow::openIfOffered(EntryEditor& editor, const QString& title, bool isOffered) {
-  if (isOffered)
+void LayoutWindow::openIfAvailable(EntryEditor& editor, const QString& title, bool isAvailable) {
+  if (isAvailable)
     open(editor, 0, title);
   else
     boxes::exclamation(session_.texts[words::notOnThisRegister]);
@@ -176,41 +177,41 @@ void LayoutWindow::openIfOffered(EntryEditor& editor, const QString& title, bool
 
 void LayoutWindow::open(EntryEditor& editor, int entry, const QString& title) {
   editor_ = &editor;
-  if (isMenuEditorOpen())
-    picker_->clear();  // a highlighted zone would look like the one that is being edited
-  picker_->setEditing(true);
+  if (isEditorFromMenuOpen())
+    picker_->clearPreview();  // a highlighted zone would look like the one that is being edited
+  picker_->setEditorOpen(true);
   picker_->setHidden(editor_ == lotteryEditor);  // the lottery editor's table and help need the whole width
-  enableCommands();
+  updateCommands();
   editor.open(layout_, entry, title, mayChange());
 }
 
 void LayoutWindow::closeEditor() {
   std::exchange(editor_, nullptr)->hide();
   picker_->show();
-  picker_->setEditing(false);
-  enableCommands();
+  picker_->setEditorOpen(false);
+  updateCommands();
 }
 
-void LayoutWindow::enableCommands() {
+void LayoutWindow::updateCommands() {
   const bool isBrowsing = editor_ == nullptr && picker_ == receipt;
   commands->menuAction()->setEnabled(isBrowsing);
   commandButtons_->setEnabled(isBrowsing);
-  exit->setEnabled(isBrowsing || isMenuEditorOpen());
+  exit->setEnabled(isBrowsing || isEditorFromMenuOpen());
 }
 
 bool LayoutWindow::mayChange() const {
   return isRead_ && !(session_.onRegister() && session_.viewOnly);
 }
 
-bool LayoutWindow::isMenuEditorOpen() const {
+bool LayoutWindow::isEditorFromMenuOpen() const {
   return editor_ == recyclingEditor || editor_ == additionalEditor || editor_ == preBillEditor;
 }
 
 // The window may be closed while an editor is open. What the user has typed there counts as a change, too.
 void LayoutWindow::exitCommand() {
-  const bool isTyping = editor_ != nullptr && editor_->holdsTyped();
-  if (!(isTyping || hasChanges(layout_)) || mayDropChanges(session_))
-    leave();
+  const bool isTyping = editor_ != nullptr && editor_->hasUnappliedChanges();
+  if (!(isTyping || hasChanges(layout_)) || confirmDroppingChanges(session_))
+    closeWithoutAsking();
 }
 
 }  // namespace configurator::receipt

@@ -54,7 +54,7 @@ class LayoutWindow : public platform::Window {
   EditorOf<PreBillForm>* preBillEditor;
 
  protected:
-  void load() override;
+  void prepareToShow() override;
   void exitCommand() override;
 
  private:
@@ -69,15 +69,15 @@ class LayoutWindow : public platform::Window {
   void editOnClick(Zone& zone, EntryEditor& editor, int entry, const QString& title);
 
   void restoreLayout();
-  void read();
+  void readAndShowLayout();
   void saveLayout();
   void showPicker(EntryPicker& picker);
-  void openIfOffered(EntryEditor& editor, const QString& title, bool isOffered);
+  void openIfAvailable(EntryEditor& editor, const QString& title, bool isAvailable);
   void open(EntryEditor& editor, int entry, const QString& title);
   void closeEditor();
-  void enableCommands();
+  void updateCommands();
   bool mayChange() const;
-  bool isMenuEditorOpen() const;
+  bool isEditorFromMenuOpen() const;
 
   Session& session_;
   Layout layout_;

@@ -24,7 +24,7 @@ constexpr auto fontOfLine = Text{303};
 
 LineForm::LineForm(const Session& session, Use use) : EntryForm(session, use), line(use) {
   if (isEditing())
-    line.keepFollowingLogo();
+    line.connectLogoToBoxes();
 }
 
 void LineForm::placeLogo(QGridLayout& grid) const {
@@ -42,9 +42,9 @@ void LineForm::placeText(QGridLayout& grid, int row) const {
   grid.setColumnStretch(1, 1);
 }
 
-void LineForm::showWrongLines() {
+void LineForm::revealWrongLines() {
   if (line.isTextWrong())
-    line.showText(true);
+    line.setTextBoxesShown(true);
 }
 
 HeaderForm::HeaderForm(const Session& session, Use use) : LineForm(session, use) {
@@ -53,10 +53,10 @@ HeaderForm::HeaderForm(const Session& session, Use use) : LineForm(session, use)
   placeLogo(grid);
   if (isEditing()) {
     placeText(grid, 1);
-    stack({boxes, taxNumberNote = new QLabel(session.texts[taxNumber])});
+    stackVertically({boxes, taxNumberNote = new QLabel(session.texts[taxNumber])});
     platform::setTextColour(*taxNumberNote, platform::colours::quiet);
   } else {
-    stack({boxes, previewText = new QGroupBox(session.texts[words::text])});
+    stackVertically({boxes, previewText = new QGroupBox(session.texts[words::text])});
     placeText(gridIn(*previewText), 0);
   }
 }
@@ -70,7 +70,7 @@ void HeaderForm::bind(Layout& layout, int entry) {
   for (ValueBox* box : line.all())
     box->setShown(!isTextOnly || box == line.description);
   if (!isLast)
-    line.followLogo();
+    line.showBoxesForLogo();
   taxNumberNote->setVisible(isTextOnly && session_.language == common::Language::Italian);
 }
 
@@ -83,26 +83,26 @@ CourtesyForm::CourtesyForm(const Session& session, Use use)
   QGridLayout& grid = gridIn(*personalised);
   placeLogo(grid);
   placeText(grid, 1);
-  stack({above, personalised});
-  connect(type, &ValueBox::changed, this, &CourtesyForm::followType);
+  stackVertically({above, personalised});
+  connect(type, &ValueBox::changed, this, &CourtesyForm::showBoxesForType);
 }
 
 void CourtesyForm::bind(Layout& layout, int entry) {
   type->bind(layout.courtesyLines.front().messageType);
   line.bind(layout.courtesyLines.at(entry), layout.hasBlueTexts());
-  followType();
+  showBoxesForType();
   if (isEditing())
-    line.followLogo();
+    line.showBoxesForLogo();
   else
-    line.showText(!layout.courtesyLines.at(entry).isLogo());
+    line.setTextBoxesShown(!layout.courtesyLines.at(entry).isLogo());
 }
 
-void CourtesyForm::followType() {
+void CourtesyForm::showBoxesForType() {
   personalised->setVisible(type->number() == personalisedMessage);
 }
 
-void CourtesyForm::showWrongLines() {
-  LineForm::showWrongLines();
+void CourtesyForm::revealWrongLines() {
+  LineForm::revealWrongLines();
   if (line.isTextWrong())
     line.centring->setShown(true);
 }
@@ -133,18 +133,18 @@ LotteryForm::LotteryForm(const Session& session, Use use)
   auto* above = new QWidget;
   enabling->placeIn(gridIn(*above), 0, 0, caption(Role::Enabling));
   placeLines(*personalised, LotteryMessage().lines.size());
-  stack({above, personalised});
-  nameBoxes();
+  stackVertically({above, personalised});
+  setBoxToolTips();
   if (!isEditing())
     return;
-  enabling->expectChoice();
-  connect(enabling, &ValueBox::changed, this, &LotteryForm::followEnabling);
+  enabling->treatAsChoice();
+  connect(enabling, &ValueBox::changed, this, &LotteryForm::showBoxesForEnabling);
   for (const LineBoxes& line : lines)
-    line.keepFollowingLogo();
+    line.connectLogoToBoxes();
 }
 
 // Gives each box its full name as a tool tip, because the headings of the table have no room for it.
-void LotteryForm::nameBoxes() const {
+void LotteryForm::setBoxToolTips() const {
   const Texts& texts = session_.texts;
   int row = 0;
   for (const LineBoxes& line : lines) {
@@ -160,22 +160,22 @@ void LotteryForm::nameBoxes() const {
 void LotteryForm::bind(Layout& layout, int entry) {
   LotteryMessage& message = layout.lotteryMessages.at(entry);
   enabling->bind(message.enabling);
-  followEnabling();
+  showBoxesForEnabling();
   for (std::size_t row = 0; row < lines.size(); ++row) {
     lines[row].bind(message.lines.at(row), layout.hasBlueTexts());
     if (isEditing())
-      lines[row].followLogo();
+      lines[row].showBoxesForLogo();
   }
 }
 
-void LotteryForm::followEnabling() {
+void LotteryForm::showBoxesForEnabling() {
   personalised->setVisible(enabling->number() == personalisedMessage);
 }
 
-void LotteryForm::showWrongLines() {
+void LotteryForm::revealWrongLines() {
   if (std::ranges::any_of(lines, &LineBoxes::isTextWrong))
     for (const LineBoxes& line : lines)
-      line.showText(true);
+      line.setTextBoxesShown(true);
 }
 
 AdditionalForm::AdditionalForm(const Session& session) : TableForm(session, Use::Editing) {
@@ -205,7 +205,7 @@ void PreBillForm::bind(Layout& layout, int) {
   for (std::size_t row = 0; row < lines.size(); ++row) {
     PrintedLine& line = layout.preBillLines.at(row);
     lines[row].bind(line);
-    if (!line.description.isOffered)
+    if (!line.description.isAvailable)
       for (ValueBox* box : lines[row].all())
         box->setEnabled(false);
   }

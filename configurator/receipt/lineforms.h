@@ -16,7 +16,7 @@ class LineForm : public EntryForm {
 
   void placeLogo(QGridLayout& grid) const;
   void placeText(QGridLayout& grid, int row) const;
-  void showWrongLines() override;
+  void revealWrongLines() override;
 };
 
 class HeaderForm : public LineForm {
@@ -37,8 +37,8 @@ class CourtesyForm : public LineForm {
   QGroupBox* const personalised;
 
  private:
-  void followType();
-  void showWrongLines() override;
+  void showBoxesForType();
+  void revealWrongLines() override;
 };
 
 // A form that shows several lines of the receipt as a table.
@@ -60,9 +60,9 @@ class LotteryForm : public TableForm {
   QGroupBox* const personalised;
 
  private:
-  void nameBoxes() const;
-  void followEnabling();
-  void showWrongLines() override;
+  void setBoxToolTips() const;
+  void showBoxesForEnabling();
+  void revealWrongLines() override;
 };
 
 class AdditionalForm : public TableForm {

@@ -28,7 +28,7 @@ constexpr std::pair<Role, Text> captions[] = {
 };
 static_assert(std::size(captions) == static_cast<std::size_t>(Role::Count), "each role has a caption");
 
-QString ownerOf(const Texts& texts, const Item& item) {
+QString parentName(const Texts& texts, const Item& item) {
   if (item.area == Header || item.area == Courtesy)
     return nameOf(texts, item.area, item.line);
   if (item.area == Recycling)
@@ -47,9 +47,9 @@ Text captionOf(Role role) {
 QString nameOf(const Texts& texts, Area area, int entry) {
   switch (area) {
     case Header:
-      return texts[words::headerLine] + platform::spaced(entry + 1);
+      return texts[words::headerLine] + platform::withLeadingBlank(entry + 1);
     case Courtesy:
-      return texts[words::courtesyLine] + platform::spaced(entry + 1);
+      return texts[words::courtesyLine] + platform::withLeadingBlank(entry + 1);
     case Promotion:
       return texts[promotionalMessage];
     case Holidays:
@@ -70,7 +70,7 @@ QString lineName(const Texts& texts, int line) {
 }
 
 QString nameOf(const Texts& texts, const Item& item) {
-  return ownerOf(texts, item) + texts[colon] + texts.trimmed(captionOf(item.role));
+  return parentName(texts, item) + texts[colon] + texts.trimmed(captionOf(item.role));
 }
 
 }  // namespace configurator::receipt

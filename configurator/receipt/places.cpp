@@ -30,13 +30,13 @@ struct Words {
   const char* text = nullptr;  // null: "LINEA" and the line's number
   bool isKept = false;
 
-  bool standFor(const Session& session, const Layout& layout, const Item& item) const {
+  bool appliesTo(const Session& session, const Layout& layout, const Item& item) const {
     const int line = item.line + 1;
     return item.isText() && item.area == area && line >= firstLine && line <= lastLine &&
            (places & placeOf(session)) != 0 && (fillers & printerOf(session).filler) != 0 &&
            (headers == Any || (headers == Short) == layout.hasShortHeader());
   }
-  QString of(const Item& item) const { return text != nullptr ? text : "LINEA " + QString::number(item.line + 1); }
+  QString textFor(const Item& item) const { return text != nullptr ? text : "LINEA " + QString::number(item.line + 1); }
 };
 
 constexpr unsigned both = OnRegister | InFiles;
@@ -110,7 +110,7 @@ bool isAdditionalWritten(const Session& session, const Layout& layout, const Ite
 
 }  // namespace
 
-bool isRead(const Session& session, const Layout& layout, const Item& item) {
+bool shouldRead(const Session& session, const Layout& layout, const Item& item) {
   switch (item.area) {
     case PreBill:
       return session.onRegister() || keepsPreBill(session);
@@ -124,7 +124,7 @@ bool isRead(const Session& session, const Layout& layout, const Item& item) {
   }
 }
 
-bool isWritten(const Session& session, const Layout& layout, const Item& item) {
+bool shouldWrite(const Session& session, const Layout& layout, const Item& item) {
   if (!item.value.isChanged())
     return false;
   switch (item.area) {
@@ -135,7 +135,7 @@ bool isWritten(const Session& session, const Layout& layout, const Item& item) {
     case Additional:
       return isAdditionalWritten(session, layout, item);
     case Recycling:
-      return item.value.isOffered;
+      return item.value.isAvailable;
     case Header:
     case Courtesy:
       return !item.isText() || takesLineTexts(session);
@@ -146,14 +146,15 @@ bool isWritten(const Session& session, const Layout& layout, const Item& item) {
 
 Placeholder placeholderFor(const Session& session, const Layout& layout, const Item& item) {
   for (const Words& words : written)
-    if (item.value.text.isEmpty() && words.standFor(session, layout, item))
-      return {words.of(item), words.isKept};
+    if (item.value.text.isEmpty() && words.appliesTo(session, layout, item))
+      return {words.textFor(item), words.isKept};
   return {};
 }
 
 bool isPlaceholder(const Session& session, const Layout& layout, const Item& item, const QString& text) {
-  return std::ranges::any_of(
-      readAsEmpty, [&](const Words& words) { return words.standFor(session, layout, item) && words.of(item) == text; });
+  return std::ranges::any_of(readAsEmpty, [&](const Words& words) {
+    return words.appliesTo(session, layout, item) && words.textFor(item) == text;
+  });
 }
 
 }  // namespace configurator::receipt

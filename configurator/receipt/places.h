@@ -7,8 +7,8 @@
 // and which text they hold in place of an empty line.
 namespace configurator::receipt {
 
-bool isRead(const Session& session, const Layout& layout, const Item& item);
-bool isWritten(const Session& session, const Layout& layout, const Item& item);  // false for an unchanged item
+bool shouldRead(const Session& session, const Layout& layout, const Item& item);
+bool shouldWrite(const Session& session, const Layout& layout, const Item& item);  // false for an unchanged item
 
 struct Placeholder {
   QString text{};       // empty: the line is written as it is

@@ -45,9 +45,9 @@ constexpr struct {
     {Courtesy, Role::Font, lowestNumber, 20},
 };
 
-SettingsResult failure(Session& session, const Routine& routine, const RunTimeError& error) {
+SettingsResult reportFailure(Session& session, const Routine& routine, const RunTimeError& error) {
   if (routine.lists)
-    listLayoutError(session, routine.name, error);
+    listAndTraceLayoutError(session, routine.name, error);
   else
     traceLayoutError(session, routine.name, error);
   return SettingsResult::brokenOff(session, error);
@@ -57,7 +57,7 @@ int numberIn(const Parameter& found) {
   return platform::toInt16(platform::leadingNumber(found.value));
 }
 
-bool isRecent(const Session& session, const QString& identity) {
+bool hasRecentBoard(const Session& session, const QString& identity) {
   const double recent = session.model != nullptr ? session.model->board.recent : 0;
   return recent > 0 && platform::leadingNumber(identity.mid(1)) >= recent;
 }
@@ -65,43 +65,43 @@ bool isRecent(const Session& session, const QString& identity) {
 class Reader {
  public:
   Reader(Session& session, Layout& layout)
-      : session_(session), layout_(layout), onRegister_(session.onRegister()), store_(openParameters(session)) {}
+      : session_(session), layout_(layout), onRegister_(session.onRegister()), store_(openParameterStore(session)) {}
 
-  void read(const ShareDone& share) {
+  void read(const ShowProgress& showProgress) {
     readFacts();
     const std::vector<Item> items = itemsOf(layout_);
     int done = 0;
     for (const Item& item : items) {
-      if (isRead(session_, layout_, item))
-        take(item, ask(item));
+      if (shouldRead(session_, layout_, item))
+        setItemValue(item, readParameter(item));
       else
-        item.value.isOffered = item.area != PreBill;
-      if (share)
-        share(++done, static_cast<int>(items.size()));
+        item.value.isAvailable = item.area != PreBill;
+      if (showProgress)
+        showProgress(++done, static_cast<int>(items.size()));
     }
   }
 
  private:
   void readFacts() {
     if (onRegister_) {
-      layout_.headerNumbering = session_.facts.headerNumbering;
+      layout_.headerLineCount = session_.facts.headerLineCount;
       layout_.isRecent = session_.facts.isRecent;
     } else if (session_.onPenDrive()) {
-      layout_.headerNumbering = "15";
+      layout_.headerLineCount = "15";
     } else {
       FileParameters files(session_);
-      layout_.headerNumbering = files.headerNumbering();
-      layout_.isRecent = isRecent(session_, files.file(ParameterKind::Flag).identity());
+      layout_.headerLineCount = files.headerLineCount();
+      layout_.isRecent = hasRecentBoard(session_, files.file(ParameterKind::Flag).identity());
     }
     layout_.dateOrder = numberIn(store_->readValue(ParameterKind::Number, dateFormatNumber));
     layout_.paperKind = numberIn(store_->readValue(ParameterKind::Number, paperNumber));
   }
 
   // Reading a limit takes one more question to the register, so only the limits that the window uses are read.
-  bool hasLimit(const Item& item) const {
-    const Value* const limits[] = {&layout_.iconLimit(),
-                                   &layout_.phraseLimit(),
-                                   &layout_.phraseLineLimit(),
+  bool mustReadLimit(const Item& item) const {
+    const Value* const limits[] = {&layout_.firstHolidayIcon(),
+                                   &layout_.firstHolidayPhraseNumber(),
+                                   &layout_.firstHolidayPhraseLine(),
                                    &layout_.holidays.front().lines.front().attribute,
                                    &layout_.promotion.lines.front().attribute,
                                    &layout_.headerLines[Layout::taxNumberLine].description,
@@ -111,32 +111,32 @@ class Reader {
     return item.area == Recycling || std::ranges::count(limits, &item.value) != 0;
   }
 
-  Parameter ask(const Item& item) {
-    if (!hasLimit(item))
+  Parameter readParameter(const Item& item) {
+    if (!mustReadLimit(item))
       return store_->readValue(item.kind, item.id);
     const Parameter found = store_->read(item.kind, item.id);
     item.value.maximum = found.maximum;
     // A register may refuse to tell the limit of an item that it has. In this case, only the value is read.
-    return found.isOffered() ? found : store_->readValue(item.kind, item.id);
+    return found.isEditable() ? found : store_->readValue(item.kind, item.id);
   }
 
   // Whether the register or the file lacks the item. Only some areas are tested; items of all others count as present.
-  bool isLacking(const Item& item, const Parameter& found) const {
+  bool isMissingOnRegister(const Item& item, const Parameter& found) const {
     if (item.area == PreBill || item.area == Recycling)
-      return !found.isOffered();
+      return !found.isEditable();
     if (item.area != Additional || !item.isText() || !layout_.hasShortHeader())
       return false;
-    return onRegister_ ? !found.isOffered() : item.line == 0 && found.isAbsent();
+    return onRegister_ ? !found.isEditable() : item.line == 0 && found.isAbsent();
   }
 
-  void take(const Item& item, const Parameter& found) const {
+  void setItemValue(const Item& item, const Parameter& found) const {
     Value& value = item.value;
-    value.isOffered = !isLacking(item, found);
-    if (!value.isOffered) {
-      value.held = value.text = item.isText() ? "NO" : "-1";
+    value.isAvailable = !isMissingOnRegister(item, found);
+    if (!value.isAvailable) {
+      value.storedText = value.text = item.isText() ? "NO" : "-1";
       return;
     }
-    value.held = value.text = decoded(item, found);
+    value.storedText = value.text = decoded(item, found);
   }
 
   QString decoded(const Item& item, const Parameter& found) const {
@@ -186,18 +186,18 @@ void write(Session& session, ParameterStore& store, const Layout& layout, const 
   item.value.fault.reset();
   if (placeholder.isKept)
     item.value.text = placeholder.text;
-  item.value.held = item.value.text;
+  item.value.storedText = item.value.text;
 }
 
-SettingsResult write(Session& session, ParameterStore& store, Layout& layout, const ShareDone& share) {
+SettingsResult write(Session& session, ParameterStore& store, Layout& layout, const ShowProgress& showProgress) {
   SettingsResult result;
   const std::vector<Item> items = itemsOf(layout);
   int done = 0;
   for (const Item& item : items) {
-    if (isWritten(session, layout, item))
+    if (shouldWrite(session, layout, item))
       write(session, store, layout, item, result);
-    if (share)
-      share(++done, static_cast<int>(items.size()));
+    if (showProgress)
+      showProgress(++done, static_cast<int>(items.size()));
   }
   store.save();
   return result;
@@ -205,19 +205,19 @@ SettingsResult write(Session& session, ParameterStore& store, Layout& layout, co
 
 }  // namespace
 
-SettingsResult readLayout(Session& session, Layout& layout, const ShareDone& share) {
+SettingsResult readLayout(Session& session, Layout& layout, const ShowProgress& showProgress) {
   try {
     layout = Layout();
-    Reader(session, layout).read(share);
+    Reader(session, layout).read(showProgress);
     session.dateOrder = layout.dateOrder;
     return {};
   } catch (const RunTimeError& error) {
     layout = Layout();
-    return failure(session, session.onPenDrive() ? penDriveReader : reader, error);
+    return reportFailure(session, session.onPenDrive() ? penDriveReader : reader, error);
   }
 }
 
-SettingsResult writeLayout(Session& session, Layout& layout, const ShareDone& share) {
+SettingsResult writeLayout(Session& session, Layout& layout, const ShowProgress& showProgress) {
   if (session.onPenDrive())
     session.filesChanged = true;
   try {
@@ -227,21 +227,21 @@ SettingsResult writeLayout(Session& session, Layout& layout, const ShareDone& sh
            {ParameterKind::Text, ParameterKind::Date, ParameterKind::Flag, ParameterKind::Number})
         store.markChanged(kind);
       Layout stored = layout;  // the layout counts as stored only after the files have been saved
-      const SettingsResult result = write(session, store, stored, share);
+      const SettingsResult result = write(session, store, stored, showProgress);
       layout = stored;
       return result;
     }
     RegisterParameters store(session);
-    const SettingsResult result = write(session, store, layout, share);
+    const SettingsResult result = write(session, store, layout, showProgress);
     if (layout.isHeaderChanged) {
-      const int code = session.link().ask([&session] { return announceNewHeader(session); });
+      const int code = session.link().askAgainIfDropped([&session] { return activateNewHeader(session); });
       if (code != 0)
         throw NoAnswer(code);
       layout.isHeaderChanged = false;
     }
     return result;
   } catch (const RunTimeError& error) {
-    return failure(session, session.onPenDrive() ? penDriveWriter : writer, error);
+    return reportFailure(session, session.onPenDrive() ? penDriveWriter : writer, error);
   }
 }
 

@@ -8,7 +8,7 @@
 namespace configurator::receipt {
 
 // readLayout() replaces the whole layout and sets session.dateOrder. If reading fails, the layout is empty.
-SettingsResult readLayout(Session& session, Layout& layout, const ShareDone& share = {});
-SettingsResult writeLayout(Session& session, Layout& layout, const ShareDone& share = {});
+SettingsResult readLayout(Session& session, Layout& layout, const ShowProgress& showProgress = {});
+SettingsResult writeLayout(Session& session, Layout& layout, const ShowProgress& showProgress = {});
 
 }  // namespace configurator::receipt

@@ -53,10 +53,10 @@ PhraseForm::PhraseForm(const Session& session, Kind kind)
     attributes[row]->placeIn(lines, row, 1, texts[captions.attribute]);
   }
 
-  stack({above, predefined, personalised});
+  stackVertically({above, predefined, personalised});
   if (isEditing())
-    phraseKind->expectChoice();
-  connect(phraseKind, &ValueBox::changed, this, &PhraseForm::followKind);
+    phraseKind->treatAsChoice();
+  connect(phraseKind, &ValueBox::changed, this, &PhraseForm::showBoxesForKind);
 }
 
 void PhraseForm::bind(Layout& layout, int entry) {
@@ -76,19 +76,19 @@ void PhraseForm::bind(Layout& layout, int entry) {
   }
   firstDay->setShown(isHoliday);
   lastDay->setShown(isHoliday);
-  followKind();
+  showBoxesForKind();
   if (isEditing())
-    showLimits(layout);
+    setLimitToolTips(layout);
 }
 
-void PhraseForm::showLimits(const Layout& layout) const {
-  icon->setToolTip(rangeHint(session_, 1, layout.iconLimit()));
-  phraseNumber->setToolTip(rangeHint(session_, 1, layout.phraseLimit()));
+void PhraseForm::setLimitToolTips(const Layout& layout) const {
+  icon->setToolTip(rangeHint(session_, 1, layout.firstHolidayIcon()));
+  phraseNumber->setToolTip(rangeHint(session_, 1, layout.firstHolidayPhraseNumber()));
   for (ValueBox* box : descriptions)
     box->setToolTip(phraseLineHint(session_, layout));
 }
 
-void PhraseForm::followKind() {
+void PhraseForm::showBoxesForKind() {
   predefined->setVisible(phraseKind->number() == Phrase::Predefined);
   personalised->setVisible(phraseKind->number() == Phrase::Personalised);
 }
@@ -105,14 +105,14 @@ RecyclingForm::RecyclingForm(const Session& session) : EntryForm(session, Use::E
                       1);
     }
   }
-  stack(groups);
+  stackVertically(groups);
 }
 
 void RecyclingForm::bind(Layout& layout, int) {
   for (std::size_t row = 0; row < descriptions.size(); ++row) {
     Value& line = layout.recyclingLines.at(row);
     descriptions[row]->bind(line);
-    descriptions[row]->setToolTip(line.isOffered ? lengthHint(session_.texts, line.limit()) : QString());
+    descriptions[row]->setToolTip(line.isAvailable ? lengthHint(session_.texts, line.limit()) : QString());
   }
 }
 

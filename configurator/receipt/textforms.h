@@ -25,8 +25,8 @@ class PhraseForm : public EntryForm {
   std::array<ValueBox*, 4> attributes{};
 
  private:
-  void showLimits(const Layout& layout) const;
-  void followKind();
+  void setLimitToolTips(const Layout& layout) const;
+  void showBoxesForKind();
 };
 
 class RecyclingForm : public EntryForm {

@@ -24,13 +24,13 @@ ValueBox::ValueBox(Role what, Use use) : role(what) {
     setFixedWidth(numberWidth);
     setAlignment(Qt::AlignCenter);
   }
-  connect(this, &QLineEdit::textEdited, this, &ValueBox::take);
+  connect(this, &QLineEdit::textEdited, this, &ValueBox::storeTypedText);
 }
 
 void ValueBox::placeIn(QGridLayout& grid, int row, int column, const QString& caption, int columns) {
   caption_ = new QLabel(caption);
   caption_->setBuddy(this);
-  const int room = isReadOnly() ? 6 : reasonHeight();  // room for the reason that is shown below a wrong box above
+  const int room = isReadOnly() ? 6 : faultNoteHeight();  // room for the reason that is shown below a wrong box above
   caption_->setContentsMargins(0, row > 0 ? room : 0, 0, 0);
   grid.addWidget(caption_, 2 * row, column, 1, columns);
   grid.addWidget(this, 2 * row + 1, column, 1, columns, role == Role::Description ? Qt::Alignment() : Qt::AlignLeft);
@@ -39,7 +39,7 @@ void ValueBox::placeIn(QGridLayout& grid, int row, int column, const QString& ca
 void ValueBox::bind(Value& value, bool blue) {
   value_ = &value;
   blue_ = blue;
-  setEnabled(value.isOffered);
+  setEnabled(value.isAvailable);
   if (isChoice_ && !QStringList{"0", "1", "2"}.contains(value.text))
     value.text = "1";
   showValue();
@@ -48,9 +48,9 @@ void ValueBox::bind(Value& value, bool blue) {
 void ValueBox::showValue() {
   if (value_ == nullptr)
     return;
-  setText(value_->isOffered ? value_->text : QString());
+  setText(value_->isAvailable ? value_->text : QString());
   setCursorPosition(0);
-  showColours();
+  updateColours();
 }
 
 void ValueBox::setShown(bool shown) {
@@ -59,20 +59,20 @@ void ValueBox::setShown(bool shown) {
     caption_->setVisible(shown);
 }
 
-void ValueBox::expectChoice() {
+void ValueBox::treatAsChoice() {
   isChoice_ = true;
 }
 
-void ValueBox::take(const QString& typed) {
+void ValueBox::storeTypedText(const QString& typed) {
   value_->text = typed;
   value_->fault.reset();
   if (isChoice_ && typed.size() == 1)
     selectAll();  // the next digit replaces this one
-  showColours();
+  updateColours();
   Q_EMIT changed();
 }
 
-void ValueBox::showColours() {
+void ValueBox::updateColours() {
   BoxColours usual;
   if (isReadOnly())
     usual.fill = platform::colours::lightGrey;
@@ -87,13 +87,13 @@ void ValueBox::mousePressEvent(QMouseEvent* event) {
     return;
   if (isChoice_)
     selectAll();
-  Q_EMIT entered();
+  Q_EMIT focusedByUser();
 }
 
 void ValueBox::focusInEvent(QFocusEvent* event) {
   QLineEdit::focusInEvent(event);
   if (event->reason() == Qt::TabFocusReason || event->reason() == Qt::BacktabFocusReason)
-    Q_EMIT entered();
+    Q_EMIT focusedByUser();
 }
 
 LineBoxes::LineBoxes(Use use)
@@ -111,19 +111,19 @@ void LineBoxes::bind(PrintedLine& line, bool blue) const {
   font->bind(line.font);
 }
 
-void LineBoxes::showText(bool shown) const {
+void LineBoxes::setTextBoxesShown(bool shown) const {
   for (ValueBox* box : {description, attribute, font})
     box->setShown(shown);
 }
 
-void LineBoxes::followLogo() const {
+void LineBoxes::showBoxesForLogo() const {
   const bool isLogo = logo->number() > 0;
   centring->setShown(isLogo);
-  showText(!isLogo);
+  setTextBoxesShown(!isLogo);
 }
 
-void LineBoxes::keepFollowingLogo() const {
-  QObject::connect(logo, &ValueBox::changed, logo, [boxes = *this] { boxes.followLogo(); });
+void LineBoxes::connectLogoToBoxes() const {
+  QObject::connect(logo, &ValueBox::changed, logo, [boxes = *this] { boxes.showBoxesForLogo(); });
 }
 
 bool LineBoxes::isTextWrong() const {

@@ -21,7 +21,7 @@ class ValueBox : public QLineEdit {
   void bind(Value& value, bool blue = false);
   void showValue();
   void setShown(bool shown);  // with its caption
-  void expectChoice();  // only "0", "1" and "2" are valid: another value was never set on the register and becomes "1"
+  void treatAsChoice();  // only "0", "1" and "2" are valid: another value was never set on the register and becomes "1"
 
   bool isWrong() const { return value_ != nullptr && value_->isWrong(); }
   int number() const { return value_->number(); }
@@ -29,16 +29,16 @@ class ValueBox : public QLineEdit {
   const Role role;
 
  Q_SIGNALS:
-  void changed();  // by the user
-  void entered();  // by a click or the tab key
+  void changed();        // by the user
+  void focusedByUser();  // by a click or the tab key
 
  protected:
   void mousePressEvent(QMouseEvent* event) override;
   void focusInEvent(QFocusEvent* event) override;
 
  private:
-  void take(const QString& typed);
-  void showColours();
+  void storeTypedText(const QString& typed);
+  void updateColours();
 
   Value* value_ = nullptr;
   QLabel* caption_ = nullptr;
@@ -53,9 +53,9 @@ struct LineBoxes {
   void bind(PrintedLine& line, bool blue = false) const;
   std::array<ValueBox*, 5> all() const { return {logo, centring, description, attribute, font}; }
 
-  void showText(bool shown) const;  // description, attribute and font
-  void followLogo() const;          // a logo has a centring, a text has the other three
-  void keepFollowingLogo() const;
+  void setTextBoxesShown(bool shown) const;  // description, attribute and font
+  void showBoxesForLogo() const;             // a logo has a centring, a text has the other three
+  void connectLogoToBoxes() const;
   bool isTextWrong() const;
 
   ValueBox* logo;

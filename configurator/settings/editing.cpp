@@ -13,10 +13,10 @@ namespace {
 
 constexpr auto reading = Text{918};
 
-SettingsResult withNotice(const Session& session, QWidget& owner, Text text, const ParameterJob& job) {
-  BusyNotice notice(session, owner, text, BusyNotice::SignOfLife::Share);
-  const SettingsResult result = job([&notice](int done, int all) { notice.setShare(done, all); });
-  platform::forgetInput();
+SettingsResult runWithNotice(const Session& session, QWidget& owner, Text text, const ParameterJob& job) {
+  BusyNotice notice(session, owner, text, BusyNotice::SignOfLife::ProgressBar);
+  const SettingsResult result = job([&notice](int done, int all) { notice.setProgress(done, all); });
+  platform::discardPendingInput();
   return result;
 }
 
@@ -26,16 +26,16 @@ SettingsResult readWithNotice(Session& session, platform::Window& window, const 
   if (!session.onRegister())
     return job({});
   // The window itself is not shown yet, so the notice goes over its parent.
-  return withNotice(session, window.parentWidget() != nullptr ? *window.parentWidget() : window, reading, job);
+  return runWithNotice(session, window.parentWidget() != nullptr ? *window.parentWidget() : window, reading, job);
 }
 
 SettingsResult saveWithNotice(Session& session, platform::Window& window, const ParameterJob& job) {
   if (!session.onRegister())
     return job({});
   const platform::BusyScope busy(window, true);
-  if (const int code = session.link().beginSending(); code != 0)
+  if (const int code = session.link().checkBeforeSending(); code != 0)
     return {.complete = false, .reason = codeText(session, words::errorIs, code)};
-  SettingsResult result = withNotice(session, window, words::sendingData, job);
+  SettingsResult result = runWithNotice(session, window, words::sendingData, job);
   result.hasLeft = true;
   return result;
 }

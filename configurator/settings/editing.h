@@ -10,7 +10,7 @@
 namespace configurator {
 
 // Reading or saving takes a while on a register. Until the job is done, a notice with a progress bar covers the window.
-using ParameterJob = std::function<SettingsResult(const ShareDone&)>;
+using ParameterJob = std::function<SettingsResult(const ShowProgress&)>;
 SettingsResult readWithNotice(Session& session, platform::Window& window, const ParameterJob& job);
 SettingsResult saveWithNotice(Session& session, platform::Window& window, const ParameterJob& job);
 

@@ -11,22 +11,22 @@ inline void listErrorLines(Session& session, const QString& headline, const plat
   Q_EMIT session.log.listed("    " + error.description());
 }
 
-inline void listError(Session& session, const QString& headline, const char* routine, const char* module,
-                      const platform::RunTimeError& error) {
+inline void listAndTraceError(Session& session, const QString& headline, const char* routine, const char* module,
+                              const platform::RunTimeError& error) {
   listErrorLines(session, headline, error);
-  report(session, {.name = routine, .module = module, .box = Trap::Box::None}, error);
+  report(session, {.name = routine, .module = module, .box = ErrorContext::Box::None}, error);
 }
 
 // For errors with the receipt layout, or with the transition files, which hold the settings of a pen drive while they
 // are edited. Both are traced under the same module name.
 inline void traceLayoutError(Session& session, const char* routine, const platform::RunTimeError& error) {
-  report(session, {.name = routine, .module = "R_LAYOUTSC", .box = Trap::Box::None}, error);
+  report(session, {.name = routine, .module = "R_LAYOUTSC", .box = ErrorContext::Box::None}, error);
 }
 
-inline void listLayoutError(Session& session, const char* routine, const platform::RunTimeError& error) {
+inline void listAndTraceLayoutError(Session& session, const char* routine, const platform::RunTimeError& error) {
   constexpr auto errorOccurred = Text{543};
   const QString where = QString("    (%1) ").arg(routine) + session.texts.trimmed(errorOccurred);
-  listErrorLines(session, where + platform::spaced(error.number()), error);
+  listErrorLines(session, where + platform::withLeadingBlank(error.number()), error);
   traceLayoutError(session, routine, error);
 }
 

@@ -16,7 +16,7 @@ constexpr int rim = 4;
 
 // The widget on which a note is placed. In a window too large for the screen it is the part that scrolls, so that the
 // note stays at its box.
-QWidget& contentsAround(QLineEdit& box) {
+QWidget& noteParentOf(QLineEdit& box) {
   QWidget* place = &box;
   while (place->parentWidget() != nullptr && !place->parentWidget()->isWindow() &&
          qobject_cast<QScrollArea*>(place->parentWidget()->parentWidget()) == nullptr)
@@ -32,7 +32,7 @@ void colour(QLineEdit& box, const BoxColours& colours) {
 }  // namespace
 
 void showFault(QLineEdit& box, const Fault& fault, const BoxColours& usual) {
-  const auto notes = contentsAround(box).findChildren<FaultNote*>(Qt::FindDirectChildrenOnly);
+  const auto notes = noteParentOf(box).findChildren<FaultNote*>(Qt::FindDirectChildrenOnly);
   const auto former = std::ranges::find(notes, &box, [](const FaultNote* note) { return &note->box(); });
   if (former != notes.end())
     delete *former;
@@ -41,12 +41,12 @@ void showFault(QLineEdit& box, const Fault& fault, const BoxColours& usual) {
     new FaultNote(box, *fault, usual);
 }
 
-int reasonHeight() {
+int faultNoteHeight() {
   return distance + QFontMetrics(QApplication::font("QLabel")).height() + 2 * rim;
 }
 
 FaultNote::FaultNote(QLineEdit& box, const QString& fault, const BoxColours& usual)
-    : QLabel(fault, &contentsAround(box)), box_(box), usual_(usual) {
+    : QLabel(fault, &noteParentOf(box)), box_(box), usual_(usual) {
   setMargin(rim);
   platform::setBackground(*this, palette().color(QPalette::ToolTipBase));
   platform::setTextColour(*this, palette().color(QPalette::ToolTipText));
@@ -54,7 +54,7 @@ FaultNote::FaultNote(QLineEdit& box, const QString& fault, const BoxColours& usu
   adjustSize();
   for (QWidget* each = &box; each != parentWidget(); each = each->parentWidget())
     each->installEventFilter(this);
-  follow();
+  showOrHideAtBox();
 }
 
 bool FaultNote::eventFilter(QObject* watched, QEvent* event) {
@@ -76,7 +76,7 @@ bool FaultNote::eventFilter(QObject* watched, QEvent* event) {
     case QEvent::Hide:
     case QEvent::Move:
     case QEvent::Resize:
-      follow();
+      showOrHideAtBox();
       break;
     default:
       break;
@@ -91,7 +91,7 @@ void FaultNote::showHint(QPoint pointer) {
     QToolTip::showText(pointer, hint, &box_);
 }
 
-void FaultNote::follow() {
+void FaultNote::showOrHideAtBox() {
   const bool isWanted = box_.isVisible() && (box_.window()->focusWidget() == &box_ || box_.underMouse());
   setVisible(isWanted);
   if (!isWanted)

@@ -14,7 +14,7 @@ struct BoxColours {
 // Marks a box whose value is refused, and says why; without a fault the box gets its usual colours.
 void showFault(QLineEdit& box, const Fault& fault, const BoxColours& usual = {});
 
-int reasonHeight();  // the space that a reason needs below its box
+int faultNoteHeight();  // the space that a reason needs below its box
 
 // The reason why a value is refused. It is shown at the value's box while the box has the focus or the mouse is over
 // it. A click into the box removes the red colour, but the reason stays until the user changes the value.
@@ -30,7 +30,7 @@ class FaultNote : public QLabel {
   bool eventFilter(QObject* watched, QEvent* event) override;
 
  private:
-  void follow();
+  void showOrHideAtBox();
   void showHint(QPoint pointer);
 
   QLineEdit& box_;

@@ -16,11 +16,11 @@ constexpr auto beyondLimits = Text{843};
 }  // namespace
 
 QString lengthHint(const Texts& texts, int longest, bool spaced) {
-  return texts[words::atMost] + (spaced ? platform::spaced(longest) : QString::number(longest)) +
+  return texts[words::atMost] + (spaced ? platform::withLeadingBlank(longest) : QString::number(longest)) +
          texts[words::characters];
 }
 
-QString rangeWords(int lowest, int highest) {
+QString rangeText(int lowest, int highest) {
   return QString(" (%1 - %2)").arg(lowest).arg(highest);
 }
 
@@ -35,20 +35,20 @@ QString tooLong(const Texts& texts, int longest) {
 }
 
 QString tooManyDecimals(const Texts& texts, int most) {
-  return texts.trimmed(decimalsAtMost) + platform::spaced(most);
+  return texts.trimmed(decimalsAtMost) + platform::withLeadingBlank(most);
 }
 
 QString outOfRange(const Texts& texts, std::optional<int> lowest, std::optional<int> highest) {
   const QString words = texts.trimmed(beyondLimits);
-  return lowest && highest ? words + rangeWords(*lowest, *highest) : words;
+  return lowest && highest ? words + rangeText(*lowest, *highest) : words;
 }
 
 Fault ofText(const Session& session, const QString& text, int longest) {
-  if (keepsText(session, text, longest))
+  if (isKeptAsTyped(session, text, longest))
     return {};
   const int place = static_cast<int>(settingsFile(ParameterKind::Text).valueWidth);
   const int room = longest > 0 ? std::min(longest, place) : place;
-  return keepsText(session, text.left(room)) ? tooLong(session.texts, room) : badCharacter(session.texts);
+  return isKeptAsTyped(session, text.left(room)) ? tooLong(session.texts, room) : badCharacter(session.texts);
 }
 
 }  // namespace faults

@@ -22,7 +22,7 @@ struct Parameter {
   std::optional<int> maximum{};  // of a number; a text's greatest length; how many digits a totalizer has
 
   bool isReadable() const { return code == 0 || code == ReadOnly; }
-  bool isOffered() const { return code == 0 && hasValue; }
+  bool isEditable() const { return code == 0 && hasValue; }
   // Whether the register lacks the parameter. Also true if the parameter's record in a file has blanks in place of the
   // code: the record is then read with code 0, but without a value.
   bool isAbsent() const { return code == Missing || (code == 0 && !hasValue); }
@@ -38,7 +38,7 @@ inline constexpr IdRange preBillLines{167, 169};  // texts
 // otherInvoice.
 namespace documents {
 inline constexpr int receipt = 2, invoice = 3, otherInvoice = 5;
-constexpr bool isNumber(int id) {
+constexpr bool isDocumentTotalizer(int id) {
   return id == receipt || id == invoice || id == otherInvoice;
 }
 }  // namespace documents

@@ -39,7 +39,7 @@ bool isTotalizer(const SettingsFile& layout) {
 QString valueIn(const SettingsFile& layout, const Record& record) {
   if (isTotalizer(layout))
     return amountText(record.real(0));
-  const QString value = record.text(0, layout.valueWidth);
+  const QString value = record.paddedText(0, layout.valueWidth);
   return layout.kind == ParameterKind::Text ? withoutPadding(value) : trimBlanks(value);
 }
 
@@ -56,7 +56,7 @@ std::optional<int> limitIn(const SettingsFile& layout, const Record& record, qsi
   if (!isTotalizer(layout))
     return record.word(place);
   bool isNumber = false;
-  const int limit = record.text(place, fieldWidth).toInt(&isNumber);
+  const int limit = record.paddedText(place, fieldWidth).toInt(&isNumber);
   return isNumber ? std::optional(limit) : std::nullopt;
 }
 
@@ -72,7 +72,7 @@ void setLimitIn(const SettingsFile& layout, Record& record, qsizetype place, int
 
 }  // namespace
 
-Record SettingsFile::record(const Parameter& parameter) const {
+Record SettingsFile::makeRecord(const Parameter& parameter) const {
   // In a configuration's file, the two bytes between a text and its code are zero, not blank.
   Record result(recordLength, kind == ParameterKind::Text ? '\0' : ' ');
   setValueIn(*this, result, parameter.value);
@@ -97,7 +97,7 @@ ParameterFile ParameterFile::open(ParameterKind kind, const QString& folder) {
 
 bool ParameterFile::isWhole() const {
   const int items = itemCount();
-  const auto endsBehind = [this](int last) { return file_.size() == layout_->placeOf(last + 1); };
+  const auto endsBehind = [this](int last) { return file_.size() == layout_->offsetOf(last + 1); };
   return items >= 0 && (endsBehind(items) || (items < layout_->items && endsBehind(layout_->items)));
 }
 
@@ -112,7 +112,7 @@ void ParameterFile::setItemCount(int items) {
 }
 
 QString ParameterFile::identity() const {
-  return trimBlanks(file_.at(identityAt, identityWidth).text(0, identityWidth));
+  return trimBlanks(file_.at(identityAt, identityWidth).paddedText(0, identityWidth));
 }
 
 Parameter ParameterFile::read(int id) const {
@@ -127,7 +127,7 @@ Parameter ParameterFile::read(int id) const {
     parameter.code = parameter.hasValue ? 0 : Parameter::Missing;
     return parameter;
   }
-  const QString code = trimBlanks(item.text(layout_->codeAt, fieldWidth));
+  const QString code = trimBlanks(item.paddedText(layout_->codeAt, fieldWidth));
   parameter.code = static_cast<int>(platform::leadingInteger(code));
   parameter.hasValue = code == u"0" || parameter.code == Parameter::ReadOnly;
   return parameter;
@@ -138,22 +138,22 @@ void ParameterFile::setValue(int id, const QString& value) {
     throw platform::RunTimeError(platform::ErrorNumber::OutOfRange);
   Record item = record(id);
   setValueIn(*layout_, item, value);
-  file_.setAt(layout_->placeOf(id), item);
+  file_.setAt(layout_->offsetOf(id), item);
 }
 
-QString ParameterFile::reserve(int id) const {
-  return trimBlanks(record(id).text(layout_->valueWidth, layout_->codeAt - layout_->valueWidth));
+QString ParameterFile::reservedField(int id) const {
+  return trimBlanks(record(id).paddedText(layout_->valueWidth, layout_->codeAt - layout_->valueWidth));
 }
 
-void ParameterFile::setReserve(int id, const QString& text) {
+void ParameterFile::setReservedField(int id, const QString& text) {
   Record item = record(id);
   item.setText(layout_->valueWidth, layout_->codeAt - layout_->valueWidth, text);
-  file_.setAt(layout_->placeOf(id), item);
+  file_.setAt(layout_->offsetOf(id), item);
 }
 
-void ParameterFile::restamp() {
-  setDayOfChange(file_);
-  seal(file_, layout_->data.stampAt);
+void ParameterFile::updateDateAndChecksum() {
+  setChangeDateToToday(file_);
+  updateChecksum(file_, layout_->data.usualStampOffset);
 }
 
 }  // namespace configurator

@@ -23,8 +23,8 @@ struct SettingsFile {
   qsizetype minimumAt = 0;
   qsizetype maximumAt = 0;
 
-  qsizetype placeOf(int id) const { return headerLength + (id - 1) * recordLength; }
-  platform::Record record(const Parameter& parameter) const;  // clamps the limits of numbers and texts to 16 bits
+  qsizetype offsetOf(int id) const { return headerLength + (id - 1) * recordLength; }
+  platform::Record makeRecord(const Parameter& parameter) const;  // clamps the limits of numbers and texts to 16 bits
 };
 
 std::span<const SettingsFile> settingsFiles();
@@ -51,19 +51,19 @@ class ParameterFile {
   Parameter read(int id) const;  // without padding; its code is Missing if the file has no such record
   // Keeps the code and the limits. Throws OutOfRange if the file has no such record.
   void setValue(int id, const QString& value);
-  void put(int id, const Parameter& parameter) { file_.setAt(layout_->placeOf(id), layout_->record(parameter)); }
+  void put(int id, const Parameter& parameter) { file_.setAt(layout_->offsetOf(id), layout_->makeRecord(parameter)); }
 
   // The field "reserve" in a line of a preset file, which holds settings on a pen drive. This program does not use the
   // field, but keeps it while the settings are edited, so that it gets back to the pen drive unchanged.
-  QString reserve(int id) const;
-  void setReserve(int id, const QString& text);
+  QString reservedField(int id) const;
+  void setReservedField(int id, const QString& text);
 
-  void restamp();  // the stamp stays, which is the time of the download
+  void updateDateAndChecksum();  // the stamp stays, which is the time of the download
   platform::RecordFile& file() { return file_; }
 
  private:
-  bool holds(int id) const { return id >= 1 && layout_->placeOf(id) + layout_->recordLength <= file_.size(); }
-  platform::Record record(int id) const { return file_.at(layout_->placeOf(id), layout_->recordLength); }
+  bool holds(int id) const { return id >= 1 && layout_->offsetOf(id) + layout_->recordLength <= file_.size(); }
+  platform::Record record(int id) const { return file_.at(layout_->offsetOf(id), layout_->recordLength); }
 
   const SettingsFile* layout_;
   platform::RecordFile file_;

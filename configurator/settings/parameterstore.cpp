@@ -14,9 +14,9 @@ using platform::RecordFile;
 using platform::RunTimeError;
 
 template <typename Call>
-int answerTo(const Call& call) {
+int runOrThrowIfSilent(const Call& call) {
   const int code = call();
-  if (heard(code) == Heard::Nothing)
+  if (answerKind(code) == AnswerKind::Nothing)
     throw NoAnswer(code);
   return code;
 }
@@ -32,13 +32,13 @@ std::optional<int> limitIn(QString text) {
 
 }  // namespace
 
-bool keepsText(const Session& session, const QString& text, int longest) {
+bool isKeptAsTyped(const Session& session, const QString& text, int longest) {
   const int width = static_cast<int>(settingsFile(ParameterKind::Text).valueWidth);
-  return lossInPlace(text, longest > 0 ? std::min(longest, width) : width) == Loss::None &&
+  return lossWhenStored(text, longest > 0 ? std::min(longest, width) : width) == Loss::None &&
          (!session.onPenDrive() || fitsPresetFile(text));
 }
 
-std::unique_ptr<ParameterStore> openParameters(Session& session) {
+std::unique_ptr<ParameterStore> openParameterStore(Session& session) {
   if (session.onRegister())
     return std::make_unique<RegisterParameters>(session);
   // The settings of an open pen drive are edited in transition files. The result of makeTransitionFiles() need not be
@@ -50,22 +50,22 @@ std::unique_ptr<ParameterStore> openParameters(Session& session) {
 
 RegisterParameters::RegisterParameters(Session& session) : link_(session.link()), control_(link_.parameters) {}
 
-Parameter RegisterParameters::query(ParameterKind kind, int id) {
+Parameter RegisterParameters::queryLimits(ParameterKind kind, int id) {
   QString first, second;
-  const int code = answerTo([&] { return control_.query(kind, id, first, second); });
+  const int code = runOrThrowIfSilent([&] { return control_.query(kind, id, first, second); });
   if (kind == ParameterKind::Text)
     return {.code = code, .maximum = limitIn(first)};
   return {.code = code, .minimum = limitIn(first), .maximum = limitIn(second)};
 }
 
 Parameter RegisterParameters::read(ParameterKind kind, int id) {
-  Parameter parameter = query(kind, id);
+  Parameter parameter = queryLimits(kind, id);
   if (parameter.isReadable())
-    addValue(kind, id, parameter);
+    readValueInto(kind, id, parameter);
   return parameter;
 }
 
-void RegisterParameters::addValue(ParameterKind kind, int id, Parameter& parameter) {
+void RegisterParameters::readValueInto(ParameterKind kind, int id, Parameter& parameter) {
   const Parameter found = readValue(kind, id);
   parameter.value = found.value;
   parameter.hasValue = found.hasValue;
@@ -75,14 +75,14 @@ void RegisterParameters::addValue(ParameterKind kind, int id, Parameter& paramet
 
 Parameter RegisterParameters::readValue(ParameterKind kind, int id) {
   QString value;
-  const int code = answerTo([&] { return control_.readValue(kind, id, value); });
+  const int code = runOrThrowIfSilent([&] { return control_.readValue(kind, id, value); });
   return {.value = code == 0 ? value : QString(), .code = code, .hasValue = code == 0};
 }
 
 int RegisterParameters::write(ParameterKind kind, int id, const QString& value) {
-  return answerTo([&] {
-    const int code = control_.writeValue(kind, id, value);
-    link_.noteSent(kind, id, code);
+  return runOrThrowIfSilent([&] {
+    const int code = control_.sendValue(kind, id, value);
+    link_.rereadTaxNumberIfSent(kind, id, code);
     return code;
   });
 }
@@ -90,39 +90,39 @@ int RegisterParameters::write(ParameterKind kind, int id, const QString& value) 
 FileParameters::FileParameters(const Session& session)
     : isPenDrive_(session.onPenDrive()), folder_(isPenDrive_ ? session.workFolder : session.configurationFolder) {}
 
-QString FileParameters::nameOf(ParameterKind kind) const {
+QString FileParameters::fileNameOf(ParameterKind kind) const {
   const bool inTransition = isPenDrive_ && kind != ParameterKind::Register;
   return inTransition ? transitionFileName(kind) : settingsFile(kind).data.fileName();
 }
 
-FileParameters::Held& FileParameters::held(ParameterKind kind) {
+FileParameters::OpenedFile& FileParameters::openIfNeeded(ParameterKind kind) {
   if (const auto found = files_.find(kind); found != files_.end())
     return found->second;
-  const QString path = folder_ + '/' + nameOf(kind);
+  const QString path = folder_ + '/' + fileNameOf(kind);
   RecordFile content = kind == ParameterKind::Register ? RecordFile::openOrEmpty(path) : RecordFile::open(path);
   const bool mayBeMissing = kind == ParameterKind::Register && content.size() == 0;
   ParameterFile file(kind, std::move(content));
   // A file that was cut off has lost parameters, which must not be taken for empty ones.
   if (!isPenDrive_ && !mayBeMissing && !file.isWhole())
     throw RunTimeError(ErrorNumber::PastEndOfFile);
-  return files_.emplace(kind, Held{std::move(file)}).first->second;
+  return files_.emplace(kind, OpenedFile{std::move(file)}).first->second;
 }
 
 ParameterFile& FileParameters::file(ParameterKind kind) {
-  return held(kind).file;
+  return openIfNeeded(kind).file;
 }
 
 int FileParameters::write(ParameterKind kind, int id, const QString& value) {
   if (isPenDrive_ && !fitsPresetFile(value))
     throw RunTimeError(ErrorNumber::InvalidCall);
-  Held& target = held(kind);
+  OpenedFile& target = openIfNeeded(kind);
   target.file.setValue(id, value);
   target.changed = true;
   return 0;
 }
 
 void FileParameters::markChanged(ParameterKind kind) {
-  Held& target = held(kind);
+  OpenedFile& target = openIfNeeded(kind);
   target.changed = target.file.file().size() > 0;
 }
 
@@ -132,13 +132,13 @@ void FileParameters::save() {
     if (!each.changed)
       continue;
     if (!isPenDrive_)
-      each.file.restamp();
-    files.write(nameOf(kind), each.file.file().content());
+      each.file.updateDateAndChecksum();
+    files.addFile(fileNameOf(kind), each.file.file().content());
   }
-  files.replace();
+  files.commit();
 }
 
-QString FileParameters::headerNumbering() {
+QString FileParameters::headerLineCount() {
   const ParameterFile& totalizers = file(ParameterKind::Register);
   const Parameter stored = totalizers.read(totalizers.itemCount());
   return !stored.isAbsent() && stored.value == u"15" ? "15" : "7";

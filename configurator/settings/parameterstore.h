@@ -24,11 +24,11 @@ class ParameterStore {
 
 // Whether a text can be stored and read again without a change. longest: the most characters that the parameter takes;
 // 0: as many as a settings file has room for.
-bool keepsText(const Session& session, const QString& text, int longest = 0);
+bool isKeptAsTyped(const Session& session, const QString& text, int longest = 0);
 
 // Opens the parameters of the register, configuration or pen drive on which the session works. The settings of a pen
 // drive are first converted to transition files, in which they can be edited, unless this has been done before.
-std::unique_ptr<ParameterStore> openParameters(Session& session);
+std::unique_ptr<ParameterStore> openParameterStore(Session& session);
 
 // Thrown if the link is lost, or if the register stays silent or busy although it was asked again.
 class NoAnswer : public Silence {
@@ -43,9 +43,9 @@ class RegisterParameters : public ParameterStore {
  public:
   explicit RegisterParameters(Session& session);
 
-  Parameter query(ParameterKind kind, int id);                      // code and limits, no value
-  void addValue(ParameterKind kind, int id, Parameter& parameter);  // keeps its limits
-  Parameter read(ParameterKind kind, int id) override;              // without a value if the query refuses it
+  Parameter queryLimits(ParameterKind kind, int id);                     // code and limits, no value
+  void readValueInto(ParameterKind kind, int id, Parameter& parameter);  // keeps its limits
+  Parameter read(ParameterKind kind, int id) override;                   // without a value if the query refuses it
   Parameter readValue(ParameterKind kind, int id) override;
   int write(ParameterKind kind, int id, const QString& value) override;
   void save() override {}
@@ -70,19 +70,19 @@ class FileParameters : public ParameterStore {
 
   void markChanged(ParameterKind kind);  // save() will replace this file, too, unless it is missing
   ParameterFile& file(ParameterKind kind);
-  QString headerNumbering();  // how many lines the receipt's header has, "15" or "7"
+  QString headerLineCount();  // how many lines the receipt's header has, "15" or "7"
 
  private:
-  struct Held {
+  struct OpenedFile {
     ParameterFile file;
     bool changed = false;
   };
-  Held& held(ParameterKind kind);
-  QString nameOf(ParameterKind kind) const;
+  OpenedFile& openIfNeeded(ParameterKind kind);
+  QString fileNameOf(ParameterKind kind) const;
 
   bool isPenDrive_;
   QString folder_;
-  std::map<ParameterKind, Held> files_;
+  std::map<ParameterKind, OpenedFile> files_;
 };
 
 }  // namespace configurator

@@ -37,7 +37,7 @@ PresetLine lineOf(const QStringList& fields, const Columns& columns) {
           .reserve = field(columns.reserve)};
 }
 
-bool isWord(const QString& text) {
+bool isInt16(const QString& text) {
   bool fits = false;
   text.toShort(&fits);
   return fits;
@@ -73,7 +73,7 @@ int PresetFile::idOf(const QString& line) {
   return std::max(QStringView(line).left(line.indexOf(separator)).trimmed().toInt(), 0);
 }
 
-qsizetype PresetFile::placeOf(int id) const {
+qsizetype PresetFile::lineIndexOf(int id) const {
   const Columns columns = columnsOf(preset_.kind);
   const auto found = std::find_if(lines_.rbegin(), lines_.rend(), [&](const QString& line) {
     return idOf(line) == id && line.count(separator) >= columns.value;
@@ -82,7 +82,7 @@ qsizetype PresetFile::placeOf(int id) const {
 }
 
 std::optional<PresetLine> PresetFile::find(int id) const {
-  const qsizetype place = placeOf(id);
+  const qsizetype place = lineIndexOf(id);
   return place < 0 ? std::nullopt : std::optional(lineOf(lines_[place].split(separator), columnsOf(preset_.kind)));
 }
 
@@ -90,7 +90,7 @@ void PresetFile::removeIf(const std::function<bool(const QString&)>& isReplaced)
   lines_.removeIf(isReplaced);
 }
 
-void PresetFile::remove(int first, int last) {
+void PresetFile::removeIds(int first, int last) {
   removeIf([=](const QString& line) { return idOf(line) >= first && idOf(line) <= last; });
 }
 
@@ -108,8 +108,8 @@ void PresetFile::append(const PresetLine& line) {
   lines_ += fields.join(separator) + separator;
 }
 
-void PresetFile::change(const PresetLine& line) {
-  const qsizetype place = placeOf(line.id);
+void PresetFile::changeValueOrAppend(const PresetLine& line) {
+  const qsizetype place = lineIndexOf(line.id);
   append(line);
   if (place < 0)
     return;
@@ -140,7 +140,7 @@ std::optional<PresetLine> parsePresetLine(const QString& line, ParameterKind kin
   if (fields.size() <= columns.count || PresetFile::idOf(line) == 0)
     return {};
   for (const qsizetype limit : {columns.minimum, columns.maximum})
-    if (limit != 0 && !isWord(fields[limit]))
+    if (limit != 0 && !isInt16(fields[limit]))
       return {};
   return lineOf(fields, columns);
 }

@@ -50,9 +50,10 @@ class PresetFile {
   std::optional<PresetLine> find(int id) const;  // the parameter's last line; a limit that is no number is read as 0
 
   void removeIf(const std::function<bool(const QString& line)>& isReplaced);
-  void remove(int first, int last);
+  void removeIds(int first, int last);
   void append(const PresetLine& line);  // throws InvalidCall for a text that does not fit
-  void change(const PresetLine& line);  // sets the value in the line that find() returns, or appends a new line
+  void changeValueOrAppend(
+      const PresetLine& line);  // sets the value in the line that find() returns, or appends a new line
 
   QString fileName() const { return preset_.fileName; }
   QByteArray content() const;  // to save it together with other files
@@ -60,7 +61,7 @@ class PresetFile {
 
  private:
   PresetFile(const Session& session, const Preset& preset);
-  qsizetype placeOf(int id) const;  // -1: there is no such line
+  qsizetype lineIndexOf(int id) const;  // -1: there is no such line
 
   Preset preset_;
   QString path_;

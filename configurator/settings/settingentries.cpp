@@ -21,10 +21,10 @@ constexpr auto year = Text{1118};
 constexpr int mostDuplicateLines = 200;
 constexpr int decimals = 2;  // of a totalizer
 
-bool hasSecondStyleOnly(const Session& session) {
+bool hasOnlySecondReportStyle(const Session& session) {
   if (!session.has(common::International) || !session.has(common::ParameterTables))
     return false;
-  return (session.onRegister() ? session.facts.release : configurationRelease(session)) >= u"R1.1.0";
+  return (session.onRegister() ? session.facts.release : configurationFirmwareRelease(session)) >= u"R1.1.0";
 }
 
 QString rangeHint(const Session& session, const SettingEntry& entry) {
@@ -37,36 +37,36 @@ QString rangeHint(const Session& session, const SettingEntry& entry) {
          QString("%1 - %2 ").arg(*entry.read.minimum).arg(*highest);
 }
 
-void showFlag(const Session& session, SettingEntry& entry) {
+void fillFlagEntry(const Session& session, SettingEntry& entry) {
   const Setting& setting = *entry.setting;
   // Any value other than 0 and 1 is treated as if it had not been read, because a check box cannot show it.
   entry.read.hasValue = entry.read.hasValue && (entry.read.value == u"0" || entry.read.value == u"1");
   if (entry.read.hasValue)
     entry.shown = entry.read.value;
-  if (setting.is(ReportStyle) && hasSecondStyleOnly(session))
+  if (setting.is(ReportStyle) && hasOnlySecondReportStyle(session))
     entry.shown = "1";
-  entry.give(entry.shown);
+  entry.proposeValue(entry.shown);
   if (setting.is(Fixed) || (setting.is(FixedOnTouch) && session.has(common::Touch)))
     entry.editable = false;
   if (setting.is(VatHint))
     entry.hint = session.texts[vatIsAdded];
 }
 
-void showChoice(const Session& session, SettingEntry& entry) {
+void fillChoiceEntry(const Session& session, SettingEntry& entry) {
   entry.hint = rangeHint(session, entry);
   if (!entry.read.hasValue)
     return;
-  const QString chosen = platform::shortest(leadingNumber(entry.read.value));
+  const QString chosen = platform::toShortestText(leadingNumber(entry.read.value));
   const QStringList choices = choicesOf(*entry.setting, session.texts);
   const bool isListed =
       std::ranges::any_of(choices, [&](const QString& item) { return item.startsWith(chosen + " = "); });
   const QString usual = entry.setting->is(DateFormat) ? "0" : "1";
-  entry.shown = isListed && entry.offered ? chosen : usual;
-  if ((isListed && entry.offered) || session.onRegister())
-    entry.give(entry.shown);
+  entry.shown = isListed && entry.available ? chosen : usual;
+  if ((isListed && entry.available) || session.onRegister())
+    entry.proposeValue(entry.shown);
 }
 
-void showNumber(const Session& session, SettingEntry& entry) {
+void fillNumberEntry(const Session& session, SettingEntry& entry) {
   const Setting& setting = *entry.setting;
   double value = leadingNumber(entry.read.value);
   if (setting.is(DuplicateLines)) {
@@ -80,7 +80,7 @@ void showNumber(const Session& session, SettingEntry& entry) {
     entry.editable = !session.has(common::Touch);
 }
 
-void showText(const Session& session, SettingEntry& entry) {
+void fillTextEntry(const Session& session, SettingEntry& entry) {
   if (entry.read.hasValue)
     entry.shown = withoutPadding(entry.read.value);
   entry.longest = std::max(entry.read.maximum.value_or(0), 0);
@@ -88,7 +88,7 @@ void showText(const Session& session, SettingEntry& entry) {
     entry.hint = lengthHint(session.texts, entry.longest);
 }
 
-void showTotalizer(const Session& session, SettingEntry& entry) {
+void fillTotalizerEntry(const Session& session, SettingEntry& entry) {
   if (entry.read.hasValue)
     entry.shown = platform::trimBlanks(entry.read.value);
   const bool isShort = entry.setting->is(StampAmount) && session.onRegister();
@@ -98,10 +98,10 @@ void showTotalizer(const Session& session, SettingEntry& entry) {
 
 // Fills an entry of the page "Lines" when the settings of a register are edited. The new value starts as the value that
 // was read, so that the user can edit it.
-void showRegistersLine(SettingEntry& entry) {
+void fillDescriptiveLineEntry(SettingEntry& entry) {
   const bool isText = entry.setting->kind == ParameterKind::Text;
   entry.shown = isText ? withoutPadding(entry.read.value) : platform::trimBlanks(entry.read.value);
-  entry.give(entry.shown);
+  entry.proposeValue(entry.shown);
   entry.longest = std::max(entry.read.maximum.value_or(0), 0);
 }
 
@@ -114,7 +114,7 @@ Fault faultOfText(const Session& session, const SettingEntry& entry) {
   return faults::ofText(session, entry.text, entry.longest);
 }
 
-Fault faultOfNumber(const Texts& texts, SettingEntry& entry) {
+Fault normalizeAndCheckNumber(const Texts& texts, SettingEntry& entry) {
   const Parameter& limits = entry.read;
   if (entry.text == u" ")
     entry.text = "0";
@@ -126,7 +126,7 @@ Fault faultOfNumber(const Texts& texts, SettingEntry& entry) {
   return isWithin ? Fault() : faults::outOfRange(texts, limits.minimum, limits.maximum);
 }
 
-Fault faultOfAmount(const Texts& texts, SettingEntry& entry, std::optional<int> digits) {
+Fault normalizeAndCheckAmount(const Texts& texts, SettingEntry& entry, std::optional<int> digits) {
   if (entry.text == u"0" && entry.setting->is(CountsFromOne))
     entry.text = "1";
   if (entry.text == u" ")
@@ -137,7 +137,8 @@ Fault faultOfAmount(const Texts& texts, SettingEntry& entry, std::optional<int> 
   amount.replace(u'.', u',');
   if (hasTooManyDecimals(amount))
     return faults::tooManyDecimals(texts, decimals);
-  const bool isTooLong = digits && (exceeds(amount, *digits) || exceedsInFull(amount, *digits, decimals));
+  const bool isTooLong =
+      digits && (numberExceedsLength(amount, *digits) || numberExceedsLengthWithDecimals(amount, *digits, decimals));
   return isTooLong ? faults::outOfRange(texts) : Fault();
 }
 
@@ -146,48 +147,48 @@ Fault faultOfAmount(const Texts& texts, SettingEntry& entry, std::optional<int> 
 std::optional<int> amountDigits(const SettingEntries& entries) {
   const auto first = std::ranges::find(entries, ParameterKind::Register,
                                        [](const SettingEntry& entry) { return entry.setting->kind; });
-  return first->offered ? first->read.maximum : std::nullopt;
+  return first->available ? first->read.maximum : std::nullopt;
 }
 
-Fault faultOf(const Session& session, SettingEntry& entry, std::optional<int> digits) {
-  if (!entry.setting->isTyped() || !entry.isNew())
+Fault normalizeAndCheck(const Session& session, SettingEntry& entry, std::optional<int> digits) {
+  if (!entry.setting->isTyped() || !entry.hasNewValue())
     return {};
   if (entry.setting->kind == ParameterKind::Text)
     return faultOfText(session, entry);
   if (entry.setting->kind == ParameterKind::Number)
-    return faultOfNumber(session.texts, entry);
-  return faultOfAmount(session.texts, entry, digits ? digits : entry.read.maximum);
+    return normalizeAndCheckNumber(session.texts, entry);
+  return normalizeAndCheckAmount(session.texts, entry, digits ? digits : entry.read.maximum);
 }
 
 }  // namespace
 
-bool SettingEntry::isNew() const {
+bool SettingEntry::hasNewValue() const {
   return entered && (!text.isEmpty() || setting->kind == ParameterKind::Text);
 }
 
-void SettingEntry::give(const QString& value) {
-  given = text = value;
+void SettingEntry::proposeValue(const QString& value) {
+  proposed = text = value;
   entered = false;
 }
 
-void SettingEntry::type(const QString& typed) {
+void SettingEntry::setTypedValue(const QString& typed) {
   text = typed;
-  entered = typed != given;
+  entered = typed != proposed;
   fault.reset();
 }
 
 void SettingEntry::markStored(const QString& value) {
-  held = read.value = value;
+  storedValue = read.value = value;
   read.hasValue = true;
-  if (!isNew())
+  if (!hasNewValue())
     return;
   shown = value;
-  give(value);
+  proposeValue(value);
 }
 
 // A single blank stands for an empty text, as in every editor.
 std::optional<QString> SettingEntry::valueToStore() const {
-  if (isNew())
+  if (hasNewValue())
     return setting->kind == ParameterKind::Text && text == u" " ? QString() : text;
   if (!read.hasValue)
     return {};
@@ -195,7 +196,7 @@ std::optional<QString> SettingEntry::valueToStore() const {
 }
 
 SettingEntries emptyEntries(const Session& session) {
-  const bool secondStyleOnly = hasSecondStyleOnly(session);
+  const bool secondStyleOnly = hasOnlySecondReportStyle(session);
   SettingEntries entries;
   for (const Setting& setting : otherSettings()) {
     const bool hidden = setting.is(Hidden) || (setting.is(ItalianOnly) && session.languageIndex() > 0) ||
@@ -206,23 +207,23 @@ SettingEntries emptyEntries(const Session& session) {
   return entries;
 }
 
-void takeReading(const Session& session, SettingEntry& entry, const Parameter& found, bool offered) {
+void fillEntry(const Session& session, SettingEntry& entry, const Parameter& found, bool available) {
   const Setting& setting = *entry.setting;
   entry.read = found;
-  entry.held = found.value;
-  entry.offered = entry.editable = offered;
+  entry.storedValue = found.value;
+  entry.available = entry.editable = available;
   if (setting.isFlag())
-    showFlag(session, entry);
+    fillFlagEntry(session, entry);
   else if (setting.isChoice())
-    showChoice(session, entry);
+    fillChoiceEntry(session, entry);
   else if (setting.kind == ParameterKind::Number)
-    showNumber(session, entry);
+    fillNumberEntry(session, entry);
   else if (setting.kind == ParameterKind::Text)
-    showText(session, entry);
+    fillTextEntry(session, entry);
   else
-    showTotalizer(session, entry);
+    fillTotalizerEntry(session, entry);
   if (setting.page == Setting::Page::Lines && session.onRegister())
-    showRegistersLine(entry);
+    fillDescriptiveLineEntry(entry);
 }
 
 QStringList choicesOf(const Setting& setting, const Texts& texts) {
@@ -232,12 +233,13 @@ QStringList choicesOf(const Setting& setting, const Texts& texts) {
           "2 = " + texts[year] + texts[words::monthDay]};
 }
 
-QStringList numbersGivenAgain(const Texts& texts, const SettingEntries& entries) {
+QStringList repeatedDocumentNumbers(const Texts& texts, const SettingEntries& entries) {
   QStringList lines;
   for (const SettingEntry& entry : entries)
-    if (entry.setting->numbersDocuments() && entry.isNew() && leadingNumber(entry.text) < leadingNumber(entry.held))
-      lines += platform::trimBlanks(entry.setting->title(texts)) + texts[colon] + platform::trimBlanks(entry.held) +
-               " > " + platform::trimBlanks(entry.text);
+    if (entry.setting->isDocumentNumber() && entry.hasNewValue() &&
+        leadingNumber(entry.text) < leadingNumber(entry.storedValue))
+      lines += platform::trimBlanks(entry.setting->title(texts)) + texts[colon] +
+               platform::trimBlanks(entry.storedValue) + " > " + platform::trimBlanks(entry.text);
   return lines;
 }
 
@@ -245,7 +247,7 @@ bool findFaults(const Session& session, SettingEntries& entries) {
   const std::optional<int> digits = amountDigits(entries);
   SettingEntries checked = entries;
   for (SettingEntry& entry : checked)
-    entry.fault = faultOf(session, entry, digits);
+    entry.fault = normalizeAndCheck(session, entry, digits);
   const bool isWrong = std::ranges::any_of(checked, &SettingEntry::isWrong);
   if (isWrong)
     for (std::size_t index = 0; index < entries.size(); ++index)
@@ -255,10 +257,10 @@ bool findFaults(const Session& session, SettingEntries& entries) {
   return isWrong;
 }
 
-void fillWithRead(SettingEntries& entries) {
+void fillEmptyWithReadValues(SettingEntries& entries) {
   for (SettingEntry& entry : entries)
-    if (entry.setting->isTyped() && entry.text.isEmpty() && !entry.isNew())
-      entry.give(entry.shown);
+    if (entry.setting->isTyped() && entry.text.isEmpty() && !entry.hasNewValue())
+      entry.proposeValue(entry.shown);
 }
 
 }  // namespace configurator

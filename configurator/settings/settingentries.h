@@ -13,16 +13,17 @@ namespace configurator {
 struct SettingEntry {
   const Setting* setting;
   Parameter read{};
-  QString held{};  // the value that the register or the file has now: the one read, or the last one that was saved
+  QString
+      storedValue{};  // the value that the register or the file has now: the one read, or the last one that was saved
 
-  bool offered = false;   // false: the captions are disabled
-  bool editable = false;  // whether the user can change the new value
+  bool available = false;  // false: the captions are disabled
+  bool editable = false;   // whether the user can change the new value
   bool visible = true;
-  QString shown{};  // the value read, as the window shows it
-  QString given{};  // the new value that the window suggests
-  QString text{};   // the new value: the suggested one, or what the user has typed instead
-  QString hint{};   // the setting's tool tip
-  int longest = 0;  // most characters of the new value; 0: no limit is known
+  QString shown{};     // the value read, as the window shows it
+  QString proposed{};  // the new value that the window suggests
+  QString text{};      // the new value: the suggested one, or what the user has typed instead
+  QString hint{};      // the setting's tool tip
+  int longest = 0;     // most characters of the new value; 0: no limit is known
 
   bool entered = false;  // the user has changed the suggested value
   Fault fault{};
@@ -30,9 +31,9 @@ struct SettingEntry {
   bool isWrong() const { return fault.has_value(); }
   // Whether the user has entered a new value. Clearing the box counts as a new value only for a text. Any other setting
   // then keeps its value.
-  bool isNew() const;
-  void give(const QString& value);
-  void type(const QString& typed);
+  bool hasNewValue() const;
+  void proposeValue(const QString& value);
+  void setTypedValue(const QString& typed);
   void markStored(const QString& value);
   std::optional<QString> valueToStore() const;  // nullopt: no value was read, and there is no new one
 };
@@ -42,17 +43,18 @@ using SettingEntries = std::vector<SettingEntry>;
 // which entries are visible.
 SettingEntries emptyEntries(const Session& session);
 
-void takeReading(const Session& session, SettingEntry& entry, const Parameter& found, bool offered);
+void fillEntry(const Session& session, SettingEntry& entry, const Parameter& found, bool available);
 
 QStringList choicesOf(const Setting& setting, const Texts& texts);
 
 // Returns a line for each document counter that the user has set back. The register would then use numbers a second
 // time.
-QStringList numbersGivenAgain(const Texts& texts, const SettingEntries& entries);
+QStringList repeatedDocumentNumbers(const Texts& texts, const SettingEntries& entries);
 
 // Checks the new values and sets the fault of each entry. Returns true if there is a fault. If there is none, the new
 // values get the form in which they are stored.
 bool findFaults(const Session& session, SettingEntries& entries);
-void fillWithRead(SettingEntries& entries);  // fills the empty boxes, but not a text that the user has emptied
+void fillEmptyWithReadValues(
+    SettingEntries& entries);  // fills the empty boxes, but not a text that the user has emptied
 
 }  // namespace configurator

@@ -12,15 +12,15 @@ namespace configurator {
 namespace {
 
 using platform::RunTimeError;
-using platform::spaced;
+using platform::withLeadingBlank;
 
 // How the download of one settings file differs from that of the others.
 struct Download {
   ParameterKind kind;
   const char* routine;
-  const char* label;                                                // names it in an error box
-  void (*adjust)(int id, Parameter& item, bool offered) = nullptr;  // before the item is stored
-  bool listsErrors = false;                                         // in the main window's list, too
+  const char* label;                                                   // names it in an error box
+  void (*adjust)(int id, Parameter& item, bool isReadable) = nullptr;  // before the item is stored
+  bool listsErrors = false;                                            // in the main window's list, too
 };
 
 void adjustNumber(int id, Parameter& item, bool) {
@@ -36,36 +36,36 @@ void adjustNumber(int id, Parameter& item, bool) {
   }
 }
 
-void adjustDescriptor(int id, Parameter& item, bool offered) {
-  if (!offered)
+void adjustDescriptor(int id, Parameter& item, bool isReadable) {
+  if (!isReadable)
     item = {.value = preBillLines.contains(id) ? "NO" : "", .code = item.code};
 }
 
-Parameter askMachineParameter(Session& session) {
-  const devices::Answer answer = insist(session, common::Command("1302").add(7).bytes());
-  session.facts.headerNumbering = answer.done() ? answer[3] : QStringLiteral("7");
-  return {.value = session.facts.headerNumbering, .code = 0};
+Parameter readHeaderLineCount(Session& session) {
+  const devices::Answer answer = askOrThrowIfSilent(session, common::Command("1302").add(7).bytes());
+  session.facts.headerLineCount = answer.done() ? answer[3] : QStringLiteral("7");
+  return {.value = session.facts.headerLineCount, .code = 0};
 }
 
-Outcome readItems(Session& session, Progress& progress, const Download& download, ParameterFile& file, int items) {
+Outcome downloadItems(Session& session, Progress& progress, const Download& download, ParameterFile& file, int items) {
   RegisterParameters source(session);
   Tally tally;
   bool hasAny = false;
   int code = 0;
   for (int id = 1; id <= items; ++id) {
-    progress.count(id);
-    Parameter item = source.query(download.kind, id);
-    const bool offered = item.isReadable();
-    if (offered) {
-      source.addValue(download.kind, id, item);
+    progress.showCount(id);
+    Parameter item = source.queryLimits(download.kind, id);
+    const bool isReadable = item.isReadable();
+    if (isReadable) {
+      source.readValueInto(download.kind, id, item);
       tally.add(item.hasValue ? 0 : item.code);
       if (!item.hasValue)
-        progress.line("   " + spaced(item.code) + session.texts[words::recordNotRead] + spaced(id));
+        progress.line("   " + withLeadingBlank(item.code) + session.texts[words::recordNotRead] + withLeadingBlank(id));
     }
-    hasAny = hasAny || offered;
+    hasAny = hasAny || isReadable;
     code = item.code;
     if (download.adjust != nullptr)
-      download.adjust(id, item, offered);
+      download.adjust(id, item, isReadable);
     file.put(id, item);
   }
   // If no parameter could be read, the register's code tells why. Missing: the register has no parameters of this kind.
@@ -73,43 +73,44 @@ Outcome readItems(Session& session, Progress& progress, const Download& download
   return hasAny || code == Parameter::Missing ? tally.outcome() : Outcome::failed(code);
 }
 
-Outcome readFile(Session& session, Progress& progress, const Download& download) {
+Outcome downloadFile(Session& session, Progress& progress, const Download& download) {
   const SettingsFile& layout = settingsFile(download.kind);
   const bool isTotalizers = download.kind == ParameterKind::Register;
-  ParameterFile file(download.kind, platform::RecordFile::create(layout.data.path(session)));
+  ParameterFile file(download.kind, platform::RecordFile::createInMemory(layout.data.path(session)));
   file.file().setAt(0, settingsHeader(session.facts, layout.version, layout.items));
   if (isTotalizers)
-    file.put(machineParameterItem, askMachineParameter(session));
-  const Outcome outcome = readItems(session, progress, download, file, layout.items - (isTotalizers ? 1 : 0));
-  if (!outcome.hasMoved())
+    file.put(machineParameterItem, readHeaderLineCount(session));
+  const Outcome outcome = downloadItems(session, progress, download, file, layout.items - (isTotalizers ? 1 : 0));
+  if (!outcome.hasTransferredData())
     return outcome;
-  progress.count(layout.items);
-  file.restamp();
+  progress.showCount(layout.items);
+  file.updateDateAndChecksum();
   file.file().save();
-  writeValidity(session.configurationFolder, layout.data.validityRecord, stampOf(file.file(), layout.data.stampAt));
+  writeValidity(session.configurationFolder, layout.data.validityRecord,
+                stampOf(file.file(), layout.data.usualStampOffset));
   return outcome;
 }
 
-void tell(Session& session, const Download& download, const RunTimeError& error) {
+void reportError(Session& session, const Download& download, const RunTimeError& error) {
   const QString where = session.texts[words::errorIn] + download.label + " !  ";
-  const QString what = "Err = " + spaced(error.number()) + " - " + error.description();
+  const QString what = "Err = " + withLeadingBlank(error.number()) + " - " + error.description();
   platform::boxes::critical("       " + where + "   \n       " + what);
   if (download.listsErrors)
     Q_EMIT session.log.listed(where + "  " + what);
 }
 
 Outcome run(Session& session, Progress& progress, const Download& download) {
-  const Trap routine{.name = download.routine, .module = "R_PRESETLDDW"};
-  return guarded(session, progress, routine, settingsFile(download.kind).data.abbreviation, [&] {
+  const ErrorContext routine{.name = download.routine, .module = "R_PRESETLDDW"};
+  return runStepBody(session, progress, routine, settingsFile(download.kind).data.abbreviation, [&] {
     try {
-      return readFile(session, progress, download);
+      return downloadFile(session, progress, download);
     } catch (const NoAnswer& silence) {
-      session.link().check(silence.code);
+      session.link().endProgramIfLost(silence.code);
       throw;
     } catch (const Silence&) {
       throw;
     } catch (const RunTimeError& error) {
-      tell(session, download, error);
+      reportError(session, download, error);
       throw;
     }
   });

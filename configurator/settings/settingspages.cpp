@@ -213,9 +213,9 @@ QWidget* SettingsPages::buildControl(const Setting& setting, Side side) {
   return control;
 }
 
-SettingsPages::Shown SettingsPages::shown(Side side, ParameterKind kind, int id) const {
+SettingsPages::SettingWidgets SettingsPages::widgetsOf(Side side, ParameterKind kind, int id) const {
   const auto found = shown_[side].find({kind, id});
-  return found == shown_[side].end() ? Shown{} : found->second;
+  return found == shown_[side].end() ? SettingWidgets{} : found->second;
 }
 
 SettingsPages::Side SettingsPages::sideOfHint(const Setting& setting) const {
@@ -228,7 +228,7 @@ void SettingsPages::showEntries() {
       showEntry(entry, side);
       showCaption(entry, side);
     }
-    showColours(entry);
+    updateInputBoxColours(entry);
   }
 }
 
@@ -238,7 +238,7 @@ void SettingsPages::showEntry(const SettingEntry& entry, Side side) {
   auto& control = controlOf(setting, side);
   control.setHidden(!entry.visible);
   if (side == ReadSide)  // disabled controls, whose values must stay easy to read
-    platform::setTextColour(control, entry.offered ? palette().color(QPalette::Active, QPalette::Text) : QColor());
+    platform::setTextColour(control, entry.available ? palette().color(QPalette::Active, QPalette::Text) : QColor());
   // The left side shows the values that were read, in disabled controls. The user enters new values on the right side.
   // Flags with the rule FixedOnTouch look enabled on the left, too, while they can be changed on the right.
   const bool isLit = setting.isFlag() && setting.is(Setting::FixedOnTouch) && entry.read.hasValue;
@@ -260,15 +260,15 @@ void SettingsPages::showCaption(const SettingEntry& entry, Side side) {
   const Setting& setting = *entry.setting;
   if (setting.is(Setting::FirstStyleZ))
     zHeadings_[side]->setHidden(!entry.visible);
-  QLabel* const label = shown(side, setting.kind, setting.id).caption;
+  QLabel* const label = widgetsOf(side, setting.kind, setting.id).caption;
   if (label == nullptr)
     return;
   constexpr int dashes = 41;
   label->setText(entry.visible ? setting.title(session_.texts) : ' ' + QString(dashes, u'-'));
-  label->setEnabled(entry.offered);
+  label->setEnabled(entry.available);
 }
 
-void SettingsPages::showColours(const SettingEntry& entry) {
+void SettingsPages::updateInputBoxColours(const SettingEntry& entry) {
   if (!entry.setting->isTyped())
     return;
   auto& box = controlOf<QLineEdit>(*entry.setting, NewSide);
@@ -276,7 +276,7 @@ void SettingsPages::showColours(const SettingEntry& entry) {
   showFault(box, entry.fault, {.fill = isFixed ? QColor(platform::colours::lightGrey) : QColor(), .ink = {}});
 }
 
-void SettingsPages::goTo(const SettingEntry& entry) {
+void SettingsPages::focusEntry(const SettingEntry& entry) {
   QWidget* const control = &controlOf(*entry.setting, NewSide);
   for (QTabWidget* tabs : {static_cast<QTabWidget*>(this), flagPages, valuePages})
     for (int page = 0; page < tabs->count(); ++page)
@@ -291,8 +291,8 @@ SettingEntry& SettingsPages::entryOf(const Setting& setting) {
 
 void SettingsPages::enter(const Setting& setting, const QString& text) {
   SettingEntry& entry = entryOf(setting);
-  entry.type(text);
-  showColours(entry);
+  entry.setTypedValue(text);
+  updateInputBoxColours(entry);
 }
 
 }  // namespace configurator

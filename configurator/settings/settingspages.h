@@ -26,25 +26,25 @@ class SettingsPages : public QTabWidget {
                 SettingEntries& entries);  // every input of the user changes the entries at once
 
   void showEntries();
-  void goTo(const SettingEntry& entry);  // opens the page with its new value
+  void focusEntry(const SettingEntry& entry);  // opens the page with its new value
 
   QTabWidget* flagPages;
   QTabWidget* valuePages;
 
   // The control that shows a parameter. Null if no setting has the identifier, or if it has another kind of control.
-  QLineEdit* valueRead(ParameterKind kind, int id) const { return shownBy<QLineEdit>(ReadSide, kind, id); }
-  QLineEdit* newValue(ParameterKind kind, int id) const { return shownBy<QLineEdit>(NewSide, kind, id); }
-  QCheckBox* flagRead(int id) const { return shownBy<QCheckBox>(ReadSide, ParameterKind::Flag, id); }
-  QCheckBox* newFlag(int id) const { return shownBy<QCheckBox>(NewSide, ParameterKind::Flag, id); }
-  QComboBox* choiceRead(int id) const { return shownBy<QComboBox>(ReadSide, ParameterKind::Number, id); }
-  QComboBox* newChoice(int id) const { return shownBy<QComboBox>(NewSide, ParameterKind::Number, id); }
-  QLabel* captionOfNew(ParameterKind kind, int id) const { return shown(NewSide, kind, id).caption; }
+  QLineEdit* valueReadLineEdit(ParameterKind kind, int id) const { return findControl<QLineEdit>(ReadSide, kind, id); }
+  QLineEdit* newValueLineEdit(ParameterKind kind, int id) const { return findControl<QLineEdit>(NewSide, kind, id); }
+  QCheckBox* valueReadCheckBox(int id) const { return findControl<QCheckBox>(ReadSide, ParameterKind::Flag, id); }
+  QCheckBox* newValueCheckBox(int id) const { return findControl<QCheckBox>(NewSide, ParameterKind::Flag, id); }
+  QComboBox* valueReadComboBox(int id) const { return findControl<QComboBox>(ReadSide, ParameterKind::Number, id); }
+  QComboBox* newValueComboBox(int id) const { return findControl<QComboBox>(NewSide, ParameterKind::Number, id); }
+  QLabel* newValueCaption(ParameterKind kind, int id) const { return widgetsOf(NewSide, kind, id).caption; }
   QLabel* newZHeading() const { return zHeadings_[NewSide]; }
 
  private:
   enum Side { ReadSide, NewSide };
   using Page = Setting::Page;
-  struct Shown {
+  struct SettingWidgets {
     QWidget* control = nullptr;
     QLabel* caption = nullptr;  // null: a flag has its own, the descriptive lines have headings
   };
@@ -55,27 +55,27 @@ class SettingsPages : public QTabWidget {
   void fillLines(Side side, QGridLayout& grid);
   QWidget* buildControl(const Setting& setting, Side side);
 
-  Shown shown(Side side, ParameterKind kind, int id) const;
+  SettingWidgets widgetsOf(Side side, ParameterKind kind, int id) const;
   template <typename Control>
-  Control* shownBy(Side side, ParameterKind kind, int id) const {
-    return qobject_cast<Control*>(shown(side, kind, id).control);
+  Control* findControl(Side side, ParameterKind kind, int id) const {
+    return qobject_cast<Control*>(widgetsOf(side, kind, id).control);
   }
   template <typename Control = QWidget>
   Control& controlOf(const Setting& setting, Side side) const {
-    return *shownBy<Control>(side, setting.kind, setting.id);
+    return *findControl<Control>(side, setting.kind, setting.id);
   }
 
   Side sideOfHint(const Setting& setting) const;
   void showEntry(const SettingEntry& entry, Side side);
   void showCaption(const SettingEntry& entry, Side side);
-  void showColours(const SettingEntry& entry);
+  void updateInputBoxColours(const SettingEntry& entry);
   void enter(const Setting& setting, const QString& text);
   SettingEntry& entryOf(const Setting& setting);
 
   const Session& session_;
   SettingEntries& entries_;
-  std::array<std::map<std::pair<ParameterKind, int>, Shown>, 2> shown_;  // by side
-  std::array<QLabel*, 2> zHeadings_{};                                   // by side
+  std::array<std::map<std::pair<ParameterKind, int>, SettingWidgets>, 2> shown_;  // by side
+  std::array<QLabel*, 2> zHeadings_{};                                            // by side
 };
 
 }  // namespace configurator

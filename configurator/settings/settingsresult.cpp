@@ -23,11 +23,12 @@ SettingsResult SettingsResult::brokenOff(const Session& session, const platform:
 QString SettingsResult::addRefusal(Session& session, const QString& name, int code, int id) {
   const QString words = session.texts.trimmed(refusedByRegister);
   refused += name;
-  session.log.progress(" *" + words + ' ' + name + " :" + platform::spaced(code) + "  Id =" + platform::spaced(id));
-  return words + platform::spaced(code);
+  session.log.addToList(" *" + words + ' ' + name + " :" + platform::withLeadingBlank(code) +
+                        "  Id =" + platform::withLeadingBlank(id));
+  return words + platform::withLeadingBlank(code);
 }
 
-QString SettingsResult::explanation(const Texts& texts, Text headline) const {
+QString SettingsResult::failureMessage(const Texts& texts, Text headline) const {
   constexpr qsizetype mostNamed = 10;  // the main window's list has them all
   if (!complete)
     return texts.trimmed(hasLeft && isUnconfirmed(silence) ? notConfirmed : headline) + '\n' + reason;

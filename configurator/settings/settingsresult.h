@@ -8,7 +8,7 @@
 
 namespace configurator {
 
-using ShareDone = std::function<void(int done, int all)>;
+using ShowProgress = std::function<void(int done, int all)>;
 
 struct SettingsResult {
   bool complete = true;
@@ -22,7 +22,7 @@ struct SettingsResult {
   [[nodiscard]] QString addRefusal(Session& session, const QString& name, int code, int id);
 
   bool succeeded() const { return complete && refused.isEmpty(); }
-  QString explanation(const Texts& texts, Text headline) const;  // tells the user why it did not succeed
+  QString failureMessage(const Texts& texts, Text headline) const;  // tells the user why it did not succeed
 };
 
 }  // namespace configurator

@@ -10,7 +10,7 @@ namespace configurator {
 namespace {
 
 using platform::RunTimeError;
-using platform::spaced;
+using platform::withLeadingBlank;
 
 constexpr auto flagLocked = Text{1043};
 
@@ -21,77 +21,78 @@ constexpr struct {
 } files[] = {
     {ParameterKind::Flag, 2}, {ParameterKind::Number, 10}, {ParameterKind::Text, 15}, {ParameterKind::Register, 15}};
 
-SettingsResult failure(Session& session, const char* routine, const RunTimeError& error, std::optional<int> step = {}) {
-  const QString number = spaced(error.number());
+SettingsResult reportFailure(Session& session, const char* routine, const RunTimeError& error,
+                             std::optional<int> step = {}) {
+  const QString number = withLeadingBlank(error.number());
   const QString headline = session.texts[words::errorOccurred] + " (" + routine + ") : " + number;
-  listErrorLines(session, step ? headline + "   ---" + spaced(*step) : headline, error);
+  listErrorLines(session, step ? headline + "   ---" + withLeadingBlank(*step) : headline, error);
   session.log.trace(session.texts[words::errorIs] + number + " in routine " + routine + " (AltreImpostazioni)." +
-                    (step ? "  --- " + spaced(*step) : QString()));
+                    (step ? "  --- " + withLeadingBlank(*step) : QString()));
   return SettingsResult::brokenOff(session, error);
 }
 
 void readEntry(const Session& session, RegisterParameters& store, SettingEntry& entry) {
   const Setting& setting = *entry.setting;
   if (setting.isFlag()) {
-    Parameter flag = store.query(setting.kind, setting.id);
+    Parameter flag = store.queryLimits(setting.kind, setting.id);
     const bool isReadable = flag.isReadable();
     if (isReadable)
       flag = store.readValue(setting.kind, setting.id);
-    return takeReading(session, entry, flag, isReadable && flag.value != u" ");
+    return fillEntry(session, entry, flag, isReadable && flag.value != u" ");
   }
-  const Parameter limits = store.query(setting.kind, setting.id);
+  const Parameter limits = store.queryLimits(setting.kind, setting.id);
   Parameter found = store.readValue(setting.kind, setting.id);
   found.minimum = limits.minimum;
   found.maximum = limits.maximum;
-  const bool isOffered = setting.isChoice() ? found.code != Parameter::Missing && found.code != Parameter::ReadOnly
-                                            : limits.code == 0 || found.code == Parameter::ReadOnly;
-  takeReading(session, entry, found, isOffered);
+  const bool isEditable = setting.isChoice() ? found.code != Parameter::Missing && found.code != Parameter::ReadOnly
+                                             : limits.code == 0 || found.code == Parameter::ReadOnly;
+  fillEntry(session, entry, found, isEditable);
 }
 
-SettingsResult readFromRegister(Session& session, SettingEntries& entries, const ShareDone& share) {
+SettingsResult readFromRegister(Session& session, SettingEntries& entries, const ShowProgress& showProgress) {
   try {
     RegisterParameters store(session);
     entries = emptyEntries(session);
     int done = 0;
     for (SettingEntry& entry : entries) {
       readEntry(session, store, entry);
-      share(++done, static_cast<int>(entries.size()));
+      showProgress(++done, static_cast<int>(entries.size()));
     }
     return {};
   } catch (const RunTimeError& error) {
     entries = emptyEntries(session);
-    return failure(session, "LEGGIDATICOLLEGAMENTO", error);
+    return reportFailure(session, "LEGGIDATICOLLEGAMENTO", error);
   }
 }
 
 void send(Session& session, RegisterParameters& store, SettingEntry& entry, SettingsResult& result) {
   const Setting& setting = *entry.setting;
   const std::optional<QString> value = entry.valueToStore();
-  if (!value || (!entry.isNew() && *value == entry.held))
+  if (!value || (!entry.hasNewValue() && *value == entry.storedValue))
     return;
   const int code = store.write(setting.kind, setting.id, *value);
-  const QString details = " :" + spaced(code) + "  Id =" + spaced(setting.id);
+  const QString details = " :" + withLeadingBlank(code) + "  Id =" + withLeadingBlank(setting.id);
   if (setting.isFlag() && code == Parameter::ReadOnly)
-    session.log.progress((setting.warning != nullptr ? setting.warning : " *" + session.texts.trimmed(flagLocked)) +
-                         details);
+    session.log.addToList((setting.warning != nullptr ? setting.warning : " *" + session.texts.trimmed(flagLocked)) +
+                          details);
   if (code == 0)
     entry.markStored(*value);
   else
     entry.fault = result.addRefusal(session, platform::trimBlanks(setting.title(session.texts)), code, setting.id);
 }
 
-SettingsResult writeToRegister(Session& session, SettingEntries& entries, const ShareDone& share) {
+SettingsResult sendToRegister(Session& session, SettingEntries& entries, const ShowProgress& showProgress) {
   try {
     RegisterParameters store(session);
     SettingsResult result;
     int done = 0;
     for (SettingEntry& entry : entries) {
       send(session, store, entry, result);
-      share(++done, static_cast<int>(entries.size()));
+      showProgress(++done, static_cast<int>(entries.size()));
     }
     return result;
   } catch (const RunTimeError& error) {
-    return failure(session, "SCRIVIDATICOLLEGAMENTO", error);
+    return reportFailure(session, "SCRIVIDATICOLLEGAMENTO", error);
   }
 }
 
@@ -100,8 +101,8 @@ void writeToFiles(const Session& session, SettingEntries& entries) {
   for (const SettingEntry& entry : entries) {
     const Setting& setting = *entry.setting;
     const std::optional<QString> value = entry.valueToStore();
-    if (value && (entry.isNew() || *value != entry.held))           // unchanged values keep their very bytes
-      std::ignore = store.write(setting.kind, setting.id, *value);  // files refuse nothing
+    if (value && (entry.hasNewValue() || *value != entry.storedValue))  // unchanged values keep their very bytes
+      std::ignore = store.write(setting.kind, setting.id, *value);      // files refuse nothing
   }
   for (const auto& file : files)
     store.markChanged(file.kind);
@@ -113,9 +114,9 @@ void writeToFiles(const Session& session, SettingEntries& entries) {
 
 }  // namespace
 
-SettingsResult readSettings(Session& session, SettingEntries& entries, const ShareDone& share) {
+SettingsResult readSettings(Session& session, SettingEntries& entries, const ShowProgress& showProgress) {
   if (session.onRegister())
-    return readFromRegister(session, entries, share);
+    return readFromRegister(session, entries, showProgress);
   int step = 1;
   try {
     entries = emptyEntries(session);
@@ -126,22 +127,22 @@ SettingsResult readSettings(Session& session, SettingEntries& entries, const Sha
     }
     for (SettingEntry& entry : entries) {
       const Parameter found = store.read(entry.setting->kind, entry.setting->id);
-      takeReading(session, entry, found, found.isOffered());
+      fillEntry(session, entry, found, found.isEditable());
     }
     return {};
   } catch (const RunTimeError& error) {
-    return failure(session, "LEGGIINFOPERALTREIMPOSTAZIONI", error, step);
+    return reportFailure(session, "LEGGIINFOPERALTREIMPOSTAZIONI", error, step);
   }
 }
 
-SettingsResult writeSettings(Session& session, SettingEntries& entries, const ShareDone& share) {
+SettingsResult writeSettings(Session& session, SettingEntries& entries, const ShowProgress& showProgress) {
   if (session.onRegister())
-    return writeToRegister(session, entries, share);
+    return sendToRegister(session, entries, showProgress);
   try {
     writeToFiles(session, entries);
     return {};
   } catch (const RunTimeError& error) {
-    return failure(session, "AGGIORNADATABASEPERALTREIMPOSTAZIONI", error);
+    return reportFailure(session, "AGGIORNADATABASEPERALTREIMPOSTAZIONI", error);
   }
 }
 

@@ -7,17 +7,17 @@
 namespace configurator {
 namespace {
 
-Outcome endUpload(Session& session, Progress&) {
-  session.link().check(announceNewHeader(session));
+Outcome activateNewHeaderAsStep(Session& session, Progress&) {
+  session.link().endProgramIfLost(activateNewHeader(session));
   return Outcome::done();
 }
 
 }  // namespace
 
-const Mover flagsMover{downloadFlags, uploadFlags, isWholeFile<ParameterKind::Flag>};
-const Mover datesMover{downloadDates, uploadDates, isWholeFile<ParameterKind::Date>};
-const Mover totalizersMover{downloadTotalizers, uploadTotalizers, isWholeFile<ParameterKind::Register>};
+const Mover flagsMover{downloadFlags, uploadFlags, isSettingsFileComplete<ParameterKind::Flag>};
+const Mover datesMover{downloadDates, uploadDates, isSettingsFileComplete<ParameterKind::Date>};
+const Mover totalizersMover{downloadTotalizers, uploadTotalizers, isSettingsFileComplete<ParameterKind::Register>};
 const Mover lateDescriptorsMover{.upload = uploadLateDescriptors};
-const Mover newHeaderMover{.upload = endUpload};
+const Mover newHeaderMover{.upload = activateNewHeaderAsStep};
 
 }  // namespace configurator

@@ -8,7 +8,7 @@
 namespace configurator {
 
 template <ParameterKind kind>
-bool isWholeFile(Session& session) {
+bool isSettingsFileComplete(Session& session) {
   return ParameterFile::open(kind, session.configurationFolder).isWhole();
 }
 

@@ -19,7 +19,7 @@ namespace configurator {
 namespace {
 
 using platform::RunTimeError;
-using platform::spaced;
+using platform::withLeadingBlank;
 
 constexpr auto parameterRefused = Text{715};
 constexpr auto refusalsMean = Text{716};
@@ -51,7 +51,7 @@ struct Upload {
   template <typename Step>
   void forEachItem(const Step& step) {
     for (int id = 1, items = file.itemCount(); id <= items; ++id) {
-      progress.count(id);
+      progress.showCount(id);
       step(id, itemFor(id));
     }
   }
@@ -61,24 +61,26 @@ struct Upload {
     const auto found = sources.find(id);
     return file.read(found == sources.end() ? id : found->second);
   }
-  bool isEmptied(int id) const {
+  bool hasNoSource(int id) const {
     const auto found = sources.find(id);
     return found != sources.end() && found->second == withoutSource;
   }
 
   // Counts the code with which the register answered and logs a refusal. Returns whether the register took the value.
-  bool note(int id, int code, Text refusal) {
+  bool recordResult(int id, int code, Text refusal) {
     tally.add(code);
     if (code != 0)
-      progress.line("   " + spaced(code) + session.texts[refusal] + spaced(id));
+      progress.line("   " + withLeadingBlank(code) + session.texts[refusal] + withLeadingBlank(id));
     owesExplanation = owesExplanation || code != 0;
     return code == 0;
   }
-  bool send(int id, const QString& value) { return note(id, target.write(kind, id, value), words::recordNotWritten); }
+  bool send(int id, const QString& value) {
+    return recordResult(id, target.write(kind, id, value), words::recordNotWritten);
+  }
 
   // Clears a parameter of the receipt's header that the configuration lacks. Otherwise an old text would stay between
   // the new ones, and an old logo would be printed in place of a text.
-  void clear(int id, const QString& nothing) {
+  void clearIfSet(int id, const QString& nothing) {
     const Parameter own = target.readValue(kind, id);
     if (own.hasValue && platform::trimBlanks(own.value) != nothing)
       send(id, nothing);
@@ -105,7 +107,7 @@ void sendFlag(Upload& upload, int id, const QString& value) {
   constexpr int monthlyCorrection = 53;  // these two are locked on most registers
   constexpr int fiscalReturn = 58;
   const auto trace = [&](const char* lead) {
-    upload.session.log.trace(lead + upload.session.texts[words::recordNotWritten] + spaced(id) + " (FLG)");
+    upload.session.log.trace(lead + upload.session.texts[words::recordNotWritten] + withLeadingBlank(id) + " (FLG)");
   };
   int code = upload.target.write(upload.kind, id, value);
   if (code == notWritten) {
@@ -118,7 +120,7 @@ void sendFlag(Upload& upload, int id, const QString& value) {
     trace(" -1 (2) ");
   }
   if (code == 0 || (id != monthlyCorrection && id != fiscalReturn))
-    upload.note(id, code, parameterRefused);
+    upload.recordResult(id, code, parameterRefused);
 }
 
 void sendFlags(Upload& upload) {
@@ -155,10 +157,10 @@ void sendNumber(Upload& upload, int id, const QString& value) {
     upload.tally.add(code);
     upload.progress.line(texts[logoRefused]);
     upload.progress.line(texts[logoOfLine]);
-    upload.progress.line(texts[line] + spaced(id - ids.first + 1));
+    upload.progress.line(texts[line] + withLeadingBlank(id - ids.first + 1));
     return;
   }
-  upload.note(id, code, parameterRefused);
+  upload.recordResult(id, code, parameterRefused);
 }
 
 // Sends the first two pre-bill lines early: the touch model without a key table needs them right after the numeric
@@ -172,8 +174,8 @@ void sendEarlyDescriptors(Upload& upload) {
 
 void sendNumbers(Upload& upload) {
   upload.forEachItem([&](int id, const Parameter& item) {
-    if (upload.isEmptied(id))
-      upload.clear(id, "0");
+    if (upload.hasNoSource(id))
+      upload.clearIfSet(id, "0");
     else if (item.code == 0)
       sendNumber(upload, id, item.value);
   });
@@ -185,33 +187,33 @@ void sendNumbers(Upload& upload) {
 
 // Sends the header line with the shop's tax number. The line is left out if the register has a tax number that may be
 // another shop's, and always if the program runs in Italian.
-void sendTaxNumber(Upload& upload, int id, const QString& value, bool isSameShops) {
+void sendTaxNumberIfAllowed(Upload& upload, int id, const QString& value, bool isSameShops) {
   Session& session = upload.session;
   const Parameter read = upload.target.readValue(upload.kind, id);
   const QString own = withoutPadding(read.value);
   const bool mayBeReplaced = !hasTaxNumber(own) || isSameShops;
-  const auto tell = [&upload](Text what, const QString& line) {
+  const auto addToLog = [&upload](Text what, const QString& line) {
     upload.progress.line("    " + upload.session.texts.trimmed(what) + ' ' +
                          (line.isEmpty() ? QStringLiteral("---") : line));
   };
   if (session.languageIndex() != 0 && read.hasValue && mayBeReplaced) {
     if (upload.send(id, value) && own != value && hasTaxNumber(own + value)) {
-      tell(taxNumberTaken, value);
+      addToLog(taxNumberTaken, value);
       if (!own.isEmpty())
-        tell(words::before, own);
+        addToLog(words::before, own);
     }
   } else if (own != value) {
     for (const Text line : protectedTextDiffers)
       upload.progress.line(session.texts[line]);
     if (hasTaxNumber(value)) {
-      tell(taxNumberLeftOut, value);
-      upload.tally.leaveOut();
+      addToLog(taxNumberLeftOut, value);
+      upload.tally.noteLeftOut();
     }
   }
 }
 
 // Logs the lines of the receipt header that are not sent, because the register has no place for them.
-void tellLinesWithoutPlace(const Upload& upload) {
+void reportLinesWithoutPlace(const Upload& upload) {
   if (upload.sources.empty())
     return;
   const auto isTaken = [&](int id) {
@@ -226,14 +228,14 @@ void sendDescriptors(Upload& upload) {
   // Compared now, because the register is about to get the shop's name from the configuration.
   const bool isSameShops = upload.session.languageIndex() != 0 && compareShops(upload.session) == Shop::Same;
   upload.forEachItem([&](int id, const Parameter& item) {
-    if (upload.isEmptied(id))
-      upload.clear(id, {});
-    else if (item.code == 0 && id == upload.session.facts.taxLine())
-      sendTaxNumber(upload, id, item.value, isSameShops);
+    if (upload.hasNoSource(id))
+      upload.clearIfSet(id, {});
+    else if (item.code == 0 && id == upload.session.facts.taxNumberTextId())
+      sendTaxNumberIfAllowed(upload, id, item.value, isSameShops);
     else if (item.code == 0)
       upload.send(id, item.value);
   });
-  tellLinesWithoutPlace(upload);
+  reportLinesWithoutPlace(upload);
   platform::waitWithEvents(1000);
 }
 
@@ -257,30 +259,30 @@ void sendDates(Upload& upload) {
 // Sends the number of the last receipt or invoice, but only if it is higher than the register's own: no document may
 // get a number that was used before. So a new register continues where the old one ended, and a register that has
 // counted further keeps its number. Returns false if the register refuses to report its number or to take the new one.
-bool sendDocumentNumber(Upload& upload, int id, const QString& value) {
+bool sendDocumentNumberIfHigher(Upload& upload, int id, const QString& value) {
   const Parameter own = upload.target.readValue(upload.kind, id);
   if (!own.hasValue)
-    return upload.note(id, own.code, words::recordNotRead);
-  const auto tell = [&](Text what, const QString& number) {
+    return upload.recordResult(id, own.code, words::recordNotRead);
+  const auto addToLog = [&](Text what, const QString& number) {
     const Texts& texts = upload.session.texts;
     upload.progress.line("    " + texts.trimmed(id == documents::receipt ? receiptNumber : invoiceNumber) +
                          texts[what] + platform::trimBlanks(number));
   };
   const double number = platform::leadingNumber(own.value);
-  const double offered = platform::leadingNumber(value);
-  if (number > offered)
-    tell(registerKeepsItsOwn, own.value);
-  if (number >= offered)
+  const double inFile = platform::leadingNumber(value);
+  if (number > inFile)
+    addToLog(registerKeepsItsOwn, own.value);
+  if (number >= inFile)
     return true;
   const bool isTaken = upload.send(id, value);
   if (isTaken)
-    tell(registerGoesOnFrom, value);
+    addToLog(registerGoesOnFrom, value);
   return isTaken;
 }
 
 // Whether the register gets the totals of the file. A new register gets them and goes on counting from there. A
 // register that has already counted sales keeps its own totals, because those of the file may be out of date.
-bool takesTotals(Upload& upload) {
+bool decideWhetherToSendTotals(Upload& upload) {
   const auto isAny = [](const auto& isCounted) {
     for (int id = countedTotals.first; id <= countedTotals.last; ++id)
       if (isCounted(id))
@@ -299,39 +301,40 @@ bool takesTotals(Upload& upload) {
 // The refused number is then sent to the other totalizer, whose own value in the file is never sent.
 void sendTotalizers(Upload& upload) {
   std::optional<QString> refusedNumber;
-  const bool withTotals = takesTotals(upload);
+  const bool withTotals = decideWhetherToSendTotals(upload);
   upload.forEachItem([&](int id, const Parameter& item) {
     if (item.code != 0 || id == machineParameterItem || (id == documents::otherInvoice && !refusedNumber) ||
         (countedTotals.contains(id) && !withTotals))
       return;
     const QString value = id == documents::otherInvoice ? *refusedNumber : item.value;
-    const bool isTaken = documents::isNumber(id) ? sendDocumentNumber(upload, id, value) : upload.send(id, value);
+    const bool isTaken =
+        documents::isDocumentTotalizer(id) ? sendDocumentNumberIfHigher(upload, id, value) : upload.send(id, value);
     if (!isTaken && id == documents::invoice)
       refusedNumber = value;
   });
 }
 
-void tell(Session& session, Progress& progress, const Routine& routine, const RunTimeError& error) {
-  const QString headline = session.texts[*routine.error] + spaced(error.number()) + routine.tag;
+void addToLog(Session& session, Progress& progress, const Routine& routine, const RunTimeError& error) {
+  const QString headline = session.texts[*routine.error] + withLeadingBlank(error.number()) + routine.tag;
   progress.line(headline);
   progress.line("    " + error.description());
   listErrorLines(session, headline, error);
 }
 
 Outcome run(Session& session, Progress& progress, const Routine& routine, const Sources& sources = {}) {
-  const Trap trap{.name = routine.name, .module = "R_PRESETLDDW", .box = Trap::Box::None};
-  return guarded(session, progress, trap, settingsFile(routine.kind).data.abbreviation, [&] {
+  const ErrorContext context{.name = routine.name, .module = "R_PRESETLDDW", .box = ErrorContext::Box::None};
+  return runStepBody(session, progress, context, settingsFile(routine.kind).data.abbreviation, [&] {
     try {
       Upload upload{session, progress, routine.kind, sources};
       routine.send(upload);
       return upload.tally.outcome();
     } catch (const NoAnswer& silence) {
-      session.link().check(silence.code);
+      session.link().endProgramIfLost(silence.code);
       throw;
     } catch (const RunTimeError& error) {
       if (routine.error)
-        tell(session, progress, routine, error);
-      report(session, trap, error);
+        addToLog(session, progress, routine, error);
+      report(session, context, error);
       return Outcome::failed();
     }
   });
@@ -366,8 +369,8 @@ Outcome uploadLateDescriptors(Session& session, Progress& progress) {
   return run(session, progress, {ParameterKind::Text, "TRANSFDAFILE_DESCR_1", sendLateDescriptors, {}});
 }
 
-int announceNewHeader(Session& session) {
-  return session.facts.isSecondVariant ? session.link().channel.tell(common::Command("1090").add(19)) : 0;
+int activateNewHeader(Session& session) {
+  return session.facts.isSecondVariant ? session.link().channel.sendIgnoringReply(common::Command("1090").add(19)) : 0;
 }
 
 }  // namespace configurator

@@ -23,6 +23,6 @@ Outcome uploadLateDescriptors(Session& session, Progress& progress);  // sends s
 
 // Makes the register apply the receipt header that was just sent. Only one variant of one model needs this command
 // (RegisterFacts::isSecondVariant). The register may leave it unanswered, so the result is 0 unless the link is lost.
-int announceNewHeader(Session& session);
+int activateNewHeader(Session& session);
 
 }  // namespace configurator

@@ -48,7 +48,7 @@ QWidget* rowOf(const QList<QWidget*>& widgets) {
 SettingsWindow::SettingsWindow(Session& session, QWidget* owner) : Window(Border::Dialog, owner), session_(session) {
   const Texts& texts = session.texts;
   setWindowTitle(session.onRegister() ? texts[titleOnRegister]
-                                      : texts[words::otherSettings] + "  :  " + configurationName(session));
+                                      : texts[words::otherSettings] + "  :  " + openConfigurationName(session));
   setWindowIcon(platform::icon("settings"));
   buildMenus();
   pages = new SettingsPages(session, entries_);
@@ -129,32 +129,32 @@ QWidget* SettingsWindow::buildReportsHelp() {
 QPushButton* SettingsWindow::buildCheckButton() {
   auto* button = new QPushButton(platform::icon("check"), session_.texts[checkEntries]);
   connect(button, &QPushButton::clicked, this, [this] {
-    if (!check())
+    if (!checkAndShowFaults())
       return;
-    fillWithRead(entries_);
+    fillEmptyWithReadValues(entries_);
     showEntries();
   });
   return button;
 }
 
-void SettingsWindow::load() {
-  read();
+void SettingsWindow::prepareToShow() {
+  readAndShowSettings();
 }
 
 bool SettingsWindow::isSaved() const {
-  return std::ranges::none_of(entries_, &SettingEntry::isNew);
+  return std::ranges::none_of(entries_, &SettingEntry::hasNewValue);
 }
 
 void SettingsWindow::restoreSettings() {
-  if (isSaved() || mayDropChanges(session_, Dropping::ByReadingAgain))
-    read();
+  if (isSaved() || confirmDroppingChanges(session_, Dropping::ByReadingAgain))
+    readAndShowSettings();
 }
 
 // If reading fails, the window keeps the entries that it has.
-void SettingsWindow::read() {
+void SettingsWindow::readAndShowSettings() {
   SettingEntries found;
-  const SettingsResult result =
-      readWithNotice(session_, *this, [&](const ShareDone& share) { return readSettings(session_, found, share); });
+  const SettingsResult result = readWithNotice(
+      session_, *this, [&](const ShowProgress& showProgress) { return readSettings(session_, found, showProgress); });
   if (result.complete || entries_.empty()) {
     entries_ = std::move(found);
     pages->showEntries();
@@ -163,7 +163,7 @@ void SettingsWindow::read() {
     checkSlip->setEnabled(result.complete);
   }
   if (!result.complete)
-    boxes::critical(result.explanation(session_.texts, notRead), " ");
+    boxes::critical(result.failureMessage(session_.texts, notRead), " ");
 }
 
 void SettingsWindow::showEntries() {
@@ -173,10 +173,10 @@ void SettingsWindow::showEntries() {
     return std::tuple(!entry.isWrong(), setting.page, setting.isFlag(), setting.place);
   };
   if (const SettingEntry& first = *std::ranges::min_element(entries_, {}, firstToSee); first.isWrong())
-    pages->goTo(first);
+    pages->focusEntry(first);
 }
 
-bool SettingsWindow::check() {
+bool SettingsWindow::checkAndShowFaults() {
   const bool isWrong = findFaults(session_, entries_);
   showEntries();
   if (isWrong)
@@ -186,43 +186,44 @@ bool SettingsWindow::check() {
 
 // Asks the user before a lower receipt or invoice number is sent to the register, because the register would then use
 // numbers twice. In a configuration, a lower number needs no question: an upload never lowers the register's numbers.
-bool SettingsWindow::mayNumberAgain() const {
+bool SettingsWindow::confirmRepeatedNumbers() const {
   const Texts& texts = session_.texts;
-  const QStringList numbers = session_.onRegister() ? numbersGivenAgain(texts, entries_) : QStringList();
+  const QStringList numbers = session_.onRegister() ? repeatedDocumentNumbers(texts, entries_) : QStringList();
   if (numbers.isEmpty())
     return true;
   const QString question = texts[numbersComeAgain] + "\n\n" + numbers.join(u'\n') + "\n\n" + texts[sendAnyway];
-  return boxes::confirms(question, boxes::Icon::Exclamation);
+  return boxes::askToConfirm(question, boxes::Icon::Exclamation);
 }
 
 void SettingsWindow::saveSettings() {
-  if (!check() || !mayNumberAgain())
+  if (!checkAndShowFaults() || !confirmRepeatedNumbers())
     return;
-  const SettingsResult result = saveWithNotice(
-      session_, *this, [this](const ShareDone& share) { return writeSettings(session_, entries_, share); });
+  const SettingsResult result = saveWithNotice(session_, *this, [this](const ShowProgress& showProgress) {
+    return writeSettings(session_, entries_, showProgress);
+  });
   // Boxes that the user left empty show the stored values again. If something was refused, they stay empty.
   if (result.succeeded())
-    fillWithRead(entries_);
+    fillEmptyWithReadValues(entries_);
   showEntries();
-  tell(result);
+  showResult(result);
 }
 
-void SettingsWindow::tell(const SettingsResult& result) {
+void SettingsWindow::showResult(const SettingsResult& result) {
   const Texts& texts = session_.texts;
   if (!result.succeeded()) {
-    boxes::critical(result.explanation(texts, session_.onRegister() ? words::changesNotSent : notSaved), " ");
+    boxes::critical(result.failureMessage(texts, session_.onRegister() ? words::changesNotSent : notSaved), " ");
   } else if (session_.onRegister()) {
     boxes::information(texts[sent], texts[words::sendingData]);
   } else {
     boxes::information(texts[saved], " ");
     session_.log.addHistory(texts[words::edit] + " DB " + texts[words::otherSettings],
-                            historyIn(session_.configurationFolder));
+                            historyPathIn(session_.configurationFolder));
   }
 }
 
 void SettingsWindow::exitCommand() {
-  if (isSaved() || session_.viewOnly || mayDropChanges(session_))
-    leave();
+  if (isSaved() || session_.viewOnly || confirmDroppingChanges(session_))
+    closeWithoutAsking();
 }
 
 }  // namespace configurator

@@ -28,7 +28,7 @@ class SettingsWindow : public platform::Window {
   QPushButton* checkSlip;
 
  protected:
-  void load() override;
+  void prepareToShow() override;
   void exitCommand() override;
 
  private:
@@ -40,12 +40,12 @@ class SettingsWindow : public platform::Window {
 
   bool isSaved() const;
   void restoreSettings();
-  void read();
-  void showEntries();  // opens the page of the first faulty one
-  bool check();        // false if there are faults
-  bool mayNumberAgain() const;
+  void readAndShowSettings();
+  void showEntries();         // opens the page of the first faulty one
+  bool checkAndShowFaults();  // false if there are faults
+  bool confirmRepeatedNumbers() const;
   void saveSettings();
-  void tell(const SettingsResult& result);
+  void showResult(const SettingsResult& result);
 
   Session& session_;
   SettingEntries entries_;

@@ -16,7 +16,8 @@ struct Header {
 
 Header readHeader(ParameterStore& store, const RegisterFacts& facts) {
   constexpr int nameLine = 82;
-  return {store.readValue(ParameterKind::Text, nameLine), store.readValue(ParameterKind::Text, facts.taxLine())};
+  return {store.readValue(ParameterKind::Text, nameLine),
+          store.readValue(ParameterKind::Text, facts.taxNumberTextId())};
 }
 
 Header readFromRegister(Session& session) {
@@ -26,10 +27,10 @@ Header readFromRegister(Session& session) {
 
 Header readFromFiles(const Session& session) {
   try {
-    platform::finishReplacing(session.configurationFolder);
+    platform::recoverInterruptedCommit(session.configurationFolder);
     FileParameters files(session);
     RegisterFacts facts;
-    facts.headerNumbering = files.headerNumbering();
+    facts.headerLineCount = files.headerLineCount();
     return readHeader(files, facts);
   } catch (const platform::RunTimeError&) {  // the settings are missing or damaged
     return {};
@@ -42,16 +43,16 @@ struct Identity {
   QString name, taxNumber;
 };
 
-Identity identify(QString name, QString taxLine) {
+Identity identityOf(QString name, QString taxLine) {
   return {name.remove(u' ').toCaseFolded(), taxLine.removeIf([](QChar each) { return !each.isDigit(); })};
 }
 
 // New registers have a sample name and a sample tax number in their header. These identify no shop, so they are left
 // out.
-Identity identify(const Header& header) {
-  Identity identity = identify(header.name.value, header.taxLine.value);
+Identity identityOf(const Header& header) {
+  Identity identity = identityOf(header.name.value, header.taxLine.value);
   for (const common::SampleShop& sample : {common::sampleShop, common::sampleShopAbroad}) {
-    const Identity nobody = identify(sample.name, sample.taxNumber);
+    const Identity nobody = identityOf(sample.name, sample.taxNumber);
     if (identity.name == nobody.name)
       identity.name.clear();
     if (identity.taxNumber == nobody.taxNumber)
@@ -60,45 +61,45 @@ Identity identify(const Header& header) {
   return identity;
 }
 
-Shop compare(const QString& stored, const QString& told) {
-  if (stored.isEmpty() || told.isEmpty())
+Shop compare(const QString& stored, const QString& reported) {
+  if (stored.isEmpty() || reported.isEmpty())
     return Shop::Unknown;
-  return stored == told ? Shop::Same : Shop::Other;
+  return stored == reported ? Shop::Same : Shop::Other;
 }
 
-Shop compare(const Session& session, const Header& storedHeader, const Header& toldHeader) {
-  const Identity stored = identify(storedHeader);
-  const Identity told = identify(toldHeader);
+Shop compare(const Session& session, const Header& storedHeader, const Header& reportedHeader) {
+  const Identity stored = identityOf(storedHeader);
+  const Identity reported = identityOf(reportedHeader);
   const bool isItalian = session.language == common::Language::Italian;
-  const Shop byNumber = isItalian ? compare(stored.taxNumber, told.taxNumber) : Shop::Unknown;
-  return byNumber == Shop::Unknown ? compare(stored.name, told.name) : byNumber;
+  const Shop byNumber = isItalian ? compare(stored.taxNumber, reported.taxNumber) : Shop::Unknown;
+  return byNumber == Shop::Unknown ? compare(stored.name, reported.name) : byNumber;
 }
 
 }  // namespace
 
 bool hasTaxNumber(const QString& line) {
-  return !identify({.name = {}, .taxLine = {.value = line}}).taxNumber.isEmpty();
+  return !identityOf({.name = {}, .taxLine = {.value = line}}).taxNumber.isEmpty();
 }
 
 Shop compareShops(Session& session) {
   const Header stored = readFromFiles(session);
-  const auto [name, taxNumber] = identify(stored);
+  const auto [name, taxNumber] = identityOf(stored);
   if (name.isEmpty() && taxNumber.isEmpty())  // the register need not be asked
     return Shop::Unknown;
   return compare(session, stored, readFromRegister(session));
 }
 
-std::optional<HeaderChange> findReplacedNumber(Session& session) {
+std::optional<HeaderChange> findTaxNumberToReplace(Session& session) {
   if (session.language == common::Language::Italian)
     return {};
   const Header stored = readFromFiles(session);
-  const Header told = readFromRegister(session);
-  const QString own = identify(told).taxNumber;
+  const Header reported = readFromRegister(session);
+  const QString own = identityOf(reported).taxNumber;
   const bool isSent = stored.taxLine.code == 0;
-  const bool isReplaced = isSent && !own.isEmpty() && own != identify(stored).taxNumber;
-  if (!isReplaced || compare(session, stored, told) != Shop::Same)
+  const bool isReplaced = isSent && !own.isEmpty() && own != identityOf(stored).taxNumber;
+  if (!isReplaced || compare(session, stored, reported) != Shop::Same)
     return {};
-  return HeaderChange{platform::trimBlanks(told.taxLine.value), platform::trimBlanks(stored.taxLine.value)};
+  return HeaderChange{platform::trimBlanks(reported.taxLine.value), platform::trimBlanks(stored.taxLine.value)};
 }
 
 }  // namespace configurator

@@ -24,6 +24,6 @@ struct HeaderChange {
 };
 // nullopt: no tax number is replaced, or the configuration may be another shop's. Always nullopt if the program
 // runs in Italian: another tax number then means another shop.
-std::optional<HeaderChange> findReplacedNumber(Session& session);
+std::optional<HeaderChange> findTaxNumberToReplace(Session& session);
 
 }  // namespace configurator

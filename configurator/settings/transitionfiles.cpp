@@ -44,7 +44,7 @@ bool isNumber(const QString& text) {
 
 // Returns the setting on a line of a pen drive's preset file. nullopt: the setting does not fit into the transition
 // file, in which the user edits the settings, so the line stays in the preset file as it is.
-std::optional<PresetLine> carried(const Transition& transition, const QString& line) {
+std::optional<PresetLine> parameterToCarry(const Transition& transition, const QString& line) {
   const std::optional<PresetLine> parameter = parsePresetLine(line, transition.kind());
   if (!parameter || parameter->id > transition.lastCarried)
     return {};
@@ -58,14 +58,14 @@ ParameterFile emptyFile(const Session& session, const Transition& transition) {
   header.setText(0, 16, u"DB Transizione");
   QByteArray absent =
       layout
-          .record(
+          .makeRecord(
               {.value = transition.absentValue, .minimum = transition.absentLimit, .maximum = transition.absentLimit})
           .bytes();
   if (transition.kind() == ParameterKind::Text)
     absent.replace(layout.valueWidth, layout.codeAt - layout.valueWidth, "  ");
   const qsizetype items = transition.recordCount - header.length() / layout.recordLength;
 
-  ParameterFile file(transition.kind(), RecordFile::create(transition.pathIn(session)));
+  ParameterFile file(transition.kind(), RecordFile::createInMemory(transition.pathIn(session)));
   file.file().setAt(0, platform::Record(header.bytes() + absent.repeated(items)));
   file.setItemCount(transition.recordCount);
   return file;
@@ -77,12 +77,12 @@ QByteArray converted(Session& session, const Transition& transition) {
   for (const QString& line : preset.lines()) {
     if (line.count(u';') < 2)
       traceLayoutError(session, "SCOMPONILINEA", RunTimeError(platform::ErrorNumber::InvalidCall));
-    const std::optional<PresetLine> item = carried(transition, line);
+    const std::optional<PresetLine> item = parameterToCarry(transition, line);
     if (!item)
       continue;
     file.put(item->id, {.value = item->value, .code = 0, .minimum = item->minimum, .maximum = item->maximum});
     if (transition.kind() != ParameterKind::Flag)
-      file.setReserve(item->id, item->reserve);
+      file.setReservedField(item->id, item->reserve);
   }
   return file.file().content();
 }
@@ -91,8 +91,8 @@ PresetLine lineOf(const ParameterFile& file, ParameterKind kind, int id) {
   const Parameter item = file.read(id);
   PresetLine line{id, item.value, item.maximum.value_or(0), item.minimum.value_or(0)};
   if (kind == ParameterKind::Number) {
-    line.value = platform::shortest(platform::strictNumber(item.value));
-    line.reserve = file.reserve(id);
+    line.value = platform::toShortestText(platform::strictNumber(item.value));
+    line.reserve = file.reservedField(id);
   } else if (kind == ParameterKind::Date) {
     line.value += "    ";  // in place of the year
   }
@@ -103,7 +103,7 @@ PresetFile convertedBack(const Session& session, const Transition& transition) {
   const ParameterFile file(transition.kind(), RecordFile::open(transition.pathIn(session)));
   PresetFile preset = PresetFile::open(session, transition.preset);
   preset.removeIf([&](const QString& line) {
-    return carried(transition, line) && PresetFile::idOf(line) <= transition.lastReturned;
+    return parameterToCarry(transition, line) && PresetFile::idOf(line) <= transition.lastReturned;
   });
   std::set<int> stayed;
   for (const QString& line : preset.lines())
@@ -118,19 +118,19 @@ PresetFile convertedBack(const Session& session, const Transition& transition) {
     if (item.code != 0 && !isDate)
       continue;
     if (stayed.contains(id))
-      preset.remove(id, id);
+      preset.removeIds(id, id);
     preset.append(lineOf(file, transition.kind(), id));
   }
   return preset;
 }
 
 template <typename Conversion>
-bool convert(Session& session, const char* routine, const Conversion& conversion) {
+bool runConversion(Session& session, const char* routine, const Conversion& conversion) {
   try {
     conversion();
     return true;
   } catch (const RunTimeError& error) {
-    listLayoutError(session, routine, error);
+    listAndTraceLayoutError(session, routine, error);
     return false;
   }
 }
@@ -148,24 +148,24 @@ bool hasTransitionFiles(const Session& session) {
 }
 
 bool makeTransitionFiles(Session& session) {
-  return convert(session, "CONVERTIFILEPERSCUSB", [&] {
+  return runConversion(session, "CONVERTIFILEPERSCUSB", [&] {
     platform::FileSet files(session.workFolder);
     for (const Transition& transition : transitions)
-      files.write(transition.fileName, converted(session, transition));
-    files.replace();
+      files.addFile(transition.fileName, converted(session, transition));
+    files.commit();
   });
 }
 
-bool completePresets(Session& session) {
-  return convert(session, "RICONVERTIDATI", [&] {
+bool convertBackToPresetFiles(Session& session) {
+  return runConversion(session, "RICONVERTIDATI", [&] {
     platform::FileSet files(session.workFolder);
     for (const Transition& transition : transitions) {
       if (!platform::fileExists(transition.pathIn(session)))
         continue;
-      files.write(transition.preset.fileName, convertedBack(session, transition).content());
-      files.remove(transition.fileName);
+      files.addFile(transition.preset.fileName, convertedBack(session, transition).content());
+      files.addDeletion(transition.fileName);
     }
-    files.replace();
+    files.commit();
     session.filesChanged = true;
   });
 }

@@ -11,7 +11,7 @@ namespace configurator {
 QString transitionFileName(ParameterKind kind);   // empty for totalizers, which have no such file
 bool hasTransitionFiles(const Session& session);  // whether the work folder has all of them
 
-bool makeTransitionFiles(Session& session);  // from the preset files
-bool completePresets(Session& session);      // updates the preset files and deletes the transition files
+bool makeTransitionFiles(Session& session);       // from the preset files
+bool convertBackToPresetFiles(Session& session);  // updates the preset files and deletes the transition files
 
 }  // namespace configurator

@@ -22,7 +22,7 @@ AboutWindow::AboutWindow(const Session& session, QWidget* parent) : Window(Borde
   disclaimer->setWordWrap(true);
   exit = new QPushButton("OK");
   exit->setDefault(true);
-  connect(exit, &QPushButton::clicked, this, &Window::leave);
+  connect(exit, &QPushButton::clicked, this, &Window::closeWithoutAsking);
 
   platform::makeHeading(*product, 13);
   platform::setTextColour(*disclaimer, platform::colours::quiet);

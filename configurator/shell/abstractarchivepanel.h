@@ -14,10 +14,11 @@ class AbstractArchivePanel : public QFrame {
  public:
   using QFrame::QFrame;
 
-  virtual void refresh() = 0;                     // call it when the archive may have changed
-  virtual bool isEmpty() const = 0;               // no configuration is for this model
-  virtual void choose(ArchiveAction action) = 0;  // lists the configurations; the action runs on the one that is picked
-  virtual void addConfiguration() = 0;            // a copy of the default configuration
+  virtual void refresh() = 0;        // call it when the archive may have changed
+  virtual bool isEmpty() const = 0;  // no configuration is for this model
+  virtual void chooseConfigurationFor(
+      ArchiveAction action) = 0;        // lists the configurations; the action runs on the one that is picked
+  virtual void addConfiguration() = 0;  // a copy of the default configuration
   virtual void downloadNewConfiguration() = 0;
 };
 

@@ -67,7 +67,7 @@ BusyNotice::BusyNotice(const Session& session, QWidget& owner, Text text, SignOf
   layout->setColumnStretch(1, 1);
   if (life == SignOfLife::Moving)
     layout->addWidget(new LifeBar, 1, 0, 1, 2);
-  if (life == SignOfLife::Share) {
+  if (life == SignOfLife::ProgressBar) {
     progress = new QProgressBar;
     progress->setTextVisible(false);
     progress->setFixedHeight(8);
@@ -82,7 +82,7 @@ BusyNotice::BusyNotice(const Session& session, QWidget& owner, Text text, SignOf
   repaintNow();
 }
 
-void BusyNotice::setShare(int done, int all) {
+void BusyNotice::setProgress(int done, int all) {
   if (progress != nullptr && all > 0)
     progress->setValue(done * progress->maximum() / all);
 }

@@ -14,15 +14,16 @@ class BusyNotice : public platform::Window {
   Q_OBJECT
 
  public:
-  // How the notice shows that the program still works. Moving: a light runs along a bar. Share: setShare() fills a bar.
-  enum class SignOfLife { Still, Moving, Share };
+  // How the notice shows that the program still works. Moving: a light runs along a bar. Share: setProgress() fills a
+  // bar.
+  enum class SignOfLife { Still, Moving, ProgressBar };
 
   BusyNotice(const Session& session, QWidget& owner, Text text = Text{389}, SignOfLife life = SignOfLife::Still);
 
-  void setShare(int done, int all);
+  void setProgress(int done, int all);
 
   QLabel* message;
-  QProgressBar* progress = nullptr;  // null unless setShare() has a bar to fill
+  QProgressBar* progress = nullptr;  // null unless setProgress() has a bar to fill
 };
 
 }  // namespace configurator

@@ -9,7 +9,7 @@ using enum MainCommand::Own;
 using Action = ArchiveAction;
 using Panel = AbstractArchivePanel;
 
-constexpr MainCommand::Caption database(Text name) {
+constexpr MainCommand::Caption databaseCaption(Text name) {
   return {name, "DB %1"};
 }
 
@@ -35,18 +35,18 @@ constexpr MainCommand commands[] = {
     {7,  "duplicate", {Text{102}},  Text{106},  Miscellaneous, Action::Duplicate,            NoneOpen},
     {8,  "delete",    {Text{103}},  Text{107},  Miscellaneous, Action::Delete,               NoneOpen},
 
-    {0,  "department", database(Text{45}),  {}, Databases, Editor::Departments},
-    {1,  "plu",        database(Text{115}), {}, Databases, Editor::InternalPlus},
-    {9,  "barcode",    database(Text{48}),  {}, Databases, Editor::BarCodePlus},
-    {4,  "group",      database(Text{117}), {}, Databases, Editor::MerchandiseGroups,     Register, common::MerchandiseGroups},
-    {3,  "vat",        database(Text{116}), {}, Databases, Editor::VatRates},
-    {2,  "payment",    database(Text{118}), {}, Databases, Editor::Payments},
-    {5,  "discount",   database(Text{123}), {}, Databases, Editor::Discounts},
-    {6,  "hours",      database(Text{120}), {}, Databases, Editor::HourBands},
-    {15, "operator",   database(Text{119}), {}, Databases, Editor::Operators,       Register, common::CustomerDatabases},
-    {7,  "customer",   database(Text{121}), {}, Databases, Editor::CustomerAccounts,    Register, common::CustomerDatabases},
-    {16, "promotion",  database(Text{131}), {}, Databases, Editor::Promotions,      Register, common::CustomerDatabases},
-    {17, "ticket",     database(Text{132}), {}, Databases, Editor::Tickets,         Register, common::CustomerDatabases},
+    {0,  "department", databaseCaption(Text{45}),  {}, Databases, Editor::Departments},
+    {1,  "plu",        databaseCaption(Text{115}), {}, Databases, Editor::InternalPlus},
+    {9,  "barcode",    databaseCaption(Text{48}),  {}, Databases, Editor::BarCodePlus},
+    {4,  "group",      databaseCaption(Text{117}), {}, Databases, Editor::MerchandiseGroups,     Register, common::MerchandiseGroups},
+    {3,  "vat",        databaseCaption(Text{116}), {}, Databases, Editor::VatRates},
+    {2,  "payment",    databaseCaption(Text{118}), {}, Databases, Editor::Payments},
+    {5,  "discount",   databaseCaption(Text{123}), {}, Databases, Editor::Discounts},
+    {6,  "hours",      databaseCaption(Text{120}), {}, Databases, Editor::HourBands},
+    {15, "operator",   databaseCaption(Text{119}), {}, Databases, Editor::Operators,       Register, common::CustomerDatabases},
+    {7,  "customer",   databaseCaption(Text{121}), {}, Databases, Editor::CustomerAccounts,    Register, common::CustomerDatabases},
+    {16, "promotion",  databaseCaption(Text{131}), {}, Databases, Editor::Promotions,      Register, common::CustomerDatabases},
+    {17, "ticket",     databaseCaption(Text{132}), {}, Databases, Editor::Tickets,         Register, common::CustomerDatabases},
 
     {10, "receipt",    {Text{95}},          {}, Settings,  Editor::ReceiptLayout},
     {11, "keyboard",   {Text{8}},           {}, Settings,  Editor::Keyboard},
@@ -57,8 +57,8 @@ constexpr MainCommand commands[] = {
     {20, "notes",      {Text{1131}},        {}, Settings,  Editor::Variants,  Register, common::ParameterTables},
 
     {13, "download",   {Text{124}},  Text{133}, Transfers, &Panel::downloadNewConfiguration, WritableRegister},
-    {14, "upload",     {Text{125}},  Text{134}, Transfers, Action::LoadRegister,               WritableRegister},
-    {8,  "barcode",    {Text{137}},  {},        Transfers, Action::LoadChosenPlu,              WritableRegister},
+    {14, "upload",     {Text{125}},  Text{134}, Transfers, Action::UploadToRegister,           WritableRegister},
+    {8,  "barcode",    {Text{137}},  {},        Transfers, Action::SendChosenPlu,              WritableRegister},
 };
 // clang-format on
 

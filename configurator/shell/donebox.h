@@ -7,7 +7,7 @@ namespace configurator {
 
 // Tells the user that data were saved or restored. For a pen drive the message adds that this concerns the work folder,
 // not yet the drive.
-inline void tellDone(const Session& session, Text done, Text onPenDrive) {
+inline void showDone(const Session& session, Text done, Text onPenDrive) {
   const Texts& texts = session.texts;
   if (session.onPenDrive())
     platform::boxes::information(texts[done] + "----> " + texts[onPenDrive] + "    ", "  PenDrive USB");
@@ -15,16 +15,16 @@ inline void tellDone(const Session& session, Text done, Text onPenDrive) {
     platform::boxes::information(texts[done]);
 }
 
-inline void tellSaved(const Session& session) {
+inline void showSaved(const Session& session) {
   constexpr auto saved = Text{728};
   constexpr auto toWorkFolder = Text{1158};
-  tellDone(session, saved, toWorkFolder);
+  showDone(session, saved, toWorkFolder);
 }
 
-inline void tellRestored(const Session& session) {
+inline void showRestored(const Session& session) {
   constexpr auto restored = Text{739};
   constexpr auto fromWorkFolder = Text{1159};
-  tellDone(session, restored, fromWorkFolder);
+  showDone(session, restored, fromWorkFolder);
 }
 
 }  // namespace configurator

@@ -31,7 +31,7 @@ Refusal refused(const QString& text) {
 }
 
 // Checks for the files that the editors of the receipt layout and of the other settings need.
-Refusal settingsFiles(const Session& session) {
+Refusal checkSettingsFiles(const Session& session) {
   constexpr struct {
     const DataFile& file;
     Text name = file.name;
@@ -43,12 +43,12 @@ Refusal settingsFiles(const Session& session) {
   return accepted;
 }
 
-Refusal receiptLayout(Session& session) {
-  return session.onRegister() || session.onPenDrive() ? accepted : settingsFiles(session);
+Refusal checkReceiptLayout(Session& session) {
+  return session.onRegister() || session.onPenDrive() ? accepted : checkSettingsFiles(session);
 }
 
-Refusal otherSettings(Session& session) {
-  return session.onRegister() ? accepted : settingsFiles(session);
+Refusal checkOtherSettings(Session& session) {
+  return session.onRegister() ? accepted : checkSettingsFiles(session);
 }
 
 Refusal invalidConfiguration(const Session& session, const QString& code, Text whatToDo) {
@@ -56,14 +56,15 @@ Refusal invalidConfiguration(const Session& session, const QString& code, Text w
       session.texts.explained("   Configurazione non valida (" + code + "): Operazione annullata !   ", whatToDo));
 }
 
-Refusal languageRefusal(const Session& session, const QString& code) {
-  const Spoken spoken = spokenLanguage(session);
-  return spoken == Spoken::Ours
+Refusal checkLanguage(const Session& session, const QString& code) {
+  const LanguageMatch spoken = compareDriveLanguage(session);
+  return spoken == LanguageMatch::Same
              ? accepted
-             : invalidConfiguration(session, code, spoken == Spoken::Another ? chooseItsLanguage : languageUnknown);
+             : invalidConfiguration(session, code,
+                                    spoken == LanguageMatch::Other ? chooseItsLanguage : languageUnknown);
 }
 
-Refusal keyboard(Session& session) {
+Refusal checkKeyboard(Session& session) {
   if (session.has(common::Touch) && !session.has(common::TouchKeyTable))
     return {.text = session.texts[keyboardIsFixed],
             .icon = session.onRegister() ? Icon::Information : Icon::Exclamation};
@@ -79,10 +80,10 @@ Refusal keyboard(Session& session) {
     return accepted;
   if (!present())
     return refused(session.texts.lines({noKeyboardData, words::downloadAgain}));
-  return session.onPenDrive() ? languageRefusal(session, "T-L") : accepted;
+  return session.onPenDrive() ? checkLanguage(session, "T-L") : accepted;
 }
 
-Refusal penDriveDatabases(Session& session) {
+Refusal checkPenDriveDatabases(Session& session) {
   // A file's place in this list is the number in its error code, F0 to F12.
   constexpr std::array files{"UDMQNumbersPresetFile.csv", "DbDepartmentStruct.txt",
                              "DbGroupStruct.txt",         "DbPluStruct.txt",
@@ -94,7 +95,7 @@ Refusal penDriveDatabases(Session& session) {
   for (std::size_t code = 0; code < files.size(); ++code) {
     if (!fileExists(session.workFolder + '/' + files[code]))
       return invalidConfiguration(session, 'F' + QString::number(code), saveDataAgain);
-    const Refusal ofLanguage = code == 0 ? languageRefusal(session, "M-L") : accepted;
+    const Refusal ofLanguage = code == 0 ? checkLanguage(session, "M-L") : accepted;
     if (!ofLanguage.text.isEmpty())
       return ofLanguage;
   }
@@ -102,9 +103,9 @@ Refusal penDriveDatabases(Session& session) {
   return accepted;
 }
 
-Refusal databases(Session& session) {
+Refusal checkDatabases(Session& session) {
   if (session.onPenDrive())
-    return penDriveDatabases(session);
+    return checkPenDriveDatabases(session);
   using namespace datafiles;
   constexpr const DataFile* files[] = {&departments,       &internalPlus,     &barCodePlus, &vatRates,
                                        &merchandiseGroups, &discounts,        &payments,    &hourBands,
@@ -114,7 +115,7 @@ Refusal databases(Session& session) {
   return any ? accepted : refused(session.texts[noDatabases]);
 }
 
-Refusal indirectAccess(Session& session) {
+Refusal checkIndirectAccess(Session& session) {
   for (const auto& [file, onPenDrive] : {std::pair(&datafiles::indirectAccess, "/DbInternalPluLinkDesc.csv"),
                                          std::pair(&datafiles::barCodePlus, "/DbPluDesc.csv")})
     if (!fileExists(session.onPenDrive() ? session.workFolder + onPenDrive : file->path(session)))
@@ -127,7 +128,7 @@ Refusal indirectAccess(Session& session) {
 // Checks whether the register has the parameters that an editor shows. Older registers lack them. `first` is the number
 // of the first of these parameters.
 template <devices::ParameterControl::Kind kind, int first>
-Refusal parameterTable(Session& session) {
+Refusal checkParameterTable(Session& session) {
   const Refusal absent{.text = session.texts[words::notOnThisRegister], .icon = Icon::Information};
   if (session.facts.release < u"R1.1.0")
     return absent;
@@ -156,17 +157,17 @@ constexpr EditorOpening openings[] = {
     {Editor::Operators, "APRIDBOPERATORI"},
     {Editor::Promotions, "APRIDBPROMOZIONI"},
     {Editor::Tickets, "APRIDBTICKETS"},
-    {Editor::Levels, "APRIPERMESSILIVELLI", Place::Free, parameterTable<Kind::Number, firstLevel>},
-    {Editor::Tables, "APRIPERMESSITABELLE", Place::Free, parameterTable<Kind::Text, firstTableName>},
-    {Editor::Variants, "APRIPERMESSIVARIANTI", Place::Free, parameterTable<Kind::Text, firstVariant>},
-    {Editor::ReceiptLayout, "APRILAYOUTSC", Place::Beside, receiptLayout},
-    {Editor::Settings, "APRIALTREIMPOSTAZIONI", Place::Free, otherSettings},
-    {Editor::Keyboard, "APRITASTIERA", Place::Beside, keyboard},
-    {Editor::TouchKeyboard, "APRITASTIERA", Place::Free, keyboard},
+    {Editor::Levels, "APRIPERMESSILIVELLI", Place::Free, checkParameterTable<Kind::Number, firstLevel>},
+    {Editor::Tables, "APRIPERMESSITABELLE", Place::Free, checkParameterTable<Kind::Text, firstTableName>},
+    {Editor::Variants, "APRIPERMESSIVARIANTI", Place::Free, checkParameterTable<Kind::Text, firstVariant>},
+    {Editor::ReceiptLayout, "APRILAYOUTSC", Place::Beside, checkReceiptLayout},
+    {Editor::Settings, "APRIALTREIMPOSTAZIONI", Place::Free, checkOtherSettings},
+    {Editor::Keyboard, "APRITASTIERA", Place::Beside, checkKeyboard},
+    {Editor::TouchKeyboard, "APRITASTIERA", Place::Free, checkKeyboard},
     {Editor::Exchange, "APRIARCHIVI", Place::Free},
     {Editor::Transfer, "APRIDBLDDW"},
-    {Editor::Workspace, "APRIALLDBINGRID", Place::Free, databases},
-    {Editor::IndirectAccess, "APRIDBPLUINDACCGRID", Place::Free, indirectAccess},
+    {Editor::Workspace, "APRIALLDBINGRID", Place::Free, checkDatabases},
+    {Editor::IndirectAccess, "APRIDBPLUINDACCGRID", Place::Free, checkIndirectAccess},
 };
 
 constexpr bool hasARowForEachEditor() {

@@ -53,14 +53,14 @@ using EditorFactory = std::function<platform::Window*(Session& session, QWidget*
 using EditorFactories = std::map<Editor, EditorFactory>;
 
 template <typename EditorWindow>
-platform::Window* make(Session& session, QWidget* owner) {
+platform::Window* makeEditor(Session& session, QWidget* owner) {
   return new EditorWindow(session, owner);
 }
 
 // Creates a window of a class that can edit several kinds of data. `subject` says which kind, such as tables or
 // variants.
 template <typename EditorWindow, const auto& subject>
-platform::Window* make(Session& session, QWidget* owner) {
+platform::Window* makeEditor(Session& session, QWidget* owner) {
   return new EditorWindow(session, subject, owner);
 }
 

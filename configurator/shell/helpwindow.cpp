@@ -31,12 +31,12 @@ HelpWindow::HelpWindow(Session& session, const QString& page, QWidget* parent)
   exitOnEscape();
 }
 
-void HelpWindow::load() {
+void HelpWindow::prepareToShow() {
   const QString path = languagePath(session_.language) + '/' + page_;
   if (page_.isEmpty() || !platform::fileExists(path))
     platform::boxes::information(session_.texts[words::noHelp]);
   else
-    attempt(session_, {.name = "LETTURAHELPFILE", .module = "HELPINFO", .box = Trap::Box::Routine},
+    attempt(session_, {.name = "LETTURAHELPFILE", .module = "HELPINFO", .box = ErrorContext::Box::Routine},
             [this, &path] { readPage(path); });
 }
 

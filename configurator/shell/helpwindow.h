@@ -16,7 +16,7 @@ class HelpWindow : public platform::Window {
   QListWidget* lines;
 
  protected:
-  void load() override;
+  void prepareToShow() override;
 
  private:
   void readPage(const QString& path);

@@ -27,7 +27,7 @@ LinkMark::LinkMark(Session& session) {
 }
 
 void LinkMark::showState(Session& session) {
-  const bool up = session.link().isUp();
+  const bool up = session.link().isLineOpen();
   word_->setText(session.texts.trimmed(up ? words::linkIsOn : linkIsDown));
   platform::setTextColour(*word_, up ? linkUpColour : QColor(platform::colours::grey));
 }

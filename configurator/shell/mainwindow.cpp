@@ -14,8 +14,8 @@
 #include "configurator/core/report.h"
 #include "configurator/shell/aboutwindow.h"
 #include "configurator/shell/busynotice.h"
+#include "configurator/shell/checksameregister.h"
 #include "configurator/shell/commandbutton.h"
-#include "configurator/shell/findregister.h"
 #include "configurator/shell/linkmark.h"
 #include "configurator/shell/pendrive.h"
 #include "configurator/shell/startup.h"
@@ -46,7 +46,7 @@ constexpr auto filesWorkplace = Text{88};
 constexpr auto registerWorkplace = Text{622};
 constexpr auto penDriveWorkplace = Text{1152};
 constexpr auto linkOff = Text{80};
-constexpr auto endNotTold = Text{1227};
+constexpr auto endNotReported = Text{1227};
 constexpr auto connectAgain = Text{1228};
 constexpr auto endNotConfirmed = Text{1208};
 constexpr auto checkOnRegister = Text{1209};
@@ -94,7 +94,7 @@ MainWindow::MainWindow(Session& session, WindowTable windows)
   buildMenus();
   buildFileCommands();
   buildRegisterCommands();
-  penDrives = new PenDrivePanel(session_, *this, windows_.completePresets);
+  penDrives = new PenDrivePanel(session_, *this, windows_.convertBackToPresetFiles);
 
   pages_ = new QStackedWidget;
   for (QWidget* page : std::initializer_list<QWidget*>{filePages, registerPage, penDrives})
@@ -114,7 +114,7 @@ MainWindow::MainWindow(Session& session, WindowTable windows)
     else
       report->add(line);
   });
-  connect(&session_.log, &Log::cleared, report, &QListWidget::clear);
+  connect(&session_.log, &Log::clearListRequested, report, &QListWidget::clear);
   connect(&session_.link(), &Link::stateChanged, this, &MainWindow::refresh);
   connect(&session_.link(), &Link::keyTurned, this, [this](int position) {
     linkLamp->setColour(position == Link::KeyOn ? platform::colours::lightGreen : platform::colours::lightRed);
@@ -215,22 +215,22 @@ QWidget* MainWindow::buildLink() {
 void MainWindow::buildCommands(Group group, QWidget& frame, int columns) {
   const Texts& texts = session_.texts;
   const int height = group < Databases ? 96 : 46;  // the pages for the work on files have room
-  std::vector<QPushButton*> offered;
+  std::vector<QPushButton*> shown;
   for (const Command& command : mainCommands()) {
     if (command.group != group)
       continue;
     auto* const added = new CommandButton(command.icon, height, &frame);
     added->setText(command.text(texts));
     added->setToolTip(texts[command.toolTip]);
-    added->setVisible(isOffered(command));
+    added->setVisible(isForThisModel(command));
     connect(added, &QPushButton::clicked, this, [this, &command] { run(command); });
     button(command) = added;
-    if (isOffered(command))
-      offered.push_back(added);
+    if (isForThisModel(command))
+      shown.push_back(added);
   }
   auto* grid = new QGridLayout(&frame);
-  for (int place = 0; place < int(offered.size()); ++place)
-    grid->addWidget(offered[std::size_t(place)], place / columns, place % columns);
+  for (int place = 0; place < int(shown.size()); ++place)
+    grid->addWidget(shown[std::size_t(place)], place / columns, place % columns);
   for (int column = 0; column < columns; ++column)
     grid->setColumnStretch(column, 1);
   grid->setRowStretch(grid->rowCount(), 1);
@@ -298,15 +298,15 @@ QPushButton*& MainWindow::button(const Command& command) {
   return command.worksOnFiles() ? fileCommands[index] : registerCommands[index];
 }
 
-Editor MainWindow::forModel(Editor editor) const {
+Editor MainWindow::editorForModel(Editor editor) const {
   return editor == Editor::Keyboard && session_.has(common::TouchKeyTable) ? Editor::TouchKeyboard : editor;
 }
 
-bool MainWindow::isOffered(const Command& command) const {
-  return session_.isAmong(command.onlyFor) && (command.notFor == 0 || !session_.isAmong(command.notFor));
+bool MainWindow::isForThisModel(const Command& command) const {
+  return session_.matchesTraits(command.onlyFor) && (command.notFor == 0 || !session_.matchesTraits(command.notFor));
 }
 
-bool MainWindow::isReady(const Command& command) const {
+bool MainWindow::isUsableNow(const Command& command) const {
   using enum Command::Needs;
   if (std::holds_alternative<ArchiveAction>(command.does) && archive->isEmpty())
     return false;
@@ -323,9 +323,9 @@ bool MainWindow::isReady(const Command& command) const {
     case NoKeyTable:
       return open && lacksKeyTable();
     case Register:
-      return session_.link().isOpen();  // the command opens a dropped line again
+      return session_.link().hasAcceptedRegister();  // the command opens a dropped line again
     case WritableRegister:
-      return session_.link().isOpen() && !session_.viewOnly;
+      return session_.link().hasAcceptedRegister() && !session_.viewOnly;
   }
   return false;
 }
@@ -348,7 +348,7 @@ void MainWindow::refresh() {
 
   exit->setEnabled(!onRegister && !(open && session_.onPenDrive()));
   const QString name = session_.onPenDrive() ? penDriveTitle
-                       : onRegister && !open ? loadedConfiguration_
+                       : onRegister && !open ? configurationToUpload_
                                              : openConfiguration_;
   configuration->setText(texts.trimmed(configurationIs) + ' ' + (name.isEmpty() ? "?????" : name));
   configurationLamp->setVisible(open);
@@ -356,11 +356,11 @@ void MainWindow::refresh() {
                                    : session_.onPenDrive() ? penDriveWorkplace
                                                            : filesWorkplace));
 
-  linkLamp->setColour(link.isUp() ? platform::colours::lightGreen : platform::colours::lightRed);
-  linkState->setText(texts[link.isUp() ? words::linkIsOn : linkOff]);
-  platform::setTextColour(*linkState, link.isUp() ? linkUpColour : linkDownColour);
+  linkLamp->setColour(link.isLineOpen() ? platform::colours::lightGreen : platform::colours::lightRed);
+  linkState->setText(texts[link.isLineOpen() ? words::linkIsOn : linkOff]);
+  platform::setTextColour(*linkState, link.isLineOpen() ? linkUpColour : linkDownColour);
   linkLamp->setToolTip(link.registerLabel());
-  linkedRegister->setVisible(link.isOpen());
+  linkedRegister->setVisible(link.hasAcceptedRegister());
   linkedRegister->setText(link.registerLabel().trimmed() + " - " + link.transport() + "  -  " + session_.port.settings);
   workOnRegister->setEnabled(!onRegister && !open && !choosing && !penDrives->isChoosing());
   workOnFiles->setEnabled(onRegister && !choosing);
@@ -370,8 +370,8 @@ void MainWindow::refresh() {
                     facts.release);
   viewOnly->setVisible(session_.viewOnly);
   for (const Command& command : mainCommands())
-    button(command)->setEnabled(isOffered(command) && isReady(command));
-  showWayToTheFirst(!open && !onRegister && archive->isEmpty());
+    button(command)->setEnabled(isForThisModel(command) && isUsableNow(command));
+  showHintOnEmptyArchive(!open && !onRegister && archive->isEmpty());
 
   if (penDrives->isChoosing())
     showPage(penDrives);
@@ -383,7 +383,7 @@ void MainWindow::refresh() {
 
 // Shows or removes the hint for an empty archive. It tells on which page the user finds the command that creates a
 // configuration.
-void MainWindow::showWayToTheFirst(bool isWanted) {
+void MainWindow::showHintOnEmptyArchive(bool isWanted) {
   const Texts& texts = session_.texts;
   const QString way =
       texts[archiveIsEmpty] + texts.trimmed(words::miscellaneous) + " > " + texts.trimmed(newConfiguration);
@@ -396,12 +396,12 @@ void MainWindow::showPage(QWidget* page) {
   const bool turned = page != pages_->currentWidget();
   pages_->setCurrentWidget(page);
   if (turned && (page == filePages || page == registerPage))
-    focusWork();
+    focusLastCommand();
 }
 
 // Focuses the command that the user pressed last, else the first enabled one that does not close the configuration,
 // else the button that changes between files and register.
-void MainWindow::focusWork() {
+void MainWindow::focusLastCommand() {
   const auto usable = [this](const QPushButton* each) { return each->isEnabled() && each->isVisibleTo(this); };
   if (lastCommand_ != nullptr && usable(lastCommand_))
     return lastCommand_->setFocus();
@@ -413,39 +413,39 @@ void MainWindow::focusWork() {
       modeButton->setFocus();
 }
 
-void MainWindow::load() {
-  focusWork();
+void MainWindow::prepareToShow() {
+  focusLastCommand();
 }
 
 void MainWindow::setConfiguration(const QString& name) {
   openConfiguration_ = name;
   refresh();
-  focusWork();
+  focusLastCommand();
 }
 
-void MainWindow::setLoaded(const QString& name) {
-  loadedConfiguration_ = name;
+void MainWindow::setConfigurationToUpload(const QString& name) {
+  configurationToUpload_ = name;
   refresh();
 }
 
 // Called before each command on the register. Returns false, after telling the user why, if the register does not
 // answer or another one is connected.
-bool MainWindow::findRegister() {
-  return configurator::findRegister<WaitScope>(session_, *this);
+bool MainWindow::checkSameRegisterOrShowError() {
+  return configurator::checkSameRegisterOrShowError<WaitScope>(session_, *this);
 }
 
 void MainWindow::run(const Command& command) {
   lastCommand_ = button(command);
-  if (!command.worksOnFiles() && !findRegister())
+  if (!command.worksOnFiles() && !checkSameRegisterOrShowError())
     return;
   if (const auto* editor = std::get_if<Editor>(&command.does))
-    open(forModel(*editor));
+    open(editorForModel(*editor));
   else if (const auto* action = std::get_if<ArchiveAction>(&command.does))
-    archive->choose(*action);
+    archive->chooseConfigurationFor(*action);
   else if (const auto* request = std::get_if<void (AbstractArchivePanel::*)()>(&command.does))
     (archive->**request)();
   else if (std::get<Command::Own>(command.does) == Command::Own::ChoosePenDrive)
-    penDrives->choose();
+    penDrives->startChoosing();
   else
     closeConfiguration();
   refresh();
@@ -484,20 +484,20 @@ void MainWindow::editorClosed() {
   activateWindow();
   archive->refresh();  // an import or a transfer may have changed the archive
   refresh();
-  focusWork();  // the window lost the focus while it was disabled
+  focusLastCommand();  // the window lost the focus while it was disabled
 }
 
 void MainWindow::linkRegister() {
-  loadedConfiguration_.clear();
+  configurationToUpload_.clear();
   const auto mayBeLookedAt = [](const QString& question) {
-    platform::forgetInput();
+    platform::discardPendingInput();
     return platform::boxes::show(question, Icon::Information, Buttons::YesNo) == Reply::Yes;
   };
   Link::Opening opening;
   {
     const WaitScope wait(*this);
     opening = session_.link().open(mayBeLookedAt);
-    platform::forgetInput();
+    platform::discardPendingInput();
   }
   if (!opening.refusal.text.isEmpty())
     platform::boxes::show(opening.refusal.text, opening.refusal.icon);
@@ -510,10 +510,10 @@ bool MainWindow::leaveRegister() {
   {
     const WaitScope wait(*this);
     left = session_.link().close();
-    platform::forgetInput();
+    platform::discardPendingInput();
   }
   if (end == Due)
-    platform::boxes::exclamation(session_.texts.lines({endNotTold, connectAgain}));
+    platform::boxes::exclamation(session_.texts.lines({endNotReported, connectAgain}));
   else if (end == NotConfirmed)
     platform::boxes::exclamation(session_.texts.lines({endNotConfirmed, checkOnRegister}));
   else if (end == Confirmed && session_.has(common::Touch))
@@ -525,23 +525,23 @@ bool MainWindow::leaveRegister() {
 
 Link::WorkEnd MainWindow::finishRegisterWork() {
   using enum Link::WorkEnd;
-  const Trap trap{.name = "CHIUDILAVOROECR", .module = "Main"};
-  return attempt(session_, trap, NotConfirmed, [this] {
+  const ErrorContext context{.name = "CHIUDILAVOROECR", .module = "Main"};
+  return attempt(session_, context, NotConfirmed, [this] {
     const WaitScope wait(*this);  // opening a dropped line again takes time
     try {
-      if (!session_.link().wantsClosingStep())
+      if (!session_.link().readWhetherClosingStepWanted())
         return NotNeeded;
     } catch (const Silence&) {
       return Due;
     }
     const BusyNotice notice(session_, *this, words::saveData, BusyNotice::SignOfLife::Moving);
-    return session_.link().finishWork();
+    return session_.link().runClosingStep();
   });
 }
 
 // Returns false if a pen drive stays open because its changes have not been written back.
 bool MainWindow::closeConfiguration() {
-  if (session_.onPenDrive() && !penDrives->finishWork())
+  if (session_.onPenDrive() && !penDrives->writeBackAndCloseDrive())
     return false;
   report->clear();
   setConfiguration({});
@@ -559,14 +559,14 @@ void MainWindow::exitCommand() {
 
 void MainWindow::endProgram() {
   saveConfigIni(session_);
-  platform::endProgram();
+  platform::endProgramAtOnce();
 }
 
 // Key combinations for two switches that no button or menu shows.
 bool MainWindow::keyPreview(QKeyEvent* event) {
   if (event->modifiers().testFlags(Qt::ControlModifier | Qt::AltModifier)) {
     if (event->key() == Qt::Key_Z)
-      session_.ignoresReports = !session_.ignoresReports;
+      session_.ignoresPendingReports = !session_.ignoresPendingReports;
     else if (event->key() == Qt::Key_L)
       session_.tracesLan = !session_.tracesLan;
   }

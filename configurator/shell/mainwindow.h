@@ -22,7 +22,8 @@ class MainWindow;
 struct WindowTable {
   EditorFactories editors;
   std::function<AbstractArchivePanel*(Session&, MainWindow&)> makeArchive;
-  std::function<bool(Session&)> completePresets;  // before a pen drive's files are written back; false: it failed
+  std::function<bool(Session&)>
+      convertBackToPresetFiles;  // before a pen drive's files are written back; false: it failed
 };
 
 // The window with which the program starts. The user works on the files of a configuration or on a register.
@@ -36,8 +37,8 @@ class MainWindow : public platform::Window {
   void refresh();
 
   void open(Editor editor);
-  void setConfiguration(const QString& name);  // the open configuration; empty: none
-  void setLoaded(const QString& name);         // a configuration that is uploaded without being opened
+  void setConfiguration(const QString& name);          // the open configuration; empty: none
+  void setConfigurationToUpload(const QString& name);  // a configuration that is uploaded without being opened
 
   QAction* about;
   QAction* help;
@@ -68,7 +69,7 @@ class MainWindow : public platform::Window {
   platform::LogList* report;
 
  protected:
-  void load() override;
+  void prepareToShow() override;
   void exitCommand() override;
   bool keyPreview(QKeyEvent* event) override;
 
@@ -84,18 +85,18 @@ class MainWindow : public platform::Window {
   QWidget* buildInformation();
 
   QPushButton*& button(const Command& command);
-  Editor forModel(Editor editor) const;
-  bool isOffered(const Command& command) const;
-  bool isReady(const Command& command) const;
+  Editor editorForModel(Editor editor) const;
+  bool isForThisModel(const Command& command) const;
+  bool isUsableNow(const Command& command) const;
 
   bool lacksKeyTable() const;
 
-  void showWayToTheFirst(bool isWanted);
+  void showHintOnEmptyArchive(bool isWanted);
   void showPage(QWidget* page);
-  void focusWork();
+  void focusLastCommand();
 
   void run(const Command& command);
-  bool findRegister();
+  bool checkSameRegisterOrShowError();
   void editorClosed();
 
   void linkRegister();
@@ -108,7 +109,7 @@ class MainWindow : public platform::Window {
   Session& session_;
   WindowTable windows_;
   QString openConfiguration_;
-  QString loadedConfiguration_;
+  QString configurationToUpload_;
   QPushButton* lastCommand_ = nullptr;  // gets the focus back when what it started is over
   QStackedWidget* pages_;
 };

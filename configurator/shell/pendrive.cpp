@@ -70,15 +70,15 @@ constexpr const char* exchangeFiles[] = {
 };
 
 // A register names its folder on the drive after its board.
-QString registerFolder(const Session& session) {
+QString registerFolderOnDrive(const Session& session) {
   const QString name = session.model != nullptr ? QString(session.model->board.name).toLower() : QString();
   return name == "krv4100" || name == "krv1800" ? '/' + name + "/presetting_files" : QString();
 }
 
 // Whether the path from root to folder leads through a link. With a link on the drive, somebody could make the program
 // read, replace and delete the user's own files.
-bool isLinked(const QString& root, const QString& folder) {
-  QString place = platform::locate(root);
+bool hasSymbolicLink(const QString& root, const QString& folder) {
+  QString place = platform::pathWithExistingSpelling(root);
   for (const QString& name : folder.mid(place.size()).split(u'/', Qt::SkipEmptyParts)) {
     place += '/' + name;
     if (const QFileInfo part(place); part.isSymLink() || part.isJunction())
@@ -87,7 +87,7 @@ bool isLinked(const QString& root, const QString& folder) {
   return false;
 }
 
-void requireOnDrive(const Session& session) {
+void requirePenDrive(const Session& session) {
   const std::vector<PenDrive> drives = findPenDrives(session);
   if (std::ranges::find(drives, session.penDriveFolder, &PenDrive::folder) == drives.end())
     throw RunTimeError(ErrorNumber::PathNotFound);
@@ -105,10 +105,10 @@ struct Entry {
 
 // Everything in the folder that is named like an exchange file, that is, a file with a touch register's data, in
 // capitals or not. Even a folder or a link is returned.
-std::vector<Entry> entriesIn(const QString& folder) {
+std::vector<Entry> exchangeEntriesIn(const QString& folder) {
   std::vector<Entry> found;
   constexpr auto everything = QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot;
-  for (QDirIterator entries(platform::locate(folder), everything); entries.hasNext();) {
+  for (QDirIterator entries(platform::pathWithExistingSpelling(folder), everything); entries.hasNext();) {
     const QFileInfo file = entries.nextFileInfo();
     const auto* const name = std::ranges::find_if(exchangeFiles, [spelling = file.fileName()](const char* each) {
       return spelling.compare(QLatin1StringView(each), Qt::CaseInsensitive) == 0;
@@ -120,12 +120,12 @@ std::vector<Entry> entriesIn(const QString& folder) {
 }
 
 // Returns the exchange files in a folder: for each name in exchangeFiles, how the folder spells it.
-std::map<QString, QString> exchangeFilesIn(const QString& folder) {
+std::map<QString, QString> exchangeFileSpellingsIn(const QString& folder) {
   if (!platform::folderExists(folder))
     throw RunTimeError(ErrorNumber::PathNotFound);
-  platform::finishReplacing(folder);
+  platform::recoverInterruptedCommit(folder);
   std::map<QString, QString> files;
-  for (const auto& [name, file] : entriesIn(folder)) {
+  for (const auto& [name, file] : exchangeEntriesIn(folder)) {
     if (!isExchangeable(file))
       throw RunTimeError(ErrorNumber::PathAccess);
     if (QString& known = files[name]; known.isEmpty() || file.fileName() == QLatin1StringView(name))
@@ -136,53 +136,53 @@ std::map<QString, QString> exchangeFilesIn(const QString& folder) {
 
 std::map<QString, QByteArray> fingerprintsIn(const QString& folder) {
   std::map<QString, QByteArray> all;
-  for (const auto& [name, spelling] : exchangeFilesIn(folder))
+  for (const auto& [name, spelling] : exchangeFileSpellingsIn(folder))
     all[name] = platform::fingerprint(platform::readFile(folder + '/' + spelling));
   return all;
 }
 
 // Whether the exchange files on the drive differ from all versions that the program has read or written there. Files
 // that are missing on the drive do not count: there is nothing to lose.
-bool holdsOtherData(const Session& session) {
+bool holdsUnknownData(const Session& session) {
   const auto found = fingerprintsIn(session.penDriveFolder);
   return std::ranges::none_of(session.knownOnPenDrive,
                               [&found](const auto& known) { return std::ranges::includes(known, found); });
 }
 
 void copyExchangeFiles(const QString& from, const QString& to) {
-  for (const auto& [name, spelling] : exchangeFilesIn(from))
+  for (const auto& [name, spelling] : exchangeFileSpellingsIn(from))
     platform::copyFile(from + '/' + spelling, to + '/' + name);
 }
 
 // Replaces the exchange files in the folder `to`. Old ones that have no new version are removed, because they would not
 // fit the new files. All other files stay.
 void replaceExchangeFiles(const QString& from, const QString& to) {
-  const std::map<QString, QString> old = exchangeFilesIn(to);
-  const std::map<QString, QString> files = exchangeFilesIn(from);
+  const std::map<QString, QString> old = exchangeFileSpellingsIn(to);
+  const std::map<QString, QString> files = exchangeFileSpellingsIn(from);
   if (files.empty())
     throw RunTimeError(ErrorNumber::FileNotFound);
   platform::FileSet set(to, platform::FileSet::Writers::OthersToo);
   for (const auto& [name, spelling] : old)
     if (!files.contains(name))
-      set.remove(spelling);
+      set.addDeletion(spelling);
   for (const auto& [name, spelling] : files)
-    set.write(old.contains(name) ? old.at(name) : name, platform::readFile(from + '/' + spelling));
-  set.replace();
+    set.addFile(old.contains(name) ? old.at(name) : name, platform::readFile(from + '/' + spelling));
+  set.commit();
 }
 
 template <typename Copy>
-int reported(Session& session, const Copy& copy) {
+int runAndTraceError(Session& session, const Copy& copy) {
   try {
     return copy();
   } catch (const RunTimeError& error) {
-    session.log.trace("Errore : " + platform::spaced(error.number()) + " in COPIAFILEUSBWORK (Routine).");
+    session.log.trace("Errore : " + platform::withLeadingBlank(error.number()) + " in COPIAFILEUSBWORK (Routine).");
     return error.number();
   }
 }
 
 // Returns a line of a file such as DbVatStruct.txt, which has the sizes of a database on a pen drive. Lines count from
 // 1. The file of the hour bands may be a line shorter than the others.
-common::Fields structure(const QString& path, qsizetype line) {
+common::Fields structureLine(const QString& path, qsizetype line) {
   const QStringList lines = platform::readLines(path);
   if (path.endsWith("DbHourlyStruct.txt") && lines.size() == line - 1)
     --line;
@@ -224,7 +224,7 @@ void readSizes(const QString& folder, Limits& limits) {
     const QString path = folder + '/' + file;
     if (!platform::fileExists(path))
       continue;
-    const common::Fields fields = structure(path, line);
+    const common::Fields fields = structureLine(path, line);
     double sum = 0;
     for (int field = firstField; field <= lastField; ++field)
       sum += fields.number(field);
@@ -234,14 +234,14 @@ void readSizes(const QString& folder, Limits& limits) {
   // The first field is the number of forms of discounts and mark-ups, each field after it the record count of one form.
   // The register reserves the last record of each form for itself, so that record is not counted.
   if (const QString discounts = folder + "/DbDiscountMarkUpStruct.txt"; platform::fileExists(discounts)) {
-    const common::Fields fields = structure(discounts, 4);
+    const common::Fields fields = structureLine(discounts, 4);
     for (int form = 0; form < std::ssize(limits.discountCounts); ++form)
       limits.discountCounts[std::size_t(form)] = platform::toInt16(fields.number(form) - (form == 0 ? 0 : 1));
   }
 
   const QString tickets = folder + "/DBTicketsStruct.txt";
   if (platform::fileExists(tickets)) {
-    const common::Fields fields = structure(tickets, 4);
+    const common::Fields fields = structureLine(tickets, 4);
     limits.recordCounts[db::TIK] = platform::toInt16(fields.number(0) * fields.number(1));
     limits.ticketCompanies = platform::toInt16(fields.number(0));
   }
@@ -256,33 +256,35 @@ std::optional<Language> languageIn(const QString& line) {
   if (platform::strictNumber(fields[4]) == noChoice)
     return Language::Italian;
   for (const Language language : common::languages)
-    if (language != Language::Italian && common::registerLanguage(language) == std::trunc(fields.number(2)))
+    if (language != Language::Italian && common::registerLanguageNumber(language) == std::trunc(fields.number(2)))
       return language;
   return {};
 }
 
 }  // namespace
 
-QString configurationName(const Session& session) {
+QString openConfigurationName(const Session& session) {
   return session.onPenDrive() ? penDriveTitle : QFileInfo(session.configurationFolder).fileName();
 }
 
 std::vector<PenDrive> findPenDrives(const Session& session) {
   std::vector<PenDrive> found;
-  const QString below = registerFolder(session);
+  const QString below = registerFolderOnDrive(session);
   if (below.isEmpty())
     return found;
   for (const QString& root : platform::removableVolumes()) {
     const QString name = QFileInfo(root).fileName();
-    if (platform::folderExists(root + below) && !isLinked(root, platform::locate(root + below)))
-      found.push_back({.name = name.isEmpty() ? root : name, .folder = platform::locate(root + below)});
+    if (platform::folderExists(root + below) &&
+        !hasSymbolicLink(root, platform::pathWithExistingSpelling(root + below)))
+      found.push_back(
+          {.name = name.isEmpty() ? root : name, .folder = platform::pathWithExistingSpelling(root + below)});
   }
   return found;
 }
 
 void emptyWorkFolder(Session& session) {
   session.workFolder = platform::programFolder() + "/AreaWork";
-  platform::finishReplacing(session.workFolder);
+  platform::recoverInterruptedCommit(session.workFolder);
   if (platform::folderExists(session.workFolder))
     platform::deleteFiles(session.workFolder, "*.*");
   else
@@ -290,9 +292,9 @@ void emptyWorkFolder(Session& session) {
 }
 
 int copyExchangeFiles(Session& session, Direction direction) {
-  return reported(session, [&session, direction] {
-    requireOnDrive(session);
-    if (direction == Direction::ToPenDrive && holdsOtherData(session))
+  return runAndTraceError(session, [&session, direction] {
+    requirePenDrive(session);
+    if (direction == Direction::ToPenDrive && holdsUnknownData(session))
       return otherData;
     if (direction == Direction::ToWorkFolder)
       copyExchangeFiles(session.penDriveFolder, session.workFolder);
@@ -307,40 +309,40 @@ int readPenDrive(Session& session, const QString& folder) {
   session.penDriveFolder = folder;
   session.filesChanged = session.keysChanged = false;
   session.knownOnPenDrive.clear();
-  const int error = reported(session, [&session] {
+  const int error = runAndTraceError(session, [&session] {
     emptyWorkFolder(session);
     return 0;
   });
   return error == 0 ? copyExchangeFiles(session, Direction::ToWorkFolder) : error;
 }
 
-QString strangeFile(const Session& session) {
-  const std::vector<Entry> entries = entriesIn(session.penDriveFolder);
+QString unusableExchangeFile(const Session& session) {
+  const std::vector<Entry> entries = exchangeEntriesIn(session.penDriveFolder);
   const auto strange = std::ranges::find_if_not(entries, isExchangeable, &Entry::file);
   return strange == entries.end() ? QString() : strange->file.fileName();
 }
 
 void readDatabaseSizes(Session& session) {
-  attempt(session, {.name = "LetturaDatiDaUSB", .module = "Main", .box = Trap::Box::None, .where = " in "},
+  attempt(session, {.name = "LetturaDatiDaUSB", .module = "Main", .box = ErrorContext::Box::None, .where = " in "},
           [&session] { readSizes(session.workFolder, session.limits); });
 }
 
-Spoken spokenLanguage(const Session& session) {
+LanguageMatch compareDriveLanguage(const Session& session) {
   try {
     std::optional<Language> spoken;
     for (const QString& line : platform::readLines(session.workFolder + "/UDMQNumbersPresetFile.csv")) {
       if (!line.contains("10161"))
         continue;
-      const std::optional<Language> told = languageIn(line);
-      if (!told || (spoken && spoken != told))
-        return Spoken::Unknown;
-      spoken = told;
+      const std::optional<Language> languageOfLine = languageIn(line);
+      if (!languageOfLine || (spoken && spoken != languageOfLine))
+        return LanguageMatch::Unknown;
+      spoken = languageOfLine;
     }
     if (spoken)
-      return *spoken == session.language ? Spoken::Ours : Spoken::Another;
+      return *spoken == session.language ? LanguageMatch::Same : LanguageMatch::Other;
   } catch (const RunTimeError&) {  // the file is missing or damaged
   }
-  return Spoken::Unknown;
+  return LanguageMatch::Unknown;
 }
 
 }  // namespace configurator

@@ -10,7 +10,7 @@
 namespace configurator {
 
 inline constexpr const char* penDriveTitle = "SET 345.";  // in place of a configuration's name
-QString configurationName(const Session& session);        // of the open configuration, for window titles
+QString openConfigurationName(const Session& session);    // of the open configuration, for window titles
 
 struct PenDrive {
   QString name;    // shown to the user
@@ -38,14 +38,14 @@ int readPenDrive(Session& session, const QString& folder);
 
 // Returns the name of an entry on the pen drive that is named like an exchange file but cannot be one, such as a folder
 // or a link. No copy succeeds as long as it is there. Empty if there is none.
-QString strangeFile(const Session& session);
+QString unusableExchangeFile(const Session& session);
 
 // Reads the sizes of the databases from the exchange files in the work folder into session.limits.
 void readDatabaseSizes(Session& session);
 
 // Whether the register that wrote the files uses the program's language. Unknown: the files name no language, or
 // contradict themselves, for example by naming Italian for a register that was sold abroad.
-enum class Spoken { Ours, Another, Unknown };
-Spoken spokenLanguage(const Session& session);
+enum class LanguageMatch { Same, Other, Unknown };
+LanguageMatch compareDriveLanguage(const Session& session);
 
 }  // namespace configurator

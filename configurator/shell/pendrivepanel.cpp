@@ -59,17 +59,17 @@ Text adviceOn(const Session& session, int number, Direction direction) {
   return checkPenDrive;
 }
 
-void tellPenDriveError(const Session& session, int number, Direction direction) {
-  const QString error = "  Errore in fase di accesso alla PenDrive : " + platform::spaced(number);
-  const QString file = strangeFile(session);
+void showPenDriveError(const Session& session, int number, Direction direction) {
+  const QString error = "  Errore in fase di accesso alla PenDrive : " + platform::withLeadingBlank(number);
+  const QString file = unusableExchangeFile(session);
   platform::boxes::critical(file.isEmpty() ? session.texts.explained(error, adviceOn(session, number, direction))
                                            : session.texts.explained(error, deleteStrangeFile) + "\n\n   " + file);
 }
 
 }  // namespace
 
-PenDrivePanel::PenDrivePanel(Session& session, MainWindow& window, Completion completePresets)
-    : session_(session), window_(window), completePresets_(std::move(completePresets)) {
+PenDrivePanel::PenDrivePanel(Session& session, MainWindow& window, Completion convertBackToPresetFiles)
+    : session_(session), window_(window), convertBackToPresetFiles_(std::move(convertBackToPresetFiles)) {
   const Texts& texts = session.texts;
   auto* caption = new QLabel(texts[chooseFrom]);
   drives = new QListWidget;
@@ -100,14 +100,14 @@ PenDrivePanel::PenDrivePanel(Session& session, MainWindow& window, Completion co
   layout->setRowStretch(1, 1);
 }
 
-void PenDrivePanel::choose() {
+void PenDrivePanel::startChoosing() {
   isChoosing_ = true;
   session_.workplace = Workplace::PenDrive;
   const WaitScope wait(window_);
-  search();
+  listDrives();
 }
 
-void PenDrivePanel::search() {
+void PenDrivePanel::listDrives() {
   drives->clear();
   for (const auto& [name, folder] : findPenDrives(session_)) {
     auto* drive = new QListWidgetItem(platform::icon("pendrive"), name, drives);
@@ -137,10 +137,10 @@ void PenDrivePanel::openDrive() {
   {
     const WaitScope wait(window_);
     error = readPenDrive(session_, folder);
-    platform::forgetInput();
+    platform::discardPendingInput();
   }
   if (error != 0)
-    return tellPenDriveError(session_, error, Direction::ToWorkFolder);
+    return showPenDriveError(session_, error, Direction::ToWorkFolder);
   isChoosing_ = false;
   window_.setConfiguration(folder);
 }
@@ -151,8 +151,8 @@ void PenDrivePanel::stopChoosing() {
   window_.refresh();
 }
 
-bool PenDrivePanel::finishWork() {
-  if ((session_.filesChanged || session_.keysChanged) && !writeBack())
+bool PenDrivePanel::writeBackAndCloseDrive() {
+  if ((session_.filesChanged || session_.keysChanged) && !askAndWriteBack())
     return false;
   session_.workplace = Workplace::Configuration;
   session_.filesChanged = session_.keysChanged = false;
@@ -160,7 +160,7 @@ bool PenDrivePanel::finishWork() {
 }
 
 // Returns true if the changes have been written back, or if the user discards them.
-bool PenDrivePanel::writeBack() {
+bool PenDrivePanel::askAndWriteBack() {
   const Texts& texts = session_.texts;
   const QString question =
       texts.lines({dataWillBeWrittenBack, noLosesChanges, cancelGoesOn}) + "\n\n" + texts[wantToGoOn];
@@ -176,20 +176,20 @@ bool PenDrivePanel::writeBack() {
     return attempt(session_, {.name = "COMMAND4_Click", .module = "Main", .where = " in modulo "}, -1, [&] {
       const platform::BusyScope busy(window_);
       const BusyNotice notice(session_, window_, words::saveData);
-      return completePresets_(session_) ? copyExchangeFiles(session_, direction) : notConverted;
+      return convertBackToPresetFiles_(session_) ? copyExchangeFiles(session_, direction) : notConverted;
     });
   };
   int error = write(Direction::ToPenDrive);
-  platform::forgetInput();
+  platform::discardPendingInput();
   if (error == otherData) {
     const QString warning = texts.lines({holdsOther, yesReplacesIt, noWritesNothing});
-    if (!platform::boxes::confirms(warning, Icon::Exclamation, penDriveBox))
+    if (!platform::boxes::askToConfirm(warning, Icon::Exclamation, penDriveBox))
       return false;
     error = write(Direction::ToAnyPenDrive);
-    platform::forgetInput();
+    platform::discardPendingInput();
   }
   if (error > 0)
-    tellPenDriveError(session_, error, Direction::ToPenDrive);
+    showPenDriveError(session_, error, Direction::ToPenDrive);
   else if (error == notConverted)
     platform::boxes::critical(texts[presetsNotWritten], " PenDrive");
   else if (error == 0)

@@ -20,26 +20,26 @@ class PenDrivePanel : public QGroupBox {
   // Puts the edited settings into the pen drive's files before these are written back; false: it failed.
   using Completion = std::function<bool(Session&)>;
 
-  PenDrivePanel(Session& session, MainWindow& window, Completion completePresets);
+  PenDrivePanel(Session& session, MainWindow& window, Completion convertBackToPresetFiles);
 
-  void choose();  // lists the drives that there are now, so that the user can choose one
+  void startChoosing();  // lists the drives that there are now, so that the user can choose one
   bool isChoosing() const { return isChoosing_; }
-  QString chosenFolder() const;  // the register's folder on the chosen drive; empty: none is chosen
-  bool finishWork();             // false: the changes are not on the drive yet, so it stays open
+  QString chosenFolder() const;   // the register's folder on the chosen drive; empty: none is chosen
+  bool writeBackAndCloseDrive();  // false: the changes are not on the drive yet, so it stays open
 
   QListWidget* drives;
   QPushButton* confirm;
   QPushButton* cancel;
 
  private:
-  void search();
+  void listDrives();
   void openDrive();
   void stopChoosing();
-  bool writeBack();
+  bool askAndWriteBack();
 
   Session& session_;
   MainWindow& window_;
-  const Completion completePresets_;
+  const Completion convertBackToPresetFiles_;
   bool isChoosing_ = false;
   QLabel* noneFound_;
 };

@@ -32,7 +32,7 @@ struct Installation {
 };
 
 Installation readInstallation() {
-  const QString file = common::languageFile();
+  const QString file = common::languageFilePath();
   if (!platform::fileExists(file))
     return {};
   return {.chosen = true,
@@ -62,15 +62,16 @@ StartUp startUp(const QString& commandLine) {
     return StartUp{};
   };
 
-  common::speak(session.languageCode());
-  attempt(session, {.name = "LetturaDbInLingua", .module = "Routine_G", .box = Trap::Box::None, .where = " in "},
+  common::setMessageLanguage(session.languageCode());
+  attempt(session,
+          {.name = "LetturaDbInLingua", .module = "Routine_G", .box = ErrorContext::Box::None, .where = " in "},
           [&session] { session.texts.read(session.language); });
   if (!installation.chosen)
     start.notes += " *" + texts.trimmed(isMissing) + " TOLVLANG.INI : " + texts.trimmed(italianIsUsed);
 
   if (!platform::claimSingleCopy("Zizerivizozir"))
     return refuse(texts[alreadyRunning]);
-  const QString portFile = common::portFile();
+  const QString portFile = common::portFilePath();
   if (platform::fileExists(portFile))
     readPort(session, portFile);
   else
@@ -78,7 +79,7 @@ StartUp startUp(const QString& commandLine) {
   constexpr int longestPath = 259;
   platform::setPenDriveFolder(platform::readProfile(portFile, "PEN DRIVE", "Folder", longestPath));
   if (session.has(common::ReaderConnection))
-    readReaderPlace(session, platform::programFolder() + "/ConfigBCR.ini");
+    readBarCodeReaderPlace(session, platform::programFolder() + "/ConfigBCR.ini");
   prepareWorkFolder(session);
   if (!platform::folderExists(platform::programFolder() + "/Clienti"))
     return refuse(texts.lines({archiveMissing, createAndRestart}));

@@ -7,7 +7,7 @@ namespace configurator {
 // What the user is about to do, which would discard an editor's unsaved changes.
 enum class Dropping { ByLeaving, ByReadingAgain };
 // Asks the user whether the changes may be discarded. reason, if there is one, stands above the question.
-bool mayDropChanges(const Session& session, Dropping how = Dropping::ByLeaving, const QString& reason = {});
-bool mayLeaveUnsaved(const Texts& texts);  // for changes that never go to a register, such as notes
+bool confirmDroppingChanges(const Session& session, Dropping how = Dropping::ByLeaving, const QString& reason = {});
+bool confirmLeavingUnsaved(const Texts& texts);  // for changes that never go to a register, such as notes
 
 }  // namespace configurator

@@ -31,14 +31,14 @@ class User : public QObject, public platform::boxes::Responder {
   User() : before_(platform::boxes::setResponder(this)) { qApp->installEventFilter(this); }
   ~User() override { platform::boxes::setResponder(before_); }
 
-  Reply reply(const QString& text, Buttons buttons) override {
+  Reply answerMessageBox(const QString& text, Buttons buttons) override {
     if (buttons != Buttons::Ok)
       return Reply::Yes;
     messages += text;
     return Reply::Ok;
   }
-  QString input(const QString&) override { return QString("Shop%1").arg(++names_); }
-  QString file(const QString&) override { return {}; }
+  QString answerInputBox(const QString&) override { return QString("Shop%1").arg(++names_); }
+  QString answerFileBox(const QString&) override { return {}; }
 
   QStringList messages;
   QList<QPointer<QWidget>> windows;
@@ -79,7 +79,7 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
 
   // The model's default where it has one, else what its register holds.
   void fillArchive() {
-    const QString usual = defaultConfiguration(session);
+    const QString usual = defaultConfigurationName(session);
     if (usual.isEmpty()) {
       click(main.workOnRegister);
       click(button(main, &AbstractArchivePanel::downloadNewConfiguration));
@@ -125,7 +125,7 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
       return {session.texts[keyboardIsFixed]};
     if (is(Editor::Keyboard) && session.has(common::Touch) && session.onRegister())
       return {session.texts[keyboardOnFilesOnly]};
-    if (is(&AbstractArchivePanel::addConfiguration) && defaultConfiguration(session).isEmpty())
+    if (is(&AbstractArchivePanel::addConfiguration) && defaultConfigurationName(session).isEmpty())
       return {session.texts[words::notForThisModel]};
     return {};
   }

@@ -25,8 +25,8 @@ class Desk : public LinkedDesk {
     for (const QString& code :
          ecr.memory().database(pluDatabase)->codes(dataMatrix))  // which some registers do not take
       ecr.memory().database(pluDatabase)->remove(dataMatrix, code);
-    open(ecr);
-    choose("Bar_Centrale");
+    linkTo(ecr);
+    openNewConfiguration("Bar_Centrale");
     Report report;
     EXPECT_EQ(downloadConfiguration(session, groups, report, steps), 0) << report.lines.join(u'\n').toStdString();
   }
@@ -37,7 +37,7 @@ class Desk : public LinkedDesk {
     for (const auto& [name, content] : source)
       platform::writeFile(configurationFolder("Source/" + name), content);
     DatabaseCopy copy(session, "Source", [this](const QStringList& lines) { copyReport += lines; });
-    const QStringList named = copy.prepare({&departmentCopy, &vatCopy});
+    const QStringList named = copy.prepareAndListMisfits({&departmentCopy, &vatCopy});
     copy.run();
     QDir(configurationFolder("Source")).removeRecursively();
     return named.join(u'\n');
@@ -150,7 +150,7 @@ class UnreadDepartment : public ::testing::Test {
     EXPECT_EQ(downloadConfiguration(desk.session, groups, report, desk.steps), DoneButForRecords);
     auto file = platform::RecordFile::open(desk.file("Descr.REP"));
     file.setAt(place, platform::Record(QByteArray("NUOVO")));
-    seal(file, datafiles::departments.stampAt);
+    updateChecksum(file, datafiles::departments.usualStampOffset);
     file.save();
   }
 

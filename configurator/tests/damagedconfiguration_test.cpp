@@ -12,9 +12,9 @@ class DamagedConfiguration : public ::testing::TestWithParam<std::string> {
  protected:
   // Whether the program opens the configuration. If it does not, it must say why.
   bool opens(Trial& trial) {
-    const qsizetype messages = trial.said.size();
+    const qsizetype messages = trial.shownTexts.size();
     const bool listed = desk.run(ArchiveAction::Open);
-    EXPECT_TRUE(!listed || desk.isOpen() || trial.said.size() > messages);
+    EXPECT_TRUE(!listed || desk.isOpen() || trial.shownTexts.size() > messages);
     return desk.isOpen();
   }
 
@@ -44,7 +44,7 @@ class DamagedConfiguration : public ::testing::TestWithParam<std::string> {
 
   void createFromDefaults() {
     Report report;
-    createConfigurationFiles(desk.session, allGroups(), report);
+    createFilesFromDefault(desk.session, allGroups(), report);
   }
 
   void importAndExport() {
@@ -55,8 +55,8 @@ class DamagedConfiguration : public ::testing::TestWithParam<std::string> {
 
   void loadPlusOfRossi(Trial& trial, int seed) {
     const Tour modalWindows(trial, seed, stepsOfTour());
-    desk.open(desk.ecr);
-    desk.run(ArchiveAction::LoadChosenPlu);
+    desk.linkTo(desk.ecr);
+    desk.run(ArchiveAction::SendChosenPlu);
     desk.session.link().close();
   }
 
@@ -87,7 +87,7 @@ TEST_P(DamagedConfiguration, IsNotLoadedWhenCutShort) {
 TEST_P(DamagedConfiguration, CanBeHandedOnOrIsRefused) {
   platform::writeFile(desk.list, "1;8001234567897;CAFFE;3,49;;;;2\r\n");
   const QString rossi = desk.folder, bianchi = configurationFolder("BIANCHI");
-  const QString defaults = configurationFolder(defaultConfiguration(desk.session));
+  const QString defaults = configurationFolder(defaultConfigurationName(desk.session));
   for (const int round : damageRounds()) {
     const auto inTrial = [round](const char* step, const std::function<void(Trial&)>& work) {
       Trial trial(QStringLiteral("%1, round %2").arg(step).arg(round));

@@ -36,15 +36,16 @@ inline FileLayout layoutOf(const Session& session, const QString& name) {
   const DataFile* const file = describe(name);
   if (file == nullptr)
     return {};
-  const qsizetype stampPlace = file->stampPlace(session);
-  const auto sealAnew = [stampPlace](QByteArray& content) {
-    auto records = platform::RecordFile::create({});
+  const qsizetype stampOffset = file->stampOffset(session);
+  const auto sealAnew = [stampOffset](QByteArray& content) {
+    auto records = platform::RecordFile::createInMemory({});
     records.setAt(0, platform::Record(content));
-    if (records.size() > stampPlace + stampLength)
-      seal(records, stampPlace);
+    if (records.size() > stampOffset + stampLength)
+      updateChecksum(records, stampOffset);
     content = records.content();
   };
-  return name == file->fileName() ? FileLayout{behindDates, stampPlace, sealAnew} : FileLayout{behindDates, stampPlace};
+  return name == file->fileName() ? FileLayout{behindDates, stampOffset, sealAnew}
+                                  : FileLayout{behindDates, stampOffset};
 }
 
 // The installed program with the configuration ROSSI, read from a register with few records.
@@ -52,12 +53,12 @@ class DamageDesk : public LinkedDesk {
  public:
   explicit DamageDesk(const QString& model) : LinkedDesk(model) {
     const QString built = platform::testing::inBuild("suite/Zizerivizozir/");
-    for (const QString& name : platform::filesIn(built))
+    for (const QString& name : platform::fileNamesIn(built))
       if (!name.startsWith("Zizerivizozir"))
         platform::copyFile(built + name, suite.program() + '/' + name);
     shrink(ecr);
-    open(ecr);
-    choose("ROSSI");
+    linkTo(ecr);
+    openNewConfiguration("ROSSI");
     Report report;
     EXPECT_EQ(downloadConfiguration(session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
     session.createdFolder.clear();
@@ -70,14 +71,14 @@ class DamageDesk : public LinkedDesk {
   static void shrink(Register& machine) {
     constexpr int few = 30;
     for (const Database* database : {&departments, &internalPlus, &operators, &customerAccounts})
-      if (machine.records(database->protocol.number, database->protocol.type) > few)
-        machine.setRecords(database->protocol.number, database->protocol.type, few);
+      if (machine.recordCount(database->protocol.number, database->protocol.type) > few)
+        machine.setRecordCount(database->protocol.number, database->protocol.type, few);
   }
 
   // Has the archive do this to ROSSI. False when the archive does not list it.
   bool run(ArchiveAction action) {
     auto& archive = dynamic_cast<ArchivePanel&>(*window->archive);
-    archive.choose(action);
+    archive.chooseConfigurationFor(action);
     QListWidgetItem* const item = archive.configurations->findItems("ROSSI", Qt::MatchExactly).value(0);
     archive.configurations->setCurrentItem(item);
     (item != nullptr ? archive.confirm : archive.cancel)->click();
@@ -130,13 +131,13 @@ class DamageDesk : public LinkedDesk {
       return step.file == (file == datafiles::formats ? datafiles::departments : file);
     });
     const bool mayEndEarly = name == datafiles::barCodePlus.sideFileName();  // it ends with the last record written
-    open(ecr);
+    linkTo(ecr);
     platform::testing::forEachDamage(
         folder + '/' + name, layoutOf(session, name), [&](Trial& trial, const Damage& damage) {
           Report report;
-          const bool loaded =
-              checkConfiguration(session) == 0 && uploadConfiguration(session, allGroups(), report, steps) == 0;
-          EXPECT_TRUE(loaded || !trial.said.isEmpty() || !report.lines.isEmpty());
+          const bool loaded = checkConfigurationOrShowError(session) == 0 &&
+                              uploadConfiguration(session, allGroups(), report, steps) == 0;
+          EXPECT_TRUE(loaded || !trial.shownTexts.isEmpty() || !report.lines.isEmpty());
           EXPECT_FALSE(loaded && damage.isCut() &&
                        !(mayEndEarly && damage.content.size() % barCodePlus.file.recordLength == 0));
         });
@@ -151,7 +152,8 @@ class DamageDesk : public LinkedDesk {
     const Trial trial(name + ", with a byte too many");
     const QStringList before = ecr.dump();
     Report report;
-    EXPECT_FALSE(checkConfiguration(session) == 0 && uploadConfiguration(session, allGroups(), report, steps) == 0);
+    EXPECT_FALSE(checkConfigurationOrShowError(session) == 0 &&
+                 uploadConfiguration(session, allGroups(), report, steps) == 0);
     EXPECT_TRUE(ecr.dump() == before);
     platform::writeFile(folder + '/' + name, good);
   }

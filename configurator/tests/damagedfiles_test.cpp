@@ -21,7 +21,7 @@ using namespace platform::testing;
 
 void copyFiles(const QString& from, const QString& to) {
   QDir().mkpath(to);
-  for (const QString& name : platform::filesIn(from))
+  for (const QString& name : platform::fileNamesIn(from))
     platform::copyFile(from + '/' + name, to + '/' + name);
 }
 
@@ -63,9 +63,9 @@ class DamagedPenDrive : public ::testing::Test {
     ASSERT_TRUE(desk.isOpen());
     desk.editEverything(trial, seed, stepsOfTour());
     desk.session.filesChanged = desk.session.keysChanged = true;
-    const qsizetype messages = trial.said.size();
+    const qsizetype messages = trial.shownTexts.size();
     button(window, MainCommand::Own::CloseConfiguration)->click();
-    EXPECT_GT(trial.said.size(), messages + 1);  // the first asks whether to write
+    EXPECT_GT(trial.shownTexts.size(), messages + 1);  // the first asks whether to write
     window.setConfiguration({});
   }
 
@@ -78,7 +78,7 @@ class DamagedPenDrive : public ::testing::Test {
 // how the writing ended.
 TEST_F(DamagedPenDrive, CanBeEditedAndWrittenBack) {
   std::map<QString, QByteArray> good;
-  for (const QString& name : platform::filesIn(files))
+  for (const QString& name : platform::fileNamesIn(files))
     good[name] = platform::readFile(files + '/' + name);
   for (const int round : damageRounds()) {
     DamageDesk::writeFiles(files, good);
@@ -117,7 +117,7 @@ TEST_F(DamagedPenDrive, OffersNoLinksToDiscountsWithAnAbsurdCount) {
 // refuse such a file with a message, but the program must neither crash nor hang.
 TEST_F(DamagedPenDrive, BearsFormatsWithAbsurdLengths) {
   for (const char* const number : {"*2147483647", "+-2147483648"}) {
-    for (const QString& name : platform::filesIn(files, "*Struct.txt")) {
+    for (const QString& name : platform::fileNamesIn(files, "*Struct.txt")) {
       const QStringList format{"#ANY" + QString(number).repeated(20)};
       platform::writeLines(files + '/' + name, format + platform::readLines(files + '/' + name).mid(1));
     }
@@ -132,7 +132,7 @@ TEST_F(DamagedPenDrive, IsRefusedForAnAbsurdLanguage) {
   Trial trial("language");
   editAndWriteBack(trial);
   constexpr auto languageRefused = "M-L";  // the code in the message
-  EXPECT_TRUE(trial.heard(languageRefused));
+  EXPECT_TRUE(trial.hasShown(languageRefused));
 }
 
 TEST(DamagedSideFile, IsNotLoadedWithoutItsLongCodes) {
@@ -142,19 +142,19 @@ TEST(DamagedSideFile, IsNotLoadedWithoutItsLongCodes) {
   ASSERT_EQ(importPlus(desk.session, {.path = desk.list}).appended, 1);
   const QString sideFile = desk.file("Descr.PE1");
   platform::writeFile(sideFile, {});
-  desk.open(desk.ecr);
+  desk.linkTo(desk.ecr);
   const QStringList before = desk.ecr.dump();
   Trial trial("side file");
   Report report;
   EXPECT_NE(uploadConfiguration(desk.session, {Group::BarCodePlu}, report), 0);
-  EXPECT_TRUE(trial.heard("danneggiato"));
+  EXPECT_TRUE(trial.hasShown("danneggiato"));
   EXPECT_TRUE(desk.ecr.dump() == before);
 }
 
 // The check of a configuration gives older files the items that they lack. A file that was cut lacks them too.
 TEST(DamagedOlderFile, IsNotMadeWholeByItsUpgrade) {
   DamageDesk desk("VELMORA 240");
-  desk.open(desk.ecr);
+  desk.linkTo(desk.ecr);
   for (const DataFile* file : {&datafiles::flags, &datafiles::numbers, &datafiles::descriptors}) {
     const QString path = file->pathIn(desk.folder);
     const QByteArray good = platform::readFile(path);
@@ -163,7 +163,7 @@ TEST(DamagedOlderFile, IsNotMadeWholeByItsUpgrade) {
     layoutOf(desk.session, file->fileName()).seal(cut);
     platform::writeFile(path, cut);
     expectBox(desk.session.texts[file->name].trimmed());
-    EXPECT_NE(checkConfiguration(desk.session), 0);
+    EXPECT_NE(checkConfigurationOrShowError(desk.session), 0);
     EXPECT_EQ(platform::readFile(path).size(), cut.size()) << file->abbreviation;
     platform::writeFile(path, good);
   }
@@ -186,7 +186,7 @@ TEST(DamagedList, LeavesAConfigurationThatOpens) {
   forEachDamagedList(desk, [&](Trial& trial) {
     DamageDesk::writeFiles(desk.folder, good);
     desk.importList(trial);
-    EXPECT_EQ(checkConfiguration(desk.session), 0);
+    EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
     EXPECT_TRUE(PluPage(desk.session).read());
   });
 }
@@ -219,7 +219,7 @@ TEST(DamagedInstallation, LetsTheProgramStartOrSayWhyNot) {
     forEachDamagedForm(suite.program() + '/' + name, [](Trial& trial, const Damage&) {
       const StartUp start = startUp("VELMORA 240");
       if (start.session == nullptr) {
-        EXPECT_FALSE(trial.said.isEmpty());
+        EXPECT_FALSE(trial.shownTexts.isEmpty());
         return;
       }
       MainWindow window(*start.session, windowTable());
@@ -234,7 +234,7 @@ TEST(DamagedInstallation, LetsThePushButtonKeyboardOpenOrSayWhyNot) {
   DamageDesk desk("VELMORA 120");
   const classic::Keyboard& keyboard = *classic::findKeyboard(desk.session.modelName);
   desk.run(ArchiveAction::Open);
-  for (const char* const name : {keyboard.functionList, keyboard.picture})
+  for (const char* const name : {keyboard.functionListFile, keyboard.picture})
     forEachDamagedForm(desk.suite.program() + '/' + name, expectToOpenOrSayWhyNot(desk, Editor::Keyboard));
   forEachDamage(desk.file("Descr.TAS"), layoutOf(desk.session, "Descr.TAS"),
                 expectToOpenOrSayWhyNot(desk, Editor::Keyboard));
@@ -273,8 +273,8 @@ TEST(DamagedInstallation, LetsMasksBeEditedOrSaysWhyNot) {
   LinkedDesk desk;
   const platform::ScratchFolder scratch(desk.suite.suite());
   copyFiles(inSource("installation/suite/Zizerivizozir/FiltriFileBCR"), desk.suite.program() + "/FiltriFileBCR");
-  writeDefaultMask(factoryMask);
-  for (const QString& path : {maskPath(factoryMask), defaultMaskFile()}) {
+  writeDefaultMaskName(factoryMask);
+  for (const QString& path : {maskPath(factoryMask), defaultMaskNamePath()}) {
     forEachDamagedForm(path, [&desk](Trial& trial, const Damage& damage) {
       const Tour worksInTheMasksEditor(trial, 0);
       MasksWindow window(desk.session, nullptr);

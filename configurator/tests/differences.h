@@ -16,7 +16,7 @@ struct Difference {
   QString first, second;
 
   QString kind() const { return kindOf(place); }
-  QString told() const { return place + ": \"" + first + "\" became \"" + second + '"'; }
+  QString reported() const { return place + ": \"" + first + "\" became \"" + second + '"'; }
 };
 std::vector<Difference> differences(const Dump& first, const Dump& second);
 

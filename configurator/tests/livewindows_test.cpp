@@ -32,14 +32,14 @@ class Reader : public platform::boxes::Responder {
  public:
   Reader() : former_(platform::boxes::setResponder(this)) {}
   ~Reader() override { platform::boxes::setResponder(former_); }
-  platform::boxes::Reply reply(const QString& text, platform::boxes::Buttons buttons) override {
+  platform::boxes::Reply answerMessageBox(const QString& text, platform::boxes::Buttons buttons) override {
     messages += text;
     if (isPatient)
       return platform::boxes::safestReply(buttons);
     return buttons == platform::boxes::Buttons::Ok ? platform::boxes::Reply::Ok : platform::boxes::Reply::Yes;
   }
-  QString input(const QString&) override { return answer; }
-  QString file(const QString&) override { return {}; }
+  QString answerInputBox(const QString&) override { return answer; }
+  QString answerFileBox(const QString&) override { return {}; }
   QStringList messages;
   QString answer;
   bool isPatient = false;  // gives nothing up
@@ -83,7 +83,7 @@ void enterPlu(LookUpWindow& window, int turn, const std::function<void(PluWindow
       return;
     visit.stop();
     work(*editor);
-    editor->leave();
+    editor->closeWithoutAsking();
   });
   visit.start(0);
   click(window.lookUp);
@@ -99,7 +99,7 @@ void insertOrDeletePlu(const Program& program, int turn, QStringList& messages) 
   });
   for (int row = 0; row < window.report->count(); ++row)
     messages += window.report->item(row)->text();
-  window.leave();
+  window.closeWithoutAsking();
 }
 
 void changeReceipt(const Program& program, int turn, QStringList&) {
@@ -115,7 +115,7 @@ void changeReceipt(const Program& program, int turn, QStringList&) {
 
 void changeSettings(const Program& program, int turn, QStringList&) {
   auto& window = program.opened<SettingsWindow>();
-  enter(window.pages->newValue(ParameterKind::Number, 361), turn == 0 ? "0" : "1");
+  enter(window.pages->newValueLineEdit(ParameterKind::Number, 361), turn == 0 ? "0" : "1");
   window.save->trigger();
   window.exit->trigger();
 }
@@ -157,7 +157,7 @@ void leaveUnsent(platform::Window& window) {
   if (const auto* editor = qobject_cast<RecordWindow*>(&window)) {
     enter(firstBox(*editor), "10");
   } else if (const auto* settings = qobject_cast<SettingsWindow*>(&window)) {
-    settings->pages->newFlag(53)->click();
+    settings->pages->newValueCheckBox(53)->click();
   } else if (const auto* layout = qobject_cast<receipt::LayoutWindow*>(&window)) {
     layout->headerLines[0]->click();
     enter(layout->headerEditor->form.line.description, "BAR");
@@ -187,7 +187,7 @@ void typeIn(platform::Window& window, int turn, Reader& reader) {
       choose(editor->choice->number, "1");
     enter(firstBox(*editor), turn == 0 ? "10" : "20");
   } else if (const auto* settings = qobject_cast<SettingsWindow*>(&window)) {
-    enter(settings->pages->newValue(ParameterKind::Number, 361), turn == 0 ? "0" : "1");
+    enter(settings->pages->newValueLineEdit(ParameterKind::Number, 361), turn == 0 ? "0" : "1");
   } else if (const auto* layout = qobject_cast<receipt::LayoutWindow*>(&window)) {
     layout->headerLines[0]->click();
     enter(layout->headerEditor->form.line.description, turn == 0 ? "BAR SPORT" : "BAR CENTRALE");
@@ -258,7 +258,7 @@ class EveryLiveWindow : public AtTheCounter, public ::testing::WithParamInterfac
   EveryLiveWindow() : ecr(GetParam().model), program(suite, ecr, GetParam().model, common::Language::Italian) {
     for (const int database : {30, 32})
       for (int type = 1; type <= 20; ++type)
-        ecr.setRecords(database, type, std::min(ecr.records(database, type), 5));
+        ecr.setRecordCount(database, type, std::min(ecr.recordCount(database, type), 5));
     click(program.window->workOnRegister);
     EXPECT_TRUE(program.session().onRegister());
   }
@@ -364,7 +364,7 @@ TEST_P(EveryLiveWindow, FindsTheRegisterAgain) {
   const QStringList another = Register(GetParam().model).dump();
   devices::setLongestWait(300);
   click(button(*program.window, *GetParam().command));
-  const auto tellsFailure = [&] {
+  const auto showsFailure = [&] {
     static const QRegularExpression code("99[3-9] \\(");
     return std::exchange(reader.messages, {}).join(u'|').contains(code);
   };
@@ -386,16 +386,16 @@ TEST_P(EveryLiveWindow, FindsTheRegisterAgain) {
       sendFrom(window);
       sent.exchanges = static_cast<int>(ecr.commands().size());
       sent.firstWrite = static_cast<int>(std::ranges::find_if(ecr.commands(), changesData) - ecr.commands().begin());
-      const bool isOpen = tellsFailure();
+      const bool isOpen = showsFailure();
       if (isOpen && fault && fault->kind == Replace) {
         const bool isPressed = sendFrom(window);
-        EXPECT_EQ(isPressed, tellsFailure());
+        EXPECT_EQ(isPressed, showsFailure());
         EXPECT_TRUE(ecr.dump() == another) << "sent to another register";
       }
       ecr.clearFaults();
       ecr.comeBack();
       if (isOpen && sendFrom(window)) {
-        EXPECT_TRUE(fault && !tellsFailure());
+        EXPECT_TRUE(fault && !showsFailure());
       }
     });
     const std::vector<QByteArray>& commands = ecr.commands();
@@ -421,7 +421,7 @@ TEST_P(EveryLiveWindow, FindsTheRegisterAgain) {
       EXPECT_TRUE(sent.written == good[turn].written);
     }
   }
-  program.opened<platform::Window>().leave();
+  program.opened<platform::Window>().closeWithoutAsking();
 }
 
 TEST_P(EveryLiveWindow, AsksBeforeItDropsAChange) {

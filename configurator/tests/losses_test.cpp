@@ -29,18 +29,18 @@ constexpr auto clearedAndNotLoaded = Text{1333};
 constexpr auto shortenedByFile = Text{1403};
 constexpr auto balancesAreLost = Text{1410};
 constexpr auto stockGoesBack = Text{1411};
-constexpr auto untoldAreEmptied = Text{1412};
+constexpr auto unreadAreEmptied = Text{1412};
 constexpr auto registerKeepsTotals = Text{1416};
 constexpr auto registerKeepsHeader = Text{1419};
 constexpr auto sendStockToo = Text{1425};
-constexpr auto untoldAreKept = Text{1764};
+constexpr auto unreadAreKept = Text{1764};
 constexpr auto allAreDeleted = Text{1824};
 
 // All that the register holds, also what its customers owe, which no configuration gives it.
 Dump allDataOf(Register& ecr) {
   Dump lines = ecr.dump();
   simulator::Database* const accounts = ecr.memory().database(customerAccounts.protocol.number);
-  for (int number = 1; accounts != nullptr && number <= accounts->records(1); ++number)
+  for (int number = 1; accounts != nullptr && number <= accounts->recordCount(1); ++number)
     lines += QStringLiteral("balance %1: ").arg(number) +
              accounts->find(1, QString::number(number))->mid(std::ssize(accounts->layout().fields)).join(u';');
   return lines;
@@ -72,7 +72,7 @@ void sellForAWeek(Register& ecr) {
 struct Explanation {
   const char* places;
   const char* models;
-  std::optional<Text> told{};  // none: nobody loses anything
+  std::optional<Text> reported{};  // none: nobody loses anything
 };
 // clang-format off
 constexpr Explanation explanations[] = {
@@ -90,44 +90,44 @@ class EveryShop : public ::testing::TestWithParam<common::RegisterModel> {
  protected:
   EveryShop() {
     setUp(desk.ecr, Shop::First);
-    desk.open(desk.ecr);
-    desk.choose("ROSSI");
+    desk.linkTo(desk.ecr);
+    desk.openNewConfiguration("ROSSI");
     Report report;
     EXPECT_EQ(downloadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
   }
 
-  bool isExplained(const Difference& difference, const QString& told) const {
+  bool isExplained(const Difference& difference, const QString& reported) const {
     return difference.second == platform::capitals(difference.first) ||
-           told.contains(u' ' + difference.first + desk.session.texts[shortenedByFile]) ||
+           reported.contains(u' ' + difference.first + desk.session.texts[shortenedByFile]) ||
            std::ranges::any_of(explanations, [&](const Explanation& each) {
              return matches(each.models, model.name) && matches(each.places, difference.place) &&
-                    (!each.told || told.contains(desk.session.texts[*each.told]));
+                    (!each.reported || reported.contains(desk.session.texts[*each.reported]));
            });
   }
 
   void expectEveryLossNamed(const Dump& before, const Report& report) {
-    const QString told = (report.lines + readHistory(desk.session.configurationFolder)).join(u'\n');
+    const QString reported = (report.lines + readHistory(desk.session.configurationFolder)).join(u'\n');
     QStringList silent;
     for (const Difference& difference : differences(before, allDataOf(desk.ecr)))
-      if (!isExplained(difference, told))
-        silent += difference.told();
+      if (!isExplained(difference, reported))
+        silent += difference.reported();
     EXPECT_TRUE(silent.isEmpty()) << silent.join(u'\n').toStdString();
   }
 
   // False where the model has no default configuration.
   bool makeNewConfiguration() {
-    const QString defaults = defaultConfiguration(desk.session);
+    const QString defaults = defaultConfigurationName(desk.session);
     if (defaults.isEmpty())
       return false;
     desk.suite.lend(platform::testing::inBuild("configurator/transfer/defaults/Clienti/") + defaults, "Clienti");
-    desk.choose("BIANCHI");
+    desk.openNewConfiguration("BIANCHI");
     Report report;
-    EXPECT_EQ(createConfigurationFiles(desk.session, allGroups(), report), 0);
+    EXPECT_EQ(createFilesFromDefault(desk.session, allGroups(), report), 0);
     return true;
   }
 
   // The databases of which the register has records and the configuration none.
-  std::set<QString> toldAsDeleted() {
+  std::set<QString> reportedAsDeleted() {
     std::set<QString> names;
     for (const Cost& cost : costsOf(desk.session, allGroups()))
       if (cost.words == desk.session.texts[allAreDeleted])
@@ -165,7 +165,7 @@ TEST_P(EveryShop, LosesNothingInSilenceByALoad) {
   EXPECT_TRUE(report.says(desk.session.texts[registerKeepsTotals]));
   for (const Cost& cost : costs) {
     EXPECT_TRUE(report.says(cost.words)) << cost.words.toStdString();
-    EXPECT_EQ(report.fates[cost.step->file.abbreviation], Fate::PassedOver);
+    EXPECT_EQ(report.fates[cost.step->file.abbreviation], StepState::Skipped);
   }
   EXPECT_TRUE(costsOf(desk.session, allGroups()).empty()) << "what has gone cannot go again";
 }
@@ -215,21 +215,21 @@ TEST_P(EveryShop, IsToldWhichDatabasesANewConfigurationEmpties) {
     return;
   for (auto& [number, database] : desk.ecr.memory().databases)
     clearRecord(database, 1, 1);  // the first one may be free in any shop
-  std::set<QString> told = toldAsDeleted();
+  std::set<QString> reported = reportedAsDeleted();
   for (const Step* step : clearedForGood(desk.session, allGroups()))
-    told.insert(step->file.abbreviation);
+    reported.insert(step->file.abbreviation);
   std::set<QString> emptied = filledDatabases(desk.ecr.dump());
   Report report;
   ASSERT_EQ(uploadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
   for (const QString& name : filledDatabases(desk.ecr.dump()))
     emptied.erase(name);
-  EXPECT_EQ(told, emptied);
+  EXPECT_EQ(reported, emptied);
 }
 
 // Clears all records that the user can fill.
 void clearList(simulator::Database& list, int reservedOfEachType) {
-  for (int type = 1; type <= std::ssize(list.layout().records); ++type)
-    for (int number = 1; number <= list.records(type) - reservedOfEachType; ++number)
+  for (int type = 1; type <= std::ssize(list.layout().recordCounts); ++type)
+    for (int number = 1; number <= list.recordCount(type) - reservedOfEachType; ++number)
       clearRecord(list, type, number);
 }
 
@@ -249,21 +249,21 @@ TEST_P(TypicalShop, IsToldThatAnEmptyListDeletesItsRecords) {
   for (const auto& [name, described, reserved] : lists) {
     SCOPED_TRACE(name);
     simulator::Database* const list = desk.ecr.memory().database(described.protocol.number);
-    const bool isOnThisModel = list != nullptr && list->records(1) != 0;
+    const bool isOnThisModel = list != nullptr && list->recordCount(1) != 0;
     if (!isOnThisModel)
       continue;
     clearList(*list, reserved);
     Report report;
     EXPECT_EQ(downloadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
-    EXPECT_FALSE(toldAsDeleted().contains(name)) << "the register's list is still as empty as the configuration's";
+    EXPECT_FALSE(reportedAsDeleted().contains(name)) << "the register's list is still as empty as the configuration's";
 
     fillList(*list, 2, 2);
-    EXPECT_TRUE(toldAsDeleted().contains(name)) << "one record";
+    EXPECT_TRUE(reportedAsDeleted().contains(name)) << "one record";
 
     clearList(*list, reserved);
-    const int last = list->records(1) - reserved;
+    const int last = list->recordCount(1) - reserved;
     fillList(*list, std::max(2, last - 9), last);
-    EXPECT_TRUE(toldAsDeleted().contains(name)) << "the last ten records";
+    EXPECT_TRUE(reportedAsDeleted().contains(name)) << "the last ten records";
   }
 }
 
@@ -274,7 +274,7 @@ TEST_P(EveryShop, KeepsItsStockWhenItIsSentArticlesUnlessTheUserWantsItSentToo) 
   const bool hasStock = desk.ecr.format(barCodePlus.protocol.number, stockWidth) != 0;
   PluSelection allArticles;
   for (int number = 1; number <= files.count(); ++number)
-    allArticles[number] = PluWrite::Modify;
+    allArticles[number] = PluSendMode::Modify;
   const auto sendArticles = [&] {
     QStringList lines;
     sendPlus(desk.session, allArticles, [&lines](const QString& line) { lines += line; });
@@ -324,7 +324,7 @@ bool sendChange(platform::Window& window) {
     click(layout->headerEditor->apply);
     layout->save->trigger();
   } else if (auto* const settings = qobject_cast<SettingsWindow*>(&window)) {
-    enter(settings->pages->newValue(ParameterKind::Number, 361), newNumber);
+    enter(settings->pages->newValueLineEdit(ParameterKind::Number, 361), newNumber);
     expectBox("Das Senden ist beendet.");
     settings->save->trigger();
   } else if (auto* const keyboard = qobject_cast<classic::KeyboardWindow*>(&window)) {
@@ -344,7 +344,7 @@ TEST_P(LiveEditors, ChangeOnlyWhatIsTyped) {
   Register ecr(GetParam());
   setUp(ecr, Shop::First);
   sellForAWeek(ecr);
-  ecr.setParameter("number", languageNumber, QString::number(common::registerLanguage(Language::German)));
+  ecr.setParameter("number", languageNumber, QString::number(common::registerLanguageNumber(Language::German)));
   const Program program(suite, ecr, GetParam(), Language::German);
   click(program.window->workOnRegister);
   const bool hasKeyboardOnFilesOnly = program.session().has(common::Touch);
@@ -362,10 +362,10 @@ TEST_P(LiveEditors, ChangeOnlyWhatIsTyped) {
       ++sent;
       const std::vector<Difference> changed = differences(before, allDataOf(ecr));
       for (const Difference& each : changed)
-        EXPECT_TRUE(each.second == newText || each.second == newNumber) << each.told().toStdString();
+        EXPECT_TRUE(each.second == newText || each.second == newNumber) << each.reported().toStdString();
       EXPECT_EQ(changed.size(), *editor == Editor::Keyboard ? 0u : 1u);
     }
-    window.leave();
+    window.closeWithoutAsking();
   }
   EXPECT_GE(sent, 7) << "editors must have sent something";
 }
@@ -391,7 +391,7 @@ TEST_P(EveryShop, IsToldWhichTextsItsFilesShorten) {
   expectEveryLossNamed(before, report);
   for (const Difference& each : differences(before, allDataOf(desk.ecr)))
     EXPECT_FALSE(matches("(CCI|PRM) .*", each.place) && each.first == longText && !each.second.isEmpty())
-        << "the whole text was not put back: " << each.told().toStdString();
+        << "the whole text was not put back: " << each.reported().toStdString();
 }
 
 // The register has refused to report some records to the download, so the configuration has no data for them.
@@ -412,7 +412,7 @@ class UnreadRecords : public TypicalShop {
   void typeNewNamesOfDepartment6AndTable6() {
     auto file = platform::RecordFile::open(desk.file(datafiles::departments));
     file.setAt(departments.positionOf(6), platform::Record(QByteArray("NUOVO")));
-    seal(file, datafiles::departments.stampAt);
+    updateChecksum(file, datafiles::departments.usualStampOffset);
     file.save();
     if (!hasTables)
       return;
@@ -425,7 +425,7 @@ class UnreadRecords : public TypicalShop {
   void setUpOtherShop(Register& other) const {
     setUp(other, Shop::Other);
     if (model.has(common::International))
-      other.setParameter("number", languageNumber, QString::number(common::registerLanguage(Language::German)));
+      other.setParameter("number", languageNumber, QString::number(common::registerLanguageNumber(Language::German)));
   }
 
   // Loads the configuration into another shop's register, which must keep its own data for the unread records, and get
@@ -446,14 +446,14 @@ class UnreadRecords : public TypicalShop {
       expected += "8";  // a touch key
     if (hasTables)
       expected += {"5", "5, 6"};  // a variant, and tables
-    const QString kept = "    " + desk.session.texts[untoldAreKept];
+    const QString kept = "    " + desk.session.texts[unreadAreKept];
     QStringList named = log.lines.filter(kept).replaceInStrings(kept, "");
     named.sort();
     expected.sort();
     EXPECT_EQ(named, expected) << log.lines.join(u'\n').toStdString();
   }
 
-  const bool hasTables = model.has(common::ParameterTables) && model.has(common::TakesParameters);
+  const bool hasTables = model.has(common::ParameterTables) && model.has(common::AcceptsParameterTables);
   Report report;
 };
 INSTANTIATE_TEST_SUITE_P(Models, UnreadRecords, ::testing::ValuesIn(typicalModels()), nameOf);
@@ -467,8 +467,8 @@ TEST_P(UnreadRecords, StayOnTheirRegisterUnlessItStillRefusesToReportThem) {
 
   desk.ecr.inject({.kind = Register::Fault::Kind::Refuse, .command = readDepartment5, .value = 12, .times = always});
   EXPECT_EQ(uploadConfiguration(desk.session, databases, report), 0) << report.lines.join(u'\n').toStdString();
-  EXPECT_TRUE(report.says(desk.session.texts[untoldAreEmptied] + '5'));
-  EXPECT_EQ(report.fateOf(datafiles::departments), Fate::PassedOver);
+  EXPECT_TRUE(report.says(desk.session.texts[unreadAreEmptied] + '5'));
+  EXPECT_EQ(report.stepStateOf(datafiles::departments), StepState::Skipped);
 }
 
 // The configuration has no data for department 6 and table 6, until the user types a new name for each. An upload
@@ -481,7 +481,7 @@ TEST_P(UnreadRecords, KeepAllButTheNameThatTheUserHasTyped) {
   if (hasTables) {
     EXPECT_EQ(table6(desk.ecr), "04NUOVO");
   }
-  EXPECT_FALSE(report.says(desk.session.texts[untoldAreKept])) << "nobody is surprised by his own shop's data";
+  EXPECT_FALSE(report.says(desk.session.texts[unreadAreKept])) << "nobody is surprised by his own shop's data";
 }
 
 // Where the configuration has no data, another shop's register keeps its own. Nobody expects that, so the log names the
@@ -490,7 +490,7 @@ TEST_P(UnreadRecords, StayAndAreNamedOnAnotherShopsRegister) {
   typeNewNamesOfDepartment6AndTable6();
   Register other(model.name);
   setUpOtherShop(other);
-  desk.open(other);
+  desk.linkTo(other);
   expectUnreadRecordsKeptAndNamed(other, allGroups());  // also with a header that makes it the configuration's shop
 }
 
@@ -499,9 +499,9 @@ TEST_P(UnreadRecords, StayAndAreNamedOnARegisterWithoutAShopsName) {
   typeNewNamesOfDepartment6AndTable6();
   Register other(model.name);
   setUpOtherShop(other);
-  for (const int line : {shopNameLine, desk.session.facts.taxLine()})
+  for (const int line : {shopNameLine, desk.session.facts.taxNumberTextId()})
     other.setParameter("text", line, "");
-  desk.open(other);
+  desk.linkTo(other);
   other.inject({.kind = Register::Fault::Kind::Refuse, .command = command::clearDatabase, .times = always});
   expectUnreadRecordsKeptAndNamed(other, databases);
 }

@@ -31,7 +31,7 @@ class Program {
     window->show();
   }
   ~Program() {
-    start_.session->link().drop();
+    start_.session->link().closeLocally();
     window.reset();
   }
 

@@ -46,7 +46,7 @@ TEST_F(AtTheCounter, copiesOneRegisterToAnother) {
   Register second("VELMORA 240");
   const Program program(suite, second);
   click(program.window->workOnRegister);
-  click(button(*program.window, ArchiveAction::LoadRegister));
+  click(button(*program.window, ArchiveAction::UploadToRegister));
   program.pick("bar");
   expectBox("will be loaded into the register", Reply::Yes);
   program.transferEverything();
@@ -138,7 +138,7 @@ class NewUser : public Program {
 
   void load() const {
     click(window->workOnRegister);
-    click(button(*window, ArchiveAction::LoadRegister));
+    click(button(*window, ArchiveAction::UploadToRegister));
     pick("Bar_Uno");
     const Agreeable agrees;
     transferEverything();
@@ -190,9 +190,9 @@ TEST_F(AtTheCounter, aNewUserSetsUpAShopFromNothing) {
     Register ecr(model);
     constexpr int spokenLanguage = 10161;  // a register sold abroad must speak the program's
     if (common::modelHas(model, common::International))
-      ecr.setParameter("number", spokenLanguage, QString::number(common::registerLanguage(language)));
+      ecr.setParameter("number", spokenLanguage, QString::number(common::registerLanguageNumber(language)));
     const NewUser user(suite, ecr, model, language);
-    const QString factory = defaultConfiguration(user.session());
+    const QString factory = defaultConfigurationName(user.session());
     copyFolder(platform::testing::inBuild("suite/Zizerivizozir/Clienti/" + factory), configurationFolder(factory));
 
     user.create();

@@ -143,11 +143,11 @@ void expectTheSameButForExceptions(const RegisterModel& model, const Dump& first
     });
     EXPECT_GT(explained, 0U) << "no longer true: " << exception.reason;
   }
-  QStringList told;
+  QStringList reported;
   for (const Difference& difference : left)
-    told += difference.told();
-  EXPECT_TRUE(told.isEmpty()) << told.join(u'\n').toStdString()
-                              << "\nWhat this model really does not take back stands among the exceptions above.";
+    reported += difference.reported();
+  EXPECT_TRUE(reported.isEmpty()) << reported.join(u'\n').toStdString()
+                                  << "\nWhat this model really does not take back stands among the exceptions above.";
 }
 
 void expectComplete(const Program& program, const QStringList& log) {
@@ -168,7 +168,7 @@ class RoundTrip : public AtTheCounter, public ::testing::WithParamInterface<Regi
   RoundTrip() {
     for (Register* ecr : {&factory, &first, &second})
       if (model.has(common::International))
-        ecr->setParameter("number", languageNumber, QString::number(common::registerLanguage(language)));
+        ecr->setParameter("number", languageNumber, QString::number(common::registerLanguageNumber(language)));
     setUp(first, Shop::First);
     setUp(second, Shop::Other);
     if (model.has(common::Touch))
@@ -193,7 +193,7 @@ class RoundTrip : public AtTheCounter, public ::testing::WithParamInterface<Regi
   void load() {
     const Program program(suite, second, model.name, language);
     click(program.window->workOnRegister);
-    click(button(*program.window, ArchiveAction::LoadRegister));
+    click(button(*program.window, ArchiveAction::UploadToRegister));
     program.pick("Bar_Centrale");
     expectBox(program.session().texts[willBeLoaded], Reply::Yes);
     expectComplete(program, program.transferEverything());
@@ -217,7 +217,7 @@ TEST_P(RoundTrip, GivesAnotherRegisterAllThatTheFirstHolds) {
   expectAllToDiffer(original, factory.dump());
   expectAllToDiffer(original, secondBefore);
   const bool hasSizesToChoose = model.has(common::FormatQuery);
-  const bool sizesDiffer = first.records(departmentDatabase, 0) != second.records(departmentDatabase, 0);
+  const bool sizesDiffer = first.recordCount(departmentDatabase, 0) != second.recordCount(departmentDatabase, 0);
   EXPECT_EQ(sizesDiffer, hasSizesToChoose) << "the two registers are not set up for this test";
 
   download();

@@ -81,7 +81,7 @@ std::string nameOf(const Database& database) {
 TEST(Rows, OfAFieldNameAFormatNumberOfItsDatabase) {
   for (const Database* const database : databases())
     for (const Field& field : database->fields)
-      EXPECT_LE(field.kept.number, std::ssize(database->format.numbers))
+      EXPECT_LE(field.availability.number, std::ssize(database->format.numbers))
           << nameOf(*database) << ": a field goes by a format number that it lacks";
 }
 
@@ -179,7 +179,7 @@ TEST(Rows, OfAModelAreInEveryTable) {
 // A shop that gets its default configuration could not type a price without them.
 TEST(Rows, OfAKeyboardGiveItTenDigits) {
   for (const classic::Keyboard& keyboard : classic::keyboards()) {
-    if (std::ranges::none_of(keyboard.groups, &classic::KeyGroup::hasStates))
+    if (std::ranges::none_of(keyboard.groups, &classic::KeyGroup::canHaveDisabledKeys))
       continue;  // only its function keys can be told
     std::set<QString> digits;
     for (const auto& [number, key] : simulator::factoryKeys(simulator::findProfile(keyboard.model).keys, 0))
@@ -212,7 +212,7 @@ TEST(Rows, OfATouchFunctionAreInEveryLanguage) {
     for (const QString& line : platform::readLines(languagePath(language) + "/ElencoFunzKoravel.ini"))
       listed += line.section("==", 0, 0);
     EXPECT_EQ(listed.join(u'\n').toStdString(), touch::keyFunctions().join(u'\n').toStdString())
-        << "configurator/Lingua/" << common::languageFolder(language).toStdString()
+        << "configurator/Lingua/" << common::languageFolderName(language).toStdString()
         << "/ElencoFunzKoravel.ini has other functions than configurator/keyboard/touch/functions.cpp";
   }
 }
@@ -231,13 +231,13 @@ TEST(Rows, OfAReceiptItemAreInEveryTable) {
       {std::make_unique<PhraseForm>(session, PhraseForm::Kind::Editor), findPhraseFaults, 8, promotionEntry},
       {std::make_unique<LotteryForm>(session, Use::Editing), findLotteryFaults, 2},
       {std::make_unique<RecyclingForm>(session), findRecyclingFaults},
-      {std::make_unique<AdditionalForm>(session), findAdditionalFaults},
+      {std::make_unique<AdditionalForm>(session), findAdditionalLineFaults},
       {std::make_unique<PreBillForm>(session), findPreBillFaults},
   };
   const QString wrong = "??";
   for (const char* const numbering : {"7", "15"}) {
     Layout layout;
-    layout.headerNumbering = numbering;
+    layout.headerLineCount = numbering;
     for (const Item& item : itemsOf(layout))
       item.value.maximum = 1;
     for (const auto& [form, check, last, first] : frames) {

@@ -137,7 +137,7 @@ class Keeper {
       const simulator::Layout& layout = database.layout();
       if (layout.formatItem == 0)
         continue;
-      const auto counts = layout.mostRecords > 0 ? std::ssize(layout.records) : 0;
+      const auto counts = layout.mostRecords > 0 ? std::ssize(layout.recordCounts) : 0;
       for (int index = 0; const simulator::FormatNumber& each : database.dimensions()) {
         const int records = std::min(each.value + 1, enough) + turn_ * (number % 2 == 0 ? 3 : -2);
         const int size = each.maximum - turn_ * (each.maximum - each.minimum + 1) / 2;
@@ -149,8 +149,8 @@ class Keeper {
   }
 
   void fillRecords(Database& database) {
-    for (int type = 1; type <= std::ssize(database.layout().records); ++type)
-      for (int number = 1; number <= database.records(type); ++number)
+    for (int type = 1; type <= std::ssize(database.layout().recordCounts); ++type)
+      for (int number = 1; number <= database.recordCount(type); ++number)
         EXPECT_EQ(database.write(type, QString::number(number), record(database, type, number)), Done)
             << database.layout().name;
   }
@@ -163,7 +163,7 @@ class Keeper {
       format += QString::number(number.value);
     format[textLength] = shop_ == Shop::First ? "24" : "12";
     const auto totals = [&](int length) {
-      return QStringList(std::ssize(database.totals(0)), QString::number(length));
+      return QStringList(std::ssize(database.lengthsOfTotals(0)), QString::number(length));
     };
     for (int part = 0; const QStringList& texts : {format, totals(12 - turn_), totals(8 - turn_), QStringList()})
       EXPECT_EQ(database.formatPart(++part, texts), Done);

@@ -72,7 +72,9 @@ class TextsTest : public ::testing::TestWithParam<Language> {
     texts.read(GetParam());
   }
 
-  QString table() const { return suite.program() + "/Lingua/Elenco_" + common::languageFolder(GetParam()) + ".txt"; }
+  QString table() const {
+    return suite.program() + "/Lingua/Elenco_" + common::languageFolderName(GetParam()) + ".txt";
+  }
 
   // What the help quotes must be what the user finds in the program's windows.
   void expectTextsOfTheProgram(const QString& help, const QRegularExpression& quotation) const {
@@ -163,11 +165,12 @@ TEST_P(TextsTest, TellWhatWentWrongWithADatabase) {
     const Names& names = database->names;
     const Editing::Messages& messages = database->editing.messages;
     for (const Caption& caption :
-         {messages.absent.text, messages.untold.text, messages.notFormatted.text, messages.empty.text, messages.noFile,
-          messages.notRead.text, messages.notSent.text, messages.locked.text, messages.unsaved, names.routines.failed,
-          names.download.refused, names.download.brokeOff, names.upload.refused, names.upload.brokeOff}) {
-      const QString told = caption.said(texts, "5", "3");
-      EXPECT_TRUE(caption.isEmpty() || told != caption.said(italian, "5", "3")) << told.toStdString();
+         {messages.absent.text, messages.unreadable.text, messages.notFormatted.text, messages.empty.text,
+          messages.noFile, messages.notRead.text, messages.notSent.text, messages.locked.text, messages.unsaved,
+          names.routines.failed, names.download.refused, names.download.brokeOff, names.upload.refused,
+          names.upload.brokeOff}) {
+      const QString reported = caption.translated(texts, "5", "3");
+      EXPECT_TRUE(caption.isEmpty() || reported != caption.translated(italian, "5", "3")) << reported.toStdString();
     }
   }
 }

@@ -40,7 +40,7 @@ class Tour : private QObject {
     }
     steps_ = outer;
     if (open)
-      open->leave();
+      open->closeWithoutAsking();
   }
 
   void throughOpenedBy(const QWidget& opener, int steps) {
@@ -78,7 +78,7 @@ class Tour : private QObject {
       }
     }
     for (QAction* action : window.findChildren<QAction*>()) {
-      if (isOffered(*action, window) && action->menu() == nullptr && !leaves(action->text()))
+      if (isUsable(*action, window) && action->menu() == nullptr && !leaves(action->text()))
         uses.push_back([action] { action->trigger(); });
     }
     return uses;
@@ -103,11 +103,11 @@ class Tour : private QObject {
       QTest::mouseDClick(view->viewport(), Qt::LeftButton, {}, place);
   }
 
-  static bool isOffered(const QAction& action, const platform::Window& window) {
+  static bool isUsable(const QAction& action, const platform::Window& window) {
     const QObject* const holder = action.associatedObjects().value(0);
     const auto* menu = qobject_cast<const QMenu*>(holder);
     return action.isEnabled() && action.isVisible() &&
-           (menu != nullptr ? isOffered(*menu->menuAction(), window) : holder == window.menuBar());
+           (menu != nullptr ? isUsable(*menu->menuAction(), window) : holder == window.menuBar());
   }
   static bool leaves(QString caption) { return caption.remove(u'&').trimmed() == u"Uscita"; }
   int below(int limit) { return static_cast<int>(dice_() % static_cast<unsigned>(std::max(limit, 1))); }

@@ -5,7 +5,7 @@
 namespace configurator {
 namespace {
 
-void create(const Session& session, const ParameterTable& table, const Cells& cells) {
+void createBlankTable(const Session& session, const ParameterTable& table, const Cells& cells) {
   TableFile file(session, table, table.header.ofBlankFile(session));
   for (int row = 1; row <= table.rows.shown; ++row)
     file.write(row, cells);
@@ -14,18 +14,18 @@ void create(const Session& session, const ParameterTable& table, const Cells& ce
 
 }  // namespace
 
-void createLevels(Session& session) {
-  create(session, functionLevels, functionLevels.unknownRow());
+void createBlankLevels(Session& session) {
+  createBlankTable(session, functionLevels, functionLevels.unknownRow());
 }
 
-void createVariants(Session& session) {
-  create(session, variantTexts, variantTexts.unknownRow());
+void createBlankVariants(Session& session) {
+  createBlankTable(session, variantTexts, variantTexts.unknownRow());
 }
 
-void createTables(Session& session) {
+void createBlankRestaurantTables(Session& session) {
   Cells cells = restaurantTables.unknownRow();
   cells[tableCell::indicator] = QChar(u'\0');
-  create(session, restaurantTables, cells);
+  createBlankTable(session, restaurantTables, cells);
 }
 
 }  // namespace configurator

@@ -6,8 +6,8 @@
 // copied from a default configuration that lacks the file.
 namespace configurator {
 
-void createLevels(Session& session);    // Descr.LIV
-void createVariants(Session& session);  // Descr.VAR
-void createTables(Session& session);    // Descr.TAV
+void createBlankLevels(Session& session);            // Descr.LIV
+void createBlankVariants(Session& session);          // Descr.VAR
+void createBlankRestaurantTables(Session& session);  // Descr.TAV
 
 }  // namespace configurator

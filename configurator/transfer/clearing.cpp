@@ -42,11 +42,11 @@ constexpr ClearedDatabase clearingOrder[] = {
     {.file = datafiles::promotions, .name = "PRM", .database = 40, .byCommand = true},
 };
 
-bool isTakenBy(const Session& session, const ClearedDatabase& row) {
+bool canBeCleared(const Session& session, const ClearedDatabase& row) {
   return !row.byCommand || (session.has(common::CustomerDatabases) && !session.has(common::FormatQuery));
 }
 
-void announce(const Session& session, Text what, Progress& progress) {
+void addParagraph(const Session& session, Text what, Progress& progress) {
   progress.line(session.texts[what]);
   progress.line(" ");
 }
@@ -54,9 +54,10 @@ void announce(const Session& session, Text what, Progress& progress) {
 int clearPart(Session& session, const ClearedDatabase& row, int part) {
   constexpr int clearOperation = 21;
   if (row.byCommand)
-    return insistOnClearing(session, Command(QString::number(100 * row.database + clearOperation)).add(0).add(part));
+    return clearOrThrowIfSilent(session,
+                                Command(QString::number(100 * row.database + clearOperation)).add(0).add(part));
   const auto database = static_cast<devices::Database>(row.database);
-  return afterClearing(session, session.link().databases.clear(database, part));
+  return throwIfSilentAfterClearing(session, session.link().databases.clear(database, part));
 }
 
 // Returns false if the register did not clear a part that it must clear. A single missing answer may just have been
@@ -69,23 +70,23 @@ bool clearDatabase(Session& session, const ClearedDatabase& row, const Step& ste
   bool refusesAll = true;
   for (const char part : row.parts) {
     int code = clearPart(session, row, part - '0');
-    if (code == Answer::TimedOut && step.database != nullptr && holdsNothing(session, *step.database)) {
+    if (code == Answer::TimedOut && step.database != nullptr && looksEmptyOnRegister(session, *step.database)) {
       code = 0;
       confirmed = false;
     }
-    refusesAll = refusesAll && heard(code) == Heard::Refused;
+    refusesAll = refusesAll && answerKind(code) == AnswerKind::Refused;
     if (code == 0 || part == row.refusablePart)
       continue;
     const auto letter = static_cast<char>('a' + part - '1');
     progress.line(QStringLiteral("    Clean %1 (%2): ").arg(row.name).arg(letter) + codeText(session, code));
     complete = false;
-    if (heard(code) == Heard::Nothing && std::exchange(unheard, true))
+    if (answerKind(code) == AnswerKind::Nothing && std::exchange(unheard, true))
       throw Silence();
   }
   if (complete && confirmed)
-    clearance.confirm(row.file);
+    clearance.noteCleared(row.file);
   else if (refusesAll)
-    clearance.refuse(row.file);
+    clearance.noteRefused(row.file);
   return complete;
 }
 
@@ -95,11 +96,11 @@ bool clearParts(Session& session, Clearing clearing, const Steps& steps, Clearan
   bool unheard = false;
   for (const ClearedDatabase& row : clearingOrder) {
     const Step* const step = findStep(steps, row.file);
-    if (step == nullptr || !isCleared(session, *step, clearing))
+    if (step == nullptr || !willBeCleared(session, *step, clearing))
       continue;
     if (step->group == Group::Databases && !std::exchange(announced, true))
-      announce(session, clearingDatabases, progress);
-    clearance.begin();
+      addParagraph(session, clearingDatabases, progress);
+    clearance.startWatching();
     complete = clearDatabase(session, row, *step, unheard, clearance, progress) && complete;
   }
   return complete;
@@ -110,62 +111,63 @@ bool clearParts(Session& session, Clearing clearing, const Steps& steps, Clearan
 Clearance::Clearance(Session& session) : session_(session) {
   // A lost link ends the program at once, without running destructors, so the history must be written before.
   connect(&session.link(), &Link::stateChanged, this, [this] {
-    if (!session_.link().isUp())
-      tell();
+    if (!session_.link().isLineOpen())
+      addInterruptionToHistory();
   });
 }
 
 Clearance::~Clearance() {
   session_.emptied.clear();
-  tell();
+  addInterruptionToHistory();
 }
 
-void Clearance::confirm(const DataFile& file) {
+void Clearance::noteCleared(const DataFile& file) {
   session_.emptied.insert(file.abbreviation);
 }
 
-void Clearance::confirmFormats() {
+void Clearance::noteFormatted() {
   for (const DataFile& file : dataFiles())
-    if (isFormatted(session_, file))
-      confirm(file);
+    if (isClearedByFormats(session_, file))
+      noteCleared(file);
 }
 
-void Clearance::tell() {
+void Clearance::addInterruptionToHistory() {
   if (std::exchange(open_, false))
-    session_.log.addHistory(session_.texts[brokenOffAfterClearing], historyIn(session_.configurationFolder));
+    session_.log.addHistory(session_.texts[brokenOffAfterClearing], historyPathIn(session_.configurationFolder));
 }
 
-bool isFormatted(const Session& session, const DataFile& file) {
+bool isClearedByFormats(const Session& session, const DataFile& file) {
   if (file == datafiles::keyboard)
     return session.has(common::TouchKeyTable);
   return file.kind == DataFile::Kind::Database && file.validityRecord != 0 && file != datafiles::barCodePlus;
 }
 
-Plan planFor(Session& session, const Steps& sent, std::span<const Step> table) {
+ClearingPlan planClearing(Session& session, const Steps& sent, std::span<const Step> table) {
   const auto wouldBeLost = [&](const Step& step) {
-    return isFormatted(session, step.file) && step.isKnownTo(session) && findStep(sent, step.file) == nullptr &&
-           !step.isRefusedBy(session, TransferMode::Upload) && step.isOnRegister(session);
+    return isClearedByFormats(session, step.file) && step.isForThisModel(session) &&
+           findStep(sent, step.file) == nullptr && !step.isRefusedBy(session, TransferMode::Upload) &&
+           step.isOnRegister(session);
   };
-  if (std::ranges::none_of(sent, [&](const Step* step) { return isFormatted(session, step->file); }))
+  if (std::ranges::none_of(sent, [&](const Step* step) { return isClearedByFormats(session, step->file); }))
     return {Clearing::InPlaceOfFormats};
   const auto leftOut = std::ranges::find_if(table, wouldBeLost);
-  return leftOut == table.end() ? Plan{Clearing::Formats} : Plan{Clearing::InPlaceOfFormats, &*leftOut};
+  return leftOut == table.end() ? ClearingPlan{Clearing::Formats} : ClearingPlan{Clearing::InPlaceOfFormats, &*leftOut};
 }
 
-bool isCleared(const Session& session, const Step& step, Clearing clearing) {
+bool willBeCleared(const Session& session, const Step& step, Clearing clearing) {
   if (step.file == datafiles::barCodePlus)  // always cleared, by a format of their own
     return true;
   if (clearing == Clearing::Formats)
-    return isFormatted(session, step.file);
+    return isClearedByFormats(session, step.file);
   return std::ranges::any_of(clearingOrder, [&](const ClearedDatabase& row) {
-    return row.file == step.file && (clearing == Clearing::InPlaceOfFormats || isTakenBy(session, row));
+    return row.file == step.file && (clearing == Clearing::InPlaceOfFormats || canBeCleared(session, row));
   });
 }
 
 Cleared clearRegister(Session& session, Clearing clearing, const Steps& steps, Clearance& clearance,
                       TransferProgress& progress) {
-  const Trap trap{.name = "AZZERACAMPISUECR", .module = "Routine_G"};
-  return attempt(session, progress, trap, Cleared{.result = NotChecked}, [&] {
+  const ErrorContext context{.name = "AZZERACAMPISUECR", .module = "Routine_G"};
+  return attempt(session, progress, context, Cleared{.result = NotChecked}, [&] {
     Cleared cleared;
     if (clearing == Clearing::Formats)
       cleared.result = formatRegister(session, clearance, progress);
@@ -174,9 +176,9 @@ Cleared clearRegister(Session& session, Clearing clearing, const Steps& steps, C
     if (cleared.result == NotReadyForFormats)  // the log tells the user already what to do
       return cleared;
     if (cleared.result != 0)
-      announce(session, words::cannotBeLoaded, progress);
+      addParagraph(session, words::cannotBeLoaded, progress);
     else if (findStep(steps, datafiles::barCodePlus) != nullptr)
-      cleared.complete = formatBarCodePlu(session, clearance, progress) && cleared.complete;
+      cleared.complete = clearAndFormatBarCodePlus(session, clearance, progress) && cleared.complete;
     return cleared;
   });
 }

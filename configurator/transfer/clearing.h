@@ -15,7 +15,7 @@ enum class Clearing {
   Formats,           // the databases at once, by giving them the configuration's formats
 };
 
-struct Plan {
+struct ClearingPlan {
   Clearing clearing = Clearing::Parts;
   // Why the register's databases get no new sizes: these would clear this database, which is not part of the upload.
   const Step* leftOut = nullptr;
@@ -24,11 +24,11 @@ struct Plan {
 // Plans how to clear a register whose databases can get new sizes (formats). New sizes clear the databases, so they are
 // sent only if the upload fills all these databases again. Databases that the model never accepts in an upload do not
 // count.
-Plan planFor(Session& session, const Steps& sent, std::span<const Step> table);
+ClearingPlan planClearing(Session& session, const Steps& sent, std::span<const Step> table);
 
 // Whether an upload that clears the register in this way empties the step's database first. If not, the upload only
 // overwrites the records on the register.
-bool isCleared(const Session& session, const Step& step, Clearing clearing = Clearing::Parts);
+bool willBeCleared(const Session& session, const Step& step, Clearing clearing = Clearing::Parts);
 
 // Watches over a register that has been cleared, until it has its data again. If the upload ends before that, the
 // configuration's history says so: whoever opens the shop must know that the register is half empty. As long as this
@@ -38,19 +38,19 @@ class Clearance : private QObject {
   explicit Clearance(Session& session);
   ~Clearance() override;
 
-  void begin() { open_ = true; }
-  void end() { open_ = false; }
+  void startWatching() { open_ = true; }
+  void stopWatching() { open_ = false; }
   // The register has confirmed that it cleared the file's database.
-  void confirm(const DataFile& file);
-  // The register has confirmed new sizes for its databases. They cleared every database for which isFormatted() returns
-  // true.
-  void confirmFormats();
+  void noteCleared(const DataFile& file);
+  // The register has confirmed new sizes for its databases. They cleared every database for which isClearedByFormats()
+  // returns true.
+  void noteFormatted();
   // The register has refused to clear the file's database, which therefore keeps its old data.
-  void refuse(const DataFile& file) { refused_.insert(file.abbreviation); }
-  bool isRefused(const DataFile& file) const { return refused_.contains(file.abbreviation); }
+  void noteRefused(const DataFile& file) { refused_.insert(file.abbreviation); }
+  bool hasRefused(const DataFile& file) const { return refused_.contains(file.abbreviation); }
 
  private:
-  void tell();
+  void addInterruptionToHistory();
 
   Session& session_;
   std::set<QString> refused_;
@@ -59,7 +59,7 @@ class Clearance : private QObject {
 
 // Whether the register clears the file's data when its databases get new sizes. The parameters and the bar-code PLUs
 // stay, because the register keeps them in another memory.
-bool isFormatted(const Session& session, const DataFile& file);
+bool isClearedByFormats(const Session& session, const DataFile& file);
 
 struct Cleared {
   int result = 0;        // 0: the files can be sent

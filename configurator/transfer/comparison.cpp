@@ -98,30 +98,30 @@ Message messageOf(const QStringList& lines) {
   return message;
 }
 
-QString databaseOf(const Session& session, const Step& step) {
+QString databaseCaption(const Session& session, const Step& step) {
   return "DB " + session.texts.trimmed(step.file.name);
 }
 
-Message notChecked(const Session& session, const Step& step) {
-  return messageOf({databaseOf(session, step) + " :", session.texts[cannotBeChecked]});
+Message notCheckedMessage(const Session& session, const Step& step) {
+  return messageOf({databaseCaption(session, step) + " :", session.texts[cannotBeChecked]});
 }
 
-const ItalianWords* wordsOf(const Step* step) {
+const ItalianWords* italianWordsOf(const Step* step) {
   return std::ranges::find(italianWords, step->database, [](const ItalianWords& each) { return &each.database; });
 }
 
 // The message that a database does not fit into the register. For most databases it begins with fixed Italian lines. If
 // the user has another language, their meaning follows in that language.
-Message mismatch(const Session& session, const Step& step) {
+Message mismatchMessage(const Session& session, const Step& step) {
   Message message;
-  if (const ItalianWords* const words = wordsOf(&step); words != std::end(italianWords))
+  if (const ItalianWords* const words = italianWordsOf(&step); words != std::end(italianWords))
     message = {.box = {words->box[0], words->box[1], abortedInBox},
                .log = {words->log[0], words->log[1], words->log[2]}};
   if (session.language == common::Language::Italian && !message.box.isEmpty())
     return message;
   const Texts& texts = session.texts;
   const Message own = messageOf({{},
-                                 databaseOf(session, step) + " (" + texts[words::formatData] + ')',
+                                 databaseCaption(session, step) + " (" + texts[words::formatData] + ')',
                                  texts[differsFromRegister],
                                  texts[words::wasCancelled]});
   message.box += own.log;
@@ -130,20 +130,20 @@ Message mismatch(const Session& session, const Step& step) {
 }
 
 // The text that does not fit, with its place, such as "12 Description: FRESH BREAD".
-QString nameOf(const Session& session, const Database& database, const Excess& excess) {
+QString excessDescription(const Session& session, const Database& database, const Excess& excess) {
   const QString caption = captionText(session.texts, excess.field.caption).trimmed();
   const QString text = excess.field.content.secret ? QString() : session.texts[colon] + excess.text;
-  return nameOf(database, excess.address) + ' ' + caption + text;
+  return addressText(database, excess.address) + ' ' + caption + text;
 }
 
 // Returns advice for the user about a database that does not fit: the first text for which the register has no room,
 // and how an upload can also give the register's databases the sizes that the configuration needs.
-QStringList wayOut(const Session& session, const Plan& plan, const Database& database,
-                   const std::optional<Excess>& excess) {
+QStringList adviceLines(const Session& session, const ClearingPlan& plan, const Database& database,
+                        const std::optional<Excess>& excess) {
   const Texts& texts = session.texts;
   QStringList lines;
   if (excess)
-    lines += texts[words::doesNotFitRegister] + ' ' + nameOf(session, database, *excess);
+    lines += texts[words::doesNotFitRegister] + ' ' + excessDescription(session, database, *excess);
   if (plan.leftOut != nullptr)
     lines += platform::fileExists(plan.leftOut->file.path(session))
                  ? texts[completeLoadFormats]
@@ -151,21 +151,22 @@ QStringList wayOut(const Session& session, const Plan& plan, const Database& dat
   return lines;
 }
 
-void tell(const Step& step, const Message& message, TransferProgress& progress) {
+void reportMismatch(const Step& step, const Message& message, TransferProgress& progress) {
   for (const QString& line : message.log)
     progress.line(line);
   progress.line(" ");
-  progress.mark(step, Fate::Failed);
+  progress.showStepState(step, StepState::Failed);
   platform::boxes::critical(message.box.join(u'\n'));
 }
 
 // Tells the user why the step's data do not fit. Returns the result code with which the upload ends.
-int refuse(const Session& session, const Step& step, const QStringList& reasons, TransferProgress& progress) {
-  Message message = mismatch(session, step);
+int reportMismatchReasons(const Session& session, const Step& step, const QStringList& reasons,
+                          TransferProgress& progress) {
+  Message message = mismatchMessage(session, step);
   const Message further = messageOf(reasons);
   message.box += further.box;
   message.log += further.log;
-  tell(step, message, progress);
+  reportMismatch(step, message, progress);
   return step.misfitCode;
 }
 
@@ -176,25 +177,25 @@ Steps comparedSteps(const Steps& steps, bool isFormatted) {
   std::ranges::copy_if(steps, std::back_inserter(compared), [isFormatted](const Step* step) {
     return step->database != nullptr && (isFormatted || step->mover == nullptr);
   });
-  std::ranges::stable_sort(compared, {}, wordsOf);
+  std::ranges::stable_sort(compared, {}, italianWordsOf);
   return compared;
 }
 
-int compareDatabases(Session& session, const Plan& plan, const Steps& steps, TransferProgress& progress) {
+int checkDatabasesFit(Session& session, const ClearingPlan& plan, const Steps& steps, TransferProgress& progress) {
   const bool isFormatted = plan.clearing == Clearing::Formats;
   for (const Step* const step : comparedSteps(steps, isFormatted)) {
     const Database& database = *step->database;
     const std::optional<Format> registerFormat =
-        isFormatted ? plannedFormat(session, database) : formatForLoad(session, database);
+        isFormatted ? plannedFormat(session, database) : formatForUpload(session, database);
     if (!registerFormat) {
-      tell(*step, notChecked(session, *step), progress);
+      reportMismatch(*step, notCheckedMessage(session, *step), progress);
       return step->misfitCode;
     }
     const StoredRecords stored(session, database);
     const std::optional<Excess> excess = findExcess(session, database, stored, *registerFormat);
     if (!excess && compareFormats(database, stored.format(), *registerFormat) == 0)
       continue;
-    return refuse(session, *step, wayOut(session, plan, database, excess), progress);
+    return reportMismatchReasons(session, *step, adviceLines(session, plan, database, excess), progress);
   }
   return 0;
 }
@@ -202,47 +203,48 @@ int compareDatabases(Session& session, const Plan& plan, const Steps& steps, Tra
 // Whether the register's memory is large enough for the configuration's bar-code PLUs. The header of their file says
 // how much memory they need.
 bool hasRoomForBarCodePlu(Session& session) {
-  const devices::Answer answer = insist(session, common::Command("3102").add(7));
+  const devices::Answer answer = askOrThrowIfSilent(session, common::Command("3102").add(7));
   // If the register does not report the size of its memory, the PLUs are sent anyway: it stores as many as it can.
   return !answer.done() ||
          platform::strictNumber(answer[3]) >= readHeader(session, barCodePlus).real(pluHeader::spaceUsed);
 }
 
-bool wantsBarCodePluAllTheSame(const Session& session, Progress& progress) {
+bool confirmOversizedBarCodePlu(const Session& session, Progress& progress) {
   const Texts& texts = session.texts;
   const auto addLines = [&](std::span<const Text> lines) {
     for (const Text line : lines)
       progress.line(texts[line]);
   };
   const QString question = texts.lines({tooManyBarCodePlu[0], tooManyBarCodePlu[1], loadAllTheSame});
-  const bool wanted = platform::boxes::confirms(question, platform::boxes::Icon::Critical);
+  const bool wanted = platform::boxes::askToConfirm(question, platform::boxes::Icon::Critical);
   addLines(tooManyBarCodePlu);
   wanted ? addLines(barCodePluMayNotFit) : addLines(barCodePluLeftOut);
   progress.line(" ");
   return wanted;
 }
 
-int compareBarCodePlu(Session& session, Steps& steps, TransferProgress& progress) {
+int checkBarCodePlusFit(Session& session, Steps& steps, TransferProgress& progress) {
   const Step* const step = findStep(steps, datafiles::barCodePlus);
   if (step == nullptr)
     return 0;
-  if (!hasRoomForBarCodePlu(session) && !wantsBarCodePluAllTheSame(session, progress)) {
-    progress.mark(*step, Fate::PassedOver);
+  if (!hasRoomForBarCodePlu(session) && !confirmOversizedBarCodePlu(session, progress)) {
+    progress.showStepState(*step, StepState::Skipped);
     std::erase(steps, step);
     return 0;
   }
-  const QString excess = barCodePluExcess(session);
+  const QString excess = sendFormatAndFindExcess(session);
   return excess.isEmpty() ? 0
-                          : refuse(session, *step, {session.texts[words::doesNotFitRegister] + ' ' + excess}, progress);
+                          : reportMismatchReasons(session, *step,
+                                                  {session.texts[words::doesNotFitRegister] + ' ' + excess}, progress);
 }
 
 }  // namespace
 
-int compareWithRegister(Session& session, const Plan& plan, Steps& steps, TransferProgress& progress) {
-  const Trap trap{.name = "VERIFICACONGRUENZADBFILE_ECR", .module = "Routine_G"};
-  return attempt(session, progress, trap, NotChecked, [&] {
-    const int result = compareDatabases(session, plan, steps, progress);
-    return result != 0 ? result : compareBarCodePlu(session, steps, progress);
+int checkFitOrShowError(Session& session, const ClearingPlan& plan, Steps& steps, TransferProgress& progress) {
+  const ErrorContext context{.name = "VERIFICACONGRUENZADBFILE_ECR", .module = "Routine_G"};
+  return attempt(session, progress, context, NotChecked, [&] {
+    const int result = checkDatabasesFit(session, plan, steps, progress);
+    return result != 0 ? result : checkBarCodePlusFit(session, steps, progress);
   });
 }
 

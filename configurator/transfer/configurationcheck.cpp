@@ -74,40 +74,40 @@ QString damageFault(const Texts& texts) {
 void takeSizes(Session& session, const DataFile& description, const RecordFile& file) {
   if (description == datafiles::barCodePlus) {
     const Place& place = pluHeader::pluCount;
-    const QString count = file.at(place.offset, place.width).text(0, place.width);
+    const QString count = file.at(place.offset, place.width).paddedText(0, place.width);
     session.limits.recordCounts[db::PEX] = static_cast<int>(platform::leadingInteger(count));
   }
   for (const Step& step : transferSteps())
-    if (step.file == description && step.database != nullptr && step.isKnownTo(session))
-      takeLimits(session, *step.database);
+    if (step.file == description && step.database != nullptr && step.isForThisModel(session))
+      setLimitsFromFile(session, *step.database);
 }
 
 // Sets the limits for promotions, discounts and tickets as if the configuration had none of them. If it has their
 // files, takeSizes() sets the limits again afterwards.
-void forgetSizes(Limits& limits) {
+void resetSizes(Limits& limits) {
   limits.promotions = {.forms = 1, .entries = {0, 1}};
   limits.discountCounts = {};
   limits.ticketCompanies = 0;
 }
 
 // Shows in the main window's list from which register the keys of a touch model come.
-void tellOrigin(Session& session, const DataFile& description, const RecordFile& file) {
+void showKeyboardOrigin(Session& session, const DataFile& description, const RecordFile& file) {
   if (description != datafiles::keyboard || !session.has(common::TouchKeyTable))
     return;
-  Q_EMIT session.log.cleared();
-  Q_EMIT session.log.listed(" F: " + platform::trimBlanks(file.at(16, 16).text(0, 16)));
-  Q_EMIT session.log.listed(" A: " + configurationRelease(session));
+  Q_EMIT session.log.clearListRequested();
+  Q_EMIT session.log.listed(" F: " + platform::trimBlanks(file.at(16, 16).paddedText(0, 16)));
+  Q_EMIT session.log.listed(" A: " + configurationFirmwareRelease(session));
 }
 
 // Returns an error text if the file was made for another model, otherwise an empty text. Descr.QZV, which has the sizes
 // of the databases, is always checked, databases only if a register is linked, settings never.
 QString modelFault(Session& session, const DataFile& description, const RecordFile& file) {
-  const bool linked = session.link().isOpen();
+  const bool linked = session.link().hasAcceptedRegister();
   if (description.kind == DataFile::Kind::Settings || (description.kind == DataFile::Kind::Database && !linked))
     return {};
   const QString& model = linked ? session.facts.linkedModel : session.modelName;
-  const QString nameInFile = platform::trimBlanks(file.at(0, 16).text(0, 16));
-  if (takesDataOf(model, nameInFile))
+  const QString nameInFile = platform::trimBlanks(file.at(0, 16).paddedText(0, 16));
+  if (acceptsDataOf(model, nameInFile))
     return {};
   const bool isPlain = description == datafiles::departments || description == datafiles::internalPlus ||
                        description == datafiles::indirectAccess;
@@ -118,7 +118,7 @@ QString modelFault(Session& session, const DataFile& description, const RecordFi
 }
 
 // Returns why the configuration cannot be used because of this file; empty: the file is in order.
-QString faultOf(Session& session, const DataFile& description) {
+QString checkAndUpgradeFile(Session& session, const DataFile& description) {
   const Texts& texts = session.texts;
   const QString path = description.path(session);
   const bool isListed = description.validityRecord != 0;
@@ -130,25 +130,25 @@ QString faultOf(Session& session, const DataFile& description) {
     return missingFault(texts, description);
 
   const RecordFile file = RecordFile::open(path);
-  const qsizetype stampPlace = description.stampPlace(session);
+  const qsizetype stampOffset = description.stampOffset(session);
   if (const QString fault = isListed ? modelFault(session, description, file) : QString(); !fault.isEmpty())
     return fault;
   const bool hasStamp = isListed && description.kind != DataFile::Kind::Formats;
-  if (hasStamp && stampOf(file, stampPlace) != validity.stamp)
+  if (hasStamp && stampOf(file, stampOffset) != validity.stamp)
     return texts[checkNotPassed] + '\n' + texts[fileReplaced];
-  if (!isIntact(file, stampPlace))
+  if (!isIntact(file, stampOffset))
     return damageFault(texts);
   // If a register is linked, the session's sizes are those of the register, not of the files. Only the number of
   // bar-code PLUs is always taken from the file.
-  if (!session.link().isOpen() || description == datafiles::barCodePlus)
+  if (!session.link().hasAcceptedRegister() || description == datafiles::barCodePlus)
     takeSizes(session, description, file);
   if (!upgradeDataFile(session, description, file))
     return texts[checkNotPassed] + '\n' + texts[notUpgraded];
-  tellOrigin(session, description, file);
+  showKeyboardOrigin(session, description, file);
   return {};
 }
 
-int refuse(const Session& session, const DataFile& file, const QString& fault) {
+int reportFault(const Session& session, const DataFile& file, const QString& fault) {
   constexpr int firstListed = 1000;
   constexpr int notListed = 1101;
   platform::boxes::critical(fault + "\n\n" + session.texts.trimmed(file.name) + " (" + file.fileName() + ')');
@@ -157,19 +157,20 @@ int refuse(const Session& session, const DataFile& file, const QString& fault) {
 
 }  // namespace
 
-int refuseDamaged(const Session& session, const DataFile& file) {
-  return refuse(session, file, damageFault(session.texts));
+int showDamagedFileError(const Session& session, const DataFile& file) {
+  return reportFault(session, file, damageFault(session.texts));
 }
 
-int checkConfiguration(Session& session) {
+int checkConfigurationOrShowError(Session& session) {
   return attempt(session, {.name = "VERIFICACONGRUENZACONFIGURAZIONE", .module = "Routine_G"}, NotChecked, [&] {
-    platform::finishReplacing(session.configurationFolder);
-    if (!session.link().isOpen())
-      forgetSizes(session.limits);
+    platform::recoverInterruptedCommit(session.configurationFolder);
+    if (!session.link().hasAcceptedRegister())
+      resetSizes(session.limits);
     for (const DataFile& file : dataFiles())
-      if (const QString fault = file.isChecked && file.isKeptBy(session) ? faultOf(session, file) : QString();
+      if (const QString fault =
+              file.isChecked && file.isForThisModel(session) ? checkAndUpgradeFile(session, file) : QString();
           !fault.isEmpty())
-        return refuse(session, file, fault);
+        return reportFault(session, file, fault);
     return 0;
   });
 }

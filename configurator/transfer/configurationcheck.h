@@ -7,10 +7,10 @@ namespace configurator {
 // Checks the files of the session's configuration before it is used, and upgrades those of an older layout. Without a
 // linked register, it also sets the session's limits to the configuration's sizes. Returns 0 if the configuration can
 // be used; otherwise a box has told the user why not.
-int checkConfiguration(Session& session);
+int checkConfigurationOrShowError(Session& session);
 
-// Tells the user that the file is damaged. Returns the code with which checkConfiguration() reports a fault in this
-// file.
-int refuseDamaged(const Session& session, const DataFile& file);
+// Tells the user that the file is damaged. Returns the code with which checkConfigurationOrShowError() reports a fault
+// in this file.
+int showDamagedFileError(const Session& session, const DataFile& file);
 
 }  // namespace configurator

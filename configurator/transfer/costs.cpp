@@ -13,7 +13,7 @@ namespace {
 
 constexpr auto balancesAreLost = Text{1410};
 constexpr auto stockGoesBackTo = Text{1411};
-constexpr auto untoldAreEmptied = Text{1412};
+constexpr auto unreadAreEmptied = Text{1412};
 constexpr auto allAreDeleted = Text{1824};
 constexpr auto headerLineIsReplaced = Text{1850};
 constexpr auto byNewLine = Text{1851};
@@ -22,64 +22,66 @@ constexpr auto headerLineIsDeleted = Text{1890};
 // Returns the day on which the file, and with it the stock, was read from a register. The file's stamp may be younger:
 // an import renews the stamp, but not the stock. The day is written in the program's language, which may not be the
 // computer's.
-QString dayOf(const Session& session, const DataFile& file) {
+QString downloadDateOf(const Session& session, const DataFile& file) {
   constexpr const char* locales[] = {"it", "en_GB", "de", "es", "fr"};  // in the order of common::languages
   const QDate day = dayOfCreation(platform::RecordFile::open(file.path(session)));
   return QLocale(locales[session.languageIndex()]).toString(day, QLocale::ShortFormat);
 }
 
-bool setsBackStock(Session& session, const Step& step) {
-  return step.file == datafiles::barCodePlus ? hasOtherStock(session)
-                                             : step.database != nullptr && hasCountedOn(session, *step.database);
+bool uploadResetsStock(Session& session, const Step& step) {
+  return step.file == datafiles::barCodePlus
+             ? hasOtherStock(session)
+             : step.database != nullptr && hasCountedSinceDownload(session, *step.database);
 }
 
 // Whether an upload would delete all bar-code PLUs of the register, because the configuration has none. That is so for
 // a new configuration, while the shop may have thousands.
-bool deletesBarCodePlus(Session& session) {
+bool onlyRegisterHasBarCodePlus(Session& session) {
   const PluFiles files(session.configurationFolder);
   for (int number = 1; number <= files.count(); ++number)
     if (!files.isDeleted(number))
       return false;
-  return hasBarCodePlus(session);
+  return registerHasAnyBarCodePlu(session);
 }
 
-bool deletesAll(Session& session, const Step& step) {
-  return step.file == datafiles::barCodePlus ? deletesBarCodePlus(session)
-                                             : step.database != nullptr && deletesAll(session, *step.database);
+bool onlyRegisterHasRecords(Session& session, const Step& step) {
+  return step.file == datafiles::barCodePlus
+             ? onlyRegisterHasBarCodePlus(session)
+             : step.database != nullptr && onlyRegisterHasRecords(session, *step.database);
 }
 
 }  // namespace
 
-Unstored readUnstored(Session& session, const Steps& sent, bool withShortened) {
-  Unstored unstored;
+UnstoredTextsByStep readUnstoredTexts(Session& session, const Steps& sent, bool withShortened) {
+  UnstoredTextsByStep unstored;
   for (const Step* step : sent)
     if (step->database != nullptr)
       unstored.emplace(step, UnstoredTexts(session, *step->database, withShortened));
   return unstored;
 }
 
-Cost emptiedRecords(const Session& session, const Step& step, const QStringList& records) {
-  return {&step, session.texts[untoldAreEmptied] + records.join(u", ")};
+Cost costOfEmptiedRecords(const Session& session, const Step& step, const QStringList& records) {
+  return {&step, session.texts[unreadAreEmptied] + records.join(u", ")};
 }
 
-Costs findCosts(Session& session, const Plan& plan, const Steps& sent, const Unstored& unstored) {
+Costs findCosts(Session& session, const ClearingPlan& plan, const Steps& sent, const UnstoredTextsByStep& unstored) {
   const Texts& texts = session.texts;
   Costs costs;
   for (const Step* step : sent) {
-    if (!isCleared(session, *step, plan.clearing))
+    if (!willBeCleared(session, *step, plan.clearing))
       continue;
-    const bool deletesRecords = deletesAll(session, *step);
+    const bool deletesRecords = onlyRegisterHasRecords(session, *step);
     if (deletesRecords)
       costs.push_back({step, texts[allAreDeleted]});
-    if (step->database != nullptr && keepsState(session, *step->database, deletesRecords))
+    if (step->database != nullptr && registerKeepsState(session, *step->database, deletesRecords))
       costs.push_back({step, texts[balancesAreLost]});
-    if (setsBackStock(session, *step))
-      costs.push_back({step, texts[stockGoesBackTo] + dayOf(session, step->file)});
-    if (const auto found = unstored.find(step); found != unstored.end() && !found->second.lost().isEmpty())
-      costs.push_back(emptiedRecords(session, *step, found->second.lost()));
+    if (uploadResetsStock(session, *step))
+      costs.push_back({step, texts[stockGoesBackTo] + downloadDateOf(session, step->file)});
+    if (const auto found = unstored.find(step); found != unstored.end() && !found->second.unreadableRecords().isEmpty())
+      costs.push_back(costOfEmptiedRecords(session, *step, found->second.unreadableRecords()));
   }
   if (const Step* const step = findStep(sent, datafiles::descriptors))
-    if (const std::optional<HeaderChange> change = findReplacedNumber(session))
+    if (const std::optional<HeaderChange> change = findTaxNumberToReplace(session))
       costs.push_back({step, change->next.isEmpty()
                                  ? texts[headerLineIsDeleted] + change->own
                                  : texts[headerLineIsReplaced] + change->own + texts[byNewLine] + change->next});

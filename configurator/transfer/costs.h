@@ -8,10 +8,10 @@
 // balances of customer accounts.
 namespace configurator {
 
-using Unstored = std::map<const Step*, UnstoredTexts>;
-Unstored readUnstored(Session& session, const Steps& sent, bool withShortened);
+using UnstoredTextsByStep = std::map<const Step*, UnstoredTexts>;
+UnstoredTextsByStep readUnstoredTexts(Session& session, const Steps& sent, bool withShortened);
 
-Cost emptiedRecords(const Session& session, const Step& step, const QStringList& records);
-Costs findCosts(Session& session, const Plan& plan, const Steps& sent, const Unstored& unstored);
+Cost costOfEmptiedRecords(const Session& session, const Step& step, const QStringList& records);
+Costs findCosts(Session& session, const ClearingPlan& plan, const Steps& sent, const UnstoredTextsByStep& unstored);
 
 }  // namespace configurator

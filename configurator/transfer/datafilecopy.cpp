@@ -9,11 +9,12 @@ namespace configurator {
 namespace {
 
 // Enters the copied file's stamp in ConfInfo.DAT, which lists the stamps of the configuration's data files.
-void keepStamp(platform::FileSet& set, const Session& session, const DataFile& file, const QString& fromFolder) {
-  const double stamp = stampOf(platform::RecordFile::open(file.pathIn(fromFolder)), file.stampPlace(session));
-  platform::RecordFile validity = openValidity(session.configurationFolder);
+void addValidityWithStamp(platform::FileSet& set, const Session& session, const DataFile& file,
+                          const QString& fromFolder) {
+  const double stamp = stampOf(platform::RecordFile::open(file.pathIn(fromFolder)), file.stampOffset(session));
+  platform::RecordFile validity = openValidityFile(session.configurationFolder);
   setValidity(validity, file.validityRecord, stamp);
-  set.write(validity);
+  set.addFile(validity);
 }
 
 }  // namespace
@@ -22,19 +23,19 @@ void copyDataFile(Session& session, const DataFile& file, const QString& fromFol
   platform::FileSet set(session.configurationFolder);
   addDataFile(set, file, fromFolder);
   if (file.validityRecord != 0)
-    keepStamp(set, session, file, fromFolder);
-  set.replace();
+    addValidityWithStamp(set, session, file, fromFolder);
+  set.commit();
 }
 
-void adopt(const Session& session, const DataFile& description) {
+void assignToSessionModel(const Session& session, const DataFile& description) {
   auto file = platform::RecordFile::open(description.path(session));
   constexpr qsizetype width = 16;
   platform::Record model = file.at(0, width);
-  if (takesDataOf(session.modelName, model.text(0, width)))
+  if (acceptsDataOf(session.modelName, model.paddedText(0, width)))
     return;
   model.setText(0, width, session.modelName);
   file.setAt(0, model);
-  seal(file, description.stampPlace(session));
+  updateChecksum(file, description.stampOffset(session));
   file.save();
 }
 

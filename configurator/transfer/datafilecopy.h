@@ -11,6 +11,6 @@ void copyDataFile(Session& session, const DataFile& file, const QString& fromFol
 
 // Enters the session's model in a file that was copied from a default configuration. Several models may share a default
 // configuration, so the file may name another model.
-void adopt(const Session& session, const DataFile& description);
+void assignToSessionModel(const Session& session, const DataFile& description);
 
 }  // namespace configurator

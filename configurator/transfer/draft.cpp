@@ -16,7 +16,7 @@ constexpr auto name = "AreaDownload";
 
 // Removes drafts, the temporary folders of earlier transfers, if they are older than a day. Another copy of the
 // program, which may share the folder, can be using a younger one.
-void removeAbandoned(const QString& place) {
+void removeOldDrafts(const QString& place) {
   const QDateTime yesterday = QDateTime::currentDateTime().addDays(-1);
   for (const QFileInfo& folder : QDir(place).entryInfoList({QString(name) + "_*"}, QDir::Dirs | QDir::NoSymLinks))
     if (folder.lastModified() < yesterday)
@@ -24,7 +24,7 @@ void removeAbandoned(const QString& place) {
 }
 
 std::unique_ptr<QTemporaryDir> makeFolder() {
-  removeAbandoned(platform::programFolder());
+  removeOldDrafts(platform::programFolder());
   platform::announceDiskChange();
   for (const QString& place : {platform::programFolder(), QDir::tempPath()})
     if (auto folder = std::make_unique<QTemporaryDir>(place + '/' + name + "_XXXXXX"); folder->isValid())
@@ -35,8 +35,8 @@ std::unique_ptr<QTemporaryDir> makeFolder() {
 }  // namespace
 
 Draft::Draft(Session& session) : session_(session), configuration_(session.configurationFolder), folder_(makeFolder()) {
-  platform::finishReplacing(configuration_);
-  createValidity(folder_->path());
+  platform::recoverInterruptedCommit(configuration_);
+  createValidityFile(folder_->path());
   session_.configurationFolder = folder_->path();
 }
 
@@ -44,25 +44,26 @@ Draft::~Draft() {
   session_.configurationFolder = configuration_;
 }
 
-void Draft::moveIn(const std::vector<const DataFile*>& files, const std::vector<const DataFile*>& obsolete) {
+void Draft::moveIntoConfiguration(const std::vector<const DataFile*>& files,
+                                  const std::vector<const DataFile*>& obsolete) {
   session_.configurationFolder = configuration_;
   platform::FileSet set(configuration_);
-  platform::RecordFile validity = openValidity(configuration_);
+  platform::RecordFile validity = openValidityFile(configuration_);
   for (const DataFile* file : files) {
     addDataFile(set, *file, folder_->path());
     if (const int record = file->validityRecord; record != 0)
       setValidity(validity, record, readValidity(folder_->path(), record).stamp);
   }
   for (const DataFile* file : obsolete) {
-    set.remove(file->fileName());
+    set.addDeletion(file->fileName());
     if (file->sideFile != nullptr)
-      set.remove(file->sideFileName());
+      set.addDeletion(file->sideFileName());
     if (const int record = file->validityRecord; record != 0)
       clearValidity(validity, record);
   }
-  set.write(validity);
-  addOwner(set, session_);
-  set.replace();
+  set.addFile(validity);
+  addModelReference(set, session_);
+  set.commit();
   session_.createdFolder.clear();  // the new folder has data now, so it is no longer removed if something breaks off
 }
 

@@ -20,7 +20,8 @@ class Draft {
   // Replaces these files in the configuration and deletes the obsolete ones, all in one step. Also marks the
   // configuration as made for the session's model. Afterwards, the session works on the configuration instead of the
   // temporary folder.
-  void moveIn(const std::vector<const DataFile*>& files, const std::vector<const DataFile*>& obsolete = {});
+  void moveIntoConfiguration(const std::vector<const DataFile*>& files,
+                             const std::vector<const DataFile*>& obsolete = {});
 
  private:
   Session& session_;

@@ -48,7 +48,7 @@ constexpr auto formatDropped = Text{554};
 constexpr auto restoringFormat = Text{555};
 constexpr auto valuesRefused = Text{798};
 
-QString pathOf(const Session& session) {
+QString formatsPath(const Session& session) {
   return datafiles::formats.path(session);
 }
 
@@ -62,8 +62,8 @@ struct Place {
 constexpr Place places[] = {{0, 2}, {2, 4}, {6, 2}, {8, 4}};
 enum { Id, Value, Lowest, Highest };
 
-QString textOf(const Record& item, int number, int which) {
-  return item.text(2 + 12 * number + places[which].offset, places[which].width);
+QString fieldText(const Record& item, int number, int which) {
+  return item.paddedText(2 + 12 * number + places[which].offset, places[which].width);
 }
 
 Record headerRecord(const Session& session) {
@@ -100,28 +100,28 @@ bool isRefusal(int code) {
 
 // Returns the command that gives one of the register's databases, such as the departments, new sizes. `record` is the
 // record of this database in Descr.QZV. If the record has no sizes to send, the result is empty.
-QByteArray valuesCommand(int item, const Record& record) {
+QByteArray formatNumbersCommand(int item, const Record& record) {
   Command command("1092");
   command.add(0).add(2).add(item);
   const qsizetype begun = command.bytes().size();
-  for (int number = 0; record.text(0, 1) != u"0" && number < sentNumbers; ++number)
-    if (textOf(record, number, Id) != u"--" && textOf(record, number, Value) != absent)
-      command.add(platform::trimBlanks(textOf(record, number, Id)))
-          .add(platform::trimBlanks(textOf(record, number, Value)));
+  for (int number = 0; record.paddedText(0, 1) != u"0" && number < sentNumbers; ++number)
+    if (fieldText(record, number, Id) != u"--" && fieldText(record, number, Value) != absent)
+      command.add(platform::trimBlanks(fieldText(record, number, Id)))
+          .add(platform::trimBlanks(fieldText(record, number, Value)));
   return command.bytes().size() == begun ? QByteArray() : command.add("99").add(0).bytes();
 }
 
-bool sendValues(Session& session, TransferProgress& progress) {
+bool sendFormatNumbers(Session& session, TransferProgress& progress) {
   progress.line(" ");
   progress.line(session.texts[sendingFormats]);
-  const RecordFile file = RecordFile::open(pathOf(session));
+  const RecordFile file = RecordFile::open(formatsPath(session));
   for (int item = 1; item <= items; ++item) {
-    const QByteArray command = valuesCommand(item, file.record(item + 1, recordLength));
+    const QByteArray command = formatNumbersCommand(item, file.record(item + 1, recordLength));
     if (command.isEmpty())
       continue;
-    progress.sendsFormat(command);
-    if (const int code = insist(session, command).code(); code != 0) {
-      progress.line("    KO : " + platform::spaced(item) + "  Ricevuto : " + QString::number(code));
+    progress.traceFormatCommand(command);
+    if (const int code = askOrThrowIfSilent(session, command).code(); code != 0) {
+      progress.line("    KO : " + platform::withLeadingBlank(item) + "  Ricevuto : " + QString::number(code));
       progress.line(session.texts[valuesRefused]);
       return false;
     }
@@ -132,14 +132,14 @@ bool sendValues(Session& session, TransferProgress& progress) {
 
 // Whether the register has been formatted. It must have no departments and the sizes that were sent: if it was empty
 // before, it could still have its old sizes, without room for the new data.
-bool isFormattedAsSent(Session& session) {
-  if (!holdsNothing(session, departments))
+bool isEmptyWithSentSizes(Session& session) {
+  if (!looksEmptyOnRegister(session, departments))
     return false;
-  const RecordFile file = RecordFile::open(pathOf(session));
+  const RecordFile file = RecordFile::open(formatsPath(session));
   for (int item = 1; item <= items; ++item) {
-    const QByteArray sent = valuesCommand(item, file.record(item + 1, recordLength));
+    const QByteArray sent = formatNumbersCommand(item, file.record(item + 1, recordLength));
     const auto ask = [&] { return askFormat(session, item); };
-    if (!sent.isEmpty() && valuesCommand(item, itemRecord(insist(session, ask))) != sent)
+    if (!sent.isEmpty() && formatNumbersCommand(item, itemRecord(askOrThrowIfSilent(session, ask))) != sent)
       return false;
   }
   return true;
@@ -156,14 +156,14 @@ int formatDatabases(Session& session, Clearance& clearance, TransferProgress& pr
   };
   progress.line(" ");
   progress.line(texts[formatting]);
-  clearance.begin();
+  clearance.startWatching();
   const auto [code, isConfirmed] =
-      insistOnFormat(session, commandTo(Format), [&session] { return isFormattedAsSent(session); });
+      formatOrThrowIfSilent(session, commandTo(Format), [&session] { return isEmptyWithSentSizes(session); });
   // The register may not have done anything yet. Restoring the old sizes of its databases now would clear their data.
   if (code == Answer::TimedOut)
     throw Silence();
   if (isConfirmed)
-    clearance.confirmFormats();
+    clearance.noteFormatted();
   if (code == 0) {
     progress.line("    OK.");
     progress.line("  ");
@@ -172,33 +172,34 @@ int formatDatabases(Session& session, Clearance& clearance, TransferProgress& pr
   progress.line(codeText(session, formattingFailed, code));
   progress.line(texts[sizesUnchanged]);
   if (code == wrongState) {
-    clearance.end();
+    clearance.stopWatching();
     addLines(notReady, "    ");
     addLines(howToGetReady, "  ");
     return NotReadyForFormats;
   }
   addLines({formatDropped}, " ");
   progress.line(texts[restoringFormat]);
-  if (insistOnClearing(session, commandTo(Restore)) == 0)
+  if (clearOrThrowIfSilent(session, commandTo(Restore)) == 0)
     progress.line("    " + texts[words::ok] + '.');
   return code;
 }
 
 Outcome readFormats(Session& session, Progress& progress) {
-  RecordFile file = RecordFile::create(pathOf(session));
+  RecordFile file = RecordFile::createInMemory(formatsPath(session));
   file.setRecord(1, headerRecord(session));
   for (int item = 1; item <= items; ++item) {
-    const Answer answer = insist(session, [&] { return askFormat(session, item); });
+    const Answer answer = askOrThrowIfSilent(session, [&] { return askFormat(session, item); });
     if (isRefusal(answer.code())) {
-      progress.line("    Errore : " + QString::number(answer.code()) + "  (su record" + platform::spaced(item) + ')');
+      progress.line("    Errore : " + QString::number(answer.code()) + "  (su record" +
+                    platform::withLeadingBlank(item) + ')');
       return Outcome::failed(FormatsRefused);
     }
     file.setRecord(item + 1, itemRecord(answer));
   }
-  const qsizetype stampPlace = datafiles::formats.stampPlace(session);
-  seal(file, stampPlace);
+  const qsizetype stampOffset = datafiles::formats.stampOffset(session);
+  updateChecksum(file, stampOffset);
   file.save();
-  writeValidity(session.configurationFolder, datafiles::formats.validityRecord, stampOf(file, stampPlace));
+  writeValidity(session.configurationFolder, datafiles::formats.validityRecord, stampOf(file, stampOffset));
   return Outcome::done();
 }
 
@@ -216,62 +217,64 @@ Format plannedFormat(Session& session, const Database& database) {
   const bool isChosen = found != std::end(formatItems);
   // Begins with the sizes that the register has now; the sizes in Descr.QZV replace them below. Keys begin with the
   // sizes in their own data file instead: Descr.QZV also has the length of their texts, but it is not known where.
-  if (!isChosen || found->length != FormatItem::notTold)
+  if (!isChosen || found->length != FormatItem::notReported)
     format = currentFormat(session, database).value_or(format);
   if (!isChosen)
     return format;
-  const Record item = RecordFile::openOrEmpty(pathOf(session)).record(found->item + 1, recordLength);
+  const Record item = RecordFile::openOrEmpty(formatsPath(session)).record(found->item + 1, recordLength);
   const auto take = [&item](int number, int& size) {
-    const QString told = number == FormatItem::notTold ? QString() : platform::trimBlanks(textOf(item, number, Value));
+    const QString reported =
+        number == FormatItem::notReported ? QString() : platform::trimBlanks(fieldText(item, number, Value));
     bool isNumber = false;
-    if (const int value = told.toInt(&isNumber); isNumber)
+    if (const int value = reported.toInt(&isNumber); isNumber)
       size = value;
   };
   for (int number = 0; number < found->counts; ++number)
     take(number, format.counts.at(std::size_t(number) + (database.format.hasTypes() ? 1 : 0)));
-  take(found->length, format.numbers.at(std::size_t(descriptionField(database).kept.number - 1)));
-  if (found->prices != FormatItem::notTold)
+  take(found->length, format.numbers.at(std::size_t(descriptionField(database).availability.number - 1)));
+  if (found->prices != FormatItem::notReported)
     take(found->prices, format.numbers.at(contents::priceLists - 1));
   return format;
 }
 
 int downloadFormats(Session& session, TransferProgress& progress) {
-  const Outcome outcome = guarded(session, progress, {.name = "RICHIESTAINFOFORMAT_QZV", .module = "R_QZVformat"},
-                                  datafiles::formats.abbreviation, [&] { return readFormats(session, progress); });
+  const Outcome outcome = runStepBody(session, progress, {.name = "RICHIESTAINFOFORMAT_QZV", .module = "R_QZVformat"},
+                                      datafiles::formats.abbreviation, [&] { return readFormats(session, progress); });
   return outcome.code == 0 || outcome.code == FormatsRefused ? outcome.code : -1;
 }
 
 int formatRegister(Session& session, Clearance& clearance, TransferProgress& progress) {
   const Texts& texts = session.texts;
-  if (!platform::fileExists(pathOf(session))) {
+  if (!platform::fileExists(formatsPath(session))) {
     progress.line(texts[words::missingFile] + "DB " + platform::capitals(texts.trimmed(words::formatData)) + "! ");
     return -1;
   }
-  const Trap trap{.name = "PROCEDURAFORMAT_QZV", .module = "R_QZVformat"};
-  return attempt(session, progress, trap, Outcome::ErrorCode, [&] {
-    return sendValues(session, progress) ? formatDatabases(session, clearance, progress) : FormatsRefused;
+  const ErrorContext context{.name = "PROCEDURAFORMAT_QZV", .module = "R_QZVformat"};
+  return attempt(session, progress, context, Outcome::ErrorCode, [&] {
+    return sendFormatNumbers(session, progress) ? formatDatabases(session, clearance, progress) : FormatsRefused;
   });
 }
 
-bool hasAllFormats(const Session& session) {
-  return RecordFile::open(pathOf(session)).size() >= (1 + items) * recordLength;
+bool hasAllFormatItems(const Session& session) {
+  return RecordFile::open(formatsPath(session)).size() >= (1 + items) * recordLength;
 }
 
-int mostPriceLists(const Session& session) {
+int maxPriceLists(const Session& session) {
   const FormatItem& departmentItem = *std::ranges::find(formatItems, db::REP, &FormatItem::database);
-  const Record item = RecordFile::openOrEmpty(pathOf(session)).record(departmentItem.item + 1, recordLength);
-  return platform::trimBlanks(textOf(item, departmentItem.prices, Highest)).toInt();
+  const Record item = RecordFile::openOrEmpty(formatsPath(session)).record(departmentItem.item + 1, recordLength);
+  return platform::trimBlanks(fieldText(item, departmentItem.prices, Highest)).toInt();
 }
 
-void takeDescriptionLimits(Session& session) {
-  const Trap trap{.name = "EstraiLimitiDescrittori", .module = "Routine_G", .box = Trap::Box::None, .where = " in "};
+void readConfigurationDescriptionLimits(Session& session) {
+  const ErrorContext context{
+      .name = "EstraiLimitiDescrittori", .module = "Routine_G", .box = ErrorContext::Box::None, .where = " in "};
   const RecordFile file =
-      attempt(session, trap, RecordFile(), [&session] { return RecordFile::openOrEmpty(pathOf(session)); });
+      attempt(session, context, RecordFile(), [&session] { return RecordFile::openOrEmpty(formatsPath(session)); });
   const auto lowest = [&file](int formatItem, int number) -> std::optional<QString> {
-    const QString text = textOf(file.record(formatItem + 1, recordLength), number, Lowest);
+    const QString text = fieldText(file.record(formatItem + 1, recordLength), number, Lowest);
     return file.size() == 0 || text == u"--" ? std::nullopt : std::optional(text);
   };
-  setDescriptionLimits(session, trap.name, lowest);
+  setDescriptionLimits(session, context.name, lowest);
 }
 
 }  // namespace configurator

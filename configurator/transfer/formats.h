@@ -31,14 +31,14 @@ std::optional<Format> currentFormat(Session& session, const Database& database);
 // the first of these that has it: Descr.QZV, the register (not asked about keys), the database's own data file.
 Format plannedFormat(Session& session, const Database& database);
 
-bool hasAllFormats(const Session& session);  // whether Descr.QZV has a record for each item
+bool hasAllFormatItems(const Session& session);  // whether Descr.QZV has a record for each item
 
 // How many price lists the open configuration's register can have. 0: unknown, for example because the configuration
 // has no Descr.QZV.
-int mostPriceLists(const Session& session);
+int maxPriceLists(const Session& session);
 
 // Reads from Descr.QZV how short a description may be in each database, and stores these limits in the session. The
 // editors refuse shorter descriptions.
-void takeDescriptionLimits(Session& session);
+void readConfigurationDescriptionLimits(Session& session);
 
 }  // namespace configurator

@@ -28,21 +28,21 @@ void print(const QString& line) {
 // Prints message boxes instead of showing them, as nobody could answer them during a build.
 class BoxPrinter : public platform::boxes::Responder {
  public:
-  platform::boxes::Reply reply(const QString& text, platform::boxes::Buttons buttons) override {
+  platform::boxes::Reply answerMessageBox(const QString& text, platform::boxes::Buttons buttons) override {
     print(text);
     return platform::boxes::safestReply(buttons);
   }
-  QString input(const QString&) override { return {}; }
-  QString file(const QString&) override { return {}; }
+  QString answerInputBox(const QString&) override { return {}; }
+  QString answerFileBox(const QString&) override { return {}; }
 };
 
 class SilentProgress : public TransferProgress {
  public:
-  void count(int) override {}
+  void showCount(int) override {}
   void line(const QString& text) override { lines += text; }
-  void mark(const Step&, Fate) override {}
-  void countSteps(int, int) override {}
-  void sendsFormat(const QByteArray&) override {}
+  void showStepState(const Step&, StepState) override {}
+  void showStepsDone(int, int) override {}
+  void traceFormatCommand(const QByteArray&) override {}
 
   QStringList lines;
 };
@@ -50,7 +50,7 @@ class SilentProgress : public TransferProgress {
 // Frees all keys that call a PLU: each of them becomes a copy of the last key, which has no function.
 void freePluKeys(simulator::Register& ecr, const Database& table) {
   const int database = table.protocol.number;
-  const int keys = ecr.records(database, 0);
+  const int keys = ecr.recordCount(database, 0);
   for (int key = 1; key <= keys; ++key)
     if (isPluType(ecr.record(database, 0, key).at(keyField::type).toInt()))
       ecr.setRecord(database, 0, key, ecr.record(database, 0, keys));
@@ -58,21 +58,21 @@ void freePluKeys(simulator::Register& ecr, const Database& table) {
 
 // Removes the data of the sample shop: its customers, the header of its receipts with the tax number, and the numbers
 // of its last receipt and invoice.
-void forgetShop(simulator::Register& ecr, int taxLine) {
+void clearShopData(simulator::Register& ecr, int taxNumberTextId) {
   constexpr int accounts = 39;
   constexpr int nameLine = 82;
-  for (int number = 1, all = ecr.records(accounts, 0); number <= all; ++number)
+  for (int number = 1, all = ecr.recordCount(accounts, 0); number <= all; ++number)
     ecr.memory().database(accounts)->remove(1, QString::number(number));
-  for (int line = nameLine; line <= taxLine; ++line)
+  for (int line = nameLine; line <= taxNumberTextId; ++line)
     ecr.setParameter("text", line, {});
   for (const int number : {documents::receipt, documents::invoice})
     ecr.setParameter("register", number, "0");
 }
 
-bool makeDefault(Session& session, const QString& name) {
+bool makeDefaultConfiguration(Session& session, const QString& name) {
   simulator::Register ecr(session.modelName);
   if (session.has(common::International))
-    ecr.setParameter("number", 10161, QString::number(common::registerLanguage(session.language)));
+    ecr.setParameter("number", 10161, QString::number(common::registerLanguageNumber(session.language)));
   session.port.number = common::PortSettings::Lan;
   session.port.settings = QStringLiteral("127.0.0.1,%1").arg(ecr.listen());
   const Link::Opening opening = session.link().open([](const QString&) { return false; });
@@ -83,30 +83,30 @@ bool makeDefault(Session& session, const QString& name) {
   session.configurationFolder = configurationFolder(name);
   if (platform::folderExists(session.configurationFolder))
     removeConfiguration(session.configurationFolder);
-  createConfiguration(session, session.configurationFolder);
+  createConfigurationFolder(session, session.configurationFolder);
   // Removes the simulated register's sample articles, which must not get into a shop's configuration.
   if (session.link().databases.clear(devices::Database::PEX, 1) != 0)
     return false;
   freePluKeys(ecr, accessKeys);
   freePluKeys(ecr, touchKeys);
-  forgetShop(ecr, session.facts.taxLine());
+  clearShopData(ecr, session.facts.taxNumberTextId());
   SilentProgress progress;
   const bool complete = downloadConfiguration(session, allGroups(), progress) == 0;
   if (!complete)
     print(progress.lines.join(u'\n'));
-  platform::deleteFile(historyIn(session.configurationFolder));
+  platform::deleteFile(historyPathIn(session.configurationFolder));
   return complete;
 }
 
-bool makeDefaults() {
+bool makeDefaultConfigurations() {
   QStringList made;
   for (const common::RegisterModel& model : common::configurableModels()) {
     for (const Language language : common::languages) {
       Session session(model.name, language);
-      const QString name = defaultConfiguration(session);
+      const QString name = defaultConfigurationName(session);
       if (name.isEmpty() || made.contains(name))
         continue;
-      if (!makeDefault(session, name))
+      if (!makeDefaultConfiguration(session, name))
         return false;
       made += name;
     }
@@ -128,7 +128,7 @@ int main(int argc, char** argv) {
   platform::setProgramFolder(folder);
   platform::setClockSpeed(1000);
   try {
-    return makeDefaults() ? 0 : 1;
+    return makeDefaultConfigurations() ? 0 : 1;
   } catch (const platform::RunTimeError& error) {
     print(error.description());
     return 1;

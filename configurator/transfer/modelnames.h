@@ -8,6 +8,6 @@ namespace configurator {
 QString currentModelName(const QString& name);
 
 // Whether a register of this model can use the data of a file that names another model.
-bool takesDataOf(const QString& model, const QString& nameInFile);
+bool acceptsDataOf(const QString& model, const QString& nameInFile);
 
 }  // namespace configurator

@@ -61,7 +61,7 @@ Format formatToSend(Session& session) {
 
 // Part 1 of what the register is told about the fields of its PLUs: a name, then numbers such as the length of a
 // description, in the order that the register expects.
-Command firstPart(const Format& format) {
+Command firstFormatPart(const Format& format) {
   Command command = formatPart(1).add(format.description);
   for (const int number : {1, 3, 2, 4})
     command.add(format.number(number));
@@ -70,7 +70,7 @@ Command firstPart(const Format& format) {
   return command;
 }
 
-Command totalsPart(int part, std::span<const int> numbers) {
+Command totalsFormatPart(int part, std::span<const int> numbers) {
   Command command = formatPart(part);
   for (const int number : numbers)
     addNumber(command, number);
@@ -80,12 +80,13 @@ Command totalsPart(int part, std::span<const int> numbers) {
 // Tells the register which fields its bar-code PLUs are to have, and how long these are. The format is sent in parts 1
 // to 3. The register applies it only with part 4, which also clears the PLUs and is sent separately. Returns false if
 // the register refuses a part.
-bool order(Session& session, const Format& format) {
+bool sendFormat(Session& session, const Format& format) {
   const std::span<const int> totals = format.totals;
   const std::size_t set = totals.size() / 2;
   bool isTaken = true;
-  for (const Command& command : {firstPart(format), totalsPart(2, totals.first(set)), totalsPart(3, totals.last(set))})
-    isTaken = insist(session, command).done() && isTaken;
+  for (const Command& command :
+       {firstFormatPart(format), totalsFormatPart(2, totals.first(set)), totalsFormatPart(3, totals.last(set))})
+    isTaken = askOrThrowIfSilent(session, command).done() && isTaken;
   return isTaken;
 }
 
@@ -94,7 +95,7 @@ QString findPluExcess(Session& session, const PluFiles& files, const Format& reg
   const Format format = files.format();
   for (int number = 1; number <= files.count(); ++number) {
     const Plu plu = files.plu(number);
-    if (const QString excess = plu.deleted ? QString() : excessOf(session, plu, format, registerFormat);
+    if (const QString excess = plu.deleted ? QString() : describeExcess(session, plu, format, registerFormat);
         !excess.isEmpty())
       return plu.key.code + ' ' + excess;
   }
@@ -102,8 +103,8 @@ QString findPluExcess(Session& session, const PluFiles& files, const Format& reg
 }
 
 // Whether the register has been formatted: it has no bar-code PLUs, and their fields are the ones that were sent.
-bool isFormattedAs(Session& session, const Format& format) {
-  const Answer room = insist(session, Command("3102").add(7));
+bool isEmptyWithFormat(Session& session, const Format& format) {
+  const Answer room = askOrThrowIfSilent(session, Command("3102").add(7));
   if (!room.done() || room.fields.number(3) != room.fields.number(4))
     return false;
   const std::optional<Format> current = formatOnRegister(session, barCodePlus);
@@ -112,7 +113,7 @@ bool isFormattedAs(Session& session, const Format& format) {
 
 }  // namespace
 
-QString barCodePluExcess(Session& session) {
+QString sendFormatAndFindExcess(Session& session) {
   const PluFiles files(session.configurationFolder);
   Format wanted = formatToSend(session);
   wanted.fromFile = false;
@@ -121,21 +122,22 @@ QString barCodePluExcess(Session& session) {
   const std::optional<Format> current = formatOnRegister(session, barCodePlus);
   // If the register refuses to change the fields of its PLUs, the configuration's PLUs must also fit into the fields
   // that the register has now.
-  const bool isTaken = !current || current->numbers == wanted.numbers || order(session, wanted);
+  const bool isTaken = !current || current->numbers == wanted.numbers || sendFormat(session, wanted);
   return isTaken ? QString() : findPluExcess(session, files, *current);
 }
 
-bool formatBarCodePlu(Session& session, Clearance& clearance, Progress& progress) {
+bool clearAndFormatBarCodePlus(Session& session, Clearance& clearance, Progress& progress) {
   progress.line(session.texts[formattingBarCodePlu]);
   progress.line(" ");
   const Format format = formatToSend(session);
-  order(session, format);  // it may be refused: the PLUs were found to fit into the register's own format, too
-  clearance.begin();
-  const int code = insistOnFormat(session, formatPart(4), [&] { return isFormattedAs(session, format); }).code;
+  sendFormat(session, format);  // it may be refused: the PLUs were found to fit into the register's own format, too
+  clearance.startWatching();
+  const int code =
+      formatOrThrowIfSilent(session, formatPart(4), [&] { return isEmptyWithFormat(session, format); }).code;
   if (code == 0)
     return true;
-  if (heard(code) == Heard::Refused)
-    clearance.refuse(datafiles::barCodePlus);
+  if (answerKind(code) == AnswerKind::Refused)
+    clearance.noteRefused(datafiles::barCodePlus);
   const QString reason = codeText(session, errorCode, code);
   progress.line("    " + reason);
   platform::boxes::critical(session.texts[barCodePluNotFormatted] + '\n' + reason);

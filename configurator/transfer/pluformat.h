@@ -9,10 +9,10 @@ namespace configurator {
 
 // Checks whether the configuration's bar-code PLUs fit into the register. Returns the first text that does not fit,
 // such as "8001234567897 Price 2: 1,50"; empty: all fit.
-QString barCodePluExcess(Session& session);
+QString sendFormatAndFindExcess(Session& session);
 
 // Clears the register's bar-code PLUs and, if the register accepts this, gives them the same fields as in the
 // configuration. Returns false if the PLUs may not have been cleared; a box has told the user.
-bool formatBarCodePlu(Session& session, Clearance& clearance, Progress& progress);
+bool clearAndFormatBarCodePlus(Session& session, Clearance& clearance, Progress& progress);
 
 }  // namespace configurator

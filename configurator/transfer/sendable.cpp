@@ -56,20 +56,20 @@ void addHeading(const Session& session, const Section& section, Progress& progre
 
 // Whether to tell the user that the step's file is missing. On models that report the sizes of their databases, the
 // file of the customer accounts may be missing, because older configurations were made without it.
-bool isMissed(Session& session, const Step& step) {
+bool mattersWhenMissing(Session& session, const Step& step) {
   return !(step.group == Group::Accounts && session.has(common::FormatQuery)) && step.isOnRegister(session);
 }
 
 // Whether the upload leaves out the whole group if this step's file is missing. For example, no settings are sent if
 // the file of the flags is missing. Databases are sent without the missing one, except on some registers with customer
 // accounts.
-bool standsWithOthers(const Session& session, const Step& step, bool formats) {
+bool isNeededByWholeGroup(const Session& session, const Step& step, bool formats) {
   return step.group != Group::Databases ||
-         (session.has(common::CustomerDatabases) && !formats && isCleared(session, step));
+         (session.has(common::CustomerDatabases) && !formats && willBeCleared(session, step));
 }
 
-Sendable findSection(Session& session, const Section& section, const Steps& steps, bool formats,
-                     TransferProgress& progress) {
+Sendable findFilesOfSection(Session& session, const Section& section, const Steps& steps, bool formats,
+                            TransferProgress& progress) {
   const StepLog log(session, upload, progress);
   const bool isHeaded = hasHeading(session, section);
   if (isHeaded)
@@ -79,18 +79,18 @@ Sendable findSection(Session& session, const Section& section, const Steps& step
   for (const Step* step : steps) {
     if (platform::fileExists(step->file.path(session))) {
       found.steps.push_back(step);
-    } else if (step->isQuiet() || !isMissed(session, *step)) {
-      progress.mark(*step, Fate::PassedOver);
+    } else if (step->isQuiet() || !mattersWhenMissing(session, *step)) {
+      progress.showStepState(*step, StepState::Skipped);
     } else {
       progress.line(session.texts[words::missingFile] + "DB " + platform::capitals(log.name(*step)) + " ! ");
-      progress.mark(*step, Fate::Failed);
+      progress.showStepState(*step, StepState::Failed);
       found.complete = false;
-      usable = usable && !standsWithOthers(session, *step, formats);
+      usable = usable && !isNeededByWholeGroup(session, *step, formats);
     }
   }
   if (!usable)
     for (const Step* step : std::exchange(found.steps, {}))
-      progress.mark(*step, Fate::Failed);
+      progress.showStepState(*step, StepState::Failed);
   if (isHeaded)
     for (const QString& line : usable ? QStringList{"    OK"} : QStringList{session.texts[words::cannotBeLoaded], " "})
       progress.line(line);
@@ -99,28 +99,28 @@ Sendable findSection(Session& session, const Section& section, const Steps& step
 
 // Returns false if the file was found damaged, or if its header cannot be read.
 template <typename IsWhole>
-bool isSound(Session& session, const DataFile& file, const IsWhole& isWhole) {
-  const Trap trap{.name = "TRANSFERFILEECR", .module = "R_UpDwLoad", .box = Trap::Box::None};
-  return attempt(session, trap, false, [&] { return (!file.isChecked || isIntact(session, file)) && isWhole(); });
+bool isUndamaged(Session& session, const DataFile& file, const IsWhole& isWhole) {
+  const ErrorContext context{.name = "TRANSFERFILEECR", .module = "R_UpDwLoad", .box = ErrorContext::Box::None};
+  return attempt(session, context, false, [&] { return (!file.isChecked || isIntact(session, file)) && isWhole(); });
 }
 
-int refuse(const Session& session, const DataFile& file, Progress& progress) {
+int reportDamagedFile(const Session& session, const DataFile& file, Progress& progress) {
   const Texts& texts = session.texts;
   progress.line("    " + texts.trimmed(words::fileDamaged) + " (" + file.fileName() + ')');
   progress.line(texts[words::cannotBeLoaded]);
   progress.line(" ");
-  return refuseDamaged(session, file);
+  return showDamagedFileError(session, file);
 }
 
 }  // namespace
 
-Sendable findFiles(Session& session, const Steps& steps, bool formats, TransferProgress& progress) {
+Sendable findSendableFiles(Session& session, const Steps& steps, bool formats, TransferProgress& progress) {
   Sendable all;
   for (const Section& section : sections) {
     const Steps own = stepsOf(steps, section.group);
     if (own.empty())
       continue;
-    const Sendable found = findSection(session, section, own, formats, progress);
+    const Sendable found = findFilesOfSection(session, section, own, formats, progress);
     all.steps.insert(all.steps.end(), found.steps.begin(), found.steps.end());
     all.complete = all.complete && found.complete;
   }
@@ -128,16 +128,16 @@ Sendable findFiles(Session& session, const Steps& steps, bool formats, TransferP
   return all;
 }
 
-int checkFiles(Session& session, const Steps& steps, bool withFormats, TransferProgress& progress) {
+int checkFilesOrShowError(Session& session, const Steps& steps, bool withFormats, TransferProgress& progress) {
   const DataFile& formats = datafiles::formats;
   if (withFormats && platform::fileExists(formats.path(session)) &&
-      !isSound(session, formats, [&] { return hasAllFormats(session); }))
-    return refuse(session, formats, progress);
+      !isUndamaged(session, formats, [&] { return hasAllFormatItems(session); }))
+    return reportDamagedFile(session, formats, progress);
   for (const Step* step : steps) {
-    if (step->isQuiet() || isSound(session, step->file, [&] { return step->isWhole(session); }))
+    if (step->isQuiet() || isUndamaged(session, step->file, [&] { return step->isFileComplete(session); }))
       continue;
-    progress.mark(*step, Fate::Failed);
-    return refuse(session, step->file, progress);
+    progress.showStepState(*step, StepState::Failed);
+    return reportDamagedFile(session, step->file, progress);
   }
   return 0;
 }

@@ -24,12 +24,12 @@ bool isGiven(Text text) {
   return text.number != 0;
 }
 
-Fate fateOf(Outcome outcome) {
-  if (outcome.hasMoved() && !outcome.isComplete())
-    return Fate::Refused;
-  if (outcome.hasMoved() && !outcome.hasLeftOut)
-    return Fate::Done;
-  return outcome.isComplete() ? Fate::PassedOver : Fate::Failed;
+StepState stepStateOf(Outcome outcome) {
+  if (outcome.hasTransferredData() && !outcome.isComplete())
+    return StepState::Refused;
+  if (outcome.hasTransferredData() && !outcome.hasLeftOut)
+    return StepState::Done;
+  return outcome.isComplete() ? StepState::Skipped : StepState::Failed;
 }
 
 }  // namespace
@@ -37,21 +37,21 @@ Fate fateOf(Outcome outcome) {
 void StepLog::begin(const Step& step) const {
   if (step.isQuiet())
     return;
-  progress_.mark(step, Fate::Running);
+  progress_.showStepState(step, StepState::Running);
   progress_.line(title(step));
 }
 
 void StepLog::end(const Step& step, Outcome outcome) const {
   if (step.isQuiet())
     return;
-  for (const QString& line : verdict(step, outcome))
+  for (const QString& line : resultLines(step, outcome))
     progress_.line(line);
   progress_.line("   ");
-  progress_.mark(step, fateOf(outcome));
+  progress_.showStepState(step, stepStateOf(outcome));
 }
 
 void StepLog::addHistory(const Step& step, Outcome outcome) const {
-  if (step.isQuiet() || !outcome.hasMoved())
+  if (step.isQuiet() || !outcome.hasTransferredData())
     return;
   const Texts& texts = session_.texts;
   const bool isShort = step.words.form == Form::Short;
@@ -59,20 +59,20 @@ void StepLog::addHistory(const Step& step, Outcome outcome) const {
     return addHistory(platform::capitals(name(step)) + (isShort ? QString() : ' ' + texts[words::copiedFromDefault]));
   const QString moved =
       isShort ? name(step) : texts[isUpload() ? words::toRegister : words::fromRegister] + " (" + name(step) + ')';
-  addHistory(outcome.isComplete() ? moved : moved + " - " + refusals(outcome));
+  addHistory(outcome.isComplete() ? moved : moved + " - " + refusedCountText(outcome));
 }
 
 void StepLog::addHistory(const QString& text) const {
-  session_.log.addHistory(text, historyIn(session_.configurationFolder));
+  session_.log.addHistory(text, historyPathIn(session_.configurationFolder));
 }
 
-void StepLog::addLoss(const Step& step, Outcome outcome) const {
+void StepLog::addHistoryOfLoss(const Step& step, Outcome outcome) const {
   const bool hasBegun = outcome.code == pluMemoryFull;
   addHistory(name(step) + session_.texts[colon] +
              session_.texts[hasBegun ? clearedAndLoadedInPart : clearedAndNotLoaded]);
 }
 
-void StepLog::add(const Cost& cost) const {
+void StepLog::addCost(const Cost& cost) const {
   progress_.line("    " + cost.words);
   addHistory(name(*cost.step) + session_.texts[colon] + cost.words);
 }
@@ -92,11 +92,11 @@ QString StepLog::title(const Step& step) const {
   return (isShort ? "    " : "    DB ") + name(step);
 }
 
-QString StepLog::refusals(Outcome outcome) const {
+QString StepLog::refusedCountText(Outcome outcome) const {
   return session_.texts.trimmed(recordsRefused) + ' ' + QString::number(outcome.refused);
 }
 
-QStringList StepLog::absence(const Step& step) const {
+QStringList StepLog::absenceLines(const Step& step) const {
   const Texts& texts = session_.texts;
   const bool isRefused = step.isRefusedBy(session_, mode_);
   if (isRefused && isUpload() && isGiven(step.words.notTaken))
@@ -111,7 +111,7 @@ QStringList StepLog::absence(const Step& step) const {
   return lines;
 }
 
-QStringList StepLog::failure(const Step& step, int code) const {
+QStringList StepLog::failureLines(const Step& step, int code) const {
   if (mode_ == TransferMode::NewConfiguration)
     return {"    KO."};
   const QString number = QString::number(code);
@@ -124,7 +124,7 @@ QStringList StepLog::failure(const Step& step, int code) const {
       return {"    KO.(" + number + ')'};
     case Failure::CodeBelowReason:
       if (code == Outcome::AbsentCode)  // the register did not report the database's format
-        return absence(step) << "    KO.";
+        return absenceLines(step) << "    KO.";
       return {session_.texts[barCodePluNotRead] + number, "    KO.(" + number + ')'};
     case Failure::Plain:
       break;
@@ -132,19 +132,19 @@ QStringList StepLog::failure(const Step& step, int code) const {
   return {"    KO."};
 }
 
-QStringList StepLog::verdict(const Step& step, Outcome outcome) const {
+QStringList StepLog::resultLines(const Step& step, Outcome outcome) const {
   switch (outcome.kind) {
     case Kind::Done:
       return {"    OK."};
     case Kind::Refused:
-      return {"    " + refusals(outcome)};
+      return {"    " + refusedCountText(outcome)};
     case Kind::Absent:
-      return absence(step);
+      return absenceLines(step);
     case Kind::Failed:
     case Kind::BrokenOff:
       break;
   }
-  return failure(step, outcome.code);
+  return failureLines(step, outcome.code);
 }
 
 }  // namespace configurator

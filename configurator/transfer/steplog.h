@@ -18,17 +18,17 @@ class StepLog {
   void addHistory(const QString& text) const;
   // Notes in the history that the register has cleared the step's database and has not got its data back, or only a
   // part of them.
-  void addLoss(const Step& step, Outcome outcome = Outcome::failed()) const;
-  void add(const Cost& cost) const;  // to the log and to the history
+  void addHistoryOfLoss(const Step& step, Outcome outcome = Outcome::failed()) const;
+  void addCost(const Cost& cost) const;  // to the log and to the history
   QString name(const Step& step) const;
 
  private:
   bool isUpload() const { return mode_ == TransferMode::Upload; }
   QString title(const Step& step) const;
-  QString refusals(Outcome outcome) const;
-  QStringList absence(const Step& step) const;
-  QStringList failure(const Step& step, int code) const;
-  QStringList verdict(const Step& step, Outcome outcome) const;
+  QString refusedCountText(Outcome outcome) const;
+  QStringList absenceLines(const Step& step) const;
+  QStringList failureLines(const Step& step, int code) const;
+  QStringList resultLines(const Step& step, Outcome outcome) const;
 
   Session& session_;
   const TransferMode mode_;

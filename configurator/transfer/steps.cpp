@@ -25,21 +25,21 @@ constexpr auto fromDefault = TransferMode::NewConfiguration;
 
 // Returns true for models on which the user must tick "everything" to upload the operators. On these models, the
 // operators have no check box of their own, and an upload of the databases does not include them.
-bool keepsPeopleApart(const Session& session) {
-  return session.has(common::FormatQuery) && session.has(common::KeepsAccounts);
+bool databasesExcludeOperatorsAndAccounts(const Session& session) {
+  return session.has(common::FormatQuery) && session.has(common::AccountsDownloadOnly);
 }
 
 // Returns true if an upload must leave out the customer accounts, because the register reports them in a download but
-// does not accept them in an upload. keepsParameters() tells the same about the tables of parameters.
-bool keepsAccounts(const Session& session, TransferMode mode) {
-  return mode == toRegister && session.has(common::KeepsAccounts);
+// does not accept them in an upload. refusesParameters() tells the same about the tables of parameters.
+bool refusesAccounts(const Session& session, TransferMode mode) {
+  return mode == toRegister && session.has(common::AccountsDownloadOnly);
 }
 
-bool keepsParameters(const Session& session, TransferMode mode) {
-  return mode == toRegister && !session.has(common::TakesParameters);
+bool refusesParameters(const Session& session, TransferMode mode) {
+  return mode == toRegister && !session.has(common::AcceptsParameterTables);
 }
 
-bool hasNoKeys(const Session& session, TransferMode) {
+bool isTouchModel(const Session& session, TransferMode) {
   return session.has(common::Touch);
 }
 
@@ -47,11 +47,11 @@ bool always(const Session&) {
   return true;
 }
 
-bool hasNoAccessKeys(const Session& session) {
+bool isPushButtonModel(const Session& session) {
   return !session.has(common::Touch);
 }
 
-bool isOfPeople(Group group) {
+bool isOperatorsOrAccounts(Group group) {
   return group == Operators || group == Accounts;
 }
 
@@ -65,7 +65,7 @@ constexpr Step steps[] = {
      .database = &internalPlus, .misfitCode = 1002},
     {.file = datafiles::indirectAccess, .group = Databases, .counter = Counter::IndirectAccess, .uploadTurn = 3,
      .words = {.caption = Text{14}, .failure = TightCode, .shortCaption = "PLU I.A."},
-     .database = &accessKeys, .misfitCode = 1013, .mover = &accessKeysMover, .defaultMayLack = hasNoAccessKeys},
+     .database = &accessKeys, .misfitCode = 1013, .mover = &accessKeysMover, .defaultMayLack = isPushButtonModel},
     {.file = datafiles::barCodePlus, .group = BarCodePlu, .counter = Counter::BarCodePlu, .uploadTurn = 9,
      .words = {Text{48}, CodeBelowReason},
      .misfitCode = 1003, .mover = &barCodePluMover},
@@ -86,7 +86,7 @@ constexpr Step steps[] = {
      .words = {Text{197}, TightCode},
      .database = &discounts, .misfitCode = 1006},
     {.file = datafiles::customerAccounts, .group = Accounts, .counter = Counter::Accounts, .uploadTurn = 15,
-     .onlyFor = common::CustomerDatabases, .refuses = keepsAccounts,
+     .onlyFor = common::CustomerDatabases, .refuses = refusesAccounts,
      .words = {.caption = Text{186}, .failure = SpacedCode, .uploadName = Text{186}, .notTaken = Text{379}},
      .database = &customerAccounts, .misfitCode = 1010, .defaultMayLack = always},
     {.file = datafiles::promotions, .group = Databases, .counter = Counter::Promotions, .uploadTurn = 16,
@@ -98,17 +98,17 @@ constexpr Step steps[] = {
      .words = {Text{119}, SpacedCode},
      .database = &operators, .misfitCode = 1009, .defaultMayLack = always},
     {.file = datafiles::levels, .group = Databases, .counter = Counter::Levels, .uploadTurn = 10,
-     .onlyFor = common::ParameterTables, .refuses = keepsParameters,
+     .onlyFor = common::ParameterTables, .refuses = refusesParameters,
      .words = {.caption = Text{1126}, .form = Short, .name = Text{336}, .notTaken = Text{379}},
-     .mover = &levelsMover, .create = createLevels},
+     .mover = &levelsMover, .create = createBlankLevels},
     {.file = datafiles::variants, .group = Databases, .counter = Counter::Variants, .uploadTurn = 11,
-     .onlyFor = common::ParameterTables, .refuses = keepsParameters,
+     .onlyFor = common::ParameterTables, .refuses = refusesParameters,
      .words = {.caption = Text{1131}, .form = Short, .notTaken = Text{379}},
-     .mover = &variantsMover, .create = createVariants},
+     .mover = &variantsMover, .create = createBlankVariants},
     {.file = datafiles::tables, .group = Databases, .counter = Counter::Tables, .uploadTurn = 12,
-     .onlyFor = common::ParameterTables, .refuses = keepsParameters,
+     .onlyFor = common::ParameterTables, .refuses = refusesParameters,
      .words = {.caption = Text{1125}, .form = Short, .notTaken = Text{379}},
-     .mover = &tablesMover, .create = createTables},
+     .mover = &tablesMover, .create = createBlankRestaurantTables},
     {.file = datafiles::tickets, .group = Databases, .counter = Counter::Tickets, .uploadTurn = 14,
      .onlyFor = common::CustomerDatabases,
      .words = {Text{132}, SpacedCode},
@@ -138,7 +138,7 @@ constexpr Step steps[] = {
      .words = {.form = Quiet},
      .mover = &newHeaderMover},
     {.file = datafiles::keyboard, .group = Keyboard, .counter = Counter::Keyboard, .uploadTurn = 24,
-     .notFor = common::TouchKeyTable, .refuses = hasNoKeys,
+     .notFor = common::TouchKeyTable, .refuses = isTouchModel,
      .words = {Text{8}},
      .mover = &classic::keyboardMover},
     {.file = datafiles::keyboard, .group = Keyboard, .counter = Counter::Keyboard, .uploadTurn = 24,
@@ -158,11 +158,11 @@ bool isChosen(const Session& session, TransferMode mode, const Groups& groups, c
     return false;
   const bool isTicked = groups.contains(decidingGroup(session, step));
   if (mode != fromDefault)
-    return isTicked && step.isKnownTo(session);
+    return isTicked && step.isForThisModel(session);
   // For a file that the default configuration may lack, onlyFor does not count: the file is copied whenever the default
   // configuration has it.
-  return (isTicked || (isOfPeople(step.group) && groups.contains(Databases))) &&
-         (step.isKnownTo(session) || step.defaultMayLack != nullptr);
+  return (isTicked || (isOperatorsOrAccounts(step.group) && groups.contains(Databases))) &&
+         (step.isForThisModel(session) || step.defaultMayLack != nullptr);
 }
 
 }  // namespace
@@ -175,7 +175,7 @@ Outcome Step::upload(Session& session, Progress& progress) const {
   return mover != nullptr ? mover->upload(session, progress) : uploadDatabase(session, *database, progress);
 }
 
-bool Step::isWhole(Session& session) const {
+bool Step::isFileComplete(Session& session) const {
   if (mover != nullptr)
     return mover->isWhole == nullptr || mover->isWhole(session);
   return configurator::isWhole(session, *database);
@@ -201,7 +201,8 @@ const Step* findStep(const Steps& steps, const DataFile& file) {
 }
 
 Group decidingGroup(const Session& session, const Step& step) {
-  const bool isTogether = (isOfPeople(step.group) && session.has(common::FormatQuery) && !keepsPeopleApart(session)) ||
+  const bool isTogether = (isOperatorsOrAccounts(step.group) && session.has(common::FormatQuery) &&
+                           !databasesExcludeOperatorsAndAccounts(session)) ||
                           (step.group == Keyboard && session.has(common::TouchKeyTable));
   return isTogether ? Databases : step.group;
 }

@@ -72,8 +72,8 @@ struct Step {
   bool (*defaultMayLack)(const Session& session) = nullptr;
 
   bool isQuiet() const { return words.form == Words::Form::Quiet; }
-  bool isKnownTo(const Session& session) const {
-    return session.isAmong(onlyFor) && (notFor == 0 || !session.isAmong(notFor));
+  bool isForThisModel(const Session& session) const {
+    return session.matchesTraits(onlyFor) && (notFor == 0 || !session.matchesTraits(notFor));
   }
   bool isRefusedBy(const Session& session, TransferMode mode) const {
     return refuses != nullptr && refuses(session, mode);
@@ -82,7 +82,7 @@ struct Step {
   // These functions do the step's work with `mover` or, if it is null, with the code that all databases share.
   Outcome download(Session& session, Progress& progress) const;
   Outcome upload(Session& session, Progress& progress) const;
-  bool isWhole(Session& session) const;
+  bool isFileComplete(Session& session) const;
   bool isOnRegister(Session& session) const;
 };
 using Steps = std::vector<const Step*>;

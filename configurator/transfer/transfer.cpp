@@ -35,37 +35,38 @@ constexpr auto otherShopsDataDeleted = Text{1844};
 
 constexpr int settlingTime = 9000;  // milliseconds that a register needs after it was cleared
 
-Trap trapOf(const char* routine, Trap::Box box = Trap::Box::Routine) {
+ErrorContext contextOf(const char* routine, ErrorContext::Box box = ErrorContext::Box::Routine) {
   return {.name = routine, .module = "R_UpDwLoad", .box = box};
 }
 
-bool tellsFormats(Session& session) {
-  return insist(session, [&session] { return askFormat(session, 1); }).done() && session.has(common::FormatQuery);
+bool reportsFormats(Session& session) {
+  return askOrThrowIfSilent(session, [&session] { return askFormat(session, 1); }).done() &&
+         session.has(common::FormatQuery);
 }
 
 // Whether the register still answers. It is asked for the sizes of a database, because every register answers this
 // question, even if only with a refusal.
 bool stillAnswers(Session& session) {
   const int code = askFormat(session, 1).code();
-  session.link().check(code);
-  return heard(code) != Heard::Nothing;
+  session.link().endProgramIfLost(code);
+  return answerKind(code) != AnswerKind::Nothing;
 }
 
 // Returns false if the check of the register has failed. The transfer then ends before it has changed anything, and the
 // log has the reason.
-bool isGranted(const Session& session, int code, Progress& progress) {
+bool checkCodeAndLog(const Session& session, int code, Progress& progress) {
   if (code != 0)
     progress.line("    " + codeText(session, code));
   return code == 0;
 }
 
-struct Taken {
+struct StepResult {
   const Step* step;
   Outcome outcome;
 };
 
 struct Run {
-  std::vector<Taken> moved;
+  std::vector<StepResult> moved;
   Steps left;  // steps that transferred nothing
   bool complete = true;
   bool lacksRecordsOnly = true;  // if not complete: only some records are missing
@@ -77,34 +78,34 @@ struct Run {
 // Does the steps one after the other. A failed step does not stop the others. If the register falls silent or the disk
 // fails during a step, goesOn() decides whether the others are still done.
 template <typename Work, typename GoesOn>
-Run takeSteps(Session& session, TransferMode mode, const Steps& steps, TransferProgress& progress, const Work& work,
-              const GoesOn& goesOn) {
+Run runSteps(Session& session, TransferMode mode, const Steps& steps, TransferProgress& progress, const Work& work,
+             const GoesOn& goesOn) {
   const StepLog log(session, mode, progress);
   const int all = static_cast<int>(steps.size());
   Run run;
-  int taken = 0;
+  int finished = 0;
   bool stopped = false;
   for (const Step* step : steps) {
     if (stopped) {
-      progress.mark(*step, Fate::Failed);
+      progress.showStepState(*step, StepState::Failed);
       continue;
     }
-    progress.countSteps(taken++, all);
+    progress.showStepsDone(finished++, all);
     log.begin(*step);
     const Outcome outcome = step->isRefusedBy(session, mode) ? Outcome::absent() : work(*step);
     log.end(*step, outcome);
     const bool brokenOff = outcome.kind == Outcome::Kind::BrokenOff;
-    if (outcome.hasMoved())
+    if (outcome.hasTransferredData())
       run.moved.push_back({step, outcome});
     else
       run.left.push_back(step);
     const bool complete = outcome.isComplete() || (step->isQuiet() && !brokenOff);
     run.complete = run.complete && complete;
-    run.lacksRecordsOnly = run.lacksRecordsOnly && (complete || outcome.hasMoved());
+    run.lacksRecordsOnly = run.lacksRecordsOnly && (complete || outcome.hasTransferredData());
     run.brokenOff = run.brokenOff || brokenOff;
     stopped = brokenOff && !goesOn();
   }
-  progress.countSteps(taken, all);
+  progress.showStepsDone(finished, all);
   return run;
 }
 
@@ -113,29 +114,29 @@ bool never() {
 }
 
 // The temporary folder with the downloaded files is discarded, so the steps that had succeeded are marked as failed.
-void withdraw(const Session& session, const Run& run, TransferProgress& progress) {
-  for (const Taken& taken : run.moved)
-    progress.mark(*taken.step, Fate::Failed);
+void reportDiscardedDraft(const Session& session, const Run& run, TransferProgress& progress) {
+  for (const StepResult& finished : run.moved)
+    progress.showStepState(*finished.step, StepState::Failed);
   progress.line(session.texts[nothingReplaced]);
 }
 
 // Moves the new files into the configuration and adds them to its history. The files of obsolete steps are deleted:
 // they hold the data of another shop, which the next upload would send to this register.
-void keepDraft(Session& session, TransferMode mode, Draft& draft, const Run& run, bool withFormats,
-               TransferProgress& progress, const Steps& obsolete = {}) {
+void moveDraftIntoConfiguration(Session& session, TransferMode mode, Draft& draft, const Run& run, bool withFormats,
+                                TransferProgress& progress, const Steps& obsolete = {}) {
   std::vector<const DataFile*> files;
   if (withFormats)
     files.push_back(&datafiles::formats);
-  for (const Taken& taken : run.moved)
-    files.push_back(&taken.step->file);
+  for (const StepResult& finished : run.moved)
+    files.push_back(&finished.step->file);
   std::vector<const DataFile*> obsoleteFiles;
   for (const Step* step : obsolete)
     obsoleteFiles.push_back(&step->file);
   try {
-    draft.moveIn(files, obsoleteFiles);
+    draft.moveIntoConfiguration(files, obsoleteFiles);
   } catch (const platform::RunTimeError&) {
-    for (const Taken& taken : run.moved)
-      progress.mark(*taken.step, Fate::Failed);
+    for (const StepResult& finished : run.moved)
+      progress.showStepState(*finished.step, StepState::Failed);
     throw;
   }
   const StepLog log(session, mode, progress);
@@ -155,11 +156,11 @@ void keepDraft(Session& session, TransferMode mode, Draft& draft, const Run& run
                    session.texts[words::copiedFromDefault]);
 }
 
-bool hasFormats(const Groups& groups) {
+bool includesFormattedDatabases(const Groups& groups) {
   return groups.contains(Group::Databases) || groups.contains(Group::Operators) || groups.contains(Group::Accounts);
 }
 
-bool readFormats(Session& session, TransferProgress& progress) {
+bool downloadFormatsOrShowError(Session& session, TransferProgress& progress) {
   const Texts& texts = session.texts;
   progress.line(texts[readingFormats]);
   const int result = downloadFormats(session, progress);
@@ -174,164 +175,165 @@ bool readFormats(Session& session, TransferProgress& progress) {
 
 int download(Session& session, const Groups& groups, TransferProgress& progress, std::span<const Step> table) {
   constexpr auto mode = Download;
-  if (!isGranted(session, session.link().checkRegister(), progress))
+  if (!checkCodeAndLog(session, session.link().checkSameRegister(), progress))
     return NotComplete;
   const QString folder = session.configurationFolder;
   const bool isOtherShops = compareShops(session) == Shop::Other;
   const QScopedValueRollback running(session.isTransferring, true);
   Draft draft(session);
-  const bool withFormats = tellsFormats(session) && hasFormats(groups);
-  if (withFormats && !readFormats(session, progress))
+  const bool withFormats = reportsFormats(session) && includesFormattedDatabases(groups);
+  if (withFormats && !downloadFormatsOrShowError(session, progress))
     return NotComplete;
   // Together with the new sizes of the databases, all databases that have these sizes are downloaded. If older files
   // stayed, their data might not fit into the new sizes.
   Groups all = groups;
   if (withFormats)
     all.insert({Group::Databases, Group::Operators, Group::Accounts});
-  const Run run = takeSteps(
+  const Run run = runSteps(
       session, mode, chosenSteps(session, mode, all, table), progress,
       [&](const Step& step) { return step.download(session, progress); }, never);
   Steps obsolete = isOtherShops ? run.left : Steps();
   std::erase_if(obsolete, [&folder](const Step* step) { return !platform::fileExists(step->file.pathIn(folder)); });
   if (run.brokenOff)
-    withdraw(session, run, progress);
+    reportDiscardedDraft(session, run, progress);
   else if (!run.moved.empty())
-    keepDraft(session, mode, draft, run, withFormats, progress, obsolete);
+    moveDraftIntoConfiguration(session, mode, draft, run, withFormats, progress, obsolete);
   return run.result();
 }
 
 // Removes the steps whose data the model does not accept. Returns those that the log must mention, because the
 // configuration has their files and the user may think that they were sent.
-Steps takeOutRefused(const Session& session, Steps& steps, TransferProgress& progress) {
-  Steps told;
+Steps removeRefusedSteps(const Session& session, Steps& steps, TransferProgress& progress) {
+  Steps reported;
   std::erase_if(steps, [&](const Step* step) {
     if (!step->isRefusedBy(session, Upload))
       return false;
-    progress.mark(*step, Fate::PassedOver);
+    progress.showStepState(*step, StepState::Skipped);
     if (step->words.notTaken.number != 0 && platform::fileExists(step->file.path(session)))
-      told.push_back(step);
+      reported.push_back(step);
     return true;
   });
-  return told;
+  return reported;
 }
 
 // Data that an upload collects before it changes the register. settle() uses them after each step.
-struct Settlement {
-  Unstored unstored;  // texts that only the register has, to be sent back
-  Costs costs;        // what the register loses, to be logged
+struct FollowUp {
+  UnstoredTextsByStep unstored;  // texts that only the register has, to be sent back
+  Costs costs;                   // what the register loses, to be logged
   // Whether the register has the data of the same shop as the configuration. If not, or if this is unknown, the log
   // warns of old texts that stay on the register, because they may be another shop's.
   bool isSameShop = false;
 };
 
-Settlement prepareSettlement(Session& session, const Plan& plan, const Steps& steps, std::optional<Costs> costs) {
-  Settlement settlement{.unstored = readUnstored(session, steps, true), .costs = {}};
-  settlement.costs = costs ? std::move(*costs) : findCosts(session, plan, steps, settlement.unstored);
+FollowUp prepareFollowUp(Session& session, const ClearingPlan& plan, const Steps& steps, std::optional<Costs> costs) {
+  FollowUp followUp{.unstored = readUnstoredTexts(session, steps, true), .costs = {}};
+  followUp.costs = costs ? std::move(*costs) : findCosts(session, plan, steps, followUp.unstored);
   // Compares the shops now, because the upload is about to replace the header of the register, which names its shop.
   // The comparison is needed only if old texts stay on the register.
-  const auto keepsOwn = [](const auto& each) { return !each.second.own().isEmpty(); };
-  settlement.isSameShop = std::ranges::any_of(settlement.unstored, keepsOwn) && compareShops(session) == Shop::Same;
-  return settlement;
+  const auto keepsOwn = [](const auto& each) { return !each.second.registerOnlyRecords().isEmpty(); };
+  followUp.isSameShop = std::ranges::any_of(followUp.unstored, keepsOwn) && compareShops(session) == Shop::Same;
+  return followUp;
 }
 
 // Finishes a step of an upload: sends back the texts that only the register had. Then logs what the register has lost,
 // and which of its records may still have the data of another shop.
-Outcome settle(Session& session, const StepLog& log, const Step& step, const Settlement& settlement, bool wasCleared,
-               Outcome outcome) {
+Outcome finishStep(Session& session, const StepLog& log, const Step& step, const FollowUp& followUp, bool wasCleared,
+                   Outcome outcome) {
   Costs costs;
   if (wasCleared)
-    std::ranges::copy_if(settlement.costs, std::back_inserter(costs),
+    std::ranges::copy_if(followUp.costs, std::back_inserter(costs),
                          [&step](const Cost& cost) { return cost.step == &step; });
-  if (const auto found = settlement.unstored.find(&step); found != settlement.unstored.end()) {
+  if (const auto found = followUp.unstored.find(&step); found != followUp.unstored.end()) {
     const QStringList refused = found->second.putBack(session);
-    QStringList own = settlement.isSameShop ? QStringList() : found->second.own();
+    QStringList own = followUp.isSameShop ? QStringList() : found->second.registerOnlyRecords();
     if (wasCleared && !refused.isEmpty()) {
-      costs.push_back(emptiedRecords(session, step, refused));
+      costs.push_back(costOfEmptiedRecords(session, step, refused));
       own.removeIf([&refused](const QString& record) { return refused.contains(record); });
     }
     if (!own.isEmpty())
-      costs.push_back({&step, keptRecords(session, own)});
+      costs.push_back({&step, keptRecordsLine(session, own)});
   }
   for (const Cost& cost : costs)
-    log.add(cost);
+    log.addCost(cost);
   outcome.hasLeftOut = outcome.hasLeftOut || !costs.empty();
   return outcome;
 }
 
 // Does all steps of an upload. If one breaks off, the others are still done as long as the register answers, because it
 // has been cleared and needs the data.
-Run send(Session& session, Steps steps, const Steps& refused, Clearing clearing, const Clearance& clearance,
-         const Settlement& settlement, TransferProgress& progress) {
+Run sendSteps(Session& session, Steps steps, const Steps& refused, Clearing clearing, const Clearance& clearance,
+              const FollowUp& followUp, TransferProgress& progress) {
   steps.insert(steps.end(), refused.begin(), refused.end());
   std::ranges::sort(steps, {}, &Step::uploadTurn);
   const StepLog log(session, Upload, progress);
   const auto work = [&](const Step& step) {
     Outcome outcome = step.upload(session, progress);
     log.addHistory(step, outcome);
-    const bool wasCleared = isCleared(session, step, clearing) && !clearance.isRefused(step.file);
+    const bool wasCleared = willBeCleared(session, step, clearing) && !clearance.hasRefused(step.file);
     if (outcome.kind != Outcome::Kind::BrokenOff)
-      outcome = guarded(session, progress, trapOf("TRANSFERFILEECR"), step.file.abbreviation,
-                        [&] { return settle(session, log, step, settlement, wasCleared, outcome); });
+      outcome = runStepBody(session, progress, contextOf("TRANSFERFILEECR"), step.file.abbreviation,
+                            [&] { return finishStep(session, log, step, followUp, wasCleared, outcome); });
     if (outcome.kind == Outcome::Kind::Failed && wasCleared)
-      log.addLoss(step, outcome);
+      log.addHistoryOfLoss(step, outcome);
     return outcome;
   };
-  return takeSteps(session, Upload, steps, progress, work, [&] { return stillAnswers(session); });
+  return runSteps(session, Upload, steps, progress, work, [&] { return stillAnswers(session); });
 }
 
 // Returns the databases whose data are lost when the register's databases get new sizes: this clears them, and the
 // model does not accept their data in an upload.
-Steps neverTakenBack(const Session& session, std::span<const Step> table) {
+Steps databasesNotReloaded(const Session& session, std::span<const Step> table) {
   Steps databases;
   for (const Step& step : table)
-    if (step.isKnownTo(session) && isFormatted(session, step.file) && step.isRefusedBy(session, Upload))
+    if (step.isForThisModel(session) && isClearedByFormats(session, step.file) && step.isRefusedBy(session, Upload))
       databases.push_back(&step);
   return databases;
 }
 
-void tellLosses(Session& session, std::span<const Step> table, TransferProgress& progress) {
+void addLossesToHistory(Session& session, std::span<const Step> table, TransferProgress& progress) {
   const StepLog log(session, Upload, progress);
-  for (const Step* step : neverTakenBack(session, table))
+  for (const Step* step : databasesNotReloaded(session, table))
     if (step->isOnRegister(session))
-      log.addLoss(*step);
+      log.addHistoryOfLoss(*step);
 }
 
 int upload(Session& session, const Groups& groups, TransferProgress& progress, std::span<const Step> table,
            std::optional<Costs> costs) {
-  if (!isGranted(session, session.link().checkRegister(), progress))
+  if (!checkCodeAndLog(session, session.link().checkSameRegister(), progress))
     return NotComplete;
-  const bool formats = tellsFormats(session);
+  const bool formats = reportsFormats(session);
   Steps chosen = chosenSteps(session, Upload, groups, table);
-  const Steps refused = takeOutRefused(session, chosen, progress);
-  auto [steps, allFound] = findFiles(session, chosen, formats, progress);
+  const Steps refused = removeRefusedSteps(session, chosen, progress);
+  auto [steps, allFound] = findSendableFiles(session, chosen, formats, progress);
   Clearance clearance(session);
   if (steps.empty()) {
-    send(session, {}, refused, Clearing::Parts, clearance, {}, progress);
+    sendSteps(session, {}, refused, Clearing::Parts, clearance, {}, progress);
     return allFound ? 0 : NotComplete;
   }
 
-  if (!isGranted(session, session.link().beginSending(), progress))
+  if (!checkCodeAndLog(session, session.link().checkBeforeSending(), progress))
     return NotComplete;
   const QScopedValueRollback running(session.isTransferring, true);
 
-  const Plan plan = formats ? planFor(session, steps, table) : Plan();
-  if (const int result = checkFiles(session, steps, plan.clearing == Clearing::Formats, progress); result != 0)
+  const ClearingPlan plan = formats ? planClearing(session, steps, table) : ClearingPlan();
+  if (const int result = checkFilesOrShowError(session, steps, plan.clearing == Clearing::Formats, progress);
+      result != 0)
     return result;
-  if (const int result = compareWithRegister(session, plan, steps, progress); result != 0)
+  if (const int result = checkFitOrShowError(session, plan, steps, progress); result != 0)
     return result;
 
-  const Settlement settlement = prepareSettlement(session, plan, steps, std::move(costs));
+  const FollowUp followUp = prepareFollowUp(session, plan, steps, std::move(costs));
   const Cleared cleared = clearRegister(session, plan.clearing, steps, clearance, progress);
   if (cleared.result != 0)
     return cleared.result;
   platform::waitWithEvents(settlingTime);
   if (plan.clearing == Clearing::Formats) {
     readRegisterLimits(session);  // the register has the configuration's sizes now
-    tellLosses(session, table, progress);
+    addLossesToHistory(session, table, progress);
   }
-  const Run run = send(session, steps, refused, plan.clearing, clearance, settlement, progress);
+  const Run run = sendSteps(session, steps, refused, plan.clearing, clearance, followUp, progress);
   if (!run.brokenOff)
-    clearance.end();
+    clearance.stopWatching();
   return allFound && cleared.complete ? run.result() : NotComplete;
 }
 
@@ -347,7 +349,7 @@ bool copyFromDefault(Session& session, const DataFile& file, const QString& fold
   if (!platform::fileExists(file.pathIn(folder)))
     return false;
   copyDataFile(session, file, folder);
-  adopt(session, file);
+  assignToSessionModel(session, file);
   return true;
 }
 
@@ -362,7 +364,7 @@ Outcome copyStep(Session& session, const Step& step, const QString& folder) {
 }
 
 Outcome copyFormats(Session& session, const Groups& groups, const QString& folder, Progress& progress) {
-  if (!hasFormats(groups) || !datafiles::formats.isKeptBy(session))
+  if (!includesFormattedDatabases(groups) || !datafiles::formats.isForThisModel(session))
     return Outcome::absent();
   progress.line(session.texts[datafiles::formats.name]);
   const bool copied = copyFromDefault(session, datafiles::formats, folder);
@@ -377,27 +379,27 @@ int fillFromDefault(Session& session, const QString& folder, const Groups& group
   if (!platform::folderExists(folder))
     throw platform::RunTimeError(platform::ErrorNumber::PathNotFound);
   Draft draft(session);
-  const Trap trap = trapOf("CREANUOVACONFIGURAZIONE");
+  const ErrorContext context = contextOf("CREANUOVACONFIGURAZIONE");
   const auto work = [&](const Step& step) {
-    return attempt(session, trap, Outcome::brokenOff(), [&] { return copyStep(session, step, folder); });
+    return attempt(session, context, Outcome::brokenOff(), [&] { return copyStep(session, step, folder); });
   };
-  const Run run = takeSteps(session, mode, chosenSteps(session, mode, groups, table), progress, work, never);
+  const Run run = runSteps(session, mode, chosenSteps(session, mode, groups, table), progress, work, never);
   Outcome formats = Outcome::brokenOff();
   if (!run.brokenOff)
-    attempt(session, trap, [&] { formats = copyFormats(session, groups, folder, progress); });
+    attempt(session, context, [&] { formats = copyFormats(session, groups, folder, progress); });
   if (formats.kind == Outcome::Kind::BrokenOff)
-    withdraw(session, run, progress);
+    reportDiscardedDraft(session, run, progress);
   else
-    keepDraft(session, mode, draft, run, formats.hasMoved(), progress);
+    moveDraftIntoConfiguration(session, mode, draft, run, formats.hasTransferredData(), progress);
   return formats.isComplete() ? run.result() : NotComplete;
 }
 
 }  // namespace
 
 Steps clearedForGood(Session& session, const Groups& groups, std::span<const Step> table) {
-  Steps lost = neverTakenBack(session, table);
+  Steps lost = databasesNotReloaded(session, table);
   const Steps sent = sendableSteps(session, groups, table);
-  if (lost.empty() || !tellsFormats(session) || planFor(session, sent, table).clearing != Clearing::Formats)
+  if (lost.empty() || !reportsFormats(session) || planClearing(session, sent, table).clearing != Clearing::Formats)
     return {};
   std::erase_if(lost, [&session](const Step* step) { return !step->isOnRegister(session); });
   return lost;
@@ -405,30 +407,30 @@ Steps clearedForGood(Session& session, const Groups& groups, std::span<const Ste
 
 Costs costsOf(Session& session, const Groups& groups, std::span<const Step> table) {
   const Steps sent = sendableSteps(session, groups, table);
-  const Plan plan = tellsFormats(session) ? planFor(session, sent, table) : Plan();
-  return findCosts(session, plan, sent, readUnstored(session, sent, false));
+  const ClearingPlan plan = reportsFormats(session) ? planClearing(session, sent, table) : ClearingPlan();
+  return findCosts(session, plan, sent, readUnstoredTexts(session, sent, false));
 }
 
 int downloadConfiguration(Session& session, const Groups& groups, TransferProgress& progress,
                           std::span<const Step> steps) {
-  return attempt(session, progress, trapOf("TRANSFERECRFILE"), NotComplete,
+  return attempt(session, progress, contextOf("TRANSFERECRFILE"), NotComplete,
                  [&] { return download(session, groups, progress, steps); });
 }
 
 int uploadConfiguration(Session& session, const Groups& groups, TransferProgress& progress, std::span<const Step> steps,
                         std::optional<Costs> costs) {
-  return attempt(session, progress, trapOf("TRANSFERFILEECR", Trap::Box::Module), NotComplete,
+  return attempt(session, progress, contextOf("TRANSFERFILEECR", ErrorContext::Box::Module), NotComplete,
                  [&] { return upload(session, groups, progress, steps, std::move(costs)); });
 }
 
-int createConfigurationFiles(Session& session, const Groups& groups, TransferProgress& progress,
-                             std::span<const Step> steps) {
-  const QString name = defaultConfiguration(session);
+int createFilesFromDefault(Session& session, const Groups& groups, TransferProgress& progress,
+                           std::span<const Step> steps) {
+  const QString name = defaultConfigurationName(session);
   if (name.isEmpty()) {
     platform::boxes::information(session.texts[words::notForThisModel]);
     return NotComplete;
   }
-  return attempt(session, trapOf("CREANUOVACONFIGURAZIONE"), NotComplete,
+  return attempt(session, contextOf("CREANUOVACONFIGURAZIONE"), NotComplete,
                  [&] { return fillFromDefault(session, configurationFolder(name), groups, progress, steps); });
 }
 

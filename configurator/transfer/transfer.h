@@ -29,7 +29,7 @@ Steps clearedForGood(Session& session, const Groups& groups, std::span<const Ste
 Costs costsOf(Session& session, const Groups& groups, std::span<const Step> steps = transferSteps());
 
 // Fills a new configuration with the files of the model's default configuration.
-int createConfigurationFiles(Session& session, const Groups& groups, TransferProgress& progress,
-                             std::span<const Step> steps = transferSteps());
+int createFilesFromDefault(Session& session, const Groups& groups, TransferProgress& progress,
+                           std::span<const Step> steps = transferSteps());
 
 }  // namespace configurator

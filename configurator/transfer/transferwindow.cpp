@@ -17,8 +17,8 @@
 #include "configurator/core/link.h"
 #include "configurator/core/messages.h"
 #include "configurator/core/report.h"
-#include "configurator/shell/findregister.h"
-#include "configurator/transfer/paintingpace.h"
+#include "configurator/shell/checksameregister.h"
+#include "configurator/transfer/paintthrottle.h"
 #include "configurator/transfer/transfer.h"
 #include "platform/boxes.h"
 #include "platform/numbers.h"
@@ -75,19 +75,19 @@ QLabel* picture(const char* icon, int size) {
   return label;
 }
 
-const char* pictureOf(Fate fate) {
-  switch (fate) {
-    case Fate::Running:
+const char* pictureOf(StepState stepState) {
+  switch (stepState) {
+    case StepState::Running:
       return "forward";
-    case Fate::Done:
+    case StepState::Done:
       return "check";
-    case Fate::Refused:
+    case StepState::Refused:
       return "warning";
-    case Fate::PassedOver:
+    case StepState::Skipped:
       return "information";
-    case Fate::Failed:
+    case StepState::Failed:
       return "critical";
-    case Fate::Waiting:
+    case StepState::Waiting:
       break;
   }
   return "";
@@ -95,8 +95,11 @@ const char* pictureOf(Fate fate) {
 
 // The word that a counter shows when a new configuration is made. Whole files are copied then, so there are no records
 // to count.
-const char* wordOf(Fate fate) {
-  return fate == Fate::Done ? "OK" : fate == Fate::PassedOver ? "NP" : fate == Fate::Failed ? "KO" : "";
+const char* wordOf(StepState stepState) {
+  return stepState == StepState::Done      ? "OK"
+         : stepState == StepState::Skipped ? "NP"
+         : stepState == StepState::Failed  ? "KO"
+                                           : "";
 }
 
 Text titleOf(TransferMode mode) {
@@ -109,24 +112,24 @@ QString now() {
 }
 
 // Cuts a long list short. It may name hundreds of records, and the buttons below the question must stay on the screen.
-QString sentence(const QString& words) {
+QString shortenedSentence(const QString& words) {
   constexpr qsizetype longest = 200;
   return words.size() <= longest ? words + '.' : words.left(words.lastIndexOf(u',', longest)) + ", ...";
 }
 
 // How a group's check box is shown. If the box is hidden, chosenSteps() decides whether the group is transferred
 // together with the databases.
-enum class Offer { Hidden, Disabled, Enabled };
+enum class BoxState { Hidden, Disabled, Enabled };
 
-Offer offerOf(const Session& session, Group group) {
+BoxState boxStateOf(const Session& session, Group group) {
   if (group == Group::Keyboard && session.has(common::Touch))
-    return Offer::Hidden;
+    return BoxState::Hidden;
   if (group != Group::Operators && group != Group::Accounts)
-    return Offer::Enabled;
+    return BoxState::Enabled;
   if (!session.has(common::Operators))
-    return Offer::Disabled;
+    return BoxState::Disabled;
   const bool isLacking = group == Group::Accounts && !session.has(common::CustomerDatabases);
-  return isLacking || session.has(common::FormatQuery) ? Offer::Hidden : Offer::Enabled;
+  return isLacking || session.has(common::FormatQuery) ? BoxState::Hidden : BoxState::Enabled;
 }
 
 }  // namespace
@@ -143,12 +146,13 @@ TransferWindow::TransferWindow(Session& session, QWidget* owner, std::span<const
   });
   exit = menuBar()->addAction(texts[words::exit], this, &TransferWindow::exitCommand);
 
-  for (const Fate fate : {Fate::Running, Fate::Done, Fate::Refused, Fate::PassedOver, Fate::Failed})
-    pictures_[fate] = platform::icon(pictureOf(fate)).pixmap(16, 16);
+  for (const StepState stepState :
+       {StepState::Running, StepState::Done, StepState::Refused, StepState::Skipped, StepState::Failed})
+    pictures_[stepState] = platform::icon(pictureOf(stepState)).pixmap(16, 16);
 
   auto* content = new QWidget;
   everything = new QCheckBox(texts.trimmed(everythingBox));
-  connect(everything, &QCheckBox::clicked, this, &TransferWindow::chooseEverything);
+  connect(everything, &QCheckBox::clicked, this, &TransferWindow::applyEverythingCheckBox);
   startTime = new QLabel;
   endTime = new QLabel;
   report = new platform::LogList;
@@ -222,8 +226,8 @@ std::vector<TransferWindow::Box> TransferWindow::boxes() const {
   };
 }
 
-QCheckBox* TransferWindow::usable(const Box& box) const {
-  return offerOf(session_, box.group) == Offer::Enabled ? this->*box.control : nullptr;
+QCheckBox* TransferWindow::enabledCheckBox(const Box& box) const {
+  return boxStateOf(session_, box.group) == BoxState::Enabled ? this->*box.control : nullptr;
 }
 
 QWidget* TransferWindow::buildChoice() {
@@ -239,11 +243,11 @@ QWidget* TransferWindow::buildChoice() {
     Steps steps = all;
     std::erase_if(steps,
                   [&](const Step* step) { return step->isQuiet() || decidingGroup(session_, *step) != box.group; });
-    if (!steps.empty() || offerOf(session_, box.group) == Offer::Disabled)
+    if (!steps.empty() || boxStateOf(session_, box.group) == BoxState::Disabled)
       (box.group == Group::Databases ? first : second)->addLayout(buildGroup(box, steps));
   }
   if (databases != nullptr)
-    connect(databases, &QCheckBox::clicked, this, &TransferWindow::takeBarCodePlusAlong);
+    connect(databases, &QCheckBox::clicked, this, &TransferWindow::tickBarCodePlusWithDatabases);
 
   auto* frame = new QGroupBox;
   auto* columns = new QHBoxLayout(frame);
@@ -259,14 +263,14 @@ QWidget* TransferWindow::buildChoice() {
 QLayout* TransferWindow::buildGroup(const Box& box, const Steps& steps) {
   auto* grid = new QGridLayout;
   grid->setVerticalSpacing(5);
-  const Offer offer = offerOf(session_, box.group);
-  if (offer != Offer::Hidden) {
+  const BoxState state = boxStateOf(session_, box.group);
+  if (state != BoxState::Hidden) {
     QCheckBox* const check = this->*box.control = new QCheckBox(box.caption);
-    check->setEnabled(offer == Offer::Enabled);
+    check->setEnabled(state == BoxState::Enabled);
     grid->addWidget(check, 0, 0);
   }
   // A group with a single file has its counter beside the check box, without a name of its own.
-  int row = offer != Offer::Hidden && steps.size() == 1 ? 0 : 1;
+  int row = state != BoxState::Hidden && steps.size() == 1 ? 0 : 1;
   for (const Step* step : steps)
     addCounter(*grid, row++, *step);
   grid->setColumnStretch(0, 1);
@@ -295,9 +299,9 @@ void TransferWindow::addCounter(QGridLayout& grid, int row, const Step& step) {
   grid.addWidget(results[index], row, 2);
 }
 
-void TransferWindow::chooseEverything() {
+void TransferWindow::applyEverythingCheckBox() {
   for (const Box& box : boxes()) {
-    if (QCheckBox* const check = usable(box)) {
+    if (QCheckBox* const check = enabledCheckBox(box)) {
       check->setChecked(everything->isChecked());
       check->setEnabled(!everything->isChecked());
     }
@@ -306,7 +310,7 @@ void TransferWindow::chooseEverything() {
 
 // On touch models, ticking the databases also ticks the bar-code PLUs, because these databases include keys that call
 // PLUs.
-void TransferWindow::takeBarCodePlusAlong() {
+void TransferWindow::tickBarCodePlusWithDatabases() {
   if (session_.has(common::Touch) && barCodePlus != nullptr)
     barCodePlus->setChecked(databases->isChecked());
 }
@@ -337,7 +341,7 @@ void TransferWindow::startTransfer() {
   startTime->clear();
   endTime->clear();
   try {
-    const int code = isConfirmed(groups) ? runTransfer(groups) : 0;
+    const int code = confirmTransfer(groups) ? runTransfer(groups) : 0;
     if (code == DoneButForRecords && mode_ == Upload)
       exclamation(texts.lines(loadedButForRecords));
     else if (code != 0 && mode_ == Upload)
@@ -345,27 +349,29 @@ void TransferWindow::startTransfer() {
   } catch (const Silence&) {
     critical(silenceText(session_));
   } catch (const platform::RunTimeError& error) {
-    critical("Errore in Form DBLDDW (Command1_Click) : " + platform::spaced(error.number()) + " -- " +
+    critical("Errore in Form DBLDDW (Command1_Click) : " + platform::withLeadingBlank(error.number()) + " -- " +
              error.description());
     configurator::report(
-        session_, {.name = "DBLDDW", .module = "Command1_Click", .box = Trap::Box::None, .where = " in Form "}, error);
+        session_, {.name = "DBLDDW", .module = "Command1_Click", .box = ErrorContext::Box::None, .where = " in Form "},
+        error);
   }
 }
 
-bool TransferWindow::isConfirmed(const Groups& groups) {
+bool TransferWindow::confirmTransfer(const Groups& groups) {
   if (mode_ == NewConfiguration)
     return true;
-  if (!findRegister<platform::BusyScope>(session_, *this))
+  if (!checkSameRegisterOrShowError<platform::BusyScope>(session_, *this))
     return false;  // nothing is asked about a transfer that cannot begin
   const Texts& texts = session_.texts;
   if (mode_ == Upload)
-    return ask(texts.lines(replacesRegister) + '\n' + describeLosses(groups) + texts.lines(mayBegin));
+    return confirmOrLogCancelled(texts.lines(replacesRegister) + '\n' + describeLosses(groups) + texts.lines(mayBegin));
   const QString& folder = session_.configurationFolder;
   return attempt(session_, {.name = "VERIFICAPRESENZAFILECLIENTE", .module = "Routine_G"}, false, [&] {
-    const Presence presence = presenceOfData(session_, folder);
-    if (presence == Presence::OtherLanguage)
+    const FolderContent folderContent = checkDownloadFolder(session_, folder);
+    if (folderContent == FolderContent::OtherLanguage)
       critical(languageRefusal(session_, folder));
-    return presence == Presence::Empty || (presence == Presence::Filled && ask(texts.lines(replacesConfiguration)));
+    return folderContent == FolderContent::Empty ||
+           (folderContent == FolderContent::Filled && confirmOrLogCancelled(texts.lines(replacesConfiguration)));
   });
 }
 
@@ -377,7 +383,7 @@ QString TransferWindow::describeLosses(const Groups& groups) {
   const auto end = qScopeGuard([this] {
     pulse_.stop();
     progress->reset();
-    platform::forgetInput();
+    platform::discardPendingInput();
   });
   const auto nameOf = [this](const Step& step) { return "DB " + session_.texts.trimmed(step.file.name); };
   QString lines;
@@ -387,7 +393,7 @@ QString TransferWindow::describeLosses(const Groups& groups) {
       lines += session_.texts[clearedNotLoaded] + nameOf(*step) + ".\n";
     costs_ = costsOf(session_, groups, steps_);
     for (const Cost& cost : *costs_)
-      lines += nameOf(*cost.step) + session_.texts[colon] + sentence(cost.words) + '\n';
+      lines += nameOf(*cost.step) + session_.texts[colon] + shortenedSentence(cost.words) + '\n';
   } catch (const Silence&) {
     // Keeps the upload from beginning. The register may answer again in a moment, and would then be cleared although
     // the user was not told what gets lost.
@@ -398,14 +404,14 @@ QString TransferWindow::describeLosses(const Groups& groups) {
   return lines.isEmpty() ? lines : '\n' + lines + '\n';
 }
 
-bool TransferWindow::ask(const QString& question) {
+bool TransferWindow::confirmOrLogCancelled(const QString& question) {
   const Texts& texts = session_.texts;
-  if (platform::boxes::confirms(question, Icon::Exclamation))
+  if (platform::boxes::askToConfirm(question, Icon::Exclamation))
     return true;
   report->clear();
   line(" ");
   line(' ' + texts.trimmed(words::operationCancelled) + '.');
-  showLines();
+  showNewLogLines();
   if (mode_ == Upload)
     endTime->setText(now());
   return false;
@@ -415,7 +421,7 @@ int TransferWindow::runTransfer(const Groups& groups) {
   const Texts& texts = session_.texts;
   setRunning(true);
   const auto end = qScopeGuard([this] { setRunning(false); });
-  const PaintingPace pace(*this, [this] { showLines(); });
+  const PaintThrottle pace(*this, [this] { showNewLogLines(); });
   startTime->setText(now());
   report->clear();
   line(texts[started]);
@@ -424,7 +430,7 @@ int TransferWindow::runTransfer(const Groups& groups) {
   pulse_.start(50);
   const int code = mode_ == Download ? downloadConfiguration(session_, groups, *this, steps_)
                    : mode_ == Upload ? uploadConfiguration(session_, groups, *this, steps_, costs_)
-                                     : createConfigurationFiles(session_, groups, *this, steps_);
+                                     : createFilesFromDefault(session_, groups, *this, steps_);
   if (pulse_.isActive())
     progress->reset();
   pulse_.stop();
@@ -436,14 +442,14 @@ int TransferWindow::runTransfer(const Groups& groups) {
 
 void TransferWindow::setRunning(bool running) {
   if (!running)
-    platform::forgetInput();
+    platform::discardPendingInput();
   setBusy(running);
   start->setEnabled(!running);
   help->setEnabled(!running);
   exit->setEnabled(!running);
   everything->setEnabled(!running);
   for (const Box& box : boxes())
-    if (QCheckBox* const check = usable(box))
+    if (QCheckBox* const check = enabledCheckBox(box))
       check->setEnabled(!running && !everything->isChecked());
 }
 
@@ -452,13 +458,13 @@ void TransferWindow::exitCommand() {
     return;
   // The folder of a new configuration is removed again if the user leaves without filling it.
   if (mode_ == NewConfiguration && !hasStarted_ && !session_.createdFolder.isEmpty()) {
-    attempt(session_, {.name = "C3_Click", .module = "DBLDDW", .box = Trap::Box::None}, [this] {
+    attempt(session_, {.name = "C3_Click", .module = "DBLDDW", .box = ErrorContext::Box::None}, [this] {
       removeConfiguration(session_.createdFolder);
       session_.createdFolder.clear();
     });
   }
   session_.transferMode = Idle;
-  leave();
+  closeWithoutAsking();
 }
 
 // Ctrl+Alt+T, for support: shows when the transfer started and ended, and writes the commands that give the databases
@@ -474,11 +480,11 @@ bool TransferWindow::keyPreview(QKeyEvent* event) {
   return true;
 }
 
-void TransferWindow::count(int done) {
+void TransferWindow::showCount(int done) {
   if (currentCounter_ == nullptr)
     return;
   currentCount_ = done;
-  if (sincePainted_.isValid() && !sincePainted_.hasExpired(PaintingPace::interval))
+  if (sincePainted_.isValid() && !sincePainted_.hasExpired(PaintThrottle::interval))
     return;
   currentCounter_->setText(QString::number(done));
   sincePainted_.start();
@@ -490,33 +496,33 @@ void TransferWindow::line(const QString& text) {
 }
 
 // Adds all new lines at once, because the list is laid out again each time that it grows.
-void TransferWindow::showLines() {
+void TransferWindow::showNewLogLines() {
   if (newLines_.isEmpty())
     return;
   report->addItems(std::exchange(newLines_, {}));
   report->selectLast();
 }
 
-void TransferWindow::mark(const Step& step, Fate fate) {
+void TransferWindow::showStepState(const Step& step, StepState stepState) {
   if (step.counter == Counter::None)
     return;
   const auto index = std::size_t(step.counter);
   if (mode_ == NewConfiguration)
-    counters[index]->setText(wordOf(fate));
+    counters[index]->setText(wordOf(stepState));
   else if (currentCounter_ == counters[index])
     currentCounter_->setText(QString::number(currentCount_));
   currentCount_ = 0;
-  currentCounter_ = fate == Fate::Running ? counters[index] : nullptr;
-  results[index]->setPixmap(pictures_[fate]);
+  currentCounter_ = stepState == StepState::Running ? counters[index] : nullptr;
+  results[index]->setPixmap(pictures_[stepState]);
 }
 
-void TransferWindow::countSteps(int done, int steps) {
+void TransferWindow::showStepsDone(int done, int steps) {
   pulse_.stop();
   progress->setRange(0, steps);
   progress->setValue(done);
 }
 
-void TransferWindow::sendsFormat(const QByteArray& command) {
+void TransferWindow::traceFormatCommand(const QByteArray& command) {
   if (session_.tracesFormats)
     session_.log.trace(QString::fromLatin1(command));
 }

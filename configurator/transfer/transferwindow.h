@@ -64,36 +64,36 @@ class TransferWindow : public platform::Window, private TransferProgress {
     QString caption;
   };
   std::vector<Box> boxes() const;
-  QCheckBox* usable(const Box& box) const;  // null when the user cannot tick it
+  QCheckBox* enabledCheckBox(const Box& box) const;  // null when the user cannot tick it
 
   QLayout* buildHeading();
   QWidget* buildChoice();
   QLayout* buildGroup(const Box& box, const Steps& steps);
   void addCounter(QGridLayout& grid, int row, const Step& step);
 
-  void chooseEverything();
-  void takeBarCodePlusAlong();
+  void applyEverythingCheckBox();
+  void tickBarCodePlusWithDatabases();
   void startTransfer();
   Groups chosenGroups() const;
-  bool isConfirmed(const Groups& groups);
+  bool confirmTransfer(const Groups& groups);
   QString describeLosses(const Groups& groups);
-  bool ask(const QString& question);
+  bool confirmOrLogCancelled(const QString& question);
   int runTransfer(const Groups& groups);
   void setRunning(bool running);
-  void showLines();
+  void showNewLogLines();
 
-  void count(int done) override;
+  void showCount(int done) override;
   void line(const QString& text) override;
-  void mark(const Step& step, Fate fate) override;
-  void countSteps(int done, int steps) override;
-  void sendsFormat(const QByteArray& command) override;
+  void showStepState(const Step& step, StepState stepState) override;
+  void showStepsDone(int done, int steps) override;
+  void traceFormatCommand(const QByteArray& command) override;
 
   Session& session_;
   const TransferMode mode_;
   const std::span<const Step> steps_;
   bool hasStarted_ = false;
   std::optional<Costs> costs_;  // those of which the user has been told
-  std::map<Fate, QPixmap> pictures_;
+  std::map<StepState, QPixmap> pictures_;
   QLabel* currentCounter_ = nullptr;  // of the file that is being moved
   int currentCount_ = 0;
   QStringList newLines_;        // lines of the log that are not shown yet

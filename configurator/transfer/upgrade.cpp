@@ -36,9 +36,9 @@ void requireSize(const RecordFile& file, qsizetype size) {
 
 // Adds the parameters that a file of the older layout lacks: those after number `former`, which was the last one. They
 // are marked as missing on the register.
-void addParameters(RecordFile& file, ParameterKind kind, int former, const Parameter& missing) {
+void addMissingParameters(RecordFile& file, ParameterKind kind, int former, const Parameter& missing) {
   const int items = settingsFile(kind).items;
-  requireSize(file, settingsFile(kind).placeOf(former + 1));
+  requireSize(file, settingsFile(kind).offsetOf(former + 1));
   ParameterFile parameters(kind, file);
   for (int id = former + 1; id <= items; ++id)
     parameters.put(id, missing);
@@ -46,12 +46,12 @@ void addParameters(RecordFile& file, ParameterKind kind, int former, const Param
   file = parameters.file();
 }
 
-void addNumbers(RecordFile& file) {
-  addParameters(file, ParameterKind::Number, 500, {.value = "0"});
+void addMissingNumbers(RecordFile& file) {
+  addMissingParameters(file, ParameterKind::Number, 500, {.value = "0"});
 }
 
-void addFlags(RecordFile& file) {
-  addParameters(file, ParameterKind::Flag, 200, {});
+void addMissingFlags(RecordFile& file) {
+  addMissingParameters(file, ParameterKind::Flag, 200, {});
 }
 
 void widenDescriptors(RecordFile& file) {
@@ -62,13 +62,13 @@ void widenDescriptors(RecordFile& file) {
   requireSize(file, SettingsFile::headerLength + layout.items * formerLength);
   for (int id = layout.items; id >= 1; --id) {
     QByteArray bytes = file.at(SettingsFile::headerLength + (id - 1) * formerLength, formerLength).bytes();
-    file.setAt(layout.placeOf(id), Record(bytes.insert(formerText, layout.valueWidth - formerText, ' ')));
+    file.setAt(layout.offsetOf(id), Record(bytes.insert(formerText, layout.valueWidth - formerText, ' ')));
   }
 }
 
 // Adds four lengths of totals, that is, numbers of digits, to the file of the payments. A file that was downloaded from
 // a register may have these lengths in spite of its old version. Then they stay as they are.
-void addPaymentTotals(RecordFile& file) {
+void addPaymentTotalFormats(RecordFile& file) {
   constexpr qsizetype validity = 220;
   constexpr qsizetype place = validity + 188;
   const QByteArray bytes = file.at(place, 8).bytes();
@@ -83,7 +83,7 @@ void widenAccessKeys(RecordFile& file) {
   constexpr qsizetype text = 62;  // the end of the description
   constexpr qsizetype wider = 10;
   constexpr qsizetype dropped = 223;
-  const qint64 keys = platform::leadingInteger(file.at(46, 5).text(0, 5));
+  const qint64 keys = platform::leadingInteger(file.at(46, 5).paddedText(0, 5));
   if (keys < 0 || (1 + keys) * length > file.size())
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
   for (qint64 key = 1; key <= keys; ++key) {
@@ -98,10 +98,8 @@ constexpr struct Upgrade {
   void (*rewrite)(RecordFile& file);
   bool isReadAsItIs = false;  // usable without the conversion, as its records stay where they are
 } upgrades[] = {
-    {&datafiles::numbers, addNumbers},
-    {&datafiles::payments, addPaymentTotals, true},
-    {&datafiles::flags, addFlags},
-    {&datafiles::descriptors, widenDescriptors},
+    {&datafiles::numbers, addMissingNumbers},      {&datafiles::payments, addPaymentTotalFormats, true},
+    {&datafiles::flags, addMissingFlags},          {&datafiles::descriptors, widenDescriptors},
     {&datafiles::indirectAccess, widenAccessKeys},
 };
 
@@ -109,20 +107,20 @@ constexpr struct Upgrade {
 
 bool upgradeDataFile(Session& session, const DataFile& description, RecordFile file) {
   const auto* const upgrade = std::ranges::find(upgrades, &description, &Upgrade::file);
-  if (upgrade == std::end(upgrades) || platform::leadingNumber(file.at(versionPlace, 2).text(0, 2)) != 1)
+  if (upgrade == std::end(upgrades) || platform::leadingNumber(file.at(versionPlace, 2).paddedText(0, 2)) != 1)
     return true;
   try {
     upgrade->rewrite(file);
-    setDayOfChange(file);
+    setChangeDateToToday(file);
     setText(file, versionPlace, 2, "02");
-    seal(file, description.stampPlace(session));
+    updateChecksum(file, description.stampOffset(session));
     file.save();
     return true;
   } catch (const platform::RunTimeError& error) {
-    Q_EMIT session.log.listed(session.texts[words::errorOccurred] + platform::spaced(error.number()) +
+    Q_EMIT session.log.listed(session.texts[words::errorOccurred] + platform::withLeadingBlank(error.number()) +
                               "  (AllineaDataBaseVecchi)");
     Q_EMIT session.log.listed("    " + error.description());
-    report(session, {.name = "AllineaDataBaseVecchi", .module = "ROUTINE_G", .box = Trap::Box::None}, error);
+    report(session, {.name = "AllineaDataBaseVecchi", .module = "ROUTINE_G", .box = ErrorContext::Box::None}, error);
     return upgrade->isReadAsItIs;
   }
 }

@@ -18,7 +18,7 @@ constexpr int valueColumn = 4;
 
 // Returns how many companies issue tickets. If session.limits does not know the number, the highest company number
 // among the tickets is used.
-int companiesOf(const Session& session, const platform::CellStore& tickets) {
+int companyCount(const Session& session, const platform::CellStore& tickets) {
   constexpr int mostBelieved = 999;
   if (session.limits.ticketCompanies > 0)
     return session.limits.ticketCompanies;
@@ -51,14 +51,14 @@ DenominationsWindow::DenominationsWindow(const Session& session, const platform:
   setClientTwips(6900, 5100);
   exitOnEscape();
 
-  connect(exit, &QPushButton::clicked, this, &Window::leave);
-  connect(company, &QComboBox::currentTextChanged, this, &DenominationsWindow::listCompany);
-  const int companies = companiesOf(session, ticketRows);
+  connect(exit, &QPushButton::clicked, this, &Window::closeWithoutAsking);
+  connect(company, &QComboBox::currentTextChanged, this, &DenominationsWindow::listDenominationsOf);
+  const int companies = companyCount(session, ticketRows);
   for (int number = 1; number <= companies; ++number)
     company->addItem(QString::number(number));
 }
 
-void DenominationsWindow::listCompany(const QString& number) {
+void DenominationsWindow::listDenominationsOf(const QString& number) {
   constexpr int nameWidth = 28;
   denominations->clear();
   for (int row = 1; row < tickets_.rows(); ++row) {

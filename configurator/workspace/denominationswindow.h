@@ -23,7 +23,7 @@ class DenominationsWindow : public platform::Window {
   QPushButton* exit;
 
  private:
-  void listCompany(const QString& number);
+  void listDenominationsOf(const QString& number);
 
   const platform::CellStore& tickets_;
 };

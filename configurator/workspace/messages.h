@@ -9,8 +9,8 @@ class QWidget;
 namespace configurator {
 
 // `routine` is the name in Trace.txt, and in the error box unless `inBox` replaces it there.
-constexpr Trap onFiles(const char* routine, const char* inBox = nullptr) {
-  return {.name = routine, .module = "AllDbInGrid", .box = Trap::Box::Routine, .identification = inBox};
+constexpr ErrorContext workspaceErrorContext(const char* routine, const char* inBox = nullptr) {
+  return {.name = routine, .module = "AllDbInGrid", .box = ErrorContext::Box::Routine, .identification = inBox};
 }
 
 QWidget* penDriveMark(const Session& session);  // an icon if the data are on a pen drive, otherwise an empty label

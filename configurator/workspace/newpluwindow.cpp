@@ -33,7 +33,7 @@ CodeType typeIn(const QComboBox& list) {
 }
 
 // A configuration may lack its settings file, so a flag that cannot be read counts as not set.
-bool isSet(Session& session, int flag) {
+bool isFlagSet(Session& session, int flag) {
   try {
     if (!session.onPenDrive())
       return FileParameters(session).read(ParameterKind::Flag, flag).value == u"1";
@@ -72,17 +72,17 @@ NewPluWindow::NewPluWindow(Session& session, QWidget* owner)
     type->addItem(entry);
   byKeyboard->setChecked(true);
   confirm->setDefault(true);
-  arrange();
+  arrangeControls();
 
   for (QRadioButton* option : {byKeyboard, byReader})
-    connect(option, &QRadioButton::clicked, this, &NewPluWindow::showEntry);
-  connect(type, &QComboBox::activated, this, &NewPluWindow::showEntry);
+    connect(option, &QRadioButton::clicked, this, &NewPluWindow::updateControls);
+  connect(type, &QComboBox::activated, this, &NewPluWindow::updateControls);
   connect(code, &QLineEdit::returnPressed, confirm, &QPushButton::click);
-  connect(cancel, &QPushButton::clicked, this, &NewPluWindow::leave);
+  connect(cancel, &QPushButton::clicked, this, &NewPluWindow::closeWithoutAsking);
   connect(confirm, &QPushButton::clicked, this, &NewPluWindow::confirmCode);
 }
 
-void NewPluWindow::arrange() {
+void NewPluWindow::arrangeControls() {
   auto* choice = new QHBoxLayout;
   choice->setSpacing(18);
   for (QRadioButton* option : {byKeyboard, byReader})
@@ -109,14 +109,14 @@ void NewPluWindow::arrange() {
   setCentralWidget(content);
 }
 
-void NewPluWindow::load() {
+void NewPluWindow::prepareToShow() {
   confirmed_.reset();
   type->setCurrentIndex(lastType_);
   code->clear();
-  showEntry();
+  updateControls();
 }
 
-void NewPluWindow::showEntry() {
+void NewPluWindow::updateControls() {
   const bool typed = byKeyboard->isChecked();
   typeCaption->setEnabled(typed);
   type->setVisible(typed);
@@ -132,40 +132,40 @@ std::optional<PluKey> NewPluWindow::ask() {
 
 // A refused code stays in its box, selected, so that the next one replaces it.
 void NewPluWindow::confirmCode() {
-  if (const std::optional<BarCode> barCode = enteredCode()) {
+  if (const std::optional<BarCode> barCode = checkTypedOrScannedCode()) {
     confirmed_ = PluKey::of(*barCode);
-    return leave();
+    return closeWithoutAsking();
   }
   code->setFocus();
   code->selectAll();
 }
 
-std::optional<BarCode> NewPluWindow::enteredCode() const {
+std::optional<BarCode> NewPluWindow::checkTypedOrScannedCode() const {
   if (!platform::trimBlanks(code->text()).isEmpty())
-    return byKeyboard->isChecked() ? typedCode() : scannedCode();
+    return byKeyboard->isChecked() ? checkTypedCode() : checkScannedCode();
   boxes::information('\n' + session_.texts[emptyCode]);
   return {};
 }
 
-void NewPluWindow::keepType() {
+void NewPluWindow::rememberType() {
   lastType_ = type->currentIndex();
 }
 
-std::optional<BarCode> NewPluWindow::typedCode() const {
+std::optional<BarCode> NewPluWindow::checkTypedCode() const {
   const BarCode barCode{code->text(), typeIn(*type)};
-  return accepts(barCode, typedCodeFault(barCode, session_.language)) ? std::optional(barCode) : std::nullopt;
+  return acceptOrExplain(barCode, typedCodeFault(barCode, session_.language)) ? std::optional(barCode) : std::nullopt;
 }
 
-std::optional<BarCode> NewPluWindow::scannedCode() const {
+std::optional<BarCode> NewPluWindow::checkScannedCode() const {
   const BarCode barCode =
-      readTypedBarCode(session_.log, code->text(), [this](int flag) { return isSet(session_, flag); });
+      decodeBarCodeFromKeyboard(session_.log, code->text(), [this](int flag) { return isFlagSet(session_, flag); });
   if (barCode.type != CodeType::None)
-    return accepts(barCode, storageFault(barCode)) ? std::optional(barCode) : std::nullopt;
+    return acceptOrExplain(barCode, storageFault(barCode)) ? std::optional(barCode) : std::nullopt;
   boxes::exclamation("\n       " + session_.texts[words::code] + "    ?  ");
   return {};
 }
 
-bool NewPluWindow::accepts(const BarCode& barCode, CodeFault fault) const {
+bool NewPluWindow::acceptOrExplain(const BarCode& barCode, CodeFault fault) const {
   if (fault == CodeFault::None && session_.onPenDrive() &&
       barCode.code.contains(u';'))  // separates the fields in the drive's files
     fault = CodeFault::Character;

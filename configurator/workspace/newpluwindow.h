@@ -21,7 +21,7 @@ class NewPluWindow : public platform::Window {
   NewPluWindow(Session& session, QWidget* owner);
 
   std::optional<PluKey> ask();  // nullopt if the user cancelled
-  void keepType();              // the next call of ask() begins with the same type
+  void rememberType();          // the next call of ask() begins with the same type
 
   QRadioButton* byKeyboard;
   QRadioButton* byReader;
@@ -34,16 +34,16 @@ class NewPluWindow : public platform::Window {
   QPushButton* cancel;
 
  protected:
-  void load() override;
+  void prepareToShow() override;
 
  private:
-  void arrange();
-  void showEntry();
+  void arrangeControls();
+  void updateControls();
   void confirmCode();
-  std::optional<BarCode> enteredCode() const;  // nullopt after a message to the user
-  std::optional<BarCode> typedCode() const;
-  std::optional<BarCode> scannedCode() const;
-  bool accepts(const BarCode& barCode, CodeFault fault) const;
+  std::optional<BarCode> checkTypedOrScannedCode() const;  // nullopt after a message to the user
+  std::optional<BarCode> checkTypedCode() const;
+  std::optional<BarCode> checkScannedCode() const;
+  bool acceptOrExplain(const BarCode& barCode, CodeFault fault) const;
 
   Session& session_;
   int lastType_ = 0;  // index in `type`

@@ -34,12 +34,12 @@ Page::Page(Session& session, const Database& described, platform::Grid* shown)
   connect(records, &platform::Grid::opened, this, &Page::openEditor);
   connect(records, &platform::Grid::picked, this, &Page::openEditor);
   connect(restore, &QPushButton::clicked, this, [this] {
-    if ((isSaved() || mayDropChanges(session_, Dropping::ByReadingAgain)) && whileBusy(&Page::read))
-      tellRestored(session_);
+    if ((isSaved() || confirmDroppingChanges(session_, Dropping::ByReadingAgain)) && whileBusy(&Page::read))
+      showRestored(session_);
   });
   connect(save, &QPushButton::clicked, this, [this] {
     if (whileBusy(&Page::write))
-      tellSaved(session_);
+      showSaved(session_);
   });
 
   commands_->addStretch(1);
@@ -74,7 +74,7 @@ void Page::showState(bool present) {
   Q_EMIT stateChanged();
 }
 
-void Page::colourChanged(int row) {
+void Page::colourChangedRow(int row) {
   records->setRowColour(row, changedColour);
 }
 

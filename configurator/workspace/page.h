@@ -27,7 +27,7 @@ class Page : public QWidget {
   virtual bool write() = 0;
   virtual bool isSaved() const = 0;
   virtual void openEditor(int row) = 0;
-  virtual bool hasStructure() const { return hasFormatFile(session_, database); }
+  virtual bool canListStructure() const { return hasFormatFile(session_, database); }
 
   void addCommand(QWidget* button);  // for a command that only this database has
 
@@ -39,7 +39,7 @@ class Page : public QWidget {
 
   void addTools(QLayout* tools);  // puts the tools in a line above the grid
   void showState(bool present);
-  void colourChanged(int row);
+  void colourChangedRow(int row);
 
   Session& session_;
 

@@ -91,9 +91,9 @@ PluPage::PluPage(Session& session, std::unique_ptr<PluList> list)
 
   connect(search, &SearchBar::found, this, [this](int row) { foundRow->setText("Id. " + QString::number(row)); });
   connect(search, &SearchBar::ended, foundRow, &QLabel::clear);
-  connect(cancelSearch, &QPushButton::clicked, search, &SearchBar::giveUp);
+  connect(cancelSearch, &QPushButton::clicked, search, &SearchBar::clearSearch);
   connect(insert, &QPushButton::clicked, this, &PluPage::insertPlu);
-  refresh();
+  updateControls();
 }
 
 // Reads the PLUs if the configuration has any. A pen drive may have the file that describes the fields of the PLUs, but
@@ -103,45 +103,45 @@ bool PluPage::read() {
                         (session_.onPenDrive() && hasFormatFile(session_, barCodePlus));
   if (!expected)
     return true;
-  const bool done = loadPlus(session_, *list_) && !refuseTooMany(session_, *list_);
+  const bool done = loadPlusOrShowError(session_, *list_) && !refuseAndClearIfTooMany(session_, *list_);
   if (!list_->isLoaded())
     missing->setText(session_.texts[notLoaded]);
   else if (columns_ == Columns::None)
-    chooseColumns();
-  showList();
+    setColumnsByPluCount();
+  updateFromList();
   return done;
 }
 
-void PluPage::chooseColumns() {
+void PluPage::setColumnsByPluCount() {
   columns_ = list_->count() <= mostWithAllColumns ? Columns::All : Columns::Few;
   grid().setColumns(columns_ == Columns::All ? allColumns : PluGrid::fewColumns());
-  takesNewPlus_ = !session_.onPenDrive() || list_->count() <= mostToInsertOnPenDrive;
+  acceptsNewPlus_ = !session_.onPenDrive() || list_->count() <= mostToInsertOnPenDrive;
 }
 
 bool PluPage::write() {
-  const Trap trap{.name = database.names.routines.save,
-                  .module = session_.onPenDrive() ? "AllDbInGrid - penDrive" : "AllDbInGrid",
-                  .box = Trap::Box::Routine};
-  return attempt(session_, trap, [this] {
+  const ErrorContext context{.name = database.names.routines.save,
+                             .module = session_.onPenDrive() ? "AllDbInGrid - penDrive" : "AllDbInGrid",
+                             .box = ErrorContext::Box::Routine};
+  return attempt(session_, context, [this] {
     list_->save(session_);
-    showList();
+    updateFromList();
   });
 }
 
-void PluPage::showList() {
+void PluPage::updateFromList() {
   records->clearColours();
   for (const int row : list_->changedRows())
-    colourChanged(row);
-  if (records->currentRow() == 0 && list_->count() > 0)
+    colourChangedRow(row);
+  if (records->currentRowOrZero() == 0 && list_->count() > 0)
     records->setCurrent(1, PluGrid::CodeColumn);
-  refresh();
+  updateControls();
 }
 
-void PluPage::refresh() {
+void PluPage::updateControls() {
   const bool loaded = list_->isLoaded();
   search->setEnabled(loaded);
   cancelSearch->setEnabled(loaded);
-  insert->setEnabled(loaded && takesNewPlus_);
+  insert->setEnabled(loaded && acceptsNewPlus_);
   importFile->setVisible(loaded && session_.onPenDrive() && list_->count() == 0);
   showState(loaded);
 }
@@ -154,7 +154,7 @@ void PluPage::edit(std::unique_ptr<PluInList> plu) {
   PluRowWindow editor(session_, window(), std::move(plu));
   editor.placeBy(*window(), 10, 10);
   editor.showModal();
-  showList();
+  updateFromList();
 }
 
 void PluPage::insertPlu() {
@@ -163,18 +163,18 @@ void PluPage::insertPlu() {
   const std::optional<PluKey> key = newPluWindow_->ask();
   if (!key)
     return;
-  if (const int row = list_->find(*key); row != 0) {
+  if (const int row = list_->rowOrZero(*key); row != 0) {
     records->setCurrent(row, PluGrid::CodeColumn);
     records->setTopRow(row);
     const Texts& texts = session_.texts;
     return boxes::information('\n' + texts[alreadyInRow] + QString::number(row) + "    \n" +
                               texts[words::operationCancelled]);
   }
-  if (hasRoom())
+  if (checkRoom())
     editNew(*key);
 }
 
-bool PluPage::hasRoom() const {
+bool PluPage::checkRoom() const {
   const Texts& texts = session_.texts;
   const bool allShown = columns_ == Columns::All;
   if (list_->count() < (allShown ? roomWithAllColumns : PluList::Most))
@@ -186,14 +186,14 @@ bool PluPage::hasRoom() const {
 
 // If the user leaves the editor without confirming, the new PLU is not added.
 void PluPage::editNew(const PluKey& key) {
-  newPluWindow_->keepType();
+  newPluWindow_->rememberType();
   const int before = list_->count();
   edit(std::make_unique<PluInList>(*list_, key));
   if (list_->count() == before)
     return;
   if (!session_.onPenDrive())
     session_.log.addHistory(session_.texts.trimmed(inserted) + " :" + key.code + "---" + key.type,
-                            historyIn(session_.configurationFolder));
+                            historyPathIn(session_.configurationFolder));
   records->setCurrent(list_->count(), PluGrid::CodeColumn);
 }
 

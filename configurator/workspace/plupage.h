@@ -25,16 +25,16 @@ class PluPage : public Page {
   bool write() override;
   bool isSaved() const override { return list_->isSaved(); }
   void openEditor(int row) override;
-  void showList();  // must be called when the list was changed elsewhere
+  void updateFromList();  // must be called when the list was changed elsewhere
 
  private:
   PluPage(Session& session, std::unique_ptr<PluList> list);
 
   PluGrid& grid() const { return static_cast<PluGrid&>(*records); }
-  void chooseColumns();
-  void refresh();
+  void setColumnsByPluCount();
+  void updateControls();
   void insertPlu();
-  bool hasRoom() const;
+  bool checkRoom() const;
   void edit(std::unique_ptr<PluInList> plu);
   void editNew(const PluKey& key);
 
@@ -43,7 +43,7 @@ class PluPage : public Page {
   // The columns that the table shows. When the PLUs are read for the first time, their number decides between All and
   // Few. The choice then stays the same until the window closes.
   enum class Columns { None, All, Few } columns_ = Columns::None;
-  bool takesNewPlus_ = false;
+  bool acceptsNewPlus_ = false;
 };
 
 }  // namespace configurator

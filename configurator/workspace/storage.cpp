@@ -24,7 +24,7 @@ using platform::RecordFile;
 class DataFiles : public Storage {
  public:
   DataFiles(Session& session, const Database& database)
-      : session_(session), database_(database), main_(RecordFile::open(formatFile(session, database))) {
+      : session_(session), database_(database), main_(RecordFile::open(formatFilePath(session, database))) {
     const QString side = database.names.file.sideFileName();
     if (side.isEmpty())
       return;
@@ -39,35 +39,36 @@ class DataFiles : public Storage {
     return static_cast<int>(std::max<qsizetype>(0, main_.size() - database_.preambleLength()) /
                             (database_.positionOf(2) - database_.positionOf(1)));
   }
-  bool mustBeWhole() const override { return true; }
+  bool mustHaveAllRecords() const override { return true; }
 
   QString text(int record, const Field& field) const override {
-    const RecordFile& file = isBeside(field) ? *side_ : main_;
-    return withoutFilling(field, file.at(placeOf(record, field), field.place.width).text(0, field.place.width));
+    const RecordFile& file = isInSideFile(field) ? *side_ : main_;
+    return withoutFieldPadding(field,
+                               file.at(placeOf(record, field), field.place.width).paddedText(0, field.place.width));
   }
 
   void setText(int record, const Field& field, const QString& text) override {
     platform::Record bytes(field.place.width);
     bytes.setText(0, field.place.width, text);
-    (isBeside(field) ? *side_ : main_).setAt(placeOf(record, field), bytes);
-    sideChanged_ |= isBeside(field);
+    (isInSideFile(field) ? *side_ : main_).setAt(placeOf(record, field), bytes);
+    sideChanged_ |= isInSideFile(field);
   }
 
   void save(int) override {
-    setDayOfChange(main_);
-    seal(main_, database_.names.file.stampPlace(session_));
+    setChangeDateToToday(main_);
+    updateChecksum(main_, database_.names.file.stampOffset(session_));
     platform::FileSet set(session_.configurationFolder);
-    set.write(main_);
+    set.addFile(main_);
     if (sideChanged_)
-      set.write(*side_);
-    set.replace();
+      set.addFile(*side_);
+    set.commit();
     session_.log.addHistory(
         session_.texts[words::edit] + "DB " + platform::capitals(databaseName(session_.texts, database_)),
-        historyIn(session_.configurationFolder));
+        historyPathIn(session_.configurationFolder));
   }
 
  private:
-  static bool isBeside(const Field& field) { return field.place.file == Place::File::Side; }
+  static bool isInSideFile(const Field& field) { return field.place.file == Place::File::Side; }
   qsizetype placeOf(int record, const Field& field) const { return database_.positionOf(record) + field.place.offset; }
 
   Session& session_;
@@ -99,9 +100,9 @@ class RecordLines {
   void setFields(int record, const QStringList& all, const WrittenLine& form) {
     while (records() < record) {
       places_.push_back(lines_.size());
-      lines_ += written({}, form);
+      lines_ += composeLine({}, form);
     }
-    lines_[places_[record - 1]] = written(all, form);
+    lines_[places_[record - 1]] = composeLine(all, form);
   }
 
   void setField(int record, qsizetype place, const QString& text, const WrittenLine& form) {
@@ -112,7 +113,7 @@ class RecordLines {
   }
 
  private:
-  static QString written(QStringList all, const WrittenLine& form) {
+  static QString composeLine(QStringList all, const WrittenLine& form) {
     all.resize(std::max<qsizetype>(all.size(), form.fields));
     for (const int field : form.zeros)
       if (platform::trimBlanks(all[field]).isEmpty())
@@ -130,10 +131,10 @@ class ExchangeFiles : public Storage {
       : session_(session), tab_(tab), pen_(*tab.database.penDrive), records_(read(pen_.recordFile)) {}
 
   int records() const override { return records_.records(); }
-  bool mustBeWhole() const override { return pen_.emptyLines; }
+  bool mustHaveAllRecords() const override { return pen_.emptyLines; }
 
   QString text(int record, const Field& field) const override {
-    return withoutFilling(field, records_.fields(record).value(placeOf(field)));
+    return withoutFieldPadding(field, records_.fields(record).value(placeOf(field)));
   }
 
   void setText(int record, const Field& field, const QString& text) override {
@@ -141,14 +142,14 @@ class ExchangeFiles : public Storage {
     changed_[record].insert(placeOf(field));
   }
 
-  void save(int counted) override {
+  void save(int recordCount) override {
     platform::FileSet set(session_.workFolder);
     for (const char* copy : pen_.copies)
-      set.writeLines(copy, broughtUpToDate(copy, counted));
-    set.writeLines(pen_.recordFile, records_.lines());
+      set.addLines(copy, updatedCopyLines(copy, recordCount));
+    set.addLines(pen_.recordFile, records_.lines());
     if (pen_.stateFile != nullptr)
-      set.writeLines(pen_.stateFile, withStates());
-    set.replace();
+      set.addLines(pen_.stateFile, updatedStateLines());
+    set.commit();
     session_.filesChanged = true;
   }
 
@@ -159,12 +160,12 @@ class ExchangeFiles : public Storage {
   // On a pen drive, the VAT rates are in three files: for tickets, receipts and invoices. The user edits the first.
   // Returns the new lines of another one, `file`: the rates become the same as in the first, but the descriptions stay
   // unless the user has changed them.
-  QStringList broughtUpToDate(const char* file, int counted) const {
+  QStringList updatedCopyLines(const char* file, int recordCount) const {
     if (!platform::fileExists(session_.workFolder + '/' + file))
       return records_.lines();
     RecordLines copy = read(file);
     const qsizetype description = placeOf(descriptionField(tab_.database));
-    for (int record = 1; record <= std::min(counted, records_.records()); ++record) {
+    for (int record = 1; record <= std::min(recordCount, records_.records()); ++record) {
       const QStringList fields = records_.fields(record);
       if (record > copy.records())
         copy.setFields(record, fields, tab_.line);
@@ -172,7 +173,7 @@ class ExchangeFiles : public Storage {
         if (!isChanged(record, place) && (place == description || place >= tab_.line.fields))
           continue;
         const Field& field = tab_.database.fields[static_cast<std::size_t>(place)];
-        if (withoutFilling(field, copy.fields(record).value(place)) != withoutFilling(field, fields[place]))
+        if (withoutFieldPadding(field, copy.fields(record).value(place)) != withoutFieldPadding(field, fields[place]))
           copy.setField(record, place, fields[place], tab_.line);
       }
     }
@@ -185,7 +186,7 @@ class ExchangeFiles : public Storage {
 
   // The state file has what the register itself keeps with each record, such as the balance of an account. It repeats
   // each record in front of these values, so changed records must be updated there, too.
-  QStringList withStates() const {
+  QStringList updatedStateLines() const {
     RecordLines states = read(pen_.stateFile);
     const int last = changed_.empty() ? 0 : changed_.rbegin()->first;
     for (int record = 1; record <= last; ++record) {

@@ -13,10 +13,10 @@ class Storage {
  public:
   virtual ~Storage() = default;
   virtual int records() const = 0;
-  virtual bool mustBeWhole() const = 0;                            // false: a missing record counts as blank
+  virtual bool mustHaveAllRecords() const = 0;                     // false: a missing record counts as blank
   virtual QString text(int record, const Field& field) const = 0;  // without padding
   virtual void setText(int record, const Field& field, const QString& text) = 0;
-  virtual void save(int counted) = 0;
+  virtual void save(int recordCount) = 0;
 };
 
 // Reads the tab's database from the open configuration or its pen drive. Throws RunTimeError if a file cannot be read.

@@ -15,7 +15,7 @@ constexpr auto markHeading = Text{722};
 // Returns the number that the table shows for a stored text: "12,5" for "0012,50". A text that is not a number, such as
 // "12x", is shown as it is, so that the user can see and correct it. "1.500" is also shown as it is, since it may mean
 // 1500.
-QString valueOf(QString text) {
+QString normalisedNumber(QString text) {
   constexpr int exactDigits = 15;
   if (text.size() > exactDigits || mayMeanThousands(text) || (!text.isEmpty() && isWrongNumber(text)))
     return text;
@@ -26,12 +26,12 @@ QString valueOf(QString text) {
 
 bool Table::isPresent() const {
   if (session_.onPenDrive() && !tab.needsStructure)
-    return platform::fileExists(penDriveRecordFile(session_, database));
+    return platform::fileExists(penDriveRecordPath(session_, database));
   return hasFormatFile(session_, database);
 }
 
 bool Table::isShown() const {
-  const bool isEmpty = format_.fromFile && counted_ == 0;
+  const bool isEmpty = format_.fromFile && expectedRecords_ == 0;
   return isPresent() && !(tab.needsRecords && isEmpty);
 }
 
@@ -41,23 +41,23 @@ void Table::read() {
   const std::unique_ptr<Storage> storage = openStorage(session_, tab);
   Format format = formatOf(*storage);
   std::vector<Address> rows = rowsOf(format);
-  const bool isShort = storage->mustBeWhole() && storage->records() < std::ssize(rows);
+  const bool isShort = storage->mustHaveAllRecords() && storage->records() < std::ssize(rows);
   if (isShort && records() > 0)
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
 
-  counted_ = static_cast<int>(rows.size());
+  expectedRecords_ = static_cast<int>(rows.size());
   if (isShort)
     rows.resize(static_cast<std::size_t>(storage->records()));
   format_ = std::move(format);
   addresses_ = std::move(rows);
   cells = platform::CellStore(records() + 1, Field::FirstColumn + static_cast<int>(tab.columns.size()));
-  takeHeadings();
+  fillHeadings();
   for (int row = 1; row <= records(); ++row)
-    takeRow(*storage, row);
+    readRow(*storage, row);
   isSaved = true;
   // Other editors offer links to these records, and must know how many there are.
   if (database.format.hasTypes() || !hasFormatFile(session_, database))
-    database.format.tellLimits(session_, format_);
+    database.format.setLimits(session_, format_);
   if (isShort)
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
 }
@@ -68,7 +68,7 @@ Format Table::formatOf(const Storage& storage) const {
   Format format = emptyFormat(database);
   // If a pen drive lacks the file with the sizes of the database, the fields are taken to be as long as in a data file.
   for (const Field& field : database.fields)
-    format.numbers.at(static_cast<std::size_t>(field.kept.number - 1)) =
+    format.numbers.at(static_cast<std::size_t>(field.availability.number - 1)) =
         field.isFlags() ? field.content.bits : field.place.width;
   format.counts.back() = storage.records();
   format.fromFile = true;
@@ -77,7 +77,7 @@ Format Table::formatOf(const Storage& storage) const {
 
 std::vector<Address> Table::rowsOf(const Format& format) const {
   if (tab.rows == nullptr)
-    return usersAddresses(database, format);
+    return addressesWithoutReserved(database, format);
   std::vector<Address> rows = addresses(database, format);
   rows.resize(static_cast<std::size_t>(std::max(0, tab.rows(session_, format))));
   return rows;
@@ -86,22 +86,22 @@ std::vector<Address> Table::rowsOf(const Format& format) const {
 void Table::write() {
   const std::unique_ptr<Storage> storage = openStorage(session_, tab);
   // A new checksum would make a file that was cut off look complete.
-  if (storage->mustBeWhole() && storage->records() < counted_)
+  if (storage->mustHaveAllRecords() && storage->records() < expectedRecords_)
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
   std::vector<int> changed;
   for (int row = 1; row <= records(); ++row)
     if (isChanged(row))
       changed.push_back(row);
   for (const int row : changed)
-    putRow(*storage, row);
-  storage->save(counted_);
+    writeRow(*storage, row);
+  storage->save(expectedRecords_);
   for (const int row : changed)  // show the texts as they were stored, perhaps shortened
-    takeRow(*storage, row);
+    readRow(*storage, row);
   isSaved = true;
 }
 
 bool Table::shows(const Field& field) const {
-  return tab.showsAllFields || field.column == Field::FirstColumn || keeps(format_, field);
+  return tab.showsAllFields || field.column == Field::FirstColumn || hasField(format_, field);
 }
 
 QString Table::shownText(const Storage& storage, int row, const Field& field) const {
@@ -109,23 +109,23 @@ QString Table::shownText(const Storage& storage, int row, const Field& field) co
   if (!shows(field))
     return column.absent;
   const QString text = storage.text(row, field);
-  return column.showsValue(session_) ? valueOf(text) : text;
+  return column.showsPlainNumber(session_) ? normalisedNumber(text) : text;
 }
 
 // Flags are compared as numbers: the editor returns them as a plain number, even if the user changed nothing.
 bool Table::differs(const Storage& storage, int row, const Field& field) const {
-  const QString text = withoutFilling(field, cells.text(row, field.column));
+  const QString text = withoutFieldPadding(field, cells.text(row, field.column));
   const QString stored = shownText(storage, row, field);
   return field.isFlags() ? platform::leadingInteger(text) != platform::leadingInteger(stored) : text != stored;
 }
 
-void Table::takeHeadings() {
+void Table::fillHeadings() {
   cells.setText(0, RowToEdit::Mark, session_.texts[markHeading]);
   for (int column = Field::FirstColumn; const Column& each : tab.columns)
-    cells.setText(0, column++, each.heading.said(session_.texts).simplified());
+    cells.setText(0, column++, each.heading.translated(session_.texts).simplified());
 }
 
-void Table::takeRow(const Storage& storage, int row) {
+void Table::readRow(const Storage& storage, int row) {
   cells.setText(row, 0, QString::number(row) + ' ');
   cells.setText(row, RowToEdit::Mark, "    --");
   for (const Field& field : database.fields)
@@ -133,10 +133,10 @@ void Table::takeRow(const Storage& storage, int row) {
       cells.setText(row, field.column, shownText(storage, row, field));
 }
 
-void Table::putRow(Storage& storage, int row) const {
+void Table::writeRow(Storage& storage, int row) const {
   for (const Field& field : database.fields)
     if (field.hasColumn() && shows(field) && differs(storage, row, field))
-      storage.setText(row, field, withoutFilling(field, cells.text(row, field.column)));
+      storage.setText(row, field, withoutFieldPadding(field, cells.text(row, field.column)));
 }
 
 bool Table::isChanged(int row) const {
@@ -148,8 +148,8 @@ bool Table::isLocked(int row) const {
   return !canBeSaved() || (tab.refuses != nullptr ? tab.refuses(view) : configurator::isLocked(view.record));
 }
 
-Tab::Grey Table::greyOf(int row) const {
-  return tab.grey == nullptr ? Tab::Grey::No : tab.grey(viewOf(row));
+Tab::RowLook Table::lookOf(int row) const {
+  return tab.rowLook == nullptr ? Tab::RowLook::Normal : tab.rowLook(viewOf(row));
 }
 
 TabRow Table::viewOf(int row) const {
@@ -159,7 +159,7 @@ TabRow Table::viewOf(int row) const {
 QString ShownTable::cell(int row, int column) const {
   if (row == 0 || column < Field::FirstColumn)
     return table_.cells.text(row, column);
-  if (table_.greyOf(row) == Tab::Grey::Blank)
+  if (table_.lookOf(row) == Tab::RowLook::Blank)
     return {};
   const auto isSecret = [column](const Field& field) { return field.column == column && field.content.secret; };
   return std::ranges::any_of(table_.database.fields, isSecret) ? QStringLiteral("••••")

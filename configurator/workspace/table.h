@@ -30,7 +30,7 @@ class Table {
   int records() const { return static_cast<int>(addresses_.size()); }
   bool isChanged(int row) const;
   bool isLocked(int row) const;
-  Tab::Grey greyOf(int row) const;
+  Tab::RowLook lookOf(int row) const;
 
  private:
   Format formatOf(const Storage& storage) const;
@@ -38,15 +38,15 @@ class Table {
   bool shows(const Field& field) const;
   QString shownText(const Storage& storage, int row, const Field& field) const;
   bool differs(const Storage& storage, int row, const Field& field) const;
-  void takeHeadings();
-  void takeRow(const Storage& storage, int row);
-  void putRow(Storage& storage, int row) const;
+  void fillHeadings();
+  void readRow(const Storage& storage, int row);
+  void writeRow(Storage& storage, int row) const;
   TabRow viewOf(int row) const;
 
   Session& session_;
   Format format_;
   std::vector<Address> addresses_;  // type and number of each row's record on the register
-  int counted_ = 0;                 // a complete file has at least this many records
+  int expectedRecords_ = 0;         // a complete file has at least this many records
 };
 
 // A table as the user sees it. Secret codes appear as dots. Some records that are reserved for the register appear as

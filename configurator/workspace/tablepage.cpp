@@ -11,7 +11,7 @@ namespace boxes = platform::boxes;
 
 constexpr auto rowIsReserved = Text{761};
 
-const QColor ownColour(0xdd, 0xe0, 0xe5);
+const QColor reservedColour(0xdd, 0xe0, 0xe5);
 
 // Lets the record editor change a row of the table. The editor needs the sizes and fields of the database and usually
 // reads them from a file. If the database can do without this file, the editor gets them from the table.
@@ -31,7 +31,7 @@ class TableRowSource : public RowSource {
 
 TablePage::TablePage(Session& session, const Tab& tab)
     : Page(session, tab.database, new platform::Grid), table(session, tab) {
-  refresh();
+  updateControls();
 }
 
 bool TablePage::read() {
@@ -39,18 +39,18 @@ bool TablePage::read() {
   // A configuration need not have this database: the page is empty then. But if the table has rows from an earlier
   // reading, the database has disappeared since, and table.read() below reports an error.
   if (!table.isPresent() && before == 0) {
-    refresh();
+    updateControls();
     return true;
   }
-  const bool done =
-      attempt(session_, onFiles(database.names.routines.load, table.tab.loadInBox), [this] { table.read(); });
+  const bool done = attempt(session_, workspaceErrorContext(database.names.routines.load, table.tab.loadInBox),
+                            [this] { table.read(); });
   if (done || table.records() != before)
     showTable();
   return done;
 }
 
 bool TablePage::write() {
-  const bool done = attempt(session_, onFiles(database.names.routines.save), [this] { table.write(); });
+  const bool done = attempt(session_, workspaceErrorContext(database.names.routines.save), [this] { table.write(); });
   if (done)
     showTable();
   return done;
@@ -64,13 +64,13 @@ void TablePage::openEditor(int row) {
     table.isSaved = false;
     colour(row);
     fitColumns();
-    refresh();
+    updateControls();
   });
   editor.placeBy(*window(), 10, 10);
   editor.showModal();
 }
 
-void TablePage::layOut() {
+void TablePage::setUpGrid() {
   records->setStore(&shown_);
   records->setFrozenColumns(Field::FirstColumn + (table.tab.freezesDescription ? 1 : 0));
   records->setAmountColumn(0);
@@ -85,17 +85,17 @@ void TablePage::layOut() {
 
 // The current row stays selected.
 void TablePage::showTable() {
-  const int row = std::clamp(records->currentRow(), 1, std::max(1, table.records()));
+  const int row = std::clamp(records->currentRowOrZero(), 1, std::max(1, table.records()));
   records->clearColours();
   if (records->model()->columnCount() == 0)
-    layOut();
+    setUpGrid();
   records->refresh();
   fitColumns();
   for (int each = 1; each <= table.records(); ++each)
     colour(each);
   if (table.records() > 0)
     records->setCurrent(row, Field::FirstColumn);
-  refresh();
+  updateControls();
 }
 
 // Makes each column as wide as its texts need in the user's language, but not narrower than its least width.
@@ -114,13 +114,13 @@ void TablePage::fitColumns() {
 }
 
 void TablePage::colour(int row) {
-  if (table.greyOf(row) != Tab::Grey::No)
-    records->setRowColour(row, ownColour);
+  if (table.lookOf(row) != Tab::RowLook::Normal)
+    records->setRowColour(row, reservedColour);
   else if (table.isChanged(row))
-    colourChanged(row);
+    colourChangedRow(row);
 }
 
-void TablePage::refresh() {
+void TablePage::updateControls() {
   showState(table.isShown());
   restore->setEnabled(restore->isEnabled() && table.canBeSaved());
 }

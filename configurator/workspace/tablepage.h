@@ -18,14 +18,14 @@ class TablePage : public Page {
   bool write() override;
   bool isSaved() const override { return table.isSaved; }
   void openEditor(int row) override;
-  bool hasStructure() const override { return table.isShown(); }
+  bool canListStructure() const override { return table.isShown(); }
 
  private:
-  void layOut();
+  void setUpGrid();
   void showTable();
   void fitColumns();
   void colour(int row);
-  void refresh();
+  void updateControls();
 
   ShownTable shown_{table};
 };

@@ -19,7 +19,7 @@ namespace {
 class TablesPage : public GridPage {
  public:
   TablesPage(const Session& session, TableRows& rows)
-      : GridPage(session, rows, askForStoredTable,
+      : GridPage(session, rows, promptForStoredRestaurantTable,
                  {{words::description, 6100, tableCell::name}, {words::priceLevel, 1600, tableCell::priceLevel}}) {
     shownRows->setToolTip(session.onPenDrive() ? QString() : ' ' + session.texts[words::clickToEdit] + ' ');
   }
@@ -51,21 +51,22 @@ TablesWindow::TablesWindow(Session& session, QWidget* owner)
   exitOnEscape();
 
   connect(tables, &RowsPage::edited, this, [this] { setSaved(false); });
-  connect(save, &QPushButton::clicked, this, &TablesWindow::saveTables);
+  connect(save, &QPushButton::clicked, this, &TablesWindow::saveRestaurantTables);
   connect(exit, &QPushButton::clicked, this, &TablesWindow::exitCommand);
 }
 
 // Shows the names of the restaurant's tables. If they cannot be read, the window closes: otherwise the user could save
 // an empty list over the stored names.
-void TablesWindow::load() {
-  const Trap trap{.name = "C41_Click", .module = "ALLDBINGRID", .box = Trap::Box::Routine, .where = " in "};
-  if (!attempt(session_, trap, [this] { read(); }))
-    return leave();
+void TablesWindow::prepareToShow() {
+  const ErrorContext context{
+      .name = "C41_Click", .module = "ALLDBINGRID", .box = ErrorContext::Box::Routine, .where = " in "};
+  if (!attempt(session_, context, [this] { readOrCreateRestaurantTables(); }))
+    return closeWithoutAsking();
   tables->showRows();
   setSaved(true);
 }
 
-void TablesWindow::read() {
+void TablesWindow::readOrCreateRestaurantTables() {
   store_->load(rows_);
   if (session_.onPenDrive() || platform::fileExists(restaurantTables.file.path(session_)))
     return;
@@ -75,16 +76,16 @@ void TablesWindow::read() {
   std::ignore = store_->save(rows_);  // only a register can refuse rows, a file cannot
 }
 
-void TablesWindow::saveTables() {
-  if (!attempt(session_, onFiles("SCRIVITAVOLISUFILE"), [this] { std::ignore = store_->save(rows_); }))
+void TablesWindow::saveRestaurantTables() {
+  if (!attempt(session_, workspaceErrorContext("SCRIVITAVOLISUFILE"), [this] { std::ignore = store_->save(rows_); }))
     return;
   setSaved(true);
-  tellSaved(session_);
+  showSaved(session_);
 }
 
 void TablesWindow::exitCommand() {
-  if (isSaved_ || mayDropChanges(session_))
-    leave();
+  if (isSaved_ || confirmDroppingChanges(session_))
+    closeWithoutAsking();
 }
 
 void TablesWindow::setSaved(bool saved) {

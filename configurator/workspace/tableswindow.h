@@ -19,12 +19,12 @@ class TablesWindow : public platform::Window {
   QPushButton* exit;
 
  protected:
-  void load() override;
+  void prepareToShow() override;
   void exitCommand() override;
 
  private:
-  void read();
-  void saveTables();
+  void readOrCreateRestaurantTables();
+  void saveRestaurantTables();
   void setSaved(bool saved);
 
   Session& session_;

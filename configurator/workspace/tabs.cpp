@@ -9,7 +9,7 @@ namespace configurator {
 namespace {
 
 using enum Column::Shown;
-using Grey = Tab::Grey;
+using RowLook = Tab::RowLook;
 
 constexpr auto halo = Text{153};
 constexpr auto lalo = Text{154};
@@ -108,61 +108,62 @@ constexpr Column ticketColumns[] = {
 };
 // clang-format on
 
-bool isModel(const TabRow& row, QStringView model) {
+bool isRegisterModel(const TabRow& row, QStringView model) {
   return row.record.session.modelName == model;
 }
 
-Grey blankIf(bool isOwn) {
-  return isOwn ? Grey::Blank : Grey::No;
+RowLook blankIf(bool isReserved) {
+  return isReserved ? RowLook::Blank : RowLook::Normal;
 }
 
 template <int types>
-int rowsOfFirst(const Session&, const Format& format) {
+int rowCountOfFirstTypes(const Session&, const Format& format) {
   const auto counts = std::span(format.counts).subspan(1, std::min(types, format.counts.front()));
   return std::reduce(counts.begin(), counts.end());
 }
 
 // Returns how many VAT rates are listed. The rate that is reserved for the register is listed only if the configuration
 // is on a pen drive.
-int vatRows(const Session& session, const Format& format) {
-  return format.counts.back() - (session.onPenDrive() ? 0 : vatRates.format.ownRecords);
+int vatRowCount(const Session& session, const Format& format) {
+  return format.counts.back() - (session.onPenDrive() ? 0 : vatRates.format.reservedRecords);
 }
 
-bool isOwnRate(const TabRow& row) {
+bool isReservedRate(const TabRow& row) {
   return row.record.session.onPenDrive() && row.number == row.record.format.counts.back();
 }
 
-Grey greyPayment(const TabRow& row) {
+RowLook paymentLook(const TabRow& row) {
   constexpr int cash = 1, usedForms = 6, mostForms = 11;
   const bool isSpare = row.record.format.counts[cash] == mostForms && row.number > usedForms && row.number <= mostForms;
-  return isSpare ? Grey::Readable : Grey::No;
+  return isSpare ? RowLook::Disabled : RowLook::Normal;
 }
 
 // Whether a discount is reserved for the register: usually the last discount of each type. If `inFixedRows` is true, a
 // type is taken to have seven discounts, however many it really has.
-bool isOwnDiscount(const TabRow& row, bool inFixedRows) {
+bool isReservedDiscount(const TabRow& row, bool inFixedRows) {
   constexpr int entriesOfType = 7, types = 4;
-  if (isModel(row, u"VELMORA DART"))
+  if (isRegisterModel(row, u"VELMORA DART"))
     return row.number == 3 || row.number == 4;
   if (!row.record.session.has(common::ReservedDiscounts))
     return false;
-  return inFixedRows ? row.number % entriesOfType == 0 && row.number <= types * entriesOfType : row.endsItsType();
+  return inFixedRows ? row.number % entriesOfType == 0 && row.number <= types * entriesOfType : row.isLastOfItsType();
 }
 
-int promotionRows(const Session& session, const Format& format) {
+int promotionRowCount(const Session& session, const Format& format) {
   constexpr int allKinds = 20;
-  return session.onPenDrive() ? rowsOfFirst<1>(session, format) : rowsOfFirst<allKinds>(session, format);
+  return session.onPenDrive() ? rowCountOfFirstTypes<1>(session, format)
+                              : rowCountOfFirstTypes<allKinds>(session, format);
 }
 
-bool isOwnPromotion(const TabRow& row) {
+bool isReservedPromotion(const TabRow& row) {
   constexpr int kinds = 5, fixedRow = 6;
   if (row.record.session.has(common::FormatQuery))
-    return row.endsItsType() && row.record.address.type <= kinds;
-  return isModel(row, u"VELMORA 360") && row.number == fixedRow;
+    return row.isLastOfItsType() && row.record.address.type <= kinds;
+  return isRegisterModel(row, u"VELMORA 360") && row.number == fixedRow;
 }
 
-bool takesAccounts(const Session& session) {
-  return session.has(common::FormatQuery) && !session.has(common::KeepsAccounts);
+bool acceptsAccounts(const Session& session) {
+  return session.has(common::FormatQuery) && !session.has(common::AccountsDownloadOnly);
 }
 
 constexpr int discountZeros[] = {1, 2}, operatorZeros[] = {2}, ticketZeros[] = {3};
@@ -179,17 +180,17 @@ constexpr Tab tabs[] = {
      .title = Text{116},
      .columns = vatColumns,
      .line = {3},
-     .rows = vatRows,
-     .grey = [](const TabRow& row) { return blankIf(isOwnRate(row)); },
-     .refuses = [](const TabRow& row) { return isOwnRate(row) || isLocked(row.record); }},
+     .rows = vatRowCount,
+     .rowLook = [](const TabRow& row) { return blankIf(isReservedRate(row)); },
+     .refuses = [](const TabRow& row) { return isReservedRate(row) || isLocked(row.record); }},
     {.database = payments,
      .title = Text{47},
      .columns = paymentColumns,
      .freezesDescription = true,
      .line = {9},
      .showsAllFields = true,
-     .rows = rowsOfFirst<10>,
-     .grey = greyPayment},
+     .rows = rowCountOfFirstTypes<10>,
+     .rowLook = paymentLook},
     {.database = merchandiseGroups,
      .title = Text{196},
      .columns = groupColumns,
@@ -200,9 +201,11 @@ constexpr Tab tabs[] = {
      .title = Text{197},
      .columns = discountColumns,
      .line = {3, discountZeros},
-     .rows = rowsOfFirst<4>,
-     .grey = [](const TabRow& row) { return blankIf(isOwnDiscount(row, isModel(row, u"VELMORA 360"))); },
-     .refuses = [](const TabRow& row) { return isOwnDiscount(row, !row.record.session.has(common::FormatQuery)); }},
+     .rows = rowCountOfFirstTypes<4>,
+     .rowLook =
+         [](const TabRow& row) { return blankIf(isReservedDiscount(row, isRegisterModel(row, u"VELMORA 360"))); },
+     .refuses =
+         [](const TabRow& row) { return isReservedDiscount(row, !row.record.session.has(common::FormatQuery)); }},
     {hourBands, Text{120}, groupColumns, false, {3}},
     {operators, Text{119}, operatorColumns, false, {4, operatorZeros}},
     {.database = customerAccounts,
@@ -210,7 +213,7 @@ constexpr Tab tabs[] = {
      .columns = accountColumns,
      .freezesDescription = true,
      .line = {11},
-     .isSavedBy = takesAccounts},
+     .isSavedBy = acceptsAccounts},
     {.database = promotions,
      .title = Text{131},
      .columns = promotionColumns,
@@ -218,15 +221,15 @@ constexpr Tab tabs[] = {
      .line = {7},
      .showsAllFields = true,
      .loadInBox = "LEGGIPROMOZIONISUFILE : ",
-     .rows = promotionRows,
-     .grey = [](const TabRow& row) { return blankIf(isOwnPromotion(row)); },
-     .refuses = isOwnPromotion},
+     .rows = promotionRowCount,
+     .rowLook = [](const TabRow& row) { return blankIf(isReservedPromotion(row)); },
+     .refuses = isReservedPromotion},
     {tickets, Text{132}, ticketColumns, false, {4, ticketZeros}},
 };
 
 }  // namespace
 
-bool Column::showsValue(const Session& session) const {
+bool Column::showsPlainNumber(const Session& session) const {
   return shown == Number || shown == Centred || (shown == NumberInFile && !session.onPenDrive());
 }
 
@@ -239,7 +242,7 @@ const Column& Tab::columnOf(const Field& field) const {
   return columns[column];
 }
 
-bool TabRow::endsItsType() const {
+bool TabRow::isLastOfItsType() const {
   return record.address.number == record.format.counts.at(static_cast<std::size_t>(record.address.type));
 }
 

@@ -18,7 +18,7 @@ struct Column {
   Shown shown = Shown::Figure;
   const char* absent = "";  // shown if the register lacks the field
 
-  bool showsValue(const Session& session) const;
+  bool showsPlainNumber(const Session& session) const;
 };
 
 // A row of a workspace table with its record. Functions of Tab decide from it whether the row is shown in grey, and
@@ -27,7 +27,7 @@ struct TabRow {
   RecordView record;
   int number;  // row in the grid, from 1
 
-  bool endsItsType() const;
+  bool isLastOfItsType() const;
 };
 
 // What a line of a pen drive's file must have after the program has changed it.
@@ -37,7 +37,7 @@ struct WrittenLine {
 };
 
 struct Tab {
-  enum class Grey { No, Readable, Blank };
+  enum class RowLook { Normal, Disabled, Blank };
 
   const Database& database;
   Text title;
@@ -50,7 +50,7 @@ struct Tab {
   const char* loadInBox = nullptr;  // not null: replaces the name of the reading routine in the error box
   // Returns how many records the tab lists. null: all except those that are reserved for the register.
   int (*rows)(const Session& session, const Format& format) = nullptr;
-  Grey (*grey)(const TabRow& row) = nullptr;
+  RowLook (*rowLook)(const TabRow& row) = nullptr;
   bool (*refuses)(const TabRow& row) = nullptr;  // whether a row cannot be edited; null: the editor's own rule decides
   bool (*isSavedBy)(const Session& session) = nullptr;  // whether the model's records can be saved; null: always
 

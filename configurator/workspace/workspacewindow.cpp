@@ -38,18 +38,18 @@ constexpr const Database* savingOrder[] = {&departments, &internalPlus,     &bar
                                            &vatRates,    &hourBands,        &merchandiseGroups, &discounts,
                                            &operators,   &customerAccounts, &tickets,           &promotions};
 
-Page* pageFor(Session& session, const Tab& tab) {
+Page* makePage(Session& session, const Tab& tab) {
   if (&tab.database == &barCodePlus)
     return new PluPage(session);
   return new TablePage(session, tab);
 }
 
-bool offersParameterTables(const Session& session) {
+bool hasParameterTables(const Session& session) {
   return session.has(common::ParameterTables) || session.modelName == u"VELMORA 4200ITB";
 }
 
 // The number of departments to which PLUs can be linked if the configuration has no department database.
-int usualDepartments(const Session& session) {
+int usualDepartmentCount(const Session& session) {
   if (session.model == nullptr)
     return 0;
   if (session.has(common::Touch) || session.modelName == u"QLP120FX")
@@ -65,11 +65,11 @@ WorkspaceWindow::WorkspaceWindow(Session& session, QWidget* owner)
       viewer(new structure::Viewer(session)),
       session_(session),
       content_(new QStackedWidget) {
-  setWindowTitle(session.texts[words::databasesOfConfiguration] + configurationName(session));
+  setWindowTitle(session.texts[words::databasesOfConfiguration] + openConfigurationName(session));
   setWindowIcon(icon("grid"));
   buildMenus();
   addPages();
-  addSideWindows();
+  addWindowButtons();
   content_->addWidget(tabs);
   content_->addWidget(viewer);
   connect(viewer->back, &QPushButton::clicked, this, [this] { showViewer(false); });
@@ -82,7 +82,8 @@ WorkspaceWindow::WorkspaceWindow(Session& session, QWidget* owner)
 void WorkspaceWindow::buildMenus() {
   const Texts& texts = session_.texts;
   QMenu* const commands = menuBar()->addMenu(texts.trimmed(words::commands));
-  restoreAll = commands->addAction(icon("undo"), texts[words::restoreAll], this, &WorkspaceWindow::restoreDatabases);
+  restoreAll =
+      commands->addAction(icon("undo"), texts[words::restoreAll], this, &WorkspaceWindow::restoreDatabasesFromFiles);
   saveAll = commands->addAction(icon("save"), texts[words::saveAll], this, &WorkspaceWindow::saveDatabases);
   commands->addSeparator();
   buildStructureMenu(*commands->addMenu(icon("contents"), texts[structureMenu]));
@@ -90,7 +91,7 @@ void WorkspaceWindow::buildMenus() {
   QMenu* const settings = menuBar()->addMenu(texts.trimmed(words::otherSettings));
   tables =
       settings->addAction(texts.trimmed(words::tables), this, [this] { TablesWindow(session_, this).showModal(); });
-  settings->menuAction()->setVisible(offersParameterTables(session_));
+  settings->menuAction()->setVisible(hasParameterTables(session_));
   help = addHelp(session_, *this, "HelpAllDB.txt");
   exit = menuBar()->addAction(texts.trimmed(words::exit), this, &WorkspaceWindow::exitCommand);
 }
@@ -113,16 +114,16 @@ void WorkspaceWindow::buildStructureMenu(QMenu& menu) {
 
 void WorkspaceWindow::addPages() {
   for (const Tab& tab : workspaceTabs()) {
-    Page* const page = pageFor(session_, tab);
+    Page* const page = makePage(session_, tab);
     pages.push_back(page);
     tabs->addPage(page, session_.texts[tab.title]);
-    connect(page, &Page::stateChanged, this, &WorkspaceWindow::refresh);
+    connect(page, &Page::stateChanged, this, &WorkspaceWindow::updateControls);
   }
   connect(tabs, &platform::TabPages::currentChanged, this,
           [this](int index) { pages[static_cast<std::size_t>(index)]->records->setFocus(); });
 }
 
-void WorkspaceWindow::addSideWindows() {
+void WorkspaceWindow::addWindowButtons() {
   const Texts& texts = session_.texts;
   denominations = new QPushButton(icon("ticket"), texts.trimmed(denominationsCaption));
   levels =
@@ -132,8 +133,8 @@ void WorkspaceWindow::addSideWindows() {
   pageOf(operators).addCommand(levels);
   pageOf(merchandiseGroups).addCommand(variants);
   denominations->setEnabled(hasFormatFile(session_, tickets));
-  levels->setVisible(offersParameterTables(session_));
-  variants->setVisible(offersParameterTables(session_));
+  levels->setVisible(hasParameterTables(session_));
+  variants->setVisible(hasParameterTables(session_));
   connect(denominations, &QPushButton::clicked, this,
           [this] { DenominationsWindow(session_, tableOf(tickets).cells, this).showModal(); });
   connect(levels, &QPushButton::clicked, this, [this] { editParameters(functionLevels); });
@@ -148,7 +149,7 @@ Table& WorkspaceWindow::tableOf(const Database& database) const {
   return static_cast<TablePage&>(pageOf(database)).table;
 }
 
-void WorkspaceWindow::load() {
+void WorkspaceWindow::prepareToShow() {
   const platform::BusyScope busy(*this);
   const BusyNotice notice(session_, parentWidget() != nullptr ? *parentWidget() : *this);
   Limits& limits = session_.limits;
@@ -163,15 +164,15 @@ void WorkspaceWindow::load() {
   for (Page* page : pages)
     page->read();
   for (auto entry = listings.begin(); const structure::Listing& listing : structure::listings())
-    (*entry++)->setEnabled(pageOf(listing.database).hasStructure());
+    (*entry++)->setEnabled(pageOf(listing.database).canListStructure());
   if (int& departmentCount = limits.sizes.departments; departmentCount == 0)
-    departmentCount = usualDepartments(session_);
+    departmentCount = usualDepartmentCount(session_);
   pages.front()->records->setFocus();
 }
 
 void WorkspaceWindow::exitCommand() {
-  if (isSaved() || mayDropChanges(session_))
-    leave();
+  if (isSaved() || confirmDroppingChanges(session_))
+    closeWithoutAsking();
 }
 
 bool WorkspaceWindow::keyPreview(QKeyEvent* event) {
@@ -186,13 +187,13 @@ void WorkspaceWindow::showViewer(bool shown) {
   content_->setCurrentWidget(shown ? static_cast<QWidget*>(viewer) : tabs);
   if (!shown)
     pages[static_cast<std::size_t>(tabs->current())]->records->setFocus();
-  refresh();
+  updateControls();
 }
 
 void WorkspaceWindow::editParameters(const ParameterTable& table) {
   const Table& groups = tableOf(merchandiseGroups);
   ParameterTableWindow window(session_, table, this, groups.records() > 0 ? &groups.cells : nullptr);
-  connect(&window, &ParameterTableWindow::groupsScrolled, pageOf(merchandiseGroups).records,
+  connect(&window, &ParameterTableWindow::groupScrollRequested, pageOf(merchandiseGroups).records,
           &platform::Grid::setTopRow);
   window.showModal();
 }
@@ -219,17 +220,17 @@ bool WorkspaceWindow::writePages() {
   return done;
 }
 
-void WorkspaceWindow::restoreDatabases() {
-  if ((isSaved() || mayDropChanges(session_, Dropping::ByReadingAgain)) && readPages())
+void WorkspaceWindow::restoreDatabasesFromFiles() {
+  if ((isSaved() || confirmDroppingChanges(session_, Dropping::ByReadingAgain)) && readPages())
     boxes::information(session_.texts[allRestored]);
 }
 
 void WorkspaceWindow::saveDatabases() {
   if (writePages())
-    tellSaved(session_);
+    showSaved(session_);
 }
 
-void WorkspaceWindow::refresh() {
+void WorkspaceWindow::updateControls() {
   const bool showsTabs = content_->currentWidget() != viewer;
   restoreAll->setEnabled(showsTabs);
   saveAll->setEnabled(showsTabs && !isSaved());

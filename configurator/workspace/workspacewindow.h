@@ -39,7 +39,7 @@ class WorkspaceWindow : public platform::Window {
   Page& pageOf(const Database& database) const;
 
  protected:
-  void load() override;
+  void prepareToShow() override;
   void exitCommand() override;
   bool keyPreview(QKeyEvent* event) override;
 
@@ -47,7 +47,7 @@ class WorkspaceWindow : public platform::Window {
   void buildMenus();
   void buildStructureMenu(QMenu& menu);
   void addPages();
-  void addSideWindows();
+  void addWindowButtons();
   Table& tableOf(const Database& database) const;
 
   void showViewer(bool shown);
@@ -55,9 +55,9 @@ class WorkspaceWindow : public platform::Window {
   bool isSaved() const;
   bool readPages();
   bool writePages();
-  void restoreDatabases();
+  void restoreDatabasesFromFiles();
   void saveDatabases();
-  void refresh();
+  void updateControls();
 
   Session& session_;
   QStackedWidget* const content_;

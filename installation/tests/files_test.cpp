@@ -65,7 +65,7 @@ QStringList namedFiles(const QString& code) {
 bool isInstalled(const QString& name, const QString& folder) {
   const auto isIn = [&name](const QString& place) { return platform::fileExists(place + u'/' + name); };
   const auto isTranslated = [&](Language language) {
-    return isIn(folder + "/Lingua/" + common::languageFolder(language));
+    return isIn(folder + "/Lingua/" + common::languageFolderName(language));
   };
   return isIn(folder) || isIn(folder + "/FiltriFileBCR") || isIn(installed().path({})) ||
          std::ranges::all_of(common::languages, isTranslated);
@@ -105,9 +105,9 @@ TEST(InstalledFiles, GiveTheConfiguratorItsTextsAndADefaultForEachModelAndLangua
     EXPECT_NO_THROW(::configurator::Texts().read(language));
     for (const common::RegisterModel& model : common::configurableModels()) {
       const ::configurator::Session session(model.name, language);
-      if (const QString name = defaultConfiguration(session); !name.isEmpty()) {
+      if (const QString name = defaultConfigurationName(session); !name.isEmpty()) {
         const bool isThere =
-            ownerOf(session, ::configurator::configurationFolder(name)) != ::configurator::Owner::Nobody;
+            compareModel(session, ::configurator::configurationFolder(name)) != ::configurator::ModelMatch::Unknown;
         EXPECT_TRUE(isThere) << name.toStdString();
       }
     }
@@ -121,7 +121,7 @@ TEST(InstalledFiles, GiveTheConfiguratorItsFolderForPenDrives) {
 TEST(InstalledFiles, GiveTheMemoryToolsTheirMaps) {
   for (const Program& program : {memoryTransfer, memoryConverter})
     for (const QString& family : {memory_tools::brevix, memory_tools::arvo})
-      EXPECT_TRUE(platform::fileExists(folderOf(program) + u'/' + memory_tools::mapName(family))) << program.name;
+      EXPECT_TRUE(platform::fileExists(folderOf(program) + u'/' + memory_tools::mapFileName(family))) << program.name;
 }
 
 TEST(InstalledFiles, GiveTheLogoLoaderItsLibrary) {

@@ -48,7 +48,7 @@ QString placeOf(const QWidget& window) {
   return QStringLiteral("%1,%2").arg(window.x()).arg(window.y());
 }
 
-void askForHelp(const QWidget& window) {
+void openAndReportHelp(const QWidget& window) {
   const QKeySequence key(Qt::Key_F1);
   for (QAction* action : window.findChildren<QAction*>())
     if (action->shortcuts().contains(key))
@@ -74,32 +74,32 @@ class Witness : public QObject {
     if (auto* window = qobject_cast<QMainWindow*>(watched); window && !window_ && event->type() == QEvent::Paint) {
       window_ = window;
       // The window's controls are painted after the window itself, so the report has to wait for them.
-      QMetaObject::invokeMethod(this, &Witness::seePainted, Qt::QueuedConnection);
+      QMetaObject::invokeMethod(this, &Witness::reportFirstPaint, Qt::QueuedConnection);
     }
     return false;
   }
 
  private:
-  void seePainted() {
+  void reportFirstPaint() {
     report(painted, placeOf(*window_));
     if (!qEnvironmentVariableIsSet(awaitedText))
       std::_Exit(EXIT_SUCCESS);
-    idle_ =
-        connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock, this, &Witness::glance);
+    idle_ = connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock, this,
+                    &Witness::checkWhetherReady);
   }
 
   // When the awaited text is there, the start-up is over, unless the program is still waiting for its register in an
   // inner event loop.
-  void glance() {
+  void checkWhetherReady() {
     if (thread()->loopLevel() != 1 || !textsOf(*window_).contains(qEnvironmentVariable(awaitedText)))
       return;
     disconnect(idle_);
-    QMetaObject::invokeMethod(this, &Witness::use, Qt::QueuedConnection);
+    QMetaObject::invokeMethod(this, &Witness::openHelpAndClose, Qt::QueuedConnection);
   }
 
-  void use() {
+  void openHelpAndClose() {
     report(ready);
-    askForHelp(*window_);
+    openAndReportHelp(*window_);
     window_->close();
   }
 

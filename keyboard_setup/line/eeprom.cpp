@@ -29,7 +29,7 @@ bool isInMainBlock(Kind kind) {
 
 // Finds the next device in an identity block, beginning at the offset `from`. Returns the last offset if no device
 // follows. A block can name several devices: the main keyboard, its display and its key lock share one.
-int nextTypeOffset(const QByteArray& block, int from) {
+int nextTypeOffsetOrLast(const QByteArray& block, int from) {
   int offset = std::min(from, blockLength - 1);
   while (offset < blockLength - 1 && (block[offset] == '\0' || block[offset] == '\xFF'))
     ++offset;
@@ -46,9 +46,9 @@ const Device* deviceAt(const QByteArray& block, int offset) {
 
 }  // namespace
 
-std::vector<const Device*> writableAt(int address) {
+std::vector<const Device*> devicesWritableAt(int address) {
   if (address < int(mainBlockKinds.size()))
-    return {&usualDevice(mainBlockKinds[address])};
+    return {&defaultDevice(mainBlockKinds[address])};
   std::vector<const Device*> devices;
   for (const Device& device : deviceTable()) {
     if (!isInMainBlock(device.kind))
@@ -62,21 +62,21 @@ QByteArray identityBlock(const Device& device) {
   const auto enter = [&block](const Device& each) { block[each.identityOffset] = char(each.identityValue); };
   if (isInMainBlock(device.kind)) {
     for (const Kind kind : mainBlockKinds)
-      enter(usualDevice(kind));
+      enter(defaultDevice(kind));
   }
   enter(device);
   return block;
 }
 
-Eeprom::Eeprom(ModuleLine& line, Progress& progress, Reporter tell)
-    : line_(line), progress_(progress), tell_(std::move(tell)) {}
+Eeprom::Eeprom(ModuleLine& line, Progress& progress, Reporter report)
+    : line_(line), progress_(progress), report_(std::move(report)) {}
 
-int Eeprom::findModules() {
+int Eeprom::findSpeedAndAddressCount() {
   const Operation operation(progress_, "EEPROM programming", searchSteps);
   int step = 0;
   for (const int speed : ModuleLine::speeds) {
     line_.setSpeed(speed);
-    if (const int addresses = searchAtOneSpeed(step); addresses > 0)
+    if (const int addresses = findAddressCount(step); addresses > 0)
       return addresses;
   }
   return 0;
@@ -97,7 +97,7 @@ Eeprom::Exchange Eeprom::ask(const QByteArray& message, int length, int longest)
   return exchange;
 }
 
-int Eeprom::searchAtOneSpeed(int& step) {
+int Eeprom::findAddressCount(int& step) {
   int addresses = 0;
   bool taken = true;
   for (int address = 0; taken && address < searchedAddresses; ++address) {
@@ -124,16 +124,16 @@ bool Eeprom::read(int addresses, std::vector<Identity>& identities) {
   int offset = firstTypeOffset;
   for (int address = 0; address < addresses; ++address) {
     const auto [sending, reply] = ask(char(address) + readCommand, readReplyLength, longestReadReply);
-    if (!succeeded(sending))
+    if (!acceptOrReport(sending))
       return false;
     Identity& identity = identities[address];
-    identity.answered = succeeded(reply.error) && (reply.data.isEmpty() || reply.data.size() == readReplyLength);
+    identity.answered = acceptOrReport(reply.error) && (reply.data.isEmpty() || reply.data.size() == readReplyLength);
     if (!identity.answered || reply.data.isEmpty())
       continue;
     identity.block = reply.data.last(blockLength);
     if (address > 0)
-      offset = nextTypeOffset(identity.block,
-                              identity.block == identities[address - 1].block ? offset + 1 : firstTypeOffset);
+      offset = nextTypeOffsetOrLast(identity.block,
+                                    identity.block == identities[address - 1].block ? offset + 1 : firstTypeOffset);
     identity.device = deviceAt(identity.block, offset);
   }
   return true;
@@ -142,16 +142,16 @@ bool Eeprom::read(int addresses, std::vector<Identity>& identities) {
 bool Eeprom::write(std::span<const Device* const> byAddress) {
   const Operation operation(progress_, "Writing Eeprom data");
   for (char address = 0; const Device* device : byAddress) {
-    if (device && !succeeded(line_.send(address + writeCommand + identityBlock(*device))))
+    if (device && !acceptOrReport(line_.send(address + writeCommand + identityBlock(*device))))
       return false;
     ++address;
   }
   return true;
 }
 
-bool Eeprom::succeeded(LineError error) const {
+bool Eeprom::acceptOrReport(LineError error) const {
   if (error != LineError::None)
-    tell_(error);
+    report_(error);
   return error == LineError::None;
 }
 

@@ -17,7 +17,7 @@ struct Identity {
   const Device* device = nullptr;  // null: unknown
 };
 
-std::vector<const Device*> writableAt(int address);
+std::vector<const Device*> devicesWritableAt(int address);
 QByteArray identityBlock(const Device& device);  // the main keyboard, its display and its key lock share one block
 
 // Finds the modules on a line, and reads and writes their identity blocks. The program counts as busy meanwhile.
@@ -25,12 +25,12 @@ class Eeprom {
  public:
   using Reporter = std::function<void(LineError error)>;
 
-  Eeprom(ModuleLine& line, Progress& progress, Reporter tell);
+  Eeprom(ModuleLine& line, Progress& progress, Reporter report);
 
   // Finds the speed at which the modules answer, and keeps it. Returns the highest address that answered plus 1, or 0
   // if none did. Throws a Failure if the user aborts, and a RunTimeError if the port refuses a speed. Missing
   // answers are normal during this search, so they are not reported.
-  int findModules();
+  int findSpeedAndAddressCount();
   // Returns false as soon as a command cannot be sent to a module. Throws OutOfRange for more addresses than a chain
   // has.
   bool read(int addresses, std::vector<Identity>& identities);
@@ -42,12 +42,12 @@ class Eeprom {
     ModuleLine::Reply reply = {};
   };
   Exchange ask(const QByteArray& message, int length, int longest);
-  int searchAtOneSpeed(int& step);
-  bool succeeded(LineError error) const;
+  int findAddressCount(int& step);
+  bool acceptOrReport(LineError error) const;
 
   ModuleLine& line_;
   Progress& progress_;
-  Reporter tell_;
+  Reporter report_;
 };
 
 }  // namespace keyboard_setup

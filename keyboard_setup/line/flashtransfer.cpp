@@ -23,29 +23,29 @@ class Transfer {
     std::optional<TransferError> error;
     try {
       const Operation operation(progress_, name, flash::size / blockLength);
-      retrying([this] { line_.checkKeyboard(); });
+      retryFirstTimeout([this] { line_.checkKeyboard(); });
       steps();
       setMode(KeyboardMode::Normal);
     } catch (const Failure& failure) {
       error = {failure.message, inHand_};
-      line_.sendMode(KeyboardMode::AfterFailure);
+      line_.sendModeWithoutWaiting(KeyboardMode::AfterFailure);
     }
     if (!wasOn)
-      line_.switchOff();
+      line_.waitAndSwitchOff();
     return error;
   }
 
-  void writeAll(const Image& image, const RightDevices& areRight) {
-    if (areRight && !areRight(devices()))
+  void writeConfiguration(const Image& image, const ConfirmDevices& confirmDevices) {
+    if (confirmDevices && !confirmDevices(devices()))
       return;
     setMode(KeyboardMode::Programming);
     for (const flash::Segment& segment : flash::configuration) {
       for (int address = segment.start - segment.start % blockLength; address < segment.end(); address += blockLength) {
         inHand_.reset();
-        const QByteArray block = blockToWrite(image, address, segment);
+        const QByteArray block = blockMergedWithKeyboard(image, address, segment);
         inHand_ = address;
-        write(address, block);
-        blockDone();
+        writeAndVerify(address, block);
+        advanceOrAbort();
       }
     }
   }
@@ -54,15 +54,15 @@ class Transfer {
     readout.deviceCodes = devices();
     setMode(KeyboardMode::Programming);
     for (int address = 0; address < flash::size; address += blockLength) {
-      std::ranges::copy(readWhole(address), readout.image.begin() + address);
-      blockDone();
+      std::ranges::copy(readFullBlock(address), readout.image.begin() + address);
+      advanceOrAbort();
     }
   }
 
  private:
   // Repeats a step after a time-out, but only once in a whole transfer.
   template <class Step>
-  std::invoke_result_t<Step> retrying(Step step) {
+  std::invoke_result_t<Step> retryFirstTimeout(Step step) {
     try {
       return step();
     } catch (const Failure& failure) {
@@ -73,26 +73,26 @@ class Transfer {
   }
 
   QByteArray devices() {
-    return retrying([this] { return line_.askDevices(); });
+    return retryFirstTimeout([this] { return line_.askDevices(); });
   }
 
   void setMode(KeyboardMode mode) {
-    retrying([&] { line_.setMode(mode); });
+    retryFirstTimeout([&] { line_.setMode(mode); });
   }
 
   void send(const QByteArray& operation) {
-    retrying([&] { line_.sendFlashCommand(operation); });
+    retryFirstTimeout([&] { line_.sendFlashCommand(operation); });
   }
 
   QByteArray read(int address) {
     send(readOperation + (platform::upperHex(address, 4) + platform::upperHex(blockLength, 2)).toLatin1());
-    const QByteArray data = retrying([this] { return line_.waitForFlashData(); });
+    const QByteArray data = retryFirstTimeout([this] { return line_.waitForFlashData(); });
     if (!data.startsWith(dataMark))
       throw Failure(malformedReply);
     return data.sliced(dataMark.size());
   }
 
-  QByteArray readWhole(int address) {
+  QByteArray readFullBlock(int address) {
     const QByteArray block = read(address);
     if (block.size() != blockLength)
       throw Failure(malformedReply);
@@ -100,9 +100,9 @@ class Transfer {
   }
 
   // If the segment covers only a part of the block, the other bytes are taken from the keyboard.
-  QByteArray blockToWrite(const Image& image, int address, const flash::Segment& segment) {
+  QByteArray blockMergedWithKeyboard(const Image& image, int address, const flash::Segment& segment) {
     const bool whole = segment.contains(address) && segment.contains(address + blockLength - 1);
-    QByteArray block = whole ? QByteArray(blockLength, '\0') : readWhole(address);
+    QByteArray block = whole ? QByteArray(blockLength, '\0') : readFullBlock(address);
     for (int offset = 0; offset < blockLength; ++offset) {
       if (segment.contains(address + offset))
         block[offset] = char(image[address + offset]);
@@ -110,14 +110,14 @@ class Transfer {
     return block;
   }
 
-  void write(int address, const QByteArray& block) {
+  void writeAndVerify(int address, const QByteArray& block) {
     send(enableOperation);
     send(writeOperation + platform::upperHex(address, 4).toLatin1() + block.toHex().toUpper());
     if (read(address) != block)
       throw Failure(readBackDiffers);
   }
 
-  void blockDone() {
+  void advanceOrAbort() {
     progress_.setProgress(++blocksDone_);
     if (progress_.isAborted())
       throw Failure(userAborted);
@@ -133,9 +133,9 @@ class Transfer {
 }  // namespace
 
 std::optional<TransferError> writeFlash(PosLine& line, const Image& image, Progress& progress, const QString& name,
-                                        const RightDevices& areRight) {
+                                        const ConfirmDevices& confirmDevices) {
   Transfer transfer(line, progress);
-  return transfer.run(name, [&] { transfer.writeAll(image, areRight); });
+  return transfer.run(name, [&] { transfer.writeConfiguration(image, confirmDevices); });
 }
 
 std::optional<TransferError> readFlash(PosLine& line, Readout& readout, Progress& progress, const QString& name) {

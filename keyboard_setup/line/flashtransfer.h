@@ -16,11 +16,11 @@ struct TransferError {
 };
 
 // Writes the configuration in the image to the keyboard, and reads every block back to check it. The other bytes of the
-// flash stay as they are. areRight() can refuse the attached devices: nothing is written then, and no error is
+// flash stay as they are. confirmDevices() can refuse the attached devices: nothing is written then, and no error is
 // returned.
-using RightDevices = std::function<bool(const QByteArray& deviceCodes)>;
+using ConfirmDevices = std::function<bool(const QByteArray& deviceCodes)>;
 std::optional<TransferError> writeFlash(PosLine& line, const Image& image, Progress& progress, const QString& name,
-                                        const RightDevices& areRight = {});
+                                        const ConfirmDevices& confirmDevices = {});
 
 std::optional<TransferError> readFlash(PosLine& line, Readout& readout, Progress& progress, const QString& name);
 

@@ -76,8 +76,8 @@ PosLine::PosLine(int number) : port(number) {
   using devices::PosPort;
   const auto recording = [this](Message failure) { return [this, failure] { inbox_.push_back({{}, failure}); }; };
   connect(&port, &PosPort::received, this, [this](const QByteArray& text) { inbox_.push_back({text}); });
-  connect(&port, &PosPort::timedOut, this, recording(lineTimedOut));
-  connect(&port, &PosPort::rejected, this, recording(commandRejected));
+  connect(&port, &PosPort::messageIncomplete, this, recording(lineTimedOut));
+  connect(&port, &PosPort::sentWhileInactive, this, recording(commandRejected));
   connect(&port, &PosPort::failed, this, recording(communicationError));
 }
 
@@ -98,7 +98,7 @@ bool PosLine::switchOn() {
   return port.isActive();
 }
 
-void PosLine::switchOff() {
+void PosLine::waitAndSwitchOff() {
   if (!port.isActive())
     return;
   platform::waitWithEvents(gracePeriod);
@@ -156,7 +156,7 @@ void PosLine::setMode(KeyboardMode mode) {
   checkStatus(fieldAt(1, ask(modeCommand(mode), 5)), {"2", "3"});
 }
 
-void PosLine::sendMode(KeyboardMode mode) {
+void PosLine::sendModeWithoutWaiting(KeyboardMode mode) {
   send(modeCommand(mode));
 }
 

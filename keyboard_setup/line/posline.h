@@ -26,12 +26,12 @@ class PosLine : public QObject {
 
   bool isUsable();  // whether the port is on or can be switched on
   bool switchOn();
-  void switchOff();  // waits a second first, so that the last command is still sent
+  void waitAndSwitchOff();  // waits a second first, so that the last command is still sent
 
   void checkKeyboard();
   QByteArray askDevices();  // a code for each device, 255 for an unknown one
   void setMode(KeyboardMode mode);
-  void sendMode(KeyboardMode mode);  // does not wait for the reply
+  void sendModeWithoutWaiting(KeyboardMode mode);  // does not wait for the reply
   void sendFlashCommand(const QByteArray& operation);
   QByteArray waitForFlashData();  // the bytes, decoded from the hexadecimal digits of the message
 

@@ -14,13 +14,13 @@ int DeviceRecord::pointerOffset(int key) const {
   return key >= pointerOffsets.size() || pointerOffsets[key] == noContact ? -1 : quint8(pointerOffsets[key]);
 }
 
-void DeviceRecord::standBehind(int slots) {
+void DeviceRecord::placeAfterSlots(int slots) {
   keyTableAddress = flash::keyTables.start + flash::pointerLength * slots;
   keyDataAddress = flash::keyData.start + flash::slotLength * slots;
 }
 
-bool DeviceRecord::isAsNew() const {
-  DeviceRecord fresh(usualDevice(kind()));
+bool DeviceRecord::isUnmodified() const {
+  DeviceRecord fresh(defaultDevice(kind()));
   fresh.keyTableAddress = keyTableAddress;
   fresh.keyDataAddress = keyDataAddress;
   return *this == fresh;
@@ -42,16 +42,16 @@ int Chain::moduleCount() const {
   return size() - int(std::ranges::count_if(records_, isPartOfMainKeyboard, &DeviceRecord::kind));
 }
 
-bool Chain::isAsNew(Kind module) const {
+bool Chain::isUnmodified(Kind module) const {
   return std::ranges::all_of(records_, [module](const DeviceRecord& each) {
     const bool belongs = each.kind() == module || (module == Kind::MainKeyboard && isPartOfMainKeyboard(each.kind()));
-    return !belongs || each.isAsNew();
+    return !belongs || each.isUnmodified();
   });
 }
 
 int Chain::addModule(Kind kind) {
   const int index = size();
-  if (!addDevice(usualDevice(kind).code))
+  if (!addDevice(defaultDevice(kind).code))
     throw Failure(deviceRefused);
   if (kind == Kind::MainKeyboard) {
     addModule(Kind::Display);
@@ -70,7 +70,7 @@ bool Chain::addDevice(quint8 code) {
 }
 
 bool Chain::removeDevice(int index) {
-  if (!holds(index))
+  if (!isValidIndex(index))
     return false;
   records_.erase(records_.begin() + index);
   assignAddresses();
@@ -78,7 +78,7 @@ bool Chain::removeDevice(int index) {
 }
 
 bool Chain::moveDevice(int from, int to) {
-  if (!holds(from) || !holds(to))
+  if (!isValidIndex(from) || !isValidIndex(to))
     return false;
   const DeviceRecord moved = records_[from];
   records_.erase(records_.begin() + from);
@@ -94,14 +94,14 @@ void Chain::removeModule(Kind kind) {
     removeDevice(indexOf(kind));
 }
 
-bool Chain::putBefore(Kind kind, int index) {
+bool Chain::addOrMoveBefore(Kind kind, int index) {
   const bool isNew = !has(kind);
   const int from = isNew ? addModule(kind) : indexOf(kind);
   const int to = index > from ? index - 1 : index;
   return (to != from && moveDevice(from, to)) || isNew;
 }
 
-void Chain::takeSettings(const Chain& former) {
+void Chain::copySettingsFrom(const Chain& former) {
   for (DeviceRecord& record : records_) {
     if (!former.has(record.kind()))
       continue;
@@ -124,7 +124,7 @@ int Chain::firstKeyNumber(Kind kind) const {
 void Chain::assignAddresses() {
   int slotsBefore = 0;
   for (DeviceRecord& each : records_) {
-    each.standBehind(slotsBefore);
+    each.placeAfterSlots(slotsBefore);
     slotsBefore += each.slotCount();
   }
 }

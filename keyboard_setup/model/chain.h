@@ -27,8 +27,8 @@ struct DeviceRecord : FileSettings {
   int keyCount() const { return int(qstrlen(info().defaultMap)); }
   int slotCount() const { return int(pointerOffsets.size()); }
   int pointerOffset(int key) const;  // in the device's pointer table; -1: the key has no contact
-  void standBehind(int slots);
-  bool isAsNew() const;  // the device's place in the chain does not count
+  void placeAfterSlots(int slots);
+  bool isUnmodified() const;  // the device's place in the chain does not count
 
   const Device* device;  // can be replaced, but only by another device of the same kind
   QByteArray keyMap;
@@ -50,8 +50,8 @@ class Chain {
   bool has(Kind kind) const { return indexOf(kind) >= 0; }
   DeviceRecord& record(Kind kind) { return records_.at(indexOf(kind)); }
   const DeviceRecord& record(Kind kind) const { return records_.at(indexOf(kind)); }
-  int moduleCount() const;          // without the parts of the main keyboard
-  bool isAsNew(Kind module) const;  // includes the parts of the main keyboard
+  int moduleCount() const;               // without the parts of the main keyboard
+  bool isUnmodified(Kind module) const;  // includes the parts of the main keyboard
 
   // Adds a module at the end and returns its index. The main keyboard comes with its display and its key lock. Throws a
   // Failure if the chain has the module already, or has no main keyboard to add it to.
@@ -62,10 +62,10 @@ class Chain {
   bool removeDevice(int index);
   bool moveDevice(int from, int to);
 
-  void removeModule(Kind kind);          // removing the main keyboard empties the chain
-  bool putBefore(Kind kind, int index);  // adds or moves the module; false if it is already there
+  void removeModule(Kind kind);                // removing the main keyboard empties the chain
+  bool addOrMoveBefore(Kind kind, int index);  // adds or moves the module; false if it is already there
 
-  void takeSettings(const Chain& former);  // the key maps, too; only for devices that both chains have
+  void copySettingsFrom(const Chain& former);  // the key maps, too; only for devices that both chains have
 
   // Returns the number that the key-map window shows on the first key of this device. The numbers begin with 1 and run
   // through all key grids of the chain.
@@ -74,7 +74,7 @@ class Chain {
   bool operator==(const Chain&) const = default;
 
  private:
-  bool holds(int index) const { return index >= 0 && index < size(); }
+  bool isValidIndex(int index) const { return index >= 0 && index < size(); }
   void assignAddresses();
 
   std::vector<DeviceRecord> records_;

@@ -84,7 +84,7 @@ QStringList linesOf(const DeviceRecord& record) {
   return lines;
 }
 
-bool isOn(const QString& value, const char* on, const char* off) {
+bool parseSwitch(const QString& value, const char* on, const char* off) {
   require(value == on || value == off);
   return value == on;
 }
@@ -114,11 +114,11 @@ constexpr Rule rules[] = {
     {"KEYMAP", Kind::Extension, Kind::Extension, decodeKeyMap},
     {"KEYMAP", Kind::ChipCardUnit, Kind::ChipCardUnit, decodeKeyMap},
     {"FISCAL", Kind::MainKeyboard, Kind::MainKeyboard,
-     [](const QString& value, DeviceRecord& record) { record.fiscal = isOn(value, "YES", "NO"); }},
+     [](const QString& value, DeviceRecord& record) { record.fiscal = parseSwitch(value, "YES", "NO"); }},
     {"BACKLIGHT", Kind::MainKeyboard, Kind::Display, setDevice},
     {"TRACKS", Kind::CardReader, Kind::CardReader, setDevice},
     {"AUTOREAD", Kind::CardReader, Kind::CardReader,
-     [](const QString& value, DeviceRecord& record) { record.autoread = isOn(value, "ON", "OFF"); }},
+     [](const QString& value, DeviceRecord& record) { record.autoread = parseSwitch(value, "ON", "OFF"); }},
     {"TRACK1SEP", Kind::CardReader, Kind::CardReader, setSeparator<1>},
     {"TRACK2SEP", Kind::CardReader, Kind::CardReader, setSeparator<2>},
     {"TRACK3SEP", Kind::CardReader, Kind::CardReader, setSeparator<3>},
@@ -128,7 +128,7 @@ constexpr Rule rules[] = {
 // section is an error.
 void applyStatement(const QString& text, std::optional<Kind> section, Chain& chain) {
   const common::Statement statement = common::splitStatement(text);
-  require(statement.isComplete());
+  require(statement.hasValue());
   bool known = false;
   for (const Rule& rule : rules) {
     if (statement.key != rule.key)
@@ -140,7 +140,7 @@ void applyStatement(const QString& text, std::optional<Kind> section, Chain& cha
   require(!known);
 }
 
-std::optional<Kind> startSection(const QString& name, Chain& chain) {
+std::optional<Kind> addModuleOfSection(const QString& name, Chain& chain) {
   for (const KindInfo& info : kinds()) {
     if (info.keyword && name == info.keyword) {
       chain.addModule(info.kind);
@@ -175,7 +175,7 @@ std::optional<TextError> parseConfiguration(const QString& text, Chain& chain) {
     try {
       require(item->kind != Item::Kind::Malformed);
       if (item->kind == Item::Kind::Section) {
-        section = startSection(item->text, chain);
+        section = addModuleOfSection(item->text, chain);
         continue;
       }
       applyStatement(item->text, section, chain);
@@ -187,7 +187,7 @@ std::optional<TextError> parseConfiguration(const QString& text, Chain& chain) {
   if (scanner.lineCount() == 0)
     return TextError{noLines};
   // A truncated file is an error. Otherwise the settings that are cut off would silently get their default values.
-  if (const QString rest = scanner.unfinished(); !rest.isEmpty())
+  if (const QString rest = scanner.unfinishedStatement(); !rest.isEmpty())
     return TextError{endMissing, rest, scanner.lineCount()};
   if (!endsWithEmptyLine(text))
     return TextError{endMissing};

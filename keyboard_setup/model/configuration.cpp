@@ -32,13 +32,13 @@ Chain reportedChain(const QByteArray& reported, const Image& flash, const Chain&
     if (std::ranges::count(found, info.kind) == 0)
       chain.removeDevice(chain.indexOf(info.kind));
   }
-  chain.takeSettings(former);
+  chain.copySettingsFrom(former);
   for (const KindInfo& info : kinds()) {
     if (info.rows == 0 || !chain.has(info.kind))
       continue;
     DeviceRecord& record = chain.record(info.kind);
     if (QByteArray map = keyMapIn(record, flash); !map.isEmpty()) {
-      separateKeys(map, info.grid());
+      resolveKeyOverlaps(map, info.grid());
       record.keyMap = map;
     }
   }
@@ -47,14 +47,14 @@ Chain reportedChain(const QByteArray& reported, const Image& flash, const Chain&
 
 void Configuration::setChain(Chain chain) {
   chain_ = std::move(chain);
-  buildImage(chain_, lineByte_, setup_);
+  writeConfigurationBytes(chain_, lineByte_, setup_);
 }
 
-void Configuration::takeScan(Chain chain, const Readout& read) {
+void Configuration::setScannedChain(Chain chain, const Readout& read) {
   lineByte_ = LineByte::Scanned;
   setChain(std::move(chain));
   readout_ = read;
-  takeOwnBytes(setup_, read.image);
+  copyKeyboardOwnBytes(setup_, read.image);
 }
 
 }  // namespace keyboard_setup

@@ -20,8 +20,8 @@ class Configuration {
   const std::optional<Readout>& readout() const { return readout_; }
 
   void setChain(Chain chain);
-  void takeScan(Chain chain, const Readout& read);
-  void takeReadout(const Readout& read) { readout_ = read; }
+  void setScannedChain(Chain chain, const Readout& read);
+  void setReadout(const Readout& read) { readout_ = read; }
 
  private:
   Chain chain_;

@@ -72,7 +72,7 @@ struct Position {
 
 // Reads a position, which is blank or has letters followed by digits. Returns false if one of the two parts is missing
 // or they are in the wrong order.
-bool readPosition(const QByteArray& entry, Position& position) {
+bool parsePosition(const QByteArray& entry, Position& position) {
   const auto append = [](int& value, int digit) { value = std::min(value * 10 + digit, highestOffset); };
   for (const char character : entry.toUpper()) {
     const bool isLetter = character >= 'A' && character <= 'J';
@@ -107,7 +107,7 @@ const Device* findDevice(quint8 code) {
 }
 
 // Returns the best equipped device of this kind, which is the last of its kind in the table.
-const Device& usualDevice(Kind kind) {
+const Device& defaultDevice(Kind kind) {
   return *std::ranges::find(std::rbegin(table), std::rend(table), kind, &Device::kind);
 }
 
@@ -120,7 +120,7 @@ QByteArray pointerOffsetsOf(const QByteArray& positions) {
   const QList<QByteArray> entries = positions.split(',');
   for (qsizetype index = 0; index < entries.size(); ++index) {
     Position position;
-    if (!readPosition(entries[index], position))
+    if (!parsePosition(entries[index], position))
       return {};
     if (position.isComplete())
       offsets += position.offset();

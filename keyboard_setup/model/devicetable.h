@@ -34,7 +34,7 @@ const KindInfo& infoOf(Kind kind);
 
 std::span<const Device> deviceTable();
 const Device* findDevice(quint8 code);  // null when there is no such code
-const Device& usualDevice(Kind kind);
+const Device& defaultDevice(Kind kind);
 
 bool isPartOfMainKeyboard(Kind kind);
 

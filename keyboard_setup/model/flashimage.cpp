@@ -111,7 +111,7 @@ QString dumpLine(const Image& image, int address) {
 
 }  // namespace
 
-void buildImage(const Chain& chain, LineByte lineByte, Image& image) {
+void writeConfigurationBytes(const Chain& chain, LineByte lineByte, Image& image) {
   fill(image, flash::lineByte, quint8(lineByte));
   buildKeyTables(chain, image);
   buildKeyData(chain, image);
@@ -123,7 +123,7 @@ QByteArray keyMapIn(DeviceRecord record, const Image& image) {
   const auto entry = std::ranges::find(list, record.slotCount());
   if (entry == list.end())
     return {};
-  record.standBehind(std::accumulate(list.begin(), entry, 0));
+  record.placeAfterSlots(std::accumulate(list.begin(), entry, 0));
   // If writing to the keyboard was interrupted, the device list may be new, but the key table old or partly empty. No
   // key map is read from a table that does not fit the list.
   const std::span table = std::span(image).subspan(record.keyTableAddress, flash::pointerLength * record.slotCount());
@@ -146,7 +146,7 @@ QByteArray keyMapIn(DeviceRecord record, const Image& image) {
   return map;
 }
 
-int firstDifference(const Image& one, const Image& other) {
+int firstDifferenceOrZero(const Image& one, const Image& other) {
   for (int address = 0; address < flash::size; ++address) {
     if (one[address] != other[address] && flash::isConfiguration(address) && !flash::lineByte.contains(address))
       return address;
@@ -154,7 +154,7 @@ int firstDifference(const Image& one, const Image& other) {
   return 0;
 }
 
-void takeOwnBytes(Image& image, const Image& keyboard) {
+void copyKeyboardOwnBytes(Image& image, const Image& keyboard) {
   for (int address = 0; address < flash::size; ++address) {
     if (!flash::isConfiguration(address))
       image[address] = keyboard[address];

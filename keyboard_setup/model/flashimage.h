@@ -19,7 +19,7 @@ enum class LineByte : quint8 { Scanned = '0', Composed = '1' };
 
 // Enters the configuration of the chain into the image. The image's other bytes belong to the keyboard and stay as they
 // are.
-void buildImage(const Chain& chain, LineByte lineByte, Image& image);
+void writeConfigurationBytes(const Chain& chain, LineByte lineByte, Image& image);
 
 // Reads the key map of a module from the image. The image's own list of devices tells where the module's keys are,
 // because the chain may have changed since the image was written. Returns an empty map if the image has no keys of this
@@ -28,8 +28,8 @@ QByteArray keyMapIn(DeviceRecord record, const Image& image);
 
 // Returns the first address at which the two configurations differ, 0 if they are equal. The line byte does not count,
 // as it only tells whether the image was scanned or composed.
-int firstDifference(const Image& one, const Image& other);
-void takeOwnBytes(Image& image, const Image& keyboard);
+int firstDifferenceOrZero(const Image& one, const Image& other);
+void copyKeyboardOwnBytes(Image& image, const Image& keyboard);
 
 // Prints whole lines of 16 bytes. Returns an empty text if the start lies outside the flash.
 QString flashDump(int start, int length, const Image& image, const QByteArray& deviceCodes);

@@ -16,7 +16,7 @@ std::vector<int> placesOf(char type, int place, QSize grid) {
   return places;
 }
 
-void separateKeys(QByteArray& map, QSize grid) {
+void resolveKeyOverlaps(QByteArray& map, QSize grid) {
   const int count = grid.width() * grid.height();
   std::vector<bool> taken(count);
   for (int place = 0; place < count; ++place) {

@@ -32,7 +32,7 @@ std::vector<int> placesOf(char type, int place, QSize grid);
 
 // Sees to it that no two keys cover the same place, and that no key reaches beyond the grid. A key that does not fit
 // becomes a single or an unused key.
-void separateKeys(QByteArray& map, QSize grid);
+void resolveKeyOverlaps(QByteArray& map, QSize grid);
 
 // A key map while it is edited. The grid remembers which keys are switched off, even while a larger key covers them.
 class KeyGrid {

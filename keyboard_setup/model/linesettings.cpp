@@ -23,7 +23,7 @@ QString LineSettings::text() const {
   return QStringLiteral("%1,%2,%3,%4").arg(speed).arg(parity).arg(dataBits).arg(stopBits);
 }
 
-void ChosenLine::setSettings(const QString& text) {
+void ChosenLine::setSettingsIfValid(const QString& text) {
   if (text.startsWith(LineSettings::from(text).text(), Qt::CaseInsensitive))
     settings_ = text;
 }

@@ -23,7 +23,7 @@ constexpr PictureInfo table[] = {
 
 // The width that a device adds to the row, with the gap after it. 0 for the display and the key lock, because they lie
 // on the main keyboard.
-int widthOf(Kind device) {
+int widthInRow(Kind device) {
   const PictureInfo& picture = *std::ranges::find(table, device, &PictureInfo::device);
   return picture.attached ? 0 : picture.place.width() + gap;
 }
@@ -31,7 +31,7 @@ int widthOf(Kind device) {
 int leftOfIndex(const Chain& chain, int index) {
   int left = 0;
   for (const DeviceRecord& record : std::span(chain.records()).first(index))
-    left += widthOf(record.kind());
+    left += widthInRow(record.kind());
   return left;
 }
 
@@ -57,7 +57,7 @@ int leftOf(const Chain& chain, Kind module) {
 }
 
 QSize rowSize(const Chain& chain) {
-  const int width = chain.isEmpty() ? widthOf(Kind::MainKeyboard) - gap : leftOfIndex(chain, chain.size());
+  const int width = chain.isEmpty() ? widthInRow(Kind::MainKeyboard) - gap : leftOfIndex(chain, chain.size());
   return {width, moduleHeight + 2 * gap};
 }
 
@@ -66,7 +66,7 @@ int dropIndex(const Chain& chain, QPoint point) {
     const Kind kind = chain.records()[index].kind();
     if (isPartOfMainKeyboard(kind))
       continue;
-    const int middle = leftOfIndex(chain, index) + (widthOf(kind) - gap) / 2;
+    const int middle = leftOfIndex(chain, index) + (widthInRow(kind) - gap) / 2;
     if (point.x() < middle && !isOnPartOf(chain, kind, point))
       return index;
   }

@@ -24,7 +24,7 @@ std::optional<TextError> parseSection(const QString& text, const QString& sectio
     const common::Statement statement = common::splitStatement(item->text);
     const auto needed = keys.find(statement.key);
     const bool sound = item->kind == Item::Kind::Statement && item->text.contains(u'=');
-    if (!sound || (needed != keys.end() && !statement.isComplete()))
+    if (!sound || (needed != keys.end() && !statement.hasValue()))
       return TextError{syntaxError, item->text, scanner.lineCount()};
     if (needed != keys.end())
       needed->second(statement.value);
@@ -42,7 +42,7 @@ QString oneOf(const QString& value, const QStringList& known, const char* otherw
 
 std::optional<TextError> parseLanguageChoice(const QString& text, QString& languageCode) {
   const auto choose = [&languageCode](const QString& code) {
-    languageCode = platform::isPlainName(code) && !code.contains(u'_') ? code : QStringLiteral("ENG");
+    languageCode = platform::isPortableName(code) && !code.contains(u'_') ? code : QStringLiteral("ENG");
   };
   return parseSection(text, "CHOOSE", {{"EXT", choose}});
 }
@@ -76,7 +76,7 @@ std::optional<TextError> parsePortSettings(const QString& text, ChosenLine& line
   const std::optional<TextError> error = parseSection(text, "PORT SETTING", keys);
   if (!error) {
     line.number = port;
-    line.setSettings(items.join(u','));
+    line.setSettingsIfValid(items.join(u','));
   }
   return error;
 }

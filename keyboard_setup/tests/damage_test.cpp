@@ -22,16 +22,16 @@ TEST_F(DamageTest, WhatIsKeptOfAKeyboardFileCanBeSavedAndOpened) {
     trial.files = {path("a.dat"), path("a.mem"), path("b.dat"), path("b.dat")};
     mainWindow->menus.open->trigger();
     if (mainWindow->activeLayout() == nullptr) {
-      EXPECT_FALSE(trial.said.isEmpty());
+      EXPECT_FALSE(trial.shownTexts.isEmpty());
       return;
     }
-    trial.said.clear();
-    layout().dump(DumpChoice::Setup);
+    trial.shownTexts.clear();
+    layout().saveDump(DumpChoice::Setup);
     layout().saveAs();
     const QString kept = devices();
     mainWindow->menus.close->trigger();
     mainWindow->menus.open->trigger();
-    EXPECT_EQ(trial.said.join(u'\n'), "");
+    EXPECT_EQ(trial.shownTexts.join(u'\n'), "");
     EXPECT_EQ(devices(), kept);
     mainWindow->menus.close->trigger();
   });
@@ -42,7 +42,7 @@ TEST_F(DamageTest, SettingsAndMessagesLetTheProgramStartOrSayWhyNot) {
   folder.write("TolvLang.ini", "[CHOOSE]\r\nEXT =ENG\r\n");
   const auto startProgram = [](Trial&, const auto&...) {
     ChosenLine line;
-    const Messages words = loadMessages(line);
+    const Messages words = loadSettingsAndMessages(line);
     MainWindow window(words, line);
     window.show();
     window.menus.newLayout->trigger();

@@ -16,8 +16,8 @@
 namespace keyboard_setup {
 
 using platform::boxes::Reply;
+using platform::testing::answerFileBox;
 using platform::testing::expectBox;
-using platform::testing::expectFile;
 using platform::testing::savePicture;
 using platform::testing::waitFor;
 using Fault = simulator::Keyboard::Fault::Kind;
@@ -51,7 +51,7 @@ class Desk : public ::testing::Test {
   Desk() {
     platform::setClockSpeed(10);
     const QString shipped = platform::testing::inSource("installation/suite/Keystrel/");
-    for (const QString& name : platform::filesIn(shipped))
+    for (const QString& name : platform::fileNamesIn(shipped))
       platform::copyFile(shipped + name, folder.program() + u'/' + name);
     plugIn(keyboard.terminal());
   }
@@ -71,7 +71,7 @@ class Desk : public ::testing::Test {
     mainWindow.reset();
     chooseLanguage(language);
     ChosenLine line;
-    messages.emplace(loadMessages(line));
+    messages.emplace(loadSettingsAndMessages(line));
     mainWindow.emplace(*messages, line);
     mainWindow->show();
     ASSERT_TRUE(QTest::qWaitForWindowActive(&*mainWindow));

@@ -67,7 +67,7 @@ TEST_F(KeyboardTest, TheFlashThatWasVerifiedCanBeDumped) {
   press(verifyKeyboard);
   tool(dumpVerifiedFlash)->trigger();
   EXPECT_EQ(tool(saveDump)->text(), "Upload dump");
-  expectFile(path("read.mem"));
+  answerFileBox(path("read.mem"));
   press(saveDump);
   EXPECT_TRUE(folder.read("read.mem").contains("\r\n0200:00 14 A0 13 00 "));  // the setup has 00 01 at 0202
 }
@@ -92,7 +92,7 @@ TEST_F(KeyboardTest, ARescanTakesTheAttachedModulesIntoTheOpenSetup) {
   keyboard.flash() = simulator::factoryFlash(codesOf("main display lock reader"));  // without the keys of the others
   start();
   makeSetup({addMainKeyboard, addCardReader});
-  expectFile(path("shop.dat"));
+  answerFileBox(path("shop.dat"));
   press(saveSetupAs);
   expectBox(text(flashDiffers));
   press(rescanKeyboard);
@@ -131,12 +131,12 @@ TEST_F(KeyboardTest, EveryKeyOutlivesAChangeOfTheChain) {
     const Menus& menus = mainWindow->menus;
     for (QAction* item : {menus.scan, menus.save, menus.close, menus.open, menus.writeKeyboard, menus.close})
       item->trigger();
-    ASSERT_EQ(user.said.size(), boxes.size()) << user.said.join(u'|').toStdString();
+    ASSERT_EQ(user.shownTexts.size(), boxes.size()) << user.shownTexts.join(u'|').toStdString();
     for (std::size_t index = 0; index < boxes.size(); ++index)
-      EXPECT_TRUE(user.said[qsizetype(index)].startsWith(text(boxes[index])));
+      EXPECT_TRUE(user.shownTexts[qsizetype(index)].startsWith(text(boxes[index])));
 
     Chain expected = reportedChain(changed.chain(), {});
-    expected.takeSettings(former);
+    expected.copySettingsFrom(former);
     Image flash;
     std::ranges::copy(changed.flash(), flash.begin());
     EXPECT_EQ(configurationText(reportedChain(changed.chain(), flash)), configurationText(expected));
@@ -149,7 +149,7 @@ TEST_F(KeyboardTest, SavingSaysOnceWhatTheFileCannotHold) {
   const QByteArray off("\x00\x01", 2);
   keyboard.flash().replace(pointersOfChipCardUnit + itsFirstSwitch, off.size(), off);
   press(scanKeyboard);
-  expectFile(path("shop.dat"));
+  answerFileBox(path("shop.dat"));
   expectBox(text(fileImpliesSwitchOn));
   press(saveSetup);
   press(saveSetup);
@@ -214,7 +214,7 @@ TEST_F(KeyboardTest, NobodyElseUsesTheLineThatTheWizardHas) {
 TEST_F(KeyboardTest, ARescanKeepsWhatOnlyTheFileKnows) {
   start();
   press(scanKeyboard);
-  expectFile(path("shop.dat"));
+  answerFileBox(path("shop.dat"));
   press(saveSetup);
   QByteArray file = folder.read("shop.dat");
   for (const auto& [from, to] :
@@ -223,7 +223,7 @@ TEST_F(KeyboardTest, ARescanKeepsWhatOnlyTheFileKnows) {
     file.replace(from, to);
   }
   folder.write("shop.dat", file);
-  expectFile(path("shop.dat"));
+  answerFileBox(path("shop.dat"));
   press(openSetup);
   expectBox(text(flashWritten));
   press(writeKeyboard);
@@ -236,7 +236,7 @@ TEST_F(KeyboardTest, ARescanKeepsWhatOnlyTheFileKnows) {
 TEST_F(KeyboardTest, ARescanAsksBeforeItReplacesChanges) {
   start();
   press(scanKeyboard);
-  expectFile(path("shop.dat"));
+  answerFileBox(path("shop.dat"));
   press(saveSetup);
   const QByteArray saved = folder.read("shop.dat");
   layout().row().select(Kind::ChipCardUnit);
@@ -255,10 +255,10 @@ TEST_F(KeyboardTest, ARescanAsksBeforeItReplacesChanges) {
 TEST_F(KeyboardTest, WhatOnlyADamagedFileKnowsStaysUnsavedAfterARescan) {
   start();
   press(scanKeyboard);
-  expectFile(path("shop.dat"));
+  answerFileBox(path("shop.dat"));
   press(saveSetup);
   folder.write("cut.dat", folder.read("shop.dat").replace("Fiscal = YES", "Fiscal = NO ").chopped(2));
-  expectFile(path("cut.dat"));
+  answerFileBox(path("cut.dat"));
   expectBox(text(endMissing));
   expectBox(text(keepWhatWasRead), Reply::Yes);
   press(openSetup);

@@ -74,7 +74,7 @@ TEST_F(LayoutTest, TheStartSaysThatTheSuitesSettingsAreMissing) {
     chooseLanguage(language);
     ChosenLine line;
     expectBox(message);
-    loadMessages(line);
+    loadSettingsAndMessages(line);
   }
 }
 
@@ -83,11 +83,11 @@ TEST_F(LayoutTest, TheProgramEndsWithoutItsTexts) {
   folder.write("Keystrel/TolvITA.mes", "000, Devrell Messages\r\n");
   ChosenLine line;
   expectBox("errore file di localizzazione");
-  EXPECT_THROW(loadMessages(line), platform::ProgramEnded);
+  EXPECT_THROW(loadSettingsAndMessages(line), platform::ProgramEnded);
 }
 
 TEST_F(LayoutTest, ASecondCopyIsRefused) {
-  const platform::Claim first(platform::programFolder() + "/Keystrel.lock");
+  const platform::FileLock first(platform::programFolder() + "/Keystrel.lock");
   ASSERT_TRUE(first.isHeld());
   expectBox("Cannot run multiple copies of program");
   EXPECT_THROW(refuseSecondCopy(), platform::ProgramEnded);
@@ -188,14 +188,14 @@ TEST_F(LayoutTest, ASavedSetupOpensAsItWas) {
   start();
   makeSetup({addMainKeyboard, addExtension, addCardReader, addChipCardUnit});
   const Chain saved = layout().chain();
-  expectFile(path("Shop.dat"));
+  answerFileBox(path("Shop.dat"));
   press(saveSetup);
   EXPECT_EQ(layout().windowTitle(), path("Shop.dat"));
   mainWindow->close();  // and asks nothing
   EXPECT_FALSE(mainWindow->isVisible());
 
   start();
-  expectFile(path("Shop.dat"));
+  answerFileBox(path("Shop.dat"));
   press(openSetup);
   EXPECT_TRUE(layout().chain() == saved);
 }
@@ -203,7 +203,7 @@ TEST_F(LayoutTest, ASavedSetupOpensAsItWas) {
 TEST_F(LayoutTest, TheFormerSetupFileIsKeptAsABackup) {
   start();
   makeSetup({addMainKeyboard, addExtension, addCardReader, addChipCardUnit});
-  expectFile(path("Shop.dat"));
+  answerFileBox(path("Shop.dat"));
   press(saveSetup);
   EXPECT_FALSE(platform::fileExists(path("Shop.bak")));
   const QByteArray former = folder.read("Shop.dat");
@@ -216,7 +216,7 @@ TEST_F(LayoutTest, TheFormerSetupFileIsKeptAsABackup) {
   // Neither saving it again without a change nor a dump of the same name replaces the backup.
   press(saveSetup);
   folder.write("Shop.mem", "a former dump");
-  expectFile(path("Shop.mem"));
+  answerFileBox(path("Shop.mem"));
   press(saveDump);
   EXPECT_EQ(folder.read("Shop.bak"), former);
 }
@@ -234,7 +234,7 @@ TEST_F(LayoutTest, ADumpHoldsTheDevicesAndTheFlashOfTheSetup) {
   makeSetup({addMainKeyboard, addExtension, addCardReader, addChipCardUnit});
   tool(dumpVerifiedFlash)->trigger();
   tool(dumpSetup)->trigger();  // the last choice counts
-  expectFile(path("dump.mem"));
+  answerFileBox(path("dump.mem"));
   press(saveDump);
   const QByteArray dump = folder.read("dump.mem");
   // The codes of the six devices, then the flash. Its byte 6 is the digit 1 (31) in a setup that was composed.
@@ -246,9 +246,9 @@ TEST_F(LayoutTest, ADumpHoldsTheDevicesAndTheFlashOfTheSetup) {
 TEST_F(LayoutTest, ADumpIsOfferedTheNameOfItsSetup) {
   start();
   makeSetup({addMainKeyboard});
-  expectFile(path("Shop.dat"));
+  answerFileBox(path("Shop.dat"));
   press(saveSetup);
-  expectFile(path("dump.mem"));
+  answerFileBox(path("dump.mem"));
   press(saveDump);
   EXPECT_EQ(platform::testing::proposedFile(), path("Shop.mem"));
 }
@@ -303,10 +303,10 @@ TEST_F(LayoutTest, ChangesAreNotLostByClosing) {
   expectBox(text(saveChanges), Reply::Cancel);
   mainWindow->close();
   expectBox(text(saveChanges), Reply::Yes);
-  expectFile({});  // the user names no file
+  answerFileBox({});  // the user names no file
   mainWindow->close();
   expectBox(text(saveChanges), Reply::Yes);
-  expectFile(path("missing/shop.dat"));
+  answerFileBox(path("missing/shop.dat"));
   expectBox("File " + path("missing/shop.dat"));  // cannot be written
   expectBox(text(loseChanges), Reply::Cancel);
   mainWindow->close();
@@ -324,7 +324,7 @@ TEST_F(LayoutTest, ADamagedFileIsReportedWithItsLineAndReadUpToThereOnRequest) {
   folder.write("bad.dat", "[Keystrel]\r\n[QK096]\r\nFiscal = maybe\r\n[MCR]\r\n");
   for (const Reply keep : {Reply::No, Reply::Yes}) {
     EXPECT_FALSE(mainWindow->activeLayout());
-    expectFile(path("bad.dat"));
+    answerFileBox(path("bad.dat"));
     expectBox("FISCAL = MAYBE (line 3)");
     expectBox(text(keepWhatWasRead), keep);
     press(openSetup);
@@ -336,12 +336,12 @@ TEST_F(LayoutTest, WhatWasKeptOfADamagedFileDoesNotReplaceIt) {
   start();
   const QByteArray damaged = "[Keystrel]\r\n[QK096]\r\nFiscal = maybe\r\n[MCR]\r\n";
   folder.write("bad.dat", damaged);
-  expectFile(path("bad.dat"));
+  answerFileBox(path("bad.dat"));
   expectBox("FISCAL = MAYBE (line 3)");
   expectBox(text(keepWhatWasRead), Reply::Yes);
   press(openSetup);
   EXPECT_TRUE(layout().hasChanges());
-  expectFile(path("kept.dat"));
+  answerFileBox(path("kept.dat"));
   press(saveSetup);
   EXPECT_FALSE(layout().hasChanges());
   EXPECT_TRUE(platform::fileExists(path("kept.dat")));
@@ -350,7 +350,7 @@ TEST_F(LayoutTest, WhatWasKeptOfADamagedFileDoesNotReplaceIt) {
 
 TEST_F(LayoutTest, AnEnormousFileIsNotRead) {
   start();
-  expectFile(platform::testing::enormousFile(path("film.dat")));
+  answerFileBox(platform::testing::enormousFile(path("film.dat")));
   expectBox("film.dat\r\nWrong type of data");
   press(openSetup);
   EXPECT_FALSE(mainWindow->activeLayout());
@@ -359,7 +359,7 @@ TEST_F(LayoutTest, AnEnormousFileIsNotRead) {
 TEST_F(LayoutTest, ABadLineIsQuotedWithItsFirstHundredCharacters) {
   start();
   folder.write("letter.txt", QByteArray(5000, 'x') + "\r\n");
-  expectFile(path("letter.txt"));
+  answerFileBox(path("letter.txt"));
   expectBox(QString(100, u'X') + "... (line 1)");
   expectBox(text(keepWhatWasRead), Reply::No);
   press(openSetup);
@@ -370,7 +370,7 @@ TEST_F(LayoutTest, AFullDiskCostsNoWork) {
   makeSetup({addMainKeyboard});
   {
     const platform::testing::FullDisk disk;
-    expectFile(path("shop.dat"));
+    answerFileBox(path("shop.dat"));
     expectBox("shop.dat\r\nDisk full");
     press(saveSetup);
   }

@@ -325,7 +325,7 @@ TEST_F(LineTest, ModulesAreFoundAtTheLowestSpeedThoughAnAnswerIsLost) {
   Eeprom eeprom(modules, *this, [](LineError error) { ADD_FAILURE() << errorText(error).toStdString(); });
   keyboard.inject({Fault::Silence, toModule(1, identify)});
   keyboard.inject({Fault::Garble, toModule(3, identify)});
-  EXPECT_EQ(eeprom.findModules(), 4);
+  EXPECT_EQ(eeprom.findSpeedAndAddressCount(), 4);
   EXPECT_FALSE(busy);
 }
 

@@ -68,9 +68,9 @@ TEST(Chain, RefusesCodesAndIndexesThatDoNotExist) {
 TEST(Chain, MovesAModuleBeforeAnotherUnlessItStandsThere) {
   Chain chain = chainOf({MainKeyboard, Extension, CardReader, ChipCardUnit});
   const int extension = chain.indexOf(Extension), reader = extension + 1, chipCard = extension + 2;
-  EXPECT_FALSE(chain.putBefore(Extension, extension));
-  EXPECT_FALSE(chain.putBefore(Extension, reader));
-  EXPECT_TRUE(chain.putBefore(Extension, chipCard));
+  EXPECT_FALSE(chain.addOrMoveBefore(Extension, extension));
+  EXPECT_FALSE(chain.addOrMoveBefore(Extension, reader));
+  EXPECT_TRUE(chain.addOrMoveBefore(Extension, chipCard));
   EXPECT_EQ(devicesOf(chain.deviceCodes()), "main display lock reader extension chipcard");
 }
 
@@ -94,8 +94,8 @@ TEST(Chain, GivesEachDeviceTheSlotsBehindThoseOfTheDevicesBeforeIt) {
   // chip-card unit.
   EXPECT_EQ(slotsBefore(chain),
             (std::vector{0, main, main, mainAndLock, mainAndLock + extension, mainAndLock + extension + reader}));
-  chain.putBefore(Extension, chain.size());
-  chain.putBefore(ChipCardUnit, chain.indexOf(CardReader));
+  chain.addOrMoveBefore(Extension, chain.size());
+  chain.addOrMoveBefore(ChipCardUnit, chain.indexOf(CardReader));
   EXPECT_EQ(slotsBefore(chain),
             (std::vector{0, main, main, mainAndLock, mainAndLock + chipCard, mainAndLock + chipCard + reader}));
   chain.removeModule(ChipCardUnit);
@@ -276,9 +276,9 @@ TEST(SetupIni, GivesThePortSettingsThatALineCanHave) {
 
 TEST(ChosenLine, KeepsItsSettingsWhenNewOnesAreNotValid) {
   ChosenLine line;
-  line.setSettings("19200,e,7,2");
+  line.setSettingsIfValid("19200,e,7,2");
   for (const char* invalid : {"96000,n,8,1", "9600,x,8,1", "9600,n,6,1", "96,n,8,1"})
-    line.setSettings(invalid);
+    line.setSettingsIfValid(invalid);
   EXPECT_EQ(line.settings(), "19200,e,7,2");
 }
 
@@ -375,10 +375,10 @@ TEST(FlashImage, IsComparedWithoutWhatIsTheKeyboardsOwn) {
   const int beforeDeviceList = 5, behindDeviceList = 200, behindKeyPointers = 768;
   for (const int ignored : {howItCameAbout, beforeDeviceList, behindDeviceList, behindKeyPointers})
     other[ignored] = 1;
-  EXPECT_EQ(firstDifference(one, other), 0);
+  EXPECT_EQ(firstDifferenceOrZero(one, other), 0);
   const int inDeviceList = 130, inKeyText = 7000;
   other[inKeyText] = other[inDeviceList] = 1;
-  EXPECT_EQ(firstDifference(one, other), inDeviceList);
+  EXPECT_EQ(firstDifferenceOrZero(one, other), inDeviceList);
 }
 
 // A line begins with the address of its first byte: 0100:10 stands for 0110.
@@ -415,9 +415,9 @@ TEST(Scan, FindsNoDifferenceToAKeyboardFromTheFactory) {
     const QByteArray codes = codesOf(devices);
     const Image flash = imageOf(simulator::factoryFlash(codes));
     Configuration configuration;
-    configuration.takeScan(reportedChain(codes + codesOf("unknown"), flash), {codes, flash});
+    configuration.setScannedChain(reportedChain(codes + codesOf("unknown"), flash), {codes, flash});
     EXPECT_EQ(devicesOf(configuration.chain().deviceCodes()), devices);
-    EXPECT_EQ(firstDifference(configuration.setupImage(), flash), 0) << devices;
+    EXPECT_EQ(firstDifferenceOrZero(configuration.setupImage(), flash), 0) << devices;
     EXPECT_TRUE(configuration.setupImage() == flash) << devices;
   }
 }
@@ -452,7 +452,7 @@ TEST(Scan, FindsTheKeysOfEachModuleWhateverHasBeenAttachedSince) {
     const Chain written = chainWithChangedKeys(whenWritten);
     const Image flash = imageOf(written);
     Chain expected = reportedChain(now, {});
-    expected.takeSettings(written);
+    expected.copySettingsFrom(written);
     EXPECT_EQ(configurationText(reportedChain(now, flash)), configurationText(expected));
 
     // The keys of modules that the flash does not know come from the open setup.

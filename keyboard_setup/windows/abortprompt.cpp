@@ -31,7 +31,7 @@ AbortPrompt::AbortPrompt(const Messages& messages, QWidget* parent)
     button->setMinimumWidth(96);
     button->setAutoDefault(true);
     buttons->addWidget(button);
-    connect(button, &QPushButton::clicked, this, &Window::leave);
+    connect(button, &QPushButton::clicked, this, &Window::closeWithoutAsking);
   }
   connect(abort, &QPushButton::clicked, this, &AbortPrompt::aborted);
 
@@ -49,7 +49,7 @@ void AbortPrompt::changeEvent(QEvent* event) {
   Window::changeEvent(event);
   const QWidget* active = QApplication::activeWindow();  // null while the user is in another program
   if (event->type() == QEvent::ActivationChange && isVisible() && active && active != this)
-    leave();
+    closeWithoutAsking();
 }
 
 bool AbortPrompt::keyPreview(QKeyEvent* event) {

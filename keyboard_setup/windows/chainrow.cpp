@@ -29,10 +29,10 @@ ChainRow::ChainRow(const Chain& chain) : chain_(chain) {
   for (const PictureInfo& picture : pictures()) {
     auto* button = buttons_[picture.picture] = new ModuleButton(picture, this);
     if (picture.opensKeyMap)
-      connect(button, &QAbstractButton::clicked, this, [this, &picture] { Q_EMIT keyMapWanted(picture.module); });
+      connect(button, &QAbstractButton::clicked, this, [this, &picture] { Q_EMIT keyMapRequested(picture.module); });
     connect(button, &ModuleButton::rightClicked, this, [this, &picture](QPoint onScreen) {
       select(picture.module);
-      Q_EMIT menuWanted(onScreen);
+      Q_EMIT menuRequested(onScreen);
     });
   }
   arrange();
@@ -69,7 +69,8 @@ void ChainRow::showModule(Kind module, int left) {
       continue;
     ModuleButton* button = buttons_.at(picture.picture);
     const QRect place = placeOf(picture, left);
-    button->present(inChain ? *chain_.record(picture.device).device : usualDevice(picture.device), placing_ == module);
+    button->present(inChain ? *chain_.record(picture.device).device : defaultDevice(picture.device),
+                    placing_ == module);
     button->setGeometry({QPoint(pixels(place.x()), pixels(place.y())), inPixels(place.size())});
     button->show();
     button->raise();

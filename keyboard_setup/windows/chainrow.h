@@ -30,8 +30,8 @@ class ChainRow : public QWidget {
   bool isPlacing() const { return placing_.has_value(); }
 
  Q_SIGNALS:
-  void keyMapWanted(Kind module);
-  void menuWanted(QPoint onScreen);
+  void keyMapRequested(Kind module);
+  void menuRequested(QPoint onScreen);
   void dropped(Kind module, int beforeIndex);
 
  protected:

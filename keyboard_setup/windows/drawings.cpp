@@ -1,14 +1,14 @@
 #include "keyboard_setup/windows/drawings.h"
 
 // Q_INIT_RESOURCE works only outside of all namespaces.
-static void takeInDrawings() {
+static void registerDrawingResources() {
   Q_INIT_RESOURCE(drawings);
 }
 
 namespace keyboard_setup {
 
 QString drawingFile(const QString& name) {
-  takeInDrawings();
+  registerDrawingResources();
   return QStringLiteral(":/keyboard_setup/%1.svg").arg(name);
 }
 

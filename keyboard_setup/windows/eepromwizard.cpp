@@ -76,19 +76,19 @@ EepromWizard::EepromWizard(Services& services, const ChosenLine& line, QWidget* 
   setAttribute(Qt::WA_DeleteOnClose);
   setWindowTitle("EEPROM device ID programmer");
   layOut();
-  const auto stepping = [this](int by) { return [this, by] { locked([&] { goTo(Step(step() + by)); }); }; };
+  const auto stepping = [this](int by) { return [this, by] { runUnlessBusy([&] { enterStep(Step(step() + by)); }); }; };
   connect(previous, &QPushButton::clicked, this, stepping(-1));
   connect(next, &QPushButton::clicked, this, stepping(+1));
-  connect(write, &QPushButton::clicked, this, [this] { locked([this] { writeModules(); }); });
+  connect(write, &QPushButton::clicked, this, [this] { runUnlessBusy([this] { writeModules(); }); });
   connect(cancel, &QPushButton::clicked, this, &EepromWizard::exitCommand);
   connect(identities, &IdentityPage::choiceChanged, this, &EepromWizard::refreshButtons);
   connect(&status_, &StatusStrip::busyChanged, this, &EepromWizard::refreshButtons);
-  connect(qGuiApp, &QGuiApplication::focusWindowChanged, this, &EepromWizard::followFocus);
-  connect(this, &Window::closed, this, &EepromWizard::release);
+  connect(qGuiApp, &QGuiApplication::focusWindowChanged, this, &EepromWizard::rereadAfterMainWindow);
+  connect(this, &Window::closed, this, &EepromWizard::closeLine);
   refreshButtons();
   next->setFocus();
-  platform::takeEachClick(*previous);
-  platform::takeEachClick(*next);
+  platform::acceptEveryClick(*previous);
+  platform::acceptEveryClick(*next);
 }
 
 void EepromWizard::layOut() {
@@ -113,8 +113,9 @@ void EepromWizard::layOut() {
 
 void EepromWizard::exitCommand() {
   constexpr auto question = "The new device types have not been written to the modules.\r\n\r\nExit anyway?";
-  if (!identities->hasChanges() || platform::boxes::confirms(question, platform::boxes::Icon::Question, productName))
-    leave();
+  if (!identities->hasChanges() ||
+      platform::boxes::askToConfirm(question, platform::boxes::Icon::Question, productName))
+    closeWithoutAsking();
 }
 
 bool EepromWizard::keyPreview(QKeyEvent* event) {
@@ -125,14 +126,14 @@ bool EepromWizard::keyPreview(QKeyEvent* event) {
 
 // Reads the modules again when the user comes back from the main window, but not after a message box or the abort
 // prompt.
-void EepromWizard::followFocus(QWindow* focus) {
+void EepromWizard::rereadAfterMainWindow(QWindow* focus) {
   const bool fromMainWindow =
       std::exchange(mainWindowHadFocus_, focus && focus == parentWidget()->windowHandle() && !isBusy());
   if (!fromMainWindow || focus != windowHandle())
     return;
   QTimer::singleShot(0, this, [this] {
     if (step() == Modules && isVisible())
-      locked([this] { goTo(Modules); });
+      runUnlessBusy([this] { enterStep(Modules); });
   });
 }
 
@@ -146,7 +147,7 @@ void EepromWizard::refreshButtons() {
   identities->setEnabled(free);
 }
 
-void EepromWizard::locked(const std::function<void()>& work) {
+void EepromWizard::runUnlessBusy(const std::function<void()>& work) {
   if (isBusy() || status_.isBusy())
     return;
   {
@@ -158,14 +159,14 @@ void EepromWizard::locked(const std::function<void()>& work) {
   (step() == Modules ? cancel : next)->setFocus();
 }
 
-void EepromWizard::goTo(Step step) {
+void EepromWizard::enterStep(Step step) {
   if (step == LineOpen)
     return openLine();
   pages->setCurrentIndex(step);
   if (step == Cabling)
-    release();
-  if (step == Modules && !readModules())
-    goTo(Cabling);
+    closeLine();
+  if (step == Modules && !readModulesOrWarn())
+    enterStep(Cabling);
 }
 
 void EepromWizard::openLine() {
@@ -173,23 +174,23 @@ void EepromWizard::openLine() {
     line_.open(chosen_.number, chosen_.settings());
     services_.wizardLine = chosen_.number;
     pages->setCurrentIndex(LineOpen);
-  } catch (const devices::PortRefused&) {
+  } catch (const devices::PortAccessDenied&) {
     warn("Unable to open serial line");
     if (identities->hasChanges())
-      goTo(Cabling);
+      enterStep(Cabling);
     else
-      leave();
+      closeWithoutAsking();
   } catch (const platform::RunTimeError& error) {
     warn(error.description());
-    goTo(Cabling);
+    enterStep(Cabling);
   }
 }
 
-bool EepromWizard::readModules() {
-  identities->clear();
+bool EepromWizard::readModulesOrWarn() {
+  identities->clearShownIdentities();
   status_.line->setEnabled(true);
   try {
-    const int addresses = eeprom_.findModules();
+    const int addresses = eeprom_.findSpeedAndAddressCount();
     if (addresses == 0) {
       inform("No MID modules found");
       return false;
@@ -214,10 +215,10 @@ void EepromWizard::writeModules() {
   } else {
     warn("Communications error encountered during EEPROM write\r\n\r\nPress \"OK\" to check EEPROM data:");
   }
-  goTo(Modules);
+  enterStep(Modules);
 }
 
-void EepromWizard::release() {
+void EepromWizard::closeLine() {
   if (line_.isOpen())
     status_.line->setEnabled(false);
   line_.close();

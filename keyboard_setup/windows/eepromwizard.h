@@ -33,14 +33,14 @@ class EepromWizard : public platform::Window {
 
  private:
   void layOut();
-  void followFocus(QWindow* focus);
+  void rereadAfterMainWindow(QWindow* focus);
   void refreshButtons();
-  void locked(const std::function<void()>& work);
-  void goTo(Step step);
+  void runUnlessBusy(const std::function<void()>& work);
+  void enterStep(Step step);
   void openLine();
-  bool readModules();
+  bool readModulesOrWarn();
   void writeModules();
-  void release();
+  void closeLine();
 
   Services& services_;
   StatusStrip& status_;

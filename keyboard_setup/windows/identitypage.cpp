@@ -23,18 +23,18 @@ IdentityPage::IdentityPage() {
     layout->addWidget(newDevices[row] = new QComboBox, row + 1, 3);
     blocks[row]->setFont(platform::fixedPitchFont());
     newDevices[row]->addItem({});
-    for (const Device* device : writableAt(row))
+    for (const Device* device : devicesWritableAt(row))
       newDevices[row]->addItem(device->identityName, device->code);
     connect(newDevices[row], &QComboBox::currentIndexChanged, this, &IdentityPage::choiceChanged);
   }
   // Minimum widths keep the columns from moving while the modules are read.
-  const QString widestBlock = hexDump(identityBlock(usualDevice(Kind::MainKeyboard)));
+  const QString widestBlock = hexDump(identityBlock(defaultDevice(Kind::MainKeyboard)));
   layout->setColumnMinimumWidth(1, blocks[0]->fontMetrics().horizontalAdvance(widestBlock) + 4);
   layout->setColumnMinimumWidth(2, 84);
-  clear();
+  clearShownIdentities();
 }
 
-void IdentityPage::clear() {
+void IdentityPage::clearShownIdentities() {
   for (int row = 0; row < identityRows; ++row)
     showRow(row, {});
 }

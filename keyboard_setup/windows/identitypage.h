@@ -17,7 +17,7 @@ class IdentityPage : public QWidget {
   std::array<QLabel*, identityRows> addresses{}, blocks{}, devices{};
   std::array<QComboBox*, identityRows> newDevices{};
 
-  void clear();  // for the time in which the modules are read; keeps the user's choices
+  void clearShownIdentities();  // for the time in which the modules are read; keeps the user's choices
   // Shows the identity blocks that were read. The user's choice for an address is dropped if the block there has
   // changed or the module no longer answers.
   void showIdentities(const std::vector<Identity>& identities);

@@ -53,18 +53,18 @@ KeyMapWindow::KeyMapWindow(const Messages& messages, const DeviceRecord& record,
   exitOnEscape();
   fillKeyOptions();
   exit->setMinimumWidth(pixels(1335));
-  connect(restore, &QPushButton::clicked, this, &KeyMapWindow::restoreKeyMap);
-  connect(exit, &QPushButton::clicked, this, &Window::leave);
+  connect(restore, &QPushButton::clicked, this, &KeyMapWindow::askToRestoreDefaults);
+  connect(exit, &QPushButton::clicked, this, &Window::closeWithoutAsking);
 
   setCentralWidget(new QWidget);
   auto* layout = new QGridLayout(centralWidget());
   layout->addWidget(makeBoard(), 0, 0, 1, 2, Qt::AlignHCenter);
   layout->addWidget(keyOptions, 1, 0, 1, 2);
-  layout->addWidget(messages.newHint(), 2, 0, 1, 2);
+  layout->addWidget(messages.makeAppliesAtOnceHint(), 2, 0, 1, 2);
   layout->addWidget(restore, 3, 0, Qt::AlignLeft);
   layout->addWidget(exit, 3, 1, Qt::AlignRight);
   centralWidget()->setMinimumWidth(std::max(clientWidth, layout->minimumSize().width()));
-  beginWork();
+  clearSelection();
   keys.front()->setFocus();
 }
 
@@ -98,7 +98,7 @@ void KeyMapWindow::fillKeyOptions() {
   }
 }
 
-void KeyMapWindow::beginWork() {
+void KeyMapWindow::clearSelection() {
   select(noKey);
   keyOptions->setTitle(" ");  // without any title the window would change its height at the first click
 }
@@ -114,11 +114,11 @@ void KeyMapWindow::setType(char type) {
   select(selected_);
 }
 
-void KeyMapWindow::restoreKeyMap() {
+void KeyMapWindow::askToRestoreDefaults() {
   select(noKey);
-  if (messages_.confirms(restoreQuestion, Messages::Icon::Exclamation, Messages::Buttons::OkCancel))
+  if (messages_.askToConfirm(restoreQuestion, Messages::Icon::Exclamation, Messages::Buttons::OkCancel))
     grid_ = KeyGrid(info_.defaultMap, info_.grid());
-  beginWork();
+  clearSelection();
 }
 
 void KeyMapWindow::showKeyMap() {

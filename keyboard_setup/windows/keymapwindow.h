@@ -31,10 +31,10 @@ class KeyMapWindow : public platform::Window {
  private:
   QWidget* makeBoard();
   void fillKeyOptions();
-  void beginWork();
+  void clearSelection();
   void select(int place);
   void setType(char type);
-  void restoreKeyMap();
+  void askToRestoreDefaults();
   void showKeyMap();
   void showKeyOptions();
 

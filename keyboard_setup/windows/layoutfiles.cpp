@@ -32,39 +32,39 @@ constexpr FileType configurationFiles{Message{572}, "dat"};
 constexpr FileType dumpFiles{Message{573}, "mem"};
 
 boxes::ChosenFile choose(const Messages& messages, Purpose purpose, Message title, FileType type, const QString& preset,
-                         int filterIndex) {
+                         int filterNumber) {
   const QString filter = QStringLiteral("%1 (*.%2);;%3 (*.txt);;%4 (*.*)")
                              .arg(messages[type.label], type.extension, messages[textFiles], messages[allFiles]);
-  return boxes::chooseFile({purpose, messages[title], preset, filter, filterIndex, type.extension});
+  return boxes::chooseFile({purpose, messages[title], preset, filter, filterNumber, type.extension});
 }
 
-QString remembered(const boxes::ChosenFile& chosen, QString& path, int& filterIndex) {
+QString rememberChoice(const boxes::ChosenFile& chosen, QString& path, int& filterNumber) {
   if (!chosen.path.isEmpty()) {
     path = chosen.path;
-    filterIndex = chosen.filterIndex;
+    filterNumber = chosen.filterNumber;
   }
   return chosen.path;
 }
 
 // Whether the text of a configuration file holds the whole setup: reading the text must give `setupImage` again.
-bool isWholeIn(const QString& file, const Image& setupImage) {
+bool isFullyStoredIn(const QString& file, const Image& setupImage) {
   Chain read;
   parseConfiguration(file, read);
   Configuration opened;
   opened.setChain(read);
-  return firstDifference(opened.setupImage(), setupImage) == 0;
+  return firstDifferenceOrZero(opened.setupImage(), setupImage) == 0;
 }
 
 }  // namespace
 
 QString LayoutWindow::chooseFileToOpen() {
-  return remembered(choose(messages_, Purpose::Open, openTitle, configurationFiles, path_, openFilter_), path_,
-                    openFilter_);
+  return rememberChoice(choose(messages_, Purpose::Open, openTitle, configurationFiles, path_, openFilter_), path_,
+                        openFilter_);
 }
 
 QString LayoutWindow::chooseFileToSave() {
-  return remembered(choose(messages_, Purpose::Save, saveTitle, configurationFiles, path_, saveFilter_), path_,
-                    saveFilter_);
+  return rememberChoice(choose(messages_, Purpose::Save, saveTitle, configurationFiles, path_, saveFilter_), path_,
+                        saveFilter_);
 }
 
 // Suggests the name of the configuration file with another extension, so that the dump does not replace that file.
@@ -75,15 +75,15 @@ QString LayoutWindow::chooseDumpFile() const {
   return choose(messages_, Purpose::Save, dumpTitle, dumpFiles, preset, 1).path;
 }
 
-bool LayoutWindow::open() {
+bool LayoutWindow::openChosenFile() {
   QString text;
-  if (chooseFileToOpen().isEmpty() || !readTextFile(path_, text))
+  if (chooseFileToOpen().isEmpty() || !readTextFileOrWarn(path_, text))
     return false;
   Chain read;
   const std::optional<TextError> error = parseConfiguration(text, read);
   if (error) {
     messages_.showTextError(readError, *error);
-    if (text.isEmpty() || !boxes::confirms(messages_[keepWhatWasRead], boxes::Icon::Question, path_))
+    if (text.isEmpty() || !boxes::askToConfirm(messages_[keepWhatWasRead], boxes::Icon::Question, path_))
       return false;
   }
   configuration_.setChain(read);
@@ -99,15 +99,15 @@ bool LayoutWindow::open() {
   return true;
 }
 
-bool LayoutWindow::write() {
+bool LayoutWindow::writeFileOrWarn() {
   const QString text = configurationText(chain());
-  if (!replaceTextFile(path_, text))
+  if (!replaceTextFileOrWarn(path_, text))
     return false;
   hasChanges_ = false;
   setWindowTitle(path_);
-  if (!isWholeIn(text + "\r\n", configuration_.setupImage())) {
+  if (!isFullyStoredIn(text + "\r\n", configuration_.setupImage())) {
     const Message missing = chain().has(Kind::KeyLock) ? switchOffNotInFile : noKeyLockInFile;
-    if (std::exchange(toldMissing_, missing) != missing)
+    if (std::exchange(reportedMissing_, missing) != missing)
       messages_.show({}, missing, Messages::Icon::Information);
   }
   return true;
@@ -117,25 +117,25 @@ void LayoutWindow::save() {
   if (path_.isEmpty())
     saveAs();
   else
-    write();
+    writeFileOrWarn();
 }
 
 void LayoutWindow::saveAs() {
   if (!chooseFileToSave().isEmpty())
-    write();
+    writeFileOrWarn();
 }
 
-void LayoutWindow::dump(DumpChoice choice) {
+void LayoutWindow::saveDump(DumpChoice choice) {
   const std::optional<Readout> dumped = choice == DumpChoice::Readout
                                             ? configuration_.readout()
                                             : Readout{chain().deviceCodes(), configuration_.setupImage()};
   if (!dumped)
     messages_.show({}, nothingRead, Messages::Icon::Exclamation);
   else if (const QString path = chooseDumpFile(); !path.isEmpty())
-    writeTextFile(path, flashDump(0, flash::size, dumped->image, dumped->deviceCodes));
+    writeTextFileOrWarn(path, flashDump(0, flash::size, dumped->image, dumped->deviceCodes));
 }
 
-bool LayoutWindow::mayReplace() {
+bool LayoutWindow::askToSaveChanges() {
   if (!hasChanges_)
     return true;
   const auto ask = [this](Message question, boxes::Buttons buttons) {
@@ -145,7 +145,7 @@ bool LayoutWindow::mayReplace() {
     return reply == boxes::Reply::No;
   if (path_.isEmpty() && chooseFileToSave().isEmpty())
     return false;
-  return write() || messages_.confirms(closeUnsaved, boxes::Icon::Question, boxes::Buttons::OkCancel);
+  return writeFileOrWarn() || messages_.askToConfirm(closeUnsaved, boxes::Icon::Question, boxes::Buttons::OkCancel);
 }
 
 }  // namespace keyboard_setup

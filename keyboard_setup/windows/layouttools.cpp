@@ -35,7 +35,7 @@ constexpr std::pair<Kind, Message> deviceNames[] = {
 
 }  // namespace
 
-bool LayoutWindow::readKeyboard(Readout& readout, const QString& operation) {
+bool LayoutWindow::readKeyboardOrWarn(Readout& readout, const QString& operation) {
   const std::optional<TransferError> error =
       readFlash(services_.line(line.number), readout, services_.status, operation);
   if (error && error->reason == userAborted)
@@ -57,31 +57,32 @@ std::optional<Chain> LayoutWindow::chainOf(const Readout& readout) const {
   }
 }
 
-void LayoutWindow::scan() {
-  if (!services_.requireLine(line.number))
+void LayoutWindow::scanAndReplace() {
+  if (!services_.checkLine(line.number))
     return;
   setWindowTitle(QStringLiteral("Scanning COM%1 ...").arg(line.number));
   Readout read;
-  const std::optional<Chain> found = readKeyboard(read, " Line Scan + Flash Upload") ? chainOf(read) : std::nullopt;
+  const std::optional<Chain> found =
+      readKeyboardOrWarn(read, " Line Scan + Flash Upload") ? chainOf(read) : std::nullopt;
   setWindowTitle(!path_.isEmpty() ? path_ : "PosConfiguration " + QString::number(number_));
   if (!found)
     return;
   Configuration scanned;
-  scanned.takeScan(*found, read);
+  scanned.setScannedChain(*found, read);
   // The texts are compared, too: the tracks of a card reader and the light of the display are not in the flash.
-  if (firstDifference(configuration_.setupImage(), scanned.setupImage()) != 0 ||
+  if (firstDifferenceOrZero(configuration_.setupImage(), scanned.setupImage()) != 0 ||
       configurationText(chain()) != configurationText(*found)) {
-    if (!mayReplace())
+    if (!askToSaveChanges())
       return;
     // The scanned chain counts as unsaved if the window has a file, or if a scan in a new window would not give the
     // same chain.
     const bool wouldComeBack = *found == reportedChain(read.deviceCodes, read.image);
     hasChanges_ = !path_.isEmpty() || !wouldComeBack;
   }
-  QStringList news{differences(read.deviceCodes, {Mismatch::NotAttached}, leftTheSetup)};
+  QStringList news{describeDifferences(read.deviceCodes, {Mismatch::NotAttached}, leftTheSetup)};
   configuration_ = scanned;
   showChain();
-  if (firstDifference(configuration_.setupImage(), read.image) != 0)
+  if (firstDifferenceOrZero(configuration_.setupImage(), read.image) != 0)
     news << messages_[flashDiffers];
   if (news.removeAll(QString()); !news.isEmpty())
     platform::boxes::information(news.join("\r\n\r\n"), productName);
@@ -89,8 +90,8 @@ void LayoutWindow::scan() {
 
 // Returns a text for the user that lists how the attached devices differ from this setup. Only the wanted kinds of
 // differences are listed; the text is empty if there are none.
-QString LayoutWindow::differences(const QByteArray& attached, std::initializer_list<Mismatch> wanted,
-                                  Message heading) const {
+QString LayoutWindow::describeDifferences(const QByteArray& attached, std::initializer_list<Mismatch> wanted,
+                                          Message heading) const {
   Mismatches found = compareDevices(chain(), attached);
   QStringList lines;
   for (const Mismatch mismatch : wanted) {
@@ -108,17 +109,17 @@ QString LayoutWindow::differences(const QByteArray& attached, std::initializer_l
 }
 
 void LayoutWindow::writeKeyboard() {
-  if (!services_.requireLine(line.number))
+  if (!services_.checkLine(line.number))
     return;
   bool wanted = true;
-  const auto areRight = [&](const QByteArray& attached) {
-    const QString others =
-        differences(attached, {Mismatch::NotAttached, Mismatch::NotInSetup, Mismatch::OtherOrder}, otherModules);
-    return wanted = others.isEmpty() || platform::boxes::confirms(others + "\r\n\r\n" + messages_[writeAllTheSame],
-                                                                  Icon::Question, messages_[writeTitle]);
+  const auto confirmDevices = [&](const QByteArray& attached) {
+    const QString others = describeDifferences(
+        attached, {Mismatch::NotAttached, Mismatch::NotInSetup, Mismatch::OtherOrder}, otherModules);
+    return wanted = others.isEmpty() || platform::boxes::askToConfirm(others + "\r\n\r\n" + messages_[writeAllTheSame],
+                                                                      Icon::Question, messages_[writeTitle]);
   };
   const std::optional<TransferError> error = writeFlash(services_.line(line.number), configuration_.setupImage(),
-                                                        services_.status, messages_[writing], areRight);
+                                                        services_.status, messages_[writing], confirmDevices);
   if (!wanted)
     return;
   if (!error)
@@ -130,21 +131,21 @@ void LayoutWindow::writeKeyboard() {
     messages_.showError(error->reason, writeTitle, notWritten, {}, Icon::Exclamation);
 }
 
-void LayoutWindow::verify() {
-  if (!services_.requireLine(line.number))
+void LayoutWindow::compareWithKeyboard() {
+  if (!services_.checkLine(line.number))
     return;
   Readout read;
-  if (!readKeyboard(read, messages_[verifying]) || read.deviceCodes.isEmpty()) {
+  if (!readKeyboardOrWarn(read, messages_[verifying]) || read.deviceCodes.isEmpty()) {
     messages_.show(verifyTitle, notVerified, Icon::Critical);
     return;
   }
-  configuration_.takeReadout(read);
+  configuration_.setReadout(read);
   QStringList found;
-  if (const int address = firstDifference(configuration_.setupImage(), read.image); address != 0)
+  if (const int address = firstDifferenceOrZero(configuration_.setupImage(), read.image); address != 0)
     found << messages_.message(differsAt) + platform::upperHex(address, 4) + " (hex)";
-  found << differences(read.deviceCodes,
-                       {Mismatch::NotAttached, Mismatch::NotInSetup, Mismatch::OtherOrder, Mismatch::OtherSetting},
-                       otherModules);
+  found << describeDifferences(
+      read.deviceCodes, {Mismatch::NotAttached, Mismatch::NotInSetup, Mismatch::OtherOrder, Mismatch::OtherSetting},
+      otherModules);
   if (found.removeAll(QString()); found.isEmpty())
     messages_.show(verifyTitle, noDifference, Icon::Information);
   else

@@ -27,8 +27,8 @@ LayoutWindow::LayoutWindow(Services& services, int number, int lineNumber)
   line.number = lineNumber;
   setWidget(row_);
   connect(row_, &ChainRow::dropped, this, &LayoutWindow::dropModule);
-  connect(row_, &ChainRow::keyMapWanted, this, &LayoutWindow::editKeyMap);
-  connect(row_, &ChainRow::menuWanted, this, &LayoutWindow::menuWanted);
+  connect(row_, &ChainRow::keyMapRequested, this, &LayoutWindow::editKeyMap);
+  connect(row_, &ChainRow::menuRequested, this, &LayoutWindow::menuRequested);
 }
 
 void LayoutWindow::beginPlacement(Kind module) {
@@ -40,7 +40,7 @@ void LayoutWindow::beginPlacement(Kind module) {
 
 void LayoutWindow::dropModule(Kind module, int beforeIndex) {
   try {
-    if (Chain changed = chain(); changed.putBefore(module, beforeIndex))
+    if (Chain changed = chain(); changed.addOrMoveBefore(module, beforeIndex))
       change(changed);
     row_->select(module);
   } catch (const Failure& failure) {
@@ -60,8 +60,8 @@ void LayoutWindow::removeSelected() {
     return;
   const bool takesOthers = selected->module == Kind::MainKeyboard && chain().moduleCount() > 1;
   const Message question = takesOthers ? removeAllQuestion : removeOneQuestion;
-  const bool losesWork = takesOthers || !chain().isAsNew(selected->module);
-  if (losesWork && !messages_.confirms(question, Messages::Icon::Question, Messages::Buttons::YesNo))
+  const bool losesWork = takesOthers || !chain().isUnmodified(selected->module);
+  if (losesWork && !messages_.askToConfirm(question, Messages::Icon::Question, Messages::Buttons::YesNo))
     return;
   Chain changed = chain();
   changed.removeModule(selected->module);
@@ -112,7 +112,7 @@ void LayoutWindow::showEvent(QShowEvent* event) {
 }
 
 void LayoutWindow::closeEvent(QCloseEvent* event) {
-  if (services_.status.isBusy() || !mayReplace())
+  if (services_.status.isBusy() || !askToSaveChanges())
     return event->ignore();
   QMdiSubWindow::closeEvent(event);
   Q_EMIT closed();

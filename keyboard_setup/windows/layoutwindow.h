@@ -28,18 +28,18 @@ class LayoutWindow : public QMdiSubWindow {
   void moveSelected();
   void removeSelected();
 
-  bool open();  // asks for the file; false when the window has nothing to show
+  bool openChosenFile();  // asks for the file; false when the window has nothing to show
   void save();
   void saveAs();
-  void dump(DumpChoice choice);
+  void saveDump(DumpChoice choice);
 
-  void scan();
+  void scanAndReplace();
   void writeKeyboard();
-  void verify();
+  void compareWithKeyboard();
 
  Q_SIGNALS:
   void chainChanged();
-  void menuWanted(QPoint onScreen);
+  void menuRequested(QPoint onScreen);
   void closed();
 
  protected:
@@ -56,12 +56,13 @@ class LayoutWindow : public QMdiSubWindow {
   QString chooseFileToOpen();
   QString chooseFileToSave();
   QString chooseDumpFile() const;
-  bool write();
-  bool mayReplace();
+  bool writeFileOrWarn();
+  bool askToSaveChanges();
 
-  bool readKeyboard(Readout& readout, const QString& operation);
+  bool readKeyboardOrWarn(Readout& readout, const QString& operation);
   std::optional<Chain> chainOf(const Readout& readout) const;
-  QString differences(const QByteArray& attached, std::initializer_list<Mismatch> wanted, Message heading) const;
+  QString describeDifferences(const QByteArray& attached, std::initializer_list<Mismatch> wanted,
+                              Message heading) const;
 
   const int number_;  // the windows are numbered in the order in which they were opened
   QString path_;
@@ -71,7 +72,7 @@ class LayoutWindow : public QMdiSubWindow {
   const Messages& messages_;
   Configuration configuration_;
   // The last message about something that the file cannot hold. It is not repeated at every save.
-  Message toldMissing_;
+  Message reportedMissing_;
   ChainRow* row_;
 };
 

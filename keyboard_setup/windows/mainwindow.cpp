@@ -35,7 +35,7 @@ MainWindow::MainWindow(const Messages& messages, const ChosenLine& line)
   setStatusBar(status);
   resize(usualSize);
   for (PosLine& each : services.lines) {
-    each.port.setSettings(line_.settings());
+    each.port.setSettingsForNextOpening(line_.settings());
     connect(&each, &PosLine::switched, status->line, &QWidget::setEnabled);
   }
   connect(area_, &QMdiArea::subWindowActivated, this, &MainWindow::activate);
@@ -52,24 +52,24 @@ MainWindow::~MainWindow() {
   delete area_;
 }
 
-void MainWindow::load() {
+void MainWindow::prepareToShow() {
   // Opening a port can take a while, so the window appears first.
   QTimer::singleShot(0, this, [this] {
     const platform::BusyScope busy(*this);
     repaintNow();
-    chooseLine(services.usableLine());
+    chooseLine(services.selectableLine());
   });
 }
 
 void MainWindow::connectFileMenu() {
   connect(menus.newLayout, &QAction::triggered, this, [this] { showLayout(makeLayout()); });
   connect(menus.open, &QAction::triggered, this, [this] {
-    if (std::unique_ptr<LayoutWindow> layout = makeLayout(); layout->open())
+    if (std::unique_ptr<LayoutWindow> layout = makeLayout(); layout->openChosenFile())
       showLayout(std::move(layout));
   });
   connect(menus.scan, &QAction::triggered, this, [this] {
-    if (services.requireLine(services.usableLine(currentLine().number)))
-      showLayout(makeLayout()).scan();
+    if (services.checkLine(services.selectableLine(currentLine().number)))
+      showLayout(makeLayout()).scanAndReplace();
   });
   connect(menus.exit, &QAction::triggered, this, &MainWindow::exitCommand);
 }
@@ -84,21 +84,21 @@ void MainWindow::connectLayoutCommands() {
   give(menus.save, &LayoutWindow::save);
   give(menus.saveAs, &LayoutWindow::saveAs);
   give(menus.close, &LayoutWindow::close);
-  for (const auto& [item, kind] : menus.addItems())
+  for (const auto& [item, kind] : menus.actionsToAddModules())
     give(item, &LayoutWindow::beginPlacement, kind);
   give(menus.remove, &LayoutWindow::removeSelected);
   give(menus.move, &LayoutWindow::moveSelected);
-  give(menus.rescan, &LayoutWindow::scan);
+  give(menus.rescan, &LayoutWindow::scanAndReplace);
   give(menus.writeKeyboard, &LayoutWindow::writeKeyboard);
-  give(menus.verify, &LayoutWindow::verify);
-  give(menus.dumpSetup, &LayoutWindow::dump, DumpChoice::Setup);
-  give(menus.dumpReadout, &LayoutWindow::dump, DumpChoice::Readout);
+  give(menus.verify, &LayoutWindow::compareWithKeyboard);
+  give(menus.dumpSetup, &LayoutWindow::saveDump, DumpChoice::Setup);
+  give(menus.dumpReadout, &LayoutWindow::saveDump, DumpChoice::Readout);
 }
 
 void MainWindow::connectOtherMenus() {
   for (int number = 1; QAction * item : menus.lines) {
     connect(menus.linesMenu, &QMenu::aboutToShow, item,
-            [this, item, number] { item->setEnabled(services.isUsable(number)); });
+            [this, item, number] { item->setEnabled(services.isSelectable(number)); });
     connect(item, &QAction::triggered, this, [this, number] { chooseLine(number); });
     ++number;
   }
@@ -107,7 +107,7 @@ void MainWindow::connectOtherMenus() {
     refresh();
   });
   connect(menus.wizard, &QAction::triggered, this, &MainWindow::showWizard);
-  connect(menus.windowMenu, &QMenu::aboutToShow, this, &MainWindow::listLayouts);
+  connect(menus.windowMenu, &QMenu::aboutToShow, this, &MainWindow::fillWindowMenu);
   connect(menus.help, &QAction::triggered, this, [this] {
     platform::openHelp(platform::programFolder() + "/KeystrelHk" + services.messages.languageCode() + ".html");
   });
@@ -130,12 +130,12 @@ void MainWindow::refresh() {
     item->setChecked(number++ == line.number);
   if (line.number == 0)
     return status->line->clear();
-  line.setSettings(services.line(line.number).port.settings());
+  line.setSettingsIfValid(services.line(line.number).port.settings());
   status->line->setText(QStringLiteral(" COM%1: %2").arg(line.number).arg(line.settings()));
 }
 
 std::unique_ptr<LayoutWindow> MainWindow::makeLayout() {
-  return std::make_unique<LayoutWindow>(services, ++lastNumber_, services.usableLine(currentLine().number));
+  return std::make_unique<LayoutWindow>(services, ++lastNumber_, services.selectableLine(currentLine().number));
 }
 
 LayoutWindow& MainWindow::showLayout(std::unique_ptr<LayoutWindow> made) {
@@ -144,7 +144,7 @@ LayoutWindow& MainWindow::showLayout(std::unique_ptr<LayoutWindow> made) {
   area_->addSubWindow(layout, layout->windowFlags());
   connect(layout, &LayoutWindow::chainChanged, this, &MainWindow::refresh);
   connect(layout, &LayoutWindow::closed, this, [this, layout] { forget(layout); });
-  connect(layout, &LayoutWindow::menuWanted, this, [this](QPoint onScreen) {
+  connect(layout, &LayoutWindow::menuRequested, this, [this](QPoint onScreen) {
     if (!status->isBusy())
       menus.layoutMenu->popup(onScreen);
   });
@@ -189,7 +189,7 @@ void MainWindow::forget(LayoutWindow* layout) {
   refresh();
 }
 
-void MainWindow::listLayouts() {
+void MainWindow::fillWindowMenu() {
   menus.windowMenu->clear();
   for (int number = 1; QMdiSubWindow * window : area_->subWindowList()) {
     const QString caption = window->windowTitle().replace(u'&', "&&");
@@ -201,13 +201,13 @@ void MainWindow::listLayouts() {
 }
 
 void MainWindow::chooseLine(int number) {
-  currentLine().number = services.isUsable(number) ? number : 0;
+  currentLine().number = services.isSelectable(number) ? number : 0;
   refresh();
 }
 
 void MainWindow::showWizard() {
   if (!wizard()) {
-    if (!services.requireLine(currentLine().number))
+    if (!services.checkLine(currentLine().number))
       return;
     wizard_ = new EepromWizard(services, currentLine(), this);
   }
@@ -234,7 +234,7 @@ void MainWindow::exitCommand() {
     if (!layout->close())
       return;
   }
-  leave();
+  closeWithoutAsking();
 }
 
 }  // namespace keyboard_setup

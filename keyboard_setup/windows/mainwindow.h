@@ -26,7 +26,7 @@ class MainWindow : public platform::Window {
   ChosenLine& currentLine() { return layouts_.empty() ? line_ : layouts_.back()->line; }
 
  protected:
-  void load() override;
+  void prepareToShow() override;
   void exitCommand() override;
   bool keyPreview(QKeyEvent* event) override;
 
@@ -41,7 +41,7 @@ class MainWindow : public platform::Window {
   QPoint freePlace(const LayoutWindow& layout) const;
   void activate(QMdiSubWindow* window);
   void forget(LayoutWindow* layout);
-  void listLayouts();
+  void fillWindowMenu();
 
   void chooseLine(int number);
   void showWizard();

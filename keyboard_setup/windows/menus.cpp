@@ -48,7 +48,7 @@ Menus::Menus(QMenuBar& bar, const Messages& messages) {
   about = helpMenu->addAction(messages[Message{362}]);
 }
 
-std::array<std::pair<QAction*, Kind>, 4> Menus::addItems() const {
+std::array<std::pair<QAction*, Kind>, 4> Menus::actionsToAddModules() const {
   return {{{addMainKeyboard, Kind::MainKeyboard},
            {addExtension, Kind::Extension},
            {addCardReader, Kind::CardReader},
@@ -65,9 +65,9 @@ void Menus::refresh(const Chain* chain, bool busy) const {
   enable(true, {fileMenu->menuAction(), newLayout, open, scan, exit, communicationsMenu->menuAction(), editLines});
   enable(chain != nullptr, {save, saveAs, close, layoutMenu->menuAction(), toolsMenu->menuAction(), rescan, wizard,
                             windowMenu->menuAction()});
-  for (const auto& [item, kind] : addItems())
+  for (const auto& [item, kind] : actionsToAddModules())
     enable(chain && !chain->has(kind) && chain->isEmpty() == (kind == Kind::MainKeyboard), {item});
-  enable(modules < int(addItems().size()), {modulesMenu->menuAction()});
+  enable(modules < int(actionsToAddModules().size()), {modulesMenu->menuAction()});
   enable(modules > 0, {remove, writeKeyboard, verify, dumpMenu->menuAction(), dumpSetup, dumpReadout});
   enable(modules > 2, {move});
 }

@@ -25,7 +25,7 @@ struct Menus {
   QAction *rescan, *writeKeyboard, *verify, *dumpSetup, *dumpReadout, *wizard;
   QAction *help, *about;
 
-  std::array<std::pair<QAction*, Kind>, 4> addItems() const;
+  std::array<std::pair<QAction*, Kind>, 4> actionsToAddModules() const;
 };
 
 }  // namespace keyboard_setup

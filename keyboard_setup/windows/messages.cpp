@@ -22,7 +22,7 @@ QString Messages::operator[](Message entry) const {
   return message(entry).trimmed();
 }
 
-QLabel* Messages::newHint() const {
+QLabel* Messages::makeAppliesAtOnceHint() const {
   auto* hint = new QLabel((*this)[appliesAtOnce]);
   platform::setTextColour(*hint, platform::colours::quiet);
   return hint;
@@ -37,8 +37,8 @@ platform::boxes::Reply Messages::show(Message title, Message text, Icon icon, Bu
   return platform::boxes::show(message(text), icon, buttons, titleOf(title));
 }
 
-bool Messages::confirms(Message question, Icon icon, Buttons buttons) const {
-  return platform::boxes::confirms(message(question), icon, productName, buttons);
+bool Messages::askToConfirm(Message question, Icon icon, Buttons buttons) const {
+  return platform::boxes::askToConfirm(message(question), icon, productName, buttons);
 }
 
 void Messages::showError(Message reason, Message title, Message text, const QString& extra, Icon icon) const {
@@ -47,10 +47,10 @@ void Messages::showError(Message reason, Message title, Message text, const QStr
 }
 
 void Messages::showTextError(Message title, const TextError& error) const {
-  const QString place =
-      error.line > 0 ? QStringLiteral("%1 (%2 %3)")
-                           .arg(common::quotation(error.statement), (*this)[wordForLine], QString::number(error.line))
-                     : QString();
+  const QString place = error.line > 0 ? QStringLiteral("%1 (%2 %3)")
+                                             .arg(common::shortenedForMessage(error.statement), (*this)[wordForLine],
+                                                  QString::number(error.line))
+                                       : QString();
   showError(error.reason, title, {}, place, Icon::Critical);
 }
 

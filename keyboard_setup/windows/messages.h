@@ -24,10 +24,10 @@ class Messages {
 
   // Without a title the box has the product's name as its title.
   platform::boxes::Reply show(Message title, Message text, Icon icon, Buttons buttons = Buttons::Ok) const;
-  bool confirms(Message question, Icon icon, Buttons buttons) const;
+  bool askToConfirm(Message question, Icon icon, Buttons buttons) const;
   void showError(Message reason, Message title, Message text, const QString& extra, Icon icon) const;
   void showTextError(Message title, const TextError& error) const;
-  QLabel* newHint() const;  // for a window that keeps the changes however it is closed
+  QLabel* makeAppliesAtOnceHint() const;  // for a window that keeps the changes however it is closed
 
  private:
   QString titleOf(Message title) const;

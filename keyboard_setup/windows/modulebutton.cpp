@@ -22,7 +22,7 @@ ModuleButton::ModuleButton(const PictureInfo& picture, QWidget* parent) : QAbstr
 
 void ModuleButton::present(const Device& device, bool carried) {
   if (std::exchange(device_, &device) != &device) {
-    const bool unlit = device.kind == Kind::Display && &device != &usualDevice(Kind::Display);
+    const bool unlit = device.kind == Kind::Display && &device != &defaultDevice(Kind::Display);
     drawing_.load(drawingFile(unlit ? "unlitdisplay" : info.drawing));
   }
   carried_ = carried;

@@ -23,9 +23,9 @@ bool isFree(PosLine& line) {
   if (line.port.isActive())
     return false;
   const QString chosen = line.port.settings();
-  line.port.setSettings(LineSettings().text());
+  line.port.setSettingsForNextOpening(LineSettings().text());
   const bool usable = line.isUsable();
-  line.port.setSettings(chosen);
+  line.port.setSettingsForNextOpening(chosen);
   return usable;
 }
 
@@ -41,7 +41,7 @@ PortDialog::PortDialog(Services& services, int line, QWidget* parent)
   exitOnEscape();
   lines->setExpanding(false);
   exit->setMinimumWidth(96);
-  connect(exit, &QPushButton::clicked, this, &Window::leave);
+  connect(exit, &QPushButton::clicked, this, &Window::closeWithoutAsking);
 
   setCentralWidget(new QWidget);
   auto* layout = new QVBoxLayout(centralWidget());
@@ -50,7 +50,7 @@ PortDialog::PortDialog(Services& services, int line, QWidget* parent)
   layout->addWidget(makePage());
   layout->addSpacing(12);
   auto* lastRow = new QHBoxLayout;
-  lastRow->addWidget(services.messages.newHint(), 1);
+  lastRow->addWidget(services.messages.makeAppliesAtOnceHint(), 1);
   lastRow->addWidget(exit);
   layout->addLayout(lastRow);
 }
@@ -89,7 +89,7 @@ QGroupBox* PortDialog::makeGroup(const QString& caption, QButtonGroup& group, co
   return box;
 }
 
-void PortDialog::load() {
+void PortDialog::prepareToShow() {
   for (int number = 1; number <= lineCount; ++number) {
     if (!isFree(services_.line(number)))
       continue;
@@ -99,11 +99,11 @@ void PortDialog::load() {
       lines->setCurrentIndex(tab);
   }
   if (lines->count() == 0) {
-    services_.sayNoLine(services_.wizardLine);
-    return leave();
+    services_.showLineUnavailable(services_.wizardLine);
+    return closeWithoutAsking();
   }
-  connect(lines, &QTabBar::currentChanged, this, &PortDialog::showLine);
-  showLine();
+  connect(lines, &QTabBar::currentChanged, this, &PortDialog::showSettings);
+  showSettings();
   speed.checkedButton()->setFocus();
 }
 
@@ -111,7 +111,7 @@ devices::PosPort& PortDialog::chosenPort() const {
   return services_.line(lines->tabData(lines->currentIndex()).toInt()).port;
 }
 
-void PortDialog::showLine() {
+void PortDialog::showSettings() {
   const LineSettings settings = LineSettings::from(chosenPort().settings());
   speed.button(settings.speed)->setChecked(true);
   parity.button(settings.parity)->setChecked(true);
@@ -121,7 +121,7 @@ void PortDialog::showLine() {
 
 void PortDialog::apply() {
   const LineSettings settings{speed.checkedId(), char(parity.checkedId()), dataBits.checkedId(), stopBits.checkedId()};
-  chosenPort().setSettings(settings.text());
+  chosenPort().setSettingsForNextOpening(settings.text());
 }
 
 }  // namespace keyboard_setup

@@ -25,14 +25,14 @@ class PortDialog : public platform::Window {
   QPushButton* const exit;
 
  protected:
-  void load() override;
+  void prepareToShow() override;
 
  private:
   using Options = std::vector<std::pair<QString, int>>;
   QGroupBox* makeGroup(const QString& caption, QButtonGroup& group, const Options& options, int columns);
   QWidget* makePage();
   devices::PosPort& chosenPort() const;
-  void showLine();
+  void showSettings();
   void apply();
 
   Services& services_;

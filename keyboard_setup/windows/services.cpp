@@ -9,24 +9,24 @@ constexpr auto noLine = Message{119};
 
 }  // namespace
 
-int Services::usableLine(int preferred) {
-  if (isUsable(preferred))
+int Services::selectableLine(int preferred) {
+  if (isSelectable(preferred))
     return preferred;
   for (int number = 1; number <= lineCount; ++number) {
-    if (isUsable(number))
+    if (isSelectable(number))
       return number;
   }
   return 0;
 }
 
-bool Services::requireLine(int number) {
-  const bool usable = number != wizardLine && isUsable(number);
+bool Services::checkLine(int number) {
+  const bool usable = number != wizardLine && isSelectable(number);
   if (!usable)
-    sayNoLine(number);
+    showLineUnavailable(number);
   return usable;
 }
 
-void Services::sayNoLine(int number) const {
+void Services::showLineUnavailable(int number) const {
   const bool isTaken = number > 0 && number == wizardLine;
   messages.show(communicationsTitle, isTaken ? wizardHasLine : noLine, Messages::Icon::Exclamation);
 }

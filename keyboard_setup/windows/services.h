@@ -16,10 +16,10 @@ struct Services {
   int wizardLine = 0;  // the line that the EEPROM wizard has open; the user can choose this line, but not use it
 
   PosLine& line(int number) { return lines.at(number - 1); }
-  bool isUsable(int number) { return number > 0 && (number == wizardLine || line(number).isUsable()); }
-  int usableLine(int preferred = 0);  // the preferred line, else the first that is usable, else 0
-  bool requireLine(int number);       // if the line cannot be used now, the user gets a message
-  void sayNoLine(int number) const;
+  bool isSelectable(int number) { return number > 0 && (number == wizardLine || line(number).isUsable()); }
+  int selectableLine(int preferred = 0);  // the preferred line, else the first that is usable, else 0
+  bool checkLine(int number);             // if the line cannot be used now, the user gets a message
+  void showLineUnavailable(int number) const;
 };
 
 }  // namespace keyboard_setup

@@ -35,7 +35,7 @@ StatusStrip::StatusStrip(const Messages& messages)
   addPermanentWidget(connection);
   addPermanentWidget(line);
   progress->hide();
-  progressTimer_.callOnTimeout(this, &StatusStrip::tick);
+  progressTimer_.callOnTimeout(this, &StatusStrip::updatePrompt);
 }
 
 void StatusStrip::setOperation(const QString& name) {
@@ -68,7 +68,7 @@ void StatusStrip::requestPrompt() {
   promptRequested_ = progressTimer_.isActive();
 }
 
-void StatusStrip::tick() {
+void StatusStrip::updatePrompt() {
   if (progress->value() == progress->maximum())
     return closePrompt();
   if (prompt() || !std::exchange(promptRequested_, false))
@@ -92,7 +92,7 @@ void StatusStrip::abort() {
 void StatusStrip::closePrompt() {
   promptRequested_ = false;
   if (prompt_)
-    prompt_->leave();
+    prompt_->closeWithoutAsking();
 }
 
 }  // namespace keyboard_setup

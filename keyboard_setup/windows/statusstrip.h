@@ -38,7 +38,7 @@ class StatusStrip : public QStatusBar, public Progress {
   void busyChanged();
 
  private:
-  void tick();
+  void updatePrompt();
   void abort();
   void closePrompt();
 

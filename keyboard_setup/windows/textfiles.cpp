@@ -12,7 +12,7 @@ namespace keyboard_setup {
 namespace {
 
 template <class Work>
-bool reported(const QString& path, Work work) {
+bool runReportingErrors(const QString& path, Work work) {
   try {
     work();
     return true;
@@ -22,39 +22,39 @@ bool reported(const QString& path, Work work) {
   }
 }
 
-QByteArray contentOf(const QString& text) {
+QByteArray contentWithLineBreak(const QString& text) {
   return platform::toAnsi(text) + "\r\n";
 }
 
-QString backupOf(QString path) {
+QString backupPath(QString path) {
   static const QRegularExpression extension(QStringLiteral(R"(\.[^./\\:]*$)"));
   return path.remove(extension) + ".bak";
 }
 
 }  // namespace
 
-bool readTextFile(const QString& path, QString& text) {
+bool readTextFileOrWarn(const QString& path, QString& text) {
   constexpr qint64 longest = 1 << 20;  // far more than the settings of a keyboard
-  return reported(path, [&] {
-    if (QFileInfo(platform::locate(path)).size() > longest)
+  return runReportingErrors(path, [&] {
+    if (QFileInfo(platform::pathWithExistingSpelling(path)).size() > longest)
       throw platform::RunTimeError(platform::ErrorNumber::TypeMismatch);
     text = platform::fromAnsi(platform::readFile(path));
   });
 }
 
-bool writeTextFile(const QString& path, const QString& text) {
-  return reported(path, [&] { platform::writeFile(path, contentOf(text)); });
+bool writeTextFileOrWarn(const QString& path, const QString& text) {
+  return runReportingErrors(path, [&] { platform::writeFile(path, contentWithLineBreak(text)); });
 }
 
-bool replaceTextFile(const QString& path, const QString& text) {
-  return reported(path, [&] {
+bool replaceTextFileOrWarn(const QString& path, const QString& text) {
+  return runReportingErrors(path, [&] {
     if (platform::fileExists(path)) {
       const QByteArray former = platform::readFile(path);
-      if (former == contentOf(text))
+      if (former == contentWithLineBreak(text))
         return;
-      platform::writeFile(backupOf(path), former);
+      platform::writeFile(backupPath(path), former);
     }
-    platform::writeFile(path, contentOf(text));
+    platform::writeFile(path, contentWithLineBreak(text));
   });
 }
 

@@ -5,11 +5,11 @@
 // Reads and writes whole text files. If something fails, the user gets a message and the result is false.
 namespace keyboard_setup {
 
-bool readTextFile(const QString& path, QString& text);
+bool readTextFileOrWarn(const QString& path, QString& text);
 
 // Adds a line break at the end of the text.
-bool writeTextFile(const QString& path, const QString& text);
+bool writeTextFileOrWarn(const QString& path, const QString& text);
 // Keeps the former file with the extension ".bak". If the file has this text already, nothing is written.
-bool replaceTextFile(const QString& path, const QString& text);
+bool replaceTextFileOrWarn(const QString& path, const QString& text);
 
 }  // namespace keyboard_setup

@@ -64,7 +64,7 @@ Toolbar::Toolbar(const Menus& menus, const Messages& messages) : menus_(menus), 
     button->setObjectName(each.key);
     button->setToolTip(messages[each.toolTip]);
     items_[button] = menus.*each.item;
-    connect(button, &QAction::triggered, this, [this, button] { itemOf(button)->trigger(); });
+    connect(button, &QAction::triggered, this, [this, button] { menuItemOf(button)->trigger(); });
     QWidget* shown = widgetForAction(button);
     shown->setMinimumWidth(std::max(shown->sizeHint().width(), 52));
   }
@@ -88,7 +88,7 @@ void Toolbar::addDumpChoice(QAction* button) {
   shown->setMinimumWidth(0);
 }
 
-QAction* Toolbar::itemOf(QAction* button) const {
+QAction* Toolbar::menuItemOf(QAction* button) const {
   QAction* item = items_.at(button);
   return item == menus_.scan && scansInPlace_ ? menus_.rescan : item;
 }

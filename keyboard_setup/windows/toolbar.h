@@ -20,7 +20,7 @@ class Toolbar : public QToolBar {
 
  private:
   void addDumpChoice(QAction* button);
-  QAction* itemOf(QAction* button) const;
+  QAction* menuItemOf(QAction* button) const;
 
   const Menus& menus_;
   const Messages& messages_;

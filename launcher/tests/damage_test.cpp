@@ -13,12 +13,12 @@ using namespace platform::testing;
 TEST(DamagedFiles, LeaveTheLauncherItsWindow) {
   const SuiteFolder folder("Tolv Suite");
   const auto install = [&folder] {
-    for (const QString& name : platform::filesIn(inSource("installation/suite")))
+    for (const QString& name : platform::fileNamesIn(inSource("installation/suite")))
       platform::copyFile(inSource("installation/suite/" + name), folder.program() + u'/' + name);
     folder.write("Tolv Suite/Versione.txt", "1.0.0\r\n");
   };
   install();
-  for (const QString& name : platform::filesIn(folder.program())) {
+  for (const QString& name : platform::fileNamesIn(folder.program())) {
     forEachDamage(folder.program() + u'/' + name, {}, [](Trial&, const Damage&) {
       MainWindow window;
       window.show();

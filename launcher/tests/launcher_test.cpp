@@ -61,7 +61,7 @@ class LauncherTest : public ::testing::Test {
     FAIL() << "not offered: " << machineName.toStdString();
   }
 
-  static QStringList offeredMachines(const MainWindow& window) {
+  static QStringList availableMachines(const MainWindow& window) {
     QStringList names;
     for (const QAction* action : window.machines->actions())
       if (action->isVisible() && !action->isSeparator())
@@ -78,9 +78,9 @@ TEST_F(LauncherTest, OffersTheLanguagesThatHaveANameAndACode) {
         "[LANG3]\r\nOPTION=Deutsch\r\nEXT=GER\r\n[LANG9]\r\nEXT=FRA\r\n[CHOOSE]\r\nEXT=ITA\r\n");
   MainWindow window;
   window.show();
-  const std::array offered{true, false, true, false, false};  // of Italian, English, German, French and Spanish
-  for (std::size_t button = 0; button < offered.size(); ++button)
-    EXPECT_EQ(window.languages[button]->isVisible(), offered[button]) << button;
+  const std::array available{true, false, true, false, false};  // of Italian, English, German, French and Spanish
+  for (std::size_t button = 0; button < available.size(); ++button)
+    EXPECT_EQ(window.languages[button]->isVisible(), available[button]) << button;
 }
 
 // The file is written anew: without a language that has no code, with the usual tool set where none is named, and with
@@ -146,7 +146,7 @@ TEST_F(LauncherTest, OffersTheMachinesThatHaveAPicture) {
   window.show();
   EXPECT_EQ(window.windowTitle(), "Tolv Suite 1.2");
   // The section of VELMORA 4200 PLUS is called VELMORA 4200.
-  EXPECT_EQ(offeredMachines(window), QStringList({"BREVIX", "VELMORA 240"}));
+  EXPECT_EQ(availableMachines(window), QStringList({"BREVIX", "VELMORA 240"}));
 }
 
 // EXE_01, the logo loader, to EXE_06 are the tools. The key of that name in a machine's section has a number if the
@@ -189,7 +189,7 @@ TEST_F(LauncherTest, TheToolsOfTheChosenMachineFollowTheLanguage) {
 }
 
 // The tool set TipoA is the one for Italy, TipoB that for abroad. EXE_05 is the configurator.
-TEST_F(LauncherTest, TheConfiguratorIsOfferedForTheModelsOfItsToolSet) {
+TEST_F(LauncherTest, TheConfiguratorIsAvailableForTheModelsOfItsToolSet) {
   write("TolvIta.ini",
         "[VELMORA 4200]\r\nBMP=x\r\nEXE_05=1\r\n[VELMORA 4200I]\r\nBMP=x\r\nEXE_05=1\r\n"
         "[EXE_05]\r\nFILENAME=a\r\nNAME=Five\r\n");
@@ -209,7 +209,7 @@ TEST_F(LauncherTest, AnInstallationWithoutFilesStillOpens) {
   MainWindow window;
   window.show();
   EXPECT_EQ(window.windowTitle(), "Tolv Suite ....");
-  EXPECT_EQ(offeredMachines(window).size(), std::ranges::count_if(menuOrder, std::identity()));
+  EXPECT_EQ(availableMachines(window).size(), std::ranges::count_if(menuOrder, std::identity()));
   choose(window, "ARVO");
   for (const QCommandLinkButton* button : window.tools)
     EXPECT_FALSE(button->isEnabled());
@@ -324,7 +324,7 @@ TEST_F(LauncherTest, TheFreeLogoModeWantsTheInstallationsCode) {
   window.show();
   choose(window, "VELMORA 240");
   enum class Way { Confirm, Escape };
-  const auto enterCode = [&window](const QString& code, Way way) {
+  const auto makeCodeInput = [&window](const QString& code, Way way) {
     QTimer::singleShot(0, &window, [code, way] {
       auto* password = qobject_cast<PasswordWindow*>(QApplication::activeModalWidget());
       ASSERT_TRUE(password);
@@ -340,13 +340,13 @@ TEST_F(LauncherTest, TheFreeLogoModeWantsTheInstallationsCode) {
 
   expectBox("ATTENZIONE : usare con cautela");
   expectBox("PWD errata !");
-  enterCode("qxmq", Way::Confirm);
+  makeCodeInput("qxmq", Way::Confirm);
   expectBox("ATTENZIONE : usare con cautela");
-  enterCode("QXMQ", Way::Escape);
+  makeCodeInput("QXMQ", Way::Escape);
   EXPECT_FALSE(QFile::exists(folder.program() + "/started"));
 
   expectBox("ATTENZIONE : usare con cautela");
-  enterCode("QXMQ", Way::Confirm);
+  makeCodeInput("QXMQ", Way::Confirm);
   EXPECT_EQ(folderAndArgumentsOfTheStartedTool(), "brevix\nTEST_ECR\n");
   EXPECT_EQ(window.chosenMachine->text(), "VELMORA 240");
 }
@@ -362,7 +362,7 @@ TEST_F(LauncherTest, AnInstallationWithoutACodeHasNoFreeLogoMode) {
   EXPECT_EQ(platform::testing::shownBoxes(), QStringList());
 }
 
-TEST_F(LauncherTest, EveryMachineIsOffered) {
+TEST_F(LauncherTest, EveryMachineIsAvailable) {
   installShippedFiles();
   MachineTable table;
   readMachines(folder.program() + "/TolvIta.ini", "ITA", table);
@@ -372,7 +372,7 @@ TEST_F(LauncherTest, EveryMachineIsOffered) {
       continue;  // these go by hand only
     const auto row = std::ranges::find_if(machines, [&name](const Machine& each) { return name == each.section; });
     ASSERT_NE(row, machines.end()) << model.name << " needs a row in launcher/machines.h";
-    EXPECT_TRUE(table.rows[row - machines.begin()].offered) << model.name << " needs a section in TolvIta.ini";
+    EXPECT_TRUE(table.rows[row - machines.begin()].available) << model.name << " needs a section in TolvIta.ini";
     const bool isInMenu = std::ranges::count(menuOrder, row - machines.begin() + 1) == 1;
     EXPECT_TRUE(isInMenu || name == u"QLP60FX") << model.name;  // which goes by the name of its twin
   }

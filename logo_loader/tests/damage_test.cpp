@@ -21,11 +21,11 @@ class DamagedFiles : public Desk {
     registersPictures().clear();
     trial.files = {path(name)};
     window->open->trigger();
-    if (trial.said.isEmpty() && logoWindow().convert->isEnabled())
+    if (trial.shownTexts.isEmpty() && logoWindow().convert->isEnabled())
       convert("64");
     if (logoWindow().upload->isEnabled())
       click(logoWindow().upload);
-    EXPECT_FALSE(trial.said.isEmpty());
+    EXPECT_FALSE(trial.shownTexts.isEmpty());
   }
 };
 
@@ -50,7 +50,7 @@ TEST_F(DamagedFiles, ABitmapIsLoadedWholeOrRefused) {
 TEST_F(DamagedFiles, ABitmapGetsNoRoomForPixelsThatItLacks) {
   const QByteArray side = QByteArray::fromHex("581B0000");  // 7000, for a picture of 64 by 40
   folder.write("Logo.bmp", Bitmap::filled(64, 40, u'#').bytes().replace(logos::testing::widthAt, 8, side + side));
-  expectFile(path("Logo.bmp"));
+  answerFileBox(path("Logo.bmp"));
   expectBox("Formato errato");
   window->open->trigger();
   EXPECT_FALSE(logoWindow().convert->isEnabled());

@@ -81,7 +81,7 @@ class Desk : public ::testing::Test {
     QTest::keyClicks(box, text);
   }
   void openFile(const QString& name) {
-    platform::testing::expectFile(path(name));
+    platform::testing::answerFileBox(path(name));
     window->open->trigger();
   }
   void openBitmap(const Bitmap& bitmap = Bitmap::filled(288, 100, u'#')) {

@@ -47,7 +47,7 @@ class Line : public Desk {
   };
 
   bool userHeardNoFailure() const {
-    return trial->said.isEmpty() || trial->said.back().contains("completato senza errori");
+    return trial->shownTexts.isEmpty() || trial->shownTexts.back().contains("completato senza errori");
   }
 
   std::optional<Trial> trial;
@@ -64,7 +64,7 @@ TEST_F(Line, AnotherModelGetsNothingAndTheRightOneAllThatWasPrepared) {
     machine->setIdentity("ARVO", "V9.99", {});
     for (int presses = 1; presses <= 2; ++presses) {
       work.press();
-      EXPECT_EQ(trial->said.filter("non e' quello selezionato").size(), presses);
+      EXPECT_EQ(trial->shownTexts.filter("non e' quello selezionato").size(), presses);
       EXPECT_EQ(work.timesDone(), 0u);
     }
     machine->setIdentity("BREVIX", "V2.00", {});
@@ -87,7 +87,7 @@ TEST_F(Line, WhereverItDropsASecondPressCompletesTheWorkOnce) {
       machine->pictures().printed.clear();
     };
     const auto press = [&] {
-      trial->said.clear();
+      trial->shownTexts.clear();
       work.press();
       EXPECT_LE(work.timesDone(), work.mayRepeat ? 2u : 1u);
       return work.timesDone() > 0 && userHeardNoFailure();
@@ -122,7 +122,7 @@ TEST_F(Line, AddressThatNobodyAnswersHoldsNobodyUp) {
   clock.start();
   startProgram("BREVIX");
   EXPECT_LT(clock.elapsed(), 2000);
-  EXPECT_EQ(trial->said.filter("non e' connesso").size(), 1);
+  EXPECT_EQ(trial->shownTexts.filter("non e' connesso").size(), 1);
 
   // To prepare an upload must not try the address again: each attempt would hang for a second.
   const Work &picture = works[0], &qrText = works[1];

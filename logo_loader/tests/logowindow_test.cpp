@@ -55,18 +55,18 @@ class LogoWindowTest : public Desk {
     expectBox(resetWarning);
     click(logoWindow().resetList);
   }
-  void confirmQrText(const QString& text) {
+  void acceptQrText(const QString& text) {
     window->qrCode->trigger();
     logoWindow().qrText->setText(text);
     click(logoWindow().confirm);
   }
   void cancelOpening() {
-    expectFile({});
+    answerFileBox({});
     window->open->trigger();
   }
   void openBrokenBitmap(const QString& name) {
     folder.write(name, "no bitmap");
-    expectFile(path(name));
+    answerFileBox(path(name));
     expectBox(wrongFormat);
     window->open->trigger();
   }
@@ -119,7 +119,7 @@ TEST_F(LogoWindowTest, LoadsAPictureInBlocks) {
 
 TEST_F(LogoWindowTest, LoadsAQrTextWithoutTheBlanksAroundIt) {
   registersPictures().resize(1);
-  confirmQrText("  www.shop.com ");
+  acceptQrText("  www.shop.com ");
   EXPECT_EQ(storedAndNext(), "1/2");
   upload();
   EXPECT_TRUE(wasSent(qrTextCommand + devices::encodeCall({"1", "www.shop.com"})));
@@ -342,7 +342,7 @@ TEST_F(LogoWindowTest, AFailedConversionSaysWhyAndKeepsTheOlderRaster) {
     failsWith(notSaved);
   }
 #endif
-  EXPECT_EQ(platform::filesIn(folder.suite(), "Logo.*").size(), 2);  // the bitmap and its older raster
+  EXPECT_EQ(platform::fileNamesIn(folder.suite(), "Logo.*").size(), 2);  // the bitmap and its older raster
 }
 
 TEST_F(LogoWindowTest, TakesAFinelyScannedPage) {
@@ -357,7 +357,7 @@ TEST_F(LogoWindowTest, TakesAFinelyScannedPage) {
 
 TEST_F(LogoWindowTest, RefusesAFileAsLargeAsAFilm) {
   enormousFile(path("film.bmp"));
-  expectFile(path("film.bmp"));
+  answerFileBox(path("film.bmp"));
   expectBox(wrongFormat);
   window->open->trigger();
   enormousFile(path("film.bim"));
@@ -395,22 +395,22 @@ TEST_F(LogoWindowTest, ASingleLostAnswerCostsNoPictureAndLoadsNoneTwice) {
   simulator::forEachLostAnswer(*machine, [this](bool allCarriedOut) {
     Trial trial("session");
     const auto uploadSaysThatItIsDone = [&] {
-      trial.said.clear();
+      trial.shownTexts.clear();
       click(logoWindow().upload);
-      return trial.said.value(0) == uploaded;
+      return trial.shownTexts.value(0) == uploaded;
     };
     registersPictures().clear();
     startProgram("VELMORA 4200");
     trial.files = {path("Logo.bim")};
     window->open->trigger();
-    EXPECT_EQ(trial.said.join(u'\n'), "");
+    EXPECT_EQ(trial.shownTexts.join(u'\n'), "");
 
     // A block amid the picture cannot be sent again. The picture is then not stored, and the user is told.
     const std::size_t pictures = uploadSaysThatItIsDone() ? 1 : 0;
     EXPECT_EQ(registersPictures().size(), pictures);
-    EXPECT_EQ(trial.said.size(), 1);
+    EXPECT_EQ(trial.shownTexts.size(), 1);
 
-    confirmQrText("www.shop.com");
+    acceptQrText("www.shop.com");
     const std::size_t texts = uploadSaysThatItIsDone() ? 1 : 0;
     EXPECT_EQ(registersPictures().size(), pictures + texts);
     if (allCarriedOut) {
@@ -458,7 +458,7 @@ TEST_F(LogoWindowTest, ARasterIsLoadedWithoutAConversion) {
 TEST_F(LogoWindowTest, AFileWithAnotherEndingIsNeitherConvertedNorLoaded) {
   openBitmap();
   convert();
-  expectFile(path("Logo.bmp.txt"));
+  answerFileBox(path("Logo.bmp.txt"));
   expectBox("     Estensione NON conforme !      ");
   window->open->trigger();
   EXPECT_FALSE(logoWindow().conversion->isEnabled() || logoWindow().uploading->isEnabled());
@@ -517,17 +517,17 @@ TEST_F(LogoWindowTest, ARasterThatCannotBeReadDoesNotCostTheRegistersList) {
 
 TEST_F(LogoWindowTest, AQrTextThatCannotBeLoadedDoesNotCostTheRegistersList) {
   registersPictures().resize(3);
-  confirmQrText("text");
+  acceptQrText("text");
   tickResetList();
   logoWindow().qrText->setText(QString(longestQrText + 1, u'x'));
   uploadFailsWith("Il testo e' troppo lungo: al massimo 223 caratteri.");
   EXPECT_EQ(logoWindow().qrText->selectedText().size(), longestQrText + 1);
 
   expectBox("Il testo contiene caratteri che l'ECR non conosce.");
-  confirmQrText("Ω");
+  acceptQrText("Ω");
   EXPECT_EQ(logoWindow().qrText->selectedText(), "Ω");
   EXPECT_FALSE(logoWindow().uploading->isEnabled());
-  confirmQrText("   ");
+  acceptQrText("   ");
   EXPECT_FALSE(logoWindow().uploading->isEnabled());
   EXPECT_EQ(registersPictures().size(), 3u);
   EXPECT_TRUE(logoWindow().resetList->isChecked()) << "the next text still takes the place of the list";
@@ -536,7 +536,7 @@ TEST_F(LogoWindowTest, AQrTextThatCannotBeLoadedDoesNotCostTheRegistersList) {
 TEST_F(LogoWindowTest, TheLongestQrTextCanTakeThePlaceOfTheRegistersList) {
   const QString text(longestQrText, u'è');
   registersPictures().resize(3);
-  confirmQrText(text);
+  acceptQrText(text);
   tickResetList();
   EXPECT_EQ(storedAndNext(), "3/1");
   upload();
@@ -548,7 +548,7 @@ TEST_F(LogoWindowTest, TheLongestQrTextCanTakeThePlaceOfTheRegistersList) {
 // The program has a message for a text that the register refuses, and another one for a picture.
 TEST_F(LogoWindowTest, AFullRegisterTakesNeitherTextNorPicture) {
   machine->pictures().capacity = 0;
-  confirmQrText("text");
+  acceptQrText("text");
   uploadFailsWith(registerFull);
   openBitmap();
   convert();
@@ -599,7 +599,7 @@ TEST_F(LogoWindowTest, AfterAQrTextThatFailedAPictureIsLoadedAsAPicture) {
   startWithRegister("BREVIX");
   openBitmap(Bitmap::filled(288, 100, u'#'));
   machine->inject({.kind = Fault::Kind::Silence, .command = qrTextCommand});
-  confirmQrText("text");
+  acceptQrText("text");
   uploadFailsWith(noAnswer);
   openFile("Logo.BMP");
   convert();
@@ -610,14 +610,14 @@ TEST_F(LogoWindowTest, AfterAQrTextThatFailedAPictureIsLoadedAsAPicture) {
 TEST_F(LogoWindowTest, ABusyRegisterIsNotCalledSilentAndTheQrTextStays) {
   platform::setClockSpeed(1000);
   machine->inject({.command = qrTextCommand, .value = Answer::Busy, .times = always});
-  confirmQrText("www.shop.com");
+  acceptQrText("www.shop.com");
   uploadFailsWith(registerBusy);
   EXPECT_EQ(logoWindow().qrText->selectedText(), "www.shop.com");
 }
 
 TEST_F(LogoWindowTest, AfterADroppedLineTheQrTextGoesOutAsItsBoxShowsIt) {
   platform::setClockSpeed(1000);
-  confirmQrText("www.shop.com");
+  acceptQrText("www.shop.com");
   machine->inject({.kind = Fault::Kind::DropLine, .command = qrTextCommand});
   uploadFailsWith(noAnswer);
   click(logoWindow().confirm);

@@ -373,7 +373,7 @@ TEST(Texts, HaveTheSameRowsAndAHelpPageInEveryLanguage) {
     const Texts texts(language);
     for (int row = 0; row <= lastRow; ++row)
       EXPECT_EQ(texts.textAt(row).isEmpty(), italian.textAt(row).isEmpty()) << row;
-    EXPECT_TRUE(QFile::exists(inSource("installation/suite/brevix/" + QFileInfo(texts.helpFile()).fileName())));
+    EXPECT_TRUE(QFile::exists(inSource("installation/suite/brevix/" + QFileInfo(texts.helpFilePath()).fileName())));
   }
   EXPECT_THROW(italian.textAt(lastRow + 1), platform::RunTimeError);
 }

@@ -23,11 +23,11 @@ QString serviceRecord(int entry) {
 }
 
 template <int Bytes>
-QString cleared(int) {
+QString zerosForEntry(int) {
   return zeros(Bytes);
 }
 
-QString set(int) {
+QString flagOn(int) {
   return hexByte(1);
 }
 
@@ -47,14 +47,14 @@ struct Addition {
 
 // clang-format off
 constexpr Addition brevixAdditions[] = {
-    {u"AddMode",                 u"AddMode",            {0x8FE5,  0x90A1,  0x90A1,  0x9191},  1,  cleared<1>},
-    {u"FlagCodiceFarmacia",      u"FlagCodiceFarmacia", {0x5C178, 0x5C1B8, 0x5C1B8, 0x5C24C}, 1,  cleared<2>},
-    {u"FlagAbilitazioneServizi", u"Servizio",           {0,       0x90A3,  0x90A3,  0x9193},  1,  cleared<1>},
+    {u"AddMode",                 u"AddMode",            {0x8FE5,  0x90A1,  0x90A1,  0x9191},  1,  zerosForEntry<1>},
+    {u"FlagCodiceFarmacia",      u"FlagCodiceFarmacia", {0x5C178, 0x5C1B8, 0x5C1B8, 0x5C24C}, 1,  zerosForEntry<2>},
+    {u"FlagAbilitazioneServizi", u"Servizio",           {0,       0x90A3,  0x90A3,  0x9193},  1,  zerosForEntry<1>},
     {u"nTelefono",               u"Servizio",           {0,       0x75D24, 0x75D24, 0x774F8}, 1,  telephone},
-    {u"FlagRestoRicariche",      u"Servizio",           {0,       0x90A4,  0x90A4,  0x9194},  1,  set},
-    {u"FlagPoint000",            u"Servizio",           {0,       0x90A2,  0x90A2,  0x9192},  1,  cleared<1>},
+    {u"FlagRestoRicariche",      u"Servizio",           {0,       0x90A4,  0x90A4,  0x9194},  1,  flagOn},
+    {u"FlagPoint000",            u"Servizio",           {0,       0x90A2,  0x90A2,  0x9192},  1,  zerosForEntry<1>},
     {u"Servizio",                u"Servizio",           {0,       0x7148C, 0x7148C, 0x72C60}, 90, serviceRecord},
-    {u"FlagCodiceBilancia",      u"FlagCodiceBilancia", {0,       0x5C1BA, 0x5C1BA, 0x5C24E}, 1,  cleared<2>},
+    {u"FlagCodiceBilancia",      u"FlagCodiceBilancia", {0,       0x5C1BA, 0x5C1BA, 0x5C24E}, 1,  zerosForEntry<2>},
 };
 // clang-format on
 

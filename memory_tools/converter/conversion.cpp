@@ -21,29 +21,29 @@ Value unchanged(const QString& value, Run&) {
   return value;
 }
 
-Value firstKeys(const QString& value, Run& run) {
+Value keysRenumbered(const QString& value, Run& run) {
   return renumberKeys(value, run.image.family);
 }
 
-Value secondKeys(const QString& value, Run&) {
+Value keysRenumberedAgain(const QString& value, Run&) {
   return renumberKeysAgain(value);
 }
 
-Value bothKeys(const QString& value, Run& run) {
-  const Value between = firstKeys(value, run);
-  return between ? secondKeys(*between, run) : Value();
+Value keysRenumberedTwice(const QString& value, Run& run) {
+  const Value between = keysRenumbered(value, run);
+  return between ? keysRenumberedAgain(*between, run) : Value();
 }
 
-Value slipLines(const QString& value, Run&) {
+Value replaceZeroSlipLines(const QString& value, Run&) {
   return value == u"0000" ? QStringLiteral("0014") : value;
 }
 
-Value department(const QString& value, Run& run) {
+Value convertDepartment(const QString& value, Run& run) {
   const int number = ++run.departments;
   return run.topUp.enabled && number >= TopUp::firstDepartment ? serviceGroupValue(number) : value;
 }
 
-Value plu(const QString& value, Run& run) {
+Value convertPlu(const QString& value, Run& run) {
   return convertDepartmentLink(value, run.topUp);
 }
 
@@ -72,17 +72,17 @@ const QStringList withTopUp = firstTopUp + laterTopUp;
 
 // clang-format off
 const Rule rules[] = {
-    {arvo,   {"1.01I_01"}, {"1.00I"},  "Tastiera",           Areas::First, firstKeys},
+    {arvo,   {"1.01I_01"}, {"1.00I"},  "Tastiera",           Areas::First, keysRenumbered},
     {arvo,   {"1.01I_01"}, any,        "Tastiera",           Areas::First, unchanged},
     {arvo,   {"1.01I_01"}, any,        {},                   Areas::All,   unchanged},
-    {brevix, laterTopUp,   firstTopUp, "Tastiera",           Areas::First, secondKeys},
+    {brevix, laterTopUp,   firstTopUp, "Tastiera",           Areas::First, keysRenumberedAgain},
     {brevix, laterTopUp,   firstTopUp, {},                   Areas::All,   unchanged},
-    {brevix, laterTopUp,   any,        "Tastiera",           Areas::First, bothKeys},
+    {brevix, laterTopUp,   any,        "Tastiera",           Areas::First, keysRenumberedTwice},
     {brevix, firstTopUp,   firstTopUp, "Tastiera",           Areas::First, unchanged},
-    {brevix, firstTopUp,   any,        "Tastiera",           Areas::First, firstKeys},
-    {brevix, withTopUp,    any,        "RighePerPaginaSlip", Areas::First, slipLines},
-    {brevix, withTopUp,    any,        "Reparti",            Areas::All,   department},
-    {brevix, withTopUp,    any,        "PLU",                Areas::All,   plu},
+    {brevix, firstTopUp,   any,        "Tastiera",           Areas::First, keysRenumbered},
+    {brevix, withTopUp,    any,        "RighePerPaginaSlip", Areas::First, replaceZeroSlipLines},
+    {brevix, withTopUp,    any,        "Reparti",            Areas::All,   convertDepartment},
+    {brevix, withTopUp,    any,        "PLU",                Areas::All,   convertPlu},
     {brevix, any,          any,        {},                   Areas::All,   unchanged},
 };
 // clang-format on
@@ -95,7 +95,7 @@ const Rule* ruleFor(const Run& run, const QString& item) {
   return found == std::end(rules) ? nullptr : found;
 }
 
-QString presentName(const QString& family, const QString& name) {
+QString currentItemName(const QString& family, const QString& name) {
   return family == brevix && name == u"LunghezzaGiornaleSlip" ? QStringLiteral("NoStampaGiornale") : name;
 }
 
@@ -122,7 +122,7 @@ bool hasRules(const QString& family, const QString& target) {
   return std::ranges::any_of(rules, [&](const Rule& rule) { return rule.leadsTo(family, target); });
 }
 
-bool offersTopUp(const Machine& image, const QString& target) {
+bool addsTopUp(const Machine& image, const QString& target) {
   return image.family == brevix && beforeTopUp.contains(image.release) && withTopUp.contains(target);
 }
 
@@ -130,7 +130,7 @@ std::variant<Machine, UnfitItem> convertMachine(const Machine& image, const Mach
   Run run{image, target, topUp};
   Machine result{image.family, target.release};
   for (const Item& source : image.items) {
-    const auto place = std::ranges::find(target.items, presentName(image.family, source.name), &Item::name);
+    const auto place = std::ranges::find(target.items, currentItemName(image.family, source.name), &Item::name);
     if (source.name.isEmpty() || place == target.items.end())
       continue;
     const std::optional<Item> item = convertItem(source, *place, run);

@@ -13,7 +13,7 @@ struct UnfitItem {
 };
 
 bool hasRules(const QString& family, const QString& target);
-bool offersTopUp(const Machine& image, const QString& target);
+bool addsTopUp(const Machine& image, const QString& target);
 
 // Converts the image to another firmware release. `target` is the entry of that release in the memory map, which has
 // the new addresses. Returns the first item that cannot be converted, if there is one.

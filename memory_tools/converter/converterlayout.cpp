@@ -19,7 +19,7 @@ constexpr Words helpFile{"/conv.chm", "/conveng.chm"};
 constexpr Words aboutText{"Nome programma : Conversione\r\nVersione : %1\r\nCompany :%2",
                           "Program name : Conversione\r\nVersion : %1\r\nCompany :%2"};
 
-constexpr QRgb offeredLanguage = qRgb(255, 255, 0);
+constexpr QRgb otherLanguage = qRgb(255, 255, 0);
 constexpr QRgb spokenLanguage = qRgb(192, 192, 0);
 constexpr QRgb languageGround = qRgb(31, 45, 66);
 
@@ -36,12 +36,12 @@ void ConverterWindow::buildMenus() {
   about = helpMenu->addAction(icon("about"), "&About", this, &ConverterWindow::showAbout);
   helpMenu->addSeparator();
   helpMenu->addAction(icon("help"), "Help", QKeySequence::HelpContents, this,
-                      [this] { platform::openHelp(platform::programFolder() + say(helpFile)); });
+                      [this] { platform::openHelp(platform::programFolder() + translated(helpFile)); });
   exit = menuBar()->addAction(QString(), this, &QWidget::close);
 }
 
 void ConverterWindow::showAbout() const {
-  platform::boxes::information(say(aboutText).arg(common::suiteVersion(), common::companyName()));
+  platform::boxes::information(translated(aboutText).arg(common::suiteVersion(), common::companyName()));
 }
 
 void ConverterWindow::arrange() {
@@ -82,7 +82,7 @@ void ConverterWindow::arrange() {
   auto* column = new QVBoxLayout(content);
   column->setContentsMargins({});
   column->addLayout(steps);
-  column->addWidget(languageBar());
+  column->addWidget(buildLanguageBar());
   setCentralWidget(content);
 }
 
@@ -112,14 +112,14 @@ void ConverterWindow::arrangeReleases() {
   }
 }
 
-QWidget* ConverterWindow::languageBar() {
+QWidget* ConverterWindow::buildLanguageBar() {
   auto* bar = new QLabel;
   platform::setBackground(*bar, languageGround);
   auto* grid = new QGridLayout(bar);
   grid->setContentsMargins(20, 12, 20, 12);
   grid->setSizeConstraint(QLayout::SetMinimumSize);
   grid->setVerticalSpacing(0);
-  const auto offer = [grid](int column, QPushButton* button, const char* flag, QLabel* verb, QLabel* name) {
+  const auto addLanguage = [grid](int column, QPushButton* button, const char* flag, QLabel* verb, QLabel* name) {
     button->setIcon(icon(flag));
     button->setIconSize({36, 24});
     button->setAccessibleName(name->text());
@@ -129,37 +129,37 @@ QWidget* ConverterWindow::languageBar() {
     grid->addWidget(name, 1, column + 1);
     grid->setColumnMinimumWidth(column + 1, 100);
   };
-  offer(0, speakItalian, "flag-italy", italianVerb, italianName);
-  offer(2, speakEnglish, "flag-uk", englishVerb, englishName);
+  addLanguage(0, speakItalian, "flag-italy", italianVerb, italianName);
+  addLanguage(2, speakEnglish, "flag-uk", englishVerb, englishName);
   grid->setColumnStretch(4, 1);
   cornerExit->setIcon(icon("close"));
   grid->addWidget(cornerExit, 0, 5, 2, 1);
   return bar;
 }
 
-void ConverterWindow::speak(common::Language language) {
+void ConverterWindow::setLanguage(common::Language language) {
   language_ = language;
-  common::speak(common::languageCode(language));
-  setWindowTitle(say(title).arg(chosenFamily_.first(1) + chosenFamily_.sliced(1).toLower()));
-  cornerExit->setText(say(exitCaption));
-  exit->setText(say(exitCaption));
-  imageNameCaption->setText(say({"Nome file selezionato", "Selected file name"}));
-  imageReleaseCaption->setText(say({"Versione FW del file selezionato", "FW version of the selected file"}));
-  convert->setText(say({"Converti", "Convertion"}));
-  chooseImage->setText(say({"Selezionare il file da convertire", "Select the file to convert"}));
-  chooseRelease->setText(say({"Selezionare la versione FW finale", "Select FW version."}));
-  releasesCaption->setText(say({"Versioni FW disponibili per la conversione", "FW Versions Available "}));
-  captionFamily(image_.family);
-  captionResult();
-  substitutes->speak(language);
+  common::setMessageLanguage(common::languageCode(language));
+  setWindowTitle(translated(title).arg(chosenFamily_.first(1) + chosenFamily_.sliced(1).toLower()));
+  cornerExit->setText(translated(exitCaption));
+  exit->setText(translated(exitCaption));
+  imageNameCaption->setText(translated({"Nome file selezionato", "Selected file name"}));
+  imageReleaseCaption->setText(translated({"Versione FW del file selezionato", "FW version of the selected file"}));
+  convert->setText(translated({"Converti", "Convertion"}));
+  chooseImage->setText(translated({"Selezionare il file da convertire", "Select the file to convert"}));
+  chooseRelease->setText(translated({"Selezionare la versione FW finale", "Select FW version."}));
+  releasesCaption->setText(translated({"Versioni FW disponibili per la conversione", "FW Versions Available "}));
+  showFamily(image_.family);
+  showResult();
+  substitutes->setLanguage(language);
 
   const bool italian = language == common::Language::Italian;
   speakEnglish->setEnabled(italian);
   speakItalian->setEnabled(!italian);
   for (QLabel* const label : {englishVerb, englishName})
-    platform::setTextColour(*label, italian ? offeredLanguage : spokenLanguage);
+    platform::setTextColour(*label, italian ? otherLanguage : spokenLanguage);
   for (QLabel* const label : {italianVerb, italianName})
-    platform::setTextColour(*label, italian ? spokenLanguage : offeredLanguage);
+    platform::setTextColour(*label, italian ? spokenLanguage : otherLanguage);
 }
 
 }  // namespace memory_tools

@@ -53,20 +53,20 @@ constexpr Words notSaved{
     "The converted file could not be saved there."};
 constexpr Words otherFamily{"     Non e' un file per %1!    ", "This is no file for a register of this model."};
 
-bool isMapOrStructure(const QString& path) {
+bool hasMapOrStructureName(const QString& path) {
   const QString file = QFileInfo(path).fileName();
-  return std::ranges::any_of(QStringList{mapName(brevix), mapName(arvo), "struttura"},
+  return std::ranges::any_of(QStringList{mapFileName(brevix), mapFileName(arvo), "struttura"},
                              [&file](const QString& name) { return file.contains(name, Qt::CaseInsensitive); });
 }
 
-Machine joined(const Machines& machines) {
+Machine mergeMachines(const Machines& machines) {
   Machine image{machines.back().family, machines.back().release};
   for (const Machine& machine : machines)
     std::ranges::copy(machine.items, std::back_inserter(image.items));
   return image;
 }
 
-bool agrees(const QString& question, boxes::Icon icon) {
+bool askOkCancel(const QString& question, boxes::Icon icon) {
   return boxes::show(question, icon, boxes::Buttons::OkCancel) == boxes::Reply::Ok;
 }
 
@@ -76,22 +76,22 @@ ConverterWindow::ConverterWindow(const QString& machine)
     : Window(Border::Dialog), chosenFamily_(machine.trimmed().toUpper()) {
   if (!isFamily(chosenFamily_)) {
     boxes::information(notHandled.withEnglish(companion::italianOrEnglish()));
-    platform::endProgram();
+    platform::endProgramAtOnce();
   }
   buildMenus();
   arrange();
-  speak(companion::italianOrEnglish());
+  setLanguage(companion::italianOrEnglish());
   reset();
   imageFacts->hide();
   chooseImage->setFocus();
 
   connect(chooseImage, &QPushButton::clicked, this, &ConverterWindow::openImage);
   connect(chooseRelease, &QPushButton::clicked, releases, &QWidget::show);
-  connect(&releaseGroup_, &QButtonGroup::idClicked, this, &ConverterWindow::prepareConversion);
+  connect(&releaseGroup_, &QButtonGroup::idClicked, this, &ConverterWindow::confirmAndPrepareConversion);
   connect(convert, &QPushButton::clicked, this, &ConverterWindow::convertImage);
   connect(cornerExit, &QPushButton::clicked, this, &QWidget::close);
-  connect(speakEnglish, &QPushButton::clicked, this, [this] { speak(Language::English); });
-  connect(speakItalian, &QPushButton::clicked, this, [this] { speak(Language::Italian); });
+  connect(speakEnglish, &QPushButton::clicked, this, [this] { setLanguage(Language::English); });
+  connect(speakItalian, &QPushButton::clicked, this, [this] { setLanguage(Language::Italian); });
   connect(substitutes, &Window::closed, this, [this] {
     setEnabled(true);
     activateWindow();
@@ -103,13 +103,13 @@ ConverterWindow::ConverterWindow(const QString& machine)
 }
 
 void ConverterWindow::exitCommand() {
-  if (mayDropConversion())
-    leave();
+  if (confirmDroppingConversion())
+    closeWithoutAsking();
 }
 
-bool ConverterWindow::mayDropConversion() const {
-  const bool isBegun = convert->isEnabled() || substitutes->holdsEntries();
-  return !isBegun || boxes::confirms(say(notConverted), boxes::Icon::Question);
+bool ConverterWindow::confirmDroppingConversion() const {
+  const bool isBegun = convert->isEnabled() || substitutes->hasUnsavedEntries();
+  return !isBegun || boxes::askToConfirm(translated(notConverted), boxes::Icon::Question);
 }
 
 void ConverterWindow::reset() {
@@ -133,13 +133,13 @@ void ConverterWindow::reset() {
 }
 
 void ConverterWindow::openImage() {
-  if (!mayDropConversion())
+  if (!confirmDroppingConversion())
     return;
   const QString path = boxes::chooseFile({.purpose = Purpose::Open, .title = chooseImage->text()}).path;
   if (path.isEmpty())
     return;
-  if (isMapOrStructure(path)) {
-    boxes::information(say(notPermitted));
+  if (hasMapOrStructureName(path)) {
+    boxes::information(translated(notPermitted));
     return;
   }
   reset();
@@ -147,18 +147,18 @@ void ConverterWindow::openImage() {
   imageName->setText(QDir::toNativeSeparators(path));
   repaintNow();
   const platform::BusyScope busy(*this);
-  if (readImage(path))
-    readMap();
+  if (readImageOrWarn(path))
+    readMapAndShowReleases();
 }
 
-bool ConverterWindow::readImage(const QString& path) {
+bool ConverterWindow::readImageOrWarn(const QString& path) {
   const std::optional<QByteArray> file = contentOf(path);
-  const Machines machines = requireMachines(file);
+  const Machines machines = parseMachinesOrWarn(file);
   if (machines.empty())
     return false;
-  Machine image = joined(machines);
+  Machine image = mergeMachines(machines);
   imageRelease->setText(image.release);
-  captionFamily(image.family);
+  showFamily(image.family);
   if (image.family != chosenFamily_) {
     boxes::exclamation(otherFamily.withEnglish(language_).arg(chosenFamily_));
     imageFamily->clear();
@@ -166,16 +166,16 @@ bool ConverterWindow::readImage(const QString& path) {
     imageRelease->clear();
     return false;
   }
-  if (!requireIntact(*file))
+  if (!checkIntact(*file))
     return false;
   image_ = std::move(image);
   return true;
 }
 
-void ConverterWindow::readMap() {
+void ConverterWindow::readMapAndShowReleases() {
   const std::optional<QByteArray> file = contentOf(mapPath(image_.family));
-  const Machines machines = requireMachines(file);
-  if (!file || !requireIntact(*file))
+  const Machines machines = parseMachinesOrWarn(file);
+  if (!file || !checkIntact(*file))
     return;
   map_ = machines;
   for (std::size_t index = 0; index < std::min(map_.size(), releaseOptions.size()); ++index) {
@@ -188,59 +188,59 @@ void ConverterWindow::readMap() {
 }
 
 // Returns an empty list, after a message, if the file is unreadable or has no machine of a known family.
-Machines ConverterWindow::requireMachines(const std::optional<QByteArray>& file) {
-  const std::optional<Machines> read = file ? machinesOf(*file) : std::nullopt;
+Machines ConverterWindow::parseMachinesOrWarn(const std::optional<QByteArray>& file) {
+  const std::optional<Machines> read = file ? parseMachines(*file) : std::nullopt;
   Machines machines = read.value_or(Machines());
   std::erase_if(machines, [](const Machine& machine) { return !isFamily(machine.family); });
   if (machines.empty()) {
-    boxes::critical(say(read ? wrongMachine : wrongFormat));
+    boxes::critical(translated(read ? wrongMachine : wrongFormat));
     imageFacts->hide();
   }
   return machines;
 }
 
-bool ConverterWindow::requireIntact(const QByteArray& file) {
+bool ConverterWindow::checkIntact(const QByteArray& file) {
   if (isIntact(file))
     return true;
-  boxes::critical(say(wrongChecksum));
-  withdrawImage();
+  boxes::critical(translated(wrongChecksum));
+  clearImageFacts();
   return false;
 }
 
-void ConverterWindow::withdrawImage() {
+void ConverterWindow::clearImageFacts() {
   imageFacts->hide();
   imageName->clear();
   imageRelease->clear();
 }
 
-void ConverterWindow::prepareConversion(int index) {
+void ConverterWindow::confirmAndPrepareConversion(int index) {
   target_ = map_.at(index);
-  if (!isReachable(target_.release) || !confirmRelease() || !chooseDestination()) {
+  if (!checkReachable(target_.release) || !confirmRelease() || !chooseDestination()) {
     unselectReleases();
     return;
   }
   showPrepared(true);
   // The new release offers a top-up service, which reserves some departments. If the user wants the service, he now
   // chooses other departments for the PLUs in them.
-  if (offersTopUp(image_, target_.release)) {
+  if (addsTopUp(image_, target_.release)) {
     setEnabled(false);
     substitutes->show();
   }
 }
 
-bool ConverterWindow::isReachable(const QString& release) const {
+bool ConverterWindow::checkReachable(const QString& release) const {
   const double from = platform::leadingNumber(image_.release);
   const double to = platform::leadingNumber(release);
   if (from < to && hasRules(image_.family, release))
     return true;
-  boxes::information(say(from < to ? notPermitted : from > to ? olderRelease : sameRelease));
+  boxes::information(translated(from < to ? notPermitted : from > to ? olderRelease : sameRelease));
   return false;
 }
 
 bool ConverterWindow::confirmRelease() {
-  if (agrees(say(confirmation).arg(target_.release), boxes::Icon::Information))
+  if (askOkCancel(translated(confirmation).arg(target_.release), boxes::Icon::Information))
     return true;
-  boxes::exclamation(say(aborted));
+  boxes::exclamation(translated(aborted));
   return false;
 }
 
@@ -256,17 +256,17 @@ void ConverterWindow::showPrepared(bool prepared) {
 // The file box first opens in the program's folder. The memory maps there must not be overwritten: without them no
 // image could be converted any more.
 bool ConverterWindow::chooseDestination() {
-  const auto willDo = [this](const QString& path) {
+  const auto accept = [this](const QString& path) {
     // The converted image must not replace a file of the suite. Nor may it get a name that openImage() refuses, such as
     // "new brevixmem.xml".
-    if (isShipped(path) || isMapOrStructure(path)) {
-      boxes::information(say(notPermitted));
+    if (hasShippedName(path) || hasMapOrStructureName(path)) {
+      boxes::information(translated(notPermitted));
       return false;
     }
     return !platform::fileExists(path) ||
-           boxes::confirms(say(overwrite), boxes::Icon::Exclamation, {}, boxes::Buttons::OkCancel);
+           boxes::askToConfirm(translated(overwrite), boxes::Icon::Exclamation, {}, boxes::Buttons::OkCancel);
   };
-  const QString path = companion::askForName(destination_, willDo);
+  const QString path = companion::askForFilePath(destination_, accept);
   if (path.isEmpty())
     return false;
   destinationPath_ = path;
@@ -285,21 +285,21 @@ void ConverterWindow::convertImage() {
     const platform::BusyScope busy(*this);
     const auto converted = convertMachine(image_, target_, substitutes->choice());
     if (const auto* const unfit = std::get_if<UnfitItem>(&converted))
-      boxes::critical(say(wrongFormat) + "\r\n " + common::quotation(unfit->name));
-    else if (!save(std::get<Machine>(converted)))
+      boxes::critical(translated(wrongFormat) + "\r\n " + common::shortenedForMessage(unfit->name));
+    else if (!saveOrAskForPath(std::get<Machine>(converted)))
       return;  // everything stays chosen, so that the user can try again
   }
   chooseImage->setFocus();
   convert->setEnabled(false);
   substitutes->clear();
   convertArrow->hide();
-  withdrawImage();
+  clearImageFacts();
 }
 
-bool ConverterWindow::save(const Machine& converted) {
+bool ConverterWindow::saveOrAskForPath(const Machine& converted) {
   const auto write = [&] {
     try {
-      platform::writeFile(destinationPath_, fileOf({converted}));
+      platform::writeFile(destinationPath_, toFileContent({converted}));
       return true;
     } catch (const platform::RunTimeError&) {
       boxes::critical(notSaved.withEnglish(language_));
@@ -310,19 +310,19 @@ bool ConverterWindow::save(const Machine& converted) {
     if (!chooseDestination())
       return false;
   }
-  captionResult();
+  showResult();
   result->show();
   resultName->setText(QDir::toNativeSeparators(destinationPath_));
   resultName->show();
   return true;
 }
 
-void ConverterWindow::captionFamily(const QString& family) {
-  imageFamily->setText(family.isEmpty() ? QString() : say(forFamily).arg(family));
+void ConverterWindow::showFamily(const QString& family) {
+  imageFamily->setText(family.isEmpty() ? QString() : translated(forFamily).arg(family));
 }
 
-void ConverterWindow::captionResult() {
-  result->setText(say(created).arg(target_.release));
+void ConverterWindow::showResult() {
+  result->setText(translated(created).arg(target_.release));
 }
 
 }  // namespace memory_tools

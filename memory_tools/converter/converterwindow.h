@@ -57,31 +57,31 @@ class ConverterWindow : public platform::Window {
   void arrange();
   void arrangeImage();
   void arrangeReleases();
-  QWidget* languageBar();
-  void speak(common::Language language);
-  QString say(const Words& words) const { return words.in(language_); }
+  QWidget* buildLanguageBar();
+  void setLanguage(common::Language language);
+  QString translated(const Words& words) const { return words.in(language_); }
   void showAbout() const;
 
   void reset();
-  bool mayDropConversion() const;
+  bool confirmDroppingConversion() const;
   void openImage();
-  bool readImage(const QString& path);
-  void readMap();
-  Machines requireMachines(const std::optional<QByteArray>& file);
-  bool requireIntact(const QByteArray& file);
-  void withdrawImage();
+  bool readImageOrWarn(const QString& path);
+  void readMapAndShowReleases();
+  Machines parseMachinesOrWarn(const std::optional<QByteArray>& file);
+  bool checkIntact(const QByteArray& file);
+  void clearImageFacts();
 
-  void prepareConversion(int index);
-  bool isReachable(const QString& release) const;
+  void confirmAndPrepareConversion(int index);
+  bool checkReachable(const QString& release) const;
   bool confirmRelease();
   bool chooseDestination();
   void showPrepared(bool prepared);  // false: a release can be chosen
   void unselectReleases();
 
   void convertImage();
-  bool save(const Machine& converted);
-  void captionFamily(const QString& family);
-  void captionResult();
+  bool saveOrAskForPath(const Machine& converted);
+  void showFamily(const QString& family);
+  void showResult();
 
   QString chosenFamily_;
   common::Language language_ = common::Language::Italian;

@@ -4,7 +4,7 @@
 
 int main(int argc, char** argv) {
   platform::Application application(argc, argv);
-  memory_tools::ConverterWindow window(companion::chosenMachine());
+  memory_tools::ConverterWindow window(companion::modelFromCommandLine());
   window.show();
   return application.exec();
 }

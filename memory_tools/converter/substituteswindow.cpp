@@ -94,7 +94,7 @@ void SubstitutesWindow::arrange() {
   layout()->setSizeConstraint(QLayout::SetFixedSize);  // grows and shrinks with what it shows
 }
 
-void SubstitutesWindow::speak(common::Language language) {
+void SubstitutesWindow::setLanguage(common::Language language) {
   language_ = language;
   setWindowTitle(title.in(language));
   departments->setTitle(substitutesTitle.in(language));
@@ -104,7 +104,7 @@ void SubstitutesWindow::speak(common::Language language) {
     departmentCaptions[index]->setText(departmentInto.in(language).arg(TopUp::firstDepartment + index));
 }
 
-void SubstitutesWindow::load() {
+void SubstitutesWindow::prepareToShow() {
   setEnabled(true);  // otherwise it would be disabled like its opener
   isConfirmed_ = false;
   enableTopUp->setFocus();
@@ -118,20 +118,20 @@ void SubstitutesWindow::clear() {
     box->setText({});
     platform::setBackground(*box, {});
   }
-  entered_.settle();
+  entered_.markSaved();
 }
 
 TopUp SubstitutesWindow::choice() const {
   TopUp topUp{.enabled = enableTopUp->isChecked()};
   for (int index = 0; index < TopUp::departments; ++index)
-    topUp.substitutes[index] = companion::substituteDepartment(substitutes[index]->text()).value_or(0);
+    topUp.substitutes[index] = companion::parseSubstituteDepartment(substitutes[index]->text()).value_or(0);
   return topUp;
 }
 
 void SubstitutesWindow::confirmSubstitutes() {
   bool valid = true;
   for (platform::ChoiceBox* const box : substitutes) {
-    if (enableTopUp->isChecked() && !companion::substituteDepartment(box->text())) {
+    if (enableTopUp->isChecked() && !companion::parseSubstituteDepartment(box->text())) {
       platform::setBackground(*box, platform::colours::lightRed);
       valid = false;
     }
@@ -140,7 +140,7 @@ void SubstitutesWindow::confirmSubstitutes() {
     return platform::boxes::exclamation(invalidSubstitutes.in(language_) + "\r\n\r\n" +
                                         companion::substitutesRule.in(language_));
   isConfirmed_ = true;
-  leave();
+  closeWithoutAsking();
 }
 
 bool SubstitutesWindow::eventFilter(QObject* watched, QEvent* event) {

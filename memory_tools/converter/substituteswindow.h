@@ -22,10 +22,10 @@ class SubstitutesWindow : public platform::Window {
  public:
   explicit SubstitutesWindow(QWidget& opener);
 
-  void speak(common::Language language);
+  void setLanguage(common::Language language);
   void clear();  // drops the entries, because the next image needs its own
   bool isConfirmed() const { return isConfirmed_; }
-  bool holdsEntries() const { return entered_.isAny(); }
+  bool hasUnsavedEntries() const { return entered_.hasChanges(); }
   TopUp choice() const;
 
   QCheckBox* enableTopUp = new QCheckBox;
@@ -37,7 +37,7 @@ class SubstitutesWindow : public platform::Window {
   QLabel* explanation = new QLabel;
 
  protected:
-  void load() override;
+  void prepareToShow() override;
   bool eventFilter(QObject* watched, QEvent* event) override;
 
  private:
@@ -46,7 +46,7 @@ class SubstitutesWindow : public platform::Window {
   void confirmSubstitutes();
 
   bool isConfirmed_ = false;
-  companion::Entered entered_{*this};
+  companion::UnsavedEntries entered_{*this};
   common::Language language_ = common::Language::Italian;
 };
 

@@ -26,7 +26,7 @@ qsizetype firstLineLength(const QByteArray& file) {
   return std::ranges::find_if(file, isLineBreak) - file.begin();
 }
 
-QByteArray rightChecksum(const QByteArray& file) {
+QByteArray computedChecksum(const QByteArray& file) {
   return checksumOf(QByteArrayView(file).sliced(firstLineLength(file)));
 }
 
@@ -144,21 +144,21 @@ bool isFamily(const QString& name) {
   return name == brevix || name == arvo;
 }
 
-QString mapName(const QString& family) {
+QString mapFileName(const QString& family) {
   return family.toLower() + "mem.xml";
 }
 
 QString mapPath(const QString& family) {
-  return platform::programFolder() + u'/' + mapName(family);
+  return platform::programFolder() + u'/' + mapFileName(family);
 }
 
-bool isShipped(const QString& path) {
-  return QStringList{mapName(brevix), mapName(arvo), "track.xml"}.contains(QFileInfo(path).fileName(),
-                                                                           Qt::CaseInsensitive);
+bool hasShippedName(const QString& path) {
+  return QStringList{mapFileName(brevix), mapFileName(arvo), "track.xml"}.contains(QFileInfo(path).fileName(),
+                                                                                   Qt::CaseInsensitive);
 }
 
 std::optional<QByteArray> contentOf(const QString& path) {
-  if (QFileInfo(platform::locate(path)).size() > longestFile)
+  if (QFileInfo(platform::pathWithExistingSpelling(path)).size() > longestFile)
     return {};
   try {
     return platform::readFile(path);
@@ -167,7 +167,7 @@ std::optional<QByteArray> contentOf(const QString& path) {
   }
 }
 
-std::optional<Machines> machinesOf(const QByteArray& file) {
+std::optional<Machines> parseMachines(const QByteArray& file) {
   QXmlStreamReader xml(platform::fromAnsi(file));
   xml.setNamespaceProcessing(false);
   if (!xml.readNextStartElement())
@@ -182,7 +182,7 @@ std::optional<Machines> machinesOf(const QByteArray& file) {
   return machines;
 }
 
-QByteArray fileOf(const Machines& machines) {
+QByteArray toFileContent(const Machines& machines) {
   LineWriter out;
   out.open("MEMORY");
   for (const Machine& machine : machines) {
@@ -209,11 +209,11 @@ QByteArray checksumOf(QByteArrayView text) {
 }
 
 bool isIntact(const QByteArray& file) {
-  return file.first(firstLineLength(file)).mid(checksumAt, checksumDigits) == rightChecksum(file);
+  return file.first(firstLineLength(file)).mid(checksumAt, checksumDigits) == computedChecksum(file);
 }
 
 void writeChecksum(QByteArray& file) {
-  file.replace(checksumAt, checksumDigits, rightChecksum(file));
+  file.replace(checksumAt, checksumDigits, computedChecksum(file));
 }
 
 QString hexText(const QString& text) {

@@ -14,9 +14,9 @@ inline const QString brevix = QStringLiteral("BREVIX");
 inline const QString arvo = QStringLiteral("ARVO");
 
 bool isFamily(const QString& name);
-QString mapName(const QString& family);  // "brevixmem.xml"
-QString mapPath(const QString& family);  // in the program's folder
-bool isShipped(const QString& path);     // whether the file has the name of a map, or of the frame for a new image
+QString mapFileName(const QString& family);  // "brevixmem.xml"
+QString mapPath(const QString& family);      // in the program's folder
+bool hasShippedName(const QString& path);    // whether the file has the name of a map, or of the frame for a new image
 
 // A part of the register's memory, with the texts as they are in the file. If the file lacks the address or the length,
 // its text is empty; if it lacks the value, `value` is nullopt.
@@ -46,8 +46,8 @@ using Machines = std::vector<Machine>;
 // Returns nullopt if the file is missing, unreadable, or longer than any image.
 std::optional<QByteArray> contentOf(const QString& path);
 // Returns a machine for each child of the root element, or nullopt if the file is no valid XML.
-std::optional<Machines> machinesOf(const QByteArray& file);
-QByteArray fileOf(const Machines& machines);  // with its checksum
+std::optional<Machines> parseMachines(const QByteArray& file);
+QByteArray toFileContent(const Machines& machines);  // with its checksum
 
 QByteArray checksumOf(QByteArrayView text);  // line breaks do not count
 bool isIntact(const QByteArray& file);

@@ -31,6 +31,6 @@ int main(int argc, char** argv) {
     Machines map;
     for (const simulator::Firmware& firmware : simulator::firmwaresOf(family))
       map.push_back(mapOf(firmware));
-    platform::writeFile(QCoreApplication::arguments().last() + u'/' + mapName(family), fileOf(map));
+    platform::writeFile(QCoreApplication::arguments().last() + u'/' + mapFileName(family), toFileContent(map));
   }
 }

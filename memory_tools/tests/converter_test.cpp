@@ -18,7 +18,7 @@ const QString wrongChecksum = "Il CRC non e' corretto";
 const QString olderRelease = "VECCHIA";
 const QString sameRelease = "STESSA";
 const QString aborted = "ABORTITA";
-const QString overwriteFile = "SOVRASCRIVO";
+const QString overwriteFileInPlace = "SOVRASCRIVO";
 const QString notSaved = "Salvataggio CONVERSIONE fallito";
 const QString dropConversion = "non e' ancora stata eseguita";
 
@@ -30,12 +30,12 @@ class ConverterWindowTest : public Desk {
   }
   void open(const QByteArray& content, const QString& name = "old.CRM", const QString& refusal = {}) {
     folder.write(name, content);
-    expectFile(path(name));
+    answerFileBox(path(name));
     if (!refusal.isEmpty())
       expectBox(refusal);
     click(window->chooseImage);
   }
-  void openImage(const QString& release) { open(fileOf({filledImage(brevix, release)})); }
+  void openImage(const QString& release) { open(toFileContent({filledImage(brevix, release)})); }
   void chooseRelease(const QString& release) {
     click(window->chooseRelease);
     const auto* const option = std::ranges::find(window->releaseOptions, release, &QRadioButton::text);
@@ -44,7 +44,7 @@ class ConverterWindowTest : public Desk {
   }
   void prepareConversion(const QString& release, const QString& newFile = "new.Xml") {
     expectBox("ver. " + release + ". Pre");
-    expectFile(path(newFile));
+    answerFileBox(path(newFile));
     chooseRelease(release);
   }
   // Into the same department, all PLUs of those that the top-up service takes.
@@ -219,7 +219,7 @@ TEST_F(ConverterWindowTest, AsksBeforeItDropsAConversionThatWasPrepared) {
 }
 
 TEST_F(ConverterWindowTest, RefusesWhatIsNoImageOfItsFamily) {
-  const QByteArray good = fileOf({filledImage(brevix, "1.20I")});
+  const QByteArray good = toFileContent({filledImage(brevix, "1.20I")});
   const struct {
     QByteArray content;
     QString name, message;
@@ -228,9 +228,9 @@ TEST_F(ConverterWindowTest, RefusesWhatIsNoImageOfItsFamily) {
       {good, "STRUTTURA.crm", notPermitted, true},  // these names are those of the suite's own files
       {good, "ArvoMem.xml", notPermitted, true},
       {"letter", "a", wrongFormat},
-      {fileOf({{"brevix", "1.20I"}}), "a", wrongMachineName},
+      {toFileContent({{"brevix", "1.20I"}}), "a", wrongMachineName},
       {"<a><b/></a>", "a", wrongMachineName},
-      {fileOf({{arvo, "1.00I"}}), "a", "Non e' un file per BREVIX!"},
+      {toFileContent({{arvo, "1.00I"}}), "a", "Non e' un file per BREVIX!"},
       {QByteArray(good).replace("<VALUE>1A<", "<VALUE>1B<"), "a", wrongChecksum},
   };
   start();
@@ -245,7 +245,7 @@ TEST_F(ConverterWindowTest, RefusesWhatIsNoImageOfItsFamily) {
 
 TEST_F(ConverterWindowTest, DoesNotReadAnEnormousFile) {
   start();
-  expectFile(enormousFile(path("film.CRM")));
+  answerFileBox(enormousFile(path("film.CRM")));
   expectBox(wrongFormat);
   click(window->chooseImage);
 }
@@ -255,7 +255,7 @@ TEST_F(ConverterWindowTest, TheNameOfAFolderRefusesNoFile) {
   start();
   const QString customer = "Ristrutturazioni Rossi/";
   QDir(folder.suite()).mkdir(customer);
-  open(fileOf({filledImage(brevix, "1.31I")}), customer + "old.CRM");
+  open(toFileContent({filledImage(brevix, "1.31I")}), customer + "old.CRM");
   prepareConversion("1.32I", customer + "new.Xml");
   click(window->convert);
   EXPECT_EQ(readIntact(customer + "new.Xml").release, "1.32I");
@@ -264,7 +264,7 @@ TEST_F(ConverterWindowTest, TheNameOfAFolderRefusesNoFile) {
 TEST_F(ConverterWindowTest, OffersNoReleaseOfAMissingOrDamagedMap) {
   start();
   const auto expectNothingOffered = [this](const QString& message) {
-    open(fileOf({filledImage(brevix, "1.20I")}), "old.CRM", message);
+    open(toFileContent({filledImage(brevix, "1.20I")}), "old.CRM", message);
     EXPECT_TRUE(window->imageFacts->isHidden());
     EXPECT_TRUE(std::ranges::all_of(window->releaseOptions, &QWidget::isHidden));
   };
@@ -280,9 +280,9 @@ TEST_F(ConverterWindowTest, GoesOnlyToLaterReleasesThatHaveRules) {
   Machines map;
   for (const char* const release : {"0.90I", "1.00I_07", "1.02I", "1.01I_01"})
     map.push_back({arvo, release});
-  platform::writeFile(mapPath(arvo), fileOf(map));
+  platform::writeFile(mapPath(arvo), toFileContent(map));
   start("ARVO");
-  open(fileOf({{arvo, "1.00I"}}));
+  open(toFileContent({{arvo, "1.00I"}}));
   for (const auto& [release, message] :
        {std::pair{"0.90I", olderRelease}, {"1.00I_07", sameRelease}, {"1.02I", notPermitted}}) {
     expectBox(message);
@@ -297,9 +297,9 @@ TEST_F(ConverterWindowTest, OffersTheFirstSixReleasesOfALongerMap) {
   Machines map;
   for (const char* const release : {"1.01I", "1.02I", "1.03I", "1.04I", "1.05I", "1.06I", "1.07I"})
     map.push_back({arvo, release});
-  platform::writeFile(mapPath(arvo), fileOf(map));
+  platform::writeFile(mapPath(arvo), toFileContent(map));
   start("ARVO");
-  open(fileOf({{arvo, "1.00I"}}));
+  open(toFileContent({{arvo, "1.00I"}}));
   EXPECT_EQ(window->releaseOptions.back()->text(), "1.06I");
 }
 
@@ -320,10 +320,10 @@ TEST_F(ConverterWindowTest, AsksBeforeItWritesOverAFile) {
 
   // The user keeps the file and names no other one. That takes back the choice of the release.
   expectBox("ver. 1.32I");
-  expectFile(path("new.Xml"));
-  expectBox(overwriteFile, Reply::Cancel);
+  answerFileBox(path("new.Xml"));
+  expectBox(overwriteFileInPlace, Reply::Cancel);
   const QString cancelled;
-  expectFile(cancelled);
+  answerFileBox(cancelled);
   chooseRelease("1.32I");
   EXPECT_FALSE(anyReleaseChosen());
   EXPECT_EQ(platform::testing::proposedFile(), path("new.Xml"));
@@ -331,8 +331,8 @@ TEST_F(ConverterWindowTest, AsksBeforeItWritesOverAFile) {
   // The next time he keeps the file at first, then names it again and agrees.
   expectBox("ver. 1.32I");
   for (const Reply reply : {Reply::Cancel, Reply::Ok}) {
-    expectFile(path("new.Xml"));
-    expectBox(overwriteFile, reply);
+    answerFileBox(path("new.Xml"));
+    expectBox(overwriteFileInPlace, reply);
   }
   chooseRelease("1.32I");
   EXPECT_TRUE(anyReleaseChosen());
@@ -343,12 +343,12 @@ TEST_F(ConverterWindowTest, KeepsTheOlderFileWhenTheImageCannotBeConverted) {
   areas(image, "PLU").pop_back();  // one PLU too few
   folder.write("new.Xml", "older");
   start();
-  open(fileOf({image}));
+  open(toFileContent({image}));
 
   // The choice of a release is confirmed, and so is the file for the result.
   expectBox("ver. 1.32I");
-  expectFile(path("new.Xml"));
-  expectBox(overwriteFile, Reply::Ok);
+  answerFileBox(path("new.Xml"));
+  expectBox(overwriteFileInPlace, Reply::Ok);
   chooseRelease("1.32I");
 
   expectBox("NON e' corretto !   \r\n PLU");
@@ -362,14 +362,14 @@ TEST_F(ConverterWindowTest, AsksForAnotherPlaceUntilTheResultCanBeSaved) {
   prepareConversion("1.32I", "nowhere/new.Xml");  // there is no such folder
   expectBox(notSaved);
   const QString cancelled;
-  expectFile(cancelled);
+  answerFileBox(cancelled);
   click(window->convert);
   EXPECT_TRUE(window->result->isHidden());
 
   expectBox(notSaved);
-  expectFile(path("Struttura.Xml"));  // a name that only the suite's own files may have
+  answerFileBox(path("Struttura.Xml"));  // a name that only the suite's own files may have
   expectBox(notPermitted);
-  expectFile(path("again.Xml"));
+  answerFileBox(path("again.Xml"));
   click(window->convert);
   EXPECT_EQ(readIntact("again.Xml").release, "1.32I");
 }
@@ -380,7 +380,7 @@ TEST_F(ConverterWindowTest, FindsAnotherPlaceWhenTheDiskIsFull) {
   prepareConversion("1.32I", "full.Xml");
   const FullDisk disk;
   expectBox(notSaved);
-  expectFile(path("new.Xml"));
+  answerFileBox(path("new.Xml"));
   click(window->convert);
   EXPECT_EQ(readIntact("new.Xml").release, "1.32I");
 }
@@ -389,11 +389,11 @@ TEST_F(ConverterWindowTest, KeepsItsImageUntilAnotherOneIsChosen) {
   start();
   openImage("1.31I");
   const QString cancelled;
-  expectFile(cancelled);
+  answerFileBox(cancelled);
   click(window->chooseImage);
   EXPECT_EQ(window->imageRelease->text(), "1.31I");
 
-  expectFile(mapPath(brevix));  // which is no image
+  answerFileBox(mapPath(brevix));  // which is no image
   expectBox(notPermitted);
   click(window->chooseImage);
   EXPECT_EQ(window->imageRelease->text(), "1.31I");
@@ -404,9 +404,9 @@ TEST_F(ConverterWindowTest, DoesNotWriteOverItsMap) {
   openImage("1.31I");
   const QByteArray map = platform::readFile(mapPath(brevix));
   expectBox("ver. 1.32I");
-  expectFile(mapPath(brevix));
+  answerFileBox(mapPath(brevix));
   expectBox(notPermitted);
-  expectFile(path("new.Xml"));
+  answerFileBox(path("new.Xml"));
   chooseRelease("1.32I");
   click(window->convert);
   EXPECT_EQ(readIntact("new.Xml").release, "1.32I");

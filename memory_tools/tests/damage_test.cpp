@@ -56,7 +56,7 @@ class DamagedFiles : public Desk {
     EXPECT_TRUE(waitFor([&window] { return !window.startPage() || window.startPage()->isEnabled(); }, 60000));
     if (StartPage* const page = window.startPage())  // which waits for another try
       (sends ? page->uploadExit : page->downloadExit)->click();
-    EXPECT_GT(trial.said.size(), 1);  // the first confirms the file
+    EXPECT_GT(trial.shownTexts.size(), 1);  // the first confirms the file
   }
 
   const platform::ScratchFolder scratch{folder.suite()};
@@ -64,8 +64,8 @@ class DamagedFiles : public Desk {
 };
 
 TEST_F(DamagedFiles, AnImageIsConvertedWholeOrRefused) {
-  platform::writeFile(mapPath(brevix), fileOf({releaseOf(brevix, "1.20I"), releaseOf(brevix, "1.40I_03")}));
-  folder.write("old.CRM", fileOf({filledImage(brevix, "1.20I")}));
+  platform::writeFile(mapPath(brevix), toFileContent({releaseOf(brevix, "1.20I"), releaseOf(brevix, "1.40I_03")}));
+  folder.write("old.CRM", toFileContent({filledImage(brevix, "1.20I")}));
   const QString image = path("old.CRM"), map = mapPath(brevix), language = path("TolvLang.ini");
   for (const QString& file : {image, map, language}) {
     const bool mustBeWhole = file != language;
@@ -74,7 +74,7 @@ TEST_F(DamagedFiles, AnImageIsConvertedWholeOrRefused) {
         readIntact("new.Xml");
         EXPECT_FALSE(mustBeWhole && damage.isCut());
       } else {
-        EXPECT_FALSE(trial.said.isEmpty());
+        EXPECT_FALSE(trial.shownTexts.isEmpty());
       }
     });
   }
@@ -89,11 +89,11 @@ struct Started : TransferWindow {
 // the test if the user is not told how the transfer ended.
 TEST_F(DamagedFiles, AnImageIsSentOrRefused) {
   plugIn();
-  folder.write("in.CRM", fileOf({shortened(filledImage(brevix, "1.20I"))}));
+  folder.write("in.CRM", toFileContent({shortened(filledImage(brevix, "1.20I"))}));
   Started window;
   forEachDamage(path("in.CRM"), withRightChecksum, [&](Trial& trial, const Damage& damage) {
     transfer(trial, window, Direction::Upload, path("in.CRM"));
-    const bool wasSent = trial.heard("scritto nella memoria");
+    const bool wasSent = trial.hasShown("scritto nella memoria");
     EXPECT_FALSE(damage.isCut() && wasSent);
   });
 }
@@ -102,7 +102,7 @@ TEST_F(DamagedFiles, AnImageIsSentOrRefused) {
 // anything but its end.
 TEST_F(DamagedFiles, TheTransfersOwnFilesLetItWorkOrSayWhyNot) {
   plugIn();
-  platform::writeFile(mapPath(brevix), fileOf({shortened(releaseOf(brevix, "1.20I"))}));
+  platform::writeFile(mapPath(brevix), toFileContent({shortened(releaseOf(brevix, "1.20I"))}));
   const auto downloadAnImage = [this](Trial& trial, const auto&...) {
     platform::deleteFiles(folder.suite(), "out.CRM");
     Started window;

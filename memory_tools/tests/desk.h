@@ -11,16 +11,16 @@
 namespace memory_tools {
 
 using platform::boxes::Reply;
+using platform::testing::answerFileBox;
 using platform::testing::expectBox;
-using platform::testing::expectFile;
 using platform::testing::shownBoxes;
 
 inline QByteArray shippedMap(const QString& program, const QString& family) {
-  return platform::readFile(SUITE_FOLDER "/" + program + u'/' + mapName(family));
+  return platform::readFile(SUITE_FOLDER "/" + program + u'/' + mapFileName(family));
 }
 
 inline Machine releaseOf(const QString& family, const QString& release) {
-  const Machines map = machinesOf(shippedMap("Conversione", family)).value();
+  const Machines map = parseMachines(shippedMap("Conversione", family)).value();
   return map.at(std::ranges::find(map, release, &Machine::release) - map.begin());
 }
 
@@ -58,7 +58,7 @@ class Desk : public ::testing::Test {
       platform::writeFile(mapPath(family), shippedMap("Tranzo", family));
     for (const char* const program : {"Tranzo", "Conversione"}) {
       const QString shipped = platform::testing::inSource(QString("installation/suite/") + program);
-      for (const QString& name : platform::filesIn(shipped))
+      for (const QString& name : platform::fileNamesIn(shipped))
         platform::copyFile(shipped + u'/' + name, folder.program() + u'/' + name);
     }
     chooseLanguage("ITA");
@@ -69,7 +69,7 @@ class Desk : public ::testing::Test {
   void chooseLanguage(const QByteArray& code) { folder.write("TolvLang.ini", "[CHOOSE]\r\nEXT =" + code + "\r\n"); }
   Machine readIntact(const QString& name) const {
     EXPECT_TRUE(isIntact(folder.read(name)));
-    return machinesOf(folder.read(name)).value().at(0);
+    return parseMachines(folder.read(name)).value().at(0);
   }
   static void click(QWidget* control) {
     QCoreApplication::processEvents();

@@ -14,7 +14,7 @@ TEST(Image, TheChecksumCoversAllButTheFirstLineAndTheLineBreaks) {
 
 TEST(Image, IsWrittenOneTagALineAndReadBack) {
   const Machines image{{"ARVO", "1.00I", {{"PLU", {{"9193", "1", "0A"}, {"9194", "2", ""}}}}}};
-  const QByteArray file = fileOf(image);
+  const QByteArray file = toFileContent(image);
   const qsizetype endOfChecksum = 8;  // which stands behind "<!--"
   EXPECT_EQ(file.mid(endOfChecksum),
             QByteArray("-->|<MEMORY>|<MACHINE>|<TYPE>|ARVO|</TYPE>|<VERSION>|1.00I|</VERSION>|<DATA>|<PLU>|"
@@ -23,36 +23,37 @@ TEST(Image, IsWrittenOneTagALineAndReadBack) {
                        "</MEMORY>|")
                 .replace("|", "\r\n"));
   EXPECT_TRUE(isIntact(file));
-  EXPECT_EQ(machinesOf(file), image);
+  EXPECT_EQ(parseMachines(file), image);
 }
 
 // Only the names of DATA and of the parts of an area matter.
 TEST(Image, TellsFamilyReleaseAndDataByTheirPlace) {
   const Machines expected{{"ARVO", "2", {{"X", {{"A", "1", "00"}}}, {"", {{"C"}}}}}, {}};
-  EXPECT_EQ(machinesOf("<R><M><a> ARVO </a><b>2</b><G><DATA><X/><!-- c --><ADDRESS>A</ADDRESS><other/>"
-                       "<LENGTH>1</LENGTH><VALUE>00</VALUE></DATA></G>"
-                       "<DATA><ADDRESS>C</ADDRESS></DATA></M><M/></R>"),
+  EXPECT_EQ(parseMachines("<R><M><a> ARVO </a><b>2</b><G><DATA><X/><!-- c --><ADDRESS>A</ADDRESS><other/>"
+                          "<LENGTH>1</LENGTH><VALUE>00</VALUE></DATA></G>"
+                          "<DATA><ADDRESS>C</ADDRESS></DATA></M><M/></R>"),
             expected);
 }
 
 // The second area of this file has no address, and the third no value.
 TEST(Image, LendsNoAreaItsNeighboursAddress) {
   const std::vector<Area> expected{{"A", "1", "00"}, {"", "2", "11"}, {"B", "3"}};
-  EXPECT_EQ(machinesOf("<R><M><a/><b/><DATA><X/><ADDRESS>A</ADDRESS><LENGTH>1</LENGTH><VALUE>00</VALUE>"
-                       "<LENGTH>2</LENGTH><VALUE>11</VALUE>"
-                       "<ADDRESS>B</ADDRESS><LENGTH>3</LENGTH></DATA></M></R>"),
+  EXPECT_EQ(parseMachines("<R><M><a/><b/><DATA><X/><ADDRESS>A</ADDRESS><LENGTH>1</LENGTH><VALUE>00</VALUE>"
+                          "<LENGTH>2</LENGTH><VALUE>11</VALUE>"
+                          "<ADDRESS>B</ADDRESS><LENGTH>3</LENGTH></DATA></M></R>"),
             (Machines{{"", "", {{"X", expected}}}}));
 }
 
 TEST(Image, RefusesWhatIsNoWholeXml) {
   for (const char* const file : {"", "text", "<R><M><a>ARVO</a><b/><DATA>", "<R/><R/>"})
-    EXPECT_FALSE(machinesOf(file)) << file;
+    EXPECT_FALSE(parseMachines(file)) << file;
 }
 
 TEST(Image, RefusesElementsThatAreNestedWithoutEnd) {
   const int depth = 100'000;
   for (const char* const front : {"<R><M>", "<R><M><a/><b/>", "<R><M><a/><b/><DATA>"})
-    EXPECT_FALSE(machinesOf(front + QByteArray("<x>").repeated(depth) + QByteArray("</x>").repeated(depth))) << front;
+    EXPECT_FALSE(parseMachines(front + QByteArray("<x>").repeated(depth) + QByteArray("</x>").repeated(depth)))
+        << front;
 }
 
 TEST(Image, BothProgramsHaveTheSameIntactMapsOfAllReleases) {
@@ -61,7 +62,7 @@ TEST(Image, BothProgramsHaveTheSameIntactMapsOfAllReleases) {
     const QByteArray file = shippedMap("Tranzo", family);
     EXPECT_EQ(file, shippedMap("Conversione", family));
     EXPECT_TRUE(isIntact(file));
-    const Machines map = machinesOf(file).value();
+    const Machines map = parseMachines(file).value();
     for (const Machine& machine : map)
       releases += machine.release;
   }
@@ -70,7 +71,7 @@ TEST(Image, BothProgramsHaveTheSameIntactMapsOfAllReleases) {
 
 TEST(Image, NoAreasOfAShippedMapOverlap) {
   for (const QString& family : {brevix, arvo}) {
-    const Machines map = machinesOf(shippedMap("Tranzo", family)).value();
+    const Machines map = parseMachines(shippedMap("Tranzo", family)).value();
     for (const Machine& machine : map) {
       std::multimap<int, int> lengthsByAddress;
       for (const Item& item : machine.items) {

@@ -75,7 +75,7 @@ class TransferWindowTest : public Desk {
   }
   // Opens the page from which the transfer is started, unless the file is refused.
   void chooseFile(QAction* menu, const QString& name, const QString& refusal = {}) {
-    expectFile(path(name));
+    answerFileBox(path(name));
     expectBox(name, Reply::Yes);
     if (!refusal.isEmpty())
       expectBox(refusal);
@@ -100,7 +100,9 @@ class TransferWindowTest : public Desk {
     startTransfer(window->startPage()->upload, message);
   }
   // An image, or a map if the areas have no values.
-  static QByteArray fileWith(const std::vector<Area>& areas) { return fileOf({{brevix, "1.20I", {{"X", areas}}}}); }
+  static QByteArray fileWith(const std::vector<Area>& areas) {
+    return toFileContent({{brevix, "1.20I", {{"X", areas}}}});
+  }
   static void mapOnly(const std::vector<Area>& areas) { platform::writeFile(mapPath(brevix), fileWith(areas)); }
   QByteArrayList memoryCommands() const {
     QByteArrayList found;
@@ -120,7 +122,7 @@ TEST_F(TransferWindowTest, AConvertedImageComesBackFromTheRegisterAsItWasWritten
     download("old.CRM");
     const Machine old = readIntact("old.CRM");
     const QByteArray converted =
-        fileOf({std::get<Machine>(convertMachine(old, releaseOf(family, newRelease), {.enabled = true}))});
+        toFileContent({std::get<Machine>(convertMachine(old, releaseOf(family, newRelease), {.enabled = true}))});
     upload(converted, "modello " + family + " con firmware " + old.release + ". ");  // which does not take it yet
 
     start(family, newRelease);
@@ -182,7 +184,7 @@ TEST_F(TransferWindowTest, AFileThatWasNamedInVainStandsInTheNextBox) {
   mapOnly({anyByte});
   start();
   const auto proposed = [](QAction* menu) {
-    expectFile({});
+    answerFileBox({});
     menu->trigger();
     return platform::testing::proposedFile().section(u'/', -1);
   };
@@ -253,13 +255,13 @@ TEST_F(TransferWindowTest, NothingIsWrittenOfAnImageWithOneMalformedArea) {
 TEST_F(TransferWindowTest, NothingIsWrittenFromARefusedFile) {
   start();
   upload(withChecksum("no image"), unusableFile);
-  upload(fileOf({{arvo, "1.20I", {{"X", {anyByte}}}}}), noAreasForModel);
+  upload(toFileContent({{arvo, "1.20I", {{"X", {anyByte}}}}}), noAreasForModel);
   folder.write("in.CRM", fileWith({anyByte}).replace(">AB<", ">AC<"));  // changed behind its checksum
   chooseFile(window->upload, "in.CRM", wrongChecksum);
   chooseFile(window->upload, "none.CRM", unusableFile);
   enormousFile(path("film.CRM"));
   chooseFile(window->upload, "film.CRM", wrongChecksum);
-  expectFile(mapPath(brevix));
+  answerFileBox(mapPath(brevix));
   expectBox(unusableFile);
   window->upload->trigger();
   EXPECT_EQ(window->startPage(), nullptr);
@@ -318,7 +320,7 @@ TEST_F(TransferWindowTest, ADownloadThatCannotBeSavedCanBeGivenUp) {
   start();
   chooseFile(window->download, "nowhere/out.CRM");
   expectBox(unusableFile);
-  expectFile({});
+  answerFileBox({});
   expectBox(loseWhatWasRead, Reply::Yes);
   click(window->startPage()->download);
   EXPECT_TRUE(waitFor([this] { return window->startPage() == nullptr; }));
@@ -397,14 +399,14 @@ TEST_F(TransferWindowTest, WhatWasReadFindsAnotherPlaceWhenTheDiskIsFull) {
 
   // Asked for another place, the user cancels, but does not want to lose what was read.
   const QString cancelled;
-  expectFile(cancelled);
+  answerFileBox(cancelled);
   expectBox(loseWhatWasRead, Reply::No);
 
   // Then he names the program's own map, which must not be replaced.
-  expectFile(mapPath(brevix));
+  answerFileBox(mapPath(brevix));
   expectBox(unusableFile);
 
-  expectFile(path("out.CRM"));
+  answerFileBox(path("out.CRM"));
   expectBox("out.CRM", Reply::Yes);
   startTransfer(window->startPage()->download, downloaded);
   EXPECT_EQ(readIntact("out.CRM").release, "1.20I");
@@ -454,10 +456,10 @@ class RepeatedTransferTest : public TransferWindowTest {
     folder.write("out.CRM", {});
   }
   bool succeeds(const Work& work) {
-    user->said.clear();
+    user->shownTexts.clear();
     click(window->startPage()->*work.button);
     EXPECT_TRUE(waitFor([this] { return !window->startPage() || window->startPage()->isEnabled(); }, 60000));
-    return window->startPage() == nullptr && user->heard(work.success);
+    return window->startPage() == nullptr && user->hasShown(work.success);
   }
 
   std::optional<platform::testing::Trial> user;
@@ -476,10 +478,10 @@ TEST_F(RepeatedTransferTest, ATransferWaitsForTheRightRegister) {
     machine->forgetCommands();
     machine->setIdentity("ARVO", "1.20I", {});
     EXPECT_FALSE(succeeds(work));
-    EXPECT_TRUE(user->heard("Il KRV connesso NON e' un BREVIX") && memoryCommands().isEmpty());
+    EXPECT_TRUE(user->hasShown("Il KRV connesso NON e' un BREVIX") && memoryCommands().isEmpty());
     machine->setIdentity("BREVIX", "1.30I", {});
     EXPECT_FALSE(succeeds(work));
-    EXPECT_TRUE(user->heard("con firmware 1.30I") && memoryCommands().isEmpty());
+    EXPECT_TRUE(user->hasShown("con firmware 1.30I") && memoryCommands().isEmpty());
     EXPECT_TRUE(window->windowTitle().endsWith(" - BREVIX - SWVersion: 1.30I"));
     machine->setIdentity("BREVIX", "1.20I", {});
     prepare(work);

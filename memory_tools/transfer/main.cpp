@@ -4,7 +4,7 @@
 
 int main(int argc, char** argv) {
   platform::Application application(argc, argv);
-  memory_tools::TransferWindow window(companion::chosenMachine());
+  memory_tools::TransferWindow window(companion::modelFromCommandLine());
   window.show();
   return application.exec();
 }

@@ -27,7 +27,7 @@ bool parseSection(const QString& text, QStringView section, Keys& keys) {
       continue;
     }
     const common::Statement statement = common::splitStatement(line->text);
-    if (!statement.isComplete())
+    if (!statement.hasValue())
       return false;
     if (inside)
       keys[statement.key] = statement.value;
@@ -56,7 +56,7 @@ bool parseLanguage(const QString& text, QString& language) {
   Keys keys;
   const bool sound = parseSection(text, u"CHOOSE", keys);
   // The code becomes part of file names, so it must not have special characters.
-  if (const QString code = keys.value("EXT"); !code.isEmpty() && platform::isPlainName(code))
+  if (const QString code = keys.value("EXT"); !code.isEmpty() && platform::isPortableName(code))
     language = code;
   return sound;
 }
@@ -69,9 +69,9 @@ std::optional<common::PortSettings> parsePort(const QString& text) {
   common::PortSettings port;
   if (const QString name = keys.value("PORT"); knownPort.match(name).hasMatch())
     port.number = common::portNumber(name);
-  if (port.usb())
+  if (port.isUsb())
     port.settings = keys.value("PID", common::defaultProduct);
-  else if (port.lan())
+  else if (port.isLan())
     port.settings = keys.value("LANADD") + u',' + keys.value("LANPORT");
   else
     port.settings = serialSettings(keys);

@@ -54,16 +54,16 @@ StartPage::StartPage(const Setup& setup, Direction direction, const QString& ima
 void StartPage::addTab(const Setup& setup, const Tab& tab, const QString& imageName) {
   auto* commands = new QHBoxLayout;
   commands->addStretch();
-  const auto offer = [&](QPushButton* button, Message caption, const char* iconName, void (StartPage::*asked)()) {
+  const auto addCommand = [&](QPushButton* button, Message caption, const char* iconName, void (StartPage::*asked)()) {
     button->setText(setup[caption]);
     button->setIcon(icon(iconName));
     button->setMinimumWidth(110);
     commands->addWidget(button);
     connect(button, &QPushButton::clicked, this, asked);
   };
-  offer(tab.start, tab.action, tab.actionIcon, &StartPage::startAsked);
-  offer(new QPushButton, Message::Help, "help", &StartPage::helpAsked);
-  offer(tab.exit, Message::Exit, "close", &StartPage::exitAsked);
+  addCommand(tab.start, tab.action, tab.actionIcon, &StartPage::startRequested);
+  addCommand(new QPushButton, Message::Help, "help", &StartPage::helpRequested);
+  addCommand(tab.exit, Message::Exit, "close", &StartPage::exitRequested);
   auto* const file = new companion::ElidedLabel;
   file->setText(setup[Message::ChosenFile] + QDir::toNativeSeparators(imageName));
   file->setAlignment(Qt::AlignCenter);

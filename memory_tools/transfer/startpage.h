@@ -24,9 +24,9 @@ class StartPage : public QWidget {
   QPushButton* downloadExit = new QPushButton;
 
  Q_SIGNALS:
-  void startAsked();
-  void helpAsked();
-  void exitAsked();
+  void startRequested();
+  void helpRequested();
+  void exitRequested();
 
  private:
   struct Tab;

@@ -20,16 +20,16 @@ void reportSyntaxError() {
 
 QString readLanguage() {
   QString language = "ENG";
-  common::speak(language);  // English remains if the suite has no texts in the chosen language
-  const QString text = common::languageFileText();
+  common::setMessageLanguage(language);  // English remains if the suite has no texts in the chosen language
+  const QString text = common::readLanguageFileText();
   if (!text.isEmpty() && !parseLanguage(text, language))
     reportSyntaxError();
-  common::speak(language);
+  common::setMessageLanguage(language);
   return language;
 }
 
 common::PortSettings readPort(const QString& language) {
-  const QString text = common::portFileText(language, productName);
+  const QString text = common::readPortFileOrWarn(language, productName);
   const std::optional<common::PortSettings> port = parsePort(text);
   if (!port && !text.isEmpty())
     reportSyntaxError();
@@ -46,7 +46,7 @@ Setup loadSetup() {
   const QString language = readLanguage();
   const common::PortSettings port = readPort(language);
   const QString title = language == u"ITA" ? "000, Caricamento configurazione " : "000, Load configuration ";
-  return {common::requireMessageTable(language, title, productName), port};
+  return {common::readMessageTableOrEndProgram(language, title, productName), port};
 }
 
 }  // namespace memory_tools

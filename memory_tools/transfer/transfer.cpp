@@ -70,7 +70,7 @@ std::optional<QString> readArea(devices::ParameterControl& link, const Extent& e
 }
 
 // If the value is shorter than its area, the blocks after its end are sent without data.
-bool writeArea(devices::ParameterControl& link, const Extent& extent, const QString& value, const ShowAddress& show) {
+bool sendArea(devices::ParameterControl& link, const Extent& extent, const QString& value, const ShowAddress& show) {
   const QString digits = value.left(2 * extent.length);
   int done = 0;
   do {
@@ -145,7 +145,7 @@ Outcome uploadMemory(devices::ParameterControl& link, const Machines& file, cons
   if (std::ranges::any_of(areas, [](const Area* area) { return area->value && !isHexadecimal(*area->value); }))
     return Outcome::MalformedArea;
   const auto write = [&link](Area& area, const Extent& extent, const ShowAddress& show) {
-    return !area.value || writeArea(link, extent, *area.value, show);
+    return !area.value || sendArea(link, extent, *area.value, show);
   };
   const Outcome outcome = moveAll(link, writing, areas, progress, write);
   return outcome == Outcome::LinkFailed ? Outcome::HalfWritten : outcome;

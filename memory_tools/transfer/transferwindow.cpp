@@ -44,8 +44,8 @@ constexpr companion::Words otherMeanwhile{"      Il KRV connesso NON e' un %1 ! 
                                           "The connected register is no %1."};
 
 QString portName(const common::PortSettings& port) {
-  if (port.usb() || port.lan())
-    return port.usb() ? "USB" : "LAN";
+  if (port.isUsb() || port.isLan())
+    return port.isUsb() ? "USB" : "LAN";
   return "COM" + QString::number(port.number);
 }
 
@@ -112,34 +112,34 @@ void TransferWindow::buildToolArea() {
 void TransferWindow::startUp() {
   status[0]->setText(setup_.isItalian() ? "Caricamento in corso....." : "Loading.....");
   const std::optional<Machine> connected = openLink();
-  platform::forgetInput();
+  platform::discardPendingInput();
   if (!connected)
     boxes::exclamation(silenceReason(Message::NotConnected));
   status[0]->clear();
   if (!connected)
-    refuse(explained(notRun));
+    reportAndEndProgram(refusalWithEnglish(notRun));
   if (!isFamily(modelName_))
-    refuse(explained(notHandled));
+    reportAndEndProgram(refusalWithEnglish(notHandled));
   if (connected->family != modelName_)
-    refuse(explained(otherRegister).arg(modelName_));
-  if (const std::optional<QByteArray> map = intactMap())
+    reportAndEndProgram(refusalWithEnglish(otherRegister).arg(modelName_));
+  if (const std::optional<QByteArray> map = readIntactMapOrWarn())
     listReleases(*map);
 }
 
 std::optional<Machine> TransferWindow::openLink() {
   const platform::BusyScope busy(*this, true);
   repaintNow();
-  return identify();
+  return connectAndIdentify();
 }
 
-std::optional<Machine> TransferWindow::identify() {
+std::optional<Machine> TransferWindow::connectAndIdentify() {
   Machine machine;
   int code = channel_.isOpen() ? 0 : openRegister();  // the line may not be open yet, or may have dropped
   const bool isOpen = code == 0;
   if (isOpen)
-    code = identification_.modelName(machine.family);
+    code = identification_.readModelName(machine.family);
   if (code == 0)
-    code = identification_.identity(machine.release);
+    code = identification_.readIdentity(machine.release);
   registerIsBusy_ = code == devices::Answer::Busy;
   const bool isThere = isOpen && !companion::isSilence(code);
   showRegister(isThere ? machine : Machine{});
@@ -153,7 +153,7 @@ int TransferWindow::openRegister() {
   identification_.setTimeout(platform::scaledTime(openingTimeout));
   parameters_.setTimeout(platform::scaledTime(openingTimeout));
   return companion::openPort(channel_, setup_.port)
-             ? companion::openControls(channel_, {&identification_, &parameters_})
+             ? companion::openControlsUntilSilence(channel_, {&identification_, &parameters_})
              : int{devices::Answer::LinkLost};
 }
 
@@ -168,22 +168,22 @@ void TransferWindow::showRegister(const Machine& connected) {
   setWindowTitle(isKnown ? title.trimmed() + " - " + connected.family + " - SWVersion: " + connected.release : title);
 }
 
-void TransferWindow::refuse(const QString& reason) {
+void TransferWindow::reportAndEndProgram(const QString& reason) {
   boxes::information(reason);
   closeRegister();
-  platform::endProgram();
+  platform::endProgramAtOnce();
 }
 
 void TransferWindow::exitCommand() {
-  if (isReading_ && !givesUpImage())
+  if (isReading_ && !confirmDroppingImage())
     return;
   isClosing_ = true;
   closeRegister();  // also ends a request that waits for its answer
   closeStartPage();
-  leave();
+  closeWithoutAsking();
 }
 
-std::optional<QByteArray> TransferWindow::intactContent(const QString& path, const QString& shownName) {
+std::optional<QByteArray> TransferWindow::readIntactOrWarn(const QString& path, const QString& shownName) {
   const std::optional<QByteArray> content = contentOf(path);
   if (content && isIntact(*content))
     return content;
@@ -191,14 +191,14 @@ std::optional<QByteArray> TransferWindow::intactContent(const QString& path, con
   return {};
 }
 
-std::optional<QByteArray> TransferWindow::intactMap() {
-  return intactContent(mapPath(modelName_), mapName(modelName_));
+std::optional<QByteArray> TransferWindow::readIntactMapOrWarn() {
+  return readIntactOrWarn(mapPath(modelName_), mapFileName(modelName_));
 }
 
 void TransferWindow::listReleases(const QByteArray& map) {
-  const std::optional<Machines> machines = machinesOf(map);
+  const std::optional<Machines> machines = parseMachines(map);
   if (!machines) {
-    boxes::exclamation(unusable(mapPath(modelName_)), setup_[Message::DownloadTitle]);
+    boxes::exclamation(unusableFileText(mapPath(modelName_)), setup_[Message::DownloadTitle]);
     return;
   }
   for (const Machine& machine : *machines)
@@ -214,15 +214,15 @@ boxes::FileRequest TransferWindow::requestFor(Direction direction) const {
           .title = setup_[titleOf(direction)],
           .path = unused_.value(direction, folder_ + u'/' + anyImage),
           .filter = QString("All Files (*.*);;Configuration Files(%1)").arg(sends ? "*.CRM *.Xml" : anyImage),
-          .filterIndex = 2};
+          .filterNumber = 2};
 }
 
 // The file box first opens in the program's folder. The program's own files there are refused: they are no images, and
 // must not be overwritten.
-bool TransferWindow::confirmFile(const QString& chosen, Direction direction) {
+bool TransferWindow::confirmAndSetImagePath(const QString& chosen, Direction direction) {
   const QString path = QDir::toNativeSeparators(chosen);
-  if (isShipped(path)) {
-    boxes::exclamation(unusable(path), setup_[titleOf(direction)]);
+  if (hasShippedName(path)) {
+    boxes::exclamation(unusableFileText(path), setup_[titleOf(direction)]);
     return false;
   }
   if (boxes::show(path, boxes::Icon::None, boxes::Buttons::YesNo, setup_[Message::ConfirmFile]) == boxes::Reply::No)
@@ -238,23 +238,23 @@ bool TransferWindow::chooseFile(Direction direction) {
   if (path.isEmpty() || QFileInfo(path).fileName() == QLatin1StringView(anyImage))
     return false;
   unused_[direction] = path;
-  return confirmFile(path, direction);
+  return confirmAndSetImagePath(path, direction);
 }
 
 void TransferWindow::chooseUpload() {
   if (!chooseFile(Direction::Upload))
     return;
   if (platform::fileExists(imagePath_)) {
-    openStartPage(Direction::Upload, intactContent(imagePath_, imagePath_));
+    openStartPage(Direction::Upload, readIntactOrWarn(imagePath_, imagePath_));
     return;
   }
-  boxes::exclamation(unusable(imagePath_), setup_[Message::UploadTitle]);
+  boxes::exclamation(unusableFileText(imagePath_), setup_[Message::UploadTitle]);
   status[0]->clear();
 }
 
 void TransferWindow::chooseDownload() {
   if (chooseFile(Direction::Download))
-    openStartPage(Direction::Download, intactMap());
+    openStartPage(Direction::Download, readIntactMapOrWarn());
 }
 
 // Shows the page on which the user starts the transfer. `source` is the checked content of the image or the memory map.
@@ -265,12 +265,12 @@ void TransferWindow::openStartPage(Direction direction, const std::optional<QByt
     return;
   }
   auto* page = new StartPage(setup_, direction, imagePath_);
-  connect(page, &StartPage::helpAsked, help, &QAction::trigger);
-  connect(page, &StartPage::exitAsked, this, &TransferWindow::closeStartPage);
+  connect(page, &StartPage::helpRequested, help, &QAction::trigger);
+  connect(page, &StartPage::exitRequested, this, &TransferWindow::closeStartPage);
   // Queued, because closing the frame during the transfer deletes the button that was pressed.
-  connect(page, &StartPage::startAsked, this, [this, page, direction, bytes = *source] {
+  connect(page, &StartPage::startRequested, this, [this, page, direction, bytes = *source] {
     page->setEnabled(false);
-    QTimer::singleShot(0, this, [this, direction, bytes] { run(direction, bytes); });
+    QTimer::singleShot(0, this, [this, direction, bytes] { runTransfer(direction, bytes); });
   });
   openChild(page);
   upload->setEnabled(false);
@@ -284,7 +284,7 @@ void TransferWindow::closeStartPage() {
   download->setEnabled(true);
 }
 
-void TransferWindow::run(Direction direction, const QByteArray& source) {
+void TransferWindow::runTransfer(Direction direction, const QByteArray& source) {
   setCursor(Qt::WaitCursor);
   about->setEnabled(false);  // otherwise its message box would hold up the transfer
   const Report report = transfer(direction, source);
@@ -292,7 +292,7 @@ void TransferWindow::run(Direction direction, const QByteArray& source) {
   unsetCursor();
   if (isClosing_)
     return;
-  if (!report.image.isEmpty() && !save(report.image))
+  if (!report.image.isEmpty() && !saveOrAskForPath(report.image))
     return closeStartPage();
   if (report.success) {
     unused_.remove(direction);
@@ -333,62 +333,64 @@ TransferWindow::Report TransferWindow::transfer(Direction direction, const QByte
 }
 
 TransferWindow::Report TransferWindow::uploadImage(const QByteArray& file, const Progress& progress) {
-  const std::optional<Machines> machines = machinesOf(file);
+  const std::optional<Machines> machines = parseMachines(file);
   if (!machines)
-    return {unusable(imagePath_)};
-  const std::optional<Machine> connected = identify();
+    return {unusableFileText(imagePath_)};
+  const std::optional<Machine> connected = connectAndIdentify();
   if (const QString obstacle = obstacleTo(connected); !obstacle.isEmpty())
     return {.text = obstacle, .mayRepeat = true};
   const Outcome outcome = uploadMemory(parameters_, *machines, *connected, progress);
   if (outcome != Outcome::Done)
-    return failure(outcome, *connected, imagePath_);
+    return failureReport(outcome, *connected, imagePath_);
   return {setup_[Message::Uploaded], true};
 }
 
 TransferWindow::Report TransferWindow::downloadImage(const QByteArray& map, const Progress& progress) {
   const QString templatePath = platform::programFolder() + "/track.xml";
-  std::optional<Machines> document = machinesOf(contentOf(templatePath).value_or(QByteArray()));
-  const std::optional<Machines> machines = machinesOf(map);
+  std::optional<Machines> document = parseMachines(contentOf(templatePath).value_or(QByteArray()));
+  const std::optional<Machines> machines = parseMachines(map);
   if (!document || !machines)
-    return {unusable(document ? mapPath(modelName_) : templatePath)};
-  std::optional<Machine> image = identify();
+    return {unusableFileText(document ? mapPath(modelName_) : templatePath)};
+  std::optional<Machine> image = connectAndIdentify();
   if (const QString obstacle = obstacleTo(image); !obstacle.isEmpty())
     return {.text = obstacle, .mayRepeat = true};
   const Outcome outcome = downloadMemory(parameters_, *machines, *image, progress);
   if (outcome != Outcome::Done)
-    return failure(outcome, *image, mapPath(modelName_));
+    return failureReport(outcome, *image, mapPath(modelName_));
   document->push_back(*image);
-  return {setup_[Message::Downloaded], true, fileOf(*document)};
+  return {setup_[Message::Downloaded], true, toFileContent(*document)};
 }
 
 // Asks for another file until the image is saved or the user gives up, because reading the register again takes
 // minutes.
-bool TransferWindow::save(const QByteArray& image) {
+bool TransferWindow::saveOrAskForPath(const QByteArray& image) {
   const auto write = [&] {
     try {
       platform::writeFile(imagePath_, image);
       return true;
     } catch (const platform::RunTimeError& error) {
-      boxes::exclamation(unusable(imagePath_) + "\r\n" + error.description(), setup_[titleOf(Direction::Download)]);
+      boxes::exclamation(unusableFileText(imagePath_) + "\r\n" + error.description(),
+                         setup_[titleOf(Direction::Download)]);
       return false;
     }
   };
   boxes::FileRequest request = requestFor(Direction::Download);
-  const auto willDo = [&](const QString& path) { return confirmFile(path, Direction::Download) && write(); };
-  return write() || !companion::askForName(request, willDo, [this] { return givesUpImage(); }).isEmpty();
+  const auto accept = [&](const QString& path) { return confirmAndSetImagePath(path, Direction::Download) && write(); };
+  return write() || !companion::askForFilePath(request, accept, [this] { return confirmDroppingImage(); }).isEmpty();
 }
 
-bool TransferWindow::givesUpImage() const {
-  return boxes::confirms(setup_[Message::GiveUpImage], boxes::Icon::Question, setup_[titleOf(Direction::Download)]);
+bool TransferWindow::confirmDroppingImage() const {
+  return boxes::askToConfirm(setup_[Message::GiveUpImage], boxes::Icon::Question, setup_[titleOf(Direction::Download)]);
 }
 
-TransferWindow::Report TransferWindow::failure(Outcome outcome, const Machine& connected, const QString& source) const {
+TransferWindow::Report TransferWindow::failureReport(Outcome outcome, const Machine& connected,
+                                                     const QString& source) const {
   if (outcome == Outcome::NoEntry) {
     return {setup_[Message::NoEntryForModel] + connected.family + setup_[Message::WithVersion] + connected.release +
             setup_[Message::NothingMoved]};
   }
   if (outcome == Outcome::MalformedArea)
-    return {unusable(source)};
+    return {unusableFileText(source)};
   const QString halfWritten = outcome == Outcome::HalfWritten ? "\r\n" + setup_[Message::HalfWritten] : QString();
   return {.text = setup_[Message::LinkFailed] + halfWritten, .mayRepeat = true};
 }
@@ -397,18 +399,18 @@ TransferWindow::Report TransferWindow::failure(Outcome outcome, const Machine& c
 QString TransferWindow::obstacleTo(const std::optional<Machine>& connected) const {
   if (!connected || connected->family.isEmpty() || connected->release.isEmpty())
     return silenceReason(Message::LinkFailed);
-  return connected->family == modelName_ ? QString() : explained(otherMeanwhile).arg(modelName_);
+  return connected->family == modelName_ ? QString() : refusalWithEnglish(otherMeanwhile).arg(modelName_);
 }
 
 QString TransferWindow::silenceReason(Message unlessBusy) const {
   return setup_[registerIsBusy_ ? Message::Busy : unlessBusy];
 }
 
-QString TransferWindow::explained(const companion::Words& refusal) const {
+QString TransferWindow::refusalWithEnglish(const companion::Words& refusal) const {
   return refusal.withEnglish(setup_.isItalian() ? common::Language::Italian : common::Language::English);
 }
 
-QString TransferWindow::unusable(const QString& path) const {
+QString TransferWindow::unusableFileText(const QString& path) const {
   return setup_[Message::UnusableFile] + QDir::toNativeSeparators(path);
 }
 

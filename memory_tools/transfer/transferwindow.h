@@ -37,17 +37,17 @@ class TransferWindow : public companion::FrameWindow {
   void buildMenus();
   void buildToolArea();
   std::optional<Machine> openLink();
-  std::optional<Machine> identify();  // nullopt: the register is silent or busy
+  std::optional<Machine> connectAndIdentify();  // nullopt: the register is silent or busy
   int openRegister();
   void closeRegister();
   void showRegister(const Machine& connected);
-  [[noreturn]] void refuse(const QString& reason);
-  std::optional<QByteArray> intactContent(const QString& path, const QString& shownName);
-  std::optional<QByteArray> intactMap();
+  [[noreturn]] void reportAndEndProgram(const QString& reason);
+  std::optional<QByteArray> readIntactOrWarn(const QString& path, const QString& shownName);
+  std::optional<QByteArray> readIntactMapOrWarn();
   void listReleases(const QByteArray& map);
 
   platform::boxes::FileRequest requestFor(Direction direction) const;
-  bool confirmFile(const QString& chosen, Direction direction);
+  bool confirmAndSetImagePath(const QString& chosen, Direction direction);
   bool chooseFile(Direction direction);
   void chooseUpload();
   void chooseDownload();
@@ -60,17 +60,17 @@ class TransferWindow : public companion::FrameWindow {
     QByteArray image = {};   // was read from the register and must still be saved
     bool mayRepeat = false;  // the user may check the connection and try again
   };
-  void run(Direction direction, const QByteArray& source);
+  void runTransfer(Direction direction, const QByteArray& source);
   Report transfer(Direction direction, const QByteArray& source);
   Report uploadImage(const QByteArray& file, const Progress& progress);
   Report downloadImage(const QByteArray& map, const Progress& progress);
-  bool save(const QByteArray& image);
-  bool givesUpImage() const;
+  bool saveOrAskForPath(const QByteArray& image);
+  bool confirmDroppingImage() const;
   QString silenceReason(Message unlessBusy) const;
   QString obstacleTo(const std::optional<Machine>& connected) const;  // empty: the transfer can begin
-  Report failure(Outcome outcome, const Machine& connected, const QString& source) const;
-  QString explained(const companion::Words& refusal) const;
-  QString unusable(const QString& path) const;
+  Report failureReport(Outcome outcome, const Machine& connected, const QString& source) const;
+  QString refusalWithEnglish(const companion::Words& refusal) const;
+  QString unusableFileText(const QString& path) const;
 
   const Setup setup_;
   const QString modelName_;

@@ -12,12 +12,12 @@ namespace platform::testing {
 class FullDisk {
  public:
   explicit FullDisk(int changes = 1) : left_(changes) {
-    setDiskWatcher([this] {
+    callBeforeDiskChanges([this] {
       if (left_-- > 0)
         throw RunTimeError(ErrorNumber::DiskFull);
     });
   }
-  ~FullDisk() { setDiskWatcher({}); }
+  ~FullDisk() { callBeforeDiskChanges({}); }
   FullDisk(const FullDisk&) = delete;
   FullDisk& operator=(const FullDisk&) = delete;
 

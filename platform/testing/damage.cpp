@@ -148,7 +148,7 @@ void meetForm(const QString& path, const QString& name, const Damage& damage,
   try {
     meet(trial, damage);
   } catch (const ProgramEnded&) {
-    EXPECT_FALSE(trial.said.isEmpty()) << "the program ended without a word";
+    EXPECT_FALSE(trial.shownTexts.isEmpty()) << "the program ended without a word";
   } catch (const std::exception& error) {
     ADD_FAILURE() << "nobody caught: " << error.what();
   }
@@ -229,16 +229,16 @@ void Trial::handle(const std::function<void()>& work) {
   try {
     work();
   } catch (const RunTimeError& error) {
-    reply(error.description(), boxes::Buttons::Ok);
+    answerMessageBox(error.description(), boxes::Buttons::Ok);
   }
 }
 
-boxes::Reply Trial::reply(const QString& text, boxes::Buttons buttons) {
+boxes::Reply Trial::answerMessageBox(const QString& text, boxes::Buttons buttons) {
   static const QRegularExpression libraryWords(R"((std|vector|array|map|string)::|bad (optional|variant))");
   EXPECT_FALSE(text.contains(libraryWords)) << "no message for a user: " << text.toStdString();
   if (isExploring())
     std::cerr << "    " << text.simplified().left(150).toStdString() << std::endl;
-  said += text;
+  shownTexts += text;
   return buttons == boxes::Buttons::Ok || buttons == boxes::Buttons::OkCancel ? boxes::Reply::Ok : boxes::Reply::Yes;
 }
 

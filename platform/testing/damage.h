@@ -49,14 +49,14 @@ class Trial : private boxes::Responder {
   // its event handlers.
   void handle(const std::function<void()>& work);
 
-  QStringList files;  // the answers to the next file boxes
-  QStringList said;   // the texts of the message boxes
-  bool heard(const QString& part) const { return said.join(u'\n').contains(part); }
+  QStringList files;       // the answers to the next file boxes
+  QStringList shownTexts;  // the texts of the message boxes
+  bool hasShown(const QString& part) const { return shownTexts.join(u'\n').contains(part); }
 
  private:
-  boxes::Reply reply(const QString& text, boxes::Buttons buttons) override;
-  QString input(const QString&) override { return {}; }
-  QString file(const QString&) override { return files.isEmpty() ? QString() : files.takeFirst(); }
+  boxes::Reply answerMessageBox(const QString& text, boxes::Buttons buttons) override;
+  QString answerInputBox(const QString&) override { return {}; }
+  QString answerFileBox(const QString&) override { return files.isEmpty() ? QString() : files.takeFirst(); }
 
   const ::testing::ScopedTrace trace_;
   Responder* const former_;

@@ -42,17 +42,17 @@ class Script : public boxes::Responder {
   QStringList shown;
   QString proposedFile;
 
-  boxes::Reply reply(const QString& text, boxes::Buttons buttons) override {
+  boxes::Reply answerMessageBox(const QString& text, boxes::Buttons buttons) override {
     const auto met = meet(Kind::Message, text);
     return met ? met->reply : boxes::safestReply(buttons);
   }
-  QString input(const QString& prompt) override { return answer(Kind::Input, prompt); }
-  QString file(const QString& title) override { return answer(Kind::File, title); }
-  QString choose(const boxes::FileRequest& request) override {
+  QString answerInputBox(const QString& prompt) override { return answer(Kind::Input, prompt); }
+  QString answerFileBox(const QString& title) override { return answer(Kind::File, title); }
+  QString answerFileRequest(const boxes::FileRequest& request) override {
     proposedFile = request.path;
-    return file(request.title);
+    return answerFileBox(request.title);
   }
-  QColor colour(const QString& title) override { return QColor(answer(Kind::Colour, title)); }
+  QColor answerColourBox(const QString& title) override { return QColor(answer(Kind::Colour, title)); }
 
   void begin() {
     expected.clear();
@@ -163,9 +163,9 @@ void checkCommands(const QWidget& window, const QString& picture) {
   for (const QMenuBar* bar : window.findChildren<QMenuBar*>())
     checkEntries(*bar, picture);
   for (const QPushButton* button : window.findChildren<QPushButton*>()) {
-    const bool isOffered = button->isVisibleTo(&window) && button->isEnabled();
+    const bool isUsable = button->isVisibleTo(&window) && button->isEnabled();
     const bool actsByItself = button->isCheckable() || button->group() != nullptr || button->menu() != nullptr;
-    if (isOffered && !actsByItself && listeners(*button, SIGNAL(clicked(bool))) == 0)
+    if (isUsable && !actsByItself && listeners(*button, SIGNAL(clicked(bool))) == 0)
       ADD_FAILURE() << quoted(picture) << ": the button " << quoted(button->text()) << " does nothing";
   }
 }
@@ -186,7 +186,7 @@ void expectInput(const QString& part, const QString& answer) {
   script().expected.push_back({Kind::Input, part, {}, answer});
 }
 
-void expectFile(const QString& answer) {
+void answerFileBox(const QString& answer) {
   script().expected.push_back({Kind::File, {}, {}, answer});
 }
 

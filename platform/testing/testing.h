@@ -40,7 +40,7 @@ QString inBuild(const QString& path);
 // Announce the next boxes, in their order, with the user's answers. The text of a box must contain the given part.
 void expectBox(const QString& part, boxes::Reply reply = boxes::Reply::Ok);
 void expectInput(const QString& part, const QString& answer);  // a null answer cancels
-void expectFile(const QString& answer);
+void answerFileBox(const QString& answer);
 void expectColour(const QColor& answer);  // an invalid colour cancels
 QStringList shownBoxes();                 // the texts of all boxes since the test began
 QString proposedFile();                   // the file or folder that the last file box opened with

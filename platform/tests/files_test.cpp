@@ -60,7 +60,7 @@ TEST_F(Files, AreFoundInAnyLetterCaseAndKeepTheirSpelling) {
   writeFile(path("clienti\\\\ROSSI\\..\\Rossi\\descr.rep"), "new");
 
   EXPECT_EQ(entries(), QStringList{"Clienti"});
-  EXPECT_EQ(filesIn(path("clienti\\rossi")), QStringList{"Descr.REP"});
+  EXPECT_EQ(fileNamesIn(path("clienti\\rossi")), QStringList{"Descr.REP"});
   EXPECT_EQ(readFile(path("Clienti\\Rossi\\DESCR.REP")), "new");
   EXPECT_TRUE(fileExists(path("clienti\\rossi\\descr.Rep")));
   EXPECT_FALSE(fileExists(path("clienti\\rossi")));
@@ -71,7 +71,7 @@ TEST_F(Files, ReplaceTheOldContentInOneStep) {
   if (!platform::testing::onUnix)
     GTEST_SKIP() << "a file that somebody reads stays in its place";
   writeFile(path("a.dat"), "complete");
-  QFile reader(locate(path("a.dat")));
+  QFile reader(pathWithExistingSpelling(path("a.dat")));
   ASSERT_TRUE(reader.open(QIODevice::ReadOnly | QIODevice::Unbuffered));
   writeFile(path("a.dat"), "next");
   EXPECT_EQ(reader.readAll(), "complete") << "whoever was reading goes on with the old content";
@@ -102,10 +102,10 @@ TEST_F(Files, FailWithTheNumbersThatCallersTest) {
       {"missing file to delete", fileNotFound, [this] { deleteFile(path("none")); }},
       {"missing folder", pathNotFound, [this] { writeFile(path("none\\file"), ""); }},
       {"missing folder of a log", pathNotFound, [this] { appendLine(path("none\\file"), {}); }},
-      {"missing folder to list", pathNotFound, [this] { filesIn(path("none")); }},
+      {"missing folder to list", pathNotFound, [this] { fileNamesIn(path("none")); }},
       {"folder inside a missing one", pathNotFound, [this] { createFolder(path("none\\new")); }},
       {"folder that is there", pathAccess, [this] { createFolder(path("FULL")); }},
-      {"folder that is not empty", pathAccess, [this] { removeFolder(path("Full")); }},
+      {"folder that is not empty", pathAccess, [this] { removeEmptyFolder(path("Full")); }},
       {"folder in place of a file", pathAccess, [this] { writeFile(path("Full"), ""); }},
 #ifdef Q_OS_LINUX
       {"file without an end", pathAccess, [] { readFile(QStringLiteral("/dev/zero")); }},
@@ -120,7 +120,7 @@ TEST_F(Files, FailWithTheNumbersThatCallersTest) {
 #ifdef Q_OS_LINUX
 TEST_F(Files, ReportADiskAsFullThatTakesOnlyAPartOfThem) {
   createFolder(path("small"));
-  const QByteArray place = locate(path("small")).toLocal8Bit();
+  const QByteArray place = pathWithExistingSpelling(path("small")).toLocal8Bit();
   if (::mount("tmpfs", place.constData(), "tmpfs", 0, "size=64k") != 0)
     GTEST_SKIP() << "only an administrator can make a small disk";
   const auto unmount = qScopeGuard([&place] { ::umount(place.constData()); });
@@ -152,10 +152,10 @@ TEST_F(Files, AreNotOverwrittenThroughALink) {
   if (!platform::testing::onUnix)
     GTEST_SKIP() << "a link is a file of its own";
   writeFile(path("own"), "mine");
-  QFile::link(locate(path("own")), locate(path("Descr.REP")));
-  EXPECT_EQ(errorOf([&] { overwriteFile(path("Descr.REP"), "new"); }), pathAccess);
+  QFile::link(pathWithExistingSpelling(path("own")), pathWithExistingSpelling(path("Descr.REP")));
+  EXPECT_EQ(errorOf([&] { overwriteFileInPlace(path("Descr.REP"), "new"); }), pathAccess);
   EXPECT_EQ(readFile(path("own")), "mine");
-  overwriteFile(path("own"), "new");
+  overwriteFileInPlace(path("own"), "new");
   EXPECT_EQ(readFile(path("own")), "new") << "by its own name it can be";
 }
 
@@ -166,11 +166,11 @@ TEST_F(Files, AreDeletedByWildcardWithoutSubfolders) {
   for (const char* name : {"Area\\b.CSV", "Area\\a.csv", "Area\\plain", "Area\\.hidden"})
     writeFile(path(name), "");
 
-  EXPECT_EQ(filesIn(path("Area"), "*.csv"), (QStringList{"a.csv", "b.CSV"}));
+  EXPECT_EQ(fileNamesIn(path("Area"), "*.csv"), (QStringList{"a.csv", "b.CSV"}));
   EXPECT_EQ(deleteFiles(path("Area"), "*.csv"), 2);
   EXPECT_EQ(deleteFiles(path("Area"), "*.*"), 2);
   EXPECT_EQ(deleteFiles(path("Area"), "*.*"), 0);
-  EXPECT_EQ(foldersIn(path("Area")), QStringList{"Sub.csv"});
+  EXPECT_EQ(folderNamesIn(path("Area")), QStringList{"Sub.csv"});
 }
 
 TEST_F(Files, HoldLinesOfWindowsText) {
@@ -215,13 +215,13 @@ TEST(Record, PacksTextsAndNumbersWithoutGaps) {
 TEST(Record, FillsShortTextsWithBlanksAndReadsZeroBytesAsBlanks) {
   Record record(QByteArray("Pane A\0", 7));
   record.setText(0, 5, u"Tè");
-  EXPECT_EQ(record.text(0, 5), QString::fromUtf8("Tè   "));
-  EXPECT_EQ(record.text(5, 2), "A ");
+  EXPECT_EQ(record.paddedText(0, 5), QString::fromUtf8("Tè   "));
+  EXPECT_EQ(record.paddedText(5, 2), "A ");
 }
 
 TEST(Record, RefusesWhatReachesBeyondItsEnd) {
   Record record(16);
-  EXPECT_EQ(errorOf([&] { record.text(12, 5); }), outOfRange);
+  EXPECT_EQ(errorOf([&] { record.paddedText(12, 5); }), outOfRange);
   EXPECT_EQ(errorOf([&] { record.setReal(9, 0); }), outOfRange) << "a real number has eight bytes";
 }
 
@@ -299,10 +299,10 @@ TEST_F(Files, AProfileSectionComesAndGoesWithoutATrace) {
   const QString nextSection = "last";
   ASSERT_TRUE(writeProfileBefore(file, "New", "C", "3", nextSection));
   ASSERT_TRUE(writeProfileBefore(file, "New", "D", "4", nextSection));
-  ASSERT_TRUE(removeProfile(file, "New", "C"));
+  ASSERT_TRUE(removeProfileKey(file, "New", "C"));
   EXPECT_EQ(readFile(file), "[First]\r\nA=1\r\n\r\n[New]\r\nD=4\r\n[Last]\r\nB=2\r\n");
-  ASSERT_TRUE(removeProfile(file, "New", "D"));
-  ASSERT_TRUE(removeProfile(file, "Last", "Missing"));
+  ASSERT_TRUE(removeProfileKey(file, "New", "D"));
+  ASSERT_TRUE(removeProfileKey(file, "Last", "Missing"));
   EXPECT_EQ(readFile(file), before);
 }
 

@@ -29,7 +29,7 @@ class FileSets : public ::testing::Test {
  protected:
   FileSets() { setClockSpeed(20); }
   ~FileSets() override {
-    setDiskWatcher({});
+    callBeforeDiskChanges({});
     setClockSpeed(1);
   }
 
@@ -43,15 +43,15 @@ class FileSets : public ::testing::Test {
     replaceFiles(set);
   }
   static void replaceFiles(FileSet& set) {
-    set.write("Descr.REP", "new departments");
-    set.writeLines("Ref.txt", {"6", "0"});
-    set.remove("Descr.RE1");
-    set.remove("Descr.PE1");
-    set.replace();
+    set.addFile("Descr.REP", "new departments");
+    set.addLines("Ref.txt", {"6", "0"});
+    set.addDeletion("Descr.RE1");
+    set.addDeletion("Descr.PE1");
+    set.commit();
   }
   Files filesNow() const {
     Files files;
-    for (const QString& name : filesIn(folder))
+    for (const QString& name : fileNamesIn(folder))
       files[name] = readFile(folder + '/' + name);
     return files;
   }
@@ -62,14 +62,14 @@ class FileSets : public ::testing::Test {
   // Lets the work change the disk so many times and stops it at the next one. False when it needs no more.
   template <typename Error>
   static bool isStoppedAfter(int changes, const Error& error, const std::function<void()>& work) {
-    setDiskWatcher([&] { --changes < 0 ? throw error : void(); });
+    callBeforeDiskChanges([&] { --changes < 0 ? throw error : void(); });
     bool stopped = false;
     try {
       work();
     } catch (const Error&) {
       stopped = true;
     }
-    setDiskWatcher({});
+    callBeforeDiskChanges({});
     EXPECT_EQ(stopped, changes < 0) << "a failure went unnoticed";
     return stopped;
   }
@@ -89,7 +89,7 @@ TEST_F(FileSets, AreAllOldOrAllNewWhereverTheProgramDies) {
     SCOPED_TRACE("killed after so many changes of the disk: " + std::to_string(changes));
     layOldFiles();
     died = isStoppedAfter(changes, Killed(), [this] { replaceFiles(); });
-    for (int more = 0; isStoppedAfter(more, Killed(), [this] { finishReplacing(folder); });)
+    for (int more = 0; isStoppedAfter(more, Killed(), [this] { recoverInterruptedCommit(folder); });)
       ++more;
     if (filesNow() == old) {
       ++olds;
@@ -99,7 +99,7 @@ TEST_F(FileSets, AreAllOldOrAllNewWhereverTheProgramDies) {
       ++news;
       EXPECT_EQ(filesNow(), replaced);
     }
-    EXPECT_EQ(foldersIn(folder), QStringList()) << "what was prepared goes";
+    EXPECT_EQ(folderNamesIn(folder), QStringList()) << "what was prepared goes";
   }
   EXPECT_GT(olds, 1);
   EXPECT_GT(news, 1);
@@ -113,7 +113,7 @@ TEST_F(FileSets, ReportADiskThatFailsAtAnyStep) {
     layOldFiles();
     failed = isStoppedAfter(changes, failure, [this] { replaceFiles(); });
     if (failed)
-      finishReplacing(folder);
+      recoverInterruptedCommit(folder);
     EXPECT_TRUE(filesNow() == replaced || (failed && filesNow() == old)) << changes;
   }
 }
@@ -122,7 +122,7 @@ TEST_F(FileSets, GiveUpNothingForAFileThatCannotBeReplaced) {
   layOldFiles();
   createFolder(folder + "/Ref.txt");  // where one of the new files belongs
   EXPECT_THROW(replaceFiles(), RunTimeError);
-  finishReplacing(folder);
+  recoverInterruptedCommit(folder);
   EXPECT_EQ(filesNow(), old);
 }
 
@@ -152,20 +152,20 @@ TEST_F(FileSets, AreDroppedWhereSomebodyHasWrittenSince) {
   for (const auto& [what, name, content, isByOthers] : cases) {
     SCOPED_TRACE(name + std::string(": ") + what);
     layOldFiles();
-    setDiskWatcher([this] { areNewFilesReady() ? throw Killed() : void(); });
+    callBeforeDiskChanges([this] { areNewFilesReady() ? throw Killed() : void(); });
     FileSet set(folder, FileSet::Writers::OthersToo);
     EXPECT_THROW(replaceFiles(set), Killed);
-    setDiskWatcher({});
+    callBeforeDiskChanges({});
     deleteFiles(folder, name);
     if (content)
       suite.write("Bar/" + QString(name), *content);
     const Files before = filesNow();
-    finishReplacing(folder);
+    recoverInterruptedCommit(folder);
     if (isByOthers)
       EXPECT_EQ(filesNow(), before);
     else  // but for the spelling of a name that was gone
       EXPECT_TRUE(std::ranges::equal(std::views::values(filesNow()), std::views::values(replaced)));
-    EXPECT_EQ(foldersIn(folder), QStringList());
+    EXPECT_EQ(folderNamesIn(folder), QStringList());
   }
 }
 
@@ -217,9 +217,9 @@ TEST_F(FileSets, AreSavedOrNotAsTheySayWhenAFileIsHeldOpen) {
     saved = false;
   }
   EXPECT_EQ(filesNow(), saved ? replaced : old);
-  EXPECT_EQ(foldersIn(folder), QStringList());
+  EXPECT_EQ(folderNamesIn(folder), QStringList());
   file.release();
-  finishReplacing(folder);
+  recoverInterruptedCommit(folder);
   EXPECT_TRUE(saved || filesNow() == old) << "what was refused is not made up for";
   replaceFiles();
   EXPECT_EQ(filesNow(), replaced);
@@ -229,29 +229,29 @@ TEST_F(FileSets, AreSavedOrNotAsTheySayWhenAFileIsHeldOpen) {
 TEST_F(FileSets, AreUndoneForAFileThatIsOpenedAfterTheCheck) {
   layOldFiles();
   std::optional<HeldFile> file;
-  setDiskWatcher([&] {
+  callBeforeDiskChanges([&] {
     if (!file && areNewFilesReady())
       file.emplace(folder + "/DESCR.rep");
   });
   FileSet set(folder);
-  set.write("Descr.REP", "new departments");
-  set.write("Ref.txt", "6");
+  set.addFile("Descr.REP", "new departments");
+  set.addFile("Ref.txt", "6");
   bool saved = true;
   try {
-    set.replace();
+    set.commit();
   } catch (const RunTimeError& error) {
     EXPECT_TRUE(error.is(ErrorNumber::FileAlreadyOpen)) << error.number();
     saved = false;
   }
-  setDiskWatcher({});
+  callBeforeDiskChanges({});
   ASSERT_TRUE(file);
   if (!file->isHeld)
     GTEST_SKIP() << "only an administrator can hold a file";
   EXPECT_FALSE(saved);
   file->release();
-  finishReplacing(folder);
+  recoverInterruptedCommit(folder);
   EXPECT_EQ(filesNow(), old);
-  EXPECT_EQ(foldersIn(folder), QStringList());
+  EXPECT_EQ(folderNamesIn(folder), QStringList());
 }
 
 TEST_F(FileSets, AFileIsNotMovedIntoOneThatIsHeldOpen) {
@@ -287,7 +287,7 @@ TEST_F(FileSets, AreNotFinishedFromAnotherFolder) {
   layOldFiles();
   suite.write("Private/Descr.REP", "not for the pen drive");
   ASSERT_TRUE(QFile::link(suite.suite() + "/Private", folder + "/Replacing.set"));
-  finishReplacing(folder);
+  recoverInterruptedCommit(folder);
   EXPECT_EQ(filesNow(), old);
 }
 

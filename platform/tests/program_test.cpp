@@ -55,7 +55,7 @@ TEST(Programs, RunInTheirFolderWithTheirArgumentsWhole) {
   const ToolFolder folder;
   const QString tool = folder.makeTool("printf '%s|' \"$@\" >out");
   const QString asOnWindows = QString(tool).replace("/My Tool", "\\MY TOOL");
-  EXPECT_TRUE(runProgram(asOnWindows, {"VELMORA 240", "a\"b; $HOME"}));
+  EXPECT_TRUE(runProgramAndWait(asOnWindows, {"VELMORA 240", "a\"b; $HOME"}));
   EXPECT_EQ(folder.output(), "VELMORA 240|a\"b; $HOME|");
 }
 
@@ -63,9 +63,9 @@ TEST(Programs, ThatCannotStartAreReported) {
   const ToolFolder folder;
   const QString tool = folder.makeTool("");
   QFile::setPermissions(tool, QFile::ReadOwner);
-  EXPECT_FALSE(runProgram(tool, {})) << "it may not be executed";
-  EXPECT_FALSE(runProgram(tool + u'x', {})) << "it does not exist";
-  EXPECT_FALSE(runProgram(QStringLiteral("sh"), {QStringLiteral("-c"), QStringLiteral("true")}))
+  EXPECT_FALSE(runProgramAndWait(tool, {})) << "it may not be executed";
+  EXPECT_FALSE(runProgramAndWait(tool + u'x', {})) << "it does not exist";
+  EXPECT_FALSE(runProgramAndWait(QStringLiteral("sh"), {QStringLiteral("-c"), QStringLiteral("true")}))
       << "only a whole path names a program";
 }
 
@@ -81,7 +81,7 @@ TEST(Programs, LoseTheInputThatCameWhileAnotherRan) {
 
   const ToolFolder folder;
   QTimer::singleShot(50, &button, [&button] { queueClick(button); });
-  ASSERT_TRUE(runProgram(folder.makeTool("sleep 0.25"), {}));
+  ASSERT_TRUE(runProgramAndWait(folder.makeTool("sleep 0.25"), {}));
   QCoreApplication::processEvents();
   EXPECT_EQ(clicks, 1) << "the click while the tool ran";
 }
@@ -89,12 +89,13 @@ TEST(Programs, LoseTheInputThatCameWhileAnotherRan) {
 // The environment tells a program until when the second press of that double click may come.
 TEST(Programs, KnowTheDoubleClickThatStartedThem) {
   const ToolFolder folder;
-  EXPECT_TRUE(startingClick().hasExpired()) << "no program started this one";
+  EXPECT_TRUE(launchDoubleClickDeadline().hasExpired()) << "no program started this one";
   const qint64 before = QDeadlineTimer::current().deadline();
-  ASSERT_TRUE(runProgram(folder.makeTool("printf '%s' \"$TOLV_STARTING_CLICK\" >out"), {}));
+  ASSERT_TRUE(runProgramAndWait(folder.makeTool("printf '%s' \"$TOLV_STARTING_CLICK\" >out"), {}));
   const qint64 after = QDeadlineTimer::current().deadline();
   qputenv("TOLV_STARTING_CLICK", folder.output());
-  const qint64 click = startingClick().deadline() - QGuiApplication::styleHints()->mouseDoubleClickInterval();
+  const qint64 click =
+      launchDoubleClickDeadline().deadline() - QGuiApplication::styleHints()->mouseDoubleClickInterval();
   qunsetenv("TOLV_STARTING_CLICK");
   EXPECT_TRUE(click >= before && click <= after) << before << ' ' << click << ' ' << after;
 }
@@ -103,8 +104,8 @@ TEST(Programs, TakeNoPressOfTheDoubleClickThatStartedThem) {
   QPushButton button;
   QuickPresses presses{QDeadlineTimer(60000)};  // the double click may last until then
   for (const QEvent::Type type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease})
-    EXPECT_FALSE(
-        presses.isMeant(button, QMouseEvent(type, QPointF(), QPointF(), Qt::LeftButton, Qt::NoButton, Qt::NoModifier)));
+    EXPECT_FALSE(presses.acceptPress(
+        button, QMouseEvent(type, QPointF(), QPointF(), Qt::LeftButton, Qt::NoButton, Qt::NoModifier)));
 }
 
 TEST(Programs, RunAsOneCopyUntilTheFirstEndsHoweverItEnds) {
@@ -153,7 +154,7 @@ TEST(Programs, SpendLessTimeWhenTheClockIsFast) {
 }
 
 TEST(Programs, EndWhereTestsCanCatchIt) {
-  EXPECT_THROW(endProgram(), ProgramEnded);
+  EXPECT_THROW(endProgramAtOnce(), ProgramEnded);
 }
 
 TEST(Volumes, AFolderCanBeOneMorePenDrive) {

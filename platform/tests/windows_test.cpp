@@ -48,9 +48,9 @@ class Sample : public Window {
     setWindowTitle(QStringLiteral("Reparti"));
     setClientTwips(12600, 9300);
     QMenu* file = menuBar()->addMenu(QStringLiteral("Configurazione"));
-    file->addAction(platform::icon(QStringLiteral("open")), QStringLiteral("Apri"), this, &Window::leave);
-    menuBar()->addAction(QStringLiteral("?"), this, &Window::leave);
-    menuBar()->addAction(QStringLiteral("Uscita"), this, &Window::leave);
+    file->addAction(platform::icon(QStringLiteral("open")), QStringLiteral("Apri"), this, &Window::closeWithoutAsking);
+    menuBar()->addAction(QStringLiteral("?"), this, &Window::closeWithoutAsking);
+    menuBar()->addAction(QStringLiteral("Uscita"), this, &Window::closeWithoutAsking);
     auto* page = new QWidget;
     auto* columns = new QGridLayout(page);
     columns->setContentsMargins(14, 12, 14, 12);
@@ -62,7 +62,7 @@ class Sample : public Window {
     columns->setRowStretch(1, 1);
     setCentralWidget(page);
     for (const QPushButton* button : findChildren<QPushButton*>())
-      connect(button, &QPushButton::clicked, this, &Window::leave);
+      connect(button, &QPushButton::clicked, this, &Window::closeWithoutAsking);
     statusBar()->showMessage(QStringLiteral("Collegato: VELMORA 240 su COM 3"));
   }
 
@@ -309,11 +309,11 @@ TEST(Boxes, AnswerWhatTheUserPresses) {
 TEST(Boxes, GiveNothingUpByEnter) {
   for (const boxes::Buttons buttons : {boxes::Buttons::YesNo, boxes::Buttons::OkCancel}) {
     const OnNextBox pressEnter([](QWidget& box) { QTest::keyClick(box.focusWidget(), Qt::Key_Return); });
-    EXPECT_FALSE(boxes::confirms(QStringLiteral("Exit anyway?"), boxes::Icon::Question, {}, buttons));
+    EXPECT_FALSE(boxes::askToConfirm(QStringLiteral("Exit anyway?"), boxes::Icon::Question, {}, buttons));
   }
   const QString yes = QString::fromUtf8("S\u00ec");
   const OnNextBox pressYes([&yes](QWidget& box) { QTest::mouseClick(buttonOf(box, yes), Qt::LeftButton); });
-  EXPECT_TRUE(boxes::confirms(QStringLiteral("Exit anyway?"), boxes::Icon::Question));
+  EXPECT_TRUE(boxes::askToConfirm(QStringLiteral("Exit anyway?"), boxes::Icon::Question));
 }
 
 TEST(Boxes, KeepTheirDefaultWhenTheirTextWasClicked) {
@@ -322,7 +322,7 @@ TEST(Boxes, KeepTheirDefaultWhenTheirTextWasClicked) {
     QTest::mouseClick(box.findChildren<QLabel*>().back(), Qt::LeftButton);
     QTest::keyClick(box.focusWidget(), Qt::Key_Return);
   });
-  EXPECT_FALSE(boxes::confirms(QStringLiteral("Uscire?"), boxes::Icon::Question)) << "the default is No";
+  EXPECT_FALSE(boxes::askToConfirm(QStringLiteral("Uscire?"), boxes::Icon::Question)) << "the default is No";
 }
 
 TEST(Boxes, SpeakTheLanguageOfTheProgram) {
@@ -440,7 +440,7 @@ TEST(Boxes, GiveARefusedAnswerBackToBeCorrected) {
   };
   for (const auto& [typed, found, answer] : cases) {
     TypingUser user(typed);
-    EXPECT_EQ(boxes::rightInput(QStringLiteral("Nome?"), {}, {}, faultOf), QString::fromLatin1(answer));
+    EXPECT_EQ(boxes::askUntilValid(QStringLiteral("Nome?"), {}, {}, faultOf), QString::fromLatin1(answer));
     EXPECT_EQ(user.found, found);
   }
 }
@@ -497,25 +497,25 @@ class Editor : public Window {
 
   QLineEdit* field;
   bool mayLeave = true;
-  bool leavesInLoad = false;
-  bool failsInLoad = false;
+  bool leavesInPreparing = false;
+  bool failsInPreparing = false;
   int exits = 0;
   int loads = 0;
   QString keysSeen;
   QString keyTaken;  // which its controls do not get
 
  protected:
-  void load() override {
+  void prepareToShow() override {
     ++loads;
-    if (failsInLoad)
+    if (failsInPreparing)
       throw platform::RunTimeError(platform::ErrorNumber::FileNotFound);
-    if (leavesInLoad)
-      leave();
+    if (leavesInPreparing)
+      closeWithoutAsking();
   }
   void exitCommand() override {
     ++exits;
     if (mayLeave)
-      leave();
+      closeWithoutAsking();
   }
   bool keyPreview(QKeyEvent* event) override {
     keysSeen += event->text();
@@ -550,7 +550,7 @@ TEST(Windows, ThatAreDisabledAreClosedByTheProgramOnly) {
   editor.setEnabled(false);
   editor.close();
   EXPECT_TRUE(editor.isVisible()) << "a disabled window takes no input, its close box included";
-  editor.leave();
+  editor.closeWithoutAsking();
   EXPECT_FALSE(editor.isVisible());
 }
 
@@ -614,21 +614,21 @@ TEST(Windows, BeginWithTheFocusInTheFirstBoxThatTakesInput) {
   boxes[2]->hide();
   window.show();
   EXPECT_EQ(window.focusWidget(), boxes[3]);
-  window.leave();
+  window.closeWithoutAsking();
   boxes[4]->setFocus();
   window.show();
   EXPECT_EQ(window.focusWidget(), boxes[4]) << "a window's own choice holds";
 }
 
-TEST(Windows, ThatLeaveWhileTheyLoadNeverAppear) {
+TEST(Windows, ThatLeaveWhileTheyPrepareNeverAppear) {
   Editor editor;
   int closings = 0;
   QObject::connect(&editor, &Window::closed, [&] { ++closings; });
-  editor.leavesInLoad = true;
+  editor.leavesInPreparing = true;
   editor.showModal();
   EXPECT_FALSE(editor.isVisible());
   EXPECT_EQ(closings, 1) << "the opener waits for it to enable its own window again";
-  editor.leavesInLoad = false;
+  editor.leavesInPreparing = false;
   editor.show();
   EXPECT_TRUE(editor.isVisible()) << "this time it does not leave";
 }
@@ -637,17 +637,17 @@ TEST(Windows, ThatFailToPrepareCanBeShownAgain) {
   Editor editor;
   int closings = 0;
   QObject::connect(&editor, &Window::closed, [&] { ++closings; });
-  editor.failsInLoad = true;
+  editor.failsInPreparing = true;
   EXPECT_THROW(editor.show(), platform::RunTimeError);
   EXPECT_EQ(closings, 1) << "the opener waits for it to enable its own window again";
-  editor.failsInLoad = false;
+  editor.failsInPreparing = false;
   editor.show();
   EXPECT_TRUE(editor.isVisible());
 }
 
 TEST(Windows, ThatLeftBeforeTheyWereShownNeverAppear) {
   Editor editor;
-  editor.leave();
+  editor.closeWithoutAsking();
   editor.show();
   EXPECT_FALSE(editor.isVisible());
   EXPECT_EQ(editor.loads, 0);
@@ -750,7 +750,7 @@ TEST(Windows, TakeNoPressThatWasMeantForWhatStoodThereBefore) {
       EXPECT_FALSE(option->isChecked()) << "the second press was meant for the button";
       press(second, place);  // the third
       EXPECT_TRUE(option->isChecked());
-      second.leave();
+      second.closeWithoutAsking();
     });
     second.showModal();
     pressAtOnce(first, place);  // the fourth
@@ -815,7 +815,7 @@ TEST(Windows, TakeTwoSlowClicksOnAButtonForTwo) {
 
 TEST(Windows, TakeEachClickOnAButtonThatIsToldTo) {
   ButtonWindow window;
-  platform::takeEachClick(*window.button);
+  platform::acceptEveryClick(*window.button);
   QTest::mouseDClick(window.windowHandle(), Qt::LeftButton);
   EXPECT_EQ(window.clicks, 2);
 }
@@ -913,10 +913,10 @@ TEST(Windows, ThatOfferWhatDoesNothingFailTheTestThatPicturesThem) {
   const auto picture = [&window] { testing::savePicture(window, QStringLiteral("idle"), QStringLiteral("ITA")); };
   entry->setEnabled(false);  // and may do nothing
   EXPECT_NONFATAL_FAILURE(picture(), "Send");
-  QObject::connect(button, &QPushButton::clicked, &window, &platform::Window::leave);
+  QObject::connect(button, &QPushButton::clicked, &window, &platform::Window::closeWithoutAsking);
   entry->setEnabled(true);
   EXPECT_NONFATAL_FAILURE(picture(), "Restore");
-  QObject::connect(entry, &QAction::triggered, &window, &platform::Window::leave);
+  QObject::connect(entry, &QAction::triggered, &window, &platform::Window::closeWithoutAsking);
   picture();
   QFile::remove(testing::inSource(QStringLiteral("build/pictures/idle-ITA.png")));
 }
@@ -960,7 +960,7 @@ TEST(Application, ShowsAnErrorThatNoHandlerTrappedAndGoesOn) {
 
 TEST(Application, LetsAHandlerEndTheProgram) {
   QPushButton button;
-  QObject::connect(&button, &QPushButton::clicked, [] { platform::endProgram(); });
+  QObject::connect(&button, &QPushButton::clicked, [] { platform::endProgramAtOnce(); });
   EXPECT_THROW(QTest::mouseClick(&button, Qt::LeftButton), platform::ProgramEnded);
 }
 
@@ -1011,9 +1011,9 @@ TEST(Entries, AreAllThatTheUserCanChange) {
   for (QWidget* control : std::initializer_list<QWidget*>{box, readOnly, tick, choice, list})
     rows->addWidget(control);
   const auto isNoticed = [&place](const std::function<void()>& change) {
-    const QStringList before = platform::entriesOf(place);
+    const QStringList before = platform::enteredValues(place);
     change();
-    return platform::entriesOf(place) != before;
+    return platform::enteredValues(place) != before;
   };
   EXPECT_FALSE(isNoticed([&] { readOnly->setText("56"); }));
   EXPECT_TRUE(isNoticed([&] { box->setText("13"); }));
@@ -1202,11 +1202,11 @@ TEST_F(GridTest, KeepsItsRowAsLongAsTheTableHasIt) {
   grid.setCurrent(10, 3);
   cells.resize(100, 22);
   grid.refresh();
-  EXPECT_EQ(grid.currentRow(), 10);
+  EXPECT_EQ(grid.currentRowOrZero(), 10);
   cells.resize(0, 0);
   grid.grab();  // the store may shrink before anybody refreshes the grid
   grid.refresh();
-  EXPECT_EQ(grid.currentRow(), 0);
+  EXPECT_EQ(grid.currentRowOrZero(), 0);
 }
 
 TEST_F(GridTest, ACellsOwnColourGoesBeforeThatOfItsRow) {

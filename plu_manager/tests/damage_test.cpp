@@ -27,13 +27,13 @@ TEST_F(DamagedFiles, ASaveFileIsRestoredOrRefused) {
       topUps.chooseFile->click();
       topUps.convert->click();
       for (QAction* command : {window->fileHeader, window->restore}) {
-        trial.said.clear();
+        trial.shownTexts.clear();
         trial.files = {path("a.Plu")};
         trial.handle([command] { command->trigger(); });
       }
       const bool hasLostBytes = damage.kind <= Damage::CutAtEnd;
       if (hasLostBytes) {
-        EXPECT_GT(trial.said.size(), 1);  // the first box asks whether to restore
+        EXPECT_GT(trial.shownTexts.size(), 1);  // the first box asks whether to restore
         EXPECT_EQ(registerDatabase().plus, before);
       }
     });
@@ -58,7 +58,7 @@ TEST_F(DamagedFiles, TheOwnPortFileGivesAPortOrAMessage) {
   folder.write("Dabrino/Ser_conf.ini", "2\r\n9600,n,8,1\r\n");
   forEachDamage(folder.program() + "/Ser_conf.ini", {}, [](Trial& trial, const Damage&) {
     trial.handle([] {
-      const PortSettings port = readOwnPort().value();
+      const PortSettings port = readOwnPortFile().value();
       EXPECT_TRUE(port.number != 0 && !port.settings.isEmpty());
     });
   });

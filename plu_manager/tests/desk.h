@@ -15,8 +15,8 @@
 namespace plu_manager {
 
 using platform::boxes::Reply;
+using platform::testing::answerFileBox;
 using platform::testing::expectBox;
-using platform::testing::expectFile;
 using simulator::AdditionalPlus;
 using Fault = simulator::Register::Fault;
 
@@ -102,15 +102,15 @@ class Desk : public ::testing::Test {
   }
 
   void save(const QString& name) {
-    expectFile(path(name));
+    answerFileBox(path(name));
     expectBox(window->texts[messages::completed]);
     window->save->trigger();
   }
   // The boxes that follow the choice of the file.
   void restore(const QString& name, const QStringList& boxes = {}) {
-    if (!window->link.keepsItsFormat())
+    if (!window->link.hasFixedFormat())
       expectBox(window->texts[messages::restoreOverData]);
-    expectFile(path(name));
+    answerFileBox(path(name));
     for (const QString& text : boxes)
       expectBox(text);
     window->restore->trigger();

@@ -60,7 +60,7 @@ TEST_F(SaveFiles, SendPricesInTheirShortestForm) {
   for (const auto& [decimals, price, sent] : cases) {
     SaveFile file(Structure{.identifier = {}, .decimals = decimals, .descriptionLength = 9, .priceLength = 8});
     file.append({"PANE", "123", 1, price, 0});
-    file.writeHeader();
+    file.finishHeader();
     platform::writeFile(path("a.Plu"), file.bytes());
     restore("a.Plu");
     EXPECT_EQ(machine->commands().back(), writeCall + devices::encodeCall({"1", "123", "PANE", sent, "0", "0"}));
@@ -78,7 +78,7 @@ TEST_F(SaveFiles, GiveARegisterOnePriceListAndWholeCounters) {
   structure[HaloLength] = 8;
   structure[SecondCounterQuantity] = 6;  // its value has the length 0
   structure[UnknownCounterQuantity] = 1;
-  expectFile(path("a.Plu"));
+  answerFileBox(path("a.Plu"));
   expectBox("Restano solo sull'ECR : Listini Trattati, Lunghezza HALO");
   window->save->trigger();
   restore("a.Plu");
@@ -149,11 +149,11 @@ TEST_F(SaveFiles, FindAnotherPlaceWhenTheirsCannotBeWritten) {
   startWithRegister("BREVIX");
   const int pluCount = static_cast<int>(registerDatabase().plus.size());
   const FullDisk disk;  // for the first attempt
-  expectFile(folder.suite() + "/full.Plu");
+  answerFileBox(folder.suite() + "/full.Plu");
   expectBox("Errore nel modulo READPLUDAECR :  61 -- Disco pieno");
-  expectFile(folder.suite() + "/gone/a.Plu");  // there is no such folder
+  answerFileBox(folder.suite() + "/gone/a.Plu");  // there is no such folder
   expectBox("READPLUDAECR :  76 -- ");
-  expectFile(folder.suite() + "/a.Plu");
+  answerFileBox(folder.suite() + "/a.Plu");
   expectBox(completed);
   window->save->trigger();
   EXPECT_EQ(readHeader(folder.suite() + "/a.Plu")->pluCount, pluCount);
@@ -174,12 +174,12 @@ TEST_F(SaveFiles, AsLargeAsAFilmAreRefusedUnread) {
   startWithRegister("BREVIX");
   enormousFile(path("film.Plu"));
   restore("film.Plu", {"Formato file errato"});
-  expectFile(path("film.Plu"));
+  answerFileBox(path("film.Plu"));
   expectBox("Formato file errato");
   window->fileHeader->trigger();
   TopUpWindow topUps(window->texts, nullptr);
   topUps.show();
-  expectFile(path("film.Plu"));
+  answerFileBox(path("film.Plu"));
   expectBox("Formato file errato");
   click(topUps.chooseFile);
   EXPECT_FALSE(topUps.convert->isEnabled());
@@ -193,24 +193,24 @@ TEST_F(SaveFiles, AreNotMadeOfMorePlusThanTheHeaderCanTell) {
   expectBox(notCompleted);
   window->save->trigger();
   EXPECT_EQ(window->savePanel->plusRead->text(), QString::number(SaveFile::mostPlus));
-  EXPECT_TRUE(platform::filesIn(path({})).isEmpty());
+  EXPECT_TRUE(platform::fileNamesIn(path({})).isEmpty());
 }
 
 TEST_F(SaveFiles, AreAskedForUntilTheirNameWillDoOrTheUserGivesThePlusUp) {
   startWithRegister("BREVIX");
   platform::writeFile(path("old.Plu"), "older");
-  expectFile("a:\\shop.Plu");
+  answerFileBox("a:\\shop.Plu");
   expectBox("floppy");
   for (const char* const name : {"shop.txt", "Rossi.Plu/shop.txt"}) {
-    expectFile(path(name));
+    answerFileBox(path(name));
     expectBox("solo estensione PLU");
   }
-  expectFile(path("OLD.PLU"));
+  answerFileBox(path("OLD.PLU"));
   expectBox(overwriteQuestion, Reply::No);
   const QString cancelled;
-  expectFile(cancelled);
+  answerFileBox(cancelled);
   expectBox(plusAreNotSaved, Reply::No);
-  expectFile(cancelled);
+  answerFileBox(cancelled);
   expectBox(plusAreNotSaved, Reply::Yes);
   expectBox(notCompleted);
   window->save->trigger();
@@ -221,7 +221,7 @@ TEST_F(SaveFiles, AreAskedForUntilTheirNameWillDoOrTheUserGivesThePlusUp) {
 TEST_F(SaveFiles, TakeThePlaceOfAnOlderOneWhenTheUserAgrees) {
   startWithRegister("BREVIX");
   platform::writeFile(path("old.Plu"), "older");
-  expectFile(path("old.Plu"));
+  answerFileBox(path("old.Plu"));
   expectBox(overwriteQuestion, Reply::Yes);
   expectBox(completed);
   window->save->trigger();
@@ -233,7 +233,7 @@ TEST_F(SaveFiles, TakeThePlaceOfAnOlderOneWhenTheUserAgrees) {
 // on USB is found by its product id, PID, and needs no other settings.
 TEST_F(Ports, ComeFromTheSuiteOrAreTheUsualOne) {
   const char* const usual = "9600,n,8,1";
-  EXPECT_FALSE(readSuitePort());
+  EXPECT_FALSE(readSuitePortFile());
   const struct {
     const char* lines;
     int number;
@@ -247,8 +247,8 @@ TEST_F(Ports, ComeFromTheSuiteOrAreTheUsualOne) {
   };
   for (const auto& [lines, number, settings] : cases) {
     folder.write("TolvIta.ini", lines);
-    EXPECT_EQ(readSuitePort()->number, number) << lines;
-    EXPECT_EQ(readSuitePort()->settings, settings) << lines;
+    EXPECT_EQ(readSuitePortFile()->number, number) << lines;
+    EXPECT_EQ(readSuitePortFile()->settings, settings) << lines;
   }
 }
 

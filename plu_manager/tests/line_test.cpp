@@ -54,7 +54,7 @@ class Line : public Desk {
     registerDatabase() = before_;
     work.prepare();
     machine->forgetCommands();
-    trial->said.clear();
+    trial->shownTexts.clear();
   }
   std::optional<platform::testing::Trial> trial;
 
@@ -66,7 +66,8 @@ class Line : public Desk {
 // The works are to show the structure, to save, to restore and to format. Each is done with a line that drops at its
 // first question, then at its second, and so on.
 TEST_F(Line, WhereverItDropsASecondPressCompletesTheWork) {
-  for (devices::Control* control : std::initializer_list<devices::Control*>{&link().parameters, &link().database})
+  for (devices::DeviceControl* control :
+       std::initializer_list<devices::DeviceControl*>{&link().parameters, &link().database})
     control->setTimeout(5000);
   for (const Work& work : works) {
     const auto press = [&work] {
@@ -85,7 +86,7 @@ TEST_F(Line, AnotherModelGetsNothingAndTheRightOneAllThatWasPrepared) {
     prepare(work);
     machine->setIdentity("ARVO", {}, {});
     work.press();
-    EXPECT_TRUE(trial->heard(otherRegister));
+    EXPECT_TRUE(trial->hasShown(otherRegister));
     EXPECT_EQ(timesSent(anyDatabaseCall), 0);
     machine->setIdentity("BREVIX", {}, {});
     work.press();
@@ -114,18 +115,18 @@ TEST_F(Exchanged, ADatabaseIsNotFormattedWhenTheUserAgreedToLoseAnother) {
 class UserWhoMovesTheCable : public platform::boxes::Responder {
  public:
   UserWhoMovesTheCable(simulator::Register& machine, const QString& path) : machine_(machine), path_(path) {}
-  Reply reply(const QString& text, platform::boxes::Buttons) override {
+  Reply answerMessageBox(const QString& text, platform::boxes::Buttons) override {
     said += text;
     return Reply::Ok;
   }
-  QString input(const QString&) override { return {}; }
-  QString file(const QString&) override {
+  QString answerInputBox(const QString&) override { return {}; }
+  QString answerFileBox(const QString&) override {
     machine_.setIdentity("ARVO", {}, {});
     return path_;
   }
-  QString choose(const platform::boxes::FileRequest& request) override {
+  QString answerFileRequest(const platform::boxes::FileRequest& request) override {
     proposed += QFileInfo(request.path).fileName();
-    return file({});
+    return answerFileBox({});
   }
 
   QStringList said, proposed;

@@ -56,7 +56,7 @@ TEST_F(MainWindowTest, ShowsWhatTheHeaderOfASaveFileSays) {
     startWithRegister("BREVIX");
     const QString name = language + QStringLiteral(".Plu");
     save(name);
-    expectFile(path(name));
+    answerFileBox(path(name));
     window->fileHeader->trigger();
     const FileHeaderPanel& header = *window->fileHeaderPanel;
     EXPECT_EQ(header.version->text(), "PLU-A Ver. 1.0.0");
@@ -167,11 +167,11 @@ TEST_F(MainWindowTest, WaitsOnceForASilentRegister) {
   link().parameters.setTimeout(200);
   machine->forgetCommands();
   machine->inject({.kind = Fault::Kind::Silence, .command = {}, .times = always});
-  bool isGrey = false;
-  QTimer::singleShot(50, &*window, [&] { isGrey = !window->isEnabled(); });
+  bool isDisabled = false;
+  QTimer::singleShot(50, &*window, [&] { isDisabled = !window->isEnabled(); });
   expectBox(noAnswer);
   window->structure->trigger();
-  EXPECT_TRUE(isGrey);
+  EXPECT_TRUE(isDisabled);
   EXPECT_EQ(machine->commands().size(), 2u);  // the first question, and the same once more
   machine->clearFaults();
   window->structure->trigger();
@@ -221,7 +221,8 @@ TEST_F(MainWindowTest, AfterASingleLostAnswerNothingDoneIsCalledFailedOrDoneTwic
     platform::testing::Trial trial("session");
     registerDatabase() = before;
     window.emplace("BREVIX");
-    for (devices::Control* control : std::initializer_list<devices::Control*>{&link().parameters, &link().database})
+    for (devices::DeviceControl* control :
+         std::initializer_list<devices::DeviceControl*>{&link().parameters, &link().database})
       control->setTimeout(200);
     window->show();
     window->startUp();
@@ -233,7 +234,7 @@ TEST_F(MainWindowTest, AfterASingleLostAnswerNothingDoneIsCalledFailedOrDoneTwic
 
     // Restoring may fail, but only if the register has not carried out the command.
     window->restore->trigger();
-    const bool restored = !trial.heard("Formattazione NON completata");
+    const bool restored = !trial.hasShown("Formattazione NON completata");
     EXPECT_TRUE(restored || !carriedOut);
     EXPECT_EQ(window->restorePanel->result->text(), restored ? "Operazione COMPLETATA" : failed);
     EXPECT_EQ(registerDatabase().plus, before.plus);
@@ -241,10 +242,10 @@ TEST_F(MainWindowTest, AfterASingleLostAnswerNothingDoneIsCalledFailedOrDoneTwic
     // The same holds for a format.
     window->format->trigger();
     click(window->formatPanel->useDefaults);
-    trial.said.clear();
+    trial.shownTexts.clear();
     click(window->formatPanel->format);
     const bool formatted = registerDatabase().plus.empty();
-    EXPECT_EQ(trial.heard(completed), formatted);
+    EXPECT_EQ(trial.hasShown(completed), formatted);
     EXPECT_TRUE(formatted || !carriedOut);
   });
 }
@@ -290,7 +291,7 @@ TEST_F(MainWindowTest, SaysThatTheDatabaseHasNoFormat) {
   expectBox("Non ci sono PLU da esportare");
   window->save->trigger();
   expectBox("Selezionare il file da cui scaricare");
-  expectFile({});
+  answerFileBox({});
   expectBox("File non selezionato");
   window->restore->trigger();
 }
@@ -424,14 +425,14 @@ TEST_F(MainWindowTest, AsksBeforeItDropsAFormatThatWasTyped) {
       if (!format.isVisible())
         openPanel();
       enter();
-      const QStringList entered = platform::entriesOf(format);
+      const QStringList entered = platform::enteredValues(format);
       expectBox(entriesWillBeLost, Reply::No);
       drop();
       EXPECT_TRUE(format.isVisible());
-      EXPECT_EQ(platform::entriesOf(format), entered);
+      EXPECT_EQ(platform::enteredValues(format), entered);
       expectBox(entriesWillBeLost, Reply::Yes);
       drop();
-      EXPECT_NE(format.isVisible() ? platform::entriesOf(format) : QStringList(), entered);
+      EXPECT_NE(format.isVisible() ? platform::enteredValues(format) : QStringList(), entered);
     }
   }
 
@@ -525,7 +526,7 @@ class TopUpWindowTest : public Desk {
     window->convert->trigger();
   }
   void choose(TopUpWindow& form, const QString& name) {
-    expectFile(path(name));
+    answerFileBox(path(name));
     click(form.chooseFile);
   }
 };
@@ -549,7 +550,7 @@ TEST_F(TopUpWindowTest, MovesThePlusOfTheServicesDepartments) {
         substitute->setText("1");
       form.substitutes.front()->setText("6");
       form.substitutes.back()->setText("23");
-      expectFile(path("b.Plu"));
+      answerFileBox(path("b.Plu"));
       click(form.convert);
       savePicture(form, "plu-topups", language);
     });
@@ -571,7 +572,7 @@ TEST_F(TopUpWindowTest, KeepsTheChosenFileWhenAnotherOneIsDamaged) {
   useTopUpWindow([&](TopUpWindow& form) {
     EXPECT_FALSE(form.convert->isEnabled());
     choose(form, "a.Plu");
-    expectFile(path("damaged.Plu"));
+    answerFileBox(path("damaged.Plu"));
     expectBox(window->texts[messages::wrongChecksum]);
     click(form.chooseFile);
     EXPECT_TRUE(form.sourceName->text().endsWith("a.Plu"));
@@ -600,7 +601,7 @@ TEST_F(TopUpWindowTest, MarksEveryDepartmentThatIsNoSubstituteAndKeepsWhatWasTyp
     for (std::size_t row = 1; row < texts.size(); ++row)
       form.substitutes[row]->setText("2");
     QTest::keyClick(form.substitutes.back(), '3');  // behind the 2
-    expectFile(path("b.Plu"));
+    answerFileBox(path("b.Plu"));
     click(form.convert);
   });
   EXPECT_TRUE(platform::fileExists(path("b.Plu")));
@@ -610,7 +611,7 @@ TEST_F(MainWindowTest, ShowsNoHeaderOfAnotherKindOfFile) {
   startWithRegister("BREVIX");
   for (const auto& [content, message] : {std::pair("a letter", "Formato file errato !"), {"PLU-A", "o file vuoto"}}) {
     platform::writeFile(path("a.Plu"), content);
-    expectFile(path("a.Plu"));
+    answerFileBox(path("a.Plu"));
     expectBox(message);
     window->fileHeader->trigger();
     EXPECT_FALSE(window->fileHeaderPanel->isVisible());
@@ -634,7 +635,7 @@ TEST_F(MainWindowTest, AWrongParityIsMarkedAndNotStored) {
   click(serialWindow.useDefaults);
   EXPECT_EQ(serialWindow.fields[SerialWindow::Parity]->text(), "none");
   EXPECT_TRUE(isMarked(*serialWindow.fields[SerialWindow::Parity]));
-  EXPECT_FALSE(readOwnPort());
+  EXPECT_FALSE(readOwnPortFile());
 }
 
 TEST_F(MainWindowTest, KeepsTheSerialPortThatWasChosenEvenIfNoRegisterAnswers) {
@@ -670,7 +671,7 @@ TEST_F(MainWindowTest, TellsItsVersion) {
 
 TEST(Help, HasAPageInEachLanguage) {
   for (const bool english : {false, true}) {
-    const QString page = Texts{english}.helpFile().section(u'/', -1).replace(".chm", ".html");
+    const QString page = Texts{english}.helpFilePath().section(u'/', -1).replace(".chm", ".html");
     EXPECT_TRUE(platform::fileExists(platform::testing::inSource("installation/suite/Dabrino/" + page)));
   }
 }

@@ -13,7 +13,7 @@ using namespace platform::testing;
 // This is the program that mends the suite's settings, whatever is left of them.
 TEST(DamagedFiles, LetAPortBeChosen) {
   const SuiteFolder folder("Porvane");
-  const QStringList names = platform::filesIn(inSource("installation/suite"), "*.ini");
+  const QStringList names = platform::fileNamesIn(inSource("installation/suite"), "*.ini");
   for (const QString& name : names)
     platform::copyFile(inSource("installation/suite/" + name), folder.suite() + u'/' + name);
   for (const QString& name : names) {
@@ -23,7 +23,7 @@ TEST(DamagedFiles, LetAPortBeChosen) {
       constexpr int com3 = 3;
       window.ports[com3 - 1]->click();
       window.confirm->click();
-      const bool isTold = !trial.said.isEmpty();
+      const bool isTold = !trial.shownTexts.isEmpty();
       EXPECT_TRUE(isTold || common::readPortSettings(folder.suite() + "/TolvIta.ini").number == com3);
     });
   }

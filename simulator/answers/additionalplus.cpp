@@ -2,7 +2,7 @@
 
 namespace simulator {
 
-Outcome additionalDatabase(Memory& memory, const QStringList& call) {
+Outcome callAdditionalPluControl(Memory& memory, const QStringList& call) {
   Outcome outcome{memory.additionalPlus ? Done : Missing};
   if (memory.additionalPlus && call.first() != QLatin1StringView("DevOpen"))
     outcome.code = memory.additionalPlus->answer(call, outcome.data);

@@ -7,7 +7,7 @@ namespace {
 
 using common::Trait;
 
-Outcome command(Memory& memory, const QString& name, const QStringList& fields) {
+Outcome executeCommand(Memory& memory, const QString& name, const QStringList& fields) {
   const int number = name.toInt();
   constexpr int operations = 100;
   if (Database* const database = memory.database(number / operations))
@@ -26,15 +26,15 @@ Outcome command(Memory& memory, const QString& name, const QStringList& fields) 
     case 1002:
       return memory.release.isEmpty() ? Outcome{Missing} : Outcome{Done, {memory.release}};
     case 1091:
-      return keyLevels(memory, fields);
+      return readOrWriteKeyLevels(memory, fields);
     case 1092:
-      return formatDatabases(memory, fields);
+      return executeFormatCommand(memory, fields);
     case 1095:
       return storeQrText(memory, fields);
     case 1202:
       return {Done, {memory.model.has(Trait::Touch) ? "EAN,C39,DATA-MATRIX" : "EAN,C39"}, false};
     case 1302:
-      return machineValue(memory, fields);
+      return readMachineValue(memory, fields);
     case 1090:  // a real register applies its new settings
     case 1093:
     case 1356:
@@ -45,26 +45,27 @@ Outcome command(Memory& memory, const QString& name, const QStringList& fields) 
   }
 }
 
-Outcome application(Memory& memory, const QStringList& call) {
+Outcome callApplicationControl(Memory& memory, const QStringList& call) {
   if (call.first() == QLatin1StringView("GetStatus"))
     return {Done, {QString(), QString(), memory.state}};
   if (call.first() == QLatin1StringView("ModelName"))
-    return identification(memory, call.first());
-  return call.first().contains(QLatin1StringView("Keys")) ? keyBlock(memory, call) : parameter(memory, call);
+    return readIdentification(memory, call.first());
+  return call.first().contains(QLatin1StringView("Keys")) ? readOrWriteKeys(memory, call)
+                                                          : callParameterControl(memory, call);
 }
 
 Outcome callDevice(Memory& memory, const QString& device, const QStringList& call) {
   if (device == QLatin1StringView("DBA"))
-    return additionalDatabase(memory, call);
+    return callAdditionalPluControl(memory, call);
   if (call.first() == QLatin1StringView("DevOpen"))
     return {};
   if (device == QLatin1StringView("TRC"))
-    return identification(memory, call.first());
+    return readIdentification(memory, call.first());
   if (device == QLatin1StringView("APP"))
-    return application(memory, call);
+    return callApplicationControl(memory, call);
   if (device == QLatin1StringView("PRN"))
-    return printer(memory, call);
-  return device == QLatin1StringView("NDB") ? transfer(memory, call) : Outcome{Missing};
+    return callPrinterControl(memory, call);
+  return device == QLatin1StringView("NDB") ? callDatabaseControl(memory, call) : Outcome{Missing};
 }
 
 }  // namespace
@@ -81,7 +82,7 @@ QStringList answer(Memory& memory, const QStringList& fields) {
   const QString name = fields.value(0);
   const QStringList rest = fields.mid(1);
   const bool isCall = devices.contains(name) && !rest.isEmpty();
-  const Outcome outcome = isCall ? callDevice(memory, name, rest) : command(memory, name, rest);
+  const Outcome outcome = isCall ? callDevice(memory, name, rest) : executeCommand(memory, name, rest);
   QStringList answer{name, QString::number(outcome.code)};
   if (outcome.code != Done && outcome.data.isEmpty())
     return answer;

@@ -16,7 +16,7 @@ enum Operation {
   Clear = 21
 };
 
-Outcome inform(const Database& database, int part) {
+Outcome readInformation(const Database& database, int part) {
   const int sets = static_cast<int>(database.layout().totalSets.size());
   constexpr int firstSet = 3;
   if (part == 1)
@@ -28,11 +28,11 @@ Outcome inform(const Database& database, int part) {
     return {Done, texts(numbers)};
   }
   if (part >= firstSet && part < firstSet + sets)
-    return {Done, texts(database.totals(static_cast<std::size_t>(part - firstSet)))};
+    return {Done, texts(database.lengthsOfTotals(static_cast<std::size_t>(part - firstSet)))};
   if (part == firstSet + sets)
-    return {Done, texts(database.counts())};
+    return {Done, texts(database.typeAndRecordCounts())};
   if (part == 7 && database.layout().byCode)
-    return {Done, texts({database.capacity(), database.capacity() - database.occupied()})};
+    return {Done, texts({database.capacityInBytes(), database.capacityInBytes() - database.occupiedBytes()})};
   return {Missing};
 }
 
@@ -92,7 +92,7 @@ Outcome operate(Database& database, int operation, const QStringList& fields) {
     case Probe:
       return {};
     case Information:
-      return inform(database, fields.value(0).toInt());
+      return readInformation(database, fields.value(0).toInt());
     case FormatPart:
       return {database.formatPart(type, fields.mid(2))};
     case Clear:
@@ -114,7 +114,7 @@ Outcome operate(Database& database, int operation, const QStringList& fields) {
   }
 }
 
-Outcome transfer(Memory& memory, const QStringList& call) {
+Outcome callDatabaseControl(Memory& memory, const QStringList& call) {
   Database* const database = memory.database(call.value(1).toInt());
   if (database == nullptr || database->layout().transferred == 0)
     return {Missing};

@@ -21,30 +21,30 @@ QStringList texts(const std::vector<int>& numbers);
 // arguments, such as {"Clear", "32", "1"}; `member` is the name alone.
 
 // Defined in status.cpp:
-Outcome identification(const Memory& memory, const QString& member);
-Outcome machineValue(Memory& memory, const QStringList& fields);
+Outcome readIdentification(const Memory& memory, const QString& member);
+Outcome readMachineValue(Memory& memory, const QStringList& fields);
 Outcome switchExternalLink(Memory& memory, const QStringList& fields);
 
 // Defined in databases.cpp:
 Outcome operate(Database& database, int operation, const QStringList& fields);
-Outcome transfer(Memory& memory, const QStringList& call);
+Outcome callDatabaseControl(Memory& memory, const QStringList& call);
 
 // Defined in formats.cpp:
-Outcome formatDatabases(Memory& memory, const QStringList& fields);
+Outcome executeFormatCommand(Memory& memory, const QStringList& fields);
 
 // Defined in parameters.cpp:
-Outcome parameter(Memory& memory, const QStringList& call);
+Outcome callParameterControl(Memory& memory, const QStringList& call);
 
 // Defined in keys.cpp:
-Outcome keyBlock(Memory& memory, const QStringList& call);
-Outcome keyLevels(Memory& memory, const QStringList& fields);
+Outcome readOrWriteKeys(Memory& memory, const QStringList& call);
+Outcome readOrWriteKeyLevels(Memory& memory, const QStringList& fields);
 
 // Defined in pictures.cpp:
-Outcome printer(Memory& memory, const QStringList& call);
+Outcome callPrinterControl(Memory& memory, const QStringList& call);
 Outcome storeQrText(Memory& memory, const QStringList& fields);
 
 // Defined in additionalplus.cpp:
-Outcome additionalDatabase(Memory& memory, const QStringList& call);
+Outcome callAdditionalPluControl(Memory& memory, const QStringList& call);
 
 // Defined in memoryimages.cpp:
 Outcome readMemory(const Memory& memory, const QStringList& fields);

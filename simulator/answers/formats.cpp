@@ -3,7 +3,7 @@
 namespace simulator {
 namespace {
 
-Outcome tellDimensions(const Database& database) {
+Outcome reportDimensions(const Database& database) {
   Outcome outcome;
   int identifier = 0;
   for (const FormatNumber& number : database.dimensions())
@@ -23,20 +23,20 @@ Outcome chooseDimensions(Database& database, const QStringList& pairs) {
 
 }  // namespace
 
-Outcome formatDatabases(Memory& memory, const QStringList& fields) {
+Outcome executeFormatCommand(Memory& memory, const QStringList& fields) {
   if (!memory.model.has(common::Trait::FormatQuery))
     return {Missing};
   Database* const database = memory.databaseOfItem(fields.value(2).toInt());
   switch (fields.value(1).toInt()) {
     case 1:
-      return database == nullptr ? Outcome{Missing} : tellDimensions(*database);
+      return database == nullptr ? Outcome{Missing} : reportDimensions(*database);
     case 2:
       return database == nullptr ? Outcome{Missing} : chooseDimensions(*database, fields.mid(3));
     case 3:
       memory.reformat();
       return {};
     case 4:
-      memory.restoreFormat();
+      memory.restoreFactoryFormat();
       return {};
     default:
       return {Missing};

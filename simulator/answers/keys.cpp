@@ -2,7 +2,7 @@
 
 namespace simulator {
 
-Outcome keyBlock(Memory& memory, const QStringList& call) {
+Outcome readOrWriteKeys(Memory& memory, const QStringList& call) {
   const QString& member = call.first();
   const int layer = call.value(1).toInt();
   const int first = call.value(2).toInt();
@@ -17,7 +17,7 @@ Outcome keyBlock(Memory& memory, const QStringList& call) {
   return {result, {data}};
 }
 
-Outcome keyLevels(Memory& memory, const QStringList& fields) {
+Outcome readOrWriteKeyLevels(Memory& memory, const QStringList& fields) {
   const int layer = fields.value(1).toInt();
   const int first = fields.value(2).toInt();
   const int count = fields.value(3).toInt();

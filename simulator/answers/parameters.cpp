@@ -4,7 +4,7 @@
 
 namespace simulator {
 
-Outcome parameter(Memory& memory, const QStringList& call) {
+Outcome callParameterControl(Memory& memory, const QStringList& call) {
   static const QStringList kinds{"Flag", "Text", "Number", "Register", "Date"};
   const QString& member = call.first();
   const auto kind =

@@ -2,7 +2,7 @@
 
 namespace simulator {
 
-Outcome printer(Memory& memory, const QStringList& call) {
+Outcome callPrinterControl(Memory& memory, const QStringList& call) {
   Outcome outcome;
   outcome.code = memory.pictures.answer(call, outcome.data);
   return outcome;

@@ -6,7 +6,7 @@ namespace simulator {
 
 using common::Trait;
 
-Outcome identification(const Memory& memory, const QString& member) {
+Outcome readIdentification(const Memory& memory, const QString& member) {
   if (member == QLatin1StringView("ModelName"))
     return {Done, {memory.reportedName}};
   if (member == QLatin1StringView("Identity"))
@@ -18,7 +18,7 @@ Outcome identification(const Memory& memory, const QString& member) {
   return {Done, {"1.00"}};  // the fiscal release
 }
 
-Outcome machineValue(Memory& memory, const QStringList& fields) {
+Outcome readMachineValue(Memory& memory, const QStringList& fields) {
   const Parameters::Parameter* const value = memory.parameters.find("machine", fields.value(0).toInt());
   return value == nullptr ? Outcome{Missing} : Outcome{Done, {value->value}};
 }

@@ -45,22 +45,22 @@ Keyboard::Keyboard(const QByteArray& chain, int speed, QObject* parent)
 
 void Keyboard::receive() {
   for (const char byte : terminal_.readAll())
-    takeByte(byte);
+    handleByte(byte);
 }
 
 // Commands and module messages both begin with STX. The second byte of a command is a fixed mark; that of a module
 // message is its length, which is never as high as the mark.
-void Keyboard::takeByte(char byte) {
+void Keyboard::handleByte(char byte) {
   if (moduleFrame_.size() == 1 && byte == char(Frame::Kind::Command))
     reader_.add(std::exchange(moduleFrame_, {}));
   if (!reader_.isEmpty()) {
     reader_.add({&byte, 1});
     if (Frame frame; reader_.next(frame))
-      takeCommand(frame);
+      handleCommand(frame);
   } else if (!moduleFrame_.isEmpty() || byte == STX) {
     moduleFrame_ += byte;
     if (moduleFrame_.size() > 1 && moduleFrame_.size() == quint8(moduleFrame_[1]) + frameOverhead)
-      takeModuleFrame(std::exchange(moduleFrame_, {}));
+      handleModuleFrame(std::exchange(moduleFrame_, {}));
   } else if (byte == ENQ) {
     moduleListens_ = terminal_.speed() == speed_;
     if (moduleListens_)
@@ -79,7 +79,7 @@ std::optional<Keyboard::Fault> Keyboard::dueFault(Fault::Kind kind, const QByteA
   return *due;
 }
 
-void Keyboard::takeCommand(const Frame& frame) {
+void Keyboard::handleCommand(const Frame& frame) {
   const QByteArray& command = frame.payload;
   commands_.push_back(command);
   if (dueFault(Kind::Silence, command))
@@ -134,7 +134,7 @@ bool Keyboard::operateFlash(const QByteArray& command, const QByteArray& operati
   return true;
 }
 
-void Keyboard::takeModuleFrame(const QByteArray& frame) {
+void Keyboard::handleModuleFrame(const QByteArray& frame) {
   if (!std::exchange(moduleListens_, false))
     return;
   const QByteArray message = frame.sliced(2, frame.size() - frameOverhead);

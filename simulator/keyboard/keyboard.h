@@ -47,14 +47,14 @@ class Keyboard : public QObject {
 
  private:
   void receive();
-  void takeByte(char byte);
+  void handleByte(char byte);
   std::optional<Fault> dueFault(Fault::Kind kind, const QByteArray& command);
 
-  void takeCommand(const devices::Frame& frame);
+  void handleCommand(const devices::Frame& frame);
   QByteArray obey(const QByteArray& command, QByteArray& unasked);
   bool operateFlash(const QByteArray& command, const QByteArray& operation, QByteArray& unasked);
 
-  void takeModuleFrame(const QByteArray& frame);
+  void handleModuleFrame(const QByteArray& frame);
   QByteArray obeyAsModule(const QByteArray& message, QByteArray& block);
 
   Terminal terminal_;

@@ -37,7 +37,7 @@ constexpr simulator::Order<Keyboard> orders[] = {
 
 int main(int argc, char** argv) {
   QCoreApplication application(argc, argv);
-  if (simulator::hasKeptSettings(application.arguments()))
+  if (simulator::runAsSettingsRestorer(application.arguments()))
     return 0;
   QCommandLineParser arguments;
   arguments.setApplicationDescription(
@@ -62,9 +62,9 @@ int main(int argc, char** argv) {
   if (keyboard.terminal().isEmpty())
     return fail("This system has no pseudo-terminal to give.");
 
-  simulator::holdEndSignals();
+  simulator::deferEndSignals();
   simulator::SuiteEntries entries(arguments.value(suite));
-  if (arguments.isSet(suite) && !entries.enter({{"TolvIta.ini", "SERIAL DEVICES", "COM1", keyboard.terminal()}}))
+  if (arguments.isSet(suite) && !entries.apply({{"TolvIta.ini", "SERIAL DEVICES", "COM1", keyboard.terminal()}}))
     return fail("Cannot write the serial devices of " + arguments.value(suite));
   simulator::print("POS keyboard on " + keyboard.terminal() + (arguments.isSet(suite) ? " as COM1" : ""));
   return simulator::serve<Keyboard>(keyboard, orders);

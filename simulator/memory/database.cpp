@@ -18,7 +18,7 @@ std::vector<int> totalLengths(int count) {
   return lengths;
 }
 
-QString cleared(const Field& field) {
+QString clearedValue(const Field& field) {
   switch (field.content) {
     case Content::Text:
       return {};
@@ -36,7 +36,7 @@ QString cleared(const Field& field) {
 template <typename AnyLayout, typename Visit>
 void visitDimensions(AnyLayout& layout, const Visit& visit) {
   if (layout.mostRecords > 0) {
-    for (auto& count : layout.records)
+    for (auto& count : layout.recordCounts)
       visit(count, 1, layout.mostRecords);
   }
   for (auto& number : layout.format) {
@@ -64,15 +64,15 @@ void Database::setFormat(int number, int value) {
 
 // Returns how many types of records the database has, then the number of records of each type. If its records have no
 // types, their number is returned twice.
-std::vector<int> Database::counts() const {
+std::vector<int> Database::typeAndRecordCounts() const {
   if (layout_.byCode)
     return {};
   if (layout_.typesInformed == 0)
-    return {layout_.records.front(), layout_.records.front()};
-  std::vector<int> counts{static_cast<int>(layout_.records.size())};
-  counts.insert(counts.end(), layout_.records.begin(), layout_.records.end());
-  counts.resize(static_cast<std::size_t>(layout_.typesInformed + 1));
-  return counts;
+    return {layout_.recordCounts.front(), layout_.recordCounts.front()};
+  std::vector<int> typeAndRecordCounts{static_cast<int>(layout_.recordCounts.size())};
+  typeAndRecordCounts.insert(typeAndRecordCounts.end(), layout_.recordCounts.begin(), layout_.recordCounts.end());
+  typeAndRecordCounts.resize(static_cast<std::size_t>(layout_.typesInformed + 1));
+  return typeAndRecordCounts;
 }
 
 std::vector<int> Database::information() const {
@@ -81,23 +81,23 @@ std::vector<int> Database::information() const {
     words.push_back(format(number));
   for (const std::vector<int>& set : totals_)
     words.insert(words.end(), set.begin(), set.end());
-  const std::vector<int> last = counts();
+  const std::vector<int> last = typeAndRecordCounts();
   words.insert(words.end(), last.begin(), last.end());
   return words;
 }
 
-int Database::capacity() const {
-  return bytesPerRecord * layout_.records.front();
+int Database::capacityInBytes() const {
+  return bytesPerRecord * layout_.recordCounts.front();
 }
 
-int Database::occupied() const {
+int Database::occupiedBytes() const {
   return bytesPerRecord * static_cast<int>(coded_.size());
 }
 
-int Database::records(int type) const {
+int Database::recordCount(int type) const {
   if (layout_.byCode)
     return static_cast<int>(codes(type).size());
-  const std::size_t index = place(type);
+  const std::size_t index = typeIndex(type);
   return index < numbered_.size() ? static_cast<int>(numbered_[index].size()) : 0;
 }
 
@@ -114,7 +114,7 @@ QStringList* Database::find(int type, const QString& key) {
     last_ = record == coded_.end() ? Code{} : record->first;
     return record == coded_.end() ? nullptr : &record->second;
   }
-  const std::size_t index = place(type);
+  const std::size_t index = typeIndex(type);
   const auto number = static_cast<std::size_t>(key.toUInt()) - 1;
   return index < numbered_.size() && number < numbered_[index].size() ? &numbered_[index][number] : nullptr;
 }
@@ -139,7 +139,7 @@ int Database::insert(int type, const QString& code, const QStringList& texts) {
     return CodeExists;
   if (code.trimmed().isEmpty())
     return Refused;
-  if (static_cast<int>(coded_.size()) >= layout_.records.front())
+  if (static_cast<int>(coded_.size()) >= layout_.recordCounts.front())
     return MemoryFull;
   QStringList record = blankRecord();
   const int result = store(record, texts);
@@ -164,13 +164,13 @@ void Database::clear() {
   numbered_.clear();
   if (layout_.byCode)
     return;
-  for (const int count : layout_.records)
+  for (const int count : layout_.recordCounts)
     numbered_.emplace_back(static_cast<std::size_t>(count), blankRecord());
 }
 
 void Database::resize(int type, int count) {
-  const std::size_t index = place(type);
-  layout_.records.at(index) = count;
+  const std::size_t index = typeIndex(type);
+  layout_.recordCounts.at(index) = count;
   if (!layout_.byCode)
     numbered_.at(index).resize(static_cast<std::size_t>(count), blankRecord());
 }
@@ -252,7 +252,7 @@ QStringList Database::dump() const {
   return lines;
 }
 
-std::size_t Database::place(int type) const {
+std::size_t Database::typeIndex(int type) const {
   return layout_.typesInformed == 0 ? 0 : static_cast<std::size_t>(type) - 1;
 }
 
@@ -269,7 +269,7 @@ bool Database::accepts(const Field& field, const QString& text) const {
       return limit == 0 || text.size() <= limit;
     case Content::Number:
     case Content::Amount:
-      return isNumber(text.trimmed(), limit);
+      return isDecimalNumber(text.trimmed(), limit);
     case Content::Flags: {
       bool valid = false;
       text.trimmed().toUShort(&valid);
@@ -298,7 +298,7 @@ int Database::store(QStringList& record, QStringList texts) const {
       continue;
     if (field(index).content == Content::Amount)
       text.replace(u'.', u',');
-    record[index] = text.trimmed().isEmpty() ? cleared(field(index)) : text;
+    record[index] = text.trimmed().isEmpty() ? clearedValue(field(index)) : text;
   }
   return Done;
 }
@@ -306,9 +306,9 @@ int Database::store(QStringList& record, QStringList texts) const {
 QStringList Database::blankRecord() const {
   QStringList record;
   for (const Field& field : layout_.fields)
-    record += has(field) ? cleared(field) : QString();
+    record += has(field) ? clearedValue(field) : QString();
   for (const Field& field : layout_.account)
-    record += cleared(field);
+    record += clearedValue(field);
   return record;
 }
 

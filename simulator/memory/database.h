@@ -18,13 +18,13 @@ class Database {
   const QString& description() const { return description_; }
   int format(int number) const;
   void setFormat(int number, int value);
-  const std::vector<int>& totals(std::size_t set) const { return totals_.at(set); }
-  std::vector<int> counts() const;
+  const std::vector<int>& lengthsOfTotals(std::size_t set) const { return totals_.at(set); }
+  std::vector<int> typeAndRecordCounts() const;
   std::vector<int> information() const;  // every word of its information record
-  int capacity() const;                  // in bytes
-  int occupied() const;
+  int capacityInBytes() const;           // in bytes
+  int occupiedBytes() const;
 
-  int records(int type) const;
+  int recordCount(int type) const;
   QStringList codes(int type) const;
   QStringList* find(int type, const QString& key);  // null when there is no such record
   bool next(int& type, QString& code);              // the record after the one last found; false after the last
@@ -51,7 +51,7 @@ class Database {
  private:
   using Code = std::pair<int, QString>;
 
-  std::size_t place(int type) const;
+  std::size_t typeIndex(int type) const;
   bool has(const Field& field) const;
   bool accepts(const Field& field, const QString& text) const;
   int store(QStringList& record, QStringList texts) const;

@@ -2,7 +2,7 @@
 
 namespace simulator {
 
-bool isNumber(const QString& text, int mostDigits) {
+bool isDecimalNumber(const QString& text, int mostDigits) {
   int found = 0;
   int signs = 0;
   for (const QChar character : text) {

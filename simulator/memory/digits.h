@@ -5,6 +5,6 @@
 namespace simulator {
 
 // Whether the text has nothing but digits and at most one decimal sign. mostDigits 0: any number of digits.
-bool isNumber(const QString& text, int mostDigits);
+bool isDecimalNumber(const QString& text, int mostDigits);
 
 }  // namespace simulator

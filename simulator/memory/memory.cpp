@@ -52,7 +52,7 @@ void Memory::reformat() {
   }
 }
 
-void Memory::restoreFormat() {
+void Memory::restoreFactoryFormat() {
   std::erase_if(databases, [](const auto& entry) { return !entry.second.layout().byCode; });
   createDatabases();
 }
@@ -66,7 +66,7 @@ QStringList Memory::dump() const {
 
 void Memory::createDatabases() {
   for (Layout& layout : layouts(profile, model)) {
-    if (!layout.records.empty() && layout.records.front() > 0)
+    if (!layout.recordCounts.empty() && layout.recordCounts.front() > 0)
       databases.try_emplace(layout.database, std::move(layout));
   }
 }
@@ -86,9 +86,9 @@ void Memory::fill(const FactoryRecord& row) {
     database->insert(row.type, texts(0).first(), texts(0).mid(1));
     return;
   }
-  const int types = static_cast<int>(database->layout().records.size());
+  const int types = static_cast<int>(database->layout().recordCounts.size());
   for (int type = 1; type <= types; ++type) {
-    for (int number = 1; number <= database->records(type); ++number) {
+    for (int number = 1; number <= database->recordCount(type); ++number) {
       if ((row.type == 0 || row.type == type) && (row.number == 0 || row.number == number))
         fillRecord(*database, type, QString::number(number), texts(number));
     }

@@ -18,7 +18,7 @@ int Pictures::answer(const QStringList& call, QStringList& results) {
   if (member == u"BeginPicture")
     return begin(number(1), number(2), number(3) != 0);
   if (member == u"SendPictureBlock")
-    return takeBlock(number(1) != 0, platform::toAnsi(call.value(2)));
+    return storeBlock(number(1) != 0, platform::toAnsi(call.value(2)));
   if (member == u"PrintPicture")
     return print(number(1), number(2), number(3));
   if (member == u"PictureCount")
@@ -50,7 +50,7 @@ int Pictures::begin(int height, int width, bool reset) {
 
 // Adds a block to the picture that is being received. The last block completes the picture, which is then stored.
 // Programs send one byte more than the picture has; that byte is dropped.
-int Pictures::takeBlock(bool last, const QByteArray& block) {
+int Pictures::storeBlock(bool last, const QByteArray& block) {
   std::optional<Picture> picture = std::exchange(arriving_, std::nullopt);
   if (!picture || picture->width < 1 || picture->height < 1 || block.isEmpty() || block.size() > longestBlock)
     return Refused;

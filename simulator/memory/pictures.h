@@ -27,7 +27,7 @@ class Pictures {
 
  private:
   int begin(int height, int width, bool reset);
-  int takeBlock(bool last, const QByteArray& block);
+  int storeBlock(bool last, const QByteArray& block);
   int print(int number, int position, int station);
 
   std::optional<Picture> arriving_;

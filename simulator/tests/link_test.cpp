@@ -105,7 +105,7 @@ TEST_P(LinkTest, LateAnswerIsNotTakenForTheNextCommands) {
       QTimer::singleShot(shortTime, [=] { reply(answerTo(second, "own")); });
     }
   };
-  const Answer none = channel.exchange(first, shortTime, devices::Repeat::Never);
+  const Answer none = channel.exchange(first, shortTime, devices::Repeat::OnlyIfBusy);
   EXPECT_EQ(none.code(), Answer::TimedOut);
   EXPECT_EQ(none[3], "");
   EXPECT_EQ(none.text, "");
@@ -140,12 +140,12 @@ TEST_P(LinkTest, WhatMayHaveBeenDoneIsRepeatedOnlyForABusyRegister) {
   for (const Links::Handler& reaction : {garble, staySilent}) {
     commands.clear();
     registerDoes = reaction;
-    EXPECT_EQ(channel.exchange(question, patience, devices::Repeat::Never).code(), Answer::TimedOut);
+    EXPECT_EQ(channel.exchange(question, patience, devices::Repeat::OnlyIfBusy).code(), Answer::TimedOut);
     EXPECT_EQ(commands.size(), 1u);
   }
   commands.clear();
   registerDoes = sayBusy;
-  EXPECT_EQ(channel.exchange(question, patience, devices::Repeat::Never).code(), Answer::Busy);
+  EXPECT_EQ(channel.exchange(question, patience, devices::Repeat::OnlyIfBusy).code(), Answer::Busy);
   EXPECT_GT(commands.size(), 1u);
   platform::setClockSpeed(1);
 }
@@ -328,7 +328,7 @@ TEST_P(LinkTest, DatabaseControlSendsAndReadsTextsOfAnyLength) {
       .operation = readVatRate, .type = 1, .record = 8, .texts = texts, .transfer = 0, .reserved = 0};
   EXPECT_EQ(databases.request(vatRates, request), 0);
   const QStringList database{"34"}, numbersOfTheRequest{"3413", "1", "8", "0", "0"};
-  EXPECT_EQ(databases.record(vatRates), database + numbersOfTheRequest + texts);
+  EXPECT_EQ(databases.lastRecordRead(vatRates), database + numbersOfTheRequest + texts);
 }
 
 TEST_P(LinkTest, BusyRegisterTellsItsStateAllTheSame) {
@@ -346,11 +346,11 @@ TEST_P(LinkTest, DatabaseControlKeepsNoRecordOfAnEarlierRequest) {
   devices::DatabaseControl databases;
   ASSERT_EQ(databases.open(channel), 0);
   EXPECT_EQ(databases.request(vatRates, {.operation = readVatRate}), 0);
-  EXPECT_EQ(databases.record(vatRates), QStringList("data"));
+  EXPECT_EQ(databases.lastRecordRead(vatRates), QStringList("data"));
   registerDoes = staySilent;
   databases.setTimeout(shortTime);
   EXPECT_EQ(databases.request(vatRates, {.operation = readVatRate}), Answer::TimedOut);
-  EXPECT_EQ(databases.record(vatRates), QStringList());
+  EXPECT_EQ(databases.lastRecordRead(vatRates), QStringList());
 }
 
 TEST_P(LinkTest, ClosedControlHasLostItsLink) {
@@ -394,7 +394,7 @@ TEST(ChannelTest, CommandsOwnEchoIsNoAnswerAndAPulledCableALostLink) {
   constexpr int enoughForOneCommand = 20;
   Channel channel;
   channel.open(std::make_unique<EchoingLine>(enoughForOneCommand));
-  EXPECT_EQ(channel.exchange(question, shortTime, devices::Repeat::Never).code(), Answer::TimedOut);
+  EXPECT_EQ(channel.exchange(question, shortTime, devices::Repeat::OnlyIfBusy).code(), Answer::TimedOut);
   EXPECT_EQ(channel.exchange(question, longTime).code(), Answer::LinkLost);
   EXPECT_FALSE(channel.isOpen());
 }
@@ -427,7 +427,7 @@ TEST(ChannelTest, SlowLineGetsTheTimeThatItsBytesTake) {
     port->setBaudRate(baud);
     Channel channel;
     channel.open(std::move(port));
-    const Answer answer = channel.exchange(question, shortTime, devices::Repeat::Never);
+    const Answer answer = channel.exchange(question, shortTime, devices::Repeat::OnlyIfBusy);
     EXPECT_EQ(answer.done(), baud == slowest) << baud;
   }
 }

@@ -34,7 +34,7 @@ class PenDrive : public ::testing::Test {
 // The folder is named for the model's board.
 TEST_F(PenDrive, HoldsTheWholeSetInTheFolderOfItsModel) {
   EXPECT_EQ(folder, drive.path() + "/krv4100/presetting_files");
-  EXPECT_EQ(platform::filesIn(folder).size(), 41);
+  EXPECT_EQ(platform::fileNamesIn(folder).size(), 41);
   EXPECT_EQ(simulator::Register("VELMORA 1800").writePenDrive(drive.path()),
             drive.path() + "/krv1800/presetting_files");
 }
@@ -51,8 +51,8 @@ TEST_F(PenDrive, TellsAsManyRecordsAsItsFilesHaveLines) {
                 {"Promotions", 4, 1, 5},      {"InternalClientAccount", 5, 0, 0},
                 {"InternalPluLink", 2, 0, 0}, {"Keyb", 2, 0, 0}};
   for (const auto& [database, countLine, firstType, lastType] : counts) {
-    const std::vector<int> told = numbersIn(database, countLine, firstType, lastType);
-    EXPECT_EQ(lines(QStringLiteral("DB%1Desc.csv").arg(database)).size(), std::reduce(told.begin(), told.end()))
+    const std::vector<int> reported = numbersIn(database, countLine, firstType, lastType);
+    EXPECT_EQ(lines(QStringLiteral("DB%1Desc.csv").arg(database)).size(), std::reduce(reported.begin(), reported.end()))
         << database;
   }
 }
@@ -60,16 +60,16 @@ TEST_F(PenDrive, TellsAsManyRecordsAsItsFilesHaveLines) {
 // The records have a file for each kind of document, such as the invoice, and one structure file for all of them.
 TEST_F(PenDrive, TellsAsManyVatRatesAsEachOfTheirFilesHasLines) {
   constexpr int countLine = 4, countField = 1;
-  const int told = numbersIn("Vat", countLine, countField, countField).front();
+  const int reported = numbersIn("Vat", countLine, countField, countField).front();
   for (const char* file : {"DBVatTicketDesc.csv", "DBVatReceiptDesc.csv", "DBVatInvoiceDesc.csv"})
-    EXPECT_EQ(lines(file).size(), told) << file;
+    EXPECT_EQ(lines(file).size(), reported) << file;
 }
 
 TEST_F(PenDrive, TellsTicketsAsCompaniesWithSoManyEach) {
   constexpr int countLine = 4;
   constexpr int companies = 0, ticketsOfEach = 1;  // fields of that line
-  const std::vector<int> told = numbersIn("Tickets", countLine, companies, ticketsOfEach);
-  EXPECT_EQ(lines("DBTicketsDesc.csv").size(), told[companies] * told[ticketsOfEach]);
+  const std::vector<int> reported = numbersIn("Tickets", countLine, companies, ticketsOfEach);
+  EXPECT_EQ(lines("DBTicketsDesc.csv").size(), reported[companies] * reported[ticketsOfEach]);
 }
 
 TEST_F(PenDrive, WritesWhatTheRegisterHoldsNow) {

@@ -93,7 +93,7 @@ struct Link {
     databases.open(channel);
     application.open(channel);
   }
-  int code(const QByteArray& command) { return channel.exchange(command, devices::Repeat::Never).code(); }
+  int code(const QByteArray& command) { return channel.exchange(command, devices::Repeat::OnlyIfBusy).code(); }
   QStringList read(const RecordName& record) {
     const QString command = QString::number(record.database) + "13";
     constexpr int firstText = 7;
@@ -165,14 +165,15 @@ TEST_P(EveryModel, OpensItsDevicesAndTellsWhatItIs) {
   devices::IdentityControl identification;
   devices::KeyLockControl lock;
   devices::KeyboardControl keyboard;
-  for (devices::Control* device : std::initializer_list<devices::Control*>{&reader, &identification, &lock, &keyboard})
+  for (devices::DeviceControl* device :
+       std::initializer_list<devices::DeviceControl*>{&reader, &identification, &lock, &keyboard})
     EXPECT_EQ(device->open(link.channel), done);
   QString text;
-  EXPECT_EQ(identification.modelName(text), done);
+  EXPECT_EQ(identification.readModelName(text), done);
   EXPECT_EQ(text, model.board.name);
-  EXPECT_EQ(identification.identity(text), done);
+  EXPECT_EQ(identification.readIdentity(text), done);
   EXPECT_GE(platform::leadingNumber(text.mid(1)), 1.0) << "a letter and a version";
-  EXPECT_EQ(identification.managementRelease(text), done);
+  EXPECT_EQ(identification.readManagementRelease(text), done);
   EXPECT_GE(platform::leadingNumber(text), 1.3) << "the configurator refuses older ones";
 }
 
@@ -227,7 +228,7 @@ TEST_P(EveryModel, KnowsTheCommandsThatProgramsBeginAndEndWith) {
   for (const char* command :
        {askIdentity, askVariant, endGreeting, traceOn, traceOff, tellVatRates, endWork, endWorkInTheOtherWay})
     EXPECT_TRUE(answers(command)) << command;
-  EXPECT_EQ(answers(askRelease), model.has(Trait::ReleaseAsked)) << "only some models know this question";
+  EXPECT_EQ(answers(askRelease), model.has(Trait::ReportsRelease)) << "only some models know this question";
 }
 
 TEST_P(EveryModel, SaysWhetherItWantsToBeToldThatTheWorkIsOver) {
@@ -255,7 +256,7 @@ TEST_P(EveryModel, TellsTheSameFormatInEveryWay) {
     for (int number = 1; number <= 4; ++number)
       EXPECT_EQ(inFormat(number), inInformation(number)) << "format number " << number;
     if (place.countWord > 0) {
-      EXPECT_EQ(information.word(place.countWord), link.machine.records(database, 1)) << "how many records";
+      EXPECT_EQ(information.word(place.countWord), link.machine.recordCount(database, 1)) << "how many records";
     }
 
     if (place.formatItem > 0 && model.has(Trait::FormatQuery)) {
@@ -273,7 +274,7 @@ TEST(RegisterTest, TellsHowManyRecordsThereAre) {
                                                 {accessKeys, "$4302!5"},       {touchKeys, "$4402!5"}};
   Link link("VELMORA 4200");
   for (const auto& [database, command] : counts) {
-    link.machine.setRecords(database, 1, 33);
+    link.machine.setRecordCount(database, 1, 33);
     EXPECT_EQ(link.channel.exchange(command).fields.integer(3), 33) << command;
   }
 }
@@ -284,7 +285,7 @@ TEST(RegisterTest, TellsHowManyPromotionsOfEachTypeThereAre) {
   constexpr auto countPromotions = "$4002!5";
   constexpr int secondType = 2;
   Link link("VELMORA 4200");
-  link.machine.setRecords(promotions, secondType, 33);
+  link.machine.setRecordCount(promotions, secondType, 33);
   const Answer counts = link.channel.exchange(countPromotions);
   EXPECT_EQ(counts[3], "3") << "types";
   EXPECT_EQ(fieldsOf(counts, 4, 4), QStringList({"5", "33", "3", "0"})) << "there is no fourth type";
@@ -301,9 +302,9 @@ TEST_P(EveryModel, LeavesTheFactoryWithLinksThatLeadSomewhere) {
                                  {internalPlus, 5, departments},
                                  {barCodePlus, 6, departments}};
   for (const auto& [database, field, target] : links) {
-    for (int record = 1; record <= link.machine.records(database, 1); ++record) {
+    for (int record = 1; record <= link.machine.recordCount(database, 1); ++record) {
       const QStringList texts = link.machine.record(database, 1, record);
-      EXPECT_LE(texts[field].toInt(), link.machine.records(target, 1)) << texts.join(u';').toStdString();
+      EXPECT_LE(texts[field].toInt(), link.machine.recordCount(target, 1)) << texts.join(u';').toStdString();
     }
   }
 }
@@ -385,7 +386,7 @@ TEST(RegisterTest, DatabaseTransferWorksOnTheSameRecords) {
 
   devices::DatabaseRequest read{readRate, type, second, {"ignored"}};
   EXPECT_EQ(link.databases.request(Database::IVA, read), done);
-  EXPECT_EQ(link.databases.record(Database::IVA), QStringList({"ALIQUOTA 6%", "6,00", "1", "", ""}));
+  EXPECT_EQ(link.databases.lastRecordRead(Database::IVA), QStringList({"ALIQUOTA 6%", "6,00", "1", "", ""}));
   for (const int outside : {0, 10}) {
     read.record = outside;
     EXPECT_EQ(link.databases.request(Database::IVA, read), refused) << outside;
@@ -397,7 +398,7 @@ TEST(RegisterTest, DatabaseTransferKnowsOnlyTheOlderFieldsOfADepartment) {
   constexpr int olderFields = 14;  // of 19
   Link link("VELMORA 240");
   EXPECT_EQ(link.databases.request(Database::REP, {.operation = readDepartment, .record = 1}), done);
-  EXPECT_EQ(link.databases.record(Database::REP).size(), olderFields);
+  EXPECT_EQ(link.databases.lastRecordRead(Database::REP).size(), olderFields);
 }
 
 TEST(RegisterTest, DatabaseTransferClearsADatabasePartByPart) {
@@ -426,14 +427,14 @@ TEST(RegisterTest, FormatsItsDatabasesAnew) {
   // The number of each size, its value, the least and the greatest.
   EXPECT_EQ(fieldsOf(link.channel.exchange(askFormat), 5, 12).join(u' '), "1 50 1 250 2 4 1 4 3 18 0 24");
   EXPECT_EQ(link.code(choosing(departmentSizes, {{recordCount, 20}, {descriptionLength, 24}})), done);
-  EXPECT_EQ(link.machine.records(departments, 0), 50) << "not yet";
+  EXPECT_EQ(link.machine.recordCount(departments, 0), 50) << "not yet";
   EXPECT_EQ(link.code(startFormatting), done);
-  EXPECT_EQ(link.machine.records(departments, 0), 20);
+  EXPECT_EQ(link.machine.recordCount(departments, 0), 20);
   EXPECT_EQ(link.info(Database::REP).word(4), 24) << "the length of their descriptions";
   EXPECT_EQ(link.machine.record(departments, 0, 1).first(), "");
-  EXPECT_EQ(link.machine.records(barCodePlus, 1), 3) << "bar-code PLUs are formatted by themselves";
+  EXPECT_EQ(link.machine.recordCount(barCodePlus, 1), 3) << "bar-code PLUs are formatted by themselves";
   EXPECT_EQ(link.code(restoreFormats), done);
-  EXPECT_EQ(link.machine.records(departments, 0), 50);
+  EXPECT_EQ(link.machine.recordCount(departments, 0), 50);
 }
 
 TEST(RegisterTest, RefusesFormatsThatItCannotHave) {
@@ -493,7 +494,7 @@ TEST_F(BarCodePlus, AreInsertedChangedOrBoth) {
 
   EXPECT_EQ(allPlus().size(), 4 + 2);
   EXPECT_EQ(allPlus().last(), "6:ABC:SALE");
-  const int lastEan13 = link.machine.records(barCodePlus, ean13);
+  const int lastEan13 = link.machine.recordCount(barCodePlus, ean13);
   EXPECT_EQ(link.machine.record(barCodePlus, ean13, lastEan13).first(3),
             QStringList({"8000000000040", "RISO", "2,30"}));
   EXPECT_EQ(link.machine.record(barCodePlus, code39, 1).first(3), QStringList({"ABC", "SALE", "0,45"}));
@@ -504,7 +505,7 @@ TEST_F(BarCodePlus, AreReadAndDeletedByTheDatabaseTransfer) {
   ASSERT_EQ(link.code(commandOf(insert + "1;8000000000040;RISO;2,30")), done);
   devices::DatabaseRequest request{.operation = readPlu, .type = ean13, .texts = {"8000000000040"}, .reserved = 1};
   EXPECT_EQ(link.databases.request(Database::PEX, request), done);
-  EXPECT_EQ(link.databases.record(Database::PEX).first(2), QStringList({"RISO", "2,30"}));
+  EXPECT_EQ(link.databases.lastRecordRead(Database::PEX).first(2), QStringList({"RISO", "2,30"}));
   request.operation = deletePlu;
   EXPECT_EQ(link.databases.request(Database::PEX, request), done);
   EXPECT_EQ(link.databases.request(Database::PEX, request), codeMissing);
@@ -513,15 +514,15 @@ TEST_F(BarCodePlus, AreReadAndDeletedByTheDatabaseTransfer) {
 // Their format is sent in parts and takes effect with the last one. The first part has a name and 17 numbers: the
 // decimals of a price, how many price lists there are, and others. A number that is left empty is 0.
 TEST_F(BarCodePlus, AreFormattedByTheLastPartOfTheirFormat) {
-  const auto firstPart = [](const char* name, int priceLists) {
+  const auto firstFormatPart = [](const char* name, int priceLists) {
     return commandOf(QStringLiteral("3104;0;1;%1;2;%2;20;8;1;;1;8;8;8;;6;6;1;1;1;1").arg(name).arg(priceLists));
   };
   const QByteArray lastPart = commandOf("3104;0;4");
   constexpr auto askFormat = "$3102!2", askFreeBytes = "$3102!7";
   const auto freeBytes = [this] { return link.channel.exchange(askFreeBytes).fields.integer(4); };
   const int freeBefore = freeBytes();
-  EXPECT_EQ(link.code(firstPart("Prova", 3)), done);
-  EXPECT_EQ(link.code(firstPart("Troppi", 5)), refused) << "the register has four price lists";
+  EXPECT_EQ(link.code(firstFormatPart("Prova", 3)), done);
+  EXPECT_EQ(link.code(firstFormatPart("Troppi", 5)), refused) << "the register has four price lists";
   EXPECT_FALSE(allPlus().isEmpty()) << "nothing is formatted yet";
 
   EXPECT_EQ(link.code(lastPart), done);
@@ -535,7 +536,7 @@ TEST_F(BarCodePlus, AreFormattedByTheLastPartOfTheirFormat) {
 
 TEST_F(BarCodePlus, AreRefusedWhenTheMemoryIsFull) {
   const auto room = static_cast<int>(allPlus().size()) + 1;
-  link.machine.setRecords(barCodePlus, ean13, room);
+  link.machine.setRecordCount(barCodePlus, ean13, room);
   EXPECT_EQ(link.code(commandOf(insert + "1;8000000000040;RISO")), done);
   EXPECT_EQ(link.code(commandOf(insert + "1;8000000000057;FARINA")), memoryFull);
 }
@@ -572,7 +573,7 @@ TEST(RegisterTest, ParametersKeepToTheirLimits) {
   for (const auto& [parameter, sent, code, kept] : cases) {
     const auto& [kind, identifier] = parameter;
     QString value;
-    EXPECT_EQ(link.application.writeValue(kind, identifier, sent), code) << identifier << ": " << sent;
+    EXPECT_EQ(link.application.sendValue(kind, identifier, sent), code) << identifier << ": " << sent;
     link.application.readValue(kind, identifier, value);
     EXPECT_EQ(value, kept) << identifier << ": " << sent;
   }
@@ -596,8 +597,8 @@ class Keys : public testing::Test {
 };
 
 TEST_F(Keys, StandInThreeBlocks) {
-  EXPECT_EQ(link.application.queryKeys(3), done);
-  EXPECT_NE(link.application.queryKeys(4), done);
+  EXPECT_EQ(link.application.checkKeyBlockExists(3), done);
+  EXPECT_NE(link.application.checkKeyBlockExists(4), done);
 }
 
 TEST_F(Keys, OfTheNumberPadCannotBeChanged) {
@@ -608,7 +609,7 @@ TEST_F(Keys, OfTheNumberPadCannotBeChanged) {
 
 TEST_F(Keys, HaveAFunctionOfFourCharactersEach) {
   constexpr int layer = 2, firstKey = 281;
-  EXPECT_EQ(link.application.writeKeys(layer, firstKey, 2, "0C070071"), done);
+  EXPECT_EQ(link.application.sendKeys(layer, firstKey, 2, "0C070071"), done);
   EXPECT_EQ(link.application.readKeyFunctions(layer, firstKey, 30, keys), done);
   EXPECT_EQ(keys.first(8), "0C070071");
   EXPECT_EQ(keys.size(), 30 * 4);
@@ -616,7 +617,7 @@ TEST_F(Keys, HaveAFunctionOfFourCharactersEach) {
 
 TEST_F(Keys, AreNotWrittenPastTheEndOfTheirBlock) {
   constexpr int layer = 1, firstKey = 240, count = 24;  // the block ends with key 244
-  EXPECT_NE(link.application.writeKeys(layer, firstKey, count, QByteArray(count * 4, '0')), done);
+  EXPECT_NE(link.application.sendKeys(layer, firstKey, count, QByteArray(count * 4, '0')), done);
 }
 
 TEST_F(Keys, HaveAPermissionLevelEach) {
@@ -655,13 +656,13 @@ TEST(RegisterTest, HoldsTheSameOnceEverythingIsCopied) {
                            {tickets, 1, 8}}) {
     for (int type = 1; type <= part.types; ++type) {
       const QByteArray typeField = QByteArray::number(type);
-      for (int number = 1; number <= from.machine.records(part.database, type); ++number) {
+      for (int number = 1; number <= from.machine.recordCount(part.database, type); ++number) {
         const RecordName record{part.database, typeField.constData(), number};
         EXPECT_EQ(to.code(writing(record, from.read(record).first(part.fields).join(u';'))), done);
       }
     }
   }
-  EXPECT_EQ(to.application.writeValue(ParameterControl::Kind::Text, firstHeaderLine, "DA PINO"), done);
+  EXPECT_EQ(to.application.sendValue(ParameterControl::Kind::Text, firstHeaderLine, "DA PINO"), done);
   EXPECT_EQ(from.machine.dump(), to.machine.dump());
 }
 
@@ -693,7 +694,7 @@ TEST_F(Faults, MakeTheRegisterBusyWhenItsStateIsAskedFor) {
 
 TEST_F(Faults, SilenceTheRegisterOnceOrUntilTheyAreCleared) {
   const auto codeWithin = [this](int time) {
-    return link.channel.exchange(probeDepartments, time, devices::Repeat::Never).code();
+    return link.channel.exchange(probeDepartments, time, devices::Repeat::OnlyIfBusy).code();
   };
   link.machine.inject({.kind = Kind::Silence, .command = {}});
   EXPECT_EQ(codeWithin(shortTime), Answer::TimedOut);
@@ -711,7 +712,7 @@ TEST_F(Faults, SilenceTheRegisterOnceOrUntilTheyAreCleared) {
 TEST_F(Faults, HoldAnAnswerBackUntilTheNextOne) {
   constexpr auto headerLines = "15";  // of this model
   link.machine.inject({.kind = Kind::LateAnswer, .command = askRelease});
-  EXPECT_EQ(link.channel.exchange(askRelease, shortTime, devices::Repeat::Never).code(), Answer::TimedOut);
+  EXPECT_EQ(link.channel.exchange(askRelease, shortTime, devices::Repeat::OnlyIfBusy).code(), Answer::TimedOut);
   EXPECT_EQ(link.channel.exchange(askHeaderLines)[3], headerLines);
 }
 
@@ -735,7 +736,7 @@ TEST(RegisterTest, DevicesReportUnasked) {
   devices::ReaderControl reader;
   devices::KeyboardControl keyboard;
   devices::KeyLockControl lock;
-  for (devices::Control* device : std::initializer_list<devices::Control*>{&reader, &keyboard, &lock})
+  for (devices::DeviceControl* device : std::initializer_list<devices::DeviceControl*>{&reader, &keyboard, &lock})
     device->open(link.channel);
   const QSignalSpy codes(&reader, &devices::ReaderControl::codeRead);
   const QSignalSpy typed(&keyboard, &devices::KeyboardControl::received);

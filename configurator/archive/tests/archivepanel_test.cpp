@@ -69,19 +69,19 @@ class BriefTransferWindow : public TransferWindow {
   using TransferWindow::TransferWindow;
 
  protected:
-  void load() override { leave(); }
+  void prepareToShow() override { closeWithoutAsking(); }
 };
 
 struct Office {
   explicit Office(const QString& model = "VELMORA 240", Language language = Language::English)
       : session(model, language) {
-    const QString folder = common::languageFolder(language);
+    const QString folder = common::languageFolderName(language);
     for (const QString& name : {"Elenco_" + folder + ".txt", folder + "/ElencoFunzKoravel.ini"})
       suite.write("Programma/Lingua/" + name, languageFile(name));
     session.texts.read(language);
     for (const char* const name : {"Bar_Centrale", "Panificio_Rossi", "Trattoria_da_Gino"})
       addConfiguration(name, {"ConfInfo.DAT", "Descr.REP"});
-    windows.editors[Editor::Transfer] = make<TransferWindow>;
+    windows.editors[Editor::Transfer] = makeEditor<TransferWindow>;
     windows.makeArchive = [this](Session& owner, MainWindow& main) { return panel = new ArchivePanel(owner, main); };
     TransferWindow::order = {};
   }
@@ -384,7 +384,7 @@ TEST(ArchivePanel, keepsANewConfigurationOnlyWhenItWasFilled) {
     office.pressCommand(&AbstractArchivePanel::addConfiguration);
     if (isFilled)
       office.suite.write("Programma/Clienti/Nuovo/Ref.txt", ofThisModel);
-    TransferWindow::last->leave();
+    TransferWindow::last->closeWithoutAsking();
     EXPECT_EQ(folderExists(configurationFolder("Nuovo")), isFilled);
     EXPECT_EQ(configurations(office.session).contains("Nuovo"), isFilled);
   }
@@ -405,7 +405,7 @@ TEST(ArchivePanel, keepsAConfigurationThatWasToBeReplacedAndWasNot) {
     expectBox("already exists", Reply::Yes);
     office.pressCommand(&AbstractArchivePanel::addConfiguration);
     EXPECT_EQ(office.session.createdFolder, "") << "nothing that may be removed again";
-    TransferWindow::last->leave();
+    TransferWindow::last->closeWithoutAsking();
     EXPECT_TRUE(fileExists(configurationFolder(name) + "/Descr.REP"));
   }
 }
@@ -440,13 +440,13 @@ TEST(ArchivePanel, offersNoChoiceWhileTheArchiveIsEmpty) {
   expectInput(nameQuestion, "Nuovo");
   office.pressCommand(&AbstractArchivePanel::addConfiguration);
   office.suite.write("Programma/Clienti/Nuovo/Ref.txt", ofThisModel);
-  TransferWindow::last->leave();
+  TransferWindow::last->closeWithoutAsking();
   expectEmpty(false);
 }
 
 TEST(ArchivePanel, removesANewConfigurationWhenTheTransferDoesNotOpen) {
   Office office;
-  office.windows.editors[Editor::Transfer] = make<BriefTransferWindow>;
+  office.windows.editors[Editor::Transfer] = makeEditor<BriefTransferWindow>;
   office.open();
   expectInput(nameQuestion, "Nuovo");
   office.pressCommand(&AbstractArchivePanel::addConfiguration);
@@ -483,7 +483,7 @@ TEST(ArchivePanel, downloadsIntoTheNamedConfiguration) {
 TEST(ArchivePanel, loadsARegisterOnlyAfterItsClosings) {
   Office office;
   office.openOnRegisterWithPendingReports();
-  office.press(button(*office.window, ArchiveAction::LoadRegister));
+  office.press(button(*office.window, ArchiveAction::UploadToRegister));
   office.pick("bar");
   expectBox("The register is not ready");
   office.press(office.panel->confirm);
@@ -494,16 +494,16 @@ TEST(ArchivePanel, loadsARegisterOnlyAfterItsClosings) {
   EXPECT_FALSE(office.isChoosing());
   EXPECT_EQ(TransferWindow::order.mode, TransferMode::Upload);
   EXPECT_EQ(TransferWindow::order.folder, configurationFolder("Bar_Centrale"));
-  TransferWindow::last->leave();
+  TransferWindow::last->closeWithoutAsking();
   EXPECT_TRUE(office.window->configuration->text().endsWith("Bar_Centrale"));
 }
 
 TEST(ArchivePanel, loadsNoConfigurationThatLacksAFile) {
   Office office;
   office.openOnRegisterWithPendingReports();
-  office.session.ignoresReports = true;  // else the register would not be ready
+  office.session.ignoresPendingReports = true;  // else the register would not be ready
   writeValidity(configurationFolder("Bar_Centrale"), datafiles::payments.validityRecord, 1);  // lists Descr.PAY
-  office.press(button(*office.window, ArchiveAction::LoadRegister));
+  office.press(button(*office.window, ArchiveAction::UploadToRegister));
   office.pick("bar");
   expectBox("Descr.PAY");
   office.press(office.panel->confirm);
@@ -523,7 +523,7 @@ class ChosenPlu : public ::testing::Test {
   }
   void load() {
     if (!office.isChoosing())
-      office.press(button(*office.window, ArchiveAction::LoadChosenPlu));
+      office.press(button(*office.window, ArchiveAction::SendChosenPlu));
     office.pick("bar");
     office.press(office.panel->confirm);
   }

@@ -55,7 +55,8 @@ TEST_F(Archive, listsTheConfigurationsOfTheModelAndLanguage) {
     Session session(model, language);
     write("Bar_Centrale/Ref.txt", reference);
     platform::createFolder(configurationFolder("Panificio_Rossi"));
-    writeOwner(session, configurationFolder("Panificio_Rossi"));  // made by the program itself, so it is always listed
+    writeModelReference(session,
+                        configurationFolder("Panificio_Rossi"));  // made by the program itself, so it is always listed
     write("Shop_default/Ref.txt", read("Panificio_Rossi/Ref.txt"));  // never listed: the name is reserved
     EXPECT_EQ(configurations(session),
               isListed ? (QStringList{"Bar_Centrale", "Panificio_Rossi"}) : QStringList{"Panificio_Rossi"})
@@ -81,16 +82,16 @@ TEST_F(Archive, notesTheModelAndItsVariant) {
   platform::createFolder(configurationFolder("Bar"));
   Session session("VELMORA 120", Language::Italian);
   session.facts.isSecondVariant = true;
-  writeOwner(session, configurationFolder("Bar"));
+  writeModelReference(session, configurationFolder("Bar"));
   EXPECT_EQ(read("Bar/Ref.txt"), "1\r\n1\r\n0\r\n") << "the model's code, 1 for the second variant, and a 0";
 }
 
 TEST(ArchiveNames, haveOnlyLettersDigitsAndUnderscoresButNotTheWordDefault) {
   for (const char* const good : {"Bar_Centrale", "2", "_"})
-    EXPECT_TRUE(isConfigurationName(good)) << good;
+    EXPECT_TRUE(isValidConfigurationName(good)) << good;
   for (const char* const bad : {"", " ", "Bar Centrale", " Bar", "Bar ", "Bar-Centrale", "..", "a/b", "a\\b",
                                 "Caff\u00e8", "DEFAULT", "Shop_Default", "C:"})
-    EXPECT_FALSE(isConfigurationName(QString::fromUtf8(bad))) << bad;
+    EXPECT_FALSE(isValidConfigurationName(QString::fromUtf8(bad))) << bad;
 }
 
 // New configurations are copied from a default one. Models for abroad have one for each language; one model has none.
@@ -109,7 +110,7 @@ TEST(ArchiveNames, tellTheDefaultConfigurationOfModelAndLanguage) {
       {"VELMORA 4200ITB", Language::Italian, ""},
   };
   for (const auto& [model, language, folder] : cases)
-    EXPECT_EQ(defaultConfiguration(Session(model, language)), folder) << model;
+    EXPECT_EQ(defaultConfigurationName(Session(model, language)), folder) << model;
 }
 
 // Ref.txt has the code of the model, 12 for the VELMORA 4200I, and in its fourth line the language.
@@ -117,23 +118,23 @@ TEST_F(Archive, tellsWhatADownloadWouldReplace) {
   constexpr struct {
     const char* reference;
     const char* file;
-    Presence presence;
+    FolderContent folderContent;
   } cases[] = {
-      {"0\r\n", "Descr.QZV", Presence::Empty},  // formats and indirect access are no data to lose
-      {"0\r\n", "Descr.PIA", Presence::Empty},
-      {"0\r\n", "descr.ope", Presence::Filled},
-      {"12\r\n0\r\n0\r\n0\r\n", "Descr.OPE", Presence::Filled},
-      {"12\r\n0\r\n0\r\n1\r\n", "Note.txt", Presence::OtherLanguage},
-      {"12\r\n0\r\n0\r\n", "Note.txt", Presence::OtherLanguage},
-      {"13\r\n0\r\n0\r\n1\r\n", "Note.txt", Presence::Empty},  // the language of other models is not looked at
+      {"0\r\n", "Descr.QZV", FolderContent::Empty},  // formats and indirect access are no data to lose
+      {"0\r\n", "Descr.PIA", FolderContent::Empty},
+      {"0\r\n", "descr.ope", FolderContent::Filled},
+      {"12\r\n0\r\n0\r\n0\r\n", "Descr.OPE", FolderContent::Filled},
+      {"12\r\n0\r\n0\r\n1\r\n", "Note.txt", FolderContent::OtherLanguage},
+      {"12\r\n0\r\n0\r\n", "Note.txt", FolderContent::OtherLanguage},
+      {"13\r\n0\r\n0\r\n1\r\n", "Note.txt", FolderContent::Empty},  // the language of other models is not looked at
   };
   const Session session("VELMORA 4200I", Language::Italian);
   const QString folder = configurationFolder("Bar");
-  for (const auto& [reference, file, presence] : cases) {
+  for (const auto& [reference, file, folderContent] : cases) {
     write("Bar/Ref.txt", reference);
     write("Bar/ConfInfo.DAT", "x");
     write(QString("Bar/") + file, "x");
-    EXPECT_EQ(presenceOfData(session, folder), presence) << reference << file;
+    EXPECT_EQ(checkDownloadFolder(session, folder), folderContent) << reference << file;
     emptyConfiguration(folder);
   }
 }
@@ -156,7 +157,7 @@ TEST_F(Archive, duplicatesTheDataAndTheHistoryButNoNotes) {
   duplicateConfiguration(session, "Bar", "Bar_2");
   const QStringList expected{"ConfInfo.DAT", "Descr.LIV", "Descr.RE1",  "Descr.REP",
                              "Descr.TAS",    "Ref.txt",   "Storico.txt"};
-  EXPECT_EQ(platform::filesIn(configurationFolder("Bar_2")), expected);
+  EXPECT_EQ(platform::fileNamesIn(configurationFolder("Bar_2")), expected);
   EXPECT_EQ(read("Bar_2/Descr.RE1"), "Descr.RE1");
   EXPECT_TRUE(read("Bar_2/Storico.txt").endsWith("Bar).\r\n"));
   EXPECT_EQ(read("Bar/Storico.txt"), "Storico.txt");
@@ -221,7 +222,7 @@ TEST_F(ValidityFile, listsNoDataFileAtFirst) {
   EXPECT_FALSE(readValidity(folder, someRecord).present);
   EXPECT_FALSE(fileExists(folder + "/ConfInfo.DAT")) << "reading makes no file";
 
-  createValidity(folder);
+  createValidityFile(folder);
   const QByteArray fresh = read("Bar/ConfInfo.DAT");
   EXPECT_EQ(fresh.size(), records * recordLength);
   EXPECT_EQ(fresh.mid(6 * recordLength, recordLength), "007" + QByteArray(8, '\0'))
@@ -232,7 +233,7 @@ TEST_F(ValidityFile, listsNoDataFileAtFirst) {
 // the file's stamp.
 TEST_F(ValidityFile, keepsTheStampOfEachFile) {
   write("Bar/Ref.txt", "0\r\n");  // makes the folder
-  createValidity(folder);
+  createValidityFile(folder);
   const int written = datafiles::formats.validityRecord;
   ASSERT_EQ(written, 13);
   constexpr double stamp = 312241259;
@@ -245,10 +246,10 @@ TEST_F(ValidityFile, keepsTheStampOfEachFile) {
 
 TEST_F(ValidityFile, hasNoOtherRecordsAndNeedsItsFolder) {
   write("Bar/Ref.txt", "0\r\n");
-  createValidity(folder);
+  createValidityFile(folder);
   for (const int record : {0, records + 1})
     EXPECT_THROW(writeValidity(folder, record, 1), RunTimeError);
-  EXPECT_THROW(createValidity(folder + "/Nobody"), RunTimeError);
+  EXPECT_THROW(createValidityFile(folder + "/Nobody"), RunTimeError);
 }
 
 }  // namespace

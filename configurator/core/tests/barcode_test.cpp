@@ -33,7 +33,7 @@ TEST(BarCodes, ReaderTellsTheKindByALetter) {
   const platform::testing::SuiteFolder suite;
   Session session("VELMORA 240", Language::Italian);
   for (const auto& [scanned, flags, type, length] : cases) {
-    const BarCode read = readTypedBarCode(session.log, scanned, [set = flags](int) { return set; });
+    const BarCode read = decodeBarCodeFromKeyboard(session.log, scanned, [set = flags](int) { return set; });
     EXPECT_EQ(read.type, type) << scanned.toStdString();
     EXPECT_EQ(read.code, scanned.mid(1, length)) << scanned.toStdString();
   }
@@ -54,7 +54,7 @@ TEST(BarCodes, ThatNoPluCanHaveAreTraced) {
   Session session("VELMORA 240", Language::Italian);
   const FlagReader everyFlagIsSet = [](int) { return true; };
   for (const auto& [scanned, reason] : codes) {
-    const BarCode read = readTypedBarCode(session.log, scanned, everyFlagIsSet);
+    const BarCode read = decodeBarCodeFromKeyboard(session.log, scanned, everyFlagIsSet);
     EXPECT_EQ(read.type, CodeType::None) << reason;
     EXPECT_EQ(read.code, scanned.mid(1)) << reason;
     EXPECT_TRUE(suite.read("Programma/Trace.txt").endsWith(" ---" + scanned.toLatin1() + "--- : ?\r\n")) << reason;

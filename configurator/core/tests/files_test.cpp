@@ -49,7 +49,7 @@ TEST_F(FilesTest, LogLinesGoToTheListOrToTheTraceFile) {
   session.log.add(toTheList, toTheFile, "");
   EXPECT_EQ(lines.size(), 0) << "an empty text is no line";
 
-  session.log.progress(" *one");
+  session.log.addToList(" *one");
   session.log.trace("two");
   ASSERT_EQ(lines.size(), 2);
   EXPECT_TRUE(lines[0][0].toString().endsWith(" *one"));
@@ -88,8 +88,8 @@ TEST_F(FilesTest, UnexpectedErrorsAreTracedAndShownInABox) {
   const auto fail = []() -> int { throw RunTimeError(ErrorNumber::FileNotFound); };  // error 53
   const auto succeed = [] { return 1; };
   constexpr int fallback = -1;
-  const Trap usual{.name = "PROVA", .module = "R_Prova"};
-  const Trap withRoutine{.name = "PROVA", .module = "R_Prova", .box = Trap::Box::Routine};
+  const ErrorContext usual{.name = "PROVA", .module = "R_Prova"};
+  const ErrorContext withRoutine{.name = "PROVA", .module = "R_Prova", .box = ErrorContext::Box::Routine};
 
   expectBox("Error: 53   (" + description + ")\nnel modulo PROVA.");
   EXPECT_EQ(attempt(session, usual, fallback, fail), fallback);
@@ -127,7 +127,7 @@ TEST_F(FilesTest, ChecksumIsTheLastFourHexDigitsOfTheSum) {
 }
 
 TEST_F(FilesTest, ChecksumLeavesItsOwnFieldOut) {
-  platform::RecordFile file = platform::RecordFile::create(suite.program() + "/Descr.REP");
+  platform::RecordFile file = platform::RecordFile::createInMemory(suite.program() + "/Descr.REP");
   file.setAt(0, platform::Record(QByteArray("\xFF\x80 data    ")));
   constexpr int field = 7;  // the four blanks at the end
   const QString checksum = checksumOf(file);
@@ -145,10 +145,10 @@ TEST_F(FilesTest, DataFileThatIsMissingIsNotMadeByReadingIt) {
 
 TEST_F(FilesTest, PlaceOfTheReaderIsKeptWithoutBlanks) {
   const QString file = suite.program() + "/ConfigBCR.ini";
-  session.readerPlace = " 2 ";
-  EXPECT_TRUE(writeReaderPlace(session, file));
-  readReaderPlace(session, file);
-  EXPECT_EQ(session.readerPlace, "2");
+  session.barCodeReaderPlace = " 2 ";
+  EXPECT_TRUE(writeBarCodeReaderPlace(session, file));
+  readBarCodeReaderPlace(session, file);
+  EXPECT_EQ(session.barCodeReaderPlace, "2");
 }
 
 // COM20 stands for the network.
@@ -159,7 +159,7 @@ TEST_F(FilesTest, PortThatCannotBeReadIsTracedAndTheFormerOneStays) {
   EXPECT_EQ(session.port.settings, "10.0.0.2,9101");
   suite.write("TolvIta.ini", "[PORT SETTING]\r\nPORT=COM99999\r\n");
   readPort(session, file);
-  EXPECT_TRUE(session.port.lan());
+  EXPECT_TRUE(session.port.isLan());
   const QByteArray overflow = " 6";
   EXPECT_TRUE(suite.read("Zizerivizozir/Trace.txt").contains(overflow + " in routine LEGGIINIFILE (Routine_G)."));
 }
@@ -190,9 +190,9 @@ TEST(Colours, SwapTheirRedAndBlue) {
 
 // A fifth of each component, rounded, with red and blue swapped.
 TEST(Colours, HaveADarkShade) {
-  EXPECT_EQ(darkShade("FFFFFF"), "333333");
-  EXPECT_EQ(darkShade("FF"), "330000");
-  EXPECT_EQ(darkShade("0D0D0D"), "030303");
+  EXPECT_EQ(swappedDarkShade("FFFFFF"), "333333");
+  EXPECT_EQ(swappedDarkShade("FF"), "330000");
+  EXPECT_EQ(swappedDarkShade("0D0D0D"), "030303");
 }
 
 }  // namespace

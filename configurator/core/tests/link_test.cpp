@@ -121,7 +121,7 @@ class Desk {
       const auto named = textNames.find(entry);
       texts += "     <" + (named == textNames.end() ? QByteArray::number(entry) : QByteArray(named->second)) + ">\r\n";
     }
-    const QString folder = common::languageFolder(language);
+    const QString folder = common::languageFolderName(language);
     suite.write("Zizerivizozir/Lingua/Elenco_" + folder + ".txt", texts);
     suite.write("Zizerivizozir/Lingua/" + folder + "/ElencoFunzKoravel.ini", "");
     session.texts.read(language);
@@ -171,19 +171,19 @@ TEST_P(EveryModel, IsLinked) {
   const QSignalSpy changes(&desk.link, &Link::stateChanged);
   const Link::Opening opening = desk.open();
   ASSERT_TRUE(opening.accepted) << opening.refusal.text.toStdString();
-  EXPECT_TRUE(desk.link.isOpen());
+  EXPECT_TRUE(desk.link.hasAcceptedRegister());
   EXPECT_TRUE(desk.session.onRegister());
   EXPECT_FALSE(desk.session.viewOnly);
   EXPECT_EQ(changes.size(), 1);
   EXPECT_EQ(desk.link.registerLabel().trimmed().toUpper(), model.name);
   EXPECT_EQ(desk.link.channel.answerTimeout(), devices::Channel::UsualTimeout);
-  EXPECT_EQ(desk.session.facts.release.isEmpty(), !model.has(common::ReleaseAsked));
+  EXPECT_EQ(desk.session.facts.release.isEmpty(), !model.has(common::ReportsRelease));
 }
 
 TEST_P(EveryModel, TellsItsSizesWhenItIsLinked) {
   ASSERT_TRUE(desk.open().accepted);
   const Limits& limits = desk.session.limits;
-  const auto records = [this](int database, int type = 1) { return desk.ecr.records(database, type); };
+  const auto records = [this](int database, int type = 1) { return desk.ecr.recordCount(database, type); };
   EXPECT_EQ(limits.sizes.departments, records(databases::departments));
   EXPECT_EQ(limits.sizes.internalPlus, records(databases::internalPlus));
   EXPECT_EQ(limits.sizes.merchandiseGroups, records(databases::merchandiseGroups));
@@ -196,7 +196,7 @@ TEST_P(EveryModel, TellsItsSizesWhenItIsLinked) {
 TEST_P(EveryModel, IsLeftWhenTheLinkCloses) {
   ASSERT_TRUE(desk.open().accepted);
   desk.link.close();
-  EXPECT_FALSE(desk.link.isOpen());
+  EXPECT_FALSE(desk.link.hasAcceptedRegister());
   EXPECT_FALSE(desk.session.onRegister());
   EXPECT_EQ(desk.link.registerLabel(), " ??? ");
   EXPECT_EQ(desk.registerGot(switchLinkOff), model.has(common::ExternalLink));
@@ -208,7 +208,7 @@ QStringList factsFound(const Session& session) {
   const RegisterFacts::PendingReports& state = facts.pending;
   const Limits& limits = session.limits;
   QStringList all{facts.linkedModel,   facts.identity,          facts.extendedIdentity, facts.release,
-                  facts.fiscalRelease, facts.managementRelease, facts.headerNumbering,  facts.languageCode};
+                  facts.fiscalRelease, facts.managementRelease, facts.headerLineCount,  facts.languageCode};
   const auto add = [&all](const auto& numbers) {
     for (const int number : numbers)
       all += QString::number(number);
@@ -231,7 +231,7 @@ bool endWorkAndClose(Desk& desk) {
   desk.session.hasSent = true;
   bool confirmed = false;
   try {
-    confirmed = !desk.link.wantsClosingStep() || desk.link.finishWork() == Link::WorkEnd::Confirmed;
+    confirmed = !desk.link.readWhetherClosingStepWanted() || desk.link.runClosingStep() == Link::WorkEnd::Confirmed;
   } catch (const Silence&) {
   }
   return desk.link.close() && confirmed;
@@ -384,7 +384,7 @@ TEST_P(Refusing, ClosesWhatWasOpenedAndTellsWhy) {
   EXPECT_FALSE(opening.accepted);
   EXPECT_EQ(opening.refusal.text.isEmpty(), *refused.message == '\0');
   EXPECT_TRUE(opening.refusal.text.contains(refused.message)) << opening.refusal.text.toStdString();
-  EXPECT_FALSE(desk.link.isOpen());
+  EXPECT_FALSE(desk.link.hasAcceptedRegister());
   EXPECT_FALSE(desk.link.channel.isOpen());
   EXPECT_FALSE(desk.session.onRegister());
 }
@@ -477,7 +477,7 @@ TEST(Link, ReportsPendingAreNotAskedAboutWhereTheyAreIgnored) {
     for (const char* state : {dailyClosingPending, periodicReportsPending, shiftStillOpen}) {
       Desk desk(model);
       desk.ecr.setState(state);
-      desk.session.ignoresReports = true;
+      desk.session.ignoresPendingReports = true;
       EXPECT_TRUE(desk.open().accepted) << model << ' ' << state;
       EXPECT_TRUE(desk.questions.isEmpty()) << model << ' ' << state;
     }
@@ -516,7 +516,7 @@ TEST(Link, AsksABusyRegisterForItsStateOnceMore) {
 TEST(Link, SwitchesOffTheExternalLinkThatItLeftOnWhenTheLineDropped) {
   Desk desk("VELMORA 1800");
   ASSERT_TRUE(desk.open().accepted);
-  desk.link.drop();  // without a word to the register
+  desk.link.closeLocally();  // without a word to the register
   ASSERT_TRUE(desk.open().accepted);
   desk.link.close();
   EXPECT_TRUE(desk.registerGot(switchLinkOff));
@@ -546,11 +546,11 @@ constexpr int byWhichCommand = 362;  // the number for how
 TEST(Link, TellsTheEndOfTheWorkOnlyAfterSendingAndToWhoWantsToKnow) {
   Desk desk("VELMORA 420");
   ASSERT_TRUE(desk.open().accepted);
-  EXPECT_FALSE(desk.link.wantsClosingStep()) << "nothing was sent";
+  EXPECT_FALSE(desk.link.readWhetherClosingStepWanted()) << "nothing was sent";
   desk.session.hasSent = true;
-  EXPECT_TRUE(desk.link.wantsClosingStep());
+  EXPECT_TRUE(desk.link.readWhetherClosingStepWanted());
   desk.ecr.setParameter("flag", wantsToBeTold, "0");
-  EXPECT_FALSE(desk.link.wantsClosingStep());
+  EXPECT_FALSE(desk.link.readWhetherClosingStepWanted());
 }
 
 // The VAT rates in use go first: 4, 5, 10 and 22 per cent, and 0 in the four other places of the command. What the
@@ -592,7 +592,7 @@ TEST(Link, RegisterLearnsThatTheWorkIsOver) {
     prepare(desk.ecr);
     desk.ecr.forgetCommands();
     devices::setLongestWait(100);
-    EXPECT_EQ(desk.link.finishWork(), end) << name;
+    EXPECT_EQ(desk.link.runClosingStep(), end) << name;
     std::vector<QByteArray> commands;
     std::ranges::copy_if(desk.ecr.commands(), std::back_inserter(commands),
                          [](const QByteArray& command) { return command.startsWith('$'); });
@@ -601,7 +601,7 @@ TEST(Link, RegisterLearnsThatTheWorkIsOver) {
     desk.link.close();
     desk.session.hasSent = false;
     ASSERT_TRUE(desk.open().accepted);
-    EXPECT_EQ(desk.link.wantsClosingStep(), end == Due) << name;
+    EXPECT_EQ(desk.link.readWhetherClosingStepWanted(), end == Due) << name;
   }
 }
 
@@ -609,7 +609,7 @@ TEST(Link, RegisterLearnsThatTheWorkIsOver) {
 // " is 2.
 TEST(Link, RegisterWithFewerVatRatesHasNoughtInTheirPlaces) {
   Desk desk("VELMORA 420");
-  desk.ecr.setRecords(databases::vatRates, 1, 3 + 1);  // the last one is its own
+  desk.ecr.setRecordCount(databases::vatRates, 1, 3 + 1);  // the last one is its own
   ASSERT_TRUE(desk.open().accepted);
   const QByteArray threeRates = "!4!5\"10", fivePlacesWithout = "!0!0!0!0!0";
   EXPECT_EQ(vatRatesCommand(desk.session), "$1356!3" + threeRates + fivePlacesWithout);
@@ -659,7 +659,7 @@ TEST(Link, StateOfTheRegisterTellsWhichReportsArePending) {
   };
   Session session("VELMORA 240", Language::Italian);
   for (const auto& [text, expected] : cases) {
-    readPendingReports(session, text);
+    decodePendingReports(session, text);
     const auto items = [](const State& state) {
       return std::array{state.Z10, state.Z20, state.Z17, state.Z4, state.Z14, state.Z18, state.Z28, state.openShift};
     };
@@ -682,7 +682,7 @@ TEST(Link, ReadsTheLeastLengthOfEachDatabasesDescriptions) {
   simulator::Links ecr([](const QByteArray&, const simulator::Links::Reply& reply) { reply(formatWithFields(30)); });
   Desk desk("VELMORA 420");
   desk.openLineTo(ecr);
-  readDescriptionLimits(desk.session);
+  readRegisterDescriptionLimits(desk.session);
   // The lowest value of a number, counted from 0, is in this field of the answer, and each field holds its own number.
   constexpr auto lowestOf = [](int number) { return 7 + 4 * number; };
   const std::map<devices::Database, int> expected{
@@ -706,13 +706,13 @@ TEST(Link, ReadsTheOtherLeastLengthsWhenOneIsRefusedAndOneIsMissing) {
   });
   Desk desk("VELMORA 420");
   desk.openLineTo(ecr);
-  readDescriptionLimits(desk.session);
+  readRegisterDescriptionLimits(desk.session);
   std::map<devices::Database, int> others = desk.session.limits.leastLengths;
   others.erase(db::PAY);
   others.erase(db::OPE);
 
   answersAll = false;
-  readDescriptionLimits(desk.session);
+  readRegisterDescriptionLimits(desk.session);
   EXPECT_EQ(desk.session.limits.leastLengths, others);
   const QByteArray noNumber = "<error> 13";
   EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains(noNumber + " in EstraiLimitiDescrittoriCom"))
@@ -724,7 +724,7 @@ TEST(Link, VatRateThatIsNoNumberIsReportedAndNoneIsSent) {
   ASSERT_TRUE(desk.open().accepted);
   desk.ecr.setRecord(databases::vatRates, 1, 2, {"IVA", "--"});
   expectBox("LEGGITUTTEIVA :  13 -- ");  // the routine, and the error of a text that is no number
-  EXPECT_EQ(desk.link.finishWork(), Link::WorkEnd::NotConfirmed);
+  EXPECT_EQ(desk.link.runClosingStep(), Link::WorkEnd::NotConfirmed);
   EXPECT_EQ(desk.ecr.commands().back(), endWork);
 }
 
@@ -743,7 +743,7 @@ TEST(Link, ScannedCodesReachTheWindows) {
 
   desk.ecr.scan(fromScales);
   EXPECT_FALSE(waitFor([&] { return !scanned.isEmpty(); }, 100)) << "the reader serves the register alone";
-  desk.session.readerPlace = readerServesProgram;
+  desk.session.barCodeReaderPlace = readerServesProgram;
   desk.ecr.scan(fromScales);
   desk.ecr.inject({.kind = Fault::Kind::Delay, .command = countDepartments, .value = 100});
   QTimer::singleShot(20, &desk.ecr, [&desk] { desk.ecr.scan(fromScales); });
@@ -756,7 +756,7 @@ TEST(Link, ScannedCodesReachTheWindows) {
 TEST(Link, ScannedCodesArriveOneByOne) {
   Desk desk("VELMORA 240");
   ASSERT_TRUE(desk.open().accepted);
-  desk.session.readerPlace = readerServesProgram;
+  desk.session.barCodeReaderPlace = readerServesProgram;
   QStringList scanned;
   int engaged = 0;
   QObject::connect(&desk.link, &Link::scanned, [&](const QString& code) {
@@ -780,7 +780,7 @@ TEST(Link, ScannedCodesArriveOneByOne) {
 TEST(Link, ScannedCodeThatMayMeanTwoThingsIsNotGuessedAt) {
   Desk desk("VELMORA 240");
   ASSERT_TRUE(desk.open().accepted);
-  desk.session.readerPlace = readerServesProgram;
+  desk.session.barCodeReaderPlace = readerServesProgram;
   devices::setLongestWait(10);
   const QSignalSpy scanned(&desk.link, &Link::scanned);
   QStringList lines;
@@ -843,12 +843,12 @@ TEST(Link, SendsToNoOtherRegister) {
     ASSERT_TRUE(desk.open().accepted);
     change(desk.ecr);
     desk.ecr.forgetCommands();
-    EXPECT_EQ(desk.link.beginSending(), code) << what;
+    EXPECT_EQ(desk.link.checkBeforeSending(), code) << what;
     EXPECT_LE(desk.ecr.commands().size(), mostCommands) << what;
     EXPECT_EQ(desk.session.hasSent, code == 0) << what;
     if (code != 0) {
       desk.session.hasSent = true;  // to the register that was linked
-      EXPECT_THROW(desk.link.wantsClosingStep(), Silence) << what;
+      EXPECT_THROW(desk.link.readWhetherClosingStepWanted(), Silence) << what;
     }
   }
 }
@@ -872,21 +872,21 @@ TEST(Link, FindsTheRegisterAgain) {
       SCOPED_TRACE(model + std::string(" ") + name);
       Desk desk(model);
       ASSERT_TRUE(desk.open().accepted);
-      EXPECT_EQ(desk.link.beginSending(), 0);
-      desk.session.facts.headerNumbering = "15";  // would change if the register were examined anew
+      EXPECT_EQ(desk.link.checkBeforeSending(), 0);
+      desk.session.facts.headerLineCount = "15";  // would change if the register were examined anew
       const QStringList found = factsFound(desk.session);
       desk.ecr.inject({.kind = kind, .command = {}});
       EXPECT_EQ(desk.link.channel.exchange(countDepartments).code(), Answer::LinkLost);
-      EXPECT_FALSE(desk.link.isUp());
+      EXPECT_FALSE(desk.link.isLineOpen());
 
-      EXPECT_EQ(desk.link.beginSending(), code);
-      EXPECT_EQ(desk.link.isUp(), code == 0);
+      EXPECT_EQ(desk.link.checkBeforeSending(), code);
+      EXPECT_EQ(desk.link.isLineOpen(), code == 0);
       EXPECT_TRUE(desk.session.onRegister() && desk.session.hasSent);
       if (code == OtherRegister) {
         EXPECT_FALSE(desk.ecr.memory().externalLink) << "the other register is left as it was";
       }
       desk.ecr.comeBack();
-      EXPECT_EQ(desk.link.beginSending(), 0);
+      EXPECT_EQ(desk.link.checkBeforeSending(), 0);
       EXPECT_EQ(factsFound(desk.session), found);
       EXPECT_EQ(desk.link.timesRestored(), 1);
       desk.link.close();
@@ -901,10 +901,10 @@ TEST(Link, BeginsAfreshAfterSilence) {
   ASSERT_TRUE(desk.open().accepted);
   devices::setLongestWait(100);
   silence(desk.ecr);
-  EXPECT_EQ(desk.link.beginSending(), Answer::TimedOut);
-  EXPECT_FALSE(desk.link.isUp());
+  EXPECT_EQ(desk.link.checkBeforeSending(), Answer::TimedOut);
+  EXPECT_FALSE(desk.link.isLineOpen());
   desk.ecr.clearFaults();
-  EXPECT_EQ(desk.link.beginSending(), 0);
+  EXPECT_EQ(desk.link.checkBeforeSending(), 0);
   EXPECT_EQ(desk.link.timesRestored(), 1);
 }
 
@@ -913,15 +913,15 @@ TEST(Link, NamesTheReportThatHasBecomePending) {
   Desk desk("VELMORA 240");
   ASSERT_TRUE(desk.open().accepted);
   desk.ecr.dropLines();
-  EXPECT_TRUE(waitFor([&] { return !desk.link.isUp(); }));
+  EXPECT_TRUE(waitFor([&] { return !desk.link.isLineOpen(); }));
   desk.ecr.setState(dailyClosingPending);
   for (int press = 0; press < 2; ++press) {
-    EXPECT_EQ(desk.link.beginSending(), ReportsPending);
+    EXPECT_EQ(desk.link.checkBeforeSending(), ReportsPending);
     EXPECT_EQ(codeText(desk.session, ReportsPending), "994 (<run first>Z10)");
     EXPECT_FALSE(desk.session.viewOnly);
   }
   desk.ecr.setState(nothingPending);
-  EXPECT_EQ(desk.link.beginSending(), 0) << "it has been run";
+  EXPECT_EQ(desk.link.checkBeforeSending(), 0) << "it has been run";
 }
 
 // A register that has been given other formats counts as another one until it is linked anew. It must still hear then
@@ -929,14 +929,14 @@ TEST(Link, NamesTheReportThatHasBecomePending) {
 TEST(Link, RemembersTheWorkOnARegisterThatCountsAsAnother) {
   Desk desk("VELMORA 420");
   ASSERT_TRUE(desk.open().accepted);
-  EXPECT_EQ(desk.link.beginSending(), 0);
-  desk.link.disown();
-  EXPECT_EQ(desk.link.beginSending(), OtherRegister);
-  EXPECT_THROW(desk.link.wantsClosingStep(), Silence);
+  EXPECT_EQ(desk.link.checkBeforeSending(), 0);
+  desk.link.treatAsOtherRegister();
+  EXPECT_EQ(desk.link.checkBeforeSending(), OtherRegister);
+  EXPECT_THROW(desk.link.readWhetherClosingStepWanted(), Silence);
   desk.link.close();
   ASSERT_TRUE(desk.open().accepted);
-  EXPECT_TRUE(desk.link.wantsClosingStep());
-  EXPECT_EQ(desk.link.beginSending(), 0);
+  EXPECT_TRUE(desk.link.readWhetherClosingStepWanted());
+  EXPECT_EQ(desk.link.checkBeforeSending(), 0);
 }
 
 // A dead line is opened once more only for what the register must still hear: that its external link is over.
@@ -949,7 +949,7 @@ TEST(Link, LeavesADeadLineAtOnce) {
       desk.ecr.inject({.kind = kind, .command = {}});
       EXPECT_TRUE(isSilence(desk.link.channel.exchange(countDepartments).code()));
       desk.ecr.forgetCommands();
-      EXPECT_FALSE(desk.link.wantsClosingStep());
+      EXPECT_FALSE(desk.link.readWhetherClosingStepWanted());
       EXPECT_TRUE(desk.link.close());
       EXPECT_EQ(desk.ecr.commands().empty(), !desk.session.has(common::ExternalLink)) << model;
       EXPECT_FALSE(desk.ecr.memory().externalLink);
@@ -966,13 +966,13 @@ TEST(Link, AsksBeforeSendingWhenTheTaxNumberHasChanged) {
   ASSERT_TRUE(desk.open().accepted);
   desk.ecr.setParameter("text", taxLine, "P.IVA 99");
   expectBox("<before> P.IVA 5\n    <now> P.IVA 99\n", platform::boxes::Reply::No);
-  EXPECT_EQ(desk.link.beginSending(), NotMeant);
+  EXPECT_EQ(desk.link.checkBeforeSending(), UserDeclined);
   EXPECT_FALSE(desk.session.hasSent);
   expectBox("P.IVA 99", platform::boxes::Reply::Yes);
-  EXPECT_EQ(desk.link.beginSending(), 0);
-  EXPECT_EQ(desk.link.beginSending(), 0) << "once is enough";
+  EXPECT_EQ(desk.link.checkBeforeSending(), 0);
+  EXPECT_EQ(desk.link.checkBeforeSending(), 0) << "once is enough";
   desk.ecr.setParameter("text", taxLine, "P.IVA 5");
-  EXPECT_TRUE(desk.link.wantsClosingStep()) << "the register must hear the end of the work all the same";
+  EXPECT_TRUE(desk.link.readWhetherClosingStepWanted()) << "the register must hear the end of the work all the same";
 }
 
 // Another tax number may mean another shop's register, so the user is asked, unless he has just sent the number
@@ -982,16 +982,16 @@ TEST(Link, KnowsItsRegisterAfterTheUserHasChangedTheTaxNumber) {
   Desk desk("VELMORA 420");
   ASSERT_TRUE(desk.open().accepted);
   const auto sendTaxNumber = [&](const QString& number) {
-    desk.link.noteSent(Kind::Text, taxLine, desk.link.parameters.writeValue(Kind::Text, taxLine, number));
+    desk.link.rereadTaxNumberIfSent(Kind::Text, taxLine, desk.link.parameters.sendValue(Kind::Text, taxLine, number));
   };
   sendTaxNumber("  P.IVA 5 ");
-  EXPECT_EQ(desk.link.beginSending(), 0);
+  EXPECT_EQ(desk.link.checkBeforeSending(), 0);
   desk.ecr.inject({.kind = Fault::Kind::Garble, .command = "#APP)WriteText", .times = 2});
   sendTaxNumber("P.IVA 6");
-  EXPECT_EQ(desk.link.beginSending(), 0) << "the register took it, though nobody heard so";
+  EXPECT_EQ(desk.link.checkBeforeSending(), 0) << "the register took it, though nobody heard so";
   desk.ecr.setParameter("text", taxLine, "P.IVA 7");
   expectBox("P.IVA 7", platform::boxes::Reply::No);
-  EXPECT_EQ(desk.link.beginSending(), NotMeant) << "not the user's own change";
+  EXPECT_EQ(desk.link.checkBeforeSending(), UserDeclined) << "not the user's own change";
 }
 
 // A user who takes his time over each box, while the register goes on reporting.
@@ -999,13 +999,13 @@ class SlowReader : public platform::boxes::Responder {
  public:
   SlowReader() : former_(platform::boxes::setResponder(this)) {}
   ~SlowReader() override { platform::boxes::setResponder(former_); }
-  platform::boxes::Reply reply(const QString& text, platform::boxes::Buttons) override {
+  platform::boxes::Reply answerMessageBox(const QString& text, platform::boxes::Buttons) override {
     texts += text;
     platform::waitWithEvents(5000);
     return platform::boxes::Reply::Ok;
   }
-  QString input(const QString&) override { return {}; }
-  QString file(const QString&) override { return {}; }
+  QString answerInputBox(const QString&) override { return {}; }
+  QString answerFileBox(const QString&) override { return {}; }
   QStringList texts;
 
  private:
@@ -1063,11 +1063,11 @@ TEST(Link, KeyTurnedOffDropsTheLineUntilTheNextSending) {
       }
       EXPECT_EQ(turns.size(), 1);
       EXPECT_GE(changes.size(), 1) << "the window shows the link as it is";
-      EXPECT_EQ(desk.link.isUp(), !drop);
+      EXPECT_EQ(desk.link.isLineOpen(), !drop);
 
       // The next sending opens the line again. This register answers whatever its key's position.
-      EXPECT_EQ(desk.link.beginSending(), 0);
-      EXPECT_TRUE(desk.link.isUp());
+      EXPECT_EQ(desk.link.checkBeforeSending(), 0);
+      EXPECT_TRUE(desk.link.isLineOpen());
     }
   }
 }
@@ -1087,11 +1087,11 @@ TEST(Link, LostWithinATransferEndsTheProgram) {
   ASSERT_TRUE(desk.open().accepted);
   desk.session.isTransferring = true;
   refuseOnce(desk.ecr, readDepartment);
-  EXPECT_EQ(insist(desk.session, readDepartment).code(), 5) << "a refusal is an answer";
+  EXPECT_EQ(askOrThrowIfSilent(desk.session, readDepartment).code(), 5) << "a refusal is an answer";
   desk.ecr.inject({.kind = Fault::Kind::DropLine, .command = readDepartment});
   expectBox("<off line>\n<program closes>");
-  EXPECT_THROW(insist(desk.session, readDepartment), platform::ProgramEnded);
-  EXPECT_FALSE(desk.link.isOpen());
+  EXPECT_THROW(askOrThrowIfSilent(desk.session, readDepartment), platform::ProgramEnded);
+  EXPECT_FALSE(desk.link.hasAcceptedRegister());
 }
 
 // A download removes the folder that it created, but only a configuration's own, which lies directly in the archive.
@@ -1125,7 +1125,7 @@ TEST(Link, InterruptedTransfersLeaveNothingHalfDone) {
     expectBox("<off line>");
     if (message != nullptr)
       expectBox(message);
-    EXPECT_THROW(endOnLostLink(desk.session), platform::ProgramEnded);
+    EXPECT_THROW(endProgramOnLostLink(desk.session), platform::ProgramEnded);
     EXPECT_TRUE(platform::fileExists(program + "/Clienti/ROSSI/Descr.REP"));
     EXPECT_EQ(platform::folderExists(desk.session.createdFolder), createdFolder != nullptr && message != deleted);
   }

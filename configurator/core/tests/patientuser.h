@@ -24,14 +24,14 @@ class PatientUser : public platform::boxes::Responder {
   PatientUser(const PatientUser&) = delete;
   PatientUser& operator=(const PatientUser&) = delete;
 
-  platform::boxes::Reply reply(const QString& text, platform::boxes::Buttons buttons) override {
-    said += text;
+  platform::boxes::Reply answerMessageBox(const QString& text, platform::boxes::Buttons buttons) override {
+    shownTexts += text;
     return platform::boxes::safestReply(buttons);
   }
-  QString input(const QString&) override { return {}; }
-  QString file(const QString&) override { return {}; }
+  QString answerInputBox(const QString&) override { return {}; }
+  QString answerFileBox(const QString&) override { return {}; }
 
-  QStringList said;
+  QStringList shownTexts;
 
  private:
   platform::boxes::Responder* former_;

@@ -60,7 +60,7 @@ TEST(Rules, PlaceOfFiveBytesLosesTheEndOfATextOrItsForeignLetters) {
       {u"A\nB", Loss::Letters},
   };
   for (const auto& [text, loss] : cases)
-    EXPECT_EQ(lossInPlace(QString::fromUtf16(text), 5), loss) << QString::fromUtf16(text).toStdString();
+    EXPECT_EQ(lossWhenStored(QString::fromUtf16(text), 5), loss) << QString::fromUtf16(text).toStdString();
 }
 
 TEST(Rules, ANumberHasDigitsAndAtMostOneDecimalSign) {
@@ -93,11 +93,11 @@ TEST(Rules, AmountsHaveSixDigitsAtMostAndTwoOfThemDecimals) {
       {"abc,1", wrong, wrong, wrong},      {"", !wrong, !wrong, !wrong},
   };
   for (const auto& [value, tooLong, tooLongInFull, tooManyDecimals] : cases) {
-    EXPECT_EQ(exceeds(value, digits), tooLong) << value;
-    EXPECT_EQ(exceedsInFull(value, digits, decimals), tooLongInFull) << value;
+    EXPECT_EQ(numberExceedsLength(value, digits), tooLong) << value;
+    EXPECT_EQ(numberExceedsLengthWithDecimals(value, digits, decimals), tooLongInFull) << value;
     EXPECT_EQ(hasTooManyDecimals(value), tooManyDecimals) << value;
   }
-  EXPECT_FALSE(exceeds("12345678.5", 9)) << "the decimal sign is no digit";
+  EXPECT_FALSE(numberExceedsLength("12345678.5", 9)) << "the decimal sign is no digit";
 }
 
 }  // namespace

@@ -43,36 +43,37 @@ bool isSame(int index, const QString& sent, const QString& held) {
 
 // Reads the PLU back. Returns 0 if the register has it as it was sent, pluExists if the values differ, or the code with
 // which the reading failed.
-int compare(Session& session, const PluKey& key, const Format& format, QStringList sent) {
+int verifyWritten(Session& session, const PluKey& key, const Format& format, QStringList sent) {
   devices::Channel& channel = session.link().channel;
-  const devices::Answer answer = channel.exchange(readCommand(key));
+  const devices::Answer answer = channel.exchange(makeReadCommand(key));
   if (!answer.done())
     return answer.code();
-  if (sent.size() == std::ssize(barCodePlus.fields) - 1)  // writeStoredPlu() may leave out the stock
+  if (sent.size() == std::ssize(barCodePlus.fields) - 1)  // sendStoredPlu() may leave out the stock
     sent.insert(pluField::stock, QString());
-  const QStringList held = answeredPlu(answer).texts;
+  const QStringList held = pluFromAnswer(answer).texts;
   for (int index = 0; index < sent.size(); ++index)
-    if (keeps(format, barCodePlus.fields[static_cast<std::size_t>(index)]) && !isSame(index, sent[index], held[index]))
+    if (hasField(format, barCodePlus.fields[static_cast<std::size_t>(index)]) &&
+        !isSame(index, sent[index], held[index]))
       return pluExists;
   return 0;
 }
 
-// Inserts or deletes a PLU with order(). If no answer comes, the register is asked for the PLU: codeWhenTaken means
+// Inserts or deletes a PLU with order(). If no answer comes, the register is asked for the PLU: foundWhenDone means
 // that order() has worked, such as pluMissing after a deletion. The result is then that of judge(). Otherwise order()
 // is called once more.
-template <typename Order, typename Judge>
-int onceOnly(Session& session, const PluKey& key, int codeWhenTaken, const Order& order, const Judge& judge) {
+template <typename Order, typename Verify>
+int orderOnce(Session& session, const PluKey& key, int foundWhenDone, const Order& order, const Verify& verify) {
   // The register refuses to insert a PLU that exists already, or to delete one that is missing. Perhaps an earlier
   // attempt at the same command has worked and only its answer was lost, so this refusal is treated like a missing
   // answer.
-  const int refusal = codeWhenTaken == 0 ? pluExists : codeWhenTaken;
+  const int refusal = foundWhenDone == 0 ? pluExists : foundWhenDone;
   int code = order();
   for (int orders = 1; isUnconfirmed(code) || code == refusal; ++orders) {
     const int found = lookUpPlu(session, key);
-    if (found == codeWhenTaken)
-      return judge();
+    if (found == foundWhenDone)
+      return verify();
     if (orders > 1 || (found != 0 && found != pluMissing))
-      return heard(found) == Heard::Nothing ? found : code;
+      return answerKind(found) == AnswerKind::Nothing ? found : code;
     code = order();
   }
   return code;
@@ -84,29 +85,29 @@ devices::Answer askCodeTypes(Session& session) {
   return session.link().channel.exchange(Command("1202").add(1));
 }
 
-bool takesDataMatrix(const devices::Answer& codeTypes) {
+bool acceptsDataMatrix(const devices::Answer& codeTypes) {
   return codeTypes.done() && codeTypes[2].contains(u"DATA-MATRIX", Qt::CaseInsensitive);
 }
 
 int lookUpPlu(Session& session, const PluKey& key) {
-  return session.link().ask([&] { return request(session, readOperation, key, 1); });
+  return session.link().askAgainIfDropped([&] { return request(session, readOperation, key, 1); });
 }
 
 int deletePlu(Session& session, const PluKey& key) {
-  return onceOnly(
-      session, key, pluMissing, [&] { return request(session, deleteOperation, key, 0, Repeat::Never); },
+  return orderOnce(
+      session, key, pluMissing, [&] { return request(session, deleteOperation, key, 0, Repeat::OnlyIfBusy); },
       [] { return 0; });
 }
 
-QByteArray readCommand(const PluKey& key) {
+QByteArray makeReadCommand(const PluKey& key) {
   return commandFor(readOperation, key).add(1).add(1).bytes();
 }
 
-QByteArray readNextCommand() {
+QByteArray makeReadNextCommand() {
   return Command(QString::number(readOperation)).bytes();
 }
 
-Plu answeredPlu(const devices::Answer& answer) {
+Plu pluFromAnswer(const devices::Answer& answer) {
   constexpr int type = 3;
   constexpr int code = 4;
   constexpr int firstText = 7;
@@ -117,38 +118,38 @@ Plu answeredPlu(const devices::Answer& answer) {
   return plu;
 }
 
-int writePlu(Session& session, PluWrite write, const PluKey& key, const Format& format, const QStringList& texts) {
-  Command command = commandFor(static_cast<int>(write), key);
+int sendPlu(Session& session, PluSendMode mode, const PluKey& key, const Format& format, const QStringList& texts) {
+  Command command = commandFor(static_cast<int>(mode), key);
   for (const QString& text : texts)
     command.add(text);
   devices::Channel& channel = session.link().channel;
-  if (write != PluWrite::Insert)
+  if (mode != PluSendMode::Insert)
     return channel.exchange(command).code();
-  return onceOnly(
-      session, key, 0, [&] { return channel.exchange(command, Repeat::Never).code(); },
-      [&] { return compare(session, key, format, texts); });
+  return orderOnce(
+      session, key, 0, [&] { return channel.exchange(command, Repeat::OnlyIfBusy).code(); },
+      [&] { return verifyWritten(session, key, format, texts); });
 }
 
-int writeStoredPlu(Session& session, PluWrite write, const PluFiles& files, const Format& format, Plu plu,
-                   bool registerHasStock) {
+int sendStoredPlu(Session& session, PluSendMode mode, const PluFiles& files, const Format& format, Plu plu,
+                  bool registerHasStock) {
   QStringList& texts = plu.texts;
   for (qsizetype index = 0; const Field& field : barCodePlus.fields) {
     // In the file, "0" is a value that the user has cleared. An empty text is usually a value that no register has
     // reported: the register then keeps its own value.
-    const bool keepsOwn = write != PluWrite::Modify || texts[index].isEmpty();
-    texts[index] = textToSend(session, format, field, texts[index], keepsOwn);
+    const bool emptyMeansUnchanged = mode != PluSendMode::Modify || texts[index].isEmpty();
+    texts[index] = textToSend(session, format, field, texts[index], emptyMeansUnchanged);
     ++index;
   }
   // If the program's language is Italian, the commands for a register that keeps no stock have no field for it.
   const bool hasPlaceForStock =
-      session.language != common::Language::Italian || (files.keepsStock() && registerHasStock);
+      session.language != common::Language::Italian || (files.formatHasStock() && registerHasStock);
   if (!files.hasSideFile() || !hasPlaceForStock)
     texts.remove(pluField::stock);
-  return writePlu(session, write, plu.key, format, texts);
+  return sendPlu(session, mode, plu.key, format, texts);
 }
 
-QString asRegisterTakesIt(const Session& session, const QString& text) {
-  return inItsLetters(session, barCodePlus.fields[pluField::description], Asker::Transfer, text);
+QString pluTextInRegisterCase(const Session& session, const QString& text) {
+  return inRegisterCase(session, barCodePlus.fields[pluField::description], RequestedBy::Transfer, text);
 }
 
 }  // namespace configurator

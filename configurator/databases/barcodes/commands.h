@@ -15,29 +15,29 @@ inline constexpr int pluMemoryFull = 56;
 
 enum class PluOperation { Insert, Delete, Modify };  // what the user does to a PLU
 
-enum class PluWrite {
+enum class PluSendMode {
   Insert = 3112,
-  Load = 3119,  // adds a PLU of a whole database, in the order in which a register reported the PLUs
+  Append = 3119,  // adds a PLU of a whole database, in the order in which a register reported the PLUs
   Modify = 3120,
 };
 
 devices::Answer askCodeTypes(Session& session);
-bool takesDataMatrix(const devices::Answer& codeTypes);
+bool acceptsDataMatrix(const devices::Answer& codeTypes);
 
 int lookUpPlu(Session& session, const PluKey& key);  // 0: the register has the PLU
 int deletePlu(Session& session, const PluKey& key);
 
-QByteArray readCommand(const PluKey& key);
-QByteArray readNextCommand();  // asks for the PLU after the last one that was asked for
-Plu answeredPlu(const devices::Answer& answer);
+QByteArray makeReadCommand(const PluKey& key);
+QByteArray makeReadNextCommand();  // asks for the PLU after the last one that was asked for
+Plu pluFromAnswer(const devices::Answer& answer);
 
-int writePlu(Session& session, PluWrite write, const PluKey& key, const Format& format, const QStringList& texts);
+int sendPlu(Session& session, PluSendMode mode, const PluKey& key, const Format& format, const QStringList& texts);
 // Sends a PLU of the configuration's files. `format` tells which fields the PLUs have in these files, and how long
 // these are. registerHasStock: whether the register keeps the stock of each PLU.
-int writeStoredPlu(Session& session, PluWrite write, const PluFiles& files, const Format& format, Plu plu,
-                   bool registerHasStock = true);
+int sendStoredPlu(Session& session, PluSendMode mode, const PluFiles& files, const Format& format, Plu plu,
+                  bool registerHasStock = true);
 
 // Turns a typed code into capitals if the register knows no small letters.
-QString asRegisterTakesIt(const Session& session, const QString& text);
+QString pluTextInRegisterCase(const Session& session, const QString& text);
 
 }  // namespace configurator

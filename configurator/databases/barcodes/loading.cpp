@@ -14,26 +14,27 @@ constexpr auto cannotBeOpened = Text{752};
 
 // On a pen drive, one file has the PLUs, and another one tells which fields they have. The second file is checked
 // first, so that the user learns which file is wrong.
-bool hasReadableFormat(Session& session) {
+bool checkPluFormatOrShowError(Session& session) {
   try {
     fileFormat(session, barCodePlus);
     return true;
   } catch (const platform::RunTimeError& error) {
-    reportFailure(session, barCodePlus, "INFOPLUBCRSUFILE", error);
+    logAndShowFailure(session, barCodePlus, "INFOPLUBCRSUFILE", error);
     return false;
   }
 }
 
 }  // namespace
 
-bool loadPlus(Session& session, PluList& list, void (PluList::*read)(const Session&)) {
-  if (session.onPenDrive() && read == &PluList::read && !hasReadableFormat(session))
+bool loadPlusOrShowError(Session& session, PluList& list, void (PluList::*read)(const Session&)) {
+  if (session.onPenDrive() && read == &PluList::read && !checkPluFormatOrShowError(session))
     return false;
-  return attempt(session, {.name = barCodePlus.names.routines.load, .module = "AllDbInGrid", .box = Trap::Box::Routine},
+  return attempt(session,
+                 {.name = barCodePlus.names.routines.load, .module = "AllDbInGrid", .box = ErrorContext::Box::Routine},
                  [&] { (list.*read)(session); });
 }
 
-bool refuseTooMany(const Session& session, PluList& list) {
+bool refuseAndClearIfTooMany(const Session& session, PluList& list) {
   if (list.count() <= PluList::Most)
     return false;
   list = {};

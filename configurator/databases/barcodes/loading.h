@@ -8,10 +8,10 @@
 namespace configurator {
 
 // False: loading failed. The user has been told, and the list is unchanged.
-bool loadPlus(Session& session, PluList& list, void (PluList::*read)(const Session&) = &PluList::read);
+bool loadPlusOrShowError(Session& session, PluList& list, void (PluList::*read)(const Session&) = &PluList::read);
 
 // True: the list is too long to work on. The user has been told, and the list has been emptied.
-bool refuseTooMany(const Session& session, PluList& list);
+bool refuseAndClearIfTooMany(const Session& session, PluList& list);
 
 QLabel* missingPlusNotice(const Texts& texts);  // shown in place of the grid
 

@@ -51,11 +51,11 @@ constexpr struct {
     {CodeType::Scales, "7 - BILANCIA"},   {CodeType::DataMatrix, "15 - DATAMATRIX"},
 };
 
-constexpr Trap lookUpTrap{.name = "Command2_Click",
-                          .module = "DBPlu",
-                          .box = Trap::Box::Routine,
-                          .identification = " Command2_Click (DB PLU) : ",
-                          .where = " in "};
+constexpr ErrorContext lookUpContext{.name = "Command2_Click",
+                                     .module = "DBPlu",
+                                     .box = ErrorContext::Box::Routine,
+                                     .identification = " Command2_Click (DB PLU) : ",
+                                     .where = " in "};
 
 }  // namespace
 
@@ -76,14 +76,14 @@ LookUpWindow::LookUpWindow(Session& session, QWidget* owner) : Window(Border::Di
   layout->addLayout(buildMessages(), 1);
   setCentralWidget(content);
   setClientTwips(11400, 7200);
-  connect(&session.link(), &Link::scanned, this, &LookUpWindow::takeScanned);
+  connect(&session.link(), &Link::scanned, this, &LookUpWindow::handleScannedCode);
 }
 
 QWidget* LookUpWindow::buildOperations() {
   auto* choice = new QGroupBox(session_.texts[chooseOperationHeading]);
   auto* layout = new QHBoxLayout(choice);
   for (std::size_t index = 0; const auto& [icon, caption] : operationButtons) {
-    auto* button = operations[index] = new QPushButton(platform::icon(icon), caption.said(session_.texts));
+    auto* button = operations[index] = new QPushButton(platform::icon(icon), caption.translated(session_.texts));
     button->setMinimumHeight(44);
     connect(button, &QPushButton::clicked, this, [this, index] { chooseOperation(static_cast<PluOperation>(index)); });
     layout->addWidget(button, 1);
@@ -100,8 +100,8 @@ QWidget* LookUpWindow::buildCodeSource() {
   for (const int connection : {0, 1}) {
     readers->addWidget(readerPlaces[connection]);
     connect(readerPlaces[connection], &QRadioButton::clicked, this, [this, connection] {
-      session_.readerPlace = QString::number(connection);
-      showEntry();
+      session_.barCodeReaderPlace = QString::number(connection);
+      updateCodeEntry();
     });
   }
   readers->addStretch(1);
@@ -155,16 +155,16 @@ QLayout* LookUpWindow::buildMessages() {
   return layout;
 }
 
-void LookUpWindow::load() {
+void LookUpWindow::prepareToShow() {
   askCodeTypes(session_);  // Data-Matrix can always be chosen: a register that does not support it refuses the PLU
   if (!session_.has(common::ReaderConnection)) {
-    session_.readerPlace = "0";
+    session_.barCodeReaderPlace = "0";
     readerPlaces[1]->setEnabled(false);
   }
-  // readerPlace is "1" if a bar-code reader is connected to the register. Otherwise, as in a new installation, the user
-  // types the codes.
-  readerPlaces[session_.readerPlace == u"1" ? 1 : 0]->setChecked(true);
-  showEntry();
+  // barCodeReaderPlace is "1" if a bar-code reader is connected to the register. Otherwise, as in a new installation,
+  // the user types the codes.
+  readerPlaces[session_.barCodeReaderPlace == u"1" ? 1 : 0]->setChecked(true);
+  updateCodeEntry();
   operations.front()->setFocus();
 }
 
@@ -174,10 +174,10 @@ void LookUpWindow::chooseOperation(PluOperation operation) {
     const bool chosen = button == operations[static_cast<std::size_t>(operation)];
     platform::setBackground(*button, chosen ? QColor(platform::colours::teal) : QColor());
   }
-  showEntry();
+  updateCodeEntry();
 }
 
-void LookUpWindow::showEntry() {
+void LookUpWindow::updateCodeEntry() {
   const bool typed = readerPlaces[0]->isChecked();
   nextStep->setText(session_.texts[typed ? typePrompt : scanPrompt]);
   nextStep->setVisible(operation_.has_value());
@@ -192,43 +192,43 @@ void LookUpWindow::lookUpTyped() {
   if (typedCode->text().isEmpty())
     return;
   const QScopedValueRollback engaged(engaged_, true);
-  attempt(session_, lookUpTrap, [this] {
+  attempt(session_, lookUpContext, [this] {
     const CodeType type = codeTypes[codeType->currentIndex()].type;
-    if (const int code = session_.link().checkRegister(); code != 0)
+    if (const int code = session_.link().checkSameRegister(); code != 0)
       return listFailure({typedCode->text(), type}, code);
     const Probe probe = probePlus(session_);
-    if (heard(probe.code) == Heard::Nothing)
+    if (answerKind(probe.code) == AnswerKind::Nothing)
       return listFailure({typedCode->text(), type}, probe.code);
-    if (!isReadable(probe) || !isWellFormed({typedCode->text(), type}))
+    if (!isReadable(probe) || !checkTypedCode({typedCode->text(), type}))
       return;
-    typedCode->setText(asRegisterTakesIt(session_, typedCode->text()));
+    typedCode->setText(pluTextInRegisterCase(session_, typedCode->text()));
     openEditor({typedCode->text(), type});
   });
   typedCode->setFocus();
   typedCode->selectAll();  // the next code that is typed replaces this one
 }
 
-bool LookUpWindow::isWellFormed(const BarCode& typed) {
+bool LookUpWindow::checkTypedCode(const BarCode& typed) {
   const Texts& texts = session_.texts;
   const CodeFault fault = typedCodeFault(typed, session_.language);
   if (fault == CodeFault::Language) {
     report->add(texts[words::notForThisModel]);
     report->add(texts[words::operationCancelled]);
   } else if (fault != CodeFault::None) {
-    report->add(withType(typed) + " .  " +
+    report->add(codeWithType(typed) + " .  " +
                 texts.trimmed(fault == CodeFault::Length ? words::wrongLengthOrType : words::characterNotAllowed) +
                 "  ---->  " + texts.trimmed(words::operationCancelled) + " ! ");
   }
   return fault == CodeFault::None;
 }
 
-void LookUpWindow::takeScanned(const QString& code, CodeType type) {
+void LookUpWindow::handleScannedCode(const QString& code, CodeType type) {
   if (engaged_ || !operation_ || !isVisible())
     return;
   const QScopedValueRollback engaged(engaged_, true);
   if (type == CodeType::None)
     return boxes::exclamation(session_.texts[unknownType]);
-  attempt(session_, lookUpTrap, [&] { openEditor({code, type}); });
+  attempt(session_, lookUpContext, [&] { openEditor({code, type}); });
 }
 
 void LookUpWindow::openEditor(const BarCode& code) {
@@ -252,11 +252,11 @@ void LookUpWindow::openEditor(const BarCode& code) {
 
 void LookUpWindow::listFailure(const BarCode& code, int result) {
   const Texts& texts = session_.texts;
-  report->add(withType(code) + (result > 0 ? " " : "") + codeText(session_, result) + texts[words::lookUpFailed] +
+  report->add(codeWithType(code) + (result > 0 ? " " : "") + codeText(session_, result) + texts[words::lookUpFailed] +
               "  " + texts.trimmed(words::operationCancelled) + " ! ");
 }
 
-QString LookUpWindow::withType(const BarCode& code) const {
+QString LookUpWindow::codeWithType(const BarCode& code) const {
   const auto* const named = std::ranges::find(codeTypes, code.type, [](const auto& each) { return each.type; });
   return code.code + "  ( " + session_.texts[typeWord] + '=' + named->entry + " ) ";
 }

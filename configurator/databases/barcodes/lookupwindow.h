@@ -29,7 +29,7 @@ class LookUpWindow : public platform::Window {
   QAction* help;
 
  protected:
-  void load() override;
+  void prepareToShow() override;
 
  private:
   QWidget* buildOperations();
@@ -38,13 +38,13 @@ class LookUpWindow : public platform::Window {
   QLayout* buildMessages();
 
   void chooseOperation(PluOperation operation);
-  void showEntry();
+  void updateCodeEntry();
   void lookUpTyped();
-  bool isWellFormed(const BarCode& typed);
-  void takeScanned(const QString& code, CodeType type);
+  bool checkTypedCode(const BarCode& typed);
+  void handleScannedCode(const QString& code, CodeType type);
   void openEditor(const BarCode& code);
   void listFailure(const BarCode& code, int result);
-  QString withType(const BarCode& code) const;
+  QString codeWithType(const BarCode& code) const;
 
   Session& session_;
   std::optional<PluOperation> operation_;

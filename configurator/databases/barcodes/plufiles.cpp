@@ -48,7 +48,7 @@ qsizetype positionOf(int number) {
 }
 
 QString textAt(const Record& record, Place place) {
-  return record.text(place.offset, place.width);
+  return record.paddedText(place.offset, place.width);
 }
 
 QString trimmedAt(const Record& record, Place place) {
@@ -65,7 +65,7 @@ void setInHeader(RecordFile& file, Place place, QStringView text) {
   file.setAt(place.offset, bytes);
 }
 
-Record headerOf(const QString& model, const QString& identity, bool dataMatrix) {
+Record makeHeader(const QString& model, const QString& identity, bool dataMatrix) {
   Record header(pluRecordLength);
   beginHeader(header, model);
   setText(header, registerIdentity, identity);
@@ -76,7 +76,7 @@ Record headerOf(const QString& model, const QString& identity, bool dataMatrix) 
   return header;
 }
 
-void setToldFields(Record& record, Place::File file, const Plu& plu) {
+void setFilledFields(Record& record, Place::File file, const Plu& plu) {
   for (qsizetype index = 0; const Field& field : barCodePlus.fields) {
     if (const QString& text = plu.texts[index++]; field.place.file == file && !text.isEmpty())
       setText(record, field.place, text);
@@ -116,9 +116,9 @@ PluFiles::PluFiles(const QString& folder) : folder_(folder), main_(RecordFile::o
 }
 
 PluFiles::PluFiles(const Session& session, const DatabaseFacts& facts)
-    : folder_(session.configurationFolder), main_(RecordFile::create(path(folder_))) {
-  const bool stock = keeps(facts.format, barCodePlus.fields[pluField::stock]);
-  Record header = headerOf(session.facts.linkedModel, session.facts.identity, facts.dataMatrix);
+    : folder_(session.configurationFolder), main_(RecordFile::createInMemory(path(folder_))) {
+  const bool stock = hasField(facts.format, barCodePlus.fields[pluField::stock]);
+  Record header = makeHeader(session.facts.linkedModel, session.facts.identity, facts.dataMatrix);
   setText(header, formatName, facts.format.description);
   header.setReal(spaceUsed, facts.spaceUsed);
   main_.setRecord(1, header);
@@ -126,7 +126,7 @@ PluFiles::PluFiles(const Session& session, const DatabaseFacts& facts)
   setFormat(facts.format);
   if (!stock && !facts.dataMatrix)
     return;
-  side_ = RecordFile::create(sidePath(folder_));
+  side_ = RecordFile::createInMemory(sidePath(folder_));
   side_->setRecord(1, main_.record(1, pluRecordLength));
   side_->setRecord(2, Record(QByteArray(longCode.offset, ' ') + QByteArray(longCode.width, '\0') +
                              QByteArray(sideFiller.width, ' ')));
@@ -152,8 +152,8 @@ Format PluFiles::format() const {
 void PluFiles::setFormat(const Format& format) {
   Record header = main_.record(1, pluRecordLength);
   for (int index = 0; const int number : format.numbers)
-    header.setWord(formatNumberAt(index++), platform::toInt16(number));
-  setText(header, stockFlag, keeps(format, barCodePlus.fields[pluField::stock]) ? u"1" : u"0");
+    header.setWord(formatNumberOffset(index++), platform::toInt16(number));
+  setText(header, stockFlag, hasField(format, barCodePlus.fields[pluField::stock]) ? u"1" : u"0");
   Record validity = main_.record(2, pluRecordLength);
   for (int index = 0; const int number : format.totals)
     validity.setWord(2 * index++, platform::toInt16(number));
@@ -161,11 +161,11 @@ void PluFiles::setFormat(const Format& format) {
   main_.setRecord(2, validity);
 }
 
-bool PluFiles::isRearranged() const {
+bool PluFiles::hasAddedOrDeletedPlus() const {
   return platform::leadingInteger(textAt(main_.record(1, pluRecordLength), fileVersion)) == 2;
 }
 
-bool PluFiles::keepsStock() const {
+bool PluFiles::formatHasStock() const {
   return main_.content().at(stockFlag.offset) == '1';
 }
 
@@ -206,21 +206,21 @@ Plu PluFiles::plu(int number) const {
   plu.texts.reserve(std::ssize(barCodePlus.fields));
   for (const Field& field : barCodePlus.fields)
     plu.texts +=
-        withoutFilling(field, textAt(field.place.file == Place::File::Side ? sideRecord : record, field.place));
+        withoutFieldPadding(field, textAt(field.place.file == Place::File::Side ? sideRecord : record, field.place));
   return plu;
 }
 
 void PluFiles::addFromRegister(const Plu& plu) {
   store(count_ + 1, plu);
-  if (keepsStock() || plu.key.isDataMatrix())
+  if (formatHasStock() || plu.key.isDataMatrix())
     storeInSideFile(count_, plu, u"");
 }
 
-void PluFiles::expect(int further) {
+void PluFiles::reserveFurther(int further) {
   expected_ = positionOf(count_ + 1 + further);
 }
 
-void PluFiles::putWithoutStock(int number, const Plu& plu) {
+void PluFiles::putWithSideFileIfDataMatrix(int number, const Plu& plu) {
   storeChanged(number, plu);
   if (plu.key.isDataMatrix())
     storeInSideFile(number, plu, u"0");
@@ -232,20 +232,20 @@ void PluFiles::put(int number, const Plu& plu) {
     storeInSideFile(number, plu, u"0");
 }
 
-void PluFiles::change(int number, const Plu& told) {
+void PluFiles::updateFilledFields(int number, const Plu& update) {
   Record record = main_.at(positionOf(number), pluRecordLength);
-  if (!told.key.isDataMatrix())
-    setText(record, barCode, withEndMark(told.key.code));
+  if (!update.key.isDataMatrix())
+    setText(record, barCode, withEndMark(update.key.code));
   if (isDeleted(number))
     setText(record, deletionMark, u"0");
-  setToldFields(record, Place::File::Main, told);
+  setFilledFields(record, Place::File::Main, update);
   main_.setAt(positionOf(number), record);
-  if (told.texts[pluField::stock].isEmpty())
+  if (update.texts[pluField::stock].isEmpty())
     return;
   if (!isInSideFile(number))
-    return storeInSideFile(number, told, u"0");
+    return storeInSideFile(number, update, u"0");
   Record sideRecord = side_->at(positionOf(number), pluRecordLength);
-  setToldFields(sideRecord, Place::File::Side, told);
+  setFilledFields(sideRecord, Place::File::Side, update);
   side_->setAt(positionOf(number), sideRecord);
 }
 
@@ -269,7 +269,7 @@ void PluFiles::store(int number, const Plu& plu) {
   setText(record, deletionMark, plu.deleted ? u"D" : u"0");
   setFields(record, Place::File::Main, plu);
   if (number > count_)  // memory is reserved only now, because this may copy the whole file
-    main_.expect(expected_);
+    main_.reserve(expected_);
   main_.setAt(positionOf(number), record);
   count_ = std::max(count_, number);
 }
@@ -282,14 +282,14 @@ void PluFiles::storeInSideFile(int number, const Plu& plu, QStringView filler) {
   setText(record, sideFiller, filler);
   setFields(record, Place::File::Side, plu);
   if (!isInSideFile(number))
-    side_->expect(expected_);
+    side_->reserve(expected_);
   side_->setAt(positionOf(number), record);
 }
 
 void PluFiles::createSideFile(const QString& model) {
-  Record header = headerOf(model, "--", true);
+  Record header = makeHeader(model, "--", true);
   setText(header, formatName, u"--");
-  side_ = RecordFile::create(sidePath(folder_));
+  side_ = RecordFile::createInMemory(sidePath(folder_));
   side_->setRecord(1, header);
 }
 
@@ -306,24 +306,24 @@ void PluFiles::save(Session& session, const std::map<int, Plu>& changes) {
     setInHeader(*side_, dataMatrixFlag, u"1");
   for (const auto& [number, plu] : changes)
     put(number, plu);
-  setDayOfChange(main_);
-  replace(session, nullptr);
+  setChangeDateToToday(main_);
+  replaceFiles(session, nullptr);
   session.log.addHistory(session.texts[words::edit] + "DB " + platform::capitals(session.texts.trimmed(dataFile.name)),
-                         historyIn(folder_));
+                         historyPathIn(folder_));
 }
 
-void PluFiles::saveStamped(const Session& session) {
+void PluFiles::saveWithNewStamp(const Session& session) {
   Record stamp(stampLength);
   stamp.setReal(0, currentStamp());
-  main_.setAt(dataFile.stampPlace(session), stamp);
-  RecordFile validity = openValidity(folder_);
+  main_.setAt(dataFile.stampOffset(session), stamp);
+  RecordFile validity = openValidityFile(folder_);
   setValidity(validity, dataFile.validityRecord, stamp.real(0));
-  replace(session, &validity);
+  replaceFiles(session, &validity);
 }
 
 // Writes the number of PLUs into the header. If PLUs were added, spaceUsed grows in proportion: this is the memory that
 // the PLUs need on the register, which is checked before an upload.
-void PluFiles::setCount() {
+void PluFiles::updateCount() {
   Record header = main_.record(1, pluRecordLength);
   const qint64 before = platform::leadingInteger(textAt(header, pluCount));
   if (before > 0 && count_ > before)
@@ -332,18 +332,18 @@ void PluFiles::setCount() {
   main_.setRecord(1, header);
 }
 
-void PluFiles::replace(const Session& session, const RecordFile* validity) {
-  setCount();
-  seal(main_, dataFile.stampPlace(session));
+void PluFiles::replaceFiles(const Session& session, const RecordFile* validity) {
+  updateCount();
+  updateChecksum(main_, dataFile.stampOffset(session));
   platform::FileSet set(folder_);
-  set.write(main_);
+  set.addFile(main_);
   if (side_)
-    set.write(*side_);
+    set.addFile(*side_);
   else
-    set.remove(dataFile.sideFileName());
+    set.addDeletion(dataFile.sideFileName());
   if (validity != nullptr)
-    set.write(*validity);
-  set.replace();
+    set.addFile(*validity);
+  set.commit();
 }
 
 }  // namespace configurator

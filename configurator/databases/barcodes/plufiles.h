@@ -27,14 +27,14 @@ class PluFiles : public PluStorage {
   // New files for the open configuration, still without PLUs.
   PluFiles(const Session& session, const DatabaseFacts& facts);
 
-  void moveTo(const QString& folder) { folder_ = folder; }
+  void setFolder(const QString& folder) { folder_ = folder; }
 
   QString model() const;
   void setModel(const QString& name);
   Format format() const;
   void setFormat(const Format& format);
-  bool isRearranged() const;
-  bool keepsStock() const;      // whether the register of these PLUs keeps a stock
+  bool hasAddedOrDeletedPlus() const;
+  bool formatHasStock() const;  // whether the register of these PLUs keeps a stock
   bool lacksLongCodes() const;  // true: long codes were lost with the side file, or with its end
   bool hasSideFile() const { return side_.has_value(); }
 
@@ -44,15 +44,17 @@ class PluFiles : public PluStorage {
   PluKey key(int number) const;  // key() and isDeleted() are much quicker than plu()
   bool isDeleted(int number) const;
 
-  void expect(int further);                          // makes adding that many PLUs faster
-  void addFromRegister(const Plu& plu);              // appends a PLU
-  void put(int number, const Plu& plu);              // replaces a PLU, or appends one as number count() + 1
-  void putWithoutStock(int number, const Plu& plu);  // the same, but only a long code goes into the side file
-  void change(int number, const Plu& told);  // changes only the fields that have a new text; a deleted PLU is restored
+  void reserveFurther(int further);      // makes adding that many PLUs faster
+  void addFromRegister(const Plu& plu);  // appends a PLU
+  void put(int number, const Plu& plu);  // replaces a PLU, or appends one as number count() + 1
+  void putWithSideFileIfDataMatrix(int number,
+                                   const Plu& plu);  // the same, but only a long code goes into the side file
+  void updateFilledFields(
+      int number, const Plu& update);  // changes only the fields that have a new text; a deleted PLU is restored
 
   // Saves the changes and adds a line to the history. The file keeps its time stamp, so ConfInfo.DAT need not change.
   void save(Session& session, const std::map<int, Plu>& changes) override;
-  void saveStamped(const Session& session);  // sets the stamp in ConfInfo.DAT, too
+  void saveWithNewStamp(const Session& session);  // sets the stamp in ConfInfo.DAT, too
 
  private:
   PluKey keyOf(int number, const platform::Record& record) const;
@@ -61,8 +63,8 @@ class PluFiles : public PluStorage {
   bool isInSideFile(int number) const;
   void storeInSideFile(int number, const Plu& plu, QStringView filler);
   void createSideFile(const QString& model);
-  void setCount();
-  void replace(const Session& session, const platform::RecordFile* validity);
+  void updateCount();
+  void replaceFiles(const Session& session, const platform::RecordFile* validity);
 
   QString folder_;
   platform::RecordFile main_;

@@ -34,7 +34,7 @@ QString fieldText(const PluList& list, int row, int column) {
   constexpr int shift = PluGrid::DescriptionColumn - Field::FirstColumn;
   const auto field = std::ranges::find(barCodePlus.fields, column - shift, &Field::column);
   const qsizetype index = field - barCodePlus.fields.begin();
-  if (index != pluField::description && !keeps(list.format(), *field))
+  if (index != pluField::description && !hasField(list.format(), *field))
     return {};
   const QString text = list.plu(row).texts[index];
   return index == pluField::flags ? QString::number(platform::leadingInteger(text)) : text;
@@ -85,8 +85,8 @@ QString PluGrid::text(int row, int column) const {
   }
 }
 
-int PluGrid::search(const QString& part, int from) const {
-  return list_.search(part, from);
+int PluGrid::nextRowOrZero(const QString& codePart, int from) const {
+  return list_.nextRowOrZero(codePart, from);
 }
 
 }  // namespace configurator

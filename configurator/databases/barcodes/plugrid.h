@@ -28,8 +28,9 @@ class PluGrid : public platform::Grid {
   PluGrid(const Texts& texts, const PluList& list);
 
   void setColumns(std::span<const Column> columns);
-  virtual QString text(int row, int column) const;          // row 1 is the first PLU
-  virtual int search(const QString& part, int from) const;  // the next row whose code contains the part; 0: none
+  virtual QString text(int row, int column) const;  // row 1 is the first PLU
+  virtual int nextRowOrZero(const QString& codePart,
+                            int from) const;  // the next row whose code contains the part; 0: none
 
  protected:
   const PluList& list() const { return list_; }

@@ -17,28 +17,28 @@ constexpr QChar separator = u';';
 constexpr qsizetype firstText = 2;
 constexpr qsizetype textsInLine = pluField::stock + 1;
 
-Plu pluOf(const QString& line) {
+Plu pluFromLine(const QString& line) {
   const QStringList fields = line.split(separator);
   // If the line has no separators, the number at its start is taken as the type, and all other fields are empty.
-  const QString type = fields.size() > 1 ? fields[0] : platform::shortest(platform::leadingNumber(line));
+  const QString type = fields.size() > 1 ? fields[0] : platform::toShortestText(platform::leadingNumber(line));
   Plu plu{.key = {platform::trimBlanks(type), withoutPadding(fields.value(1))}, .texts = {}};
   for (qsizetype place = 0; const Field& field : barCodePlus.fields)
-    plu.texts += place < textsInLine ? withoutFilling(field, fields.value(firstText + place++)) : QString();
+    plu.texts += place < textsInLine ? withoutFieldPadding(field, fields.value(firstText + place++)) : QString();
   return plu;
 }
 
 QString lineOf(const Plu& plu) {
   QString line = plu.key.type + separator + plu.key.code + separator;
   for (const Field& field : barCodePlus.fields.first(textsInLine))
-    line += withoutFilling(field, plu.texts[&field - barCodePlus.fields.data()]) + separator;
+    line += withoutFieldPadding(field, plu.texts[&field - barCodePlus.fields.data()]) + separator;
   return line;
 }
 
 }  // namespace
 
 PluLines::PluLines(const Session& session) {
-  if (platform::fileExists(penDriveRecordFile(session, barCodePlus)))
-    lines_ = platform::readLines(penDriveRecordFile(session, barCodePlus));
+  if (platform::fileExists(penDriveRecordPath(session, barCodePlus)))
+    lines_ = platform::readLines(penDriveRecordPath(session, barCodePlus));
   lines_.removeIf([](const QString& line) { return platform::trimBlanks(line).isEmpty(); });
 }
 
@@ -47,7 +47,7 @@ QString PluLines::code(int number) const {
 }
 
 Plu PluLines::plu(int number) const {
-  Plu plu = pluOf(lines_.at(number - 1));
+  Plu plu = pluFromLine(lines_.at(number - 1));
   plu.deleted = deleted_.contains(number);
   return plu;
 }
@@ -67,9 +67,9 @@ void PluLines::save(Session& session, const std::map<int, Plu>& changes) {
     const QString& line = saved.lines_.at(number - 1);
     const bool whole = line.count(separator) == firstText + textsInLine;
     if (!saved.deleted_.contains(number))
-      live += whole ? line : lineOf(pluOf(line));
+      live += whole ? line : lineOf(pluFromLine(line));
   }
-  platform::writeLines(penDriveRecordFile(session, barCodePlus), live);
+  platform::writeLines(penDriveRecordPath(session, barCodePlus), live);
   session.filesChanged = true;
   *this = std::move(saved);
 }

@@ -11,7 +11,7 @@
 namespace configurator {
 
 bool PluList::isInConfiguration(const Session& session) {
-  return platform::fileExists(session.onPenDrive() ? penDriveRecordFile(session, barCodePlus)
+  return platform::fileExists(session.onPenDrive() ? penDriveRecordPath(session, barCodePlus)
                                                    : PluFiles::path(session.configurationFolder));
 }
 
@@ -19,16 +19,16 @@ void PluList::read(const Session& session) {
   if (!session.onPenDrive())
     return readDataFiles(session);
   Format format = fileFormat(session, barCodePlus);
-  take(std::make_unique<PluLines>(session), std::move(format));
+  setStorage(std::make_unique<PluLines>(session), std::move(format));
 }
 
 void PluList::readDataFiles(const Session& session) {
   auto files = std::make_unique<PluFiles>(session.configurationFolder);
   Format format = files->format();
-  take(std::move(files), std::move(format));
+  setStorage(std::move(files), std::move(format));
 }
 
-void PluList::take(std::unique_ptr<PluStorage> storage, Format format) {
+void PluList::setStorage(std::unique_ptr<PluStorage> storage, Format format) {
   std::vector<QString> codes;
   codes.reserve(static_cast<std::size_t>(storage->count()));
   for (int row = 1; row <= storage->count(); ++row)
@@ -67,21 +67,21 @@ std::vector<int> PluList::changedRows() const {
   return rows;
 }
 
-int PluList::find(const PluKey& key) const {
+int PluList::rowOrZero(const PluKey& key) const {
   for (int row = 1; row <= count(); ++row)
     if (code(row) == key.code && plu(row).key == key)
       return row;
   return 0;
 }
 
-int PluList::findCode(const QString& code) const {
+int PluList::rowOfCodeOrZero(const QString& code) const {
   const auto found = std::ranges::find(codes_, code);
   return found == codes_.end() ? 0 : static_cast<int>(found - codes_.begin()) + 1;
 }
 
-int PluList::search(const QString& part, int from) const {
+int PluList::nextRowOrZero(const QString& codePart, int from) const {
   for (int row = from; row <= count(); ++row)
-    if (code(row).contains(part))
+    if (code(row).contains(codePart))
       return row;
   return 0;
 }

@@ -32,15 +32,15 @@ class PluList {
   std::vector<int> changedRows() const;
 
   // These searches return 0 if there is no such row. They find deleted rows, too.
-  int find(const PluKey& key) const;
-  int findCode(const QString& code) const;
-  int search(const QString& part, int from) const;
+  int rowOrZero(const PluKey& key) const;
+  int rowOfCodeOrZero(const QString& code) const;
+  int nextRowOrZero(const QString& codePart, int from) const;
 
   int append(Plu plu, Mark shown = Mark::Changed);  // returns the new row; missing texts become empty
   void change(int row, Plu plu);
 
  private:
-  void take(std::unique_ptr<PluStorage> storage, Format format);
+  void setStorage(std::unique_ptr<PluStorage> storage, Format format);
 
   std::unique_ptr<PluStorage> storage_;
   Format format_;

@@ -31,7 +31,7 @@ constexpr PluGrid::Column pickerColumns[] = {
 
 // On a pen drive, the codes of PLUs may end with a mark. The keyboard key to which the user assigns a PLU stores the
 // code without this mark.
-PickedPlu pickedOf(const Session& session, const Plu& plu) {
+PickedPlu toPickedPlu(const Session& session, const Plu& plu) {
   return {.type = plu.key.type,
           .code = session.onPenDrive() ? withoutEndMark(plu.key.code) : plu.key.code,
           .department = plu.texts[pluField::department],
@@ -45,16 +45,16 @@ class PickerGrid : public PluGrid {
 
   QString text(int row, int column) const override {
     const Plu plu = list().plu(row);
-    const PickedPlu shown = plu.deleted ? PickedPlu{plu.key.type, absentCode, {}, {}} : pickedOf(session_, plu);
+    const PickedPlu shown = plu.deleted ? PickedPlu{plu.key.type, absentCode, {}, {}} : toPickedPlu(session_, plu);
     const QString cells[] = {PluGrid::text(row, NumberColumn), shown.type + ' ', shown.code, shown.department,
                              shown.description};
     return cells[column];
   }
 
-  int search(const QString& part, int from) const override {
-    int row = list().search(part, from);
+  int nextRowOrZero(const QString& codePart, int from) const override {
+    int row = list().nextRowOrZero(codePart, from);
     while (row != 0 && list().plu(row).deleted)
-      row = list().search(part, row + 1);
+      row = list().nextRowOrZero(codePart, row + 1);
     return row;
   }
 
@@ -72,7 +72,7 @@ PluPicker::PluPicker(Session& session, QWidget* owner) : Window(Border::Sizable,
   {
     const platform::BusyScope busy(*this);
     if (PluList::isInConfiguration(session))
-      loadPlus(session, list_);
+      loadPlusOrShowError(session, list_);
   }
   plus = new PickerGrid(session, list_);
   plus->setColumns(pickerColumns);
@@ -86,13 +86,13 @@ PluPicker::PluPicker(Session& session, QWidget* owner) : Window(Border::Sizable,
   pickNone = new QPushButton(platform::icon("undo"), texts.trimmed(cancelSelection));
   pickNone->setToolTip(texts[cancelHint]);
   exit = new QPushButton(texts[words::exit]);
-  arrange();
+  arrangeControls();
 
   connect(plus, &PluGrid::picked, this, &PluPicker::pick);
   connect(plus, &PluGrid::opened, this, &PluPicker::pick);
   connect(search, &SearchBar::found, this, [this] { confirm->setEnabled(true); });
   connect(search, &SearchBar::ended, this, [this] { confirm->setEnabled(false); });
-  connect(confirm, &QPushButton::clicked, this, [this] { pick(plus->currentRow()); });
+  connect(confirm, &QPushButton::clicked, this, [this] { pick(plus->currentRowOrZero()); });
   connect(exit, &QPushButton::clicked, this, &PluPicker::exitCommand);
   connect(pickNone, &QPushButton::clicked, this, [this] {
     exitCommand();
@@ -104,7 +104,7 @@ PluPicker::PluPicker(Session& session, QWidget* owner) : Window(Border::Sizable,
   });
 }
 
-void PluPicker::arrange() {
+void PluPicker::arrangeControls() {
   auto* commands = new QHBoxLayout;
   commands->addWidget(pickNone);
   commands->addStretch(1);
@@ -125,7 +125,7 @@ void PluPicker::arrange() {
   setClientTwips(10800, 7500);
 }
 
-void PluPicker::pickFor(QWidget& asker) {
+void PluPicker::openFor(QWidget& asker) {
   asker_ = &asker;
   asker.setEnabled(false);
   show();
@@ -133,14 +133,14 @@ void PluPicker::pickFor(QWidget& asker) {
 }
 
 void PluPicker::resetSearch() {
-  search->giveUp();
-  search->removeColour();
+  search->clearSearch();
+  search->removeRowColour();
   confirm->setEnabled(false);
 }
 
 void PluPicker::exitCommand() {
   confirm->setEnabled(false);
-  leave();
+  closeWithoutAsking();
 }
 
 void PluPicker::pick(int row) {
@@ -154,8 +154,8 @@ void PluPicker::pick(int row) {
     return platform::boxes::information("    " + texts[scalesCode] + " : " + texts[cancelSelection] + ".      ");
   if (!plu.key.hasCode())
     return platform::boxes::information(texts[words::codeMissing]);
-  leave();
-  Q_EMIT picked(pickedOf(session_, plu));
+  closeWithoutAsking();
+  Q_EMIT picked(toPickedPlu(session_, plu));
 }
 
 }  // namespace configurator

@@ -20,7 +20,7 @@ class PluPicker : public platform::Window {
  public:
   PluPicker(Session& session, QWidget* owner);
 
-  void pickFor(QWidget& asker);  // returns at once; asker is disabled until the picker closes
+  void openFor(QWidget& asker);  // returns at once; asker is disabled until the picker closes
   void resetSearch();
 
   PluGrid* plus;
@@ -39,7 +39,7 @@ class PluPicker : public platform::Window {
   void exitCommand() override;
 
  private:
-  void arrange();
+  void arrangeControls();
   void pick(int row);
 
   Session& session_;

@@ -15,13 +15,13 @@ namespace {
 constexpr auto olderSeries = Text{870};
 constexpr auto cannotBeHandled = Text{871};
 
-void tell(Session& session, const QString& finding) {
-  session.log.progress(" *INF :" + finding + ' ' + barCodePlus.names.inLog + ' ');
+void logFinding(Session& session, const QString& finding) {
+  session.log.addToList(" *INF :" + finding + ' ' + barCodePlus.names.inLog + ' ');
 }
 
-void tellOlderSeries(Session& session) {
-  session.log.progress("  Il DB dei PLU BCR e' stato formattato usando i comandi");
-  session.log.progress("  della serie 950 (BREVIX) : NON e' possibile gestire i dati !");
+void reportOlderSeries(Session& session) {
+  session.log.addToList("  Il DB dei PLU BCR e' stato formattato usando i comandi");
+  session.log.addToList("  della serie 950 (BREVIX) : NON e' possibile gestire i dati !");
   platform::boxes::critical(session.texts.lines({olderSeries, cannotBeHandled}));
 }
 
@@ -29,15 +29,16 @@ Probe askForFormat(Session& session) {
   QString description;
   const int code = session.link().databases.readDescription(devices::Database::PEX, description);
   if (description == u"5" || description == u"3") {
-    tellOlderSeries(session);
-    return {Found::Untold};
+    reportOlderSeries(session);
+    return {Found::Unreadable};
   }
-  Probe probe = heard(code) == Heard::Nothing ? Probe{Found::Untold, {}, code} : askWholeFormat(session, barCodePlus);
+  Probe probe = answerKind(code) == AnswerKind::Nothing ? Probe{Found::Unreadable, {}, code}
+                                                        : probeRegisterWithoutLog(session, barCodePlus);
   if (probe.found != Found::Present) {
-    tell(session, heard(probe.code) == Heard::Nothing ? ' ' + silenceText(session)
-                                                      : session.texts[words::databaseNotOnRegister]);
+    logFinding(session, answerKind(probe.code) == AnswerKind::Nothing ? ' ' + silenceText(session)
+                                                                      : session.texts[words::databaseNotOnRegister]);
   } else if (descriptionLength(barCodePlus, probe.format) == 0) {
-    tell(session, session.texts[words::notFormatted]);
+    logFinding(session, session.texts[words::notFormatted]);
     probe.found = Found::NotFormatted;
   }
   return probe;
@@ -49,8 +50,8 @@ QString named(const Texts& texts, const Field& field, const QString& text) {
 }
 
 bool canHold(const Format& ecr, const Field& field, const QString& text) {
-  return keeps(ecr, field) &&
-         (!field.content.isCounted || std::abs(amountIn(text)) < std::pow(10, ecr.number(field.kept.number)));
+  return hasField(ecr, field) &&
+         (!field.content.isCounted || std::abs(amountIn(text)) < std::pow(10, ecr.number(field.availability.number)));
 }
 
 }  // namespace
@@ -59,17 +60,17 @@ Probe probePlus(Session& session) {
   try {
     return askForFormat(session);
   } catch (const platform::RunTimeError& error) {
-    reportFailure(session, barCodePlus, barCodePlus.names.routines.probe, error);
-    return {Found::Untold};
+    logAndShowFailure(session, barCodePlus, barCodePlus.names.routines.probe, error);
+    return {Found::Unreadable};
   }
 }
 
 int findBarCodeMisfit(Session& session, const platform::Record& header) {
-  const Probe ecr = requireHeard(probePlus(session));
+  const Probe ecr = throwIfSilent(probePlus(session));
   return ecr.found == Found::Present ? findMisfit(session, barCodePlus, header, ecr.format) : NotChecked;
 }
 
-QString excessOf(Session& session, const Plu& plu, const Format& file, const Format& ecr) {
+QString describeExcess(Session& session, const Plu& plu, const Format& file, const Format& ecr) {
   for (qsizetype index = 0; index < plu.texts.size(); ++index)
     if (const Field& field = barCodePlus.fields[std::size_t(index)];
         !hasRoom({session, barCodePlus, ecr}, file, field, plu.texts[index]))
@@ -81,9 +82,9 @@ QString leaveOutUnkept(const Texts& texts, Plu& plu, const Format& file, const F
   QStringList lost;
   for (qsizetype index = 0; const Field& field : barCodePlus.fields) {
     QString& text = plu.texts[index++];
-    if (isNothing({text}) || canHold(ecr, field, text))
+    if (isBlankOrZero({text}) || canHold(ecr, field, text))
       continue;
-    if (keeps(file, field))
+    if (hasField(file, field))
       lost += named(texts, field, text);
     text.clear();
   }

@@ -70,14 +70,14 @@ class SelectionGrid : public PluGrid {
     const auto choice = chosen_.find(row);
     if (column != MarkColumn || choice == chosen_.end())
       return PluGrid::text(row, column);
-    return choice->second == PluWrite::Modify ? "   Mod." : "   Ins.";
+    return choice->second == PluSendMode::Modify ? "   Mod." : "   Ins.";
   }
 
  private:
   const PluSelection& chosen_;
 };
 
-QString readerSettings() {
+QString readerSettingsPath() {
   return platform::programFolder() + "/ConfigBCR.ini";
 }
 
@@ -101,20 +101,21 @@ PluSendingWindow::PluSendingWindow(Session& session, QWidget* owner)
   readerPlaces = {new QRadioButton(texts[words::noReader]), new QRadioButton(texts[readerOnRegister])};
   report = new platform::LogList;
   report->setFont(platform::fixedPitchFont());
-  arrange();
+  arrangeControls();
 
-  connect(plus, &PluGrid::picked, this, &PluSendingWindow::choose);
-  connect(search, &SearchBar::found, this, [this](int row) { foundRow->setText("Id. " + platform::spaced(row)); });
+  connect(plus, &PluGrid::picked, this, &PluSendingWindow::toggleChoice);
+  connect(search, &SearchBar::found, this,
+          [this](int row) { foundRow->setText("Id. " + platform::withLeadingBlank(row)); });
   connect(search, &SearchBar::ended, foundRow, &QLabel::clear);
-  connect(cancelSearch, &QPushButton::clicked, search, &SearchBar::giveUp);
+  connect(cancelSearch, &QPushButton::clicked, search, &SearchBar::clearSearch);
   connect(cancelSearch, &QPushButton::clicked, foundRow, &QLabel::clear);
   connect(send, &QPushButton::clicked, this, &PluSendingWindow::sendChosen);
   for (const int connection : {0, 1})
     connect(readerPlaces[connection], &QRadioButton::clicked, this, [this, connection] { setReaderPlace(connection); });
-  connect(&session.link(), &Link::scanned, this, &PluSendingWindow::takeScanned);
+  connect(&session.link(), &Link::scanned, this, &PluSendingWindow::toggleScannedPlu);
 }
 
-void PluSendingWindow::arrange() {
+void PluSendingWindow::arrangeControls() {
   search->setMaximumWidth(420);
   auto* tools = new QHBoxLayout;
   tools->addWidget(search, 1);
@@ -139,7 +140,7 @@ void PluSendingWindow::arrange() {
   setClientTwips(14100, 8700);
 }
 
-void PluSendingWindow::load() {
+void PluSendingWindow::prepareToShow() {
   loadList();
   setUsable(list_.isLoaded());
   loadReaderPlace();
@@ -151,21 +152,21 @@ void PluSendingWindow::loadList() {
   {
     const platform::BusyScope busy(*this);
     const BusyNotice notice(session_, parentWidget() != nullptr ? *parentWidget() : *this);
-    loadPlus(session_, list_, &PluList::readDataFiles);
+    loadPlusOrShowError(session_, list_, &PluList::readDataFiles);
   }
-  if (refuseTooMany(session_, list_))
+  if (refuseAndClearIfTooMany(session_, list_))
     return;
   plus->setColumns(list_.count() <= mostWithAllColumns ? allColumns : PluGrid::fewColumns());
 }
 
 void PluSendingWindow::loadReaderPlace() {
   if (session_.has(common::ReaderConnection)) {
-    readReaderPlace(session_, readerSettings());
+    readBarCodeReaderPlace(session_, readerSettingsPath());
   } else {
-    session_.readerPlace = "0";
+    session_.barCodeReaderPlace = "0";
     readerPlaces[1]->hide();
   }
-  readerPlaces[session_.readerPlace == u"1" ? 1 : 0]->setChecked(true);
+  readerPlaces[session_.barCodeReaderPlace == u"1" ? 1 : 0]->setChecked(true);
 }
 
 void PluSendingWindow::setUsable(bool usable) {
@@ -175,7 +176,7 @@ void PluSendingWindow::setUsable(bool usable) {
     control->setEnabled(usable);
 }
 
-void PluSendingWindow::choose(int row) {
+void PluSendingWindow::toggleChoice(int row) {
   const Plu plu = list_.plu(row);
   if (plu.deleted)
     return;
@@ -187,35 +188,35 @@ void PluSendingWindow::choose(int row) {
   if (chosen_.erase(row) == 0) {
     if (code != 0 && code != pluMissing)  // it is not known whether the register has the PLU
       return boxes::critical(codeText(session_, code) + session_.texts[words::lookUpFailed] + ' ' + plu.key.code);
-    chosen_[row] = code == 0 ? PluWrite::Modify : PluWrite::Insert;
+    chosen_[row] = code == 0 ? PluSendMode::Modify : PluSendMode::Insert;
   }
   plus->setCellColour(row, PluGrid::CodeColumn,
                       chosen_.contains(row) ? QColor(platform::colours::lightCyan) : QColor());
 }
 
-void PluSendingWindow::takeScanned(const QString& scanned) {
+void PluSendingWindow::toggleScannedPlu(const QString& scanned) {
   const QString code = platform::trimBlanks(scanned);
   if (engaged_ || code.isEmpty() || !plus->isVisible())
     return;
   const QScopedValueRollback engaged(engaged_, true);
-  const int row = list_.findCode(code);
+  const int row = list_.rowOfCodeOrZero(code);
   if (row == 0)
     return boxes::information("     " + code + " : " + session_.texts.trimmed(notInList));
   plus->setTopRow(row);
-  choose(row);
+  toggleChoice(row);
 }
 
 void PluSendingWindow::setReaderPlace(int connection) {
-  session_.readerPlace = QString::number(connection);
-  if (!writeReaderPlace(session_, readerSettings()))
+  session_.barCodeReaderPlace = QString::number(connection);
+  if (!writeBarCodeReaderPlace(session_, readerSettingsPath()))
     boxes::exclamation(session_.texts[settingNotSaved]);
 }
 
 void PluSendingWindow::exitCommand() {
   const bool isWaiting = send->isEnabled() && !chosen_.empty();
   const QScopedValueRollback engaged(engaged_, true);
-  if (!isWaiting || mayDropChanges(session_))
-    leave();
+  if (!isWaiting || confirmDroppingChanges(session_))
+    closeWithoutAsking();
 }
 
 void PluSendingWindow::sendChosen() {
@@ -226,10 +227,10 @@ void PluSendingWindow::sendChosen() {
   const platform::BusyScope busy(*this);
   setUsable(false);
   report->clear();
-  for (const auto& [row, write] : chosen_)
+  for (const auto& [row, mode] : chosen_)
     plus->setCellColour(row, PluGrid::CodeColumn, {});
   chosen_ = sendPlus(session_, chosen_, [this](const QString& line) { report->add(line); });
-  for (const auto& [row, write] : chosen_)
+  for (const auto& [row, mode] : chosen_)
     plus->setCellColour(row, PluGrid::CodeColumn, platform::colours::lightCyan);
   setUsable(!chosen_.empty());  // PLUs that were not sent can be tried again
   report->show();

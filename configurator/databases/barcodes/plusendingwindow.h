@@ -26,16 +26,16 @@ class PluSendingWindow : public platform::Window {
   QAction* help;
 
  protected:
-  void load() override;
+  void prepareToShow() override;
   void exitCommand() override;
 
  private:
-  void arrange();
+  void arrangeControls();
   void loadList();
   void loadReaderPlace();
   void setUsable(bool usable);
-  void choose(int row);
-  void takeScanned(const QString& code);
+  void toggleChoice(int row);
+  void toggleScannedPlu(const QString& code);
   void setReaderPlace(int connection);
   void sendChosen();
 

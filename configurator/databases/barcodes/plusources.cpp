@@ -15,7 +15,7 @@ constexpr auto notThere = Text{813};
 
 // Joins the two answers of the register about a PLU. The database transfer has the fields before the recycling fee. The
 // recycling fee and all fields after it come from the answer to a command.
-QStringList joined(const QStringList& transferred, QStringList answered) {
+QStringList mergeAnswers(const QStringList& transferred, QStringList answered) {
   constexpr int feeLength = 10;
   constexpr int stockLength = 20;
   for (int index = 0; index < pluField::recyclingFee; ++index)
@@ -50,22 +50,22 @@ RecordSource::Opening PluOnRegister::open(Session& session, const Database& data
 }
 
 RecordAnswer PluOnRegister::read(const RecordView& record) {
-  if (isNew())
+  if (isNewRecord())
     return {0, QStringList(std::ssize(record.database.fields), QString())};
   Link& link = record.session.link();
   if (const int code = lookUpPlu(record.session, key); code != 0)
     return {code, {}};
-  const QStringList transferred = link.databases.record(devices::Database::PEX);
+  const QStringList transferred = link.databases.lastRecordRead(devices::Database::PEX);
   devices::Answer answer;
-  link.ask([&] {
-    answer = link.channel.exchange(readCommand(key));
+  link.askAgainIfDropped([&] {
+    answer = link.channel.exchange(makeReadCommand(key));
     return answer.code();
   });
-  return {answer.code(), answer.done() ? joined(transferred, answeredPlu(answer).texts) : QStringList()};
+  return {answer.code(), answer.done() ? mergeAnswers(transferred, pluFromAnswer(answer).texts) : QStringList()};
 }
 
-int PluOnRegister::begin(const RecordView& record) {
-  const int code = record.session.link().beginSending();
+int PluOnRegister::prepareToWrite(const RecordView& record) {
+  const int code = record.session.link().checkBeforeSending();
   return code == 0 ? watch_.check(record) : code;
 }
 
@@ -74,9 +74,9 @@ int PluOnRegister::write(const RecordView& record, const std::vector<Entry>& ent
   if (operation == PluOperation::Delete)
     return deletePlu(session, key);
   QStringList texts = textsToSend(record, entries);
-  if (isNew() && mayWantCapitals(session))
+  if (isNewRecord() && mayWantCapitals(session))
     texts[pluField::description] = platform::capitals(texts[pluField::description]);
-  return writePlu(session, isNew() ? PluWrite::Insert : PluWrite::Modify, key, record.format, texts);
+  return sendPlu(session, isNewRecord() ? PluSendMode::Insert : PluSendMode::Modify, key, record.format, texts);
 }
 
 Plu PluInList::stored() const {
@@ -96,7 +96,8 @@ int PluInList::write(const RecordView& record, const std::vector<Entry>& entries
   for (std::size_t index = 0; index < entries.size(); ++index) {
     const Field& field = record.database.fields[index];
     if (const QString& typed = entries[index].typed; !typed.isEmpty())
-      plu.texts[static_cast<qsizetype>(index)] = typed == u" " ? field.content.blank : withoutFilling(field, typed);
+      plu.texts[static_cast<qsizetype>(index)] =
+          typed == u" " ? field.content.clearedText : withoutFieldPadding(field, typed);
   }
   if (row_ != 0)
     list_.change(row_, std::move(plu));

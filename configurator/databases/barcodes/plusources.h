@@ -15,7 +15,7 @@ class PluSource : public RecordSource {
 
   const PluKey key;
 
-  Address first(const RecordView&) const override { return {}; }
+  Address firstAddress(const RecordView&) const override { return {}; }
   QString heading(const RecordView& record) const override;
 };
 
@@ -27,9 +27,9 @@ class PluOnRegister : public PluSource {
 
   Opening open(Session& session, const Database& database) override;
   RecordAnswer read(const RecordView& record) override;
-  int begin(const RecordView& record) override;
+  int prepareToWrite(const RecordView& record) override;
   int write(const RecordView& record, const std::vector<Entry>& entries) override;
-  bool isNew() const override { return operation == PluOperation::Insert; }
+  bool isNewRecord() const override { return operation == PluOperation::Insert; }
 
  private:
   FormatWatch watch_{[](Session& session, const Database&) { return probePlus(session); }, FormatWatch::Counts::Vary};

@@ -30,26 +30,26 @@ constexpr auto loadBrokenOff = Text{876};
 constexpr auto noDataMatrix = Text{1452};
 constexpr auto nothingRead = Text{1578};
 
-Outcome guard(Session& session, Progress& progress, const char* routine, const QString& headline,
-              const std::function<Outcome()>& body) {
+Outcome runGuarded(Session& session, Progress& progress, const char* routine, const QString& headline,
+                   const std::function<Outcome()>& body) {
   const Names& names = barCodePlus.names;
-  return guarded(session, progress, {.name = routine, .module = names.routines.module}, names.file.abbreviation, body,
-                 headline + " %1");
+  return runStepBody(session, progress, {.name = routine, .module = names.routines.module}, names.file.abbreviation,
+                     body, headline + " %1");
 }
 
 bool askDataMatrix(Session& session) {
-  return takesDataMatrix(insist(session, [&session] { return askCodeTypes(session); }));
+  return acceptsDataMatrix(askOrThrowIfSilent(session, [&session] { return askCodeTypes(session); }));
 }
 
 // The register reports the whole memory for PLUs, then the free part of it.
 double askSpaceUsed(Session& session) {
-  const Answer space = insist(session, common::Command("3102").add(7).bytes());
+  const Answer space = askOrThrowIfSilent(session, common::Command("3102").add(7).bytes());
   return space.done() ? space.fields.number(3) - space.fields.number(4) : 0;
 }
 
 // Asks for a PLU that does not exist. After that, the next PLU that the register reports is its first one.
-Answer askForStart(Session& session) {
-  return insist(session, readCommand({.type = "1", .code = QString(13, u' ')}));
+Answer goBeforeFirstPlu(Session& session) {
+  return askOrThrowIfSilent(session, makeReadCommand({.type = "1", .code = QString(13, u' ')}));
 }
 
 // Reads the register's PLUs one after the other. Repeating a question would skip a PLU. So when an answer is lost, the
@@ -63,20 +63,21 @@ class PluWalk {
     if (answer.code() == Answer::TimedOut && goBack())
       for (int steps = 0; steps <= refused_; ++steps) {
         answer = step();
-        requireAnswer(session_, answer.code());
+        throwIfSilentInTransfer(session_, answer.code());
       }
-    requireAnswer(session_, answer.code());
+    throwIfSilentInTransfer(session_, answer.code());
     if (answer.done())
-      last_ = answeredPlu(answer).key;
+      last_ = pluFromAnswer(answer).key;
     refused_ = answer.done() ? 0 : refused_ + 1;
     return answer;
   }
 
  private:
-  Answer step() { return session_.link().channel.exchange(readNextCommand(), devices::Repeat::Never); }
+  Answer step() { return session_.link().channel.exchange(makeReadNextCommand(), devices::Repeat::OnlyIfBusy); }
 
   bool goBack() {
-    return last_ ? insist(session_, readCommand(*last_)).done() : askForStart(session_).code() == pluMissing;
+    return last_ ? askOrThrowIfSilent(session_, makeReadCommand(*last_)).done()
+                 : goBeforeFirstPlu(session_).code() == pluMissing;
   }
 
   Session& session_;
@@ -87,12 +88,12 @@ class PluWalk {
 // Called when the register refuses to report the next PLU. Returns whether the last PLU has been reported; otherwise
 // the refusal is an error. pluMissing always means the end. After any other code, the next PLU is asked for once more:
 // at the end, the register refuses again or starts over with the first PLU.
-bool endsList(Session& session, PluWalk& walk, int code, const std::optional<PluKey>& first) {
+bool checkEndOfList(Session& session, PluWalk& walk, int code, const std::optional<PluKey>& first) {
   if (code == pluMissing)
     return true;
   const Answer further = walk.next();
-  // If the register now refuses everything, it also answers askForStart() with another code than pluMissing.
-  return (!further.done() || answeredPlu(further).key == first) && askForStart(session).code() == pluMissing;
+  // If the register now refuses everything, it also answers goBeforeFirstPlu() with another code than pluMissing.
+  return (!further.done() || pluFromAnswer(further).key == first) && goBeforeFirstPlu(session).code() == pluMissing;
 }
 
 Outcome readList(Session& session, PluFiles& files, Progress& progress) {
@@ -101,31 +102,31 @@ Outcome readList(Session& session, PluFiles& files, Progress& progress) {
   for (;;) {
     const Answer answer = walk.next();
     if (!answer.done())
-      return endsList(session, walk, answer.code(), first) ? Outcome::done() : Outcome::failed(answer.code());
-    const Plu plu = answeredPlu(answer);
+      return checkEndOfList(session, walk, answer.code(), first) ? Outcome::done() : Outcome::failed(answer.code());
+    const Plu plu = pluFromAnswer(answer);
     if (!first)
       first = plu.key;
     files.addFromRegister(plu);
-    progress.count(files.count());
+    progress.showCount(files.count());
   }
 }
 
 Outcome download(Session& session, Progress& progress) {
   const Probe probe = probePlus(session);
-  requireAnswer(session, probe.code);
+  throwIfSilentInTransfer(session, probe.code);
   if (!isReadable(probe))
     return probe.found == Found::Absent ? Outcome::absent() : Outcome::failed(Outcome::AbsentCode);
   PluFiles files(session,
                  {.format = probe.format, .spaceUsed = askSpaceUsed(session), .dataMatrix = askDataMatrix(session)});
 
-  if (const Answer start = askForStart(session); start.code() != pluMissing) {
+  if (const Answer start = goBeforeFirstPlu(session); start.code() != pluMissing) {
     platform::boxes::critical(
         session.texts.explained("     Risposta NON prevista da ECR (PLU BCR) : " + start[1] + "     ", nothingRead));
     return Outcome::failed(start.done() ? Outcome::ErrorCode : start.code());
   }
   const Outcome outcome = readList(session, files, progress);
-  if (outcome.hasMoved())
-    files.saveStamped(session);
+  if (outcome.hasTransferredData())
+    files.saveWithNewStamp(session);
   return outcome;
 }
 
@@ -136,7 +137,7 @@ QString listedLine(const Plu& plu) {
   return line;
 }
 
-void writeListFrom(const PluFiles& files, int first) {
+void writeNotUploadedList(const PluFiles& files, int first) {
   QStringList lines{
       "Codice        ;  Descrizione      ;  Link a Reparto  ;  PrezzoListino1        ;"
       "  PrezzoListino2        "};
@@ -148,9 +149,9 @@ void writeListFrom(const PluFiles& files, int first) {
 // Empties ListaPLUBCR.txt, so that the list of an earlier upload is not taken for the list of this upload. False: the
 // file cannot be written, perhaps because another program has it open. That does not stop the upload, as the register
 // has already been cleared.
-bool emptyList(const PluFiles& files) {
+bool clearNotUploadedList(const PluFiles& files) {
   try {
-    writeListFrom(files, files.count() + 1);
+    writeNotUploadedList(files, files.count() + 1);
     return true;
   } catch (const platform::RunTimeError&) {  // reported when the list is written after the last PLU
     return false;
@@ -162,20 +163,21 @@ class Upload {
   Upload(Session& session, Progress& progress) : session_(session), progress_(progress) {}
 
   Outcome run() {
-    const bool emptied = emptyList(files_);
+    const bool emptied = clearNotUploadedList(files_);
     int number = 1;
     while (number <= files_.count() && send(number))
-      progress_.count(number++);
+      progress_.showCount(number++);
     if (!emptied || number <= files_.count())
-      writeListFrom(files_, number);
+      writeNotUploadedList(files_, number);
     if (number > files_.count())
       return tally_.outcome();
-    progress_.count(files_.count());
+    progress_.showCount(files_.count());
     const Texts& texts = session_.texts;
     const QString place = "    " + QDir::toNativeSeparators(platform::programFolder());
     for (const QString& line : {QString(" "), texts[memoryFull], texts[seeList], place})
       progress_.line(line);
-    progress_.line("    " + platform::spaced(number - 1) + ' ' + texts[words::barCodePlus] + " :" + texts[loaded]);
+    progress_.line("    " + platform::withLeadingBlank(number - 1) + ' ' + texts[words::barCodePlus] + " :" +
+                   texts[loaded]);
     return Outcome::failed(pluMemoryFull);
   }
 
@@ -190,19 +192,20 @@ class Upload {
       progress_.line(session_.texts[noDataMatrix] + plu.key.code);
       return true;
     }
-    const int code = writeStoredPlu(session_, write_, files_, format_, plu);
+    const int code = sendStoredPlu(session_, mode_, files_, format_, plu);
     if (code == pluMemoryFull)
       return false;
     tally_.add(code);
     if (code != 0)
-      tellRefusal(number, plu, code);
+      logRefusal(number, plu, code);
     return true;
   }
 
-  void tellRefusal(int number, const Plu& plu, int code) {
-    const QString refusal = "Err =" + codeText(session_, code) + session_.texts[notWritten] + platform::spaced(number);
+  void logRefusal(int number, const Plu& plu, int code) {
+    const QString refusal =
+        "Err =" + codeText(session_, code) + session_.texts[notWritten] + platform::withLeadingBlank(number);
     session_.log.trace(refusal);
-    requireAnswer(session_, code);
+    throwIfSilentInTransfer(session_, code);
     progress_.line("    " + refusal + " : " + plu.key.code);
   }
 
@@ -211,7 +214,7 @@ class Upload {
   const bool dataMatrix_ = askDataMatrix(session_);
   const PluFiles files_{session_.configurationFolder};
   const Format format_ = files_.format();
-  const PluWrite write_ = files_.isRearranged() ? PluWrite::Insert : PluWrite::Load;
+  const PluSendMode mode_ = files_.hasAddedOrDeletedPlus() ? PluSendMode::Insert : PluSendMode::Append;
   Tally tally_;
 };
 
@@ -233,14 +236,14 @@ bool isOnRegister(Session& session) {
 
 Outcome downloadBarCodePlus(Session& session, Progress& progress) {
   const QString headline = "    (PLU BCR) " + session.texts.trimmed(words::errorOccurred);
-  return guard(session, progress, barCodePlus.names.download.routine, headline,
-               [&] { return download(session, progress); });
+  return runGuarded(session, progress, barCodePlus.names.download.routine, headline,
+                    [&] { return download(session, progress); });
 }
 
 Outcome uploadBarCodePlus(Session& session, Progress& progress) {
   bool ended = false;
   const QString headline = "(PLU BCR) " + session.texts[words::errorOccurred];
-  const Outcome outcome = guard(session, progress, barCodePlus.names.upload.routine, headline, [&] {
+  const Outcome outcome = runGuarded(session, progress, barCodePlus.names.upload.routine, headline, [&] {
     const Outcome result = Upload(session, progress).run();
     ended = true;
     return result;
@@ -250,8 +253,8 @@ Outcome uploadBarCodePlus(Session& session, Progress& progress) {
   return outcome;
 }
 
-bool hasBarCodePlus(Session& session) {
-  return askForStart(session).code() == pluMissing && PluWalk(session).next().done();
+bool registerHasAnyBarCodePlu(Session& session) {
+  return goBeforeFirstPlu(session).code() == pluMissing && PluWalk(session).next().done();
 }
 
 constinit const Mover barCodePluMover{

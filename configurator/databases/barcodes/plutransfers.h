@@ -8,7 +8,7 @@ Outcome downloadBarCodePlus(Session& session, Progress& progress);
 // If the register's memory is full, the PLUs that were not sent are listed in ListaPLUBCR.txt in the program's folder.
 Outcome uploadBarCodePlus(Session& session, Progress& progress);
 
-bool hasBarCodePlus(Session& session);  // for use during a transfer: throws Silence
+bool registerHasAnyBarCodePlu(Session& session);  // for use during a transfer: throws Silence
 
 extern const Mover barCodePluMover;
 

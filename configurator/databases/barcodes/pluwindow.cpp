@@ -40,8 +40,8 @@ PluWindow::PluWindow(Session& session, QWidget* owner, PluOperation operation, c
       operation_(operation),
       code_(key.code) {}
 
-void PluWindow::load() {
-  RecordWindow::load();
+void PluWindow::prepareToShow() {
+  RecordWindow::prepareToShow();
   if (rows == nullptr)
     return;
   const Session& session = record().session;
@@ -65,12 +65,12 @@ void PluWindow::write(const std::vector<Entry>& entries) {
   const Texts& texts = record().session.texts;
   const Words& words = wordsFor(operation_);
   const auto [delivery, code] = sendToRegister(entries);
-  const QString told = codeText(record().session, code);
-  if (delivery == Delivery::Taken) {
+  const QString reason = codeText(record().session, code);
+  if (delivery == Delivery::Accepted) {
     Q_EMIT reported(' ' + code_ + " :" + texts[words.done]);
   } else if (delivery == Delivery::Refused) {
-    Q_EMIT reported(code_ + texts[words.refusedInList] + words.beforeCode + told);
-    platform::boxes::critical(texts[words.refusedInBox] + words.beforeCode + told);
+    Q_EMIT reported(code_ + texts[words.refusedInList] + words.beforeCode + reason);
+    platform::boxes::critical(texts[words.refusedInBox] + words.beforeCode + reason);
   } else {
     const QString failure =
         codeText(record().session, delivery == Delivery::NotSent ? words::notSent : notConfirmed, code);
@@ -79,12 +79,12 @@ void PluWindow::write(const std::vector<Entry>& entries) {
   }
   // The window stays open after a refused insertion, so that the typed values are not lost.
   const bool isJudged =
-      delivery == Delivery::Taken || (operation_ == PluOperation::Delete && delivery == Delivery::Refused);
+      delivery == Delivery::Accepted || (operation_ == PluOperation::Delete && delivery == Delivery::Refused);
   if (isJudged && operation_ != PluOperation::Modify)
-    return leave();
+    return closeWithoutAsking();
   if (operation_ == PluOperation::Delete)  // the user can try again
     return;
-  showDelivery(code);
+  showResultAndReadBack(code);
   if (code == 0)
     rows->newValues[barCodePlus.fields[pluField::stock].column - Field::FirstColumn]->setText(
         entries[pluField::stock].typed);
@@ -99,8 +99,8 @@ PluRowWindow::PluRowWindow(Session& session, QWidget* owner, std::unique_ptr<Plu
   commands->setEnabled(!session.onPenDrive());
 }
 
-void PluRowWindow::load() {
-  RecordWindow::load();
+void PluRowWindow::prepareToShow() {
+  RecordWindow::prepareToShow();
   wasDeleted_ = plu().deleted;
   markDeleted(wasDeleted_);
 }

@@ -18,7 +18,7 @@ class PluWindow : public RecordWindow {
   void reported(const QString& line);  // the result
 
  protected:
-  void load() override;
+  void prepareToShow() override;
   void applyChanges() override;
   void write(const std::vector<Entry>& entries) override;
 
@@ -39,7 +39,7 @@ class PluRowWindow : public RecordWindow {
   QAction* remove;    // sets the mark
 
  protected:
-  void load() override;
+  void prepareToShow() override;
   QString helpPage() const override;
   bool holdsChanges() const override;
 

@@ -15,7 +15,7 @@ constexpr auto findNext = Text{531};
 constexpr auto noFurtherCode = Text{532};
 
 // One or two blanks are no text to search for, but three or more can be part of a code.
-bool isNothing(const QString& code) {
+bool isEmptySearch(const QString& code) {
   return QStringView(u"  ").startsWith(code);
 }
 
@@ -27,7 +27,7 @@ SearchBar::SearchBar(const Texts& texts, PluGrid& grid, Hit hit)
   next->setText(texts.trimmed(findFirst));
   next->setMinimumWidth(std::max(next->minimumWidth(), next->sizeHint().width()));
   next->setAutoDefault(true);
-  platform::takeEachClick(*next);
+  platform::acceptEveryClick(*next);
   code->setPlaceholderText(texts.trimmed(words::barCode));
   code->setMinimumWidth(130);
   setFocusProxy(code);
@@ -40,24 +40,24 @@ SearchBar::SearchBar(const Texts& texts, PluGrid& grid, Hit hit)
   layout->addWidget(next);
 }
 
-void SearchBar::giveUp() {
+void SearchBar::clearSearch() {
   code->clear();
   rewind();
 }
 
-void SearchBar::removeColour() {
+void SearchBar::removeRowColour() {
   if (const int row = std::exchange(colouredRow_, 0); row != 0)
     grid_.setCellColour(row, PluGrid::CodeColumn, {});
 }
 
 void SearchBar::findNextRow() {
-  if (isNothing(code->text())) {
+  if (isEmptySearch(code->text())) {
     code->clear();
     Q_EMIT ended();
     return;
   }
-  removeColour();
-  if (const int row = grid_.search(code->text(), nextRow_); row != 0)
+  removeRowColour();
+  if (const int row = grid_.nextRowOrZero(code->text(), nextRow_); row != 0)
     return showRow(row);
   platform::boxes::information(texts_[noFurtherCode]);
   rewind();

@@ -21,8 +21,8 @@ class SearchBar : public QWidget {
   QLineEdit* code;
   QPushButton* next;
 
-  void giveUp();  // empties the text; the next search begins at the first row
-  void removeColour();
+  void clearSearch();  // empties the text; the next search begins at the first row
+  void removeRowColour();
 
  Q_SIGNALS:
   void found(int row);

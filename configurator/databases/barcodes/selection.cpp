@@ -32,18 +32,18 @@ using AddLine = std::function<void(const QString&)>;
 
 // Returns whether to send the configuration's stock. If it differs from the register's stock, the user decides. He can
 // keep the register's stock, because sending single PLUs does not clear the database.
-bool replacesStock(Session& session, const PluFiles& files, const Format& ecr, const PluSelection& chosen,
-                   const AddLine& addLine) {
+bool askToReplaceStock(Session& session, const PluFiles& files, const Format& ecr, const PluSelection& chosen,
+                       const AddLine& addLine) {
   std::vector<int> changed;
-  for (const auto& [number, write] : chosen) {
+  for (const auto& [number, mode] : chosen) {
     Plu plu = files.plu(number);
     leaveOutUnkept(session.texts, plu, files.format(), ecr);
-    if (write == PluWrite::Modify && !plu.texts[pluField::stock].isEmpty())
+    if (mode == PluSendMode::Modify && !plu.texts[pluField::stock].isEmpty())
       changed.push_back(number);
   }
   if (!hasOtherStock(session, files, changed))
     return false;
-  if (platform::boxes::confirms(session.texts.lines(stockDiffers), platform::boxes::Icon::Question))
+  if (platform::boxes::askToConfirm(session.texts.lines(stockDiffers), platform::boxes::Icon::Question))
     return true;
   addLine("  " + session.texts[registerKeepsStock]);
   return false;
@@ -51,10 +51,10 @@ bool replacesStock(Session& session, const PluFiles& files, const Format& ecr, c
 
 // Returns the line for a PLU that the register has refused: the register's result code and, if there is one, the value
 // that does not fit into the register.
-QString refusal(Session& session, int code, const Plu& plu, const Format& file, const Format& ecr) {
-  const QString told = session.texts[refused] + " =" + codeText(session, code);
-  const QString excess = excessOf(session, plu, file, ecr);
-  return excess.isEmpty() ? told : told + " (" + excess + ')';
+QString refusalText(Session& session, int code, const Plu& plu, const Format& file, const Format& ecr) {
+  const QString refusalOnly = session.texts[refused] + " =" + codeText(session, code);
+  const QString excess = describeExcess(session, plu, file, ecr);
+  return excess.isEmpty() ? refusalOnly : refusalOnly + " (" + excess + ')';
 }
 
 QString taken(const Texts& texts, const QString& lost) {
@@ -68,47 +68,47 @@ void send(Session& session, const PluSelection& chosen, PluSelection& remaining,
   const Texts& texts = session.texts;
   const PluFiles files(session.configurationFolder);
   const Format format = files.format();
-  std::map<PluWrite, int> done;
+  std::map<PluSendMode, int> done;
   bool failed = false;
-  const int obstacle = session.link().beginSending();
+  const int obstacle = session.link().checkBeforeSending();
   if (obstacle != 0)
     addLine("  " + texts[refused] + " =" + codeText(session, obstacle));
   // The register may have been formatted since the user opened the window, so the sizes of its PLU database are read
   // again.
-  const Probe ecr = obstacle == 0 ? requireHeard(probePlus(session)) : Probe{Found::Untold};
+  const Probe ecr = obstacle == 0 ? throwIfSilent(probePlus(session)) : Probe{Found::Unreadable};
   bool goesOn = ecr.found == Found::Present &&
                 findMisfit(session, barCodePlus, readHeader(session, barCodePlus), ecr.format) == 0;
   if (obstacle == 0 && !goesOn)
     for (const Text line : otherFormat)
       addLine("  " + texts[line]);
-  const bool withStock = goesOn && replacesStock(session, files, ecr.format, chosen, addLine);
-  for (const auto& [number, write] : chosen) {
+  const bool withStock = goesOn && askToReplaceStock(session, files, ecr.format, chosen, addLine);
+  for (const auto& [number, mode] : chosen) {
     Plu plu = files.plu(number);
-    const auto tell = [&](const QString& outcome) {
+    const auto addResult = [&](const QString& outcome) {
       addLine("  PLU : " + plu.key.code.leftJustified(codeWidth, u' ', true) + ' ' + outcome);
     };
     if (!goesOn) {
-      tell(texts[wasNotSent]);
+      addResult(texts[wasNotSent]);
       failed = true;
       continue;
     }
     const QString lost = leaveOutUnkept(texts, plu, format, ecr.format);
-    if (write == PluWrite::Modify && !withStock)
+    if (mode == PluSendMode::Modify && !withStock)
       plu.texts[pluField::stock].clear();
-    const bool hasStock = keeps(ecr.format, barCodePlus.fields[pluField::stock]);
-    const int code = writeStoredPlu(session, write, files, format, plu, hasStock);
-    tell(code == 0             ? taken(texts, lost)
-         : isUnconfirmed(code) ? codeText(session, notConfirmed, code)
-                               : refusal(session, code, plu, format, ecr.format));
-    done[write] += code == 0;
+    const bool hasStock = hasField(ecr.format, barCodePlus.fields[pluField::stock]);
+    const int code = sendStoredPlu(session, mode, files, format, plu, hasStock);
+    addResult(code == 0             ? taken(texts, lost)
+              : isUnconfirmed(code) ? codeText(session, notConfirmed, code)
+                                    : refusalText(session, code, plu, format, ecr.format));
+    done[mode] += code == 0;
     failed |= code != 0;
-    goesOn = heard(code) != Heard::Nothing;
+    goesOn = answerKind(code) != AnswerKind::Nothing;
     if (goesOn)
       remaining.erase(number);
   }
   addLine("  ");
-  addLine(texts[insertedCount] + platform::spaced(done[PluWrite::Insert]));
-  addLine(texts[modifiedCount] + platform::spaced(done[PluWrite::Modify]));
+  addLine(texts[insertedCount] + platform::withLeadingBlank(done[PluSendMode::Insert]));
+  addLine(texts[modifiedCount] + platform::withLeadingBlank(done[PluSendMode::Modify]));
   addLine("  ");
   addLine(texts[failed ? completedWithErrors : completed]);
 }
@@ -121,9 +121,10 @@ PluSelection sendPlus(Session& session, const PluSelection& chosen, const AddLin
   addLine(" ");
   PluSelection remaining = chosen;
   const auto breakOff = [&](const platform::RunTimeError& error, const QString& reason) {
-    report(session, {.name = "TRASFERIMENTOSELETTIVO", .module = "FindPluSuFile", .box = Trap::Box::None}, error);
+    report(session, {.name = "TRASFERIMENTOSELETTIVO", .module = "FindPluSuFile", .box = ErrorContext::Box::None},
+           error);
     addLine("  ");
-    addLine(session.texts[brokenOff] + platform::spaced(error.number()) + " (" + reason + ')');
+    addLine(session.texts[brokenOff] + platform::withLeadingBlank(error.number()) + " (" + reason + ')');
   };
   try {
     send(session, chosen, remaining, addLine);

@@ -7,7 +7,7 @@
 
 namespace configurator {
 
-using PluSelection = std::map<int, PluWrite>;  // by the PLU's number in the configuration
+using PluSelection = std::map<int, PluSendMode>;  // by the PLU's number in the configuration
 
 // Sends the chosen PLUs of the open configuration to the register and adds a line with the result of each. A refusal
 // does not end the sending, a register that no longer answers does. Returns the PLUs that the register neither accepted

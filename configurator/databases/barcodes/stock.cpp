@@ -14,31 +14,31 @@
 namespace configurator {
 namespace {
 
-bool keepsStock(Session& session) {
+bool registerKeepsStock(Session& session) {
   const std::optional<Format> format = formatOnRegister(session, barCodePlus);
-  return format && keeps(*format, barCodePlus.fields[pluField::stock]);
+  return format && hasField(*format, barCodePlus.fields[pluField::stock]);
 }
 
-bool isOther(Session& session, const Plu& plu) {
+bool hasDifferentStock(Session& session, const Plu& plu) {
   if (plu.deleted || !plu.key.hasCode())
     return false;
-  const devices::Answer answer = insist(session, readCommand(plu.key));
-  return answer.done() && isOtherCount(answeredPlu(answer).texts[pluField::stock], plu.texts[pluField::stock]);
+  const devices::Answer answer = askOrThrowIfSilent(session, makeReadCommand(plu.key));
+  return answer.done() && countsDiffer(pluFromAnswer(answer).texts[pluField::stock], plu.texts[pluField::stock]);
 }
 
 }  // namespace
 
 bool hasOtherStock(Session& session, const PluFiles& files, const std::vector<int>& numbers) {
-  return !numbers.empty() && keepsStock(session) &&
-         std::ranges::any_of(numbers, [&](int number) { return isOther(session, files.plu(number)); });
+  return !numbers.empty() && registerKeepsStock(session) &&
+         std::ranges::any_of(numbers, [&](int number) { return hasDifferentStock(session, files.plu(number)); });
 }
 
 bool hasOtherStock(Session& session) {
-  if (!keepsStock(session))
+  if (!registerKeepsStock(session))
     return false;
   const PluFiles files(session.configurationFolder);
-  return tellsOfAny(std::views::iota(1, files.count() + 1),
-                    [&](int number) { return isOther(session, files.plu(number)); });
+  return isTrueOfAnyOrTooMany(std::views::iota(1, files.count() + 1),
+                              [&](int number) { return hasDifferentStock(session, files.plu(number)); });
 }
 
 }  // namespace configurator

@@ -11,13 +11,13 @@ constexpr auto numberOutOfRange = Text{1014};
 constexpr auto codeTooLong = Text{1550};
 constexpr auto notAColour = Text{1652};
 
-bool isLeftOrCleared(const Check& check) {
+bool isEmptyOrBlank(const Check& check) {
   return check.entry.typed.isEmpty() || check.entry.typed == u" ";
 }
 
 // Returns nullopt if no number was typed or if it was refused.
-std::optional<int> numberOf(Check& check) {
-  if (isLeftOrCleared(check))
+std::optional<int> parseNumber(Check& check) {
+  if (isEmptyOrBlank(check))
     return {};
   QString& typed = check.entry.typed;
   bool isWhole = false;
@@ -32,13 +32,13 @@ std::optional<int> numberOf(Check& check) {
 }
 
 template <int lowest>
-void checkFrom(Check& check) {
-  if (const std::optional<int> number = numberOf(check); number && (*number < lowest || check.isTooHigh(*number)))
-    check.refuseRange(lowest, check.highest(), numberOutOfRange);
+void checkNumberFrom(Check& check) {
+  if (const std::optional<int> number = parseNumber(check); number && (*number < lowest || check.isTooHigh(*number)))
+    check.refuseWithRange(lowest, check.highest(), numberOutOfRange);
 }
 
 void checkType(Check& check) {
-  if (const int type = numberOf(check).value_or(0); type != 0 && !isPluType(type))
+  if (const int type = parseNumber(check).value_or(0); type != 0 && !isPluType(type))
     check.refuse(numberOutOfRange);
 }
 
@@ -59,12 +59,12 @@ void checkColour(Check& check) {
   constexpr int mostDigits = 6;
   const QString& typed = check.entry.typed;
   const auto isDigit = [](QChar character) { return QStringView(u"0123456789ABCDEFabcdef").contains(character); };
-  if (!isLeftOrCleared(check) && (typed.size() > mostDigits || !std::ranges::all_of(typed, isDigit)))
+  if (!isEmptyOrBlank(check) && (typed.size() > mostDigits || !std::ranges::all_of(typed, isDigit)))
     check.refuse(notAColour);
 }
 
 template <int value>
-int always(const RecordView&) {
+int constantLimit(const RecordView&) {
   return value;
 }
 
@@ -74,7 +74,7 @@ int inFormat(const RecordView& record) {
 }
 
 template <int Limits::Sizes::*size>
-int soMany(const RecordView& record) {
+int linkedDatabaseSize(const RecordView& record) {
   return record.session.limits.sizes.*size;
 }
 
@@ -92,28 +92,30 @@ void fill(platform::Record& preamble) {
 using Limit = int (*)(const RecordView&);
 
 constexpr Content words(Limit length) {
-  return {.check = checkText, .blank = " ", .length = length, .hint = atMost, .isText = true};
+  return {.check = checkText, .clearedText = " ", .length = length, .hint = atMost, .isText = true};
 }
 
 constexpr Content whole(void (*check)(Check&), Limit length, Limit highest) {
-  return {.check = check, .blank = "0", .length = length, .highest = highest, .hint = atMost};
+  return {.check = check, .clearedText = "0", .length = length, .highest = highest, .hint = atMost};
 }
 
 constexpr Content type{.check = checkType,
-                       .blank = " ",
+                       .clearedText = " ",
                        .hint = {Text{972}},
                        .capitals = {.fromFile = [](const Session&) { return true; }}};
 constexpr Content code{
-    .check = checkCode, .blank = " ", .capitals = {.fromFile = wantsCapitals}, .coding = withItsBlanks};
-constexpr Content position = whole(checkFrom<1>, always<5>, keysOnPage);
-constexpr Content page = whole(checkFrom<1>, always<5>, always<255>);
-constexpr Content colour{.check = checkColour, .blank = "0", .hint = {"0 - FFFFFF"}};
-constexpr Content shortCode = whole(checkFrom<1>, always<6>, always<65000>);
-constexpr Content department = whole(checkFrom<0>, always<4>, soMany<&Limits::Sizes::departments>);
-constexpr Content group = whole(checkFrom<1>, always<4>, soMany<&Limits::Sizes::merchandiseGroups>);
+    .check = checkCode, .clearedText = " ", .capitals = {.fromFile = wantsCapitals}, .coding = withItsBlanks};
+constexpr Content position = whole(checkNumberFrom<1>, constantLimit<5>, keysOnPage);
+constexpr Content page = whole(checkNumberFrom<1>, constantLimit<5>, constantLimit<255>);
+constexpr Content colour{.check = checkColour, .clearedText = "0", .hint = {"0 - FFFFFF"}};
+constexpr Content shortCode = whole(checkNumberFrom<1>, constantLimit<6>, constantLimit<65000>);
+constexpr Content department =
+    whole(checkNumberFrom<0>, constantLimit<4>, linkedDatabaseSize<&Limits::Sizes::departments>);
+constexpr Content group =
+    whole(checkNumberFrom<1>, constantLimit<4>, linkedDatabaseSize<&Limits::Sizes::merchandiseGroups>);
 
 // A condition that is never fulfilled, for fields that are transferred but not shown.
-constexpr Kept never{.number = 1, .from = std::numeric_limits<int>::max()};
+constexpr Availability never{.number = 1, .from = std::numeric_limits<int>::max()};
 
 // clang-format off
 constexpr FormatNumber ownNumbers[] = {
@@ -139,8 +141,8 @@ constexpr Field fields[] = {
     {{Text{421}},       {155, 38}, 14, {11},  words(inFormat<11>)},  // the group's descriptor
     {{Text{223}, " A"}, {193, 10}, 12, never},
     {{Text{223}, " B"}, {203, 10}, 13, never},
-    onlyStored({213, 10}, Sent::Never),
-    onlyStored({223, 10}, Sent::Never),
+    hiddenField({213, 10}, Sent::Never),
+    hiddenField({223, 10}, Sent::Never),
 };
 // clang-format on
 
@@ -153,7 +155,7 @@ constexpr ExchangeSet penDrive{.structureFile = "DbInternalPluLinkStruct.txt",
                                .recordFile = "DBInternalPluLinkDesc.csv",
                                .emptyLines = true};
 
-static_assert(fillRecord(fields, keyRecordLength));
+static_assert(fieldsCoverRecord(fields, keyRecordLength));
 
 }  // namespace
 
@@ -170,7 +172,7 @@ constinit const Database accessKeys{
               .download = {.routine = "TRANSFDAECR_PIA", .refused = keyNotRead, .brokeOff = brokeOff},
               .upload =
                   {.routine = "TRANSFDAFILE_PIA", .refused = keyNotWritten, .brokeOff = brokeOff, .attempts = attempts},
-              .untold = {.line = {" ", Text{711}, " (", Text{14}, ") "}}},
+              .unavailable = {.line = {" ", Text{711}, " (", Text{14}, ") "}}},
     .protocol = {.number = 43,
                  .transport = Protocol::Transport::Commands,
                  .probed = true,

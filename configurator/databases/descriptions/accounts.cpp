@@ -13,42 +13,42 @@ bool wantsTaxCodeInCapitals(const Session& session) {
 
 void checkCreditLimit(Check& check) {
   constexpr int digits = 8;  // up to 999999,99, whatever the format says
-  checkDecimals(check, digits);
+  checkNumberAndDecimals(check, digits);
 }
 
 template <int highest>
 void checkChoice(Check& check) {
-  check.takeRead();
-  if (const int choice = wholeNumber(check).value_or(0); choice < 1 || choice > highest)
-    check.refuseRange(1, highest, reasons::outOfRange);
+  check.takeReadIfNotTyped();
+  if (const int choice = parseWholeNumber(check).value_or(0); choice < 1 || choice > highest)
+    check.refuseWithRange(1, highest, reasons::outOfRange);
 }
 
 // A touch register does not let the data of an account change while its customer owes or is owed something.
-bool isLockedOnRegister(const RecordView& record) {
+bool isReadOnlyWhileUnsettled(const RecordView& record) {
   return record.onRegister() && record.session.has(common::Touch) && isUnsettled(record.state);
 }
 
-Offer offerAccount(const RecordView& record) {
-  return record.state.isEmpty() || isLockedOnPenDrive(record) ? Offer::Grey : Offer::Open;
+InputState disabledWhileLocked(const RecordView& record) {
+  return record.state.isEmpty() || isLockedOnPenDrive(record) ? InputState::Disabled : InputState::Enabled;
 }
 
-constexpr Content ofAccount(Content content, bool (*inCapitals)(const Session&) = wantsCapitals) {
+constexpr Content accountContent(Content content, bool (*inCapitals)(const Session&) = wantsCapitals) {
   content.capitals.fromEditor = inCapitals;
-  content.coding = asReceived;
-  content.offer = offerAccount;
+  content.coding = withPadding;
+  content.inputState = disabledWhileLocked;
   return content;
 }
 
 constexpr Flag flags[] = {{{Text{454}}}};
 
-constexpr Content line = ofAccount(description.hinted({Text{536}, " %1", Text{708}}));
-constexpr Content lastLine = ofAccount({.check = checkDescription, .isText = true});
-constexpr Content taxCode = ofAccount(text, wantsTaxCodeInCapitals);
-constexpr Content creditLimit = ofAccount({.check = checkCreditLimit, .hint = {Text{536}, " 999999.99 €"}});
-constexpr Content priceList = ofAccount({.check = checkChoice<4>});
-constexpr Content link = ofAccount({.check = checkChoice<2>});
-constexpr Content info = ofAccount(text);
-constexpr Content told{.coding = asReceived, .isCounted = true};
+constexpr Content line = accountContent(description.hinted({Text{536}, " %1", Text{708}}));
+constexpr Content lastLine = accountContent({.check = checkDescription, .isText = true});
+constexpr Content taxCode = accountContent(text, wantsTaxCodeInCapitals);
+constexpr Content creditLimit = accountContent({.check = checkCreditLimit, .hint = {Text{536}, " 999999.99 €"}});
+constexpr Content priceList = accountContent({.check = checkChoice<4>});
+constexpr Content link = accountContent({.check = checkChoice<2>});
+constexpr Content info = accountContent(text);
+constexpr Content reported{.coding = withPadding, .isCounted = true};
 
 // clang-format off
 constexpr FormatNumber numbers[] = {
@@ -70,32 +70,32 @@ constexpr FormatNumber numbers[] = {
 };
 
 constexpr Field fields[] = {
-    // caption          place   column kept by    content
-    {{Text{441}, "1"},  {0, 24},    2, inFile(2), line},
-    {{Text{441}, "2"},  {24, 24},   3, {3},       line},
-    {{Text{442}},       {48, 16},   4, inFile(4), taxCode},
-    {{Text{443}},       {64, 8},    5, inFile(5), creditLimit},
-    {{Text{444}},       {72, 2},    6, {6},       priceList},
-    {{Text{445}},       {74, 2},    7, {7},       link},
-    {{Text{446}},       {76, 2},    8, {8},       link},
-    {{Text{156}},       {78, 2},    9, {9},       link},
-    {{Text{157}},       {80, 2},   10, {10},      link},
-    {{Text{163}},       {82, 4},   15, {11},      ofAccount(flagWord(flags))},
-    {{Text{441}, "3"},  {86, 24},  11, {12},      lastLine},
-    {{Text{223}, "_B"}, {110, 24}, 12, {13},      info},
-    {{Text{223}, "_C"}, {134, 6},  13, {14},      info},
-    {{Text{223}, "_D"}, {140, 6},  14, {15},      info, 0, Row::Hidden, Sent::FromFile},
+    // caption          place   column kept by              content
+    {{Text{441}, "1"},  {0, 24},    2, alwaysOnRegister(2), line},
+    {{Text{441}, "2"},  {24, 24},   3, {3},                 line},
+    {{Text{442}},       {48, 16},   4, alwaysOnRegister(4), taxCode},
+    {{Text{443}},       {64, 8},    5, alwaysOnRegister(5), creditLimit},
+    {{Text{444}},       {72, 2},    6, {6},                 priceList},
+    {{Text{445}},       {74, 2},    7, {7},                 link},
+    {{Text{446}},       {76, 2},    8, {8},                 link},
+    {{Text{156}},       {78, 2},    9, {9},                 link},
+    {{Text{157}},       {80, 2},   10, {10},                link},
+    {{Text{163}},       {82, 4},   15, {11},                accountContent(flagWord(flags))},
+    {{Text{441}, "3"},  {86, 24},  11, {12},                lastLine},
+    {{Text{223}, "_B"}, {110, 24}, 12, {13},                info},
+    {{Text{223}, "_C"}, {134, 6},  13, {14},                info},
+    {{Text{223}, "_D"}, {140, 6},  14, {15},                info, 0, Row::Hidden, Sent::FromFile},
 };
 
 constexpr Field state[] = {
-    {{Text{447}}, {0, 14},  Field::NoColumn, {}, told},  // credit
-    {{Text{448}}, {14, 14}, Field::NoColumn, {}, told},  // opened on
-    {{Text{449}}, {28, 14}, Field::NoColumn, {}, told},  // last used on
-    {{Text{450}}, {42, 6},  Field::NoColumn, {}, told},  // last fiscal receipt
-    {{Text{451}}, {48, 6},  Field::NoColumn, {}, told},  // last other receipt
-    {{Text{452}}, {54, 14}, Field::NoColumn, {}, told},  // last invoice
-    {{Text{453}}, {68, 14}, Field::NoColumn, {}, told},  // unpaid
-    {{},          {82, 14}, Field::NoColumn, {}, told, 0, Row::Hidden},
+    {{Text{447}}, {0, 14},  Field::NoColumn, {}, reported},  // credit
+    {{Text{448}}, {14, 14}, Field::NoColumn, {}, reported},  // opened on
+    {{Text{449}}, {28, 14}, Field::NoColumn, {}, reported},  // last used on
+    {{Text{450}}, {42, 6},  Field::NoColumn, {}, reported},  // last fiscal receipt
+    {{Text{451}}, {48, 6},  Field::NoColumn, {}, reported},  // last other receipt
+    {{Text{452}}, {54, 14}, Field::NoColumn, {}, reported},  // last invoice
+    {{Text{453}}, {68, 14}, Field::NoColumn, {}, reported},  // unpaid
+    {{},          {82, 14}, Field::NoColumn, {}, reported, 0, Row::Hidden},
 };
 
 constexpr TotalNumbers totals[] = {
@@ -130,7 +130,8 @@ constexpr ExchangeSet penDrive{.structureFile = "DbInternalClientAccountStruct.t
                                .stateFrom = 11};
 
 constexpr int recordLength = 180;
-static_assert(fillRecord(fields, recordLength) && fillRecord(state, recordLength) && sets[0].words() == 26);
+static_assert(fieldsCoverRecord(fields, recordLength) && fieldsCoverRecord(state, recordLength) &&
+              sets[0].words() == 26);
 
 void blankBehindChecksum(platform::Record& preamble) {
   constexpr int blanks = 40;
@@ -152,12 +153,19 @@ constinit const Database customerAccounts{
                            .state = "LEGGICONTOCLIENTEDAGRID"},
               .download = {"TRANSFDAECR_CCI", {}, {"    (CCI) ", Text{543}, " %1"}},
               .upload = {"TRANSFDAFILE_CCI", {"   %1", Text{692}, " %2"}, {Text{543}, "(CCI) :  %1"}},
-              .untold = {.isListed = false},
+              .unavailable = {.isListed = false},
               .unformatted = {.box = notFormatted.text}},
     .protocol = {.number = 39, .transport = Protocol::Transport::Commands, .probed = true, .readEnd = "0"},
-    .file = {.recordLength = recordLength, .countWidth = File::InWords, .spareCount = 2, .fill = blankBehindChecksum},
+    .file = {.recordLength = recordLength,
+             .countWidth = File::BinaryCounts,
+             .spareCount = 2,
+             .fill = blankBehindChecksum},
     .penDrive = &penDrive,
-    .format = {.numbers = numbers, .lengthTells = true, .totals = sets, .counts = counts, .comparisons = comparisons},
+    .format = {.numbers = numbers,
+               .isAbsentWithoutLength = true,
+               .totals = sets,
+               .counts = counts,
+               .comparisons = comparisons},
     .fields = fields,
     .state = state,
     .editing = {.captions = {.title = {"DataBase ", inCapitals(Text{121}), " - ", Text{541}},
@@ -174,8 +182,8 @@ constinit const Database customerAccounts{
                 .sending = {"DBContoClienti", "Command1_Click", " Save Dati (Command1_Click) : "},
                 .asking = {.sets = 2},
                 .help = "HelpCCI.txt",
-                .isLocked = isLockedOnRegister,
-                .panel = makeStatePanel},
+                .isLocked = isReadOnlyWhileUnsettled,
+                .panel = makeStatePanelButton},
 };
 
 }  // namespace configurator

@@ -107,7 +107,7 @@ void AccountStatePanel::mousePressEvent(QMouseEvent*) {
   reveal->setChecked(false);
 }
 
-QWidget* makeStatePanel(RecordWindow& editor) {
+QWidget* makeStatePanelButton(RecordWindow& editor) {
   return (new AccountStatePanel(editor))->reveal;
 }
 

@@ -37,6 +37,6 @@ class AccountStatePanel : public QGroupBox {
   RecordWindow& editor_;
 };
 
-QWidget* makeStatePanel(RecordWindow& editor);  // returns the panel's button
+QWidget* makeStatePanelButton(RecordWindow& editor);  // returns the panel's button
 
 }  // namespace configurator

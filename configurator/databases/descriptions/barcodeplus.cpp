@@ -31,9 +31,9 @@ int highestDepartment(const RecordView& record) {
 // the departments has the right number in both cases.
 int decimalsIn(const Session& session, const Format& format) {
   constexpr int usual = 2;
-  const int told = decimalsTold(session, format);
-  if (told != 0 || !format.fromFile)
-    return told;
+  const int reported = decimalsInFormat(session, format);
+  if (reported != 0 || !format.fromFile)
+    return reported;
   return hasFormatFile(session, departments) ? fileFormat(session, departments).number(1) : usual;
 }
 
@@ -41,10 +41,10 @@ Format formatIn(const platform::Record& header) {
   using namespace pluHeader;
   Format format = emptyFormat(barCodePlus);
   format.fromFile = true;
-  format.description = platform::trimBlanks(header.text(formatName.offset, formatName.width));
-  format.counts = {platform::toInt32(platform::strictNumber(header.text(pluCount.offset, pluCount.width)))};
+  format.description = platform::trimBlanks(header.paddedText(formatName.offset, formatName.width));
+  format.counts = {platform::toInt32(platform::strictNumber(header.paddedText(pluCount.offset, pluCount.width)))};
   for (int index = 0; int& number : format.numbers)
-    number = header.word(formatNumberAt(index++));
+    number = header.word(formatNumberOffset(index++));
   return format;
 }
 
@@ -52,62 +52,63 @@ constexpr Flag flags[] = {{{Text{148}}}};
 
 constexpr Content name = description.with(&Content::check, checkName).sentIn({wantsCapitals, wantsCapitals});
 constexpr Content listPrice = amount.clearedTo("0");
-constexpr Content department{.check = checkRequiredLink, .blank = "0", .highest = highestDepartment, .hint = atMost};
+constexpr Content department{
+    .check = checkRequiredLink, .clearedText = "0", .highest = highestDepartment, .hint = atMost};
 constexpr Place beside{0, 12, Place::File::Side};
 
-constexpr auto numbers = articleNumbers(Text{203});
+constexpr auto numbers = articleFormatNumbers(Text{203});
 
 // clang-format off
 // The gap between the description and the prices holds the PLU's code and type, and the last byte of the record marks a
 // deleted PLU. PluGrid shows code and type before the description, so its column numbers are two higher than these.
 constexpr Field fields[] = {
-    // caption          place   column  kept by        content, partner, row, sent
-    {{Text{60}},        {0, 24},     2, inFile(2),     name},
-    {{Text{176}, " 1"}, {66, 16},    3, price(1),      listPrice,       0, Row::Free},
-    {{Text{176}, " 2"}, {82, 16},    4, price(2),      listPrice,       0, Row::Free},
-    {{Text{176}, " 3"}, {98, 16},    5, price(3),      listPrice,       0, Row::Free},
-    {{Text{176}, " 4"}, {114, 16},   6, price(4),      listPrice,       0, Row::Free},
-    {{Text{61}},        {144, 3},    7, {7},           department},
-    {{Text{177}},       {138, 3},    8, {5},           figure.clearedTo("0")},            // logo
-    {{Text{157}},       {141, 3},    9, {6},           promotionKind,  +4},
-    {{Text{163}},       {130, 8},   18, {8},           flagWord(flags), 0, Row::Free},
-    {{Text{153}},       {147, 12},  10, {9},           amount},                           // HALO
-    {{Text{154}},       {159, 12},  11, {10},          lowestAmount,   -1},               // LALO
-    {{Text{156}},       {171, 16},  12, {11},          promotionForm,  -4},
-    {{Text{158}},       {187, 16},  13, {12},          amount},                           // recycling fee
-    {{Text{1109}},      beside,     19, width(17, 10), stock},
-    {{Text{159}},       {203, 1},   14, width(13, 2),  discountForm,   +1, Row::Free, Sent::UnlessZero},
-    {{Text{160}},       {204, 2},   15, width(14, 2),  adjustmentKind, -1, Row::Free, Sent::UnlessZero},
-    {{Text{161}},       {206, 1},   16, width(15, 2),  markUpForm,     +1, Row::Free, Sent::UnlessZero},
-    {{Text{162}},       {207, 2},   17, width(16, 2),  adjustmentKind, -1, Row::Free, Sent::UnlessZero},
+    // caption          place   column  kept by              content, partner, row, sent
+    {{Text{60}},        {0, 24},     2, alwaysOnRegister(2), name},
+    {{Text{176}, " 1"}, {66, 16},    3, price(1),            listPrice,       0, Row::Free},
+    {{Text{176}, " 2"}, {82, 16},    4, price(2),            listPrice,       0, Row::Free},
+    {{Text{176}, " 3"}, {98, 16},    5, price(3),            listPrice,       0, Row::Free},
+    {{Text{176}, " 4"}, {114, 16},   6, price(4),            listPrice,       0, Row::Free},
+    {{Text{61}},        {144, 3},    7, {7},                 department},
+    {{Text{177}},       {138, 3},    8, {5},                 anyNumber.clearedTo("0")},            // logo
+    {{Text{157}},       {141, 3},    9, {6},                 promotionKind,  +4},
+    {{Text{163}},       {130, 8},   18, {8},                 flagWord(flags), 0, Row::Free},
+    {{Text{153}},       {147, 12},  10, {9},                 amount},                           // HALO
+    {{Text{154}},       {159, 12},  11, {10},                lowestAmount,   -1},               // LALO
+    {{Text{156}},       {171, 16},  12, {11},                promotionForm,  -4},
+    {{Text{158}},       {187, 16},  13, {12},                amount},                           // recycling fee
+    {{Text{1109}},      beside,     19, width(17, 10),       stock},
+    {{Text{159}},       {203, 1},   14, width(13, 2),        discountForm,   +1, Row::Free, Sent::UnlessZero},
+    {{Text{160}},       {204, 2},   15, width(14, 2),        adjustmentKind, -1, Row::Free, Sent::UnlessZero},
+    {{Text{161}},       {206, 1},   16, width(15, 2),        markUpForm,     +1, Row::Free, Sent::UnlessZero},
+    {{Text{162}},       {207, 2},   17, width(16, 2),        adjustmentKind, -1, Row::Free, Sent::UnlessZero},
 };
 
-constexpr Comparison greater(int number, int result) {
+constexpr Comparison misfitIfGreater(int number, int result) {
   return {Comparison::What::FormatNumber, number, result};
 }
-constexpr Comparison different(int number, int result) {
+constexpr Comparison misfitIfDifferent(int number, int result) {
   return {Comparison::What::FormatNumber, number, result, 1, nullptr, Comparison::Misfit::Different};
 }
 
 constexpr Comparison comparisons[] = {
-    different(8, 4),    // flags
-    greater(9, 5),      // HALO
-    greater(10, 6),     // LALO
-    greater(4, 7),      // digits of an amount
-    greater(3, 8),      // prices
-    different(5, 9),    // logo
-    different(6, 10),   // promotion kind
-    different(7, 11),   // department
-    different(11, 12),  // promotion form
-    different(12, 13),  // recycling fee
-    greater(1, 14),     // decimals
+    misfitIfDifferent(8, 4),    // flags
+    misfitIfGreater(9, 5),      // HALO
+    misfitIfGreater(10, 6),     // LALO
+    misfitIfGreater(4, 7),      // digits of an amount
+    misfitIfGreater(3, 8),      // prices
+    misfitIfDifferent(5, 9),    // logo
+    misfitIfDifferent(6, 10),   // promotion kind
+    misfitIfDifferent(7, 11),   // department
+    misfitIfDifferent(11, 12),  // promotion form
+    misfitIfDifferent(12, 13),  // recycling fee
+    misfitIfGreater(1, 14),     // decimals
 };
 // clang-format on
 
 constexpr int rowOrder[] = {2, 3, 4, 5, 6, 7, 8, 12, 9, 10, 11, 13, 19};
 constexpr Caption counts[] = {{Text{1108}}};
 constexpr ExchangeSet penDrive{
-    .structureFile = "DbPluStruct.txt", .structureNumbers = 13, .tellsCounts = false, .recordFile = "DbPluDesc.csv"};
+    .structureFile = "DbPluStruct.txt", .structureNumbers = 13, .hasCounts = false, .recordFile = "DbPluDesc.csv"};
 
 static_assert(std::size(fields) == pluField::count, "barcodeplus.h counts the fields");
 static_assert(fields[pluField::flags].isFlags() && fields[pluField::stock].place.file == Place::File::Side);

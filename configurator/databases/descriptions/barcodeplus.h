@@ -25,7 +25,7 @@ inline constexpr Place formatName{101, 50};
 inline constexpr Place pluCount{175, 6};
 inline constexpr qsizetype spaceUsed = 181;
 
-constexpr qsizetype formatNumberAt(int index) {  // index counts from 0
+constexpr qsizetype formatNumberOffset(int index) {  // index counts from 0
   constexpr int firstNumber = 151;
   constexpr int firstYoungerNumber = 189;
   constexpr int older = 12;

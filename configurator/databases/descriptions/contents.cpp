@@ -15,17 +15,17 @@ constexpr Caption tooManyDecimals{Text{1353}, " %1"};
 
 constexpr QStringView printer = u"QLP120FX";
 
-void refuseDecimals(Check& check, int most) {
+void setTooManyDecimalsFault(Check& check, int most) {
   check.entry.fault = captionText(check.record.session.texts, tooManyDecimals, QString::number(most));
 }
 
-double amountOf(const Entry& entry) {
+double amountAfterChange(const Entry& entry) {
   return amountIn(entry.typed.isEmpty() ? entry.read : entry.typed);
 }
 
 // Checks one half of a link; check.partner is the other half. A link consists of a form, such as "percentage", and a
 // kind, which is a number within the form. The user removes the link by clearing either half: both become 0.
-void checkHalfLink(Check& check) {
+void checkAndCompleteHalfLink(Check& check) {
   QString& typed = check.entry.typed;
   QString& other = check.partner.typed;
   if (typed.isEmpty() && other.isEmpty()) {
@@ -35,10 +35,10 @@ void checkHalfLink(Check& check) {
     typed = other = "0";
   } else if (typed.isEmpty()) {  // only the other half was changed
     typed = check.entry.read;
-    if (platform::leadingInteger(typed) == 0 && contents::isHalfTyped(check))
+    if (platform::leadingInteger(typed) == 0 && contents::isNeededByPartner(check))
       check.refuse(contents::valueMissing);
   } else {
-    contents::wholeNumber(check);
+    contents::parseWholeNumber(check);
   }
 }
 
@@ -75,7 +75,7 @@ void checkDescription(Check& check) {
   const auto& limits = session.limits.leastLengths;
   const auto limit = limits.find(check.record.database.protocol.database());
   if (limit != limits.end() && typed.size() < limit->second)
-    check.entry.fault = session.texts.trimmed(tooShort) + platform::spaced(limit->second) + " chr.";
+    check.entry.fault = session.texts.trimmed(tooShort) + platform::withLeadingBlank(limit->second) + " chr.";
   if (hasForbiddenWord(check))
     check.refuse(words::reservedWord);
   else if (hasForbiddenCharacter(session, typed))
@@ -83,37 +83,37 @@ void checkDescription(Check& check) {
 }
 
 void checkNumber(Check& check, int digits, int decimals) {
-  if (!check.takeZero())
+  if (!check.takeTyped())
     return;
   QString& value = check.entry.typed;
   if (isWrongNumber(value))
     return check.refuse(reasons::badCharacter);
   value.replace(u'.', u',');
-  if (exceeds(value, digits) || exceedsInFull(value, digits, decimals))
+  if (numberExceedsLength(value, digits) || numberExceedsLengthWithDecimals(value, digits, decimals))
     check.refuse(reasons::outOfRange);
 }
 
-void checkDecimals(Check& check, int digits, int decimals) {
+void checkNumberAndDecimals(Check& check, int digits, int decimals) {
   checkNumber(check, digits, decimals);
   if (check.isRight() && hasTooManyDecimals(check.entry.typed, decimals))
-    refuseDecimals(check, decimals);
+    setTooManyDecimalsFault(check, decimals);
 }
 
 void checkAmount(Check& check) {
-  checkDecimals(check, check.amountDigits(), check.amountDecimals());
+  checkNumberAndDecimals(check, check.amountDigits(), check.amountDecimals());
 }
 
 // A letter would make the register refuse the whole record without saying why.
-void checkFigure(Check& check) {
+void checkAnyNumber(Check& check) {
   const QString typed = platform::trimBlanks(check.entry.typed);
   if (isWrongNumber(typed))
     check.refuse(reasons::badCharacter);
   else if (mayMeanThousands(typed))
-    refuseDecimals(check, check.amountDecimals());
+    setTooManyDecimalsFault(check, check.amountDecimals());
 }
 
 void checkPercentage(Check& check, int digits, double highest) {
-  checkDecimals(check, digits);
+  checkNumberAndDecimals(check, digits);
   if (check.isRight() && amountIn(check.entry.typed) > highest)
     check.refuse(reasons::outOfRange);
 }
@@ -123,33 +123,33 @@ void checkLowestAmount(Check& check) {
   Check highest = check.ofPartner();
   if (check.entry.typed.isEmpty() || !check.isRight() || !highest.isRight())
     return;
-  if (amountOf(check.entry) > amountOf(highest.entry)) {
+  if (amountAfterChange(check.entry) > amountAfterChange(highest.entry)) {
     check.refuse(lowestAboveHighest);
     highest.refuse(lowestAboveHighest);
   }
 }
 
 void checkWholeNumber(Check& check) {
-  if (check.isTooHigh(wholeNumber(check).value_or(0)))
-    check.refuseRange(0, check.highest(), reasons::outOfRange);
+  if (check.isTooHigh(parseWholeNumber(check).value_or(0)))
+    check.refuseWithRange(0, check.highest(), reasons::outOfRange);
 }
 
 void checkLink(Check& check, int lowest, int spare) {
-  check.takeRead();
-  const int link = wholeNumber(check).value_or(0);
+  check.takeReadIfNotTyped();
+  const int link = parseWholeNumber(check).value_or(0);
   if (link < lowest || check.isTooHigh(link - spare))
-    check.refuseRange(lowest, check.highest(), reasons::outOfRange);
+    check.refuseWithRange(lowest, check.highest(), reasons::outOfRange);
 }
 
 void checkRequiredLink(Check& check) {
   checkLink(check, 1);
 }
 
-void checkForm(Check& check, const LinkForms& forms) {
+void checkLinkFormAndKind(Check& check, const LinkForms& forms) {
   Check kind = check.ofPartner();
-  checkHalfLink(check);
-  if (check.hasPartner())
-    checkHalfLink(kind);
+  checkAndCompleteHalfLink(check);
+  if (check.isPartnerAvailable())
+    checkAndCompleteHalfLink(kind);
   const auto isNew = [](const Entry& entry) { return entry.typed != entry.read; };
   const qint64 number = platform::leadingInteger(check.entry.typed);
   if (forms.empty() || number == 0 || !check.isRight() || !kind.isRight() || !(isNew(check.entry) || isNew(kind.entry)))
@@ -158,27 +158,27 @@ void checkForm(Check& check, const LinkForms& forms) {
   if (form == forms.end())
     check.refuse(reasons::outOfRange);
   else if (platform::leadingInteger(kind.entry.typed) > form->highest)
-    kind.refuseRange(1, form->highest, reasons::outOfRange);
+    kind.refuseWithRange(1, form->highest, reasons::outOfRange);
 }
 
 // Checks the kind in a link to a promotion, discount or mark-up. The check of the form covers the kind too, so the kind
 // is checked alone only if the field of the form is not available.
-void checkKind(Check& check) {
-  if (Check form = check.ofPartner(); check.hasPartner())
+void checkLinkKind(Check& check) {
+  if (Check form = check.ofPartner(); check.isPartnerAvailable())
     form.field.content.check(form);
   else
-    checkHalfLink(check);
+    checkAndCompleteHalfLink(check);
 }
 
-bool isHalfTyped(const Check& check) {
+bool isNeededByPartner(const Check& check) {
   const Entry& other = check.partner;
   const double typed = amountIn(other.typed);
   return typed != 0 && typed != amountIn(other.read);
 }
 
-std::optional<int> wholeNumber(Check& check) {
+std::optional<int> parseWholeNumber(Check& check) {
   QString& value = check.entry.typed;
-  if (!check.takeZero())
+  if (!check.takeTyped())
     return {};
   bool fits = false;
   const int whole = value.toInt(&fits);
@@ -191,7 +191,7 @@ std::optional<int> wholeNumber(Check& check) {
   return check.isRight() ? std::optional(whole) : std::nullopt;
 }
 
-int decimalsTold(const Session&, const Format& format) {
+int decimalsInFormat(const Session&, const Format& format) {
   return format.number(1);
 }
 
@@ -203,15 +203,15 @@ int longestDescription(const RecordView& record) {
   return descriptionLength(record.database, record.format);
 }
 
-Offer offerIfAnyLength(const RecordView& record) {
-  return longestDescription(record) == 0 ? Offer::None : Offer::Open;
+InputState hiddenWithoutLength(const RecordView& record) {
+  return longestDescription(record) == 0 ? InputState::Hidden : InputState::Enabled;
 }
 
 // A link needs at least two promotions, because the register keeps the last promotion of each form for itself.
-Offer offerPromotions(const RecordView& record) {
+InputState disabledWithoutPromotions(const RecordView& record) {
   const Session& session = record.session;
-  return session.has(common::CustomerDatabases) && session.limits.promotions.entries[1] <= 1 ? Offer::Grey
-                                                                                             : Offer::Open;
+  return session.has(common::CustomerDatabases) && session.limits.promotions.entries[1] <= 1 ? InputState::Disabled
+                                                                                             : InputState::Enabled;
 }
 
 }  // namespace contents

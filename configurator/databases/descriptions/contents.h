@@ -26,41 +26,41 @@ inline constexpr auto valueMissing = Text{1653};
 
 bool hasForbiddenWord(const Check& check);
 void checkDescription(Check& check);
-void checkNumber(Check& check, int digits, int decimals = 2);    // the number must have room for so many decimals
-void checkDecimals(Check& check, int digits, int decimals = 2);  // and must not have more decimals than that
+void checkNumber(Check& check, int digits, int decimals = 2);  // the number must have room for so many decimals
+void checkNumberAndDecimals(Check& check, int digits, int decimals = 2);  // and must not have more decimals than that
 void checkAmount(Check& check);  // with the digits and decimals of the register's amounts
 void checkPercentage(Check& check, int digits, double highest);
 void checkLowestAmount(Check& check);  // check.partner is the highest amount
-void checkFigure(Check& check);
+void checkAnyNumber(Check& check);
 void checkWholeNumber(Check& check);
 // Checks the number of a linked record, also if the user left it unchanged. `spare`: how many numbers above
 // check.highest() are accepted as well.
 void checkLink(Check& check, int lowest, int spare = 0);
-void checkRequiredLink(Check& check);                  // from 1 on
-void checkForm(Check& check, const LinkForms& forms);  // check.partner is the kind
-void checkKind(Check& check);
-bool isHalfTyped(const Check& check);  // the user has changed check.partner to a value other than 0
-std::optional<int> wholeNumber(Check& check);
-int decimalsTold(const Session& session, const Format& format);
+void checkRequiredLink(Check& check);                             // from 1 on
+void checkLinkFormAndKind(Check& check, const LinkForms& forms);  // check.partner is the kind
+void checkLinkKind(Check& check);
+bool isNeededByPartner(const Check& check);  // the user has changed check.partner to a value other than 0
+std::optional<int> parseWholeNumber(Check& check);
+int decimalsInFormat(const Session& session, const Format& format);
 int decimalsOfAmounts(const RecordView& record);
 
 int longestDescription(const RecordView& record);
-Offer offerIfAnyLength(const RecordView& record);  // for descriptions
-Offer offerPromotions(const RecordView& record);
+InputState hiddenWithoutLength(const RecordView& record);  // for descriptions
+InputState disabledWithoutPromotions(const RecordView& record);
 
 // For a field whose width is one of the sizes that the register reports for the database (the format numbers). With
 // width(17, 10), a register has the field if format number 17 is at least 1, and a file has the field if this number is
 // from 1 to 10.
-constexpr Kept width(int formatNumber, int most) {
+constexpr Availability width(int formatNumber, int most) {
   return {formatNumber, 1, most};
 }
 
 inline constexpr Caption atMost{Text{707}, " %1"};
 
-inline constexpr Coding asReceived{.keepsFilling = true};
+inline constexpr Coding withPadding{.keepsPadding = true};
 
 inline constexpr Content text{.isText = true};
-inline constexpr Content figure{.check = checkFigure};
+inline constexpr Content anyNumber{.check = checkAnyNumber};
 inline constexpr Content description{
     .check = checkDescription, .length = longestDescription, .hint = {Text{707}, " %1", Text{708}}, .isText = true};
 inline constexpr Content amount{.check = checkAmount, .decimals = decimalsOfAmounts};
@@ -68,23 +68,24 @@ inline constexpr Content stock = amount.with(&Content::isCounted, true);
 inline constexpr Content lowestAmount{.check = checkLowestAmount, .decimals = decimalsOfAmounts};
 
 template <LinkForms (*forms)(const Session&)>
-constexpr Content formOf{.check = [](Check& check) { checkForm(check, forms(check.record.session)); },
-                         .input = [](const RecordView& record) { return pickForm(forms(record.session)); }};
-inline constexpr Content promotionForm = formOf<promotionForms>.with(&Content::offer, offerPromotions);
-inline constexpr Content promotionKind{.check = checkKind, .input = pickKind, .offer = offerPromotions};
+constexpr Content formOf{.check = [](Check& check) { checkLinkFormAndKind(check, forms(check.record.session)); },
+                         .input = [](const RecordView& record) { return makeFormPicker(forms(record.session)); }};
+inline constexpr Content promotionForm = formOf<promotionForms>.with(&Content::inputState, disabledWithoutPromotions);
+inline constexpr Content promotionKind{
+    .check = checkLinkKind, .input = makeKindPicker, .inputState = disabledWithoutPromotions};
 inline constexpr Content discountForm = formOf<discountForms>;
 inline constexpr Content markUpForm = formOf<markUpForms>;
-inline constexpr Content adjustmentKind{.check = checkKind, .input = pickKind};
+inline constexpr Content adjustmentKind{.check = checkLinkKind, .input = makeKindPicker};
 
 constexpr Content flagWord(std::span<const Flag> named = {}, int most = 16) {
   return {.bits = most, .flags = named};
 }
 
 template <std::size_t count>
-constexpr std::array<Field, count> allAsReceived(const Field (&fields)[count]) {
+constexpr std::array<Field, count> allWithPadding(const Field (&fields)[count]) {
   std::array<Field, count> all = std::to_array(fields);
   for (Field& field : all)
-    field.content.coding = asReceived;
+    field.content.coding = withPadding;
   return all;
 }
 
@@ -95,7 +96,7 @@ constexpr auto joined(const Item (&first)[shared], const Item (&own)[count]) {
   return all;
 }
 
-constexpr Caption sumOf(Text total, const char* joint = "") {
+constexpr Caption sumCaption(Text total, const char* joint = "") {
   return {total, joint, Text{700}};
 }
 

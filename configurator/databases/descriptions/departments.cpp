@@ -8,13 +8,13 @@ using enum Listed;
 
 // Returns how many VAT rates the user cannot choose although session.limits counts them. This is 1 on a pen drive,
 // where the last rate is reserved for the register. A department that has this rate is accepted all the same.
-int unofferedRates(const RecordView& record) {
+int reservedRates(const RecordView& record) {
   return record.session.onPenDrive() ? 1 : 0;
 }
 
 // vatLinks is 0 if there is no VAT database, so the difference may be negative.
 int highestVat(const RecordView& record) {
-  return std::max(0, record.session.limits.sizes.vatLinks - unofferedRates(record));
+  return std::max(0, record.session.limits.sizes.vatLinks - reservedRates(record));
 }
 
 int highestGroup(const RecordView& record) {
@@ -25,11 +25,11 @@ int highestGroup(const RecordView& record) {
 void checkGoodsVat(Check& check) {
   const bool italian = check.record.session.language == common::Language::Italian;
   if (italian || check.entry.typed != u" ")
-    checkLink(check, italian ? 1 : 0, unofferedRates(check.record));
+    checkLink(check, italian ? 1 : 0, reservedRates(check.record));
 }
 
 void checkServicesVat(Check& check) {
-  checkLink(check, 1, unofferedRates(check.record));
+  checkLink(check, 1, reservedRates(check.record));
 }
 
 void checkGroup(Check& check) {
@@ -38,8 +38,8 @@ void checkGroup(Check& check) {
   checkWholeNumber(check);
 }
 
-constexpr Kept ofGoods{5};
-constexpr Kept ofServices{6};
+constexpr Availability ofGoods{5};
+constexpr Availability ofServices{6};
 
 // If services have no VAT rate of their own, the captions show only one rate. The VELMORA 120 always shows both.
 bool hasOneVat(const RecordView& record) {
@@ -56,20 +56,20 @@ Caption servicesVatCaption(const RecordView& record) {
   return hasOneVat(record) ? Caption{"--------"} : Caption();
 }
 
-void tellLimits(Session& session, const Format& format) {
+void setLimits(Session& session, const Format& format) {
   session.limits.sizes.departments = format.counts[0];
 }
 
 constexpr Flag flags[] = {{{Text{143}}}, {{Text{144}}}, {{Text{145}}}, {{Text{146}}}, {{Text{147}}}, {{Text{148}}}};
 
 constexpr Content name = description.sentIn({.fromEditor = mayWantCapitals, .fromFile = wantsCapitals})
-                             .with(&Content::offer, offerIfAnyLength);
+                             .with(&Content::inputState, hiddenWithoutLength);
 constexpr Content goodsVat{
-    .check = checkGoodsVat, .blank = "0", .highest = highestVat, .hint = atMost, .caption = goodsVatCaption};
+    .check = checkGoodsVat, .clearedText = "0", .highest = highestVat, .hint = atMost, .caption = goodsVatCaption};
 constexpr Content servicesVat{
     .check = checkServicesVat, .highest = highestVat, .hint = atMost, .caption = servicesVatCaption};
 constexpr Content group{.check = checkGroup, .highest = highestGroup, .hint = atMost};
-constexpr Content stockAsReceived = stock.with(&Content::coding, asReceived);
+constexpr Content stockWithPadding = stock.with(&Content::coding, withPadding);
 
 // clang-format off
 constexpr FormatNumber numbers[] = {
@@ -96,42 +96,42 @@ constexpr FormatNumber numbers[] = {
 constexpr Place besides(int offset, int width) { return {offset, width, Place::File::Side}; }
 
 constexpr Field fields[] = {
-    // caption         place       column  kept by        content, partner, row, sent
-    {{Text{60}},       {0, 30},         2, inFile(2),     name},
-    {{Text{150}, "1"}, {30, 16},        3, price(1),      amount, 0, Row::Free},
-    {{Text{150}, "2"}, {46, 16},        4, price(2),      amount, 0, Row::Free},
-    {{Text{150}, "3"}, {62, 16},        5, price(3),      amount, 0, Row::Free},
-    {{Text{150}, "4"}, {78, 16},        6, price(4),      amount, 0, Row::Free},
-    {{Text{152}},      {102, 3},        7, ofGoods,       goodsVat},
-    {{Text{151}},      {105, 3},        8, ofServices,    servicesVat},
-    {{Text{155}},      {108, 3},        9, {7},           group},
-    {{Text{163}},      {94, 8},        19, {8},           flagWord(flags), 0, Row::Free},
-    {{Text{153}},      {111, 12},      10, {9},           amount},            // HALO
-    {{Text{154}},      {123, 12},      11, {10},          lowestAmount, -1},  // LALO
-    {{Text{156}},      {135, 16},      12, {11},          promotionForm, +1},
-    {{Text{157}},      {151, 16},      13, {12},          promotionKind, -1},
-    {{Text{158}},      {167, 16},      14, {13},          amount},            // recycling fee
-    {{Text{1109}},     besides(0, 12), 20, width(18, 14), stockAsReceived},
-    {{Text{159}},      {183, 2},       15, width(14, 2),  discountForm,   +1, Row::Hidden, Sent::UnlessZero},
-    {{Text{160}},      {185, 2},       16, width(15, 2),  adjustmentKind, -1, Row::Hidden, Sent::UnlessZero},
-    {{Text{161}},      {187, 2},       17, width(16, 2),  markUpForm,     +1, Row::Hidden, Sent::UnlessZero},
-    {{Text{162}},      {189, 2},       18, width(17, 2),  adjustmentKind, -1, Row::Hidden, Sent::UnlessZero},
+    // caption         place       column  kept by              content, partner, row, sent
+    {{Text{60}},       {0, 30},         2, alwaysOnRegister(2), name},
+    {{Text{150}, "1"}, {30, 16},        3, price(1),            amount, 0, Row::Free},
+    {{Text{150}, "2"}, {46, 16},        4, price(2),            amount, 0, Row::Free},
+    {{Text{150}, "3"}, {62, 16},        5, price(3),            amount, 0, Row::Free},
+    {{Text{150}, "4"}, {78, 16},        6, price(4),            amount, 0, Row::Free},
+    {{Text{152}},      {102, 3},        7, ofGoods,             goodsVat},
+    {{Text{151}},      {105, 3},        8, ofServices,          servicesVat},
+    {{Text{155}},      {108, 3},        9, {7},                 group},
+    {{Text{163}},      {94, 8},        19, {8},                 flagWord(flags), 0, Row::Free},
+    {{Text{153}},      {111, 12},      10, {9},                 amount},            // HALO
+    {{Text{154}},      {123, 12},      11, {10},                lowestAmount, -1},  // LALO
+    {{Text{156}},      {135, 16},      12, {11},                promotionForm, +1},
+    {{Text{157}},      {151, 16},      13, {12},                promotionKind, -1},
+    {{Text{158}},      {167, 16},      14, {13},                amount},            // recycling fee
+    {{Text{1109}},     besides(0, 12), 20, width(18, 14),       stockWithPadding},
+    {{Text{159}},      {183, 2},       15, width(14, 2),        discountForm,   +1, Row::Hidden, Sent::UnlessZero},
+    {{Text{160}},      {185, 2},       16, width(15, 2),        adjustmentKind, -1, Row::Hidden, Sent::UnlessZero},
+    {{Text{161}},      {187, 2},       17, width(16, 2),        markUpForm,     +1, Row::Hidden, Sent::UnlessZero},
+    {{Text{162}},      {189, 2},       18, width(17, 2),        adjustmentKind, -1, Row::Hidden, Sent::UnlessZero},
 };
 
 constexpr TotalNumbers ownTotals[] = {
-    {sumOf(Text{865}), 2},
-    {sumOf(Text{866}), 2},
-    {sumOf(Text{867}, "A  : "), 2},
-    {sumOf(Text{867}, "B  : "), 2},
-    {sumOf(Text{867}, "C  : "), 2},
-    {sumOf(Text{867}, "D  : "), 2},
-    {sumOf(Text{867}, "E  : "), 2},
-    {sumOf(Text{867}, "F  : "), 2},
-    {sumOf(Text{867}, "G  : "), 2},
-    {sumOf(Text{179}, " A  : ")},
-    {sumOf(Text{179}, " B  : ")},
-    {sumOf(Text{179}, " C  : ")},
-    {sumOf(Text{179}, " D  : ")},
+    {sumCaption(Text{865}), 2},
+    {sumCaption(Text{866}), 2},
+    {sumCaption(Text{867}, "A  : "), 2},
+    {sumCaption(Text{867}, "B  : "), 2},
+    {sumCaption(Text{867}, "C  : "), 2},
+    {sumCaption(Text{867}, "D  : "), 2},
+    {sumCaption(Text{867}, "E  : "), 2},
+    {sumCaption(Text{867}, "F  : "), 2},
+    {sumCaption(Text{867}, "G  : "), 2},
+    {sumCaption(Text{179}, " A  : ")},
+    {sumCaption(Text{179}, " B  : ")},
+    {sumCaption(Text{179}, " C  : ")},
+    {sumCaption(Text{179}, " D  : ")},
 };
 // clang-format on
 
@@ -145,7 +145,7 @@ constexpr ExchangeSet penDrive{
 constexpr Caption brokeOff{Text{543}, "(REP) :  %1"};
 
 constexpr int recordLength = 200;
-static_assert(fillRecord(fields, recordLength) && sets[0].words() == 46);
+static_assert(fieldsCoverRecord(fields, recordLength) && sets[0].words() == 46);
 
 }  // namespace
 
@@ -172,11 +172,11 @@ constinit const Database departments{
     .format = {.page = {.heading = {Text{696}}},
                .numbers = numbers,
                .amountDigits = 4,
-               .decimals = decimalsTold,
+               .decimals = decimalsInFormat,
                .totals = sets,
                .counts = counts,
                .comparisons = salesComparisons,
-               .tellLimits = tellLimits},
+               .setLimits = setLimits},
     .fields = fields,
     .editing = {.captions = {.title = {"DataBase ", inCapitals(Text{45}), " - ", Text{541}},
                              .titleOnFile = {"DataBase ", inCapitals(Text{45}), "-  ", inCapitals(Text{27})},
@@ -192,7 +192,7 @@ constinit const Database departments{
                                                   Icon::Critical),
                              .unsaved = {Text{840}, "%1", Text{841}, "\n", Text{842}}},
                 .sending = {"DBReparti", "Command3_Click", " Save Dati (Command3_Click) : "},
-                .asking = {.takesOlder = true},
+                .asking = {.acceptsOlder = true},
                 .trims = true},
 };
 

@@ -24,7 +24,7 @@ bool hasOnlyReserved(const RecordView& record) {
 
 // Older models accept names of up to shortName characters. Newer models report how long a name may be.
 bool hasLongNames(const Session& session) {
-  return session.isAmong(common::FormatQuery | common::ExtendedCharacters);
+  return session.matchesTraits(common::FormatQuery | common::ExtendedCharacters);
 }
 
 int longestName(const RecordView& record) {
@@ -62,17 +62,17 @@ int decimalsOfValue(const RecordView& record) {
 
 // Whether the file has only the two percentage forms, and the register all four forms. The file can be uploaded all the
 // same, so `comparisons` has two rows that are skipped in this case.
-bool hasPercentagesOnly(const Format& file, const Format& ecr) {
+bool fileHasPercentagesOnly(const Format& file, const Format& ecr) {
   return file.counts[0] == percentageForms && ecr.counts[0] == namedForms;
 }
 
-void tellLimits(Session& session, const Format& format) {
+void setLimits(Session& session, const Format& format) {
   auto& limits = session.limits.discountCounts;
   for (std::size_t form = 0; form < limits.size(); ++form)
     limits[form] = format.counts[form] - (form == 0 ? 0 : reserved(session));
 }
 
-void fillWithBlanks(platform::Record& preamble) {
+void blankBehindTotals(platform::Record& preamble) {
   constexpr int behindTotals = headerRecords * recordLength + 32;
   preamble.setText(behindTotals, 48, {});
 }
@@ -94,29 +94,29 @@ constexpr FormatNumber numbers[] = {
     {{Text{223}, " B"}, 6},     // 6 Info B
 };
 
-constexpr auto fields = allAsReceived({
-    // caption          place column kept by    content
-    {{Text{60}},        {0, 30},  2, {2},       name},
-    {{Text{179}},       {30, 16}, 3, inFile(3), value},
-    {{Text{163}},       {46, 8},  6, {4},       flagWord()},
-    {{Text{223}, "_A"}, {54, 16}, 4, {5},       text},
-    {{Text{223}, "_B"}, {70, 16}, 5, {6},       text},
+constexpr auto fields = allWithPadding({
+    // caption          place column kept by              content
+    {{Text{60}},        {0, 30},  2, {2},                 name},
+    {{Text{179}},       {30, 16}, 3, alwaysOnRegister(3), value},
+    {{Text{163}},       {46, 8},  6, {4},                 flagWord()},
+    {{Text{223}, "_A"}, {54, 16}, 4, {5},                 text},
+    {{Text{223}, "_B"}, {70, 16}, 5, {6},                 text},
 });
 // clang-format on
 
 constexpr TotalNumbers totals[] = {
     {{Text{1021}, Text{701}}, 2, Always},  // given
     {{Text{1022}, Text{702}}, 2, Always},  // cancelled
-    {sumOf(Text{867}, "A  : "), 2, UnlessFirstIsZero},
-    {sumOf(Text{867}, "B  : "), 2, UnlessFirstIsZero},
+    {sumCaption(Text{867}, "A  : "), 2, UnlessFirstIsZero},
+    {sumCaption(Text{867}, "B  : "), 2, UnlessFirstIsZero},
 };
 constexpr auto sets = twice(totals);
 constexpr Caption counts[] = {{Text{1019}}};
 constexpr Caption forms[namedForms] = {{Text{1015}}, {Text{1016}}, {Text{1017}}, {Text{1018}}};
 
 constexpr Comparison comparisons[] = {
-    {Comparison::What::Count, 0, 1, 1, hasPercentagesOnly, Comparison::Misfit::Different},
-    {Comparison::What::Count, 1, 10, 6, hasPercentagesOnly},
+    {Comparison::What::Count, 0, 1, 1, fileHasPercentagesOnly, Comparison::Misfit::Different},
+    {Comparison::What::Count, 1, 10, 6, fileHasPercentagesOnly},
     {Comparison::What::FormatNumber, 4, 4},
     {Comparison::What::FormatNumber, 3, 5},
 };
@@ -126,7 +126,7 @@ constexpr ExchangeSet penDrive{
 
 constexpr Caption brokeOff{Text{543}, "(SCM) :  %1"};
 
-static_assert(fillRecord(fields, recordLength) && sets[0].words() == 8);
+static_assert(fieldsCoverRecord(fields, recordLength) && sets[0].words() == 8);
 
 }  // namespace
 
@@ -148,20 +148,20 @@ constinit const Database discounts{
                  .information = {{.numbers = 6, .totals = 8}}},
     .file = {.recordLength = recordLength,
              .headerRecords = headerRecords,
-             .countWidth = File::InWords,
-             .fill = fillWithBlanks},
+             .countWidth = File::BinaryCounts,
+             .fill = blankBehindTotals},
     .penDrive = &penDrive,
     .format = {.page = {.heading = {Text{989}}, .furtherType = {"     ."}},
                .numbers = numbers,
                .amountDigits = 3,
-               .decimals = decimalsTold,
-               .lengthTells = true,
+               .decimals = decimalsInFormat,
+               .isAbsentWithoutLength = true,
                .totals = sets,
                .counts = counts,
                .types = forms,
                .mostTypes = 12,
                .comparisons = comparisons,
-               .tellLimits = tellLimits},
+               .setLimits = setLimits},
     .fields = fields,
     .editing = {.captions = {.title = {"DataBase ", inCapitals(Text{123}), " - ", Text{541}},
                              .titleOnFile = {"DataBase ", inCapitals(Text{123}), " - ", Text{27}},

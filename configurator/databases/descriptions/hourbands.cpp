@@ -14,7 +14,7 @@ constexpr FormatNumber numbers[] = {
     {{Text{223}, " A"}, 4},    // 4 Info A
 };
 
-constexpr auto fields = allAsReceived({
+constexpr auto fields = allWithPadding({
     // caption          place column kept by content
     {{Text{60}},        {0, 30},  2, {2},    description.sentIn({.fromEditor = wantsCapitals})},
     {{Text{163}},       {30, 8},  4, {3},    flagWord()},
@@ -23,8 +23,8 @@ constexpr auto fields = allAsReceived({
 // clang-format on
 
 constexpr TotalNumbers totals[] = {
-    {sumOf(Text{699}), 2, Always},
-    {sumOf(Text{702}, "_A : "), 2},
+    {sumCaption(Text{699}), 2, Always},
+    {sumCaption(Text{702}, "_A : "), 2},
 };
 constexpr std::array<TotalSet, 2> sets{{{{Text{698}, " 1"}, totals}, {{Text{698}, " 2"}, totals}}};
 constexpr Caption counts[] = {{Text{694}}};
@@ -42,7 +42,7 @@ constexpr ExchangeSet penDrive{.structureFile = "DbHourlyStruct.txt",
 constexpr Caption brokeOff{Text{543}, " %1 (ORA)\n%2    "};
 
 constexpr int recordLength = 80;
-static_assert(fillRecord(fields, recordLength) && sets[0].words() == 4);
+static_assert(fieldsCoverRecord(fields, recordLength) && sets[0].words() == 4);
 
 }  // namespace
 
@@ -66,7 +66,7 @@ constinit const Database hourBands{
     .penDrive = &penDrive,
     .format = {.page = {.sets = 1},
                .numbers = numbers,
-               .lengthTells = true,
+               .isAbsentWithoutLength = true,
                .totals = sets,
                .counts = counts,
                .comparisons = comparisons},

@@ -9,7 +9,7 @@ int highestDepartment(const RecordView& record) {
   return record.session.limits.sizes.departments;
 }
 
-void tellLimits(Session& session, const Format& format) {
+void setLimits(Session& session, const Format& format) {
   session.limits.sizes.internalPlus = format.counts[0];
 }
 
@@ -18,7 +18,7 @@ constexpr Flag flags[] = {{{Text{148}}}};
 constexpr Content name = description.sentIn({.fromEditor = wantsCapitals, .fromFile = mayWantCapitals});
 constexpr Content department{.check = checkRequiredLink, .highest = highestDepartment, .hint = atMost};
 
-constexpr auto numbers = articleNumbers(Text{747});
+constexpr auto numbers = articleFormatNumbers(Text{747});
 constexpr int listedNumbers[] = {1, 2, 3, 4, 7, 5, 6, 8, 9, 10, 11, 12};  // the numbers in the information record
 
 // clang-format off
@@ -30,14 +30,14 @@ constexpr Field fields[] = {
     {{Text{176}, " 3"},    {62, 16},   5, price(3),      amount},
     {{Text{176}, " 4"},    {78, 16},   6, price(4),      amount},
     {{Text{61}},           {108, 3},   7, {7},           department},
-    {{Text{177}},          {102, 3},   8, {5},           figure},  // logo
+    {{Text{177}},          {102, 3},   8, {5},           anyNumber},  // logo
     {{Text{178}},          {105, 3},   9, {6},           promotionKind, +4},
     {{Text{163}},          {94, 8},   18, {8},           flagWord(flags)},
     {{Text{179}, " HALO"}, {111, 12}, 10, {9},           amount},
     {{Text{179}, " LALO"}, {123, 12}, 11, {10},          lowestAmount, -1},
     {{Text{156}},          {135, 16}, 12, {11},          promotionForm, -4},
     {{Text{158}},          {151, 16}, 13, {12},          amount},  // recycling fee
-    {{Text{1109}},         {175, 12}, 19, width(17, 20), stock,           0, Row::Shown, Sent::IfKept},
+    {{Text{1109}},         {175, 12}, 19, width(17, 20), stock,           0, Row::Shown, Sent::IfAvailable},
     {{Text{159}},          {167, 2},  14, width(13, 2),  discountForm,   +1, Row::Shown, Sent::UnlessZero},
     {{Text{160}},          {169, 2},  15, width(14, 2),  adjustmentKind, -1, Row::Shown, Sent::UnlessZero},
     {{Text{161}},          {171, 2},  16, width(15, 2),  markUpForm,     +1, Row::Shown, Sent::UnlessZero},
@@ -48,7 +48,7 @@ constexpr Field fields[] = {
 constexpr Caption counts[] = {{Text{695}, Text{115}}};
 
 constexpr int recordLength = 200;
-static_assert(fillRecord(fields, recordLength) && articleTotals[0].words() == 32);
+static_assert(fieldsCoverRecord(fields, recordLength) && articleTotals[0].words() == 32);
 
 }  // namespace
 
@@ -67,7 +67,7 @@ constinit const Database internalPlus{
                            .refused = {"    ", Text{529}, "%1", Text{1427}, "%2"},
                            .brokeOff = {Text{543}, "(PLU I) :  %1"}},
               .upload = {.routine = "TRANSFDAFILE_PLUINT", .brokeOff = {Text{543}, "(PLU Int) :  %1"}},
-              .untold = {.line = {Text{953}, " (PIN) "}}},
+              .unavailable = {.line = {Text{953}, " (PIN) "}}},
     .protocol = {.number = 30,
                  .transport = Protocol::Transport::Commands,
                  .information = {{.numbers = 12, .totals = 14, .needsOthers = true}},
@@ -77,12 +77,12 @@ constinit const Database internalPlus{
     .format = {.page = {.numbers = listedNumbers, .sets = 1},
                .numbers = numbers,
                .amountDigits = 4,
-               .decimals = decimalsTold,
-               .lengthTells = true,
+               .decimals = decimalsInFormat,
+               .isAbsentWithoutLength = true,
                .totals = articleTotals,
                .counts = counts,
                .comparisons = salesComparisons,
-               .tellLimits = tellLimits},
+               .setLimits = setLimits},
     .fields = fields,
     .editing = {.captions = {.title = {"DataBase ", Text{115}, " -", Text{541}},
                              .titleOnFile = {"DataBase ", Text{115}, " -  MODIFICA"},
@@ -95,7 +95,7 @@ constinit const Database internalPlus{
                              .notRead = {{Text{868}, "%1"}, Icon::Critical},
                              .notSent = {{Text{540}, "%1"}, Icon::Critical}},
                 .sending = {"DBPluInterni", "Command1_Click", ""},
-                .asking = {.takesOlder = true},
+                .asking = {.acceptsOlder = true},
                 .trims = true},
 };
 

@@ -57,10 +57,10 @@ constexpr bool isPluType(int type) {
 }
 
 // The highest length of a key's text. A register refuses a key with a longer one.
-inline int keyTextLength(const Database& keys, const Format& format) {
+inline int maxKeyTextLength(const Database& keys, const Format& format) {
   const Field& text = keys.fields[keyField::description];
-  const int told = format.number(text.kept.number);
-  return told > 0 ? told : text.place.width;
+  const int reported = format.number(text.availability.number);
+  return reported > 0 ? reported : text.place.width;
 }
 
 inline common::Screen screenOf(const Session& session) {

@@ -6,7 +6,7 @@ namespace {
 using namespace contents;
 using enum Listed;
 
-void tellLimits(Session& session, const Format& format) {
+void setLimits(Session& session, const Format& format) {
   session.limits.sizes.merchandiseGroups = format.counts[0];
 }
 
@@ -20,7 +20,7 @@ constexpr FormatNumber numbers[] = {
     {{Text{223}, " A"}, 4},    // 4 Info A
 };
 
-constexpr auto fields = allAsReceived({
+constexpr auto fields = allWithPadding({
     // caption          place column kept by content
     {{Text{60}},        {0, 30},  2, {2},    description.sentIn({.fromEditor = mayWantCapitals})},
     {{Text{163}},       {30, 8},  4, {3},    flagWord(flags)},
@@ -29,8 +29,8 @@ constexpr auto fields = allAsReceived({
 // clang-format on
 
 constexpr TotalNumbers totals[] = {
-    {sumOf(Text{208}, ":"), 1, Always},
-    {sumOf(Text{702}, " A:"), 2},
+    {sumCaption(Text{208}, ":"), 1, Always},
+    {sumCaption(Text{702}, " A:"), 2},
 };
 constexpr auto sets = twice(totals);
 constexpr Caption counts[] = {{Text{695}, Text{117}}};
@@ -42,7 +42,7 @@ constexpr ExchangeSet penDrive{
 constexpr Caption brokeOff{Text{543}, " %1 (GRM) "};
 
 constexpr int recordLength = 80;
-static_assert(fillRecord(fields, recordLength) && sets[0].words() == 3);
+static_assert(fieldsCoverRecord(fields, recordLength) && sets[0].words() == 3);
 
 }  // namespace
 
@@ -65,11 +65,11 @@ constinit const Database merchandiseGroups{
     .file = {.recordLength = recordLength, .headerRecords = 2, .countWidth = 3, .spareCount = 3},
     .penDrive = &penDrive,
     .format = {.numbers = numbers,
-               .lengthTells = true,
+               .isAbsentWithoutLength = true,
                .totals = sets,
                .counts = counts,
                .comparisons = comparisons,
-               .tellLimits = tellLimits},
+               .setLimits = setLimits},
     .fields = fields,
     .editing = {.captions = {.title = {"DataBase ", Text{117}, " - ", Text{541}},
                              .titleOnFile = {Text{981}},

@@ -25,12 +25,12 @@ int codeLength(const RecordView& record) {
   return record.format.number(formatNumber);
 }
 
-Offer offerCode(const RecordView& record) {
-  return codeLength(record) == 0 ? Offer::None : Offer::Open;
+InputState hiddenWithoutCode(const RecordView& record) {
+  return codeLength(record) == 0 ? InputState::Hidden : InputState::Enabled;
 }
 
-Input* enterCode(const RecordView& record) {
-  return enterSecretCode(record, codeLength(record));
+Input* makeCodeInput(const RecordView& record) {
+  return makeSecretCodeInput(record, codeLength(record));
 }
 
 // Checks an operator's new code. A valid code also sets the first flag in check.partner, the field of the operator's
@@ -45,14 +45,14 @@ void checkCode(Check& check) {
     check.refuse(reasons::badCharacter);
   else if (code.size() > longestSecretCode)
     check.refuse(codeTooLong);
-  else if (check.hasPartner())
+  else if (check.isPartnerAvailable())
     check.partner.typed = QString::number(platform::leadingInteger(check.partner.typed) | 1);
 }
 
 // Whether operators have eight levels of permission instead of three. They do if the register lets the user set the
 // level required for each function.
 bool hasEightLevels(const Session& session) {
-  return session.has(common::TakesParameters);
+  return session.has(common::AcceptsParameterTables);
 }
 
 void checkLevel(Check& check) {
@@ -61,10 +61,10 @@ void checkLevel(Check& check) {
   else if (platform::leadingNumber(check.entry.typed) > (hasEightLevels(check.record.session) ? 7 : 2))
     check.refuse(noSuchLevel);
   else
-    wholeNumber(check);
+    parseWholeNumber(check);
 }
 
-Input* enterLevel(const RecordView& record) {
+Input* makeLevelInput(const RecordView& record) {
   const Caption hint =
       hasEightLevels(record.session) ? Caption{"0 - 7  : ( 3 - 7 ) ", furtherLevels} : Caption{threeLevels};
   auto* input = new Input;
@@ -73,24 +73,24 @@ Input* enterLevel(const RecordView& record) {
 }
 
 QString inShortestForm(const QString& answered) {
-  return platform::shortest(platform::leadingNumber(answered));
+  return platform::toShortestText(platform::leadingNumber(answered));
 }
 
 constexpr Coding asNumber{.stored = inShortestForm};
 constexpr Capitals ofNames{.fromEditor = wantsNameInCapitals};
 constexpr Flag flags[] = {{{Text{225}}}, {{Text{226}}}, {{"Training Mode"}}};
 
-constexpr Content name = description.sentIn(ofNames).with(&Content::coding, asReceived);
+constexpr Content name = description.sentIn(ofNames).with(&Content::coding, withPadding);
 constexpr Content code{.check = checkCode,
                        .length = codeLength,
                        .hint = description.hint,
-                       .coding = asReceived,
+                       .coding = withPadding,
                        .secret = true,
-                       .input = enterCode,
-                       .offer = offerCode};
+                       .input = makeCodeInput,
+                       .inputState = hiddenWithoutCode};
 constexpr Content permissions = flagWord(flags).with(&Content::coding, asNumber);
-constexpr Content level{.check = checkLevel, .coding = asNumber, .input = enterLevel};
-constexpr Content info = figure.with(&Content::coding, asNumber);
+constexpr Content level{.check = checkLevel, .coding = asNumber, .input = makeLevelInput};
+constexpr Content info = anyNumber.with(&Content::coding, asNumber);
 
 // clang-format off
 constexpr FormatNumber numbers[] = {
@@ -106,15 +106,15 @@ constexpr FormatNumber numbers[] = {
 };
 
 constexpr Field fields[] = {
-    // caption         place  column kept by    content, partner
-    {{Text{149}},      {0, 30},   2, inFile(2), name},
-    {{Text{221}},      {30, 10},  3, {},        code, +1},
-    {{Text{163}},      {40, 8},   9, {4},       permissions},
-    {{Text{222}},      {48, 30},  4, {5},       level},
-    {{Text{223}, "B"}, {78, 30},  5, {6},       info.clearedTo("0")},
-    {{Text{223}, "C"}, {108, 30}, 6, {7},       info.clearedTo("0")},
-    {{Text{223}, "D"}, {138, 30}, 7, {8},       info.clearedTo("0")},
-    {{Text{223}, "E"}, {168, 30}, 8, {9},       info},
+    // caption         place  column kept by              content, partner
+    {{Text{149}},      {0, 30},   2, alwaysOnRegister(2), name},
+    {{Text{221}},      {30, 10},  3, {},                  code, +1},
+    {{Text{163}},      {40, 8},   9, {4},                 permissions},
+    {{Text{222}},      {48, 30},  4, {5},                 level},
+    {{Text{223}, "B"}, {78, 30},  5, {6},                 info.clearedTo("0")},
+    {{Text{223}, "C"}, {108, 30}, 6, {7},                 info.clearedTo("0")},
+    {{Text{223}, "D"}, {138, 30}, 7, {8},                 info.clearedTo("0")},
+    {{Text{223}, "E"}, {168, 30}, 8, {9},                 info},
 };
 
 constexpr TotalNumbers totals[] = {
@@ -144,7 +144,7 @@ constexpr ExchangeSet penDrive{.structureFile = "DbOperatorStruct.txt",
 constexpr Caption brokeOff{Text{543}, "(OPE)  %1"};
 
 constexpr int recordLength = 230;
-static_assert(fillRecord(fields, recordLength) && sets[0].words() == 54);
+static_assert(fieldsCoverRecord(fields, recordLength) && sets[0].words() == 54);
 
 }  // namespace
 
@@ -160,12 +160,16 @@ constinit const Database operators{
                            .save = "SCRIVIOPERATORISUFILE"},
               .download = {"TRANSFDAECR_OPE", {"   %1", Text{693}, " %2"}, brokeOff},
               .upload = {"TRANSFDAFILE_OPE", {"   %1", Text{692}, " %2"}, brokeOff},
-              .untold = {.box = {Text{953}}, .isListed = false},
+              .unavailable = {.box = {Text{953}}, .isListed = false},
               .unformatted = {.box = notFormatted.text}},
     .protocol = {.number = 38, .transport = Protocol::Transport::Commands, .probed = true, .readEnd = "0"},
     .file = {.recordLength = recordLength, .countWidth = 3, .spareCount = 3},
     .penDrive = &penDrive,
-    .format = {.numbers = numbers, .lengthTells = true, .totals = sets, .counts = counts, .comparisons = comparisons},
+    .format = {.numbers = numbers,
+               .isAbsentWithoutLength = true,
+               .totals = sets,
+               .counts = counts,
+               .comparisons = comparisons},
     .fields = fields,
     .editing = {.captions = {.title = {"DataBase ", Text{119}, " -", Text{541}},
                              .titleOnFile = {Text{997}},
@@ -175,7 +179,7 @@ constinit const Database operators{
                              .newValues = Text{224}},
                 .messages = {.noFile = {Text{729}, " OPERATORI !!     "}, .notRead = plainError, .inLog = ""},
                 .sending = {"DBOperatori", "Command3_Click", " Save Dati (Command3_Click) : "},
-                .asking = {.takesUnnamed = true, .sets = 2},
+                .asking = {.acceptsUnnamed = true, .sets = 2},
                 .help = "HelpOPE.txt"},
 };
 

@@ -11,17 +11,17 @@ constexpr int ticketType = 6;      // has a form for each company
 constexpr int cashForms = 6;       // forms that every register has
 constexpr int mostCashForms = 11;  // forms that some registers have
 
-Offer offerToCurrencies(const RecordView& form) {
+InputState hiddenUnlessCurrency(const RecordView& form) {
   constexpr std::array withoutCurrencies{3, 4, 6, 7};
   const auto [type, number] = form.address;
   const bool hasCurrencies =
       form.onRegister() ? number <= cashForms && std::ranges::find(withoutCurrencies, type) == withoutCurrencies.end()
                         : type == cash;
-  return hasCurrencies && number > 1 ? Offer::Open : Offer::None;
+  return hasCurrencies && number > 1 ? InputState::Enabled : InputState::Hidden;
 }
 
-Offer offerName(const RecordView& form) {
-  return longestDescription(form) == 0 ? Offer::GreyWithCaption : Offer::Open;
+InputState disabledWithoutLength(const RecordView& form) {
+  return longestDescription(form) == 0 ? InputState::DisabledWithCaption : InputState::Enabled;
 }
 
 bool mayBeRefused(Address address) {
@@ -36,11 +36,11 @@ bool isUnused(const RecordView& form) {
 
 // Whether the register has fewer currencies than the file. The file can be uploaded all the same, so `comparisons` has
 // rows that are skipped in this case.
-bool hasFewerCurrencies(const Format& file, const Format& ecr) {
+bool registerHasFewerCurrencies(const Format& file, const Format& ecr) {
   return file.counts[cash] == mostCashForms && ecr.counts[cash] >= cashForms && ecr.counts[cash] < mostCashForms;
 }
 
-void tellLimits(Session& session, const Format& format) {
+void setLimits(Session& session, const Format& format) {
   session.limits.currencies = format.counts[cash];
   if (!session.onPenDrive())  // a pen drive has this number in its file of tickets
     session.limits.ticketCompanies = format.counts[ticketType];
@@ -50,7 +50,7 @@ void tellLimits(Session& session, const Format& format) {
 // lengths to the position of the same length in the register's list. The register has two sets of 49 lengths, counted
 // from 0. The file has lengths 23 and 24 of each set at the end of its list, so position 23 in the file is position 25
 // on the register.
-int storedTotal(int position) {
+int totalIndexAt(int position) {
   constexpr int set = 49;
   constexpr int late = 23;
   constexpr int inOrder = set - 2;
@@ -62,7 +62,8 @@ int storedTotal(int position) {
 
 void checkRounding(Check& check) {
   constexpr std::array steps{0, 4, 5, 9};
-  if (const std::optional<int> value = wholeNumber(check); value && std::ranges::find(steps, *value) == steps.end())
+  if (const std::optional<int> value = parseWholeNumber(check);
+      value && std::ranges::find(steps, *value) == steps.end())
     check.refuse(reasons::outOfRange);
 }
 
@@ -77,11 +78,11 @@ int mostDecimals(const RecordView&) {
 
 constexpr Flag flags[] = {{{Text{251}}}, {{Text{252}}}, {{Text{253}}}, {{Text{254}}}};
 
-constexpr Content name = description.with(&Content::offer, offerName);
+constexpr Content name = description.with(&Content::inputState, disabledWithoutLength);
 constexpr Content decimals{
-    .check = checkWholeNumber, .highest = mostDecimals, .hint = {Text{707}, "%1"}, .offer = offerToCurrencies};
-constexpr Content rounding{.check = checkRounding, .hint = {Text{243}}, .offer = offerToCurrencies};
-constexpr Content exchangeRate{.check = checkRate, .offer = offerToCurrencies};
+    .check = checkWholeNumber, .highest = mostDecimals, .hint = {Text{707}, "%1"}, .inputState = hiddenUnlessCurrency};
+constexpr Content rounding{.check = checkRounding, .hint = {Text{243}}, .inputState = hiddenUnlessCurrency};
+constexpr Content exchangeRate{.check = checkRate, .inputState = hiddenUnlessCurrency};
 
 // clang-format off
 constexpr FormatNumber numbers[] = {
@@ -99,45 +100,45 @@ constexpr FormatNumber numbers[] = {
     {{Text{223}, " C"}, 12},   // 12 Info C
 };
 
-constexpr auto fields = allAsReceived({
-    // caption          place  column  kept by    content, partner, row
-    {{Text{250}},       {30, 6},    3, inFile(1), decimals},
-    {{Text{249}},       {36, 6},    4, inFile(2), rounding},
-    {{Text{60}},        {0, 30},    2, inFile(3), name},
-    {{Text{248}},       {42, 16},   5, inFile(4), exchangeRate},
-    {{Text{247}},       {58, 4},    6, {},        figure, 0, Row::Fixed},  // change: payment type
-    {{Text{246}},       {62, 4},    7, {},        figure, 0, Row::Fixed},  // change: payment form
-    {{Text{163}},       {66, 8},   13, {7},       flagWord(flags)},
-    {{Text{153}},       {74, 12},   8, {},        figure, 0, Row::Fixed},  // HALO
-    {{Text{154}},       {86, 12},   9, {9},       figure},                 // LALO
-    {{Text{223}, "_A"}, {98, 16},  10, {10},      text},
-    {{Text{223}, "_B"}, {114, 16}, 11, {11},      text},
-    {{Text{223}, "_C"}, {130, 16}, 12, {12},      text},
+constexpr auto fields = allWithPadding({
+    // caption          place  column  kept by              content, partner, row
+    {{Text{250}},       {30, 6},    3, alwaysOnRegister(1), decimals},
+    {{Text{249}},       {36, 6},    4, alwaysOnRegister(2), rounding},
+    {{Text{60}},        {0, 30},    2, alwaysOnRegister(3), name},
+    {{Text{248}},       {42, 16},   5, alwaysOnRegister(4), exchangeRate},
+    {{Text{247}},       {58, 4},    6, {},                  anyNumber, 0, Row::Fixed},  // change: payment type
+    {{Text{246}},       {62, 4},    7, {},                  anyNumber, 0, Row::Fixed},  // change: payment form
+    {{Text{163}},       {66, 8},   13, {7},                 flagWord(flags)},
+    {{Text{153}},       {74, 12},   8, {},                  anyNumber, 0, Row::Fixed},  // HALO
+    {{Text{154}},       {86, 12},   9, {9},                 anyNumber},                 // LALO
+    {{Text{223}, "_A"}, {98, 16},  10, {10},                text},
+    {{Text{223}, "_B"}, {114, 16}, 11, {11},                text},
+    {{Text{223}, "_C"}, {130, 16}, 12, {12},                text},
 });
 
 constexpr TotalNumbers totals[] = {
-    {sumOf(Text{208}, ": "), 3, Always},
-    {sumOf(Text{145}, ": "), 3, UnlessFirstIsZero},
-    {sumOf(Text{969}, ": "), 3, UnlessFirstIsZero},
-    {sumOf(Text{991}), 3, UnlessFirstIsZero},
-    {sumOf(Text{992})},
-    {sumOf(Text{993}), 2, UnlessFirstIsZero},
-    {sumOf(Text{994}), 2, UnlessFirstIsZero},
-    {sumOf(Text{860}), 2, UnlessFirstIsZero},
-    {sumOf(Text{861}), 2, UnlessFirstIsZero},
-    {sumOf(Text{862})},
-    {sumOf(Text{863})},
-    {sumOf(Text{867}, "L : "), 2, UnlessFirstIsZero},
-    {sumOf(Text{995}), 3, UnlessFirstIsZero},
-    {sumOf(Text{867}, "A : "), 3, UnlessFirstIsZero},
-    {sumOf(Text{867}, "B : "), 2, UnlessFirstIsZero},
-    {sumOf(Text{867}, "C : "), 2, UnlessFirstIsZero},
-    {sumOf(Text{867}, "D : ")},
-    {sumOf(Text{867}, "E : ")},
-    {sumOf(Text{867}, "F : "), 3, UnlessFirstIsZero},
-    {sumOf(Text{867}, "G : "), 3, UnlessFirstIsZero},
-    {sumOf(Text{867}, "H : "), 3, UnlessFirstIsZero},
-    {sumOf(Text{867}, "I : "), 3, UnlessFirstIsZero},
+    {sumCaption(Text{208}, ": "), 3, Always},
+    {sumCaption(Text{145}, ": "), 3, UnlessFirstIsZero},
+    {sumCaption(Text{969}, ": "), 3, UnlessFirstIsZero},
+    {sumCaption(Text{991}), 3, UnlessFirstIsZero},
+    {sumCaption(Text{992})},
+    {sumCaption(Text{993}), 2, UnlessFirstIsZero},
+    {sumCaption(Text{994}), 2, UnlessFirstIsZero},
+    {sumCaption(Text{860}), 2, UnlessFirstIsZero},
+    {sumCaption(Text{861}), 2, UnlessFirstIsZero},
+    {sumCaption(Text{862})},
+    {sumCaption(Text{863})},
+    {sumCaption(Text{867}, "L : "), 2, UnlessFirstIsZero},
+    {sumCaption(Text{995}), 3, UnlessFirstIsZero},
+    {sumCaption(Text{867}, "A : "), 3, UnlessFirstIsZero},
+    {sumCaption(Text{867}, "B : "), 2, UnlessFirstIsZero},
+    {sumCaption(Text{867}, "C : "), 2, UnlessFirstIsZero},
+    {sumCaption(Text{867}, "D : ")},
+    {sumCaption(Text{867}, "E : ")},
+    {sumCaption(Text{867}, "F : "), 3, UnlessFirstIsZero},
+    {sumCaption(Text{867}, "G : "), 3, UnlessFirstIsZero},
+    {sumCaption(Text{867}, "H : "), 3, UnlessFirstIsZero},
+    {sumCaption(Text{867}, "I : "), 3, UnlessFirstIsZero},
 };
 // clang-format on
 
@@ -150,10 +151,10 @@ constexpr int mostTypes = 20;
 
 constexpr Comparison comparisons[] = {
     {Comparison::What::Count, 0, 1},
-    {Comparison::What::Count, 1, 2, mostTypes, hasFewerCurrencies},
-    {Comparison::What::FormatNumber, 4, 23, 1, hasFewerCurrencies},
-    {Comparison::What::FormatNumber, 8, 26, 1, hasFewerCurrencies},
-    {Comparison::What::FormatNumber, 7, 28, 1, hasFewerCurrencies},
+    {Comparison::What::Count, 1, 2, mostTypes, registerHasFewerCurrencies},
+    {Comparison::What::FormatNumber, 4, 23, 1, registerHasFewerCurrencies},
+    {Comparison::What::FormatNumber, 8, 26, 1, registerHasFewerCurrencies},
+    {Comparison::What::FormatNumber, 7, 28, 1, registerHasFewerCurrencies},
 };
 
 constexpr ExchangeSet penDrive{.structureFile = "DBPaymentStruct.txt",
@@ -164,7 +165,7 @@ constexpr ExchangeSet penDrive{.structureFile = "DBPaymentStruct.txt",
 constexpr Caption brokeOff{Text{543}, "(PAY) :  %1\n%2    "};
 
 constexpr int recordLength = 220;
-static_assert(fillRecord(fields, recordLength) && sets[0].words() == 49);
+static_assert(fieldsCoverRecord(fields, recordLength) && sets[0].words() == 49);
 
 }  // namespace
 
@@ -185,7 +186,7 @@ constinit const Database payments{
                  .transport = Protocol::Transport::DatabaseTransfer,
                  .information = {{.numbers = 12, .totals = 14}},
                  .mayBeRefused = mayBeRefused},
-    .file = {.recordLength = recordLength, .countWidth = File::InWords, .storedTotal = storedTotal},
+    .file = {.recordLength = recordLength, .countWidth = File::BinaryCounts, .totalIndexAt = totalIndexAt},
     .penDrive = &penDrive,
     .format = {.page = {.heading = {Text{989}}, .furtherType = {"     ."}},
                .numbers = numbers,
@@ -195,7 +196,7 @@ constinit const Database payments{
                .types = types,
                .mostTypes = mostTypes,
                .comparisons = comparisons,
-               .tellLimits = tellLimits},
+               .setLimits = setLimits},
     .fields = fields,
     .editing = {.captions = {.title = {"DataBase ", Text{118}, " -", Text{541}},
                              .titleOnFile = {Text{996}},

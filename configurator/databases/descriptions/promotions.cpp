@@ -21,15 +21,15 @@ bool hasEmptyKind(const RecordView& record) {
 }
 
 void checkCeiling(Check& check) {
-  check.takeRead();
-  wholeNumber(check);
+  check.takeReadIfNotTyped();
+  parseWholeNumber(check);
 }
 
 // The ceiling must be higher than the threshold, unless the threshold is 0.
 void checkThreshold(Check& check) {
   checkCeiling(check);
   Check partner = check.ofPartner();
-  if (!check.isRight() || !check.hasPartner() || !partner.isRight())
+  if (!check.isRight() || !check.isPartnerAvailable() || !partner.isRight())
     return;
   const int threshold = check.entry.typed.toInt();
   const int ceiling = partner.entry.typed.toInt();
@@ -39,7 +39,7 @@ void checkThreshold(Check& check) {
   }
 }
 
-void tellLimits(Session& session, const Format& format) {
+void setLimits(Session& session, const Format& format) {
   Limits::PromotionLimits& limits = session.limits.promotions;
   limits.forms = format.counts[0];
   std::ranges::copy(std::span(format.counts).subspan(1), limits.entries.begin() + 1);
@@ -49,7 +49,7 @@ constexpr Capitals capitals{.fromEditor = wantsCapitals};
 constexpr Content descriptor = description.sentIn(capitals);
 constexpr Content ceiling{.check = checkCeiling};
 constexpr Content threshold{.check = checkThreshold};
-constexpr Content value = figure.sentIn(capitals);
+constexpr Content value = anyNumber.sentIn(capitals);
 constexpr Content ownText = text.sentIn(capitals);
 
 // clang-format off
@@ -76,29 +76,29 @@ constexpr FormatNumber numbers[] = {
     {{Text{223}, " N"}, 20},
 };
 
-constexpr auto fields = allAsReceived({
-    // caption          place  column  kept by    content, partner
-    {{Text{60}, " 1"},  {0, 24},    2, {2},       descriptor},
-    {{Text{60}, " 2"},  {24, 24},   3, inFile(3), descriptor},
-    {{Text{60}, " 3"},  {48, 24},   4, inFile(4), descriptor},
-    {{Text{60}, " 4"},  {72, 24},   5, inFile(5), descriptor},
-    {{Text{163}},       {96, 4},    6, {6},       flagWord({}, 12)},
-    {{Text{409}},       {100, 4},   7, {7},       ceiling},
-    {{Text{410}},       {104, 4},   8, {8},       threshold, -1},
-    {{Text{179}, "_A"}, {108, 8},   9, {9},       value},
-    {{Text{179}, "_B"}, {116, 8},  10, {10},      value},
-    {{Text{179}, "_C"}, {124, 6},  11, {11},      value},
-    {{Text{179}, "_D"}, {130, 6},  12, {12},      value},
-    {{Text{179}, "_E"}, {136, 4},  13, {13},      value},
-    {{Text{179}, "_F"}, {140, 4},  14, {14},      value},
-    {{Text{411}, "A"},  {144, 20}, 15, {15},      ownText},
-    {{Text{411}, "B"},  {164, 20}, 16, {16},      ownText},
-    onlyStored({184, 2}, Sent::Never),
-    onlyStored({186, 2}, Sent::Never),
-    onlyStored({188, 2}, Sent::Never),
-    onlyStored({190, 2}, Sent::Never),
-    onlyStored({192, 2}, Sent::Never),
-    onlyStored({194, 2}, Sent::Never),
+constexpr auto fields = allWithPadding({
+    // caption          place  column  kept by              content, partner
+    {{Text{60}, " 1"},  {0, 24},    2, {2},                 descriptor},
+    {{Text{60}, " 2"},  {24, 24},   3, alwaysOnRegister(3), descriptor},
+    {{Text{60}, " 3"},  {48, 24},   4, alwaysOnRegister(4), descriptor},
+    {{Text{60}, " 4"},  {72, 24},   5, alwaysOnRegister(5), descriptor},
+    {{Text{163}},       {96, 4},    6, {6},                 flagWord({}, 12)},
+    {{Text{409}},       {100, 4},   7, {7},                 ceiling},
+    {{Text{410}},       {104, 4},   8, {8},                 threshold, -1},
+    {{Text{179}, "_A"}, {108, 8},   9, {9},                 value},
+    {{Text{179}, "_B"}, {116, 8},  10, {10},                value},
+    {{Text{179}, "_C"}, {124, 6},  11, {11},                value},
+    {{Text{179}, "_D"}, {130, 6},  12, {12},                value},
+    {{Text{179}, "_E"}, {136, 4},  13, {13},                value},
+    {{Text{179}, "_F"}, {140, 4},  14, {14},                value},
+    {{Text{411}, "A"},  {144, 20}, 15, {15},                ownText},
+    {{Text{411}, "B"},  {164, 20}, 16, {16},                ownText},
+    hiddenField({184, 2}, Sent::Never),
+    hiddenField({186, 2}, Sent::Never),
+    hiddenField({188, 2}, Sent::Never),
+    hiddenField({190, 2}, Sent::Never),
+    hiddenField({192, 2}, Sent::Never),
+    hiddenField({194, 2}, Sent::Never),
 });
 // clang-format on
 
@@ -124,7 +124,7 @@ constexpr ExchangeSet penDrive{.structureFile = "DbPromotionsStruct.txt",
 constexpr Caption brokeOff{Text{543}, " (PRM) :  %1\n%2    "};
 
 constexpr int recordLength = 200;
-static_assert(fillRecord(fields, recordLength));
+static_assert(fieldsCoverRecord(fields, recordLength));
 
 }  // namespace
 
@@ -141,16 +141,16 @@ constinit const Database promotions{
               .download = {"TRANSFERDAECR_PRM", {"    %1", Text{693}, " %2"}, brokeOff},
               .upload = {"TRANSFERDAFILE_PRM", {"    %1", Text{692}, " %2"}, brokeOff, {}, " , "}},
     .protocol = {.number = 40, .transport = Protocol::Transport::Commands, .probed = true, .readEnd = "0"},
-    .file = {.recordLength = recordLength, .countWidth = File::InWords, .spareCount = 2},
+    .file = {.recordLength = recordLength, .countWidth = File::BinaryCounts, .spareCount = 2},
     .penDrive = &penDrive,
     .format = {.numbers = numbers,
-               .lengthTells = true,
+               .isAbsentWithoutLength = true,
                .totals = sets,
                .counts = counts,
                .types = kinds,
                .mostTypes = mostKinds,
                .comparisons = comparisons,
-               .tellLimits = tellLimits},
+               .setLimits = setLimits},
     .fields = fields,
     .editing = {.captions = {.title = {"DataBase ", inCapitals(Text{131}), " - ", Text{541}},
                              .titleOnFile = {"DataBase ", inCapitals(Text{131}), " - ", inCapitals(Text{27})},

@@ -7,25 +7,25 @@ namespace configurator::contents {
 
 inline constexpr int priceLists = 3;  // the format number for the number of prices
 
-constexpr Kept price(int list) {
+constexpr Availability price(int list) {
   return {priceLists, list};
 }
 
 // clang-format off
 inline constexpr TotalNumbers salesTotals[] = {
-    {sumOf(Text{208}, ": "), 2, Listed::Always},  // sold
-    {sumOf(Text{147}, ": "), 2},                  // transfers
-    {sumOf(Text{854}), 2},                        // percentage discounts
-    {sumOf(Text{855}), 2},                        // absolute discounts
-    {sumOf(Text{856}), 2},                        // percentage mark-ups
-    {sumOf(Text{857}), 2},                        // absolute mark-ups
-    {sumOf(Text{858}), 2},                        // returned goods
-    {sumOf(Text{859}), 2},                        // voids
-    {sumOf(Text{860}), 2},                        // invoices
-    {sumOf(Text{861}), 2},                        // receipts
-    {sumOf(Text{862})},                           // customer accounts
-    {sumOf(Text{863})},                           // other documents
-    {sumOf(Text{864}, "  : "), 2},                // gifts
+    {sumCaption(Text{208}, ": "), 2, Listed::Always},  // sold
+    {sumCaption(Text{147}, ": "), 2},                  // transfers
+    {sumCaption(Text{854}), 2},                        // percentage discounts
+    {sumCaption(Text{855}), 2},                        // absolute discounts
+    {sumCaption(Text{856}), 2},                        // percentage mark-ups
+    {sumCaption(Text{857}), 2},                        // absolute mark-ups
+    {sumCaption(Text{858}), 2},                        // returned goods
+    {sumCaption(Text{859}), 2},                        // voids
+    {sumCaption(Text{860}), 2},                        // invoices
+    {sumCaption(Text{861}), 2},                        // receipts
+    {sumCaption(Text{862})},                           // customer accounts
+    {sumCaption(Text{863})},                           // other documents
+    {sumCaption(Text{864}, "  : "), 2},                // gifts
 };
 
 inline constexpr Comparison salesComparisons[] = {
@@ -37,7 +37,7 @@ inline constexpr Comparison salesComparisons[] = {
 // clang-format on
 
 // The sizes that a register reports for its internal PLUs and for its bar-code PLUs. They are the same for both.
-constexpr auto articleNumbers(Text department) {
+constexpr auto articleFormatNumbers(Text department) {
   using enum Listed;
   // clang-format off
   return std::to_array<FormatNumber>({
@@ -63,9 +63,9 @@ constexpr auto articleNumbers(Text department) {
 }
 
 inline constexpr TotalNumbers articlesOwnTotals[] = {
-    {sumOf(Text{702}, "A  : "), 2},  //
-    {sumOf(Text{702}, "B  : "), 2}, {sumOf(Text{702}, "C  : "), 2},
-    {sumOf(Text{702}, "D  : ")},    {sumOf(Text{702}, "E  : ")},
+    {sumCaption(Text{702}, "A  : "), 2},  //
+    {sumCaption(Text{702}, "B  : "), 2}, {sumCaption(Text{702}, "C  : "), 2},
+    {sumCaption(Text{702}, "D  : ")},    {sumCaption(Text{702}, "E  : ")},
 };
 inline constexpr auto articleTotalSet = joined(salesTotals, articlesOwnTotals);
 inline constexpr auto articleTotals = twice(articleTotalSet, Text{853});

@@ -32,7 +32,7 @@ class SecretCodeInput : public Input {
   }
 
  private:
-  static bool isTyped(const QEvent& event) {
+  static bool isTypedCharacter(const QEvent& event) {
     if (event.type() != QEvent::KeyPress)
       return false;
     const auto& key = static_cast<const QKeyEvent&>(event);
@@ -45,18 +45,18 @@ class SecretCodeInput : public Input {
     if (event.type() != QEvent::KeyPress)
       return false;
     const int key = static_cast<const QKeyEvent&>(event).key();
-    return isTyped(event) || key == Qt::Key_Return || key == Qt::Key_Enter;
+    return isTypedCharacter(event) || key == Qt::Key_Return || key == Qt::Key_Enter;
   }
 
   bool eventFilter(QObject*, QEvent* event) override {
     if (!opensDialog(*event) || !box->isEnabled())
       return false;
     SecretCodeWindow dialog(texts_, platform::trimBlanks(read_), longest_, box->window());
-    if (isTyped(*event))  // the typed character is the first one of the code
+    if (isTypedCharacter(*event))  // the typed character is the first one of the code
       QCoreApplication::sendEvent(dialog.focusWidget(), event);
     dialog.showModal();
-    if (dialog.applied()) {
-      box->setText(*dialog.applied());
+    if (dialog.appliedCode()) {
+      box->setText(*dialog.appliedCode());
       box->setEnabled(false);
       Q_EMIT edited();
     }
@@ -102,10 +102,10 @@ SecretCodeWindow::SecretCodeWindow(const Texts& texts, const QString& present, i
   grid->addLayout(commands, line, 0, 1, 3);
   setCentralWidget(content);
 
-  connect(cancel, &QPushButton::clicked, this, &Window::leave);
+  connect(cancel, &QPushButton::clicked, this, &Window::closeWithoutAsking);
   connect(apply, &QPushButton::clicked, this, [this] {
     applied_ = codes[New]->text();
-    leave();
+    closeWithoutAsking();
   });
   exitOnEscape();
   goTo(present_.isEmpty() || present_ == QLatin1StringView(noSecretCode) ? New : Present);
@@ -147,7 +147,7 @@ void SecretCodeWindow::goTo(std::size_t step) {
     codes[step]->setFocus();
 }
 
-Input* enterSecretCode(const RecordView& record, int longest) {
+Input* makeSecretCodeInput(const RecordView& record, int longest) {
   return new SecretCodeInput(record.session.texts, longest);
 }
 

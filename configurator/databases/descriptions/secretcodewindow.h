@@ -29,7 +29,7 @@ class SecretCodeWindow : public platform::Window {
   QPushButton* apply;
 
   // The new code. One blank: the operator will have no code. nullopt: the user cancelled.
-  const std::optional<QString>& applied() const { return applied_; }
+  const std::optional<QString>& appliedCode() const { return applied_; }
 
  private:
   enum Step : std::size_t { Present, New, Again, Ready };
@@ -46,6 +46,6 @@ class SecretCodeWindow : public platform::Window {
 
 // The input for an operator's new code. The user types the code in a SecretCodeWindow, which first asks for the present
 // code, if there is one.
-Input* enterSecretCode(const RecordView& record, int longest);
+Input* makeSecretCodeInput(const RecordView& record, int longest);
 
 }  // namespace configurator

@@ -13,33 +13,33 @@ int highestCompany(const RecordView& record) {
   return companies == 0 ? whenUnknown : companies;
 }
 
-// Called if check.entry, the company or the value of a ticket, is 0. A ticket is out of use if both are 0. isWanted:
+// Called if check.entry, the company or the value of a ticket, is 0. A ticket is out of use if both are 0. isZeroTyped:
 // the user has typed this 0, so the other field becomes 0 too.
-void takeOutOfUse(Check& check, bool isWanted) {
+void takeOutOfUseOrRefuse(Check& check, bool isZeroTyped) {
   const Entry& other = check.partner;
-  if (isWanted || amountIn(other.typed.isEmpty() ? other.read : other.typed) == 0) {
+  if (isZeroTyped || amountIn(other.typed.isEmpty() ? other.read : other.typed) == 0) {
     for (Entry* const entry : {&check.entry, &check.partner})
-      if (isWanted || !entry->read.isEmpty())
+      if (isZeroTyped || !entry->read.isEmpty())
         entry->typed = "0";
-  } else if (isHalfTyped(check)) {  // the user has entered only the other field
+  } else if (isNeededByPartner(check)) {  // the user has entered only the other field
     check.refuse(valueMissing);
   }
 }
 
 void checkCompany(Check& check) {
   const bool isNew = !check.entry.typed.isEmpty();
-  check.takeRead();
+  check.takeReadIfNotTyped();
   checkWholeNumber(check);
   if (check.isRight() && check.entry.typed == u"0")
-    takeOutOfUse(check, isNew);
+    takeOutOfUseOrRefuse(check, isNew);
 }
 
 void checkValue(Check& check) {
   const bool isNew = !check.entry.typed.isEmpty();
   checkAmount(check);
-  check.takeRead();
+  check.takeReadIfNotTyped();
   if (isNew ? check.entry.typed == u"0" : amountIn(check.entry.read) == 0)
-    takeOutOfUse(check, isNew);
+    takeOutOfUseOrRefuse(check, isNew);
 }
 
 // Returns the number of tickets. A pen drive has only the number of companies and how many denominations each company
@@ -66,34 +66,34 @@ constexpr FormatNumber numbers[] = {
     {{Text{223}, " D"}, 9},
 };
 
-constexpr auto fields = allAsReceived({
-    // caption          place  column kept by    content, partner
-    {{Text{149}},       {0, 30},   2, {2},       description.sentIn(capitals)},
-    {{Text{403}},       {30, 16},  3, inFile(3), company, +1},
-    {{Text{404}},       {46, 16},  4, inFile(4), value, -1},
-    {{Text{163}},       {62, 8},   9, {5},       flagWord()},
-    {{Text{223}, "_A"}, {70, 30},  5, {6},       info.clearedTo("0")},
-    {{Text{223}, "_B"}, {100, 16}, 6, {7},       info.clearedTo("0")},
-    {{Text{223}, "_C"}, {116, 16}, 7, {8},       info.clearedTo("0")},
-    {{Text{223}, "_D"}, {132, 16}, 8, {9},       info},
+constexpr auto fields = allWithPadding({
+    // caption          place  column kept by              content, partner
+    {{Text{149}},       {0, 30},   2, {2},                 description.sentIn(capitals)},
+    {{Text{403}},       {30, 16},  3, alwaysOnRegister(3), company, +1},
+    {{Text{404}},       {46, 16},  4, alwaysOnRegister(4), value, -1},
+    {{Text{163}},       {62, 8},   9, {5},                 flagWord()},
+    {{Text{223}, "_A"}, {70, 30},  5, {6},                 info.clearedTo("0")},
+    {{Text{223}, "_B"}, {100, 16}, 6, {7},                 info.clearedTo("0")},
+    {{Text{223}, "_C"}, {116, 16}, 7, {8},                 info.clearedTo("0")},
+    {{Text{223}, "_D"}, {132, 16}, 8, {9},                 info},
 });
 
 constexpr TotalNumbers totals[] = {
-    {sumOf(Text{208}, " : "), 2, Always},
-    {sumOf(Text{958}), 2},
-    {sumOf(Text{453}, " : "), 2},
-    {sumOf(Text{864}), 2},
-    {sumOf(Text{993}), 2},
-    {sumOf(Text{994}), 2},
-    {sumOf(Text{860}), 2},
-    {sumOf(Text{861}), 2},
-    {sumOf(Text{995}), 2},
-    {sumOf(Text{867}, "A : "), 2},
-    {sumOf(Text{867}, "B : "), 2},
-    {sumOf(Text{867}, "C : "), 2},
-    {sumOf(Text{867}, "D : "), 2},
-    {sumOf(Text{867}, "E : ")},
-    {sumOf(Text{867}, "F : ")},
+    {sumCaption(Text{208}, " : "), 2, Always},
+    {sumCaption(Text{958}), 2},
+    {sumCaption(Text{453}, " : "), 2},
+    {sumCaption(Text{864}), 2},
+    {sumCaption(Text{993}), 2},
+    {sumCaption(Text{994}), 2},
+    {sumCaption(Text{860}), 2},
+    {sumCaption(Text{861}), 2},
+    {sumCaption(Text{995}), 2},
+    {sumCaption(Text{867}, "A : "), 2},
+    {sumCaption(Text{867}, "B : "), 2},
+    {sumCaption(Text{867}, "C : "), 2},
+    {sumCaption(Text{867}, "D : "), 2},
+    {sumCaption(Text{867}, "E : ")},
+    {sumCaption(Text{867}, "F : ")},
 };
 // clang-format on
 
@@ -112,7 +112,7 @@ constexpr ExchangeSet penDrive{.structureFile = "DbTicketsStruct.txt",
                                .emptyLines = true};
 
 constexpr int recordLength = 180;
-static_assert(fillRecord(fields, recordLength) && sets[0].words() == 28);
+static_assert(fieldsCoverRecord(fields, recordLength) && sets[0].words() == 28);
 
 }  // namespace
 
@@ -128,14 +128,14 @@ constinit const Database tickets{
                            .save = "SCRIVITICKETSSUFILE"},
               .download = {"TRANSFERDAECR_TIK", {"    %1", Text{693}, " %2"}, {Text{543}, "(TIK) :  %1"}},
               .upload = {"TRANSFERDAFILE_TIK", {"    %1", Text{692}, ", %2"}, {Text{543}, " (TIK) :  %1"}},
-              .untold = {.line = {" ", Text{953}, " (TIK) !"}},
+              .unavailable = {.line = {" ", Text{953}, " (TIK) !"}},
               .unformatted = {.line = {" ", Text{762}, " (TIK) !"}}},
     .protocol = {.number = 41, .transport = Protocol::Transport::Commands, .probed = true, .readEnd = "0"},
-    .file = {.recordLength = recordLength, .countWidth = File::InWords, .spareCount = 2},
+    .file = {.recordLength = recordLength, .countWidth = File::BinaryCounts, .spareCount = 2},
     .penDrive = &penDrive,
     .format = {.numbers = numbers,
                .amountDigits = 4,
-               .lengthTells = true,
+               .isAbsentWithoutLength = true,
                .totals = sets,
                .counts = counts,
                .comparisons = comparisons},

@@ -5,7 +5,7 @@
 namespace configurator {
 namespace {
 
-QString knownFont(const QString& answered) {
+QString fontOrDefault(const QString& answered) {
   const double font = platform::leadingNumber(answered);
   return font >= 0 && font <= keyFonts - 1 ? answered : QStringLiteral("0");
 }
@@ -15,8 +15,8 @@ void fill(platform::Record& preamble) {
   preamble.setText(reserved.offset, reserved.width, QString(reserved.width, u'\0'));
 }
 
-constexpr Field keptAt(Place place, const Content& content = {}, Sent sent = Sent::Always) {
-  Field field = onlyStored(place, sent);
+constexpr Field stored(Place place, const Content& content = {}, Sent sent = Sent::Always) {
+  Field field = hiddenField(place, sent);
   field.content = content;
   return field;
 }
@@ -33,22 +33,22 @@ constexpr auto numbers = contents::joined(keyNumbers, ownNumbers);
 // Only the description has a column, because descriptionField() searches for it by column. The other fields need none:
 // the workspace does not show these keys.
 constexpr Field fields[] = {
-    keptAt({0, 2}),                                         // type
-    keptAt({2, 60}, {.coding = withItsBlanks}),             // code
-    {{Text{55}}, {62, 36}, Field::FirstColumn, inFile(3), contents::text},  // description
-    keptAt({98, 6}),                                        // position
-    keptAt({104, 5}),                                       // page
-    keptAt({109, 12}),                                      // background
-    keptAt({121, 12}),                                      // text colour
-    keptAt({133, 5}),                                       // short code
-    keptAt({138, 4}),                                       // department
-    keptAt({142, 3}),                                       // group
-    keptAt({145, 38}, contents::text),                      // the group's descriptor
-    keptAt({183, 4}),                                       // size
-    keptAt({187, 10}, {.coding = {.stored = knownFont}}, Sent::Never),  // font
-    onlyStored({197, 10}, Sent::Never),
-    onlyStored({207, 10}, Sent::Never),
-    onlyStored({217, 10}, Sent::Never),
+    stored({0, 2}),                                         // type
+    stored({2, 60}, {.coding = withItsBlanks}),             // code
+    {{Text{55}}, {62, 36}, Field::FirstColumn, alwaysOnRegister(3), contents::text},  // description
+    stored({98, 6}),                                        // position
+    stored({104, 5}),                                       // page
+    stored({109, 12}),                                      // background
+    stored({121, 12}),                                      // text colour
+    stored({133, 5}),                                       // short code
+    stored({138, 4}),                                       // department
+    stored({142, 3}),                                       // group
+    stored({145, 38}, contents::text),                      // the group's descriptor
+    stored({183, 4}),                                       // size
+    stored({187, 10}, {.coding = {.stored = fontOrDefault}}, Sent::Never),  // font
+    hiddenField({197, 10}, Sent::Never),
+    hiddenField({207, 10}, Sent::Never),
+    hiddenField({217, 10}, Sent::Never),
 };
 // clang-format on
 
@@ -57,7 +57,7 @@ constexpr Caption brokeOff{Text{543}, "(TAS) :  %1"};
 constexpr ExchangeSet penDrive{
     .structureFile = "DBKeybStruct.txt", .structureNumbers = 13, .recordFile = "DBKeybDesc.csv"};
 
-static_assert(fillRecord(fields, keyRecordLength));
+static_assert(fieldsCoverRecord(fields, keyRecordLength));
 
 }  // namespace
 
@@ -73,7 +73,7 @@ constinit const Database touchKeys{
                            .save = nullptr},
               .download = {.routine = "TRANSFDAECR_TAS_SPECIAL", .refused = keyNotRead, .brokeOff = brokeOff},
               .upload = {.routine = "TRANSFDAFILE_TAS_Special", .refused = keyNotWritten, .brokeOff = brokeOff},
-              .untold = {.line = {" ", Text{711}, " (", Text{8}, ") "}}},
+              .unavailable = {.line = {" ", Text{711}, " (", Text{8}, ") "}}},
     .protocol = {.number = 44, .transport = Protocol::Transport::Commands, .probed = true, .needsName = true},
     .file = {.recordLength = keyRecordLength,
              .headerRecords = 6,

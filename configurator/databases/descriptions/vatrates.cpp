@@ -6,7 +6,7 @@ namespace {
 using namespace contents;
 using enum Listed;
 
-constexpr int ownRates = 1;
+constexpr int reservedRates = 1;
 
 void markProgrammed(Entry& flags) {
   flags.typed = QString::number(flags.typed.toInt() | 1);
@@ -16,40 +16,41 @@ void markProgrammed(Entry& flags) {
 void checkRate(Check& check) {
   const bool italian = check.record.session.language == common::Language::Italian;
   checkPercentage(check, check.amountDigits(), italian ? 99.99 : 99.98);
-  if (check.isRight() && !check.entry.typed.isEmpty() && check.hasPartner())
+  if (check.isRight() && !check.entry.typed.isEmpty() && check.isPartnerAvailable())
     markProgrammed(check.partner);
 }
 
-void checkFlags(Check& check) {
+void markProgrammedIfOnRegister(Check& check) {
   if (check.record.onRegister())
     markProgrammed(check.entry);
 }
 
-Offer offerFlags(const RecordView& rate) {
-  return rate.onRegister() ? Offer::Grey : Offer::Open;
+InputState disabledOnRegister(const RecordView& rate) {
+  return rate.onRegister() ? InputState::Disabled : InputState::Enabled;
 }
 
 // Whether the VAT rate is reserved for the register, so that the user cannot change it. Some models reserve their last
 // rates. The VELMORA 4200ITB reserves them only in files, not while it is linked.
 bool isRegistersOwn(const RecordView& rate) {
-  constexpr int lastOffered = 8;
+  constexpr int lastListed = 8;
   const bool locks =
       rate.session.has(common::International) || (!rate.onRegister() && rate.session.modelName == u"VELMORA 4200ITB");
   const int number = rate.address.number;
-  return locks && (number == lastOffered || (number == lastOffered + ownRates && !rate.onRegister()));
+  return locks && (number == lastListed || (number == lastListed + reservedRates && !rate.onRegister()));
 }
 
-void tellLimits(Session& session, const Format& format) {
-  session.limits.sizes.vatLinks = format.counts.back() - ownRates;
+void setLimits(Session& session, const Format& format) {
+  session.limits.sizes.vatLinks = format.counts.back() - reservedRates;
 }
 
 constexpr Flag flags[] = {{.caption = {Text{439}}, .linked = true}, {.caption = {}, .linked = true}};
 
 constexpr Content name = description.sentIn({.fromEditor = wantsCapitals})
                              .hinted({Text{536}, ":  %1 chr."})
-                             .with(&Content::offer, offerIfAnyLength);
+                             .with(&Content::inputState, hiddenWithoutLength);
 constexpr Content rate{.check = checkRate};
-constexpr Content rateFlags{.check = checkFlags, .offer = offerFlags, .bits = 16, .flags = flags};
+constexpr Content rateFlags{
+    .check = markProgrammedIfOnRegister, .inputState = disabledOnRegister, .bits = 16, .flags = flags};
 
 // clang-format off
 constexpr FormatNumber numbers[] = {
@@ -61,9 +62,9 @@ constexpr FormatNumber numbers[] = {
     {{Text{223}, "B"}, 6},     // 6 Info B
 };
 
-constexpr auto fields = allAsReceived({
+constexpr auto fields = allWithPadding({
     // caption          place column kept by             content, partner
-    {{Text{60}},        {0, 30},  2, whateverItTells(2), name},
+    {{Text{60}},        {0, 30},  2, alwaysAvailable(2), name},
     {{Text{179}},       {30, 16}, 3, {},                 rate, +1},
     {{Text{163}},       {46, 8},  6, {4},                rateFlags},
     {{Text{223}, "_A"}, {54, 16}, 4, {5},                text},
@@ -71,17 +72,17 @@ constexpr auto fields = allAsReceived({
 });
 
 constexpr TotalNumbers totals[] = {
-    {sumOf(Text{208}, ": "), 1, Always},
-    {sumOf(Text{864}), 1, Always},
-    {sumOf(Text{985}), 1, Always},
-    {sumOf(Text{734}, "    : "), 1, Always},
-    {sumOf(Text{969}, "                : "), 1, Always},
-    {sumOf(Text{986}), 2},
-    {sumOf(Text{987}), 2},
-    {sumOf(Text{702}, " (A): "), 1, Always},
-    {sumOf(Text{702}, " (B): "), 1, Always},
-    {sumOf(Text{702}, " (C): "), 2},
-    {sumOf(Text{702}, " (D): "), 2},
+    {sumCaption(Text{208}, ": "), 1, Always},
+    {sumCaption(Text{864}), 1, Always},
+    {sumCaption(Text{985}), 1, Always},
+    {sumCaption(Text{734}, "    : "), 1, Always},
+    {sumCaption(Text{969}, "                : "), 1, Always},
+    {sumCaption(Text{986}), 2},
+    {sumCaption(Text{987}), 2},
+    {sumCaption(Text{702}, " (A): "), 1, Always},
+    {sumCaption(Text{702}, " (B): "), 1, Always},
+    {sumCaption(Text{702}, " (C): "), 2},
+    {sumCaption(Text{702}, " (D): "), 2},
 };
 // clang-format on
 
@@ -101,7 +102,7 @@ constexpr ExchangeSet penDrive{
 constexpr Caption brokeOff{Text{543}, " (IVA) :  %1\n%2    "};
 
 constexpr int recordLength = 90;
-static_assert(fillRecord(fields, recordLength) && sets[0].words() == 15);
+static_assert(fieldsCoverRecord(fields, recordLength) && sets[0].words() == 15);
 
 }  // namespace
 
@@ -128,9 +129,9 @@ constinit const Database vatRates{
                .amountDigits = 3,
                .totals = sets,
                .counts = counts,
-               .ownRecords = ownRates,
+               .reservedRecords = reservedRates,
                .comparisons = comparisons,
-               .tellLimits = tellLimits},
+               .setLimits = setLimits},
     .fields = fields,
     .editing = {.captions = {.title = {"DataBase ", inCapitals(Text{116}), " - ", Text{541}},
                              .titleOnFile = {"DataBase ", inCapitals(Text{116}), " - ", inCapitals(Text{27})},

@@ -33,7 +33,7 @@ bool hasRow(const Field& field) {
 }
 
 // The fields that have a row, from top to bottom. The Tab key follows the same order.
-std::vector<const Field*> fromTopToBottom(const Database& database) {
+std::vector<const Field*> fieldsFromTopToBottom(const Database& database) {
   std::vector<const Field*> fields;
   for (const Field& field : database.fields)
     if (hasRow(field))
@@ -52,7 +52,7 @@ QString hintFor(const RecordView& record, const Content& content) {
   return unknown ? QString() : captionText(record.session.texts, content.hint, QString::number(limit));
 }
 
-QLabel* makeNote() {
+QLabel* makeFaultLabel() {
   auto* note = new QLabel;
   QFont small = note->font();
   small.setPointSizeF(8.25);  // so that two lines fit into the height of a box
@@ -64,7 +64,7 @@ QLabel* makeNote() {
   return note;
 }
 
-bool isFault(const QLabel* note) {
+bool showsFault(const QLabel* note) {
   return note != nullptr && !note->text().isEmpty();
 }
 
@@ -80,7 +80,7 @@ FieldRows::FieldRows(const RecordView& record) : record_(record) {
   faults.resize(count);
   inputs.resize(count);
 
-  const std::vector<const Field*> fields = fromTopToBottom(database);
+  const std::vector<const Field*> fields = fieldsFromTopToBottom(database);
   const int bits = flagBits(record);
   auto* card = new QGroupBox;
   auto* grid = new QGridLayout(card);
@@ -105,7 +105,7 @@ FieldRows::FieldRows(const RecordView& record) : record_(record) {
   layout->addWidget(card, 1);
   if (const auto flags = std::ranges::find_if(database.fields, &Field::isFlags); flags != database.fields.end()) {
     if (bits > 0 && std::ssize(fields) + (bits + 1) / 2 > roomyLines)
-      layout->addWidget(flagsCard(*flags));
+      layout->addWidget(buildFlagsCard(*flags));
     else
       placeFlagsBelow(*grid, *flags);
   }
@@ -115,7 +115,7 @@ FieldRows::FieldRows(const RecordView& record) : record_(record) {
 void FieldRows::buildRow(QGridLayout& grid, const Field& field) {
   const std::size_t row = rowOf(field);
   const int line = grid.rowCount();
-  const bool enabled = keeps(record_.format, field) && field.row != Row::Fixed;
+  const bool enabled = hasField(record_.format, field) && field.row != Row::Fixed;
   captions[row] = new QLabel(fieldCaption(record_, field));
   captions[row]->setEnabled(enabled);
   valuesRead[row] = new QLineEdit;
@@ -129,7 +129,7 @@ void FieldRows::buildRow(QGridLayout& grid, const Field& field) {
     box->setEchoMode(field.content.secret ? QLineEdit::Password : QLineEdit::Normal);
   grid.addWidget(captions[row], line, Captions);
   grid.addWidget(valuesRead[row], line, Read);
-  grid.addWidget(faults[row] = makeNote(), line, Read);
+  grid.addWidget(faults[row] = makeFaultLabel(), line, Read);
   grid.addWidget(inputs[row]->control, line, New);
 }
 
@@ -174,7 +174,7 @@ void FieldRows::placeFlagsBelow(QGridLayout& grid, const Field& field) {
   grid.addWidget(newFlags, line, New);
 }
 
-QWidget* FieldRows::flagsCard(const Field& field) {
+QWidget* FieldRows::buildFlagsCard(const Field& field) {
   constexpr int mostInColumn = 8;
   const Texts& texts = record_.session.texts;
   buildFlags(field, flagBits(record_) > mostInColumn ? 2 : 1);
@@ -192,14 +192,15 @@ QWidget* FieldRows::flagsCard(const Field& field) {
   return card;
 }
 
-Offer FieldRows::offerOf(const Field& field) const {
-  const Offer offer = field.content.offer == nullptr ? Offer::Open : field.content.offer(record_);
+InputState FieldRows::inputStateOf(const Field& field) const {
+  const InputState inputState =
+      field.content.inputState == nullptr ? InputState::Enabled : field.content.inputState(record_);
   const Session& session = record_.session;
   const bool isFree = field.row == Row::Free || record_.isNew;
   const bool viewOnly =
       record_.onRegister() && session.viewOnly && (!isFree || session.language == common::Language::Italian);
-  const bool closed = viewOnly || read_.isEmpty() || !keeps(record_.format, field) || field.row == Row::Fixed;
-  return offer == Offer::Open && closed ? Offer::Grey : offer;
+  const bool closed = viewOnly || read_.isEmpty() || !hasField(record_.format, field) || field.row == Row::Fixed;
+  return inputState == InputState::Enabled && closed ? InputState::Disabled : inputState;
 }
 
 void FieldRows::showRecord(const QStringList& texts) {
@@ -212,34 +213,34 @@ void FieldRows::showRecord(const QStringList& texts) {
       newFlags->setText(text);
     } else if (hasRow(field)) {
       const std::size_t row = rowOf(field);
-      showRead(field, text);
-      inputs[row]->begin(text);
+      showReadValue(field, text);
+      inputs[row]->clearFor(text);
       showFault(row, {});
     }
   }
   enableInputs();
 }
 
-void FieldRows::setRead(std::size_t field, const QString& text) {
+void FieldRows::setReadValue(std::size_t field, const QString& text) {
   read_[qsizetype(field)] = text;
-  showRead(record_.database.fields[field], text);
+  showReadValue(record_.database.fields[field], text);
 }
 
-void FieldRows::showRead(const Field& field, const QString& text) {
-  const bool isShown = keeps(record_.format, field) && (field.row != Row::Fixed || !record_.onRegister());
-  const QString shown = record_.database.editing.trims ? withoutFilling(field, text) : text;
+void FieldRows::showReadValue(const Field& field, const QString& text) {
+  const bool isShown = hasField(record_.format, field) && (field.row != Row::Fixed || !record_.onRegister());
+  const QString shown = record_.database.editing.trims ? withoutFieldPadding(field, text) : text;
   valuesRead[rowOf(field)]->setText(isShown ? shown : QString());
 }
 
 void FieldRows::enableInputs() {
   for (const Field& field : record_.database.fields) {
-    const Offer offered = offerOf(field);
+    const InputState state = inputStateOf(field);
     if (field.isFlags()) {
-      newFlags->setEnabled(offered == Offer::Open);
+      newFlags->setEnabled(state == InputState::Enabled);
     } else if (hasRow(field)) {
-      inputs[rowOf(field)]->control->setEnabled(offered == Offer::Open);
-      inputs[rowOf(field)]->control->setVisible(offered != Offer::None);
-      if (offered == Offer::GreyWithCaption)
+      inputs[rowOf(field)]->control->setEnabled(state == InputState::Enabled);
+      inputs[rowOf(field)]->control->setVisible(state != InputState::Hidden);
+      if (state == InputState::DisabledWithCaption)
         captions[rowOf(field)]->setEnabled(false);
     }
   }
@@ -247,7 +248,7 @@ void FieldRows::enableInputs() {
 
 bool FieldRows::isEditable() const {
   return std::ranges::any_of(record_.database.fields, [this](const Field& field) {
-    return field.row != Row::Hidden && offerOf(field) == Offer::Open;
+    return field.row != Row::Hidden && inputStateOf(field) == InputState::Enabled;
   });
 }
 
@@ -257,7 +258,7 @@ bool FieldRows::holdsNewValues() const {
   return std::ranges::any_of(record_.database.fields, [this](const Field& field) {
     const QString typed = hasRow(field) ? inputs[rowOf(field)]->text() : QString();
     const QString read = read_.value(&field - record_.database.fields.data());
-    return !typed.isEmpty() && withoutFilling(field, typed) != withoutFilling(field, read);
+    return !typed.isEmpty() && withoutFieldPadding(field, typed) != withoutFieldPadding(field, read);
   });
 }
 
@@ -293,7 +294,7 @@ void FieldRows::showFaults(const std::vector<Entry>& entries) {
   for (std::size_t index = 0; index < entries.size(); ++index)
     if (const Field& field = record_.database.fields[index]; hasRow(field))
       showFault(rowOf(field), entries[index].fault);
-  const auto marked = std::ranges::find_if(faults, isFault);
+  const auto marked = std::ranges::find_if(faults, showsFault);
   if (marked != faults.end())
     newValues[static_cast<std::size_t>(marked - faults.begin())]->setFocus();
 }
@@ -306,7 +307,7 @@ void FieldRows::showFault(std::size_t row, const QString& fault) {
   QWidget& marked = *inputs[row]->control;  // a list also colours the box within it
   platform::setBackground(marked, right ? QColor() : QColor(platform::colours::lightRed));
   platform::setTextColour(marked, right ? QColor() : QColor(Qt::white));
-  faultsCaption->setVisible(std::ranges::any_of(faults, isFault));
+  faultsCaption->setVisible(std::ranges::any_of(faults, showsFault));
 }
 
 // A click into an input removes the message that says why its new value was refused. This message covers the value that

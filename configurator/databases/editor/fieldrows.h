@@ -28,8 +28,8 @@ class FieldRows : public QWidget {
   FlagBoxes* newFlags = nullptr;
   QLabel* faultsCaption;  // visible while a new value is refused
 
-  void showRecord(const QStringList& texts);             // no texts: there is no record to show or to change
-  void setRead(std::size_t field, const QString& text);  // replaces one of the values that were read
+  void showRecord(const QStringList& texts);                  // no texts: there is no record to show or to change
+  void setReadValue(std::size_t field, const QString& text);  // replaces one of the values that were read
   void enableInputs();  // all that may be changed, also an input that has disabled itself
   bool isEditable() const;
   bool holdsNewValues() const;                 // whether the user entered values that would be lost with the record
@@ -49,10 +49,10 @@ class FieldRows : public QWidget {
   Input* buildInput(const Field& field);
   void buildFlags(const Field& field, int columns);
   void placeFlagsBelow(QGridLayout& grid, const Field& field);
-  QWidget* flagsCard(const Field& field);
+  QWidget* buildFlagsCard(const Field& field);
   void pairInputs();
-  Offer offerOf(const Field& field) const;
-  void showRead(const Field& field, const QString& text);
+  InputState inputStateOf(const Field& field) const;
+  void showReadValue(const Field& field, const QString& text);
   void showFault(std::size_t row, const QString& fault);
 
   const RecordView& record_;

@@ -19,7 +19,7 @@ class Input : public QObject {
 
   virtual QString text() const { return box->text(); }
   virtual void setText(const QString& text) { box->setText(text); }
-  virtual void begin(const QString& valueRead);
+  virtual void clearFor(const QString& valueRead);
   virtual void pairWith(Input&) {}  // with the partner field's input, once all inputs exist
 
  Q_SIGNALS:

@@ -22,8 +22,8 @@ bool removesLink(const QString& text) {
 
 class Picker : public Input {
  public:
-  explicit Picker(ChoiceBox* offered = new ChoiceBox) : Input(offered, offered->lineEdit()), choices(*offered) {
-    connect(offered, &ChoiceBox::picked, this, &Input::edited);
+  explicit Picker(ChoiceBox* list = new ChoiceBox) : Input(list, list->lineEdit()), choices(*list) {
+    connect(list, &ChoiceBox::picked, this, &Input::edited);
   }
 
   ChoiceBox& choices;
@@ -31,7 +31,7 @@ class Picker : public Input {
   QString text() const override { return choices.text().section(beforeName, 0, 0); }
   void setText(const QString& text) override { choices.setText(text); }
   qint64 number() const { return platform::leadingInteger(text()); }
-  void begin(const QString& valueRead) override {
+  void clearFor(const QString& valueRead) override {
     read_ = valueRead;
     choices.setText({});
   }
@@ -44,9 +44,9 @@ class FormPicker : public Picker {
       choices.addItem(captionOf(form));
   }
 
-  void begin(const QString& valueRead) override {
-    Picker::begin(valueRead);
-    offerKinds();
+  void clearFor(const QString& valueRead) override {
+    Picker::clearFor(valueRead);
+    listKinds();
   }
 
   // If forms_ is empty, for example because the configuration has no discounts, both lists stay empty and the user
@@ -55,8 +55,8 @@ class FormPicker : public Picker {
     if (forms_.empty())
       return;
     kind_ = &dynamic_cast<Picker&>(partner);
-    connect(this, &Input::edited, this, &FormPicker::formChanged);
-    connect(kind_, &Input::edited, this, &FormPicker::kindChanged);
+    connect(this, &Input::edited, this, &FormPicker::adaptKindToForm);
+    connect(kind_, &Input::edited, this, &FormPicker::adaptFormToKind);
   }
 
  private:
@@ -64,37 +64,37 @@ class FormPicker : public Picker {
     return QString::number(form.number) + (form.name.isEmpty() ? QString() : beforeName + form.name);
   }
 
-  const LinkForm* formOf(qint64 wanted) const {
+  const LinkForm* findForm(qint64 wanted) const {
     const auto found = std::ranges::find(forms_, wanted, &LinkForm::number);
     return found == forms_.end() ? nullptr : &*found;
   }
 
-  const LinkForm& ownForm() const {
-    const LinkForm* const own = formOf(platform::leadingInteger(read_));
+  const LinkForm& recordForm() const {
+    const LinkForm* const own = findForm(platform::leadingInteger(read_));
     return own == nullptr ? forms_.front() : *own;
   }
 
-  void offerKinds() {
+  void listKinds() {
     if (kind_ == nullptr)
       return;
-    const LinkForm* const form = text().isEmpty() || removesLink(text()) ? &ownForm() : formOf(number());
-    offerNumbers(kind_->choices, form == nullptr ? 0 : form->offered);
+    const LinkForm* const form = text().isEmpty() || removesLink(text()) ? &recordForm() : findForm(number());
+    listNumbers(kind_->choices, form == nullptr ? 0 : form->listedKinds);
   }
 
-  void formChanged() {
+  void adaptKindToForm() {
     const bool links = !text().isEmpty() && !removesLink(text());
-    offerKinds();
+    listKinds();
     if (kind_->control->isEnabled())
       kind_->choices.setText(links ? QStringLiteral("1") : text());
   }
 
-  void kindChanged() {
+  void adaptFormToKind() {
     if (kind_->text().isEmpty() || !control->isEnabled())
       return;
     if (removesLink(kind_->text()))
       choices.setText(kind_->text());
     else if (text().isEmpty() || removesLink(text()))  // a kind without a form is no link
-      choices.setText(captionOf(ownForm()));
+      choices.setText(captionOf(recordForm()));
   }
 
   const LinkForms forms_;
@@ -129,15 +129,15 @@ LinkForms markUpForms(const Session& session) {
   return adjustmentForms(session, {{2, percentage}, {4, amountAdded}});
 }
 
-Input* pickForm(LinkForms forms) {
+Input* makeFormPicker(LinkForms forms) {
   return new FormPicker(std::move(forms));
 }
 
-Input* pickKind(const RecordView&) {
+Input* makeKindPicker(const RecordView&) {
   return new Picker;
 }
 
-void offerNumbers(ChoiceBox& box, int last) {
+void listNumbers(ChoiceBox& box, int last) {
   const QString text = box.text();
   QStringList numbers;
   for (int number = 1; number <= last; ++number)

@@ -18,8 +18,8 @@ struct RecordView;
 struct LinkForm {
   int number;
   QString name;
-  int offered;  // how many kinds the list shows
-  int highest;  // the highest kind that may be typed
+  int listedKinds;  // how many kinds the list shows
+  int highest;      // the highest kind that may be typed
 };
 using LinkForms = std::vector<LinkForm>;  // empty if no forms are known
 
@@ -27,11 +27,11 @@ LinkForms promotionForms(const Session& session);
 LinkForms discountForms(const Session& session);
 LinkForms markUpForms(const Session& session);
 
-// Create the two inputs for a link to a promotion, discount or mark-up: pickForm() a list of the forms, such as
-// "percentage", and pickKind() a list of the kinds that the chosen form has.
-Input* pickForm(LinkForms forms);
-Input* pickKind(const RecordView& record);
+// Create the two inputs for a link to a promotion, discount or mark-up: makeFormPicker() a list of the forms, such as
+// "percentage", and makeKindPicker() a list of the kinds that the chosen form has.
+Input* makeFormPicker(LinkForms forms);
+Input* makeKindPicker(const RecordView& record);
 
-void offerNumbers(platform::ChoiceBox& box, int last);  // fills the list with the numbers from 1 on; the text stays
+void listNumbers(platform::ChoiceBox& box, int last);  // fills the list with the numbers from 1 on; the text stays
 
 }  // namespace configurator

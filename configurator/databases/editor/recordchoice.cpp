@@ -46,7 +46,7 @@ RecordChoice::RecordChoice(const RecordView& record, QWidget& page) : number(new
     // Queued, so that no question appears before the mouse click has moved the focus.
     connect(box->lineEdit(), &QLineEdit::editingFinished, this, &RecordChoice::chooseTyped, Qt::QueuedConnection);
     connect(box->lineEdit(), &QLineEdit::textEdited, this,
-            [this, box](const QString& typed) { passLettersOn(*box, typed); });
+            [this, box](const QString& typed) { passLettersToFirstField(*box, typed); });
   }
 }
 
@@ -54,7 +54,7 @@ void RecordChoice::buildTypes(QGridLayout& grid) {
   const Texts& texts = record_.session.texts;
   type = new ChoiceBox;
   type->setFixedWidth(choiceWidth);
-  offerNumbers(*type, record_.format.counts[0]);
+  listNumbers(*type, record_.format.counts[0]);
   connect(type, &ChoiceBox::picked, this, &RecordChoice::chooseType);
   grid.addWidget(new QLabel(captionText(texts, record_.database.editing.captions.type)), 0, 0);
   grid.addWidget(type, 0, 1);
@@ -76,10 +76,10 @@ void RecordChoice::buildLegend(QWidget& page) {
 
   explain = new QToolButton;
   explain->setText("?");
-  connect(explain, &QToolButton::clicked, this, &RecordChoice::explainTypes);
+  connect(explain, &QToolButton::clicked, this, &RecordChoice::toggleLegend);
 }
 
-void RecordChoice::explainTypes() {
+void RecordChoice::toggleLegend() {
   const int frame = 2 * legend->frameWidth() + 4;
   legend->resize(legend->sizeHintForColumn(0) + frame + 12, legend->count() * legend->sizeHintForRow(0) + frame);
   const QPoint corner = explain->mapTo(legend->parentWidget(), explain->rect().bottomRight());
@@ -92,8 +92,8 @@ void RecordChoice::showAddress() {
   const Address address = record_.address;
   if (type != nullptr)
     type->setText(QString::number(address.type));
-  if (const int offered = std::max(0, offeredRecords(record_)); offered != number->count())
-    offerNumbers(*number, offered);
+  if (const int editable = std::max(0, editableRecordCount(record_)); editable != number->count())
+    listNumbers(*number, editable);
   number->setText(QString::number(address.number));
   for (ChoiceBox* box : {type, number})
     if (box != nullptr && box->hasFocus())
@@ -102,7 +102,7 @@ void RecordChoice::showAddress() {
 
 // Record numbers have no letters. If the user types some, they are meant for the record's first field and are passed on
 // to it.
-void RecordChoice::passLettersOn(ChoiceBox& box, const QString& typed) {
+void RecordChoice::passLettersToFirstField(ChoiceBox& box, const QString& typed) {
   const auto isLetter = [](QChar character) { return character.isLetter(); };
   const auto start = std::ranges::find_if(typed, isLetter) - typed.begin();
   if (start == typed.size())
@@ -111,17 +111,17 @@ void RecordChoice::passLettersOn(ChoiceBox& box, const QString& typed) {
   // passed on, and "12" stays in the box.
   const auto length = box.lineEdit()->cursorPosition() - start;
   const QString digits = QString(typed).remove(start, length);
-  const auto isShown = [&] { return digits.isEmpty() || platform::leadingInteger(digits) == shownIn(box); };
+  const auto isShown = [&] { return digits.isEmpty() || platform::leadingInteger(digits) == shownNumber(box); };
   box.setText(digits);
   if (isShown())
     showAddress();
   else
     &box == type ? chooseType() : chooseRecord();
   if (isShown())
-    Q_EMIT typedOn(typed.sliced(start, length));
+    Q_EMIT lettersTyped(typed.sliced(start, length));
 }
 
-int RecordChoice::shownIn(const ChoiceBox& box) const {
+int RecordChoice::shownNumber(const ChoiceBox& box) const {
   return &box == type ? record_.address.type : record_.address.number;
 }
 
@@ -130,7 +130,8 @@ int RecordChoice::shownIn(const ChoiceBox& box) const {
 void RecordChoice::chooseTyped() {
   const QWidget* const present = window()->focusWidget();
   const auto isChosen = [this, present](const ChoiceBox* box) {
-    return box != nullptr && box != present && !box->text().isEmpty() && box->text() != QString::number(shownIn(*box));
+    return box != nullptr && box != present && !box->text().isEmpty() &&
+           box->text() != QString::number(shownNumber(*box));
   };
   if (!isVisible())
     return;
@@ -159,7 +160,7 @@ void RecordChoice::chooseType() {
 void RecordChoice::chooseRecord() {
   Q_EMIT choosing();
   const qint64 wanted = platform::leadingInteger(number->text());
-  if (wanted < 1 || wanted > offeredRecords(record_))
+  if (wanted < 1 || wanted > editableRecordCount(record_))
     platform::boxes::exclamation(record_.session.texts[words::noSuchNumber]);
   else
     Q_EMIT chosen({record_.address.type, static_cast<int>(wanted)});

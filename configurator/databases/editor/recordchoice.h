@@ -26,15 +26,15 @@ class RecordChoice : public QWidget {
  Q_SIGNALS:
   void choosing();                             // before the number is checked
   void chosen(configurator::Address address);  // number 0: the type has no records
-  void typedOn(const QString& text);           // letters, which are meant for the record's first field
+  void lettersTyped(const QString& text);      // letters, which are meant for the record's first field
 
  private:
   void buildTypes(QGridLayout& grid);
   void buildLegend(QWidget& page);
-  void explainTypes();
+  void toggleLegend();
   void chooseTyped();
-  void passLettersOn(platform::ChoiceBox& box, const QString& typed);
-  int shownIn(const platform::ChoiceBox& box) const;
+  void passLettersToFirstField(platform::ChoiceBox& box, const QString& typed);
+  int shownNumber(const platform::ChoiceBox& box) const;
   void chooseType();
   void chooseRecord();
 

@@ -17,11 +17,11 @@ constexpr auto formatNotRead = Text{1351};
 }  // namespace
 
 RecordSource::Refusal RecordSource::refusalOf(const Database& database, const Probe& probe) {
-  if (heard(probe.code) == Heard::Nothing)
+  if (answerKind(probe.code) == AnswerKind::Nothing)
     return {{{formatNotRead, "%1"}, Icon::Critical}, probe.code};
   const Editing::Messages& messages = database.editing.messages;
-  if (probe.found == Found::Untold)
-    return {messages.untold};
+  if (probe.found == Found::Unreadable)
+    return {messages.unreadable};
   return {probe.found == Found::NotFormatted ? messages.notFormatted : messages.absent};
 }
 
@@ -34,11 +34,11 @@ int FormatWatch::check(const RecordView& record) {
   if (link.timesRestored() == restored_)
     return 0;
   const Probe probe = probe_(record.session, record.database);
-  if (heard(probe.code) == Heard::Nothing)
+  if (answerKind(probe.code) == AnswerKind::Nothing)
     return probe.code;
   const Format& now = probe.format;
   if (now.numbers != record.format.numbers || (counts_ == Counts::Stay && now.counts != record.format.counts)) {
-    link.disown();
+    link.treatAsOtherRegister();
     return OtherRegister;
   }
   restored_ = link.timesRestored();
@@ -48,22 +48,22 @@ int FormatWatch::check(const RecordView& record) {
 RecordSource::Opening RegisterSource::open(Session& session, const Database& database) {
   watch_.begin(session);
   const Editing& editing = database.editing;
-  const Probe probe = probeRegister(session, database, Asker::Editor);
+  const Probe probe = probeRegister(session, database, RequestedBy::Editor);
   if (probe.found != Found::Present)
     return refusalOf(database, probe);
-  if (usersAddresses(database, probe.format).empty() ||
+  if (addressesWithoutReserved(database, probe.format).empty() ||
       (editing.isEmpty != nullptr && editing.isEmpty({session, database, probe.format})))
     return Refusal{editing.messages.empty};
   return probe.format;
 }
 
-Address RegisterSource::first(const RecordView& record) const {
+Address RegisterSource::firstAddress(const RecordView& record) const {
   return addresses(record.database, record.format).front();
 }
 
 RecordAnswer RegisterSource::read(const RecordView& record) {
   RecordAnswer answer;
-  record.session.link().ask([&] {
+  record.session.link().askAgainIfDropped([&] {
     answer = readRecord(record.session, record.database, record.address);
     return answer.code;
   });
@@ -71,22 +71,22 @@ RecordAnswer RegisterSource::read(const RecordView& record) {
   return code == 0 ? answer : RecordAnswer{code, {}};
 }
 
-RecordAnswer RegisterSource::state(const RecordView& record) {
+RecordAnswer RegisterSource::readRecordState(const RecordView& record) {
   RecordAnswer answer;
-  record.session.link().ask([&] {
+  record.session.link().askAgainIfDropped([&] {
     answer = readState(record.session, record.database, record.address);
     return answer.code;
   });
   return answer;
 }
 
-int RegisterSource::begin(const RecordView& record) {
-  const int code = record.session.link().beginSending();
+int RegisterSource::prepareToWrite(const RecordView& record) {
+  const int code = record.session.link().checkBeforeSending();
   return code == 0 ? watch_.check(record) : code;
 }
 
 int RegisterSource::write(const RecordView& record, const std::vector<Entry>& entries) {
-  return writeRecord(record.session, record.database, record.address, textsToSend(record, entries), Asker::Editor);
+  return sendRecord(record.session, record.database, record.address, textsToSend(record, entries), RequestedBy::Editor);
 }
 
 RecordSource::Opening RowSource::open(Session& session, const Database& database) {
@@ -95,7 +95,7 @@ RecordSource::Opening RowSource::open(Session& session, const Database& database
   return fileFormat(session, database);
 }
 
-Address RowSource::first(const RecordView& record) const {
+Address RowSource::firstAddress(const RecordView& record) const {
   const std::vector<Address> all = addresses(record.database, record.format);
   const auto index = static_cast<std::size_t>(row_.row - 1);
   return index < all.size() ? all[index] : Address{record.database.protocol.type, row_.row};
@@ -108,11 +108,11 @@ RecordAnswer RowSource::read(const RecordView& record) {
   return answer;
 }
 
-RecordAnswer RowSource::state(const RecordView& record) {
+RecordAnswer RowSource::readRecordState(const RecordView& record) {
   try {
     return {0, storedState(record.session, record.database, row_.row)};
   } catch (const platform::RunTimeError& error) {
-    reportFailure(record.session, record.database, record.database.names.routines.state, error);
+    logAndShowFailure(record.session, record.database, record.database.names.routines.state, error);
     return {};
   }
 }
@@ -123,7 +123,7 @@ int RowSource::write(const RecordView& record, const std::vector<Entry>& entries
   for (std::size_t index = 0; index < entries.size(); ++index) {
     const Field& field = record.database.fields[index];
     if (const QString& typed = entries[index].typed; !typed.isEmpty() && field.hasColumn())
-      row_.cells->setText(row_.row, field.column, typed == u" " ? field.content.blank : typed);
+      row_.cells->setText(row_.row, field.column, typed == u" " ? field.content.clearedText : typed);
   }
   return 0;
 }
@@ -138,10 +138,10 @@ QStringList textsToSend(const RecordView& record, const std::vector<Entry>& entr
     const Field& field = record.database.fields[index];
     if (field.sent == Sent::Never || field.sent == Sent::FromFile)
       continue;
-    const QString text = inItsLetters(record.session, field, Asker::Editor, entries[index].typed);
+    const QString text = inRegisterCase(record.session, field, RequestedBy::Editor, entries[index].typed);
     // One blank clears a value on the register. If the database trims new values, the blank becomes an empty text,
     // which leaves the value unchanged.
-    texts += record.database.editing.trims ? withoutFilling(field, text) : text;
+    texts += record.database.editing.trims ? withoutFieldPadding(field, text) : text;
   }
   return texts;
 }

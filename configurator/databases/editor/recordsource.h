@@ -21,18 +21,20 @@ class RecordSource {
   virtual ~RecordSource() = default;
 
   virtual Opening open(Session& session, const Database& database) = 0;
-  virtual Address first(const RecordView& record) const = 0;
+  virtual Address firstAddress(const RecordView& record) const = 0;
   virtual RecordAnswer read(const RecordView& record) = 0;
   // Returns what the register itself keeps with the record, such as the balance of an account. Empty if the database
   // has no such state.
-  virtual RecordAnswer state(const RecordView&) { return {}; }
-  virtual int begin(const RecordView&) { return 0; }  // called before a record is sent; not 0: it cannot be sent
+  virtual RecordAnswer readRecordState(const RecordView&) { return {}; }
+  virtual int prepareToWrite(const RecordView&) {
+    return 0;
+  }  // called before a record is sent; not 0: it cannot be sent
   // Returns 0 if the record was written, otherwise a result code.
   virtual int write(const RecordView& record, const std::vector<Entry>& entries) = 0;
   // Returns the heading of an editor that shows only one record, such as "Department 3". Empty if the user can choose
   // the record in the editor.
   virtual QString heading(const RecordView& record) const = 0;
-  virtual bool isNew() const { return false; }
+  virtual bool isNewRecord() const { return false; }
 
  protected:
   static Refusal refusalOf(const Database& database, const Probe& probe);  // for a probe that is not Found::Present
@@ -58,16 +60,16 @@ class FormatWatch {
 class RegisterSource : public RecordSource {
  public:
   Opening open(Session& session, const Database& database) override;
-  Address first(const RecordView& record) const override;
+  Address firstAddress(const RecordView& record) const override;
   RecordAnswer read(const RecordView& record) override;
-  RecordAnswer state(const RecordView& record) override;
-  int begin(const RecordView& record) override;
+  RecordAnswer readRecordState(const RecordView& record) override;
+  int prepareToWrite(const RecordView& record) override;
   int write(const RecordView& record, const std::vector<Entry>& entries) override;
   QString heading(const RecordView&) const override { return {}; }
 
  private:
   FormatWatch watch_{
-      [](Session& session, const Database& database) { return probeRegister(session, database, Asker::Editor); }};
+      [](Session& session, const Database& database) { return probeRegister(session, database, RequestedBy::Editor); }};
 };
 
 // A row in a table of records from files, such as a table of the workspace. An editor writes the new values into this
@@ -85,9 +87,9 @@ class RowSource : public RecordSource {
   explicit RowSource(RowToEdit row) : row_(row) {}
 
   Opening open(Session& session, const Database& database) override;
-  Address first(const RecordView& record) const override;
+  Address firstAddress(const RecordView& record) const override;
   RecordAnswer read(const RecordView& record) override;
-  RecordAnswer state(const RecordView& record) override;
+  RecordAnswer readRecordState(const RecordView& record) override;
   int write(const RecordView& record, const std::vector<Entry>& entries) override;
   QString heading(const RecordView& record) const override;
 

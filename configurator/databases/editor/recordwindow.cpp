@@ -41,14 +41,14 @@ RecordWindow::~RecordWindow() {
     focused->clearFocus();
 }
 
-void RecordWindow::load() {
+void RecordWindow::prepareToShow() {
   const platform::BusyScope busy(*this);
-  if (!readFormat())
-    return leave();
+  if (!readFormatOrShowError())
+    return closeWithoutAsking();
   const Editing::Captions& captions = editing().captions;
   setWindowTitle(caption(record_.onRegister() ? captions.title : captions.titleOnFile));
-  record_.address = source_->first(record_);
-  record_.isNew = source_->isNew();
+  record_.address = source_->firstAddress(record_);
+  record_.isNew = source_->isNewRecord();
   pages_ = new QStackedWidget;
   pages_->addWidget(buildRecordPage());
   if (showFormat != nullptr)
@@ -58,7 +58,7 @@ void RecordWindow::load() {
   rows->focusFirst();
 }
 
-bool RecordWindow::readFormat() {
+bool RecordWindow::readFormatOrShowError() {
   const Names::Routines& routines = record_.database.names.routines;
   QByteArray name = routines.information;
   if (!session_.onRegister())
@@ -66,24 +66,24 @@ bool RecordWindow::readFormat() {
   try {
     const RecordSource::Opening opening = source_->open(session_, record_.database);
     if (const auto* const refusal = std::get_if<RecordSource::Refusal>(&opening)) {
-      tell(refusal->message, refusal->code);
+      showMessage(refusal->message, refusal->code);
       return false;
     }
     format_ = std::get<Format>(opening);
     return true;
   } catch (const platform::RunTimeError& error) {
-    reportFailure(session_, record_.database, name.constData(), error);
+    logAndShowFailure(session_, record_.database, name.constData(), error);
     return false;
   }
 }
 
 // Shows a message about a result code. Some codes have a text, such as "998 (the register did not answer)". This text
 // is appended if the message has no placeholder for the code.
-void RecordWindow::tell(const Message& message, int code) const {
-  const QString told = codeText(session_, code);
-  QString text = message.text.said(session_.texts, told);
-  if (told != QString::number(code) && !text.contains(told))
-    text += '\n' + told;
+void RecordWindow::showMessage(const Message& message, int code) const {
+  const QString reason = codeText(session_, code);
+  QString text = message.text.translated(session_.texts, reason);
+  if (reason != QString::number(code) && !text.contains(reason))
+    text += '\n' + reason;
   boxes::show(text, message.icon, boxes::Buttons::Ok, message.title);
 }
 
@@ -100,8 +100,8 @@ void RecordWindow::buildMenus() {
       // If the user only looked up the sizes of the database while he entered values, the record is not read again.
       const bool lookedUp = pages_->currentWidget() == formatPage && rows->holdsNewValues();
       pages_->setCurrentIndex(0);
-      if (!lookedUp && mayLeave(Dropping::ByReadingAgain))
-        read(source_->first(record_));
+      if (!lookedUp && confirmLeaving(Dropping::ByReadingAgain))
+        read(source_->firstAddress(record_));
     });
   }
   help = menuBar()->addAction("?", this, [this] { HelpWindow(session_, helpPage(), this).showModal(); });
@@ -133,10 +133,10 @@ QBoxLayout* RecordWindow::buildHeading(QWidget& page) {
     row->addWidget(choice = new RecordChoice(record_, page));
     connect(choice, &RecordChoice::choosing, this, [this] { deliveryLamp->hide(); });
     connect(choice, &RecordChoice::chosen, this, [this](Address address) {
-      if (mayLeave(Dropping::ByReadingAgain))
+      if (confirmLeaving(Dropping::ByReadingAgain))
         read(address);
     });
-    connect(choice, &RecordChoice::typedOn, this, [this](const QString& text) { rows->focusFirst(text); });
+    connect(choice, &RecordChoice::lettersTyped, this, [this](const QString& text) { rows->focusFirst(text); });
   } else {
     row->addWidget(recordName = new QLabel(heading));
     platform::makeHeading(*recordName, 12.5);
@@ -157,19 +157,19 @@ bool RecordWindow::holdsChanges() const {
   return rows != nullptr && rows->holdsNewValues();
 }
 
-bool RecordWindow::mayLeave(Dropping how) const {
+bool RecordWindow::confirmLeaving(Dropping how) const {
   if (!holdsChanges())
     return true;
   const Caption& question = editing().messages.unsaved;
   if (question.isEmpty() || choice == nullptr)
-    return mayDropChanges(session_, how);
-  return boxes::confirms(question.said(session_.texts, QString::number(record_.address.number)),
-                         boxes::Icon::Information);
+    return confirmDroppingChanges(session_, how);
+  return boxes::askToConfirm(question.translated(session_.texts, QString::number(record_.address.number)),
+                             boxes::Icon::Information);
 }
 
 void RecordWindow::exitCommand() {
-  if (mayLeave(Dropping::ByLeaving))
-    leave();
+  if (confirmLeaving(Dropping::ByLeaving))
+    closeWithoutAsking();
 }
 
 void RecordWindow::read(Address address) {
@@ -180,57 +180,57 @@ void RecordWindow::read(Address address) {
   deliveryLamp->hide();
   const RecordAnswer answer = choice != nullptr && address.number == 0 ? RecordAnswer{} : source_->read(record_);
   const bool asksState = !record_.database.state.empty() && !isSilence(answer.code);
-  const RecordAnswer state = asksState ? source_->state(record_) : RecordAnswer{};
+  const RecordAnswer state = asksState ? source_->readRecordState(record_) : RecordAnswer{};
   record_.state = state.texts;
   rows->showRecord(answer.texts);
   apply->setEnabled(rows->isEditable());
   Q_EMIT recordShown();
   if (const int code = answer.code != 0 ? answer.code : state.code; code != 0)
-    tell(editing().messages.notRead, code);
+    showMessage(editing().messages.notRead, code);
 }
 
 void RecordWindow::applyChanges() {
   if (isLocked(record_))
-    return tell(editing().messages.locked);
+    return showMessage(editing().messages.locked);
   std::vector<Entry> entries = rows->entries();
   const bool wrong = findFaults(record_, entries);
   rows->showFaults(entries);
   if (wrong)
     return boxes::critical(session_.texts.lines({words::valuesAreWrong, words::correctThem}));
   const Editing::Sending& sending = editing().sending;
-  const Trap trap{.name = sending.handler,
-                  .module = sending.window,
-                  .box = Trap::Box::Routine,
-                  .identification = sending.inBox,
-                  .where = " in "};
-  attempt(session_, trap, [&] { write(entries); });
+  const ErrorContext context{.name = sending.handler,
+                             .module = sending.window,
+                             .box = ErrorContext::Box::Routine,
+                             .identification = sending.inBox,
+                             .where = " in "};
+  attempt(session_, context, [&] { write(entries); });
 }
 
 void RecordWindow::write(const std::vector<Entry>& entries) {
   if (!record_.onRegister()) {
     source_->write(record_, entries);
     Q_EMIT rowChanged();
-    return leave();
+    return closeWithoutAsking();
   }
   const auto [delivery, code] = sendToRegister(entries);
-  showDelivery(code);
+  showResultAndReadBack(code);
   if (delivery == Delivery::NotConfirmed)
-    tell({{notConfirmed, "%1"}, boxes::Icon::Critical}, code);
+    showMessage({{notConfirmed, "%1"}, boxes::Icon::Critical}, code);
   else if (code != 0)
-    tell(editing().messages.notSent, code);
+    showMessage(editing().messages.notSent, code);
 }
 
 std::pair<RecordWindow::Delivery, int> RecordWindow::sendToRegister(const std::vector<Entry>& entries) {
   const platform::BusyScope busy(*this);
-  const int obstacle = source_->begin(record_);
+  const int obstacle = source_->prepareToWrite(record_);
   const int code = obstacle == 0 ? source_->write(record_, entries) : obstacle;
-  platform::forgetInput();  // a second click on the button would send again
+  platform::discardPendingInput();  // a second click on the button would send again
   if (obstacle != 0 || code == devices::Answer::Busy)
     return {Delivery::NotSent, code};
-  return {code == 0 ? Delivery::Taken : isUnconfirmed(code) ? Delivery::NotConfirmed : Delivery::Refused, code};
+  return {code == 0 ? Delivery::Accepted : isUnconfirmed(code) ? Delivery::NotConfirmed : Delivery::Refused, code};
 }
 
-void RecordWindow::showDelivery(int code) {
+void RecordWindow::showResultAndReadBack(int code) {
   if (code == 0)
     read(record_.address);
   else
@@ -239,7 +239,7 @@ void RecordWindow::showDelivery(int code) {
   deliveryLamp->show();
 }
 
-EditorFactories::value_type editorOf(const Database& database) {
+EditorFactories::value_type editorFactory(const Database& database) {
   return {database.names.editor,
           [&database](Session& session, QWidget* owner) { return new RecordWindow(session, database, owner); }};
 }

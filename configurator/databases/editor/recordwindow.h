@@ -46,7 +46,7 @@ class RecordWindow : public platform::Window {
   void rowChanged();
 
  protected:
-  void load() override;
+  void prepareToShow() override;
   void exitCommand() override;
   virtual QString helpPage() const;
   virtual bool holdsChanges() const;  // whether there are changes that would be lost with the record
@@ -55,21 +55,21 @@ class RecordWindow : public platform::Window {
 
   RecordSource& source() { return *source_; }
   // NotConfirmed: the register may have accepted the record.
-  enum class Delivery { Taken, Refused, NotSent, NotConfirmed };
+  enum class Delivery { Accepted, Refused, NotSent, NotConfirmed };
   std::pair<Delivery, int> sendToRegister(const std::vector<Entry>& entries);  // also returns the result code
-  void showDelivery(int code);
+  void showResultAndReadBack(int code);
 
  private:
   const Editing& editing() const { return record_.database.editing; }
   QString caption(const Caption& words) const { return captionText(session_.texts, words); }
-  void tell(const Message& message, int code = 0) const;
+  void showMessage(const Message& message, int code = 0) const;
 
-  bool readFormat();  // false: there is nothing to edit, and the user has been told why
+  bool readFormatOrShowError();  // false: there is nothing to edit, and the user has been told why
   void buildMenus();
   QWidget* buildRecordPage();
   QBoxLayout* buildHeading(QWidget& page);
 
-  bool mayLeave(Dropping how) const;
+  bool confirmLeaving(Dropping how) const;
   void read(Address address);
 
   Session& session_;
@@ -81,6 +81,6 @@ class RecordWindow : public platform::Window {
 
 // Returns the database's entry for the main window's table of editors: a function that creates the editor for the
 // register.
-EditorFactories::value_type editorOf(const Database& database);
+EditorFactories::value_type editorFactory(const Database& database);
 
 }  // namespace configurator

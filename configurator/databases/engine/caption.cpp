@@ -6,7 +6,7 @@
 
 namespace configurator {
 
-QString Caption::said(const Texts& texts, const QString& first, const QString& second) const {
+QString Caption::translated(const Texts& texts, const QString& first, const QString& second) const {
   QString sentence;
   for (const Piece& piece : std::span(pieces_).first(size_)) {
     if (piece.text.number == 0)
@@ -18,7 +18,7 @@ QString Caption::said(const Texts& texts, const QString& first, const QString& s
 }
 
 QString captionText(const Texts& texts, const Caption& caption, const QString& value) {
-  return caption.said(texts, value).trimmed();
+  return caption.translated(texts, value).trimmed();
 }
 
 }  // namespace configurator

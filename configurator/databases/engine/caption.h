@@ -8,8 +8,8 @@
 
 namespace configurator {
 
-// A text joined from entries of the language table and fixed words: {Text{150}, "1"} reads "Prezzo 1". said() returns
-// the text, with `first` and `second` in place of "%1" and "%2" in the fixed words.
+// A text joined from entries of the language table and fixed words: {Text{150}, "1"} reads "Prezzo 1". translated()
+// returns the text, with `first` and `second` in place of "%1" and "%2" in the fixed words.
 class Caption {
  public:
   struct Piece {
@@ -28,7 +28,7 @@ class Caption {
   }
 
   constexpr bool isEmpty() const { return size_ == 0; }
-  QString said(const Texts& texts, const QString& first = {}, const QString& second = {}) const;
+  QString translated(const Texts& texts, const QString& first = {}, const QString& second = {}) const;
 
  private:
   std::array<Piece, 5> pieces_{};

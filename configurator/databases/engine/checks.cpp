@@ -69,8 +69,8 @@ int compareFormats(const Database& database, const Format& file, const Format& e
 
 bool isOnRegister(Session& session, const Database& database) {
   const Probe probe = probeRegister(session, database);
-  requireAnswer(session, probe.code);
-  return probe.found == Found::Present || probe.found == Found::Untold;
+  throwIfSilentInTransfer(session, probe.code);
+  return probe.found == Found::Present || probe.found == Found::Unreadable;
 }
 
 int findMisfit(Session& session, const Database& database, const Record& header, const Format& ecr) {
@@ -94,8 +94,8 @@ std::optional<Excess> findExcess(Session& session, const Database& database, con
         (field.content.length != nullptr || field.content.decimals != nullptr))
       measured.push_back(&field);
   int index = 0;
-  for (const Address address : usersAddresses(database, stored.format())) {
-    const Record record = stored.main(++index);
+  for (const Address address : addressesWithoutReserved(database, stored.format())) {
+    const Record record = stored.mainRecord(++index);
     for (const Field* field : measured)
       if (const QString text = storedText(*field, record);
           !text.isEmpty() && !hasRoom({session, database, ecr, address}, stored.format(), *field, text))
@@ -108,11 +108,11 @@ Record readHeader(const Session& session, const Database& database) {
   return RecordFile::open(database.names.file.path(session)).at(0, database.headerLength());
 }
 
-void takeLimits(Session& session, const Database& database) {
+void setLimitsFromFile(Session& session, const Database& database) {
   const Format format = headerFormat(database, readHeader(session, database));
   session.limits.recordCounts[database.protocol.database()] = static_cast<int>(addresses(database, format).size());
-  if (database.format.tellLimits != nullptr)
-    database.format.tellLimits(session, format);
+  if (database.format.setLimits != nullptr)
+    database.format.setLimits(session, format);
 }
 
 }  // namespace configurator

@@ -14,7 +14,7 @@ int findMisfit(Session& session, const Database& database, const platform::Recor
 platform::Record readHeader(const Session& session, const Database& database);  // of the open configuration's file
 
 // Sets the limits of the session from the header of the open configuration's data file.
-void takeLimits(Session& session, const Database& database);
+void setLimitsFromFile(Session& session, const Database& database);
 
 // Compares the sizes of a database in a file with those on a register. 0: the file fits. Otherwise the result of the
 // first Comparison that the file does not pass.

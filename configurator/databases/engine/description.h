@@ -57,7 +57,7 @@ struct Names {
     const char* joint = " - ";            // between the type of a record and its number
   };
   // What the user is told when a database cannot be used, for example because the register does not have it.
-  struct Lack {
+  struct AbsenceTexts {
     Caption line{};  // in the main window's list; empty: the usual reason, followed by inLog
     Caption box{};   // shown as a box during a download, and by the check before an upload
     bool isListed = true;
@@ -69,8 +69,8 @@ struct Names {
   Routines routines;
   Transfer download;
   Transfer upload;
-  Lack untold{};       // the register refuses a question about the database
-  Lack unformatted{};  // the length of the database's descriptions is 0
+  AbsenceTexts unavailable{};  // the register refuses a question about the database
+  AbsenceTexts unformatted{};  // the length of the database's descriptions is 0
 };
 
 // How the program asks the register for the database.
@@ -102,15 +102,15 @@ struct Protocol {
 // The layout of the data file. The file begins with a header. If the database has totals, a record with their lengths
 // follows. The records of the database come last.
 struct File {
-  static constexpr int InWords = 0;
+  static constexpr int BinaryCounts = 0;
 
   int recordLength;
   int headerRecords = 1;      // length of the header, in records
   int countsAt = 46;          // where the header has the counts of records
-  int countWidth;             // characters of each count in the header; InWords: the counts are binary words
+  int countWidth;             // characters of each count in the header; BinaryCounts: the counts are binary words
   bool mayLackCount = false;  // a count that is not a number is read as 0, and not treated as damage
   int spareCount = 0;         // bytes with zeros behind the counts in FormatTable::counts
-  int (*storedTotal)(int position) = nullptr;  // which total's length stands there; null: they are in order
+  int (*totalIndexAt)(int position) = nullptr;  // which total's length stands there; null: they are in order
   // Fills in those values in front of the database's records that are not part of the format, that is, neither sizes
   // nor fields of the database. `preamble` is the header, followed by the record with the lengths of the totals if
   // there is one. Unused bytes are blanks in the header and zero bytes in that record.
@@ -123,7 +123,7 @@ struct ExchangeSet {
   const char* structureFile;   // a line for the format numbers, one for each set of totals, one for the counts
   int structureNumbers;        // how many format numbers of the structure file are used; the others count as 0
   bool mayLackTotals = false;  // some registers leave out the line of the last set of totals
-  bool tellsCounts = true;     // false: there is no line for the counts, so the lines of recordFile are counted
+  bool hasCounts = true;       // false: there is no line for the counts, so the lines of recordFile are counted
   // Calculates the number of records from the counts in structureFile. Null: these counts are used as they are.
   int (*records)(const common::Fields& counts) = nullptr;
   const char* recordFile;
@@ -197,20 +197,20 @@ struct FormatTable {
   std::span<const FormatNumber> numbers;
   int amountDigits = 0;  // which format number is the highest number of digits in an amount
   int (*decimals)(const Session& session, const Format& format) = nullptr;  // decimals of amounts; null: two
-  bool lengthTells = false;  // a description length of 0 means that the database is not formatted
+  bool isAbsentWithoutLength = false;  // a description length of 0 means that the database is not formatted
   std::span<const TotalSet> totals;
   std::span<const Caption> counts;   // captions of the counts; the last one counts the records, or their types
   std::span<const Caption> types{};  // names of the first types of record
   int mostTypes = 0;                 // 0: all records are of one type
-  int ownRecords = 0;  // how many records at the end belong to the register; they are read, but never sent
+  int reservedRecords = 0;  // how many records at the end belong to the register; they are read, but never sent
   std::span<const Comparison> comparisons;
   // Stores in session.limits which records the editors of other data can refer to. For example, a PLU belongs to a
   // department, so its editor must know the highest department.
-  void (*tellLimits)(Session& session, const Format& format) = nullptr;
+  void (*setLimits)(Session& session, const Format& format) = nullptr;
 
   constexpr bool hasTypes() const { return mostTypes > 0; }
-  constexpr int countWords() const { return static_cast<int>(counts.size()) + mostTypes; }
-  constexpr int totalWords() const {
+  constexpr int wordsOfCounts() const { return static_cast<int>(counts.size()) + mostTypes; }
+  constexpr int wordsOfTotals() const {
     int sum = 0;
     for (const TotalSet& set : totals)
       sum += set.words();
@@ -244,8 +244,8 @@ struct Editing {
     Text formatName = Text{167};
   };
   struct Messages {
-    Message absent{{Text{711}}};  // the register does not have the database
-    Message untold{{Text{711}}};  // the register has the database but refuses a question about it
+    Message absent{{Text{711}}};      // the register does not have the database
+    Message unreadable{{Text{711}}};  // the register has the database but refuses a question about it
     Message notFormatted{{Text{711}}};
     Message empty{{Text{711}}};
     Caption noFile;
@@ -265,10 +265,10 @@ struct Editing {
   // Before the editor opens, it asks the register for the format, that is, the sizes and fields of the database, as a
   // transfer does. These are the differences from a transfer.
   struct Asking {
-    bool takesUnnamed = false;  // opens even if the length of the descriptions is 0, on models with format commands
-    bool takesOlder = false;    // opens even if the register refuses the numbers beyond its information record
-    bool needsName = false;     // does not open if the register refuses the format's name
-    std::size_t sets = 0;       // how many sets of totals are asked for
+    bool acceptsUnnamed = false;  // opens even if the length of the descriptions is 0, on models with format commands
+    bool acceptsOlder = false;    // opens even if the register refuses the numbers beyond its information record
+    bool needsName = false;       // does not open if the register refuses the format's name
+    std::size_t sets = 0;         // how many sets of totals are asked for
   };
 
   Captions captions;

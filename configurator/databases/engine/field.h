@@ -22,18 +22,18 @@ struct Place {
 
 // Says whether a register or a file has a field. It has the field if a certain format number, such as the length of the
 // description, is at least `from`.
-struct Kept {
+struct Availability {
   int number = 0;  // counted from 1; 0: the field is always available
   int from = 1;
   int mostInFile = std::numeric_limits<int>::max();  // a file with a higher number does not have the field
   bool inFileOnly = false;                           // a linked register has the field, whatever its number is
 };
 
-constexpr Kept whateverItTells(int number) {
+constexpr Availability alwaysAvailable(int number) {
   return {.number = number, .from = std::numeric_limits<int>::min()};
 }
 
-constexpr Kept inFile(int number) {
+constexpr Availability alwaysOnRegister(int number) {
   return {.number = number, .inFileOnly = true};
 }
 
@@ -49,7 +49,7 @@ struct Capitals {
 struct Coding {
   QString (*stored)(const QString& answered) = nullptr;
   QString (*loaded)(const QString& stored) = nullptr;
-  bool keepsFilling = false;
+  bool keepsPadding = false;
 };
 
 struct Flag {
@@ -57,14 +57,14 @@ struct Flag {
   bool linked = false;  // depends on other fields, so the user cannot change it
 };
 
-// How the editor shows the input for a new value. GreyWithCaption: its caption is grey as well.
-enum class Offer { Open, Grey, GreyWithCaption, None };
+// How the editor shows the input for a new value. DisabledWithCaption: its caption is grey as well.
+enum class InputState { Enabled, Disabled, DisabledWithCaption, Hidden };
 
 // What a field holds, and which new values are allowed. Contents that several databases share are in
 // descriptions/contents.h.
 struct Content {
   void (*check)(Check& check) = nullptr;                // refuses a wrong new value; may also rewrite a right one
-  const char* blank = "";                               // the workspace's text for a value that the user cleared
+  const char* clearedText = "";                         // the workspace's text for a value that the user cleared
   int (*length)(const RecordView& record) = nullptr;    // most characters of a new value; 0: no limit
   int (*highest)(const RecordView& record) = nullptr;   // highest number allowed; 0: not known
   int (*decimals)(const RecordView& record) = nullptr;  // decimals that the register keeps of an amount
@@ -75,7 +75,8 @@ struct Content {
   bool isText = false;                                  // leading blanks belong to the value, even before digits
   bool isCounted = false;                               // the register changes the value while the shop sells
   Input* (*input)(const RecordView& record) = nullptr;  // null: a box to type into
-  Offer (*offer)(const RecordView& record) = nullptr;   // for an input that the record or another database may disable
+  InputState (*inputState)(const RecordView& record) =
+      nullptr;  // for an input that the record or another database may disable
   Caption (*caption)(const RecordView& record) = nullptr;  // replaces the field's caption, unless it is empty
   int bits = 0;                   // most flags that the value can have; the format number tells how many there are
   std::span<const Flag> flags{};  // captions of the first flags
@@ -86,7 +87,7 @@ struct Content {
     content.*member = value;
     return content;
   }
-  constexpr Content clearedTo(const char* text) const { return with(&Content::blank, text); }
+  constexpr Content clearedTo(const char* text) const { return with(&Content::clearedText, text); }
   constexpr Content hinted(const Caption& words) const { return with(&Content::hint, words); }
   constexpr Content sentIn(const Capitals& letters) const { return with(&Content::capitals, letters); }
 };
@@ -102,9 +103,9 @@ enum class Row {
 // In which cases the value of a field is sent to the register. If an empty text is sent, the register keeps its value.
 enum class Sent {
   Always,
-  UnlessZero,  // in an upload, 0 counts as an empty value
-  IfKept,      // an upload sends an empty text if the file does not have the field
-  FromFile,    // in an upload, but not by the editor
+  UnlessZero,   // in an upload, 0 counts as an empty value
+  IfAvailable,  // an upload sends an empty text if the file does not have the field
+  FromFile,     // in an upload, but not by the editor
   Never,
 };
 
@@ -117,7 +118,7 @@ struct Field {
   Caption caption;
   Place place;  // in the record of the data file or side file
   int column;   // in the workspace; the editor's rows follow the same order, unless Editing::order changes it
-  Kept kept{};
+  Availability availability{};
   Content content{};
   int partner = 0;  // distance in the table to another field that is checked together with this one; 0: none
   Row row = Row::Shown;
@@ -127,13 +128,13 @@ struct Field {
   constexpr bool isFlags() const { return content.bits > 0; }
 };
 
-constexpr Field onlyStored(Place place, Sent sent) {
+constexpr Field hiddenField(Place place, Sent sent) {
   return {.caption = {}, .place = place, .column = Field::NoColumn, .row = Row::Hidden, .sent = sent};
 }
 
 // Whether the fields fill the record from its start, without a gap or an overlap, and leave its last byte free. That
 // byte marks records that the register refused to report during a download.
-constexpr bool fillRecord(std::span<const Field> fields, int recordLength) {
+constexpr bool fieldsCoverRecord(std::span<const Field> fields, int recordLength) {
   const auto inRecord = [](const Field& field) { return field.place.file == Place::File::Main; };
   int end = 0;
   for (auto left = std::ranges::count_if(fields, inRecord); left > 0; --left) {

@@ -13,15 +13,15 @@ namespace {
 
 int longestText(const RecordView& record, const Field& field) {
   const int length = field.content.length == nullptr ? 0 : field.content.length(record);
-  const int width = placeWidth(record, field);
+  const int width = widthLimit(record, field);
   return length > 0 ? std::min(length, width) : width;
 }
 
 // Refuses a value that would not be stored as it was typed.
-void refuseLoss(Check& check) {
+void refuseIfNotStorable(Check& check) {
   QString& typed = check.entry.typed;
-  const int width = placeWidth(check.record, check.field);
-  const Loss loss = lossInPlace(typed, width);
+  const int width = widthLimit(check.record, check.field);
+  const Loss loss = lossWhenStored(typed, width);
   if (loss == Loss::Letters)
     return check.refuse(reasons::badCharacter);
   if (check.field.content.isText) {
@@ -31,7 +31,7 @@ void refuseLoss(Check& check) {
   } else if (loss == Loss::End) {
     if (isWrongNumber(platform::trimBlanks(typed)))
       check.entry.fault = lengthFault(check.record.session.texts, width);
-    else if (mayMeanThousands(typed) || isSpoiltByFile(check.field, typed))
+    else if (mayMeanThousands(typed) || isTruncatedByFile(check.field, typed))
       check.refuse(reasons::outOfRange);
   }
 }
@@ -40,18 +40,18 @@ void examine(Check& check) {
   // A semicolon separates the fields in the files of a pen drive.
   if (check.record.session.onPenDrive() && check.entry.typed.contains(u';'))
     return check.refuse(reasons::badCharacter);
-  if (!keeps(check.record.format, check.field))
+  if (!hasField(check.record.format, check.field))
     return;
   if (check.field.content.check != nullptr)
     check.field.content.check(check);
   if (check.isRight())
-    refuseLoss(check);
+    refuseIfNotStorable(check);
 }
 
 }  // namespace
 
-bool Check::hasPartner() const {
-  return keeps(record.format, ofPartner().field);
+bool Check::isPartnerAvailable() const {
+  return hasField(record.format, ofPartner().field);
 }
 
 int Check::highest() const {
@@ -74,19 +74,19 @@ void Check::refuse(Text reason) {
   entry.fault = record.session.texts.trimmed(reason);
 }
 
-void Check::refuseRange(int lowest, int highest, Text reason) {
+void Check::refuseWithRange(int lowest, int highest, Text reason) {
   refuse(reason);
   if (highest > 0)
-    entry.fault += rangeWords(lowest, highest);
+    entry.fault += rangeText(lowest, highest);
 }
 
-bool Check::takeZero() {
+bool Check::takeTyped() {
   if (entry.typed == u" ")
     entry.typed = "0";
   return !entry.typed.isEmpty();
 }
 
-void Check::takeRead() {
+void Check::takeReadIfNotTyped() {
   if (entry.typed.isEmpty())
     entry.typed = platform::trimBlanks(entry.read);
 }
@@ -103,8 +103,8 @@ QString lengthFault(const RecordView& record, const Field& field, const QString&
 
 bool findFaults(const RecordView& record, std::vector<Entry>& entries) {
   const Database& database = record.database;
-  const Trap trap{.name = database.names.routines.check, .module = database.names.routines.module};
-  return attempt(record.session, trap, true, [&] {
+  const ErrorContext context{.name = database.names.routines.check, .module = database.names.routines.module};
+  return attempt(record.session, context, true, [&] {
     for (Entry& entry : entries)
       entry.fault.clear();
     for (std::size_t index = 0; index < entries.size(); ++index) {

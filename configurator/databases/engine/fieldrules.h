@@ -22,7 +22,7 @@ struct Check {
   Entry& partner;
 
   Check ofPartner() const { return {record, (&field)[field.partner], partner, entry}; }
-  bool hasPartner() const;  // whether the partner's field is available
+  bool isPartnerAvailable() const;  // whether the partner's field is available
   bool isRight() const { return entry.fault.isEmpty(); }
   int highest() const;  // highest number allowed; 0: not known
   bool isTooHigh(double number) const;
@@ -30,9 +30,9 @@ struct Check {
   int amountDecimals() const;
 
   void refuse(Text reason);
-  void refuseRange(int lowest, int highest, Text reason);  // adds the range to the reason, unless highest is 0
-  bool takeZero();                                         // false if nothing was typed; turns one blank into 0
-  void takeRead();  // uses the value that was read, without padding, if nothing was typed
+  void refuseWithRange(int lowest, int highest, Text reason);  // adds the range to the reason, unless highest is 0
+  bool takeTyped();                                            // false if nothing was typed; turns one blank into 0
+  void takeReadIfNotTyped();  // uses the value that was read, without padding, if nothing was typed
 };
 
 namespace reasons {

@@ -5,9 +5,10 @@
 namespace configurator {
 namespace {
 
-int mostCounted(const File& file, Counted where) {
+int highestCount(const File& file, Counted where) {
   constexpr int digitsOfWord = 4;  // no known register needs more
-  const int digits = where == Counted::OnPenDrive || file.countWidth == File::InWords ? digitsOfWord : file.countWidth;
+  const int digits =
+      where == Counted::OnPenDrive || file.countWidth == File::BinaryCounts ? digitsOfWord : file.countWidth;
   return QString(digits, u'9').toInt();
 }
 
@@ -21,17 +22,17 @@ Format emptyFormat(const Database& database) {
   const FormatTable& table = database.format;
   return {.description = {},
           .numbers = std::vector<int>(table.numbers.size()),
-          .totals = std::vector<int>(static_cast<std::size_t>(table.totalWords())),
-          .counts = std::vector<int>(static_cast<std::size_t>(table.countWords()))};
+          .totals = std::vector<int>(static_cast<std::size_t>(table.wordsOfTotals())),
+          .counts = std::vector<int>(static_cast<std::size_t>(table.wordsOfCounts()))};
 }
 
-Format checked(const Database& database, Format format, Counted where) {
+Format withCheckedCounts(const Database& database, Format format, Counted where) {
   const auto require = [&format](std::size_t index, int most) {
     if (format.counts[index] < 0 || format.counts[index] > most)
       throw platform::RunTimeError(platform::ErrorNumber::OutOfRange);
   };
   const bool hasTypes = database.format.hasTypes();
-  const int most = mostCounted(database.file, where);
+  const int most = highestCount(database.file, where);
   require(0, hasTypes ? database.format.mostTypes : most);
   const std::size_t used = hasTypes ? 1 + static_cast<std::size_t>(format.counts[0]) : format.counts.size();
   for (std::size_t index = 1; index < used; ++index)
@@ -47,23 +48,23 @@ const Field& descriptionField(const Database& database) {
   return *std::ranges::find(database.fields, Field::FirstColumn, &Field::column);
 }
 
-bool keeps(const Format& format, const Field& field) {
-  const Kept& kept = field.kept;
-  if (kept.number == 0 || (kept.inFileOnly && !format.fromFile))
+bool hasField(const Format& format, const Field& field) {
+  const Availability& availability = field.availability;
+  if (availability.number == 0 || (availability.inFileOnly && !format.fromFile))
     return true;
-  const int value = format.number(kept.number);
-  return value >= kept.from && (value <= kept.mostInFile || !format.fromFile);
+  const int value = format.number(availability.number);
+  return value >= availability.from && (value <= availability.mostInFile || !format.fromFile);
 }
 
 bool lacksPrice(const Format& format, const Field& field) {
-  return field.content.decimals != nullptr && field.kept.from > 1 && !keeps(format, field);
+  return field.content.decimals != nullptr && field.availability.from > 1 && !hasField(format, field);
 }
 
 int descriptionLength(const Database& database, const Format& format) {
-  return format.number(descriptionField(database).kept.number);
+  return format.number(descriptionField(database).availability.number);
 }
 
-int placeWidth(const RecordView& record, const Field& field) {
+int widthLimit(const RecordView& record, const Field& field) {
   const bool isInDataFile = !record.onRegister() && !record.session.onPenDrive();
   return isInDataFile ? field.place.width : std::numeric_limits<int>::max();
 }
@@ -79,8 +80,8 @@ int flagBits(const RecordView& record) {
   const auto flags = std::ranges::find_if(record.database.fields, &Field::isFlags);
   if (flags == record.database.fields.end())
     return 0;
-  int bits = std::clamp(record.format.number(flags->kept.number), 0, flags->content.bits);
-  while (QString::number((1 << bits) - 1).size() > placeWidth(record, *flags))
+  int bits = std::clamp(record.format.number(flags->availability.number), 0, flags->content.bits);
+  while (QString::number((1 << bits) - 1).size() > widthLimit(record, *flags))
     --bits;
   return bits;
 }
@@ -99,23 +100,23 @@ std::vector<Address> addresses(const Database& database, const Format& format) {
   return addresses;
 }
 
-std::vector<Address> usersAddresses(const Database& database, const Format& format) {
+std::vector<Address> addressesWithoutReserved(const Database& database, const Format& format) {
   std::vector<Address> all = addresses(database, format);
-  all.resize(all.size() - std::min(all.size(), std::size_t(database.format.ownRecords)));
+  all.resize(all.size() - std::min(all.size(), std::size_t(database.format.reservedRecords)));
   return all;
 }
 
-int offeredRecords(const RecordView& record) {
+int editableRecordCount(const RecordView& record) {
   const Database& database = record.database;
   const std::vector<int>& counts = record.format.counts;
   const int records = database.format.hasTypes() ? counts.at(static_cast<std::size_t>(record.address.type))
-                                                 : counts.back() - database.format.ownRecords;
+                                                 : counts.back() - database.format.reservedRecords;
   return records - (database.editing.reserved == nullptr ? 0 : database.editing.reserved(record.session));
 }
 
 bool isLocked(const RecordView& record) {
   const Editing& editing = record.database.editing;
-  return (editing.reserved != nullptr && record.address.number > offeredRecords(record)) ||
+  return (editing.reserved != nullptr && record.address.number > editableRecordCount(record)) ||
          (editing.isLocked != nullptr && editing.isLocked(record));
 }
 
@@ -124,7 +125,7 @@ QString fieldCaption(const RecordView& record, const Field& field) {
   return captionText(record.session.texts, other.isEmpty() ? field.caption : other);
 }
 
-QString nameOf(const Database& database, Address address, const char* joint) {
+QString addressText(const Database& database, Address address, const char* joint) {
   const QString type = database.format.hasTypes() ? QString::number(address.type) + joint : QString();
   return type + QString::number(address.number);
 }

@@ -20,29 +20,29 @@ struct Format {
 };
 
 Format emptyFormat(const Database& database);  // with all numbers 0
-// checked() returns the format, or throws OutOfRange if it has more types or records than a data file's header, or a
-// pen drive, can hold. If the database has 3 of 12 possible types, the counts for the other 9 may hold anything: they
-// are not checked, but impossible counts become 0.
+// withCheckedCounts() returns the format, or throws OutOfRange if it has more types or records than a data file's
+// header, or a pen drive, can hold. If the database has 3 of 12 possible types, the counts for the other 9 may hold
+// anything: they are not checked, but impossible counts become 0.
 enum class Counted { InHeader, OnPenDrive };
-Format checked(const Database& database, Format format, Counted where = Counted::InHeader);
+Format withCheckedCounts(const Database& database, Format format, Counted where = Counted::InHeader);
 
 // The most characters that the field has room for. Only data files have fixed widths: for a register or a pen drive
 // there is no limit, and the result is the highest int.
-int placeWidth(const RecordView& record, const Field& field);
+int widthLimit(const RecordView& record, const Field& field);
 const Field& descriptionField(const Database& database);
-bool keeps(const Format& format, const Field& field);
+bool hasField(const Format& format, const Field& field);
 bool lacksPrice(const Format& format, const Field& field);  // true: a further price that the format lacks
 int descriptionLength(const Database& database, const Format& format);
 int amountDecimals(const Session& session, const Database& database, const Format& format);
 int flagBits(const RecordView& record);
 std::vector<Address> addresses(const Database& database, const Format& format);  // in the order of the file
 // The addresses without those of the register's own records.
-std::vector<Address> usersAddresses(const Database& database, const Format& format);
-int offeredRecords(const RecordView& record);  // how many records of this type the editor lets the user choose
+std::vector<Address> addressesWithoutReserved(const Database& database, const Format& format);
+int editableRecordCount(const RecordView& record);  // how many records of this type the editor lets the user choose
 bool isLocked(const RecordView& record);
 
 QString fieldCaption(const RecordView& record, const Field& field);
-QString nameOf(const Database& database, Address address, const char* joint = "-");  // "2-15"; without types: "15"
+QString addressText(const Database& database, Address address, const char* joint = "-");  // "2-15"; without types: "15"
 QString databaseName(const Texts& texts, const Database& database);
 
 }  // namespace configurator

@@ -12,7 +12,7 @@ namespace configurator {
 // mostAskedFor records are asked for. If there are more, the result is true.
 inline constexpr int mostAskedFor = 250;
 template <typename Records, typename Question>
-bool tellsOfAny(Records&& records, const Question& ask) {
+bool isTrueOfAnyOrTooMany(Records&& records, const Question& ask) {
   int asked = 0;
   return std::ranges::any_of(records, [&](const auto& record) { return ++asked > mostAskedFor || ask(record); });
 }
@@ -20,16 +20,16 @@ bool tellsOfAny(Records&& records, const Question& ask) {
 // Whether the register itself keeps data with any of the records, such as the balance of a customer account.
 // hasRecords: the register is known to have records. If neither the register nor the configuration is known to have
 // any, only a sample of fifty records is read, otherwise up to mostAskedFor.
-bool keepsState(Session& session, const Database& database, bool hasRecords);
+bool registerKeepsState(Session& session, const Database& database, bool hasRecords);
 
 // Whether an upload would delete all records of the register, because the open configuration has none.
-bool deletesAll(Session& session, const Database& database);
+bool onlyRegisterHasRecords(Session& session, const Database& database);
 
 // Whether an upload would replace a stock on the register by a different one from the open configuration.
-bool hasCountedOn(Session& session, const Database& database);
+bool hasCountedSinceDownload(Session& session, const Database& database);
 // Compares two stocks as numbers. An empty text counts as 0: without a stock in the file, the register has 0 after the
 // upload.
-bool isOtherCount(const QString& onRegister, const QString& inFile);
+bool countsDiffer(const QString& onRegister, const QString& inFile);
 
 // Texts that only the register has, because the download could not read the record or had to shorten the text. The
 // constructor reads them before the upload, and putBack() sends them again after it. What the user has typed since the
@@ -40,9 +40,11 @@ class UnstoredTexts {
   UnstoredTexts(Session& session, const Database& database, bool withShortened);
 
   // The names of records that the download could not read: "2-15" is record 15 of type 2.
-  const QStringList& lost() const { return lost_; }  // the register still refuses to report them
-  const QStringList& own() const { return own_; }    // the register reports them now; their texts may be another shop's
-  QStringList putBack(Session& session) const;       // returns the records that the register refused
+  const QStringList& unreadableRecords() const { return unreadable_; }  // the register still refuses to report them
+  const QStringList& registerOnlyRecords() const {
+    return registerOnly_;
+  }                                             // the register reports them now; their texts may be another shop's
+  QStringList putBack(Session& session) const;  // returns the records that the register refused
 
  private:
   struct Record {
@@ -51,11 +53,11 @@ class UnstoredTexts {
   };
   const Database* database_;
   std::vector<Record> kept_;
-  QStringList lost_;
-  QStringList own_;
+  QStringList unreadable_;
+  QStringList registerOnly_;
 };
 
 // Returns a line for the log. It names records in which the register may keep the data of another shop.
-QString keptRecords(const Session& session, const QStringList& records);
+QString keptRecordsLine(const Session& session, const QStringList& records);
 
 }  // namespace configurator

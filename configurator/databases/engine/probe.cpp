@@ -27,34 +27,36 @@ class Inquiry {
   Inquiry(Session& session, const Database& database)
       : link_(session.link()), database_(database), format_(emptyFormat(database)) {}
 
-  Probe run(Asker asker, bool lengthTells) {
+  Probe run(RequestedBy requestedBy, bool isAbsentWithoutLength) {
     const Protocol& protocol = database_.protocol;
-    const bool probes = protocol.probed && (asker == Asker::Transfer || !protocol.information);
+    const bool probes = protocol.probed && (requestedBy == RequestedBy::Transfer || !protocol.information);
     if (const int code = probes ? ask(command(database_, Protocol::Operation::Probe)).code() : 0; code != 0)
-      return untold(code, true);
-    if (const int code = protocol.information ? readInformation() : askFormat(asker); code != 0)
-      return untold(code, !probes);
-    if (lengthTells && descriptionLength(database_, format_) == 0)
+      return failedProbe(code, true);
+    if (const int code = protocol.information ? readInformation() : askNameAndNumbers(requestedBy); code != 0)
+      return failedProbe(code, !probes);
+    if (isAbsentWithoutLength && descriptionLength(database_, format_) == 0)
       return {Found::NotFormatted};
-    if (const int code = protocol.information ? completeInformation(asker) : askSizes(asker); code != 0)
-      return untold(code, false);
-    return {Found::Present, checked(database_, format_), 0, lacking_};
+    if (const int code = protocol.information ? completeInformation(requestedBy) : askCountsAndTotals(requestedBy);
+        code != 0)
+      return failedProbe(code, false);
+    return {Found::Present, withCheckedCounts(database_, format_), 0, lacking_};
   }
 
  private:
   // Only a refusal of the first question says that the register has no such database.
-  static Probe untold(int code, bool isFirst) {
-    return isFirst && heard(code) == Heard::Refused ? Probe{Found::Absent} : Probe{Found::Untold, {}, code};
+  static Probe failedProbe(int code, bool isFirst) {
+    return isFirst && answerKind(code) == AnswerKind::Refused ? Probe{Found::Absent}
+                                                              : Probe{Found::Unreadable, {}, code};
   }
 
-  int unlessRefusal(int code) {
-    if (heard(code) != Heard::Refused)
+  int tolerateRefusal(int code) {
+    if (answerKind(code) != AnswerKind::Refused)
       return code;
     lacking_ = code;
     return 0;
   }
 
-  static void take(const Answer& answer, std::span<int> numbers) {
+  static void readNumbers(const Answer& answer, std::span<int> numbers) {
     int field = firstDatum;
     for (int& number : numbers)
       number = answer.done() ? answer.fields.integer(field++) : 0;
@@ -88,11 +90,11 @@ class Inquiry {
   }
 
   // Asks for what the information record lacks: the format's name and, for some databases, further sizes.
-  int completeInformation(Asker asker) {
+  int completeInformation(RequestedBy requestedBy) {
     const auto [known, totals, needsOthers] = *database_.protocol.information;
     int code = known < std::ssize(format_.numbers) ? askNumbersBeyond(known) : 0;
-    if (!needsOthers || (asker == Asker::Editor && database_.editing.asking.takesOlder))
-      code = unlessRefusal(code);
+    if (!needsOthers || (requestedBy == RequestedBy::Editor && database_.editing.asking.acceptsOlder))
+      code = tolerateRefusal(code);
     if (code != 0)
       return code;
     return link_.databases.readDescription(database_.protocol.database(), format_.description);
@@ -100,30 +102,30 @@ class Inquiry {
 
   // If the register refuses to report the format's name, the inquiry goes on, unless the database or its editor needs
   // the name.
-  int askFormat(Asker asker) {
+  int askNameAndNumbers(RequestedBy requestedBy) {
     const Answer name = askPart(descriptionPart);
     format_.description = name.done() ? name[firstDatum] : QString();
     const bool needsName =
-        database_.protocol.needsName || (asker == Asker::Editor && database_.editing.asking.needsName);
-    const int code = needsName ? name.code() : unlessRefusal(name.code());
+        database_.protocol.needsName || (requestedBy == RequestedBy::Editor && database_.editing.asking.needsName);
+    const int code = needsName ? name.code() : tolerateRefusal(name.code());
     return code != 0 ? code : askNumbersBeyond(0);
   }
 
   // Asks for the counts of records and the lengths of the totals. It is no error if the register refuses to report
   // these lengths, because records can be transferred without them.
-  int askSizes(Asker asker) {
+  int askCountsAndTotals(RequestedBy requestedBy) {
     const std::span<const TotalSet> sets = database_.format.totals;
     const Answer counts = askPart(std::max(usualCountsPart, firstTotalsPart + static_cast<int>(sets.size())));
-    take(counts, format_.counts);
+    readNumbers(counts, format_.counts);
     int code = counts.code();
     std::span<int> rest(format_.totals);
-    const std::size_t asked = asker == Asker::Transfer ? sets.size() : database_.editing.asking.sets;
+    const std::size_t asked = requestedBy == RequestedBy::Transfer ? sets.size() : database_.editing.asking.sets;
     for (std::size_t set = 0; set < asked && code == 0; ++set) {
       const auto words = static_cast<std::size_t>(sets[set].words());
       const Answer totals = askPart(firstTotalsPart + static_cast<int>(set));
-      take(totals, rest.first(words));
+      readNumbers(totals, rest.first(words));
       rest = rest.subspan(words);
-      code = unlessRefusal(totals.code());
+      code = tolerateRefusal(totals.code());
     }
     return code;
   }
@@ -134,73 +136,74 @@ class Inquiry {
   int lacking_ = 0;
 };
 
-const Names::Lack& lackOf(const Database& database, const Probe& probe) {
-  return probe.found == Found::NotFormatted ? database.names.unformatted : database.names.untold;
+const Names::AbsenceTexts& absenceTexts(const Database& database, const Probe& probe) {
+  return probe.found == Found::NotFormatted ? database.names.unformatted : database.names.unavailable;
 }
 
 // Returns the line for the main window's list which says why the database cannot be used, for example because the
 // register lacks it. Empty if the user need not be told.
-QString logLine(const Session& session, const Database& database, Asker asker, const Probe& probe) {
-  const char* const ownName = asker == Asker::Editor ? database.editing.messages.inLog : nullptr;
+QString logLine(const Session& session, const Database& database, RequestedBy requestedBy, const Probe& probe) {
+  const char* const ownName = requestedBy == RequestedBy::Editor ? database.editing.messages.inLog : nullptr;
   const QString name = ownName != nullptr ? ownName : database.names.inLog;
-  if (heard(probe.code) == Heard::Nothing)
+  if (answerKind(probe.code) == AnswerKind::Nothing)
     return ' ' + silenceText(session) + ' ' + database.names.inLog;
-  const Names::Lack& lack = lackOf(database, probe);
-  if (!lack.isListed || name.isEmpty() || (asker == Asker::Editor && probe.found == Found::Absent))
+  const Names::AbsenceTexts& lack = absenceTexts(database, probe);
+  if (!lack.isListed || name.isEmpty() || (requestedBy == RequestedBy::Editor && probe.found == Found::Absent))
     return {};
   if (!lack.line.isEmpty())
-    return lack.line.said(session.texts);
+    return lack.line.translated(session.texts);
   return session.texts[probe.found == Found::NotFormatted ? words::notFormatted : words::databaseNotOnRegister] + ' ' +
          name;
 }
 
 }  // namespace
 
-Probe probeRegister(Session& session, const Database& database, Asker asker) {
-  const bool isWaived = asker == Asker::Editor && database.editing.asking.takesUnnamed;
-  const bool lengthTells = (database.format.lengthTells && !isWaived) || !session.has(common::FormatQuery);
-  const Probe probe = Inquiry(session, database).run(asker, lengthTells);
+Probe probeRegister(Session& session, const Database& database, RequestedBy requestedBy) {
+  const bool isWaived = requestedBy == RequestedBy::Editor && database.editing.asking.acceptsUnnamed;
+  const bool isAbsentWithoutLength =
+      (database.format.isAbsentWithoutLength && !isWaived) || !session.has(common::FormatQuery);
+  const Probe probe = Inquiry(session, database).run(requestedBy, isAbsentWithoutLength);
   if (probe.found == Found::Present)
     return probe;
-  if (const QString line = logLine(session, database, asker, probe); !line.isEmpty())
-    session.log.progress(" *INF :" + line);
+  if (const QString line = logLine(session, database, requestedBy, probe); !line.isEmpty())
+    session.log.addToList(" *INF :" + line);
   return probe;
 }
 
-void tellLack(const Session& session, const Database& database, const Probe& probe) {
-  const Caption& box = lackOf(database, probe).box;
+void showAbsence(const Session& session, const Database& database, const Probe& probe) {
+  const Caption& box = absenceTexts(database, probe).box;
   if ((probe.found == Found::Absent || probe.found == Found::NotFormatted) && !box.isEmpty())
-    platform::boxes::information(box.said(session.texts));
+    platform::boxes::information(box.translated(session.texts));
 }
 
-Probe askWholeFormat(Session& session, const Database& database) {
-  return Inquiry(session, database).run(Asker::Transfer, false);
+Probe probeRegisterWithoutLog(Session& session, const Database& database) {
+  return Inquiry(session, database).run(RequestedBy::Transfer, false);
 }
 
-std::optional<Format> formatForLoad(Session& session, const Database& database) {
+std::optional<Format> formatForUpload(Session& session, const Database& database) {
   try {
     const Probe probe = probeRegister(session, database);
-    session.link().check(probe.code);
-    tellLack(session, database, probe);
+    session.link().endProgramIfLost(probe.code);
+    showAbsence(session, database, probe);
     return probe.found == Found::Present ? std::optional(probe.format) : std::nullopt;
   } catch (const platform::RunTimeError& error) {
-    reportFailure(session, database, database.names.routines.probe, error);
+    logAndShowFailure(session, database, database.names.routines.probe, error);
     return {};
   }
 }
 
 std::optional<Format> formatOnRegister(Session& session, const Database& database) {
-  const Probe probe = askWholeFormat(session, database);
-  requireAnswer(session, probe.code);
+  const Probe probe = probeRegisterWithoutLog(session, database);
+  throwIfSilentInTransfer(session, probe.code);
   return probe.found == Found::Present ? std::optional(probe.format) : std::nullopt;
 }
 
-void reportFailure(Session& session, const Database& database, const char* routine,
-                   const platform::RunTimeError& error) {
+void logAndShowFailure(Session& session, const Database& database, const char* routine,
+                       const platform::RunTimeError& error) {
   const Names::Routines& routines = database.names.routines;
-  report(session, {.name = routine, .module = routines.module, .box = Trap::Box::None}, error);
-  platform::boxes::critical(routines.failed.said(session.texts, routine) + platform::spaced(error.number()) + " -- " +
-                            error.description());
+  report(session, {.name = routine, .module = routines.module, .box = ErrorContext::Box::None}, error);
+  platform::boxes::critical(routines.failed.translated(session.texts, routine) +
+                            platform::withLeadingBlank(error.number()) + " -- " + error.description());
 }
 
 common::Command command(const Database& database, Protocol::Operation operation) {

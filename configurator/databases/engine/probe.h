@@ -5,29 +5,29 @@
 
 namespace configurator {
 
-enum class Asker { Transfer, Editor };
+enum class RequestedBy { Transfer, Editor };
 
 enum class Found {
   Present,
   Absent,
   NotFormatted,
-  Untold,  // the register was silent, or has the database but refused a question about it
+  Unreadable,  // the register was silent, or has the database but refused a question about it
 };
 
 // What the linked register reports about a database.
 struct Probe {
   Found found = Found::Present;
   Format format{};
-  int code = 0;     // the register's code if `found` is Untold
+  int code = 0;     // the register's code if `found` is Unreadable
   int lacking = 0;  // code of a refused question that is not essential: the format's name, newer numbers, totals
 };
-Probe probeRegister(Session& session, const Database& database, Asker asker = Asker::Transfer);
+Probe probeRegister(Session& session, const Database& database, RequestedBy requestedBy = RequestedBy::Transfer);
 // Asks the register for all sizes and fields of the database, even if the length of the descriptions is 0.
 // probeRegister() may stop there and return NotFormatted. Adds no line to the main window's list.
-Probe askWholeFormat(Session& session, const Database& database);
+Probe probeRegisterWithoutLog(Session& session, const Database& database);
 // Shows a box if the probe found that the register lacks the database, or has not formatted it. No box appears if the
 // description of the database has no text for it.
-void tellLack(const Session& session, const Database& database, const Probe& probe);
+void showAbsence(const Session& session, const Database& database, const Probe& probe);
 
 // For use during a transfer: throws Silence if the register does not answer. nullopt if it does not have the database,
 // or refuses to report its sizes.
@@ -35,12 +35,12 @@ std::optional<Format> formatOnRegister(Session& session, const Database& databas
 
 // For the check before an upload. nullopt if the register does not report the sizes of the database. A lost link ends
 // the program.
-std::optional<Format> formatForLoad(Session& session, const Database& database);
+std::optional<Format> formatForUpload(Session& session, const Database& database);
 
 // Reports an error in a routine that asks for the sizes of a database, or that reads from the files what the register
 // itself keeps with a record, such as the balance of an account.
-void reportFailure(Session& session, const Database& database, const char* routine,
-                   const platform::RunTimeError& error);
+void logAndShowFailure(Session& session, const Database& database, const char* routine,
+                       const platform::RunTimeError& error);
 
 common::Command command(const Database& database, Protocol::Operation operation);
 

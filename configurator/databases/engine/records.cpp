@@ -19,7 +19,7 @@ using Operation = Protocol::Operation;
 constexpr int dataPart = 1;
 constexpr int statePart = 4;
 
-bool goesByControl(const Database& database) {
+bool usesDatabaseTransfer(const Database& database) {
   return database.protocol.transport == Protocol::Transport::DatabaseTransfer;
 }
 
@@ -33,7 +33,7 @@ Command recordCommand(const Database& database, Operation operation, Address add
 }
 
 template <typename TextOf>
-RecordAnswer answerOf(int code, std::span<const Field> fields, const TextOf& textOf) {
+RecordAnswer toRecordAnswer(int code, std::span<const Field> fields, const TextOf& textOf) {
   RecordAnswer record{.code = code, .texts = {}};
   if (code != 0)
     return record;
@@ -41,7 +41,7 @@ RecordAnswer answerOf(int code, std::span<const Field> fields, const TextOf& tex
   for (const Field& field : fields) {
     const QString& text = textOf(static_cast<int>(record.texts.size()));
     const Coding& coding = field.content.coding;
-    record.texts += coding.keepsFilling || coding.loaded != nullptr ? text : withoutFilling(field, text);
+    record.texts += coding.keepsPadding || coding.loaded != nullptr ? text : withoutFieldPadding(field, text);
   }
   return record;
 }
@@ -50,8 +50,8 @@ RecordAnswer readPart(Session& session, const Database& database, Address addres
   constexpr int firstText = 7;
   const devices::Answer answer = session.link().channel.exchange(
       recordCommand(database, Operation::Read, address).add(part).add(database.protocol.readEnd));
-  return answerOf(answer.code(), part == statePart ? database.state : database.fields,
-                  [&answer](int index) -> const QString& { return answer[firstText + index]; });
+  return toRecordAnswer(answer.code(), part == statePart ? database.state : database.fields,
+                        [&answer](int index) -> const QString& { return answer[firstText + index]; });
 }
 
 QStringList stateOnPenDrive(const Session& session, const Database& database, int index) {
@@ -75,21 +75,21 @@ QString storedForm(const Field& field, const QString& text) {
 }  // namespace
 
 RecordAnswer readRecord(Session& session, const Database& database, Address address) {
-  if (!goesByControl(database))
+  if (!usesDatabaseTransfer(database))
     return readPart(session, database, address, dataPart);
   devices::DatabaseControl& control = session.link().databases;
   const int code = control.request(
       database.protocol.database(),
       {.operation = database.protocol.operation(Operation::Read), .type = address.type, .record = address.number});
-  return answerOf(code, database.fields,
-                  [&](int index) { return control.record(database.protocol.database()).value(index); });
+  return toRecordAnswer(code, database.fields,
+                        [&](int index) { return control.lastRecordRead(database.protocol.database()).value(index); });
 }
 
 RecordAnswer readState(Session& session, const Database& database, Address address) {
   return readPart(session, database, address, statePart);
 }
 
-bool isNothing(const QStringList& texts) {
+bool isBlankOrZero(const QStringList& texts) {
   return std::ranges::none_of(texts.join(QString()),
                               [](QChar character) { return character.isLetterOrNumber() && character != u'0'; });
 }
@@ -110,38 +110,40 @@ QStringList storedState(const Session& session, const Database& database, int in
   return state;
 }
 
-int writeRecord(Session& session, const Database& database, Address address, const QStringList& texts, Asker writer) {
+int sendRecord(Session& session, const Database& database, Address address, const QStringList& texts,
+               RequestedBy requestedBy) {
   Link& link = session.link();
-  if (goesByControl(database))
+  if (usesDatabaseTransfer(database))
     return link.databases.request(database.protocol.database(),
                                   {.operation = database.protocol.operation(Operation::Write),
                                    .type = address.type,
                                    .record = address.number,
                                    .texts = texts,
-                                   .transfer = writer == Asker::Transfer ? 1 : 0});
+                                   .transfer = requestedBy == RequestedBy::Transfer ? 1 : 0});
   Command command = recordCommand(database, Operation::Write, address);
   for (const QString& text : texts)
     command.add(text);
   return link.channel.exchange(command).code();
 }
 
-QString textToSend(const Session& session, const Format& format, const Field& field, QString text, bool isCleared) {
-  const bool isKept = keeps(format, field);
+QString textToSend(const Session& session, const Format& format, const Field& field, QString text,
+                   bool emptyMeansUnchanged) {
+  const bool isKept = hasField(format, field);
   if ((field.sent == Sent::UnlessZero && platform::leadingNumber(text) == 0) ||
-      (field.sent == Sent::IfKept && !isKept) || lacksPrice(format, field))
+      (field.sent == Sent::IfAvailable && !isKept) || lacksPrice(format, field))
     text.clear();
   if (text.isEmpty())
-    return isKept && !isCleared ? QStringLiteral(" ") : text;
-  return inItsLetters(session, field, Asker::Transfer, text);
+    return isKept && !emptyMeansUnchanged ? QStringLiteral(" ") : text;
+  return inRegisterCase(session, field, RequestedBy::Transfer, text);
 }
 
-QString inItsLetters(const Session& session, const Field& field, Asker writer, const QString& text) {
+QString inRegisterCase(const Session& session, const Field& field, RequestedBy requestedBy, const QString& text) {
   const Capitals& capitals = field.content.capitals;
-  const auto wanted = writer == Asker::Editor ? capitals.fromEditor : capitals.fromFile;
+  const auto wanted = requestedBy == RequestedBy::Editor ? capitals.fromEditor : capitals.fromFile;
   return wanted != nullptr && wanted(session) ? platform::capitals(text) : text;
 }
 
-QString withoutFilling(const Field& field, const QString& text) {
+QString withoutFieldPadding(const Field& field, const QString& text) {
   if (field.content.isText)
     return withoutPadding(text);
   const QString trimmed = platform::trimBlanks(text);
@@ -151,7 +153,7 @@ QString withoutFilling(const Field& field, const QString& text) {
   return std::ranges::all_of(trimmed, isOfNumber) ? trimmed : withoutPadding(text);
 }
 
-bool isSpoiltByFile(const Field& field, const QString& text) {
+bool isTruncatedByFile(const Field& field, const QString& text) {
   const int width = field.place.width;
   const QString number = platform::trimBlanks(text).replace(u'.', u',');
   if (number.size() <= width)
@@ -162,9 +164,9 @@ bool isSpoiltByFile(const Field& field, const QString& text) {
   return !keepsDecimals || number.mid(width).count(u'0') < number.size() - width;
 }
 
-bool isShortened(const Field& field, const QString& inFile, const QString& onRegister) {
-  return isSpoiltByFile(field, onRegister) &&
-         withoutFilling(field, storedForm(field, onRegister).left(field.place.width)) == inFile;
+bool isShortenedInFile(const Field& field, const QString& inFile, const QString& onRegister) {
+  return isTruncatedByFile(field, onRegister) &&
+         withoutFieldPadding(field, storedForm(field, onRegister).left(field.place.width)) == inFile;
 }
 
 platform::Record fileRecord(std::span<const Field> fields, int length, Place::File file, const QStringList& texts) {
@@ -182,8 +184,8 @@ QString storedText(const Field& field, const platform::Record& record) {
   // Most fields are blank, and this test is quick.
   if (loaded == nullptr && record.isBlank(field.place.offset, field.place.width))
     return {};
-  const QString text = record.text(field.place.offset, field.place.width);
-  return loaded == nullptr ? withoutFilling(field, text) : loaded(text);
+  const QString text = record.paddedText(field.place.offset, field.place.width);
+  return loaded == nullptr ? withoutFieldPadding(field, text) : loaded(text);
 }
 
 }  // namespace configurator

@@ -17,26 +17,28 @@ RecordAnswer readRecord(Session& session, const Database& database, Address addr
 RecordAnswer readState(Session& session, const Database& database, Address address);
 QStringList storedState(const Session& session, const Database& database, int index);  // from the open files
 
-bool isNothing(const QStringList& texts);  // "", "0,00", "----"
-double amountIn(QString text);             // 0 if the text does not begin with a number
+bool isBlankOrZero(const QStringList& texts);  // "", "0,00", "----"
+double amountIn(QString text);                 // 0 if the text does not begin with a number
 
 // Sends the texts unchanged.
-int writeRecord(Session& session, const Database& database, Address address, const QStringList& texts, Asker writer);
+int sendRecord(Session& session, const Database& database, Address address, const QStringList& texts,
+               RequestedBy requestedBy);
 // Returns a text from a data file in the form that an upload sends. An empty text becomes a blank, which clears the
-// register's value. If isCleared is true, or the file lacks the field, the text stays empty, which leaves the
+// register's value. If emptyMeansUnchanged is true, or the file lacks the field, the text stays empty, which leaves the
 // register's value unchanged.
-QString textToSend(const Session& session, const Format& format, const Field& field, QString text, bool isCleared);
-QString inItsLetters(const Session& session, const Field& field, Asker writer, const QString& text);
+QString textToSend(const Session& session, const Format& format, const Field& field, QString text,
+                   bool emptyMeansUnchanged);
+QString inRegisterCase(const Session& session, const Field& field, RequestedBy requestedBy, const QString& text);
 
 // Removes the padding: behind a text, and on both sides of a number.
-QString withoutFilling(const Field& field, const QString& text);
+QString withoutFieldPadding(const Field& field, const QString& text);
 
 // Whether the field's place in the file is too short for the text. Zeros at the end of decimals do not count: "1,500"
 // fits into three characters, as "1,5".
-bool isSpoiltByFile(const Field& field, const QString& text);
+bool isTruncatedByFile(const Field& field, const QString& text);
 
 // Whether a download has shortened this text or number, and nobody has changed it in the file since.
-bool isShortened(const Field& field, const QString& inFile, const QString& onRegister);
+bool isShortenedInFile(const Field& field, const QString& inFile, const QString& onRegister);
 
 platform::Record fileRecord(std::span<const Field> fields, int length, Place::File file, const QStringList& texts);
 QString storedText(const Field& field, const platform::Record& record);  // without padding

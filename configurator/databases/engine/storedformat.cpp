@@ -24,58 +24,58 @@ constexpr int identityWidth = 16;
 constexpr int descriptionWidth = 50;  // of the format's name
 constexpr int wordWidth = 2;
 
-bool countsInWords(const Database& database) {
-  return database.file.countWidth == File::InWords;
+bool hasBinaryCounts(const Database& database) {
+  return database.file.countWidth == File::BinaryCounts;
 }
 
 int countWidth(const Database& database) {
-  return countsInWords(database) ? wordWidth : database.file.countWidth;
+  return hasBinaryCounts(database) ? wordWidth : database.file.countWidth;
 }
 
-int spareAt(const Database& database) {
+int spareOffset(const Database& database) {
   return database.file.countsAt + countWidth(database) * static_cast<int>(database.format.counts.size());
 }
 
-int countAt(const Database& database, int index) {
+int countOffset(const Database& database, int index) {
   const int at = database.file.countsAt + countWidth(database) * index;
-  return at < spareAt(database) ? at : at + database.file.spareCount;
+  return at < spareOffset(database) ? at : at + database.file.spareCount;
 }
 
-int descriptionAt(const Database& database) {
-  return countAt(database, database.format.countWords());
+int descriptionOffset(const Database& database) {
+  return countOffset(database, database.format.wordsOfCounts());
 }
 
-int numberAt(const Database& database, std::size_t index) {
-  return descriptionAt(database) + descriptionWidth + wordWidth * static_cast<int>(index);
+int formatNumberOffset(const Database& database, std::size_t index) {
+  return descriptionOffset(database) + descriptionWidth + wordWidth * static_cast<int>(index);
 }
 
-std::size_t storedTotal(const Database& database, int position) {
-  const auto order = database.file.storedTotal;
+std::size_t totalIndexAt(const Database& database, int position) {
+  const auto order = database.file.totalIndexAt;
   return static_cast<std::size_t>(order == nullptr ? position : order(position));
 }
 
 void putCounts(Record& header, const Database& database, const Format& format) {
   int index = 0;
   for (const int count : format.counts) {
-    const int at = countAt(database, index++);
-    if (countsInWords(database))
+    const int at = countOffset(database, index++);
+    if (hasBinaryCounts(database))
       header.setWord(at, platform::toInt16(count));
     else
       header.setText(at, countWidth(database), QString::number(count));
   }
   const int spare = database.file.spareCount;
-  header.setText(spareAt(database), spare, QString(spare, countsInWords(database) ? u'\0' : u'0'));
+  header.setText(spareOffset(database), spare, QString(spare, hasBinaryCounts(database) ? u'\0' : u'0'));
 }
 
 int countIn(const Record& header, const Database& database, int index) {
-  const int at = countAt(database, index);
-  if (countsInWords(database))
+  const int at = countOffset(database, index);
+  if (hasBinaryCounts(database))
     return header.word(at);
-  const QString text = header.text(at, countWidth(database));
+  const QString text = header.paddedText(at, countWidth(database));
   return platform::toInt32(database.file.mayLackCount ? platform::leadingNumber(text) : platform::strictNumber(text));
 }
 
-Format structureFormat(const Session& session, const Database& database) {
+Format penDriveFormat(const Session& session, const Database& database) {
   const ExchangeSet& penDrive = *database.penDrive;
   const std::vector<Fields> lines = structureLines(session, database);
   auto line = lines.begin();
@@ -87,45 +87,45 @@ Format structureFormat(const Session& session, const Database& database) {
     for (int index = 0; index < set.words(); ++index)
       format.totals.push_back(line->integer(index));
   }
-  for (int index = 0; index < database.format.countWords(); ++index)
-    format.counts.push_back(penDrive.tellsCounts ? lines.back().integer(index) : 0);
+  for (int index = 0; index < database.format.wordsOfCounts(); ++index)
+    format.counts.push_back(penDrive.hasCounts ? lines.back().integer(index) : 0);
   if (penDrive.records != nullptr)
     format.counts.back() = penDrive.records(lines.back());
-  return checked(database, std::move(format), Counted::OnPenDrive);
+  return withCheckedCounts(database, std::move(format), Counted::OnPenDrive);
 }
 
-Format usualFormat(const Database& database, const Record& header) {
+Format usualHeaderFormat(const Database& database, const Record& header) {
   Format format = emptyFormat(database);
   format.fromFile = true;
-  format.description = platform::trimBlanks(header.text(descriptionAt(database), descriptionWidth));
+  format.description = platform::trimBlanks(header.paddedText(descriptionOffset(database), descriptionWidth));
   int index = 0;
   for (int& count : format.counts)
     count = countIn(header, database, index++);
   for (std::size_t number = 0; number < format.numbers.size(); ++number)
-    format.numbers[number] = header.word(numberAt(database, number));
+    format.numbers[number] = header.word(formatNumberOffset(database, number));
   return format;
 }
 
 }  // namespace
 
-QString penDriveRecordFile(const Session& session, const Database& database) {
+QString penDriveRecordPath(const Session& session, const Database& database) {
   return session.workFolder + '/' + database.penDrive->recordFile;
 }
 
-QString formatFile(const Session& session, const Database& database) {
+QString formatFilePath(const Session& session, const Database& database) {
   if (!session.onPenDrive())
     return database.names.file.path(session);
   return database.penDrive == nullptr ? QString() : session.workFolder + '/' + database.penDrive->structureFile;
 }
 
 bool hasFormatFile(const Session& session, const Database& database) {
-  const QString path = formatFile(session, database);
+  const QString path = formatFilePath(session, database);
   return !path.isEmpty() && platform::fileExists(path);
 }
 
 std::vector<Fields> structureLines(const Session& session, const Database& database) {
-  const qsizetype wanted = 1 + std::ssize(database.format.totals) + (database.penDrive->tellsCounts ? 1 : 0);
-  QStringList texts = platform::readLines(formatFile(session, database));
+  const qsizetype wanted = 1 + std::ssize(database.format.totals) + (database.penDrive->hasCounts ? 1 : 0);
+  QStringList texts = platform::readLines(formatFilePath(session, database));
   if (database.penDrive->mayLackTotals && texts.size() == wanted - 1)
     texts.insert(wanted - 2, QString());
   if (texts.size() < wanted)
@@ -140,11 +140,12 @@ Format fileFormat(const Session& session, const Database& database) {
   if (!hasFormatFile(session, database))
     throw platform::RunTimeError(platform::ErrorNumber::FileNotFound);
   if (session.onPenDrive())
-    return structureFormat(session, database);
-  const Record preamble = platform::RecordFile::open(formatFile(session, database)).at(0, database.preambleLength());
+    return penDriveFormat(session, database);
+  const Record preamble =
+      platform::RecordFile::open(formatFilePath(session, database)).at(0, database.preambleLength());
   Format format = headerFormat(database, preamble);
-  for (int position = 0; position < database.format.totalWords(); ++position)
-    format.totals[storedTotal(database, position)] = preamble.word(database.headerLength() + wordWidth * position);
+  for (int position = 0; position < database.format.wordsOfTotals(); ++position)
+    format.totals[totalIndexAt(database, position)] = preamble.word(database.headerLength() + wordWidth * position);
   return format;
 }
 
@@ -153,12 +154,12 @@ Record filePreamble(const Session& session, const Database& database, const Form
   beginHeader(preamble, session.facts.linkedModel);
   preamble.setText(identity, identityWidth, session.facts.identity);
   putCounts(preamble, database, format);
-  preamble.setText(descriptionAt(database), descriptionWidth, format.description);
+  preamble.setText(descriptionOffset(database), descriptionWidth, format.description);
   for (std::size_t index = 0; index < format.numbers.size(); ++index)
-    preamble.setWord(numberAt(database, index), platform::toInt16(format.numbers[index]));
-  for (int position = 0; position < database.format.totalWords(); ++position)
+    preamble.setWord(formatNumberOffset(database, index), platform::toInt16(format.numbers[index]));
+  for (int position = 0; position < database.format.wordsOfTotals(); ++position)
     preamble.setWord(database.headerLength() + wordWidth * position,
-                     platform::toInt16(format.totals[storedTotal(database, position)]));
+                     platform::toInt16(format.totals[totalIndexAt(database, position)]));
   if (database.file.fill != nullptr)
     database.file.fill(preamble);
   return preamble;
@@ -167,9 +168,9 @@ Record filePreamble(const Session& session, const Database& database, const Form
 Format headerFormat(const Database& database, const Record& header) {
   constexpr int blanks = 0x2020;  // a file that is older than the format number has two blanks in its place
   const auto ownHeader = database.file.ownHeader;
-  Format format = ownHeader == nullptr ? usualFormat(database, header) : ownHeader(header);
+  Format format = ownHeader == nullptr ? usualHeaderFormat(database, header) : ownHeader(header);
   std::ranges::replace(format.numbers, blanks, 0);
-  return checked(database, std::move(format));
+  return withCheckedCounts(database, std::move(format));
 }
 
 }  // namespace configurator

@@ -6,10 +6,10 @@ namespace configurator {
 
 // The file that has the sizes and fields of the database: its data file, or on a pen drive a file such as
 // DbVatStruct.txt (empty if pen drives do not have the database).
-QString formatFile(const Session& session, const Database& database);
+QString formatFilePath(const Session& session, const Database& database);
 bool hasFormatFile(const Session& session, const Database& database);
 // The file with the records on a pen drive. Only for databases that pen drives have.
-QString penDriveRecordFile(const Session& session, const Database& database);
+QString penDriveRecordPath(const Session& session, const Database& database);
 Format fileFormat(const Session& session, const Database& database);
 // The lines of the file on a pen drive that has the sizes and fields of the database, such as DbVatStruct.txt.
 std::vector<common::Fields> structureLines(const Session& session, const Database& database);

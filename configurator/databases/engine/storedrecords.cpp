@@ -10,7 +10,7 @@ namespace {
 using platform::Record;
 using platform::RecordFile;
 
-constexpr QStringView untold = u"?";  // in the last byte of an unread record; no field uses that byte
+constexpr QStringView unreadMark = u"?";  // in the last byte of an unread record; no field uses that byte
 
 }  // namespace
 
@@ -22,12 +22,12 @@ bool hasSideFile(const Session& session, const Database& database) {
   return database.names.file.sideFile != nullptr && platform::fileExists(sidePath(session, database));
 }
 
-void markUntold(Record& record) {
-  record.setText(record.length() - 1, 1, untold);
+void markUnread(Record& record) {
+  record.setText(record.length() - 1, 1, unreadMark);
 }
 
-bool isUntold(const Record& record) {
-  return record.text(record.length() - 1, 1) == untold;
+bool isUnread(const Record& record) {
+  return record.paddedText(record.length() - 1, 1) == unreadMark;
 }
 
 StoredRecords::StoredRecords(const Session& session, const Database& database)
@@ -57,7 +57,7 @@ QString StoredRecords::text(int index, const Field& field) const {
 }
 
 QStringList StoredRecords::sentTexts(int index) const {
-  const Record inMain = main(index);
+  const Record inMain = mainRecord(index);
   const Record inSide = side_ ? side_->at(database_.positionOf(index), database_.file.recordLength) : Record();
   QStringList texts;
   texts.reserve(std::ssize(database_.fields));
@@ -67,8 +67,8 @@ QStringList StoredRecords::sentTexts(int index) const {
   return texts;
 }
 
-bool StoredRecords::isUntold(int index) const {
-  return configurator::isUntold(main(index));
+bool StoredRecords::isUnread(int index) const {
+  return configurator::isUnread(mainRecord(index));
 }
 
 }  // namespace configurator

@@ -16,11 +16,13 @@ class StoredRecords {
   const Format& format() const { return format_; }
   platform::Record preamble() const { return main_.at(0, database_.preambleLength()); }
   bool isWhole() const;  // whether both files have all records that the header counts, and none that was cut off
-  platform::Record main(int index) const { return main_.at(database_.positionOf(index), database_.file.recordLength); }
+  platform::Record mainRecord(int index) const {
+    return main_.at(database_.positionOf(index), database_.file.recordLength);
+  }
   bool isSent(const Field& field) const;  // whether an upload sends the field
   QString text(int index, const Field& field) const;
   QStringList sentTexts(int index) const;
-  bool isUntold(int index) const;
+  bool isUnread(int index) const;
 
  private:
   const Database& database_;
@@ -34,7 +36,7 @@ bool hasSideFile(const Session& session, const Database& database);
 
 // Marks a record as unread: the register refused to report it during the download. An upload then changes only the
 // values that the user has typed into the record since.
-void markUntold(platform::Record& record);
-bool isUntold(const platform::Record& record);
+void markUnread(platform::Record& record);
+bool isUnread(const platform::Record& record);
 
 }  // namespace configurator

@@ -33,20 +33,20 @@ QString mainPath(const Session& session, const Database& database) {
 
 bool needsSideFile(const Database& database, const Format& format) {
   return std::ranges::any_of(database.fields, [&format](const Field& field) {
-    return field.place.file == Place::File::Side && keeps(format, field);
+    return field.place.file == Place::File::Side && hasField(format, field);
   });
 }
 
-double stamp(RecordFile& file, qsizetype place) {
+double stampAndSeal(RecordFile& file, qsizetype place) {
   Record time(stampLength);
   time.setReal(0, currentStamp());
   file.setAt(place, time);
-  seal(file, place);
+  updateChecksum(file, place);
   return time.real(0);
 }
 
-QString refusal(const Session& session, const Caption& own, const Caption& usual, int code, const QString& record) {
-  return (own.isEmpty() ? usual : own).said(session.texts, QString::number(code), record);
+QString refusalLine(const Session& session, const Caption& own, const Caption& usual, int code, const QString& record) {
+  return (own.isEmpty() ? usual : own).translated(session.texts, QString::number(code), record);
 }
 
 // Builds the files in memory and saves them only after all records were read.
@@ -58,8 +58,8 @@ class Download {
         progress_(progress),
         addresses_(addresses(database, format)),
         withSide_(needsSideFile(database, format)),
-        main_(RecordFile::create(mainPath(session, database))),
-        side_(RecordFile::create(sidePath(session, database))) {
+        main_(RecordFile::createInMemory(mainPath(session, database))),
+        side_(RecordFile::createInMemory(sidePath(session, database))) {
     const Record preamble = filePreamble(session, database, format);
     main_.setAt(0, preamble);
     side_.setAt(0, Record(preamble.bytes().first(database.headerLength()).leftJustified(preamble.length(), ' ')));
@@ -68,7 +68,7 @@ class Download {
   Outcome run(int lacking, const Extras& extras) {
     if (lacking != 0) {
       tally_.add(lacking);
-      progress_.line(formatIncomplete.said(session_.texts, QString::number(lacking)));
+      progress_.line(formatIncomplete.translated(session_.texts, QString::number(lacking)));
     }
     if (extras.readPreamble != nullptr) {
       Record preamble = main_.at(0, database_.preambleLength());
@@ -77,33 +77,33 @@ class Download {
     }
     const bool hasState = !database_.state.empty();
     readAll(readRecord, database_.fields, 0, hasState ? "(D)  " : "");
-    if (hasState && tally_.outcome().hasMoved())
+    if (hasState && tally_.outcome().hasTransferredData())
       readAll(readState, database_.state, database_.file.recordLength, "(R)  ");
-    if (tally_.outcome().hasMoved())
+    if (tally_.outcome().hasTransferredData())
       save();
     return tally_.outcome();
   }
 
  private:
-  QString nameOf(Address address) const {
-    return configurator::nameOf(database_, address, database_.names.download.joint);
+  QString addressText(Address address) const {
+    return configurator::addressText(database_, address, database_.names.download.joint);
   }
 
   void readAll(decltype(readRecord)& read, std::span<const Field> fields, int offset, const char* mark) {
     const int length = database_.file.recordLength;
     int done = 0;
     for (const Address address : addresses_) {
-      progress_.count(++done - database_.format.ownRecords);  // the register's own records are not counted
-      const RecordAnswer answer = insist(session_, [&] { return read(session_, database_, address); });
+      progress_.showCount(++done - database_.format.reservedRecords);  // the register's own records are not counted
+      const RecordAnswer answer = askOrThrowIfSilent(session_, [&] { return read(session_, database_, address); });
       tally_.add(answer.code);
       if (answer.code != 0)
-        progress_.line(
-            refusal(session_, database_.names.download.refused, recordNotRead, answer.code, mark + nameOf(address)));
+        progress_.line(refusalLine(session_, database_.names.download.refused, recordNotRead, answer.code,
+                                   mark + addressText(address)));
       reportShortened(fields, answer.texts, address);
       const qsizetype position = database_.positionOf(done) + offset;
       Record record = fileRecord(fields, length, Place::File::Main, answer.texts);
       if (answer.code != 0)
-        markUntold(record);
+        markUnread(record);
       main_.setAt(position, record);
       if (withSide_)
         side_.setAt(position, fileRecord(fields, length, Place::File::Side, answer.texts));
@@ -116,12 +116,12 @@ class Download {
     bool shortened = false;
     for (qsizetype index = 0; index < texts.size(); ++index) {
       const Field& field = fields[static_cast<std::size_t>(index)];
-      if (field.content.coding.stored != nullptr || !isSpoiltByFile(field, texts[index]))
+      if (field.content.coding.stored != nullptr || !isTruncatedByFile(field, texts[index]))
         continue;
       shortened = true;
       const QString value = field.content.secret ? QString() : ' ' + platform::trimBlanks(texts[index]);
-      progress_.line(
-          shortenedByFile.said(session_.texts, captionText(session_.texts, field.caption) + value, nameOf(address)));
+      progress_.line(shortenedByFile.translated(session_.texts, captionText(session_.texts, field.caption) + value,
+                                                addressText(address)));
     }
     if (shortened)
       tally_.add(Outcome::ErrorCode);
@@ -131,7 +131,7 @@ class Download {
   // configuration looks only at the data file, so when the data file is there, its side file must be there already.
   void save() {
     const DataFile& file = database_.names.file;
-    const double written = stamp(main_, file.stampPlace(session_));
+    const double written = stampAndSeal(main_, file.stampOffset(session_));
     if (withSide_)
       side_.save();
     main_.save();
@@ -152,10 +152,10 @@ class Download {
 
 void traceRefusal(Session& session, const Database& database, int attempt, int code, Address address) {
   const Names::Transfer& names = database.names.upload;
-  const QString record = nameOf(database, address, names.joint);
+  const QString record = addressText(database, address, names.joint);
   if (!names.attempts.empty())
     return session.log.trace(
-        names.attempts[std::size_t(attempt - 1)].said(session.texts, QString::number(code), record));
+        names.attempts[std::size_t(attempt - 1)].translated(session.texts, QString::number(code), record));
   const auto trace = [&](const char* words) {
     session.log.trace(QStringLiteral("(%1) %2%3 in scrittura record  %4")
                           .arg(database.names.file.abbreviation, words, QString::number(code), record));
@@ -168,7 +168,8 @@ void traceRefusal(Session& session, const Database& database, int attempt, int c
 int send(Session& session, const Database& database, Address address, const QStringList& texts) {
   int code = 0;
   for (int attempt = 1; attempt <= database.protocol.attempts; ++attempt) {
-    code = insist(session, [&] { return writeRecord(session, database, address, texts, Asker::Transfer); });
+    code = askOrThrowIfSilent(session,
+                              [&] { return sendRecord(session, database, address, texts, RequestedBy::Transfer); });
     if (code == 0)
       return code;
     if (database.protocol.attempts > 1)
@@ -197,11 +198,11 @@ class Upload {
     if (extras_.sendPreamble != nullptr)
       extras_.sendPreamble(session_, stored_.preamble(), progress_, tally_);
     int done = 0;
-    for (const Address address : usersAddresses(database_, stored_.format())) {
+    for (const Address address : addressesWithoutReserved(database_, stored_.format())) {
       const QStringList texts = textsToSend(address, ++done);
       const int code = isEmptied_ && isThereAlready(address, texts) ? 0 : send(session_, database_, address, texts);
-      progress_.count(done);
-      tell(address, code);
+      progress_.showCount(done);
+      noteResult(address, code);
     }
     if (extras_.emptiesRest && !isEmptied_ && done > 0)
       emptyRest(done);
@@ -211,38 +212,40 @@ class Upload {
  private:
   static constexpr QChar blank = u' ';
 
-  QString nameOf(Address address) const {
-    return configurator::nameOf(database_, address, database_.names.upload.joint);
+  QString addressText(Address address) const {
+    return configurator::addressText(database_, address, database_.names.upload.joint);
   }
 
-  void tell(Address address, int code) {
+  void noteResult(Address address, int code) {
     if (code != 0 && database_.protocol.mayBeRefused != nullptr && database_.protocol.mayBeRefused(address))
       return;
     tally_.add(code);
     if (code != 0)
-      progress_.line(refusal(session_, database_.names.upload.refused, recordNotWritten, code, nameOf(address)));
+      progress_.line(
+          refusalLine(session_, database_.names.upload.refused, recordNotWritten, code, addressText(address)));
   }
 
   void emptyRest(int written) {
     const QStringList nothing(std::ssize(sent_), blank);
     if (const std::optional<Format> format = formatOnRegister(session_, database_))
-      for (const Address address : usersAddresses(database_, *format) | std::views::drop(written))
-        tell(address, send(session_, database_, address, nothing));
+      for (const Address address : addressesWithoutReserved(database_, *format) | std::views::drop(written))
+        noteResult(address, send(session_, database_, address, nothing));
   }
 
   QStringList textsToSend(Address address, int record) {
     QStringList texts = stored_.sentTexts(record);
     // A record without any text counts as one that the download could not read. The empty texts leave it unchanged on
-    // the register. Older files do not mark such records, so isUntold() does not find them.
+    // the register. Older files do not mark such records, so isUnread() does not find them.
     if (std::ranges::all_of(texts, &QString::isEmpty))
       return texts;
-    const bool keepsOwn = isEmptied_ || stored_.isUntold(record);
+    const bool emptyMeansUnchanged = isEmptied_ || stored_.isUnread(record);
     for (qsizetype index = 0; QString & text : texts)
-      text = textToSend(session_, stored_.format(), *sent_[static_cast<std::size_t>(index++)], text, keepsOwn);
-    if (extras_.adapt != nullptr && !extras_.adapt(session_, stored_.format(), texts)) {
+      text =
+          textToSend(session_, stored_.format(), *sent_[static_cast<std::size_t>(index++)], text, emptyMeansUnchanged);
+    if (extras_.adaptIfKnown != nullptr && !extras_.adaptIfKnown(session_, stored_.format(), texts)) {
       const QString description = stored_.text(record, descriptionField(database_));
-      progress_.line(session_.texts[extras_.lacking] + nameOf(address) + ' ' + description);
-      tally_.leaveOut();
+      progress_.line(session_.texts[extras_.lacking] + addressText(address) + ' ' + description);
+      tally_.noteLeftOut();
       texts.fill(blank);
     }
     return texts;
@@ -252,10 +255,11 @@ class Upload {
   // cleared record, the first record of each type is read. If that record is not empty, all records of its type are
   // sent.
   bool isThereAlready(Address address, const QStringList& texts) {
-    const auto [cleared, isNew] = cleared_.try_emplace(address.type);
+    const auto [cleared, isNew] = clearedRecords_.try_emplace(address.type);
     if (isNew) {
-      const RecordAnswer answer = insist(session_, [&] { return readRecord(session_, database_, address); });
-      if (answer.code == 0 && isNothing(answer.texts))
+      const RecordAnswer answer =
+          askOrThrowIfSilent(session_, [&] { return readRecord(session_, database_, address); });
+      if (answer.code == 0 && isBlankOrZero(answer.texts))
         for (const Field* field : sent_)
           cleared->second += answer.texts.at(field - database_.fields.data());
     }
@@ -270,40 +274,41 @@ class Upload {
   const Extras& extras_;
   const StoredRecords stored_;
   std::vector<const Field*> sent_;
-  const bool isEmptied_;                // whether this upload has cleared the database
-  std::map<int, QStringList> cleared_;  // a cleared record of each type; no texts if it was not read or not empty
+  const bool isEmptied_;  // whether this upload has cleared the database
+  std::map<int, QStringList>
+      clearedRecords_;  // a cleared record of each type; no texts if it was not read or not empty
   Tally tally_;
 };
 
-Outcome transfer(Session& session, const Database& database, Progress& progress, const Names::Transfer& names,
-                 const std::function<Outcome()>& body) {
-  return guarded(session, progress, {.name = names.routine, .module = database.names.routines.module},
-                 database.names.file.abbreviation, body, names.brokeOff.said(session.texts, "%1", "%2"));
+Outcome runTransfer(Session& session, const Database& database, Progress& progress, const Names::Transfer& names,
+                    const std::function<Outcome()>& body) {
+  return runStepBody(session, progress, {.name = names.routine, .module = database.names.routines.module},
+                     database.names.file.abbreviation, body, names.brokeOff.translated(session.texts, "%1", "%2"));
 }
 
 }  // namespace
 
 Outcome downloadDatabase(Session& session, const Database& database, Progress& progress, const Extras& extras) {
-  return transfer(session, database, progress, database.names.download, [&] {
+  return runTransfer(session, database, progress, database.names.download, [&] {
     const Probe probe = probeRegister(session, database);
-    requireAnswer(session, probe.code);
-    tellLack(session, database, probe);
+    throwIfSilentInTransfer(session, probe.code);
+    showAbsence(session, database, probe);
     if (probe.found != Found::Present)
-      return probe.found == Found::Untold ? Outcome::failed(probe.code) : Outcome::absent();
+      return probe.found == Found::Unreadable ? Outcome::failed(probe.code) : Outcome::absent();
     return Download(session, database, probe.format, progress).run(probe.lacking, extras);
   });
 }
 
 Outcome uploadDatabase(Session& session, const Database& database, Progress& progress, const Extras& extras) {
-  return transfer(session, database, progress, database.names.upload,
-                  [&] { return Upload(session, database, progress, extras).run(); });
+  return runTransfer(session, database, progress, database.names.upload,
+                     [&] { return Upload(session, database, progress, extras).run(); });
 }
 
-bool holdsNothing(Session& session, const Database& database) {
-  const RecordAnswer first = insist(session, [&] {
+bool looksEmptyOnRegister(Session& session, const Database& database) {
+  const RecordAnswer first = askOrThrowIfSilent(session, [&] {
     return readRecord(session, database, {database.format.hasTypes() ? 1 : database.protocol.type, 1});
   });
-  return first.code == 0 && isNothing(first.texts);
+  return first.code == 0 && isBlankOrZero(first.texts);
 }
 
 bool isWhole(Session& session, const Database& database) {

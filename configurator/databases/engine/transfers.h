@@ -18,8 +18,8 @@ struct Extras {
   void (*sendPreamble)(Session& session, const platform::Record& preamble, Progress& progress, Tally& tally) = nullptr;
   // Adapts a record before it is uploaded. False: the register does not know what the record refers to. The register is
   // then sent an empty record, so that no record of a former configuration remains there.
-  bool (*adapt)(const Session& session, const Format& file, QStringList& texts) = nullptr;
-  Text lacking{};  // begins the log's line about a record for which adapt() returned false
+  bool (*adaptIfKnown)(const Session& session, const Format& file, QStringList& texts) = nullptr;
+  Text lacking{};  // begins the log's line about a record for which adaptIfKnown() returned false
   // Whether the upload also empties the register's records beyond the last one of the file, which may be from a former
   // shop. Needed for databases without a clearing command of their own. Nothing is sent if the register was formatted
   // for this upload, because that has emptied these records.
@@ -33,7 +33,7 @@ Outcome uploadDatabase(Session& session, const Database& database, Progress& pro
 
 // Whether the database is empty on the register, judged by its first record. For use during a transfer: throws Silence
 // if the register does not answer.
-bool holdsNothing(Session& session, const Database& database);
+bool looksEmptyOnRegister(Session& session, const Database& database);
 
 // Whether the open configuration's data file is as long as its header requires. If the database has a second file for
 // further fields (a side file), this file is checked, too.

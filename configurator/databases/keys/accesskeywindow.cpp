@@ -38,7 +38,7 @@ QString orZero(const QString& text) {
 QString valueOf(const Field& field, const Entry& entry) {
   if (entry.typed.isEmpty())
     return entry.read;
-  return entry.typed == u" " ? field.content.blank : entry.typed;
+  return entry.typed == u" " ? field.content.clearedText : entry.typed;
 }
 
 }  // namespace
@@ -57,7 +57,7 @@ AccessKeyWindow::AccessKeyWindow(Session& session, KeyStore& store, QWidget* own
       store_(store) {
   setWindowTitle(captionText(session.texts, accessKeys.editing.captions.titleOnFile));
   buildMenus();
-  arrange();
+  arrangeControls();
   connect(apply, &QPushButton::clicked, this, &AccessKeyWindow::applyValues);
   connect(choosePlu, &QPushButton::clicked, this, &AccessKeyWindow::makePluKey);
   connect(chooseDepartment, &QPushButton::clicked, this, &AccessKeyWindow::makeDepartmentKey);
@@ -67,11 +67,11 @@ AccessKeyWindow::AccessKeyWindow(Session& session, KeyStore& store, QWidget* own
     const QString name = newValue(description).text();
     const QStringList replaceable{{}, untouched_.value(description), QString::number(key_)};
     const bool hasFormerName = !pickedName_.isEmpty() && name.contains(pickedName_, Qt::CaseInsensitive);
-    pickedName_ = plu.description = shortened(plu.description, store_.textLength());
+    pickedName_ = plu.description = shortened(plu.description, store_.longestText());
     if (!hasFormerName && !replaceable.contains(name))  // the user typed this name himself
       plu.description = name;
     take(plu);
-    offer(department, false);
+    enableNewValue(department, false);
   });
   connect(picker, &PluPicker::nonePicked, this, [this] {  // the name of the former PLU is removed, a typed one stays
     const QString name = newValue(description).text();
@@ -84,14 +84,14 @@ void AccessKeyWindow::buildMenus() {
   const Editing::Captions& captions = accessKeys.editing.captions;
   commands = menuBar()->addMenu(texts.trimmed(words::commands));
   readAgain = commands->addAction(captionText(texts, captions.recordMenu), this, [this] {
-    if (mayDrop(Dropping::ByReadingAgain))
+    if (confirmDropping(Dropping::ByReadingAgain))
       readKey();
   });
   help = addHelp(session_, *this, "HelpPIA.txt");
   menuBar()->addAction(texts.trimmed(words::exit), this, &AccessKeyWindow::exitCommand);
 }
 
-void AccessKeyWindow::arrange() {
+void AccessKeyWindow::arrangeControls() {
   platform::makeHeading(*heading, 12.5);
   clear->setToolTip("  " + session_.texts.trimmed(words::clearKey) + "  ");
   clear->setAccessibleName(session_.texts.trimmed(words::clearKey));
@@ -113,8 +113,8 @@ void AccessKeyWindow::arrange() {
   setCentralWidget(content);
 }
 
-void AccessKeyWindow::load() {
-  const std::optional<Format> format = readKeyFormat(session_);
+void AccessKeyWindow::prepareToShow() {
+  const std::optional<Format> format = keyFileFormatOrShowError(session_);
   hasFormat_ = format.has_value();
   format_ = format.value_or(emptyFormat(accessKeys));
   delete rows;
@@ -123,45 +123,45 @@ void AccessKeyWindow::load() {
   commands->menuAction()->setEnabled(hasFormat_);
   for (QPushButton* button : {apply, choosePlu, chooseDepartment, findPlace, clear})
     button->setEnabled(hasFormat_);
-  showAfresh();
+  showStoredKey();
 }
 
 void AccessKeyWindow::showKey(int key) {
-  if (key != key_ && mayDrop(Dropping::ByReadingAgain)) {
+  if (key != key_ && confirmDropping(Dropping::ByReadingAgain)) {
     key_ = key;
-    followStore();
+    refreshFromStore();
   }
   show();
   (picker->isVisible() ? static_cast<QWidget*>(picker) : this)->activateWindow();
 }
 
-void AccessKeyWindow::followStore() {
+void AccessKeyWindow::refreshFromStore() {
   if (!isVisible())
     return;
   if (key_ > store_.count())
     return dismiss();
   closePicker();
-  showAfresh();
+  showStoredKey();
 }
 
 void AccessKeyWindow::dismiss() {
   if (!isVisible())
     return;
   closePicker();
-  leave();
+  closeWithoutAsking();
 }
 
 void AccessKeyWindow::closePicker() {
   if (picker->isVisible())
-    picker->leave();
+    picker->closeWithoutAsking();
 }
 
 QLineEdit& AccessKeyWindow::newValue(keyField::Place field) const {
   return *rows->newValues[std::size_t(accessKeys.fields[std::size_t(field)].column - Field::FirstColumn)];
 }
 
-void AccessKeyWindow::offer(keyField::Place field, bool enabled) {
-  newValue(field).setEnabled(enabled && keeps(format_, accessKeys.fields[std::size_t(field)]));
+void AccessKeyWindow::enableNewValue(keyField::Place field, bool enabled) {
+  newValue(field).setEnabled(enabled && hasField(format_, accessKeys.fields[std::size_t(field)]));
 }
 
 void AccessKeyWindow::highlight(const QPushButton* kind) {
@@ -169,14 +169,14 @@ void AccessKeyWindow::highlight(const QPushButton* kind) {
     platform::setBackground(*button, hasKind_ && button == kind ? chosenKind : QColor());
 }
 
-void AccessKeyWindow::showAfresh() {
+void AccessKeyWindow::showStoredKey() {
   heading->setText(captionText(session_.texts, accessKeys.editing.captions.row, QString::number(key_)));
   if (!hasFormat_)
     return rows->showRecord({});
   readKey();
   // The user cannot type into the boxes for type and code: the buttons and the picker fill them in.
-  offer(type, false);
-  offer(code, false);
+  enableNewValue(type, false);
+  enableNewValue(code, false);
   rows->focusFirst();
 }
 
@@ -192,7 +192,7 @@ void AccessKeyWindow::readKey() {
   const bool isDepartment = hasKind_ && store_.number(key_, type) == 0;
   newValue(code).setVisible(!isDepartment);
   highlight(isDepartment ? chooseDepartment : choosePlu);
-  offer(department, false);
+  enableNewValue(department, false);
   pickedName_.clear();
   untouched_ = newValues();
 }
@@ -204,19 +204,19 @@ QStringList AccessKeyWindow::newValues() const {
   return values;
 }
 
-bool AccessKeyWindow::mayDrop(Dropping how) const {
-  return !isVisible() || !hasFormat_ || newValues() == untouched_ || mayDropChanges(session_, how);
+bool AccessKeyWindow::confirmDropping(Dropping how) const {
+  return !isVisible() || !hasFormat_ || newValues() == untouched_ || confirmDroppingChanges(session_, how);
 }
 
 void AccessKeyWindow::exitCommand() {
-  if (mayDrop(Dropping::ByLeaving))
+  if (confirmDropping(Dropping::ByLeaving))
     dismiss();
 }
 
 bool AccessKeyWindow::eventFilter(QObject* watched, QEvent* event) {
   if (event->type() == QEvent::MouseButtonRelease && watched == &newValue(code) && newValue(code).isEnabled() &&
       PluList::isInConfiguration(session_))
-    picker->pickFor(*this);
+    picker->openFor(*this);
   return Window::eventFilter(watched, event);
 }
 
@@ -224,9 +224,9 @@ void AccessKeyWindow::makePluKey() {
   picker->resetSearch();
   newValue(type).clear();
   newValue(code).show();
-  offer(department, false);
+  enableNewValue(department, false);
   highlight(choosePlu);
-  picker->pickFor(*this);
+  picker->openFor(*this);
 }
 
 void AccessKeyWindow::take(const PickedPlu& plu) {
@@ -242,7 +242,7 @@ void AccessKeyWindow::makeDepartmentKey() {
   newValue(code).hide();
   if (!newValue(department).isEnabled())
     newValue(department).setText(orZero(rows->entries()[department].read));
-  offer(department, true);
+  enableNewValue(department, true);
   highlight(chooseDepartment);
   newValue(department).setFocus();
   newValue(department).selectAll();
@@ -272,16 +272,16 @@ void AccessKeyWindow::clearKey() {
     const QString present = newValue(each.field).text();
     return present != each.typed && present != untouched_[each.field];
   });
-  if (drops && !mayDropChanges(session_, Dropping::ByReadingAgain))
+  if (drops && !confirmDroppingChanges(session_, Dropping::ByReadingAgain))
     return;
   for (const auto& [field, read, typed] : cleared) {
-    rows->setRead(std::size_t(field), read);
+    rows->setReadValue(std::size_t(field), read);
     newValue(field).setText(typed);
   }
 }
 
 // Asks the user before the key gets the same place as another one, because the register shows only one of them.
-bool AccessKeyWindow::mayTakePlace(const std::vector<Entry>& entries) const {
+bool AccessKeyWindow::confirmTakingPlace(const std::vector<Entry>& entries) const {
   const auto wanted = [&entries](keyField::Place field) {
     return int(platform::leadingInteger(valueOf(accessKeys.fields[std::size_t(field)], entries[std::size_t(field)])));
   };
@@ -296,8 +296,8 @@ bool AccessKeyWindow::mayTakePlace(const std::vector<Entry>& entries) const {
     return true;
   const Texts& texts = session_.texts;
   const QString other = QString::number(there) + ' ' + trimBlanks(store_.text(there, description));
-  return platform::boxes::confirms(texts[placeIsTaken] + other + '\n' + texts.lines({oneIsSeen, words::goOn}),
-                                   platform::boxes::Icon::Question);
+  return platform::boxes::askToConfirm(texts[placeIsTaken] + other + '\n' + texts.lines({oneIsSeen, words::goOn}),
+                                       platform::boxes::Icon::Question);
 }
 
 void AccessKeyWindow::applyValues() {
@@ -306,12 +306,12 @@ void AccessKeyWindow::applyValues() {
   rows->showFaults(entries);
   if (wrong)
     return platform::boxes::critical(session_.texts.lines({words::valuesAreWrong, words::correctThem}));
-  if (!mayTakePlace(entries))
+  if (!confirmTakingPlace(entries))
     return;
   store_.cells.setText(key_, RowToEdit::Mark, RowToEdit::Changed);
   for (std::size_t index = 0; index < entries.size(); ++index)
     if (const Field& field = accessKeys.fields[index]; field.hasColumn())
-      store_.cells.setText(key_, field.column, keeps(format_, field) ? valueOf(field, entries[index]) : QString());
+      store_.cells.setText(key_, field.column, hasField(format_, field) ? valueOf(field, entries[index]) : QString());
   Q_EMIT rowChanged(key_);
   dismiss();
 }

@@ -20,10 +20,10 @@ class AccessKeyWindow : public platform::Window {
   AccessKeyWindow(Session& session, KeyStore& store, QWidget* owner);
 
   void showKey(int key);
-  int key() const { return key_; }   // still the former key, if the user did not want to lose his changes there
-  bool mayDrop(Dropping how) const;  // asks the user if there are values that he has not applied
-  void followStore();                // after the store was changed elsewhere
-  void dismiss();                    // closes the window and the picker without applying anything
+  int key() const { return key_; }           // still the former key, if the user did not want to lose his changes there
+  bool confirmDropping(Dropping how) const;  // asks the user if there are values that he has not applied
+  void refreshFromStore();                   // after the store was changed elsewhere
+  void dismiss();                            // closes the window and the picker without applying anything
 
   QMenu* commands;
   QAction* readAgain;
@@ -43,19 +43,19 @@ class AccessKeyWindow : public platform::Window {
   void rowChanged(int key);
 
  protected:
-  void load() override;
+  void prepareToShow() override;
   void exitCommand() override;
   bool eventFilter(QObject* watched, QEvent* event) override;
 
  private:
   void buildMenus();
-  void arrange();
+  void arrangeControls();
   void closePicker();
 
   void readKey();
-  void showAfresh();
+  void showStoredKey();
   QStringList newValues() const;
-  void offer(keyField::Place field, bool enabled);
+  void enableNewValue(keyField::Place field, bool enabled);
   void highlight(const QPushButton* kind);
   void applyValues();
   void makePluKey();
@@ -63,7 +63,7 @@ class AccessKeyWindow : public platform::Window {
   void findFreePlace();
   void clearKey();
   void take(const PickedPlu& plu);
-  bool mayTakePlace(const std::vector<Entry>& entries) const;
+  bool confirmTakingPlace(const std::vector<Entry>& entries) const;
 
   Session& session_;
   KeyStore& store_;

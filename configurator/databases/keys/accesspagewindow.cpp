@@ -64,7 +64,7 @@ AccessPageWindow::AccessPageWindow(Session& session, KeyStore& store, QWidget* o
   setWindowTitle(session.texts.trimmed(title));
   menuBar()->addAction(session.texts.trimmed(words::exit), this, &AccessPageWindow::exitCommand);
   exitOnEscape();
-  arrange();
+  arrangeControls();
   for (const platform::ChoiceBox* choice : {page, department})
     connect(choice, &platform::ChoiceBox::picked, this, &AccessPageWindow::showChosenPage);
   connect(showPage, &QPushButton::clicked, this, &AccessPageWindow::showChosenPage);
@@ -106,7 +106,7 @@ QLayout* AccessPageWindow::buildChoice() {
   return row;
 }
 
-void AccessPageWindow::arrange() {
+void AccessPageWindow::arrangeControls() {
   auto* moves = new QVBoxLayout;
   for (QPushButton* button : {moveKeys, endMoving}) {
     button->setMinimumSize(platform::pixels(1695), platform::pixels(735));
@@ -135,7 +135,7 @@ void AccessPageWindow::pressKey(int position) {
   if (!moving_)
     return;
   if (pickedUp_ != 0) {
-    moveKey(store_, shownKeys_, std::exchange(pickedUp_, 0), position);
+    swapKeys(store_, shownKeys_, std::exchange(pickedUp_, 0), position);
     Q_EMIT keyMoved();
   } else if (shownKeys_[std::size_t(position - 1)] != 0) {
     pickedUp_ = position;

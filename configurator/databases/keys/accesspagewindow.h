@@ -26,7 +26,7 @@ class AccessPageWindow : public platform::Window {
  private:
   QWidget* buildKeys();
   QLayout* buildChoice();
-  void arrange();
+  void arrangeControls();
 
   void showChosenPage();
   void pressKey(int position);

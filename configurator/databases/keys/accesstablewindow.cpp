@@ -35,21 +35,21 @@ constexpr auto clearDepartmentEntry = Text{1121};
 constexpr auto placeEntry = Text{1122};
 constexpr auto databaseTitle = " PLU INDIRECT ACCESS !!     ";
 
-void inCommand(Session& session, const char* command, const std::function<void()>& step) {
+void runCommand(Session& session, const char* command, const std::function<void()>& step) {
   const QByteArray identification = "  " + QByteArray(command) + " (DBPLUINDACCGRID) : ";
-  const Trap trap{.name = command,
-                  .module = "DBPLUINDACCGRID",
-                  .box = Trap::Box::Routine,
-                  .identification = identification.constData(),
-                  .where = " in comando  "};
-  attempt(session, trap, step);
+  const ErrorContext context{.name = command,
+                             .module = "DBPLUINDACCGRID",
+                             .box = ErrorContext::Box::Routine,
+                             .identification = identification.constData(),
+                             .where = " in comando  "};
+  attempt(session, context, step);
 }
 
 }  // namespace
 
 AccessTableWindow::AccessTableWindow(Session& session, QWidget* owner)
     : Window(Border::Sizable, owner), store(session), session_(session), pages_(new QStackedWidget) {
-  setWindowTitle(session.texts[words::databasesOfConfiguration] + configurationName(session));
+  setWindowTitle(session.texts[words::databasesOfConfiguration] + openConfigurationName(session));
   setWindowIcon(platform::icon("plu"));
   buildMenus();
   buildKeys();
@@ -69,21 +69,21 @@ void AccessTableWindow::buildMenus() {
   const Texts& texts = session_.texts;
   QMenu* const commands = menuBar()->addMenu(texts.trimmed(words::commands));
   restore = commands->addAction(platform::icon("undo"), texts[restoreEntry], this, [this] {
-    if (mayDropAll(Dropping::ByReadingAgain) && readKeys())
-      tellRestored(session_);
+    if (confirmDroppingAll(Dropping::ByReadingAgain) && readKeys())
+      showRestored(session_);
   });
   save = commands->addAction(platform::icon("save"), texts[words::saveToFile], this, [this] {
     if (saveKeys())
-      tellSaved(session_);
+      showSaved(session_);
   });
   QAction* const separator = commands->addSeparator();
   reset = commands->addAction(texts[resetEntry], this, [this] {
-    if (mayDropAll(Dropping::ByReadingAgain))
-      change("C15_Click", [this] { resetKeys(store); });
+    if (confirmDroppingAll(Dropping::ByReadingAgain))
+      changeKeys("C15_Click", [this] { resetKeys(store); });
   });
   clearPages = commands->addAction(texts[clearAllEntry], this, [this] {
-    if (editor->mayDrop(Dropping::ByReadingAgain))
-      change("C16_Click", [this] { clearPlaces(store); });
+    if (editor->confirmDropping(Dropping::ByReadingAgain))
+      changeKeys("C16_Click", [this] { clearPlaces(store); });
   });
   clearDepartment = commands->addAction(texts[clearDepartmentEntry], this, &AccessTableWindow::clearDepartmentPages);
   placeAll = commands->addAction(texts[placeEntry], this, &AccessTableWindow::placeAllPlus);
@@ -136,7 +136,7 @@ void AccessTableWindow::buildStructure() {
   closeStructure = new QPushButton(platform::icon("back"), texts.trimmed(words::close));
   connect(closeStructure, &QPushButton::clicked, this, [this] {
     pages_->setCurrentWidget(keysPage);
-    refreshCommands();
+    updateCommands();
     keys->setFocus();
   });
   pages_->addWidget(structurePage = new QGroupBox(texts.trimmed(words::databaseStructure)));
@@ -147,7 +147,7 @@ void AccessTableWindow::buildStructure() {
   layout->addWidget(formatNumbers, 1, 0, 1, 3);
 }
 
-void AccessTableWindow::load() {
+void AccessTableWindow::prepareToShow() {
   const platform::BusyScope busy(*this);
   if (editor == nullptr) {
     editor = new AccessKeyWindow(session_, store, this);
@@ -156,22 +156,22 @@ void AccessTableWindow::load() {
   readKeys();
   for (int column = 0; column < store.cells.columns(); ++column) {
     const int ofHeading = keys->horizontalHeader()->sectionSizeHint(column);
-    keys->setColumnWidth(column, std::max(platform::pixels(KeyStore::twipsOf(column)), ofHeading));
+    keys->setColumnWidth(column, std::max(platform::pixels(KeyStore::columnTwips(column)), ofHeading));
   }
   if (store.count() > 0)
     keys->setCurrent(1, Field::FirstColumn);
   keys->setFocus();
 }
 
-bool AccessTableWindow::mayDropAll(Dropping how) const {
-  return store.isSaved() ? editor->mayDrop(how) : mayDropChanges(session_, how);
+bool AccessTableWindow::confirmDroppingAll(Dropping how) const {
+  return store.isSaved() ? editor->confirmDropping(how) : confirmDroppingChanges(session_, how);
 }
 
 void AccessTableWindow::exitCommand() {
-  if (!mayDropAll(Dropping::ByLeaving))
+  if (!confirmDroppingAll(Dropping::ByLeaving))
     return;
   editor->dismiss();
-  leave();
+  closeWithoutAsking();
 }
 
 bool AccessTableWindow::readKeys() {
@@ -180,12 +180,12 @@ bool AccessTableWindow::readKeys() {
     boxes::critical(session_.texts[words::databaseFileMissing] + databaseTitle);
     return false;
   }
-  const std::optional<Format> format = isPresent ? readKeyFormat(session_) : std::nullopt;
-  const Trap trap{.name = accessKeys.names.routines.load,
-                  .module = "DbPluIndAcc",
-                  .box = Trap::Box::Routine,
-                  .identification = " LEGGIPLUINDACCSUFILE : "};
-  const bool isRead = format && attempt(session_, trap, [&] { store.read(*format); });
+  const std::optional<Format> format = isPresent ? keyFileFormatOrShowError(session_) : std::nullopt;
+  const ErrorContext context{.name = accessKeys.names.routines.load,
+                             .module = "DbPluIndAcc",
+                             .box = ErrorContext::Box::Routine,
+                             .identification = " LEGGIPLUINDACCSUFILE : "};
+  const bool isRead = format && attempt(session_, context, [&] { store.read(*format); });
   if (loaded_ && !isRead)  // if the keys cannot be restored, the user's rows stay
     return false;
   loaded_ = isRead;
@@ -195,8 +195,9 @@ bool AccessTableWindow::readKeys() {
 }
 
 bool AccessTableWindow::saveKeys() {
-  const Trap trap{.name = accessKeys.names.routines.save, .module = "DbPluIndAccGrid", .box = Trap::Box::Routine};
-  return attempt(session_, trap, [this] {
+  const ErrorContext context{
+      .name = accessKeys.names.routines.save, .module = "DbPluIndAccGrid", .box = ErrorContext::Box::Routine};
+  return attempt(session_, context, [this] {
     const platform::BusyScope busy(*this);
     store.write();
     keys->refresh();
@@ -214,8 +215,8 @@ void AccessTableWindow::editKey(int key) {
     keys->setCurrent(editor->key(), keys->currentColumn());
 }
 
-void AccessTableWindow::change(const char* command, const std::function<void()>& step) {
-  inCommand(session_, command, [&] {
+void AccessTableWindow::changeKeys(const char* command, const std::function<void()>& step) {
+  runCommand(session_, command, [&] {
     const platform::BusyScope busy(*this, true);
     step();
     showKeys();
@@ -224,44 +225,44 @@ void AccessTableWindow::change(const char* command, const std::function<void()>&
 
 void AccessTableWindow::clearDepartmentPages() {
   constexpr int mostWithThreeDigits = 999;
-  const int told = session_.limits.sizes.departments;
-  const int highest = told > 0 ? told : mostWithThreeDigits;
+  const int reported = session_.limits.sizes.departments;
+  const int highest = reported > 0 ? reported : mostWithThreeDigits;
   const auto faultOf = [&](const QString& answer) { return wholeNumberFault(session_.texts, answer, 1, highest); };
-  const QString answer = boxes::rightInput(session_.texts.trimmed(whichDepartment), {}, "1", faultOf);
-  if (!answer.isNull() && editor->mayDrop(Dropping::ByReadingAgain))
-    change("C17_Click", [&] { clearPlaces(store, answer.toInt()); });
+  const QString answer = boxes::askUntilValid(session_.texts.trimmed(whichDepartment), {}, "1", faultOf);
+  if (!answer.isNull() && editor->confirmDropping(Dropping::ByReadingAgain))
+    changeKeys("C17_Click", [&] { clearPlaces(store, answer.toInt()); });
 }
 
 void AccessTableWindow::placeAllPlus() {
-  inCommand(session_, "C14_Click", [this] {
+  runCommand(session_, "C14_Click", [this] {
     if (!PluList::isInConfiguration(session_))
       throw platform::RunTimeError(platform::ErrorNumber::FileNotFound);
     PluList plus;
     plus.read(session_);
     if (plus.count() == 0)
       return boxes::information("\nPLU BCR :" + session_.texts[words::databaseIsEmpty] + "\n\n");
-    if (mayDropAll(Dropping::ByReadingAgain))
-      change("C14_Click", [&] { placePlus(store, plus, screenOf(session_).accessKeys); });
+    if (confirmDroppingAll(Dropping::ByReadingAgain))
+      changeKeys("C14_Click", [&] { replaceKeysByPlus(store, plus, screenOf(session_).accessKeys); });
   });
 }
 
 void AccessTableWindow::showStructure() {
   pages_->setCurrentWidget(structurePage);
-  refreshCommands();
+  updateCommands();
   closeStructure->setFocus();
   if (!hasFormatFile(session_, accessKeys))
     return boxes::critical(session_.texts[words::databaseFileMissing] + databaseTitle);
-  inCommand(session_, "C13_Click", [this] {
+  runCommand(session_, "C13_Click", [this] {
     const Format format = fileFormat(session_, accessKeys);
     const QString name = platform::trimBlanks(format.description);
     formatName->setText(name.isEmpty() ? session_.texts[words::notAvailable] : name);
     formatNumbers->clear();
-    formatNumbers->addItems(structureLines(session_, format));
+    formatNumbers->addItems(keyFormatLines(session_, format));
   });
 }
 
 void AccessTableWindow::showPreview() {
-  if (!editor->mayDrop(Dropping::ByReadingAgain))
+  if (!editor->confirmDropping(Dropping::ByReadingAgain))
     return;
   AccessPageWindow pageWindow(session_, store, this);
   connect(&pageWindow, &AccessPageWindow::keyMoved, this, &AccessTableWindow::showKeys);
@@ -271,11 +272,11 @@ void AccessTableWindow::showPreview() {
 // Also refreshes an open editor, which would otherwise put the key's former values back.
 void AccessTableWindow::showKeys() {
   keys->refresh();
-  editor->followStore();
-  refreshCommands();
+  editor->refreshFromStore();
+  updateCommands();
 }
 
-void AccessTableWindow::refreshCommands() {
+void AccessTableWindow::updateCommands() {
   const bool showsKeys = pages_->currentWidget() == keysPage;
   restore->setEnabled(showsKeys);
   save->setEnabled(showsKeys && loaded_);

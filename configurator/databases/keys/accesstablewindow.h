@@ -43,7 +43,7 @@ class AccessTableWindow : public platform::Window {
   QPushButton* closeStructure;  // back to the keys
 
  protected:
-  void load() override;
+  void prepareToShow() override;
   void exitCommand() override;
 
  private:
@@ -54,14 +54,14 @@ class AccessTableWindow : public platform::Window {
   bool readKeys();
   bool saveKeys();
   void editKey(int key);
-  bool mayDropAll(Dropping how) const;  // asks the user if the table or the editor has unsaved changes
-  void change(const char* command, const std::function<void()>& step);
+  bool confirmDroppingAll(Dropping how) const;  // asks the user if the table or the editor has unsaved changes
+  void changeKeys(const char* command, const std::function<void()>& step);
   void showStructure();
   void placeAllPlus();
   void clearDepartmentPages();
   void showPreview();
   void showKeys();
-  void refreshCommands();
+  void updateCommands();
 
   Session& session_;
   QStackedWidget* pages_;

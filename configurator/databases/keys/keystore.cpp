@@ -71,7 +71,7 @@ std::vector<QStringList> readPenDriveFile(const QString& path, int keys) {
     QStringList& texts = stored.emplace_back(line.split(u';'));
     texts.resize(std::ssize(accessKeys.fields));
     for (qsizetype place = 0; place < texts.size(); ++place)
-      texts[place] = place == code ? withoutEndMark(texts[place]) : withoutFilling(fieldAt(place), texts[place]);
+      texts[place] = place == code ? withoutEndMark(texts[place]) : withoutFieldPadding(fieldAt(place), texts[place]);
   }
   return stored;
 }
@@ -83,12 +83,12 @@ KeyStore::KeyStore(Session& session) : cells(1, std::size(columns)), session_(se
     cells.setText(0, column, captionText(session.texts, columns[column].heading));
 }
 
-int KeyStore::twipsOf(int column) {
+int KeyStore::columnTwips(int column) {
   return columns[column].twips;
 }
 
 QString KeyStore::path() const {
-  return session_.onPenDrive() ? penDriveRecordFile(session_, accessKeys) : accessKeys.names.file.path(session_);
+  return session_.onPenDrive() ? penDriveRecordPath(session_, accessKeys) : accessKeys.names.file.path(session_);
 }
 
 bool KeyStore::isPresent() const {
@@ -105,7 +105,7 @@ void KeyStore::read(const Format& format) {
     cells.setText(key, RowToEdit::Mark, unchanged);
     for (qsizetype place = 0; place < texts.size(); ++place)
       if (const Field& field = fieldAt(place); field.hasColumn())
-        cells.setText(key, field.column, keeps(format, field) ? texts[place] : QString());
+        cells.setText(key, field.column, hasField(format, field) ? texts[place] : QString());
     ++key;
   }
   resetKeys_.clear();
@@ -143,9 +143,9 @@ QStringList KeyStore::textsOf(int key) const {
   QStringList texts;
   for (qsizetype place = 0; place < std::ssize(accessKeys.fields); ++place) {
     const Field& field = fieldAt(place);
-    const bool isShown = field.hasColumn() && (isReset || keeps(format_, field));
+    const bool isShown = field.hasColumn() && (isReset || hasField(format_, field));
     if (const QString cell = isShown ? cells.text(key, field.column) : QString(); isShown && cell != stored[place])
-      texts += place == code ? cell : withoutFilling(field, cell);
+      texts += place == code ? cell : withoutFieldPadding(field, cell);
     else if (isShown || !isReset)
       texts += stored[place];
   }
@@ -165,11 +165,11 @@ void KeyStore::writeDataFile() const {
     file.setAt(accessKeys.positionOf(key),
                platform::Record(record + (resetKeys_.contains(key) ? QByteArray(rest.size(), '\0') : rest)));
   }
-  setDayOfChange(file);
-  seal(file, accessKeys.names.file.stampPlace(session_));
+  setChangeDateToToday(file);
+  updateChecksum(file, accessKeys.names.file.stampOffset(session_));
   file.save();
   session_.log.addHistory(session_.texts[words::edit] + " DB " + session_.texts[accessKeys.names.file.name],
-                          historyIn(session_.configurationFolder));
+                          historyPathIn(session_.configurationFolder));
 }
 
 // Writes the changed keys into their lines. Fields that were not changed keep their exact text.

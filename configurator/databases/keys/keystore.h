@@ -22,13 +22,13 @@ class KeyStore {
   void write();
 
   int count() const { return cells.rows() - 1; }
-  int textLength() const { return keyTextLength(accessKeys, format_); }
+  int longestText() const { return maxKeyTextLength(accessKeys, format_); }
   const QString& text(int key, keyField::Place field) const;
   int number(int key, keyField::Place field) const;  // 0 if the cell has no number
   void setText(int key, keyField::Place field, const QString& text);
   void reset(int key);  // also the fields that have no column
 
-  static int twipsOf(int column);
+  static int columnTwips(int column);
 
  private:
   QString path() const;

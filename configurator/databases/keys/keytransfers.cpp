@@ -27,8 +27,8 @@ constexpr QStringView returnedGoods = u"AF_ResoBtn";
 constexpr QStringView ticketPayment = u"PAY_6_1";
 
 // Models that are never asked for their release count as new.
-bool isOlder(const Session& session) {
-  return session.has(common::ReleaseAsked) && session.facts.release < u"R1.1.0";
+bool isOlderRelease(const Session& session) {
+  return session.has(common::ReportsRelease) && session.facts.release < u"R1.1.0";
 }
 
 // Whether the register is used outside Italy, judged by the program's language.
@@ -44,21 +44,21 @@ struct Settings {
 
   std::optional<QString> read(Kind kind, const StoredParameter& setting) const {
     QString value;
-    const int code =
-        insist(session, [&] { return session.link().parameters.readValue(kind, setting.identifier, value); });
-    tell(code, settingNotRead, setting);
+    const int code = askOrThrowIfSilent(
+        session, [&] { return session.link().parameters.readValue(kind, setting.identifier, value); });
+    logRefusal(code, settingNotRead, setting);
     return code == 0 ? std::optional(value) : std::nullopt;
   }
 
-  void write(Kind kind, const StoredParameter& setting, const QString& value) const {
-    const int code =
-        insist(session, [&] { return session.link().parameters.writeValue(kind, setting.identifier, value); });
-    tell(code, settingNotWritten, setting);
+  void send(Kind kind, const StoredParameter& setting, const QString& value) const {
+    const int code = askOrThrowIfSilent(
+        session, [&] { return session.link().parameters.sendValue(kind, setting.identifier, value); });
+    logRefusal(code, settingNotWritten, setting);
   }
 
   // Adds a refused parameter to the log and the tally. Accepted parameters are left out of the tally: with them, the
   // transfer of the keys would count as partly done even if the register refused every key.
-  void tell(int code, Text refusal, const StoredParameter& setting) const {
+  void logRefusal(int code, Text refusal, const StoredParameter& setting) const {
     if (code == 0)
       return;
     tally.add(code);
@@ -78,33 +78,33 @@ void readPreamble(Session& session, Record& preamble, Progress& progress, Tally&
 
 // Whether the register does not know the function of an additional key. Outside Italy, older registers do not know
 // returnedGoods. Newer registers know it, except on the last keys, which only models with a small screen have.
-bool isUnknown(const Session& session, int index, const QString& function) {
+bool isUnknownFunction(const Session& session, int index, const QString& function) {
   return isAbroad(session) && function == returnedGoods &&
-         (isOlder(session) || index >= common::Screen().additionalKeys);
+         (isOlderRelease(session) || index >= common::Screen().additionalKeys);
 }
 
 void sendPreamble(Session& session, const Record& preamble, Progress& progress, Tally& tally) {
   const Settings settings{session, progress, tally};
-  const auto text = [&preamble](Place place) { return trimBlanks(preamble.text(place.offset, place.width)); };
+  const auto text = [&preamble](Place place) { return trimBlanks(preamble.paddedText(place.offset, place.width)); };
   const auto number = [&text](Place place) { return QString::number(platform::leadingInteger(text(place))); };
   const QString kind = number(keyboardKind.place);
-  settings.write(Kind::Number, keyboardKind, kind == u"4" ? "14" : kind);
-  settings.write(Kind::Number, keyboardTheme, number(keyboardTheme.place));
+  settings.send(Kind::Number, keyboardKind, kind == u"4" ? "14" : kind);
+  settings.send(Kind::Number, keyboardTheme, number(keyboardTheme.place));
   for (int index = 0; index < screenOf(session).additionalKeys; ++index) {
     QString function = text(additionalFunction(index).place);
-    if (isUnknown(session, index, function)) {
+    if (isUnknownFunction(session, index, function)) {
       progress.line(session.texts[words::functionUnknown] + function);
-      tally.leaveOut();
+      tally.noteLeftOut();
       function.clear();
     }
-    settings.write(Kind::Text, additionalFunction(index), function);
+    settings.send(Kind::Text, additionalFunction(index), function);
   }
 }
 
-bool adaptTouchKey(const Session& session, const Format& file, QStringList& key) {
+bool adaptTouchKeyIfKnown(const Session& session, const Format& file, QStringList& key) {
   // Older files may have a longer text than a key can have.
-  key[keyField::description] = shortened(key[keyField::description], keyTextLength(touchKeys, file));
-  if (!isOlder(session))
+  key[keyField::description] = shortened(key[keyField::description], maxKeyTextLength(touchKeys, file));
+  if (!isOlderRelease(session))
     return true;
   // Older registers have no fonts. Newer ones keep the size and the font in one number, from which only the size is
   // sent.
@@ -115,7 +115,7 @@ bool adaptTouchKey(const Session& session, const Format& file, QStringList& key)
 
 constexpr Extras keyboardExtras{.readPreamble = readPreamble,
                                 .sendPreamble = sendPreamble,
-                                .adapt = adaptTouchKey,
+                                .adaptIfKnown = adaptTouchKeyIfKnown,
                                 .lacking = words::functionUnknown,
                                 .emptiesRest = true};
 

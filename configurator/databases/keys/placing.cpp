@@ -47,7 +47,7 @@ void clearPlaces(KeyStore& store, std::optional<int> department) {
       put(store, key, {});
 }
 
-void placePlus(KeyStore& store, const PluList& plus, int perPage) {
+void replaceKeysByPlus(KeyStore& store, const PluList& plus, int perPage) {
   std::vector<Plu> chosen;
   for (int row = 1; row <= plus.count() && std::ssize(chosen) < store.count(); ++row)
     if (Plu plu = plus.plu(row); suitsKey(plu))
@@ -58,7 +58,7 @@ void placePlus(KeyStore& store, const PluList& plus, int perPage) {
   for (int key = 1; const Plu& plu : chosen) {
     store.setText(key, keyField::type, plu.key.type + ' ');
     store.setText(key, keyField::code, plu.key.code);
-    store.setText(key, keyField::description, shortened(plu.texts[pluField::description], store.textLength()));
+    store.setText(key, keyField::description, shortened(plu.texts[pluField::description], store.longestText()));
     store.setText(key, keyField::shortCode, QString::number(key));
     store.setText(key, keyField::department, plu.texts[pluField::department]);
     if (const int department = store.number(key, keyField::department);
@@ -93,7 +93,7 @@ std::vector<int> keysOnPage(const KeyStore& store, int department, int page, int
   return keys;
 }
 
-void moveKey(KeyStore& store, const std::vector<int>& page, int from, int to) {
+void swapKeys(KeyStore& store, const std::vector<int>& page, int from, int to) {
   for (const auto& [before, after] : {std::pair(from, to), std::pair(to, from)})
     if (const int key = page.at(std::size_t(before - 1)); key != 0)
       store.setText(key, keyField::position, QString::number(after));

@@ -18,7 +18,7 @@ void clearPlaces(KeyStore& store, std::optional<int> department = {});  // nullo
 
 // Resets all keys, then assigns a key to each PLU that a key can call, until no keys are left. A failure leaves the
 // store unchanged.
-void placePlus(KeyStore& store, const PluList& plus, int perPage);
+void replaceKeysByPlus(KeyStore& store, const PluList& plus, int perPage);
 
 // Returns nullopt if the department's pages are full. The present place of ownKey counts as free.
 std::optional<KeyPlace> firstFreePlace(const KeyStore& store, int department, int ownKey, int perPage);
@@ -26,6 +26,6 @@ std::optional<KeyPlace> firstFreePlace(const KeyStore& store, int department, in
 // The key at each position; 0: none. If two keys have the same position, the later one is returned.
 std::vector<int> keysOnPage(const KeyStore& store, int department, int page, int perPage);
 // If there is a key at the new position, the two change places.
-void moveKey(KeyStore& store, const std::vector<int>& page, int from, int to);
+void swapKeys(KeyStore& store, const std::vector<int>& page, int from, int to);
 
 }  // namespace configurator

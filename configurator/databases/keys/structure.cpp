@@ -6,23 +6,23 @@
 
 namespace configurator {
 
-std::optional<Format> readKeyFormat(Session& session) {
+std::optional<Format> keyFileFormatOrShowError(Session& session) {
   if (!hasFormatFile(session, accessKeys)) {
-    platform::boxes::critical(accessKeys.editing.messages.noFile.said(session.texts));
+    platform::boxes::critical(accessKeys.editing.messages.noFile.translated(session.texts));
     return {};
   }
-  const Trap trap{.name = "INFOPLUINDACCSUFILE",
-                  .module = "R_DbPluIndAcc",
-                  .box = Trap::Box::Routine,
-                  .identification = " INFOPLUINDACCSUFILE : "};
-  return attempt(session, trap, std::optional<Format>(), [&session] { return fileFormat(session, accessKeys); });
+  const ErrorContext context{.name = "INFOPLUINDACCSUFILE",
+                             .module = "R_DbPluIndAcc",
+                             .box = ErrorContext::Box::Routine,
+                             .identification = " INFOPLUINDACCSUFILE : "};
+  return attempt(session, context, std::optional<Format>(), [&session] { return fileFormat(session, accessKeys); });
 }
 
-QStringList structureLines(const Session& session, const Format& format) {
+QStringList keyFormatLines(const Session& session, const Format& format) {
   const auto line = [&session](const Caption& caption, int value, Listed listed) {
     constexpr int captionWidth = 50;
-    const QString shown = value == 0 && listed != Listed::Always ? " N.A." : platform::spaced(value);
-    return caption.said(session.texts).leftJustified(captionWidth, u' ', true) + shown;
+    const QString shown = value == 0 && listed != Listed::Always ? " N.A." : platform::withLeadingBlank(value);
+    return caption.translated(session.texts).leftJustified(captionWidth, u' ', true) + shown;
   };
   QStringList numbers{" "};
   for (const FormatNumber& number : accessKeys.format.numbers)

@@ -59,12 +59,12 @@ void GridPage::showRows() {
   for (const TableRow& row : rows_) {
     ++number;
     cells.setText(number, 0, QString::number(number) + ' ');
-    const Cells texts = shown(row.cells);
+    const Cells texts = shownCells(row.cells);
     for (int column = 1; column < cells.columns(); ++column)
       cells.setText(number, column, texts[column - 1]);
   }
   shownRows->refresh();
-  if (shownRows->currentRow() == 0)
+  if (shownRows->currentRowOrZero() == 0)
     shownRows->setCurrent(1, textColumn);
 }
 
@@ -82,13 +82,13 @@ void GridPage::edit(int row, int column) {
 }
 
 TableNamesPage::TableNamesPage(const Session& session, TableRows& rows)
-    : GridPage(session, rows, askForTable,
+    : GridPage(session, rows, promptForRestaurantTable,
                {{words::description, 7000, tableCell::name}, {words::priceLevel, 1600, tableCell::priceLevel}}) {
   shownRows->setToolTip(session.texts.trimmed(words::clickToEdit));
 }
 
 VariantsPage::VariantsPage(const Session& session, TableRows& rows, const platform::CellStore* groups)
-    : GridPage(session, rows, askForVariant, columnsOn(session)), groups_(groups) {
+    : GridPage(session, rows, promptForVariant, columnsOn(session)), groups_(groups) {
   if (!session.onRegister())
     buildArrows();
 }
@@ -101,7 +101,7 @@ std::vector<GridPage::Column> VariantsPage::columnsOn(const Session& session) {
       {words::description, 3400, text}, {groupLink, 1800, group}, {words::flags, 1100, flag}, {groupName, 2700, group}};
 }
 
-Cells VariantsPage::shown(const Cells& row) const {
+Cells VariantsPage::shownCells(const Cells& row) const {
   const qint64 group = platform::leadingInteger(row[variantCell::group]);
   const bool isKnown = group >= 1 && group <= groupCount();
   return row + Cells{isKnown ? groups_->text(static_cast<int>(group), Field::FirstColumn) : QString()};
@@ -119,8 +119,9 @@ void VariantsPage::buildArrows() {
   }
   column->addStretch(1);
   sideBySide_->insertLayout(0, column);
-  connect(toFirstGroups, &QToolButton::clicked, this, [this] { Q_EMIT groupsScrolled(1); });
-  connect(toLastGroups, &QToolButton::clicked, this, [this] { Q_EMIT groupsScrolled(std::max(1, groupCount() - 1)); });
+  connect(toFirstGroups, &QToolButton::clicked, this, [this] { Q_EMIT groupScrollRequested(1); });
+  connect(toLastGroups, &QToolButton::clicked, this,
+          [this] { Q_EMIT groupScrollRequested(std::max(1, groupCount() - 1)); });
 }
 
 }  // namespace configurator

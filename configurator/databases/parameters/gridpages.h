@@ -28,7 +28,7 @@ class GridPage : public RowsPage {
   using Questions = void (*)(const Session& session, int row, int clicked, Cells& cells);
 
   GridPage(const Session& session, TableRows& rows, Questions questions, std::vector<Column> columns);
-  virtual Cells shown(const Cells& row) const { return row; }
+  virtual Cells shownCells(const Cells& row) const { return row; }
   virtual bool opensRow(int clickedColumn) const { return clickedColumn != 0; }
 
   QHBoxLayout* const sideBySide_;
@@ -59,11 +59,11 @@ class VariantsPage : public GridPage {
   QToolButton* toFirstGroups = nullptr;
 
  Q_SIGNALS:
-  void groupsScrolled(int topRow);
+  void groupScrollRequested(int topRow);
 
  private:
   static std::vector<Column> columnsOn(const Session& session);
-  Cells shown(const Cells& row) const override;
+  Cells shownCells(const Cells& row) const override;
   void buildArrows();
   int groupCount() const { return groups_ == nullptr ? 0 : groups_->rows() - 1; }
 

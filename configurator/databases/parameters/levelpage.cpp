@@ -50,11 +50,11 @@ static_assert(std::size(functionNames) == tabs * functionsOnTab);
 
 }  // namespace
 
-LevelPage::LevelPage(const Session& session, TableRows& rows, int savedRows)
+LevelPage::LevelPage(const Session& session, TableRows& rows, int writableRows)
     : RowsPage(session, rows),
       functionPages(new platform::TabPages(tabs)),
       assignAll(new QPushButton(session.texts.trimmed(assignToAll))),
-      savedRows_(static_cast<std::size_t>(savedRows)),
+      writableRows_(static_cast<std::size_t>(writableRows)),
       levelFrame_(new QFrame) {
   auto* layout = new QHBoxLayout(this);
   layout->setContentsMargins({});
@@ -91,7 +91,7 @@ void LevelPage::buildFunctions() {
     grid->addWidget(allowed.emplace_back(new QLabel), line, 1);
     for (QWidget* control : std::initializer_list<QWidget*>{functions.back(), allowed.back()}) {
       control->setHidden(name.isEmpty());
-      control->setEnabled(row < savedRows_);
+      control->setEnabled(row < writableRows_);
     }
     connect(functions.back(), &QPushButton::clicked, this, [this, row] { assign(row, 1); });
   }
@@ -114,7 +114,7 @@ QWidget* LevelPage::buildChoice() {
   levelLayout_->setRowMinimumHeight(line++, 14);
   levelLayout_->addWidget(assignAll, line++, 0, 1, 2);
   levelLayout_->setRowStretch(line, 1);
-  connect(assignAll, &QPushButton::clicked, this, [this] { assign(0, savedRows_); });
+  connect(assignAll, &QPushButton::clicked, this, [this] { assign(0, writableRows_); });
 
   levelFrame_->setAttribute(Qt::WA_TransparentForMouseEvents);
   levelFrame_->setStyleSheet("border: 1px solid " + QColor(platform::colours::darkBlue).name() +
@@ -140,10 +140,10 @@ void LevelPage::assign(std::size_t first, std::size_t count) {
 
 void LevelPage::showRows() {
   for (std::size_t row = 0; row < rows_.size(); ++row)
-    allowed[row]->setText(upToLevel(platform::leadingInteger(rows_[row].cells[levelCell::level])));
+    allowed[row]->setText(upToLevelText(platform::leadingInteger(rows_[row].cells[levelCell::level])));
 }
 
-QString LevelPage::upToLevel(qint64 level) const {
+QString LevelPage::upToLevelText(qint64 level) const {
   if (level == 0)
     return nameOf(0);
   const bool hasName = level > 0 && level < std::ssize(levels);

@@ -14,7 +14,7 @@ class LevelPage : public RowsPage {
   Q_OBJECT
 
  public:
-  LevelPage(const Session& session, TableRows& rows, int savedRows);  // further rows are only shown
+  LevelPage(const Session& session, TableRows& rows, int writableRows);  // further rows are only shown
 
   platform::TabPages* functionPages;
   std::vector<QPushButton*> functions;
@@ -29,10 +29,10 @@ class LevelPage : public RowsPage {
   QWidget* buildChoice();
   void chooseLevel(std::size_t level);
   void assign(std::size_t first, std::size_t count);
-  QString upToLevel(qint64 level) const;
+  QString upToLevelText(qint64 level) const;
   QString nameOf(std::size_t level) const;
 
-  const std::size_t savedRows_;
+  const std::size_t writableRows_;
   std::size_t chosenLevel_ = 0;
   QGridLayout* levelLayout_ = nullptr;
   QFrame* levelFrame_;  // around the chosen level

@@ -10,25 +10,25 @@ namespace {
 
 using platform::trimBlanks;
 
-Origin withoutRegister(const Session& session) {
+Origin originWithoutRegister(const Session& session) {
   return {session.facts.linkedModel, QStringLiteral("-----"), currentStamp()};
 }
 
-Cells splitLevel(const QString& value) {
+Cells splitLevelParameter(const QString& value) {
   return {trimBlanks(value)};
 }
 
-QString joinLevel(const Cells& cells) {
+QString joinLevelParameter(const Cells& cells) {
   return trimBlanks(cells[levelCell::level]);
 }
 
-int tablesOn(const Session& session) {
+int restaurantTableCount(const Session& session) {
   constexpr int ofSmallModel = 40;
   return session.modelName == u"VELMORA 1800" ? ofSmallModel : restaurantTables.rows.all;
 }
 
 // The value of a restaurant table consists of a character without meaning, the price level and the name.
-Cells splitTable(const QString& value) {
+Cells splitTableParameter(const QString& value) {
   const bool isEmpty = trimBlanks(value).isEmpty();
   return {isEmpty ? QString() : value.mid(2), isEmpty ? QString() : value.mid(1, 1), QStringLiteral("1")};
 }
@@ -38,16 +38,16 @@ QString tableValue(const Cells& cells, QChar noPriceLevel) {
   return withoutPadding(u'0' + priceLevel + cells[tableCell::name]);
 }
 
-QString joinTable(const Cells& cells) {
+QString joinTableParameter(const Cells& cells) {
   return tableValue(cells, u'0');
 }
 
-QString uploadedTable(const Cells& cells) {
+QString uploadedTableValue(const Cells& cells) {
   return tableValue(cells, u' ');
 }
 
-QString tableInPreset(const Cells& cells) {
-  const QString value = joinTable(cells);
+QString presetTableValue(const Cells& cells) {
+  const QString value = joinTableParameter(cells);
   return value == u"00" ? QStringLiteral("0") : value;
 }
 
@@ -55,14 +55,14 @@ constexpr int groupDigits = 3;
 
 // The value of a variant consists of its merchandise group, its flag and its text. If the text is missing, the variant
 // is not in use and all cells are empty.
-Cells splitVariant(const QString& value) {
+Cells splitVariantParameter(const QString& value) {
   constexpr int textAt = groupDigits + 1;
   if (value.size() <= textAt || trimBlanks(value).isEmpty())
     return {{}, {}, {}};
   return {value.mid(textAt), value.left(groupDigits), value.mid(groupDigits, 1)};
 }
 
-QString joinVariant(const Cells& cells) {
+QString joinVariantParameter(const Cells& cells) {
   const QString group = trimBlanks(cells[variantCell::group]);
   if (group.isEmpty())
     return {};
@@ -76,7 +76,7 @@ constexpr ParameterTable::Cell variantCells[] = {{0, 34}, {34, groupDigits}, {37
 
 }  // namespace
 
-Origin ownOrigin(const Session& session) {
+Origin originWithModelOnly(const Session& session) {
   return {session.modelName};
 }
 
@@ -87,9 +87,13 @@ constinit const ParameterTable functionLevels{
     .presetMaximum = 65535,
     .firstId = 10171,
     .rows = {.all = 100, .shown = 60, .sent = 51, .saved = 150},
-    .values = {.split = splitLevel, .join = joinLevel, .unknown = "7", .mayBeEmpty = false},
-    .header =
-        {.length = 104, .countWidth = 3, .savedCount = "150", .tail = "7", .ownTail = "8", .ofBlankFile = ownOrigin},
+    .values = {.split = splitLevelParameter, .join = joinLevelParameter, .unknown = "7", .mayBeEmpty = false},
+    .header = {.length = 104,
+               .countWidth = 3,
+               .savedCount = "150",
+               .tail = "7",
+               .ownTail = "8",
+               .ofBlankFile = originWithModelOnly},
     .recordLength = 50,
     .cells = levelCells,
 };
@@ -100,9 +104,12 @@ constinit const ParameterTable restaurantTables{
     .preset = presets::tableTexts,
     .presetMaximum = 32,
     .firstId = 10201,
-    .rows = {.all = 100, .most = tablesOn},
-    .values = {.split = splitTable, .join = joinTable, .uploaded = uploadedTable, .inPreset = tableInPreset},
-    .header = {.length = 154, .countWidth = 5, .savedCount = nullptr, .ofBlankFile = withoutRegister},
+    .rows = {.all = 100, .most = restaurantTableCount},
+    .values = {.split = splitTableParameter,
+               .join = joinTableParameter,
+               .uploaded = uploadedTableValue,
+               .inPreset = presetTableValue},
+    .header = {.length = 154, .countWidth = 5, .savedCount = nullptr, .ofBlankFile = originWithoutRegister},
     .recordLength = 75,
     .cells = tableCells,
     .mustBeWhole = true,
@@ -115,8 +122,8 @@ constinit const ParameterTable variantTexts{
     .presetMaximum = 32,
     .firstId = 10401,
     .rows = {.all = 50},
-    .values = {.split = splitVariant, .join = joinVariant},
-    .header = {.length = 154, .countWidth = 5, .savedCount = "50", .ofBlankFile = withoutRegister},
+    .values = {.split = splitVariantParameter, .join = joinVariantParameter},
+    .header = {.length = 154, .countWidth = 5, .savedCount = "50", .ofBlankFile = originWithoutRegister},
     .recordLength = 75,
     .cells = variantCells,
 };

@@ -26,7 +26,7 @@ struct Origin {
   double stamp = 0;
   bool isRegister = false;
 };
-Origin ownOrigin(const Session& session);
+Origin originWithModelOnly(const Session& session);
 
 struct ParameterTable {
   // Names in the trace file.
@@ -81,8 +81,8 @@ struct ParameterTable {
   bool mustBeWhole = false;  // an editor refuses a file that was cut off
 
   int idOf(int row) const { return firstId + row - 1; }  // rows count from 1
-  int rowsOn(const Session& session) const { return rows.most == nullptr ? rows.all : rows.most(session); }
-  int shownOn(const Session& session) const { return std::min(rows.shown, rowsOn(session)); }
+  int rowCount(const Session& session) const { return rows.most == nullptr ? rows.all : rows.most(session); }
+  int shownRowCount(const Session& session) const { return std::min(rows.shown, rowCount(session)); }
   Cells unknownRow() const { return values.split(values.unknown); }
 };
 

@@ -63,11 +63,11 @@ ParameterTableWindow::ParameterTableWindow(Session& session, const ParameterTabl
 
 RowsPage* ParameterTableWindow::buildPage(const platform::CellStore* groups) {
   if (&kind_.table == &functionLevels)
-    return new LevelPage(session_, rows_, store_->savedRows());
+    return new LevelPage(session_, rows_, store_->writableRows());
   if (&kind_.table == &restaurantTables)
     return new TableNamesPage(session_, rows_);
   auto* variants = new VariantsPage(session_, rows_, groups);
-  connect(variants, &VariantsPage::groupsScrolled, this, &ParameterTableWindow::groupsScrolled);
+  connect(variants, &VariantsPage::groupScrollRequested, this, &ParameterTableWindow::groupScrollRequested);
   return variants;
 }
 
@@ -97,12 +97,12 @@ void ParameterTableWindow::buildMenus() {
 // code.
 bool ParameterTableWindow::carryOut(const char* handler, Failures failures, const std::function<int()>& step) {
   const QByteArray inBox = "  " + QByteArray(handler) + " (PERMESSIFUNC) : ";
-  const Trap trap{.name = handler,
-                  .module = "PERMESSIFUNC",
-                  .box = Trap::Box::Routine,
-                  .identification = inBox.constData(),
-                  .where = " in comando  "};
-  return attempt(session_, trap, false, [&] {
+  const ErrorContext context{.name = handler,
+                             .module = "PERMESSIFUNC",
+                             .box = ErrorContext::Box::Routine,
+                             .identification = inBox.constData(),
+                             .where = " in comando  "};
+  return attempt(session_, context, false, [&] {
     int code = 0;
     Text failure = failures.refused;
     try {
@@ -119,7 +119,7 @@ bool ParameterTableWindow::carryOut(const char* handler, Failures failures, cons
   });
 }
 
-void ParameterTableWindow::load() {
+void ParameterTableWindow::prepareToShow() {
   carryOut("Form_Load", {words::errorIs, words::errorIs}, [this] {
     store_->load(rows_);
     return 0;
@@ -131,7 +131,7 @@ void ParameterTableWindow::load() {
 
 // If the saved rows cannot be read, the user's changes stay.
 void ParameterTableWindow::restoreTable() {
-  if (!isSaved() && !mayDropChanges(session_, Dropping::ByReadingAgain))
+  if (!isSaved() && !confirmDroppingChanges(session_, Dropping::ByReadingAgain))
     return;
   carryOut("C51_Click", {words::errorIs, words::errorIs}, [this] {
     TableRows stored;
@@ -146,12 +146,12 @@ void ParameterTableWindow::saveTable() {
   if (!carryOut("C52_Click", {words::notSent, notConfirmed}, [this] { return store_->save(rows_); }))
     return;
   saved_ = rows_;
-  tellSaved(session_);
+  showSaved(session_);
 }
 
 void ParameterTableWindow::exitCommand() {
-  if (isSaved() || isViewOnly() || mayDropChanges(session_))
-    leave();
+  if (isSaved() || isViewOnly() || confirmDroppingChanges(session_))
+    closeWithoutAsking();
 }
 
 }  // namespace configurator

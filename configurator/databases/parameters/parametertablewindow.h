@@ -25,10 +25,10 @@ class ParameterTableWindow : public platform::Window {
   RowsPage* page;
 
  Q_SIGNALS:
-  void groupsScrolled(int topRow);  // the workspace shows its merchandise groups from this row on
+  void groupScrollRequested(int topRow);  // the workspace shows its merchandise groups from this row on
 
  protected:
-  void load() override;
+  void prepareToShow() override;
   void exitCommand() override;
 
  private:

@@ -43,19 +43,19 @@ struct Question {
   bool isVital = false;  // without this cell the whole row is empty
 };
 
-FaultOf asText(const Session& session) {
+FaultOf textChecker(const Session& session) {
   return [&session](const QString& answer) -> QString {
     const Texts& texts = session.texts;
-    const Loss loss = lossInPlace(answer, longestText);
+    const Loss loss = lossWhenStored(answer, longestText);
     if (loss != Loss::None)
       return loss == Loss::Letters
                  ? texts[words::characterNotAllowed]
-                 : texts.trimmed(words::atMost) + platform::spaced(longestText) + texts[words::characters];
-    return keepsText(session, answer) ? QString() : texts[hasSeparator];
+                 : texts.trimmed(words::atMost) + platform::withLeadingBlank(longestText) + texts[words::characters];
+    return isKeptAsTyped(session, answer) ? QString() : texts[hasSeparator];
   };
 }
 
-FaultOf asNumber(const Session& session, int highest) {
+FaultOf numberChecker(const Session& session, int highest) {
   return [&session, highest](const QString& answer) { return wholeNumberFault(session.texts, answer, 0, highest); };
 }
 
@@ -64,84 +64,84 @@ QString plainNumber(const QString& answer) {
 }
 
 // A register that does not report its number of prices has the usual one.
-int priceLevels(int told) {
+int priceLevelsOrUsual(int reported) {
   constexpr int usual = 4;
-  return told > 0 ? told : usual;
+  return reported > 0 ? reported : usual;
 }
 
 // False: the user cancelled. A value that he left unchanged is not checked.
-bool ask(const Question& question, Cells& cells) {
+bool promptForCell(const Question& question, Cells& cells) {
   const QString old = withoutPadding(cells[question.cell]);
   const auto clears = [](const QString& answer) { return answer.isEmpty() || answer == u"-" || answer == u" "; };
   const auto faultOf = [&](const QString& answer) {
     return answer == old || clears(answer) ? QString() : question.faultOf(answer);
   };
-  const QString answer = platform::boxes::rightInput(question.prompt, question.title, old, faultOf);
+  const QString answer = platform::boxes::askUntilValid(question.prompt, question.title, old, faultOf);
   if (answer != old && !answer.isNull())
     cells[question.cell] = clears(answer) ? QString(question.cleared) : question.stored(answer);
   return !answer.isNull();
 }
 
 // Asks for the cell that was clicked, then for the others in their order.
-void askInTurn(std::vector<Question> questions, int clicked, Cells& cells) {
+void promptInTurn(std::vector<Question> questions, int clicked, Cells& cells) {
   const auto first = std::ranges::find(questions, clicked, &Question::cell);
   std::rotate(questions.begin(), first, first + 1);
   for (const Question& question : questions)
-    if (!ask(question, cells) || (question.isVital && cells[question.cell].isEmpty()))
+    if (!promptForCell(question, cells) || (question.isVital && cells[question.cell].isEmpty()))
       return;
 }
 
 }  // namespace
 
-void askForTable(const Session& session, int row, int clicked, Cells& cells) {
+void promptForRestaurantTable(const Session& session, int row, int clicked, Cells& cells) {
   const Texts& texts = session.texts;
-  const int highest = priceLevels(session.facts.departmentPrices);
+  const int highest = priceLevelsOrUsual(session.facts.departmentPrices);
   const QString title = ' ' + texts[table] + QString::number(row);
   const QString lead = ' ' + texts[words::edit] + ' ';
   const auto faultOfLevel = [&](const QString& answer) -> QString {
     if (answer.size() > 1)
       return texts[notOneCharacter];
     return platform::leadingNumber(answer) > highest ? wholeNumberFault(texts, answer, 0, highest)
-                                                     : asText(session)(answer);
+                                                     : textChecker(session)(answer);
   };
-  const Question name{tableCell::name, lead + texts[words::descriptionColumn], title, asText(session)};
+  const Question name{tableCell::name, lead + texts[words::descriptionColumn], title, textChecker(session)};
   const Question level{.cell = tableCell::priceLevel,
                        .prompt = lead + texts[words::priceLevel] + "      ( Max " + QString::number(highest) + ')',
                        .title = title,
                        .faultOf = faultOfLevel,
                        .cleared = "0"};
-  askInTurn({name, level}, clicked, cells);
+  promptInTurn({name, level}, clicked, cells);
 }
 
 int storedPriceLevels(const Session& session) {
   constexpr int prices = 3;  // among the format numbers of the departments
   try {
-    return priceLevels(fileFormat(session, departments).number(prices));
+    return priceLevelsOrUsual(fileFormat(session, departments).number(prices));
   } catch (const platform::RunTimeError&) {
-    return priceLevels(0);
+    return priceLevelsOrUsual(0);
   }
 }
 
-void askForStoredTable(const Session& session, int row, int clicked, Cells& cells) {
+void promptForStoredRestaurantTable(const Session& session, int row, int clicked, Cells& cells) {
   const Texts& texts = session.texts;
   const int highest = storedPriceLevels(session);
-  const QString prompt = ' ' + texts[words::edit] + " : " + texts[table] + platform::spaced(row) + '\n';
+  const QString prompt = ' ' + texts[words::edit] + " : " + texts[table] + platform::withLeadingBlank(row) + '\n';
   const Question name{tableCell::name, prompt + texts.trimmed(words::description), ' ' + texts[words::tables],
-                      asText(session)};
+                      textChecker(session)};
   const Question level{tableCell::priceLevel,
-                       prompt + texts[words::priceLevel] + "        ( Max " + platform::spaced(highest) + ')',
+                       prompt + texts[words::priceLevel] + "        ( Max " + platform::withLeadingBlank(highest) + ')',
                        ' ' + texts[words::priceLevel],
-                       asNumber(session, highest),
+                       numberChecker(session, highest),
                        plainNumber,
                        "0"};
   const Cells before = cells;
-  askInTurn({name, level}, clicked, cells);
+  promptInTurn({name, level}, clicked, cells);
   if (cells != before)
     cells[tableCell::indicator] = QString::number(highest);
 }
 
 // On a register, a variant must have both a text and a group.
-void askForVariant(const Session& session, int row, int clicked, Cells& cells) {
+void promptForVariant(const Session& session, int row, int clicked, Cells& cells) {
   constexpr int mostWithThreeDigits = 999;
   const Texts& texts = session.texts;
   const int groups = session.limits.sizes.merchandiseGroups;
@@ -149,30 +149,30 @@ void askForVariant(const Session& session, int row, int clicked, Cells& cells) {
   const Question text{.cell = variantCell::text,
                       .prompt = prompt + '\n' + texts.trimmed(words::description),
                       .title = "    " + texts[words::description],
-                      .faultOf = asText(session),
+                      .faultOf = textChecker(session),
                       .isVital = true};
   const Question group{variantCell::group,
                        prompt + "        ( Max " + QString::number(groups) + ")\n" + texts.trimmed(words::groupNumber),
-                       "    " + texts[words::groupNumber], asNumber(session, groups > 0 ? groups : mostWithThreeDigits),
-                       plainNumber};
+                       "    " + texts[words::groupNumber],
+                       numberChecker(session, groups > 0 ? groups : mostWithThreeDigits), plainNumber};
   const Question flag{variantCell::flag,
                       prompt + '\n' + texts.trimmed(words::flags) + texts[noOrYes],
                       "    " + texts[flagName],
-                      asNumber(session, 1),
+                      numberChecker(session, 1),
                       plainNumber,
                       "0"};
   Cells edited = cells;
-  askInTurn({text, group, flag}, clicked, edited);
+  promptInTurn({text, group, flag}, clicked, edited);
   if (edited[variantCell::text].isEmpty() && !cells[variantCell::text].isEmpty()) {
     cells.fill({});
     return;
   }
   for (const Question* missing : {&text, &group}) {
     while (edited[missing->cell].isEmpty()) {
-      if (edited == cells || platform::boxes::confirms(texts.lines({variantNeedsBoth, words::dropChanges}),
-                                                       platform::boxes::Icon::Question))
+      if (edited == cells || platform::boxes::askToConfirm(texts.lines({variantNeedsBoth, words::dropChanges}),
+                                                           platform::boxes::Icon::Question))
         return;
-      ask(*missing, edited);
+      promptForCell(*missing, edited);
     }
   }
   if (edited[variantCell::flag].isEmpty())

@@ -7,9 +7,9 @@
 // After an answer that the cell cannot hold, the box appears again.
 namespace configurator {
 
-void askForTable(const Session& session, int row, int clicked, Cells& cells);
-void askForStoredTable(const Session& session, int row, int clicked, Cells& cells);  // in files
-void askForVariant(const Session& session, int row, int clicked, Cells& cells);
+void promptForRestaurantTable(const Session& session, int row, int clicked, Cells& cells);
+void promptForStoredRestaurantTable(const Session& session, int row, int clicked, Cells& cells);  // in files
+void promptForVariant(const Session& session, int row, int clicked, Cells& cells);
 
 int storedPriceLevels(const Session& session);  // the highest price level for a table in files
 

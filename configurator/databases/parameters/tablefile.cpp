@@ -28,14 +28,14 @@ TableFile::TableFile(const Session& session, const ParameterTable& table)
     : table_(table), file_(RecordFile::open(table.file.path(session))) {}
 
 TableFile::TableFile(const Session& session, const ParameterTable& table, const Origin& origin)
-    : table_(table), file_(RecordFile::create(table.file.path(session))) {
+    : table_(table), file_(RecordFile::createInMemory(table.file.path(session))) {
   Record header(table.header.length);
   beginHeader(header, origin.model);
   if (origin.identity)
     header.setText(identityAt, nameWidth, *origin.identity);
   header.setText(countAt, table.header.countWidth, QString::number(table.rows.all));
-  header.setReal(table.file.stampAt, origin.stamp);
-  const qsizetype tailAt = table.file.stampAt + stampLength + checksumWidth;
+  header.setReal(table.file.usualStampOffset, origin.stamp);
+  const qsizetype tailAt = table.file.usualStampOffset + stampLength + checksumWidth;
   header.setText(tailAt, header.length() - tailAt,
                  QString(origin.isRegister ? table.header.tail : table.header.ownTail));
   file_.setAt(0, header);
@@ -45,7 +45,7 @@ int TableFile::rows() const {
   return std::max(0, static_cast<int>(file_.size() / table_.recordLength) - headerRecords);
 }
 
-bool TableFile::holds(int least) const {
+bool TableFile::hasWholeRows(int least) const {
   return rows() >= least && file_.size() % table_.recordLength == 0;
 }
 
@@ -53,7 +53,7 @@ Cells TableFile::read(int row) const {
   const Record record = file_.record(headerRecords + row, table_.recordLength);
   Cells cells;
   for (const ParameterTable::Cell& cell : table_.cells) {
-    const QString text = withoutPadding(record.text(cell.offset, cell.width));
+    const QString text = withoutPadding(record.paddedText(cell.offset, cell.width));
     cells += cell.isNumber ? QString::number(platform::leadingInteger(text)) : text;
   }
   return cells;
@@ -80,21 +80,21 @@ void TableFile::change(int row, const Cells& cells) {
   file_.setRecord(headerRecords + row, record);
 }
 
-void TableFile::markUntold(int row) {
+void TableFile::markUnread(int row) {
   Record record = file_.record(headerRecords + row, table_.recordLength);
-  configurator::markUntold(record);
+  configurator::markUnread(record);
   file_.setRecord(headerRecords + row, record);
 }
 
-bool TableFile::isUntold(int row) const {
-  return configurator::isUntold(file_.record(headerRecords + row, table_.recordLength));
+bool TableFile::isUnread(int row) const {
+  return configurator::isUnread(file_.record(headerRecords + row, table_.recordLength));
 }
 
-void TableFile::renewHeader(const QString& model, const QString& count) {
+void TableFile::updateHeader(const QString& model, const QString& count) {
   setHeaderText(modelAt, nameWidth, model);
   if (!count.isEmpty())
     setHeaderText(countAt, table_.header.countWidth, count);
-  setDayOfChange(file_);
+  setChangeDateToToday(file_);
 }
 
 void TableFile::setHeaderText(int offset, int width, const QString& text) {
@@ -104,7 +104,7 @@ void TableFile::setHeaderText(int offset, int width, const QString& text) {
 }
 
 void TableFile::save() {
-  seal(file_, table_.file.stampAt);
+  updateChecksum(file_, table_.file.usualStampOffset);
   file_.save();
 }
 

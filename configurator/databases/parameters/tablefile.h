@@ -15,14 +15,14 @@ class TableFile {
 
   bool hasHeader() const { return file_.size() >= table_.header.length; }
   int rows() const;
-  bool holds(int least) const;  // at least this many rows, and none that was cut off
+  bool hasWholeRows(int least) const;  // at least this many rows, and none that was cut off
 
   Cells read(int row) const;  // without padding
   void write(int row, const Cells& cells);
   void change(int row, const Cells& cells);  // writes only the cells that differ, unless the row is new
-  void markUntold(int row);
-  bool isUntold(int row) const;  // the register refused to report the row during the download
-  void renewHeader(const QString& model, const QString& count = {});
+  void markUnread(int row);
+  bool isUnread(int row) const;  // the register refused to report the row during the download
+  void updateHeader(const QString& model, const QString& count = {});
   void save();
 
  private:

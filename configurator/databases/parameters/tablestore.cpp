@@ -14,17 +14,17 @@ class OnRegister : public TableStore {
  public:
   OnRegister(Session& session, const ParameterTable& table) : TableStore(session, table), ecr_(session) {}
 
-  int savedRows() const override { return std::min(table_.rows.sent, TableStore::savedRows()); }
+  int writableRows() const override { return std::min(table_.rows.sent, TableStore::writableRows()); }
 
   int save(const TableRows& rows) override {
-    if (const int code = session_.link().beginSending(); code != 0)
+    if (const int code = session_.link().checkBeforeSending(); code != 0)
       return code;
-    if (const int code = ecr_.query(table_.preset.kind, table_.firstId).code; code != 0)
+    if (const int code = ecr_.queryLimits(table_.preset.kind, table_.firstId).code; code != 0)
       return code;
     int refusal = 0;
     int id = table_.firstId;
     held_.resize(rows.size());
-    for (std::size_t row = 0; row < static_cast<std::size_t>(savedRows()); ++row, ++id) {
+    for (std::size_t row = 0; row < static_cast<std::size_t>(writableRows()); ++row, ++id) {
       if (!rows[row].isKnown || rows[row] == held_[row])
         continue;
       const int code = ecr_.write(table_.preset.kind, id, table_.values.join(rows[row].cells));
@@ -68,7 +68,7 @@ class InFile : public TableStore {
 
   TableFile open() const {
     TableFile file(session_, table_);
-    if (table_.mustBeWhole && file.rows() < table_.shownOn(session_))
+    if (table_.mustBeWhole && file.rows() < table_.shownRowCount(session_))
       throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
     return file;
   }
@@ -77,14 +77,14 @@ class InFile : public TableStore {
     if (exists()) {
       if (TableFile file = open(); file.hasHeader()) {
         if (table_.header.savedCount != nullptr)
-          file.renewHeader(session_.modelName);
+          file.updateHeader(session_.modelName);
         return file;
       }
     }
     if (table_.header.savedCount == nullptr)
       return {session_, table_, table_.header.ofBlankFile(session_)};
-    TableFile file(session_, table_, ownOrigin(session_));
-    file.renewHeader(session_.modelName, table_.header.savedCount);
+    TableFile file(session_, table_, originWithModelOnly(session_));
+    file.updateHeader(session_.modelName, table_.header.savedCount);
     for (int number = 1; number <= table_.rows.saved; ++number)
       file.write(number, table_.unknownRow());
     return file;
@@ -110,7 +110,7 @@ class InPresetFile : public TableStore {
     for (int id = table_.firstId; const TableRow& row : rows) {
       const std::optional<PresetLine> stored = file.find(id);
       if (row.isKnown && (!stored || cellsOf(*stored) != row.cells))
-        file.change(lineOf(id, row));
+        file.changeValueOrAppend(lineOf(id, row));
       ++id;
     }
     file.save();
@@ -137,7 +137,7 @@ class InPresetFile : public TableStore {
 }  // namespace
 
 void TableStore::load(TableRows& rows) {
-  rows.assign(static_cast<std::size_t>(table_.shownOn(session_)), {table_.unknownRow()});
+  rows.assign(static_cast<std::size_t>(table_.shownRowCount(session_)), {table_.unknownRow()});
   read(rows);
 }
 

@@ -25,7 +25,7 @@ class TableStore {
   void load(TableRows& rows);  // all rows that an editor shows; after an error, the rest is not known
   // Returns 0 or a result code. If the register refuses a row, the other rows are sent nevertheless.
   [[nodiscard]] virtual int save(const TableRows& rows) = 0;
-  virtual int savedRows() const { return table_.shownOn(session_); }  // save() leaves out further rows
+  virtual int writableRows() const { return table_.shownRowCount(session_); }  // save() leaves out further rows
 
  protected:
   TableStore(Session& session, const ParameterTable& table) : session_(session), table_(table) {}

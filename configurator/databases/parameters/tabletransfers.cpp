@@ -15,21 +15,21 @@ namespace {
 constexpr QStringView firstRelease = u"R1.1.0";  // older registers lack the tables
 
 // Runs body(), which throws NoAnswer if the register does not answer. Transfers expect Silence instead, so
-// requireAnswer() throws it, or ends the program if the link is lost.
+// throwIfSilentInTransfer() throws it, or ends the program if the link is lost.
 template <typename Body>
-auto untilSilence(Session& session, const Body& body) {
+auto runOrThrowIfSilent(Session& session, const Body& body) {
   try {
     return body();
   } catch (const NoAnswer& silence) {
-    requireAnswer(session, silence.code);
+    throwIfSilentInTransfer(session, silence.code);
     throw;
   }
 }
 
-int query(Session& session, const ParameterTable& table) {
+int probeTable(Session& session, const ParameterTable& table) {
   if (session.facts.release < firstRelease)
     return Parameter::Missing;
-  return RegisterParameters(session).query(table.preset.kind, table.firstId).code;
+  return RegisterParameters(session).queryLimits(table.preset.kind, table.firstId).code;
 }
 
 class TableTransfer {
@@ -38,67 +38,67 @@ class TableTransfer {
       : session_(session), table_(table), progress_(progress), ecr_(session) {}
 
   Outcome download() { return run(table_.routines.download, &TableTransfer::readAll); }
-  Outcome upload() { return run(table_.routines.upload, &TableTransfer::writeAll); }
+  Outcome upload() { return run(table_.routines.upload, &TableTransfer::sendAll); }
 
  private:
   Outcome run(const char* routine, void (TableTransfer::*moveRows)()) {
     const auto body = [&] {
-      if (const int code = query(session_, table_); code != 0)
+      if (const int code = probeTable(session_, table_); code != 0)
         return code == Parameter::Missing ? Outcome::absent() : Outcome::failed(code);
       (this->*moveRows)();
       return tally_.outcome();
     };
     const char* const abbreviation = table_.file.abbreviation;
-    return guarded(
+    return runStepBody(
         session_, progress_, {.name = routine, .module = table_.routines.module}, abbreviation,
-        [&] { return untilSilence(session_, body); },
+        [&] { return runOrThrowIfSilent(session_, body); },
         session_.texts[words::errorOccurred] + '(' + abbreviation + ")  %1");
   }
 
   void readAll() {
     const RegisterFacts& facts = session_.facts;
     TableFile file(session_, table_, {facts.linkedModel, facts.identity, currentStamp(), true});
-    for (int row = 1; row <= table_.rowsOn(session_); ++row) {
+    for (int row = 1; row <= table_.rowCount(session_); ++row) {
       const Parameter parameter = ecr_.readValue(table_.preset.kind, table_.idOf(row));
       file.write(row, parameter.hasValue ? table_.values.split(parameter.value) : Cells());
       if (!parameter.hasValue)
-        file.markUntold(row);
-      count(row, parameter.code, words::recordNotRead);
+        file.markUnread(row);
+      reportRow(row, parameter.code, words::recordNotRead);
     }
-    if (tally_.outcome().hasMoved())
+    if (tally_.outcome().hasTransferredData())
       file.save();
   }
 
-  void writeAll() {
+  void sendAll() {
     const TableFile file(session_, table_);
-    QStringList kept;
-    for (int row = 1; row <= std::min(table_.rowsOn(session_), file.rows()); ++row) {
+    QStringList availability;
+    for (int row = 1; row <= std::min(table_.rowCount(session_), file.rows()); ++row) {
       const Cells cells = file.read(row);
       QString value = table_.values.uploaded(cells);
-      if (file.isUntold(row)) {
+      if (file.isUnread(row)) {
         const bool isTyped = value != table_.values.uploaded(Cells(cells.size()));
         const Parameter own = ecr_.readValue(table_.preset.kind, table_.idOf(row));
         if (isTyped && !own.hasValue) {  // what is there would be lost
-          count(row, own.code, words::recordNotWritten);
+          reportRow(row, own.code, words::recordNotWritten);
           continue;
         }
         const QString joined = joinedValue(cells, table_.values.split(own.value));
         if (joined != value || !own.hasValue)
-          kept += QString::number(row);
+          availability += QString::number(row);
         if (!isTyped)
           continue;
         value = joined;
       }
       if (table_.values.mayBeEmpty || !value.isEmpty())
-        count(row, ecr_.write(table_.preset.kind, table_.idOf(row), value), words::recordNotWritten);
+        reportRow(row, ecr_.write(table_.preset.kind, table_.idOf(row), value), words::recordNotWritten);
     }
-    tellKept(kept);
+    tellKept(availability);
   }
 
   // Returns the value of a row, with its empty cells filled from the register.
   QString joinedValue(Cells cells, const Cells& own) const {
     for (qsizetype index = 0; QString & cell : cells) {
-      if (cell.isEmpty() && !isNothing({own[index]}))
+      if (cell.isEmpty() && !isBlankOrZero({own[index]}))
         cell = own[index];
       ++index;
     }
@@ -111,15 +111,15 @@ class TableTransfer {
     // compareShops() needs the register's own header, which an upload replaces only after the tables.
     if (rows.isEmpty() || compareShops(session_) == Shop::Same)
       return;
-    const QString kept = keptRecords(session_, rows);
-    progress_.line("    " + kept);
-    session_.log.addHistory(session_.texts.trimmed(table_.file.name) + session_.texts[colon] + kept,
-                            historyIn(session_.configurationFolder));
-    tally_.leaveOut();
+    const QString availability = keptRecordsLine(session_, rows);
+    progress_.line("    " + availability);
+    session_.log.addHistory(session_.texts.trimmed(table_.file.name) + session_.texts[colon] + availability,
+                            historyPathIn(session_.configurationFolder));
+    tally_.noteLeftOut();
   }
 
-  void count(int row, int code, Text refusal) {
-    progress_.count(row);
+  void reportRow(int row, int code, Text refusal) {
+    progress_.showCount(row);
     tally_.add(code);
     if (code != 0)
       progress_.line("    " + QString::number(code) + session_.texts[refusal] + QString::number(row));
@@ -136,10 +136,10 @@ template <const ParameterTable& table>
 constexpr Mover moverOf{
     .download = [](Session& session, Progress& progress) { return TableTransfer(session, table, progress).download(); },
     .upload = [](Session& session, Progress& progress) { return TableTransfer(session, table, progress).upload(); },
-    .isWhole = [](Session& session) { return TableFile(session, table).holds(table.shownOn(session)); },
+    .isWhole = [](Session& session) { return TableFile(session, table).hasWholeRows(table.shownRowCount(session)); },
     .isOnRegister =
         [](Session& session) {
-          return untilSilence(session, [&session] { return query(session, table); }) != Parameter::Missing;
+          return runOrThrowIfSilent(session, [&session] { return probeTable(session, table); }) != Parameter::Missing;
         },
 };
 

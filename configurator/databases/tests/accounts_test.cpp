@@ -207,8 +207,8 @@ TEST(Accounts, HaveTheirNumberAndFormatInFrontOfThemInTheFile) {
   EXPECT_EQ(numbers.word(taxCodeLengthAt), 16);
   EXPECT_EQ(header.mid(unusedFrom), QByteArray(50, ' '));
   const QByteArray validityRecord = file.mid(recordLength, recordLength);
-  constexpr int stampAt = 128, behindChecksum = 140;
-  EXPECT_EQ(validityRecord.mid(stampAt - 8, 8), QByteArray(8, '\0')) << "in front of the time stamp";
+  constexpr int usualStampOffset = 128, behindChecksum = 140;
+  EXPECT_EQ(validityRecord.mid(usualStampOffset - 8, 8), QByteArray(8, '\0')) << "in front of the time stamp";
   EXPECT_EQ(validityRecord.mid(behindChecksum), QByteArray(40, ' '));
 }
 
@@ -261,7 +261,7 @@ TEST(Accounts, NameACreditLimitThatTheirFileCannotHold) {
   desk.setRecord(customerAccounts, 3, {"C", "", "", "250000.50"});  // which is 250000,5
   ProgressLines progress;
   const Outcome outcome = downloadDatabase(desk.session(), customerAccounts, progress);
-  EXPECT_TRUE(outcome.hasMoved());
+  EXPECT_TRUE(outcome.hasTransferredData());
   EXPECT_FALSE(outcome.isComplete());
   EXPECT_EQ(progress.lines, QStringList("    Fido 999999,99" + desk.text(shortenedByFile) + '2'));
 }

@@ -362,11 +362,11 @@ TEST(Editor, TakesAPromotionWithoutAFormForOneOfTheFormThatTheDepartmentHas) {
   const struct {
     const char* department;
     QStringList promotion;  // form and kind
-    int offered;
+    int listed;
     const char* chosen;
     const char* form;
   } cases[] = {{"1", {"3", "2"}, 2, "1", "3"}, {"2", {"", ""}, 4, "4", "1"}};  // without a form: the first one
-  for (const auto& [department, promotion, offered, chosen, form] : cases) {
+  for (const auto& [department, promotion, listed, chosen, form] : cases) {
     SCOPED_TRACE(department);
     const int number = QString(department).toInt();
     desk.setRecord(departments, number, desk.record(departments, number).first(promotionPlace) + promotion);
@@ -374,7 +374,7 @@ TEST(Editor, TakesAPromotionWithoutAFormForOneOfTheFormThatTheDepartmentHas) {
     editor.show();
     choose(editor.choice->number, department);
     EXPECT_EQ(picker(editor, PromotionForm)->text(), "");
-    EXPECT_EQ(picker(editor, PromotionKind)->count(), offered);
+    EXPECT_EQ(picker(editor, PromotionKind)->count(), listed);
     choose(picker(editor, PromotionKind), chosen);
     EXPECT_EQ(picker(editor, PromotionForm)->text(), form);
     click(editor.apply);
@@ -719,15 +719,15 @@ TEST(Editor, KeepsWhatIsTypedWhileItsFormatIsLookedUp) {
 TEST(Editor, OffersAModelsDiscountsAndTakesTheirNamesUpToItsLength) {
   const struct {
     const char* model;
-    int offered;
+    int listed;
     int length;
   } models[] = {{"VELMORA 240", 10, 8}, {"VELMORA 360", 6, 8}, {"VELMORA 150", 6, 18}, {"VELMORA 420", 10, 18}};
-  for (const auto& [model, offered, length] : models) {
+  for (const auto& [model, listed, length] : models) {
     SCOPED_TRACE(model);
     RegisterDesk desk(model);
     RecordWindow editor(desk.session(), discounts, nullptr);
     editor.show();
-    EXPECT_EQ(editor.choice->number->count(), offered);
+    EXPECT_EQ(editor.choice->number->count(), listed);
     type(editor.rows->newValues[Description], QByteArray(length, 'A'));
     EXPECT_EQ(editor.rows->faults[Description]->text(), "");
     QTest::keyClick(editor.rows->newValues[Description], Qt::Key_A);
@@ -975,7 +975,7 @@ TEST(Editor, SendsWhatIsTypedAsItStandsOrMarksIt) {
       const Typed typed = typeEverywhere(editor, text);
       EXPECT_FALSE(typed.empty());
       expectRead(editor, sendUnmarked(editor, typed, user));
-      editor.leave();
+      editor.closeWithoutAsking();
     }
   }
 }

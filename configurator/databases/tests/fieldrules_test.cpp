@@ -47,7 +47,7 @@ struct Case {
 Format fullFormat(const Database& database) {
   Format format{.description = {}, .numbers = {}, .totals = {}, .counts = {}, .fromFile = true};
   format.numbers.assign(database.format.numbers.size(), 2);
-  format.numbers.at(std::size_t(descriptionField(database).kept.number - 1)) = 24;
+  format.numbers.at(std::size_t(descriptionField(database).availability.number - 1)) = 24;
   if (&database == &departments || &database == &internalPlus)
     format.numbers[2] = 4;  // prices
   if (database.format.amountDigits > 0)
@@ -287,7 +287,7 @@ TEST(FieldRules, TakeNoTextThatTheFileWouldNotGiveBack) {
       if (!field.hasColumn() || field.isFlags() || field.row == Row::Hidden)
         continue;
       const Format format = fullFormat(*database);
-      if (!keeps(format, field))
+      if (!hasField(format, field))
         continue;
       const int tooLong = field.place.width + 1;
       for (const QString& text : {QString(tooLong, u'A'), QString(tooLong, u'9'), foreignLetter}) {
@@ -370,34 +370,35 @@ TEST(Descriptions, AreSentInCapitalsToOlderRegisters) {
     const char* model;
     const char* release;
     const Database& database;
-    Asker writer;
+    RequestedBy requestedBy;
     bool capitals;
   } sent[] = {
-      {"VELMORA 240", "R9.9.9", departments, Asker::Editor, true},
-      {"VELMORA 240", "", hourBands, Asker::Transfer, false},
-      {"VELMORA 240", "", payments, Asker::Editor, false},
-      {"VELMORA 180", "R1.4.9", departments, Asker::Editor, true},
-      {"VELMORA 180", "R1.5.0", departments, Asker::Editor, false},
-      {"VELMORA 420", "R1.10.0", promotions, Asker::Editor, true},  // before R1.5.0, as releases are compared as texts
-      {"VELMORA 360", "", tickets, Asker::Transfer, false},
-      {"VTAP", "", departments, Asker::Transfer, false},
-      {"VELMORA 150", "R2.1.0", hourBands, Asker::Editor, true},
-      {"VELMORA 150", "R2.1.0I", vatRates, Asker::Editor, false},
+      {"VELMORA 240", "R9.9.9", departments, RequestedBy::Editor, true},
+      {"VELMORA 240", "", hourBands, RequestedBy::Transfer, false},
+      {"VELMORA 240", "", payments, RequestedBy::Editor, false},
+      {"VELMORA 180", "R1.4.9", departments, RequestedBy::Editor, true},
+      {"VELMORA 180", "R1.5.0", departments, RequestedBy::Editor, false},
+      {"VELMORA 420", "R1.10.0", promotions, RequestedBy::Editor,
+       true},  // before R1.5.0, as releases are compared as texts
+      {"VELMORA 360", "", tickets, RequestedBy::Transfer, false},
+      {"VTAP", "", departments, RequestedBy::Transfer, false},
+      {"VELMORA 150", "R2.1.0", hourBands, RequestedBy::Editor, true},
+      {"VELMORA 150", "R2.1.0I", vatRates, RequestedBy::Editor, false},
 
-      {"QLP120FX", "R2.1.0", tickets, Asker::Editor, true},
-      {"QLP120FX", "R2.1.0I", departments, Asker::Editor, true},
-      {"QLP120FX", "R2.1.0I", departments, Asker::Transfer, false},
-      {"QLP120FX", "R2.1.0I", internalPlus, Asker::Editor, false},
-      {"QLP120FX", "R2.1.0I", internalPlus, Asker::Transfer, true},
-      {"QLP120FX", "R2.1.0I", merchandiseGroups, Asker::Editor, true},
-      {"QLP120FX", "R2.1.0I", discounts, Asker::Editor, false},
+      {"QLP120FX", "R2.1.0", tickets, RequestedBy::Editor, true},
+      {"QLP120FX", "R2.1.0I", departments, RequestedBy::Editor, true},
+      {"QLP120FX", "R2.1.0I", departments, RequestedBy::Transfer, false},
+      {"QLP120FX", "R2.1.0I", internalPlus, RequestedBy::Editor, false},
+      {"QLP120FX", "R2.1.0I", internalPlus, RequestedBy::Transfer, true},
+      {"QLP120FX", "R2.1.0I", merchandiseGroups, RequestedBy::Editor, true},
+      {"QLP120FX", "R2.1.0I", discounts, RequestedBy::Editor, false},
   };
-  for (const auto& [model, release, database, writer, capitals] : sent) {
+  for (const auto& [model, release, database, requestedBy, capitals] : sent) {
     Session session(model, Language::Italian);
     session.facts.release = release;
-    EXPECT_EQ(inItsLetters(session, descriptionField(database), writer, "Pane") == u"PANE", capitals)
+    EXPECT_EQ(inRegisterCase(session, descriptionField(database), requestedBy, "Pane") == u"PANE", capitals)
         << database.names.file.abbreviation << " of a " << model << ' ' << release
-        << (writer == Asker::Editor ? " from the editor" : " from a transfer");
+        << (requestedBy == RequestedBy::Editor ? " from the editor" : " from a transfer");
   }
 }
 

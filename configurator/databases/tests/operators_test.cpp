@@ -44,7 +44,7 @@ void inCodeWindow(RecordWindow& editor, const std::function<void(SecretCodeWindo
     opened = window != nullptr;
     if (opened) {
       work(*window);
-      window->leave();
+      window->closeWithoutAsking();
     }
   });
   user.start(0);
@@ -278,7 +278,7 @@ TEST(Operators, WithoutNamesAreEditedAndNotTransferred) {
   RegisterDesk desk("VTAP");
   desk.setDescriptionLength(operators, 0);
   expectBox(desk.text(words::notFormatted));
-  EXPECT_FALSE(formatForLoad(desk.session(), operators)) << "a transfer takes the database for formatted";
+  EXPECT_FALSE(formatForUpload(desk.session(), operators)) << "a transfer takes the database for formatted";
   desk.ecr.forgetCommands();
   RecordWindow editor(desk.session(), operators, nullptr);
   editor.show();

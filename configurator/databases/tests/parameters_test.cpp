@@ -28,7 +28,7 @@ using platform::boxes::Reply;
 using platform::testing::expectInput;
 
 constexpr auto wholeNumberIn = Text{1376};
-constexpr auto untoldAreKept = Text{1764};
+constexpr auto unreadAreKept = Text{1764};
 constexpr auto variantNeedsBoth = Text{1377};
 constexpr auto notOneCharacter = Text{1401};
 constexpr auto hasSeparator = Text{1402};
@@ -82,7 +82,7 @@ class TableDesk : public RegisterDesk {
     return sentCount(devices::encodeCall({"APP", member, QString::number(table.idOf(row)), value})) == 1;
   }
   bool isSealed(const DataFile& description) {
-    return isIntact(platform::RecordFile::open(description.path(session())), description.stampAt);
+    return isIntact(platform::RecordFile::open(description.path(session())), description.usualStampOffset);
   }
 
   platform::CellStore groups{5, 3};
@@ -260,7 +260,7 @@ TEST(TableTransfers, NameALevelThatTheRegisterDoesNotReportAndLeaveItAsItIs) {
   EXPECT_EQ(levelsMover.upload(desk.session(), progress).kind, Outcome::Kind::Done);
   EXPECT_EQ(desk.sentCount(call("WriteNumber")), 99) << "all but the second";
   EXPECT_EQ(progress.lines,
-            QStringList({"    12" + desk.text(words::recordNotRead) + '2', "    " + desk.text(untoldAreKept) + '2'}));
+            QStringList({"    12" + desk.text(words::recordNotRead) + '2', "    " + desk.text(unreadAreKept) + '2'}));
 }
 
 // The file of an older program has only the 60 levels that the editor shows.
@@ -647,7 +647,7 @@ TEST(Variants, OfAConfigurationScrollTheGroupsOfTheWorkspace) {
   TableDesk desk;
   desk.workOnFiles();
   auto& page = desk.open<VariantsPage>(variantTexts);
-  QSignalSpy scrolled(desk.window.get(), &ParameterTableWindow::groupsScrolled);
+  QSignalSpy scrolled(desk.window.get(), &ParameterTableWindow::groupScrollRequested);
   click(page.toLastGroups);
   click(page.toFirstGroups);
   EXPECT_EQ(scrolled, QList<QVariantList>({{3}, {1}})) << "the row on top";

@@ -20,7 +20,7 @@ class RegisterDesk : public Desk {
       : Desk(model, language) {
     session().configurationFolder = folder;
     platform::createFolder(folder);
-    createValidity(folder);
+    createValidityFile(folder);
     link(ecr);
   }
 
@@ -45,21 +45,21 @@ class RegisterDesk : public Desk {
     setRecord(database, Address{1, number}, texts);
   }
   void setRecordCount(const Database& database, int count, int type = 1) {
-    ecr.setRecords(number(database), type, count);
+    ecr.setRecordCount(number(database), type, count);
   }
-  int recordCount(const Database& database, int type = 1) const { return ecr.records(number(database), type); }
+  int recordCount(const Database& database, int type = 1) const { return ecr.recordCount(number(database), type); }
   void setFormat(const Database& database, int place, int value) { ecr.setFormat(number(database), place, value); }
   // Without a length, most registers do not have the database.
   void setDescriptionLength(const Database& database, int length) {
-    const auto index = static_cast<std::size_t>(descriptionField(database).kept.number - 1);
+    const auto index = static_cast<std::size_t>(descriptionField(database).availability.number - 1);
     setFormat(database, database.format.numbers[index].place, length);
   }
 
   // Of the configuration's file against the register.
   int misfit(const Database& database) { return misfit(database, readHeader(session(), database)); }
   int misfit(const Database& database, const platform::Record& header) {
-    const std::optional<Format> told = formatForLoad(session(), database);
-    return told ? findMisfit(session(), database, header, *told) : NotChecked;
+    const std::optional<Format> reported = formatForUpload(session(), database);
+    return reported ? findMisfit(session(), database, header, *reported) : NotChecked;
   }
 
   const QString folder = suite.program() + "/Clienti/NEGOZIO";
@@ -68,7 +68,7 @@ class RegisterDesk : public Desk {
 
 // What the transfer window would show.
 struct ProgressLines : Progress {
-  void count(int done) override { last = done; }
+  void showCount(int done) override { last = done; }
   void line(const QString& text) override { lines += text; }
   int last = 0;
   QStringList lines;

@@ -73,13 +73,13 @@ const Expected expected[] = {
 
 // Gives the register every field that the database can have, and each text a value that its neighbours do not have.
 void fillWithMarks(Register& ecr, const Database& database) {
-  ecr.setRecords(number(internalPlus), 0, 20);
+  ecr.setRecordCount(number(internalPlus), 0, 20);
   for (int place = 1; place <= int(database.format.numbers.size()); ++place)
     if (ecr.format(number(database), place) == 0)
       ecr.setFormat(number(database), place, 2);
   int mark = 0;
   for (int type = 1; type <= std::max(database.format.mostTypes, 1); ++type) {
-    for (int record = 1; record <= ecr.records(number(database), type); ++record) {
+    for (int record = 1; record <= ecr.recordCount(number(database), type); ++record) {
       QStringList texts = ecr.record(number(database), type, record);
       for (QString& text : texts)
         text = QString::number(10 + mark++ % 89);
@@ -97,7 +97,7 @@ constexpr Outcome oneRefused(int code) {
 void clearUsersTexts(Register& ecr, const Database& database, const std::vector<Address>& records) {
   const qsizetype texts = &database == &promotions ? 15 : std::ssize(database.fields);
   for (const Address address : records)
-    if (address.number <= ecr.records(number(database), address.type) - database.format.ownRecords)
+    if (address.number <= ecr.recordCount(number(database), address.type) - database.format.reservedRecords)
       ecr.setRecord(number(database), address.type, address.number, QStringList(texts, ""));
 }
 
@@ -183,13 +183,14 @@ TEST(Transfers, TellTheRegisterTheDayAndTheFormatInAFilesHeader) {
   constexpr int recordLength = 200;
   EXPECT_EQ(file.size(), (2 + 50) * recordLength) << "header, validity record, 50 departments";
   const Record header = file.record(1, recordLength);
-  EXPECT_EQ(header.text(0, 16), facts.linkedModel.leftJustified(16));
-  EXPECT_EQ(header.text(16, 16), facts.identity.leftJustified(16));
+  EXPECT_EQ(header.paddedText(0, 16), facts.linkedModel.leftJustified(16));
+  EXPECT_EQ(header.paddedText(16, 16), facts.identity.leftJustified(16));
   const QString today = QDate::currentDate().toString("ddMMyy");
-  EXPECT_EQ(header.text(32, 12), today + today) << "made and changed";
+  EXPECT_EQ(header.paddedText(32, 12), today + today) << "made and changed";
   const QString layout = "01", departmentCount = "50 ", unused = "000";
-  EXPECT_EQ(header.text(44, 8), layout + departmentCount + unused);
-  EXPECT_EQ(header.text(52, 50), desk.ecr.description(number(departments)).leftJustified(50)) << "the format's name";
+  EXPECT_EQ(header.paddedText(44, 8), layout + departmentCount + unused);
+  EXPECT_EQ(header.paddedText(52, 50), desk.ecr.description(number(departments)).leftJustified(50))
+      << "the format's name";
 }
 
 // A file has the format numbers in its own order. Those that registers were given later stand at the end.
@@ -366,8 +367,8 @@ TEST(Transfers, SendPromotionsInSmallLettersToARegisterThatWantsPlusInCapitals) 
   desk.session().facts.release = "R2.1.0I";
   const Address first{.type = 1, .number = 1};
   const QStringList sent{"Tre", "", "", "", "1", "3", "2", "", "", "", "", "", "", "", "x"};
-  const QStringList onlyStored{"zz"};
-  desk.setRecord(promotions, first, sent + onlyStored);
+  const QStringList hiddenField{"zz"};
+  desk.setRecord(promotions, first, sent + hiddenField);
   EXPECT_EQ(firstRecordSentAfterClearing(desk, promotions), sendingOf(promotions, first, sent));
 }
 
@@ -509,8 +510,11 @@ TEST(Transfers, GoByTheDescriptionOfADatabase) {
   static constexpr Content marked{
       .coding = {.stored = [](const QString& text) { return text + '#'; },
                  .loaded = [](const QString& text) { return text.left(text.lastIndexOf(u'#')); }}};
-  static constexpr Field name[] = {
-      {.caption = {}, .place = {.offset = 0, .width = 24}, .column = 2, .kept = {.number = 2}, .content = marked}};
+  static constexpr Field name[] = {{.caption = {},
+                                    .place = {.offset = 0, .width = 24},
+                                    .column = 2,
+                                    .availability = {.number = 2},
+                                    .content = marked}};
   static constexpr Field credit[] = {{.caption = {}, .place = {.offset = 0, .width = 14}, .column = Field::NoColumn}};
   Database accounts = tickets;
   accounts.protocol.number = number(customerAccounts);
@@ -528,8 +532,8 @@ TEST(Transfers, GoByTheDescriptionOfADatabase) {
   EXPECT_EQ(progress.lines, QStringList("    5" + desk.text(words::recordNotRead) + " (R)  2"));
   const RecordFile file = RecordFile::open(desk.file("TIK"));
   EXPECT_EQ(file.size(), 400 * (1 + 2 * progress.last)) << "a header, and two records for each account";
-  EXPECT_EQ(file.record(2, 400).text(0, 8), "BAR  #  ");
-  EXPECT_EQ(file.record(3, 400).text(0, 6), "12,50 ") << "the credit of the first account";
+  EXPECT_EQ(file.record(2, 400).paddedText(0, 8), "BAR  #  ");
+  EXPECT_EQ(file.record(3, 400).paddedText(0, 6), "12,50 ") << "the credit of the first account";
   desk.ecr.forgetCommands();
   uploadDatabase(desk.session(), accounts, progress);
   EXPECT_EQ(firstCommands(desk.ecr, 2),
@@ -593,7 +597,7 @@ TEST(Transfers, TellInTheirOwnWordsWhatARegisterLacks) {
       expectBox(box);
     listed.clear();
     ProgressLines progress;
-    EXPECT_FALSE(downloadDatabase(desk.session(), database, progress).hasMoved());
+    EXPECT_FALSE(downloadDatabase(desk.session(), database, progress).hasTransferredData());
     EXPECT_EQ(listed.right(line.isEmpty() ? listed.size() : line.size()).toStdString(), line.toStdString())
         << database.names.file.abbreviation;
   }
@@ -623,7 +627,7 @@ TEST(Transfers, MarkARecordThatTheRegisterRefusesToReport) {
   const QByteArray marked = QByteArray(recordLength - 1, ' ') + '?';  // a load leaves such a record alone
   EXPECT_EQ(stored(refused).bytes(), marked);
   for (const int department : {1, 3})
-    EXPECT_EQ(stored(department).text(0, 30).trimmed(), desk.record(departments, department)[0]);
+    EXPECT_EQ(stored(department).paddedText(0, 30).trimmed(), desk.record(departments, department)[0]);
   EXPECT_TRUE(isIntact(desk.session(), departments.names.file));
 }
 
@@ -644,7 +648,7 @@ TEST(Transfers, AskAgainForARecordThatTheRegisterDidNotAnswer) {
   ProgressLines progress;
   EXPECT_EQ(downloadDatabase(desk.session(), departments, progress), Outcome::done());
   const RecordFile file = RecordFile::open(desk.file("REP"));
-  EXPECT_EQ(file.record(2 + 4, 200).text(0, 30).trimmed(), desk.record(departments, 4)[0]);
+  EXPECT_EQ(file.record(2 + 4, 200).paddedText(0, 30).trimmed(), desk.record(departments, 4)[0]);
 }
 
 TEST(Transfers, BreakOffWhenTheRegisterFallsSilent) {
@@ -797,7 +801,7 @@ struct Difference {
 
   void applyTo(Register& ecr, const Database& database) const {
     if (records != 0)
-      ecr.setRecords(number(database), type, records);
+      ecr.setRecordCount(number(database), type, records);
     for (const auto& [place, value] : format)
       ecr.setFormat(number(database), place, value);
   }
@@ -843,7 +847,7 @@ TEST(FormatCheck, NamesTheFirstItemThatDoesNotFit) {
     difference.applyTo(other, database);
     desk.link(other);
     EXPECT_EQ(desk.misfit(database), result) << "a register with " << what;
-    EXPECT_EQ(formatForLoad(desk.session(), database).has_value(), result != NotChecked) << what;
+    EXPECT_EQ(formatForUpload(desk.session(), database).has_value(), result != NotChecked) << what;
   }
 }
 
@@ -904,8 +908,8 @@ TEST(Format, OfVatRatesMayHaveNoLengthOfNamesButNotThatOfHourBands) {
   RegisterDesk desk("VTAP");
   desk.setDescriptionLength(vatRates, 0);
   desk.setDescriptionLength(hourBands, 0);
-  EXPECT_TRUE(formatForLoad(desk.session(), vatRates));
-  EXPECT_FALSE(formatForLoad(desk.session(), hourBands)) << "no register has hour bands without names";
+  EXPECT_TRUE(formatForUpload(desk.session(), vatRates));
+  EXPECT_FALSE(formatForUpload(desk.session(), hourBands)) << "no register has hour bands without names";
 }
 
 // An older program has left blanks where a file now has its last format number.

@@ -35,9 +35,9 @@ inline Typed typeEverywhere(RecordWindow& editor, const QString& text) {
 // which stays in the boxes.
 inline Typed sendUnmarked(RecordWindow& editor, Typed typed, const PatientUser& user) {
   for (;;) {
-    const qsizetype before = user.said.size();
+    const qsizetype before = user.shownTexts.size();
     click(editor.apply);
-    if (user.said.size() == before)
+    if (user.shownTexts.size() == before)
       return typed;
     for (const auto& [row, text] : typed)
       EXPECT_EQ(editor.rows->newValues[row]->text(), text) << "changed by a refusal";

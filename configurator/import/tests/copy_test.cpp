@@ -33,7 +33,7 @@ class Neighbours : public Office {
     addPlus("BAR", "6;BAR;A\n");
     addPlus("ROSSINI", "15;MATRIX;B\n");
     change(rossini, datafiles::barCodePlus, modelAt, "VELMORA 310");
-    change(rossini, datafiles::barCodePlus, datafiles::barCodePlus.stampAt, "12345678");
+    change(rossini, datafiles::barCodePlus, datafiles::barCodePlus.usualStampOffset, "12345678");
     change(rossini, datafiles::departments, recordCountAt, "10 ");
     change(rossini, datafiles::departments, departments.positionOf(1), bakery.repeated(50));
     change(rossini, datafiles::vatRates, vatRates.positionOf(1), reducedRate.repeated(9));
@@ -51,7 +51,7 @@ class Neighbours : public Office {
   static void change(const QString& folder, const DataFile& described, qsizetype place, const QByteArray& bytes) {
     auto file = platform::RecordFile::open(described.pathIn(folder));
     file.setAt(place, platform::Record(bytes));
-    seal(file, described.stampAt);
+    updateChecksum(file, described.usualStampOffset);
     file.save();
   }
   void setDepartmentFormat(int formatNumber, char value) const {
@@ -216,7 +216,8 @@ TEST_F(NarrowConfiguration, GetsWhatFits) {
 TEST(DatabaseCopy, TakesAllPriceListsOverWhereTheRegisterIsFormatted) {
   Neighbours office(Language::Italian, "VELMORA 420");
   office.addPlus("ROSSINI", "6;ABC;PANE;1,50;2,50;3,50;4,50\n");
-  office.change(office.rossini, datafiles::barCodePlus, pluHeader::formatNumberAt(decimals - 1), QByteArray(2, '\0'));
+  office.change(office.rossini, datafiles::barCodePlus, pluHeader::formatNumberOffset(decimals - 1),
+                QByteArray(2, '\0'));
   office.setDepartmentFormat(prices, 1);
   CopyWindow window(office.session, nullptr);
   window.show();
@@ -265,7 +266,7 @@ TEST(DatabaseCopy, TakesNoMorePriceListsOverThanTheRegisterCanHave) {
 TEST(DatabaseCopy, GivesAConfigurationItsFirstPlus) {
   Neighbours office;
   emptyConfiguration(office.configuration());
-  createValidity(office.configuration());
+  createValidityFile(office.configuration());
   CopyWindow window(office.session, nullptr);
   window.show();
   EXPECT_FALSE(window.otherDatabases->isVisible()) << "it has no departments or VAT rates to write over";

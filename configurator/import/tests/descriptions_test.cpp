@@ -175,7 +175,7 @@ TEST_F(DescriptionsTest, TheFactorysMaskIsRestoredOrTheUserReadsThatItIsNot) {
 }
 
 TEST_F(DescriptionsTest, TheFactorysMaskStandsInForADefaultThatIsGone) {
-  platform::writeLines(defaultMaskFile(), {"gone.msk"});
+  platform::writeLines(defaultMaskNamePath(), {"gone.msk"});
   MasksWindow window(session, nullptr);
   window.show();
   EXPECT_EQ(window.defaultMask->text(), "M_Corvanta.msk");
@@ -190,15 +190,15 @@ TEST_F(DescriptionsTest, TheWindowStaysUntilTheChosenDefaultMaskIsSaved) {
   EXPECT_FALSE(window.add->isEnabled()) << "a click chooses the default now, and no mask to work on";
   choose(*window.masks, "bar.msk");
 
-  block(defaultMaskFile());
+  block(defaultMaskNamePath());
   expectBox(text(notWritten));
   window.exit->trigger();
   EXPECT_TRUE(window.isVisible());
 
-  platform::removeFolder(defaultMaskFile());
+  platform::removeEmptyFolder(defaultMaskNamePath());
   window.exit->trigger();
   EXPECT_FALSE(window.isVisible());
-  EXPECT_EQ(readDefaultMask(), "bar.msk");
+  EXPECT_EQ(readDefaultMaskName(), "bar.msk");
 }
 
 // What follows a number is left out, and a half goes to the even number.
@@ -264,7 +264,7 @@ TEST_F(DescriptionsTest, NoListIsImportedByAColumnLayout) {
   window.show();
   const QString noFile, anyFile = writeArticles("");
   for (const QString& chosen : {noFile, anyFile}) {
-    platform::testing::expectFile(chosen);
+    platform::testing::answerFileBox(chosen);
     click(window.chooseFile);
     EXPECT_FALSE(window.importFile->isEnabled());
   }
@@ -284,17 +284,17 @@ TEST_F(DescriptionsTest, TheReadersConnectionIsStored) {
   constexpr auto unknown = "7";
   for (const auto& [before, stored] :
        {std::pair(onRegister, onRegister), {onComputer, onComputer}, {unknown, nowhere}}) {
-    session.readerPlace = before;
+    session.barCodeReaderPlace = before;
     ReaderWindow window(session, nullptr);
     window.show();
-    EXPECT_EQ(window.port->isVisible(), session.readerPlace == onComputer);
+    EXPECT_EQ(window.port->isVisible(), session.barCodeReaderPlace == onComputer);
     click(window.save);
     EXPECT_EQ(platform::readProfile(file("ConfigBCR.ini"), "BCR", "Connessione"), stored);
   }
 }
 
 TEST_F(DescriptionsTest, TheReadersConnectionStaysWhenItCannotBeStored) {
-  session.readerPlace = nowhere;
+  session.barCodeReaderPlace = nowhere;
   block(file("ConfigBCR.ini"));
   ReaderWindow window(session, nullptr);
   window.show();
@@ -305,14 +305,14 @@ TEST_F(DescriptionsTest, TheReadersConnectionStaysWhenItCannotBeStored) {
 
   expectBox(text(words::changesNotSaved), Reply::Yes);
   click(window.exit);
-  EXPECT_EQ(session.readerPlace, nowhere);
+  EXPECT_EQ(session.barCodeReaderPlace, nowhere);
 }
 
 // savePicture() fails where the controls have no room or do nothing.
 TEST(Reader, HasRoomForItsTextsInEveryLanguage) {
   for (const Language language : common::languages) {
     Office office("VELMORA 240", language);
-    office.session.readerPlace = onComputer;
+    office.session.barCodeReaderPlace = onComputer;
     ReaderWindow window(office.session, nullptr);
     window.show();
     savePicture(window, "import-reader", common::languageCode(language));

@@ -146,7 +146,7 @@ TEST(Exchange, TellsWhoseAFolderIs) {
     const QTemporaryDir folder;
     if (reference != nullptr)
       platform::writeFile(folder.filePath("Ref.txt"), reference);
-    EXPECT_EQ(fitOf(Session(model, Language::English), folder.path()), fit) << model << ": " << what;
+    EXPECT_EQ(compareModelAndLanguage(Session(model, Language::English), folder.path()), fit) << model << ": " << what;
   }
 }
 
@@ -156,7 +156,7 @@ class Refusal : public ::testing::Test {
   Refusal() { copyFolder(office.configuration(), bar); }
 
   void expectNothingNewInTheArchive() const {
-    EXPECT_EQ(platform::foldersIn(configurationFolder("")), (QStringList{"Default_ENG_V4100", "ROSSI"}));
+    EXPECT_EQ(platform::folderNamesIn(configurationFolder("")), (QStringList{"Default_ENG_V4100", "ROSSI"}));
   }
 
   Office office{"VELMORA 4200I", Language::English};
@@ -203,13 +203,13 @@ TEST_F(Refusal, OfAFolderThatIsNamedLikeADefaultConfiguration) {
 
 // The archive shows only the configurations of the model in use, so that he does not know of this one.
 TEST(Exchange, ReplacesNoConfigurationThatTheUserDoesNotSee) {
-  for (const bool tellsModel : {true, false}) {
+  for (const bool namesModel : {true, false}) {
     Office office("VELMORA 120");
     const QString source = office.pen + "/BIANCHI";
     const QString target = configurationFolder("BIANCHI");
     copyFolder(office.configuration(), source);
     copyFolder(office.configuration(), target);
-    if (tellsModel)
+    if (namesModel)
       makeAnotherModels(target);
     else
       platform::deleteFile(target + "/Ref.txt");
@@ -291,7 +291,7 @@ TEST(Exchange, ContinuesTheHistoryOfTheConfigurationThatAnImportReplaces) {
     copyFolder(office.configuration(), source);
     const Files original = filesOf(source);
     platform::writeFile(source + "/fattura.pdf", "no part of the configuration");
-    office.session.log.addHistory("Consegnato", historyIn(office.configuration()));
+    office.session.log.addHistory("Consegnato", historyPathIn(office.configuration()));
     if (isEmptied)  // its history goes too
       emptyConfiguration(office.configuration());
     expectBox(office.text(replaceTarget), Reply::Yes);
@@ -374,7 +374,7 @@ TEST_P(Replacement, LosesNeitherCopyOnAFullDisk) {
         EXPECT_EQ(report.back(), office.text(failed) + " !");
       }
     }
-    platform::finishReplacing(target);  // as whoever uses the target next does
+    platform::recoverInterruptedCommit(target);  // as whoever uses the target next does
     EXPECT_EQ(filesOf(source), fresh);
     const bool isOld = wasFull && filesOf(target) == old;
     EXPECT_TRUE(isOld || filesOf(target) == fresh) << "the target is neither as before nor like the source";
@@ -410,7 +410,7 @@ TEST(Exchange, ExportsOverAnOldBackupOfTheSameModelOnly) {
 
     const Session other(qstrcmp(model, "VELMORA 240") == 0 ? "VELMORA 420" : "VELMORA 240", Language::Italian);
     platform::deleteFiles(target, "*");
-    copyFolder(platform::testing::inBuild("suite/Zizerivizozir/Clienti/" + defaultConfiguration(other)), target);
+    copyFolder(platform::testing::inBuild("suite/Zizerivizozir/Clienti/" + defaultConfigurationName(other)), target);
     platform::deleteFile(target + "/Ref.txt");
     const Files before = filesOf(target);
     expectBox(office.text(words::ofAnotherModel));
@@ -428,14 +428,14 @@ TEST(Exchange, NeverChangesTheSourceOfAnImport) {
   constexpr qsizetype versionAt = 44;
   auto payments = platform::RecordFile::open(source + "/Descr.PAY");
   payments.setAt(versionAt, platform::Record("01"));
-  seal(payments, datafiles::payments.stampAt);
+  updateChecksum(payments, datafiles::payments.usualStampOffset);
   payments.save();
   const Files before = filesOf(source);
   expectBox(office.text(words::operationCompleted));
   importFrom(office, source);
   EXPECT_EQ(filesOf(source), before);
   EXPECT_EQ(filesOf(configurationFolder("OLD"))["DESCR.PAY"].mid(versionAt, 2), "02");
-  EXPECT_EQ(ownerOf(office.session, configurationFolder("OLD")), Owner::Ours);
+  EXPECT_EQ(compareModel(office.session, configurationFolder("OLD")), ModelMatch::Same);
 }
 
 TEST(Exchange, ImportsTheFolderThatADownloadLeftBehind) {
@@ -486,7 +486,7 @@ TEST(Exchange, GoesToTheFolderThatIsMarked) {
 TEST(Exchange, GoesHomeWhenADriveIsGone) {
   Office office;
   const auto window = office.openExchange(Task::ExportConfiguration, office.suite.program());
-  platform::removeFolder(office.pen);
+  platform::removeEmptyFolder(office.pen);
   expectBox(" Err = 68  : ");  // device not available
   choosePenDrive(office, *window->picker);
   EXPECT_EQ(window->picker->drives->currentIndex(), 0);

@@ -27,7 +27,7 @@ struct Files : std::map<QString, QByteArray> {
 // Without the history, which is no part of what is copied or kept.
 inline Files filesOf(const QString& folder) {
   Files files;
-  for (const QString& name : platform::filesIn(folder))
+  for (const QString& name : platform::fileNamesIn(folder))
     if (name != "Storico.txt")
       files[name.toUpper()] = platform::readFile(folder + '/' + name);
   return files;
@@ -65,14 +65,14 @@ inline QStringList itemsOf(const QListWidget& list) {
 class FullDisk {
  public:
   explicit FullDisk(int change) {
-    platform::setDiskWatcher([this, change]() mutable {
+    platform::callBeforeDiskChanges([this, change]() mutable {
       if (change-- != 0)
         return;
       struck = true;
       throw platform::RunTimeError(platform::ErrorNumber::DiskFull);
     });
   }
-  ~FullDisk() { platform::setDiskWatcher({}); }
+  ~FullDisk() { platform::callBeforeDiskChanges({}); }
 
   bool struck = false;
 };
@@ -81,12 +81,12 @@ class FullDisk {
 class Agreeable : public platform::boxes::Responder {
  public:
   ~Agreeable() override { platform::boxes::setResponder(former_); }
-  Reply reply(const QString& text, platform::boxes::Buttons) override {
+  Reply answerMessageBox(const QString& text, platform::boxes::Buttons) override {
     said += text;
     return Reply::Yes;
   }
-  QString input(const QString&) override { return {}; }
-  QString file(const QString&) override { return {}; }
+  QString answerInputBox(const QString&) override { return {}; }
+  QString answerFileBox(const QString&) override { return {}; }
 
   QString said;
 
@@ -106,11 +106,11 @@ class Office {
     platform::setPenDriveFolder(pen);
     session.configurationFolder = configurationFolder("ROSSI");
     QDir().mkpath(configuration());
-    if (const QString name = defaultConfiguration(session); !name.isEmpty()) {
+    if (const QString name = defaultConfigurationName(session); !name.isEmpty()) {
       copyFolder(platform::testing::inBuild("suite/Zizerivizozir/Clienti/" + name), configurationFolder(name));
       copyFolder(configurationFolder(name), configuration());
       if (session.has(common::International))  // its default may be the national model's
-        adopt(session, datafiles::formats);
+        assignToSessionModel(session, datafiles::formats);
     }
   }
   ~Office() {
@@ -122,7 +122,7 @@ class Office {
   QString text(Text entry) const { return session.texts[entry]; }
   QString history() const { return readHistory(configuration()).join(u'\n'); }
   QString trace() const { return platform::readLines(suite.program() + "/Trace.txt").join(u'\n'); }
-  bool passesCheck() { return checkConfiguration(session) == 0; }
+  bool passesCheck() { return checkConfigurationOrShowError(session) == 0; }
 
   // A list on the pen drive, articoli.csv; gives its path.
   QString writeArticles(const QByteArray& content) const {

@@ -112,7 +112,7 @@ QStringList loadedPlus(Office& office) {
   EXPECT_TRUE(office.session.link().open([](const QString&) { return false; }).accepted);
   Report progress;
   EXPECT_EQ(uploadConfiguration(office.session, barCodes, progress), 0) << progress.lines.join(u'\n').toStdString();
-  office.session.link().drop();
+  office.session.link().closeLocally();
   return plusOf(ecr);
 }
 
@@ -199,7 +199,7 @@ class Assortment : public Office {
                 {.key = {"1", codeOf(number)},
                  .texts = {"ARTICOLO " + QString::number(number), "1,50", "2,50", "3,50", "4,50", "2", "1", "1", "1",
                            "90,00", "0,10", "1", "0,05", importsStock(session) ? "25" : "", "1", "2", "1", "3"}});
-    files.saveStamped(session);
+    files.saveWithNewStamp(session);
   }
 
   static QString codeOf(int number) { return QString::number(8'000'000'000'000 + number); }
@@ -338,7 +338,7 @@ TEST(PluImport, ReplacesOfTwinsTheOneThatTheRegisterSells) {
   const QStringList texts = QStringList{"PANE", "1,50"} + QStringList(16);
   for (const char* const code : {"8000000000001 ", "8000000000001", "8000000000001  ", "8000000000002 "})
     files.put(files.count() + 1, {.key = {"1", code}, .texts = texts});
-  files.saveStamped(office.session);
+  files.saveWithNewStamp(office.session);
   EXPECT_EQ(importReplacing(office, "1;8000000000001;;2,00\n1;8000000000002;;3,00\n").replaced, 2);
   QStringList stored;
   for (const QString& line : office.plus())
@@ -356,7 +356,7 @@ TEST(PluImport, MakesACodeWithBlanksReadableAlsoWhereItReplacesNothing) {
   Plu withBlanks = files.plu(1);
   withBlanks.key.code += "  ";
   files.put(1, withBlanks);
-  files.saveStamped(office.session);
+  files.saveWithNewStamp(office.session);
   ASSERT_NE(office.plus(), before);
   EXPECT_EQ(importList(office, "1;8000000000001;NUOVO;2,00\n1;8000000000002;NUOVO;2,00\n").kept, 2);
   EXPECT_EQ(office.plus(), before);
@@ -460,7 +460,7 @@ TEST(PluImport, KeepsTheStockThatWasChosen) {
     format.numbers.back() = stockDigits;
     importPlus(office.session,
                {.path = office.writeArticles("6;AB;NOME;1;2;3;4;5;6;7;8;9;10;11;12;13\n"), .format = format});
-    EXPECT_EQ(PluFiles(office.configuration()).keepsStock(), stockDigits > 0);
+    EXPECT_EQ(PluFiles(office.configuration()).formatHasStock(), stockDigits > 0);
   }
 }
 
@@ -508,7 +508,7 @@ void fillUpTo(const Office& office, int count) {
   const QByteArray plu = file.at(barCodePlus.positionOf(1), pluRecordLength).bytes();
   file.setAt(barCodePlus.positionOf(2), platform::Record(plu.repeated(count - 1)));
   file.setAt(pluHeader::pluCount.offset, platform::Record(QByteArray::number(count) + ' '));
-  seal(file, datafiles::barCodePlus.stampAt);
+  updateChecksum(file, datafiles::barCodePlus.usualStampOffset);
   file.save();
 }
 
@@ -607,7 +607,7 @@ TEST(PluImport, SaysWhenItFailsAndChangesNothing) {
 class MissingDatabase : public ::testing::Test {
  protected:
   MissingDatabase() {
-    createValidity(office.configuration());
+    createValidityFile(office.configuration());
     platform::deleteFile(office.configuration() + "/Descr.PEX");
     platform::writeFile(office.configuration() + "/Descr.PE1", "of other PLUs");
     office.writeArticles("6;AB;NOME\n");
@@ -1005,7 +1005,7 @@ TEST(RowImport, SaysHowManyLinesItLeftOut) {
   PluList list;
   list.read(office.session);
   const QByteArray threeArticles = "wrong\n6;A\n6;B\n\n6;C\n";  // the first of them still has room
-  const QStringList report = importRows(office.session, office.writeArticles(threeArticles), list);
+  const QStringList report = importRowsAndReport(office.session, office.writeArticles(threeArticles), list);
   EXPECT_EQ(list.count(), mostPlus);
   EXPECT_EQ(report.back(), office.text(linesLeftOut) + " 2");
 }

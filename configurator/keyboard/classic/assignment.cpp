@@ -15,15 +15,16 @@ constexpr auto cancelKeepsKey = Text{773};
 
 // Returns the highest number that the user may enter for a function, such as the number of departments. If this
 // number is 0 or unknown, any number is allowed that a key can store.
-int highestFor(const Session& session, const Prompt& prompt) {
-  const int told = prompt.mostOf != nullptr ? prompt.mostOf(session.limits) : prompt.most;
-  return told > 0 ? std::min(told, largestStored) : largestStored;
+int highestParameter(const Session& session, const Prompt& prompt) {
+  const int limit = prompt.mostOf != nullptr ? prompt.mostOf(session.limits) : prompt.most;
+  return limit > 0 ? std::min(limit, largestStored) : largestStored;
 }
 
 QString questionFor(const Session& session, const Prompt& prompt) {
   const Texts& texts = session.texts;
-  QString question = ' ' + texts.trimmed(prompt.label) + " (1 -" + platform::spaced(highestFor(session, prompt)) +
-                     ") \n\n" + texts.lines({enterNumber, cancelKeepsKey});
+  QString question = ' ' + texts.trimmed(prompt.label) + " (1 -" +
+                     platform::withLeadingBlank(highestParameter(session, prompt)) + ") \n\n" +
+                     texts.lines({enterNumber, cancelKeepsKey});
   if (prompt.note != nullptr)
     question += '\n' + texts[*prompt.note];
   return question;
@@ -38,12 +39,12 @@ void assign(const Session& session, KeyTable& table, Layer layer, int index, int
     place = std::move(key);
   };
   const std::span<const Prompt> prompts = table.group->prompts[layer];
-  if (!prompts.empty() && takesFirstEntry(function))
+  if (!prompts.empty() && hasFixedParameter(function))
     return put({.function = function, .parameter = 1, .text = keyCaption(function) + " 1"});
   const auto prompt = std::ranges::find(prompts, function, &Prompt::function);
   if (prompt == prompts.end())
     return put(keyWith(function, 0));
-  const int highest = highestFor(session, *prompt);
+  const int highest = highestParameter(session, *prompt);
   const auto faultOf = [&](const QString& answer) {
     return answer.isEmpty() ? QString() : wholeNumberFault(session.texts, answer, 1, highest);
   };

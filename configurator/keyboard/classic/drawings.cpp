@@ -7,14 +7,14 @@
 namespace configurator::classic {
 namespace {
 
-struct Cap {
+struct KeyCap {
   const char* name;
   double column, row;  // in widths and heights of a normal key
   double width = 1, height = 1;
 };
 
 // clang-format off
-constexpr Cap pcKeys[] = {
+constexpr KeyCap pcKeys[] = {
     {"Esc", 0, 0}, {"F1", 2, 0}, {"F2", 3, 0}, {"F3", 4, 0}, {"F4", 5, 0}, {"F5", 6.5, 0}, {"F6", 7.5, 0},
     {"F7", 8.5, 0}, {"F8", 9.5, 0}, {"F9", 11, 0}, {"F10", 12, 0}, {"F11", 13, 0}, {"F12", 14, 0}, {"Prt", 15.25, 0},
     {"Scr", 16.25, 0}, {"Brk", 17.25, 0},
@@ -92,14 +92,14 @@ constexpr const char* smallKeys[] = {
 constexpr int smallRows = std::size(smallKeys) / smallColumns;
 constexpr QSizeF smallKey(70, 60);
 
-void drawCase(QPainter& painter, QSize size) {
+void drawHousing(QPainter& painter, QSize size) {
   painter.setRenderHint(QPainter::Antialiasing);
   painter.setPen(QColor(0xbc, 0xc4, 0xcf));
   painter.setBrush(QColor(0xe4, 0xe8, 0xee));
   painter.drawRoundedRect(QRectF(QPointF(), size).adjusted(0.5, 0.5, -0.5, -0.5), 8, 8);
 }
 
-void drawCap(QPainter& painter, const QRectF& place, const char* name, bool marked, int alignment) {
+void drawKeyCap(QPainter& painter, const QRectF& place, const char* name, bool marked, int alignment) {
   const QRectF cap = QRectF(place.toRect()).adjusted(1.5, 1.5, -1.5, -1.5);
   painter.setPen(marked ? QColor(0x25, 0x63, 0xc9) : QColor(0xa9, 0xb2, 0xc0));
   painter.setBrush(marked ? QColor(0xd6, 0xe4, 0xfa) : QColor(Qt::white));
@@ -126,15 +126,15 @@ QImage blankPicture(QSize size) {
   return image;
 }
 
-QImage smallKeyboard(int programmable) {
+QImage drawSmallKeyboard(int programmable) {
   QImage image = blankPicture(withRim({smallColumns * smallKey.width(), smallRows * smallKey.height()}));
   QPainter painter(&image);
   useFont(painter, 15);
-  drawCase(painter, image.size());
+  drawHousing(painter, image.size());
   constexpr int count = std::size(smallKeys);
   for (int index = 0; index < count; ++index) {
     const QPointF corner(rim + index % smallColumns * smallKey.width(), rim + index / smallColumns * smallKey.height());
-    drawCap(painter, {corner, smallKey}, smallKeys[index], index >= count - programmable, Qt::AlignCenter);
+    drawKeyCap(painter, {corner, smallKey}, smallKeys[index], index >= count - programmable, Qt::AlignCenter);
   }
   return image;
 }
@@ -142,7 +142,7 @@ QImage smallKeyboard(int programmable) {
 }  // namespace
 
 QRectF pcKeyRect(int index, QSizeF plainKey) {
-  const Cap& key = pcKeys[index];
+  const KeyCap& key = pcKeys[index];
   const double row = key.row > 0 ? key.row + belowFunctionRow : 0;
   return {rim + key.column * plainKey.width(), rim + row * plainKey.height(), key.width * plainKey.width(),
           key.height * plainKey.height()};
@@ -154,12 +154,13 @@ QSize pcKeyboardSize(QSizeF plainKey) {
 
 void drawPcKeyboard(QPainter& painter, QSizeF plainKey, const std::vector<int>& marked) {
   useFont(painter, 11);
-  drawCase(painter, pcKeyboardSize(plainKey));
+  drawHousing(painter, pcKeyboardSize(plainKey));
   // Only the window for permission levels draws the keyboard without marked keys. It puts a button on the lower part of
   // each key, so the key's name moves to the top.
   const int alignment = marked.empty() ? Qt::AlignHCenter | Qt::AlignTop : Qt::AlignCenter;
   for (int index = 0; index < std::ssize(pcKeys); ++index)
-    drawCap(painter, pcKeyRect(index, plainKey), pcKeys[index].name, std::ranges::count(marked, index) != 0, alignment);
+    drawKeyCap(painter, pcKeyRect(index, plainKey), pcKeys[index].name, std::ranges::count(marked, index) != 0,
+               alignment);
 }
 
 std::vector<Legend> pcLegends(const Texts& texts, const Keyboard& keyboard) {
@@ -178,9 +179,9 @@ std::vector<Legend> pcLegends(const Texts& texts, const Keyboard& keyboard) {
   return legends;
 }
 
-QImage pictureOf(const Keyboard& keyboard) {
+QImage drawKeyboardPicture(const Keyboard& keyboard) {
   if (!keyboard.has(Keyboard::Printer))
-    return smallKeyboard(keyboard.groups.front()->keyCount);
+    return drawSmallKeyboard(keyboard.groups.front()->keyCount);
   std::vector<int> marked;
   for (const Legend& legend : pcLegends(Texts(), keyboard))
     marked.push_back(legend.key);

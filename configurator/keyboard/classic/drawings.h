@@ -24,6 +24,6 @@ struct Legend {
 std::vector<Legend> pcLegends(const Texts& texts, const Keyboard& keyboard);
 inline constexpr QSizeF picturedKey(40, 38);
 
-QImage pictureOf(const Keyboard& keyboard);  // for the picture file that is shipped with the program
+QImage drawKeyboardPicture(const Keyboard& keyboard);  // for the picture file that is shipped with the program
 
 }  // namespace configurator::classic

@@ -177,47 +177,48 @@ constexpr Function functions[] = {
 bool needsParameter(int function) {
   using namespace functionCode;
   constexpr std::array asked{card, ticket, currency, department, plu, clerk, customer};
-  return takesFirstEntry(function) || std::ranges::count(asked, function) != 0;
+  return hasFixedParameter(function) || std::ranges::count(asked, function) != 0;
 }
 
-bool offers(const Keyboard& keyboard, const Function& function) {
+bool supports(const Keyboard& keyboard, const Function& function) {
   const bool givesParameters = !keyboard.groups.front()->prompts[Shift].empty();
   const bool hasIt =
       function.onlyFor == 0 || common::modelHas(QString(keyboard.model), common::Trait(function.onlyFor));
   return hasIt && (givesParameters || !needsParameter(function.code));
 }
 
-QString lineOf(int function, const QString& wording) {
+QString functionLine(int function, const QString& wording) {
   return QString::number(function).rightJustified(codeDigits, u'0') + ' ' + wording;
 }
 
-QString lineOf(const Function& function, common::Language language) {
-  return lineOf(function.code, function.wording.at(std::size_t(common::languageIndex(language))));
+QString functionLine(const Function& function, common::Language language) {
+  return functionLine(function.code, function.wording.at(std::size_t(common::languageIndex(language))));
 }
 
 }  // namespace
 
-bool takesFirstEntry(int function) {
+bool hasFixedParameter(int function) {
   return function == functionCode::cash || function == functionCode::cheque || function == functionCode::credit ||
          function == functionCode::uncollected;
 }
 
-QStringList functionList(QStringView fileName) {
+QStringList defaultFunctionList(QStringView fileName) {
   QStringList lines;
   for (int function = 0; function <= largestStored; ++function)
-    lines += lineOf(function, QString(20, u'-'));
+    lines += functionLine(function, QString(20, u'-'));
   for (const Keyboard& keyboard : keyboards())
     for (const Function& function : functions)
-      if (fileName == QLatin1StringView(keyboard.functionList) && offers(keyboard, function))
-        lines[function.code] = lineOf(function, common::Language::Italian);
+      if (fileName == QLatin1StringView(keyboard.functionListFile) && supports(keyboard, function))
+        lines[function.code] = functionLine(function, common::Language::Italian);
   return lines;
 }
 
-QString inLanguage(const QString& line, common::Language language) {
+QString translateLine(const QString& line, common::Language language) {
   const std::optional<int> code = functionOf(line);
   const auto* const function = std::ranges::find(functions, code, &Function::code);
-  const bool isAsShipped = function != std::end(functions) && line == lineOf(*function, common::Language::Italian);
-  return isAsShipped ? lineOf(*function, language) : line;
+  const bool isAsShipped =
+      function != std::end(functions) && line == functionLine(*function, common::Language::Italian);
+  return isAsShipped ? functionLine(*function, language) : line;
 }
 
 bool isSeparator(const QString& line) {

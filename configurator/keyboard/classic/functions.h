@@ -15,12 +15,13 @@ inline constexpr int cash = 80, cheque = 82, credit = 84, uncollected = 88;
 inline constexpr int card = 86, ticket = 90, currency = 94, department = 113, plu = 115, clerk = 117, customer = 119;
 }  // namespace functionCode
 
-bool takesFirstEntry(int function);  // a payment whose parameter is always 1
+bool hasFixedParameter(int function);  // a payment whose parameter is always 1
 
-QStringList functionList(QStringView fileName);  // for the shipped file; has the functions of every model that reads it
+QStringList defaultFunctionList(
+    QStringView fileName);  // for the shipped file; has the functions of every model that reads it
 
 // Translates a line of a function list, which is in Italian. A line whose wording somebody has changed stays as it is.
-QString inLanguage(const QString& line, common::Language language);
+QString translateLine(const QString& line, common::Language language);
 
 bool isSeparator(const QString& line);
 // Returns the code of the function in a line of a function list. nullopt: the line is a separator, or the code does not

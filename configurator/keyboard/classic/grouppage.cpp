@@ -56,7 +56,7 @@ GroupPage::GroupPage(const Session& session, const Keyboard& keyboard, KeyTable&
       break;
   }
   layout()->setContentsMargins({});
-  showTable();
+  showKeys();
 }
 
 QLayout* GroupPage::buildOneLayer() {
@@ -240,8 +240,8 @@ void GroupPage::setPicture(const QPixmap& picture) {
     pcKeyboard->setPicture(picture);
 }
 
-void GroupPage::showTable() {
-  for (const Layer layer : table_.group->layers()) {
+void GroupPage::showKeys() {
+  for (const Layer layer : table_.group->editableLayers()) {
     LayerControls& controls = layers[layer];
     for (int index = 0; KeyButton * key : controls.keys) {
       key->setText(table_.hasKeys() ? table_.keys[layer][index].text : QString());
@@ -253,8 +253,8 @@ void GroupPage::showTable() {
   }
 }
 
-void GroupPage::focusKeys() {
-  for (const Layer layer : table_.group->layers())
+void GroupPage::focusFunctionList() {
+  for (const Layer layer : table_.group->editableLayers())
     if (layers[layer].functions->isEnabled())
       return layers[layer].functions->setFocus();
 }
@@ -285,7 +285,7 @@ void GroupPage::assignFunction(Layer layer) {
   if (stateOf(table_, layer, index) != KeyState::Enabled)
     return;
   assign(session_, table_, layer, index, *function, [](const QString& prompt, const platform::boxes::FaultOf& faultOf) {
-    return platform::boxes::rightInput(prompt, {}, {}, faultOf);
+    return platform::boxes::askUntilValid(prompt, {}, {}, faultOf);
   });
   controls.keys[index]->setText(table_.keys[layer][index].text);
   select(layer, index);

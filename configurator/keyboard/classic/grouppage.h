@@ -20,8 +20,8 @@ class GroupPage : public QWidget {
 
   void setFunctions(const QStringList& lines);
   void setPicture(const QPixmap& picture);
-  void showTable();  // must be called when the table was read again
-  void focusKeys();
+  void showKeys();  // must be called when the table was read again
+  void focusFunctionList();
 
   struct LayerControls {
     std::vector<KeyButton*> keys;

@@ -65,9 +65,9 @@ constexpr KeyGroup keys96{
     .keyCount = 96,
     .view = View::OneLayer,
     .grid = {.columns = 16, .rightToLeft = true, .gaps = gaps96, .neverDisabled = neverDisabled96},
-    .onRegister = {.firstKey = 1, .block = 48},
+    .onRegister = {.firstKey = 1, .keysPerCall = 48},
     .inFile = {.firstRecord = 9, .firstLevelRecord = {105, 115}},
-    .sender = {.handler = "Command2_Click", .results = bareCodes, .lampYieldsToEdit = true},
+    .sendButton = {.handler = "Command2_Click", .results = bareCodes, .lampHidesOnEdit = true},
     .uploadBlocks = halves,
     .prompts = {largePrompts, largePrompts},
 };
@@ -76,9 +76,9 @@ constexpr KeyGroup keys48{
     .keyCount = 48,
     .view = View::SideBySide,
     .grid = {.columns = 8, .rightToLeft = true},
-    .onRegister = {.firstKey = 1, .block = 48},
+    .onRegister = {.firstKey = 1, .keysPerCall = 48},
     .inFile = {.firstRecord = 9},
-    .sender = {.handler = "Command17_Click", .results = bareCodes},
+    .sendButton = {.handler = "Command17_Click", .results = bareCodes},
     .uploadBlocks = halves,
     .prompts = {smallPrompts, smallPrompts},
 };
@@ -87,9 +87,9 @@ constexpr KeyGroup keys42{
     .keyCount = 42,
     .view = View::SideBySide,
     .grid = {.columns = 6, .rightToLeft = true},
-    .onRegister = {.firstKey = 1, .block = 42},
+    .onRegister = {.firstKey = 1, .keysPerCall = 42},
     .inFile = {.firstRecord = 9, .firstLevelRecord = {51, 56}},
-    .sender = keys48.sender,
+    .sendButton = keys48.sendButton,
     .uploadBlocks = halves,
     .prompts = keys48.prompts,
 };
@@ -98,9 +98,9 @@ constexpr KeyGroup keys3{
     .keyCount = 3,
     .view = View::FunctionKeys,
     .grid = {.columns = 3},
-    .onRegister = {.firstKey = 37, .block = 3},
+    .onRegister = {.firstKey = 37, .keysPerCall = 3},
     .inFile = {.firstRecord = 45, .firstCounted = 37},
-    .sender = {.handler = "Command6_Click", .lampYieldsToEdit = true},
+    .sendButton = {.handler = "Command6_Click", .lampHidesOnEdit = true},
     .uploadBlocks = block3,
 };
 
@@ -108,9 +108,9 @@ constexpr KeyGroup keys24{
     .keyCount = 24,
     .view = View::SideBySide,
     .grid = {.columns = 4},
-    .onRegister = {.firstKey = 221, .block = 24, .table = 2, .selectedForEachLevelWrite = true},
+    .onRegister = {.firstKey = 221, .keysPerCall = 24, .table = 2, .selectedForEachLevelWrite = true},
     .inFile = {.firstRecord = 9, .firstLevelRecord = {99, 102}},
-    .sender = {.handler = "Command11_Click", .results = codesByLayer, .lastResult = "S :%1 "},
+    .sendButton = {.handler = "Command11_Click", .results = codesByLayer, .lastResult = "S :%1 "},
     .uploadBlocks = block24,
     .prompts = {firstPrinterPrompts, printerPrompts},
 };
@@ -119,9 +119,9 @@ constexpr KeyGroup keys60{
     .keyCount = 60,
     .view = View::Stacked,
     .grid = {.columns = 10},
-    .onRegister = {.firstKey = 281, .block = 30, .table = 3, .optional = true},
+    .onRegister = {.firstKey = 281, .keysPerCall = 30, .table = 3, .optional = true},
     .inFile = {.firstRecord = 33, .firstLevelRecord = {106, 113}},
-    .sender = {.handler = "Command15_Click", .results = codesByLayer},
+    .sendButton = {.handler = "Command15_Click", .results = codesByLayer},
     .uploadBlocks = blocks60,
     .prompts = {printerPrompts, printerPrompts},
 };
@@ -131,7 +131,7 @@ constexpr KeyGroup keysPs2{
     .view = View::PcKeyboard,
     .onRegister = {.firstKey = 1, .table = 1, .selectedForEachLevelRead = true, .selectedForEachLevelWrite = true},
     .inFile = {.firstLevelRecord = {120, 132}},
-    .sender = {.handler = "Command25_Click"},
+    .sendButton = {.handler = "Command25_Click"},
 };
 
 template <const KeyGroup&... group>
@@ -141,8 +141,8 @@ constexpr auto& printerGroups = groups<keys24, keys60, keysPs2>;
 // clang-format off
 constexpr Keyboard allKeyboards[] = {
     {"VELMORA 240",  groups<keys96>, 96, "ElencoFunzioni.ini",   OldFirmware},
-    {"VELMORA 310",  groups<keys96>, 96, "ElencoFunz310.ini",    TellsLayout},
-    {"VELMORA 360",  groups<keys96>, 96, "ElencoFunz360.ini",    TellsLayout},
+    {"VELMORA 310",  groups<keys96>, 96, "ElencoFunz310.ini",    ReportsLayout},
+    {"VELMORA 360",  groups<keys96>, 96, "ElencoFunz360.ini",    ReportsLayout},
     {"VELMORA 420",  groups<keys96>, 96, "ElencoFunz18_42.ini",  Levels},
     {"VELMORA 180",  groups<keys42>, 42, "ElencoFunz18_42.ini",  Levels | UploadsLevels},
     {"VELMORA 150",  groups<keys42>, 42, "ElencoFunz18_42.ini",  Levels | UploadsLevels},

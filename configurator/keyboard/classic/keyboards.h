@@ -42,7 +42,7 @@ struct KeyGroup {
   };
   struct OnRegister {
     int firstKey;
-    int block = 0;
+    int keysPerCall = 0;
     int table = 0;          // number by which the register selects these keys; 0: it has no other keys
     bool optional = false;  // the keys belong to an accessory, which may be missing
     bool selectedForEachLevelRead = false;
@@ -53,11 +53,11 @@ struct KeyGroup {
     ByLayer<int> firstLevelRecord{};
     int firstCounted = 1;  // the first key's number in the counter of an upload
   };
-  struct Sender {
+  struct SendButton {
     const char* handler;
     ByLayer<const char*> results{};  // how the box lists a block's result code; null: only the lamp shows a refusal
     const char* lastResult = nullptr;
-    bool lampYieldsToEdit = false;
+    bool lampHidesOnEdit = false;
   };
   // Keys that an upload sends in one command, and how the log names them.
   struct UploadBlock {
@@ -71,14 +71,14 @@ struct KeyGroup {
   Grid grid{};
   OnRegister onRegister;
   InFile inFile;
-  Sender sender;
+  SendButton sendButton;
   std::span<const UploadBlock> uploadBlocks{};  // each with the same number of keys
   ByLayer<std::span<const Prompt>> prompts{};   // empty: no function gets a parameter
 
-  bool hasFunctions() const { return inFile.firstRecord != 0; }
-  bool hasStates() const { return hasFunctions() && view != View::FunctionKeys; }
-  std::span<const Layer> layers() const {
-    return std::span<const Layer>(bothLayers).last(hasStates() ? 2 : hasFunctions() ? 1 : 0);
+  bool hasProgrammableKeys() const { return inFile.firstRecord != 0; }
+  bool canHaveDisabledKeys() const { return hasProgrammableKeys() && view != View::FunctionKeys; }
+  std::span<const Layer> editableLayers() const {
+    return std::span<const Layer>(bothLayers).last(canHaveDisabledKeys() ? 2 : hasProgrammableKeys() ? 1 : 0);
   }
 };
 
@@ -86,7 +86,7 @@ struct Keyboard {
   enum Feature : quint32 {
     Levels = 1u << 0,         // a permission level for each key
     UploadsLevels = 1u << 1,  // an upload sends the levels, too
-    TellsLayout = 1u << 2,    // a download reads the layout code from the register
+    ReportsLayout = 1u << 2,  // a download reads the layout code from the register
     OldFirmware = 1u << 3,    // the first firmware releases lack a function
     // A fiscal printer with plugged-in keyboards. An upload sends no layout code to a printer, and does not send
     // refused keys a second time.
@@ -97,7 +97,7 @@ struct Keyboard {
   const char* model;
   std::span<const KeyGroup* const> groups;  // in the order in which they are read
   int keyRecords;                           // the least number of key records in Descr.TAS
-  const char* functionList;
+  const char* functionListFile;
   quint32 features = 0;
   const char* picture = nullptr;
   const char* title = nullptr;  // printers only: their name in the editor's heading

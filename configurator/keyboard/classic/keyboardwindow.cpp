@@ -37,15 +37,15 @@ constexpr auto fileIncomplete = Text{1650};
 
 constexpr auto retailKeyboard = "Tastiera PS2 Retail";
 
-QString besideProgram(const char* name) {
+QString pathInProgramFolder(const char* name) {
   return platform::programFolder() + '/' + name;
 }
 
 QPixmap readPicture(const char* name) {
   using enum platform::ErrorNumber;
-  const QImage picture = platform::readPicture(besideProgram(name));
+  const QImage picture = platform::readPicture(pathInProgramFolder(name));
   if (picture.isNull())
-    throw RunTimeError(platform::fileExists(besideProgram(name)) ? TypeMismatch : FileNotFound);
+    throw RunTimeError(platform::fileExists(pathInProgramFolder(name)) ? TypeMismatch : FileNotFound);
   return QPixmap::fromImage(picture);
 }
 
@@ -90,8 +90,9 @@ QLayout* KeyboardWindow::buildVariantChoice() {
   row->addWidget(heading(texts[keyboardOf] + keyboard_->title, 12.5), 1);
   for (int index = 0; Variant & variant : variants) {
     const KeyGroup& group = *variant.table->group;
-    variant.choice = new QRadioButton(group.hasFunctions() ? QString::number(group.keyCount) + ' ' + texts[words::keys]
-                                                           : texts[words::keyboard] + " PS2");
+    variant.choice =
+        new QRadioButton(group.hasProgrammableKeys() ? QString::number(group.keyCount) + ' ' + texts[words::keys]
+                                                     : texts[words::keyboard] + " PS2");
     variant.choice->setChecked(index == 0);
     connect(variant.choice, &QRadioButton::toggled, this, [this, index](bool chosen) {
       if (chosen)
@@ -114,7 +115,7 @@ QWidget* KeyboardWindow::buildVariant(Variant& variant) {
   layout->setContentsMargins({});
   layout->addLayout(buildCommands(variant));
   layout->addWidget(variant.page = new GroupPage(session_, *keyboard_, *variant.table), 1);
-  if (variant.table->group->sender.lampYieldsToEdit)
+  if (variant.table->group->sendButton.lampHidesOnEdit)
     connect(variant.page, &GroupPage::functionChosen, variant.resultLamp, &QWidget::hide);
   return whole;
 }
@@ -135,39 +136,39 @@ QLayout* KeyboardWindow::buildCommands(Variant& variant) {
   variant.resultLamp->hide();
   if (group.view == KeyGroup::View::FunctionKeys)
     variant.editLevels->hide();
-  if (onRegister || (!group.hasFunctions() && !keyboard_->has(Keyboard::Levels)))
+  if (onRegister || (!group.hasProgrammableKeys() && !keyboard_->has(Keyboard::Levels)))
     variant.restore->hide();
   connect(variant.editLevels, &QPushButton::clicked, this,
           [this, &variant] { KeyLevelsWindow(session_, *variant.table, this).showModal(); });
-  connect(variant.restore, &QPushButton::clicked, this, [this, &variant] { restoreKeys(variant); });
-  connect(variant.save, &QPushButton::clicked, this, [this, &variant] { saveKeys(variant); });
+  connect(variant.restore, &QPushButton::clicked, this, [this, &variant] { restoreKeysFromFile(variant); });
+  connect(variant.save, &QPushButton::clicked, this, [this, &variant] { saveOrSendKeys(variant); });
   return row;
 }
 
 QString KeyboardWindow::titleOf(const KeyGroup& group) const {
   if (!keyboard_->has(Keyboard::Printer))
     return session_.texts[keyboardOf] + '(' + session_.modelName + ')';
-  if (!group.hasFunctions())
+  if (!group.hasProgrammableKeys())
     return "Tastiera PS2";
   return retailKeyboard + QString("  ( %1 %2 )").arg(group.keyCount).arg(session_.texts[words::keys]);
 }
 
-void KeyboardWindow::load() {
+void KeyboardWindow::prepareToShow() {
   if (keyboard_ == nullptr)
     return;
   try {
-    loadKeyboard();
+    readFunctionListAndKeys();
   } catch (const RunTimeError& error) {
-    reportHandler(error, "Form_Load", false);
+    reportHandlerError(error, "Form_Load", false);
   }
-  showTables();
-  variants.front().choice != nullptr ? variants.front().choice->setFocus() : variants.front().page->focusKeys();
+  showKeysAndUpdateButtons();
+  variants.front().choice != nullptr ? variants.front().choice->setFocus() : variants.front().page->focusFunctionList();
 }
 
-void KeyboardWindow::loadKeyboard() {
-  QStringList functions = platform::readLines(besideProgram(keyboard_->functionList));
+void KeyboardWindow::readFunctionListAndKeys() {
+  QStringList functions = platform::readLines(pathInProgramFolder(keyboard_->functionListFile));
   for (QString& line : functions)
-    line = inLanguage(line, session_.language);
+    line = translateLine(line, session_.language);
   const QPixmap picture = keyboard_->picture != nullptr ? readPicture(keyboard_->picture) : QPixmap();
   for (const Variant& variant : variants) {
     variant.page->setFunctions(functions);
@@ -178,14 +179,14 @@ void KeyboardWindow::loadKeyboard() {
 
 void KeyboardWindow::readKeys() {
   if (!session_.onRegister())
-    readFile(nullptr);
+    readKeysFromFile(nullptr);
   else if (const QString failure = readFromRegister(session_, *keyboard_, tables_); !failure.isEmpty())
     boxes::critical(failure);
 }
 
 // Reads the keys of the group `wanted`, or of all groups if it is null. Returns false and keeps the user's changes if
 // reading fails.
-bool KeyboardWindow::readFile(const KeyGroup* wanted) {
+bool KeyboardWindow::readKeysFromFile(const KeyGroup* wanted) {
   return attempt("ESTRAIDATITASTIERADAFILE", [&] {
     const KeyTables stored = readFromFile(session_, *keyboard_);
     for (std::size_t place = 0; place < stored.size(); ++place) {
@@ -197,39 +198,39 @@ bool KeyboardWindow::readFile(const KeyGroup* wanted) {
   });
 }
 
-void KeyboardWindow::showTables() {
+void KeyboardWindow::showKeysAndUpdateButtons() {
   const bool onRegister = session_.onRegister();
   const bool namesAccessory =
       onRegister || (keyboard_->has(Keyboard::Levels) && platform::fileExists(datafiles::keyboard.path(session_)));
   for (const Variant& variant : variants) {
     const KeyTable& table = *variant.table;
-    variant.page->showTable();
+    variant.page->showKeys();
     variant.save->setEnabled(table.isLoaded() && !(onRegister && session_.viewOnly));
     variant.restore->setEnabled(table.isLoaded());
-    variant.editLevels->setEnabled(table.isLoaded() && table.hasLevels());
-    if (variant.choice != nullptr && table.group->hasFunctions()) {
+    variant.editLevels->setEnabled(table.isLoaded() && table.hasPermissionLevels());
+    if (variant.choice != nullptr && table.group->hasProgrammableKeys()) {
       variant.choice->setEnabled(table.hasKeys());
       variant.choice->setVisible(table.hasKeys() || namesAccessory || !table.group->onRegister.optional);
     }
   }
 }
 
-void KeyboardWindow::saveKeys(Variant& variant) {
+void KeyboardWindow::saveOrSendKeys(Variant& variant) {
   if (!session_.onRegister()) {
     if (attempt("INSERISCIDATITASTIERAINFILE", [&] { saveToFile(session_, *keyboard_, *variant.table); }))
-      tellSaved(session_);
+      showSaved(session_);
     return;
   }
   try {
     sendKeys(variant);
   } catch (const RunTimeError& error) {
-    reportHandler(error, QString(variant.table->group->sender.handler).toUpper(), true);
+    reportHandlerError(error, QString(variant.table->group->sendButton.handler).toUpper(), true);
   }
 }
 
 void KeyboardWindow::sendKeys(Variant& variant) {
   variant.resultLamp->hide();
-  const Sending sending = [&] {
+  const SendResult sending = [&] {
     const platform::BusyScope busy(*this, true);
     return sendToRegister(session_, *variant.table);
   }();
@@ -243,17 +244,17 @@ void KeyboardWindow::sendKeys(Variant& variant) {
 
 // Reads the keys from the configuration's file again. The page of the PC keyboard restores the keys of all pages, every
 // other page only its own.
-void KeyboardWindow::restoreKeys(Variant& variant) {
+void KeyboardWindow::restoreKeysFromFile(Variant& variant) {
   const Texts& texts = session_.texts;
-  const KeyGroup* const group = variant.table->group->hasFunctions() ? variant.table->group : nullptr;
+  const KeyGroup* const group = variant.table->group->hasProgrammableKeys() ? variant.table->group : nullptr;
   const bool losesChanges = group != nullptr ? variant.table->isChanged() : isChanged();
-  if (losesChanges && !mayDropChanges(session_, Dropping::ByReadingAgain))
+  if (losesChanges && !confirmDroppingChanges(session_, Dropping::ByReadingAgain))
     return;
   if (!platform::fileExists(datafiles::keyboard.path(session_)))
     return boxes::critical(texts[words::configurationLacks] + texts[datafiles::keyboard.name] + ".     \n" +
                            texts[words::downloadAgain]);
-  if (readFile(group))
-    showTables();
+  if (readKeysFromFile(group))
+    showKeysAndUpdateButtons();
 }
 
 bool KeyboardWindow::isChanged() const {
@@ -261,7 +262,7 @@ bool KeyboardWindow::isChanged() const {
 }
 
 // Turns to a keyboard that has unsaved changes, so that the user sees them when he is asked whether to drop them.
-void KeyboardWindow::showUnsaved() {
+void KeyboardWindow::showPageWithChanges() {
   const auto hasChanges = [](const Variant& variant) { return variant.table->isChanged(); };
   if (variants.size() > 1 && !hasChanges(variants[pages_->currentIndex()]))
     std::ranges::find_if(variants, hasChanges)->choice->setChecked(true);
@@ -270,11 +271,11 @@ void KeyboardWindow::showUnsaved() {
 void KeyboardWindow::exitCommand() {
   const bool isOnlyLookedAt = session_.onRegister() && session_.viewOnly;
   if (!isOnlyLookedAt && isChanged()) {
-    showUnsaved();
-    if (!mayDropChanges(session_))
+    showPageWithChanges();
+    if (!confirmDroppingChanges(session_))
       return;
   }
-  leave();
+  closeWithoutAsking();
 }
 
 // Returns false if the work failed, after the user was shown the error.
@@ -284,19 +285,20 @@ bool KeyboardWindow::attempt(const char* routine, const std::function<void()>& w
     return true;
   } catch (const RunTimeError& error) {
     const bool incomplete = error.is(platform::ErrorNumber::PastEndOfFile);
-    report(session_, {routine, "R_Tastiera", incomplete ? Trap::Box::None : Trap::Box::Routine}, error);
+    report(session_, {routine, "R_Tastiera", incomplete ? ErrorContext::Box::None : ErrorContext::Box::Routine}, error);
     if (incomplete)
       boxes::critical(session_.texts[fileIncomplete]);
     return false;
   }
 }
 
-void KeyboardWindow::reportHandler(const RunTimeError& error, const QString& handler, bool named) {
+void KeyboardWindow::reportHandlerError(const RunTimeError& error, const QString& handler, bool named) {
   const Texts& texts = session_.texts;
   const QString where = named ? " in " + handler + " . (" + texts[words::keyboard] + ')' : QString();
-  boxes::critical(texts[handlerFailed] + platform::spaced(error.number()) + where);
+  boxes::critical(texts[handlerFailed] + platform::withLeadingBlank(error.number()) + where);
   const QByteArray name = handler.toLatin1();
-  report(session_, {.name = name.constData(), .module = "Tastiera", .box = Trap::Box::None, .where = " in "}, error);
+  report(session_, {.name = name.constData(), .module = "Tastiera", .box = ErrorContext::Box::None, .where = " in "},
+         error);
 }
 
 }  // namespace configurator::classic

@@ -29,7 +29,7 @@ class KeyboardWindow : public platform::Window {
   QAction* exit;
 
  protected:
-  void load() override;
+  void prepareToShow() override;
   void exitCommand() override;
 
  private:
@@ -39,18 +39,18 @@ class KeyboardWindow : public platform::Window {
   QLayout* buildCommands(Variant& variant);
   QString titleOf(const KeyGroup& group) const;
 
-  void loadKeyboard();
+  void readFunctionListAndKeys();
   void readKeys();
-  bool readFile(const KeyGroup* wanted);
-  void showTables();
-  void saveKeys(Variant& variant);
+  bool readKeysFromFile(const KeyGroup* wanted);
+  void showKeysAndUpdateButtons();
+  void saveOrSendKeys(Variant& variant);
   void sendKeys(Variant& variant);
-  void restoreKeys(Variant& variant);
+  void restoreKeysFromFile(Variant& variant);
   bool isChanged() const;
-  void showUnsaved();
+  void showPageWithChanges();
 
   bool attempt(const char* routine, const std::function<void()>& work);
-  void reportHandler(const platform::RunTimeError& error, const QString& handler, bool named);
+  void reportHandlerError(const platform::RunTimeError& error, const QString& handler, bool named);
 
   Session& session_;
   const Keyboard* const keyboard_;  // null: the model has no push buttons

@@ -15,30 +15,30 @@ constexpr int layoutNumber = 195;
 
 enum class LevelOperation { Write = 5, Read = 6 };
 
-int numberOf(Layer layer) {
+int layerNumber(Layer layer) {
   return layer == Normal ? 1 : 2;
 }
 
-void require(int code) {
+void throwIfRefused(int code) {
   if (code != 0)
     throw CallFailed{code};
 }
 
-common::Command levelCommand(LevelOperation operation, const KeyGroup& group, Layer layer) {
+common::Command permissionLevelCommand(LevelOperation operation, const KeyGroup& group, Layer layer) {
   return common::Command("1091")
       .add(int(operation))
-      .add(numberOf(layer))
+      .add(layerNumber(layer))
       .add(group.onRegister.firstKey)
       .add(group.keyCount);
 }
 
 }  // namespace
 
-int KeyCalls::answered(const std::function<int()>& call) const {
+int KeyCalls::runOrThrowIfSilent(const std::function<int()>& call) const {
   if (purpose_ == For::Transfer)
-    return insist(session_, call);
+    return askOrThrowIfSilent(session_, call);
   const int code = call();
-  if (heard(code) == Heard::Nothing)
+  if (answerKind(code) == AnswerKind::Nothing)
     throw CallFailed{code};
   return code;
 }
@@ -49,25 +49,27 @@ devices::ParameterControl& KeyCalls::parameters() const {
 
 int KeyCalls::selectTable(const KeyGroup& group) const {
   const int table = group.onRegister.table;
-  return table == 0 ? 0 : answered([&] { return parameters().queryKeys(table); });
+  return table == 0 ? 0 : runOrThrowIfSilent([&] { return parameters().checkKeyBlockExists(table); });
 }
 
 QString KeyCalls::readStates(const KeyGroup& group, Layer layer) const {
   QByteArray states;
-  if (group.hasStates())
-    require(answered([&] {
-      return parameters().readEnabledKeys(numberOf(layer), group.onRegister.firstKey, group.keyCount, states);
+  if (group.canHaveDisabledKeys())
+    throwIfRefused(runOrThrowIfSilent([&] {
+      return parameters().readEnabledKeys(layerNumber(layer), group.onRegister.firstKey, group.keyCount, states);
     }));
   return platform::fromAnsi(states);
 }
 
-Keys KeyCalls::readFunctions(const KeyGroup& group, Layer layer, int block) const {
+Keys KeyCalls::readFunctions(const KeyGroup& group, Layer layer, int keysPerCall) const {
   Keys keys;
-  for (int first = group.onRegister.firstKey; std::ssize(keys) < group.keyCount; first += block) {
+  for (int first = group.onRegister.firstKey; std::ssize(keys) < group.keyCount; first += keysPerCall) {
     QByteArray items;
-    require(answered([&] { return parameters().readKeyFunctions(numberOf(layer), first, block, items); }));
-    for (int index = 0; index < block; ++index) {
-      const std::optional<Key> key = keyFrom(platform::fromAnsi(items.mid(index * itemLength, itemLength)));
+    throwIfRefused(runOrThrowIfSilent(
+        [&] { return parameters().readKeyFunctions(layerNumber(layer), first, keysPerCall, items); }));
+    for (int index = 0; index < keysPerCall; ++index) {
+      const std::optional<Key> key =
+          decodeKey(platform::fromAnsi(items.mid(index * encodedKeyLength, encodedKeyLength)));
       // An unreadable key must not be taken for a key without a function. Otherwise, sending the keys back would erase
       // the function that this key has on the register.
       if (!key)
@@ -78,26 +80,28 @@ Keys KeyCalls::readFunctions(const KeyGroup& group, Layer layer, int block) cons
   return keys;
 }
 
-std::optional<QString> KeyCalls::readLevels(const KeyGroup& group, Layer layer) const {
+std::optional<QString> KeyCalls::readPermissionLevels(const KeyGroup& group, Layer layer) const {
   constexpr int levelField = 6;
   Answer answer;
-  answered([&] {
-    answer = session_.link().channel.exchange(levelCommand(LevelOperation::Read, group, layer));
+  runOrThrowIfSilent([&] {
+    answer = session_.link().channel.exchange(permissionLevelCommand(LevelOperation::Read, group, layer));
     return answer.code();
   });
   return answer.done() ? std::optional(answer[levelField]) : std::nullopt;
 }
 
-int KeyCalls::writeKeys(const KeyTable& table, Layer layer, int firstIndex, int count) const {
-  const QByteArray items = platform::toAnsi(itemsOf(std::span(table.keys[layer]).subspan(firstIndex, count)));
+int KeyCalls::sendKeys(const KeyTable& table, Layer layer, int firstIndex, int count) const {
+  const QByteArray items = platform::toAnsi(encodeKeys(std::span(table.keys[layer]).subspan(firstIndex, count)));
   const int firstKey = table.group->onRegister.firstKey + firstIndex;
-  return answered([&] { return parameters().writeKeys(numberOf(layer), firstKey, count, items); });
+  return runOrThrowIfSilent([&] { return parameters().sendKeys(layerNumber(layer), firstKey, count, items); });
 }
 
-int KeyCalls::writeLevels(const KeyGroup& group, Layer layer, const QString& levels, const char* routine) const {
-  return answered([&] {
-    const int code =
-        session_.link().channel.exchange(levelCommand(LevelOperation::Write, group, layer).add(levels)).code();
+int KeyCalls::sendPermissionLevels(const KeyGroup& group, Layer layer, const QString& levels,
+                                   const char* routine) const {
+  return runOrThrowIfSilent([&] {
+    const int code = session_.link()
+                         .channel.exchange(permissionLevelCommand(LevelOperation::Write, group, layer).add(levels))
+                         .code();
     if (code != 0)
       session_.log.trace(session_.texts.trimmed(words::levelsRefused) + (layer == Normal ? " (N) (" : " (S) (") +
                          routine + ").");
@@ -107,13 +111,13 @@ int KeyCalls::writeLevels(const KeyGroup& group, Layer layer, const QString& lev
 
 QString KeyCalls::readLayoutCode() const {
   QString layout;
-  answered([&] { return parameters().readNumber(layoutNumber, layout); });
+  runOrThrowIfSilent([&] { return parameters().readNumber(layoutNumber, layout); });
   return layout;
 }
 
-void KeyCalls::writeLayoutCode(qint64 layout) const {
-  answered([&] {
-    return parameters().writeValue(devices::ParameterControl::Kind::Number, layoutNumber, QString::number(layout));
+void KeyCalls::sendLayoutCode(qint64 layout) const {
+  runOrThrowIfSilent([&] {
+    return parameters().sendValue(devices::ParameterControl::Kind::Number, layoutNumber, QString::number(layout));
   });
 }
 

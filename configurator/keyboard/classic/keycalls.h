@@ -21,18 +21,18 @@ class KeyCalls {
   int selectTable(const KeyGroup& group) const;  // also 0 if the register has no other keys to select
 
   QString readStates(const KeyGroup& group, Layer layer) const;
-  Keys readFunctions(const KeyGroup& group, Layer layer, int block) const;
-  std::optional<QString> readLevels(const KeyGroup& group, Layer layer) const;
+  Keys readFunctions(const KeyGroup& group, Layer layer, int keysPerCall) const;
+  std::optional<QString> readPermissionLevels(const KeyGroup& group, Layer layer) const;
 
-  int writeKeys(const KeyTable& table, Layer layer, int firstIndex, int count) const;
+  int sendKeys(const KeyTable& table, Layer layer, int firstIndex, int count) const;
   // If the command fails, Trace.txt gets a line that names `routine`.
-  int writeLevels(const KeyGroup& group, Layer layer, const QString& levels, const char* routine) const;
+  int sendPermissionLevels(const KeyGroup& group, Layer layer, const QString& levels, const char* routine) const;
 
   QString readLayoutCode() const;
-  void writeLayoutCode(qint64 layout) const;  // does not tell whether the register refused the code
+  void sendLayoutCode(qint64 layout) const;  // does not tell whether the register refused the code
 
  private:
-  int answered(const std::function<int()>& call) const;
+  int runOrThrowIfSilent(const std::function<int()>& call) const;
   devices::ParameterControl& parameters() const;
 
   Session& session_;

@@ -39,7 +39,7 @@ class PcKeyboardBoard : public QWidget {
   }
 };
 
-QChar following(QChar level) {
+QChar nextPermissionLevel(QChar level) {
   return level == Supervisor ? Cashier : level == Cashier ? Operator : level == Operator ? Supervisor : level;
 }
 
@@ -73,8 +73,8 @@ QWidget* KeyLevelsWindow::buildKeys() {
   for (int index = 0; index < table_.group->keyCount; ++index) {
     keyLevels.push_back(new QPushButton(board));
     platform::setTextColour(*keyLevels.back(), palette().color(QPalette::ButtonText));  // also legible on a grey button
-    platform::takeEachClick(*keyLevels.back());  // each click moves the key on to the next level
-    connect(keyLevels.back(), &QPushButton::clicked, this, [this, index] { changeLevel(index); });
+    platform::acceptEveryClick(*keyLevels.back());  // each click moves the key on to the next level
+    connect(keyLevels.back(), &QPushButton::clicked, this, [this, index] { switchToNextLevel(index); });
   }
   isPcKeyboard ? placeOnPcKeyboard(*board) : placeOnGrid(*board);
   return board;
@@ -171,21 +171,21 @@ void KeyLevelsWindow::showLayer(Layer layer) {
   showLevels();
 }
 
-void KeyLevelsWindow::changeLevel(int index) {
+void KeyLevelsWindow::switchToNextLevel(int index) {
   QString& levels = levels_[layer_];
   if (index < levels.size())
-    levels[index] = following(levels[index]);
+    levels[index] = nextPermissionLevel(levels[index]);
   showLevels();
 }
 
 void KeyLevelsWindow::confirmLevels() {
   table_.levels = levels_;
-  leave();
+  closeWithoutAsking();
 }
 
 void KeyLevelsWindow::exitCommand() {
-  if (levels_ == table_.levels || mayDropChanges(session_))
-    leave();
+  if (levels_ == table_.levels || confirmDroppingChanges(session_))
+    closeWithoutAsking();
 }
 
 void KeyLevelsWindow::showLevels() {

@@ -37,7 +37,7 @@ class KeyLevelsWindow : public platform::Window {
   QPushButton* buildSetAll(Text caption, Text tip, QChar level);
 
   void showLayer(Layer layer);
-  void changeLevel(int index);
+  void switchToNextLevel(int index);
   void confirmLevels();
   void showLevels();
 

@@ -15,12 +15,12 @@ constexpr int recordLength = 10;
 constexpr int firstKeyRecord = 9;
 constexpr ByLayer<qsizetype> itemAt{0, 5};  // where the encoded key begins; its state follows it
 
-[[noreturn]] void incomplete() {
+[[noreturn]] void throwIncomplete() {
   throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
 }
 
 QString textOf(const RecordFile& file, int record) {
-  return file.record(record, recordLength).text(0, recordLength);
+  return file.record(record, recordLength).paddedText(0, recordLength);
 }
 
 void putText(RecordFile& file, int number, qsizetype offset, qsizetype width, const QString& text) {
@@ -29,7 +29,7 @@ void putText(RecordFile& file, int number, qsizetype offset, qsizetype width, co
   file.setRecord(number, record);
 }
 
-int levelRecordCount(const KeyGroup& group) {
+int permissionLevelRecordCount(const KeyGroup& group) {
   return (group.keyCount + recordLength - 1) / recordLength;
 }
 
@@ -40,7 +40,7 @@ int recordsWithDigits(const RecordFile& file, int first, int count) {
   return found;
 }
 
-bool endsWithin(const RecordFile& file, int first, int last) {
+bool isCutOffWithin(const RecordFile& file, int first, int last) {
   return file.size() > (first - 1) * recordLength && file.size() < last * recordLength;
 }
 
@@ -48,20 +48,20 @@ Keys readKeys(const RecordFile& file, const KeyGroup& group, Layer layer) {
   Keys keys;
   for (int index = 0; index < group.keyCount; ++index) {
     const QString record = textOf(file, group.inFile.firstRecord + index);
-    std::optional<Key> key = keyFrom(record.mid(itemAt[layer], itemLength));
+    std::optional<Key> key = decodeKey(record.mid(itemAt[layer], encodedKeyLength));
     if (!key)
-      incomplete();
-    key->state = record[itemAt[layer] + itemLength];
+      throwIncomplete();
+    key->state = record[itemAt[layer] + encodedKeyLength];
     keys.push_back(*key);
   }
   return keys;
 }
 
-ByLayer<QString> readLevels(const RecordFile& file, const KeyGroup& group) {
+ByLayer<QString> readPermissionLevels(const RecordFile& file, const KeyGroup& group) {
   const ByLayer<int>& first = group.inFile.firstLevelRecord;
-  const int count = levelRecordCount(group);
-  if (endsWithin(file, first[Normal], first[Shift] + count - 1))
-    incomplete();
+  const int count = permissionLevelRecordCount(group);
+  if (isCutOffWithin(file, first[Normal], first[Shift] + count - 1))
+    throwIncomplete();
   ByLayer<QString> levels;
   for (const Layer layer : bothLayers) {
     if (recordsWithDigits(file, first[layer], count) < count)
@@ -77,21 +77,21 @@ ByLayer<QString> readLevels(const RecordFile& file, const KeyGroup& group) {
 
 KeyTables readTables(const RecordFile& file, const Keyboard& keyboard) {
   if (file.size() % recordLength != 0 || file.size() < (firstKeyRecord - 1 + keyboard.keyRecords) * recordLength)
-    incomplete();
+    throwIncomplete();
   KeyTables tables = emptyTables(keyboard);
   for (KeyTable& table : tables) {
     const KeyGroup& group = *table.group;
     if (!group.onRegister.optional || recordsWithDigits(file, group.inFile.firstRecord, group.keyCount) > 0)
-      for (const Layer layer : group.layers())
+      for (const Layer layer : group.editableLayers())
         table.keys[layer] = readKeys(file, group, layer);
     if (keyboard.has(Keyboard::Levels))
-      table.levels = readLevels(file, group);
+      table.levels = readPermissionLevels(file, group);
   }
   return tables;
 }
 
-void addBlankKeys(RecordFile& file, const Keyboard& keyboard) {
-  const QString blank = itemOf({}) + ' ';
+void fillWithBlankKeys(RecordFile& file, const Keyboard& keyboard) {
+  const QString blank = encodeKey({}) + ' ';
   for (int index = 0; index < keyboard.keyRecords; ++index)
     putText(file, firstKeyRecord + index, 0, recordLength, blank + blank);
 }
@@ -101,16 +101,17 @@ void putTable(RecordFile& file, const KeyTable& table) {
   for (const Layer layer : bothLayers) {
     int record = group.inFile.firstRecord;
     for (const Key& key : table.keys[layer])
-      putText(file, record++, itemAt[layer], itemLength + (group.hasStates() ? 1 : 0), itemOf(key) + key.state);
-    for (int piece = 0; table.hasLevels() && piece < levelRecordCount(group); ++piece)
+      putText(file, record++, itemAt[layer], encodedKeyLength + (group.canHaveDisabledKeys() ? 1 : 0),
+              encodeKey(key) + key.state);
+    for (int piece = 0; table.hasPermissionLevels() && piece < permissionLevelRecordCount(group); ++piece)
       putText(file, group.inFile.firstLevelRecord[layer] + piece, 0, recordLength,
               table.levels[layer].mid(piece * recordLength, recordLength));
   }
 }
 
-QString levelRecords(const RecordFile& file, const KeyGroup& group, Layer layer) {
+QString paddedPermissionLevels(const RecordFile& file, const KeyGroup& group, Layer layer) {
   QString records;
-  for (int piece = 0; piece < levelRecordCount(group); ++piece)
+  for (int piece = 0; piece < permissionLevelRecordCount(group); ++piece)
     records += textOf(file, group.inFile.firstLevelRecord[layer] + piece);
   return records;
 }

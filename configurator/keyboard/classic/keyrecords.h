@@ -13,12 +13,12 @@ namespace configurator::classic {
 KeyTables readTables(const platform::RecordFile& file, const Keyboard& keyboard);
 
 // Fills the key records of a new file with keys that have neither a function nor a state.
-void addBlankKeys(platform::RecordFile& file, const Keyboard& keyboard);
+void fillWithBlankKeys(platform::RecordFile& file, const Keyboard& keyboard);
 // Writes the keys and the levels of the table into the file. If the table has no keys or no levels, those in the file
 // stay.
 void putTable(platform::RecordFile& file, const KeyTable& table);
 
 // The levels of a layer as the file has them, with the padding of the last record.
-QString levelRecords(const platform::RecordFile& file, const KeyGroup& group, Layer layer);
+QString paddedPermissionLevels(const platform::RecordFile& file, const KeyGroup& group, Layer layer);
 
 }  // namespace configurator::classic

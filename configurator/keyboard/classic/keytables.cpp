@@ -8,7 +8,7 @@
 namespace configurator::classic {
 namespace {
 
-QString twoDigits(int value) {
+QString twoHexDigits(int value) {
   return platform::upperHex(quint8(value), 2);
 }
 
@@ -29,7 +29,7 @@ KeyState stateOf(const KeyTable& table, Layer layer, int index) {
   if (!table.hasKeys())
     return KeyState::Disabled;
   const QChar state = table.keys[layer][index].state;
-  if (!table.group->hasStates() || state == u'1')
+  if (!table.group->canHaveDisabledKeys() || state == u'1')
     return KeyState::Enabled;
   if (state != u'0')
     return KeyState::Hidden;
@@ -46,19 +46,19 @@ Key keyWith(int function, int parameter) {
   return {.function = function, .parameter = parameter, .text = keyCaption(function) + number};
 }
 
-QString itemOf(const Key& key) {
-  return twoDigits(key.parameter) + twoDigits(key.function);
+QString encodeKey(const Key& key) {
+  return twoHexDigits(key.parameter) + twoHexDigits(key.function);
 }
 
-QString itemsOf(std::span<const Key> keys) {
+QString encodeKeys(std::span<const Key> keys) {
   QString items;
   for (const Key& key : keys)
-    items += itemOf(key);
+    items += encodeKey(key);
   return items;
 }
 
-std::optional<Key> keyFrom(QStringView item) {
-  if (item.size() != itemLength || !std::ranges::all_of(item, isHexDigit))
+std::optional<Key> decodeKey(QStringView item) {
+  if (item.size() != encodedKeyLength || !std::ranges::all_of(item, isHexDigit))
     return {};
   return keyWith(int(platform::leadingHex(item.last(2))), int(platform::leadingHex(item.first(2))));
 }

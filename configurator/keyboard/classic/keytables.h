@@ -9,7 +9,7 @@
 namespace configurator::classic {
 
 inline constexpr int largestStored = 0xFF;  // functions and parameters have two hexadecimal digits
-inline constexpr qsizetype itemLength = 4;
+inline constexpr qsizetype encodedKeyLength = 4;
 
 // What a key does on one layer.
 struct Key {
@@ -39,8 +39,8 @@ struct KeyTable : KeyMap {
   void markStored() { stored = *this; }
 
   bool hasKeys() const { return !keys[Shift].empty(); }
-  bool hasLevels() const { return !levels[Normal].isEmpty() && !levels[Shift].isEmpty(); }
-  bool isLoaded() const { return group->hasFunctions() ? hasKeys() : hasLevels(); }
+  bool hasPermissionLevels() const { return !levels[Normal].isEmpty() && !levels[Shift].isEmpty(); }
+  bool isLoaded() const { return group->hasProgrammableKeys() ? hasKeys() : hasPermissionLevels(); }
 };
 using KeyTables = std::vector<KeyTable>;
 
@@ -59,8 +59,8 @@ void setStates(Keys& keys, const QString& states);
 Key keyWith(int function, int parameter);
 
 // The parameter and the function of a key in the form of the file and the register: "0C07" is parameter 12, function 7.
-QString itemOf(const Key& key);
-QString itemsOf(std::span<const Key> keys);
-std::optional<Key> keyFrom(QStringView item);  // nullopt unless the text is four hexadecimal digits
+QString encodeKey(const Key& key);
+QString encodeKeys(std::span<const Key> keys);
+std::optional<Key> decodeKey(QStringView item);  // nullopt unless the text is four hexadecimal digits
 
 }  // namespace configurator::classic

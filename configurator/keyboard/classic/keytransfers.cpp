@@ -17,7 +17,7 @@ namespace {
 using platform::Record;
 using platform::RecordFile;
 using platform::RunTimeError;
-using platform::spaced;
+using platform::withLeadingBlank;
 
 constexpr auto accessoryMissing = Text{1041};
 constexpr auto levelsLeftOut = Text{1304};
@@ -34,18 +34,18 @@ class Download {
       : session_(session), keyboard_(keyboard), progress_(progress), tables_(emptyTables(keyboard)) {}
 
   void run() {
-    const QString layout = readLayout();
+    const QString layout = detectAccessoryAndLayoutCode();
     for (KeyTable& table : tables_)
-      if (table.group->hasFunctions() && isThere(*table.group))
+      if (table.group->hasProgrammableKeys() && selectIfPresent(*table.group))
         readKeys(table);
     if (keyboard_.has(Keyboard::Levels))
-      readLevels();
+      readPermissionLevels();
     write(layout);
   }
 
  private:
-  QString readLayout() {
-    if (keyboard_.has(Keyboard::TellsLayout)) {
+  QString detectAccessoryAndLayoutCode() {
+    if (keyboard_.has(Keyboard::ReportsLayout)) {
       const QString layout = calls_.readLayoutCode().trimmed();
       return layout.isEmpty() ? layout : layout.rightJustified(layoutWidth, u'0');
     }
@@ -58,7 +58,7 @@ class Download {
     return {};
   }
 
-  bool isThere(const KeyGroup& group) const {
+  bool selectIfPresent(const KeyGroup& group) const {
     const int code = calls_.selectTable(group);
     if (!group.onRegister.optional)
       return true;
@@ -72,24 +72,24 @@ class Download {
   void readKeys(KeyTable& table) const {
     const KeyGroup& group = *table.group;
     ByLayer<QString> states;
-    for (const Layer layer : group.layers())
+    for (const Layer layer : group.editableLayers())
       states[layer] = calls_.readStates(group, layer);
-    for (const Layer layer : group.layers()) {
+    for (const Layer layer : group.editableLayers()) {
       table.keys[layer] =
           calls_.readFunctions(group, layer, group.keyCount % 2 == 0 ? group.keyCount / 2 : group.keyCount);
       setStates(table.keys[layer], states[layer]);
     }
-    progress_.count(group.onRegister.optional ? group.keyCount : keyboard_.keyRecords);
+    progress_.showCount(group.onRegister.optional ? group.keyCount : keyboard_.keyRecords);
   }
 
   // If the register refuses to report the levels of a group, those of all later groups are left out, too.
-  void readLevels() {
+  void readPermissionLevels() {
     bool refused = false;
     for (KeyTable& table : tables_) {
       ByLayer<QString> levels;
       for (const Layer layer : bothLayers) {
         calls_.selectTable(*table.group);
-        const std::optional<QString> read = calls_.readLevels(*table.group, layer);
+        const std::optional<QString> read = calls_.readPermissionLevels(*table.group, layer);
         refused |= !read;
         levels[layer] = read.value_or(QString());
       }
@@ -105,14 +105,15 @@ class Download {
       keyRecords += table.group->onRegister.optional && table.hasKeys() ? table.group->keyCount : 0;
     Record header = settingsHeader(session_.facts, "01", keyRecords);
     header.setText(layoutAt, layoutWidth, layout);
-    auto file = RecordFile::create(description.path(session_));
+    auto file = RecordFile::createInMemory(description.path(session_));
     file.setAt(0, header);
-    addBlankKeys(file, keyboard_);
+    fillWithBlankKeys(file, keyboard_);
     for (const KeyTable& table : tables_)
       putTable(file, table);
-    seal(file, description.stampAt);
+    updateChecksum(file, description.usualStampOffset);
     file.save();
-    writeValidity(session_.configurationFolder, description.validityRecord, stampOf(file, description.stampAt));
+    writeValidity(session_.configurationFolder, description.validityRecord,
+                  stampOf(file, description.usualStampOffset));
   }
 
   Session& session_;
@@ -124,7 +125,7 @@ class Download {
 };
 
 // Throws PastEndOfFile if the file lacks keys that an upload would send.
-KeyTables tablesToSend(const RecordFile& file, const Keyboard& keyboard) {
+KeyTables readCompleteTables(const RecordFile& file, const Keyboard& keyboard) {
   if (!keyboard.has(Keyboard::Printer) && file.at(keyRecordsAt, 2).word(0) != keyboard.keyRecords)
     throw RunTimeError(platform::ErrorNumber::PastEndOfFile);
   return readTables(file, keyboard);
@@ -137,26 +138,26 @@ class Upload {
 
   Outcome run() {
     const auto file = RecordFile::open(datafiles::keyboard.path(session_));
-    KeyTables tables = tablesToSend(file, keyboard_);
+    KeyTables tables = readCompleteTables(file, keyboard_);
     if (!keyboard_.has(Keyboard::Printer))
-      sendLayout(file.at(layoutAt, layoutWidth).text(0, layoutWidth).trimmed());
+      sendLayoutCode(file.at(layoutAt, layoutWidth).paddedText(0, layoutWidth).trimmed());
     for (KeyTable& table : tables) {
       if (!table.hasKeys())
         continue;
       if (calls_.selectTable(*table.group) != 0 && table.group->onRegister.optional) {
         progress_.line("    " + session_.texts.trimmed(keysLeftOut));
-        tally_.leaveOut();
+        tally_.noteLeftOut();
         continue;
       }
       if (hasOldFirmware())
-        dropNewFunction(table);
+        dropUnsupportedFunction(table);
       sendKeys(table);
-      if (keyboard_.has(Keyboard::UploadsLevels) && table.hasLevels())
-        sendLevels(file, *table.group);
+      if (keyboard_.has(Keyboard::UploadsLevels) && table.hasPermissionLevels())
+        sendPermissionLevels(file, *table.group);
     }
-    if (!keyboard_.has(Keyboard::UploadsLevels) && std::ranges::any_of(tables, &KeyTable::hasLevels)) {
+    if (!keyboard_.has(Keyboard::UploadsLevels) && std::ranges::any_of(tables, &KeyTable::hasPermissionLevels)) {
       progress_.line("    " + session_.texts[levelsLeftOut]);
-      tally_.leaveOut();
+      tally_.noteLeftOut();
     }
     return tally_.outcome();
   }
@@ -164,9 +165,9 @@ class Upload {
  private:
   // Sends the layout code of the keyboard. `code` is empty if the model's file has no layout code: another step then
   // sends the layout among the register's numbers, and this step must not overwrite it.
-  void sendLayout(const QString& code) const {
+  void sendLayoutCode(const QString& code) const {
     if (!code.isEmpty())
-      calls_.writeLayoutCode(platform::leadingInteger(code));
+      calls_.sendLayoutCode(platform::leadingInteger(code));
   }
 
   bool hasOldFirmware() const {
@@ -174,7 +175,7 @@ class Upload {
     return keyboard_.has(Keyboard::OldFirmware) && (version == u"1.10" || version == u"1.20");
   }
 
-  void dropNewFunction(KeyTable& table) {
+  void dropUnsupportedFunction(KeyTable& table) {
     constexpr int vatNumber = 9;
     for (Keys& keys : table.keys) {
       for (Key& key : keys) {
@@ -182,7 +183,7 @@ class Upload {
           continue;
         key.function = 0;
         progress_.line(session_.texts[words::functionUnknown] + key.text);
-        tally_.leaveOut();
+        tally_.noteLeftOut();
       }
     }
   }
@@ -191,9 +192,9 @@ class Upload {
     const KeyGroup& group = *table.group;
     const int count = group.keyCount / int(group.uploadBlocks.size());
     for (int first = 0; const KeyGroup::UploadBlock& block : group.uploadBlocks) {
-      progress_.count(group.inFile.firstCounted + first + count - 1);
-      for (const Layer layer : group.layers())
-        sendBlock(block, layer, [&] { return calls_.writeKeys(table, layer, first, count); });
+      progress_.showCount(group.inFile.firstCounted + first + count - 1);
+      for (const Layer layer : group.editableLayers())
+        sendBlock(block, layer, [&] { return calls_.sendKeys(table, layer, first, count); });
       first += count;
     }
   }
@@ -202,21 +203,23 @@ class Upload {
     const Texts& texts = session_.texts;
     int code = write();
     if (code != 0 && !keyboard_.has(Keyboard::Printer)) {
-      session_.log.trace(texts[words::errorIs] + spaced(code) + " in scrittura record " + block.name + pages[layer]);
+      session_.log.trace(texts[words::errorIs] + withLeadingBlank(code) + " in scrittura record " + block.name +
+                         pages[layer]);
       code = write();
     }
     tally_.add(code);
     if (code != 0)
-      progress_.line((layer == Normal ? block.normalIndent : "   ") + spaced(code) + texts[words::recordNotWritten] +
-                     (layer == Normal ? block.name : block.shiftName) + pages[layer]);
+      progress_.line((layer == Normal ? block.normalIndent : "   ") + withLeadingBlank(code) +
+                     texts[words::recordNotWritten] + (layer == Normal ? block.name : block.shiftName) + pages[layer]);
   }
 
-  void sendLevels(const RecordFile& file, const KeyGroup& group) {
+  void sendPermissionLevels(const RecordFile& file, const KeyGroup& group) {
     for (const Layer layer : bothLayers) {
-      const int code = calls_.writeLevels(group, layer, levelRecords(file, group, layer), "TransdaFile_TAS");
+      const int code =
+          calls_.sendPermissionLevels(group, layer, paddedPermissionLevels(file, group, layer), "TransdaFile_TAS");
       tally_.add(code);
       if (code != 0)
-        progress_.line("   " + spaced(code) + " : " + session_.texts.trimmed(words::levelsRefused) + ',' +
+        progress_.line("   " + withLeadingBlank(code) + " : " + session_.texts.trimmed(words::levelsRefused) + ',' +
                        pages[layer]);
     }
   }
@@ -232,8 +235,8 @@ Outcome downloadKeys(Session& session, Progress& progress) {
   const Keyboard* const keyboard = findKeyboard(session.modelName);
   if (keyboard == nullptr)
     return Outcome::absent();
-  const Trap trap{.name = "TRANSFDAECR_TAS", .module = module};
-  return guarded(session, progress, trap, datafiles::keyboard.abbreviation, [&] {
+  const ErrorContext context{.name = "TRANSFDAECR_TAS", .module = module};
+  return runStepBody(session, progress, context, datafiles::keyboard.abbreviation, [&] {
     try {
       Download(session, *keyboard, progress).run();
       return Outcome::done();
@@ -244,7 +247,7 @@ Outcome downloadKeys(Session& session, Progress& progress) {
       throw;
     } catch (const RunTimeError& error) {
       platform::boxes::critical("       " + session.texts[words::errorIn] + "TransfDaECR_TAS !     \n       Err = " +
-                                spaced(error.number()) + " - " + error.description());
+                                withLeadingBlank(error.number()) + " - " + error.description());
       throw;
     }
   });
@@ -254,17 +257,17 @@ Outcome uploadKeys(Session& session, Progress& progress) {
   const Keyboard* const keyboard = findKeyboard(session.modelName);
   if (keyboard == nullptr)
     return Outcome::absent();
-  const Trap trap{.name = "TRANSFDAFILE_TAS", .module = module};
-  return guarded(session, progress, trap, datafiles::keyboard.abbreviation, [&] {
+  const ErrorContext context{.name = "TRANSFDAFILE_TAS", .module = module};
+  return runStepBody(session, progress, context, datafiles::keyboard.abbreviation, [&] {
     try {
       return Upload(session, *keyboard, progress).run();
     } catch (const Silence&) {
       throw;
     } catch (const RunTimeError& error) {
-      const QString headline = session.texts[words::errorOccurred] + spaced(error.number()) + "  (TASTI)";
+      const QString headline = session.texts[words::errorOccurred] + withLeadingBlank(error.number()) + "  (TASTI)";
       progress.line(headline);
       progress.line("    " + error.description());
-      listError(session, headline, trap.name, module, error);
+      listAndTraceError(session, headline, context.name, module, error);
       return Outcome::failed();
     }
   });
@@ -273,7 +276,7 @@ Outcome uploadKeys(Session& session, Progress& progress) {
 bool isWhole(Session& session) {
   try {
     if (const Keyboard* const keyboard = findKeyboard(session.modelName))
-      tablesToSend(RecordFile::open(datafiles::keyboard.path(session)), *keyboard);
+      readCompleteTables(RecordFile::open(datafiles::keyboard.path(session)), *keyboard);
     return true;
   } catch (const RunTimeError& error) {
     if (!error.is(platform::ErrorNumber::PastEndOfFile))

@@ -15,10 +15,11 @@ int main(int argc, char** argv) {
   const QDir folder(platform::commandLine());
   try {
     for (const Keyboard& keyboard : keyboards()) {
-      const QString list = keyboard.functionList;
-      platform::writeLines(folder.filePath(list), functionList(list));
+      const QString list = keyboard.functionListFile;
+      platform::writeLines(folder.filePath(list), defaultFunctionList(list));
       constexpr int quality = 97;
-      if (keyboard.picture != nullptr && !pictureOf(keyboard).save(folder.filePath(keyboard.picture), nullptr, quality))
+      if (keyboard.picture != nullptr &&
+          !drawKeyboardPicture(keyboard).save(folder.filePath(keyboard.picture), nullptr, quality))
         throw platform::RunTimeError(platform::ErrorNumber::PathAccess);
     }
     return 0;

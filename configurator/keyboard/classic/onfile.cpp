@@ -23,11 +23,11 @@ void saveToFile(Session& session, const Keyboard& keyboard, KeyTable& table) {
   if (!std::ranges::find(stored, table.group, &KeyTable::group)->isLoaded())
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
   putTable(file, table);
-  setDayOfChange(file);
-  seal(file, datafiles::keyboard.stampAt);
+  setChangeDateToToday(file);
+  updateChecksum(file, datafiles::keyboard.usualStampOffset);
   file.save();
   table.markStored();
-  session.log.addHistory(session.texts[words::edit] + "  (TAS)", historyIn(session.configurationFolder));
+  session.log.addHistory(session.texts[words::edit] + "  (TAS)", historyPathIn(session.configurationFolder));
 }
 
 }  // namespace configurator::classic

@@ -14,29 +14,29 @@ namespace {
 constexpr auto keysRefused = Text{767};
 constexpr auto tableRefused = Text{1076};
 
-KeyCalls calls(Session& session) {
+KeyCalls editorCalls(Session& session) {
   return {session, KeyCalls::For::Editor};
 }
 
-void loadKeys(Session& session, KeyTable& table) {
+void readKeys(Session& session, KeyTable& table) {
   const KeyGroup& group = *table.group;
-  if (!group.hasFunctions() || (calls(session).selectTable(group) != 0 && group.onRegister.optional))
+  if (!group.hasProgrammableKeys() || (editorCalls(session).selectTable(group) != 0 && group.onRegister.optional))
     return;
   ByLayer<Keys> keys;
-  for (const Layer layer : group.layers()) {
-    const QString states = calls(session).readStates(group, layer);
-    keys[layer] = calls(session).readFunctions(group, layer, group.onRegister.block);
+  for (const Layer layer : group.editableLayers()) {
+    const QString states = editorCalls(session).readStates(group, layer);
+    keys[layer] = editorCalls(session).readFunctions(group, layer, group.onRegister.keysPerCall);
     setStates(keys[layer], states);
   }
   table.keys = std::move(keys);
 }
 
-bool loadLevels(Session& session, KeyTable& table) {
+bool readPermissionLevels(Session& session, KeyTable& table) {
   const KeyGroup& group = *table.group;
   for (const Layer layer : bothLayers) {
     if (layer == Normal || group.onRegister.selectedForEachLevelRead)
-      calls(session).selectTable(group);
-    const std::optional<QString> levels = calls(session).readLevels(group, layer);
+      editorCalls(session).selectTable(group);
+    const std::optional<QString> levels = editorCalls(session).readPermissionLevels(group, layer);
     if (!levels)
       return false;
     table.levels[layer] = *levels;
@@ -44,7 +44,7 @@ bool loadLevels(Session& session, KeyTable& table) {
   return true;
 }
 
-bool sameKeys(const KeyTable& table, Layer layer, int first, int count) {
+bool areKeysUnchanged(const KeyTable& table, Layer layer, int first, int count) {
   const Keys& stored = table.stored.keys[layer];
   return stored.size() == table.keys[layer].size() &&
          std::ranges::equal(std::span(table.keys[layer]).subspan(first, count),
@@ -52,20 +52,21 @@ bool sameKeys(const KeyTable& table, Layer layer, int first, int count) {
 }
 
 // Sends the keys that have changed, in blocks. If the register refuses a block, the others are sent all the same.
-void sendKeys(Session& session, KeyTable& table, Sending& sending) {
+void sendKeys(Session& session, KeyTable& table, SendResult& sending) {
   const KeyGroup& group = *table.group;
-  const KeyGroup::Sender& sender = group.sender;
-  const int block = group.onRegister.block;
+  const KeyGroup::SendButton& sendButton = group.sendButton;
+  const int keysPerCall = group.onRegister.keysPerCall;
   QString results;
-  for (const Layer layer : group.layers()) {
-    for (int first = 0; first < group.keyCount; first += block) {
-      if (sameKeys(table, layer, first, block))
+  for (const Layer layer : group.editableLayers()) {
+    for (int first = 0; first < group.keyCount; first += keysPerCall) {
+      if (areKeysUnchanged(table, layer, first, keysPerCall))
         continue;
-      const int code = calls(session).writeKeys(table, layer, first, block);
+      const int code = editorCalls(session).sendKeys(table, layer, first, keysPerCall);
       if (code == 0)
-        std::copy_n(table.keys[layer].begin() + first, block, table.stored.keys[layer].begin() + first);
-      const bool isLast = layer == Shift && first + block == group.keyCount;
-      if (const char* form = isLast && sender.lastResult != nullptr ? sender.lastResult : sender.results[layer])
+        std::copy_n(table.keys[layer].begin() + first, keysPerCall, table.stored.keys[layer].begin() + first);
+      const bool isLast = layer == Shift && first + keysPerCall == group.keyCount;
+      if (const char* form =
+              isLast && sendButton.lastResult != nullptr ? sendButton.lastResult : sendButton.results[layer])
         results += QString(form).arg(code);
       sending.accepted &= code == 0;
     }
@@ -74,7 +75,7 @@ void sendKeys(Session& session, KeyTable& table, Sending& sending) {
     sending.refusedKeys = session.texts[keysRefused] + results;
 }
 
-void sendLevels(Session& session, KeyTable& table, Sending& sending) {
+void sendPermissionLevels(Session& session, KeyTable& table, SendResult& sending) {
   const KeyGroup& group = *table.group;
   QString refusals;
   bool isSelected = false;
@@ -82,8 +83,10 @@ void sendLevels(Session& session, KeyTable& table, Sending& sending) {
     if (table.levels[layer] == table.stored.levels[layer])
       continue;
     if (!std::exchange(isSelected, true) || group.onRegister.selectedForEachLevelWrite)
-      calls(session).selectTable(group);
-    if (const int code = calls(session).writeLevels(group, layer, table.levels[layer], group.sender.handler); code == 0)
+      editorCalls(session).selectTable(group);
+    if (const int code =
+            editorCalls(session).sendPermissionLevels(group, layer, table.levels[layer], group.sendButton.handler);
+        code == 0)
       table.stored.levels[layer] = table.levels[layer];
     else
       refusals += '\n' + session.texts.trimmed(layerNames[layer]) + " : " + QString::number(code);
@@ -92,18 +95,18 @@ void sendLevels(Session& session, KeyTable& table, Sending& sending) {
     sending.failure = session.texts.trimmed(words::levelsRefused) + refusals;
 }
 
-void send(Session& session, KeyTable& table, Sending& sending) {
+void sendChanges(Session& session, KeyTable& table, SendResult& sending) {
   const KeyGroup& group = *table.group;
   if (table.keys != table.stored.keys) {
-    if (const int code = calls(session).selectTable(group); code != 0 && group.onRegister.optional) {
+    if (const int code = editorCalls(session).selectTable(group); code != 0 && group.onRegister.optional) {
       session.log.trace(session.texts.trimmed(tableRefused) + QString::number(code));
       sending.failure = session.texts[tableRefused] + QString::number(code);
       return;
     }
     sendKeys(session, table, sending);
   }
-  if (table.hasLevels())
-    sendLevels(session, table, sending);
+  if (table.hasPermissionLevels())
+    sendPermissionLevels(session, table, sending);
 }
 
 }  // namespace
@@ -112,9 +115,9 @@ QString readFromRegister(Session& session, const Keyboard& keyboard, KeyTables& 
   const auto markStored = qScopeGuard([&tables] { std::ranges::for_each(tables, &KeyTable::markStored); });
   try {
     for (KeyTable& table : tables)
-      loadKeys(session, table);
+      readKeys(session, table);
     for (KeyTable& table : tables)
-      if (!keyboard.has(Keyboard::Levels) || !loadLevels(session, table))
+      if (!keyboard.has(Keyboard::Levels) || !readPermissionLevels(session, table))
         break;
     return {};
   } catch (const CallFailed& failure) {
@@ -122,14 +125,14 @@ QString readFromRegister(Session& session, const Keyboard& keyboard, KeyTables& 
   }
 }
 
-Sending sendToRegister(Session& session, KeyTable& table) {
-  Sending sending;
+SendResult sendToRegister(Session& session, KeyTable& table) {
+  SendResult sending;
   Text headline = words::notSent;
   try {
-    if (const int code = session.link().beginSending(); code != 0)
+    if (const int code = session.link().checkBeforeSending(); code != 0)
       throw CallFailed{code};
     headline = notConfirmed;
-    send(session, table, sending);
+    sendChanges(session, table, sending);
   } catch (const CallFailed& failure) {
     sending.failure = codeText(session, isUnconfirmed(failure.code) ? headline : words::notSent, failure.code);
   }

@@ -9,11 +9,11 @@ namespace configurator::classic {
 // the error stays in the tables.
 QString readFromRegister(Session& session, const Keyboard& keyboard, KeyTables& tables);
 
-struct Sending {
+struct SendResult {
   bool accepted = true;
   QString refusedKeys{};  // message with the result code of each block that was sent; empty: none to show
   QString failure{};      // message about any other failure
 };
-Sending sendToRegister(Session& session, KeyTable& table);  // sends only blocks and levels that the user has changed
+SendResult sendToRegister(Session& session, KeyTable& table);  // sends only blocks and levels that the user has changed
 
 }  // namespace configurator::classic

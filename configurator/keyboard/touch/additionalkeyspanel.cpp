@@ -103,7 +103,7 @@ void AdditionalKeysPanel::selectFirst() {
 void AdditionalKeysPanel::select(int key) {
   assignChosen();
   selectedKey_ = key;
-  functions->showChoice(keyFunctions_[key]);
+  functions->selectWithoutSignal(keyFunctions_[key]);
 }
 
 void AdditionalKeysPanel::showCaption(int key, const Choices::Entry& function) const {

@@ -27,7 +27,7 @@ class ChoiceList : public QListWidget {
   }
 
   // Selects the entry with this code without calling `selected`. Selects none if the list lacks the code.
-  void showChoice(const std::optional<QString>& code) {
+  void selectWithoutSignal(const std::optional<QString>& code) {
     const QSignalBlocker silence(this);
     QListWidgetItem* chosen = nullptr;
     for (int row = 0; row < count() && chosen == nullptr; ++row)

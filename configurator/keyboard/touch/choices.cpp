@@ -19,7 +19,7 @@ using platform::ErrorNumber;
 using platform::RunTimeError;
 using platform::trimBlanks;
 
-QStringList filledLines(const QString& path) {
+QStringList readFilledLines(const QString& path) {
   QStringList lines = platform::readLines(path);
   lines.removeIf([](const QString& line) { return trimBlanks(line).isEmpty(); });
   return lines;
@@ -30,9 +30,9 @@ QStringList descriptionsOf(const Session& session, const Database& database) {
   const Field& field = descriptionField(database);
   QStringList texts;
   if (session.onPenDrive()) {
-    const QString path = penDriveRecordFile(session, database);
-    for (const QString& line : database.penDrive->emptyLines ? platform::readLines(path) : filledLines(path))
-      texts += withoutFilling(field, line.split(u';').value(&field - database.fields.data()));
+    const QString path = penDriveRecordPath(session, database);
+    for (const QString& line : database.penDrive->emptyLines ? platform::readLines(path) : readFilledLines(path))
+      texts += withoutFieldPadding(field, line.split(u';').value(&field - database.fields.data()));
     return texts;
   }
   const auto file = platform::RecordFile::open(database.names.file.path(session));
@@ -41,7 +41,7 @@ QStringList descriptionsOf(const Session& session, const Database& database) {
   return texts;
 }
 
-void addRecord(Choices::List& list, const QStringList& descriptions, const QString& code) {
+void addNextDescription(Choices::List& list, const QStringList& descriptions, const QString& code) {
   if (std::ssize(list) >= descriptions.size())
     throw RunTimeError(ErrorNumber::PastEndOfFile);
   list.push_back({descriptions[std::ssize(list)], code});
@@ -51,23 +51,23 @@ void readDepartments(Session& session, Choices& choices) {
   const QStringList descriptions = descriptionsOf(session, departments);
   const qsizetype count = session.onPenDrive() ? descriptions.size() : fileFormat(session, departments).counts.back();
   for (qsizetype number = 1; number <= count; ++number)
-    addRecord(choices.departments, descriptions, QString::number(number));
+    addNextDescription(choices.departments, descriptions, QString::number(number));
 }
 
 void readPayments(Session& session, Choices& choices) {
   const Format format = fileFormat(session, payments);
   const QStringList descriptions = descriptionsOf(session, payments);
   for (const Address& address : addresses(payments, format))
-    addRecord(choices.payments, descriptions, paymentCode(address.type, address.number));
+    addNextDescription(choices.payments, descriptions, paymentCode(address.type, address.number));
 }
 
 void readFunctions(Session& session, Choices& choices) {
   constexpr QStringView separator = u"==";
-  for (const QString& line : filledLines(languagePath(session.language) + "/ElencoFunzKoravel.ini")) {
+  for (const QString& line : readFilledLines(languagePath(session.language) + "/ElencoFunzKoravel.ini")) {
     const qsizetype at = line.indexOf(separator);
     if (at < 0)
       throw RunTimeError(ErrorNumber::InvalidCall);
-    if (isOffered(session, line))
+    if (isFunctionAvailable(session, line))
       choices.functions.push_back({trimBlanks(line.mid(at + separator.size())), trimBlanks(line.left(at))});
   }
 }
@@ -82,7 +82,7 @@ QColor colourAt(const QStringList& fields, int first) {
 
 void readPalette(Session& session, Choices& choices) {
   const char* const name = hasSmallScreen(session) ? smallScreenPalette : largeScreenPalette;
-  for (const QString& line : filledLines(platform::programFolder() + '/' + name)) {
+  for (const QString& line : readFilledLines(platform::programFolder() + '/' + name)) {
     if (choices.palette.size() == Choices::PaletteSize)
       throw RunTimeError(ErrorNumber::OutOfRange);
     const QStringList fields = line.split(u';');
@@ -108,7 +108,8 @@ Choices readChoices(Session& session) {
     try {
       list.read(session, choices);
     } catch (const RunTimeError& error) {
-      report(session, {.name = "LEGGIDATIPERTASTIERA", .module = "TastieraColDim", .box = Trap::Box::None}, error);
+      report(session, {.name = "LEGGIDATIPERTASTIERA", .module = "TastieraColDim", .box = ErrorContext::Box::None},
+             error);
       choices.unread += session.texts.trimmed(list.name) + " (" + error.description() + ')';
     }
   }

@@ -22,7 +22,7 @@ constexpr QRgb smallScreenHead = 0xffcccccc;
 constexpr QSize sampleSize(28, 24);
 constexpr int paletteColumns = 10;
 
-ColourButton* sample(const QColor& colour) {
+ColourButton* colourSample(const QColor& colour) {
   auto* button = new ColourButton(sampleSize);
   button->setLook({.background = colour});
   return button;
@@ -34,19 +34,19 @@ KeyPreview::KeyPreview() {
   setMinimumSize(110, 46);
 }
 
-void KeyPreview::showOnSmallScreen(const QColor& colour) {
-  shade(smallScreenHead, colour);
+void KeyPreview::showAsOnSmallScreen(const QColor& colour) {
+  setGradient(smallScreenHead, colour);
 }
 
-void KeyPreview::showOnLargeScreen(const QColor& colour) {
-  shade(colour, colourOf(swapRedAndBlue(darkShade(hexOf(colour)), Zeros::InFront)));
+void KeyPreview::showAsOnLargeScreen(const QColor& colour) {
+  setGradient(colour, colourOf(swapRedAndBlue(swappedDarkShade(hexOf(colour)), Zeros::InFront)));
 }
 
 void KeyPreview::clear() {
-  shade(plainKey, plainKey);
+  setGradient(plainKey, plainKey);
 }
 
-void KeyPreview::shade(const QColor& head, const QColor& foot) {
+void KeyPreview::setGradient(const QColor& head, const QColor& foot) {
   head_ = head;
   foot_ = foot;
   update();
@@ -69,7 +69,7 @@ PaletteFrame::PaletteFrame(const Texts& texts) : QGroupBox(texts[paletteTitle]) 
   QFont numbers = font();
   numbers.setPointSizeF(7.5);
   for (int index = 0; ColourButton * &box : samples) {
-    box = sample(Qt::white);
+    box = colourSample(Qt::white);
     box->setFont(numbers);
     box->setEnabled(false);
     box->setFocusPolicy(index == 0 ? Qt::StrongFocus : Qt::ClickFocus);  // the Tab key stops only at the first sample
@@ -92,8 +92,8 @@ OwnColoursFrame::OwnColoursFrame(const Session& session, const Choices::Colours&
     : QGroupBox(session.texts[ownColoursTitle]),
       chooseBackground(new QPushButton(platform::icon("colour"), session.texts[backgroundCaption])),
       chooseTextColour(new QPushButton(platform::icon("edit"), session.texts.trimmed(words::text))),
-      whiteText(sample(Qt::white)),
-      blackText(sample(Qt::black)),
+      whiteText(colourSample(Qt::white)),
+      blackText(colourSample(Qt::black)),
       current_(current) {
   if (!hasSmallScreen(session))
     chooseTextColour->setToolTip(session.texts[textColourHint]);
@@ -102,7 +102,7 @@ OwnColoursFrame::OwnColoursFrame(const Session& session, const Choices::Colours&
   layout->setColumnStretch(0, 1);
   layout->addWidget(chooseBackground, 0, 0);
   for (int column = 1; ColourButton * &box : keptBackgrounds) {
-    layout->addWidget(box = sample(Qt::white), 0, column++);
+    layout->addWidget(box = colourSample(Qt::white), 0, column++);
     box->setEnabled(false);
     connect(box, &QAbstractButton::clicked, this, [this, box] { Q_EMIT backgroundChosen(box->look().background); });
   }

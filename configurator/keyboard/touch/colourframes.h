@@ -15,15 +15,15 @@ class KeyPreview : public QWidget {
  public:
   KeyPreview();
 
-  void showOnSmallScreen(const QColor& colour);
-  void showOnLargeScreen(const QColor& colour);
+  void showAsOnSmallScreen(const QColor& colour);
+  void showAsOnLargeScreen(const QColor& colour);
   void clear();
 
  protected:
   void paintEvent(QPaintEvent* event) override;
 
  private:
-  void shade(const QColor& head, const QColor& foot);
+  void setGradient(const QColor& head, const QColor& foot);
 
   QColor head_ = plainKey;
   QColor foot_ = plainKey;

@@ -32,7 +32,7 @@ constexpr Detail details[] = {
 };
 // clang-format on
 
-QLineEdit* shownBox() {
+QLineEdit* readOnlyBox() {
   auto* box = new QLineEdit;
   box->setReadOnly(true);
   box->setFocusPolicy(Qt::ClickFocus);
@@ -45,7 +45,7 @@ QLineEdit* shownBox() {
 DetailFrame::DetailFrame(const Texts& texts) : colour(new ColourButton({64, 26})) {
   captions[Position] = new QLabel(texts.trimmed(selectedKey));
   platform::makeHeading(*captions[Position]);
-  values[Position] = shownBox();
+  values[Position] = readOnlyBox();
   values[Position]->setFixedWidth(48);
   values[Position]->setAlignment(Qt::AlignCenter);
   platform::makeHeading(*values[Position]);
@@ -62,7 +62,7 @@ DetailFrame::DetailFrame(const Texts& texts) : colour(new ColourButton({64, 26})
   for (const Detail& detail : details) {
     captions[detail.box] = new QLabel(captionText(texts, detail.caption));
     boxes->addWidget(captions[detail.box], 2 * detail.row, detail.column, 1, detail.columns);
-    boxes->addWidget(values[detail.box] = shownBox(), 2 * detail.row + 1, detail.column, 1, detail.columns);
+    boxes->addWidget(values[detail.box] = readOnlyBox(), 2 * detail.row + 1, detail.column, 1, detail.columns);
   }
   for (int column = 0; column < boxes->columnCount(); ++column)
     boxes->setColumnStretch(column, 1);
@@ -88,11 +88,11 @@ void DetailFrame::showKey(const Key& key, int position, const QColor& background
   platform::setTextColour(*values[ShortCode], lacksCode ? Qt::white : Qt::black);
 }
 
-void DetailFrame::setTextLength(int length) {
+void DetailFrame::showTextLimit(int length) {
   captions[Description]->setText(captions[Description]->text() + QStringLiteral(" (Max. %1)").arg(length));
 }
 
-void DetailFrame::toggleSize() {
+void DetailFrame::toggleSizeVisibility() {
   const bool visible = values[Size]->isHidden();
   captions[Size]->setVisible(visible);
   values[Size]->setVisible(visible);

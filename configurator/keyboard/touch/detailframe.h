@@ -19,8 +19,8 @@ class DetailFrame : public QGroupBox {
   explicit DetailFrame(const Texts& texts);
 
   void showKey(const Key& key, int position, const QColor& background);
-  void setTextLength(int length);
-  void toggleSize();  // the size is hidden at first
+  void showTextLimit(int length);
+  void toggleSizeVisibility();  // the size is hidden at first
 
   std::array<QLabel*, Boxes> captions{};
   std::array<QLineEdit*, Boxes> values{};

@@ -30,7 +30,7 @@ constexpr auto keyLacksFunction = Text{1704};
 constexpr auto noSemicolon = Text{1705};
 constexpr auto unknownCharacters = Text{1706};
 
-QPushButton* sizeCommand(const Texts& texts, KeySize size, const char* icon) {
+QPushButton* sizeButton(const Texts& texts, KeySize size, const char* icon) {
   auto* command = new QPushButton(platform::icon(icon), {});
   command->setIconSize({36, 36});
   command->setCheckable(true);
@@ -51,7 +51,7 @@ EditPanel::EditPanel(Session& session) : session_(session) {
   apply->setDefault(true);
   cancel = new QPushButton(platform::icon("undo"), texts.trimmed(words::cancel));
   cancel->setToolTip(texts[cancelHint]);
-  arrange();
+  arrangeControls();
 
   connect(colourPalette, &PaletteFrame::chosen, this, [this](const QColor& background, const QColor& text) {
     setBackground(background);
@@ -74,13 +74,13 @@ QWidget* EditPanel::buildPage() {
 
 QWidget* EditPanel::buildSizes() {
   const Texts& texts = session_.texts;
-  standardSize = sizeCommand(texts, KeySize::Standard, "key-standard");
-  wideSize = sizeCommand(texts, KeySize::Wide, "key-wide");
-  tallSize = sizeCommand(texts, KeySize::Tall, "key-tall");
-  largeSize = sizeCommand(texts, KeySize::Large, "key-large");
+  standardSize = sizeButton(texts, KeySize::Standard, "key-standard");
+  wideSize = sizeButton(texts, KeySize::Wide, "key-wide");
+  tallSize = sizeButton(texts, KeySize::Tall, "key-tall");
+  largeSize = sizeButton(texts, KeySize::Large, "key-large");
   auto* sizes = new QGroupBox(texts[sizesTitle]);
   auto* row = new QHBoxLayout(sizes);
-  for (int code = 0; QPushButton * command : sizeCommands()) {
+  for (int code = 0; QPushButton * command : sizeButtons()) {
     row->addWidget(command);
     connect(command, &QPushButton::clicked, this, [this, code] { chooseSize(static_cast<KeySize>(code)); });
     ++code;
@@ -110,7 +110,7 @@ QWidget* EditPanel::buildPreview() {
   return titled;
 }
 
-void EditPanel::arrange() {
+void EditPanel::arrangeControls() {
   auto* layout = new QGridLayout(this);
   layout->setContentsMargins({});
   layout->addWidget(function, 0, 0, 3, 1);
@@ -152,7 +152,7 @@ void EditPanel::edit(const Key& key, const PageLayout& page, int position) {
     setTextColour(colourOf(key.textColour));
     function->focusFirst();
   }
-  untouched_ = edited();
+  untouched_ = editedKey();
 }
 
 void EditPanel::chooseSize(KeySize size) {
@@ -165,7 +165,7 @@ void EditPanel::chooseSize(KeySize size) {
 
 void EditPanel::setBackground(const QColor& colour) {
   colours_.background = colour;
-  hasSmallScreen(session_) ? preview->showOnSmallScreen(colour) : preview->showOnLargeScreen(colour);
+  hasSmallScreen(session_) ? preview->showAsOnSmallScreen(colour) : preview->showAsOnLargeScreen(colour);
   showPage();
 }
 
@@ -181,13 +181,13 @@ void EditPanel::showPage() {
       {.background = colours_.background, .text = colours_.text, .caption = session_.texts[words::text]});
   keys->setPage(page_);
   keys->setMarker({{position_, page_.at(position_).size}});
-  for (int code = 0; QPushButton * command : sizeCommands())
+  for (int code = 0; QPushButton * command : sizeButtons())
     command->setChecked(static_cast<KeySize>(code++) == size_);
 }
 
-Key EditPanel::edited() const {
+Key EditPanel::editedKey() const {
   Key key = key_;
-  function->takeInto(key);
+  function->applyTo(key);
   key.background = hexOf(colours_.background);
   key.textColour = hexOf(colours_.text);
   key.sizeCode = QString::number(static_cast<int>(size_));
@@ -196,7 +196,7 @@ Key EditPanel::edited() const {
 }
 
 void EditPanel::applyKey() {
-  const Key key = edited();
+  const Key key = editedKey();
   if (const QString refusal = function->refusal(); !refusal.isEmpty()) {
     platform::boxes::information(refusal);
     function->choosePayment->setFocus();
@@ -219,7 +219,7 @@ QString EditPanel::textFault(const Key& key) const {
   if (session_.onPenDrive() && !fitsPresetFile(key.text))
     return texts[noSemicolon];
   const int longest = function->longestText();
-  const Loss loss = lossInPlace(key.text, longest);
+  const Loss loss = lossWhenStored(key.text, longest);
   if (loss == Loss::None)
     return {};
   return loss == Loss::Letters ? texts[unknownCharacters] : lengthFault(texts, longest);

@@ -18,7 +18,7 @@ class EditPanel : public QWidget {
 
   void setChoices(const Choices& choices, const Keyboard& keyboard);
   void edit(const Key& key, const PageLayout& page, int position);
-  bool isChanged() const { return edited() != untouched_; }
+  bool isChanged() const { return editedKey() != untouched_; }
 
   FunctionFrame* function;
   KeyGrid* keys;  // the page of the key, with all other keys in black
@@ -39,18 +39,18 @@ class EditPanel : public QWidget {
   void cancelled();
 
  private:
-  std::array<QPushButton*, 4> sizeCommands() const { return {standardSize, wideSize, tallSize, largeSize}; }
+  std::array<QPushButton*, 4> sizeButtons() const { return {standardSize, wideSize, tallSize, largeSize}; }
   QWidget* buildPage();
   QWidget* buildSizes();
   QWidget* buildFont();
   QWidget* buildPreview();
-  void arrange();
+  void arrangeControls();
 
   void chooseSize(KeySize size);
   void setBackground(const QColor& colour);
   void setTextColour(const QColor& colour);
   void showPage();
-  Key edited() const;
+  Key editedKey() const;
   void applyKey();
   QString textFault(const Key& key) const;
 

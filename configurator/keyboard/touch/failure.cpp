@@ -6,19 +6,20 @@
 
 namespace configurator::touch {
 
-QString failureOf(Session& session, const Handler& handler, const std::function<void()>& work) {
+QString attemptQuietly(Session& session, const Handler& handler, const std::function<void()>& work) {
   try {
     work();
     return {};
   } catch (const platform::RunTimeError& error) {
-    report(session, {.name = handler.name, .module = handler.window, .box = Trap::Box::None, .where = " in "}, error);
+    report(session, {.name = handler.name, .module = handler.window, .box = ErrorContext::Box::None, .where = " in "},
+           error);
     return session.texts[handler.failure] + "\n\n" + session.texts[words::errorIs] + QString::number(error.number()) +
            " (" + error.description() + ')';
   }
 }
 
 bool attempt(Session& session, const Handler& handler, const std::function<void()>& work) {
-  const QString failure = failureOf(session, handler, work);
+  const QString failure = attemptQuietly(session, handler, work);
   if (!failure.isEmpty())
     platform::boxes::critical(failure);
   return failure.isEmpty();

@@ -16,7 +16,7 @@ struct Handler {
 
 // Runs the work. If it fails, writes the error to Trace.txt and returns the message for the user; otherwise returns an
 // empty text.
-QString failureOf(Session& session, const Handler& handler, const std::function<void()>& work);
+QString attemptQuietly(Session& session, const Handler& handler, const std::function<void()>& work);
 // Runs the work. If it fails, writes the error to Trace.txt, shows the message to the user and returns false.
 bool attempt(Session& session, const Handler& handler, const std::function<void()>& work);
 

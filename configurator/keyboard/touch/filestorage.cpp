@@ -22,7 +22,7 @@ constexpr int printerSwitchFlag = 135;
 constexpr Place fileVersion{44, 2};
 
 QString textAt(const RecordFile& file, Place place) {
-  return file.at(place.offset, place.width).text(0, place.width);
+  return file.at(place.offset, place.width).paddedText(0, place.width);
 }
 
 void setTextAt(RecordFile& file, Place place, const QString& text, qsizetype recordStart = 0) {
@@ -50,7 +50,7 @@ class FileStorage : public KeyboardStorage {
   explicit FileStorage(Session& session) : KeyboardStorage(session) {}
 
   void save(const Keyboard& keyboard) override {
-    RecordFile file = openWith(keyboard.keyCount());
+    RecordFile file = openOrThrowIfShort(keyboard.keyCount());
     for (int index = 0; const QString& function : keyboard.additionalFunctions) {
       if (function != functionAt(file, index))
         setTextAt(file, touchPreamble::additionalFunction(index).place, function);
@@ -59,42 +59,42 @@ class FileStorage : public KeyboardStorage {
     for (const auto& [slot, texts] : changedKeys(keyboard, releaseKnowsFonts(file)))
       file.setAt(touchKeys.positionOf(slot), recordOf(texts));
     setTextAt(file, fileVersion, "01");
-    FileSet files = restamped(file);
-    if (keyboard.printerFlag != keyboard.storedPrinterFlag && hasFlags()) {
-      ParameterFile flags = openFlags();
+    FileSet files = restampWithValidity(file);
+    if (keyboard.printerFlag != keyboard.storedPrinterFlag && flagsFileExists()) {
+      ParameterFile flags = openFlagsFile();
       flags.setValue(printerSwitchFlag, keyboard.printerFlag);
-      flags.restamp();
-      files.write(flags.file());
+      flags.updateDateAndChecksum();
+      files.addFile(flags.file());
     }
-    files.replace();
+    files.commit();
     addToHistory("DB ");
   }
 
-  void repairTexts(const Keyboard& keyboard, const std::vector<int>& changed) override {
-    RecordFile file = openWith(keyboard.keyCount());
+  void saveTexts(const Keyboard& keyboard, const std::vector<int>& changed) override {
+    RecordFile file = openOrThrowIfShort(keyboard.keyCount());
     for (const int slot : changed)
       setTextAt(file, descriptionField(touchKeys).place, keyboard.key(slot).text, touchKeys.positionOf(slot));
     setTextAt(file, fileVersion, "01");
-    restamped(file).replace();
+    restampWithValidity(file).commit();
   }
 
   Appearance readAppearance() const override {
-    const RecordFile file = openWith(0);
+    const RecordFile file = openOrThrowIfShort(0);
     const auto number = [&file](Place place) { return platform::toInt16(platform::strictNumber(textAt(file, place))); };
     return {number(Appearance::kindSetting.place), number(Appearance::themeSetting.place)};
   }
 
   void saveAppearance(const Appearance& appearance) override {
-    RecordFile file = openWith(keyCount(session_));
+    RecordFile file = openOrThrowIfShort(keyCount(session_));
     setTextAt(file, Appearance::kindSetting.place, QString::number(appearance.kind));
     setTextAt(file, Appearance::themeSetting.place, QString::number(appearance.theme));
-    restamped(file).replace();
+    restampWithValidity(file).commit();
     addToHistory(" DB ");
   }
 
  private:
   std::vector<QStringList> readKeys(int count) const override {
-    const RecordFile file = openWith(count);
+    const RecordFile file = openOrThrowIfShort(count);
     std::vector<QStringList> keys;
     for (int slot = 1; slot <= count; ++slot) {
       const Record record = file.at(touchKeys.positionOf(slot), keyRecordLength);
@@ -106,48 +106,48 @@ class FileStorage : public KeyboardStorage {
   }
 
   void readSettings(Keyboard& keyboard) const override {
-    const RecordFile file = openWith(0);
+    const RecordFile file = openOrThrowIfShort(0);
     for (int index = 0; index < screenOf(session_).additionalKeys; ++index)
       keyboard.additionalFunctions += functionAt(file, index);
     keyboard.hasFonts = releaseKnowsFonts(file) && session_.has(common::ParameterTables);
-    if (session_.language == common::Language::Italian || !hasFlags())
+    if (session_.language == common::Language::Italian || !flagsFileExists())
       return;
-    if (const Parameter flag = openFlags().read(printerSwitchFlag); flag.hasValue)
+    if (const Parameter flag = openFlagsFile().read(printerSwitchFlag); flag.hasValue)
       keyboard.printerFlag = keyboard.storedPrinterFlag = flag.value;
   }
 
   // Throws if the file is cut off. Writing to it would extend the file, and the new checksum would make it look
   // complete.
-  RecordFile openWith(int keys) const {
+  RecordFile openOrThrowIfShort(int keys) const {
     RecordFile file = RecordFile::open(datafiles::keyboard.path(session_));
     if (file.size() < touchKeys.positionOf(keys + 1))
       throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
     return file;
   }
 
-  bool hasFlags() const { return platform::fileExists(datafiles::flags.path(session_)); }
-  ParameterFile openFlags() const { return ParameterFile::open(ParameterKind::Flag, session_.configurationFolder); }
+  bool flagsFileExists() const { return platform::fileExists(datafiles::flags.path(session_)); }
+  ParameterFile openFlagsFile() const { return ParameterFile::open(ParameterKind::Flag, session_.configurationFolder); }
 
   // Gives the file a new time stamp. ConfInfo.DAT, which lists the stamps of the data files, must have the same stamp,
   // so both files are returned for saving.
-  FileSet restamped(RecordFile& file) const {
-    const qsizetype stampPlace = datafiles::keyboard.stampPlace(session_);
+  FileSet restampWithValidity(RecordFile& file) const {
+    const qsizetype stampOffset = datafiles::keyboard.stampOffset(session_);
     Record stamp(stampLength);
     stamp.setReal(0, currentStamp());
-    file.setAt(stampPlace, stamp);
-    setDayOfChange(file);
-    seal(file, stampPlace);
-    RecordFile validity = openValidity(session_.configurationFolder);
+    file.setAt(stampOffset, stamp);
+    setChangeDateToToday(file);
+    updateChecksum(file, stampOffset);
+    RecordFile validity = openValidityFile(session_.configurationFolder);
     setValidity(validity, datafiles::keyboard.validityRecord, stamp.real(0));
     FileSet files(session_.configurationFolder);
-    files.write(file);
-    files.write(validity);
+    files.addFile(file);
+    files.addFile(validity);
     return files;
   }
 
   void addToHistory(const char* between) const {
     session_.log.addHistory(session_.texts[words::edit] + between + session_.texts[datafiles::keyboard.name],
-                            historyIn(session_.configurationFolder));
+                            historyPathIn(session_.configurationFolder));
   }
 };
 

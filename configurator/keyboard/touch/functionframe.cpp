@@ -52,21 +52,21 @@ FunctionFrame::FunctionFrame(Session& session)
   for (QLabel* words : {noList_, ofDepartment_})
     platform::setTextColour(*words, platform::colours::quiet);
   platform::makeHeading(*listName);
-  arrange();
+  arrangeControls();
   const auto showOn = [this](QPushButton* command, ChoiceList* list, int kind, const QString& name) {
     connect(command, &QPushButton::clicked, this, [this, list, kind, name] {
       showList(list, name);
-      list->showChoice(chosen_.kind() == kind ? std::optional(chosen_.code) : std::nullopt);
+      list->selectWithoutSignal(chosen_.kind() == kind ? std::optional(chosen_.code) : std::nullopt);
       list->setFocus();
     });
   };
   showOn(chooseDepartment, departments, keyKind::department, session.texts[departmentList]);
   showOn(chooseFunction, functions, keyKind::function, session.texts.trimmed(words::functionList));
   showOn(choosePayment, payments, keyKind::payment, session.texts[paymentList]);
-  connect(choosePlu, &QPushButton::clicked, this, &FunctionFrame::openPicker);
+  connect(choosePlu, &QPushButton::clicked, this, &FunctionFrame::openPluPicker);
 }
 
-void FunctionFrame::arrange() {
+void FunctionFrame::arrangeControls() {
   auto* commands = new QGridLayout;
   for (int place = 0; QPushButton * command : {chooseDepartment, choosePlu, chooseFunction, choosePayment}) {
     commands->addWidget(command, place / 2, place % 2);
@@ -92,7 +92,7 @@ void FunctionFrame::setChoices(const Choices& choices, int textLength) {
   payments->add(choices.payments);
   text->setToolTip(QStringLiteral("  Max. %1  ").arg(textLength));
   textLength_ = textLength;
-  choose({});
+  showChosen({});
 }
 
 void FunctionFrame::showKey(const Key& key) {
@@ -100,10 +100,10 @@ void FunctionFrame::showKey(const Key& key) {
   ownText_.clear();
   typed_.clear();
   key_ = key;
-  choose(key);
+  showChosen(key);
 }
 
-void FunctionFrame::takeInto(Key& key) const {
+void FunctionFrame::applyTo(Key& key) const {
   key.type = chosen_.type;
   key.code = chosen_.code;
   key.text = text->text();
@@ -131,7 +131,7 @@ ChoiceList* FunctionFrame::buildList(int kind) {
 // Remembers the typed text when the user picks another function. For example, on a new key "Till 2" stays in the box.
 // But "Cash 2" contains the name of the function "Cash", so it is shown again only when he returns to this function.
 // The same holds for every text on a key that already had a function.
-void FunctionFrame::keepTypedText() {
+void FunctionFrame::rememberTypedText() {
   if (text->isReadOnly())
     return;
   const QString typed = text->text();
@@ -143,10 +143,10 @@ void FunctionFrame::keepTypedText() {
 }
 
 void FunctionFrame::pick(const QString& kind, const Choices::Entry& entry) {
-  keepTypedText();
+  rememberTypedText();
   const Key picked{
       .type = kind, .code = entry.code, .text = shortened(entry.text, textLength_), .department = noDepartment};
-  choose(picked.doesSameAs(key_) ? key_ : picked);
+  showChosen(picked.doesSameAs(key_) ? key_ : picked);
   if (text->isReadOnly())
     return;
   for (const QString& typed : {ownText_, typed_.value(entry.code)})
@@ -154,7 +154,7 @@ void FunctionFrame::pick(const QString& kind, const Choices::Entry& entry) {
       text->setText(typed);
 }
 
-void FunctionFrame::choose(const Key& key) {
+void FunctionFrame::showChosen(const Key& key) {
   chosen_ = key;
   code->setText(key.code);
   code->setCursorPosition(0);
@@ -173,7 +173,7 @@ bool FunctionFrame::hasDepartmentsText(const Key& key) const {
          !departmentEntries_[static_cast<std::size_t>(number - 1)].text.isEmpty();
 }
 
-void FunctionFrame::openPicker() {
+void FunctionFrame::openPluPicker() {
   showList(noList_, {});
   const bool isShown = attempt(session_, {"Command9_Click", "TastieraColDim", pickerFailed}, [this] {
     if (picker == nullptr) {
@@ -183,7 +183,7 @@ void FunctionFrame::openPicker() {
         text->setFocus();
       });
     }
-    picker->pickFor(*window());
+    picker->openFor(*window());
   });
   if (!isShown)
     window()->setEnabled(true);

@@ -19,7 +19,7 @@ class FunctionFrame : public QGroupBox {
 
   void setChoices(const Choices& choices, int textLength);
   void showKey(const Key& key);
-  void takeInto(Key& key) const;
+  void applyTo(Key& key) const;
   void focusFirst();  // the text, or the first button if the text is read-only
   int longestText() const { return textLength_; }
   QString refusal() const;  // why the key cannot have the chosen function; empty: it can
@@ -37,14 +37,14 @@ class FunctionFrame : public QGroupBox {
   PluPicker* picker = nullptr;  // null until the user opens it
 
  private:
-  void arrange();
+  void arrangeControls();
   void showList(QWidget* list, const QString& name);
   ChoiceList* buildList(int kind);
   void pick(const QString& kind, const Choices::Entry& entry);
-  void choose(const Key& key);
+  void showChosen(const Key& key);
   bool hasDepartmentsText(const Key& key) const;
-  void keepTypedText();
-  void openPicker();
+  void rememberTypedText();
+  void openPluPicker();
 
   Session& session_;
   QStackedWidget* lists_;

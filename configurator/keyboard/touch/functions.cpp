@@ -29,13 +29,13 @@ bool holds(Cases rule, const Session& session) {
 
 struct Function {
   const char* identifier;
-  Cases notOffered = nowhere;
+  Cases unavailable = nowhere;
 };
 
 // In the order of the functions' texts, which begin at Texts::FirstKeyFunction.
 // clang-format off
 constexpr Function functions[] = {
-    // identifier                  not offered
+    // identifier                  unavailable
     {"AF_AnnullaScontrinoBtn"},
     {"AF_ApriCassettoBtn"},
     {"AF_BonificoBtn"},
@@ -104,9 +104,9 @@ QStringList keyFunctions() {
   return identifiers;
 }
 
-bool isOffered(const Session& session, const QString& line) {
+bool isFunctionAvailable(const Session& session, const QString& line) {
   return std::ranges::none_of(functions, [&](const Function& function) {
-    return holds(function.notOffered, session) &&
+    return holds(function.unavailable, session) &&
            line.contains(QLatin1StringView(function.identifier), Qt::CaseInsensitive);
   });
 }

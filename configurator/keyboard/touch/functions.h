@@ -9,7 +9,7 @@ inline constexpr const char* printerSwitch = "AF_PrinterOnOffBtn";
 
 QStringList keyFunctions();  // identifiers, in the order of the functions' texts
 // Whether a key may have the function in `line`, a line of the function list in the user's language.
-bool isOffered(const Session& session, const QString& line);
+bool isFunctionAvailable(const Session& session, const QString& line);
 
 // The function's name in the user's language, even if the model does not offer the function. Returns an unknown
 // identifier as it is.

@@ -16,7 +16,7 @@ namespace {
 
 // Returns the texts to store for a key. If the key has no type, for example because it was deleted, the type "0" is
 // stored: the register ignores an empty field, and would keep the former key.
-QStringList textsOf(const Key& key, bool withFont) {
+QStringList encodedFields(const Key& key, bool withFont) {
   const qint64 font = withFont ? leadingInteger(key.font) : 0;
   return {key.type.isEmpty() ? QStringLiteral("0") : key.type,
           key.code,
@@ -39,7 +39,7 @@ qint64 Key::kind() const {
   return leadingInteger(type);
 }
 
-bool Key::isUntold() const {
+bool Key::isUnread() const {
   return type.isEmpty() && code.isEmpty() && page.isEmpty() && position.isEmpty();
 }
 
@@ -56,8 +56,8 @@ qint64 Key::shortCodeNumber() const {
 }
 
 KeySize Key::size() const {
-  const qint64 told = leadingInteger(sizeCode);
-  return told >= 0 && told < keySizes ? static_cast<KeySize>(told) : KeySize::Standard;
+  const qint64 reported = leadingInteger(sizeCode);
+  return reported >= 0 && reported < keySizes ? static_cast<KeySize>(reported) : KeySize::Standard;
 }
 
 Key freedKey() {
@@ -75,7 +75,7 @@ QString hexOf(const QColor& colour) {
 Key keyOf(const QStringList& stored) {
   using namespace keyField;
   const auto text = [&stored](keyField::Place field) {
-    return withoutFilling(touchKeys.fields[static_cast<std::size_t>(field)], stored.value(field));
+    return withoutFieldPadding(touchKeys.fields[static_cast<std::size_t>(field)], stored.value(field));
   };
   const double combined = std::nearbyint(platform::leadingNumber(text(size)));
   const int sizeAndFont = combined >= 0 && combined < keySizes * keyFonts ? static_cast<int>(combined) : 0;
@@ -94,12 +94,12 @@ Key keyOf(const QStringList& stored) {
           .font = QString::number(sizeAndFont / keySizes)};
 }
 
-QStringList storedTexts(const Key& key, const QStringList& stored, bool withFont) {
+QStringList textsToStore(const Key& key, const QStringList& stored, bool withFont) {
   const Key formerKey = keyOf(stored);
-  QStringList texts = textsOf(key, withFont);
+  QStringList texts = encodedFields(key, withFont);
   if (formerKey.isFree() && !key.isFree())
     return texts;
-  const QStringList former = textsOf(formerKey, withFont);
+  const QStringList former = encodedFields(formerKey, withFont);
   for (qsizetype field = 0; field < texts.size(); ++field)
     if (texts[field] == former[field])
       texts[field] = stored.value(field);

@@ -36,7 +36,7 @@ struct Key {
   bool isFree() const { return kind() == keyKind::none; }
   // Whether the register refused to report this slot. Such a slot has an empty page and position, a deleted key has 0
   // for both.
-  bool isUntold() const;
+  bool isUnread() const;
   bool doesSameAs(const Key& other) const { return type == other.type && code == other.code; }
   qint64 pageNumber() const;
   qint64 positionOnPage() const;  // from 0; -1: none
@@ -56,6 +56,6 @@ QString hexOf(const QColor& colour);
 Key keyOf(const QStringList& stored);
 // Returns the texts to store for a key. Fields that have not changed keep the text that they have in `stored`. If a
 // free slot gets a new key, all fields are written anew, because the slot's texts in `stored` may be incomplete.
-QStringList storedTexts(const Key& key, const QStringList& stored, bool withFont = true);
+QStringList textsToStore(const Key& key, const QStringList& stored, bool withFont = true);
 
 }  // namespace configurator::touch

@@ -7,16 +7,16 @@
 namespace configurator::touch {
 
 int Keyboard::firstFreeSlot() const {
-  int untold = NoFreeSlot;
+  int unread = NoFreeSlot;
   for (int slot = 1; slot <= keyCount(); ++slot) {
     if (!key(slot).isFree())
       continue;
-    if (!key(slot).isUntold())
+    if (!key(slot).isUnread())
       return slot;
-    if (untold == NoFreeSlot)
-      untold = slot;
+    if (unread == NoFreeSlot)
+      unread = slot;
   }
-  return untold;
+  return unread;
 }
 
 void Keyboard::append(const Key& stored) {
@@ -26,7 +26,7 @@ void Keyboard::append(const Key& stored) {
 }
 
 // `departments` has no text for a department that could not be read. The keys of such a department keep their text.
-std::vector<int> Keyboard::takeDepartmentTexts(const QStringList& departments) {
+std::vector<int> Keyboard::updateDepartmentTexts(const QStringList& departments) {
   std::vector<int> changed;
   for (int slot = 1; slot <= keyCount(); ++slot) {
     Key& each = keys[slot];
@@ -59,14 +59,14 @@ void Keyboard::apply(int slot, Key edited) {
   if (!edited.doesSameAs(key(slot))) {
     edited.group.clear();
     edited.groupDescription.clear();
-    enablePrinterSwitchFor(edited.code);
+    enablePrinterSwitchIfNeeded(edited.code);
   }
   keys.at(slot != 0 ? slot : firstFreeSlot()) = std::move(edited);
   isChanged = true;
 }
 
 void Keyboard::remove(int slot) {
-  enablePrinterSwitchFor(key(slot).code);
+  enablePrinterSwitchIfNeeded(key(slot).code);
   Key freed = freedKey();
   freed.font = key(slot).font;
   keys.at(slot) = std::move(freed);
@@ -81,13 +81,13 @@ void Keyboard::move(int slot, int position) {
 void Keyboard::assign(int additionalKey, const QString& function) {
   const QString former = std::exchange(additionalFunctions[additionalKey], function);
   if (!function.isEmpty()) {
-    enablePrinterSwitchFor(former);
-    enablePrinterSwitchFor(function);
+    enablePrinterSwitchIfNeeded(former);
+    enablePrinterSwitchIfNeeded(function);
   }
   isChanged = true;
 }
 
-void Keyboard::enablePrinterSwitchFor(const QString& function) {
+void Keyboard::enablePrinterSwitchIfNeeded(const QString& function) {
   if (function == QLatin1StringView(printerSwitch))
     printerFlag = QStringLiteral("1");
 }

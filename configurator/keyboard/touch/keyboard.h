@@ -32,7 +32,7 @@ struct Keyboard {
 
   void append(const Key& stored);  // throws TypeMismatch if the short code is not a number
   // Copies the texts of the departments to their keys. Returns the slots whose text has changed.
-  std::vector<int> takeDepartmentTexts(const QStringList& departments);
+  std::vector<int> updateDepartmentTexts(const QStringList& departments);
 
   void apply(int slot, Key edited);  // slot 0: a new key; the table must have a free slot
   void remove(int slot);
@@ -41,7 +41,7 @@ struct Keyboard {
 
  private:
   qint64 newShortCode();
-  void enablePrinterSwitchFor(const QString& function);
+  void enablePrinterSwitchIfNeeded(const QString& function);
 };
 
 }  // namespace configurator::touch

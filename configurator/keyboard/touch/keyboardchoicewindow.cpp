@@ -96,8 +96,8 @@ QWidget* KeyboardChoiceWindow::buildKinds() {
 }
 
 QWidget* KeyboardChoiceWindow::buildThemes() {
-  auto* offered = new QGroupBox(session_.texts.trimmed(themesTitle));
-  auto* row = new QHBoxLayout(offered);
+  auto* group = new QGroupBox(session_.texts.trimmed(themesTitle));
+  auto* row = new QHBoxLayout(group);
   const std::size_t count = hasSmallScreen(session_) ? std::size(themeColours) : std::size(themeNames);
   while (themes.size() < count) {
     ColourButton* const theme = themes.emplace_back(new ColourButton({90, 42}));
@@ -106,11 +106,11 @@ QWidget* KeyboardChoiceWindow::buildThemes() {
     connect(theme, &QAbstractButton::clicked, this, [this] { themeHasChanged_ = true; });
     connect(theme, &QAbstractButton::toggled, this, [this] {
       themeHasChanged_ = true;
-      showTheme();
+      updateThemeButtons();
     });
   }
-  showTheme();
-  return offered;
+  updateThemeButtons();
+  return group;
 }
 
 void KeyboardChoiceWindow::showKind(bool isGeneric) {
@@ -118,7 +118,7 @@ void KeyboardChoiceWindow::showKind(bool isGeneric) {
   keys->setVisible(isGeneric);
 }
 
-void KeyboardChoiceWindow::showTheme() {
+void KeyboardChoiceWindow::updateThemeButtons() {
   for (std::size_t theme = 0; theme < themes.size(); ++theme) {
     ColourButton& button = *themes[theme];
     if (hasSmallScreen(session_))
@@ -129,8 +129,9 @@ void KeyboardChoiceWindow::showTheme() {
   }
 }
 
-void KeyboardChoiceWindow::load() {
-  const bool isRead = attempt(session_, {"Form_Load", windowName, appearanceNotRead}, [this] { showAppearance(); });
+void KeyboardChoiceWindow::prepareToShow() {
+  const bool isRead =
+      attempt(session_, {"Form_Load", windowName, appearanceNotRead}, [this] { showStoredAppearance(); });
   for (QRadioButton* kind : kinds)
     kind->setEnabled(isRead);
   for (ColourButton* theme : themes)
@@ -139,7 +140,7 @@ void KeyboardChoiceWindow::load() {
   (wasGeneric_.value_or(true) ? editGeneric : editIndirectAccess)->setFocus();
 }
 
-void KeyboardChoiceWindow::showAppearance() {
+void KeyboardChoiceWindow::showStoredAppearance() {
   const Texts& texts = session_.texts;
   const Appearance stored = storageOf(session_)->readAppearance();
   if (session_.onPenDrive())
@@ -149,8 +150,8 @@ void KeyboardChoiceWindow::showAppearance() {
   const bool isGeneric = stored.kind != Appearance::IndirectAccess;
   kinds[isGeneric ? Generic : IndirectAccess]->setChecked(true);
   showKind(isGeneric);
-  const bool isOffered = stored.theme >= 0 && stored.theme < std::ssize(themes);
-  themes[isOffered ? stored.theme : 0]->setChecked(true);
+  const bool isKnown = stored.theme >= 0 && stored.theme < std::ssize(themes);
+  themes[isKnown ? stored.theme : 0]->setChecked(true);
   wasGeneric_ = isGeneric;
 }
 
@@ -167,20 +168,20 @@ void KeyboardChoiceWindow::open(Window* editor) {
   QPushButton* const opener = qobject_cast<TouchKeyboardWindow*>(editor) != nullptr ? editGeneric : editIndirectAccess;
   connect(editor, &Window::closed, this, [this, editor, opener] {
     editor->deleteLater();
-    setWaiting(false);
+    setEditorOpen(false);
     activateWindow();
     opener->setFocus();
   });
-  setWaiting(true);
+  setEditorOpen(true);
   editor->show();
 }
 
 // This window must stay open while an editor is open: from the main window, the user could open another configuration
 // beneath the editor.
-void KeyboardChoiceWindow::setWaiting(bool waiting) {
-  exit->setEnabled(!waiting);
-  editIndirectAccess->setEnabled(!waiting);
-  editGeneric->setEnabled(!waiting);
+void KeyboardChoiceWindow::setEditorOpen(bool isOpen) {
+  exit->setEnabled(!isOpen);
+  editIndirectAccess->setEnabled(!isOpen);
+  editGeneric->setEnabled(!isOpen);
 }
 
 Appearance KeyboardChoiceWindow::chosen() const {
@@ -191,15 +192,15 @@ Appearance KeyboardChoiceWindow::chosen() const {
 
 // Returns true if the window may close: the choice was saved, or the user agreed to lose it. The user is asked from the
 // second failure on, because he could not leave the window otherwise.
-bool KeyboardChoiceWindow::save() {
-  const QString failure = failureOf(session_, {"C3_Click", windowName, saveFailed}, [this] {
+bool KeyboardChoiceWindow::saveOrGiveUp() {
+  const QString failure = attemptQuietly(session_, {"C3_Click", windowName, saveFailed}, [this] {
     const platform::BusyScope busy(*this);
     storageOf(session_)->saveAppearance(chosen());
   });
   if (failure.isEmpty())
     return true;
   if (std::exchange(saveHasFailed_, true))
-    return mayDropChanges(session_, Dropping::ByLeaving, failure);
+    return confirmDroppingChanges(session_, Dropping::ByLeaving, failure);
   platform::boxes::critical(failure);
   return false;
 }
@@ -208,8 +209,8 @@ void KeyboardChoiceWindow::exitCommand() {
   if (!exit->isEnabled())  // an editor is open
     return findChild<Window*>({}, Qt::FindDirectChildrenOnly)->activateWindow();
   const bool kindHasChanged = wasGeneric_ && *wasGeneric_ != kinds[Generic]->isChecked();
-  if (!(kindHasChanged || themeHasChanged_) || save())
-    leave();
+  if (!(kindHasChanged || themeHasChanged_) || saveOrGiveUp())
+    closeWithoutAsking();
 }
 
 }  // namespace configurator::touch

@@ -33,7 +33,7 @@ class KeyboardChoiceWindow : public platform::Window {
   std::vector<ColourButton*> themes;
 
  protected:
-  void load() override;
+  void prepareToShow() override;
   void exitCommand() override;
 
  private:
@@ -42,14 +42,14 @@ class KeyboardChoiceWindow : public platform::Window {
   QWidget* buildKinds();
   QWidget* buildThemes();
 
-  void showAppearance();
+  void showStoredAppearance();
   void showKind(bool isGeneric);
-  void showTheme();
+  void updateThemeButtons();
   void openIndirectAccess();
   void open(Window* editor);
-  void setWaiting(bool waiting);
+  void setEditorOpen(bool isOpen);
   Appearance chosen() const;
-  bool save();
+  bool saveOrGiveUp();
 
   Session& session_;
   std::optional<bool> wasGeneric_;  // nullopt: the stored choice could not be read

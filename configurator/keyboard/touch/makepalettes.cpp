@@ -29,28 +29,28 @@ constexpr Palette palettes[] = {
 };
 
 // Black or white, whichever has the greater contrast.
-QColor textOn(const QColor& colour) {
+QColor textColourOn(const QColor& colour) {
   const auto light = [](float channel) { return std::pow(channel, 2.2F); };
   const float luminance =
       0.2126F * light(colour.redF()) + 0.7152F * light(colour.greenF()) + 0.0722F * light(colour.blueF());
   return luminance > 0.18F ? Qt::black : Qt::white;
 }
 
-QString lineOf(const QColor& key) {
+QString paletteLine(const QColor& key) {
   const auto channels = [](const QColor& colour) {
     return QStringLiteral("%1;%2;%3").arg(colour.red()).arg(colour.green()).arg(colour.blue());
   };
-  return channels(key) + ';' + channels(textOn(key));
+  return channels(key) + ';' + channels(textColourOn(key));
 }
 
-QStringList linesOf(const Palette& palette) {
+QStringList paletteLines(const Palette& palette) {
   QStringList lines;
   for (int row = 0; row < rows; ++row) {
     const float depth = static_cast<float>(row) / (rows - 1);
-    lines += lineOf(QColor::fromHslF(0, 0, 1 - depth));
+    lines += paletteLine(QColor::fromHslF(0, 0, 1 - depth));
     for (const float hue : hues)
-      lines +=
-          lineOf(QColor::fromHslF(hue / 360, palette.saturation, std::lerp(palette.lightest, palette.darkest, depth)));
+      lines += paletteLine(
+          QColor::fromHslF(hue / 360, palette.saturation, std::lerp(palette.lightest, palette.darkest, depth)));
   }
   return lines;
 }
@@ -61,7 +61,7 @@ int main(int argc, char** argv) {
   const QCoreApplication application(argc, argv);
   try {
     for (const Palette& palette : palettes)
-      platform::writeLines(platform::commandLine() + '/' + palette.file, linesOf(palette));
+      platform::writeLines(platform::commandLine() + '/' + palette.file, paletteLines(palette));
     return 0;
   } catch (const platform::RunTimeError& error) {
     std::cerr << "make_touch_palettes FOLDER: " << error.what() << std::endl;

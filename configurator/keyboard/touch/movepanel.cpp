@@ -39,7 +39,7 @@ MovePanel::MovePanel(const Texts& texts, int positions)
   connect(cancel, &QPushButton::clicked, this, &MovePanel::cancelled);
 }
 
-void MovePanel::offer(const Key& key, const Positions& taken) {
+void MovePanel::showTargets(const Key& key, const Positions& taken) {
   size_ = key.size();
   taken_ = taken;
   movingKey->setFixedSize(shapeSize.width() * columnsOf(size_), shapeSize.height() * rowsOf(size_));

@@ -14,7 +14,7 @@ class MovePanel : public QGroupBox {
  public:
   MovePanel(const Texts& texts, int positions);
 
-  void offer(const Key& key, const Positions& taken);
+  void showTargets(const Key& key, const Positions& taken);
   bool isChanged() const { return targets->marker().has_value(); }
 
   KeyGrid* targets;

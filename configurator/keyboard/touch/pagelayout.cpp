@@ -14,7 +14,7 @@ bool isOnPage(const Key& key, int page, int positions) {
 
 // Whether the user is told that a key does not fit. If a large key merely overlaps another key's area, he is told only
 // when the large key is in the first column.
-bool isTold(PageLayout::Fit fit, int position, KeySize size) {
+bool isReported(PageLayout::Fit fit, int position, KeySize size) {
   return fit != PageLayout::Fit::Covered || size != KeySize::Large || position % pageColumns == 0;
 }
 
@@ -54,7 +54,7 @@ PageLayout::Fit PageLayout::fit(int position, KeySize size) const {
   return result;
 }
 
-int PageLayout::shownAt(int position) const {
+int PageLayout::positionShownAt(int position) const {
   for (int other = 0; other < position && at(position).slot == 0; ++other)
     if (covered(other, at(other).size, positions())[position])
       return other;
@@ -71,7 +71,7 @@ PageLayout layoutOf(const Keyboard& keyboard, int page, int positions) {
     const PageLayout::Fit fit = layout.fit(position, key.size());
     const bool fits = fit == PageLayout::Fit::Fits;
     layout.cells[position] = {slot, fits ? key.size() : KeySize::Standard};
-    if (!fits && isTold(fit, position, key.size()))
+    if (!fits && isReported(fit, position, key.size()))
       layout.refusals.push_back({position, key.size()});
   }
   return layout;
@@ -80,12 +80,12 @@ PageLayout layoutOf(const Keyboard& keyboard, int page, int positions) {
 QString refusedSizes(const Texts& texts, const PageLayout& layout) {
   QString lines;
   for (const auto& [position, size] : layout.refusals)
-    lines += texts.trimmed(keyPosition) + " :" + platform::spaced(position + 1) + "    " + texts.trimmed(nameOf(size)) +
-             (size == KeySize::Large ? "    \n" : "\n");
+    lines += texts.trimmed(keyPosition) + " :" + platform::withLeadingBlank(position + 1) + "    " +
+             texts.trimmed(nameOf(size)) + (size == KeySize::Large ? "    \n" : "\n");
   return lines;
 }
 
-Positions takenBesides(const Keyboard& keyboard, int page, int positions, int position) {
+Positions takenByOtherKeys(const Keyboard& keyboard, int page, int positions, int position) {
   Positions taken;
   for (const Key& key : keyboard.keys)
     if (isOnPage(key, page, positions) && key.positionOnPage() != position)

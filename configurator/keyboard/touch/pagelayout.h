@@ -41,7 +41,7 @@ struct PageLayout {
   int positions() const { return static_cast<int>(cells.size()); }
   const Cell& at(int position) const { return cells.at(static_cast<std::size_t>(position)); }
   Fit fit(int position, KeySize size) const;  // considers the keys at all other positions
-  int shownAt(int position) const;            // the position itself, or that of the larger key that covers it
+  int positionShownAt(int position) const;    // the position itself, or that of the larger key that covers it
 };
 
 // Places the keys in the order of the table, so a large key may cover a neighbour that comes later in the table. Keys
@@ -50,6 +50,6 @@ PageLayout layoutOf(const Keyboard& keyboard, int page, int positions);
 QString refusedSizes(const Texts& texts, const PageLayout& layout);  // a line for each refusal
 
 // Returns the positions of the page that remain occupied if the key at `position` is moved away.
-Positions takenBesides(const Keyboard& keyboard, int page, int positions, int position);
+Positions takenByOtherKeys(const Keyboard& keyboard, int page, int positions, int position);
 
 }  // namespace configurator::touch

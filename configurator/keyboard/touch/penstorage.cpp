@@ -31,20 +31,21 @@ class PenDriveStorage : public KeyboardStorage {
     PresetFile functions = PresetFile::openVerbatim(session_, presets::tableTexts);
     for (int index = 0; const QString& function : keyboard.additionalFunctions) {
       if (function != functionIn(functions, index))
-        functions.change({.id = additionalFunction(index).identifier, .value = function, .maximum = functionLength});
+        functions.changeValueOrAppend(
+            {.id = additionalFunction(index).identifier, .value = function, .maximum = functionLength});
       ++index;
     }
-    QStringList lines = platform::readLines(penDriveRecordFile(session_, touchKeys));
+    QStringList lines = platform::readLines(penDriveRecordPath(session_, touchKeys));
     for (const auto& [slot, texts] : changedKeys(keyboard))
       lines[slot - 1] = texts.first(lineFields).join(u';') + u';';
     platform::FileSet files(session_.workFolder);
-    files.write(functions.fileName(), functions.content());
-    files.writeLines(touchKeys.penDrive->recordFile, lines);
-    files.replace();
+    files.addFile(functions.fileName(), functions.content());
+    files.addLines(touchKeys.penDrive->recordFile, lines);
+    files.commit();
     session_.filesChanged = true;
   }
 
-  void repairTexts(const Keyboard&, const std::vector<int>&) override {}
+  void saveTexts(const Keyboard&, const std::vector<int>&) override {}
 
   Appearance readAppearance() const override {
     const PresetFile numbers = PresetFile::open(session_, presets::tableNumbers);
@@ -58,7 +59,7 @@ class PenDriveStorage : public KeyboardStorage {
   void saveAppearance(const Appearance& appearance) override {
     PresetFile numbers = PresetFile::open(session_, presets::tableNumbers);
     const auto put = [&numbers](int identifier, int value) {
-      numbers.remove(identifier, identifier);
+      numbers.removeIds(identifier, identifier);
       numbers.append({.id = identifier, .value = QString::number(value), .maximum = highestNumber, .reserve = "1"});
     };
     put(Appearance::themeSetting.identifier, appearance.theme);
@@ -69,7 +70,7 @@ class PenDriveStorage : public KeyboardStorage {
 
  private:
   std::vector<QStringList> readKeys(int count) const override {
-    const QStringList lines = platform::readLines(penDriveRecordFile(session_, touchKeys));
+    const QStringList lines = platform::readLines(penDriveRecordPath(session_, touchKeys));
     const bool endsWithinKey =
         lines.size() == count && count > 0 && !lines.last().isEmpty() && lines.last().count(u';') < lineFields;
     if (lines.size() < count || endsWithinKey)

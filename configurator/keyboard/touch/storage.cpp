@@ -11,7 +11,7 @@ Keyboard KeyboardStorage::read() const {
   if (format.counts.front() > Keyboard::MostKeys)
     throw platform::RunTimeError(platform::ErrorNumber::OutOfRange);
   Keyboard keyboard;
-  keyboard.textLength = keyTextLength(touchKeys, format);
+  keyboard.textLength = maxKeyTextLength(touchKeys, format);
   for (const QStringList& stored : readKeys(format.counts.front())) {
     Key key = keyOf(stored);
     key.text = shortened(key.text, keyboard.textLength);
@@ -24,7 +24,7 @@ Keyboard KeyboardStorage::read() const {
 std::map<int, QStringList> KeyboardStorage::changedKeys(const Keyboard& keyboard, bool withFonts) const {
   std::map<int, QStringList> changed;
   for (int slot = 0; const QStringList& stored : readKeys(keyboard.keyCount()))
-    if (const QStringList texts = storedTexts(keyboard.key(++slot), stored, withFonts); texts != stored)
+    if (const QStringList texts = textsToStore(keyboard.key(++slot), stored, withFonts); texts != stored)
       changed[slot] = texts;
   return changed;
 }

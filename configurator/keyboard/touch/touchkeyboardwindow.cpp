@@ -41,7 +41,7 @@ constexpr auto textsNotSaved = Text{1709};
 constexpr auto windowName = "TastieraColDim";
 constexpr QRgb freePosition = 0xff808080;
 
-QLabel* picture(const char* icon) {
+QLabel* iconLabel(const char* icon) {
   auto* label = new QLabel;
   label->setPixmap(platform::icon(icon).pixmap(24, 24));
   return label;
@@ -62,7 +62,7 @@ TouchKeyboardWindow::TouchKeyboardWindow(Session& session, QWidget* owner)
   newPosition = new MovePanel(texts, keys->positions());
   keyEditor = new EditPanel(session);
   additionalKeys = new AdditionalKeysPanel(session);
-  arrange();
+  arrangeControls();
   connectCommands();
 }
 
@@ -73,12 +73,12 @@ QLayout* TouchKeyboardWindow::buildHeading() {
   row->setSpacing(8);
   row->addWidget(pageNumber = new QLabel);
   platform::makeHeading(*pageNumber, 12.5);
-  row->addWidget(earlierPages = picture("back"));
+  row->addWidget(earlierPages = iconLabel("back"));
   row->addStretch(1);
   row->addWidget(previous = new QPushButton(platform::icon("back"), texts.trimmed(previousCaption)));
   row->addWidget(next = new QPushButton(platform::icon("forward"), texts.trimmed(nextCaption)));
-  platform::takeEachClick(*previous);
-  platform::takeEachClick(*next);
+  platform::acceptEveryClick(*previous);
+  platform::acceptEveryClick(*next);
   return row;
 }
 
@@ -106,12 +106,12 @@ QLayout* TouchKeyboardWindow::buildCommands() {
   return column;
 }
 
-void TouchKeyboardWindow::arrange() {
+void TouchKeyboardWindow::arrangeControls() {
   auto* page = new QGridLayout(pageArea = new QWidget);
   page->setContentsMargins({});
   page->setVerticalSpacing(2);
   page->addLayout(buildHeading(), 0, 0);
-  page->addWidget(penDriveMark = picture("pendrive"), 0, 1, Qt::AlignRight);
+  page->addWidget(penDriveMark = iconLabel("pendrive"), 0, 1, Qt::AlignRight);
   page->addWidget(keys, 1, 0);
   page->addLayout(buildCommands(), 1, 1);
   page->setColumnStretch(0, 1);
@@ -140,18 +140,18 @@ void TouchKeyboardWindow::connectCommands() {
   };
   const auto closePanel = [this] { showPanel(nullptr); };
   connect(keys, &KeyGrid::clicked, this, &TouchKeyboardWindow::select);
-  onClick(previous, [this] { turnTo(currentPage_ - 1); });
-  onClick(next, [this] { turnTo(currentPage_ + 1); });
+  onClick(previous, [this] { showPageAndRefusals(currentPage_ - 1); });
+  onClick(next, [this] { showPageAndRefusals(currentPage_ + 1); });
   onClick(remove, &TouchKeyboardWindow::removeKey);
   onClick(edit, &TouchKeyboardWindow::editKey);
   onClick(moveKey, &TouchKeyboardWindow::chooseNewPosition);
   onClick(save, [this] {
     if (saveKeyboard())
-      tellSaved(session_);
+      showSaved(session_);
   });
   onClick(saveAndExit, [this] {
     if (saveKeyboard())
-      leave();
+      closeWithoutAsking();
   });
   onClick(editAdditional, [this] {
     showPanel(additionalKeys);
@@ -160,13 +160,13 @@ void TouchKeyboardWindow::connectCommands() {
   onClick(additionalKeys->exit, closePanel);
   connect(additionalKeys, &AdditionalKeysPanel::assigned, this,
           [this](int key, const QString& function) { keyboard_.assign(key, function); });
-  connect(keyEditor, &EditPanel::applied, this, &TouchKeyboardWindow::takeEdited);
+  connect(keyEditor, &EditPanel::applied, this, &TouchKeyboardWindow::applyEditedKey);
   connect(keyEditor, &EditPanel::cancelled, this, closePanel);
   connect(newPosition, &MovePanel::confirmed, this, &TouchKeyboardWindow::moveKeyTo);
   connect(newPosition, &MovePanel::cancelled, this, closePanel);
 }
 
-void TouchKeyboardWindow::load() {
+void TouchKeyboardWindow::prepareToShow() {
   const platform::BusyScope busy(*this);
   const Choices choices = readChoices(session_);
   if (!choices.unread.isEmpty())
@@ -177,25 +177,25 @@ void TouchKeyboardWindow::load() {
   for (QPushButton* command : {next, edit, moveKey, remove, editAdditional, save, saveAndExit})
     command->setEnabled(isRead);
   if (isRead) {
-    takeDepartmentTexts(choices);
-    showAdditionalKeys(choices);
+    updateDepartmentTexts(choices);
+    fillAdditionalKeysPanel(choices);
     keyEditor->setChoices(choices, keyboard_);
-    details->setTextLength(keyboard_.textLength);
+    details->showTextLimit(keyboard_.textLength);
   }
-  turnTo(1);
+  showPageAndRefusals(1);
   keys->key(0)->setFocus();
 }
 
-void TouchKeyboardWindow::takeDepartmentTexts(const Choices& choices) {
+void TouchKeyboardWindow::updateDepartmentTexts(const Choices& choices) {
   QStringList texts;
   for (const Choices::Entry& department : choices.departments)
     texts += department.text;
-  const std::vector<int> changed = keyboard_.takeDepartmentTexts(texts);
+  const std::vector<int> changed = keyboard_.updateDepartmentTexts(texts);
   if (!changed.empty())
-    attempt(session_, {"Form_Load", windowName, textsNotSaved}, [&] { storage_->repairTexts(keyboard_, changed); });
+    attempt(session_, {"Form_Load", windowName, textsNotSaved}, [&] { storage_->saveTexts(keyboard_, changed); });
 }
 
-void TouchKeyboardWindow::showAdditionalKeys(const Choices& choices) {
+void TouchKeyboardWindow::fillAdditionalKeysPanel(const Choices& choices) {
   additionalKeys->setChoices(choices);
   for (int key = 0; const QString& function : keyboard_.additionalFunctions)
     additionalKeys->setFunction(key++, {additionalKeyText(session_, choices, function), function});
@@ -212,14 +212,14 @@ void TouchKeyboardWindow::showPanel(QWidget* panel) {
     keys->key(selected_)->setFocus();
 }
 
-void TouchKeyboardWindow::turnTo(int page) {
+void TouchKeyboardWindow::showPageAndRefusals(int page) {
   currentPage_ = page;
-  pageNumber->setText(session_.texts.trimmed(words::page) + platform::spaced(page));
+  pageNumber->setText(session_.texts.trimmed(words::page) + platform::withLeadingBlank(page));
   earlierPages->setVisible(page > 1);
   previous->setEnabled(page > 1);
   selected_ = 0;
   drawPage();
-  tellRefusedSizes();
+  showRefusedSizes();
 }
 
 void TouchKeyboardWindow::drawPage() {
@@ -234,16 +234,16 @@ void TouchKeyboardWindow::drawPage() {
     keys->key(position)->setLook(look);
   }
   keys->setPage(page_);
-  select(page_.shownAt(selected_));
+  select(page_.positionShownAt(selected_));
 }
 
-void TouchKeyboardWindow::tellRefusedSizes() {
+void TouchKeyboardWindow::showRefusedSizes() {
   if (page_.refusals.empty())
     return;
   const Texts& texts = session_.texts;
   const auto line = [&texts](Text text) { return texts.trimmed(text) + '\n'; };
   QApplication::beep();
-  boxes::critical(QString(21, u' ') + texts[words::page] + platform::spaced(currentPage_) + "\n\n" +
+  boxes::critical(QString(21, u' ') + texts[words::page] + platform::withLeadingBlank(currentPage_) + "\n\n" +
                   texts.trimmed(keptStandardSize) + ".    \n\n" + refusedSizes(texts, page_) + "\n\n" +
                   line(roomIsTaken) + line(orAtBorder) + '\n' + line(moveNeighbours) + line(sizeAgain));
 }
@@ -268,7 +268,7 @@ void TouchKeyboardWindow::editKey() {
   keyEditor->edit(keyboard_.key(selectedSlot()), page_, selected_);
 }
 
-void TouchKeyboardWindow::takeEdited(Key key) {
+void TouchKeyboardWindow::applyEditedKey(Key key) {
   if (selectedSlot() == 0) {
     key.position = QString::number(selected_ + 1);
     key.page = QString::number(currentPage_);
@@ -282,13 +282,13 @@ void TouchKeyboardWindow::chooseNewPosition() {
   if (selectedSlot() == 0)
     return boxes::information(session_.texts[words::noKeyThere]);
   showPanel(newPosition);
-  newPosition->offer(keyboard_.key(selectedSlot()),
-                     takenBesides(keyboard_, currentPage_, page_.positions(), selected_));
+  newPosition->showTargets(keyboard_.key(selectedSlot()),
+                           takenByOtherKeys(keyboard_, currentPage_, page_.positions(), selected_));
 }
 
 void TouchKeyboardWindow::moveKeyTo(int position) {
   keyboard_.move(selectedSlot(), position);
-  turnTo(currentPage_);
+  showPageAndRefusals(currentPage_);
   showPanel(nullptr);
 }
 
@@ -305,17 +305,17 @@ void TouchKeyboardWindow::exitCommand() {
   if (!exit->isEnabled()) {
     const bool isChanged =
         keyEditor->isVisible() ? keyEditor->isChanged() : newPosition->isVisible() && newPosition->isChanged();
-    if (!isChanged || boxes::confirms(session_.texts[words::dropChanges], boxes::Icon::Question))
+    if (!isChanged || boxes::askToConfirm(session_.texts[words::dropChanges], boxes::Icon::Question))
       showPanel(nullptr);
-  } else if (!keyboard_.isChanged || mayDropChanges(session_)) {
-    leave();
+  } else if (!keyboard_.isChanged || confirmDroppingChanges(session_)) {
+    closeWithoutAsking();
   }
 }
 
 bool TouchKeyboardWindow::keyPreview(QKeyEvent* event) {
   if (event->key() != Qt::Key_D || !event->modifiers().testFlags(Qt::ControlModifier | Qt::AltModifier))
     return false;
-  details->toggleSize();
+  details->toggleSizeVisibility();
   return true;
 }
 

@@ -42,29 +42,29 @@ class TouchKeyboardWindow : public platform::Window {
   AdditionalKeysPanel* additionalKeys;
 
  protected:
-  void load() override;
+  void prepareToShow() override;
   void exitCommand() override;
   bool keyPreview(QKeyEvent* event) override;
 
  private:
   QLayout* buildHeading();
   QLayout* buildCommands();
-  void arrange();
+  void arrangeControls();
   void connectCommands();
 
-  void takeDepartmentTexts(const Choices& choices);
-  void showAdditionalKeys(const Choices& choices);
+  void updateDepartmentTexts(const Choices& choices);
+  void fillAdditionalKeysPanel(const Choices& choices);
 
   void showPanel(QWidget* panel);  // null: back to the page
-  void turnTo(int page);
+  void showPageAndRefusals(int page);
   void drawPage();
-  void tellRefusedSizes();
+  void showRefusedSizes();
   void select(int position);
   int selectedSlot() const { return page_.at(selected_).slot; }
 
   void removeKey();
   void editKey();
-  void takeEdited(Key key);
+  void applyEditedKey(Key key);
   void chooseNewPosition();
   void moveKeyTo(int position);
   bool saveKeyboard();

@@ -144,14 +144,14 @@ TEST(LayoutChecks, TheLastAdditionalLineMayHaveAnyCharacterInALongHeaderOnly) {
   Session session("VELMORA 240", Language::Italian);
   Layout layout;
   layout.additionalLines.back().description.text = "A;#B";
-  layout.headerNumbering = "15";
-  EXPECT_FALSE(findAdditionalFaults(session, layout, 0));
+  layout.headerLineCount = "15";
+  EXPECT_FALSE(findAdditionalLineFaults(session, layout, 0));
   session.workplace = Workplace::PenDrive;
-  EXPECT_TRUE(findAdditionalFaults(session, layout, 0));
+  EXPECT_TRUE(findAdditionalLineFaults(session, layout, 0));
 
   session.workplace = Workplace::Configuration;
-  layout.headerNumbering = "7";
-  EXPECT_TRUE(findAdditionalFaults(session, layout, 0));
+  layout.headerLineCount = "7";
+  EXPECT_TRUE(findAdditionalLineFaults(session, layout, 0));
 }
 
 TEST(LayoutChecks, TheTaxNumberIsAsLongAsTheRegisterAllows) {

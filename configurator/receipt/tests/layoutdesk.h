@@ -16,10 +16,10 @@ class LayoutDesk : public SettingsDesk {
 
   // "7" or "15": how many lines the register counts to its header.
   void setNumbering(const QString& numbering) {
-    ecr.setParameter("machine", parameters::headerNumbering, numbering);
-    session.facts.headerNumbering = numbering;
-    if (session.link().isUp())
-      open(ecr);  // which is when the register is asked for it
+    ecr.setParameter("machine", parameters::headerLineCount, numbering);
+    session.facts.headerLineCount = numbering;
+    if (session.link().isLineOpen())
+      linkTo(ecr);  // which is when the register is asked for it
   }
   void workOnFiles() {
     EXPECT_EQ(download(), 0);
@@ -40,7 +40,7 @@ class LayoutDesk : public SettingsDesk {
   // As though the register or the files held something else in the place of each value, so that all are written.
   void makeAllChanged() {
     for (const receipt::Item& item : receipt::itemsOf(layout))
-      item.value.held = "?";
+      item.value.storedText = "?";
   }
 
   // A null text when the register has no such parameter.
@@ -55,7 +55,7 @@ class LayoutDesk : public SettingsDesk {
   // The lines of the pen drive's preset files, whatever their order.
   QStringList presetLines() const {
     QStringList lines;
-    for (const QString& name : platform::filesIn(session.workFolder, "*PresetFile.csv"))
+    for (const QString& name : platform::fileNamesIn(session.workFolder, "*PresetFile.csv"))
       for (const QString& line : platform::readLines(session.workFolder + '/' + name))
         lines += name.left(4) + ' ' + QString(line).remove("    ");
     lines.sort();

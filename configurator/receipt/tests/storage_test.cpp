@@ -64,7 +64,7 @@ TEST_P(EveryModel, HasNothingInItsFactoryLayoutThatTheChecksRefuse) {
   check(receipt::findCourtesyFaults, desk.layout.courtesyLines.size());
   check(receipt::findPhraseFaults, desk.layout.holidays.size(), receipt::promotionEntry);
   check(receipt::findLotteryFaults, desk.layout.lotteryMessages.size());
-  check(receipt::findAdditionalFaults, 1);
+  check(receipt::findAdditionalLineFaults, 1);
   check(receipt::findPreBillFaults, 1);
   check(receipt::findRecyclingFaults, 1);
   for (const receipt::Item& item : receipt::itemsOf(desk.layout))
@@ -107,7 +107,7 @@ TEST_P(EveryModel, KeepsItsLayoutOnAPenDriveWhenThatIsOpenedAndSaved) {
     desk.ecr.setParameter("number", dateOrder, order);
     desk.workOnPenDrive();
     const QStringList before = desk.presetLines();
-    ASSERT_TRUE(desk.readLayout() && desk.writeLayout().succeeded() && completePresets(desk.session));
+    ASSERT_TRUE(desk.readLayout() && desk.writeLayout().succeeded() && convertBackToPresetFiles(desk.session));
     EXPECT_EQ(desk.presetLines(), before);
   }
 }
@@ -280,7 +280,7 @@ TEST(LayoutStorage, ARefusedChangeIsNamedAndSentAgain) {
 }
 
 // A query tells the limits of a parameter, and some registers refuse it for lines that they have.
-TEST(LayoutStorage, ALineThatCanBeReadIsOfferedWhateverItsQueryAnswers) {
+TEST(LayoutStorage, ALineThatCanBeReadIsAvailableWhateverItsQueryAnswers) {
   for (const int code : {Parameter::ReadOnly, Parameter::Missing}) {
     LayoutDesk desk;
     desk.refuse("QueryText", recyclingLine(1), code);
@@ -340,7 +340,7 @@ TEST_F(SmallestRegister, KeepsItsLineWhenItDoesNotAnswer) {
   desk.layout.isHeaderChanged = true;
   desk.ecr.inject({.kind = Fault::Kind::Silence, .command = headerIsNew});
   EXPECT_TRUE(isToldOfNewHeader());
-  EXPECT_TRUE(desk.session.link().isUp());
+  EXPECT_TRUE(desk.session.link().isLineOpen());
 }
 
 // The file with the totalizers tells the numbering; older configurations do not have it.
@@ -350,8 +350,8 @@ TEST(LayoutStorage, AConfigurationWithoutTotalizersHasAShortHeader) {
   desk.workOnFiles();
   platform::deleteFile(desk.file("Descr.TOT"));
   ASSERT_TRUE(desk.readLayout());
-  EXPECT_EQ(desk.layout.headerNumbering, shortHeader);
-  EXPECT_EQ(desk.session.facts.headerNumbering, longHeader) << "the register's own stays known";
+  EXPECT_EQ(desk.layout.headerLineCount, shortHeader);
+  EXPECT_EQ(desk.session.facts.headerLineCount, longHeader) << "the register's own stays known";
   EXPECT_TRUE(desk.layout.isRecent);
   EXPECT_TRUE(desk.writeLayout().succeeded());
   EXPECT_FALSE(platform::fileExists(desk.file("Descr.TOT")));

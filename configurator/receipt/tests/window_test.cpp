@@ -31,7 +31,7 @@ class LayoutWindowDesk : public LayoutDesk {
 
   void installPictures() const {
     const QString built = platform::testing::inBuild("suite/Zizerivizozir/");
-    for (const QString& name : platform::filesIn(built.chopped(1), "*.bmp"))
+    for (const QString& name : platform::fileNamesIn(built.chopped(1), "*.bmp"))
       suite.lend(built + name);
   }
   LayoutWindow& openWindow() {
@@ -54,7 +54,7 @@ void click(QWidget* control) {
   QTest::mouseClick(control, Qt::LeftButton);
 }
 
-void pointAt(Zone* zone) {
+void showPreviewFor(Zone* zone) {
   QEnterEvent entering({}, {}, {});
   QCoreApplication::sendEvent(zone, &entering);
 }
@@ -130,7 +130,7 @@ TEST(LayoutWindowTest, AShopsReceiptReachesTheRegisterAndADownload) {
   window->exit->trigger();
   EXPECT_TRUE(main.isEnabled());
 
-  desk.choose("SPORT");  // a new configuration
+  desk.openNewConfiguration("SPORT");  // a new configuration
   ASSERT_EQ(desk.download(), 0);
   EXPECT_EQ(desk.inConfiguration(ParameterKind::Text, shopName).value, barSport.name);
   EXPECT_EQ(desk.inConfiguration(ParameterKind::Number, headerLogo(4)).value, barSport.logoInFourthHeaderLine);
@@ -156,7 +156,7 @@ TEST(LayoutWindowTest, RestoringAConfigurationAsksBeforeItDropsChanges) {
   EXPECT_EQ(shownName(), barSport.name);
   expectBox(desk.text(words::goOn), Reply::Yes);
   window.restore->trigger();
-  EXPECT_FALSE(window.courtesyPreview->isVisible() || window.courtesyLines[1]->isLit());
+  EXPECT_FALSE(window.courtesyPreview->isVisible() || window.courtesyLines[1]->isHighlighted());
   EXPECT_EQ(shownName(), "ALIMENTARI ESEMPIO");
 }
 
@@ -172,7 +172,7 @@ TEST(LayoutWindowTest, ASavedConfigurationReachesAnotherRegister) {
   EXPECT_FALSE(window.isVisible());
 
   Register other("VELMORA 240");
-  desk.open(other);
+  desk.linkTo(other);
   ASSERT_EQ(desk.upload(), 0);
   EXPECT_EQ(desk.heldBy(other, "text", shopName), barSport.name);
   EXPECT_EQ(desk.heldBy(other, "number", headerLogo(4)), barSport.logoInFourthHeaderLine);
@@ -186,7 +186,7 @@ TEST(LayoutWindowTest, OnAPenDriveOnlyTheEditedParametersChange) {
   const QStringList before = desk.presetLines();
   layOutBarSport(desk.openWindow());
   desk.save();
-  ASSERT_TRUE(completePresets(desk.session));
+  ASSERT_TRUE(convertBackToPresetFiles(desk.session));
   QStringList after = desk.presetLines();
   EXPECT_EQ(after.size(), before.size());
   after.removeIf([&before](const QString& line) { return before.contains(line); });
@@ -397,10 +397,10 @@ TEST_P(EveryBox, StoresWhatIsTypedAsItIsOrIsMarked) {
         shown += box->text();
       }
       EXPECT_EQ(shown, QStringList(shown.size(), typed));
-      const QStringList entries = platform::entriesOf(*editor);
+      const QStringList entries = platform::enteredValues(*editor);
       click(editor->apply);
       if (editor->isVisible()) {
-        EXPECT_EQ(platform::entriesOf(*editor), entries);
+        EXPECT_EQ(platform::enteredValues(*editor), entries);
         auto* const first = qobject_cast<ValueBox*>(desk.window->focusWidget());
         EXPECT_TRUE(first != nullptr && first->isWrong() && !reasonAt(*first).isEmpty());
         continue;
@@ -511,19 +511,19 @@ TEST(LayoutWindowTest, TheMenuOffersWhatModelAndLanguageHave) {
   const struct {
     const char* model;
     Language language;
-    const char* offered;  // L: lottery messages, R: recycling, A: additional lines, P: pre-bill
+    const char* available;  // L: lottery messages, R: recycling, A: additional lines, P: pre-bill
   } cases[] = {{"VELMORA 240", Language::Italian, "LRA-"},
                {"VELMORA 310", Language::Italian, "LR--"},
                {"VELMORA 4200", Language::Italian, "LRAP"},
                {"VELMORA 4200I", Language::English, "--AP"}};
-  for (const auto& [model, language, offered] : cases) {
+  for (const auto& [model, language, available] : cases) {
     LayoutWindowDesk desk(model, language);
     const LayoutWindow& window = desk.openWindow();
     QString found;
     for (const QAction* entry :
          {window.editLottery, window.editRecycling, window.editAdditionalLines, window.editPreBill})
       found += entry->isEnabled() ? "LRAP"[found.size()] : '-';
-    EXPECT_EQ(found, offered) << model;
+    EXPECT_EQ(found, available) << model;
   }
 }
 
@@ -665,7 +665,7 @@ TEST(LayoutWindowTest, TheHelpTellsTheFontsOfTheModel) {
 TEST(LayoutWindowTest, APreviewShowsWhatTheMousePointsAt) {
   LayoutWindowDesk desk;
   LayoutWindow& window = desk.openWindow();
-  pointAt(window.headerLines[1]);
+  showPreviewFor(window.headerLines[1]);
   const ValueBox* const shown = static_cast<HeaderForm&>(window.headerPreview->form).line.description;
   EXPECT_EQ(window.headerPreview->title(), "INFO : Linea Intestazione 2");
   EXPECT_EQ(shown->text(), "VIA ROMA 1");
@@ -673,11 +673,11 @@ TEST(LayoutWindowTest, APreviewShowsWhatTheMousePointsAt) {
   type(window.headerEditor->form.line.description, "VIA PO 2");
   click(window.headerEditor->apply);
   EXPECT_EQ(shown->text(), "VIA PO 2");
-  pointAt(window.promotion);
-  EXPECT_TRUE(window.promotion->isLit() && window.promotionPreview->isVisible());
-  EXPECT_FALSE(window.headerLines[1]->isLit() || window.headerPreview->isVisible());
-  pointAt(window.sale);
-  EXPECT_FALSE(window.promotion->isLit() || window.promotionPreview->isVisible()) << "the sale has no preview";
+  showPreviewFor(window.promotion);
+  EXPECT_TRUE(window.promotion->isHighlighted() && window.promotionPreview->isVisible());
+  EXPECT_FALSE(window.headerLines[1]->isHighlighted() || window.headerPreview->isVisible());
+  showPreviewFor(window.sale);
+  EXPECT_FALSE(window.promotion->isHighlighted() || window.promotionPreview->isVisible()) << "the sale has no preview";
 }
 
 TEST(LayoutWindowTest, TheHelpForAMessageFollowsTheClickedBox) {
@@ -753,7 +753,7 @@ void checkAndPictureAll(LayoutWindowDesk& desk, const QString& name) {
     EXPECT_EQ(window.size(), size) << part;
   };
   const auto pictureZone = [&](Zone* zone, EntryEditor* editor, const char* previewPart, const char* editorPart) {
-    pointAt(zone);
+    showPreviewFor(zone);
     picture(previewPart);
     click(zone);
     picture(editorPart);

@@ -57,7 +57,7 @@ class SettingsDesk : public LinkedDesk {
  public:
   explicit SettingsDesk(const QString& model = "VELMORA 240", Language language = Language::Italian)
       : LinkedDesk(model, language) {
-    choose("BAR");
+    openNewConfiguration("BAR");
   }
 
   int download() { return downloadConfiguration(session, {Group::Settings}, report); }
@@ -75,7 +75,7 @@ class SettingsDesk : public LinkedDesk {
   void putIntoConfiguration(ParameterKind kind, int id, const Parameter& parameter) const {
     ParameterFile changed = ParameterFile::open(kind, session.configurationFolder);
     changed.put(id, parameter);
-    changed.restamp();
+    changed.updateDateAndChecksum();
     changed.file().save();
   }
   QString text(Text entry) const { return session.texts[entry]; }

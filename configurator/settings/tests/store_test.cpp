@@ -56,7 +56,7 @@ TEST(SettingsFiles, KeepEachKindInItsOwnRecord) {
   };
   for (const auto& [name, kind, parameter, recordLength, bytes] : cases) {
     SCOPED_TRACE(name);
-    ParameterFile file(kind, platform::RecordFile::create({}));
+    ParameterFile file(kind, platform::RecordFile::createInMemory({}));
     file.put(3, parameter);
     EXPECT_EQ(file.file().content().mid(header + 2 * recordLength), bytes);
     EXPECT_EQ(file.read(3).value, parameter.value.left(longestText));
@@ -69,7 +69,7 @@ TEST(SettingsFiles, KeepEachKindInItsOwnRecord) {
 // The header of a file counts its items, and may count fewer than it has: somebody may want no others to be loaded.
 TEST(SettingsFiles, AreWholeWhenTheyEndBehindTheirLastItem) {
   for (const SettingsFile& layout : settingsFiles()) {
-    ParameterFile file(layout.kind, platform::RecordFile::create({}));
+    ParameterFile file(layout.kind, platform::RecordFile::createInMemory({}));
     file.put(layout.items, {.value = "1", .code = 0});
     for (const int counted : {layout.items, 3}) {
       file.setItemCount(counted);
@@ -88,7 +88,7 @@ TEST(StoredDates, SwapDayAndMonthAndLoseTheYear) {
 TEST(RegisterParameters, AreReadWithTheirLimits) {
   Desk desk;
   ASSERT_TRUE(desk.session().link().open({}).accepted);
-  const auto store = openParameters(desk.session());
+  const auto store = openParameterStore(desk.session());
   const Parameter found = store->read(Kind::Text, cash);
   EXPECT_EQ(found.value, "CONTANTI");
   EXPECT_EQ(found.maximum, 18);
@@ -100,13 +100,13 @@ TEST(RegisterParameters, AreReadWithTheirLimits) {
 TEST(RegisterParameters, TellRefusalFromSilence) {
   Desk desk;
   ASSERT_TRUE(desk.session().link().open({}).accepted);
-  const auto store = openParameters(desk.session());
+  const auto store = openParameterStore(desk.session());
   const QByteArray read = devices::encodeCall({"APP", "ReadText"});
   desk.session().link().parameters.setTimeout(400);
   desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = read, .value = 12});
   EXPECT_EQ(store->read(Kind::Text, cash).code, 12);
   desk.ecr.inject({.kind = Fault::Kind::Silence, .command = read, .times = 1});
-  EXPECT_TRUE(store->read(Kind::Text, cash).isOffered());
+  EXPECT_TRUE(store->read(Kind::Text, cash).isEditable());
   desk.ecr.inject({.kind = Fault::Kind::Silence, .command = read, .times = 2});
   EXPECT_THROW(store->read(Kind::Text, cash), NoAnswer);
 }
@@ -134,7 +134,7 @@ class PenDrivePresets : public ::testing::Test {
 // the reserve, the code and the limits. Code 3 stands where the drive has no such parameter.
 TEST_F(PenDrivePresets, LieInTransitionFilesWhileTheDriveIsOpen) {
   write(presets::numbers, "12;A1;0150;0;999;\r\n");
-  const auto store = openParameters(session);
+  const auto store = openParameterStore(session);
   constexpr qsizetype header = 80, numberLength = 20, textLength = 80;
   const QByteArray numbers = platform::readFile(path("File.AAA")), texts = platform::readFile(path("File.BBB"));
   const QByteArray number12 = numbers.mid(header + 11 * numberLength, numberLength);
@@ -145,7 +145,7 @@ TEST_F(PenDrivePresets, LieInTransitionFilesWhileTheDriveIsOpen) {
 }
 
 TEST_F(PenDrivePresets, HaveTheNumberOfRecordsInTheHeaderOfATransitionFile) {
-  const auto store = openParameters(session);
+  const auto store = openParameterStore(session);
   constexpr int records = 31000, recordLength = 20;
   const QByteArray numbers = platform::readFile(path("File.AAA"));
   EXPECT_EQ(numbers.size(), records * recordLength);
@@ -161,13 +161,13 @@ TEST_F(PenDrivePresets, ReturnToTheirFileBehindTheLinesOfOthers) {
         "\r\n"
         "4;0;1;0;65535;\r\n"  // the limit is too high
         "x;y;\r\n");          // no parameter
-  const auto store = openParameters(session);
+  const auto store = openParameterStore(session);
   EXPECT_EQ(store->write(Kind::Number, 3, "7"), 0);
   EXPECT_EQ(store->write(Kind::Number, 5, "7"), 0);  // which the drive does not have
   store->save();
-  EXPECT_EQ(openParameters(session)->read(Kind::Number, 3).value, "7");
+  EXPECT_EQ(openParameterStore(session)->read(Kind::Number, 3).value, "7");
 
-  ASSERT_TRUE(completePresets(session));
+  ASSERT_TRUE(convertBackToPresetFiles(session));
   EXPECT_EQ(read(presets::numbers),
             "701;0;5;0;9;\r\n"
             "4;0;1;0;65535;\r\n"
@@ -175,7 +175,7 @@ TEST_F(PenDrivePresets, ReturnToTheirFileBehindTheLinesOfOthers) {
             "3;0;7;0;9;\r\n"
             "12;A1;150;0;999;\r\n");
   EXPECT_TRUE(session.filesChanged);
-  EXPECT_TRUE(platform::filesIn(session.workFolder, "File.*").isEmpty()) << "the transition files are gone";
+  EXPECT_TRUE(platform::fileNamesIn(session.workFolder, "File.*").isEmpty()) << "the transition files are gone";
 }
 
 // Lines that are no text or flag stay in front as they are.
@@ -189,10 +189,10 @@ TEST_F(PenDrivePresets, KeepWhatTheProgramCannotReadInTheirFiles) {
         "57;10;\r\n"    // a flag has one digit, so the second one goes
         "58;;\r\n"      // a flag without a value goes
         "501;1;\r\n");  // only flags up to 500 can be edited
-  const auto store = openParameters(session);
+  const auto store = openParameterStore(session);
   EXPECT_EQ(store->write(Kind::Flag, 2, "1"), 0);
   store->save();
-  ASSERT_TRUE(completePresets(session));
+  ASSERT_TRUE(convertBackToPresetFiles(session));
   EXPECT_EQ(read(presets::texts),
             "0;NONE;24;\r\n"
             "83;VIA\r\n"
@@ -206,16 +206,16 @@ TEST_F(PenDrivePresets, KeepWhatTheProgramCannotReadInTheirFiles) {
 
 TEST_F(PenDrivePresets, TellTheRegisterEveryDateOfAHolidayAlsoTheEmptyOnes) {
   write(presets::dates, "2;2512    ;\r\n19;0101    ;\r\n");  // the holidays' dates are 1 to 18
-  const auto store = openParameters(session);
+  const auto store = openParameterStore(session);
   EXPECT_EQ(store->write(Kind::Date, 1, "0605"), 0);
   store->save();
-  ASSERT_TRUE(completePresets(session));
+  ASSERT_TRUE(convertBackToPresetFiles(session));
   EXPECT_TRUE(read(presets::dates).startsWith("19;0101    ;\r\n1;0605    ;\r\n2;2512    ;\r\n3;    ;\r\n"));
   EXPECT_TRUE(read(presets::dates).endsWith("\n18;    ;\r\n"));
 }
 
 TEST_F(PenDrivePresets, TakeNoTextWithTheSeparatorOfTheirLines) {
-  EXPECT_THROW((void)openParameters(session)->write(Kind::Text, 82, "A;B"), RunTimeError);
+  EXPECT_THROW((void)openParameterStore(session)->write(Kind::Text, 82, "A;B"), RunTimeError);
 }
 
 // While a drive is open, its parameters lie in transition files, from which they return to the preset files.
@@ -223,7 +223,7 @@ TEST_F(PenDrivePresets, StayAsTheyWereWhenTheyCannotAllBeConvertedBack) {
   const QByteArray numbers = read(presets::numbers);
   ASSERT_TRUE(makeTransitionFiles(session));
   platform::deleteFile(path(presets::dates.fileName));
-  EXPECT_FALSE(completePresets(session));
+  EXPECT_FALSE(convertBackToPresetFiles(session));
   EXPECT_EQ(read(presets::numbers), numbers);
   EXPECT_TRUE(hasTransitionFiles(session));
   EXPECT_FALSE(session.filesChanged);
@@ -234,7 +234,7 @@ TEST_F(PenDrivePresets, LeaveNoTransitionFilesWhenOneOfThemIsMissing) {
   constexpr auto fileNotFoundInTrace = " 53 in routine CONVERTIFILEPERSCUSB (R_LAYOUTSC).";
   platform::deleteFile(path(presets::dates.fileName));
   EXPECT_FALSE(makeTransitionFiles(session));
-  EXPECT_TRUE(platform::filesIn(session.workFolder, "File.*").isEmpty());
+  EXPECT_TRUE(platform::fileNamesIn(session.workFolder, "File.*").isEmpty());
   EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains(fileNotFoundInTrace));
 }
 
@@ -246,7 +246,7 @@ TEST_F(PenDrivePresets, ReplaceOnlyTheLinesOfTheirOwnParameters) {
   EXPECT_EQ(file.find(10171)->maximum, 65535);
   EXPECT_EQ(file.find(10172)->value, "4");
   EXPECT_FALSE(file.find(10173));
-  file.remove(10171, 10270);
+  file.removeIds(10171, 10270);
   file.append({.id = 10171, .value = "7", .maximum = 65535});
   file.save();
   EXPECT_EQ(read(presets::tableNumbers), "note\r\n10158;1;10171;0;65535;\r\n10171;0;7;0;65535;\r\n");

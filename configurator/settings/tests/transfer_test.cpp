@@ -58,7 +58,7 @@ void changeAll(SettingsDesk& desk) {
     if (kind == u"flag") {
       value = value == u"1" ? "0" : "1";
     } else if (kind == u"number") {
-      const Parameter range = limits.query(Kind::Number, id);
+      const Parameter range = limits.queryLimits(Kind::Number, id);
       value = QString::number(value.toInt() == *range.maximum ? *range.minimum : value.toInt() + 1);
     } else {
       value = kind == u"date"   ? QString::number(10 + id % 20) + "11"
@@ -81,7 +81,7 @@ TEST_P(EachModel, CarriesEverythingIntoAFreshRegister) {
   changeAll(desk);
   ASSERT_EQ(desk.download(), 0);
   Register fresh(model.name);
-  desk.open(fresh);
+  desk.linkTo(fresh);
   ASSERT_EQ(desk.upload(), 0) << desk.report.lines.join(u'\n').toStdString();
 
   QStringList different;
@@ -177,7 +177,7 @@ TEST(SettingsTransfer, StoresAFlagAsADigitOrABlankIfTheRegisterHasNone) {
 // The last record in the file of the totalizers is none of them, but tells how many lines the header of a receipt has.
 TEST(SettingsTransfer, StoresTheNumberingOfTheHeaderAndNeverSendsIt) {
   SettingsDesk desk;
-  desk.ecr.removeParameter("machine", headerNumbering);  // a register that does not tell it has 7 lines
+  desk.ecr.removeParameter("machine", headerLineCount);  // a register that does not tell it has 7 lines
   desk.download();
   const QByteArray seven("\0\0\0\0\0\0\x1c\x40", 8);  // as a double
   const QByteArray filling(6, ' '), code = "0 ", minimum = "0 ", maximum = "0 ";
@@ -271,7 +271,7 @@ struct DocumentNumbers {
 };
 
 void uploadTotalizersTo(Register& ecr, const DocumentNumbers& reached, SettingsDesk& desk, Report& report) {
-  desk.open(ecr);
+  desk.linkTo(ecr);
   ecr.setParameter("register", documents::receipt, QString::number(reached.receipt));
   ecr.setParameter("register", reached.keepsInvoiceElsewhere ? documents::otherInvoice : documents::invoice,
                    QString::number(reached.invoice));
@@ -338,7 +338,7 @@ TEST(SettingsTransfer, ReplacesNoTaxNumberThatTheRegisterDoesNotTell) {
   desk.ecr.setParameter("text", taxNumberOfLongHeader, "USt-IdNr. 11111111111");
   ASSERT_EQ(desk.download(), 0);
   desk.ecr.setParameter("text", taxNumberOfLongHeader, "USt-IdNr. 22222222222");
-  desk.open(desk.ecr);
+  desk.linkTo(desk.ecr);
   desk.refuse("ReadText", taxNumberOfLongHeader);
   Report report;
   receipt::descriptorsMover.upload(desk.session, report);
@@ -376,7 +376,7 @@ constexpr auto taxNumberOfBianchi = "P.IVA 22222222222";
 
 // Gives all lines the name of the shop, and the last one its tax number.
 void setHeader(Register& ecr, const HeaderPlaces& header, const QString& name, const QString& taxNumber) {
-  ecr.setParameter("machine", headerNumbering, header.numbering);
+  ecr.setParameter("machine", headerLineCount, header.numbering);
   for (const IdRange lines : {IdRange{82, 88}, {89, 96}, {157, 164}})
     for (int id = lines.first; id <= lines.last; ++id)
       ecr.setParameter("text", id, name);
@@ -393,9 +393,9 @@ class OtherShop : public ::testing::TestWithParam<std::tuple<Language, HeaderPla
   OtherShop() {
     setHeader(desk.ecr, headerOfRossi, "ROSSI", taxNumberOfRossi);
     setHeader(registerOfBianchi, headerOfBianchi, "BIANCHI", taxNumberOfBianchi);
-    desk.open(desk.ecr);
+    desk.linkTo(desk.ecr);
     EXPECT_EQ(desk.download(), 0);
-    desk.open(registerOfBianchi);
+    desk.linkTo(registerOfBianchi);
   }
   void loadConfigurationOfRossi() { EXPECT_EQ(desk.upload(), 0) << desk.report.lines.join(u'\n').toStdString(); }
   QString onRegister(Kind kind, int id) { return RegisterParameters(desk.session).readValue(kind, id).value; }
@@ -424,7 +424,7 @@ TEST_P(OtherShop, KeepsItsTaxNumberAndTakesTheRestOfTheHeader) {
 
   EXPECT_TRUE(desk.report.says(desk.text(protectedTextDiffers)));
   EXPECT_TRUE(desk.report.says(desk.text(taxNumberLeftOut) + ' ' + taxNumberOfRossi));
-  EXPECT_EQ(desk.report.fateOf(datafiles::descriptors), Fate::PassedOver) << "not all texts were sent";
+  EXPECT_EQ(desk.report.stepStateOf(datafiles::descriptors), StepState::Skipped) << "not all texts were sent";
 }
 
 class OtherShopWithOtherHeader : public OtherShop {};
@@ -449,7 +449,7 @@ TEST_P(OtherShop, GetsATaxNumberAbroadWhenItHasNone) {
   loadConfigurationOfRossi();
   for (const QString none : {"P.IVA/C.F.", "P.IVA 01234567890"}) {
     registerOfBianchi.setParameter("text", headerOfBianchi.taxNumber, none);
-    desk.open(registerOfBianchi);
+    desk.linkTo(registerOfBianchi);
     ASSERT_EQ(desk.upload(), 0);
     const bool isAbroad = language != Language::Italian;
     EXPECT_EQ(onRegister(Kind::Text, headerOfBianchi.taxNumber), isAbroad ? taxNumberOfRossi : none);
@@ -471,11 +471,11 @@ QStringList telephonesAfterThreeLoads(const char* model, Language language, cons
   EXPECT_EQ(desk.download(), 0);
   desk.ecr.setParameter("text", shopName, nameOnRegister);
   desk.ecr.setParameter("text", lastLine, telephoneOnRegister);
-  desk.open(desk.ecr);
+  desk.linkTo(desk.ecr);
   QStringList telephones{telephoneOnRegister};
   for (int load = 1; load <= 3; ++load) {
     SCOPED_TRACE("load " + std::to_string(load));
-    const std::optional<HeaderChange> announced = findReplacedNumber(desk.session);
+    const std::optional<HeaderChange> announced = findTaxNumberToReplace(desk.session);
     Report report;
     receipt::descriptorsMover.upload(desk.session, report);
     telephones += RegisterParameters(desk.session).readValue(Kind::Text, lastLine).value;
@@ -640,7 +640,7 @@ TEST_F(FailedDownload, LeavesAllFilesAndEndsTheProgramWhenTheLineDrops) {
 TEST(SettingsTransfer, NoticesAChangedByteInEachFile) {
   SettingsDesk desk;
   ASSERT_EQ(desk.download(), 0);
-  ASSERT_EQ(checkConfiguration(desk.session), 0);
+  ASSERT_EQ(checkConfigurationOrShowError(desk.session), 0);
   for (const SettingsFile& layout : settingsFiles()) {
     const QString path = layout.data.path(desk.session);
     const QByteArray sound = platform::readFile(path);
@@ -648,7 +648,7 @@ TEST(SettingsTransfer, NoticesAChangedByteInEachFile) {
     changed.back() ^= 1;
     platform::writeFile(path, changed);
     expectBox(desk.text(words::fileDamaged));
-    EXPECT_NE(checkConfiguration(desk.session), 0);
+    EXPECT_NE(checkConfigurationOrShowError(desk.session), 0);
     platform::writeFile(path, sound);
   }
 }

@@ -62,8 +62,8 @@ class SettingsWindowDesk : public SettingsDesk {
   }
   QString reasonFor(Kind kind, int id) const {
     const auto isMeant = [&](const Setting& setting) { return setting.kind == kind && setting.id == id; };
-    window->pages->goTo({.setting = &*std::ranges::find_if(otherSettings(), isMeant)});
-    return reasonAt(*window->pages->newValue(kind, id));
+    window->pages->focusEntry({.setting = &*std::ranges::find_if(otherSettings(), isMeant)});
+    return reasonAt(*window->pages->newValueLineEdit(kind, id));
   }
   // All that the register or the configuration holds. The headers of the files tell when they were changed.
   QByteArray contents() const {
@@ -111,23 +111,23 @@ TEST_P(BothPlaces, ChangesAreFoundAgain) {
   SettingsWindowDesk desk;
   desk.workOn(GetParam());
   SettingsPages* pages = &desk.openWindow();
-  const bool wasOn = pages->flagRead(someFlag)->isChecked();
-  pages->newFlag(someFlag)->click();
-  type(pages->newValue(Kind::Number, rounding), "2");
-  type(pages->newValue(Kind::Text, cash), "CASSA");
-  type(pages->newValue(Kind::Register, greatestChange), "12.5");
-  QTest::keyClick(pages->newChoice(dateOrder), Qt::Key_End);
+  const bool wasOn = pages->valueReadCheckBox(someFlag)->isChecked();
+  pages->newValueCheckBox(someFlag)->click();
+  type(pages->newValueLineEdit(Kind::Number, rounding), "2");
+  type(pages->newValueLineEdit(Kind::Text, cash), "CASSA");
+  type(pages->newValueLineEdit(Kind::Register, greatestChange), "12.5");
+  QTest::keyClick(pages->newValueComboBox(dateOrder), Qt::Key_End);
   desk.save();
   desk.window->exit->trigger();
   EXPECT_FALSE(desk.window->isVisible());
 
   pages = &desk.openWindow();
-  EXPECT_EQ(pages->flagRead(someFlag)->isChecked(), !wasOn);
-  EXPECT_EQ(pages->valueRead(Kind::Number, rounding)->text(), "2");
-  EXPECT_EQ(pages->valueRead(Kind::Text, cash)->text(), "CASSA");
-  EXPECT_EQ(pages->valueRead(Kind::Register, greatestChange)->text(), "12,5");
-  EXPECT_EQ(pages->choiceRead(dateOrder)->currentText(), "2 = AAAAMMGG");
-  const auto store = openParameters(desk.session);
+  EXPECT_EQ(pages->valueReadCheckBox(someFlag)->isChecked(), !wasOn);
+  EXPECT_EQ(pages->valueReadLineEdit(Kind::Number, rounding)->text(), "2");
+  EXPECT_EQ(pages->valueReadLineEdit(Kind::Text, cash)->text(), "CASSA");
+  EXPECT_EQ(pages->valueReadLineEdit(Kind::Register, greatestChange)->text(), "12,5");
+  EXPECT_EQ(pages->valueReadComboBox(dateOrder)->currentText(), "2 = AAAAMMGG");
+  const auto store = openParameterStore(desk.session);
   EXPECT_EQ(store->read(Kind::Flag, someFlag).value, wasOn ? "0" : "1");
   EXPECT_EQ(store->read(Kind::Number, rounding).value, "2");
   EXPECT_EQ(store->read(Kind::Number, dateOrder).value, "2");
@@ -138,9 +138,9 @@ TEST_P(BothPlaces, ChangesAreFoundAgain) {
 TEST(OtherSettings, LeaveASoundConfigurationAndNoteTheChangeInItsHistory) {
   SettingsWindowDesk desk;
   desk.workOn(Workplace::Configuration);
-  type(desk.openWindow().newValue(Kind::Text, cash), "CASSA");
+  type(desk.openWindow().newValueLineEdit(Kind::Text, cash), "CASSA");
   desk.save();
-  EXPECT_EQ(checkConfiguration(desk.session), 0);
+  EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
   EXPECT_TRUE(desk.files().at("Storico.txt").contains("Modifica  DB Altre impostazioni"));
 }
 
@@ -157,11 +157,11 @@ TEST_P(BothPlaces, SavingUntouchedChangesNothing) {
   desk.workOn(GetParam());
   const QByteArray before = desk.contents();
   SettingsPages& pages = desk.openWindow();
-  EXPECT_EQ(pages.valueRead(Kind::Number, duplicateLines)->text(), "200");
-  EXPECT_EQ(pages.valueRead(Kind::Number, machineFont)->text(), "2");
-  EXPECT_FALSE(pages.newFlag(missingFlag)->isEnabled());
+  EXPECT_EQ(pages.valueReadLineEdit(Kind::Number, duplicateLines)->text(), "200");
+  EXPECT_EQ(pages.valueReadLineEdit(Kind::Number, machineFont)->text(), "2");
+  EXPECT_FALSE(pages.newValueCheckBox(missingFlag)->isEnabled());
   desk.window->checkValues->click();  // fills the empty boxes with the values read
-  EXPECT_EQ(pages.newValue(Kind::Number, duplicateLines)->text(), "200");
+  EXPECT_EQ(pages.newValueLineEdit(Kind::Number, duplicateLines)->text(), "200");
   desk.save();
   desk.save();
   EXPECT_TRUE(desk.contents() == before);
@@ -184,7 +184,7 @@ TEST(OtherSettings, KeepTheReceiptNumberThatTheShopReachedWhileTheWindowWasOpen)
 TEST(OtherSettings, SetTheReceiptNumberBackOnlyWhenToldTo) {
   SettingsWindowDesk desk;
   desk.ecr.setParameter("register", documents::receipt, "15");
-  type(desk.openWindow().newValue(Kind::Register, documents::receipt), "4");
+  type(desk.openWindow().newValueLineEdit(Kind::Register, documents::receipt), "4");
   expectBox(desk.text(numbersComeAgain), Reply::No);
   desk.window->save->trigger();
   EXPECT_EQ(receiptNumberOf(desk), "15");
@@ -224,13 +224,13 @@ TEST_P(BothPlaces, WrongEntriesAreAllMarkedAndNothingIsWritten) {
       {Kind::Number, thresholdKind, "", right},
   };
   for (const auto& each : cases)
-    type(pages.newValue(each.kind, each.id), each.typed);
+    type(pages.newValueLineEdit(each.kind, each.id), each.typed);
   expectBox(desk.text(words::valuesAreWrong));
   desk.window->save->trigger();
   EXPECT_TRUE(desk.ecr.commands().empty());
   EXPECT_TRUE(desk.files() == before);
   for (const auto& [kind, id, typed, reason] : cases) {
-    QLineEdit* const box = pages.newValue(kind, id);
+    QLineEdit* const box = pages.newValueLineEdit(kind, id);
     EXPECT_EQ(isMarked(box), !reason.isEmpty()) << id;
     EXPECT_EQ(box->text(), typed) << id;
     EXPECT_EQ(desk.reasonFor(kind, id), reason.trimmed()) << id;
@@ -241,8 +241,8 @@ TEST_P(BothPlaces, TheFirstWrongEntryComesInSightAndIsMarkedUntilItIsClicked) {
   SettingsWindowDesk desk;
   desk.workOn(GetParam());
   SettingsPages& pages = desk.openWindow();
-  type(pages.newValue(Kind::Number, duplicateLines), "x");                 // on the third tab
-  QLineEdit* const first = pages.newValue(Kind::Number, multipleReceipt);  // on the first
+  type(pages.newValueLineEdit(Kind::Number, duplicateLines), "x");                 // on the third tab
+  QLineEdit* const first = pages.newValueLineEdit(Kind::Number, multipleReceipt);  // on the first
   type(first, "4");
   expectBox(desk.text(words::valuesAreWrong));
   desk.window->save->trigger();
@@ -266,12 +266,12 @@ TEST_P(BothPlaces, ToolTipsTellTheLimits) {
   desk.workOn(GetParam());
   const bool onFiles = GetParam() == Workplace::Configuration;
   const SettingsPages& pages = desk.openWindow();
-  EXPECT_EQ(pages.newValue(Kind::Number, machineFont)->toolTip(), "Range 0 - 2 ");
-  EXPECT_EQ(pages.newValue(Kind::Number, rounding)->toolTip(), "Range  0 - 3 ");
-  EXPECT_EQ(pages.choiceRead(dateOrder)->toolTip(), onFiles ? "Range  0 - 200 " : "Range  0 - 3 ");
-  EXPECT_EQ(pages.newValue(Kind::Register, stampAmount)->toolTip(),
+  EXPECT_EQ(pages.newValueLineEdit(Kind::Number, machineFont)->toolTip(), "Range 0 - 2 ");
+  EXPECT_EQ(pages.newValueLineEdit(Kind::Number, rounding)->toolTip(), "Range  0 - 3 ");
+  EXPECT_EQ(pages.valueReadComboBox(dateOrder)->toolTip(), onFiles ? "Range  0 - 200 " : "Range  0 - 3 ");
+  EXPECT_EQ(pages.newValueLineEdit(Kind::Register, stampAmount)->toolTip(),
             onFiles ? "Range  1 - 999999  " : "Range  1 - 9999  ");
-  EXPECT_EQ(pages.newValue(Kind::Text, cash)->toolTip(),
+  EXPECT_EQ(pages.newValueLineEdit(Kind::Text, cash)->toolTip(),
             desk.text(words::atMost) + " 18" + desk.text(words::characters));
 }
 
@@ -281,16 +281,16 @@ TEST_P(BothPlaces, DescriptiveLinesAreEditedInPlaceOnARegister) {
   desk.workOn(GetParam());
   constexpr int fontOfSecondLine = 556;
   const SettingsPages& pages = desk.openWindow();
-  EXPECT_EQ(pages.newValue(Kind::Number, fontOfSecondLine)->text(),
-            GetParam() == Workplace::Register ? pages.valueRead(Kind::Number, fontOfSecondLine)->text() : "");
+  EXPECT_EQ(pages.newValueLineEdit(Kind::Number, fontOfSecondLine)->text(),
+            GetParam() == Workplace::Register ? pages.valueReadLineEdit(Kind::Number, fontOfSecondLine)->text() : "");
 }
 
 TEST_P(BothPlaces, ReportsAreNumberedThroughTheirColumns) {
   SettingsWindowDesk desk;
   desk.workOn(GetParam());
   const SettingsPages& pages = desk.openWindow();
-  EXPECT_EQ(pages.newFlag(zReport6)->text(), "Rapporto 6");
-  EXPECT_EQ(pages.flagRead(zReport26)->text(), "Rapporto 26");
+  EXPECT_EQ(pages.newValueCheckBox(zReport6)->text(), "Rapporto 6");
+  EXPECT_EQ(pages.valueReadCheckBox(zReport26)->text(), "Rapporto 26");
 }
 
 TEST(OtherSettings, AreNotSentWhileUnchanged) {
@@ -309,7 +309,7 @@ class ExpectedCommands {
   // A single setting, or a range of them.
   void flags(int first, int last = 0) {
     for (int id = first; id <= std::max(first, last); ++id) {
-      const QCheckBox* const box = pages_.newFlag(id);
+      const QCheckBox* const box = pages_.newValueCheckBox(id);
       ASSERT_NE(box, nullptr) << "the table of settings has no flag " << id;
       commands += QString("WriteFlag %1 %2").arg(id).arg(int{box->isChecked()});
     }
@@ -320,7 +320,8 @@ class ExpectedCommands {
   // These are shown in lists, whose entries begin with the number: "1 = 24H".
   void choices(int first, int last) {
     for (int id = first; id <= last; ++id)
-      commands += QString("WriteNumber %1 %2").arg(id).arg(pages_.choiceRead(id)->currentText().section(u' ', 0, 0));
+      commands +=
+          QString("WriteNumber %1 %2").arg(id).arg(pages_.valueReadComboBox(id)->currentText().section(u' ', 0, 0));
   }
 
   QStringList commands;
@@ -328,7 +329,7 @@ class ExpectedCommands {
  private:
   void values(Kind kind, const char* name, int first, int last) {
     for (int id = first; id <= std::max(first, last); ++id) {
-      const QLineEdit* const box = pages_.valueRead(kind, id);
+      const QLineEdit* const box = pages_.valueReadLineEdit(kind, id);
       ASSERT_NE(box, nullptr) << "the table of settings has no " << name << ' ' << id;
       commands += QString("Write%1 %2 %3").arg(name).arg(id).arg(box->text());
     }
@@ -340,10 +341,10 @@ class ExpectedCommands {
 // As if the register held something else in the place of each setting, so that all are sent.
 void sendAllSettings(Session& session) {
   SettingEntries entries;
-  const ShareDone unseen = [](int, int) {};
+  const ShowProgress unseen = [](int, int) {};
   ASSERT_TRUE(readSettings(session, entries, unseen).succeeded());
   for (SettingEntry& entry : entries)
-    entry.held = "?";
+    entry.storedValue = "?";
   EXPECT_TRUE(writeSettings(session, entries, unseen).succeeded());
 }
 
@@ -392,7 +393,8 @@ TEST_P(BothPlaces, WhateverIsTypedIsStoredAsItIsOrMarked) {
       const PatientUser user;
       SettingsPages& pages = desk.openWindow();
       for (const Setting& setting : otherSettings()) {
-        if (QLineEdit* const box = pages.newValue(setting.kind, setting.id); box != nullptr && box->isEnabled()) {
+        if (QLineEdit* const box = pages.newValueLineEdit(setting.kind, setting.id);
+            box != nullptr && box->isEnabled()) {
           box->clear();
           box->insert(typed);
           taken[&setting] = box->text();
@@ -400,19 +402,19 @@ TEST_P(BothPlaces, WhateverIsTypedIsStoredAsItIsOrMarked) {
       }
       desk.window->save->trigger();
       for (const auto& [setting, text] : std::map(taken)) {
-        QLineEdit* const box = pages.newValue(setting->kind, setting->id);
+        QLineEdit* const box = pages.newValueLineEdit(setting->kind, setting->id);
         if (!isMarked(box))
           continue;
         box->selectAll();
-        box->insert(pages.valueRead(setting->kind, setting->id)->text());
+        box->insert(pages.valueReadLineEdit(setting->kind, setting->id)->text());
         taken.erase(setting);
       }
       desk.window->save->trigger();
-      EXPECT_EQ(user.said.size(), 2) << "each save says that values are wrong, or that it is done";
+      EXPECT_EQ(user.shownTexts.size(), 2) << "each save says that values are wrong, or that it is done";
     }
     const SettingsPages& again = desk.openWindow();
     for (const auto& [setting, text] : taken)
-      EXPECT_EQ(again.valueRead(setting->kind, setting->id)->text(), text) << setting->id;
+      EXPECT_EQ(again.valueReadLineEdit(setting->kind, setting->id)->text(), text) << setting->id;
     const bool noBoxTakesIt = typed == awkwardTexts[0] || typed == awkwardTexts[1];  // too long, foreign letters
     EXPECT_EQ(taken.empty(), noBoxTakesIt);
   }
@@ -422,21 +424,21 @@ TEST_P(BothPlaces, AnEmptiedTextIsEmptyAndAnEmptiedNumberStays) {
   SettingsWindowDesk desk;
   desk.workOn(GetParam());
   SettingsPages& pages = desk.openWindow();
-  type(pages.newValue(Kind::Text, allowance), "BUONO");
-  type(pages.newValue(Kind::Number, rounding), "2");
+  type(pages.newValueLineEdit(Kind::Text, allowance), "BUONO");
+  type(pages.newValueLineEdit(Kind::Number, rounding), "2");
   desk.save();
-  EXPECT_EQ(pages.valueRead(Kind::Text, allowance)->text(), "BUONO");
-  EXPECT_EQ(pages.valueRead(Kind::Number, rounding)->text(), "2");
-  EXPECT_EQ(openParameters(desk.session)->read(Kind::Text, allowance).value, "BUONO");
+  EXPECT_EQ(pages.valueReadLineEdit(Kind::Text, allowance)->text(), "BUONO");
+  EXPECT_EQ(pages.valueReadLineEdit(Kind::Number, rounding)->text(), "2");
+  EXPECT_EQ(openParameterStore(desk.session)->read(Kind::Text, allowance).value, "BUONO");
 
-  type(pages.newValue(Kind::Text, allowance), "");
-  type(pages.newValue(Kind::Text, cash), " ");  // a blank empties a text too
-  type(pages.newValue(Kind::Number, rounding), "");
+  type(pages.newValueLineEdit(Kind::Text, allowance), "");
+  type(pages.newValueLineEdit(Kind::Text, cash), " ");  // a blank empties a text too
+  type(pages.newValueLineEdit(Kind::Number, rounding), "");
   desk.save();
-  EXPECT_EQ(openParameters(desk.session)->read(Kind::Text, allowance).value, "");
-  EXPECT_EQ(openParameters(desk.session)->read(Kind::Text, cash).value, "");
-  EXPECT_EQ(openParameters(desk.session)->read(Kind::Number, rounding).value, "2");
-  EXPECT_EQ(desk.openWindow().valueRead(Kind::Text, allowance)->text(), "");
+  EXPECT_EQ(openParameterStore(desk.session)->read(Kind::Text, allowance).value, "");
+  EXPECT_EQ(openParameterStore(desk.session)->read(Kind::Text, cash).value, "");
+  EXPECT_EQ(openParameterStore(desk.session)->read(Kind::Number, rounding).value, "2");
+  EXPECT_EQ(desk.openWindow().valueReadLineEdit(Kind::Text, allowance)->text(), "");
 }
 
 // A box for a new text is empty at first, so leaving it empty is no wish to empty the text.
@@ -444,13 +446,13 @@ TEST_P(BothPlaces, ATextThatIsTypedAndTakenBackChangesNothing) {
   SettingsWindowDesk desk;
   desk.workOn(GetParam());
   SettingsPages& pages = desk.openWindow();
-  const QString before = pages.valueRead(Kind::Text, cash)->text();
+  const QString before = pages.valueReadLineEdit(Kind::Text, cash)->text();
   EXPECT_NE(before, "");
-  type(pages.newValue(Kind::Text, cash), "X");
-  type(pages.newValue(Kind::Text, cash), "");
+  type(pages.newValueLineEdit(Kind::Text, cash), "X");
+  type(pages.newValueLineEdit(Kind::Text, cash), "");
   desk.save();
-  EXPECT_EQ(openParameters(desk.session)->read(Kind::Text, cash).value, before);
-  EXPECT_EQ(pages.valueRead(Kind::Text, cash)->text(), before);
+  EXPECT_EQ(openParameterStore(desk.session)->read(Kind::Text, cash).value, before);
+  EXPECT_EQ(pages.valueReadLineEdit(Kind::Text, cash)->text(), before);
 }
 
 TEST(OtherSettings, SendNoValueThatTheRegisterDidNotTellUnlessItIsTyped) {
@@ -458,8 +460,8 @@ TEST(OtherSettings, SendNoValueThatTheRegisterDidNotTellUnlessItIsTyped) {
   desk.refuse("ReadNumber", machineFont);
   desk.refuse("ReadNumber", addMode);
   SettingsPages& pages = desk.openWindow();
-  EXPECT_EQ(pages.valueRead(Kind::Number, machineFont)->text(), "");
-  type(pages.newValue(Kind::Number, addMode), "1");
+  EXPECT_EQ(pages.valueReadLineEdit(Kind::Number, machineFont)->text(), "");
+  type(pages.newValueLineEdit(Kind::Number, addMode), "1");
   desk.save();
   EXPECT_EQ(desk.valuesSent("WriteNumber", addMode), QStringList{"1"});
   EXPECT_EQ(desk.sentParameters().size(), 1) << "nothing else is sent";
@@ -469,9 +471,9 @@ TEST(OtherSettings, KeepWhatTheRegisterRefusesInItsBoxWithTheReason) {
   constexpr int flagOnLaterPage = 241;
   SettingsWindowDesk desk;
   SettingsPages& pages = desk.openWindow();
-  QLineEdit* const refused = pages.newValue(Kind::Number, rounding);
+  QLineEdit* const refused = pages.newValueLineEdit(Kind::Number, rounding);
   type(refused, "2");
-  pages.newFlag(flagOnLaterPage)->click();
+  pages.newValueCheckBox(flagOnLaterPage)->click();
   desk.refuse("WriteNumber", rounding, refusalCode, 1);
   desk.refuse("WriteFlag", flagOnLaterPage);
   expectBox(desk.text(tookAllBut));
@@ -479,7 +481,7 @@ TEST(OtherSettings, KeepWhatTheRegisterRefusesInItsBoxWithTheReason) {
   EXPECT_EQ(refused->text(), "2");
   EXPECT_EQ(desk.window->focusWidget(), refused) << "the first one that was refused comes in sight";
   EXPECT_EQ(desk.reasonFor(Kind::Number, rounding), desk.text(refusedByRegister) + " 12");
-  EXPECT_EQ(pages.newValue(Kind::Number, hostProtocol)->text(), "") << "the other boxes stay as they were";
+  EXPECT_EQ(pages.newValueLineEdit(Kind::Number, hostProtocol)->text(), "") << "the other boxes stay as they were";
 }
 
 // A refused setting gets a line with its name, the register's code and its identifier. A flag that the register has
@@ -488,8 +490,8 @@ TEST(OtherSettings, AreListedWhenTheRegisterRefusesThem) {
   constexpr int suspendFlag = 241;
   SettingsWindowDesk desk;
   SettingsPages& pages = desk.openWindow();
-  pages.newFlag(suspendFlag)->click();
-  type(pages.newValue(Kind::Number, rounding), "2");
+  pages.newValueCheckBox(suspendFlag)->click();
+  type(pages.newValueLineEdit(Kind::Number, rounding), "2");
   desk.refuse("WriteFlag", suspendFlag, Parameter::ReadOnly);
   desk.refuse("WriteNumber", rounding);
   desk.refuse("WriteNumber", vatSummary);  // was not changed, so it is neither sent nor listed
@@ -504,29 +506,29 @@ TEST(OtherSettings, AreListedWhenTheRegisterRefusesThem) {
 TEST(OtherSettings, StayInTheWindowWhenTheLineDropsOverTheirSending) {
   SettingsWindowDesk desk;
   SettingsPages& pages = desk.openWindow();
-  type(pages.newValue(Kind::Number, rounding), "2");
-  pages.newFlag(someFlag)->click();
+  type(pages.newValueLineEdit(Kind::Number, rounding), "2");
+  pages.newValueCheckBox(someFlag)->click();
   desk.ecr.inject({Fault::Kind::DropLine, call("WriteFlag", someFlag)});
   expectBox("999");  // the code of a lost line
   desk.window->save->trigger();
   expectBox(desk.text(words::changesNotSent), Reply::No);
   desk.window->close();
   EXPECT_TRUE(desk.window->isVisible() && desk.window->isEnabled());
-  EXPECT_EQ(pages.newValue(Kind::Number, rounding)->text(), "2");
+  EXPECT_EQ(pages.newValueLineEdit(Kind::Number, rounding)->text(), "2");
 }
 
 TEST(OtherSettings, CannotBeSavedWhenTheRegistersAnswersAreGarbled) {
   SettingsWindowDesk desk;
   desk.ecr.inject({Fault::Kind::Garble, call("ReadNumber", dateOrder), 0, 2});  // both attempts
   expectBox(desk.text(notRead));
-  EXPECT_FALSE(desk.openWindow().newValue(Kind::Text, cash)->isEnabled());
+  EXPECT_FALSE(desk.openWindow().newValueLineEdit(Kind::Text, cash)->isEnabled());
   EXPECT_FALSE(desk.window->save->isEnabled());
 }
 
 TEST(OtherSettings, CannotBeSavedToARegisterThatMayOnlyBeLookedAt) {
   SettingsWindowDesk desk;
   desk.session.viewOnly = true;
-  desk.openWindow().newFlag(someFlag)->click();
+  desk.openWindow().newValueCheckBox(someFlag)->click();
   EXPECT_FALSE(desk.window->save->isEnabled());
   desk.window->exit->trigger();
   EXPECT_FALSE(desk.window->isVisible()) << "nothing can be saved, so nothing is asked";
@@ -550,9 +552,9 @@ TEST(OtherSettings, AskAboutEveryChangeUntilItIsRestored) {
   desk.workOn(Workplace::Configuration);
   SettingsPages& pages = desk.openWindow();
   const std::pair<const char*, std::function<void()>> changes[] = {
-      {"a flag is switched", [&] { pages.newFlag(someFlag)->click(); }},
-      {"a value is typed", [&] { type(pages.newValue(Kind::Number, multipleReceipt), "2"); }},
-      {"another entry is chosen", [&] { QTest::keyClick(pages.newChoice(timeFormat), Qt::Key_Home); }},
+      {"a flag is switched", [&] { pages.newValueCheckBox(someFlag)->click(); }},
+      {"a value is typed", [&] { type(pages.newValueLineEdit(Kind::Number, multipleReceipt), "2"); }},
+      {"another entry is chosen", [&] { QTest::keyClick(pages.newValueComboBox(timeFormat), Qt::Key_Home); }},
   };
   for (const auto& [name, change] : changes) {
     SCOPED_TRACE(name);
@@ -562,8 +564,8 @@ TEST(OtherSettings, AskAboutEveryChangeUntilItIsRestored) {
     expectBox(desk.text(words::goOn), Reply::Yes);
     desk.window->restore->trigger();
   }
-  EXPECT_EQ(pages.newValue(Kind::Number, multipleReceipt)->text(), "");
-  EXPECT_EQ(pages.newChoice(timeFormat)->currentText(), "1 = 24H");
+  EXPECT_EQ(pages.newValueLineEdit(Kind::Number, multipleReceipt)->text(), "");
+  EXPECT_EQ(pages.newValueComboBox(timeFormat)->currentText(), "1 = 24H");
 
   desk.window->exit->trigger();
   EXPECT_FALSE(desk.window->isVisible()) << "nothing is asked any more";
@@ -575,8 +577,8 @@ TEST(OtherSettings, GoByTheLimitsThatTheFilesHave) {
   desk.putIntoConfiguration(Kind::Number, machineFont, {.value = "0", .code = 0, .minimum = -5, .maximum = 10});
   desk.putIntoConfiguration(Kind::Text, cash, {.value = "EURO", .code = 0, .maximum = -1});  // tells no length
   SettingsPages& pages = desk.openWindow();
-  type(pages.newValue(Kind::Number, machineFont), "10");
-  type(pages.newValue(Kind::Text, cash), QString(30, u'A'));
+  type(pages.newValueLineEdit(Kind::Number, machineFont), "10");
+  type(pages.newValueLineEdit(Kind::Text, cash), QString(30, u'A'));
   desk.save();
   EXPECT_EQ(desk.inConfiguration(Kind::Number, machineFont).value, "10");
   EXPECT_EQ(desk.inConfiguration(Kind::Text, cash).value, QString(30, u'A'));
@@ -588,11 +590,11 @@ TEST(OtherSettings, AreGreyWhereTheConfigurationDoesNotHaveThem) {
   platform::deleteFile(desk.file("Descr.TOT"));
   desk.putIntoConfiguration(Kind::Number, addMode, {.value = "1", .code = Parameter::ReadOnly});
   SettingsPages& pages = desk.openWindow();
-  EXPECT_FALSE(pages.newValue(Kind::Register, greatestChange)->isEnabled());
-  EXPECT_FALSE(pages.newValue(Kind::Number, addMode)->isEnabled());
-  EXPECT_FALSE(pages.captionOfNew(Kind::Number, addMode)->isEnabled());
-  EXPECT_EQ(pages.valueRead(Kind::Number, addMode)->text(), "1");
-  type(pages.newValue(Kind::Text, cash), "LIRE");
+  EXPECT_FALSE(pages.newValueLineEdit(Kind::Register, greatestChange)->isEnabled());
+  EXPECT_FALSE(pages.newValueLineEdit(Kind::Number, addMode)->isEnabled());
+  EXPECT_FALSE(pages.newValueCaption(Kind::Number, addMode)->isEnabled());
+  EXPECT_EQ(pages.valueReadLineEdit(Kind::Number, addMode)->text(), "1");
+  type(pages.newValueLineEdit(Kind::Text, cash), "LIRE");
   desk.save();
   EXPECT_FALSE(platform::fileExists(desk.file("Descr.TOT")));
 }
@@ -600,7 +602,7 @@ TEST(OtherSettings, AreGreyWhereTheConfigurationDoesNotHaveThem) {
 TEST(OtherSettings, ChangeNoFileWhenOneOfThemHasGone) {
   SettingsWindowDesk desk;
   desk.workOn(Workplace::Configuration);
-  type(desk.openWindow().newValue(Kind::Text, cash), "LIRE");
+  type(desk.openWindow().newValueLineEdit(Kind::Text, cash), "LIRE");
   platform::deleteFile(desk.file("Descr.NUM"));
   const auto before = desk.files();
   expectBox(desk.text(notSaved));
@@ -612,14 +614,14 @@ TEST(OtherSettings, OfferAFiscalPrinterWhatItHas) {
   constexpr int deferredPrinting = 111, pharmacyCode = 56, dataSaving = 128, totalInLire = 61, training = 133;
   SettingsWindowDesk desk("QLP120FX");
   const SettingsPages& pages = desk.openWindow();
-  EXPECT_FALSE(pages.newFlag(deferredPrinting)->isHidden());
-  EXPECT_FALSE(pages.newFlag(pharmacyCode)->isHidden());
-  EXPECT_FALSE(pages.newFlag(zReport6)->isHidden());
-  EXPECT_TRUE(pages.newValue(Kind::Number, hostProtocol)->isEnabled());
-  EXPECT_TRUE(pages.newFlag(dataSaving)->isEnabled());
-  EXPECT_TRUE(pages.newFlag(totalInLire)->isHidden());
-  EXPECT_FALSE(pages.newValue(Kind::Text, descriptiveLine)->isEnabled()) << "a touch register's only";
-  EXPECT_FALSE(pages.newFlag(training)->isEnabled()) << "only the register itself switches it";
+  EXPECT_FALSE(pages.newValueCheckBox(deferredPrinting)->isHidden());
+  EXPECT_FALSE(pages.newValueCheckBox(pharmacyCode)->isHidden());
+  EXPECT_FALSE(pages.newValueCheckBox(zReport6)->isHidden());
+  EXPECT_TRUE(pages.newValueLineEdit(Kind::Number, hostProtocol)->isEnabled());
+  EXPECT_TRUE(pages.newValueCheckBox(dataSaving)->isEnabled());
+  EXPECT_TRUE(pages.newValueCheckBox(totalInLire)->isHidden());
+  EXPECT_FALSE(pages.newValueLineEdit(Kind::Text, descriptiveLine)->isEnabled()) << "a touch register's only";
+  EXPECT_FALSE(pages.newValueCheckBox(training)->isEnabled()) << "only the register itself switches it";
   EXPECT_FALSE(desk.window->restore->isVisible()) << "only files are restored";
 }
 
@@ -628,13 +630,13 @@ TEST_P(BothPlaces, HideAbroadWhatIsForItalyOrForPrinters) {
   SettingsWindowDesk desk("VELMORA 4200I", Language::English);
   desk.workOn(GetParam());
   const SettingsPages& pages = desk.openWindow();
-  EXPECT_TRUE(pages.newFlag(deferredPrinting)->isHidden());
-  EXPECT_TRUE(pages.newFlag(fiscalReturn)->isHidden());
-  EXPECT_TRUE(pages.newValue(Kind::Register, documents::receipt)->isHidden());
+  EXPECT_TRUE(pages.newValueCheckBox(deferredPrinting)->isHidden());
+  EXPECT_TRUE(pages.newValueCheckBox(fiscalReturn)->isHidden());
+  EXPECT_TRUE(pages.newValueLineEdit(Kind::Register, documents::receipt)->isHidden());
   const QString dashes = ' ' + QString(41, u'-');
-  EXPECT_EQ(pages.captionOfNew(Kind::Number, priceInScaleCode)->text(), dashes) << "a hidden value keeps its place";
+  EXPECT_EQ(pages.newValueCaption(Kind::Number, priceInScaleCode)->text(), dashes) << "a hidden value keeps its place";
   EXPECT_TRUE(desk.window->showReportsHelp->isHidden()) << "the help speaks Italian only";
-  EXPECT_FALSE(pages.newFlag(xReport21)->isHidden()) << "reports are for every country";
+  EXPECT_FALSE(pages.newValueCheckBox(xReport21)->isHidden()) << "reports are for every country";
 }
 
 TEST_P(BothPlaces, DisableWhatIsFixedOnTouchRegisters) {
@@ -642,9 +644,9 @@ TEST_P(BothPlaces, DisableWhatIsFixedOnTouchRegisters) {
   SettingsWindowDesk desk("VELMORA 4200I", Language::English);
   desk.workOn(GetParam());
   const SettingsPages& pages = desk.openWindow();
-  EXPECT_FALSE(pages.newValue(Kind::Number, hostProtocol)->isEnabled());
-  EXPECT_FALSE(pages.newFlag(vatDetails)->isEnabled());
-  EXPECT_TRUE(pages.newValue(Kind::Text, descriptiveLine)->isEnabled()) << "the user can change all others";
+  EXPECT_FALSE(pages.newValueLineEdit(Kind::Number, hostProtocol)->isEnabled());
+  EXPECT_FALSE(pages.newValueCheckBox(vatDetails)->isEnabled());
+  EXPECT_TRUE(pages.newValueLineEdit(Kind::Text, descriptiveLine)->isEnabled()) << "the user can change all others";
 }
 
 // From release R1.1.0 on, a register sold abroad prints its reports in the second style only, which has no Z reports.
@@ -652,10 +654,10 @@ enum class ReportStyles { Both, SecondOnly };
 void expectReportStyles(SettingsWindowDesk& desk, ReportStyles styles) {
   const bool isOnly = styles == ReportStyles::SecondOnly;
   const SettingsPages& pages = desk.openWindow();
-  EXPECT_EQ(pages.flagRead(reportStyle)->isChecked(), isOnly);
-  EXPECT_EQ(pages.newFlag(reportStyle)->isChecked(), isOnly);
-  EXPECT_EQ(pages.newFlag(zReport6)->isHidden(), isOnly);
-  EXPECT_EQ(pages.flagRead(zReport26)->isHidden(), isOnly);
+  EXPECT_EQ(pages.valueReadCheckBox(reportStyle)->isChecked(), isOnly);
+  EXPECT_EQ(pages.newValueCheckBox(reportStyle)->isChecked(), isOnly);
+  EXPECT_EQ(pages.newValueCheckBox(zReport6)->isHidden(), isOnly);
+  EXPECT_EQ(pages.valueReadCheckBox(zReport26)->isHidden(), isOnly);
   EXPECT_EQ(pages.newZHeading()->isHidden(), isOnly);
 }
 
@@ -708,16 +710,16 @@ TEST(OtherSettings, AreEditedAndLoadedFromFilesOfTheFirstVersion) {
   ASSERT_EQ(desk.download(), 0);
   convertToFirstVersion(desk);
   desk.session.link().close();
-  ASSERT_EQ(checkConfiguration(desk.session), 0);
+  ASSERT_EQ(checkConfigurationOrShowError(desk.session), 0);
 
   SettingsPages& pages = desk.openWindow();
-  EXPECT_EQ(pages.valueRead(Kind::Text, allowance)->text(), "BONIFICO");
-  EXPECT_FALSE(pages.newFlag(youngerFlag)->isEnabled());
-  EXPECT_FALSE(pages.newValue(Kind::Number, youngerNumber)->isEnabled());
+  EXPECT_EQ(pages.valueReadLineEdit(Kind::Text, allowance)->text(), "BONIFICO");
+  EXPECT_FALSE(pages.newValueCheckBox(youngerFlag)->isEnabled());
+  EXPECT_FALSE(pages.newValueLineEdit(Kind::Number, youngerNumber)->isEnabled());
 
-  type(pages.newValue(Kind::Text, cash), "CASSA");
+  type(pages.newValueLineEdit(Kind::Text, cash), "CASSA");
   desk.save();
-  desk.open(desk.ecr);
+  desk.linkTo(desk.ecr);
   EXPECT_EQ(desk.upload(), 0);
   EXPECT_EQ(desk.valuesSent("WriteText", cash), QStringList{"CASSA"});
 }

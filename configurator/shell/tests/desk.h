@@ -27,7 +27,7 @@ class Desk {
         "[PEN DRIVE]\r\nFolder=%2/CHIAVETTA\r\n";
     suite.write("TolvIta.ini", settings.arg(ecr.listen()).arg(suite.suite()).toLocal8Bit());
     QDir().mkpath(suite.program() + "/Clienti");
-    installLanguage(common::languageFolder(language));
+    installLanguage(common::languageFolderName(language));
     start = startUp(model);
   }
   ~Desk() {

@@ -45,7 +45,7 @@ constexpr auto dataWillBeCopied = Text{1146};
 constexpr auto dataWillBeWrittenBack = Text{1148};
 constexpr auto penDriveFolder = Text{1150};  // was not found
 constexpr auto penDriveWorkplace = Text{1152};
-constexpr auto endNotTold = Text{1227};
+constexpr auto endNotReported = Text{1227};
 constexpr auto anotherRegisterLinked = Text{1273};
 constexpr auto notConverted = Text{1300};
 constexpr auto holdsOther = Text{1455};
@@ -81,18 +81,18 @@ class SomeEditor : public platform::Window {
   SomeEditor(Session&, QWidget* owner) : Window(Border::Dialog, owner) {}
 
  protected:
-  void load() override {
+  void prepareToShow() override {
     if (way == Load::Fails)
       throw platform::RunTimeError(platform::ErrorNumber::FileNotFound);
     if (way == Load::Leaves)
-      leave();
+      closeWithoutAsking();
   }
 };
 
 EditorFactories everyEditor() {
   EditorFactories factories;
   for (int editor = 0; editor < int(Editor::Count); ++editor)
-    factories[Editor(editor)] = make<SomeEditor>;
+    factories[Editor(editor)] = makeEditor<SomeEditor>;
   return factories;
 }
 
@@ -113,7 +113,7 @@ class SomeArchive : public AbstractArchivePanel {
   SomeArchive(Session& session, QWidget& owner) : AbstractArchivePanel(&owner), session_(session) {}
   void refresh() override {}
   bool isEmpty() const override { return empty; }
-  void choose(ArchiveAction action) override { session_.archiveAction = action; }
+  void chooseConfigurationFor(ArchiveAction action) override { session_.archiveAction = action; }
   void addConfiguration() override { asked += "new"; }
   void downloadNewConfiguration() override { asked += "download"; }
 
@@ -127,7 +127,8 @@ class SomeArchive : public AbstractArchivePanel {
 WindowTable everything() {
   return {.editors = everyEditor(),
           .makeArchive = [](Session& session, MainWindow& main) { return new SomeArchive(session, main); },
-          .completePresets = [](Session& session) { return !QFile::exists(session.workFolder + '/' + stuckFile); }};
+          .convertBackToPresetFiles =
+              [](Session& session) { return !QFile::exists(session.workFolder + '/' + stuckFile); }};
 }
 
 // The open editor; null when there is none.
@@ -212,7 +213,7 @@ TEST_P(SeveralModels, KeepTheProgramOpenUntilTheUserLeavesTheRegister) {
 
   click(main->workOnFiles);
   EXPECT_TRUE(main->filePages->isVisible());
-  EXPECT_FALSE(session().link().isOpen());
+  EXPECT_FALSE(session().link().hasAcceptedRegister());
   EXPECT_TRUE(main->exit->isEnabled());
 }
 
@@ -267,7 +268,7 @@ TEST_F(MainWindowTest, TakesADoubleClickForOne) {
     const QPoint place = button->mapTo(main.get(), button->rect().center());
     click(button);
     QTest::mouseClick(main->windowHandle(), Qt::LeftButton, {}, place);
-    EXPECT_EQ(session().link().isOpen(), linksRegister);
+    EXPECT_EQ(session().link().hasAcceptedRegister(), linksRegister);
   }
 }
 
@@ -287,8 +288,8 @@ TEST_F(MainWindowTest, OffersNoTransfersWhenTheRegisterMayOnlyBeLookedAt) {
   expectBox(text(lookAtItAnyway), Reply::Yes);
   click(main->workOnRegister);
   EXPECT_TRUE(main->viewOnly->isVisible());
-  for (const auto& transfer : Commands{&AbstractArchivePanel::downloadNewConfiguration, ArchiveAction::LoadRegister,
-                                       ArchiveAction::LoadChosenPlu})
+  for (const auto& transfer : Commands{&AbstractArchivePanel::downloadNewConfiguration, ArchiveAction::UploadToRegister,
+                                       ArchiveAction::SendChosenPlu})
     EXPECT_FALSE(button(transfer)->isEnabled());
   EXPECT_TRUE(button(Editor::Departments)->isEnabled());
 }
@@ -301,7 +302,7 @@ TEST_F(MainWindowTest, TellsTheRegisterThatTheWorkIsOver) {
   expectBox(text(registerUpdates));
   click(main->workOnFiles);
   EXPECT_EQ(std::ranges::count(desk->ecr.commands(), QByteArray(endOfWork)), 1);
-  EXPECT_FALSE(session().link().isOpen());
+  EXPECT_FALSE(session().link().hasAcceptedRegister());
   EXPECT_FALSE(session().hasSent) << "nothing is left to tell";
 }
 
@@ -313,7 +314,7 @@ TEST_F(MainWindowTest, LeavesARegisterThatDoesNotConfirmTheEndOfTheWork) {
   desk->ecr.removeParameter("number", closingKindNumber);  // so the program cannot know the command for the end
   expectBox("non ha confermato");
   click(main->workOnFiles);
-  EXPECT_FALSE(session().link().isOpen());
+  EXPECT_FALSE(session().link().hasAcceptedRegister());
   EXPECT_TRUE(main->isEnabled());
   EXPECT_TRUE(main->filePages->isVisible());
 }
@@ -670,14 +671,14 @@ TEST_F(PenDriveWork, SaysWhatToDoAboutAnErrorWhileWritingBack) {
                                       {DiskFull, penDriveFull},
                                       {PermissionDenied, writeProtected},
                                       {DeviceUnavailable, checkPenDrive}}) {
-    platform::setDiskWatcher([&, failed = false]() mutable {
+    platform::callBeforeDiskChanges([&, failed = false]() mutable {
       if (!std::exchange(failed, true))  // only the first step on the disk fails
         throw platform::RunTimeError(error);
     });
     expectBox(text(dataWillBeWrittenBack), Reply::Yes);
     expectBox(text(advice));
     click(button(CloseConfiguration));
-    platform::setDiskWatcher({});
+    platform::callBeforeDiskChanges({});
     EXPECT_EQ(desk->suite.read(driveFile), "of the register");
   }
 }
@@ -701,17 +702,17 @@ TEST_F(MainWindowTest, LeavesTheRegisterBeforeTheProgramEnds) {
   start("VELMORA 240");
   click(main->workOnRegister);
   EXPECT_THROW(main->exitCommand(), ProgramEnded);
-  EXPECT_FALSE(session().link().isOpen());
+  EXPECT_FALSE(session().link().hasAcceptedRegister());
 }
 
 TEST_F(MainWindowTest, EndsOnlyWhenTheRegisterHasHeardThatTheWorkIsOver) {
   start("VELMORA 4200");
   click(main->workOnRegister);
-  EXPECT_EQ(session().link().beginSending(), 0);  // from now on the register is to hear of the end
+  EXPECT_EQ(session().link().checkBeforeSending(), 0);  // from now on the register is to hear of the end
   desk->ecr.inject({.kind = simulator::Register::Fault::Kind::GoAway, .command = {}});  // until comeBack()
-  expectBox(text(endNotTold));
+  expectBox(text(endNotReported));
   main->exitCommand();  // returns, as the program does not end
-  EXPECT_FALSE(session().link().isOpen());
+  EXPECT_FALSE(session().link().hasAcceptedRegister());
 
   desk->ecr.comeBack();
   click(main->workOnRegister);
@@ -721,7 +722,7 @@ TEST_F(MainWindowTest, EndsOnlyWhenTheRegisterHasHeardThatTheWorkIsOver) {
 
 TEST_F(MainWindowTest, ADoubleClickEmptiesTheListOfNotes) {
   start("VELMORA 240");
-  session().log.progress(" *first");
+  session().log.addToList(" *first");
   EXPECT_EQ(main->report->count(), 2) << "with the starting line";
   const QPoint belowThem = main->report->viewport()->rect().bottomLeft() + QPoint(9, -3);
   ASSERT_EQ(main->report->itemAt(belowThem), nullptr);
@@ -734,10 +735,10 @@ TEST_F(MainWindowTest, CtrlAltZIgnoresReportsAndCtrlAltLTracesTheLan) {
   start("VELMORA 240");
   QTest::keyClick(main->report, Qt::Key_Z, Qt::ControlModifier | Qt::AltModifier);
   QTest::keyClick(main->report, Qt::Key_L, Qt::ControlModifier | Qt::AltModifier | Qt::ShiftModifier);
-  EXPECT_TRUE(session().ignoresReports);
+  EXPECT_TRUE(session().ignoresPendingReports);
   EXPECT_TRUE(session().tracesLan);
   QTest::keyClick(main->report, Qt::Key_Z, Qt::ControlModifier);
-  EXPECT_TRUE(session().ignoresReports) << "Ctrl alone switches nothing";
+  EXPECT_TRUE(session().ignoresPendingReports) << "Ctrl alone switches nothing";
   QTest::keyClick(main->report, Qt::Key_L, Qt::ControlModifier | Qt::AltModifier);
   EXPECT_FALSE(session().tracesLan) << "the second time switches off again";
 }
@@ -788,7 +789,7 @@ TEST_P(EveryLanguage, HasItsCaptionsInFullSight) {
   AboutWindow about(session, &main);
   about.show();
   picture(about, "about");
-  const QString help = "Zizerivizozir/Lingua/" + common::languageFolder(GetParam()) + "/HelpREP.txt";
+  const QString help = "Zizerivizozir/Lingua/" + common::languageFolderName(GetParam()) + "/HelpREP.txt";
   if (!platform::fileExists(desk.suite.suite() + '/' + help))
     desk.suite.write(help, "Reparti\r\nReparti\r\n\r\nReparto : il numero del reparto da leggere.\r\n");
   HelpWindow helpInfo(session, "HelpREP.txt", &main);

@@ -39,7 +39,7 @@ class PenDriveFiles : public ::testing::Test {
   void writeToWorkFolder(const QString& name, const QByteArray& content = "changed") {
     desk.suite.write(workFolder + name, content);
   }
-  QStringList driveFiles() { return platform::filesIn(desk.session().penDriveFolder); }
+  QStringList driveFiles() { return platform::fileNamesIn(desk.session().penDriveFolder); }
   QString drive() { return findPenDrives(desk.session()).at(0).folder; }
 
   Desk desk{"VELMORA 4200"};
@@ -63,7 +63,7 @@ TEST_F(PenDriveFiles, ReplaceThoseOfTheDriveBefore) {
   writeToWorkFolder("DBGroupDesc.csv", "of another register");
   desk.session().filesChanged = true;
   EXPECT_EQ(readPenDrive(desk.session(), drive()), 0);
-  EXPECT_EQ(platform::filesIn(desk.session().workFolder), QStringList{"DBPluDesc.csv"});
+  EXPECT_EQ(platform::fileNamesIn(desk.session().workFolder), QStringList{"DBPluDesc.csv"});
   EXPECT_FALSE(desk.session().filesChanged);
 }
 
@@ -107,7 +107,7 @@ TEST_F(PenDriveFiles, StayWhenTheNewOnesCannotAllBeWritten) {
   EXPECT_EQ(copyExchangeFiles(desk.session(), Direction::ToPenDrive), notCopied);
   EXPECT_EQ(driveFiles(), (QStringList{"DBDepartmentDesc.csv", "DBPluDesc.csv"}));
   EXPECT_EQ(platform::readFile(drive() + "/DBDepartmentDesc.csv"), "old");
-  EXPECT_TRUE(platform::foldersIn(drive()).isEmpty()) << "nothing half written is left";
+  EXPECT_TRUE(platform::folderNamesIn(drive()).isEmpty()) << "nothing half written is left";
 }
 
 TEST_F(PenDriveFiles, StayWhenThereIsNothingToWrite) {
@@ -159,7 +159,7 @@ class PulledPenDrive : public PenDriveFiles {
         QFile::remove(desk.session().workFolder + "/DBGroupDesc.csv");
         writeToWorkFolder("DBPluDesc.csv");
         writeToWorkFolder("FlagsPresetFile.csv");
-        platform::setDiskWatcher([left = pulls]() mutable {
+        platform::callBeforeDiskChanges([left = pulls]() mutable {
           if (left-- <= 0)
             throw Pulled();
         });
@@ -168,7 +168,7 @@ class PulledPenDrive : public PenDriveFiles {
           pulled = false;
         } catch (const Pulled&) {
         }
-        platform::setDiskWatcher({});
+        platform::callBeforeDiskChanges({});
         lay(writtenSince);
         then(writtenSince);
       }
@@ -191,7 +191,7 @@ TEST_F(PulledPenDrive, IsReadAsItWasWrittenLast) {
       EXPECT_TRUE(filesOnDrive() == old || filesOnDrive() == changed);
     else
       EXPECT_EQ(filesOnDrive(), before) << "what a register wrote stays as it is";
-    EXPECT_EQ(platform::foldersIn(drive()), QStringList()) << "nothing half written is left";
+    EXPECT_EQ(platform::folderNamesIn(drive()), QStringList()) << "nothing half written is left";
   });
 }
 
@@ -347,7 +347,8 @@ TEST(PenDriveEditors, SayInTheUsersLanguageWhatToDoWhenTheRegisterHasAnother) {
       desk.suite.write(QString(workFolder) + file, "");
     EXPECT_TRUE(refusal(Editor::Keyboard).endsWith(desk.text(languageUnknown))) << "there is no preset file yet";
 
-    const int another = common::registerLanguage(language == Language::English ? Language::French : Language::English);
+    const int another =
+        common::registerLanguageNumber(language == Language::English ? Language::French : Language::English);
     const struct {
       QByteArray line;
       Text whatToDo;
@@ -368,19 +369,19 @@ TEST(PenDriveEditors, SayInTheUsersLanguageWhatToDoWhenTheRegisterHasAnother) {
 // Parameter 10161 is the language, 0 for English. Italian registers have no choice: they name 65535 as the greatest
 // value. On those from abroad nobody can work in Italian, so the number of that language, 1, is no answer.
 TEST(RegisterLanguage, MustBeTheProgramsOwn) {
-  using enum Spoken;
+  using enum LanguageMatch;
   const struct {
     const char* lines;  // identifier;reserve;value;minimum;maximum
     Language language;  // the program's
-    Spoken spoken;
+    LanguageMatch spoken;
   } cases[] = {
-      {"10161;a;0;b;65535\r\n", Language::Italian, Ours},
-      {"10161;a;0;b;65535\r\n", Language::English, Another},
-      {"10161;a;0;b;4\r\n", Language::English, Ours},
-      {"10161;a;2;b;4\r\n", Language::French, Ours},
-      {"10161;a;3;b;4\r\n", Language::German, Ours},
-      {"10161;a;4;b;4\r\n", Language::Spanish, Ours},
-      {"10161;a;4;b;4\r\n", Language::Italian, Another},
+      {"10161;a;0;b;65535\r\n", Language::Italian, Same},
+      {"10161;a;0;b;65535\r\n", Language::English, Other},
+      {"10161;a;0;b;4\r\n", Language::English, Same},
+      {"10161;a;2;b;4\r\n", Language::French, Same},
+      {"10161;a;3;b;4\r\n", Language::German, Same},
+      {"10161;a;4;b;4\r\n", Language::Spanish, Same},
+      {"10161;a;4;b;4\r\n", Language::Italian, Other},
       {"10161;a;1;b;4\r\n", Language::Italian, Unknown},  // Italian
       {"10161;a;1;b;4\r\n", Language::English, Unknown},
       {"10162;a;0;b;65535\r\n", Language::Italian, Unknown},              // another parameter
@@ -390,7 +391,7 @@ TEST(RegisterLanguage, MustBeTheProgramsOwn) {
   for (const auto& [lines, language, spoken] : cases) {
     Desk desk("VELMORA 4200", language);
     desk.suite.write("Zizerivizozir/AreaWork/UDMQNumbersPresetFile.csv", QByteArray("10160;a;1;b;9\r\n") + lines);
-    EXPECT_EQ(spokenLanguage(desk.session()), spoken) << lines << common::languageCode(language).toStdString();
+    EXPECT_EQ(compareDriveLanguage(desk.session()), spoken) << lines << common::languageCode(language).toStdString();
   }
 }
 

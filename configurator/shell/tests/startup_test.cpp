@@ -69,7 +69,7 @@ TEST_F(Installation, TakesPortAndReaderFromItsFiles) {
   ASSERT_NE(start.session, nullptr);
   EXPECT_EQ(start.session->port.number, 3);
   EXPECT_EQ(start.session->port.settings, "19200,N,8,1");
-  EXPECT_EQ(start.session->readerPlace, "1");
+  EXPECT_EQ(start.session->barCodeReaderPlace, "1");
   EXPECT_TRUE(start.notes.isEmpty()) << "no file is missing";
 }
 
@@ -98,7 +98,7 @@ TEST_F(Installation, DeletesTheFilesInItsWorkFolderButNoFoldersThere) {
   suite.write("Zizerivizozir/AreaWork/DBPluDesc.csv", "of yesterday");
   suite.write("Zizerivizozir/AreaWork/kept/file", "");
   const StartUp start = startUp("VELMORA 240");
-  EXPECT_TRUE(platform::filesIn(folder).isEmpty());
+  EXPECT_TRUE(platform::fileNamesIn(folder).isEmpty());
   EXPECT_TRUE(platform::fileExists(folder + "/kept/file"));
   EXPECT_EQ(start.session->workFolder, folder);
 }
@@ -111,7 +111,7 @@ TEST_F(Installation, NeedsItsArchive) {
 
 // The running copy holds a lock file in the program's folder, whichever user started it.
 TEST_F(Installation, RunsOnlyOnce) {
-  const platform::Claim otherCopy(suite.program() + "/Zizerivizozir.lock");
+  const platform::FileLock otherCopy(suite.program() + "/Zizerivizozir.lock");
   ASSERT_TRUE(otherCopy.isHeld());
   expectBox("already running");
   EXPECT_EQ(startUp("VELMORA 240").session, nullptr);

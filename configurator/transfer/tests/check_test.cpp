@@ -25,22 +25,22 @@ constexpr auto dataOfAnotherModel = Text{832};
 constexpr auto fileReplaced = Text{836};
 constexpr auto fileNotUpgraded = Text{1334};
 
-// What checkConfiguration() returns for a file at fault.
+// What checkConfigurationOrShowError() returns for a file at fault.
 constexpr int departmentsAtFault = 1001, barCodePlusAtFault = 1003, formatsAtFault = 1013, levelsAtFault = 1101;
 
 // In the header of a data file: "01" is an older layout, "02" the present one.
 constexpr qsizetype versionAt = 44;
 
 QString textAt(const RecordFile& file, qsizetype place, qsizetype width) {
-  return file.at(place, width).text(0, width);
+  return file.at(place, width).paddedText(0, width);
 }
 
 // Saves the file with its checksum, and lists it in ConfInfo.DAT with its stamp.
 void putIntoConfiguration(const Session& session, const DataFile& description, RecordFile& file) {
-  const qsizetype stampPlace = description.stampPlace(session);
-  seal(file, stampPlace);
+  const qsizetype stampOffset = description.stampOffset(session);
+  updateChecksum(file, stampOffset);
   file.save();
-  writeValidity(session.configurationFolder, description.validityRecord, stampOf(file, stampPlace));
+  writeValidity(session.configurationFolder, description.validityRecord, stampOf(file, stampOffset));
 }
 
 // "KRV 2090" and the like are what registers call themselves.
@@ -62,14 +62,14 @@ TEST(ModelNames, TakeDataThatTheSameModelHasUnderAnotherName) {
       {"VELMORA 240", "", false},
   };
   for (const auto& [model, nameInFile, taken] : cases)
-    EXPECT_EQ(takesDataOf(model, nameInFile), taken) << model << " / " << nameInFile;
+    EXPECT_EQ(acceptsDataOf(model, nameInFile), taken) << model << " / " << nameInFile;
 }
 
 // A configuration that has just been downloaded from the linked register.
 class ConfigurationCheckTest : public ::testing::Test {
  protected:
   ConfigurationCheckTest() {
-    desk.choose("ROSSI");
+    desk.openNewConfiguration("ROSSI");
     Report report;
     EXPECT_EQ(downloadConfiguration(desk.session, databases, report), 0);
   }
@@ -77,7 +77,7 @@ class ConfigurationCheckTest : public ::testing::Test {
   // The check must fail with this result, and its box give the reason and the file's name.
   void expectFault(const QString& fileName, Text reason, int result) {
     expectBox(desk.session.texts[reason]);
-    EXPECT_EQ(checkConfiguration(desk.session), result);
+    EXPECT_EQ(checkConfigurationOrShowError(desk.session), result);
     EXPECT_TRUE(platform::testing::shownBoxes().last().contains(fileName));
   }
   void listWithAnotherStamp(const DataFile& file) {
@@ -88,7 +88,7 @@ class ConfigurationCheckTest : public ::testing::Test {
 };
 
 TEST_F(ConfigurationCheckTest, NamesTheFileThatIsDamagedReplacedOrMissing) {
-  EXPECT_EQ(checkConfiguration(desk.session), 0);
+  EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
   const QString path = desk.file(datafiles::departments);
   const QByteArray good = platform::readFile(path);
 
@@ -101,7 +101,7 @@ TEST_F(ConfigurationCheckTest, NamesTheFileThatIsDamagedReplacedOrMissing) {
   listWithAnotherStamp(datafiles::departments);
   expectFault("Reparti", fileReplaced, departmentsAtFault);
   writeValidity(desk.session.configurationFolder, datafiles::departments.validityRecord, stamp);
-  EXPECT_EQ(checkConfiguration(desk.session), 0);
+  EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
 
   platform::deleteFile(path);
   expectFault("Reparti", configurationIncomplete, departmentsAtFault);
@@ -117,18 +117,18 @@ TEST_F(ConfigurationCheckTest, RefusesAnotherModelsFormatsOnlyWhileARegisterIsLi
   session.facts.linkedModel = "Velmora 180";  // and the configuration is a Velmora 420's
   expectFault("Formattazione", dataOfAnotherModel, formatsAtFault);
   session.link().close();
-  EXPECT_EQ(checkConfiguration(session), 0);
+  EXPECT_EQ(checkConfigurationOrShowError(session), 0);
 }
 
 TEST_F(ConfigurationCheckTest, TakesTheSizesOfTheConfigurationOnlyWhenNoRegisterIsLinked) {
   Limits& limits = desk.session.limits;
   limits = {};
-  ASSERT_EQ(checkConfiguration(desk.session), 0);
+  ASSERT_EQ(checkConfigurationOrShowError(desk.session), 0);
   EXPECT_EQ(limits.sizes.departments, 0);
   EXPECT_EQ(limits.promotions.forms, 0);
 
   desk.session.link().close();
-  ASSERT_EQ(checkConfiguration(desk.session), 0);
+  ASSERT_EQ(checkConfigurationOrShowError(desk.session), 0);
   EXPECT_EQ(limits.sizes.departments, recordCount(desk.ecr, departments));
   EXPECT_EQ(limits.sizes.vatLinks, recordCount(desk.ecr, vatRates) - 1);  // the last rate is the register's own
   EXPECT_EQ(limits.recordCounts[db::ORA], 3) << "hour bands";
@@ -143,7 +143,7 @@ TEST_F(ConfigurationCheckTest, TakesTheSizesOfTheConfigurationOnlyWhenNoRegister
 TEST_F(ConfigurationCheckTest, LooksAtThePermissionLevelsButNotAtTablesOrVariants) {
   for (const DataFile* const file : {&datafiles::tables, &datafiles::variants})
     platform::writeFile(file->path(desk.session), "no checksum");
-  EXPECT_EQ(checkConfiguration(desk.session), 0);
+  EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
   platform::writeFile(datafiles::levels.path(desk.session), "no checksum");
   expectFault(desk.session.texts.trimmed(datafiles::levels.name), words::fileDamaged, levelsAtFault);
 }
@@ -156,12 +156,12 @@ TEST_F(ConfigurationCheckTest, PassesPaymentsThatCannotBeUpgraded) {
   const QObject list;
   QObject::connect(&desk.session.log, &Log::listed, &list, [&listed](const QString& line) { listed += line; });
   bool isFirstChange = true;  // that of the payments' file; the next is one of the trace file
-  platform::setDiskWatcher([&isFirstChange] {
+  platform::callBeforeDiskChanges([&isFirstChange] {
     if (std::exchange(isFirstChange, false))
       throw platform::RunTimeError(platform::ErrorNumber::PermissionDenied);
   });
-  EXPECT_EQ(checkConfiguration(desk.session), 0);
-  platform::setDiskWatcher({});
+  EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
+  platform::callBeforeDiskChanges({});
   EXPECT_EQ(desk.files(), before);
   ASSERT_GE(listed.size(), 2);
   EXPECT_TRUE(listed[0].endsWith(desk.session.texts[words::errorOccurred] + " 70  (AllineaDataBaseVecchi)"));
@@ -174,11 +174,11 @@ TEST_F(ConfigurationCheckTest, CountsTheBarCodePlusOfTheFileThoughARegisterIsLin
   Record header(count.offset + count.width, ' ');
   header.setText(0, 16, desk.session.modelName);
   header.setText(count.offset, count.width, u"12345");
-  RecordFile file = RecordFile::create(desk.file(datafiles::barCodePlus));
+  RecordFile file = RecordFile::createInMemory(desk.file(datafiles::barCodePlus));
   file.setAt(0, Record(2 * pluRecordLength, ' '));
   file.setAt(0, header);
   putIntoConfiguration(desk.session, datafiles::barCodePlus, file);
-  EXPECT_EQ(checkConfiguration(desk.session), 0);
+  EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
   EXPECT_EQ(desk.session.limits.recordCounts[db::PEX], 12345);
 }
 
@@ -196,7 +196,7 @@ TEST_F(ConfigurationCheckTest, GivesPaymentsTheirMissingLengthsAndKeepsReportedO
     return Lengths{lengths.word(0), lengths.word(2), lengths.word(4), lengths.word(6)};
   };
   const QByteArray downloaded = platform::readFile(path);
-  EXPECT_EQ(checkConfiguration(desk.session), 0);
+  EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
   EXPECT_EQ(lengthsInVersion02(), usual);
   EXPECT_EQ(platform::readFile(path).mid(recordsAt), downloaded.mid(recordsAt));
 
@@ -205,9 +205,9 @@ TEST_F(ConfigurationCheckTest, GivesPaymentsTheirMissingLengthsAndKeepsReportedO
   Record second(2);
   second.setWord(0, reported[1]);
   file.setAt(lengthsAt + 2, second);
-  seal(file, datafiles::payments.stampAt);
+  updateChecksum(file, datafiles::payments.usualStampOffset);
   file.save();
-  EXPECT_EQ(checkConfiguration(desk.session), 0);
+  EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
   EXPECT_EQ(lengthsInVersion02(), reported);
 }
 
@@ -218,30 +218,30 @@ class UpgradeTest : public ::testing::Test {
 
   UpgradeTest() {
     desk.session.link().close();
-    desk.choose("ROSSI");
+    desk.openNewConfiguration("ROSSI");
   }
 
   // A file of blanks in the older layout.
   RecordFile olderFile(const DataFile& description, qsizetype size) const {
-    RecordFile file = RecordFile::create(desk.file(description.fileName()));
+    RecordFile file = RecordFile::createInMemory(desk.file(description.fileName()));
     file.setAt(0, Record(size, ' '));
     Record version(2);
     version.setText(0, 2, u"01");
     file.setAt(versionAt, version);
     Record time(stampLength);
     time.setReal(0, stamp);
-    file.setAt(description.stampPlace(desk.session), time);
+    file.setAt(description.stampOffset(desk.session), time);
     return file;
   }
 
   // The file as the check leaves it: in the present layout, and with its former stamp.
   RecordFile upgraded(const DataFile& description, RecordFile file) {
     putIntoConfiguration(desk.session, description, file);
-    EXPECT_EQ(checkConfiguration(desk.session), 0);
+    EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
     file = RecordFile::open(desk.file(description.fileName()));
     EXPECT_EQ(textAt(file, versionAt, 2), "02");
-    EXPECT_TRUE(isIntact(file, description.stampPlace(desk.session)));
-    EXPECT_EQ(stampOf(file, description.stampPlace(desk.session)), stamp);
+    EXPECT_TRUE(isIntact(file, description.stampOffset(desk.session)));
+    EXPECT_EQ(stampOf(file, description.stampOffset(desk.session)), stamp);
     return file;
   }
 
@@ -282,7 +282,7 @@ TEST_F(UpgradeTest, WidensTheDescriptorsFrom34To74Characters) {
   EXPECT_EQ(file.size(), settingsHeader + 250 * wide);
   for (const int number : {1, 2, 125, 250}) {
     const Record record = file.at(settingsHeader + (number - 1) * wide, wide);
-    EXPECT_EQ(record.text(0, 78), ("text " + QString::number(number)).leftJustified(74) + "A 0 ");
+    EXPECT_EQ(record.paddedText(0, 78), ("text " + QString::number(number)).leftJustified(74) + "A 0 ");
     EXPECT_EQ(record.word(78), number);
   }
 }
@@ -308,8 +308,8 @@ TEST_F(UpgradeTest, WidensTheDescriptionsOfKeysFrom60To70Characters) {
   const RecordFile file = upgraded(datafiles::indirectAccess, older);
   for (const int number : {1, 1001, keys}) {
     const Record wide = file.record(1 + number, recordLength);
-    EXPECT_EQ(wide.text(2, 74), description + QString(10, u' ') + "next");
-    EXPECT_EQ(wide.text(223, 17), "last kept end    ");
+    EXPECT_EQ(wide.paddedText(2, 74), description + QString(10, u' ') + "next");
+    EXPECT_EQ(wide.paddedText(223, 17), "last kept end    ");
   }
 }
 
@@ -317,12 +317,12 @@ TEST_F(UpgradeTest, WidensTheDescriptionsOfKeysFrom60To70Characters) {
 TEST_F(UpgradeTest, FailsTheCheckWhenTheFileIsCutShort) {
   constexpr qsizetype headerAndLittleMore = 120;
   for (const DataFile* const description : {&datafiles::numbers, &datafiles::flags, &datafiles::descriptors}) {
-    desk.choose("BIANCHI " + QString(description->abbreviation));
+    desk.openNewConfiguration("BIANCHI " + QString(description->abbreviation));
     RecordFile file = olderFile(*description, headerAndLittleMore);
     putIntoConfiguration(desk.session, *description, file);
     expectBox(desk.session.texts[fileNotUpgraded]);
     const int thisFileAtFault = 1000 + description->validityRecord;
-    EXPECT_EQ(checkConfiguration(desk.session), thisFileAtFault);
+    EXPECT_EQ(checkConfigurationOrShowError(desk.session), thisFileAtFault);
   }
 }
 

@@ -25,28 +25,28 @@ inline constexpr int always = -1;  // of a fault's times
 // What a transfer said of itself.
 class Report : public TransferProgress {
  public:
-  void count(int done) override {
+  void showCount(int done) override {
     counted = done;
     if (onCount)
       onCount(done);
   }
   void line(const QString& text) override { lines += text; }
-  void mark(const Step& step, Fate fate) override {
+  void showStepState(const Step& step, StepState stepState) override {
     if (!step.isQuiet())
-      fates[step.file.abbreviation] = fate;
+      fates[step.file.abbreviation] = stepState;
   }
-  void countSteps(int done, int steps) override {
+  void showStepsDone(int done, int steps) override {
     finished = done == steps;
     if (onSteps)
       onSteps(done, steps);
   }
-  void sendsFormat(const QByteArray& command) override { formatCommands += command; }
+  void traceFormatCommand(const QByteArray& command) override { formatCommands += command; }
 
-  Fate fateOf(const DataFile& file) { return fates[file.abbreviation]; }
+  StepState stepStateOf(const DataFile& file) { return fates[file.abbreviation]; }
   bool says(const QString& part) const { return lines.join(u'\n').contains(part); }
 
   QStringList lines;
-  std::map<QString, Fate> fates;
+  std::map<QString, StepState> fates;
   QByteArrayList formatCommands;
   int counted = 0;
   bool finished = false;
@@ -65,16 +65,16 @@ class LinkedDesk {
     suite.lend(platform::testing::inSource("configurator/Lingua"));
     session.texts.read(language);
     if (session.has(common::International))
-      ecr.setParameter("number", 10161, QString::number(common::registerLanguage(language)));
-    open(ecr);
+      ecr.setParameter("number", 10161, QString::number(common::registerLanguageNumber(language)));
+    linkTo(ecr);
   }
   ~LinkedDesk() {
-    session.link().drop();
+    session.link().closeLocally();
     platform::setEndProgramThrows(false);
     platform::setClockSpeed(1);
   }
 
-  void open(Register& other) {
+  void linkTo(Register& other) {
     session.link().close();
     session.port.number = common::PortSettings::Lan;
     session.port.settings = QStringLiteral("127.0.0.1,%1").arg(other.listen());
@@ -84,8 +84,8 @@ class LinkedDesk {
   }
 
   // A folder of the archive that the next transfer works on.
-  void choose(const QString& name) {
-    createConfiguration(session, configurationFolder(name));
+  void openNewConfiguration(const QString& name) {
+    createConfigurationFolder(session, configurationFolder(name));
     session.configurationFolder = configurationFolder(name);
   }
   QString file(const QString& name) const { return session.configurationFolder + '/' + name; }
@@ -94,7 +94,7 @@ class LinkedDesk {
   // All files of the chosen configuration with their contents.
   std::map<QString, QByteArray> files() const {
     std::map<QString, QByteArray> files;
-    for (const QString& name : platform::filesIn(session.configurationFolder))
+    for (const QString& name : platform::fileNamesIn(session.configurationFolder))
       files[name] = platform::readFile(file(name));
     return files;
   }
@@ -118,9 +118,9 @@ inline Step stepOf(const DataFile& file, const Mover* mover = nullptr) {
 
 // A file that has its checksum, whatever else it holds.
 inline void writeSealed(const Session& session, const DataFile& description, const QByteArray& content = {}) {
-  auto file = platform::RecordFile::create(description.path(session));
+  auto file = platform::RecordFile::createInMemory(description.path(session));
   file.setAt(0, platform::Record(content));
-  seal(file, description.stampPlace(session));
+  updateChecksum(file, description.stampOffset(session));
   file.save();
 }
 

@@ -31,11 +31,11 @@ class Consent : public platform::boxes::Responder {
  public:
   Consent() : former_(platform::boxes::setResponder(this)) {}
   ~Consent() override { platform::boxes::setResponder(former_); }
-  platform::boxes::Reply reply(const QString&, platform::boxes::Buttons) override {
+  platform::boxes::Reply answerMessageBox(const QString&, platform::boxes::Buttons) override {
     return platform::boxes::Reply::Yes;
   }
-  QString input(const QString&) override { return {}; }
-  QString file(const QString&) override { return {}; }
+  QString answerInputBox(const QString&) override { return {}; }
+  QString answerFileBox(const QString&) override { return {}; }
 
  private:
   platform::boxes::Responder* former_;
@@ -47,8 +47,8 @@ void shrink(Register& ecr) {
   for (const Database* const each : {&internalPlus, &departments, &payments, &discounts, &merchandiseGroups, &operators,
                                      &customerAccounts, &promotions, &tickets})
     for (int type = 1; type <= 20; ++type)
-      if (const int database = each->protocol.number; ecr.records(database, type) > few)
-        ecr.setRecords(database, type, few);
+      if (const int database = each->protocol.number; ecr.recordCount(database, type) > few)
+        ecr.setRecordCount(database, type, few);
 }
 
 // A configuration and a register between which only some steps are taken.
@@ -58,12 +58,12 @@ class Bench : public LinkedDesk {
       : LinkedDesk(model.name, model.has(common::International) ? Language::English : Language::Italian),
         steps(std::move(table)) {
     shrink(ecr);
-    choose("ROSSI");
+    openNewConfiguration("ROSSI");
   }
 
   void relink() {
-    if (!session.link().isUp())
-      open(ecr);
+    if (!session.link().isLineOpen())
+      linkTo(ecr);
     session.facts.isSecondVariant = session.has(common::TwoVariants);  // without it a step has nothing to send
     ecr.forgetCommands();
   }
@@ -104,7 +104,7 @@ class Bench : public LinkedDesk {
   }
   // Past the program, whose writing the tests watch.
   void restore(const Files& wanted) const {
-    for (const QString& name : platform::filesIn(session.configurationFolder))
+    for (const QString& name : platform::fileNamesIn(session.configurationFolder))
       QFile::remove(file(name));
     for (const auto& [name, content] : wanted)
       if (QFile out(file(name)); !out.open(QIODevice::WriteOnly) || out.write(content) != content.size())
@@ -115,14 +115,14 @@ class Bench : public LinkedDesk {
   QByteArray data(const DataFile& description) const {
     const auto timeless = [&](const QString& name) {
       constexpr qsizetype dates = 32;
-      return platform::readFile(file(name)).remove(description.stampPlace(session), stampLength + 4).remove(dates, 12);
+      return platform::readFile(file(name)).remove(description.stampOffset(session), stampLength + 4).remove(dates, 12);
     };
     const QString side = description.sideFileName();
     return timeless(description.fileName()) +
            (!side.isEmpty() && platform::fileExists(file(side)) ? timeless(side) : QByteArray());
   }
 
-  Fate fate(const Step& step) { return report.fates[step.file.abbreviation]; }
+  StepState stepState(const Step& step) { return report.fates[step.file.abbreviation]; }
   bool historySays(Text text) const {
     return readHistory(session.configurationFolder).join(u'\n').contains(session.texts[text]);
   }
@@ -139,11 +139,11 @@ class Bench : public LinkedDesk {
 std::unique_ptr<Bench> benchFor(const Step& step) {
   for (const common::RegisterModel& model : common::configurableModels()) {
     const Session session(model.name, Language::Italian);
-    if (!step.isKnownTo(session) || step.isRefusedBy(session, TransferMode::Upload))
+    if (!step.isForThisModel(session) || step.isRefusedBy(session, TransferMode::Upload))
       continue;
     auto bench = std::make_unique<Bench>(model, std::vector{step.isQuiet() ? stepOf(step.file) : step});
     EXPECT_EQ(bench->download(), 0) << bench->log();
-    if (bench->fate(step) != Fate::Done)
+    if (bench->stepState(step) != StepState::Done)
       continue;
     bench->steps = std::vector{step};
     return bench;
@@ -196,20 +196,20 @@ void expectFaultsNoticedInDownload(Bench& bench, const Step& step) {
     SCOPED_TRACE("download, " + describe(trial));
     bench.restore(old);
     const int result = bench.download(trial.fault);
-    const Fate fate = bench.fate(step);
+    const StepState stepState = bench.stepState(step);
     if (trial.fault.kind != Kind::Refuse) {
       EXPECT_EQ(result, trial.fault.kind == Kind::DropLine ? ProgramEnded : NotComplete) << bench.log();
-      EXPECT_TRUE(fate == Fate::Failed || fate == Fate::Running);
+      EXPECT_TRUE(stepState == StepState::Failed || stepState == StepState::Running);
     }
-    if (fate == Fate::Done) {
+    if (stepState == StepState::Done) {
       EXPECT_EQ(bench.report.lines, cleanLog);
       EXPECT_TRUE(takesRefusalsAsData(step) || bench.data(step.file) == fresh);
     }
-    EXPECT_EQ(result == 0, fate == Fate::Done || fate == Fate::PassedOver);
-    EXPECT_EQ(bench.stored() != old, fate == Fate::Done || fate == Fate::Refused);
-    EXPECT_EQ(bench.historySays(recordsRefused), fate == Fate::Refused);
+    EXPECT_EQ(result == 0, stepState == StepState::Done || stepState == StepState::Skipped);
+    EXPECT_EQ(bench.stored() != old, stepState == StepState::Done || stepState == StepState::Refused);
+    EXPECT_EQ(bench.historySays(recordsRefused), stepState == StepState::Refused);
     if (result != ProgramEnded) {
-      EXPECT_EQ(checkConfiguration(bench.session), 0);
+      EXPECT_EQ(checkConfigurationOrShowError(bench.session), 0);
     }
   }
 
@@ -233,18 +233,18 @@ void expectFaultsNoticedInUpload(Bench& bench, const Step& step) {
     bench.restore(stored);
     const int result = bench.upload(trial.fault);
     if (step.mover == &newHeaderMover) {  // nobody waits for its answer
-      EXPECT_EQ(result, bench.session.link().isUp() ? 0 : ProgramEnded);
+      EXPECT_EQ(result, bench.session.link().isLineOpen() ? 0 : ProgramEnded);
     } else if (trial.fault.kind != Kind::Refuse) {
       EXPECT_EQ(result, trial.fault.kind == Kind::DropLine ? ProgramEnded : NotComplete) << bench.log();
       EXPECT_TRUE(!clears || bench.historySays(brokenOffAfterClearing));
       EXPECT_FALSE(bench.historySays(words::toRegister));
     }
-    if (result == 0 && bench.fate(step) == Fate::Done) {
+    if (result == 0 && bench.stepState(step) == StepState::Done) {
       EXPECT_EQ(bench.report.lines, cleanLog);
       EXPECT_TRUE(step.group == Group::Settings || bench.ecr.dump() == loaded);
     }
-    EXPECT_TRUE(result == 0 || bench.fate(step) != Fate::Done);
-    EXPECT_EQ(bench.historySays(recordsRefused), bench.fate(step) == Fate::Refused);
+    EXPECT_TRUE(result == 0 || bench.stepState(step) != StepState::Done);
+    EXPECT_EQ(bench.historySays(recordsRefused), bench.stepState(step) == StepState::Refused);
     EXPECT_TRUE(bench.stored() == stored);
   }
 }
@@ -260,7 +260,7 @@ void expectDamagedFilesRefused(Bench& bench, const Step& step) {
     EXPECT_TRUE(bench.report.says(step.file.fileName())) << damage;
     EXPECT_TRUE(bench.ecr.dump() == before) << damage;
   };
-  if (whole.size() > step.file.stampPlace(bench.session) + stampLength + 4) {
+  if (whole.size() > step.file.stampOffset(bench.session) + stampLength + 4) {
     bench.restore(sound);
     writeSealed(bench.session, step.file, whole.chopped(1));
     expectRefused("short, with the checksum of what is left");
@@ -384,7 +384,8 @@ void expectOldOrNewFilesWhereverADownloadStops(const Stop& stop) {
   // Files of another minute, and a side file that must go with its main file.
   for (const Step& step : bench.steps) {
     QByteArray content = platform::readFile(step.file.path(bench.session));
-    writeSealed(bench.session, step.file, content.replace(step.file.stampAt, stampLength, QByteArray(stampLength, 0)));
+    writeSealed(bench.session, step.file,
+                content.replace(step.file.usualStampOffset, stampLength, QByteArray(stampLength, 0)));
     writeValidity(bench.session.configurationFolder, step.file.validityRecord, 0);
   }
   platform::writeFile(bench.file("Descr.RE1"), QByteArray(2000, ' '));
@@ -400,16 +401,16 @@ void expectOldOrNewFilesWhereverADownloadStops(const Stop& stop) {
     SCOPED_TRACE(allowed);
     bench.restore(stored);
     left = allowed;
-    platform::setDiskWatcher([&] { --left < 0 ? stop() : void(); });
+    platform::callBeforeDiskChanges([&] { --left < 0 ? stop() : void(); });
     int result = NotComplete;
     try {
       result = bench.download();
     } catch (const Killed&) {
     }
-    platform::setDiskWatcher({});
-    EXPECT_EQ(checkConfiguration(bench.session), 0);
+    platform::callBeforeDiskChanges({});
+    EXPECT_EQ(checkConfigurationOrShowError(bench.session), 0);
     EXPECT_TRUE(contents() == fresh || (contents() == old && result != 0));
-    EXPECT_EQ(platform::foldersIn(bench.session.configurationFolder), QStringList());
+    EXPECT_EQ(platform::folderNamesIn(bench.session.configurationFolder), QStringList());
     seen.insert(contents());
   }
   EXPECT_EQ(seen.size(), 2u);

@@ -14,7 +14,7 @@ using platform::RecordFile;
 // The file has a header and a record for each item, which is a database's. A number in it has an identifier, its value,
 // the lowest and the highest, of 2, 4, 2 and 4 characters.
 constexpr qsizetype recordLength = 300;
-constexpr qsizetype stampPlace = 54;
+constexpr qsizetype stampOffset = 54;
 constexpr int items = 20, departmentsItem = 1;
 
 platform::Record itemOf(const RecordFile& file, int item) {
@@ -26,13 +26,13 @@ void setDepartmentCount(const QString& path, const QString& count) {
   platform::Record record = itemOf(file, departmentsItem);
   record.setText(4, 4, count);
   file.setRecord(1 + departmentsItem, record);
-  seal(file, stampPlace);
+  updateChecksum(file, stampOffset);
   file.save();
 }
 
 class FormatsTest : public ::testing::Test {
  protected:
-  FormatsTest() { desk.choose("ROSSI"); }
+  FormatsTest() { desk.openNewConfiguration("ROSSI"); }
 
   LinkedDesk desk{"VELMORA 4200"};
   Clearance clearance{desk.session};
@@ -45,12 +45,12 @@ TEST_F(FormatsTest, AreDownloadedWithTheLimitsOfEachNumber) {
   ASSERT_EQ(downloadFormats(desk.session, report), 0);
   const RecordFile file = RecordFile::open(desk.file(datafiles::formats));
   EXPECT_EQ(file.size(), (1 + items) * recordLength) << "a header and the items";
-  EXPECT_TRUE(isIntact(file, stampPlace));
-  EXPECT_EQ(file.at(0, 20).text(0, 20).trimmed(), "VELMORA 4200");
+  EXPECT_TRUE(isIntact(file, stampOffset));
+  EXPECT_EQ(file.at(0, 20).paddedText(0, 20).trimmed(), "VELMORA 4200");
   const QString present = "11", absent = "01";
-  EXPECT_EQ(itemOf(file, departmentsItem).text(0, 26), present + "1 250 1 250 " + "2 4   1 4   ");
+  EXPECT_EQ(itemOf(file, departmentsItem).paddedText(0, 26), present + "1 250 1 250 " + "2 4   1 4   ");
   constexpr int itemOfNoDatabase = 19;
-  EXPECT_EQ(itemOf(file, itemOfNoDatabase).text(0, 14), absent + "------------");
+  EXPECT_EQ(itemOf(file, itemOfNoDatabase).paddedText(0, 14), absent + "------------");
 }
 
 TEST_F(FormatsTest, GiveTheLeastLengthsOfDescriptionsAsTheRegisterDoes) {
@@ -58,7 +58,7 @@ TEST_F(FormatsTest, GiveTheLeastLengthsOfDescriptionsAsTheRegisterDoes) {
   const auto fromRegister = desk.session.limits.leastLengths;
   EXPECT_FALSE(fromRegister.empty());
   desk.session.limits.leastLengths.clear();
-  takeDescriptionLimits(desk.session);
+  readConfigurationDescriptionLimits(desk.session);
   EXPECT_EQ(desk.session.limits.leastLengths, fromRegister);
 }
 
@@ -124,9 +124,9 @@ class LargerConfigurationTest : public ::testing::Test {
   LargerConfigurationTest() {
     setRecordCount(desk.ecr, departments, 60);
     setRecordOnRegister(desk.ecr, departments, 60, {"SESSANTA"});
-    desk.choose("ROSSI");
+    desk.openNewConfiguration("ROSSI");
     EXPECT_EQ(downloadConfiguration(desk.session, databases, report, steps), 0);
-    desk.open(smaller);
+    desk.linkTo(smaller);
   }
 
   const std::vector<Step> steps{stepOf(datafiles::departments), stepOf(datafiles::hourBands)};

@@ -40,7 +40,7 @@ int upload(Session& session, const Groups& groups, TransferProgress& progress, s
 class StepLogTest : public ::testing::Test {
  protected:
   explicit StepLogTest(const char* model = "VELMORA 4200") : desk(model) {
-    desk.choose("ROSSI");
+    desk.openNewConfiguration("ROSSI");
     desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = command::aboutFormats, .value = 3, .times = always});
     nextOutcome = Outcome::done();
   }
@@ -170,8 +170,8 @@ TEST_F(StepLogOf360Test, NamesMissingFilesGroupByGroup) {
   const QStringList keyboardLines{"    " + text(words::keyboard), "    OK"};
   const QStringList expected = operatorLines + databaseLines + settingLines + keyboardLines;
   EXPECT_EQ(report.lines.mid(0, expected.size()).join('|'), expected.join('|'));
-  EXPECT_EQ(report.fateOf(datafiles::numbers), Fate::Failed);
-  EXPECT_EQ(report.fateOf(datafiles::keyboard), Fate::Done);
+  EXPECT_EQ(report.stepStateOf(datafiles::numbers), StepState::Failed);
+  EXPECT_EQ(report.stepStateOf(datafiles::keyboard), StepState::Done);
 }
 
 // A load sends the sizes of the databases only with the files of all that the register has.
@@ -180,10 +180,10 @@ TEST(MissingFile, IsNoFailureAndNoObstacleWhenTheRegisterHasNoSuchDatabase) {
   constexpr Mover lacking{.download = [](Session&, Progress&) { return Outcome::absent(); },
                           .isOnRegister = [](Session&) { return false; }};
   const Step steps[] = {stepOf(datafiles::departments), stepOf(datafiles::indirectAccess, &lacking)};
-  desk.choose("ROSSI");
+  desk.openNewConfiguration("ROSSI");
   Report report;
   ASSERT_EQ(downloadConfiguration(desk.session, databases, report, steps), 0);
-  EXPECT_EQ(report.fateOf(datafiles::indirectAccess), Fate::PassedOver);
+  EXPECT_EQ(report.stepStateOf(datafiles::indirectAccess), StepState::Skipped);
   const int downloaded = recordCount(desk.ecr, departments);
   setRecordCount(desk.ecr, departments, 10);
   EXPECT_EQ(upload(desk.session, databases, report, steps), 0);
@@ -203,17 +203,17 @@ TEST(Groups, TakeOperatorsAndAccountsAlongWithTheDatabasesOnSomeModels) {
   }
 }
 
-TEST(Download, KeepsTheOldFileWhenTheRegisterTellsNothingOfUse) {
+TEST(Download, KeepsTheOldFileWhenTheRegisterReportsNothingOfUse) {
   LinkedDesk desk;
   const Step steps[] = {stepOf(datafiles::departments), stepOf(datafiles::hourBands)};
-  desk.choose("ROSSI");
+  desk.openNewConfiguration("ROSSI");
   Report report;
   ASSERT_EQ(downloadConfiguration(desk.session, databases, report, steps), 0);
   const QByteArray old = platform::readFile(desk.file(datafiles::departments));
   const auto expectOldDepartments = [&](const char* why) {
     EXPECT_EQ(downloadConfiguration(desk.session, databases, report, steps), NotComplete) << why;
-    EXPECT_EQ(report.fates, (std::map<QString, Fate>{{datafiles::departments.abbreviation, Fate::Failed},
-                                                     {datafiles::hourBands.abbreviation, Fate::Done}}))
+    EXPECT_EQ(report.fates, (std::map<QString, StepState>{{datafiles::departments.abbreviation, StepState::Failed},
+                                                          {datafiles::hourBands.abbreviation, StepState::Done}}))
         << why;
     EXPECT_TRUE(platform::readFile(desk.file(datafiles::departments)) == old) << why;
     desk.ecr.clearFaults();

@@ -14,8 +14,8 @@ inline constexpr auto readFormatItem = "$1092!0!1";
 inline constexpr auto sendFormatItem = "$1092!0!2";
 inline constexpr auto formatDatabases = "$1092!0!3";  // empties them
 inline constexpr auto restoreFormats = "$1092!0!4";
-inline constexpr auto formatBarCodePlu = "$3104";     // in four parts
-inline constexpr auto clearBarCodePlu = "$3104!0!4";  // the last of them
+inline constexpr auto clearAndFormatBarCodePlus = "$3104";  // in four parts
+inline constexpr auto clearBarCodePlu = "$3104!0!4";        // the last of them
 inline constexpr auto loadBarCodePlu = "$3119";
 inline constexpr auto clearDatabase = "#NDB%Clear";
 inline constexpr auto clearOperators = "$3821";
@@ -33,10 +33,10 @@ inline simulator::Database& databaseOnRegister(simulator::Register& ecr, const D
 }
 
 inline int recordCount(const simulator::Register& ecr, const Database& database, int type = 0) {
-  return ecr.records(database.protocol.number, type);
+  return ecr.recordCount(database.protocol.number, type);
 }
 inline void setRecordCount(simulator::Register& ecr, const Database& database, int count) {
-  ecr.setRecords(database.protocol.number, 0, count);
+  ecr.setRecordCount(database.protocol.number, 0, count);
 }
 
 inline QStringList recordOnRegister(const simulator::Register& ecr, const Database& database, int number,
@@ -69,7 +69,7 @@ inline void setBalance(simulator::Register& ecr, int customer, const QString& am
 // The places of format numbers in the register's own order; the second is that of departments and articles.
 inline constexpr int decimalsPlace = 1, priceListsPlace = 2;
 inline int descriptionLengthPlace(const Database& database) {
-  return database.format.numbers[std::size_t(descriptionField(database).kept.number - 1)].place;
+  return database.format.numbers[std::size_t(descriptionField(database).availability.number - 1)].place;
 }
 inline void setFormatNumber(simulator::Register& ecr, const Database& database, int place, int value) {
   ecr.setFormat(database.protocol.number, place, value);

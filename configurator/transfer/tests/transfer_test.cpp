@@ -75,7 +75,7 @@ QStringList contents(const Register& ecr) {
 
 // A configuration of that name with the data of the desk's register.
 void download(LinkedDesk& desk, const QString& name, const Groups& groups = databases) {
-  desk.choose(name);
+  desk.openNewConfiguration(name);
   Report report;
   EXPECT_EQ(downloadConfiguration(desk.session, groups, report), 0) << report.lines.join('\n').toStdString();
 }
@@ -91,11 +91,11 @@ TEST_P(EveryModel, GivesAnotherRegisterTheSameDataByWayOfTheFiles) {
   setUpShop(desk.ecr);
   download(desk, "ROSSI");
   EXPECT_EQ(configurations(desk.session), QStringList("ROSSI"));
-  EXPECT_EQ(checkConfiguration(desk.session), 0);
+  EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
 
   Register other(model.name);
   ASSERT_NE(contents(other), contents(desk.ecr));
-  desk.open(other);
+  desk.linkTo(other);
   Report upload;
   ASSERT_EQ(uploadConfiguration(desk.session, databases, upload), 0) << upload.lines.join('\n').toStdString();
   EXPECT_EQ(contents(other), contents(desk.ecr));
@@ -105,20 +105,20 @@ TEST_P(EveryModel, HasADefaultConfigurationInEveryLanguage) {
   for (const Language language : common::languages) {
     const platform::testing::SuiteFolder suite("Zizerivizozir");
     Session session(GetParam().name, language);
-    const QString name = defaultConfiguration(session);
+    const QString name = defaultConfigurationName(session);
     if (name.isEmpty()) {
       EXPECT_STREQ(GetParam().name, "VELMORA 4200ITB") << "every other model has one";
       continue;
     }
     QDir().mkpath(suite.program() + "/Clienti");
     suite.lend(platform::testing::inBuild("configurator/transfer/defaults/Clienti/") + name, "Clienti");
-    createConfiguration(session, configurationFolder("ROSSI"));
+    createConfigurationFolder(session, configurationFolder("ROSSI"));
     session.configurationFolder = configurationFolder("ROSSI");
     Report report;
-    EXPECT_EQ(createConfigurationFiles(session, allGroups(), report), 0);
-    EXPECT_EQ(report.fateOf(datafiles::departments), Fate::Done);
+    EXPECT_EQ(createFilesFromDefault(session, allGroups(), report), 0);
+    EXPECT_EQ(report.stepStateOf(datafiles::departments), StepState::Done);
     EXPECT_EQ(configurations(session), QStringList("ROSSI"));
-    EXPECT_EQ(checkConfiguration(session), 0);
+    EXPECT_EQ(checkConfigurationOrShowError(session), 0);
     for (int line = shopNameLine; line <= lastHeaderLine; ++line)
       EXPECT_EQ(FileParameters(session).readValue(ParameterKind::Text, line).value, "")
           << "a sample shop's name would head a customer's receipts";
@@ -157,7 +157,7 @@ TEST(Transfer, GivesAnotherRegisterTheSameOperatorsAndAccounts) {
     setRecordOnRegister(other, operators, 4, {"ANNA", "1234", "1", "2"});  // who is not in the configuration
     const auto people = [](const Register& ecr) { return recordsOnRegister(ecr, {&operators, &customerAccounts}); };
     ASSERT_NE(people(other), people(desk.ecr));
-    desk.open(other);
+    desk.linkTo(other);
     Report upload;
     ASSERT_EQ(uploadConfiguration(desk.session, allGroups(), upload), 0) << upload.lines.join('\n').toStdString();
     EXPECT_EQ(people(other), people(desk.ecr));
@@ -175,7 +175,7 @@ TEST(Transfer, NoticesAChangedByteInOperatorsAccountsAndLevels) {
     const QByteArray sound = platform::readFile(path);
     platform::writeFile(path, sound.chopped(1) + '!');
     expectBox(desk.session.texts[words::fileDamaged]);
-    EXPECT_EQ(checkConfiguration(desk.session), result);
+    EXPECT_EQ(checkConfigurationOrShowError(desk.session), result);
     platform::writeFile(path, sound);
   }
 }
@@ -202,7 +202,7 @@ TEST(Transfer, ClearsNothingOnARegisterWithTooFewRecordsOrWithoutAnAnswer) {
   for (const auto& [what, prepare, reason, result] : cases) {
     SCOPED_TRACE(what);
     Register other("VELMORA 240");
-    desk.open(other);
+    desk.linkTo(other);
     prepare(other);
     const QStringList before = other.dump();
     expectBox(reason);
@@ -219,7 +219,7 @@ Steps stepsWithDescriptions(const Session& session) {
   Steps compared;
   for (const Step& step : transferSteps()) {
     const bool takesEightLetters = step.database == &discounts && !sendsFormats;  // whatever its format says
-    if (step.database != nullptr && step.mover == nullptr && step.isKnownTo(session) && !takesEightLetters &&
+    if (step.database != nullptr && step.mover == nullptr && step.isForThisModel(session) && !takesEightLetters &&
         !step.isRefusedBy(session, TransferMode::Upload) && (step.group == Group::Databases || !sendsFormats))
       compared.push_back(&step);
   }
@@ -234,7 +234,7 @@ void expectNoRoom(LinkedDesk& desk, const Step& step, int place, int lowerNumber
   Register other(desk.session.modelName);
   setFormatNumber(other, *step.database, place, lowerNumber);
   const QStringList before = other.dump();
-  desk.open(other);
+  desk.linkTo(other);
   expectBox(reason);
   Report report;
   EXPECT_NE(uploadConfiguration(desk.session, {step.group}, report), 0);
@@ -273,7 +273,7 @@ void writeIntoFirstDepartment(const LinkedDesk& desk, int field, const QString& 
   platform::Record record(place.width);
   record.setText(0, place.width, text);
   file.setAt(departments.positionOf(1) + place.offset, record);
-  seal(file, datafiles::departments.stampAt);
+  updateChecksum(file, datafiles::departments.usualStampOffset);
   file.save();
 }
 
@@ -315,7 +315,7 @@ TEST(Transfer, ClearsNoBarCodePluWhosePricesTheRegisterLacks) {
     Plu plu = files.plu(1);
     plu.texts[pluField::price + 1] = secondPrice;
     files.put(1, plu);
-    files.saveStamped(desk.session);
+    files.saveWithNewStamp(desk.session);
     const QStringList before = desk.ecr.dump();
     const bool fits = secondPrice == u"0,00";
     if (!fits)
@@ -341,7 +341,7 @@ TEST(Transfer, TellsOnWhichDayTheStockWasDownloaded) {
     auto file = platform::RecordFile::open(desk.file(datafiles::barCodePlus));
     file.setAt(dayOfDownload, platform::Record("010226"));
     file.save();
-    PluFiles(desk.session.configurationFolder).saveStamped(desk.session);  // as an import does
+    PluFiles(desk.session.configurationFolder).saveWithNewStamp(desk.session);  // as an import does
 
     simulator::Database& plus = databaseOnRegister(desk.ecr, barCodePlus);
     (*plus.find(1, plus.codes(1).first()))[pluField::stock] = "42";  // the shop has sold since
@@ -380,7 +380,7 @@ void makeAccounts(Register& ecr, const QString& text) {
   setRecordCount(ecr, customerAccounts, 1000);
   simulator::Database& accounts = databaseOnRegister(ecr, customerAccounts);
   constexpr int infoB = 11;  // the last field with room for a whole name
-  for (int number = 1; number <= accounts.records(1); ++number)
+  for (int number = 1; number <= accounts.recordCount(1); ++number)
     accounts.write(1, QString::number(number), QStringList(infoB, " ") << text);
   QStringList& first = *accounts.find(1, "1");  // has a balance from the factory
   std::fill(first.begin() + std::ssize(accounts.layout().fields), first.end(), QString());
@@ -443,7 +443,7 @@ TEST(Transfer, EndsAsDoneButForRecordsWhenTheRegisterRefusesOne) {
   files.save(desk.session, {{files.count() + 1, sameCode}});
   Report report;
   EXPECT_EQ(uploadConfiguration(desk.session, {Group::BarCodePlu}, report), DoneButForRecords);
-  EXPECT_EQ(report.fateOf(datafiles::barCodePlus), Fate::Refused);
+  EXPECT_EQ(report.stepStateOf(datafiles::barCodePlus), StepState::Refused);
   EXPECT_TRUE(report.says("54 (" + desk.session.texts[codeAlreadyThere])) << report.lines.join('\n').toStdString();
 }
 
@@ -454,7 +454,7 @@ TEST(Transfer, LoadsTextsThatFitThoughTheirFormatIsLonger) {
   download(desk, "ROSSI");
   Register other("VELMORA 240");
   setDescriptionLength(other, hourBands, 10);
-  desk.open(other);
+  desk.linkTo(other);
   Report report;
   EXPECT_EQ(uploadConfiguration(desk.session, databases, report), 0) << report.lines.join('\n').toStdString();
   EXPECT_EQ(recordOnRegister(other, hourBands, 2), recordOnRegister(desk.ecr, hourBands, 2));
@@ -466,7 +466,7 @@ TEST(Transfer, ClearsNothingForRecordsBeyondTheSizesThatItSends) {
   download(desk, "ROSSI", allGroups());
   setRecordCount(desk.ecr, operators, 3);
   setRecordCount(desk.ecr, touchKeys, 3);
-  desk.choose("BIANCHI");
+  desk.openNewConfiguration("BIANCHI");
   Report report;
   ASSERT_EQ(downloadFormats(desk.session, report), 0);
   const QByteArray smallerSizes = platform::readFile(desk.file(datafiles::formats));
@@ -487,7 +487,7 @@ TEST(Transfer, LengthensTheDescriptionsOfARegister) {
   for (const Step& step : transferSteps())
     if (step.database != nullptr && step.database != &hourBands && step.database != &tickets)
       setDescriptionLength(other, *step.database, 2);
-  desk.open(other);
+  desk.linkTo(other);
   Report report;
   EXPECT_EQ(uploadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join('\n').toStdString();
   EXPECT_EQ(recordOnRegister(other, departments, 2), recordOnRegister(desk.ecr, departments, 2));
@@ -509,7 +509,7 @@ TEST(Transfer, ClearsNothingForWhatItsFormatsCannotSet) {
     Register other("VELMORA 4200");
     setFormatNumber(other, database, place, value);
     const QStringList before = other.dump();
-    desk.open(other);
+    desk.linkTo(other);
     expectBox(desk.session.texts[words::doesNotFitRegister]);
     Report report;
     EXPECT_EQ(uploadConfiguration(desk.session, allGroups(), report), result);
@@ -525,7 +525,7 @@ TEST(Transfer, LoadsPercentagesWithDecimalsIntoARegisterWithoutDecimals) {
   download(desk, "ROSSI");
   Register other("VELMORA 240");
   setFormatNumber(other, discounts, decimalsPlace, 0);
-  desk.open(other);
+  desk.linkTo(other);
   Report report;
   EXPECT_EQ(uploadConfiguration(desk.session, databases, report), 0) << report.lines.join('\n').toStdString();
   EXPECT_EQ(recordOnRegister(other, discounts, 1, percentages), recordOnRegister(desk.ecr, discounts, 1, percentages));
@@ -554,7 +554,7 @@ TEST(Transfer, DownloadsTheOperatorsWithTheDatabasesOfARegisterWithFormats) {
   setRecordCount(desk.ecr, operators, recordCount(desk.ecr, operators) + 4);
   Report report;
   ASSERT_EQ(downloadConfiguration(desk.session, databases, report), 0);
-  EXPECT_EQ(report.fateOf(datafiles::operators), Fate::Done);
+  EXPECT_EQ(report.stepStateOf(datafiles::operators), StepState::Done);
   EXPECT_FALSE(report.fates.contains(datafiles::barCodePlus.abbreviation)) << "they have a format of their own";
   const QStringList before = recordsOnRegister(desk.ecr, {&operators});
   ASSERT_EQ(uploadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join('\n').toStdString();
@@ -568,7 +568,7 @@ TEST(Transfer, NamesTheFileWithoutWhichNoFormatsAreSent) {
   platform::deleteFile(desk.file(datafiles::keyboard));
   Register other("VELMORA 4200");
   setRecordCount(other, departments, 3);
-  desk.open(other);
+  desk.linkTo(other);
   expectBox(desk.session.texts[formatsNeedFile] + "Descr.TAS");
   Report report;
   EXPECT_EQ(uploadConfiguration(desk.session, allGroups(), report), departmentsDoNotFit);
@@ -611,7 +611,7 @@ TEST(Transfer, CallsNothingClearedThatTheRegisterHasKept) {
     std::vector<Text> boxes;  // the program always formats the bar-code PLUs, and says so when it cannot
   } cases[] = {
       {"hour bands", command::clearDatabase, sendingOf(hourBands), {}},
-      {"bar-code PLUs", command::formatBarCodePlu, command::loadBarCodePlu, {barCodePluNotFormatted}},
+      {"bar-code PLUs", command::clearAndFormatBarCodePlus, command::loadBarCodePlu, {barCodePluNotFormatted}},
   };
   for (const auto& [database, clear, write, boxes] : cases) {
     SCOPED_TRACE(database);
@@ -706,7 +706,7 @@ TEST(Transfer, KeepsNothingOfAnotherCustomer) {
     LinkedDesk desk(language == Language::Italian ? "VELMORA 4200" : "VELMORA 4200I", language);
     const auto setHeader = [&desk](const char* name, const char* lastLine) {
       desk.ecr.setParameter("text", shopNameLine, name);
-      desk.ecr.setParameter("text", desk.session.facts.taxLine(), lastLine);
+      desk.ecr.setParameter("text", desk.session.facts.taxNumberTextId(), lastLine);
     };
     setHeader("BAR  ROSSI", "P.IVA 1");
     download(desk, "ALFA", allGroups());
@@ -725,7 +725,7 @@ TEST(Transfer, KeepsNothingOfAnotherCustomer) {
         const bool staysAnyway = isDownloaded || !name.startsWith("Descr.");
         EXPECT_EQ(platform::fileExists(desk.file(name)), staysAnyway || !each.isOtherShops) << name.toStdString();
       }
-      EXPECT_EQ(checkConfiguration(desk.session), 0);
+      EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
       const QString deleted = desk.session.texts.trimmed(datafiles::customerAccounts.name) + desk.session.texts[colon] +
                               desk.session.texts[otherShopsDataDeleted];
       EXPECT_EQ(report.says(deleted), each.isOtherShops) << report.lines.join('\n').toStdString();
@@ -741,13 +741,13 @@ TEST(Transfer, KeepsNothingOfAnotherCustomer) {
 TEST(Transfer, KeepsTheTaxNumberWhicheverAnswerTheOpeningMissed) {
   const QString taxNumber = "P.IVA 55555555555";
   LinkedDesk desk("VELMORA 4200");
-  desk.choose("ROSSI");
+  desk.openNewConfiguration("ROSSI");
   const std::vector steps{stepOf(datafiles::descriptors)};
   const Groups settings{Group::Settings};
   Report report;
   ASSERT_EQ(downloadConfiguration(desk.session, settings, report, steps), 0);
   desk.ecr.setParameter("text", lastHeaderLine, taxNumber);
-  desk.open(desk.ecr);
+  desk.linkTo(desk.ecr);
   desk.session.link().close();
   constexpr int moreThanTheOpeningAsks = 60;
   int loads = 0;
@@ -803,7 +803,7 @@ TEST(Transfer, FormatsAnEmptyRegisterThoughTheCommandGetsLost) {
     Register other("VELMORA 420");
     setRecordCount(other, departments, 3);
     databaseOnRegister(other, departments).clear();
-    desk.open(other);
+    desk.linkTo(other);
     other.inject({.kind = Fault::Kind::Silence, .command = lost});
     desk.session.link().channel.setAnswerTimeout(100);
     Report report;
@@ -823,7 +823,7 @@ TEST(Transfer, SendsAClearedRegisterNoEmptyRecords) {
   Report report;
   int counted = 0;
   report.onCount = [&](int done) {
-    counted = report.fateOf(datafiles::internalPlus) == Fate::Running ? done : counted;
+    counted = report.stepStateOf(datafiles::internalPlus) == StepState::Running ? done : counted;
   };
   ASSERT_EQ(uploadConfiguration(desk.session, databases, report), 0);
   EXPECT_EQ(counted, plus);
@@ -836,20 +836,20 @@ TEST(Transfer, SendsAClearedRegisterNoEmptyRecords) {
 // files, so the databases that had been read count as failed too.
 TEST(Transfer, EndsWhenTheRegisterFallsSilentInADownload) {
   LinkedDesk desk;
-  desk.choose("ROSSI");
+  desk.openNewConfiguration("ROSSI");
   desk.session.link().channel.setAnswerTimeout(100);
   desk.session.link().databases.setTimeout(100);
   Report report;
   report.onCount = [&](int) {
-    if (report.fateOf(datafiles::payments) == Fate::Running)
+    if (report.stepStateOf(datafiles::payments) == StepState::Running)
       desk.ecr.inject({.kind = Fault::Kind::Silence, .command = {}, .times = always});
   };
   EXPECT_EQ(downloadConfiguration(desk.session, databases, report), NotComplete);
-  for (const auto& [file, fate] : report.fates)
-    EXPECT_TRUE(fate == Fate::Failed || fate == Fate::PassedOver) << file.toStdString();
+  for (const auto& [file, stepState] : report.fates)
+    EXPECT_TRUE(stepState == StepState::Failed || stepState == StepState::Skipped) << file.toStdString();
   EXPECT_EQ(report.lines.filter("    DB ").last(), "    DB " + desk.session.texts.trimmed(datafiles::payments.name));
   EXPECT_FALSE(report.finished);
-  EXPECT_EQ(platform::filesIn(desk.session.configurationFolder), QStringList("ConfInfo.DAT"));
+  EXPECT_EQ(platform::fileNamesIn(desk.session.configurationFolder), QStringList("ConfInfo.DAT"));
 }
 
 class LostLinkTest : public ::testing::Test {
@@ -861,7 +861,7 @@ class LostLinkTest : public ::testing::Test {
   }
   void dropLineWhilePaymentsAreMoved() {
     report.onCount = [&](int) {
-      if (report.fateOf(datafiles::payments) == Fate::Running)
+      if (report.stepStateOf(datafiles::payments) == StepState::Running)
         desk.ecr.dropLines();
     };
   }
@@ -885,11 +885,11 @@ TEST_F(LostLinkTest, KeepsTheFormerFilesInADownload) {
 
 TEST_F(LostLinkTest, DeletesANewConfigurationThatIsNotComplete) {
   desk.session.transferMode = TransferMode::Download;
-  desk.choose("BIANCHI");
+  desk.openNewConfiguration("BIANCHI");
   dropLineWhilePaymentsAreMoved();
   expectBoxes({downloadInterrupted, newConfigurationDeleted, reconnectAndRepeat});
   EXPECT_THROW(downloadConfiguration(desk.session, databases, report), platform::ProgramEnded);
-  EXPECT_EQ(platform::foldersIn(desk.suite.program() + "/Clienti"), QStringList("ROSSI"));
+  EXPECT_EQ(platform::folderNamesIn(desk.suite.program() + "/Clienti"), QStringList("ROSSI"));
 }
 
 TEST_F(LostLinkTest, ChangesOnlyTheHistoryInAnUpload) {
@@ -909,11 +909,11 @@ TEST(Transfer, NamesAMissingFileAndLeavesItsDatabaseAlone) {
   platform::deleteFile(desk.file(datafiles::payments));
   Register other("VELMORA 240");
   const QStringList formerPayments = recordsOnRegister(other, {&payments});
-  desk.open(other);
+  desk.linkTo(other);
   Report report;
   EXPECT_EQ(uploadConfiguration(desk.session, databases, report), NotComplete);
-  EXPECT_EQ(report.fateOf(datafiles::payments), Fate::Failed);
-  EXPECT_EQ(report.fateOf(datafiles::departments), Fate::Done);
+  EXPECT_EQ(report.stepStateOf(datafiles::payments), StepState::Failed);
+  EXPECT_EQ(report.stepStateOf(datafiles::departments), StepState::Done);
   EXPECT_TRUE(report.says("DB FORME DI PAGAMENTO"));
   EXPECT_EQ(recordsOnRegister(other, {&payments}), formerPayments);
   EXPECT_EQ(recordOnRegister(other, departments, 1).first(), "PESCE");
@@ -952,12 +952,12 @@ TEST(Transfer, DownloadsTheOtherFilesAfterAFailure) {
   setUpShop(desk.ecr);
   const Step steps[] = {stepOf(datafiles::flags, &failing), stepOf(datafiles::descriptors, &absent),
                         stepOf(datafiles::hourBands)};
-  desk.choose("ROSSI");
+  desk.openNewConfiguration("ROSSI");
   Report report;
   EXPECT_EQ(downloadConfiguration(desk.session, {Group::Settings, Group::Databases}, report, steps), NotComplete);
-  EXPECT_EQ(report.fates, (std::map<QString, Fate>{{datafiles::flags.abbreviation, Fate::Failed},
-                                                   {datafiles::descriptors.abbreviation, Fate::PassedOver},
-                                                   {datafiles::hourBands.abbreviation, Fate::Done}}));
+  EXPECT_EQ(report.fates, (std::map<QString, StepState>{{datafiles::flags.abbreviation, StepState::Failed},
+                                                        {datafiles::descriptors.abbreviation, StepState::Skipped},
+                                                        {datafiles::hourBands.abbreviation, StepState::Done}}));
   EXPECT_TRUE(readValidity(desk.session.configurationFolder, datafiles::hourBands.validityRecord).present);
   const QStringList history = readHistory(desk.session.configurationFolder);
   EXPECT_EQ(history.filter(desk.session.texts[words::fromRegister]).size(), 1) << history.join('\n').toStdString();
@@ -966,7 +966,7 @@ TEST(Transfer, DownloadsTheOtherFilesAfterAFailure) {
 // Uploads operators and tickets. Their data do not matter, so all that the register gets are questions and clearings.
 int loadOperatorsAndTickets(LinkedDesk& desk, Report& report) {
   const Step steps[] = {stepOf(datafiles::operators, &succeeding), stepOf(datafiles::tickets, &succeeding)};
-  desk.choose("ROSSI");
+  desk.openNewConfiguration("ROSSI");
   for (const Step& step : steps)
     writeSealed(desk.session, step.file);
   return uploadConfiguration(desk.session, {Group::Operators, Group::Databases}, report, steps);
@@ -1014,7 +1014,7 @@ TEST(Transfer, NamesWhatTheModelIsNotSent) {
     EXPECT_EQ(uploadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join('\n').toStdString();
     EXPECT_EQ(report.lines.filter(desk.session.texts.trimmed(line)).size(), times);
     for (const DataFile* const file : notSent)
-      EXPECT_EQ(report.fateOf(*file), Fate::PassedOver) << file->abbreviation;
+      EXPECT_EQ(report.stepStateOf(*file), StepState::Skipped) << file->abbreviation;
   }
 }
 
@@ -1035,11 +1035,12 @@ TEST(Transfer, LoadsTheOthersWithoutPromotionsOnlyWhereItDoesNotClearThem) {
     LinkedDesk desk(model);
     // Without formats, a load does not clear the promotions of a VELMORA 420.
     desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = command::aboutFormats, .times = always});
-    desk.choose("ROSSI");
+    desk.openNewConfiguration("ROSSI");
     Report report;
     ASSERT_EQ(downloadConfiguration(desk.session, databases, report, steps), 0);
     EXPECT_EQ(uploadConfiguration(desk.session, databases, report, steps), NotComplete);
-    EXPECT_EQ(report.fateOf(datafiles::departments), clearsPromotions ? Fate::Failed : Fate::Done) << model;
+    EXPECT_EQ(report.stepStateOf(datafiles::departments), clearsPromotions ? StepState::Failed : StepState::Done)
+        << model;
   }
 }
 
@@ -1047,12 +1048,12 @@ TEST(Transfer, LoadsTheOthersWithoutPromotionsOnlyWhereItDoesNotClearThem) {
 class BarCodePluFormatTest : public ::testing::Test {
  protected:
   void writeFormat(double spaceUsed = 0) {
-    desk.choose("ROSSI");
+    desk.openNewConfiguration("ROSSI");
     platform::Record header(pluRecordLength, ' ');
     header.setText(pluHeader::formatName.offset, pluHeader::formatName.width, u"PLU 1.0");
     header.setText(pluHeader::pluCount.offset, pluHeader::pluCount.width, u"0");
     for (int index = 0; index < int(std::size(numbers)); ++index)
-      header.setWord(pluHeader::formatNumberAt(index), numbers[index]);
+      header.setWord(pluHeader::formatNumberOffset(index), numbers[index]);
     header.setReal(pluHeader::spaceUsed, spaceUsed);
     platform::Record totals(pluRecordLength);
     constexpr qsizetype secondSet = 64;
@@ -1078,7 +1079,7 @@ class BarCodePluFormatTest : public ::testing::Test {
 TEST_F(BarCodePluFormatTest, IsSentWithTheConfigurationsNumbers) {
   writeFormat();
   // Passed over, as the configuration has no PLUs, and the log names the loss of the register's.
-  EXPECT_EQ(upload().fateOf(datafiles::barCodePlus), Fate::PassedOver);
+  EXPECT_EQ(upload().stepStateOf(datafiles::barCodePlus), StepState::Skipped);
   const char* const askFormat = "$1092!0!1!1";
   const char* const askRoom = "$3102!7";
   for (const char* const question : {askFormat, askRoom})
@@ -1106,12 +1107,12 @@ TEST_F(BarCodePluFormatTest, IsSentToARegisterWithLessRoomOnlyIfTheUserAgrees) {
   writeFormat(moreThanThereIs);
   expectBox(desk.session.texts[loadAllTheSame], platform::boxes::Reply::No);
   Report declined = upload();
-  EXPECT_EQ(declined.fateOf(datafiles::barCodePlus), Fate::PassedOver);
+  EXPECT_EQ(declined.stepStateOf(datafiles::barCodePlus), StepState::Skipped);
   EXPECT_TRUE(declined.says(desk.session.texts[barCodePluLeftOut]));
   constexpr std::size_t questionsBeforeALoad = 7;
   EXPECT_EQ(commands.size(), questionsBeforeALoad) << "the register was sent something in spite of the user's No";
   expectBox(desk.session.texts[loadAllTheSame], platform::boxes::Reply::Yes);
-  EXPECT_EQ(upload().fateOf(datafiles::barCodePlus), Fate::Done);
+  EXPECT_EQ(upload().stepStateOf(datafiles::barCodePlus), StepState::Done);
 }
 
 // ROSSI has been made from a default configuration without permission levels, tables and variants.
@@ -1124,8 +1125,8 @@ class NewConfigurationTest : public ::testing::Test {
       platform::deleteFile(desk.file(*file));
     defaults = desk.files();
     desk.session.link().close();
-    desk.choose("ROSSI");
-    EXPECT_EQ(createConfigurationFiles(desk.session, databases, report), 0);
+    desk.openNewConfiguration("ROSSI");
+    EXPECT_EQ(createFilesFromDefault(desk.session, databases, report), 0);
     files = desk.files();
   }
 
@@ -1138,7 +1139,7 @@ class NewConfigurationTest : public ::testing::Test {
 TEST_F(NewConfigurationTest, HasTheDataOfTheDefaultOne) {
   EXPECT_EQ(configurations(desk.session), QStringList("ROSSI"));
   EXPECT_TRUE(desk.session.createdFolder.isEmpty());
-  EXPECT_EQ(checkConfiguration(desk.session), 0);
+  EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
   for (const DataFile* const file : {&datafiles::departments, &datafiles::hourBands, &datafiles::formats})
     EXPECT_EQ(files.at(file->fileName()), defaults.at(file->fileName())) << file->abbreviation;
 }
@@ -1154,15 +1155,15 @@ TEST_F(NewConfigurationTest, GetsFilesWithoutDataWhereTheDefaultOneHasNone) {
   EXPECT_EQ(levels.last(levelLength), QByteArray(42, ' ') + "7" + QByteArray(7, ' '));
   EXPECT_EQ(files.at(datafiles::tables.fileName()).size(), (header + tables) * textLength);
   EXPECT_EQ(files.at(datafiles::variants.fileName()).size(), (header + variants) * textLength);
-  EXPECT_EQ(report.fateOf(datafiles::levels), Fate::Done);
+  EXPECT_EQ(report.stepStateOf(datafiles::levels), StepState::Done);
 }
 
 // Makes BIANCHI from the default configuration of the desk's model, which loses the file first.
 int createWithout(const DataFile& file, LinkedDesk& desk, Report& report) {
   platform::deleteFile(file.pathIn(configurationFolder("Default_V180")));
-  desk.choose("BIANCHI");
+  desk.openNewConfiguration("BIANCHI");
   report = Report();
-  return createConfigurationFiles(desk.session, databases, report);
+  return createFilesFromDefault(desk.session, databases, report);
 }
 
 // The databases alone were chosen. Operators and formats come with them from a default configuration. The log has three
@@ -1192,25 +1193,25 @@ TEST(NewConfiguration, IsNotCompleteWithoutFormatsOrDepartments) {
   EXPECT_EQ(report.lines.last(3), (QStringList{texts[datafiles::formats.name], "    KO.", "   "}));
   EXPECT_EQ(createWithout(datafiles::departments, desk, report), NotComplete);
   EXPECT_TRUE(report.says(texts[words::departments] + "\n    KO.\n"));
-  EXPECT_EQ(report.fateOf(datafiles::departments), Fate::Failed);
+  EXPECT_EQ(report.stepStateOf(datafiles::departments), StepState::Failed);
 }
 
 TEST(NewConfiguration, IsRefusedWhereTheModelHasNoDefaultOne) {
   LinkedDesk desk("VELMORA 4200ITB");
-  desk.choose("ROSSI");
+  desk.openNewConfiguration("ROSSI");
   Report report;
   expectBox(desk.session.texts[words::notForThisModel]);
-  EXPECT_EQ(createConfigurationFiles(desk.session, databases, report), NotComplete);
+  EXPECT_EQ(createFilesFromDefault(desk.session, databases, report), NotComplete);
 }
 
 TEST(NewConfiguration, StaysEmptyWhenTheDefaultOneIsNotInstalled) {
   LinkedDesk desk("VELMORA 420");
-  desk.choose("ROSSI");
+  desk.openNewConfiguration("ROSSI");
   Report report;
   const QString pathNotFound = "76";
   expectBox("CREANUOVACONFIGURAZIONE :  " + pathNotFound);
-  EXPECT_EQ(createConfigurationFiles(desk.session, databases, report), NotComplete);
-  EXPECT_EQ(platform::filesIn(desk.session.configurationFolder), QStringList("ConfInfo.DAT"));
+  EXPECT_EQ(createFilesFromDefault(desk.session, databases, report), NotComplete);
+  EXPECT_EQ(platform::fileNamesIn(desk.session.configurationFolder), QStringList("ConfInfo.DAT"));
 }
 
 }  // namespace

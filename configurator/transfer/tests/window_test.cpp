@@ -6,7 +6,7 @@
 #include "configurator/archive/archivepanel.h"
 #include "configurator/core/asking.h"
 #include "configurator/core/messages.h"
-#include "configurator/transfer/paintingpace.h"
+#include "configurator/transfer/paintthrottle.h"
 #include "configurator/transfer/tests/desk.h"
 #include "configurator/transfer/tests/registerdata.h"
 #include "configurator/transfer/transferwindow.h"
@@ -78,7 +78,7 @@ TEST_P(EveryLanguage, ShowsWhereATransferStands) {
     const bool upload = mode == TransferMode::Upload;
     const QString name = upload ? "transfer-upload" : "transfer-download";
     if (!upload)
-      desk.choose("PANIFICIO_ROSSI");
+      desk.openNewConfiguration("PANIFICIO_ROSSI");
     desk.session.transferMode = mode;
     TransferWindow window(desk.session, nullptr);
     window.show();
@@ -107,7 +107,7 @@ TEST_P(EveryLanguage, ShowsWhereATransferStands) {
 
 TEST_P(EveryLanguage, NamesTheBalancesThatALoadDeletesBeforeAndAfterIt) {
   LinkedDesk desk("VELMORA 420", GetParam());
-  desk.choose("PANIFICIO_ROSSI");
+  desk.openNewConfiguration("PANIFICIO_ROSSI");
   Report report;
   ASSERT_EQ(downloadConfiguration(desk.session, allGroups(), report), 0);
   setBalance(desk.ecr, 2, "12,50");
@@ -129,7 +129,7 @@ std::vector<Step> stepsThatCountTo250() {
   static constexpr Outcome outcomes[] = {{Outcome::Kind::Refused, 5, 2}, Outcome::absent(), Outcome::failed(5)};
   static std::size_t next;
   static constexpr Mover mover{.download = [](Session& session, Progress& progress) {
-    progress.count(250);
+    progress.showCount(250);
     for (const DataFile& file : dataFiles())
       platform::appendFile(file.path(session), {});
     return next < std::size(outcomes) ? outcomes[next++] : Outcome::done();
@@ -148,7 +148,7 @@ std::vector<Step> stepsThatCountTo250() {
 TEST_P(EveryLanguage, HasRoomForAllCounters) {
   for (const auto& [model, counters] : {std::pair{"VELMORA 4200", 22}, {"VELMORA 180", 19}}) {
     LinkedDesk desk(model, GetParam());
-    desk.choose("PANIFICIO_ROSSI");
+    desk.openNewConfiguration("PANIFICIO_ROSSI");
     desk.session.transferMode = TransferMode::Download;
     const std::vector<Step> steps = stepsThatCountTo250();
     TransferWindow window(desk.session, nullptr, steps);
@@ -170,7 +170,7 @@ TEST_P(EveryLanguage, HasRoomForAllCounters) {
 // What will be lost must be known before the user agrees to it.
 TEST(LoadQuestion, IsNotAskedWhileTheRegisterIsSilent) {
   LinkedDesk desk("VELMORA 420");
-  desk.choose("ROSSI");
+  desk.openNewConfiguration("ROSSI");
   Report report;
   ASSERT_EQ(downloadConfiguration(desk.session, allGroups(), report), 0);
   desk.session.transferMode = TransferMode::Upload;
@@ -191,7 +191,7 @@ TEST(TransferQuestion, IsAskedOnlyWhenTheLinkedRegisterIsThere) {
   using enum TransferMode;
   for (const auto& [mode, question] : {std::pair(Download, confirmOperation), {Upload, willBeLoaded}}) {
     LinkedDesk desk("VELMORA 420");
-    desk.choose("ROSSI");
+    desk.openNewConfiguration("ROSSI");
     Report report;
     ASSERT_EQ(downloadConfiguration(desk.session, {Group::Databases}, report), 0);
     desk.session.transferMode = mode;
@@ -213,7 +213,7 @@ TEST(TransferQuestion, IsAskedOnlyWhenTheLinkedRegisterIsThere) {
 
 class TransferWindowTest : public ::testing::Test {
  protected:
-  TransferWindowTest() { desk.choose("ROSSI"); }
+  TransferWindowTest() { desk.openNewConfiguration("ROSSI"); }
   std::unique_ptr<TransferWindow> open(TransferMode mode) {
     desk.session.transferMode = mode;
     auto window = std::make_unique<TransferWindow>(desk.session, nullptr);
@@ -228,7 +228,7 @@ class TransferWindowTest : public ::testing::Test {
 TEST_F(TransferWindowTest, IsNoWiderForALongName) {
   std::set<int> widths;
   for (const int length : {5, 100}) {
-    desk.choose(QString(length, u'W'));
+    desk.openNewConfiguration(QString(length, u'W'));
     TransferWindow window(desk.session, nullptr);
     window.show();
     widths.insert(window.centralWidget()->minimumSizeHint().width());
@@ -277,10 +277,10 @@ TEST_F(TransferWindowTest, SaysThatALoadWasNotCompletedWhenDepartmentsDoNotFit) 
 // must have (KO), and no operators, which it need not (NP).
 TEST_F(TransferWindowTest, ShowsWhichFilesANewConfigurationHasGot) {
   Report report;
-  desk.choose("Default_3050EJ");
+  desk.openNewConfiguration("Default_3050EJ");
   ASSERT_EQ(downloadConfiguration(desk.session, databases, report), 0);
   platform::deleteFile(desk.file(datafiles::hourBands));
-  desk.choose("ROSSI");
+  desk.openNewConfiguration("ROSSI");
   const auto window = open(TransferMode::NewConfiguration);
   window->databases->click();
   toggleTraceAndTimes(*window);
@@ -303,15 +303,15 @@ TEST_F(TransferWindowTest, RemovesANewConfigurationThatStayedEmpty) {
   EXPECT_EQ(desk.session.transferMode, TransferMode::Idle);
 }
 
-TEST(GroupBoxes, AreOfferedByModel) {
+TEST(GroupBoxes, AreAvailableByModel) {
   // Keyboard, operators, accounts: enabled, disabled or hidden.
   const std::pair<const char*, const char*> cases[] = {
       {"VELMORA 360", "EEE"}, {"VELMORA 420", "E--"},  {"VELMORA 180", "E--"},
       {"VELMORA 150", "EE-"}, {"QLP60F", "EDD"},       {"QLP120FX", "E--"},
       {"VTAP", "---"},        {"VELMORA 1800", "---"}, {"VELMORA 240", "EDD"}};
-  for (const auto& [model, offered] : cases) {
+  for (const auto& [model, available] : cases) {
     LinkedDesk desk(model);
-    desk.choose("ROSSI");
+    desk.openNewConfiguration("ROSSI");
     for (const auto mode : {TransferMode::Upload, TransferMode::NewConfiguration}) {
       desk.session.transferMode = mode;
       TransferWindow window(desk.session, nullptr);
@@ -321,7 +321,7 @@ TEST(GroupBoxes, AreOfferedByModel) {
       std::string found;
       for (const QCheckBox* box : {window.keyboard, window.operators, window.accounts})
         found += box == nullptr ? '-' : box->isEnabled() ? 'E' : 'D';
-      EXPECT_EQ(found, offered) << model;
+      EXPECT_EQ(found, available) << model;
     }
   }
 }
@@ -365,7 +365,7 @@ TEST(Program, DownloadsLoadsAndOpensAConfigurationFromItsMainWindow) {
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
   };
   const auto chooseFirstConfigurationTo = [&](ArchiveAction action) {
-    archive->choose(action);
+    archive->chooseConfigurationFor(action);
     archive->configurations->setCurrentRow(0);
     archive->confirm->click();
   };
@@ -375,7 +375,7 @@ TEST(Program, DownloadsLoadsAndOpensAConfigurationFromItsMainWindow) {
   transferEverything();
   EXPECT_EQ(configurations(desk.session), QStringList("BIANCHI"));
 
-  chooseFirstConfigurationTo(ArchiveAction::LoadRegister);
+  chooseFirstConfigurationTo(ArchiveAction::UploadToRegister);
   expectBox(desk.session.texts[willBeLoaded], Reply::Yes);
   transferEverything();
 
@@ -384,7 +384,7 @@ TEST(Program, DownloadsLoadsAndOpensAConfigurationFromItsMainWindow) {
   EXPECT_TRUE(main.configuration->text().contains("BIANCHI"));
 }
 
-TEST(PaintingPace, PaintsManyChangesTogetherAndNeverLeavesTheLastUnpainted) {
+TEST(PaintThrottle, PaintsManyChangesTogetherAndNeverLeavesTheLastUnpainted) {
   struct Counter : QWidget {
     void paintEvent(QPaintEvent*) override { painted.push_back(prepared); }
     int value = 0;
@@ -401,7 +401,7 @@ TEST(PaintingPace, PaintsManyChangesTogetherAndNeverLeavesTheLastUnpainted) {
     }
   };
   {
-    const PaintingPace pace(window, [&] { window.prepared = window.value; });
+    const PaintThrottle pace(window, [&] { window.prepared = window.value; });
     window.painted.clear();
     countTo(50);
     EXPECT_EQ(window.painted, std::vector{1}) << "only the first change is painted at once";

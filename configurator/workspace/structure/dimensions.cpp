@@ -30,7 +30,7 @@ constexpr struct Section {
 constexpr std::array widths{2, 4, 2, 4};
 using Entry = std::array<QString, widths.size()>;
 
-QStringList head(const char* title) {
+QStringList headingLines(const char* title) {
   return {"  ", QStringLiteral("  %1.").arg(title), "  -------------------------- ", "     Val.   Id.  Min. Max. ",
           "     ---------------------- "};
 }
@@ -49,7 +49,7 @@ QStringList penDriveSection(const QString& line) {
   const int number = name.toInt();
   if (number < 1 || number > std::ssize(sections) || name != QString::number(number))
     return {};
-  QStringList lines = head(sections[number - 1].onPenDrive);
+  QStringList lines = headingLines(sections[number - 1].onPenDrive);
   for (int index = 0, place = 0; index < entries; ++index) {
     Entry entry;
     for (QString& field : entry)
@@ -61,7 +61,7 @@ QStringList penDriveSection(const QString& line) {
 }
 
 // The register writes two lines for each database; only the first is listed.
-QStringList ofPenDrive(const QString& path) {
+QStringList linesFromPenDrive(const QString& path) {
   const QStringList file = platform::readLines(path);
   if (file.size() % 2 != 0)
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
@@ -72,7 +72,7 @@ QStringList ofPenDrive(const QString& path) {
                << " ";
 }
 
-QStringList ofFile(const QString& path) {
+QStringList linesFromDataFile(const QString& path) {
   constexpr int recordLength = 300, firstEntry = 2, entries = 17;
   const auto file = platform::RecordFile::open(path);
   if (file.size() < recordLength * (1 + std::ssize(sections)))
@@ -82,11 +82,11 @@ QStringList ofFile(const QString& path) {
     const platform::Record record = file.record(++number, recordLength);
     if (section.inFile == nullptr)
       continue;
-    lines += head(section.inFile);
+    lines += headingLines(section.inFile);
     for (int index = 0, place = firstEntry; index < entries; ++index) {
       Entry entry;
       for (std::size_t field = 0; field < entry.size(); place += widths[field++])
-        entry[field] = record.text(place, widths[field]);
+        entry[field] = record.paddedText(place, widths[field]);
       lines += entryLine(entry);
     }
   }
@@ -102,8 +102,8 @@ QString dimensionsFile(const Session& session) {
 Lines listDimensions(const Session& session) {
   const QString description(18, u'-');
   if (session.onPenDrive())
-    return {description, ofPenDrive(dimensionsFile(session)), -1};
-  return {description, ofFile(dimensionsFile(session))};
+    return {description, linesFromPenDrive(dimensionsFile(session)), -1};
+  return {description, linesFromDataFile(dimensionsFile(session))};
 }
 
 }  // namespace configurator::structure

@@ -39,22 +39,22 @@ class Lister {
       if (!isListed(run))
         continue;
       if (run.what == What::Words)
-        result.lines += run.caption.said(session_.texts);
+        result.lines += run.caption.translated(session_.texts);
       else if (run.what == What::Heading)
-        result.lines += {" ", fitted(table_.totals[run.set].heading.said(session_.texts))};
+        result.lines += {" ", paddedCaption(table_.totals[run.set].heading.translated(session_.texts))};
       else
-        for (int index = run.first; index <= lastOf(run); ++index)
-          result.lines += fitted(captionOf(run, index)) + valueOf(run, index);
+        for (int index = run.first; index <= lastIndex(run); ++index)
+          result.lines += paddedCaption(captionOf(run, index)) + shownValueOf(run, index);
     }
     return result;
   }
 
  private:
-  int lastOf(const Run& run) const {
+  int lastIndex(const Run& run) const {
     return run.last == Run::ToTheEnd ? static_cast<int>(table_.numbers.size()) : run.last;
   }
 
-  static QString fitted(const QString& caption) { return caption.leftJustified(captionWidth, u' ', true); }
+  static QString paddedCaption(const QString& caption) { return caption.leftJustified(captionWidth, u' ', true); }
 
   bool isListed(const Run& run) const {
     if (!session_.onPenDrive())
@@ -66,55 +66,55 @@ class Lister {
   // Whether the pen drive's file with the sizes of the database lacks the line of the last set of totals, which some
   // registers leave out. An empty line counts as missing, a line with empty fields does not.
   bool hasNoLineForLastSet() const {
-    const QStringList lines = platform::readLines(formatFile(session_, database_));
+    const QStringList lines = platform::readLines(formatFilePath(session_, database_));
     return lines.size() < std::ssize(structure_) || lines[std::ssize(table_.totals)].isEmpty();
   }
 
-  const common::Fields& totalsLine(const Run& run) const { return structure_[1 + run.set]; }
+  const common::Fields& penDriveTotalsLine(const Run& run) const { return structure_[1 + run.set]; }
 
   QString captionOf(const Run& run, int index) const {
     const Texts& texts = session_.texts;
     if (!run.caption.isEmpty())
-      return run.caption.said(texts);
+      return run.caption.translated(texts);
     if (run.what == What::Number)
-      return withoutIndent(table_.numbers[index - 1].caption.said(texts));
+      return withoutIndent(table_.numbers[index - 1].caption.translated(texts));
     if (run.what == What::Total)
       return totalCaption(table_.totals[run.set], index);
     const auto counts = static_cast<int>(table_.counts.size());
-    return (index < counts ? table_.counts[index] : table_.types[index - counts]).said(texts);
+    return (index < counts ? table_.counts[index] : table_.types[index - counts]).translated(texts);
   }
 
   QString totalCaption(const TotalSet& set, int word) const {
     auto total = set.totals.begin();
     for (; word >= total->words; ++total)
       word -= total->words;
-    const QString caption = withoutIndent(total->caption.said(session_.texts));
+    const QString caption = withoutIndent(total->caption.translated(session_.texts));
     return word == 0 ? caption : listing_.detail(session_.texts, caption, word, total->words);
   }
 
-  QString valueOf(const Run& run, int index) const {
-    const std::optional<QString> text = textOf(run, index);
-    const double number = text ? platform::leadingNumber(*text) : numberOf(run, index);
-    if (run.zero != Run::Zero::Shown && (number == 0 || isBeyond(run, number)))
+  QString shownValueOf(const Run& run, int index) const {
+    const std::optional<QString> text = penDriveTextOf(run, index);
+    const double number = text ? platform::leadingNumber(*text) : numericValueOf(run, index);
+    if (run.zero != Run::Zero::Shown && (number == 0 || isUnavailable(run, number)))
       return text && run.zero == Run::Zero::Absent ? "N.A." : " N.A.";
-    if (text && !run.offered)
+    if (text && !run.omitsReserved)
       return *text;
-    const int shown = platform::toInt32(run.offered ? std::max(0.0, number - ownRecords()) : number);
-    return text ? QString::number(shown) : platform::spaced(shown);
+    const int shown = platform::toInt32(run.omitsReserved ? std::max(0.0, number - reservedRecords()) : number);
+    return text ? QString::number(shown) : platform::withLeadingBlank(shown);
   }
 
-  bool isBeyond(const Run& run, double number) const {
+  bool isUnavailable(const Run& run, double number) const {
     const QString side = session_.configurationFolder + '/' + database_.names.file.sideFileName();
-    return (run.most > 0 && number > run.most) || (run.isBeside && !platform::fileExists(side));
+    return (run.most > 0 && number > run.most) || (run.needsSideFile && !platform::fileExists(side));
   }
 
-  int ownRecords() const {
-    return table_.ownRecords + (database_.editing.reserved == nullptr ? 0 : database_.editing.reserved(session_));
+  int reservedRecords() const {
+    return table_.reservedRecords + (database_.editing.reserved == nullptr ? 0 : database_.editing.reserved(session_));
   }
 
   // Returns the text of a value as the pen drive's file has it, for example "0012". nullopt: the value is
   // listed as a number, for example "12".
-  std::optional<QString> textOf(const Run& run, int index) const {
+  std::optional<QString> penDriveTextOf(const Run& run, int index) const {
     if (!session_.onPenDrive())
       return {};
     if (run.what == What::Count && !listing_.asNumbers.counts)
@@ -122,11 +122,11 @@ class Lister {
     if (run.what == What::Number && !listing_.asNumbers.numbers)
       return structure_.front()[table_.numbers[index - 1].place];
     if (run.what == What::Total && !listing_.asNumbers.totals)
-      return totalsLine(run)[index];
+      return penDriveTotalsLine(run)[index];
     return {};
   }
 
-  int numberOf(const Run& run, int index) const {
+  int numericValueOf(const Run& run, int index) const {
     if (run.what == What::Number)
       return format_.number(index);
     if (run.what == What::Total) {
@@ -134,11 +134,11 @@ class Lister {
         index += set.words();
       return format_.totals[index];
     }
-    return run.what == What::Records && !database_.penDrive->tellsCounts ? recordLines() : format_.counts[index];
+    return run.what == What::Records && !database_.penDrive->hasCounts ? countRecordLines() : format_.counts[index];
   }
 
-  int recordLines() const {
-    const QString file = penDriveRecordFile(session_, database_);
+  int countRecordLines() const {
+    const QString file = penDriveRecordPath(session_, database_);
     const auto isRecord = [](const QString& line) { return !platform::trimBlanks(line).isEmpty(); };
     return platform::fileExists(file) ? static_cast<int>(std::ranges::count_if(platform::readLines(file), isRecord))
                                       : 0;

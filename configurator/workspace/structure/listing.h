@@ -34,9 +34,9 @@ struct Run {
   int set = 0;
   In in = In::Both;
   Caption caption{};
-  bool offered = false;  // a count without the records that are reserved for the register
-  int most = 0;          // greater numbers are shown as "N.A.", too; 0: no limit
-  bool isBeside = false;
+  bool omitsReserved = false;  // a count without the records that are reserved for the register
+  int most = 0;                // greater numbers are shown as "N.A.", too; 0: no limit
+  bool needsSideFile = false;
 
   template <typename Member, typename Value>
   constexpr Run with(Member Run::*member, Value value) const {
@@ -46,7 +46,7 @@ struct Run {
   }
   constexpr Run only(In where) const { return with(&Run::in, where); }
   constexpr Run called(const Caption& words) const { return with(&Run::caption, words); }
-  constexpr Run asOffered() const { return with(&Run::offered, true); }
+  constexpr Run usersOnly() const { return with(&Run::omitsReserved, true); }
 };
 
 struct Listing {

@@ -13,20 +13,20 @@ constexpr auto spareTotal = Text{867};
 constexpr auto howOften = Text{908};
 constexpr QStringView indent = u"                :";
 
-QString quantityBelow(const Texts& texts, const QString&, int, int) {
+QString indentedQuantity(const Texts& texts, const QString&, int, int) {
   return indent.toString() + ' ' + texts.trimmed(words::quantity);
 }
 
-QString quantityAsItIs(const Texts& texts, const QString&, int, int) {
+QString untrimmedQuantity(const Texts& texts, const QString&, int, int) {
   return indent.toString() + texts[words::quantity];
 }
 
 QString currencyThenQuantity(const Texts& texts, const QString& total, int word, int words) {
   return word < words - 1 ? indent.toString() + texts[words::amountInCurrency]
-                          : quantityBelow(texts, total, word, words);
+                          : indentedQuantity(texts, total, word, words);
 }
 
-QString countInBrackets(const Texts& texts, const QString& total, int, int) {
+QString captionWithCount(const Texts& texts, const QString& total, int, int) {
   const bool isSpare = total.left(total.size() - 1) == texts[spareTotal];  // the total's name ends in a letter
   return total + (isSpare ? " (" : "(") + texts[howOften] + ')';
 }
@@ -46,11 +46,11 @@ constexpr Run heading(int set) {
 constexpr Run totals(int set, int first, int last, Run::Zero zero = Shown) {
   return {What::Total, first, last, zero, set};
 }
-constexpr Run stock(int number, int most) {
+constexpr Run stockLength(int number, int most) {
   return numbers(number, number, Absent).called({"Stock"}).with(&Run::most, most);
 }
-constexpr Run beside(const Run& run) {
-  return run.only(OnFile).with(&Run::isBeside, true);
+constexpr Run inSideFile(const Run& run) {
+  return run.only(OnFile).with(&Run::needsSideFile, true);
 }
 
 constexpr Run gap{.what = What::Words, .caption = {" "}};
@@ -65,14 +65,14 @@ constexpr Caption chequeCount{Text{731}, "(", howOften, ")"};
 // clang-format off
 constexpr Run departmentRuns[] = {
     count, gap,
-    numbers(1, 8), numbers(9, 13, Absent), beside(stock(18, 10)), stock(18, 10).only(OnPenDrive),
+    numbers(1, 8), numbers(9, 13, Absent), inSideFile(stockLength(18, 10)), stockLength(18, 10).only(OnPenDrive),
     furtherNumbers(19),
     heading(0), totals(0, 0, 1), totals(0, 2, 5, Absent), totals(0, 6, 7, AbsentSpaced), totals(0, 8, 27, Absent),
     heading(1), totals(1, 0, 1), totals(1, 2, 5, Absent), totals(1, 6, 7, AbsentSpaced), totals(1, 8, 27, Absent),
 };
 constexpr Run internalPluRuns[] = {
     count, gap,
-    numbers(1, 4), numbers(7, 7, Absent), numbers(5, 6, Absent), numbers(8, 8), numbers(9, 12, Absent), stock(17, 20),
+    numbers(1, 4), numbers(7, 7, Absent), numbers(5, 6, Absent), numbers(8, 8), numbers(9, 12, Absent), stockLength(17, 20),
     furtherNumbers(18),
     heading(0), totals(0, 0, 1), totals(0, 2, 31, Absent),
     heading(1), totals(1, 0, 31, Absent),
@@ -80,12 +80,12 @@ constexpr Run internalPluRuns[] = {
 constexpr Run barCodePluRuns[] = {
     count.only(OnFile), records, gap,
     numbers(1, 4), numbers(7, 7, Absent), numbers(5, 6, Absent), numbers(8, 8), numbers(9, 12, Absent),
-    beside(stock(17, 10)), stock(17, 0).only(OnPenDrive), furtherNumbers(18),
+    inSideFile(stockLength(17, 10)), stockLength(17, 0).only(OnPenDrive), furtherNumbers(18),
     heading(0), totals(0, 0, 1), totals(0, 2, 7, Absent), totals(0, 8, 31, Absent).only(OnFile),
     heading(1), totals(1, 0, 7, Absent), totals(1, 8, 31, Absent).only(OnFile),
 };
 constexpr Run vatRuns[] = {
-    count, counts(1, 1).asOffered(), gap,
+    count, counts(1, 1).usersOnly(), gap,
     numbers(1, 3), furtherNumbers(4),
     heading(0), totals(0, 0, 0), totals(0, 1, 8, Absent),
     heading(1), totals(1, 0, 0), totals(1, 1, 8, Absent),
@@ -99,7 +99,7 @@ constexpr Run paymentRuns[] = {
     totals(1, 24, 24, Absent),
 };
 constexpr Run discountRuns[] = {
-    count, counts(1, 4).asOffered(), gap,
+    count, counts(1, 4).usersOnly(), gap,
     numbers(1, 3), furtherNumbers(4),
     heading(0), totals(0, 0, 3),
     heading(1), totals(1, 0, 3, Absent),
@@ -131,10 +131,10 @@ constexpr Run accountRuns[] = {
 };
 constexpr Run promotionRuns[] = {
     count,
-    counts(1, 1).asOffered().called(firstKind).only(OnFile), counts(2, 5).asOffered().called(unnamedKind).only(OnFile),
+    counts(1, 1).usersOnly().called(firstKind).only(OnFile), counts(2, 5).usersOnly().called(unnamedKind).only(OnFile),
     counts(6, 20).called(unnamedKind).only(OnFile),
-    counts(1, 1, Absent).asOffered().called(firstKind).only(OnPenDrive),
-    counts(2, 5, Absent).asOffered().called(unnamedKind).only(OnPenDrive),
+    counts(1, 1, Absent).usersOnly().called(firstKind).only(OnPenDrive),
+    counts(2, 5, Absent).usersOnly().called(unnamedKind).only(OnPenDrive),
     gap,
     numbers(1, 5), numbers(6, 8, Absent), numbers(9, 12, Absent).only(OnFile), furtherNumbers(21),
 };
@@ -149,18 +149,18 @@ constexpr Listing::AsNumbers header{.counts = true, .numbers = true};
 
 constexpr Listing all[] = {
     // database         name       handler         lines            detail                as numbers        looks, group
-    {departments,       Text{45},  "C131_Click",   departmentRuns,  quantityBelow,        header,           false},
-    {internalPlus,      Text{115}, " C132_Click",  internalPluRuns, quantityBelow},
-    {barCodePlus,       Text{48},  " C133_Click",  barCodePluRuns,  quantityBelow,        {true, true, true}},
-    {vatRates,          Text{116}, " C134_Click",  vatRuns,         quantityBelow},
+    {departments,       Text{45},  "C131_Click",   departmentRuns,  indentedQuantity,        header,           false},
+    {internalPlus,      Text{115}, " C132_Click",  internalPluRuns, indentedQuantity},
+    {barCodePlus,       Text{48},  " C133_Click",  barCodePluRuns,  indentedQuantity,        {true, true, true}},
+    {vatRates,          Text{116}, " C134_Click",  vatRuns,         indentedQuantity},
     {payments,          Text{118}, " C135_Click",  paymentRuns,     currencyThenQuantity},
-    {discounts,         Text{123}, " C137_Click",  discountRuns,    quantityAsItIs,       header,           false},
-    {hourBands,         Text{120}, " C138_Click",  hourBandRuns,    quantityBelow,        header,           false},
-    {merchandiseGroups, Text{117}, " C136_Click",  groupRuns,       quantityBelow,        header,           false, true},
-    {operators,         Text{119}, " C139_Click",  operatorRuns,    countInBrackets,      {.counts = true}, true,  true},
-    {customerAccounts,  Text{186}, " C1310_Click", accountRuns,     countInBrackets},
-    {promotions,        Text{131}, " C1311_Click", promotionRuns,   quantityBelow},
-    {tickets,           Text{132}, " C1312_Click", ticketRuns,      quantityAsItIs},
+    {discounts,         Text{123}, " C137_Click",  discountRuns,    untrimmedQuantity,       header,           false},
+    {hourBands,         Text{120}, " C138_Click",  hourBandRuns,    indentedQuantity,        header,           false},
+    {merchandiseGroups, Text{117}, " C136_Click",  groupRuns,       indentedQuantity,        header,           false, true},
+    {operators,         Text{119}, " C139_Click",  operatorRuns,    captionWithCount,      {.counts = true}, true,  true},
+    {customerAccounts,  Text{186}, " C1310_Click", accountRuns,     captionWithCount},
+    {promotions,        Text{131}, " C1311_Click", promotionRuns,   indentedQuantity},
+    {tickets,           Text{132}, " C1312_Click", ticketRuns,      untrimmedQuantity},
 };
 // clang-format on
 

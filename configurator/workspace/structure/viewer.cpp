@@ -35,18 +35,19 @@ Viewer::Viewer(Session& session)
 void Viewer::showListing(const Listing& listing) {
   const Texts& texts = session_.texts;
   const bool isTried = hasFormatFile(session_, listing.database) || (session_.onPenDrive() && !listing.looksFirst);
-  if (begin(texts.trimmed(listing.name), isTried, texts[listing.name]))
+  if (beginOrReportMissing(texts.trimmed(listing.name), isTried, texts[listing.name]))
     fill(listing.handler, [&] { return list(session_, listing); });
 }
 
 void Viewer::showDimensions(const QString& caption) {
-  if (begin(caption, platform::fileExists(dimensionsFile(session_)), session_.texts.trimmed(words::formatData)))
+  if (beginOrReportMissing(caption, platform::fileExists(dimensionsFile(session_)),
+                           session_.texts.trimmed(words::formatData)))
     fill(" C1313_Click", [this] { return listDimensions(session_); });
 }
 
 // Prepares the viewer for another database. Returns false, after a message to the user, if the configuration lacks the
 // file.
-bool Viewer::begin(const QString& caption, bool isThere, const QString& name) {
+bool Viewer::beginOrReportMissing(const QString& caption, bool isThere, const QString& name) {
   setTitle(session_.texts[words::databaseStructure] + " : " + caption);
   formatName->clear();
   lines->clear();
@@ -59,8 +60,9 @@ bool Viewer::begin(const QString& caption, bool isThere, const QString& name) {
 void Viewer::fill(const char* handler, const std::function<Lines()>& make) {
   const QByteArray name = QByteArray(handler).trimmed();
   const QByteArray inBox = QByteArray(handler) + " (ALLDBINGRID) : ";
-  const Trap trap{name.constData(), "ALLDBINGRID", Trap::Box::Routine, inBox.constData(), " in comando  "};
-  attempt(session_, trap, [&] {
+  const ErrorContext context{name.constData(), "ALLDBINGRID", ErrorContext::Box::Routine, inBox.constData(),
+                             " in comando  "};
+  attempt(session_, context, [&] {
     const Lines listed = make();
     formatName->setText(listed.description.isEmpty() ? session_.texts[words::notAvailable] : listed.description);
     lines->addItems(listed.lines);

@@ -24,7 +24,7 @@ class Viewer : public QGroupBox {
   QPushButton* back;
 
  private:
-  bool begin(const QString& caption, bool isThere, const QString& name);
+  bool beginOrReportMissing(const QString& caption, bool isThere, const QString& name);
   void fill(const char* handler, const std::function<Lines()>& make);
 
   Session& session_;

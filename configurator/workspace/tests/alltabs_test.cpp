@@ -25,10 +25,10 @@ TEST(AllTabs, BringTheirChangesToTheRegister) {
   shop.open();
   shop.changeDescriptionInSecondRows("FESTA");
   shop.window.reset();
-  EXPECT_EQ(checkConfiguration(shop.session), 0);
+  EXPECT_EQ(checkConfigurationOrShowError(shop.session), 0);
 
   const Register& ecr = shop.desk.ecr;
-  shop.desk.open(shop.desk.ecr);
+  shop.desk.linkTo(shop.desk.ecr);
   Report report;
   ASSERT_EQ(uploadConfiguration(shop.session, shop.everything, report), 0) << report.lines.join('\n').toStdString();
   for (const Database* database : {&internalPlus, &departments, &payments, &vatRates, &discounts, &hourBands,
@@ -43,9 +43,9 @@ TEST(Tables, BringTheirNamesAndPriceLevelsToTheRegister) {
   shop.open();
   shop.nameTable(1, "GIARDINO", "02");
   shop.window.reset();
-  EXPECT_EQ(checkConfiguration(shop.session), 0);
+  EXPECT_EQ(checkConfigurationOrShowError(shop.session), 0);
 
-  shop.desk.open(shop.desk.ecr);
+  shop.desk.linkTo(shop.desk.ecr);
   Report report;
   ASSERT_EQ(uploadConfiguration(shop.session, shop.everything, report), 0) << report.lines.join('\n').toStdString();
   EXPECT_EQ(shop.desk.ecr.dump().filter("text 10201: 02GIARDINO").size(), 1);
@@ -54,7 +54,7 @@ TEST(Tables, BringTheirNamesAndPriceLevelsToTheRegister) {
 TEST(AllTabs, ChangeOnlyTheirFieldsOnAPenDrive) {
   WorkspaceDesk shop(Storing::PenDrive);
   std::map<QString, QStringList> before;
-  for (const QString& name : platform::filesIn(shop.workFile({})))
+  for (const QString& name : platform::fileNamesIn(shop.workFile({})))
     before[name] = platform::readLines(shop.workFile(name));
   shop.open();
   shop.changeDescriptionInSecondRows("FESTA");
@@ -96,9 +96,9 @@ TEST(AllTabs, OfferOnAPenDriveOnlyWhatItsLinesHold) {
     if (database.penDrive == nullptr || tab.columns.empty() || !hasFormatFile(shop.session, database))
       continue;
     const Format format = formatWithAllFields(shop.session, database);
-    const qsizetype places = platform::readLines(penDriveRecordFile(shop.session, database)).value(0).count(u';');
+    const qsizetype places = platform::readLines(penDriveRecordPath(shop.session, database)).value(0).count(u';');
     for (qsizetype place = 0; const Field& field : database.fields) {
-      const bool isOffered = field.hasColumn() && keeps(format, field);
+      const bool isOffered = field.hasColumn() && hasField(format, field);
       EXPECT_TRUE(!isOffered || place < places)
           << database.names.file.abbreviation << captionText(shop.session.texts, field.caption).toStdString();
       ++place;
@@ -276,14 +276,14 @@ TEST(AllTabs, KnowTheTicketCompaniesWithoutThePayments) {
   };
   for (const auto& [storing, companies] : cases) {
     WorkspaceDesk shop(storing);
-    platform::deleteFile(formatFile(shop.session, payments));
+    platform::deleteFile(formatFilePath(shop.session, payments));
     shop.session.limits.ticketCompanies = knownBefore;
     WorkspaceWindow& window = shop.open();
     page(window, tickets);
-    int offered = 0;
+    int listed = 0;
     shop.visit<DenominationsWindow>([&] { click(window.denominations); },
-                                    [&](DenominationsWindow& list) { offered = list.company->count(); });
-    EXPECT_EQ(offered, companies);
+                                    [&](DenominationsWindow& list) { listed = list.company->count(); });
+    EXPECT_EQ(listed, companies);
   }
 }
 

@@ -27,7 +27,7 @@ inline constexpr int secretCode = 3;
 }  // namespace column
 
 inline void setRecordCount(Register& ecr, const Database& database, int count) {
-  ecr.setRecords(database.protocol.number, 0, count);
+  ecr.setRecordCount(database.protocol.number, 0, count);
 }
 // The fields as the register has them. Only payments, discounts and promotions have types.
 inline QStringList recordOnRegister(const Register& ecr, const Database& database, int number, int type = 0) {
@@ -59,7 +59,7 @@ inline void change(TablePage& page, int row, std::initializer_list<Typing> typin
     ASSERT_NE(editor, nullptr);
     typeAndSend(*editor, typings);
     typed = !editor->isVisible();
-    editor->leave();
+    editor->closeWithoutAsking();
   });
   QTest::keyClick(page.records, Qt::Key_Return);
   EXPECT_TRUE(typed);

@@ -63,7 +63,7 @@ TEST(Tables, ChangeOnlyTheirOwnBytesOfTheFile) {
   expected.replace(firstTable, 40, QByteArray("GIARDINO").leftJustified(40));
   expected.replace(firstTable + level, 2, "34");  // its price level and the highest one
   EXPECT_EQ(saved, expected.replace(checksum, 4, saved.mid(checksum, 4)));
-  EXPECT_EQ(checkConfiguration(shop.session), 0);
+  EXPECT_EQ(checkConfigurationOrShowError(shop.session), 0);
 }
 
 TEST(Tables, SaveNothingInAFileThatWasCutShortMeanwhile) {

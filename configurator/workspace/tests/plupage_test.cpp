@@ -142,14 +142,14 @@ TEST(PluTab, ChangesInTheFileOnlyWhatWasEdited) {
   const QByteArray history = platform::readFile(desk.file("Storico.txt"));
   EXPECT_TRUE(history.contains("Inserito PLU BCR :(01)0800-matrix---15"));
   EXPECT_TRUE(history.contains("Modifica DB PLU BCR"));
-  EXPECT_EQ(checkConfiguration(desk.session), 0);
+  EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
 }
 
 TEST(PluTab, BringsInsertionsChangesAndDeletionsToAnotherRegister) {
   ShopOffline desk;
   insertOneChangeSecondAndDeleteThird(desk);
   Register other("VELMORA 4200");
-  desk.open(other);
+  desk.linkTo(other);
   Report report;
   EXPECT_EQ(uploadConfiguration(desk.session, barCodes, report), 0) << report.lines.join(u'\n').toStdString();
   QStringList expected = plusOf(desk.ecr);  // a line with the format, then the PLUs

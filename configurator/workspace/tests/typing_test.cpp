@@ -15,7 +15,7 @@ void inEditor(Page& page, int row, const std::function<void(RecordWindow&)>& wor
     ASSERT_NE(editor, nullptr);
     opened = true;
     work(*editor);
-    editor->leave();
+    editor->closeWithoutAsking();
   });
   page.openEditor(row);
   EXPECT_TRUE(opened);
@@ -73,9 +73,9 @@ TEST_P(Typing, IsNotLostWithoutAQuestion) {
       continue;
     SCOPED_TRACE(page->database.names.file.abbreviation);
     const auto boxesDuring = [&reader](const auto& action) {
-      reader.said.clear();
+      reader.shownTexts.clear();
       action();
-      return reader.said.size();
+      return reader.shownTexts.size();
     };
     inEditor(*page, row, [&](RecordWindow& editor) { EXPECT_EQ(boxesDuring([&] { editor.exit->trigger(); }), 0); });
     bool isLocked = false;

@@ -20,11 +20,11 @@ class WorkspaceWindowTest : public ::testing::Test {
  protected:
   // A configuration that was read from the register.
   WorkspaceWindowTest() {
-    desk.choose("ROSSI");
+    desk.openNewConfiguration("ROSSI");
     Report report;
     EXPECT_EQ(downloadConfiguration(desk.session, databases, report), 0);
     desk.session.link().close();
-    EXPECT_EQ(checkConfiguration(desk.session), 0);
+    EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
   }
 
   QString text(Text entry) const { return desk.session.texts[entry]; }
@@ -81,7 +81,7 @@ TEST_F(WorkspaceWindowTest, ChangesInADataFileOnlyTheEditedFields) {
   change(first, 2, {{column::description, "VINI"}, {column::price, "1.50"}});
   expectBox(text(words::dataSaved));
   click(first.save);
-  EXPECT_EQ(checkConfiguration(desk.session), 0);
+  EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
 
   constexpr qsizetype secondRecord = 600, descriptionWidth = 30, priceWidth = 16;
   expected.replace(secondRecord, descriptionWidth + priceWidth,
@@ -102,9 +102,9 @@ TEST_F(WorkspaceWindowTest, BringsItsChangesToTheRegister) {
   change(page(window, hourBands), 1, {{column::description, "NOTTE"}});
   expectBox(text(words::dataSaved));
   window.saveAll->trigger();
-  EXPECT_EQ(checkConfiguration(desk.session), 0);
+  EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
 
-  desk.open(desk.ecr);
+  desk.linkTo(desk.ecr);
   Report report;
   EXPECT_EQ(uploadConfiguration(desk.session, databases, report), 0) << report.lines.join('\n').toStdString();
   EXPECT_EQ(recordOnRegister(desk.ecr, departments, 2).first(2), QStringList({"VINI", "1,50"}));
@@ -119,21 +119,21 @@ class ModelConfiguration : public LinkedDesk {
  public:
   explicit ModelConfiguration(const QString& model) : LinkedDesk(model) {
     setRecordCount(ecr, internalPlus, 10);
-    choose("ROSSI");
+    openNewConfiguration("ROSSI");
     EXPECT_EQ(downloadConfiguration(session, databases, report), 0);
     session.link().close();
     limitsOfRegister = std::exchange(session.limits, {});
-    EXPECT_EQ(checkConfiguration(session), 0);
+    EXPECT_EQ(checkConfigurationOrShowError(session), 0);
   }
 
-  int discountsOfType(int type) const { return ecr.records(discounts.protocol.number, type); }
+  int discountsOfType(int type) const { return ecr.recordCount(discounts.protocol.number, type); }
 
   void saveAll(const WorkspaceWindow& window) const {
     expectBox(session.texts[words::dataSaved]);
     window.saveAll->trigger();
   }
   void uploadTo(Register& other) {
-    open(other);
+    linkTo(other);
     ASSERT_EQ(uploadConfiguration(session, databases, report), 0) << report.lines.join('\n').toStdString();
   }
 
@@ -240,7 +240,7 @@ TEST(Configuration, LeavesNoOldTicketOrPromotionInARegisterThatKeepsItsFormats) 
   constexpr int information = 4, secondDescription = 1;  // of a ticket and of a promotion
   LinkedDesk desk("VELMORA 180");
   setRecordCount(desk.ecr, internalPlus, 10);  // in place of 500, which take long
-  desk.choose("ROSSI");
+  desk.openNewConfiguration("ROSSI");
   Report report;
   ASSERT_EQ(downloadConfiguration(desk.session, databases, report), 0);
   const QStringList emptyTicket = recordOnRegister(desk.ecr, tickets, 9);
@@ -257,9 +257,9 @@ TEST(Configuration, LeavesNoOldTicketOrPromotionInARegisterThatKeepsItsFormats) 
 TEST_F(WorkspaceWindowTest, IsNotLoadedIntoARegisterWithFewerPlus) {
   constexpr int doesNotFit = 1002;
   Register smaller("VELMORA 240");
-  setRecordCount(smaller, internalPlus, desk.ecr.records(internalPlus.protocol.number, 0) - 1);
+  setRecordCount(smaller, internalPlus, desk.ecr.recordCount(internalPlus.protocol.number, 0) - 1);
   const QStringList before = smaller.dump();
-  desk.open(smaller);
+  desk.linkTo(smaller);
   Report report;
   expectBox("DB PLU Interni su ECR");
   EXPECT_EQ(uploadConfiguration(desk.session, databases, report), doesNotFit);
@@ -341,7 +341,7 @@ TEST_F(WorkspaceWindowTest, KeepsChangesThatCannotBeSaved) {
 // The stock is in Descr.RE1, a side file that older configurations lack.
 TEST_F(WorkspaceWindowTest, CreatesTheFileOfTheStockWhenAStockIsSaved) {
   constexpr int lengthOfStock = 14, stock = 14;  // a format number, and the field's place in a record
-  desk.open(desk.ecr);
+  desk.linkTo(desk.ecr);
   desk.ecr.setFormat(departments.protocol.number, lengthOfStock, 8);
   Report report;
   ASSERT_EQ(downloadConfiguration(desk.session, databases, report), 0);
@@ -357,7 +357,7 @@ TEST_F(WorkspaceWindowTest, CreatesTheFileOfTheStockWhenAStockIsSaved) {
   EXPECT_EQ(first.table.cells.text(1, column::departmentStock), "0");
   EXPECT_EQ(first.table.cells.text(2, column::departmentStock), "12");
   EXPECT_EQ(platform::readFile(desk.file("Descr.RE1")).left(16), "Velmora 240     ");
-  desk.open(desk.ecr);
+  desk.linkTo(desk.ecr);
   EXPECT_EQ(uploadConfiguration(desk.session, databases, report), 0);
   EXPECT_EQ(recordOnRegister(desk.ecr, departments, 2)[stock], "12");
 }
@@ -365,7 +365,7 @@ TEST_F(WorkspaceWindowTest, CreatesTheFileOfTheStockWhenAStockIsSaved) {
 TEST_F(WorkspaceWindowTest, DoesNotShowTheVatRateThatIsTheRegistersOwn) {
   WorkspaceWindow window(desk.session, nullptr);
   window.show();
-  EXPECT_EQ(page(window, vatRates).table.records(), desk.ecr.records(vatRates.protocol.number, 0) - 1);
+  EXPECT_EQ(page(window, vatRates).table.records(), desk.ecr.recordCount(vatRates.protocol.number, 0) - 1);
 }
 
 TEST_F(WorkspaceWindowTest, LocksTheCurrenciesThatTheModelDoesNotUse) {
@@ -399,7 +399,7 @@ class PenDriveWorkspaceTest : public WorkspaceWindowTest {
  protected:
   PenDriveWorkspaceTest() {
     Session& session = desk.session;
-    desk.open(desk.ecr);
+    desk.linkTo(desk.ecr);
     for (const Database* database : {&departments, &payments, &vatRates, &hourBands}) {
       const Format format = probeRegister(session, *database).format;
       std::vector<int> numbers(format.numbers.size());
@@ -518,7 +518,7 @@ TEST_F(WorkspaceWindowTest, FindsARowByItsFirstLetters) {
   WorkspaceWindow window(desk.session, nullptr);
   window.show();
   QTest::keyClicks(window.pages.front()->records, "pan");
-  EXPECT_EQ(window.pages.front()->records->currentRow(), 3);  // PANE
+  EXPECT_EQ(window.pages.front()->records->currentRowOrZero(), 3);  // PANE
 }
 
 TEST_F(WorkspaceWindowTest, OpensFromTheMainWindow) {

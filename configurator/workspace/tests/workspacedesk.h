@@ -19,7 +19,7 @@ class WorkspaceDesk {
     setRecordCount(desk.ecr, internalPlus, 10);
     setRecordCount(desk.ecr, departments, 20);
     setRecordCount(desk.ecr, customerAccounts, 5);
-    desk.choose("ROSSI");
+    desk.openNewConfiguration("ROSSI");
     if (storing == Storing::Files) {
       Report report;
       EXPECT_EQ(downloadConfiguration(session, everything, report), 0);
@@ -30,7 +30,7 @@ class WorkspaceDesk {
     session.link().close();
     session.limits = {};
     if (storing == Storing::Files)
-      EXPECT_EQ(checkConfiguration(session), 0);
+      EXPECT_EQ(checkConfigurationOrShowError(session), 0);
     else
       readDatabaseSizes(session);
   }
@@ -63,7 +63,7 @@ class WorkspaceDesk {
     QTimer::singleShot(0, &*window, [&] {
       Window& opened = *window->findChild<Window*>();
       work(opened);
-      opened.leave();
+      opened.closeWithoutAsking();
     });
     command();
   }

@@ -35,7 +35,7 @@ class PluDesk : public LinkedDesk {
  public:
   explicit PluDesk(const QString& model = "VELMORA 4200", Language language = Language::Italian)
       : LinkedDesk(model, language) {
-    choose("ROSSI");
+    openNewConfiguration("ROSSI");
   }
 
   void download() {
@@ -52,7 +52,7 @@ class PluDesk : public LinkedDesk {
       plu.key.code = QString::number(9'000'000'000'001 + files.count());
       files.addFromRegister(plu);
     }
-    files.saveStamped(session);
+    files.saveWithNewStamp(session);
   }
 
   void change(int number, const std::function<void(Plu&)>& edit) {
@@ -94,7 +94,7 @@ class Visit : public QTimer {
         return;
       stop();
       work(*window);
-      window->leave();
+      window->closeWithoutAsking();
       done = true;
     });
     start(1);

@@ -91,12 +91,12 @@ TEST(PluDownload, WritesTheFormatInFrontOfThePlus) {
                 stockFlagAt = 199, longCodesFlagAt = 200;
   EXPECT_EQ(record.bytes().mid(layoutAt, 57), "01" + QByteArray(50, '\0') + "00000")
       << "the layout, and what nobody uses";
-  EXPECT_EQ(record.text(nameAt, 50).trimmed(), "PEX 1.0");
-  EXPECT_EQ(record.text(pluCountAt, 6), "6     ");
+  EXPECT_EQ(record.paddedText(nameAt, 50).trimmed(), "PEX 1.0");
+  EXPECT_EQ(record.paddedText(pluCountAt, 6), "6     ");
   constexpr int spaceOfPlu = 64;
   EXPECT_EQ(record.real(spaceAt), 6 * spaceOfPlu);
-  EXPECT_EQ(record.text(stockFlagAt, 1), "0");
-  EXPECT_EQ(record.text(longCodesFlagAt, 10), "1         ");
+  EXPECT_EQ(record.paddedText(stockFlagAt, 1), "0");
+  EXPECT_EQ(record.paddedText(longCodesFlagAt, 10), "1         ");
 
   // The file has the format numbers in its own order, and the younger ones in another place.
   const auto expectNumbers = [&](int at, std::initializer_list<int> places) {
@@ -169,10 +169,10 @@ TEST(PluDownload, BeginsTheSideFileWithAHeaderAndAnEmptyRecord) {
 
 TEST(PluDownload, LeavesAConfigurationThatIsInOrder) {
   FullPluDesk desk;
-  constexpr int validityRecord = 3, stampAt = 408;
+  constexpr int validityRecord = 3, usualStampOffset = 408;
   const platform::Record file(platform::readFile(desk.file("Descr.PEX")));
-  EXPECT_EQ(readValidity(desk.session.configurationFolder, validityRecord).stamp, file.real(stampAt));
-  EXPECT_EQ(checkConfiguration(desk.session), 0);
+  EXPECT_EQ(readValidity(desk.session.configurationFolder, validityRecord).stamp, file.real(usualStampOffset));
+  EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
 }
 
 TEST(PluDownload, LeavesNoSideFileThatTheRegisterDoesNotNeed) {
@@ -242,10 +242,10 @@ TEST(PluDownload, NeitherMissesNorDoublesAPluAfterAnUnheardAnswer) {
   const QByteArray all = plus();
   desk.session.link().channel.setAnswerTimeout(100);
   for (const Kind kind : {Kind::Garble, Kind::Silence, Kind::LateAnswer}) {
-    for (int heard = 0; heard <= 6; ++heard) {
-      desk.ecr.inject({.kind = kind, .command = pluCommand::read, .after = heard});
+    for (int answerKind = 0; answerKind <= 6; ++answerKind) {
+      desk.ecr.inject({.kind = kind, .command = pluCommand::read, .after = answerKind});
       desk.download();
-      EXPECT_EQ(plus(), all) << "fault " << int(kind) << " after " << heard << " answers";
+      EXPECT_EQ(plus(), all) << "fault " << int(kind) << " after " << answerKind << " answers";
     }
   }
 }
@@ -267,11 +267,11 @@ TEST(PluDownload, RefusesADatabaseOfTheOlderSeries) {
   formatUnderName(desk, "3");
   expectBox(desk.text(olderSeries));
   Report report;
-  EXPECT_FALSE(downloadBarCodePlus(desk.session, report).hasMoved());
+  EXPECT_FALSE(downloadBarCodePlus(desk.session, report).hasTransferredData());
   EXPECT_TRUE(desk.sent(questionForFormatNumbers).isEmpty()) << "the format numbers are asked for";
 
   formatUnderName(desk, "03");
-  EXPECT_TRUE(downloadBarCodePlus(desk.session, report).hasMoved());
+  EXPECT_TRUE(downloadBarCodePlus(desk.session, report).hasTransferredData());
   EXPECT_FALSE(desk.sent(questionForFormatNumbers).isEmpty());
 }
 
@@ -317,7 +317,7 @@ TEST(PluUpload, GivesAnotherRegisterTheSamePlusAndFormat) {
   desk.download();
   Register other("VELMORA 4200I");
   other.setRecord(pluDatabase, 2, 0, {"12345670", "ITS OWN"});  // which must go
-  desk.open(other);
+  desk.linkTo(other);
   Report report;
   EXPECT_EQ(uploadConfiguration(desk.session, barCodes, report), 0) << report.lines.join(u'\n').toStdString();
   EXPECT_EQ(plusOf(other), plusOf(desk.ecr));
@@ -334,21 +334,21 @@ TEST(PluUpload, NamesWhatTheRegisterDoesNotTake) {
   EXPECT_EQ(desk.sent("$3112!0").size(), 3) << "all but the deleted one and the long code";
   EXPECT_TRUE(report.says("Err =5 in scrittura del PLU BCR  2 : 8000000000026"));
   EXPECT_TRUE(report.says(desk.text(noDataMatrix) + longCode));
-  EXPECT_EQ(report.fates["PEX"], Fate::Refused);
+  EXPECT_EQ(report.fates["PEX"], StepState::Refused);
   EXPECT_EQ(plusOf(desk.ecr).size(), 1 + 2) << "the format, and PLUs 3 and 4";
 }
 
 TEST(PluUpload, ListsThoseForWhichThereIsNoRoom) {
   PluDesk desk;  // with four PLUs
   desk.download();
-  desk.ecr.setRecords(pluDatabase, 1, 2);  // is room for two
+  desk.ecr.setRecordCount(pluDatabase, 1, 2);  // is room for two
   expectBox(desk.text(tooManyBarCodePlus), Reply::Yes);
   Report report;
   EXPECT_NE(uploadConfiguration(desk.session, barCodes, report), 0);
   EXPECT_EQ(desk.sent(pluCommand::load).size(), 3) << "the register refuses the third one";
   EXPECT_TRUE(report.says(desk.text(seeList) + "\n    " + QDir::toNativeSeparators(desk.suite.program()) +
                           "\n     2 PLU BCR :" + desk.text(loaded)));
-  EXPECT_EQ(report.fates["PEX"], Fate::Failed);
+  EXPECT_EQ(report.fates["PEX"], StepState::Failed);
   EXPECT_EQ(
       platform::readFile(desk.suite.program() + "/ListaPLUBCR.txt"),
       "Codice        ;  Descrizione      ;  Link a Reparto  ;  PrezzoListino1        ;  PrezzoListino2        \r\n"
@@ -360,12 +360,12 @@ TEST(PluUpload, AsksBeforeItClearsTheRegisterForAListThatDoesNotFit) {
   PluDesk desk;
   desk.download();
   desk.fillUpTo(8);
-  desk.ecr.setRecords(pluDatabase, 1, 7);  // is room for seven
+  desk.ecr.setRecordCount(pluDatabase, 1, 7);  // is room for seven
   const QStringList before = plusOf(desk.ecr);
   expectBox(desk.text(tooManyBarCodePlus), Reply::No);
   Report report;
   uploadConfiguration(desk.session, barCodes, report);
-  EXPECT_EQ(report.fates["PEX"], Fate::PassedOver);
+  EXPECT_EQ(report.fates["PEX"], StepState::Skipped);
   EXPECT_EQ(plusOf(desk.ecr), before);
 }
 
@@ -410,7 +410,7 @@ TEST(ChosenPlus, LeaveWhatTheConfigurationWasNeverTold) {
   desk.download();
   const QStringList before = fullPluOn(desk.ecr);
   changeAllBehindTheName(desk, fullPlu, "");
-  sendPlus(desk.session, {{fullPlu, PluWrite::Modify}}, [](const QString&) {});
+  sendPlus(desk.session, {{fullPlu, PluSendMode::Modify}}, [](const QString&) {});
   EXPECT_EQ(fullPluOn(desk.ecr), before);
 }
 
@@ -422,7 +422,7 @@ TEST(ChosenPlus, ClearWhatTheUserHasEmptied) {
   desk.download();
   changeAllBehindTheName(desk, fullPlu, "0");
   expectBox(desk.text(sendStockToo), Reply::Yes);
-  sendPlus(desk.session, {{fullPlu, PluWrite::Modify}}, [](const QString&) {});
+  sendPlus(desk.session, {{fullPlu, PluSendMode::Modify}}, [](const QString&) {});
   const QString behindTheName = fullPluOn(desk.ecr).mid(2).join(u'|');
   EXPECT_FALSE(behindTheName.contains(QRegularExpression("[1-9]"))) << behindTheName.toStdString();
 }
@@ -434,7 +434,7 @@ TEST(ChosenPlus, AreRefusedWithTheTextThatIsTooLong) {
   const QString name(20, u'N');
   desk.change(1, [&name](Plu& plu) { plu.texts[pluField::description] = name; });
   QStringList lines;
-  sendPlus(desk.session, {{1, PluWrite::Modify}}, [&lines](const QString& line) { lines += line; });
+  sendPlus(desk.session, {{1, PluSendMode::Modify}}, [&lines](const QString& line) { lines += line; });
   EXPECT_EQ(lines.filter(" Errore =5 (Descrittore: " + name + ')').size(), 1) << lines.join(u'\n').toStdString();
 }
 
@@ -449,9 +449,9 @@ class OtherStockDesk : public PluDesk {
   }
 
   // Modifies the first PLU and sends the full one. Returns the lines about both.
-  QStringList send(PluWrite write) {
+  QStringList send(PluSendMode write) {
     QStringList lines;
-    sendPlus(session, {{1, PluWrite::Modify}, {fullPlu, write}}, [&lines](const QString& line) { lines += line; });
+    sendPlus(session, {{1, PluSendMode::Modify}, {fullPlu, write}}, [&lines](const QString& line) { lines += line; });
     return lines.filter("PLU : ");
   }
 };
@@ -465,11 +465,11 @@ QString takenLine(const char* code, const QString& left = {}) {
 // The configuration's PLU has a stock of seven digits and a discount.
 TEST(ChosenPlus, AreTakenWithoutWhatHasNoPlaceAndNamedWithIt) {
   const QString stock = "Qta. a magazzino: 1234567", discount = "Link Forma Sconto: 1; Link Tipo Sconto: 5";
-  using enum PluWrite;
+  using enum PluSendMode;
   const struct {
     const char* has;            // the register, after it was formatted anew
     std::map<int, int> format;  // what that changes
-    PluWrite write;
+    PluSendMode write;
     QString left;  // out, and named
   } cases[] = {
       {"room for all", {}, Insert, {}},
@@ -496,7 +496,7 @@ TEST(ChosenPlus, ReplaceTheRegistersStockOnlyIfTheUserWantsIt) {
   for (const Reply reply : {Reply::Yes, Reply::No}) {
     OtherStockDesk desk;
     expectBox(desk.text(sendStockToo), reply);
-    EXPECT_EQ(desk.send(PluWrite::Modify), QStringList({takenLine("8000000000019"), takenLine("ABC")}));
+    EXPECT_EQ(desk.send(PluSendMode::Modify), QStringList({takenLine("8000000000019"), takenLine("ABC")}));
     EXPECT_EQ(fullPluOn(desk.ecr).contains("1234567"), reply == Reply::Yes);
   }
 }
@@ -507,7 +507,7 @@ TEST(ChosenPlus, AreNotSaidToBeOfAnotherFormatWhereTheRegisterIsSilent) {
   desk.download();
   const char* const questionsForTheFormat = "$3102";
   desk.ecr.inject({.kind = Kind::Garble, .command = questionsForTheFormat, .times = fromNowOn});
-  const PluSelection chosen{{1, PluWrite::Modify}};
+  const PluSelection chosen{{1, PluSendMode::Modify}};
   QString lines;
   const PluSelection notSent = sendPlus(desk.session, chosen, [&lines](const QString& line) { lines += line + '\n'; });
   EXPECT_EQ(notSent, chosen);
@@ -518,7 +518,7 @@ TEST(ChosenPlus, AreNotSaidToBeOfAnotherFormatWhereTheRegisterIsSilent) {
 // Inserts a PLU of type 1, or tells why not.
 int insert(PluDesk& desk, const char* code, const char* price) {
   const Format format = probePlus(desk.session).format;
-  return writePlu(desk.session, PluWrite::Insert, {"1", code}, format, {"RISO", price, "", " "});
+  return sendPlu(desk.session, PluSendMode::Insert, {"1", code}, format, {"RISO", price, "", " "});
 }
 
 // When nobody hears whether a PLU was inserted, the program asks for it. If the register has it as it was sent, it was.
@@ -540,7 +540,7 @@ TEST(ChosenPlus, CanBeInsertedAndDeletedAgainAfterTheRegisterWasSilent) {
   PluDesk desk;
   const Format format = probePlus(desk.session).format;
   const PluKey key{"1", "8000000000057"};
-  const auto write = [&] { return writePlu(desk.session, PluWrite::Insert, key, format, {"RISO", "8.80", "", " "}); };
+  const auto write = [&] { return sendPlu(desk.session, PluSendMode::Insert, key, format, {"RISO", "8.80", "", " "}); };
   const Fault silence{.kind = Kind::Garble, .command = {}, .times = fromNowOn};
   desk.ecr.inject(silence);
   EXPECT_EQ(write(), devices::Answer::TimedOut);
@@ -641,7 +641,7 @@ TEST(PluFilesTest, AreNotWholeWithoutTheirLastByte) {
 
 TEST(PluDefaults, HaveTheFormatAndNoArticle) {
   const QString archive = platform::testing::inBuild("suite/Zizerivizozir/Clienti");
-  const QStringList defaults = platform::foldersIn(archive).filter("DEFAULT", Qt::CaseInsensitive);
+  const QStringList defaults = platform::folderNamesIn(archive).filter("DEFAULT", Qt::CaseInsensitive);
   EXPECT_FALSE(defaults.isEmpty());
   for (const QString& name : defaults) {
     const PluFiles files(archive + '/' + name);

@@ -162,7 +162,7 @@ TEST(PluLookUp, InsertsATypedPluAgainAfterARefusal) {
 
 TEST(PluLookUp, LetsCodesBeTypedWhereNoReaderWasEverChosen) {
   PluDesk desk;
-  desk.session.readerPlace.clear();
+  desk.session.barCodeReaderPlace.clear();
   LookUpWindow window(desk.session, nullptr);
   window.show();
   click(window.operations.front());
@@ -274,12 +274,12 @@ TEST(PluLookUp, DeletesAPluOnlyForAClick) {
   lookUp.choose(PluOperation::Delete);
   const Visit<PluWindow> visit([&ecr](PluWindow& editor) {
     QTest::keyClick(editor.focusWidget(), Qt::Key_Return);  // as of a user who pressed it twice to look the code up
-    EXPECT_EQ(ecr.records(pluDatabase, ean8Type), 1);
+    EXPECT_EQ(ecr.recordCount(pluDatabase, ean8Type), 1);
     click(editor.apply);
   });
   lookUp.enter("80000013", Ean8);
   EXPECT_EQ(lookUp.lastLine(), " 80000013 : PLU cancellato");
-  EXPECT_EQ(ecr.records(pluDatabase, ean8Type), 0);
+  EXPECT_EQ(ecr.recordCount(pluDatabase, ean8Type), 0);
 }
 
 // Until the reports have been run, an Italian register takes no changes, and others take prices and whole new PLUs.
@@ -466,7 +466,7 @@ TEST(PluSending, SendsNothingToAnotherRegisterUnlessTheUserWantsIt) {
   PluSendingWindow window(desk.session, nullptr);
   window.show();
   clickRow(*window.plus, 1);
-  desk.ecr.setParameter("text", desk.session.facts.taxLine(), "P.IVA 99");
+  desk.ecr.setParameter("text", desk.session.facts.taxNumberTextId(), "P.IVA 99");
   const QStringList before = desk.ecr.dump();
   expectBox("P.IVA 99", platform::boxes::Reply::No);
   click(window.send);
@@ -496,7 +496,7 @@ struct Picking {
       EXPECT_TRUE(asker.isEnabled());
       picks += QStringList{plu.type, plu.code, plu.department, plu.description}.join(u'/');
     });
-    picker.pickFor(asker);
+    picker.openFor(asker);
   }
 
   ScalesDesk desk;
@@ -531,9 +531,9 @@ TEST(PluPicker, StepsThroughTheHitsOfASearchAndPicksTheOneThatIsConfirmed) {
   Picking one;
   SearchBar& search = *one.picker.search;
   searchFor(search, "8000000000");
-  EXPECT_EQ(one.grid.currentRow(), 1);
+  EXPECT_EQ(one.grid.currentRowOrZero(), 1);
   click(search.next);
-  EXPECT_EQ(one.grid.currentRow(), 3) << "the second PLU is deleted";
+  EXPECT_EQ(one.grid.currentRowOrZero(), 3) << "the second PLU is deleted";
   EXPECT_FALSE(one.grid.cellColour(1, PluGrid::CodeColumn).isValid()) << "the former hit is still coloured";
   EXPECT_FALSE(search.code->isEnabled()) << "another code can be typed before the search has ended";
   expectBox(one.desk.text(noFurtherCode));

@@ -28,16 +28,16 @@ class Desk : public LinkedDesk {
  public:
   explicit Desk(const QString& model = "VELMORA 4200", Language language = Language::Italian)
       : LinkedDesk(model, language) {
-    choose("ROSSI");
+    openNewConfiguration("ROSSI");
   }
 
   void saveTimeWithFourKeys() {
-    ecr.setRecords(onRegister::accessKeys, 0, 4);
-    ecr.setRecords(onRegister::touchKeys, 0, 4);
+    ecr.setRecordCount(onRegister::accessKeys, 0, 4);
+    ecr.setRecordCount(onRegister::touchKeys, 0, 4);
   }
   void saveTimeWithTwelveOtherRecords() {
     for (const int database : {onRegister::internalPlus, onRegister::departments, onRegister::customerAccounts})
-      ecr.setRecords(database, 0, 12);
+      ecr.setRecordCount(database, 0, 12);
   }
   Kind download(const Mover& mover) { return mover.download(session, report = {}).kind; }
   Kind upload(const Mover& mover) {
@@ -102,8 +102,8 @@ TEST(AccessKeys, AreSentFieldByFieldWithTheBlanksOfTheirCode) {
   Desk desk("VTAP");
   desk.saveTimeWithFourKeys();
   const QStringList sent{"15", "ab  ", " Uno", "4", "5", "FF", "EE", "6", "7", "8", "G", "A", "B"};
-  const QStringList onlyStored{"X", "Y"};
-  desk.ecr.setRecord(onRegister::accessKeys, 0, 2, sent + onlyStored);
+  const QStringList hiddenField{"X", "Y"};
+  desk.ecr.setRecord(onRegister::accessKeys, 0, 2, sent + hiddenField);
   ASSERT_EQ(desk.download(accessKeysMover), Kind::Done);
   EXPECT_EQ(desk.sent("$4313").at(1), readingOf(accessKeys, 2) + "!1 ");
   ASSERT_EQ(desk.upload(accessKeysMover), Kind::Done);
@@ -141,8 +141,8 @@ TEST(TouchKeys, AreSentFieldByFieldWithTheBlanksOfTheirCode) {
   Desk desk("VELMORA 1800");
   desk.saveTimeWithFourKeys();
   const QStringList sent{"8", "AF_x ", "Uno", "4", "5", "FF", "EE", "6", "7", "8", "G", "6"};
-  const QStringList onlyStored{"5", "X", "Y", "Z"};
-  desk.ecr.setRecord(onRegister::touchKeys, 0, 2, sent + onlyStored);
+  const QStringList hiddenField{"5", "X", "Y", "Z"};
+  desk.ecr.setRecord(onRegister::touchKeys, 0, 2, sent + hiddenField);
   ASSERT_EQ(desk.download(touchKeysMover), Kind::Done);
   ASSERT_EQ(desk.upload(touchKeysMover), Kind::Done);
   EXPECT_EQ(desk.sent("$4420").at(1), sendingOf(touchKeys, 2, sent));
@@ -318,8 +318,8 @@ TEST(AccessKeys, AreNoneInAFileWithoutTheirCount) {
 TEST(Keys, BringASecondRegisterToTheSameStateAndDimensions) {
   Desk desk;
   desk.saveTimeWithTwelveOtherRecords();
-  desk.ecr.setRecords(onRegister::accessKeys, 0, 130);
-  desk.ecr.setRecords(onRegister::touchKeys, 0, 90);
+  desk.ecr.setRecordCount(onRegister::accessKeys, 0, 130);
+  desk.ecr.setRecordCount(onRegister::touchKeys, 0, 90);
   desk.ecr.setRecord(onRegister::accessKeys, 0, 130, {"0", "", "Ultimo", "1", "2"});
   desk.ecr.setRecord(onRegister::touchKeys, 0, 90, {"8", "AF_ResoBtn", "Reso", "1", "2"});
   desk.ecr.setParameter("number", keyboardKind, "3");
@@ -327,7 +327,7 @@ TEST(Keys, BringASecondRegisterToTheSameStateAndDimensions) {
   ASSERT_EQ(downloadConfiguration(desk.session, databases, desk.report), 0);
 
   Register second("VELMORA 4200");
-  desk.open(second);
+  desk.linkTo(second);
   ASSERT_EQ(uploadConfiguration(desk.session, databases, desk.report), 0) << desk.report.lines.join('\n').toStdString();
   const QRegularExpression keysAndTheirParameters("^(PIA|TAS|number 1016|number 1015|text 101)");
   EXPECT_EQ(second.dump().filter(keysAndTheirParameters), desk.ecr.dump().filter(keysAndTheirParameters));
@@ -342,7 +342,7 @@ TEST(Keys, WithOneByteChangedAreFoundByTheCheckOfTheirConfiguration) {
   for (const auto& [name, result] : {std::pair{"Descr.TAS", keyboardDamaged}, {"Descr.PIA", accessKeysDamaged}}) {
     platform::writeFile(desk.file(name), desk.stored(name).replace(300, 1, "x"));
     expectBox(desk.session.texts[words::fileDamaged]);
-    EXPECT_EQ(checkConfiguration(desk.session), result);
+    EXPECT_EQ(checkConfigurationOrShowError(desk.session), result);
   }
 }
 
@@ -362,9 +362,9 @@ TEST(Keys, OfAFormerShopAreRemovedByEveryUpload) {
         platform::deleteFile(desk.file(missing));
       Register former(model.name);
       for (const int database : {onRegister::accessKeys, onRegister::touchKeys})
-        for (const int key : {2, 5, former.records(database, 0)})  // the configuration has four
+        for (const int key : {2, 5, former.recordCount(database, 0)})  // the configuration has four
           former.setRecord(database, 0, key, {"0", "", "VECCHIO", "1", "2"});
-      desk.open(former);
+      desk.linkTo(former);
       uploadConfiguration(desk.session, databases, desk.report);
       EXPECT_EQ(former.dump().filter("VECCHIO"), QStringList());
     }
@@ -375,7 +375,8 @@ TEST(Keys, OfAFormerShopAreRemovedByEveryUpload) {
 TEST(Keys, OfTheDefaultConfigurationsNameNoPlu) {
   for (const char* const model : {"VTAP", "VELMORA 1800", "VELMORA 4200", "VELMORA 1800I", "VELMORA 4200I"}) {
     const Session session(model, QByteArray(model).endsWith('I') ? Language::English : Language::Italian);
-    const QString folder = platform::testing::inBuild("suite/Zizerivizozir/Clienti/" + defaultConfiguration(session));
+    const QString folder =
+        platform::testing::inBuild("suite/Zizerivizozir/Clienti/" + defaultConfigurationName(session));
     QByteArray keys = platform::readFile(folder + "/Descr.PIA");
     EXPECT_EQ(keys.size(), (1 + 120) * keyLength) << model;
     if (session.has(common::TouchKeyTable))

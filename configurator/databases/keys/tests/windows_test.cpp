@@ -78,9 +78,9 @@ class AccessKeyDesk : public PluDesk {
 
   explicit AccessKeyDesk(const QString& model = "VTAP", Language language = Language::Italian)
       : PluDesk(model, language) {
-    ecr.setRecords(onRegister::accessKeys, 0, keyCount);
-    ecr.setRecords(onRegister::departments, 0, departmentCount);
-    ecr.setRecords(onRegister::internalPlus, 0, 5);
+    ecr.setRecordCount(onRegister::accessKeys, 0, keyCount);
+    ecr.setRecordCount(onRegister::departments, 0, departmentCount);
+    ecr.setRecordCount(onRegister::internalPlus, 0, 5);
   }
 
   void readRegister() {
@@ -98,7 +98,7 @@ class AccessKeyDesk : public PluDesk {
   void openWindow() {
     window.reset();
     if (!session.onPenDrive()) {
-      ASSERT_EQ(checkConfiguration(session), 0);
+      ASSERT_EQ(checkConfigurationOrShowError(session), 0);
     }
     ASSERT_EQ(openingOf(Editor::IndirectAccess).prepare(session).text, "");
     window.reset(qobject_cast<AccessTableWindow*>(windowTable().editors.at(Editor::IndirectAccess)(session, nullptr)));
@@ -172,7 +172,7 @@ TEST(KeyTable, GivesAnotherRegisterTheKeysThatWereEditedInIt) {
   desk.save();
 
   Register second("VTAP");
-  desk.open(second);
+  desk.linkTo(second);
   ASSERT_EQ(uploadConfiguration(desk.session, databases, report), 0);
   const auto key = [&second](int number) { return second.record(onRegister::accessKeys, 0, number).join(u'|'); };
   const QString noGroupAndInfos = "|0|||||";
@@ -398,13 +398,13 @@ TEST(KeyTable, KeepsChangesThatTheDiskHasNoRoomFor) {
   desk.readRegisterAndOpen();
   desk.window->clearPages->trigger();
   bool isFull = true;
-  platform::setDiskWatcher([&isFull] {
+  platform::callBeforeDiskChanges([&isFull] {
     if (std::exchange(isFull, false))
       throw platform::RunTimeError(platform::ErrorNumber::DiskFull);
   });
   expectBox("SCRIVIPLUINDIRECTACCESSSUFILE :  " + diskFull);
   click(desk.window->saveToFile);
-  platform::setDiskWatcher({});
+  platform::callBeforeDiskChanges({});
   for (QAction* const reset : {desk.window->placeAll, desk.window->reset}) {
     expectBox(desk.text(words::changesNotSaved), Reply::No);
     reset->trigger();
@@ -533,9 +533,9 @@ TEST(KeyTable, SaysThatThereAreNoPlusToPlace) {
 }
 
 TEST(KeyTable, ShowsTheFormatOfItsKeysInTheirPlace) {
-  constexpr int textLength = 3, infoB = 13;  // format numbers
+  constexpr int longestText = 3, infoB = 13;  // format numbers
   AccessKeyDesk desk;
-  desk.ecr.setFormat(onRegister::accessKeys, textLength, 24);
+  desk.ecr.setFormat(onRegister::accessKeys, longestText, 24);
   desk.ecr.setFormat(onRegister::accessKeys, infoB, 0);
   desk.readRegisterAndOpen();
   desk.window->structure->trigger();
@@ -666,7 +666,7 @@ TEST(KeyEditor, AsksBeforeAnotherKeyTakesThePlaceOfAChangedOne) {
     expectBox(desk.text(words::changesNotSaved), reply);
     desk.edit(3);
     EXPECT_EQ(editor.newValue(keyField::description).text(), reply == Reply::No ? "Perso" : "");
-    EXPECT_EQ(desk.window->keys->currentRow(), reply == Reply::No ? 1 : 3) << "marked is another key than edited";
+    EXPECT_EQ(desk.window->keys->currentRowOrZero(), reply == Reply::No ? 1 : 3) << "marked is another key than edited";
   }
   EXPECT_EQ(editor.heading->text(), "PLU Indirect Access 3");
 }
@@ -802,9 +802,9 @@ TEST(KeyEditor, KeepsATypedDepartmentWhenItsButtonIsClickedAgain) {
 
 // Eight characters of "PASSATA 700 G" end with a blank, which is not kept.
 TEST(KeyEditor, GivesAKeyAsMuchOfItsPlusNameAsFits) {
-  constexpr int textLength = 3;  // a format number
+  constexpr int longestText = 3;  // a format number
   AccessKeyDesk desk;
-  desk.ecr.setFormat(onRegister::accessKeys, textLength, 8);
+  desk.ecr.setFormat(onRegister::accessKeys, longestText, 8);
   desk.readRegisterAndOpen();
   desk.window->placeAll->trigger();
   EXPECT_EQ(desk.nameOf(2), "PASSATA");

@@ -237,19 +237,19 @@ TEST(KeyEditor, SavesAConfigurationThatCanBeLoadedIntoTheRegister) {
   KeyDesk desk("VELMORA 420");
   ASSERT_EQ(downloadConfiguration(desk.session, databasesAndKeyboard, desk.report), 0);
   desk.session.link().close();
-  ASSERT_EQ(checkConfiguration(desk.session), 0);
+  ASSERT_EQ(checkConfigurationOrShowError(desk.session), 0);
   {
     Editor editor(desk, Editor::OnFile);
     changeBothLayersAndALevel(editor);
     editor.save();
   }
-  EXPECT_EQ(checkConfiguration(desk.session), 0);
+  EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
 
   const auto keyRecords = [&desk] { return desk.stored().mid(80, 960); };  // behind the header, without the levels
   const QByteArray saved = keyRecords();
-  desk.open(desk.ecr);
+  desk.linkTo(desk.ecr);
   ASSERT_EQ(uploadConfiguration(desk.session, {Group::Keyboard}, desk.report), 0);
-  desk.choose("Copia");
+  desk.openNewConfiguration("Copia");
   ASSERT_EQ(desk.download(), Outcome::done());
   EXPECT_EQ(keyRecords(), saved);
 }
@@ -260,7 +260,7 @@ TEST(KeyEditor, KnowsTheCurrenciesThatTheConfigurationHas) {
   ASSERT_EQ(downloadConfiguration(desk.session, databasesAndKeyboard, desk.report), 0);
   desk.session.link().close();
   desk.session.limits = {};  // so that only the configuration can tell
-  ASSERT_EQ(checkConfiguration(desk.session), 0);
+  ASSERT_EQ(checkConfigurationOrShowError(desk.session), 0);
   EXPECT_EQ(desk.session.limits.currencies, currenciesOfTheRegister);
 }
 
@@ -493,14 +493,14 @@ TEST(KeyEditor, ChangesOnlyTheShiftLayerOfAFunctionKeyOnTheSmallRegister) {
 // What the editor offers for each keyboard that a printer may have.
 QStringList offeredKeyboards(KeyDesk& desk) {
   const Editor editor(desk, Editor::OnFile);
-  QStringList offered{"PC keyboard", "24 keys", "60 keys"};
+  QStringList listed{"PC keyboard", "24 keys", "60 keys"};
   for (std::size_t keyboard = 0; const KeyboardWindow::Variant& variant : editor.window.variants) {
-    QString& offer = offered[static_cast<qsizetype>(keyboard++)];
+    QString& offer = listed[static_cast<qsizetype>(keyboard++)];
     offer += variant.choice->isHidden() ? " hidden" : variant.choice->isEnabled() ? "" : " disabled";
     offer += variant.save->isEnabled() ? ", can be saved" : "";
     offer += variant.editLevels->isEnabled() ? " with levels" : "";
   }
-  return offered;
+  return listed;
 }
 
 TEST(KeyEditor, HidesTheKeyboardThatAPrintersFileLacks) {
@@ -835,7 +835,7 @@ INSTANTIATE_TEST_SUITE_P(Languages, KeyPictures, ::testing::ValuesIn(common::lan
 
 // Gives a key of each layer one of the longest captions.
 void assignLongCaptions(Editor& editor) {
-  for (const Layer layer : editor.variant().table->group->layers() | std::views::reverse)
+  for (const Layer layer : editor.variant().table->group->editableLayers() | std::views::reverse)
     editor.assign(layer, 2, layer == Normal ? alphanumericCode : ordinaryInvoice);
 }
 
@@ -865,7 +865,7 @@ TEST_P(KeyPictures, ShowEveryLayoutAndEveryLevelGrid) {
       const KeyTable& table = *editor.variant().table;
       const QString name = model.section(u' ', -1).toLower() + '-' + QString::number(table.group->keyCount);
       savePicture(editor.window, "keyboard-" + name, language);
-      if (table.hasLevels())
+      if (table.hasPermissionLevels())
         editor.inLevelsWindow([&](KeyLevelsWindow& levels) { savePicture(levels, "keylevels-" + name, language); });
     }
   }

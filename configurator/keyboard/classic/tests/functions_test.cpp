@@ -31,8 +31,8 @@ TEST(FunctionLists, HaveALineForEveryCodeAndWordsForWhatTheirModelsHave) {
     ASSERT_EQ(lines.size(), 256) << name.toStdString();
     for (int code = 0; code < 256; ++code) {
       EXPECT_EQ(lines[code].left(4), QString::asprintf("%03d ", code));
-      const bool offered = code == 0 || (!keyCaption(code).isEmpty() && std::ranges::count(lacking, code) == 0);
-      EXPECT_EQ(functionOf(lines[code]), offered ? std::optional(code) : std::nullopt) << lines[code].toStdString();
+      const bool available = code == 0 || (!keyCaption(code).isEmpty() && std::ranges::count(lacking, code) == 0);
+      EXPECT_EQ(functionOf(lines[code]), available ? std::optional(code) : std::nullopt) << lines[code].toStdString();
     }
   }
 }
@@ -48,7 +48,7 @@ TEST(FunctionLists, CallEachFunctionByAWordingOfItsOwnInEveryLanguage) {
   for (const Language language : common::languages) {
     std::set<QString> wordings;
     for (const QString& line : shipped) {
-      const QString shown = inLanguage(line, language);
+      const QString shown = translateLine(line, language);
       EXPECT_EQ(shown.left(4), line.left(4));
       EXPECT_EQ(functionOf(shown), functionOf(line)) << shown.toStdString();
       EXPECT_TRUE(isSeparator(line) || wordings.insert(wordingOf(shown)).second) << shown.toStdString();
@@ -58,7 +58,7 @@ TEST(FunctionLists, CallEachFunctionByAWordingOfItsOwnInEveryLanguage) {
 
 TEST(FunctionLists, KeepALineThatTheUserHasReworded) {
   for (const QString line : {"080 Contanti in euro", "80 Contanti", "senza numero", "300 troppo", ""})
-    EXPECT_EQ(inLanguage(line, Language::German), line);
+    EXPECT_EQ(translateLine(line, Language::German), line);
 }
 
 TEST(Keyboards, HaveAPageOfHelpForTheirKind) {
@@ -125,7 +125,7 @@ TEST(Assignment, AsksForANumberInTheRangeThatTheModelHas) {
     EXPECT_EQ(refusal.isEmpty(), *each.answer == '\0' || each.stored != QString(unassigned)) << refusal.toStdString();
     EXPECT_TRUE(each.range == notAsked ? prompt.isEmpty() : prompt.contains(each.range)) << prompt.toStdString();
     const Key& key = table.keys[each.layer][0];
-    EXPECT_EQ(itemOf(key), each.stored);
+    EXPECT_EQ(encodeKey(key), each.stored);
     EXPECT_EQ(key.text, each.caption);
     EXPECT_EQ(key.state, u'1');
   }
@@ -154,16 +154,16 @@ TEST(KeyHelp, ExplainsEveryFunctionOfTheListsInEachLanguage) {
                                          {"HelpTAS02.txt", "ElencoFunz18_42.ini"}};
   for (const Language language : common::languages) {
     for (const auto& [help, list] : lists) {
-      const QString path = "configurator/Lingua/" + common::languageFolder(language) + '/' + help;
-      std::set<int> explained, offered;
+      const QString path = "configurator/Lingua/" + common::languageFolderName(language) + '/' + help;
+      std::set<int> explained, available;
       for (const QString& line : platform::readLines(platform::testing::inSource(path)).filter("  =  "))
         for (const QRegularExpressionMatch& match : codes.globalMatch(line))
           for (int code = match.captured(1).toInt(); code <= match.captured(match.lastCapturedIndex()).toInt(); ++code)
             explained.insert(code);
       for (const QString& line : shippedList(list))
         if (const std::optional<int> function = functionOf(line))
-          offered.insert(*function);
-      EXPECT_EQ(explained, offered) << path.toStdString();
+          available.insert(*function);
+      EXPECT_EQ(explained, available) << path.toStdString();
     }
   }
 }

@@ -39,7 +39,7 @@ class KeyDesk : public LinkedDesk {
     const QDir shipped(platform::testing::inBuild("configurator/keyboard/classic/shipped"));
     for (const QString& name : shipped.entryList(QDir::Files))
       suite.lend(shipped.filePath(name));
-    choose("Bar");
+    openNewConfiguration("Bar");
   }
 
   Outcome download() { return classic::keyboardMover.download(session, report); }
@@ -71,8 +71,8 @@ class KeyDesk : public LinkedDesk {
     return keys;
   }
   void setKeysOnRegister(classic::Layer layer, int firstKey, const QByteArray& keys) {
-    const int count = int(keys.size() / classic::itemLength);
-    EXPECT_EQ(session.link().parameters.writeKeys(int(layer) + 1, firstKey, count, keys), 0);
+    const int count = int(keys.size() / classic::encodedKeyLength);
+    EXPECT_EQ(session.link().parameters.sendKeys(int(layer) + 1, firstKey, count, keys), 0);
   }
 
   Report report;

@@ -25,7 +25,7 @@ constexpr auto unusualKey = "0C07";  // parameter and function of a key that no 
 TEST(KeyDownload, WritesAllKeysOfEachModel) {
   const struct {
     const char* model;
-    int keyRecords, levelRecords;  // a printer has gaps between the levels of its keyboards
+    int keyRecords, paddedPermissionLevels;  // a printer has gaps between the levels of its keyboards
     int lastKey, lastKeysRecord;
   } cases[] = {
       {"VELMORA 240", 96, 0, 96, 104},  {"VELMORA 310", 96, 0, 96, 104}, {"VELMORA 360", 96, 0, 96, 104},
@@ -33,12 +33,12 @@ TEST(KeyDownload, WritesAllKeysOfEachModel) {
       {"VELMORA DART", 48, 0, 48, 56},  {"VELMORA 120", 42, 0, 39, 47},  {"QLP60F", 84, 0, 340, 92},
       {"QLP60FX", 84, 0, 340, 92},      {"QLP120FX", 84, 50, 340, 92},
   };
-  for (const auto& [model, keyRecords, levelRecords, lastKey, lastKeysRecord] : cases) {
+  for (const auto& [model, keyRecords, paddedPermissionLevels, lastKey, lastKeysRecord] : cases) {
     SCOPED_TRACE(model);
     KeyDesk desk(model);
     desk.setKeysOnRegister(Shift, lastKey, unusualKey);
     ASSERT_EQ(desk.download(), Outcome::done());
-    EXPECT_EQ(desk.stored().size(), headerLength + (keyRecords + levelRecords) * recordLength);
+    EXPECT_EQ(desk.stored().size(), headerLength + (keyRecords + paddedPermissionLevels) * recordLength);
     EXPECT_EQ(desk.record(lastKeysRecord).mid(5, 4), unusualKey) << "the shift layer's half of the last key";
   }
 }
@@ -61,9 +61,9 @@ TEST(KeyDownload, WritesAHeaderWithTheNumberOfKeysAndTheirLayout) {
     ASSERT_EQ(desk.download(), Outcome::done());
     const auto file = platform::RecordFile::open(desk.file("Descr.TAS"));
     const platform::Record header = file.at(0, headerLength);
-    EXPECT_EQ(header.text(0, 16).trimmed(), desk.session.facts.linkedModel);
-    EXPECT_EQ(header.text(identityOffset, 16).trimmed(), desk.session.facts.identity);
-    EXPECT_EQ(header.text(versionOffset, 2), "01");
+    EXPECT_EQ(header.paddedText(0, 16).trimmed(), desk.session.facts.linkedModel);
+    EXPECT_EQ(header.paddedText(identityOffset, 16).trimmed(), desk.session.facts.identity);
+    EXPECT_EQ(header.paddedText(versionOffset, 2), "01");
     EXPECT_EQ(header.word(keyCountOffset), keyCount);
     EXPECT_EQ(header.bytes().mid(layoutOffset, 20), layout + QByteArray(18, ' '));
     EXPECT_TRUE(isIntact(file, stampOffset));
@@ -88,14 +88,14 @@ TEST(KeyUpload, BringsTheKeysOfEachModelToAnotherRegister) {
     ASSERT_EQ(desk.download(), Outcome::done());
 
     Register other(each.model);
-    desk.open(other);
+    desk.linkTo(other);
     const Outcome outcome = desk.upload();
     EXPECT_TRUE(outcome.isComplete());
     EXPECT_EQ(outcome.hasLeftOut, each.leavesOutLevels);
     EXPECT_EQ(desk.report.says(desk.session.texts[levelsLeftOut]), each.leavesOutLevels);
     EXPECT_EQ(desk.report.counted, each.lastCount);
     EXPECT_EQ(other.dump().filter("key "), desk.ecr.dump().filter("key "));
-    desk.session.link().drop();
+    desk.session.link().closeLocally();
   }
 }
 
@@ -149,7 +149,7 @@ TEST(KeyDownload, LeavesAGapForAKeyboardThatThePrinterLacks) {
   ASSERT_EQ(desk.download(), Outcome::done());
   const platform::Record header = platform::RecordFile::open(desk.file("Descr.TAS")).at(0, headerLength);
   EXPECT_EQ(header.word(keyCountOffset), keys);
-  EXPECT_EQ(header.text(layoutOffset, 2), "01") << "the layout of a printer without the 60 keys";
+  EXPECT_EQ(header.paddedText(layoutOffset, 2), "01") << "the layout of a printer without the 60 keys";
   EXPECT_EQ(desk.stored().mid(gap, gapLength), QByteArray(gapLength, '\0'));
   EXPECT_EQ(desk.record(lastRecord), "2222      ");
   EXPECT_EQ(desk.stored().size(), lastRecord * recordLength);
@@ -160,10 +160,10 @@ TEST(KeyUpload, SendsNothingForTheGapOfAKeyboardThatThePrinterLacked) {
   desk.ecr.unplugKeyboard();  // the one with 60 keys
   ASSERT_EQ(desk.download(), Outcome::done());
   Register complete("QLP120FX");
-  desk.open(complete);
+  desk.linkTo(complete);
   EXPECT_TRUE(desk.upload().isComplete());
   EXPECT_EQ(complete.commands().size(), 3u) << "selects the 24 keys, then writes their two layers";
-  desk.session.link().drop();
+  desk.session.link().closeLocally();
 }
 
 TEST(KeyDownload, KeepsTheOldFileUnlessAllKeysWereRead) {
@@ -327,7 +327,7 @@ TEST(KeyUpload, SendsNothingToAKeyboardThatThePrinterLacks) {
 TEST(KeyUpload, SendsNothingOfAFileThatIsMissingOrIncomplete) {
   for (const char* model : {"VELMORA 240", "VELMORA 120", "QLP60F"}) {
     KeyDesk desk(model);
-    EXPECT_FALSE(desk.upload().hasMoved());
+    EXPECT_FALSE(desk.upload().hasTransferredData());
     EXPECT_TRUE(desk.report.says(" 53  (TASTI)"));  // file not found
     desk.download();
     desk.ecr.forgetCommands();
@@ -338,7 +338,7 @@ TEST(KeyUpload, SendsNothingOfAFileThatIsMissingOrIncomplete) {
     for (const QByteArray& damaged : {withoutLastRecord, onlyHeader, withBlankKey}) {
       desk.store(damaged);
       EXPECT_FALSE(classic::keyboardMover.isWhole(desk.session)) << model;
-      EXPECT_FALSE(desk.upload().hasMoved()) << model;
+      EXPECT_FALSE(desk.upload().hasTransferredData()) << model;
     }
     EXPECT_EQ(desk.takeCommands(), QStringList());
   }

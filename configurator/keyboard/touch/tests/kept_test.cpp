@@ -20,8 +20,8 @@ constexpr int printersKey = 5;
 constexpr const char* firstKeys[] = {"8;AF_ScontoBtn",       "10;1",      "9;PAY_6_1", "2;80000013 ",
                                      "8;AF_PrinterOnOffBtn", "9;PAY_8_1", "77;???"};
 // Behind them stands a key for each function, then one that the register does not tell, and the free one.
-const int untoldSlot = static_cast<int>(std::size(firstKeys) + keyFunctions().size()) + 1;
-const int freeSlot = untoldSlot + 1;
+const int unreadSlot = static_cast<int>(std::size(firstKeys) + keyFunctions().size()) + 1;
+const int freeSlot = unreadSlot + 1;
 
 constexpr const char* additionalKeys[] = {
     "AF_ScontoBtn", "AF_DivRomanaBtn", "AF_GestIVABtn",     "AF_PrinterOnOffBtn", "AF_DeptList_Btn",
@@ -34,11 +34,11 @@ class FullKeyboard : public TouchUser {
 
   FullKeyboard(const QString& model, Language language, Storage storage) : TouchUser(model, language) {
     ecr.setRecord(departments.protocol.number, 0, 1, {"  CENTRO"});
-    ecr.setRecords(touchKeys.protocol.number, 0, freeSlot);
+    ecr.setRecordCount(touchKeys.protocol.number, 0, freeSlot);
     QStringList codes(std::begin(firstKeys), std::end(firstKeys));
     for (const QString& line : platform::readLines(languagePath(language) + "/ElencoFunzKoravel.ini"))
       codes += "8;" + line.section("==", 0, 0);
-    EXPECT_EQ(codes.size() + 1, untoldSlot);
+    EXPECT_EQ(codes.size() + 1, unreadSlot);
     for (int slot = 1; slot <= codes.size(); ++slot)
       setKey(slot, QStringList{codes[slot - 1],
                                slot == departmentKey ? QString("  CENTRO") : "  Tasto n. " + QString::number(slot),
@@ -100,9 +100,9 @@ class FullKeyboard : public TouchUser {
   void forgetSlot(Storage storage) const {
     if (storage == Files)
       return platform::writeFile(keyFile(),
-                                 stored().replace(touchKeys.positionOf(untoldSlot), 240, QByteArray(240, ' ')));
+                                 stored().replace(touchKeys.positionOf(unreadSlot), 240, QByteArray(240, ' ')));
     QStringList keys = lines("DBKeybDesc.csv");
-    keys[untoldSlot - 1] = QString(12, u';');
+    keys[unreadSlot - 1] = QString(12, u';');
     platform::writeLines(keyFile(), keys);
   }
 };

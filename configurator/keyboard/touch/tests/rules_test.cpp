@@ -83,8 +83,8 @@ TEST(TouchPage, LeavesOutImpossiblePositionsAndOtherPages) {
 //   12           13       14       15
 TEST(TouchPage, KnowsWhichPositionsAWideAndALargeKeyCover) {
   const Keyboard keyboard = keyboardWithThreeKeysOnTheFirstPage();
-  EXPECT_EQ(layoutOf(keyboard, 1, 16).shownAt(10), 5) << "the large key begins at 5";
-  const Positions takenBesidesFirst = takenBesides(keyboard, 1, 16, 0);
+  EXPECT_EQ(layoutOf(keyboard, 1, 16).positionShownAt(10), 5) << "the large key begins at 5";
+  const Positions takenBesidesFirst = takenByOtherKeys(keyboard, 1, 16, 0);
   std::vector<int> taken;
   for (std::size_t position = 0; position < takenBesidesFirst.size(); ++position)
     if (takenBesidesFirst[position])
@@ -156,10 +156,10 @@ TEST(TouchKeyboard, GivesADepartmentsKeyAsMuchOfItsNameAsFits) {
   for (const char* number : {"1", "2", "3", "4"})
     keyboard.append({.type = department, .code = number, .text = "FRUTTA E VERDURA"});
   const QStringList names{"FRUTTA E VERDURA", "  FRUTTA E VERDURA, FIORI", "FRUTTA E VERDURE, FIORI"};
-  EXPECT_EQ(keyboard.takeDepartmentTexts(names), (std::vector{2, 3})) << "the keys whose text has changed";
+  EXPECT_EQ(keyboard.updateDepartmentTexts(names), (std::vector{2, 3})) << "the keys whose text has changed";
   EXPECT_EQ(keyboard.key(2).text, "FRUTTA E VERDURA,");
   EXPECT_EQ(keyboard.key(3).text, "FRUTTA E VERDURE,");
-  EXPECT_EQ(keyboard.takeDepartmentTexts(names), std::vector<int>()) << "now nothing changes any more";
+  EXPECT_EQ(keyboard.updateDepartmentTexts(names), std::vector<int>()) << "now nothing changes any more";
 }
 
 // The flag lets the printer be switched off. Only clearing an additional key leaves it as it is.
@@ -199,7 +199,7 @@ TEST(TouchFunctions, GoByModelAndLanguage) {
   const struct {
     const char* model;
     Language language;
-    QString notOffered;  // identifiers without "AF_" and "Btn"
+    QString unavailable;  // identifiers without "AF_" and "Btn"
   } cases[] = {
       {"VELMORA 4200", Language::Italian, inItaly + lists},
       {"VELMORA 4200ITB", Language::Italian, inItaly + lists},
@@ -215,12 +215,13 @@ TEST(TouchFunctions, GoByModelAndLanguage) {
   for (const auto& one : cases) {
     SCOPED_TRACE(QString("%1 %2").arg(one.model, common::languageCode(one.language)).toStdString());
     const Session session(one.model, one.language);
-    QStringList notOffered;
+    QStringList unavailable;
     for (const QString& line : platform::readLines(languagePath(one.language) + "/ElencoFunzKoravel.ini"))
-      if (!isOffered(session, line))
-        notOffered += line.section("==", 0, 0).mid(3).chopped(3);
-    EXPECT_EQ(notOffered.join(u' '), one.notOffered) << "a new function that is not offered everywhere stands above";
-    EXPECT_FALSE(isOffered(session, "AF_ScontoBtn==as af_divromanabtn")) << "an identifier counts anywhere in the line";
+      if (!isFunctionAvailable(session, line))
+        unavailable += line.section("==", 0, 0).mid(3).chopped(3);
+    EXPECT_EQ(unavailable.join(u' '), one.unavailable) << "a new function that is not offered everywhere stands above";
+    EXPECT_FALSE(isFunctionAvailable(session, "AF_ScontoBtn==as af_divromanabtn"))
+        << "an identifier counts anywhere in the line";
   }
 }
 
@@ -259,7 +260,7 @@ TEST(TouchChoices, NameEveryPaymentByItsCode) {
     TouchDesk desk;
     constexpr int types = 8, currencies = 1, cards = 4;
     for (int type = 1; type <= types; ++type)
-      desk.ecr.setRecords(payments.protocol.number, type, type == currencies ? 3 : type == cards ? 2 : 0);
+      desk.ecr.setRecordCount(payments.protocol.number, type, type == currencies ? 3 : type == cards ? 2 : 0);
     desk.copyRegisterTo(storage);
     const Choices choices = readChoices(desk.session);
     QStringList listed;

@@ -119,7 +119,7 @@ TEST(TouchFile, TakesAwayOnTheRegisterWhatWasTakenAway) {
   EXPECT_EQ(desk.keyOnRegister(3), withoutGroup + standardSize);
 }
 
-TEST(TouchFile, LeavesOnTheRegisterAKeyThatItRefusedToTell) {
+TEST(TouchFile, LeavesOnTheRegisterAKeyThatItRefusedToReport) {
   constexpr auto lastWithoutFonts = "R1.0.9", firstWithFonts = "R1.1.0";
   for (const char* release : {lastWithoutFonts, firstWithFonts}) {
     TouchDesk desk;
@@ -149,7 +149,7 @@ TEST(TouchStorage, ChangesNothingAfterTheFirstSave) {
         results.insert(desk.stored() + platform::readFile(desk.path(textSettings)));
         continue;
       }
-      EXPECT_EQ(checkConfiguration(desk.session), 0);
+      EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
       results.insert(
           desk.stored().remove(stampAndChecksum.offset, stampAndChecksum.width).remove(savedAt.offset, savedAt.width));
     }

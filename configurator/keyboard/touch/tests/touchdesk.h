@@ -16,7 +16,7 @@ class TouchDesk : public PluDesk {
       : PluDesk(model, language) {
     for (const auto& [database, records] :
          {std::pair{&touchKeys, 24}, {&accessKeys, 5}, {&departments, 12}, {&internalPlus, 5}, {&customerAccounts, 5}})
-      ecr.setRecords(database->protocol.number, 0, records);
+      ecr.setRecordCount(database->protocol.number, 0, records);
     const QDir shipped(platform::testing::inBuild("configurator/keyboard/touch/shipped"));
     for (const QString& name : shipped.entryList(QDir::Files))
       QFile::copy(shipped.filePath(name), suite.program() + '/' + name);

@@ -65,7 +65,7 @@ TEST(TouchEditor, SendsNewKeysToTheRegister) {
   user.makePluKey(newPluPosition);
   user.giveLastAdditionalKey("Barcode Data-Matrix");
   user.saveAndExit();
-  ASSERT_EQ(checkConfiguration(user.session), 0);
+  ASSERT_EQ(checkConfigurationOrShowError(user.session), 0);
   ASSERT_EQ(uploadConfiguration(user.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
 
   constexpr int firstNewSlot = 19;
@@ -90,7 +90,7 @@ TEST(TouchEditor, ShowsAnEditedKeyboardThatComesBackFromTheRegister) {
   const QStringList additionalFunctions = storageOf(user.session)->read().additionalFunctions;
   ASSERT_EQ(uploadConfiguration(user.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
 
-  user.choose("BIANCHI");
+  user.openNewConfiguration("BIANCHI");
   user.copyRegisterTo(TouchDesk::Files);
   const Keyboard again = storageOf(user.session)->read();
   EXPECT_EQ(again.additionalFunctions, additionalFunctions);
@@ -287,7 +287,7 @@ TEST(TouchEditor, StoresATextAsItWasTypedOrTellsWhyNot) {
       click(user.keyEditor->apply);
       ASSERT_EQ(user.keyEditor->isVisible(), refused.contains(text)) << text.toStdString();
       if (refused.contains(text)) {
-        EXPECT_EQ(reader.said.size(), 1);
+        EXPECT_EQ(reader.shownTexts.size(), 1);
         EXPECT_EQ(user.function->text->text(), text);
         click(user.keyEditor->cancel);
       } else {
@@ -306,7 +306,7 @@ TEST(TouchEditor, StoresATextAsItWasTypedOrTellsWhyNot) {
 TEST(TouchEditor, TellsThatTheTableIsFullBeforeTheUserMakesAKey) {
   constexpr int usedSlots = 18;
   TouchUser user;
-  user.ecr.setRecords(touchKeys.protocol.number, 0, usedSlots);
+  user.ecr.setRecordCount(touchKeys.protocol.number, 0, usedSlots);
   user.openEditorOn(TouchDesk::PenDrive);
   expectBox(user.text(tableIsFull));
   user.edit(freePosition);
@@ -482,11 +482,11 @@ TEST(TouchEditor, OffersALargeKeyOnlyPositionsWithRoomForIt) {
   user.openEditorOn(TouchDesk::PenDrive);
   user.select(contanti);  // two columns wide and two rows high
   click(user.editor->moveKey);
-  QList<int> offered;
+  QList<int> enabled;
   for (int position = 0; position < 20; ++position)
     if (user.editor->newPosition->targets->key(position)->isEnabled())
-      offered += position;
-  EXPECT_EQ(offered, (QList<int>{contanti, contanti + 4}));  // where it is, and a row further down
+      enabled += position;
+  EXPECT_EQ(enabled, (QList<int>{contanti, contanti + 4}));  // where it is, and a row further down
 }
 
 TEST(TouchEditor, LeavesAKeyWhereItIsIfTheMoveIsCancelled) {
@@ -689,7 +689,7 @@ TEST(TouchEditor, GivesTheKeyOfADepartmentItsPresentDescription) {
     const bool isSavedAtOnce = storage == TouchDesk::Files;
     EXPECT_EQ(user.stored().contains("VECCHIO"), !isSavedAtOnce);
     if (isSavedAtOnce) {
-      EXPECT_EQ(checkConfiguration(user.session), 0);
+      EXPECT_EQ(checkConfigurationOrShowError(user.session), 0);
     }
   }
 }
@@ -825,13 +825,13 @@ TEST(TouchEditor, SaysWhenTheNewDepartmentTextsCannotBeSaved) {
 // The picker and the grid deal with damaged files themselves. While this lives, their box about one fails as well.
 class FailingBox : public platform::boxes::Responder {
  public:
-  Reply reply(const QString&, platform::boxes::Buttons) override {
+  Reply answerMessageBox(const QString&, platform::boxes::Buttons) override {
     platform::boxes::setResponder(former_);
     throw platform::RunTimeError(platform::ErrorNumber::InvalidCall);
   }
   ~FailingBox() override { platform::boxes::setResponder(former_); }
-  QString input(const QString&) override { return {}; }
-  QString file(const QString&) override { return {}; }
+  QString answerInputBox(const QString&) override { return {}; }
+  QString answerFileBox(const QString&) override { return {}; }
 
  private:
   Responder* const former_ = platform::boxes::setResponder(this);

@@ -9,12 +9,12 @@ namespace configurator {
 // Returns whether the linked register answers and is still the same one; if not, tells the user why. Meanwhile an
 // object of the class Waiting, such as WaitScope, asks the user to wait.
 template <typename Waiting, typename Window>
-bool findRegister(Session& session, Window& window) {
+bool checkSameRegisterOrShowError(Session& session, Window& window) {
   constexpr auto errorIs = Text{529};
   int code = 0;
   {
     const Waiting waiting(window);
-    code = session.link().checkRegister();
+    code = session.link().checkSameRegister();
   }
   if (code != 0)
     platform::boxes::critical(codeText(session, errorIs, code));

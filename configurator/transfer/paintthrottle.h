@@ -8,17 +8,17 @@ namespace configurator {
 
 // As long as this object exists, the window is painted once in `interval` milliseconds at most. On a fast line,
 // painting each record and each line of the log would take longer than the transfer itself.
-class PaintingPace : public QObject {
+class PaintThrottle : public QObject {
  public:
   static constexpr int interval = 100;
 
   // `prepare` brings the controls up to date, before each painting and at the end.
-  PaintingPace(QWidget& window, std::function<void()> prepare);
-  ~PaintingPace() override;
+  PaintThrottle(QWidget& window, std::function<void()> prepare);
+  ~PaintThrottle() override;
 
  private:
   bool eventFilter(QObject* watched, QEvent* event) override;
-  void catchUp();
+  void paintPending();
 
   QWidget& window_;
   const std::function<void()> prepare_;

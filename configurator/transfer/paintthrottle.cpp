@@ -1,23 +1,23 @@
-#include "configurator/transfer/paintingpace.h"
+#include "configurator/transfer/paintthrottle.h"
 
 #include <QCoreApplication>
 #include <utility>
 
 namespace configurator {
 
-PaintingPace::PaintingPace(QWidget& window, std::function<void()> prepare)
+PaintThrottle::PaintThrottle(QWidget& window, std::function<void()> prepare)
     : window_(window), prepare_(std::move(prepare)) {
   rest_.setSingleShot(true);
-  connect(&rest_, &QTimer::timeout, this, &PaintingPace::catchUp);
+  connect(&rest_, &QTimer::timeout, this, &PaintThrottle::paintPending);
   window.installEventFilter(this);
 }
 
-PaintingPace::~PaintingPace() {
+PaintThrottle::~PaintThrottle() {
   prepare_();
-  catchUp();
+  paintPending();
 }
 
-bool PaintingPace::eventFilter(QObject*, QEvent* event) {
+bool PaintThrottle::eventFilter(QObject*, QEvent* event) {
   if (event->type() != QEvent::UpdateRequest)
     return false;
   behind_ = rest_.isActive();
@@ -30,7 +30,7 @@ bool PaintingPace::eventFilter(QObject*, QEvent* event) {
 
 // Sends the paint request again that eventFilter() held back. Qt itself sends no further request until the window has
 // been painted.
-void PaintingPace::catchUp() {
+void PaintThrottle::paintPending() {
   if (std::exchange(behind_, false))
     QCoreApplication::postEvent(&window_, new QEvent(QEvent::UpdateRequest), Qt::LowEventPriority);
 }
