@@ -94,7 +94,8 @@ void reactToKey(Session& session, int position) {
       return platform::boxes::critical(
           texts.lines({position == keyOff ? keyIsOff : words::registerOffLine, turnItBack}), title);
     }
-    session.link().channel.disconnect();  // the register may report the key again while the user reads
+    QObject::disconnect(&session.link().channel, nullptr, nullptr,
+                        nullptr);  // the register may report the key again while the user reads
     if (position == keyOff)
       platform::boxes::critical(texts.lines({keyIsOff, programCloses}));
     else
