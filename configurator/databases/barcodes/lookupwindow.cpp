@@ -199,7 +199,7 @@ void LookUpWindow::lookUpTyped() {
     const Probe probe = probePlus(session_);
     if (answerKind(probe.code) == AnswerKind::Nothing)
       return listFailure({typedCode->text(), type}, probe.code);
-    if (!isReadable(probe) || !checkTypedCode({typedCode->text(), type}))
+    if (!arePlusReadable(probe) || !checkTypedCode({typedCode->text(), type}))
       return;
     typedCode->setText(pluTextInRegisterCase(session_, typedCode->text()));
     openEditor({typedCode->text(), type});

@@ -110,8 +110,9 @@ PluFiles::PluFiles(const QString& folder) : folder_(folder), main_(RecordFile::o
   if (platform::fileExists(sidePath(folder)))
     side_ = RecordFile::open(sidePath(folder));
   // The side file, Descr.PE1, may have fewer records than the data file: it ends with the last one that was written.
-  const auto hasPart = [](const RecordFile& file) { return file.size() % pluRecordLength != 0; };
-  if (count_ < 0 || main_.size() < positionOf(count_ + 1) || hasPart(main_) || (side_ && hasPart(*side_)))
+  const auto endsWithinRecord = [](const RecordFile& file) { return file.size() % pluRecordLength != 0; };
+  if (count_ < 0 || main_.size() < positionOf(count_ + 1) || endsWithinRecord(main_) ||
+      (side_ && endsWithinRecord(*side_)))
     throw RunTimeError(ErrorNumber::PastEndOfFile);
 }
 
@@ -217,7 +218,7 @@ void PluFiles::addFromRegister(const Plu& plu) {
 }
 
 void PluFiles::reserveFurther(int further) {
-  expected_ = positionOf(count_ + 1 + further);
+  sizeToReserve_ = positionOf(count_ + 1 + further);
 }
 
 void PluFiles::putWithSideFileIfDataMatrix(int number, const Plu& plu) {
@@ -269,7 +270,7 @@ void PluFiles::store(int number, const Plu& plu) {
   setText(record, deletionMark, plu.deleted ? u"D" : u"0");
   setFields(record, Place::File::Main, plu);
   if (number > count_)  // memory is reserved only now, because this may copy the whole file
-    main_.reserve(expected_);
+    main_.reserve(sizeToReserve_);
   main_.setAt(positionOf(number), record);
   count_ = std::max(count_, number);
 }
@@ -282,7 +283,7 @@ void PluFiles::storeInSideFile(int number, const Plu& plu, QStringView filler) {
   setText(record, sideFiller, filler);
   setFields(record, Place::File::Side, plu);
   if (!isInSideFile(number))
-    side_->reserve(expected_);
+    side_->reserve(sizeToReserve_);
   side_->setAt(positionOf(number), record);
 }
 
@@ -296,13 +297,13 @@ void PluFiles::createSideFile(const QString& model) {
 void PluFiles::save(Session& session, const std::map<int, Plu>& changes) {
   const int before = count_;
   const auto isNew = [before](const auto& change) { return change.first > before; };
-  const auto isLong = [](const auto& change) { return change.second.key.isDataMatrix(); };
+  const auto isDataMatrix = [](const auto& change) { return change.second.key.isDataMatrix(); };
   // If the program's language is Italian, the first PLU that is added also prepares the configuration for Data-Matrix
   // codes.
-  const bool readied = session.language == common::Language::Italian && std::ranges::any_of(changes, isNew);
-  if (!side_ && (readied || std::ranges::any_of(changes, isLong)))
+  const bool preparesDataMatrix = session.language == common::Language::Italian && std::ranges::any_of(changes, isNew);
+  if (!side_ && (preparesDataMatrix || std::ranges::any_of(changes, isDataMatrix)))
     createSideFile(session.modelName);
-  if (readied)
+  if (preparesDataMatrix)
     setInHeader(*side_, dataMatrixFlag, u"1");
   for (const auto& [number, plu] : changes)
     put(number, plu);

@@ -70,7 +70,7 @@ class PluFiles : public PluStorage {
   platform::RecordFile main_;
   std::optional<platform::RecordFile> side_;
   int count_ = 0;
-  qsizetype expected_ = 0;  // the size for which both files reserve memory
+  qsizetype sizeToReserve_ = 0;  // the size for which both files reserve memory
 };
 
 }  // namespace configurator

@@ -78,7 +78,7 @@ QString describeExcess(Session& session, const Plu& plu, const Format& file, con
   return {};
 }
 
-QString leaveOutUnkept(const Texts& texts, Plu& plu, const Format& file, const Format& ecr) {
+QString removeUnsupportedValues(const Texts& texts, Plu& plu, const Format& file, const Format& ecr) {
   QStringList lost;
   for (qsizetype index = 0; const Field& field : barCodePlus.fields) {
     QString& text = plu.texts[index++];
@@ -91,7 +91,7 @@ QString leaveOutUnkept(const Texts& texts, Plu& plu, const Format& file, const F
   return lost.join("; ");
 }
 
-bool isReadable(const Probe& probe) {
+bool arePlusReadable(const Probe& probe) {
   return probe.found == Found::Present || probe.found == Found::NotFormatted;
 }
 

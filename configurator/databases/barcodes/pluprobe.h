@@ -12,7 +12,7 @@ namespace configurator {
 Probe probePlus(Session& session);
 // Whether the PLUs can be read from the register. This is possible even with Found::NotFormatted, which only means that
 // their descriptions have the length 0.
-bool isReadable(const Probe& probe);
+bool arePlusReadable(const Probe& probe);
 
 // Checks before PLUs are sent one by one whether the register has room for them: compares the sizes in `header`, the
 // header of the configuration's PLU file, with the register's. 0: the PLUs fit. NotChecked: the check was not possible,
@@ -25,6 +25,6 @@ QString describeExcess(Session& session, const Plu& plu, const Format& file, con
 
 // Removes from the PLU what the register has no room for: the values of fields that PLUs do not have on this register,
 // and a stock with too many digits. Returns the values that the user loses, such as "Stock: 1234567; Discount form: 1".
-QString leaveOutUnkept(const Texts& texts, Plu& plu, const Format& file, const Format& ecr);
+QString removeUnsupportedValues(const Texts& texts, Plu& plu, const Format& file, const Format& ecr);
 
 }  // namespace configurator

@@ -42,7 +42,7 @@ QString PluSource::heading(const RecordView& record) const {
 RecordSource::Opening PluOnRegister::open(Session& session, const Database& database) {
   watch_.begin(session);
   const Probe probe = probePlus(session);
-  if (!isReadable(probe))
+  if (!arePlusReadable(probe))
     return refusalOf(database, probe);
   if (const std::optional<Text> obstacle = obstacleTo(operation, lookUpPlu(session, key)))
     return Refusal{Message{{*obstacle}}};

@@ -61,14 +61,14 @@ class PluWalk {
   Answer next() {
     Answer answer = step();
     if (answer.code() == Answer::TimedOut && goBack())
-      for (int steps = 0; steps <= refused_; ++steps) {
+      for (int steps = 0; steps <= refusedSteps_; ++steps) {
         answer = step();
         throwIfSilentInTransfer(session_, answer.code());
       }
     throwIfSilentInTransfer(session_, answer.code());
     if (answer.done())
       last_ = pluFromAnswer(answer).key;
-    refused_ = answer.done() ? 0 : refused_ + 1;
+    refusedSteps_ = answer.done() ? 0 : refusedSteps_ + 1;
     return answer;
   }
 
@@ -82,7 +82,7 @@ class PluWalk {
 
   Session& session_;
   std::optional<PluKey> last_;
-  int refused_ = 0;  // steps since `last_` that returned no PLU
+  int refusedSteps_ = 0;  // steps since `last_` that returned no PLU
 };
 
 // Called when the register refuses to report the next PLU. Returns whether the last PLU has been reported; otherwise
@@ -114,7 +114,7 @@ Outcome readList(Session& session, PluFiles& files, Progress& progress) {
 Outcome download(Session& session, Progress& progress) {
   const Probe probe = probePlus(session);
   throwIfSilentInTransfer(session, probe.code);
-  if (!isReadable(probe))
+  if (!arePlusReadable(probe))
     return probe.found == Found::Absent ? Outcome::absent() : Outcome::failed(Outcome::AbsentCode);
   PluFiles files(session,
                  {.format = probe.format, .spaceUsed = askSpaceUsed(session), .dataMatrix = askDataMatrix(session)});

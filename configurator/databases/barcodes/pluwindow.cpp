@@ -10,8 +10,8 @@
 namespace configurator {
 namespace {
 
-constexpr auto enable = Text{1123};
-constexpr auto disable = Text{1124};
+constexpr auto removeDeletionMark = Text{1123};
+constexpr auto markForDeletion = Text{1124};
 
 struct Words {
   Text title;
@@ -78,9 +78,9 @@ void PluWindow::write(const std::vector<Entry>& entries) {
     platform::boxes::critical(failure);
   }
   // The window stays open after a refused insertion, so that the typed values are not lost.
-  const bool isJudged =
+  const bool isFinished =
       delivery == Delivery::Accepted || (operation_ == PluOperation::Delete && delivery == Delivery::Refused);
-  if (isJudged && operation_ != PluOperation::Modify)
+  if (isFinished && operation_ != PluOperation::Modify)
     return closeWithoutAsking();
   if (operation_ == PluOperation::Delete)  // the user can try again
     return;
@@ -93,8 +93,8 @@ void PluWindow::write(const std::vector<Entry>& entries) {
 PluRowWindow::PluRowWindow(Session& session, QWidget* owner, std::unique_ptr<PluInList> plu)
     : RecordWindow(session, barCodePlus, owner, std::move(plu)),
       commands(new QMenu(session.texts.trimmed(words::commands), this)),
-      undelete(commands->addAction(session.texts[enable], this, [this] { markDeleted(false); })),
-      remove(commands->addAction(session.texts[disable], this, [this] { markDeleted(true); })) {
+      undelete(commands->addAction(session.texts[removeDeletionMark], this, [this] { markDeleted(false); })),
+      remove(commands->addAction(session.texts[markForDeletion], this, [this] { markDeleted(true); })) {
   menuBar()->insertMenu(help, commands);
   commands->setEnabled(!session.onPenDrive());
 }

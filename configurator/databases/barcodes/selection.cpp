@@ -37,7 +37,7 @@ bool askToReplaceStock(Session& session, const PluFiles& files, const Format& ec
   std::vector<int> changed;
   for (const auto& [number, mode] : chosen) {
     Plu plu = files.plu(number);
-    leaveOutUnkept(session.texts, plu, files.format(), ecr);
+    removeUnsupportedValues(session.texts, plu, files.format(), ecr);
     if (mode == PluSendMode::Modify && !plu.texts[pluField::stock].isEmpty())
       changed.push_back(number);
   }
@@ -57,7 +57,7 @@ QString refusalText(Session& session, int code, const Plu& plu, const Format& fi
   return excess.isEmpty() ? refusalOnly : refusalOnly + " (" + excess + ')';
 }
 
-QString taken(const Texts& texts, const QString& lost) {
+QString acceptanceText(const Texts& texts, const QString& lost) {
   return texts[words::ok] + (lost.isEmpty() ? QString() : " (" + texts[words::doesNotFitRegister] + ' ' + lost + ')');
 }
 
@@ -76,34 +76,34 @@ void send(Session& session, const PluSelection& chosen, PluSelection& remaining,
   // The register may have been formatted since the user opened the window, so the sizes of its PLU database are read
   // again.
   const Probe ecr = obstacle == 0 ? throwIfSilent(probePlus(session)) : Probe{Found::Unreadable};
-  bool goesOn = ecr.found == Found::Present &&
-                findMisfit(session, barCodePlus, readHeader(session, barCodePlus), ecr.format) == 0;
-  if (obstacle == 0 && !goesOn)
+  bool canSend = ecr.found == Found::Present &&
+                 findMisfit(session, barCodePlus, readHeader(session, barCodePlus), ecr.format) == 0;
+  if (obstacle == 0 && !canSend)
     for (const Text line : otherFormat)
       addLine("  " + texts[line]);
-  const bool withStock = goesOn && askToReplaceStock(session, files, ecr.format, chosen, addLine);
+  const bool withStock = canSend && askToReplaceStock(session, files, ecr.format, chosen, addLine);
   for (const auto& [number, mode] : chosen) {
     Plu plu = files.plu(number);
     const auto addResult = [&](const QString& outcome) {
       addLine("  PLU : " + plu.key.code.leftJustified(codeWidth, u' ', true) + ' ' + outcome);
     };
-    if (!goesOn) {
+    if (!canSend) {
       addResult(texts[wasNotSent]);
       failed = true;
       continue;
     }
-    const QString lost = leaveOutUnkept(texts, plu, format, ecr.format);
+    const QString lost = removeUnsupportedValues(texts, plu, format, ecr.format);
     if (mode == PluSendMode::Modify && !withStock)
       plu.texts[pluField::stock].clear();
     const bool hasStock = hasField(ecr.format, barCodePlus.fields[pluField::stock]);
     const int code = sendStoredPlu(session, mode, files, format, plu, hasStock);
-    addResult(code == 0             ? taken(texts, lost)
+    addResult(code == 0             ? acceptanceText(texts, lost)
               : isUnconfirmed(code) ? codeText(session, notConfirmed, code)
                                     : refusalText(session, code, plu, format, ecr.format));
     done[mode] += code == 0;
     failed |= code != 0;
-    goesOn = answerKind(code) != AnswerKind::Nothing;
-    if (goesOn)
+    canSend = answerKind(code) != AnswerKind::Nothing;
+    if (canSend)
       remaining.erase(number);
   }
   addLine("  ");

@@ -127,18 +127,18 @@ constexpr FormatNumber ownNumbers[] = {
 constexpr auto numbers = joined(keyNumbers, ownNumbers);
 
 constexpr Field fields[] = {
-    // caption          place    column kept by content
-    {{Text{413}},       {0, 2},     2, {1},   type},
-    {{Text{414}},       {2, 70},    3, {2},   code},
-    {{Text{415}},       {72, 36},   4, {3},   words(inFormat<3>)},   // description
-    {{Text{416}},       {108, 6},   5, {4},   position},
-    {{Text{417}},       {114, 5},   6, {5},   page},
-    {{Text{418}},       {119, 12},  7, {6},   colour},               // background
-    {{Text{419}},       {131, 12},  8, {7},   colour},               // text
-    {{Text{49}},        {143, 5},   9, {8},   shortCode},
-    {{Text{166}},       {148, 4},  10, {9},   department},
-    {{Text{420}},       {152, 3},  11, {10},  group},
-    {{Text{421}},       {155, 38}, 14, {11},  words(inFormat<11>)},  // the group's descriptor
+    // caption          place    column availability content
+    {{Text{413}},       {0, 2},     2, {1},         type},
+    {{Text{414}},       {2, 70},    3, {2},         code},
+    {{Text{415}},       {72, 36},   4, {3},         words(inFormat<3>)},   // description
+    {{Text{416}},       {108, 6},   5, {4},         position},
+    {{Text{417}},       {114, 5},   6, {5},         page},
+    {{Text{418}},       {119, 12},  7, {6},         colour},               // background
+    {{Text{419}},       {131, 12},  8, {7},         colour},               // text
+    {{Text{49}},        {143, 5},   9, {8},         shortCode},
+    {{Text{166}},       {148, 4},  10, {9},         department},
+    {{Text{420}},       {152, 3},  11, {10},        group},
+    {{Text{421}},       {155, 38}, 14, {11},        words(inFormat<11>)},  // the group's descriptor
     {{Text{223}, " A"}, {193, 10}, 12, never},
     {{Text{223}, " B"}, {203, 10}, 13, never},
     hiddenField({213, 10}, Sent::Never),

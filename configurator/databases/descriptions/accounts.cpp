@@ -24,7 +24,7 @@ void checkChoice(Check& check) {
 }
 
 // A touch register does not let the data of an account change while its customer owes or is owed something.
-bool isReadOnlyWhileUnsettled(const RecordView& record) {
+bool isUnsettledOnTouchRegister(const RecordView& record) {
   return record.onRegister() && record.session.has(common::Touch) && isUnsettled(record.state);
 }
 
@@ -70,7 +70,7 @@ constexpr FormatNumber numbers[] = {
 };
 
 constexpr Field fields[] = {
-    // caption          place   column kept by              content
+    // caption          place   column availability         content
     {{Text{441}, "1"},  {0, 24},    2, alwaysOnRegister(2), line},
     {{Text{441}, "2"},  {24, 24},   3, {3},                 line},
     {{Text{442}},       {48, 16},   4, alwaysOnRegister(4), taxCode},
@@ -182,7 +182,7 @@ constinit const Database customerAccounts{
                 .sending = {"DBContoClienti", "Command1_Click", " Save Dati (Command1_Click) : "},
                 .asking = {.sets = 2},
                 .help = "HelpCCI.txt",
-                .isLocked = isReadOnlyWhileUnsettled,
+                .isLocked = isUnsettledOnTouchRegister,
                 .panel = makeStatePanelButton},
 };
 

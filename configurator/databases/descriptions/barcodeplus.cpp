@@ -54,7 +54,7 @@ constexpr Content name = description.with(&Content::check, checkName).sentIn({wa
 constexpr Content listPrice = amount.clearedTo("0");
 constexpr Content department{
     .check = checkRequiredLink, .clearedText = "0", .highest = highestDepartment, .hint = atMost};
-constexpr Place beside{0, 12, Place::File::Side};
+constexpr Place inSide{0, 12, Place::File::Side};
 
 constexpr auto numbers = articleFormatNumbers(Text{203});
 
@@ -62,21 +62,21 @@ constexpr auto numbers = articleFormatNumbers(Text{203});
 // The gap between the description and the prices holds the PLU's code and type, and the last byte of the record marks a
 // deleted PLU. PluGrid shows code and type before the description, so its column numbers are two higher than these.
 constexpr Field fields[] = {
-    // caption          place   column  kept by              content, partner, row, sent
+    // caption          place   column  availability         content, partner, row, sent
     {{Text{60}},        {0, 24},     2, alwaysOnRegister(2), name},
     {{Text{176}, " 1"}, {66, 16},    3, price(1),            listPrice,       0, Row::Free},
     {{Text{176}, " 2"}, {82, 16},    4, price(2),            listPrice,       0, Row::Free},
     {{Text{176}, " 3"}, {98, 16},    5, price(3),            listPrice,       0, Row::Free},
     {{Text{176}, " 4"}, {114, 16},   6, price(4),            listPrice,       0, Row::Free},
     {{Text{61}},        {144, 3},    7, {7},                 department},
-    {{Text{177}},       {138, 3},    8, {5},                 anyNumber.clearedTo("0")},            // logo
+    {{Text{177}},       {138, 3},    8, {5},                 anyNumber.clearedTo("0")},         // logo
     {{Text{157}},       {141, 3},    9, {6},                 promotionKind,  +4},
     {{Text{163}},       {130, 8},   18, {8},                 flagWord(flags), 0, Row::Free},
     {{Text{153}},       {147, 12},  10, {9},                 amount},                           // HALO
     {{Text{154}},       {159, 12},  11, {10},                lowestAmount,   -1},               // LALO
     {{Text{156}},       {171, 16},  12, {11},                promotionForm,  -4},
     {{Text{158}},       {187, 16},  13, {12},                amount},                           // recycling fee
-    {{Text{1109}},      beside,     19, width(17, 10),       stock},
+    {{Text{1109}},      inSide,     19, width(17, 10),       stock},
     {{Text{159}},       {203, 1},   14, width(13, 2),        discountForm,   +1, Row::Free, Sent::UnlessZero},
     {{Text{160}},       {204, 2},   15, width(14, 2),        adjustmentKind, -1, Row::Free, Sent::UnlessZero},
     {{Text{161}},       {206, 1},   16, width(15, 2),        markUpForm,     +1, Row::Free, Sent::UnlessZero},

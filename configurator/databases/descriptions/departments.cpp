@@ -93,10 +93,10 @@ constexpr FormatNumber numbers[] = {
     {{"Stock"}, 14},           // 18
 };
 
-constexpr Place besides(int offset, int width) { return {offset, width, Place::File::Side}; }
+constexpr Place inSide(int offset, int width) { return {offset, width, Place::File::Side}; }
 
 constexpr Field fields[] = {
-    // caption         place       column  kept by              content, partner, row, sent
+    // caption         place       column  availability         content, partner, row, sent
     {{Text{60}},       {0, 30},         2, alwaysOnRegister(2), name},
     {{Text{150}, "1"}, {30, 16},        3, price(1),            amount, 0, Row::Free},
     {{Text{150}, "2"}, {46, 16},        4, price(2),            amount, 0, Row::Free},
@@ -111,7 +111,7 @@ constexpr Field fields[] = {
     {{Text{156}},      {135, 16},      12, {11},                promotionForm, +1},
     {{Text{157}},      {151, 16},      13, {12},                promotionKind, -1},
     {{Text{158}},      {167, 16},      14, {13},                amount},            // recycling fee
-    {{Text{1109}},     besides(0, 12), 20, width(18, 14),       stockWithPadding},
+    {{Text{1109}},     inSide(0, 12),  20, width(18, 14),       stockWithPadding},
     {{Text{159}},      {183, 2},       15, width(14, 2),        discountForm,   +1, Row::Hidden, Sent::UnlessZero},
     {{Text{160}},      {185, 2},       16, width(15, 2),        adjustmentKind, -1, Row::Hidden, Sent::UnlessZero},
     {{Text{161}},      {187, 2},       17, width(16, 2),        markUpForm,     +1, Row::Hidden, Sent::UnlessZero},

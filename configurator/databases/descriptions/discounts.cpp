@@ -95,7 +95,7 @@ constexpr FormatNumber numbers[] = {
 };
 
 constexpr auto fields = allWithPadding({
-    // caption          place column kept by              content
+    // caption          place column availability         content
     {{Text{60}},        {0, 30},  2, {2},                 name},
     {{Text{179}},       {30, 16}, 3, alwaysOnRegister(3), value},
     {{Text{163}},       {46, 8},  6, {4},                 flagWord()},

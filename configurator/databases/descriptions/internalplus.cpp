@@ -23,7 +23,7 @@ constexpr int listedNumbers[] = {1, 2, 3, 4, 7, 5, 6, 8, 9, 10, 11, 12};  // the
 
 // clang-format off
 constexpr Field fields[] = {
-    // caption             place  column  kept by        content, partner, row, sent
+    // caption             place  column  availability   content, partner, row, sent
     {{Text{60}},           {0, 30},    2, {2},           name},
     {{Text{176}, " 1"},    {30, 16},   3, price(1),      amount},
     {{Text{176}, " 2"},    {46, 16},   4, price(2),      amount},

@@ -21,10 +21,10 @@ constexpr FormatNumber numbers[] = {
 };
 
 constexpr auto fields = allWithPadding({
-    // caption          place column kept by content
-    {{Text{60}},        {0, 30},  2, {2},    description.sentIn({.fromEditor = mayWantCapitals})},
-    {{Text{163}},       {30, 8},  4, {3},    flagWord(flags)},
-    {{Text{223}, "_A"}, {38, 16}, 3, {4},    text.clearedTo("0")},
+    // caption          place column availability content
+    {{Text{60}},        {0, 30},  2, {2},         description.sentIn({.fromEditor = mayWantCapitals})},
+    {{Text{163}},       {30, 8},  4, {3},         flagWord(flags)},
+    {{Text{223}, "_A"}, {38, 16}, 3, {4},         text.clearedTo("0")},
 });
 // clang-format on
 

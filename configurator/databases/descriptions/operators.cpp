@@ -106,7 +106,7 @@ constexpr FormatNumber numbers[] = {
 };
 
 constexpr Field fields[] = {
-    // caption         place  column kept by              content, partner
+    // caption         place  column availability         content, partner
     {{Text{149}},      {0, 30},   2, alwaysOnRegister(2), name},
     {{Text{221}},      {30, 10},  3, {},                  code, +1},
     {{Text{163}},      {40, 8},   9, {4},                 permissions},

@@ -101,7 +101,7 @@ constexpr FormatNumber numbers[] = {
 };
 
 constexpr auto fields = allWithPadding({
-    // caption          place  column  kept by              content, partner, row
+    // caption          place  column  availability         content, partner, row
     {{Text{250}},       {30, 6},    3, alwaysOnRegister(1), decimals},
     {{Text{249}},       {36, 6},    4, alwaysOnRegister(2), rounding},
     {{Text{60}},        {0, 30},    2, alwaysOnRegister(3), name},

@@ -77,7 +77,7 @@ constexpr FormatNumber numbers[] = {
 };
 
 constexpr auto fields = allWithPadding({
-    // caption          place  column  kept by              content, partner
+    // caption          place  column  availability         content, partner
     {{Text{60}, " 1"},  {0, 24},    2, {2},                 descriptor},
     {{Text{60}, " 2"},  {24, 24},   3, alwaysOnRegister(3), descriptor},
     {{Text{60}, " 3"},  {48, 24},   4, alwaysOnRegister(4), descriptor},

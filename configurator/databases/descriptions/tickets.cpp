@@ -67,7 +67,7 @@ constexpr FormatNumber numbers[] = {
 };
 
 constexpr auto fields = allWithPadding({
-    // caption          place  column kept by              content, partner
+    // caption          place  column availability         content, partner
     {{Text{149}},       {0, 30},   2, {2},                 description.sentIn(capitals)},
     {{Text{403}},       {30, 16},  3, alwaysOnRegister(3), company, +1},
     {{Text{404}},       {46, 16},  4, alwaysOnRegister(4), value, -1},

@@ -33,10 +33,10 @@ InputState disabledOnRegister(const RecordView& rate) {
 // rates. The VELMORA 4200ITB reserves them only in files, not while it is linked.
 bool isRegistersOwn(const RecordView& rate) {
   constexpr int lastListed = 8;
-  const bool locks =
+  const bool reservesRates =
       rate.session.has(common::International) || (!rate.onRegister() && rate.session.modelName == u"VELMORA 4200ITB");
   const int number = rate.address.number;
-  return locks && (number == lastListed || (number == lastListed + reservedRates && !rate.onRegister()));
+  return reservesRates && (number == lastListed || (number == lastListed + reservedRates && !rate.onRegister()));
 }
 
 void setLimits(Session& session, const Format& format) {
@@ -63,7 +63,7 @@ constexpr FormatNumber numbers[] = {
 };
 
 constexpr auto fields = allWithPadding({
-    // caption          place column kept by             content, partner
+    // caption          place column availability        content, partner
     {{Text{60}},        {0, 30},  2, alwaysAvailable(2), name},
     {{Text{179}},       {30, 16}, 3, {},                 rate, +1},
     {{Text{163}},       {46, 8},  6, {4},                rateFlags},

@@ -78,7 +78,7 @@ class FormPicker : public Picker {
     if (kind_ == nullptr)
       return;
     const LinkForm* const form = text().isEmpty() || removesLink(text()) ? &recordForm() : findForm(number());
-    listNumbers(kind_->choices, form == nullptr ? 0 : form->listedKinds);
+    listNumbersUpTo(kind_->choices, form == nullptr ? 0 : form->listedKinds);
   }
 
   void adaptKindToForm() {
@@ -137,7 +137,7 @@ Input* makeKindPicker(const RecordView&) {
   return new Picker;
 }
 
-void listNumbers(ChoiceBox& box, int last) {
+void listNumbersUpTo(ChoiceBox& box, int last) {
   const QString text = box.text();
   QStringList numbers;
   for (int number = 1; number <= last; ++number)

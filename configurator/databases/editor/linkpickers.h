@@ -32,6 +32,6 @@ LinkForms markUpForms(const Session& session);
 Input* makeFormPicker(LinkForms forms);
 Input* makeKindPicker(const RecordView& record);
 
-void listNumbers(platform::ChoiceBox& box, int last);  // fills the list with the numbers from 1 on; the text stays
+void listNumbersUpTo(platform::ChoiceBox& box, int last);  // fills the list with the numbers from 1 on; the text stays
 
 }  // namespace configurator

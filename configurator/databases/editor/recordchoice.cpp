@@ -54,7 +54,7 @@ void RecordChoice::buildTypes(QGridLayout& grid) {
   const Texts& texts = record_.session.texts;
   type = new ChoiceBox;
   type->setFixedWidth(choiceWidth);
-  listNumbers(*type, record_.format.counts[0]);
+  listNumbersUpTo(*type, record_.format.counts[0]);
   connect(type, &ChoiceBox::picked, this, &RecordChoice::chooseType);
   grid.addWidget(new QLabel(captionText(texts, record_.database.editing.captions.type)), 0, 0);
   grid.addWidget(type, 0, 1);
@@ -93,7 +93,7 @@ void RecordChoice::showAddress() {
   if (type != nullptr)
     type->setText(QString::number(address.type));
   if (const int editable = std::max(0, editableRecordCount(record_)); editable != number->count())
-    listNumbers(*number, editable);
+    listNumbersUpTo(*number, editable);
   number->setText(QString::number(address.number));
   for (ChoiceBox* box : {type, number})
     if (box != nullptr && box->hasFocus())

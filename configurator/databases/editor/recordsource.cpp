@@ -26,12 +26,12 @@ RecordSource::Refusal RecordSource::refusalOf(const Database& database, const Pr
 }
 
 void FormatWatch::begin(Session& session) {
-  restored_ = session.link().timesRestored();
+  timesRestored_ = session.link().timesRestored();
 }
 
 int FormatWatch::check(const RecordView& record) {
   Link& link = record.session.link();
-  if (link.timesRestored() == restored_)
+  if (link.timesRestored() == timesRestored_)
     return 0;
   const Probe probe = probe_(record.session, record.database);
   if (answerKind(probe.code) == AnswerKind::Nothing)
@@ -41,7 +41,7 @@ int FormatWatch::check(const RecordView& record) {
     link.treatAsOtherRegister();
     return OtherRegister;
   }
-  restored_ = link.timesRestored();
+  timesRestored_ = link.timesRestored();
   return 0;
 }
 

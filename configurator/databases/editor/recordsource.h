@@ -54,7 +54,7 @@ class FormatWatch {
  private:
   const Probing probe_;
   const Counts counts_;
-  int restored_ = 0;
+  int timesRestored_ = 0;
 };
 
 class RegisterSource : public RecordSource {
