@@ -30,8 +30,9 @@ Command commandFor(int operation, const PluKey& key) {
   return Command(QString::number(operation)).add(0).add(key.type).add(key.code);
 }
 
-// Whether the register has the value that was sent for a field, although it may report a number in another form. Always
-// true if no value was sent, and for the stock, which changes with every sale.
+// Whether the register has the value that was sent for a field. Numbers are compared by their value, because the
+// register may report "1,5" as "1,50". Always true if no value was sent, and for the stock, which changes with every
+// sale.
 bool isSame(int index, const QString& sent, const QString& held) {
   const QString text = platform::trimBlanks(sent);
   if (text.isEmpty() || index == pluField::stock)
@@ -58,9 +59,9 @@ int verifyWritten(Session& session, const PluKey& key, const Format& format, QSt
   return 0;
 }
 
-// Inserts or deletes a PLU with order(). If no answer comes, the register is asked for the PLU: foundWhenDone means
-// that order() has worked, such as pluMissing after a deletion. The result is then that of judge(). Otherwise order()
-// is called once more.
+// Inserts or deletes a PLU with order(). If no answer comes, lookUpPlu() finds out whether order() has worked: its
+// result is then foundWhenDone, such as pluMissing after a deletion. In this case, the result of verify() is returned.
+// If order() has not worked, it is called once more.
 template <typename Order, typename Verify>
 int orderOnce(Session& session, const PluKey& key, int foundWhenDone, const Order& order, const Verify& verify) {
   // The register refuses to insert a PLU that exists already, or to delete one that is missing. Perhaps an earlier
@@ -134,13 +135,15 @@ int sendStoredPlu(Session& session, PluSendMode mode, const PluFiles& files, con
                   bool registerHasStock) {
   QStringList& texts = plu.texts;
   for (qsizetype index = 0; const Field& field : barCodePlus.fields) {
-    // In the file, "0" is a value that the user has cleared. An empty text is usually a value that no register has
-    // reported: the register then keeps its own value.
+    // When a PLU is modified, "0" in the file is a value that the user has cleared, so the register's value is cleared,
+    // too. An empty text usually means that no register has reported the value, so the register's value is left
+    // unchanged.
     const bool emptyMeansUnchanged = mode != PluSendMode::Modify || texts[index].isEmpty();
     texts[index] = textToSend(session, format, field, texts[index], emptyMeansUnchanged);
     ++index;
   }
-  // If the program's language is Italian, the commands for a register that keeps no stock have no field for it.
+  // If the program's language is Italian, the command has a field for the stock only if the PLUs have a stock both in
+  // the configuration and on the register.
   const bool hasPlaceForStock =
       session.language != common::Language::Italian || (files.formatHasStock() && registerHasStock);
   if (!files.hasSideFile() || !hasPlaceForStock)

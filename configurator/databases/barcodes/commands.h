@@ -17,14 +17,14 @@ enum class PluOperation { Insert, Delete, Modify };  // what the user does to a 
 
 enum class PluSendMode {
   Insert = 3112,
-  Append = 3119,  // adds a PLU of a whole database, in the order in which a register reported the PLUs
+  Append = 3119,  // in an upload: for PLUs that are still in the order in which a register reported them
   Modify = 3120,
 };
 
 devices::Answer askCodeTypes(Session& session);
 bool acceptsDataMatrix(const devices::Answer& codeTypes);
 
-int lookUpPlu(Session& session, const PluKey& key);  // 0: the register has the PLU
+int lookUpPlu(Session& session, const PluKey& key);  // 0: the register has the PLU; pluMissing: it does not
 int deletePlu(Session& session, const PluKey& key);
 
 QByteArray makeReadCommand(const PluKey& key);
@@ -37,7 +37,7 @@ int sendPlu(Session& session, PluSendMode mode, const PluKey& key, const Format&
 int sendStoredPlu(Session& session, PluSendMode mode, const PluFiles& files, const Format& format, Plu plu,
                   bool registerHasStock = true);
 
-// Turns a typed code into capitals if the register knows no small letters.
+// Turns a typed code into capitals if the register prints capitals only.
 QString pluTextInRegisterCase(const Session& session, const QString& text);
 
 }  // namespace configurator

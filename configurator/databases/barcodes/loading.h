@@ -7,10 +7,10 @@
 // Loads the bar-code PLUs for the windows that list them, and tells the user if this fails.
 namespace configurator {
 
-// False: loading failed. The user has been told, and the list is unchanged.
+// False: loading failed, and the list is unchanged.
 bool loadPlusOrShowError(Session& session, PluList& list, void (PluList::*read)(const Session&) = &PluList::read);
 
-// True: the list is too long to work on. The user has been told, and the list has been emptied.
+// True: the list had more than PluList::Most PLUs, so it has been emptied.
 bool refuseAndClearIfTooMany(const Session& session, PluList& list);
 
 QLabel* missingPlusNotice(const Texts& texts);  // shown in place of the grid

@@ -156,7 +156,7 @@ QLayout* LookUpWindow::buildMessages() {
 }
 
 void LookUpWindow::prepareToShow() {
-  askCodeTypes(session_);  // Data-Matrix can always be chosen: a register that does not support it refuses the PLU
+  askCodeTypes(session_);  // the answer is ignored: the user can always choose Data-Matrix
   if (!session_.has(common::ReaderConnection)) {
     session_.barCodeReaderPlace = "0";
     readerPlaces[1]->setEnabled(false);

@@ -10,8 +10,9 @@
 
 namespace configurator {
 
-// Lets the user choose an operation and type or scan a code. The editor opens if the linked register allows this
-// operation for the PLU.
+// Lets the user insert, delete or modify a bar-code PLU on the linked register. He chooses the operation, then types or
+// scans the code. The editor of the PLU opens if the operation is possible: only a PLU that the register has can be
+// deleted or modified, and only a new one can be inserted.
 class LookUpWindow : public platform::Window {
   Q_OBJECT
 

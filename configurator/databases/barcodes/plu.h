@@ -9,7 +9,8 @@ namespace configurator {
 
 class Session;
 
-// Stands in the data file in place of a Data-Matrix code, for which the file has too little room.
+// In the data file, this text stands in place of a Data-Matrix code, which is too long for the file. The code itself is
+// in the side file.
 inline constexpr QLatin1StringView absentCode("----------");
 
 // Identifies a bar-code PLU. The same code with another type is another PLU.
@@ -32,7 +33,7 @@ struct Plu {
 
 // Returns why a typed code is refused: it breaks the rules for its type, or files and commands cannot hold it.
 CodeFault typedCodeFault(const BarCode& typed, common::Language language);
-CodeFault storageFault(const BarCode& code);  // whether files and commands can hold the code unchanged
+CodeFault storageFault(const BarCode& code);  // None: files and commands can hold the code unchanged
 
 // The bar-code PLUs of a configuration or a pen drive, numbered from 1. Failures throw RunTimeError.
 class PluStorage {

@@ -109,7 +109,8 @@ PluFiles::PluFiles(const QString& folder) : folder_(folder), main_(RecordFile::o
   count_ = headerFormat(barCodePlus, main_.record(1, pluRecordLength)).counts.front();
   if (platform::fileExists(sidePath(folder)))
     side_ = RecordFile::open(sidePath(folder));
-  // The side file, Descr.PE1, may have fewer records than the data file: it ends with the last one that was written.
+  // The side file, Descr.PE1, may have fewer records than the data file: it ends with the last record that was written
+  // to it.
   const auto endsWithinRecord = [](const RecordFile& file) { return file.size() % pluRecordLength != 0; };
   if (count_ < 0 || main_.size() < positionOf(count_ + 1) || endsWithinRecord(main_) ||
       (side_ && endsWithinRecord(*side_)))
@@ -269,7 +270,7 @@ void PluFiles::store(int number, const Plu& plu) {
   setText(record, barCodeType, plu.key.type);
   setText(record, deletionMark, plu.deleted ? u"D" : u"0");
   setFields(record, Place::File::Main, plu);
-  if (number > count_)  // memory is reserved only now, because this may copy the whole file
+  if (number > count_)  // only for a new PLU, because reserving memory may copy the whole file
     main_.reserve(sizeToReserve_);
   main_.setAt(positionOf(number), record);
   count_ = std::max(count_, number);
@@ -298,8 +299,7 @@ void PluFiles::save(Session& session, const std::map<int, Plu>& changes) {
   const int before = count_;
   const auto isNew = [before](const auto& change) { return change.first > before; };
   const auto isDataMatrix = [](const auto& change) { return change.second.key.isDataMatrix(); };
-  // If the program's language is Italian, the first PLU that is added also prepares the configuration for Data-Matrix
-  // codes.
+  // If the program's language is Italian, adding a PLU also prepares the files for Data-Matrix codes.
   const bool preparesDataMatrix = session.language == common::Language::Italian && std::ranges::any_of(changes, isNew);
   if (!side_ && (preparesDataMatrix || std::ranges::any_of(changes, isDataMatrix)))
     createSideFile(session.modelName);

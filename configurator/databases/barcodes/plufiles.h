@@ -13,7 +13,7 @@ namespace configurator {
 // and change on the disk only when they are saved together. Failures throw RunTimeError.
 class PluFiles : public PluStorage {
  public:
-  // What a register reports about its database, apart from the PLUs.
+  // What a register reports about its PLU database, apart from the PLUs.
   struct DatabaseFacts {
     Format format;
     double spaceUsed = 0;  // the memory that the PLUs take on the register
@@ -23,7 +23,8 @@ class PluFiles : public PluStorage {
   static QString path(const QString& folder);
   static qsizetype longestCode(CodeType type);
 
-  explicit PluFiles(const QString& folder);  // throws if the data file is shorter than its header says
+  // Throws if the data file is missing or has fewer PLUs than its header says, or if a file ends within a record.
+  explicit PluFiles(const QString& folder);
   // New files for the open configuration, still without PLUs.
   PluFiles(const Session& session, const DatabaseFacts& facts);
 
@@ -34,8 +35,8 @@ class PluFiles : public PluStorage {
   Format format() const;
   void setFormat(const Format& format);
   bool hasAddedOrDeletedPlus() const;
-  bool formatHasStock() const;  // whether the register of these PLUs keeps a stock
-  bool lacksLongCodes() const;  // true: long codes were lost with the side file, or with its end
+  bool formatHasStock() const;
+  bool lacksLongCodes() const;  // true: Data-Matrix codes are missing, because the side file was lost or cut off
   bool hasSideFile() const { return side_.has_value(); }
 
   int count() const override { return count_; }
@@ -47,10 +48,10 @@ class PluFiles : public PluStorage {
   void reserveFurther(int further);      // makes adding that many PLUs faster
   void addFromRegister(const Plu& plu);  // appends a PLU
   void put(int number, const Plu& plu);  // replaces a PLU, or appends one as number count() + 1
-  void putWithSideFileIfDataMatrix(int number,
-                                   const Plu& plu);  // the same, but only a long code goes into the side file
-  void updateFilledFields(
-      int number, const Plu& update);  // changes only the fields that have a new text; a deleted PLU is restored
+  // Like put(), but writes only a Data-Matrix PLU into the side file. The stock of other PLUs is not stored.
+  void putWithSideFileIfDataMatrix(int number, const Plu& plu);
+  // Changes only the fields that have a text in `update`. A deleted PLU is restored.
+  void updateFilledFields(int number, const Plu& update);
 
   // Saves the changes and adds a line to the history. The file keeps its time stamp, so ConfInfo.DAT need not change.
   void save(Session& session, const std::map<int, Plu>& changes) override;
@@ -70,7 +71,7 @@ class PluFiles : public PluStorage {
   platform::RecordFile main_;
   std::optional<platform::RecordFile> side_;
   int count_ = 0;
-  qsizetype sizeToReserve_ = 0;  // the size for which both files reserve memory
+  qsizetype sizeToReserve_ = 0;  // bytes, for each of the two files
 };
 
 }  // namespace configurator

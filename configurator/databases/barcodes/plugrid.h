@@ -29,8 +29,8 @@ class PluGrid : public platform::Grid {
 
   void setColumns(std::span<const Column> columns);
   virtual QString text(int row, int column) const;  // row 1 is the first PLU
-  virtual int nextRowOrZero(const QString& codePart,
-                            int from) const;  // the next row whose code contains the part; 0: none
+  // Returns the first row, beginning with row `from`, whose code contains codePart. 0: there is none.
+  virtual int nextRowOrZero(const QString& codePart, int from) const;
 
  protected:
   const PluList& list() const { return list_; }

@@ -6,8 +6,9 @@
 
 namespace configurator {
 
-// The bar-code PLUs of a pen drive. The file has a line for each PLU, with its type, its code and the fields up to the
-// stock. Deleted PLUs are left out when the file is saved, and remembered only in memory.
+// The bar-code PLUs of a pen drive. The file has a line for each PLU, with its type, its code and the fields up to and
+// including the stock. Deleted PLUs are left out when the file is saved. In memory they stay, so that the other PLUs
+// keep their numbers.
 class PluLines : public PluStorage {
  public:
   explicit PluLines(const Session& session);  // no PLUs if the file is missing

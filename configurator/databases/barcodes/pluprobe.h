@@ -14,9 +14,10 @@ Probe probePlus(Session& session);
 // their descriptions have the length 0.
 bool arePlusReadable(const Probe& probe);
 
-// Checks before PLUs are sent one by one whether the register has room for them: compares the sizes in `header`, the
-// header of the configuration's PLU file, with the register's. 0: the PLUs fit. NotChecked: the check was not possible,
-// and the user has been told. Other results: the PLUs do not fit. Throws Silence if the register does not answer.
+// Whether the configuration's PLUs fit into the register's PLU database. `header` is the header of the configuration's
+// PLU file; its sizes are compared with the register's. For use before PLUs are sent one by one. 0: the PLUs fit.
+// NotChecked: the check was not possible, and the user has been told. Other results: the PLUs do not fit. Throws
+// Silence if the register does not answer.
 int findBarCodeMisfit(Session& session, const platform::Record& header);
 
 // Returns the first text of the PLU that the register cannot keep unchanged, such as "Price 2: 1,50", or an empty text.

@@ -41,7 +41,7 @@ class PluInList : public PluSource {
   // For a new PLU, which gets its row when it is written.
   PluInList(PluList& list, const PluKey& added) : PluSource(added), list_(list) {}
 
-  bool deleted = false;  // the mark for deletion, which the user can change; write() saves it
+  bool deleted = false;  // the mark for deletion, which the user can change; write() puts it into the list
 
   Opening open(Session&, const Database&) override { return list_.format(); }
   RecordAnswer read(const RecordView& record) override;
@@ -54,8 +54,8 @@ class PluInList : public PluSource {
   int row_ = 0;
 };
 
-// Why an operation cannot be done, judged by the result of lookUpPlu(). nullopt: it can be done, or the result does not
-// tell.
+// Returns why the operation cannot be done. `lookedUp` is the result of lookUpPlu(). nullopt: the operation can be
+// done, or the result does not tell.
 std::optional<Text> obstacleTo(PluOperation operation, int lookedUp);
 
 }  // namespace configurator

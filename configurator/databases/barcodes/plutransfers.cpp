@@ -85,14 +85,15 @@ class PluWalk {
   int refusedSteps_ = 0;  // steps since `last_` that returned no PLU
 };
 
-// Called when the register refuses to report the next PLU. Returns whether the last PLU has been reported; otherwise
-// the refusal is an error. pluMissing always means the end. After any other code, the next PLU is asked for once more:
-// at the end, the register refuses again or starts over with the first PLU.
+// Called when the register refuses to report the next PLU. Returns true if the list of PLUs has ended, false if the
+// refusal is an error. The code pluMissing always means the end. After any other code, the next PLU is asked for once
+// more: at the end of the list, the register refuses again or starts over with the first PLU.
 bool checkEndOfList(Session& session, PluWalk& walk, int code, const std::optional<PluKey>& first) {
   if (code == pluMissing)
     return true;
   const Answer further = walk.next();
-  // If the register now refuses everything, it also answers goBeforeFirstPlu() with another code than pluMissing.
+  // A register that refuses everything has not reached the end of the list. It is recognised by goBeforeFirstPlu(): any
+  // other code than pluMissing is an error.
   return (!further.done() || pluFromAnswer(further).key == first) && goBeforeFirstPlu(session).code() == pluMissing;
 }
 

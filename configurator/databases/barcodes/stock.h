@@ -6,9 +6,11 @@ namespace configurator {
 
 class PluFiles;
 
-// Whether any PLU with one of these numbers has a different stock on the register than in the configuration.
+// Whether the stock of any of these PLUs is different on the register and in the configuration. `numbers` are the
+// numbers of the PLUs in the configuration.
 bool hasOtherStock(Session& session, const PluFiles& files, const std::vector<int>& numbers);
-// The same for all PLUs. At most mostAskedFor PLUs are compared: if there are more, the result is true.
+// Whether the stock of any PLU of the open configuration is different on the register. At most mostAskedFor PLUs are
+// compared: if there are more, the result is true.
 bool hasOtherStock(Session& session);
 
 }  // namespace configurator

@@ -54,7 +54,7 @@ void checkText(Check& check) {
 }
 
 // A colour is a hexadecimal number such as "FF8000", with two digits each for red, green and blue. Fewer digits are
-// accepted, because registers store such colours too.
+// accepted, because stored colours may have fewer, too.
 void checkColour(Check& check) {
   constexpr int mostDigits = 6;
   const QString& typed = check.entry.typed;

@@ -28,6 +28,8 @@ bool isUnsettledOnTouchRegister(const RecordView& record) {
   return record.onRegister() && record.session.has(common::Touch) && isUnsettled(record.state);
 }
 
+// The inputs are disabled if the account is locked on the pen drive. They are also disabled if record.state is empty:
+// the state could not be read, so the account may be locked.
 InputState disabledWhileLocked(const RecordView& record) {
   return record.state.isEmpty() || isLockedOnPenDrive(record) ? InputState::Disabled : InputState::Enabled;
 }

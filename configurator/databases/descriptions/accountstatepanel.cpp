@@ -81,7 +81,7 @@ AccountStatePanel::AccountStatePanel(RecordWindow& editor)
   reveal->setCheckable(true);
   connect(reveal, &QPushButton::toggled, this, &AccountStatePanel::setRevealed);
   connect(&editor, &RecordWindow::recordShown, this, &AccountStatePanel::showState);
-  // The panel covers the inputs, so it is hidden as soon as the user types.
+  // The panel covers the inputs, so it is hidden as soon as the user clicks into one of them or types.
   connect(editor.rows, &FieldRows::touched, this, [this] { reveal->setChecked(false); });
 }
 

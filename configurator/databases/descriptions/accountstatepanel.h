@@ -6,7 +6,6 @@
 #include <QPushButton>
 #include <vector>
 
-// Shows what the register itself keeps with a customer's account, such as the credit. The user cannot change it.
 namespace configurator {
 
 class RecordWindow;
@@ -15,8 +14,8 @@ struct RecordView;
 bool isUnsettled(const QStringList& state);  // the account has a credit or an unpaid amount
 bool isLockedOnPenDrive(const RecordView& record);
 
-// Shows the state of an account, such as its credit. The button `reveal` shows and hides the panel, which covers the
-// inputs for new values.
+// Shows what the register itself keeps with a customer's account, such as its credit. The user cannot change this. The
+// button `reveal` shows and hides the panel, which covers the inputs for new values.
 class AccountStatePanel : public QGroupBox {
   Q_OBJECT
 
@@ -37,6 +36,6 @@ class AccountStatePanel : public QGroupBox {
   RecordWindow& editor_;
 };
 
-QWidget* makeStatePanelButton(RecordWindow& editor);  // returns the panel's button
+QWidget* makeStatePanelButton(RecordWindow& editor);  // creates the panel and returns the button that shows it
 
 }  // namespace configurator

@@ -27,8 +27,8 @@ int highestDepartment(const RecordView& record) {
   return known == 0 && !record.onRegister() ? usual : known;
 }
 
-// In a PLU file, 0 may mean that the shop's amounts have no decimals, or that the file is too old to tell. The file of
-// the departments has the right number in both cases.
+// Returns how many decimals an amount has. A PLU file may say 0 for two reasons: the shop's amounts have no decimals,
+// or the file is too old to have this number. The number is then taken from the file of the departments.
 int decimalsIn(const Session& session, const Format& format) {
   constexpr int usual = 2;
   const int reported = decimalsInFormat(session, format);

@@ -161,8 +161,8 @@ void checkLinkFormAndKind(Check& check, const LinkForms& forms) {
     kind.refuseWithRange(1, form->highest, reasons::outOfRange);
 }
 
-// Checks the kind in a link to a promotion, discount or mark-up. The check of the form covers the kind too, so the kind
-// is checked alone only if the field of the form is not available.
+// Checks the kind in a link to a promotion, discount or mark-up. Such a link consists of a form and a kind, and the
+// check of the form covers both. The kind is checked alone only if the field of the form is not available.
 void checkLinkKind(Check& check) {
   if (Check form = check.ofPartner(); check.isPartnerAvailable())
     form.field.content.check(form);
@@ -207,7 +207,8 @@ InputState hiddenWithoutLength(const RecordView& record) {
   return longestDescription(record) == 0 ? InputState::Hidden : InputState::Enabled;
 }
 
-// A link needs at least two promotions, because the register keeps the last promotion of each form for itself.
+// The register reserves the last promotion of each form for itself. If the first form has no other promotion, the
+// inputs for a link are disabled.
 InputState disabledWithoutPromotions(const RecordView& record) {
   const Session& session = record.session;
   return session.has(common::CustomerDatabases) && session.limits.promotions.entries[1] <= 1 ? InputState::Disabled

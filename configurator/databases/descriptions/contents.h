@@ -26,8 +26,10 @@ inline constexpr auto valueMissing = Text{1653};
 
 bool hasForbiddenWord(const Check& check);
 void checkDescription(Check& check);
-void checkNumber(Check& check, int digits, int decimals = 2);  // the number must have room for so many decimals
-void checkNumberAndDecimals(Check& check, int digits, int decimals = 2);  // and must not have more decimals than that
+// Refuses a number with more than `digits` digits. Of these, `decimals` digits are set aside for decimals, even if
+// fewer were typed: with 6 digits and 2 decimals, 10000 is refused.
+void checkNumber(Check& check, int digits, int decimals = 2);
+void checkNumberAndDecimals(Check& check, int digits, int decimals = 2);  // also refuses more decimals than that
 void checkAmount(Check& check);  // with the digits and decimals of the register's amounts
 void checkPercentage(Check& check, int digits, double highest);
 void checkLowestAmount(Check& check);  // check.partner is the highest amount
@@ -36,7 +38,7 @@ void checkWholeNumber(Check& check);
 // Checks the number of a linked record, also if the user left it unchanged. `spare`: how many numbers above
 // check.highest() are accepted as well.
 void checkLink(Check& check, int lowest, int spare = 0);
-void checkRequiredLink(Check& check);                             // from 1 on
+void checkRequiredLink(Check& check);                             // refuses 0
 void checkLinkFormAndKind(Check& check, const LinkForms& forms);  // check.partner is the kind
 void checkLinkKind(Check& check);
 bool isNeededByPartner(const Check& check);  // the user has changed check.partner to a value other than 0
@@ -48,9 +50,9 @@ int longestDescription(const RecordView& record);
 InputState hiddenWithoutLength(const RecordView& record);  // for descriptions
 InputState disabledWithoutPromotions(const RecordView& record);
 
-// For a field whose width is one of the sizes that the register reports for the database (the format numbers). With
-// width(17, 10), a register has the field if format number 17 is at least 1, and a file has the field if this number is
-// from 1 to 10.
+// Says when a field is available whose width is a format number, that is, one of the sizes that the register reports
+// for the database. With width(17, 10), a register has the field if format number 17 is at least 1. A file has the
+// field if this number is from 1 to 10.
 constexpr Availability width(int formatNumber, int most) {
   return {formatNumber, 1, most};
 }
@@ -100,7 +102,7 @@ constexpr Caption sumCaption(Text total, const char* joint = "") {
   return {total, joint, Text{700}};
 }
 
-// Registers keep every total in two sets.
+// Returns the two sets in which registers keep these totals.
 constexpr std::array<TotalSet, 2> twice(std::span<const TotalNumbers> totals, Text heading = Text{698}) {
   return {{{{heading, "1"}, totals}, {{heading, "2"}, totals}}};
 }

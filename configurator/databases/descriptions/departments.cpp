@@ -6,8 +6,8 @@ namespace {
 using namespace contents;
 using enum Listed;
 
-// Returns how many VAT rates the user cannot choose although session.limits counts them. This is 1 on a pen drive,
-// where the last rate is reserved for the register. A department that has this rate is accepted all the same.
+// Returns how many VAT rates session.limits counts although they are reserved for the register: on a pen drive the last
+// one, elsewhere none. The hint for the user leaves this rate out, but a department that has it is accepted.
 int reservedRates(const RecordView& record) {
   return record.session.onPenDrive() ? 1 : 0;
 }

@@ -31,8 +31,8 @@ int longestName(const RecordView& record) {
   return hasLongNames(record.session) ? longestDescription(record) : shortName;
 }
 
-// Newer models are sent the name with every change of a record. Older models refuse names longer than shortName, even a
-// name that the register already has, so a longer name is shortened first.
+// If the user has typed no new name, newer models get the present name once more. Older models get the present name
+// only if it is longer than shortName characters, and then shortened to that length.
 void checkName(Check& check) {
   Entry& name = check.entry;
   if (!name.typed.isEmpty())
@@ -61,7 +61,7 @@ int decimalsOfValue(const RecordView& record) {
 }
 
 // Whether the file has only the two percentage forms, and the register all four forms. The file can be uploaded all the
-// same, so `comparisons` has two rows that are skipped in this case.
+// same. So in this case, the counts of forms and records in the file are not compared with the register's.
 bool fileHasPercentagesOnly(const Format& file, const Format& ecr) {
   return file.counts[0] == percentageForms && ecr.counts[0] == namedForms;
 }

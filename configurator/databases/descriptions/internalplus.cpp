@@ -19,7 +19,8 @@ constexpr Content name = description.sentIn({.fromEditor = wantsCapitals, .fromF
 constexpr Content department{.check = checkRequiredLink, .highest = highestDepartment, .hint = atMost};
 
 constexpr auto numbers = articleFormatNumbers(Text{747});
-constexpr int listedNumbers[] = {1, 2, 3, 4, 7, 5, 6, 8, 9, 10, 11, 12};  // the numbers in the information record
+// The format numbers that the information record has.
+constexpr int listedNumbers[] = {1, 2, 3, 4, 7, 5, 6, 8, 9, 10, 11, 12};
 
 // clang-format off
 constexpr Field fields[] = {

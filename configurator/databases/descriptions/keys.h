@@ -21,7 +21,7 @@ enum Place : int {
   department,
   group,
   groupDescription,
-  size,  // only touchKeys: the size; newer registers add keySizes times the font
+  size,  // only in touchKeys: on older registers the size, on newer ones the size plus keySizes times the font
   font,
 };
 }  // namespace keyField
@@ -56,7 +56,7 @@ constexpr bool isPluType(int type) {
   return (type >= 1 && type <= 7) || type == 15;
 }
 
-// The highest length of a key's text. A register refuses a key with a longer one.
+// A register refuses a key whose text is longer than the returned length.
 inline int maxKeyTextLength(const Database& keys, const Format& format) {
   const Field& text = keys.fields[keyField::description];
   const int reported = format.number(text.availability.number);

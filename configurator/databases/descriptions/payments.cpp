@@ -34,8 +34,8 @@ bool isUnused(const RecordView& form) {
          mayBeRefused(form.address);
 }
 
-// Whether the register has fewer currencies than the file. The file can be uploaded all the same, so `comparisons` has
-// rows that are skipped in this case.
+// Whether the register has fewer currencies than the file. The file can be uploaded all the same. So in this case, the
+// record counts and some of the sizes in the file are not compared with the register's.
 bool registerHasFewerCurrencies(const Format& file, const Format& ecr) {
   return file.counts[cash] == mostCashForms && ecr.counts[cash] >= cashForms && ecr.counts[cash] < mostCashForms;
 }
@@ -46,10 +46,10 @@ void setLimits(Session& session, const Format& format) {
     session.limits.ticketCompanies = format.counts[ticketType];
 }
 
-// The register reports for each total how many digits it can have. Converts a position in the file's list of these
-// lengths to the position of the same length in the register's list. The register has two sets of 49 lengths, counted
-// from 0. The file has lengths 23 and 24 of each set at the end of its list, so position 23 in the file is position 25
-// on the register.
+// Converts a position in the file's list of total lengths to the position of the same length in the register's list. A
+// total length says how many digits a total can have. Both lists have two sets of 49 lengths, counted from 0. The file
+// has lengths 23 and 24 of each set at the end of the whole list, so position 23 in the file is position 25 on the
+// register.
 int totalIndexAt(int position) {
   constexpr int set = 49;
   constexpr int late = 23;

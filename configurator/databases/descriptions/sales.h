@@ -36,7 +36,8 @@ inline constexpr Comparison salesComparisons[] = {
 };
 // clang-format on
 
-// The sizes that a register reports for its internal PLUs and for its bar-code PLUs. They are the same for both.
+// The list of sizes that a register reports for its internal PLUs. For its bar-code PLUs, it reports the same sizes in
+// the same order. `department` is the caption of number 7.
 constexpr auto articleFormatNumbers(Text department) {
   using enum Listed;
   // clang-format off

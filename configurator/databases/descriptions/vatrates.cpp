@@ -12,7 +12,8 @@ void markProgrammed(Entry& flags) {
   flags.typed = QString::number(flags.typed.toInt() | 1);
 }
 
-// Checks a VAT rate. A new rate is also marked as programmed, in the field of its flags, which is check.partner.
+// Checks a VAT rate. If the user has typed a new rate, this also sets the flag "VAT programmed" in check.partner, the
+// field of the rate's flags.
 void checkRate(Check& check) {
   const bool italian = check.record.session.language == common::Language::Italian;
   checkPercentage(check, check.amountDigits(), italian ? 99.99 : 99.98);

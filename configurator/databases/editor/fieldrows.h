@@ -15,7 +15,7 @@ class FieldRows : public QWidget {
   Q_OBJECT
 
  public:
-  explicit FieldRows(const RecordView& record);  // the editor changes this record when another one is shown
+  explicit FieldRows(const RecordView& record);  // the editor changes this object whenever it shows another record
 
   // The controls of each field, in the order of the workspace's columns: captions[0] is for the field in column
   // Field::FirstColumn. Null: the field has no such control.
@@ -32,10 +32,10 @@ class FieldRows : public QWidget {
   void setReadValue(std::size_t field, const QString& text);  // replaces one of the values that were read
   void enableInputs();  // all that may be changed, also an input that has disabled itself
   bool isEditable() const;
-  bool holdsNewValues() const;                 // whether the user entered values that would be lost with the record
-  void disableInputs();                        // until the next record
-  void focusFirst(const QString& typed = {});  // the first enabled input, which also gets the typed text
-  std::vector<Entry> entries() const;          // one for each field
+  bool holdsNewValues() const;                         // whether the user has entered values that are not applied yet
+  void disableInputs();                                // until the next record
+  void focusFirst(const QString& typed = {});          // the first enabled input, which also gets the typed text
+  std::vector<Entry> entries() const;                  // one for each field
   void showFaults(const std::vector<Entry>& entries);  // beside the new values, which stay as typed
 
  Q_SIGNALS:

@@ -27,11 +27,11 @@ LinkForms promotionForms(const Session& session);
 LinkForms discountForms(const Session& session);
 LinkForms markUpForms(const Session& session);
 
-// Create the two inputs for a link to a promotion, discount or mark-up: makeFormPicker() a list of the forms, such as
-// "percentage", and makeKindPicker() a list of the kinds that the chosen form has.
+// These create the two inputs for a link to a promotion, discount or mark-up. makeFormPicker() lists the forms, such as
+// "percentage". makeKindPicker() lists the kinds of the chosen form.
 Input* makeFormPicker(LinkForms forms);
 Input* makeKindPicker(const RecordView& record);
 
-void listNumbersUpTo(platform::ChoiceBox& box, int last);  // fills the list with the numbers from 1 on; the text stays
+void listNumbersUpTo(platform::ChoiceBox& box, int last);  // from 1 on; the text of the box stays
 
 }  // namespace configurator

@@ -107,8 +107,8 @@ void RecordChoice::passLettersToFirstField(ChoiceBox& box, const QString& typed)
   const auto start = std::ranges::find_if(typed, isLetter) - typed.begin();
   if (start == typed.size())
     return;
-  // If the user types "a" between the digits of 12, the box contains "1a2" and the cursor is behind the "a". So "a" is
-  // passed on, and "12" stays in the box.
+  // A letter typed between the digits of 12 makes the text "1a2", with the cursor behind the "a". The letters end at
+  // the cursor, so "a" is taken out and "12" stays in the box.
   const auto length = box.lineEdit()->cursorPosition() - start;
   const QString digits = QString(typed).remove(start, length);
   const auto isShown = [&] { return digits.isEmpty() || platform::leadingInteger(digits) == shownNumber(box); };

@@ -26,9 +26,8 @@ class RecordSource {
   // Returns what the register itself keeps with the record, such as the balance of an account. Empty if the database
   // has no such state.
   virtual RecordAnswer readRecordState(const RecordView&) { return {}; }
-  virtual int prepareToWrite(const RecordView&) {
-    return 0;
-  }  // called before a record is sent; not 0: it cannot be sent
+  // Called before a record is sent. Returns 0 if it can be sent, otherwise a result code.
+  virtual int prepareToWrite(const RecordView&) { return 0; }
   // Returns 0 if the record was written, otherwise a result code.
   virtual int write(const RecordView& record, const std::vector<Entry>& entries) = 0;
   // Returns the heading of an editor that shows only one record, such as "Department 3". Empty if the user can choose
@@ -49,7 +48,7 @@ class FormatWatch {
   explicit FormatWatch(Probing probe, Counts counts = Counts::Stay) : probe_(probe), counts_(counts) {}
 
   void begin(Session& session);
-  int check(const RecordView& record);  // 0: the format is still the record's
+  int check(const RecordView& record);  // 0: the database still has the format of the record
 
  private:
   const Probing probe_;

@@ -49,7 +49,7 @@ class RecordWindow : public platform::Window {
   void prepareToShow() override;
   void exitCommand() override;
   virtual QString helpPage() const;
-  virtual bool holdsChanges() const;  // whether there are changes that would be lost with the record
+  virtual bool holdsChanges() const;  // whether the user has made changes that are not applied yet
   virtual void applyChanges();
   virtual void write(const std::vector<Entry>& entries);  // the entries have passed their checks
 
@@ -64,7 +64,7 @@ class RecordWindow : public platform::Window {
   QString caption(const Caption& words) const { return captionText(session_.texts, words); }
   void showMessage(const Message& message, int code = 0) const;
 
-  bool readFormatOrShowError();  // false: there is nothing to edit, and the user has been told why
+  bool readFormatOrShowError();  // false: there is nothing to edit
   void buildMenus();
   QWidget* buildRecordPage();
   QBoxLayout* buildHeading(QWidget& page);
@@ -79,8 +79,8 @@ class RecordWindow : public platform::Window {
   QStackedWidget* pages_ = nullptr;
 };
 
-// Returns the database's entry for the main window's table of editors: a function that creates the editor for the
-// register.
+// Returns the database's entry for the main window's table of editors. The entry has a function that creates the editor
+// for this database on the linked register.
 EditorFactories::value_type editorFactory(const Database& database);
 
 }  // namespace configurator
