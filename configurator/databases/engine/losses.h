@@ -52,7 +52,7 @@ class UnstoredTexts {
     QStringList texts;
   };
   const Database* database_;
-  std::vector<Record> kept_;
+  std::vector<Record> recordsToPutBack_;
   QStringList unreadable_;
   QStringList registerOnly_;
 };

@@ -13,7 +13,7 @@ using devices::Answer;
 
 // The information command reports the format of a database, that is, its sizes and fields, in several parts. These are
 // the numbers of the parts.
-constexpr int descriptionPart = 1;
+constexpr int namePart = 1;
 constexpr int numbersPart = 2;
 constexpr int firstTotalsPart = 3;
 constexpr int usualCountsPart = 5;
@@ -29,17 +29,17 @@ class Inquiry {
 
   Probe run(RequestedBy requestedBy, bool isAbsentWithoutLength) {
     const Protocol& protocol = database_.protocol;
-    const bool probes = protocol.probed && (requestedBy == RequestedBy::Transfer || !protocol.information);
-    if (const int code = probes ? ask(command(database_, Protocol::Operation::Probe)).code() : 0; code != 0)
+    const bool sendsProbe = protocol.probed && (requestedBy == RequestedBy::Transfer || !protocol.information);
+    if (const int code = sendsProbe ? ask(command(database_, Protocol::Operation::Probe)).code() : 0; code != 0)
       return failedProbe(code, true);
     if (const int code = protocol.information ? readInformation() : askNameAndNumbers(requestedBy); code != 0)
-      return failedProbe(code, !probes);
+      return failedProbe(code, !sendsProbe);
     if (isAbsentWithoutLength && descriptionLength(database_, format_) == 0)
       return {Found::NotFormatted};
     if (const int code = protocol.information ? completeInformation(requestedBy) : askCountsAndTotals(requestedBy);
         code != 0)
       return failedProbe(code, false);
-    return {Found::Present, withCheckedCounts(database_, format_), 0, lacking_};
+    return {Found::Present, withCheckedCounts(database_, format_), 0, toleratedRefusal_};
   }
 
  private:
@@ -52,7 +52,7 @@ class Inquiry {
   int tolerateRefusal(int code) {
     if (answerKind(code) != AnswerKind::Refused)
       return code;
-    lacking_ = code;
+    toleratedRefusal_ = code;
     return 0;
   }
 
@@ -103,7 +103,7 @@ class Inquiry {
   // If the register refuses to report the format's name, the inquiry goes on, unless the database or its editor needs
   // the name.
   int askNameAndNumbers(RequestedBy requestedBy) {
-    const Answer name = askPart(descriptionPart);
+    const Answer name = askPart(namePart);
     format_.description = name.done() ? name[firstDatum] : QString();
     const bool needsName =
         database_.protocol.needsName || (requestedBy == RequestedBy::Editor && database_.editing.asking.needsName);
@@ -133,7 +133,7 @@ class Inquiry {
   Link& link_;
   const Database& database_;
   Format format_;
-  int lacking_ = 0;
+  int toleratedRefusal_ = 0;
 };
 
 const Names::AbsenceTexts& absenceTexts(const Database& database, const Probe& probe) {
@@ -143,17 +143,17 @@ const Names::AbsenceTexts& absenceTexts(const Database& database, const Probe& p
 // Returns the line for the main window's list which says why the database cannot be used, for example because the
 // register lacks it. Empty if the user need not be told.
 QString logLine(const Session& session, const Database& database, RequestedBy requestedBy, const Probe& probe) {
-  const char* const ownName = requestedBy == RequestedBy::Editor ? database.editing.messages.inLog : nullptr;
-  const QString name = ownName != nullptr ? ownName : database.names.inLog;
+  const char* const editorEnding = requestedBy == RequestedBy::Editor ? database.editing.messages.inLog : nullptr;
+  const QString ending = editorEnding != nullptr ? editorEnding : database.names.inLog;
   if (answerKind(probe.code) == AnswerKind::Nothing)
     return ' ' + silenceText(session) + ' ' + database.names.inLog;
-  const Names::AbsenceTexts& lack = absenceTexts(database, probe);
-  if (!lack.isListed || name.isEmpty() || (requestedBy == RequestedBy::Editor && probe.found == Found::Absent))
+  const Names::AbsenceTexts& absence = absenceTexts(database, probe);
+  if (!absence.isListed || ending.isEmpty() || (requestedBy == RequestedBy::Editor && probe.found == Found::Absent))
     return {};
-  if (!lack.line.isEmpty())
-    return lack.line.translated(session.texts);
+  if (!absence.line.isEmpty())
+    return absence.line.translated(session.texts);
   return session.texts[probe.found == Found::NotFormatted ? words::notFormatted : words::databaseNotOnRegister] + ' ' +
-         name;
+         ending;
 }
 
 }  // namespace

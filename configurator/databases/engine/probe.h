@@ -18,8 +18,9 @@ enum class Found {
 struct Probe {
   Found found = Found::Present;
   Format format{};
-  int code = 0;     // the register's code if `found` is Unreadable
-  int lacking = 0;  // code of a refused question that is not essential: the format's name, newer numbers, totals
+  int code = 0;  // the register's code if `found` is Unreadable
+  int toleratedRefusal =
+      0;  // code of a refused question that is not essential: the format's name, newer numbers, totals
 };
 Probe probeRegister(Session& session, const Database& database, RequestedBy requestedBy = RequestedBy::Transfer);
 // Asks the register for all sizes and fields of the database, even if the length of the descriptions is 0.

@@ -15,7 +15,7 @@ Format fileFormat(const Session& session, const Database& database);
 std::vector<common::Fields> structureLines(const Session& session, const Database& database);
 
 // The part of a new data file in front of the records, still without time stamp and checksum.
-platform::Record filePreamble(const Session& session, const Database& database, const Format& format);
+platform::Record newFilePreamble(const Session& session, const Database& database, const Format& format);
 Format headerFormat(const Database& database, const platform::Record& header);
 
 }  // namespace configurator

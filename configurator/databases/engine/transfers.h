@@ -19,7 +19,7 @@ struct Extras {
   // Adapts a record before it is uploaded. False: the register does not know what the record refers to. The register is
   // then sent an empty record, so that no record of a former configuration remains there.
   bool (*adaptIfKnown)(const Session& session, const Format& file, QStringList& texts) = nullptr;
-  Text lacking{};  // begins the log's line about a record for which adaptIfKnown() returned false
+  Text unknownText{};  // begins the log's line about a record for which adaptIfKnown() returned false
   // Whether the upload also empties the register's records beyond the last one of the file, which may be from a former
   // shop. Needed for databases without a clearing command of their own. Nothing is sent if the register was formatted
   // for this upload, because that has emptied these records.

@@ -56,13 +56,13 @@ class AccessKeyWindow : public platform::Window {
   void showStoredKey();
   QStringList newValues() const;
   void enableNewValue(keyField::Place field, bool enabled);
-  void highlight(const QPushButton* kind);
+  void highlight(const QPushButton* chosen);
   void applyValues();
   void makePluKey();
   void makeDepartmentKey();
   void findFreePlace();
   void clearKey();
-  void take(const PickedPlu& plu);
+  void enterPlu(const PickedPlu& plu);
   bool confirmTakingPlace(const std::vector<Entry>& entries) const;
 
   Session& session_;
@@ -74,7 +74,7 @@ class AccessKeyWindow : public platform::Window {
   QString pickedName_;     // of the PLU that was chosen last
   int key_ = 0;
   bool hasFormat_ = false;
-  bool hasKind_ = false;  // whether the key had a type when it was read
+  bool hasType_ = false;  // whether the key had a type when it was read
 };
 
 }  // namespace configurator

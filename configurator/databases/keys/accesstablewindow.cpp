@@ -225,8 +225,8 @@ void AccessTableWindow::changeKeys(const char* command, const std::function<void
 
 void AccessTableWindow::clearDepartmentPages() {
   constexpr int mostWithThreeDigits = 999;
-  const int reported = session_.limits.sizes.departments;
-  const int highest = reported > 0 ? reported : mostWithThreeDigits;
+  const int departmentCount = session_.limits.sizes.departments;
+  const int highest = departmentCount > 0 ? departmentCount : mostWithThreeDigits;
   const auto faultOf = [&](const QString& answer) { return wholeNumberFault(session_.texts, answer, 1, highest); };
   const QString answer = boxes::askUntilValid(session_.texts.trimmed(whichDepartment), {}, "1", faultOf);
   if (!answer.isNull() && editor->confirmDropping(Dropping::ByReadingAgain))

@@ -116,7 +116,7 @@ bool adaptTouchKeyIfKnown(const Session& session, const Format& file, QStringLis
 constexpr Extras keyboardExtras{.readPreamble = readPreamble,
                                 .sendPreamble = sendPreamble,
                                 .adaptIfKnown = adaptTouchKeyIfKnown,
-                                .lacking = words::functionUnknown,
+                                .unknownText = words::functionUnknown,
                                 .emptiesRest = true};
 
 Outcome downloadAccessKeys(Session& session, Progress& progress) {

@@ -24,7 +24,7 @@ struct Origin {
   QString model;
   std::optional<QString> identity{};
   double stamp = 0;
-  bool isRegister = false;
+  bool isFromRegister = false;
 };
 Origin originWithModelOnly(const Session& session);
 
@@ -37,10 +37,10 @@ struct ParameterTable {
   };
   struct Rows {
     int all;
-    int shown = all;                                // rows that an editor shows and that every file must have
-    int sent = shown;                               // rows that an editor sends to a register
-    int saved = 0;                                  // fewest rows of a new file that an editor creates
-    int (*most)(const Session& session) = nullptr;  // null: every model has all rows
+    int shown = all;                                   // rows that an editor shows and that every file must have
+    int sent = shown;                                  // rows that an editor sends to a register
+    int inNewFile = 0;                                 // fewest rows of a new file that an editor creates
+    int (*ofModel)(const Session& session) = nullptr;  // null: every model has all rows
   };
   // Converts between the value of a parameter and the cells of its row.
   struct Values {
@@ -57,9 +57,10 @@ struct ParameterTable {
   struct Header {
     int length;
     int countWidth;
-    const char* savedCount;  // the count in a new file that an editor creates; null: saving does not change a header
-    const char* tail = "";   // follows the checksum
-    const char* ownTail = tail;  // in a file that does not come from a register
+    const char*
+        countInNewFile;     // the count in a new file that an editor creates; null: saving does not change a header
+    const char* tail = "";  // follows the checksum
+    const char* tailWithoutRegister = tail;  // in a file that does not come from a register
     Origin (*ofBlankFile)(const Session& session);
   };
   struct Cell {
@@ -81,7 +82,7 @@ struct ParameterTable {
   bool mustBeWhole = false;  // an editor refuses a file that was cut off
 
   int idOf(int row) const { return firstId + row - 1; }  // rows count from 1
-  int rowCount(const Session& session) const { return rows.most == nullptr ? rows.all : rows.most(session); }
+  int rowCount(const Session& session) const { return rows.ofModel == nullptr ? rows.all : rows.ofModel(session); }
   int shownRowCount(const Session& session) const { return std::min(rows.shown, rowCount(session)); }
   Cells unknownRow() const { return values.split(values.unknown); }
 };

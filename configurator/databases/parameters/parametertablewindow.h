@@ -40,7 +40,7 @@ class ParameterTableWindow : public platform::Window {
 
   struct Failures {
     Text refused;
-    Text unheard;
+    Text unconfirmed;
   };
   bool carryOut(const char* handler, Failures failures, const std::function<int()>& step);
   bool isSaved() const { return rows_ == saved_; }
