@@ -13,14 +13,6 @@ namespace {
 using platform::Record;
 using platform::RecordFile;
 
-template <typename Result, typename Body>
-Result checkFile(Session& session, const Database& database, const char* routine, Result fallback, Body&& body) {
-  const Names& names = database.names;
-  const char* const suffix = names.routines.suffix == nullptr ? names.file.abbreviation : names.routines.suffix;
-  const QByteArray name = QByteArray(routine) + '_' + suffix;
-  return attempt(session, {.name = name.constData(), .module = names.routines.module}, fallback, body);
-}
-
 bool fits(const Comparison& comparison, int offset, const Format& file, const Format& ecr) {
   const auto valueIn = [&](const Format& format) {
     return comparison.what == Comparison::What::Count
@@ -74,8 +66,11 @@ bool isOnRegister(Session& session, const Database& database) {
 }
 
 int findMisfit(Session& session, const Database& database, const Record& header, const Format& ecr) {
-  return checkFile(session, database, "VERIFICACONGRUENZADATIFORMATDESCR", NotChecked,
-                   [&] { return compareFormats(database, headerFormat(database, header), ecr); });
+  const Names::Routines& routines = database.names.routines;
+  const char* const suffix = routines.suffix == nullptr ? database.names.file.abbreviation : routines.suffix;
+  const QByteArray name = QByteArray("VERIFICACONGRUENZADATIFORMATDESCR_") + suffix;
+  return attempt(session, {.name = name.constData(), .module = routines.module}, NotChecked,
+                 [&] { return compareFormats(database, headerFormat(database, header), ecr); });
 }
 
 bool hasRoom(const RecordView& onRegister, const Format& file, const Field& field, const QString& text) {

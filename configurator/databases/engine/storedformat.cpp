@@ -37,8 +37,8 @@ int spareOffset(const Database& database) {
 }
 
 int countOffset(const Database& database, int index) {
-  const int at = database.file.countsAt + countWidth(database) * index;
-  return at < spareOffset(database) ? at : at + database.file.spareCount;
+  const bool isBehindSpare = index >= std::ssize(database.format.counts);
+  return database.file.countsAt + countWidth(database) * index + (isBehindSpare ? database.file.spareCount : 0);
 }
 
 int formatNameOffset(const Database& database) {
