@@ -26,7 +26,7 @@ struct Availability {
   int number = 0;  // counted from 1; 0: the field is always available
   int from = 1;
   int mostInFile = std::numeric_limits<int>::max();  // a file with a higher number does not have the field
-  bool inFileOnly = false;                           // a linked register has the field, whatever its number is
+  bool isOnEveryRegister = false;                    // a linked register has the field, whatever its number is
 };
 
 constexpr Availability alwaysAvailable(int number) {
@@ -34,7 +34,7 @@ constexpr Availability alwaysAvailable(int number) {
 }
 
 constexpr Availability alwaysOnRegister(int number) {
-  return {.number = number, .inFileOnly = true};
+  return {.number = number, .isOnEveryRegister = true};
 }
 
 // Whether a text is changed to capitals before it is sent to the register: a text that the user typed in an editor, or

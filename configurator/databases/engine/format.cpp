@@ -50,7 +50,7 @@ const Field& descriptionField(const Database& database) {
 
 bool hasField(const Format& format, const Field& field) {
   const Availability& availability = field.availability;
-  if (availability.number == 0 || (availability.inFileOnly && !format.fromFile))
+  if (availability.number == 0 || (availability.isOnEveryRegister && !format.fromFile))
     return true;
   const int value = format.number(availability.number);
   return value >= availability.from && (value <= availability.mostInFile || !format.fromFile);

@@ -175,12 +175,12 @@ void AccessTableWindow::exitCommand() {
 }
 
 bool AccessTableWindow::readKeys() {
-  const bool isPresent = store.isPresent();
-  if (loaded_ && !isPresent) {
+  const bool hasFile = store.hasFile();
+  if (loaded_ && !hasFile) {
     boxes::critical(session_.texts[words::databaseFileMissing] + databaseTitle);
     return false;
   }
-  const std::optional<Format> format = isPresent ? keyFileFormatOrShowError(session_) : std::nullopt;
+  const std::optional<Format> format = hasFile ? keyFileFormatOrShowError(session_) : std::nullopt;
   const ErrorContext context{.name = accessKeys.names.routines.load,
                              .module = "DbPluIndAcc",
                              .box = ErrorContext::Box::Routine,
@@ -189,7 +189,7 @@ bool AccessTableWindow::readKeys() {
   if (loaded_ && !isRead)  // if the keys cannot be restored, the user's rows stay
     return false;
   loaded_ = isRead;
-  keys->setVisible(isPresent);
+  keys->setVisible(hasFile);
   showKeys();
   return loaded_;
 }

@@ -15,7 +15,7 @@ class KeyStore {
 
   platform::CellStore cells;
   bool isSaved() const;  // false: the cells have changes that are not in the file yet
-  bool isPresent() const;
+  bool hasFile() const;
 
   // read() and write() throw RunTimeError if they fail, and leave the cells unchanged.
   void read(const Format& format);
