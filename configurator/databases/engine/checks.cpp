@@ -27,13 +27,13 @@ bool isNonZero(QStringView amount) {
   return std::ranges::any_of(amount, [](QChar digit) { return digit >= u'1' && digit <= u'9'; });
 }
 
-// Whether the text is too long for the register. The length that the register reports for a field is a strict limit
-// only for descriptions. Other texts may be longer, unless the file allows longer ones than the register.
+// Whether the text is too long for the register. For descriptions, the register reports the true limit. In other fields
+// it may keep longer texts than it reports, so they are checked only if the file allows longer texts than the register.
 bool isTooLong(const RecordView& onRegister, const RecordView& inFile, const Field& field, const QString& text) {
   if (field.content.length == nullptr)
     return false;
   int longest = field.content.length(onRegister);
-  if (&field == &descriptionField(onRegister.database))  // a register may keep longer ones than can be typed
+  if (&field == &descriptionField(onRegister.database))  // the editor's own limit may be lower than the register's
     longest = std::max(longest, descriptionLength(onRegister.database, onRegister.format));
   else if (longest >= field.content.length(inFile))
     return false;

@@ -17,8 +17,8 @@ bool isEditableRecord(const RecordView& record) {
   return record.address.number <= editableRecordCount(record);
 }
 
-// Whether the register has any content for the record. `read` is readRecord() to ask for its data, or readState() for
-// the values that the register itself keeps with it, such as the balance of an account.
+// Whether the register has any content for the record. Pass readRecord() as `read` to check the record's data, or
+// readState() to check the values that the register itself keeps with the record, such as the balance of an account.
 bool isFilled(Session& session, const Database& database, decltype(readRecord)& read, Address address) {
   const RecordAnswer answer = askOrThrowIfSilent(session, [&] { return read(session, database, address); });
   return answer.code == 0 && !isBlankOrZero(answer.texts);
@@ -115,8 +115,8 @@ UnstoredTexts::UnstoredTexts(Session& session, const Database& database, bool wi
         unreadable_ += addressText(database, address);
       continue;
     }
-    // Only texts that the file lacks or has shortened are kept. The others stay empty, so that putBack() does not
-    // change them.
+    // Collects the register's texts that the file lacks or has shortened. The texts of all other fields are left empty,
+    // so that putBack() does not change these fields.
     QStringList texts;
     for (qsizetype place = 0; const Field& field : database.fields) {
       if (stored.isSent(field)) {

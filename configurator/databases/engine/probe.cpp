@@ -18,7 +18,7 @@ constexpr int numbersPart = 2;
 constexpr int firstTotalsPart = 3;
 constexpr int usualCountsPart = 5;
 constexpr int firstDatum = 3;   // the field of an answer at which the values begin
-constexpr int firstNumber = 4;  // the same in the answer for numbersPart
+constexpr int firstNumber = 4;  // the same for the answer with numbersPart
 
 // Asks the register for the sizes and fields of a database, one question after the other. If the register refuses an
 // essential question, the inquiry ends.
@@ -111,8 +111,8 @@ class Inquiry {
     return code != 0 ? code : askNumbersBeyond(0);
   }
 
-  // Asks for the counts of records and the lengths of the totals. It is no error if the register refuses to report
-  // these lengths, because records can be transferred without them.
+  // Asks for the counts of records and the lengths of the totals. If the register refuses to report these lengths, the
+  // inquiry goes on, because records can be transferred without them.
   int askCountsAndTotals(RequestedBy requestedBy) {
     const std::span<const TotalSet> sets = database_.format.totals;
     const Answer counts = askPart(std::max(usualCountsPart, firstTotalsPart + static_cast<int>(sets.size())));
@@ -140,8 +140,9 @@ const Names::AbsenceTexts& absenceTexts(const Database& database, const Probe& p
   return probe.found == Found::NotFormatted ? database.names.unformatted : database.names.unavailable;
 }
 
-// Returns the line for the main window's list which says why the database cannot be used, for example because the
-// register lacks it. Empty if the user need not be told.
+// Returns the line for the main window's list that says why the database cannot be used, for example because the
+// register lacks it. Empty if there is to be no line: some databases have none, and an editor shows a box in its place
+// if the register lacks the database.
 QString logLine(const Session& session, const Database& database, RequestedBy requestedBy, const Probe& probe) {
   const char* const editorEnding = requestedBy == RequestedBy::Editor ? database.editing.messages.inLog : nullptr;
   const QString ending = editorEnding != nullptr ? editorEnding : database.names.inLog;

@@ -21,7 +21,7 @@ using platform::Record;
 // format numbers (sizes such as the length of a description), in this order.
 constexpr int identityOffset = 16;
 constexpr int identityWidth = 16;
-constexpr int formatNameWidth = 50;  // of the format's name
+constexpr int formatNameWidth = 50;
 constexpr int wordWidth = 2;
 
 bool hasBinaryCounts(const Database& database) {

@@ -128,7 +128,7 @@ class Download {
   }
 
   // Saves the side file, which has further fields of the same records, before the data file. The check of a
-  // configuration looks only at the data file, so when the data file is there, its side file must be there already.
+  // configuration does not notice a missing side file, so the data file must never be there without it.
   void save() {
     const DataFile& file = database_.names.file;
     const double written = stampAndUpdateChecksum(main_, file.stampOffset(session_));
@@ -234,8 +234,8 @@ class Upload {
 
   QStringList textsToSend(Address address, int record) {
     QStringList texts = stored_.sentTexts(record);
-    // A record without any text counts as one that the download could not read. The empty texts leave it unchanged on
-    // the register. Older files do not mark such records, so isUnread() does not find them.
+    // In older files, a record that the download could not read has no mark for isUnread(), but all its texts are
+    // empty. Such a record is sent with its empty texts, which change nothing on the register.
     if (std::ranges::all_of(texts, &QString::isEmpty))
       return texts;
     const bool emptyMeansUnchanged = wasCleared_ || stored_.isUnread(record);
@@ -274,9 +274,9 @@ class Upload {
   const Extras& extras_;
   const StoredRecords stored_;
   std::vector<const Field*> sent_;
-  const bool wasCleared_;  // whether this upload has cleared the database
-  std::map<int, QStringList>
-      clearedRecords_;  // a cleared record of each type; no texts if it was not read or not empty
+  const bool wasCleared_;  // by this upload
+  // The texts of a cleared record, for each type. No texts: the record could not be read, or was not empty.
+  std::map<int, QStringList> clearedRecords_;
   Tally tally_;
 };
 

@@ -73,7 +73,7 @@ AccessKeyWindow::AccessKeyWindow(Session& session, KeyStore& store, QWidget* own
     enterPlu(plu);
     enableNewValue(department, false);
   });
-  connect(picker, &PluPicker::nonePicked, this, [this] {  // the name of the former PLU is removed, a typed one stays
+  connect(picker, &PluPicker::nonePicked, this, [this] {  // removes the name of the former PLU, but not a typed name
     const QString name = newValue(description).text();
     enterPlu({.type = "0", .code = " ", .department = "0", .description = name == pickedName_ ? QString() : name});
   });
@@ -258,8 +258,8 @@ void AccessKeyWindow::findFreePlace() {
   }
 }
 
-// Shows the key as cleared. For position, page and short code, the check refuses 0 as a new value. So 0 is shown as the
-// value that was read, and the new value stays empty, which means "unchanged".
+// Shows the key as cleared. The check refuses 0 as a new position, page or short code. So 0 is put in place of the
+// value that was read from the file, and the box for the new value stays empty, which means "unchanged".
 void AccessKeyWindow::clearKey() {
   const struct {
     keyField::Place field;

@@ -20,7 +20,9 @@ class AccessKeyWindow : public platform::Window {
   AccessKeyWindow(Session& session, KeyStore& store, QWidget* owner);
 
   void showKey(int key);
-  int key() const { return key_; }           // still the former key, if the user did not want to lose his changes there
+  // Returns the key that is shown. After showKey(), this is still the former key if the user did not want to lose his
+  // changes to it.
+  int key() const { return key_; }
   bool confirmDropping(Dropping how) const;  // asks the user if there are values that he has not applied
   void refreshFromStore();                   // after the store was changed elsewhere
   void dismiss();                            // closes the window and the picker without applying anything

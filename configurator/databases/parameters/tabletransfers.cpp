@@ -14,8 +14,8 @@ namespace {
 
 constexpr QStringView firstRelease = u"R1.1.0";  // older registers lack the tables
 
-// Runs body(), which throws NoAnswer if the register does not answer. Transfers expect Silence instead, so
-// throwIfSilentInTransfer() throws it, or ends the program if the link is lost.
+// Runs body() and turns its NoAnswer into the Silence that transfers expect. If the link is lost,
+// throwIfSilentInTransfer() ends the program instead.
 template <typename Body>
 auto runOrThrowIfSilent(Session& session, const Body& body) {
   try {
@@ -78,7 +78,7 @@ class TableTransfer {
       if (file.isUnread(row)) {
         const bool isTyped = value != table_.values.uploaded(Cells(cells.size()));
         const Parameter onRegister = ecr_.readValue(table_.preset.kind, table_.idOf(row));
-        if (isTyped && !onRegister.hasValue) {  // what is there would be lost
+        if (isTyped && !onRegister.hasValue) {  // sending the row would delete values that cannot be read
           reportRow(row, onRegister.code, words::recordNotWritten);
           continue;
         }
@@ -95,7 +95,7 @@ class TableTransfer {
     reportKeptRows(keptRows);
   }
 
-  // Returns the value of a row, with its empty cells filled from the register.
+  // Returns the value of a row from the file, with its empty cells filled from the register.
   QString joinedValue(Cells cells, const Cells& registerCells) const {
     for (qsizetype index = 0; QString & cell : cells) {
       if (cell.isEmpty() && !isBlankOrZero({registerCells[index]}))
@@ -105,10 +105,11 @@ class TableTransfer {
     return table_.values.uploaded(cells);
   }
 
-  // Reports the rows in which the register keeps its own values. These may be another shop's, so there is no report if
-  // the register and the configuration belong to the same shop.
+  // Reports the rows in which the register keeps its own values, because these may be another shop's. There is no
+  // report if the register and the configuration belong to the same shop.
   void reportKeptRows(const QStringList& rows) {
-    // compareShops() needs the register's own header, which an upload replaces only after the tables.
+    // compareShops() needs the former header of the register's receipts. The register still has it, because an upload
+    // sends the tables before the header.
     if (rows.isEmpty() || compareShops(session_) == Shop::Same)
       return;
     const QString keptLine = keptRecordsLine(session_, rows);
