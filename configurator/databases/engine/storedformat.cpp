@@ -152,7 +152,7 @@ Format fileFormat(const Session& session, const Database& database) {
 Record newFilePreamble(const Session& session, const Database& database, const Format& format) {
   Record preamble(QByteArray(database.headerLength(), ' ').leftJustified(database.preambleLength(), '\0'));
   beginHeader(preamble, session.facts.linkedModel);
-  preamble.setText(identity, identityWidth, session.facts.identity);
+  preamble.setText(identityOffset, identityWidth, session.facts.identity);
   putCounts(preamble, database, format);
   preamble.setText(formatNameOffset(database), formatNameWidth, format.description);
   for (std::size_t index = 0; index < format.numbers.size(); ++index)
