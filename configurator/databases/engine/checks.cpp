@@ -13,14 +13,6 @@ namespace {
 using platform::Record;
 using platform::RecordFile;
 
-template <typename Result, typename Body>
-Result checkFile(Session& session, const Database& database, const char* routine, Result fallback, Body&& body) {
-  const Names& names = database.names;
-  const char* const suffix = names.routines.suffix == nullptr ? names.file.abbreviation : names.routines.suffix;
-  const QByteArray name = QByteArray(routine) + '_' + suffix;
-  return attempt(session, {.name = name.constData(), .module = names.routines.module}, fallback, body);
-}
-
 bool fits(const Comparison& comparison, int offset, const Format& file, const Format& ecr) {
   const auto valueIn = [&](const Format& format) {
     return comparison.what == Comparison::What::Count
@@ -35,13 +27,13 @@ bool isNonZero(QStringView amount) {
   return std::ranges::any_of(amount, [](QChar digit) { return digit >= u'1' && digit <= u'9'; });
 }
 
-// Whether the text is too long for the register. The length that the register reports for a field is a strict limit
-// only for descriptions. Other texts may be longer, unless the file allows longer ones than the register.
+// Whether the text is too long for the register. For descriptions, the register reports the true limit. In other fields
+// it may keep longer texts than it reports, so they are checked only if the file allows longer texts than the register.
 bool isTooLong(const RecordView& onRegister, const RecordView& inFile, const Field& field, const QString& text) {
   if (field.content.length == nullptr)
     return false;
   int longest = field.content.length(onRegister);
-  if (&field == &descriptionField(onRegister.database))  // a register may keep longer ones than can be typed
+  if (&field == &descriptionField(onRegister.database))  // the editor's own limit may be lower than the register's
     longest = std::max(longest, descriptionLength(onRegister.database, onRegister.format));
   else if (longest >= field.content.length(inFile))
     return false;
@@ -74,8 +66,11 @@ bool isOnRegister(Session& session, const Database& database) {
 }
 
 int findMisfit(Session& session, const Database& database, const Record& header, const Format& ecr) {
-  return checkFile(session, database, "VERIFICACONGRUENZADATIFORMATDESCR", NotChecked,
-                   [&] { return compareFormats(database, headerFormat(database, header), ecr); });
+  const Names::Routines& routines = database.names.routines;
+  const char* const suffix = routines.suffix == nullptr ? database.names.file.abbreviation : routines.suffix;
+  const QByteArray name = QByteArray("VERIFICACONGRUENZADATIFORMATDESCR_") + suffix;
+  return attempt(session, {.name = name.constData(), .module = routines.module}, NotChecked,
+                 [&] { return compareFormats(database, headerFormat(database, header), ecr); });
 }
 
 bool hasRoom(const RecordView& onRegister, const Format& file, const Field& field, const QString& text) {

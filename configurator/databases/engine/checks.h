@@ -8,7 +8,7 @@ namespace configurator {
 bool isOnRegister(Session& session, const Database& database);
 
 // Compares the sizes in a file's header with those that the register reports for the database. 0: the file fits.
-// NotChecked: the check failed, so the file counts as not fitting. Otherwise the result of the first Comparison that
+// NotChecked: an error ended the check, and the user has been told. Otherwise the result of the first Comparison that
 // the file does not pass.
 int findMisfit(Session& session, const Database& database, const platform::Record& header, const Format& ecr);
 platform::Record readHeader(const Session& session, const Database& database);  // of the open configuration's file

@@ -28,7 +28,7 @@ struct RecordView {
   const Database& database;
   const Format& format;
   Address address{};
-  QStringList state{};  // what the register keeps with the record; empty unless an editor has read it
+  QStringList state{};  // the register's own values, such as the balance of an account; only an editor reads them
   bool isNew = false;   // the register does not have the record yet
 
   bool onRegister() const;
@@ -53,8 +53,9 @@ struct Names {
     const char* routine;  // its name in error reports
     Caption refused{};    // "%1" is the register's code, "%2" the record
     Caption brokeOff{};   // "%1" is the error's number, "%2" its text, which is appended if there is no "%2"
-    std::span<const Caption> attempts{};  // in the trace file, one for each refused attempt; "%1" and "%2" as above
-    const char* joint = " - ";            // between the type of a record and its number
+    // Lines for the trace file, one for each refused attempt. "%1" is the register's code, "%2" the record.
+    std::span<const Caption> attempts{};
+    const char* joint = " - ";  // between the type of a record and its number
   };
   // What the user is told when a database cannot be used, for example because the register does not have it.
   struct AbsenceTexts {
@@ -69,31 +70,33 @@ struct Names {
   Routines routines;
   Transfer download;
   Transfer upload;
-  AbsenceTexts unavailable{};  // the register refuses a question about the database
+  AbsenceTexts unavailable{};  // the register lacks the database, or refuses a question about it
   AbsenceTexts unformatted{};  // the length of the database's descriptions is 0
 };
 
-// How the program asks the register for the database.
+// The commands by which the program reads the database from the register and sends it back.
 struct Protocol {
   enum class Transport { Commands, DatabaseTransfer };
   enum class Operation { Probe = 0, Information = 2, Read = 13, Write = 20 };
-  // The information record tells the sizes of the database: from word 2 on the format numbers, such as the length of a
-  // description, then the lengths of the totals, then the counts of records.
+  // For databases whose sizes the register reports in an information record. The format numbers, such as the length of
+  // a description, begin at its word 2. The lengths of the totals follow, then the counts of records.
   struct Information {
-    int numbers;               // how many format numbers the record has; a command asks for the others
-    int totals;                // the word at which the lengths of the totals begin
-    bool needsOthers = false;  // the others are required; else a register that refuses them lacks their fields
+    int numbers;  // how many format numbers the record has; a command asks for the others
+    int totals;   // the word at which the lengths of the totals begin
+    // What follows if the register refuses to report the other format numbers. True: the database cannot be
+    // transferred. False: the register counts as one without the fields that belong to these numbers.
+    bool needsOthers = false;
   };
 
   int number;                                       // begins the number of each operation: 32 in 3213
   Transport transport;                              // how records are read and sent
   bool probed = false;                              // a separate command asks whether the register has the database
   std::optional<Information> information{};         // nullopt: commands ask for the whole format
-  int type = 0;                                     // the type of the records, if all are of one type
+  int type = 0;                                     // the number of the type, if all records are of one type
   const char* readEnd = "";                         // last field of the command that reads a record
-  int attempts = 1;                                 // how often a record is sent before its refusal counts
+  int attempts = 1;                                 // how often an upload sends a record before its refusal counts
   bool (*mayBeRefused)(Address address) = nullptr;  // some registers lack the record, so an upload ignores its refusal
-  bool needsName = false;  // a register that refuses the format's name counts as one that refuses the format
+  bool needsName = false;  // the database cannot be used if the register refuses to report the format's name
 
   constexpr devices::Database database() const { return static_cast<devices::Database>(number); }
   constexpr int operation(Operation which) const { return 100 * number + static_cast<int>(which); }
@@ -108,19 +111,21 @@ struct File {
   int headerRecords = 1;      // length of the header, in records
   int countsAt = 46;          // where the header has the counts of records
   int countWidth;             // characters of each count in the header; BinaryCounts: the counts are binary words
-  bool mayLackCount = false;  // a count that is not a number is read as 0, and not treated as damage
-  int spareCount = 0;         // bytes with zeros behind the counts in FormatTable::counts
-  int (*totalIndexAt)(int position) = nullptr;  // which total's length stands there; null: they are in order
-  // Fills in those values in front of the database's records that are not part of the format, that is, neither sizes
-  // nor fields of the database. `preamble` is the header, followed by the record with the lengths of the totals if
-  // there is one. Unused bytes are blanks in the header and zero bytes in that record.
+  bool mayLackCount = false;  // a missing count is read as 0, and not treated as damage
+  int spareCount = 0;         // how many zeros follow the counts in FormatTable::counts
+  // The file may have the lengths of the totals in another order than the register. Returns which of the register's
+  // lengths stands at a position of the file. Null: the order is the same.
+  int (*totalIndexAt)(int position) = nullptr;
+  // Completes the part of a new file in front of the records, for example with the file's version. `preamble` has the
+  // format of the database already. It is the header, followed by the record with the lengths of the totals if there is
+  // one. Its unused bytes are blanks in the header and zero bytes in the other record.
   void (*fill)(platform::Record& preamble) = nullptr;
   Format (*ownHeader)(const platform::Record& header) = nullptr;  // null: the header has the usual layout
 };
 
 // The files that hold the database on a pen drive.
 struct ExchangeSet {
-  const char* structureFile;   // a line for the format numbers, one for each set of totals, one for the counts
+  const char* structureFile;   // has a line for the format numbers, one for each set of totals, one for the counts
   int structureNumbers;        // how many format numbers of the structure file are used; the others count as 0
   bool mayLackTotals = false;  // some registers leave out the line of the last set of totals
   bool hasCounts = true;       // false: there is no line for the counts, so the lines of recordFile are counted
@@ -129,8 +134,8 @@ struct ExchangeSet {
   const char* recordFile;
   bool emptyLines = false;                // whether an empty line counts as a record
   std::span<const char* const> copies{};  // further files with the same values, but descriptions of their own
-  const char* stateFile = nullptr;        // has what the register keeps with each record, one line for each
-  int stateFrom = 0;                      // the field of the line at which the state begins
+  const char* stateFile = nullptr;        // has the register's own values for the records, a line for each record
+  int stateFrom = 0;                      // the field of the line at which these values begin
 };
 
 // The user can see a list of a database's sizes, such as the length of a description. This says when the list shows a
@@ -138,8 +143,8 @@ struct ExchangeSet {
 // decides for all.
 enum class Listed { Always, UnlessZero, UnlessFirstIsZero };
 
-// One of the sizes that the register reports for a database, such as the length of a description. The table follows the
-// order of the data file's header.
+// One of the sizes that the register reports for a database, such as the length of a description. The description of
+// the database lists them in the order of the data file's header.
 struct FormatNumber {
   Caption caption;
   int place;  // position in the register's own order, which its answers and the files on a pen drive use
@@ -184,8 +189,8 @@ struct Comparison {
 // The register reports the format of a database, that is, its sizes and fields, as a list of numbers. This table tells
 // what each number means.
 struct FormatTable {
-  // On one of its pages, the editor lists the sizes of the database, such as the length of a description. Page tells
-  // which ones, and under which captions.
+  // The editor has a page that lists the sizes of the database, such as the length of a description. Page says which
+  // sizes are listed, and under which captions.
   struct Page {
     Caption heading{};                       // above the values of FormatTable::numbers
     Caption furtherType{};                   // caption of each type without a name; empty: such types are not listed
@@ -197,7 +202,9 @@ struct FormatTable {
   std::span<const FormatNumber> numbers;
   int amountDigits = 0;  // which format number is the highest number of digits in an amount
   int (*decimals)(const Session& session, const Format& format) = nullptr;  // decimals of amounts; null: two
-  bool isAbsentWithoutLength = false;  // a description length of 0 means that the database is not formatted
+  // Whether a description length of 0 means that the database is not formatted. On models without format commands it
+  // always means that.
+  bool isAbsentWithoutLength = false;
   std::span<const TotalSet> totals;
   std::span<const Caption> counts;   // captions of the counts; the last one counts the records, or their types
   std::span<const Caption> types{};  // names of the first types of record
@@ -224,9 +231,8 @@ struct Message {
   const char* title = "";
 };
 
-// Texts and rules for the editor of the database.
 struct Editing {
-  // A control with an empty caption is left out of the window.
+  // If a caption is empty, its menu entry, legend or hint is left out of the window.
   struct Captions {
     Caption title;
     Caption titleOnFile;
@@ -252,8 +258,10 @@ struct Editing {
     Message notRead;  // "%1" is the register's code
     Message notSent{{Text{1510}, "%1"}, platform::boxes::Icon::Critical};
     Message locked{{Text{761}}, platform::boxes::Icon::Exclamation};
-    Caption unsaved{};            // asks whether changes to record "%1" may be lost; empty: the usual question
-    const char* inLog = nullptr;  // replaces Names::inLog in the editor's line; null: does not; "": no line
+    Caption unsaved{};  // asks whether changes to record "%1" may be lost; empty: the usual question
+    // Replaces Names::inLog in the line that the main window's list gets if the editor cannot open. Null: Names::inLog
+    // is used. "": there is a line only if the register is silent.
+    const char* inLog = nullptr;
   };
   // The names of the window and of the button's handler, for the report of an error that occurs while changes are
   // applied.
@@ -262,13 +270,13 @@ struct Editing {
     const char* handler;
     const char* inBox;  // replaces `handler` in the error box
   };
-  // Before the editor opens, it asks the register for the format, that is, the sizes and fields of the database, as a
-  // transfer does. These are the differences from a transfer.
+  // Before the editor opens, it asks the register for the sizes and fields of the database. A transfer does the same.
+  // The members say where the editor is stricter or more lenient than a transfer.
   struct Asking {
     bool acceptsUnnamed = false;  // opens even if the length of the descriptions is 0, on models with format commands
     bool acceptsOlder = false;    // opens even if the register refuses the numbers beyond its information record
     bool needsName = false;       // does not open if the register refuses the format's name
-    std::size_t sets = 0;         // how many sets of totals are asked for
+    std::size_t sets = 0;         // how many sets of totals are asked for; a transfer asks for all
   };
 
   Captions captions;
@@ -291,7 +299,9 @@ struct Database {
   const ExchangeSet* penDrive;  // null: pen drives do not have the database
   FormatTable format;
   std::span<const Field> fields;
-  std::span<const Field> state{};  // what the register keeps with a record; in the file a second record behind it
+  // Values that the register itself keeps with a record, such as the balance of an account. The data file has them in a
+  // second record behind the record itself.
+  std::span<const Field> state{};
   Editing editing;
 
   constexpr int headerLength() const { return file.headerRecords * file.recordLength; }

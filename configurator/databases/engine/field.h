@@ -23,10 +23,10 @@ struct Place {
 // Says whether a register or a file has a field. It has the field if a certain format number, such as the length of the
 // description, is at least `from`.
 struct Availability {
-  int number = 0;  // counted from 1; 0: the field is always available
+  int number = 0;  // which format number, from 1; 0: the field is always available
   int from = 1;
   int mostInFile = std::numeric_limits<int>::max();  // a file with a higher number does not have the field
-  bool inFileOnly = false;                           // a linked register has the field, whatever its number is
+  bool isOnEveryRegister = false;                    // a register always has it; the condition is for files only
 };
 
 constexpr Availability alwaysAvailable(int number) {
@@ -34,11 +34,11 @@ constexpr Availability alwaysAvailable(int number) {
 }
 
 constexpr Availability alwaysOnRegister(int number) {
-  return {.number = number, .inFileOnly = true};
+  return {.number = number, .isOnEveryRegister = true};
 }
 
-// Whether a text is changed to capitals before it is sent to the register: a text that the user typed in an editor, or
-// a text from a file. Null: the text is sent as it is.
+// Whether a text is changed to capitals before it is sent to the register. This is decided separately for texts that
+// the user typed in an editor and for texts from a file. Null: the text is sent as it is.
 struct Capitals {
   bool (*fromEditor)(const Session& session) = nullptr;
   bool (*fromFile)(const Session& session) = nullptr;
@@ -57,14 +57,14 @@ struct Flag {
   bool linked = false;  // depends on other fields, so the user cannot change it
 };
 
-// How the editor shows the input for a new value. DisabledWithCaption: its caption is grey as well.
+// How the editor shows the input for a new value. DisabledWithCaption: the caption beside the input is grey as well.
 enum class InputState { Enabled, Disabled, DisabledWithCaption, Hidden };
 
 // What a field holds, and which new values are allowed. Contents that several databases share are in
 // descriptions/contents.h.
 struct Content {
   void (*check)(Check& check) = nullptr;                // refuses a wrong new value; may also rewrite a right one
-  const char* clearedText = "";                         // the workspace's text for a value that the user cleared
+  const char* clearedText = "";                         // stored in a file for a value that the user has cleared
   int (*length)(const RecordView& record) = nullptr;    // most characters of a new value; 0: no limit
   int (*highest)(const RecordView& record) = nullptr;   // highest number allowed; 0: not known
   int (*decimals)(const RecordView& record) = nullptr;  // decimals that the register keeps of an amount
@@ -75,10 +75,9 @@ struct Content {
   bool isText = false;                                  // leading blanks belong to the value, even before digits
   bool isCounted = false;                               // the register changes the value while the shop sells
   Input* (*input)(const RecordView& record) = nullptr;  // null: a box to type into
-  InputState (*inputState)(const RecordView& record) =
-      nullptr;  // for an input that the record or another database may disable
-  Caption (*caption)(const RecordView& record) = nullptr;  // replaces the field's caption, unless it is empty
-  int bits = 0;                   // most flags that the value can have; the format number tells how many there are
+  InputState (*inputState)(const RecordView& record) = nullptr;  // may disable or hide the input
+  Caption (*caption)(const RecordView& record) = nullptr;  // replaces the field's caption, unless the result is empty
+  int bits = 0;  // most flags that the value can have; the format number tells how many the register uses
   std::span<const Flag> flags{};  // captions of the first flags
 
   template <typename Member, typename Value>

@@ -22,7 +22,7 @@ struct Check {
   Entry& partner;
 
   Check ofPartner() const { return {record, (&field)[field.partner], partner, entry}; }
-  bool isPartnerAvailable() const;  // whether the partner's field is available
+  bool isPartnerAvailable() const;
   bool isRight() const { return entry.fault.isEmpty(); }
   int highest() const;  // highest number allowed; 0: not known
   bool isTooHigh(double number) const;
@@ -32,7 +32,7 @@ struct Check {
   void refuse(Text reason);
   void refuseWithRange(int lowest, int highest, Text reason);  // adds the range to the reason, unless highest is 0
   bool takeTyped();                                            // false if nothing was typed; turns one blank into 0
-  void takeReadIfNotTyped();  // uses the value that was read, without padding, if nothing was typed
+  void takeReadIfNotTyped();                                   // the value that was read loses its padding
 };
 
 namespace reasons {
@@ -43,8 +43,8 @@ inline constexpr auto outOfRange = Text{843};
 QString lengthFault(const Texts& texts, int longest);
 QString lengthFault(const RecordView& record, const Field& field, const QString& typed);  // empty: the text fits
 
-// Checks the new values of a record, one entry for each field, and sets their faults. True if a value is refused or the
-// check itself failed.
+// Checks the new values of a record, one entry for each field, and sets the fault of each value that is refused.
+// Returns true if there is a fault, or if the check itself failed.
 bool findFaults(const RecordView& record, std::vector<Entry>& entries);
 
 }  // namespace configurator

@@ -6,7 +6,7 @@ namespace configurator {
 namespace {
 
 int highestCount(const File& file, Counted where) {
-  constexpr int digitsOfWord = 4;  // no known register needs more
+  constexpr int digitsOfWord = 4;  // a word could hold more, but no known register has more than 9999 records
   const int digits =
       where == Counted::OnPenDrive || file.countWidth == File::BinaryCounts ? digitsOfWord : file.countWidth;
   return QString(digits, u'9').toInt();
@@ -50,7 +50,7 @@ const Field& descriptionField(const Database& database) {
 
 bool hasField(const Format& format, const Field& field) {
   const Availability& availability = field.availability;
-  if (availability.number == 0 || (availability.inFileOnly && !format.fromFile))
+  if (availability.number == 0 || (availability.isOnEveryRegister && !format.fromFile))
     return true;
   const int value = format.number(availability.number);
   return value >= availability.from && (value <= availability.mostInFile || !format.fromFile);

@@ -20,10 +20,11 @@ struct Format {
 };
 
 Format emptyFormat(const Database& database);  // with all numbers 0
-// withCheckedCounts() returns the format, or throws OutOfRange if it has more types or records than a data file's
-// header, or a pen drive, can hold. If the database has 3 of 12 possible types, the counts for the other 9 may hold
-// anything: they are not checked, but impossible counts become 0.
 enum class Counted { InHeader, OnPenDrive };
+// Returns the format, or throws OutOfRange if it has more types than the database can have, or too many records. 9999
+// records are allowed on a pen drive and in a header with binary counts, otherwise as many as the header's digits can
+// tell. If the database has 3 of 12 possible types, the counts of the other 9 are not checked, but impossible ones
+// become 0.
 Format withCheckedCounts(const Database& database, Format format, Counted where = Counted::InHeader);
 
 // The most characters that the field has room for. Only data files have fixed widths: for a register or a pen drive
@@ -31,12 +32,13 @@ Format withCheckedCounts(const Database& database, Format format, Counted where 
 int widthLimit(const RecordView& record, const Field& field);
 const Field& descriptionField(const Database& database);
 bool hasField(const Format& format, const Field& field);
-bool lacksPrice(const Format& format, const Field& field);  // true: a further price that the format lacks
+// Whether the field is a second or further price that the register or the file does not have.
+bool lacksPrice(const Format& format, const Field& field);
 int descriptionLength(const Database& database, const Format& format);
 int amountDecimals(const Session& session, const Database& database, const Format& format);
 int flagBits(const RecordView& record);
 std::vector<Address> addresses(const Database& database, const Format& format);  // in the order of the file
-// The addresses without those of the register's own records.
+// Without the last records, if they are reserved for the register.
 std::vector<Address> addressesWithoutReserved(const Database& database, const Format& format);
 int editableRecordCount(const RecordView& record);  // how many records of this type the editor lets the user choose
 bool isLocked(const RecordView& record);

@@ -17,8 +17,8 @@ bool isEditableRecord(const RecordView& record) {
   return record.address.number <= editableRecordCount(record);
 }
 
-// Whether the register has any content for the record. `read` is readRecord() to ask for its data, or readState() for
-// the values that the register itself keeps with it, such as the balance of an account.
+// Whether the register has any content for the record. Pass readRecord() as `read` to check the record's data, or
+// readState() to check the values that the register itself keeps with the record, such as the balance of an account.
 bool isFilled(Session& session, const Database& database, decltype(readRecord)& read, Address address) {
   const RecordAnswer answer = askOrThrowIfSilent(session, [&] { return read(session, database, address); });
   return answer.code == 0 && !isBlankOrZero(answer.texts);
@@ -30,14 +30,14 @@ bool isFilled(Session& session, const Database& database, decltype(readRecord)& 
 bool registerHasRecords(Session& session, const Database& database, decltype(readRecord)& read, const Format& format) {
   constexpr std::size_t inOrder = 20;
   constexpr std::size_t atDistances = 30;
-  std::vector<Address> users = addresses(database, format);
-  std::erase_if(users, [&](Address address) { return !isEditableRecord({session, database, format, address}); });
-  const std::size_t first = std::min(inOrder, users.size());
-  const std::size_t others = users.size() - first;
+  std::vector<Address> editable = addresses(database, format);
+  std::erase_if(editable, [&](Address address) { return !isEditableRecord({session, database, format, address}); });
+  const std::size_t first = std::min(inOrder, editable.size());
+  const std::size_t others = editable.size() - first;
   const std::size_t asked = first + std::min(atDistances, others);
   for (std::size_t turn = 1; turn <= asked; ++turn) {
     const std::size_t number = turn <= first ? turn : first + (turn - first) * others / (asked - first);
-    if (isFilled(session, database, read, users[number - 1]))
+    if (isFilled(session, database, read, editable[number - 1]))
       return true;
   }
   return false;
@@ -104,10 +104,10 @@ UnstoredTexts::UnstoredTexts(Session& session, const Database& database, bool wi
     const bool isUnread = stored.isUnread(++index);
     // A text that was shortened is as long as its place in the file, or one character shorter if it was cut behind a
     // blank, because blanks at the end are removed as padding.
-    const auto fillsItsPlace = [&](const Field& field) {
+    const auto mayBeShortened = [&](const Field& field) {
       return field.content.isText && stored.isSent(field) && stored.text(index, field).size() >= field.place.width - 1;
     };
-    if (!isUnread && !(withShortened && std::ranges::any_of(database.fields, fillsItsPlace)))
+    if (!isUnread && !(withShortened && std::ranges::any_of(database.fields, mayBeShortened)))
       continue;
     const RecordAnswer record = askOrThrowIfSilent(session, [&] { return readRecord(session, database, address); });
     if (record.code != 0) {
@@ -115,8 +115,8 @@ UnstoredTexts::UnstoredTexts(Session& session, const Database& database, bool wi
         unreadable_ += addressText(database, address);
       continue;
     }
-    // Only texts that the file lacks or has shortened are kept. The others stay empty, so that putBack() does not
-    // change them.
+    // Collects the register's texts that the file lacks or has shortened. The texts of all other fields are left empty,
+    // so that putBack() does not change these fields.
     QStringList texts;
     for (qsizetype place = 0; const Field& field : database.fields) {
       if (stored.isSent(field)) {
@@ -130,13 +130,13 @@ UnstoredTexts::UnstoredTexts(Session& session, const Database& database, bool wi
       continue;
     if (isUnread)
       registerOnly_ += addressText(database, address);
-    kept_.push_back({address, texts});
+    recordsToPutBack_.push_back({address, texts});
   }
 }
 
 QStringList UnstoredTexts::putBack(Session& session) const {
   QStringList refused;
-  for (const Record& record : kept_) {
+  for (const Record& record : recordsToPutBack_) {
     const auto write = [&] {
       return sendRecord(session, *database_, record.address, record.texts, RequestedBy::Transfer);
     };

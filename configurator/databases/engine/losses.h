@@ -18,8 +18,8 @@ bool isTrueOfAnyOrTooMany(Records&& records, const Question& ask) {
 }
 
 // Whether the register itself keeps data with any of the records, such as the balance of a customer account.
-// hasRecords: the register is known to have records. If neither the register nor the configuration is known to have
-// any, only a sample of fifty records is read, otherwise up to mostAskedFor.
+// hasRecords: the register is known to have records. Up to mostAskedFor records of the register are read, but only
+// fifty if hasRecords is false and the open configuration has no records either.
 bool registerKeepsState(Session& session, const Database& database, bool hasRecords);
 
 // Whether an upload would delete all records of the register, because the open configuration has none.
@@ -39,11 +39,10 @@ class UnstoredTexts {
  public:
   UnstoredTexts(Session& session, const Database& database, bool withShortened);
 
-  // The names of records that the download could not read: "2-15" is record 15 of type 2.
-  const QStringList& unreadableRecords() const { return unreadable_; }  // the register still refuses to report them
-  const QStringList& registerOnlyRecords() const {
-    return registerOnly_;
-  }                                             // the register reports them now; their texts may be another shop's
+  // Both return records that the download could not read: "2-15" is record 15 of type 2. The register still refuses to
+  // report the unreadableRecords(). It now reports the registerOnlyRecords(), whose texts may be another shop's.
+  const QStringList& unreadableRecords() const { return unreadable_; }
+  const QStringList& registerOnlyRecords() const { return registerOnly_; }
   QStringList putBack(Session& session) const;  // returns the records that the register refused
 
  private:
@@ -52,12 +51,13 @@ class UnstoredTexts {
     QStringList texts;
   };
   const Database* database_;
-  std::vector<Record> kept_;
+  std::vector<Record> recordsToPutBack_;
   QStringList unreadable_;
   QStringList registerOnly_;
 };
 
-// Returns a line for the log. It names records in which the register may keep the data of another shop.
+// Returns a log line that names records in which the register still has its former data after the upload. These may be
+// another shop's.
 QString keptRecordsLine(const Session& session, const QStringList& records);
 
 }  // namespace configurator

@@ -13,12 +13,12 @@ using devices::Answer;
 
 // The information command reports the format of a database, that is, its sizes and fields, in several parts. These are
 // the numbers of the parts.
-constexpr int descriptionPart = 1;
+constexpr int namePart = 1;
 constexpr int numbersPart = 2;
 constexpr int firstTotalsPart = 3;
 constexpr int usualCountsPart = 5;
 constexpr int firstDatum = 3;   // the field of an answer at which the values begin
-constexpr int firstNumber = 4;  // the same in the answer for numbersPart
+constexpr int firstNumber = 4;  // the same for the answer with numbersPart
 
 // Asks the register for the sizes and fields of a database, one question after the other. If the register refuses an
 // essential question, the inquiry ends.
@@ -29,17 +29,17 @@ class Inquiry {
 
   Probe run(RequestedBy requestedBy, bool isAbsentWithoutLength) {
     const Protocol& protocol = database_.protocol;
-    const bool probes = protocol.probed && (requestedBy == RequestedBy::Transfer || !protocol.information);
-    if (const int code = probes ? ask(command(database_, Protocol::Operation::Probe)).code() : 0; code != 0)
+    const bool sendsProbe = protocol.probed && (requestedBy == RequestedBy::Transfer || !protocol.information);
+    if (const int code = sendsProbe ? ask(command(database_, Protocol::Operation::Probe)).code() : 0; code != 0)
       return failedProbe(code, true);
     if (const int code = protocol.information ? readInformation() : askNameAndNumbers(requestedBy); code != 0)
-      return failedProbe(code, !probes);
+      return failedProbe(code, !sendsProbe);
     if (isAbsentWithoutLength && descriptionLength(database_, format_) == 0)
       return {Found::NotFormatted};
     if (const int code = protocol.information ? completeInformation(requestedBy) : askCountsAndTotals(requestedBy);
         code != 0)
       return failedProbe(code, false);
-    return {Found::Present, withCheckedCounts(database_, format_), 0, lacking_};
+    return {Found::Present, withCheckedCounts(database_, format_), 0, toleratedRefusal_};
   }
 
  private:
@@ -52,7 +52,7 @@ class Inquiry {
   int tolerateRefusal(int code) {
     if (answerKind(code) != AnswerKind::Refused)
       return code;
-    lacking_ = code;
+    toleratedRefusal_ = code;
     return 0;
   }
 
@@ -103,7 +103,7 @@ class Inquiry {
   // If the register refuses to report the format's name, the inquiry goes on, unless the database or its editor needs
   // the name.
   int askNameAndNumbers(RequestedBy requestedBy) {
-    const Answer name = askPart(descriptionPart);
+    const Answer name = askPart(namePart);
     format_.description = name.done() ? name[firstDatum] : QString();
     const bool needsName =
         database_.protocol.needsName || (requestedBy == RequestedBy::Editor && database_.editing.asking.needsName);
@@ -111,8 +111,8 @@ class Inquiry {
     return code != 0 ? code : askNumbersBeyond(0);
   }
 
-  // Asks for the counts of records and the lengths of the totals. It is no error if the register refuses to report
-  // these lengths, because records can be transferred without them.
+  // Asks for the counts of records and the lengths of the totals. If the register refuses to report these lengths, the
+  // inquiry goes on, because records can be transferred without them.
   int askCountsAndTotals(RequestedBy requestedBy) {
     const std::span<const TotalSet> sets = database_.format.totals;
     const Answer counts = askPart(std::max(usualCountsPart, firstTotalsPart + static_cast<int>(sets.size())));
@@ -133,27 +133,28 @@ class Inquiry {
   Link& link_;
   const Database& database_;
   Format format_;
-  int lacking_ = 0;
+  int toleratedRefusal_ = 0;
 };
 
 const Names::AbsenceTexts& absenceTexts(const Database& database, const Probe& probe) {
   return probe.found == Found::NotFormatted ? database.names.unformatted : database.names.unavailable;
 }
 
-// Returns the line for the main window's list which says why the database cannot be used, for example because the
-// register lacks it. Empty if the user need not be told.
+// Returns the line for the main window's list that says why the database cannot be used, for example because the
+// register lacks it. Empty if there is to be no line: some databases have none, and an editor shows a box in its place
+// if the register lacks the database.
 QString logLine(const Session& session, const Database& database, RequestedBy requestedBy, const Probe& probe) {
-  const char* const ownName = requestedBy == RequestedBy::Editor ? database.editing.messages.inLog : nullptr;
-  const QString name = ownName != nullptr ? ownName : database.names.inLog;
+  const char* const editorEnding = requestedBy == RequestedBy::Editor ? database.editing.messages.inLog : nullptr;
+  const QString ending = editorEnding != nullptr ? editorEnding : database.names.inLog;
   if (answerKind(probe.code) == AnswerKind::Nothing)
     return ' ' + silenceText(session) + ' ' + database.names.inLog;
-  const Names::AbsenceTexts& lack = absenceTexts(database, probe);
-  if (!lack.isListed || name.isEmpty() || (requestedBy == RequestedBy::Editor && probe.found == Found::Absent))
+  const Names::AbsenceTexts& absence = absenceTexts(database, probe);
+  if (!absence.isListed || ending.isEmpty() || (requestedBy == RequestedBy::Editor && probe.found == Found::Absent))
     return {};
-  if (!lack.line.isEmpty())
-    return lack.line.translated(session.texts);
+  if (!absence.line.isEmpty())
+    return absence.line.translated(session.texts);
   return session.texts[probe.found == Found::NotFormatted ? words::notFormatted : words::databaseNotOnRegister] + ' ' +
-         name;
+         ending;
 }
 
 }  // namespace

@@ -18,12 +18,14 @@ enum class Found {
 struct Probe {
   Found found = Found::Present;
   Format format{};
-  int code = 0;     // the register's code if `found` is Unreadable
-  int lacking = 0;  // code of a refused question that is not essential: the format's name, newer numbers, totals
+  int code = 0;  // the register's code if `found` is Unreadable
+  // The register's code if it refused a question that is not essential, such as that for the format's name.
+  int toleratedRefusal = 0;
 };
+// Asks the register for the sizes and fields of the database. If the database cannot be used, the main window's list
+// usually gets a line that says why.
 Probe probeRegister(Session& session, const Database& database, RequestedBy requestedBy = RequestedBy::Transfer);
-// Asks the register for all sizes and fields of the database, even if the length of the descriptions is 0.
-// probeRegister() may stop there and return NotFormatted. Adds no line to the main window's list.
+// Asks the same as for a transfer, but never returns NotFormatted: it goes on if the length of the descriptions is 0.
 Probe probeRegisterWithoutLog(Session& session, const Database& database);
 // Shows a box if the probe found that the register lacks the database, or has not formatted it. No box appears if the
 // description of the database has no text for it.
@@ -33,12 +35,12 @@ void showAbsence(const Session& session, const Database& database, const Probe& 
 // or refuses to report its sizes.
 std::optional<Format> formatOnRegister(Session& session, const Database& database);
 
-// For the check before an upload. nullopt if the register does not report the sizes of the database. A lost link ends
-// the program.
+// Returns the register's format for the check before an upload. nullopt if the register lacks the database, has not
+// formatted it or does not report its sizes. A lost link ends the program.
 std::optional<Format> formatForUpload(Session& session, const Database& database);
 
-// Reports an error in a routine that asks for the sizes of a database, or that reads from the files what the register
-// itself keeps with a record, such as the balance of an account.
+// Reports an error in a routine that asks for the sizes of a database, or in one that reads the state of a record from
+// the files, such as the balance of an account.
 void logAndShowFailure(Session& session, const Database& database, const char* routine,
                        const platform::RunTimeError& error);
 

@@ -128,12 +128,12 @@ int sendRecord(Session& session, const Database& database, Address address, cons
 
 QString textToSend(const Session& session, const Format& format, const Field& field, QString text,
                    bool emptyMeansUnchanged) {
-  const bool isKept = hasField(format, field);
+  const bool isAvailable = hasField(format, field);
   if ((field.sent == Sent::UnlessZero && platform::leadingNumber(text) == 0) ||
-      (field.sent == Sent::IfAvailable && !isKept) || lacksPrice(format, field))
+      (field.sent == Sent::IfAvailable && !isAvailable) || lacksPrice(format, field))
     text.clear();
   if (text.isEmpty())
-    return isKept && !emptyMeansUnchanged ? QStringLiteral(" ") : text;
+    return isAvailable && !emptyMeansUnchanged ? QStringLiteral(" ") : text;
   return inRegisterCase(session, field, RequestedBy::Transfer, text);
 }
 

@@ -15,7 +15,8 @@ struct RecordAnswer {
 };
 RecordAnswer readRecord(Session& session, const Database& database, Address address);
 RecordAnswer readState(Session& session, const Database& database, Address address);
-QStringList storedState(const Session& session, const Database& database, int index);  // from the open files
+// Reads the state from the open configuration or pen drive. Records count from 1.
+QStringList storedState(const Session& session, const Database& database, int index);
 
 bool isBlankOrZero(const QStringList& texts);  // "", "0,00", "----"
 double amountIn(QString text);                 // 0 if the text does not begin with a number
@@ -37,7 +38,8 @@ QString withoutFieldPadding(const Field& field, const QString& text);
 // fits into three characters, as "1,5".
 bool isTruncatedByFile(const Field& field, const QString& text);
 
-// Whether a download has shortened this text or number, and nobody has changed it in the file since.
+// Whether the file has the register's text or number as a download shortens it. False if the user has changed it in the
+// file since.
 bool isShortenedInFile(const Field& field, const QString& inFile, const QString& onRegister);
 
 platform::Record fileRecord(std::span<const Field> fields, int length, Place::File file, const QStringList& texts);

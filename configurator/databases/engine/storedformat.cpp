@@ -19,9 +19,9 @@ using platform::Record;
 
 // The header of a data file contains the register's identity, the counts of records, the name of the format and the
 // format numbers (sizes such as the length of a description), in this order.
-constexpr int identity = 16;
+constexpr int identityOffset = 16;
 constexpr int identityWidth = 16;
-constexpr int descriptionWidth = 50;  // of the format's name
+constexpr int formatNameWidth = 50;
 constexpr int wordWidth = 2;
 
 bool hasBinaryCounts(const Database& database) {
@@ -37,16 +37,16 @@ int spareOffset(const Database& database) {
 }
 
 int countOffset(const Database& database, int index) {
-  const int at = database.file.countsAt + countWidth(database) * index;
-  return at < spareOffset(database) ? at : at + database.file.spareCount;
+  const bool isBehindSpare = index >= std::ssize(database.format.counts);
+  return database.file.countsAt + countWidth(database) * index + (isBehindSpare ? database.file.spareCount : 0);
 }
 
-int descriptionOffset(const Database& database) {
+int formatNameOffset(const Database& database) {
   return countOffset(database, database.format.wordsOfCounts());
 }
 
 int formatNumberOffset(const Database& database, std::size_t index) {
-  return descriptionOffset(database) + descriptionWidth + wordWidth * static_cast<int>(index);
+  return formatNameOffset(database) + formatNameWidth + wordWidth * static_cast<int>(index);
 }
 
 std::size_t totalIndexAt(const Database& database, int position) {
@@ -97,7 +97,7 @@ Format penDriveFormat(const Session& session, const Database& database) {
 Format usualHeaderFormat(const Database& database, const Record& header) {
   Format format = emptyFormat(database);
   format.fromFile = true;
-  format.description = platform::trimBlanks(header.paddedText(descriptionOffset(database), descriptionWidth));
+  format.description = platform::trimBlanks(header.paddedText(formatNameOffset(database), formatNameWidth));
   int index = 0;
   for (int& count : format.counts)
     count = countIn(header, database, index++);
@@ -149,12 +149,12 @@ Format fileFormat(const Session& session, const Database& database) {
   return format;
 }
 
-Record filePreamble(const Session& session, const Database& database, const Format& format) {
+Record newFilePreamble(const Session& session, const Database& database, const Format& format) {
   Record preamble(QByteArray(database.headerLength(), ' ').leftJustified(database.preambleLength(), '\0'));
   beginHeader(preamble, session.facts.linkedModel);
-  preamble.setText(identity, identityWidth, session.facts.identity);
+  preamble.setText(identityOffset, identityWidth, session.facts.identity);
   putCounts(preamble, database, format);
-  preamble.setText(descriptionOffset(database), descriptionWidth, format.description);
+  preamble.setText(formatNameOffset(database), formatNameWidth, format.description);
   for (std::size_t index = 0; index < format.numbers.size(); ++index)
     preamble.setWord(formatNumberOffset(database, index), platform::toInt16(format.numbers[index]));
   for (int position = 0; position < database.format.wordsOfTotals(); ++position)

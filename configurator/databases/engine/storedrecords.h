@@ -34,8 +34,8 @@ class StoredRecords {
 QString sidePath(const Session& session, const Database& database);
 bool hasSideFile(const Session& session, const Database& database);
 
-// Marks a record as unread: the register refused to report it during the download. An upload then changes only the
-// values that the user has typed into the record since.
+// Marks a record as unread: the register refused to report it during the download. An upload takes from such a record
+// only the values that the user has typed into it since.
 void markUnread(platform::Record& record);
 bool isUnread(const platform::Record& record);
 

@@ -37,7 +37,7 @@ bool needsSideFile(const Database& database, const Format& format) {
   });
 }
 
-double stampAndSeal(RecordFile& file, qsizetype place) {
+double stampAndUpdateChecksum(RecordFile& file, qsizetype place) {
   Record time(stampLength);
   time.setReal(0, currentStamp());
   file.setAt(place, time);
@@ -60,15 +60,15 @@ class Download {
         withSide_(needsSideFile(database, format)),
         main_(RecordFile::createInMemory(mainPath(session, database))),
         side_(RecordFile::createInMemory(sidePath(session, database))) {
-    const Record preamble = filePreamble(session, database, format);
+    const Record preamble = newFilePreamble(session, database, format);
     main_.setAt(0, preamble);
     side_.setAt(0, Record(preamble.bytes().first(database.headerLength()).leftJustified(preamble.length(), ' ')));
   }
 
-  Outcome run(int lacking, const Extras& extras) {
-    if (lacking != 0) {
-      tally_.add(lacking);
-      progress_.line(formatIncomplete.translated(session_.texts, QString::number(lacking)));
+  Outcome run(int toleratedRefusal, const Extras& extras) {
+    if (toleratedRefusal != 0) {
+      tally_.add(toleratedRefusal);
+      progress_.line(formatIncomplete.translated(session_.texts, QString::number(toleratedRefusal)));
     }
     if (extras.readPreamble != nullptr) {
       Record preamble = main_.at(0, database_.preambleLength());
@@ -128,10 +128,10 @@ class Download {
   }
 
   // Saves the side file, which has further fields of the same records, before the data file. The check of a
-  // configuration looks only at the data file, so when the data file is there, its side file must be there already.
+  // configuration does not notice a missing side file, so the data file must never be there without it.
   void save() {
     const DataFile& file = database_.names.file;
-    const double written = stampAndSeal(main_, file.stampOffset(session_));
+    const double written = stampAndUpdateChecksum(main_, file.stampOffset(session_));
     if (withSide_)
       side_.save();
     main_.save();
@@ -186,7 +186,7 @@ class Upload {
         progress_(progress),
         extras_(extras),
         stored_(session, database),
-        isEmptied_(session.emptied.contains(database.names.file.abbreviation)) {
+        wasCleared_(session.emptied.contains(database.names.file.abbreviation)) {
     for (const Field& field : database.fields)
       if (stored_.isSent(field))
         sent_.push_back(&field);
@@ -200,11 +200,11 @@ class Upload {
     int done = 0;
     for (const Address address : addressesWithoutReserved(database_, stored_.format())) {
       const QStringList texts = textsToSend(address, ++done);
-      const int code = isEmptied_ && isThereAlready(address, texts) ? 0 : send(session_, database_, address, texts);
+      const int code = wasCleared_ && isThereAlready(address, texts) ? 0 : send(session_, database_, address, texts);
       progress_.showCount(done);
       noteResult(address, code);
     }
-    if (extras_.emptiesRest && !isEmptied_ && done > 0)
+    if (extras_.emptiesRest && !wasCleared_ && done > 0)
       emptyRest(done);
     return tally_.outcome();
   }
@@ -234,17 +234,17 @@ class Upload {
 
   QStringList textsToSend(Address address, int record) {
     QStringList texts = stored_.sentTexts(record);
-    // A record without any text counts as one that the download could not read. The empty texts leave it unchanged on
-    // the register. Older files do not mark such records, so isUnread() does not find them.
+    // In older files, a record that the download could not read has no mark for isUnread(), but all its texts are
+    // empty. Such a record is sent with its empty texts, which change nothing on the register.
     if (std::ranges::all_of(texts, &QString::isEmpty))
       return texts;
-    const bool emptyMeansUnchanged = isEmptied_ || stored_.isUnread(record);
+    const bool emptyMeansUnchanged = wasCleared_ || stored_.isUnread(record);
     for (qsizetype index = 0; QString & text : texts)
       text =
           textToSend(session_, stored_.format(), *sent_[static_cast<std::size_t>(index++)], text, emptyMeansUnchanged);
     if (extras_.adaptIfKnown != nullptr && !extras_.adaptIfKnown(session_, stored_.format(), texts)) {
       const QString description = stored_.text(record, descriptionField(database_));
-      progress_.line(session_.texts[extras_.lacking] + addressText(address) + ' ' + description);
+      progress_.line(session_.texts[extras_.unknownText] + addressText(address) + ' ' + description);
       tally_.noteLeftOut();
       texts.fill(blank);
     }
@@ -274,9 +274,9 @@ class Upload {
   const Extras& extras_;
   const StoredRecords stored_;
   std::vector<const Field*> sent_;
-  const bool isEmptied_;  // whether this upload has cleared the database
-  std::map<int, QStringList>
-      clearedRecords_;  // a cleared record of each type; no texts if it was not read or not empty
+  const bool wasCleared_;  // by this upload
+  // The texts of a cleared record, for each type. No texts: the record could not be read, or was not empty.
+  std::map<int, QStringList> clearedRecords_;
   Tally tally_;
 };
 
@@ -295,7 +295,7 @@ Outcome downloadDatabase(Session& session, const Database& database, Progress& p
     showAbsence(session, database, probe);
     if (probe.found != Found::Present)
       return probe.found == Found::Unreadable ? Outcome::failed(probe.code) : Outcome::absent();
-    return Download(session, database, probe.format, progress).run(probe.lacking, extras);
+    return Download(session, database, probe.format, progress).run(probe.toleratedRefusal, extras);
   });
 }
 

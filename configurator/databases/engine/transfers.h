@@ -12,17 +12,19 @@ struct Format;
 
 // What the transfer of a database does beside copying its records.
 struct Extras {
-  // Transfer those values in front of the data file's records that are neither sizes nor fields of the database.
-  // Refusals are added to the tally.
+  // Some data files have more than the format of the database in front of their records, such as the theme of the
+  // keyboard. These functions transfer such values. Refusals are added to the tally.
   void (*readPreamble)(Session& session, platform::Record& preamble, Progress& progress, Tally& tally) = nullptr;
   void (*sendPreamble)(Session& session, const platform::Record& preamble, Progress& progress, Tally& tally) = nullptr;
-  // Adapts a record before it is uploaded. False: the register does not know what the record refers to. The register is
-  // then sent an empty record, so that no record of a former configuration remains there.
+  // Adapts a record before it is uploaded. False: the register does not know what the record refers to, such as the
+  // function of a key. The register is then sent an empty record, so that no record of a former configuration remains
+  // there.
   bool (*adaptIfKnown)(const Session& session, const Format& file, QStringList& texts) = nullptr;
-  Text lacking{};  // begins the log's line about a record for which adaptIfKnown() returned false
-  // Whether the upload also empties the register's records beyond the last one of the file, which may be from a former
-  // shop. Needed for databases without a clearing command of their own. Nothing is sent if the register was formatted
-  // for this upload, because that has emptied these records.
+  Text unknownText{};  // begins the log's line about a record for which adaptIfKnown() returned false
+  // Whether the upload also empties the records that the register has in addition to those of the file. They may be
+  // from a former shop. This is needed for databases without a clearing command of their own. It is not done if the
+  // register was formatted for this upload, because that has emptied the records, nor if the file has no records at
+  // all.
   bool emptiesRest = false;
 };
 

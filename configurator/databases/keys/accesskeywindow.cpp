@@ -26,10 +26,10 @@ using platform::trimBlanks;
 
 constexpr auto firstFree = Text{412};
 constexpr auto placeIsTaken = Text{1500};
-constexpr auto oneIsSeen = Text{1501};
+constexpr auto onlyOneIsShown = Text{1501};
 constexpr auto lacksDepartment = Text{1640};
 
-const QColor chosenKind(0xcf, 0xe3, 0xfb);
+const QColor chosenColour(0xcf, 0xe3, 0xfb);
 
 QString orZero(const QString& text) {
   return trimBlanks(text).isEmpty() ? QStringLiteral("0") : text;
@@ -70,12 +70,12 @@ AccessKeyWindow::AccessKeyWindow(Session& session, KeyStore& store, QWidget* own
     pickedName_ = plu.description = shortened(plu.description, store_.longestText());
     if (!hasFormerName && !replaceable.contains(name))  // the user typed this name himself
       plu.description = name;
-    take(plu);
+    enterPlu(plu);
     enableNewValue(department, false);
   });
-  connect(picker, &PluPicker::nonePicked, this, [this] {  // the name of the former PLU is removed, a typed one stays
+  connect(picker, &PluPicker::nonePicked, this, [this] {  // removes the name of the former PLU, but not a typed name
     const QString name = newValue(description).text();
-    take({.type = "0", .code = " ", .department = "0", .description = name == pickedName_ ? QString() : name});
+    enterPlu({.type = "0", .code = " ", .department = "0", .description = name == pickedName_ ? QString() : name});
   });
 }
 
@@ -164,9 +164,9 @@ void AccessKeyWindow::enableNewValue(keyField::Place field, bool enabled) {
   newValue(field).setEnabled(enabled && hasField(format_, accessKeys.fields[std::size_t(field)]));
 }
 
-void AccessKeyWindow::highlight(const QPushButton* kind) {
+void AccessKeyWindow::highlight(const QPushButton* chosen) {
   for (QPushButton* button : {choosePlu, chooseDepartment})
-    platform::setBackground(*button, hasKind_ && button == kind ? chosenKind : QColor());
+    platform::setBackground(*button, hasType_ && button == chosen ? chosenColour : QColor());
 }
 
 void AccessKeyWindow::showStoredKey() {
@@ -188,8 +188,8 @@ void AccessKeyWindow::readKey() {
   rows->showRecord(read);
   for (const keyField::Place field : {type, code, department})
     newValue(field).setText(read[field]);
-  hasKind_ = !read[type].isEmpty();
-  const bool isDepartment = hasKind_ && store_.number(key_, type) == 0;
+  hasType_ = !read[type].isEmpty();
+  const bool isDepartment = hasType_ && store_.number(key_, type) == 0;
   newValue(code).setVisible(!isDepartment);
   highlight(isDepartment ? chooseDepartment : choosePlu);
   enableNewValue(department, false);
@@ -229,7 +229,7 @@ void AccessKeyWindow::makePluKey() {
   picker->openFor(*this);
 }
 
-void AccessKeyWindow::take(const PickedPlu& plu) {
+void AccessKeyWindow::enterPlu(const PickedPlu& plu) {
   newValue(type).setText(plu.type);
   newValue(code).setText(plu.code);
   newValue(department).setText(orZero(plu.department));
@@ -258,8 +258,8 @@ void AccessKeyWindow::findFreePlace() {
   }
 }
 
-// Shows the key as cleared. For position, page and short code, the check refuses 0 as a new value. So 0 is shown as the
-// value that was read, and the new value stays empty, which means "unchanged".
+// Shows the key as cleared. The check refuses 0 as a new position, page or short code. So 0 is put in place of the
+// value that was read from the file, and the box for the new value stays empty, which means "unchanged".
 void AccessKeyWindow::clearKey() {
   const struct {
     keyField::Place field;
@@ -296,7 +296,7 @@ bool AccessKeyWindow::confirmTakingPlace(const std::vector<Entry>& entries) cons
     return true;
   const Texts& texts = session_.texts;
   const QString other = QString::number(there) + ' ' + trimBlanks(store_.text(there, description));
-  return platform::boxes::askToConfirm(texts[placeIsTaken] + other + '\n' + texts.lines({oneIsSeen, words::goOn}),
+  return platform::boxes::askToConfirm(texts[placeIsTaken] + other + '\n' + texts.lines({onlyOneIsShown, words::goOn}),
                                        platform::boxes::Icon::Question);
 }
 

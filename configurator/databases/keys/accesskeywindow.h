@@ -20,7 +20,9 @@ class AccessKeyWindow : public platform::Window {
   AccessKeyWindow(Session& session, KeyStore& store, QWidget* owner);
 
   void showKey(int key);
-  int key() const { return key_; }           // still the former key, if the user did not want to lose his changes there
+  // Returns the key that is shown. After showKey(), this is still the former key if the user did not want to lose his
+  // changes to it.
+  int key() const { return key_; }
   bool confirmDropping(Dropping how) const;  // asks the user if there are values that he has not applied
   void refreshFromStore();                   // after the store was changed elsewhere
   void dismiss();                            // closes the window and the picker without applying anything
@@ -56,13 +58,13 @@ class AccessKeyWindow : public platform::Window {
   void showStoredKey();
   QStringList newValues() const;
   void enableNewValue(keyField::Place field, bool enabled);
-  void highlight(const QPushButton* kind);
+  void highlight(const QPushButton* chosen);
   void applyValues();
   void makePluKey();
   void makeDepartmentKey();
   void findFreePlace();
   void clearKey();
-  void take(const PickedPlu& plu);
+  void enterPlu(const PickedPlu& plu);
   bool confirmTakingPlace(const std::vector<Entry>& entries) const;
 
   Session& session_;
@@ -74,7 +76,7 @@ class AccessKeyWindow : public platform::Window {
   QString pickedName_;     // of the PLU that was chosen last
   int key_ = 0;
   bool hasFormat_ = false;
-  bool hasKind_ = false;  // whether the key had a type when it was read
+  bool hasType_ = false;  // whether the key had a type when it was read
 };
 
 }  // namespace configurator

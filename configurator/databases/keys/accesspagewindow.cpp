@@ -33,8 +33,8 @@ int numberIn(const platform::ChoiceBox& choice) {
   return int(std::clamp<qint64>(platform::leadingInteger(choice.text()), 0, std::numeric_limits<int>::max()));
 }
 
-// Breaks a text that is too wide into two lines, because a button does not do so itself, and doubles "&", which would
-// mark a shortcut.
+// Breaks a text that is too wide into two lines, because a button does not wrap its text. Also doubles each "&", which
+// would otherwise mark a shortcut.
 QString captionFor(const QPushButton& key, QString text) {
   constexpr int margins = 14;
   const QFontMetrics metrics = key.fontMetrics();

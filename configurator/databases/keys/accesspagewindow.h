@@ -13,7 +13,7 @@ class AccessPageWindow : public platform::Window {
  public:
   AccessPageWindow(Session& session, KeyStore& store, QWidget* owner);
 
-  std::vector<QPushButton*> keys;  // row by row, as many as the model has
+  std::vector<QPushButton*> keys;  // a button for each position on the page, row by row
   platform::ChoiceBox* department;
   platform::ChoiceBox* page;
   QPushButton* showPage;

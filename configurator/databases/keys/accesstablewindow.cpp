@@ -175,12 +175,12 @@ void AccessTableWindow::exitCommand() {
 }
 
 bool AccessTableWindow::readKeys() {
-  const bool isPresent = store.isPresent();
-  if (loaded_ && !isPresent) {
+  const bool hasFile = store.hasFile();
+  if (loaded_ && !hasFile) {
     boxes::critical(session_.texts[words::databaseFileMissing] + databaseTitle);
     return false;
   }
-  const std::optional<Format> format = isPresent ? keyFileFormatOrShowError(session_) : std::nullopt;
+  const std::optional<Format> format = hasFile ? keyFileFormatOrShowError(session_) : std::nullopt;
   const ErrorContext context{.name = accessKeys.names.routines.load,
                              .module = "DbPluIndAcc",
                              .box = ErrorContext::Box::Routine,
@@ -189,7 +189,7 @@ bool AccessTableWindow::readKeys() {
   if (loaded_ && !isRead)  // if the keys cannot be restored, the user's rows stay
     return false;
   loaded_ = isRead;
-  keys->setVisible(isPresent);
+  keys->setVisible(hasFile);
   showKeys();
   return loaded_;
 }
@@ -225,8 +225,8 @@ void AccessTableWindow::changeKeys(const char* command, const std::function<void
 
 void AccessTableWindow::clearDepartmentPages() {
   constexpr int mostWithThreeDigits = 999;
-  const int reported = session_.limits.sizes.departments;
-  const int highest = reported > 0 ? reported : mostWithThreeDigits;
+  const int departmentCount = session_.limits.sizes.departments;
+  const int highest = departmentCount > 0 ? departmentCount : mostWithThreeDigits;
   const auto faultOf = [&](const QString& answer) { return wholeNumberFault(session_.texts, answer, 1, highest); };
   const QString answer = boxes::askUntilValid(session_.texts.trimmed(whichDepartment), {}, "1", faultOf);
   if (!answer.isNull() && editor->confirmDropping(Dropping::ByReadingAgain))

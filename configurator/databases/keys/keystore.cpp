@@ -91,7 +91,7 @@ QString KeyStore::path() const {
   return session_.onPenDrive() ? penDriveRecordPath(session_, accessKeys) : accessKeys.names.file.path(session_);
 }
 
-bool KeyStore::isPresent() const {
+bool KeyStore::hasFile() const {
   return platform::fileExists(path());
 }
 

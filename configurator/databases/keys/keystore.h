@@ -15,7 +15,7 @@ class KeyStore {
 
   platform::CellStore cells;
   bool isSaved() const;  // false: the cells have changes that are not in the file yet
-  bool isPresent() const;
+  bool hasFile() const;
 
   // read() and write() throw RunTimeError if they fail, and leave the cells unchanged.
   void read(const Format& format);
@@ -26,7 +26,7 @@ class KeyStore {
   const QString& text(int key, keyField::Place field) const;
   int number(int key, keyField::Place field) const;  // 0 if the cell has no number
   void setText(int key, keyField::Place field, const QString& text);
-  void reset(int key);  // also the fields that have no column
+  void reset(int key);  // also clears the fields that have no column
 
   static int columnTwips(int column);
 
@@ -40,7 +40,7 @@ class KeyStore {
   Session& session_;
   Format format_;
   std::vector<QStringList> stored_;  // all fields of each key
-  std::set<int> resetKeys_;          // these keys also lose the fields that have no column
+  std::set<int> resetKeys_;          // write() clears the fields of these keys that have no column
 };
 
 }  // namespace configurator

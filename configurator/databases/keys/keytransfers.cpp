@@ -26,7 +26,7 @@ constexpr auto settingNotWritten = Text{1552};
 constexpr QStringView returnedGoods = u"AF_ResoBtn";
 constexpr QStringView ticketPayment = u"PAY_6_1";
 
-// Models that are never asked for their release count as new.
+// A model that is never asked for its release is treated as new.
 bool isOlderRelease(const Session& session) {
   return session.has(common::ReportsRelease) && session.facts.release < u"R1.1.0";
 }
@@ -76,8 +76,9 @@ void readPreamble(Session& session, Record& preamble, Progress& progress, Tally&
     put(additionalFunction(index).place, settings.read(Kind::Text, additionalFunction(index)).value_or(QString()));
 }
 
-// Whether the register does not know the function of an additional key. Outside Italy, older registers do not know
-// returnedGoods. Newer registers know it, except on the last keys, which only models with a small screen have.
+// Whether the register does not know the function of an additional key. Only returnedGoods can be unknown, and only
+// outside Italy. Older registers do not know it on any key. Newer registers do not know it on the last keys, which only
+// models with a small screen have.
 bool isUnknownFunction(const Session& session, int index, const QString& function) {
   return isAbroad(session) && function == returnedGoods &&
          (isOlderRelease(session) || index >= common::Screen().additionalKeys);
@@ -106,8 +107,8 @@ bool adaptTouchKeyIfKnown(const Session& session, const Format& file, QStringLis
   key[keyField::description] = shortened(key[keyField::description], maxKeyTextLength(touchKeys, file));
   if (!isOlderRelease(session))
     return true;
-  // Older registers have no fonts. Newer ones keep the size and the font in one number, from which only the size is
-  // sent.
+  // Older registers have no fonts. Newer registers keep the size and the font in one number, so only the size is taken
+  // from it.
   const int size = platform::toInt32(platform::leadingNumber(key[keyField::size]));
   key[keyField::size] = QString::number(size >= 0 && size < keySizes * keyFonts ? size % keySizes : 0);
   return !isAbroad(session) || (key[keyField::code] != returnedGoods && key[keyField::code] != ticketPayment);
@@ -116,7 +117,7 @@ bool adaptTouchKeyIfKnown(const Session& session, const Format& file, QStringLis
 constexpr Extras keyboardExtras{.readPreamble = readPreamble,
                                 .sendPreamble = sendPreamble,
                                 .adaptIfKnown = adaptTouchKeyIfKnown,
-                                .lacking = words::functionUnknown,
+                                .unknownText = words::functionUnknown,
                                 .emptiesRest = true};
 
 Outcome downloadAccessKeys(Session& session, Progress& progress) {

@@ -25,7 +25,7 @@ std::optional<KeyPlace> firstFreePlace(const KeyStore& store, int department, in
 
 // The key at each position; 0: none. If two keys have the same position, the later one is returned.
 std::vector<int> keysOnPage(const KeyStore& store, int department, int page, int perPage);
-// If there is a key at the new position, the two change places.
-void swapKeys(KeyStore& store, const std::vector<int>& page, int from, int to);
+// Moves a key to another position of its page. If there is a key already, the two change places.
+void swapKeys(KeyStore& store, const std::vector<int>& pageKeys, int from, int to);
 
 }  // namespace configurator

@@ -8,8 +8,7 @@
 // The format of the indirect-access keys: how many keys there are, and how long their texts can be.
 namespace configurator {
 
-std::optional<Format> keyFileFormatOrShowError(
-    Session& session);  // nullopt after a failure, of which the user has been told
+std::optional<Format> keyFileFormatOrShowError(Session& session);
 
 QStringList keyFormatLines(const Session& session, const Format& format);  // for a list with a fixed-width font
 

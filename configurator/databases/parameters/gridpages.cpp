@@ -27,12 +27,12 @@ QToolButton* arrow(Qt::ArrowType direction) {
 
 }  // namespace
 
-GridPage::GridPage(const Session& session, TableRows& rows, Questions questions, std::vector<Column> columns)
+GridPage::GridPage(const Session& session, TableRows& rows, RowPrompt promptForRow, std::vector<Column> columns)
     : RowsPage(session, rows),
       cells(1, 1 + static_cast<int>(columns.size())),
       shownRows(new platform::Grid),
       sideBySide_(new QHBoxLayout(this)),
-      questions_(questions),
+      promptForRow_(promptForRow),
       columns_(std::move(columns)) {
   constexpr int numberTwips = 700;
   int column = 0;
@@ -73,7 +73,7 @@ void GridPage::edit(int row, int column) {
     return;
   TableRow& chosen = rows_.at(static_cast<std::size_t>(row - 1));
   const Cells before = chosen.cells;
-  questions_(session_, row, columns_.at(static_cast<std::size_t>(std::max(column - 1, 0))).cell, chosen.cells);
+  promptForRow_(session_, row, columns_.at(static_cast<std::size_t>(std::max(column - 1, 0))).cell, chosen.cells);
   if (chosen.cells == before)
     return;
   chosen.isKnown = true;

@@ -25,9 +25,9 @@ class GridPage : public RowsPage {
     int twips;
     int cell;  // the cell that the user is asked for first after a click into this column
   };
-  using Questions = void (*)(const Session& session, int row, int clicked, Cells& cells);
+  using RowPrompt = void (*)(const Session& session, int row, int clicked, Cells& cells);
 
-  GridPage(const Session& session, TableRows& rows, Questions questions, std::vector<Column> columns);
+  GridPage(const Session& session, TableRows& rows, RowPrompt promptForRow, std::vector<Column> columns);
   virtual Cells shownCells(const Cells& row) const { return row; }
   virtual bool opensRow(int clickedColumn) const { return clickedColumn != 0; }
 
@@ -36,7 +36,7 @@ class GridPage : public RowsPage {
  private:
   void edit(int row, int column);
 
-  const Questions questions_;
+  const RowPrompt promptForRow_;
   const std::vector<Column> columns_;
 };
 

@@ -7,15 +7,15 @@
 #include "configurator/core/datafiles.h"
 #include "configurator/settings/presetfile.h"
 
-// Tables of register parameters that a configuration keeps in files of their own. Each table is described once, and its
-// transfers, its stores and its editor work from the description.
+// Tables of register parameters that a configuration keeps in files of their own. Each table is described once. The
+// code that transfers, stores and edits it works from this description.
 namespace configurator {
 
 using Cells = QStringList;  // of one row
 
 // clang-format off
 namespace levelCell { enum : int { level }; }
-namespace tableCell { enum : int { name, priceLevel, indicator }; }  // indicator is only stored
+namespace tableCell { enum : int { name, priceLevel, indicator }; }  // indicator exists in files only
 namespace variantCell { enum : int { text, group, flag }; }
 // clang-format on
 
@@ -24,7 +24,7 @@ struct Origin {
   QString model;
   std::optional<QString> identity{};
   double stamp = 0;
-  bool isRegister = false;
+  bool isFromRegister = false;
 };
 Origin originWithModelOnly(const Session& session);
 
@@ -37,10 +37,10 @@ struct ParameterTable {
   };
   struct Rows {
     int all;
-    int shown = all;                                // rows that an editor shows and that every file must have
-    int sent = shown;                               // rows that an editor sends to a register
-    int saved = 0;                                  // fewest rows of a new file that an editor creates
-    int (*most)(const Session& session) = nullptr;  // null: every model has all rows
+    int shown = all;                                   // rows that an editor shows and that every file must have
+    int sent = shown;                                  // rows that an editor sends to a register
+    int inNewFile = 0;                                 // rows of a file that an editor creates, if more than shown
+    int (*ofModel)(const Session& session) = nullptr;  // null: every model has all rows
   };
   // Converts between the value of a parameter and the cells of its row.
   struct Values {
@@ -52,14 +52,16 @@ struct ParameterTable {
     const char* unknown = "";  // the value of a row that was not read
     bool mayBeEmpty = true;    // false: an empty value in a file is not sent
   };
-  // The header of the file is 4 bytes longer than two records, but the first row begins right behind two records. So it
-  // overwrites the last 4 bytes of the header, which are blanks.
+  // The header of the file is 4 bytes longer than two records, but the first row is written right behind two records.
+  // So the row overwrites the last 4 bytes of the header, which are blanks.
   struct Header {
     int length;
     int countWidth;
-    const char* savedCount;  // the count in a new file that an editor creates; null: saving does not change a header
-    const char* tail = "";   // follows the checksum
-    const char* ownTail = tail;  // in a file that does not come from a register
+    // The count of rows in the header of a file that an editor creates. Null: the editor leaves the header of a file as
+    // it is.
+    const char* countInNewFile;
+    const char* tail = "";                   // follows the checksum
+    const char* tailWithoutRegister = tail;  // in a file that does not come from a register
     Origin (*ofBlankFile)(const Session& session);
   };
   struct Cell {
@@ -70,7 +72,7 @@ struct ParameterTable {
 
   const DataFile& file;
   Routines routines;
-  const Preset& preset;  // the file on a pen drive; it also has the kind of the parameters
+  const Preset& preset;  // names the file on a pen drive and the kind of the parameters
   int presetMaximum;
   int firstId;
   Rows rows;
@@ -78,10 +80,10 @@ struct ParameterTable {
   Header header;
   int recordLength;
   std::span<const Cell> cells;
-  bool mustBeWhole = false;  // an editor refuses a file that was cut off
+  bool mustBeWhole = false;  // an editor refuses a file that lacks rows, and a pen drive without the file
 
   int idOf(int row) const { return firstId + row - 1; }  // rows count from 1
-  int rowCount(const Session& session) const { return rows.most == nullptr ? rows.all : rows.most(session); }
+  int rowCount(const Session& session) const { return rows.ofModel == nullptr ? rows.all : rows.ofModel(session); }
   int shownRowCount(const Session& session) const { return std::min(rows.shown, rowCount(session)); }
   Cells unknownRow() const { return values.split(values.unknown); }
 };

@@ -111,7 +111,7 @@ bool ParameterTableWindow::carryOut(const char* handler, Failures failures, cons
     } catch (const NoAnswer& silence) {
       code = silence.code;
       if (isUnconfirmed(code))
-        failure = failures.unheard;
+        failure = failures.unconfirmed;
     }
     if (code != 0)
       boxes::critical(codeText(session_, failure, code));

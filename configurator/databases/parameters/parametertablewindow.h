@@ -8,13 +8,15 @@
 
 namespace configurator {
 
-// The editor of a parameter table: function levels, table names or variants. It edits the rows of the register, the
-// configuration or the pen drive, wherever the user works, and saves them only when he says so.
+// The editor of a parameter table: function levels, table names or variants. It edits the table on the register, in the
+// configuration or on the pen drive, depending on which of them the session works on. Changes are saved only at the
+// user's command.
 class ParameterTableWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  // `groups` are the merchandise groups in the workspace. Their names are shown beside the variants.
+  // `groups` is the workspace's table of merchandise groups. Each variant belongs to a merchandise group, whose name is
+  // shown beside the variant.
   ParameterTableWindow(Session& session, const ParameterTable& table, QWidget* owner,
                        const platform::CellStore* groups = nullptr);
 
@@ -40,7 +42,7 @@ class ParameterTableWindow : public platform::Window {
 
   struct Failures {
     Text refused;
-    Text unheard;
+    Text unconfirmed;
   };
   bool carryOut(const char* handler, Failures failures, const std::function<int()>& step);
   bool isSaved() const { return rows_ == saved_; }

@@ -24,7 +24,7 @@ constexpr auto variantNeedsBoth = Text{1377};
 constexpr auto notOneCharacter = Text{1401};
 constexpr auto hasSeparator = Text{1402};
 
-constexpr int longestText = 34;  // of a table or a variant
+constexpr int longestText = 34;  // for the name of a table or the text of a variant
 
 using platform::boxes::FaultOf;
 using Stored = QString (*)(const QString& answer);
@@ -63,7 +63,7 @@ QString plainNumber(const QString& answer) {
   return QString::number(platform::leadingInteger(answer));
 }
 
-// A register that does not report its number of prices has the usual one.
+// If the number of prices is not reported, the usual number is assumed.
 int priceLevelsOrUsual(int reported) {
   constexpr int usual = 4;
   return reported > 0 ? reported : usual;
@@ -82,7 +82,7 @@ bool promptForCell(const Question& question, Cells& cells) {
   return !answer.isNull();
 }
 
-// Asks for the cell that was clicked, then for the others in their order.
+// Asks for the cell that the user clicked, then for the others in their order.
 void promptInTurn(std::vector<Question> questions, int clicked, Cells& cells) {
   const auto first = std::ranges::find(questions, clicked, &Question::cell);
   std::rotate(questions.begin(), first, first + 1);
@@ -140,7 +140,7 @@ void promptForStoredRestaurantTable(const Session& session, int row, int clicked
     cells[tableCell::indicator] = QString::number(highest);
 }
 
-// On a register, a variant must have both a text and a group.
+// On a register, a variant that lacks its text or its group is empty. So the user must enter both.
 void promptForVariant(const Session& session, int row, int clicked, Cells& cells) {
   constexpr int mostWithThreeDigits = 999;
   const Texts& texts = session.texts;

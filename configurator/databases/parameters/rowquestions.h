@@ -8,7 +8,8 @@
 namespace configurator {
 
 void promptForRestaurantTable(const Session& session, int row, int clicked, Cells& cells);
-void promptForStoredRestaurantTable(const Session& session, int row, int clicked, Cells& cells);  // in files
+// The same for a table in a configuration or on a pen drive.
+void promptForStoredRestaurantTable(const Session& session, int row, int clicked, Cells& cells);
 void promptForVariant(const Session& session, int row, int clicked, Cells& cells);
 
 int storedPriceLevels(const Session& session);  // the highest price level for a table in files

@@ -37,7 +37,7 @@ TableFile::TableFile(const Session& session, const ParameterTable& table, const 
   header.setReal(table.file.usualStampOffset, origin.stamp);
   const qsizetype tailAt = table.file.usualStampOffset + stampLength + checksumWidth;
   header.setText(tailAt, header.length() - tailAt,
-                 QString(origin.isRegister ? table.header.tail : table.header.ownTail));
+                 QString(origin.isFromRegister ? table.header.tail : table.header.tailWithoutRegister));
   file_.setAt(0, header);
 }
 

@@ -23,13 +23,13 @@ class OnRegister : public TableStore {
       return code;
     int refusal = 0;
     int id = table_.firstId;
-    held_.resize(rows.size());
+    registerRows_.resize(rows.size());
     for (std::size_t row = 0; row < static_cast<std::size_t>(writableRows()); ++row, ++id) {
-      if (!rows[row].isKnown || rows[row] == held_[row])
+      if (!rows[row].isKnown || rows[row] == registerRows_[row])
         continue;
       const int code = ecr_.write(table_.preset.kind, id, table_.values.join(rows[row].cells));
       if (code == 0)
-        held_[row] = rows[row];
+        registerRows_[row] = rows[row];
       refusal = refusal == 0 ? code : refusal;
     }
     return refusal;
@@ -38,14 +38,14 @@ class OnRegister : public TableStore {
  private:
   void read(TableRows& rows) override {
     int id = table_.firstId;
-    held_ = rows;
+    registerRows_ = rows;
     for (std::size_t row = 0; row < rows.size(); ++row)
       if (const Parameter parameter = ecr_.readValue(table_.preset.kind, id++); parameter.hasValue)
-        held_[row] = rows[row] = {table_.values.split(parameter.value), true};
+        registerRows_[row] = rows[row] = {table_.values.split(parameter.value), true};
   }
 
   RegisterParameters ecr_;
-  TableRows held_;  // what the register has; only rows that differ are sent
+  TableRows registerRows_;  // what the register has; only rows that differ are sent
 };
 
 // The rows in a file of the open configuration. A file must have all rows, so save() also writes rows that the file
@@ -76,16 +76,16 @@ class InFile : public TableStore {
   TableFile fileToSave() const {
     if (exists()) {
       if (TableFile file = open(); file.hasHeader()) {
-        if (table_.header.savedCount != nullptr)
+        if (table_.header.countInNewFile != nullptr)
           file.updateHeader(session_.modelName);
         return file;
       }
     }
-    if (table_.header.savedCount == nullptr)
+    if (table_.header.countInNewFile == nullptr)
       return {session_, table_, table_.header.ofBlankFile(session_)};
     TableFile file(session_, table_, originWithModelOnly(session_));
-    file.updateHeader(session_.modelName, table_.header.savedCount);
-    for (int number = 1; number <= table_.rows.saved; ++number)
+    file.updateHeader(session_.modelName, table_.header.countInNewFile);
+    for (int number = 1; number <= table_.rows.inNewFile; ++number)
       file.write(number, table_.unknownRow());
     return file;
   }

@@ -9,20 +9,20 @@ namespace configurator {
 
 struct TableRow {
   Cells cells;
-  bool isKnown = false;  // the row was read or edited; others must not overwrite those of a register
+  bool isKnown = false;  // the row was read or edited; unknown rows are not sent to a register
 
   bool operator==(const TableRow&) const = default;
 };
 using TableRows = std::vector<TableRow>;
 
 // Reads and saves the rows of a parameter table for an editor: on the register, in the file of a configuration or in a
-// pen drive's file of settings. If the register falls silent meanwhile, a NoAnswer is thrown, after any other failure a
-// RunTimeError.
+// pen drive's file of settings. Throws NoAnswer if the register does not answer, and RunTimeError after any other
+// failure.
 class TableStore {
  public:
   virtual ~TableStore() = default;
 
-  void load(TableRows& rows);  // all rows that an editor shows; after an error, the rest is not known
+  void load(TableRows& rows);  // reads all rows that an editor shows; if it throws, the rest stays unknown
   // Returns 0 or a result code. If the register refuses a row, the other rows are sent nevertheless.
   [[nodiscard]] virtual int save(const TableRows& rows) = 0;
   virtual int writableRows() const { return table_.shownRowCount(session_); }  // save() leaves out further rows
@@ -35,7 +35,8 @@ class TableStore {
   const ParameterTable& table_;
 };
 
-// Opens the table on the register, in the configuration or on the pen drive, wherever the user works.
+// Opens the table on the register, in the configuration or on the pen drive, depending on which of them the session
+// works on.
 std::unique_ptr<TableStore> openTable(Session& session, const ParameterTable& table);
 
 }  // namespace configurator

@@ -14,8 +14,8 @@ namespace {
 
 constexpr QStringView firstRelease = u"R1.1.0";  // older registers lack the tables
 
-// Runs body(), which throws NoAnswer if the register does not answer. Transfers expect Silence instead, so
-// throwIfSilentInTransfer() throws it, or ends the program if the link is lost.
+// Runs body() and turns its NoAnswer into the Silence that transfers expect. If the link is lost,
+// throwIfSilentInTransfer() ends the program instead.
 template <typename Body>
 auto runOrThrowIfSilent(Session& session, const Body& body) {
   try {
@@ -71,20 +71,20 @@ class TableTransfer {
 
   void sendAll() {
     const TableFile file(session_, table_);
-    QStringList availability;
+    QStringList keptRows;
     for (int row = 1; row <= std::min(table_.rowCount(session_), file.rows()); ++row) {
       const Cells cells = file.read(row);
       QString value = table_.values.uploaded(cells);
       if (file.isUnread(row)) {
         const bool isTyped = value != table_.values.uploaded(Cells(cells.size()));
-        const Parameter own = ecr_.readValue(table_.preset.kind, table_.idOf(row));
-        if (isTyped && !own.hasValue) {  // what is there would be lost
-          reportRow(row, own.code, words::recordNotWritten);
+        const Parameter onRegister = ecr_.readValue(table_.preset.kind, table_.idOf(row));
+        if (isTyped && !onRegister.hasValue) {  // sending the row would delete values that cannot be read
+          reportRow(row, onRegister.code, words::recordNotWritten);
           continue;
         }
-        const QString joined = joinedValue(cells, table_.values.split(own.value));
-        if (joined != value || !own.hasValue)
-          availability += QString::number(row);
+        const QString joined = joinedValue(cells, table_.values.split(onRegister.value));
+        if (joined != value || !onRegister.hasValue)
+          keptRows += QString::number(row);
         if (!isTyped)
           continue;
         value = joined;
@@ -92,28 +92,29 @@ class TableTransfer {
       if (table_.values.mayBeEmpty || !value.isEmpty())
         reportRow(row, ecr_.write(table_.preset.kind, table_.idOf(row), value), words::recordNotWritten);
     }
-    tellKept(availability);
+    reportKeptRows(keptRows);
   }
 
-  // Returns the value of a row, with its empty cells filled from the register.
-  QString joinedValue(Cells cells, const Cells& own) const {
+  // Returns the value of a row from the file, with its empty cells filled from the register.
+  QString joinedValue(Cells cells, const Cells& registerCells) const {
     for (qsizetype index = 0; QString & cell : cells) {
-      if (cell.isEmpty() && !isBlankOrZero({own[index]}))
-        cell = own[index];
+      if (cell.isEmpty() && !isBlankOrZero({registerCells[index]}))
+        cell = registerCells[index];
       ++index;
     }
     return table_.values.uploaded(cells);
   }
 
-  // Reports the rows in which the register keeps its own values. These may be another shop's, so there is no report if
-  // the register and the configuration belong to the same shop.
-  void tellKept(const QStringList& rows) {
-    // compareShops() needs the register's own header, which an upload replaces only after the tables.
+  // Reports the rows in which the register keeps its own values, because these may be another shop's. There is no
+  // report if the register and the configuration belong to the same shop.
+  void reportKeptRows(const QStringList& rows) {
+    // compareShops() needs the former header of the register's receipts. The register still has it, because an upload
+    // sends the tables before the header.
     if (rows.isEmpty() || compareShops(session_) == Shop::Same)
       return;
-    const QString availability = keptRecordsLine(session_, rows);
-    progress_.line("    " + availability);
-    session_.log.addHistory(session_.texts.trimmed(table_.file.name) + session_.texts[colon] + availability,
+    const QString keptLine = keptRecordsLine(session_, rows);
+    progress_.line("    " + keptLine);
+    session_.log.addHistory(session_.texts.trimmed(table_.file.name) + session_.texts[colon] + keptLine,
                             historyPathIn(session_.configurationFolder));
     tally_.noteLeftOut();
   }
