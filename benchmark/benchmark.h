@@ -25,7 +25,7 @@ double recordFileToRawReadRatio();  // 10 MB opened and checked as a record file
 double startUpToEmptyWindowRatio(const trial::Program& program);
 
 // The number of bar-code PLUs in the measurements below, which is the most that a shop can have.
-inline constexpr int shopsPlus = 50'000;
+inline constexpr int maxPlus = 50'000;
 // The time to open the slowest of three windows with PLUs, divided by the time to read the PLUs' files and cut them
 // into texts.
 double pluWindowToSplittingRatio();

@@ -63,8 +63,8 @@ int clearPart(Session& session, const ClearedDatabase& row, int part) {
 // Returns false if the register did not clear a part that it must clear. A single missing answer may just have been
 // lost, so clearing goes on. The second one throws Silence, as the user would have to wait a minute for each further
 // part.
-bool clearDatabase(Session& session, const ClearedDatabase& row, const Step& step, bool& unheard, Clearance& clearance,
-                   Progress& progress) {
+bool clearDatabase(Session& session, const ClearedDatabase& row, const Step& step, bool& wasSilent,
+                   Clearance& clearance, Progress& progress) {
   bool complete = true;
   bool confirmed = true;
   bool refusesAll = true;
@@ -80,7 +80,7 @@ bool clearDatabase(Session& session, const ClearedDatabase& row, const Step& ste
     const auto letter = static_cast<char>('a' + part - '1');
     progress.line(QStringLiteral("    Clean %1 (%2): ").arg(row.name).arg(letter) + codeText(session, code));
     complete = false;
-    if (answerKind(code) == AnswerKind::Nothing && std::exchange(unheard, true))
+    if (answerKind(code) == AnswerKind::Nothing && std::exchange(wasSilent, true))
       throw Silence();
   }
   if (complete && confirmed)
@@ -93,7 +93,7 @@ bool clearDatabase(Session& session, const ClearedDatabase& row, const Step& ste
 bool clearParts(Session& session, Clearing clearing, const Steps& steps, Clearance& clearance, Progress& progress) {
   bool complete = true;
   bool announced = false;
-  bool unheard = false;
+  bool wasSilent = false;
   for (const ClearedDatabase& row : clearingOrder) {
     const Step* const step = findStep(steps, row.file);
     if (step == nullptr || !willBeCleared(session, *step, clearing))
@@ -101,7 +101,7 @@ bool clearParts(Session& session, Clearing clearing, const Steps& steps, Clearan
     if (step->group == Group::Databases && !std::exchange(announced, true))
       addParagraph(session, clearingDatabases, progress);
     clearance.startWatching();
-    complete = clearDatabase(session, row, *step, unheard, clearance, progress) && complete;
+    complete = clearDatabase(session, row, *step, wasSilent, clearance, progress) && complete;
   }
   return complete;
 }
@@ -132,7 +132,7 @@ void Clearance::noteFormatted() {
 }
 
 void Clearance::addInterruptionToHistory() {
-  if (std::exchange(open_, false))
+  if (std::exchange(isWatching_, false))
     session_.log.addHistory(session_.texts[brokenOffAfterClearing], historyPathIn(session_.configurationFolder));
 }
 
@@ -150,8 +150,9 @@ ClearingPlan planClearing(Session& session, const Steps& sent, std::span<const S
   };
   if (std::ranges::none_of(sent, [&](const Step* step) { return isClearedByFormats(session, step->file); }))
     return {Clearing::InPlaceOfFormats};
-  const auto leftOut = std::ranges::find_if(table, wouldBeLost);
-  return leftOut == table.end() ? ClearingPlan{Clearing::Formats} : ClearingPlan{Clearing::InPlaceOfFormats, &*leftOut};
+  const auto blockingStep = std::ranges::find_if(table, wouldBeLost);
+  return blockingStep == table.end() ? ClearingPlan{Clearing::Formats}
+                                     : ClearingPlan{Clearing::InPlaceOfFormats, &*blockingStep};
 }
 
 bool willBeCleared(const Session& session, const Step& step, Clearing clearing) {

@@ -18,7 +18,7 @@ enum class Clearing {
 struct ClearingPlan {
   Clearing clearing = Clearing::Parts;
   // Why the register's databases get no new sizes: these would clear this database, which is not part of the upload.
-  const Step* leftOut = nullptr;
+  const Step* blockingStep = nullptr;
 };
 
 // Plans how to clear a register whose databases can get new sizes (formats). New sizes clear the databases, so they are
@@ -38,8 +38,8 @@ class Clearance : private QObject {
   explicit Clearance(Session& session);
   ~Clearance() override;
 
-  void startWatching() { open_ = true; }
-  void stopWatching() { open_ = false; }
+  void startWatching() { isWatching_ = true; }
+  void stopWatching() { isWatching_ = false; }
   // The register has confirmed that it cleared the file's database.
   void noteCleared(const DataFile& file);
   // The register has confirmed new sizes for its databases. They cleared every database for which isClearedByFormats()
@@ -54,7 +54,7 @@ class Clearance : private QObject {
 
   Session& session_;
   std::set<QString> refused_;
-  bool open_ = false;
+  bool isWatching_ = false;
 };
 
 // Whether the register clears the file's data when its databases get new sizes. The parameters and the bar-code PLUs

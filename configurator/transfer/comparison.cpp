@@ -120,12 +120,12 @@ Message mismatchMessage(const Session& session, const Step& step) {
   if (session.language == common::Language::Italian && !message.box.isEmpty())
     return message;
   const Texts& texts = session.texts;
-  const Message own = messageOf({{},
-                                 databaseCaption(session, step) + " (" + texts[words::formatData] + ')',
-                                 texts[differsFromRegister],
-                                 texts[words::wasCancelled]});
-  message.box += own.log;
-  message.log += own.log;
+  const Message translated = messageOf({{},
+                                        databaseCaption(session, step) + " (" + texts[words::formatData] + ')',
+                                        texts[differsFromRegister],
+                                        texts[words::wasCancelled]});
+  message.box += translated.log;
+  message.log += translated.log;
   return message;
 }
 
@@ -144,10 +144,10 @@ QStringList adviceLines(const Session& session, const ClearingPlan& plan, const 
   QStringList lines;
   if (excess)
     lines += texts[words::doesNotFitRegister] + ' ' + excessDescription(session, database, *excess);
-  if (plan.leftOut != nullptr)
-    lines += platform::fileExists(plan.leftOut->file.path(session))
+  if (plan.blockingStep != nullptr)
+    lines += platform::fileExists(plan.blockingStep->file.path(session))
                  ? texts[completeLoadFormats]
-                 : texts[missingForFormats] + plan.leftOut->file.fileName();
+                 : texts[missingForFormats] + plan.blockingStep->file.fileName();
   return lines;
 }
 
@@ -172,21 +172,21 @@ int reportMismatchReasons(const Session& session, const Step& step, const QStrin
 
 // Returns the steps whose data must be compared with the register. Indirect-access keys and touch keys are compared
 // only if the register's databases get new sizes. Otherwise they just replace the register's own keys.
-Steps comparedSteps(const Steps& steps, bool isFormatted) {
+Steps comparedSteps(const Steps& steps, bool willBeFormatted) {
   Steps compared;
-  std::ranges::copy_if(steps, std::back_inserter(compared), [isFormatted](const Step* step) {
-    return step->database != nullptr && (isFormatted || step->mover == nullptr);
+  std::ranges::copy_if(steps, std::back_inserter(compared), [willBeFormatted](const Step* step) {
+    return step->database != nullptr && (willBeFormatted || step->mover == nullptr);
   });
   std::ranges::stable_sort(compared, {}, italianWordsOf);
   return compared;
 }
 
 int checkDatabasesFit(Session& session, const ClearingPlan& plan, const Steps& steps, TransferProgress& progress) {
-  const bool isFormatted = plan.clearing == Clearing::Formats;
-  for (const Step* const step : comparedSteps(steps, isFormatted)) {
+  const bool willBeFormatted = plan.clearing == Clearing::Formats;
+  for (const Step* const step : comparedSteps(steps, willBeFormatted)) {
     const Database& database = *step->database;
     const std::optional<Format> registerFormat =
-        isFormatted ? plannedFormat(session, database) : formatForUpload(session, database);
+        willBeFormatted ? plannedFormat(session, database) : formatForUpload(session, database);
     if (!registerFormat) {
       reportMismatch(*step, notCheckedMessage(session, *step), progress);
       return step->misfitCode;

@@ -71,7 +71,7 @@ QString damageFault(const Texts& texts) {
   return texts[checkNotPassed] + "!!!!   \n" + texts[words::fileDamaged];
 }
 
-void takeSizes(Session& session, const DataFile& description, const RecordFile& file) {
+void setSizesFromFile(Session& session, const DataFile& description, const RecordFile& file) {
   if (description == datafiles::barCodePlus) {
     const Place& place = pluHeader::pluCount;
     const QString count = file.at(place.offset, place.width).paddedText(0, place.width);
@@ -83,7 +83,7 @@ void takeSizes(Session& session, const DataFile& description, const RecordFile& 
 }
 
 // Sets the limits for promotions, discounts and tickets as if the configuration had none of them. If it has their
-// files, takeSizes() sets the limits again afterwards.
+// files, setSizesFromFile() sets the limits again afterwards.
 void resetSizes(Limits& limits) {
   limits.promotions = {.forms = 1, .entries = {0, 1}};
   limits.discountCounts = {};
@@ -114,7 +114,7 @@ QString modelFault(Session& session, const DataFile& description, const RecordFi
   const Texts& texts = session.texts;
   return texts[checkNotPassed] + (isPlain ? texts[becauseOfModel] : texts.trimmed(becauseOfModel)) +
          (linked ? "\n" : "\n\n") + texts[dataOfAnotherModel] + "\n      " + model +
-         (isPlain ? "  -----  " : "  -----  Dati : ") + currentModelName(nameInFile);
+         (isPlain ? "  -----  " : "  -----  Dati : ") + resolveModelName(nameInFile);
 }
 
 // Returns why the configuration cannot be used because of this file; empty: the file is in order.
@@ -141,7 +141,7 @@ QString checkAndUpgradeFile(Session& session, const DataFile& description) {
   // If a register is linked, the session's sizes are those of the register, not of the files. Only the number of
   // bar-code PLUs is always taken from the file.
   if (!session.link().hasAcceptedRegister() || description == datafiles::barCodePlus)
-    takeSizes(session, description, file);
+    setSizesFromFile(session, description, file);
   if (!upgradeDataFile(session, description, file))
     return texts[checkNotPassed] + '\n' + texts[notUpgraded];
   showKeyboardOrigin(session, description, file);

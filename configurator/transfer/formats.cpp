@@ -214,19 +214,19 @@ Format plannedFormat(Session& session, const Database& database) {
   Format format = headerFormat(database, readHeader(session, database));
   format.fromFile = false;
   const auto* const found = std::ranges::find(formatItems, database.protocol.database(), &FormatItem::database);
-  const bool isChosen = found != std::end(formatItems);
+  const bool isInFile = found != std::end(formatItems);
   // Begins with the sizes that the register has now; the sizes in Descr.QZV replace them below. Keys begin with the
   // sizes in their own data file instead: Descr.QZV also has the length of their texts, but it is not known where.
-  if (!isChosen || found->length != FormatItem::notReported)
+  if (!isInFile || found->length != FormatItem::notReported)
     format = currentFormat(session, database).value_or(format);
-  if (!isChosen)
+  if (!isInFile)
     return format;
   const Record item = RecordFile::openOrEmpty(formatsPath(session)).record(found->item + 1, recordLength);
   const auto take = [&item](int number, int& size) {
-    const QString reported =
+    const QString stored =
         number == FormatItem::notReported ? QString() : platform::trimBlanks(fieldText(item, number, Value));
     bool isNumber = false;
-    if (const int value = reported.toInt(&isNumber); isNumber)
+    if (const int value = stored.toInt(&isNumber); isNumber)
       size = value;
   };
   for (int number = 0; number < found->counts; ++number)

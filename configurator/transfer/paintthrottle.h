@@ -23,7 +23,7 @@ class PaintThrottle : public QObject {
   QWidget& window_;
   const std::function<void()> prepare_;
   QTimer rest_;
-  bool behind_ = false;
+  bool isPaintPending_ = false;
 };
 
 }  // namespace configurator

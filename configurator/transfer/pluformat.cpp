@@ -83,11 +83,11 @@ Command totalsFormatPart(int part, std::span<const int> numbers) {
 bool sendFormat(Session& session, const Format& format) {
   const std::span<const int> totals = format.totals;
   const std::size_t set = totals.size() / 2;
-  bool isTaken = true;
+  bool isAccepted = true;
   for (const Command& command :
        {firstFormatPart(format), totalsFormatPart(2, totals.first(set)), totalsFormatPart(3, totals.last(set))})
-    isTaken = askOrThrowIfSilent(session, command).done() && isTaken;
-  return isTaken;
+    isAccepted = askOrThrowIfSilent(session, command).done() && isAccepted;
+  return isAccepted;
 }
 
 // Returns the first text that does not fit, such as "8001234567897 Price 2: 1,50"; empty: all fit.
@@ -122,8 +122,8 @@ QString sendFormatAndFindExcess(Session& session) {
   const std::optional<Format> current = formatOnRegister(session, barCodePlus);
   // If the register refuses to change the fields of its PLUs, the configuration's PLUs must also fit into the fields
   // that the register has now.
-  const bool isTaken = !current || current->numbers == wanted.numbers || sendFormat(session, wanted);
-  return isTaken ? QString() : findPluExcess(session, files, *current);
+  const bool isAccepted = !current || current->numbers == wanted.numbers || sendFormat(session, wanted);
+  return isAccepted ? QString() : findPluExcess(session, files, *current);
 }
 
 bool clearAndFormatBarCodePlus(Session& session, Clearance& clearance, Progress& progress) {

@@ -63,12 +63,12 @@ bool mattersWhenMissing(Session& session, const Step& step) {
 // Whether the upload leaves out the whole group if this step's file is missing. For example, no settings are sent if
 // the file of the flags is missing. Databases are sent without the missing one, except on some registers with customer
 // accounts.
-bool isNeededByWholeGroup(const Session& session, const Step& step, bool formats) {
+bool isNeededByWholeGroup(const Session& session, const Step& step, bool acceptsFormats) {
   return step.group != Group::Databases ||
-         (session.has(common::CustomerDatabases) && !formats && willBeCleared(session, step));
+         (session.has(common::CustomerDatabases) && !acceptsFormats && willBeCleared(session, step));
 }
 
-Sendable findFilesOfSection(Session& session, const Section& section, const Steps& steps, bool formats,
+Sendable findFilesOfSection(Session& session, const Section& section, const Steps& steps, bool acceptsFormats,
                             TransferProgress& progress) {
   const StepLog log(session, upload, progress);
   const bool isHeaded = hasHeading(session, section);
@@ -85,7 +85,7 @@ Sendable findFilesOfSection(Session& session, const Section& section, const Step
       progress.line(session.texts[words::missingFile] + "DB " + platform::capitals(log.name(*step)) + " ! ");
       progress.showStepState(*step, StepState::Failed);
       found.complete = false;
-      usable = usable && !isNeededByWholeGroup(session, *step, formats);
+      usable = usable && !isNeededByWholeGroup(session, *step, acceptsFormats);
     }
   }
   if (!usable)
@@ -114,13 +114,13 @@ int reportDamagedFile(const Session& session, const DataFile& file, Progress& pr
 
 }  // namespace
 
-Sendable findSendableFiles(Session& session, const Steps& steps, bool formats, TransferProgress& progress) {
+Sendable findSendableFiles(Session& session, const Steps& steps, bool acceptsFormats, TransferProgress& progress) {
   Sendable all;
   for (const Section& section : sections) {
     const Steps own = stepsOf(steps, section.group);
     if (own.empty())
       continue;
-    const Sendable found = findFilesOfSection(session, section, own, formats, progress);
+    const Sendable found = findFilesOfSection(session, section, own, acceptsFormats, progress);
     all.steps.insert(all.steps.end(), found.steps.begin(), found.steps.end());
     all.complete = all.complete && found.complete;
   }

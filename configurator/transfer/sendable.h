@@ -13,7 +13,7 @@ struct Sendable {
 
 // Returns the steps whose files can be sent, and logs the missing files group by group. formats: whether the register
 // accepts new sizes for its databases.
-Sendable findSendableFiles(Session& session, const Steps& steps, bool formats, TransferProgress& progress);
+Sendable findSendableFiles(Session& session, const Steps& steps, bool acceptsFormats, TransferProgress& progress);
 
 // Returns 0 if no file was found damaged. Otherwise a box has told the user which one is damaged.
 int checkFilesOrShowError(Session& session, const Steps& steps, bool withFormats, TransferProgress& progress);

@@ -18,9 +18,9 @@ Groups allGroups();
 // The counters of the transfer window.
 // clang-format off
 enum class Counter {
-  Departments, InternalPlu, BarCodePlu, Payments, HourBands, MerchandiseGroups, VatRates, Discounts, Flags, Descriptors, Dates,
-  Numbers, Totalizers, Keyboard, Accounts, Promotions, Operators, Tickets, IndirectAccess, Variants, Tables, Levels,
-  None,
+  Departments, InternalPlu, BarCodePlu, Payments, HourBands, MerchandiseGroups, VatRates, Discounts, Flags, Descriptors,
+  Dates, Numbers, Totalizers, Keyboard, Accounts, Promotions, Operators, Tickets, IndirectAccess, Variants, Tables,
+  Levels, None,
 };
 // clang-format on
 
@@ -66,9 +66,9 @@ struct Step {
   const Mover* mover = nullptr;  // null: the file is moved by the engine that all databases share
   // Makes a blank file for a new configuration. Used if the default configuration, from which the new one is copied,
   // lacks the file.
-  void (*create)(Session& session) = nullptr;
-  // If the default configuration lacks the file and `create` is null: whether the new configuration may lack the file,
-  // too. If not, or if this is null as well, the step fails.
+  void (*createBlank)(Session& session) = nullptr;
+  // If the default configuration lacks the file and `createBlank` is null: whether the new configuration may lack the
+  // file, too. If not, or if this is null as well, the step fails.
   bool (*defaultMayLack)(const Session& session) = nullptr;
 
   bool isQuiet() const { return words.form == Words::Form::Quiet; }

@@ -67,7 +67,7 @@ struct StepResult {
 
 struct Run {
   std::vector<StepResult> moved;
-  Steps left;  // steps that transferred nothing
+  Steps notMoved;  // steps that transferred nothing
   bool complete = true;
   bool lacksRecordsOnly = true;  // if not complete: only some records are missing
   bool brokenOff = false;
@@ -98,7 +98,7 @@ Run runSteps(Session& session, TransferMode mode, const Steps& steps, TransferPr
     if (outcome.hasTransferredData())
       run.moved.push_back({step, outcome});
     else
-      run.left.push_back(step);
+      run.notMoved.push_back(step);
     const bool complete = outcome.isComplete() || (step->isQuiet() && !brokenOff);
     run.complete = run.complete && complete;
     run.lacksRecordsOnly = run.lacksRecordsOnly && (complete || outcome.hasTransferredData());
@@ -192,7 +192,7 @@ int download(Session& session, const Groups& groups, TransferProgress& progress,
   const Run run = runSteps(
       session, mode, chosenSteps(session, mode, all, table), progress,
       [&](const Step& step) { return step.download(session, progress); }, never);
-  Steps obsolete = isOtherShops ? run.left : Steps();
+  Steps obsolete = isOtherShops ? run.notMoved : Steps();
   std::erase_if(obsolete, [&folder](const Step* step) { return !platform::fileExists(step->file.pathIn(folder)); });
   if (run.brokenOff)
     reportDiscardedDraft(session, run, progress);
@@ -230,8 +230,8 @@ FollowUp prepareFollowUp(Session& session, const ClearingPlan& plan, const Steps
   followUp.costs = costs ? std::move(*costs) : findCosts(session, plan, steps, followUp.unstored);
   // Compares the shops now, because the upload is about to replace the header of the register, which names its shop.
   // The comparison is needed only if old texts stay on the register.
-  const auto keepsOwn = [](const auto& each) { return !each.second.registerOnlyRecords().isEmpty(); };
-  followUp.isSameShop = std::ranges::any_of(followUp.unstored, keepsOwn) && compareShops(session) == Shop::Same;
+  const auto hasRegisterOnly = [](const auto& each) { return !each.second.registerOnlyRecords().isEmpty(); };
+  followUp.isSameShop = std::ranges::any_of(followUp.unstored, hasRegisterOnly) && compareShops(session) == Shop::Same;
   return followUp;
 }
 
@@ -245,13 +245,13 @@ Outcome finishStep(Session& session, const StepLog& log, const Step& step, const
                          [&step](const Cost& cost) { return cost.step == &step; });
   if (const auto found = followUp.unstored.find(&step); found != followUp.unstored.end()) {
     const QStringList refused = found->second.putBack(session);
-    QStringList own = followUp.isSameShop ? QStringList() : found->second.registerOnlyRecords();
+    QStringList kept = followUp.isSameShop ? QStringList() : found->second.registerOnlyRecords();
     if (wasCleared && !refused.isEmpty()) {
       costs.push_back(costOfEmptiedRecords(session, step, refused));
-      own.removeIf([&refused](const QString& record) { return refused.contains(record); });
+      kept.removeIf([&refused](const QString& record) { return refused.contains(record); });
     }
-    if (!own.isEmpty())
-      costs.push_back({&step, keptRecordsLine(session, own)});
+    if (!kept.isEmpty())
+      costs.push_back({&step, keptRecordsLine(session, kept)});
   }
   for (const Cost& cost : costs)
     log.addCost(cost);
@@ -301,10 +301,10 @@ int upload(Session& session, const Groups& groups, TransferProgress& progress, s
            std::optional<Costs> costs) {
   if (!checkCodeAndLog(session, session.link().checkSameRegister(), progress))
     return NotComplete;
-  const bool formats = reportsFormats(session);
+  const bool acceptsFormats = reportsFormats(session);
   Steps chosen = chosenSteps(session, Upload, groups, table);
   const Steps refused = removeRefusedSteps(session, chosen, progress);
-  auto [steps, allFound] = findSendableFiles(session, chosen, formats, progress);
+  auto [steps, allFound] = findSendableFiles(session, chosen, acceptsFormats, progress);
   Clearance clearance(session);
   if (steps.empty()) {
     sendSteps(session, {}, refused, Clearing::Parts, clearance, {}, progress);
@@ -315,7 +315,7 @@ int upload(Session& session, const Groups& groups, TransferProgress& progress, s
     return NotComplete;
   const QScopedValueRollback running(session.isTransferring, true);
 
-  const ClearingPlan plan = formats ? planClearing(session, steps, table) : ClearingPlan();
+  const ClearingPlan plan = acceptsFormats ? planClearing(session, steps, table) : ClearingPlan();
   if (const int result = checkFilesOrShowError(session, steps, plan.clearing == Clearing::Formats, progress);
       result != 0)
     return result;
@@ -356,8 +356,8 @@ bool copyFromDefault(Session& session, const DataFile& file, const QString& fold
 Outcome copyStep(Session& session, const Step& step, const QString& folder) {
   if (copyFromDefault(session, step.file, folder))
     return Outcome::done();
-  if (step.create != nullptr) {
-    step.create(session);
+  if (step.createBlank != nullptr) {
+    step.createBlank(session);
     return Outcome::done();
   }
   return step.defaultMayLack != nullptr && step.defaultMayLack(session) ? Outcome::absent() : Outcome::failed();

@@ -421,7 +421,7 @@ int TransferWindow::runTransfer(const Groups& groups) {
   const Texts& texts = session_.texts;
   setRunning(true);
   const auto end = qScopeGuard([this] { setRunning(false); });
-  const PaintThrottle pace(*this, [this] { showNewLogLines(); });
+  const PaintThrottle throttle(*this, [this] { showNewLogLines(); });
   startTime->setText(now());
   report->clear();
   line(texts[started]);
@@ -484,10 +484,10 @@ void TransferWindow::showCount(int done) {
   if (currentCounter_ == nullptr)
     return;
   currentCount_ = done;
-  if (sincePainted_.isValid() && !sincePainted_.hasExpired(PaintThrottle::interval))
+  if (sinceCounterUpdate_.isValid() && !sinceCounterUpdate_.hasExpired(PaintThrottle::interval))
     return;
   currentCounter_->setText(QString::number(done));
-  sincePainted_.start();
+  sinceCounterUpdate_.start();
 }
 
 void TransferWindow::line(const QString& text) {

@@ -96,9 +96,9 @@ class TransferWindow : public platform::Window, private TransferProgress {
   std::map<StepState, QPixmap> pictures_;
   QLabel* currentCounter_ = nullptr;  // of the file that is being moved
   int currentCount_ = 0;
-  QStringList newLines_;        // lines of the log that are not shown yet
-  QElapsedTimer sincePainted_;  // since the counter was last updated
-  QTimer pulse_;                // moves the progress bar as long as the number of steps is unknown
+  QStringList newLines_;              // lines of the log that are not shown yet
+  QElapsedTimer sinceCounterUpdate_;  // since the counter was last updated
+  QTimer pulse_;                      // moves the progress bar as long as the number of steps is unknown
 };
 
 }  // namespace configurator

@@ -96,7 +96,7 @@ void widenAccessKeys(RecordFile& file) {
 constexpr struct Upgrade {
   const DataFile* file;
   void (*rewrite)(RecordFile& file);
-  bool isReadAsItIs = false;  // usable without the conversion, as its records stay where they are
+  bool isUsableUnconverted = false;  // usable without the conversion, as its records stay where they are
 } upgrades[] = {
     {&datafiles::numbers, addMissingNumbers},      {&datafiles::payments, addPaymentTotalFormats, true},
     {&datafiles::flags, addMissingFlags},          {&datafiles::descriptors, widenDescriptors},
@@ -121,7 +121,7 @@ bool upgradeDataFile(Session& session, const DataFile& description, RecordFile f
                               "  (AllineaDataBaseVecchi)");
     Q_EMIT session.log.listed("    " + error.description());
     report(session, {.name = "AllineaDataBaseVecchi", .module = "ROUTINE_G", .box = ErrorContext::Box::None}, error);
-    return upgrade->isReadAsItIs;
+    return upgrade->isUsableUnconverted;
   }
 }
 
