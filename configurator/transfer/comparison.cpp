@@ -129,15 +129,15 @@ Message mismatchMessage(const Session& session, const Step& step) {
   return message;
 }
 
-// The text that does not fit, with its place, such as "12 Description: FRESH BREAD".
+// The text that does not fit, with its place, such as "12 Description: FRESH BREAD". A secret text is left out.
 QString excessDescription(const Session& session, const Database& database, const Excess& excess) {
   const QString caption = captionText(session.texts, excess.field.caption).trimmed();
   const QString text = excess.field.content.secret ? QString() : session.texts[colon] + excess.text;
   return addressText(database, excess.address) + ' ' + caption + text;
 }
 
-// Returns advice for the user about a database that does not fit: the first text for which the register has no room,
-// and how an upload can also give the register's databases the sizes that the configuration needs.
+// Returns what to tell the user about a database that does not fit: the first text for which the register has no room,
+// and what is missing in the upload for the register's databases to get the configuration's sizes.
 QStringList adviceLines(const Session& session, const ClearingPlan& plan, const Database& database,
                         const std::optional<Excess>& excess) {
   const Texts& texts = session.texts;
@@ -171,7 +171,7 @@ int reportMismatchReasons(const Session& session, const Step& step, const QStrin
 }
 
 // Returns the steps whose data must be compared with the register. Indirect-access keys and touch keys are compared
-// only if the register's databases get new sizes. Otherwise they just replace the register's own keys.
+// only if the register's databases get new sizes.
 Steps comparedSteps(const Steps& steps, bool willBeFormatted) {
   Steps compared;
   std::ranges::copy_if(steps, std::back_inserter(compared), [willBeFormatted](const Step* step) {
@@ -204,7 +204,8 @@ int checkDatabasesFit(Session& session, const ClearingPlan& plan, const Steps& s
 // how much memory they need.
 bool hasRoomForBarCodePlu(Session& session) {
   const devices::Answer answer = askOrThrowIfSilent(session, common::Command("3102").add(7));
-  // If the register does not report the size of its memory, the PLUs are sent anyway: it stores as many as it can.
+  // If the register does not report the size of its memory, the PLUs are sent anyway, and the register stores as many
+  // as it can.
   return !answer.done() ||
          platform::strictNumber(answer[3]) >= readHeader(session, barCodePlus).real(pluHeader::spaceUsed);
 }

@@ -82,8 +82,8 @@ void setSizesFromFile(Session& session, const DataFile& description, const Recor
       setLimitsFromFile(session, *step.database);
 }
 
-// Sets the limits for promotions, discounts and tickets as if the configuration had none of them. If it has their
-// files, setSizesFromFile() sets the limits again afterwards.
+// Sets the limits for promotions, discounts and tickets to those of a configuration without these databases. If the
+// configuration has the files of these databases, setSizesFromFile() sets the limits again afterwards.
 void resetSizes(Limits& limits) {
   limits.promotions = {.forms = 1, .entries = {0, 1}};
   limits.discountCounts = {};
@@ -117,7 +117,8 @@ QString modelFault(Session& session, const DataFile& description, const RecordFi
          (isPlain ? "  -----  " : "  -----  Dati : ") + resolveModelName(nameInFile);
 }
 
-// Returns why the configuration cannot be used because of this file; empty: the file is in order.
+// Returns why the configuration cannot be used because of this file; empty: the file is in order, or does not belong to
+// the configuration.
 QString checkAndUpgradeFile(Session& session, const DataFile& description) {
   const Texts& texts = session.texts;
   const QString path = description.path(session);

@@ -14,8 +14,8 @@ namespace {
 
 constexpr auto folderName = "AreaDownload";
 
-// Removes drafts, the temporary folders of earlier transfers, if they are older than a day. Another copy of the
-// program, which may share the folder, can be using a younger one.
+// Removes drafts, the temporary folders of earlier transfers, if they are older than a day. A younger one may still be
+// in use by another copy of the program.
 void removeOldDrafts(const QString& place) {
   const QDateTime yesterday = QDateTime::currentDateTime().addDays(-1);
   for (const QFileInfo& folder : QDir(place).entryInfoList({QString(folderName) + "_*"}, QDir::Dirs | QDir::NoSymLinks))

@@ -28,7 +28,7 @@ bool PaintThrottle::eventFilter(QObject*, QEvent* event) {
   return false;
 }
 
-// Sends the paint request again that eventFilter() held back. Qt itself sends no further request until the window has
+// Sends again the paint request that eventFilter() held back. Qt itself sends no further request until the window has
 // been painted.
 void PaintThrottle::paintPending() {
   if (std::exchange(isPaintPending_, false))

@@ -184,8 +184,8 @@ int download(Session& session, const Groups& groups, TransferProgress& progress,
   const bool withFormats = reportsFormats(session) && includesFormattedDatabases(groups);
   if (withFormats && !downloadFormatsOrShowError(session, progress))
     return NotComplete;
-  // Together with the new sizes of the databases, all databases that have these sizes are downloaded. If older files
-  // stayed, their data might not fit into the new sizes.
+  // If the sizes of the register's databases are downloaded, these databases are downloaded, too. The data in older
+  // files might not fit the new sizes.
   Groups all = groups;
   if (withFormats)
     all.insert({Group::Databases, Group::Operators, Group::Accounts});
@@ -216,9 +216,9 @@ Steps removeRefusedSteps(const Session& session, Steps& steps, TransferProgress&
   return reported;
 }
 
-// Data that an upload collects before it changes the register. settle() uses them after each step.
+// Data that an upload collects before it changes the register. finishStep() uses them after each step.
 struct FollowUp {
-  UnstoredTextsByStep unstored;  // texts that only the register has, to be sent back
+  UnstoredTextsByStep unstored;  // texts that only the register has; they are sent to it again
   Costs costs;                   // what the register loses, to be logged
   // Whether the register has the data of the same shop as the configuration. If not, or if this is unknown, the log
   // warns of old texts that stay on the register, because they may be another shop's.
@@ -228,15 +228,15 @@ struct FollowUp {
 FollowUp prepareFollowUp(Session& session, const ClearingPlan& plan, const Steps& steps, std::optional<Costs> costs) {
   FollowUp followUp{.unstored = readUnstoredTexts(session, steps, true), .costs = {}};
   followUp.costs = costs ? std::move(*costs) : findCosts(session, plan, steps, followUp.unstored);
-  // Compares the shops now, because the upload is about to replace the header of the register, which names its shop.
-  // The comparison is needed only if old texts stay on the register.
+  // Finds out now whether the register and the configuration belong to the same shop, because the upload will replace
+  // the register's header, which names its shop. This matters only if old texts stay on the register.
   const auto hasRegisterOnly = [](const auto& each) { return !each.second.registerOnlyRecords().isEmpty(); };
   followUp.isSameShop = std::ranges::any_of(followUp.unstored, hasRegisterOnly) && compareShops(session) == Shop::Same;
   return followUp;
 }
 
-// Finishes a step of an upload: sends back the texts that only the register had. Then logs what the register has lost,
-// and which of its records may still have the data of another shop.
+// Finishes a step of an upload: restores the texts that only the register had (followUp.unstored). Then logs what the
+// register has lost, and which of its records may still have the data of another shop.
 Outcome finishStep(Session& session, const StepLog& log, const Step& step, const FollowUp& followUp, bool wasCleared,
                    Outcome outcome) {
   Costs costs;
@@ -280,7 +280,7 @@ Run sendSteps(Session& session, Steps steps, const Steps& refused, Clearing clea
   return runSteps(session, Upload, steps, progress, work, [&] { return stillAnswers(session); });
 }
 
-// Returns the databases whose data are lost when the register's databases get new sizes: this clears them, and the
+// Returns the databases whose data are lost when the register gets new sizes. New sizes clear these databases, and the
 // model does not accept their data in an upload.
 Steps databasesNotReloaded(const Session& session, std::span<const Step> table) {
   Steps databases;
