@@ -29,7 +29,7 @@ class PluConfiguration {
     Format format = emptyFormat(barCodePlus);
     std::ranges::fill(format.numbers, 2);
     PluFiles files(session, {.format = format, .dataMatrix = true});
-    for (int number = 1; number <= shopsPlus; ++number) {
+    for (int number = 1; number <= maxPlus; ++number) {
       const QString code = QString::number(9'000'000'000'000 + number);
       Plu plu{.key = {number % 10 == 0 ? "15" : "1", code}, .texts = {"ARTICOLO " + code.right(5)}};
       plu.texts.resize(std::ssize(barCodePlus.fields));
@@ -60,12 +60,12 @@ void showPluPage(Session& session) {
 }
 
 template <typename Window>
-void show(Session& session) {
+void showWindow(Session& session) {
   Window window(session, nullptr);
   paint(window);
 }
 
-constexpr void (*windows[])(Session&) = {showPluPage, show<PluSendingWindow>, show<PluPicker>};
+constexpr void (*windows[])(Session&) = {showPluPage, showWindow<PluSendingWindow>, showWindow<PluPicker>};
 
 std::vector<QString> splitFilesIntoTexts(const QStringList& files) {
   const std::vector<qsizetype> widths[] = {{24, 40, 2, 16, 16, 16, 16, 8, 3, 3, 3, 12, 12, 16, 16, 1, 2, 1, 2, 1},

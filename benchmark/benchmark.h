@@ -11,8 +11,8 @@ struct Program;
 // means the same on every machine.
 namespace benchmark {
 
-double exchangeToRoundTripRatio();  // the command channel against bare bytes on the same connection
-double downloadToCommandsRatio();   // a whole transfer in its window against its bare commands on the channel
+double exchangeToRoundTripRatio();  // a command through the channel against the same bytes through a bare socket
+double downloadToCommandsRatio();   // a whole download in its window against the same commands on the channel alone
 double uploadToCommandsRatio();     // the same for an upload
 // The bytes that an upload sends, divided by the size of the data on the register. Records that look the same on a
 // cleared register do not count as data.
@@ -25,7 +25,7 @@ double recordFileToRawReadRatio();  // 10 MB opened and checked as a record file
 double startUpToEmptyWindowRatio(const trial::Program& program);
 
 // The number of bar-code PLUs in the measurements below, which is the most that a shop can have.
-inline constexpr int shopsPlus = 50'000;
+inline constexpr int maxPlus = 50'000;
 // The time to open the slowest of three windows with PLUs, divided by the time to read the PLUs' files and cut them
 // into texts.
 double pluWindowToSplittingRatio();
@@ -40,7 +40,7 @@ double pluImportToSplittingRatio();
 double pluReimportToSplittingRatio();  // importing the same list again, which replaces all these PLUs
 
 // The time that the PLU manager takes to transfer 30,000 PLUs of the additional database, divided by the time that the
-// same commands take on the bare channel.
+// same commands take on the channel alone.
 double pluManagerSaveToCommandsRatio();
 double pluManagerRestoreToCommandsRatio();
 

@@ -21,7 +21,7 @@ class ImportBenchmark {
     session_.configurationFolder = configurationFolder(QStringLiteral("ROSSI"));
     createConfigurationFolder(session_, session_.configurationFolder);
     QStringList lines;
-    for (int number = 1; number <= shopsPlus; ++number)
+    for (int number = 1; number <= maxPlus; ++number)
       lines += QStringLiteral("1;%1;ARTICOLO %2;1.15;12,50;3;4;2;0;0;0;100;0;0;0;25")
                    .arg(9'000'000'000'000 + number)
                    .arg(number);
@@ -39,7 +39,7 @@ class ImportBenchmark {
   double timeImport(int ImportResult::*counted) {
     ImportResult result;
     const double time = fastest(1, [&] { result = importPlus(session_, {.path = list_, .replaces = true}); });
-    return result.*counted == shopsPlus ? time : std::numeric_limits<double>::infinity();
+    return result.*counted == maxPlus ? time : std::numeric_limits<double>::infinity();
   }
 
   double timeSplitting() const {

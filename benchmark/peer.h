@@ -31,7 +31,7 @@ class Peer : public QThread {
         register_, [&] { lines = register_->dump(); }, Qt::BlockingQueuedConnection);
     return lines;
   }
-  std::vector<QByteArray> takeCommands() const {  // returns those since the last call
+  std::vector<QByteArray> takeCommands() const {  // that have arrived since the last call
     std::vector<QByteArray> commands;
     const auto take = [&] {
       commands = register_->commands();
@@ -46,7 +46,7 @@ class Peer : public QThread {
     simulator::Register machine(model_);
     register_ = &machine;
     port = machine.listen();
-    machine.setRecordCount(30, 0, 2000);  // internal PLUs: as many as the model can have
+    machine.setRecordCount(30, 0, 2000);  // internal PLUs
     ready_.release();
     exec();
   }

@@ -18,8 +18,7 @@ using plu_manager::MainWindow;
 // Answers message boxes as a user who agrees to everything, and file boxes always with the same file.
 class AgreeingUser : public platform::boxes::Responder {
  public:
-  explicit AgreeingUser(const QString& answerFileBox)
-      : file_(answerFileBox), former_(platform::boxes::setResponder(this)) {}
+  explicit AgreeingUser(const QString& file) : file_(file), former_(platform::boxes::setResponder(this)) {}
   ~AgreeingUser() override { platform::boxes::setResponder(former_); }
   platform::boxes::Reply answerMessageBox(const QString&, platform::boxes::Buttons buttons) override {
     return buttons == platform::boxes::Buttons::YesNo ? platform::boxes::Reply::Yes : platform::boxes::Reply::Ok;

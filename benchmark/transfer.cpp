@@ -35,7 +35,7 @@ enum class Data { All, BarCodePlus };
 void fillWithPlus(simulator::Register& machine) {
   constexpr int database = 31;
   const int factory = machine.recordCount(database, 1) + machine.recordCount(database, 2);
-  for (int number = factory; number < shopsPlus; ++number) {
+  for (int number = factory; number < maxPlus; ++number) {
     const QString code = QString::number(9'000'000'000'000 + number);
     machine.setRecord(database, number % 10 == 0 ? 15 : 1, 0, {code, "ARTICOLO " + code.right(5), "1,50"});
   }

@@ -10,15 +10,15 @@ constexpr std::uint8_t maskOf(int x) {
   return static_cast<std::uint8_t>(0x80 >> x % 8);
 }
 
-struct Stretch {
+struct PixelRange {
   int first = 0;
   int end = 0;
-  bool operator==(const Stretch&) const = default;
+  bool operator==(const PixelRange&) const = default;
 };
 
 // Returns which old pixels make up the new pixel `index` when `from` pixels are stretched or shrunk to `to` pixels.
 // When 6 pixels become 3, the new pixel 1 is made of the old pixels 2 and 3.
-Stretch sourcesOf(std::int64_t index, int from, int to) {
+PixelRange sourcesOf(std::int64_t index, int from, int to) {
   const auto first = static_cast<int>(index * from / to);
   return {first, std::max(static_cast<int>((index + 1) * from / to), first + 1)};
 }
@@ -58,9 +58,9 @@ void Picture::invert() {
 
 Picture Picture::stretched(int width, int height) const {
   Picture result(width, height);
-  Stretch above;
+  PixelRange above;
   for (int y = 0; y < height; ++y) {
-    const Stretch rows = sourcesOf(y, height_, height);
+    const PixelRange rows = sourcesOf(y, height_, height);
     if (rows == above) {
       result.setRow(y, result.row(y - 1));
       continue;

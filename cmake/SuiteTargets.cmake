@@ -17,7 +17,7 @@ else()
   endif()
 endif()
 
-# Linked into programs that are run while building or testing.
+# Options of the leak sanitizer for the suite's programs and tests. Without SUITE_CHECKS, there are none.
 if(SUITE_CHECKS)
   add_library(suite_leaks OBJECT ${CMAKE_CURRENT_LIST_DIR}/leaks.cpp)
 else()
@@ -39,8 +39,8 @@ function(suite_headers name)
 endfunction()
 suite_headers(toolkit_headers)
 if(BUILD_TESTING)
-  # Qt would tell each test program its own folders by compiler options. Without these, all of them can share a
-  # precompiled header.
+  # Qt6::Test tells each test program its own folders by compiler options. Without these options, all test programs can
+  # share a precompiled header.
   set_target_properties(Qt6::Test PROPERTIES INTERFACE_COMPILE_DEFINITIONS QT_TESTLIB_LIB)
   suite_headers(test_headers HEADERS <gtest/gtest.h> <QSignalSpy> <QTest> USES GTest::gtest Qt6::Network Qt6::Test)
 endif()
@@ -53,8 +53,8 @@ function(suite_library name)
   target_precompile_headers(${name} REUSE_FROM toolkit_headers)
 endfunction()
 
-# suite_program(name [FOLDER folder] [ICON icon | CONSOLE] SOURCES file... USES library...): FOLDER is its place below the
-# suite's folder, and ICON one of the platform's. CONSOLE is for a program without a window.
+# suite_program(name [FOLDER folder] [ICON icon | CONSOLE] SOURCES file... USES library...): FOLDER is its place below
+# the suite's folder, and ICON one of platform/icons. CONSOLE is for a program without a window.
 function(suite_program name)
   cmake_parse_arguments(PARSE_ARGV 1 ARG "CONSOLE" "FOLDER;ICON" "SOURCES;USES")
   add_executable(${name} ${ARG_SOURCES})

@@ -26,7 +26,7 @@ struct ClearedDatabase {
   int database;                     // the numbers of its commands begin with it
   std::string_view parts = "1234";  // each is cleared by a command of its own
   char refusablePart = '\0';
-  bool byCommand = false;  // a younger database, which DatabaseControl cannot clear
+  bool byCommand = false;  // a newer database, which devices::Database does not name
 };
 
 constexpr ClearedDatabase clearingOrder[] = {
@@ -60,11 +60,11 @@ int clearPart(Session& session, const ClearedDatabase& row, int part) {
   return throwIfSilentAfterClearing(session, session.link().databases.clear(database, part));
 }
 
-// Returns false if the register did not clear a part that it must clear. A single missing answer may just have been
-// lost, so clearing goes on. The second one throws Silence, as the user would have to wait a minute for each further
-// part.
-bool clearDatabase(Session& session, const ClearedDatabase& row, const Step& step, bool& unheard, Clearance& clearance,
-                   Progress& progress) {
+// Returns false if the register did not clear a part that it must clear. One missing answer may just have been lost, so
+// clearing goes on. After a second missing answer the function throws Silence, because the user would have to wait a
+// minute for each further part. A missing answer does not count if the database then looks empty.
+bool clearDatabase(Session& session, const ClearedDatabase& row, const Step& step, bool& wasSilent,
+                   Clearance& clearance, Progress& progress) {
   bool complete = true;
   bool confirmed = true;
   bool refusesAll = true;
@@ -80,7 +80,7 @@ bool clearDatabase(Session& session, const ClearedDatabase& row, const Step& ste
     const auto letter = static_cast<char>('a' + part - '1');
     progress.line(QStringLiteral("    Clean %1 (%2): ").arg(row.name).arg(letter) + codeText(session, code));
     complete = false;
-    if (answerKind(code) == AnswerKind::Nothing && std::exchange(unheard, true))
+    if (answerKind(code) == AnswerKind::Nothing && std::exchange(wasSilent, true))
       throw Silence();
   }
   if (complete && confirmed)
@@ -93,7 +93,7 @@ bool clearDatabase(Session& session, const ClearedDatabase& row, const Step& ste
 bool clearParts(Session& session, Clearing clearing, const Steps& steps, Clearance& clearance, Progress& progress) {
   bool complete = true;
   bool announced = false;
-  bool unheard = false;
+  bool wasSilent = false;
   for (const ClearedDatabase& row : clearingOrder) {
     const Step* const step = findStep(steps, row.file);
     if (step == nullptr || !willBeCleared(session, *step, clearing))
@@ -101,7 +101,7 @@ bool clearParts(Session& session, Clearing clearing, const Steps& steps, Clearan
     if (step->group == Group::Databases && !std::exchange(announced, true))
       addParagraph(session, clearingDatabases, progress);
     clearance.startWatching();
-    complete = clearDatabase(session, row, *step, unheard, clearance, progress) && complete;
+    complete = clearDatabase(session, row, *step, wasSilent, clearance, progress) && complete;
   }
   return complete;
 }
@@ -109,7 +109,8 @@ bool clearParts(Session& session, Clearing clearing, const Steps& steps, Clearan
 }  // namespace
 
 Clearance::Clearance(Session& session) : session_(session) {
-  // A lost link ends the program at once, without running destructors, so the history must be written before.
+  // A lost link ends the program at once, without running destructors. So the interruption is added to the history as
+  // soon as the line is closed.
   connect(&session.link(), &Link::stateChanged, this, [this] {
     if (!session_.link().isLineOpen())
       addInterruptionToHistory();
@@ -132,7 +133,7 @@ void Clearance::noteFormatted() {
 }
 
 void Clearance::addInterruptionToHistory() {
-  if (std::exchange(open_, false))
+  if (std::exchange(isWatching_, false))
     session_.log.addHistory(session_.texts[brokenOffAfterClearing], historyPathIn(session_.configurationFolder));
 }
 
@@ -150,12 +151,13 @@ ClearingPlan planClearing(Session& session, const Steps& sent, std::span<const S
   };
   if (std::ranges::none_of(sent, [&](const Step* step) { return isClearedByFormats(session, step->file); }))
     return {Clearing::InPlaceOfFormats};
-  const auto leftOut = std::ranges::find_if(table, wouldBeLost);
-  return leftOut == table.end() ? ClearingPlan{Clearing::Formats} : ClearingPlan{Clearing::InPlaceOfFormats, &*leftOut};
+  const auto blockingStep = std::ranges::find_if(table, wouldBeLost);
+  return blockingStep == table.end() ? ClearingPlan{Clearing::Formats}
+                                     : ClearingPlan{Clearing::InPlaceOfFormats, &*blockingStep};
 }
 
 bool willBeCleared(const Session& session, const Step& step, Clearing clearing) {
-  if (step.file == datafiles::barCodePlus)  // always cleared, by a format of their own
+  if (step.file == datafiles::barCodePlus)  // clearAndFormatBarCodePlus() always clears them
     return true;
   if (clearing == Clearing::Formats)
     return isClearedByFormats(session, step.file);
@@ -173,7 +175,7 @@ Cleared clearRegister(Session& session, Clearing clearing, const Steps& steps, C
       cleared.result = formatRegister(session, clearance, progress);
     else
       cleared.complete = clearParts(session, clearing, steps, clearance, progress);
-    if (cleared.result == NotReadyForFormats)  // the log tells the user already what to do
+    if (cleared.result == NotReadyForFormats)  // the log already tells the user what to do
       return cleared;
     if (cleared.result != 0)
       addParagraph(session, words::cannotBeLoaded, progress);

@@ -5,45 +5,51 @@
 #include "configurator/transfer/progress.h"
 #include "configurator/transfer/steps.h"
 
-// What an upload clears on the register before it sends anything. Formats, that is, new sizes for the databases, clear
-// these databases, too.
+// Before an upload sends the configuration's files, it clears the register: each database by commands of its own, or
+// most databases at once by giving them new sizes (formats).
 namespace configurator {
 
 enum class Clearing {
-  Parts,             // databases that will be sent, one by one
-  InPlaceOfFormats,  // the same, and with them those that are otherwise cleared only by sending formats
-  Formats,           // the databases at once, by giving them the configuration's formats
+  // Each database that will be sent is cleared by its own commands. On some models, this leaves out the operators,
+  // tickets and promotions.
+  Parts,
+  // The same, but always with the operators, tickets and promotions. For registers that could get new sizes, but keep
+  // their old ones in this upload.
+  InPlaceOfFormats,
+  // The databases for which isClearedByFormats() returns true are cleared at once: they get the configuration's sizes.
+  Formats,
 };
 
 struct ClearingPlan {
   Clearing clearing = Clearing::Parts;
-  // Why the register's databases get no new sizes: these would clear this database, which is not part of the upload.
-  const Step* leftOut = nullptr;
+  // The step whose database would be cleared by new sizes, but is not part of the upload. Because of this step, the
+  // register's databases keep their sizes. Null: there is no such step.
+  const Step* blockingStep = nullptr;
 };
 
 // Plans how to clear a register whose databases can get new sizes (formats). New sizes clear the databases, so they are
-// sent only if the upload fills all these databases again. Databases that the model never accepts in an upload do not
-// count.
+// sent only if the upload fills all these databases again. Databases that the register lacks, or that the model never
+// accepts in an upload, do not count.
 ClearingPlan planClearing(Session& session, const Steps& sent, std::span<const Step> table);
 
-// Whether an upload that clears the register in this way empties the step's database first. If not, the upload only
-// overwrites the records on the register.
+// Whether an upload with this kind of clearing clears the step's database before it sends the records. If not, the new
+// records just overwrite the old ones.
 bool willBeCleared(const Session& session, const Step& step, Clearing clearing = Clearing::Parts);
 
-// Watches over a register that has been cleared, until it has its data again. If the upload ends before that, the
-// configuration's history says so: whoever opens the shop must know that the register is half empty. As long as this
-// object exists, session.emptied lists databases that the register has cleared.
+// If an upload ends between startWatching() and stopWatching(), the configuration's history says that the register was
+// cleared and lacks data. Whoever works for this shop next must know it. As long as this object exists, session.emptied
+// lists the databases that the register has cleared.
 class Clearance : private QObject {
  public:
   explicit Clearance(Session& session);
   ~Clearance() override;
 
-  void startWatching() { open_ = true; }
-  void stopWatching() { open_ = false; }
+  void startWatching() { isWatching_ = true; }
+  void stopWatching() { isWatching_ = false; }
   // The register has confirmed that it cleared the file's database.
   void noteCleared(const DataFile& file);
-  // The register has confirmed new sizes for its databases. They cleared every database for which isClearedByFormats()
-  // returns true.
+  // The register has confirmed new sizes for its databases. This has cleared every database for which
+  // isClearedByFormats() returns true.
   void noteFormatted();
   // The register has refused to clear the file's database, which therefore keeps its old data.
   void noteRefused(const DataFile& file) { refused_.insert(file.abbreviation); }
@@ -54,11 +60,11 @@ class Clearance : private QObject {
 
   Session& session_;
   std::set<QString> refused_;
-  bool open_ = false;
+  bool isWatching_ = false;
 };
 
-// Whether the register clears the file's data when its databases get new sizes. The parameters and the bar-code PLUs
-// stay, because the register keeps them in another memory.
+// Whether the register clears the file's data when its databases get new sizes. It keeps the settings, the bar-code
+// PLUs, the functions of push buttons and the tables of parameters, such as the function levels.
 bool isClearedByFormats(const Session& session, const DataFile& file);
 
 struct Cleared {

@@ -120,34 +120,34 @@ Message mismatchMessage(const Session& session, const Step& step) {
   if (session.language == common::Language::Italian && !message.box.isEmpty())
     return message;
   const Texts& texts = session.texts;
-  const Message own = messageOf({{},
-                                 databaseCaption(session, step) + " (" + texts[words::formatData] + ')',
-                                 texts[differsFromRegister],
-                                 texts[words::wasCancelled]});
-  message.box += own.log;
-  message.log += own.log;
+  const Message translated = messageOf({{},
+                                        databaseCaption(session, step) + " (" + texts[words::formatData] + ')',
+                                        texts[differsFromRegister],
+                                        texts[words::wasCancelled]});
+  message.box += translated.log;
+  message.log += translated.log;
   return message;
 }
 
-// The text that does not fit, with its place, such as "12 Description: FRESH BREAD".
+// The text that does not fit, with its place, such as "12 Description: FRESH BREAD". A secret text is left out.
 QString excessDescription(const Session& session, const Database& database, const Excess& excess) {
   const QString caption = captionText(session.texts, excess.field.caption).trimmed();
   const QString text = excess.field.content.secret ? QString() : session.texts[colon] + excess.text;
   return addressText(database, excess.address) + ' ' + caption + text;
 }
 
-// Returns advice for the user about a database that does not fit: the first text for which the register has no room,
-// and how an upload can also give the register's databases the sizes that the configuration needs.
+// Returns what to tell the user about a database that does not fit: the first text for which the register has no room,
+// and what is missing in the upload for the register's databases to get the configuration's sizes.
 QStringList adviceLines(const Session& session, const ClearingPlan& plan, const Database& database,
                         const std::optional<Excess>& excess) {
   const Texts& texts = session.texts;
   QStringList lines;
   if (excess)
     lines += texts[words::doesNotFitRegister] + ' ' + excessDescription(session, database, *excess);
-  if (plan.leftOut != nullptr)
-    lines += platform::fileExists(plan.leftOut->file.path(session))
+  if (plan.blockingStep != nullptr)
+    lines += platform::fileExists(plan.blockingStep->file.path(session))
                  ? texts[completeLoadFormats]
-                 : texts[missingForFormats] + plan.leftOut->file.fileName();
+                 : texts[missingForFormats] + plan.blockingStep->file.fileName();
   return lines;
 }
 
@@ -171,22 +171,22 @@ int reportMismatchReasons(const Session& session, const Step& step, const QStrin
 }
 
 // Returns the steps whose data must be compared with the register. Indirect-access keys and touch keys are compared
-// only if the register's databases get new sizes. Otherwise they just replace the register's own keys.
-Steps comparedSteps(const Steps& steps, bool isFormatted) {
+// only if the register's databases get new sizes.
+Steps comparedSteps(const Steps& steps, bool willBeFormatted) {
   Steps compared;
-  std::ranges::copy_if(steps, std::back_inserter(compared), [isFormatted](const Step* step) {
-    return step->database != nullptr && (isFormatted || step->mover == nullptr);
+  std::ranges::copy_if(steps, std::back_inserter(compared), [willBeFormatted](const Step* step) {
+    return step->database != nullptr && (willBeFormatted || step->mover == nullptr);
   });
   std::ranges::stable_sort(compared, {}, italianWordsOf);
   return compared;
 }
 
 int checkDatabasesFit(Session& session, const ClearingPlan& plan, const Steps& steps, TransferProgress& progress) {
-  const bool isFormatted = plan.clearing == Clearing::Formats;
-  for (const Step* const step : comparedSteps(steps, isFormatted)) {
+  const bool willBeFormatted = plan.clearing == Clearing::Formats;
+  for (const Step* const step : comparedSteps(steps, willBeFormatted)) {
     const Database& database = *step->database;
     const std::optional<Format> registerFormat =
-        isFormatted ? plannedFormat(session, database) : formatForUpload(session, database);
+        willBeFormatted ? plannedFormat(session, database) : formatForUpload(session, database);
     if (!registerFormat) {
       reportMismatch(*step, notCheckedMessage(session, *step), progress);
       return step->misfitCode;
@@ -204,7 +204,8 @@ int checkDatabasesFit(Session& session, const ClearingPlan& plan, const Steps& s
 // how much memory they need.
 bool hasRoomForBarCodePlu(Session& session) {
   const devices::Answer answer = askOrThrowIfSilent(session, common::Command("3102").add(7));
-  // If the register does not report the size of its memory, the PLUs are sent anyway: it stores as many as it can.
+  // If the register does not report the size of its memory, the PLUs are sent anyway, and the register stores as many
+  // as it can.
   return !answer.done() ||
          platform::strictNumber(answer[3]) >= readHeader(session, barCodePlus).real(pluHeader::spaceUsed);
 }

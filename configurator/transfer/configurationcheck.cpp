@@ -71,7 +71,7 @@ QString damageFault(const Texts& texts) {
   return texts[checkNotPassed] + "!!!!   \n" + texts[words::fileDamaged];
 }
 
-void takeSizes(Session& session, const DataFile& description, const RecordFile& file) {
+void setSizesFromFile(Session& session, const DataFile& description, const RecordFile& file) {
   if (description == datafiles::barCodePlus) {
     const Place& place = pluHeader::pluCount;
     const QString count = file.at(place.offset, place.width).paddedText(0, place.width);
@@ -82,8 +82,8 @@ void takeSizes(Session& session, const DataFile& description, const RecordFile& 
       setLimitsFromFile(session, *step.database);
 }
 
-// Sets the limits for promotions, discounts and tickets as if the configuration had none of them. If it has their
-// files, takeSizes() sets the limits again afterwards.
+// Sets the limits for promotions, discounts and tickets to those of a configuration without these databases. If the
+// configuration has the files of these databases, setSizesFromFile() sets the limits again afterwards.
 void resetSizes(Limits& limits) {
   limits.promotions = {.forms = 1, .entries = {0, 1}};
   limits.discountCounts = {};
@@ -114,10 +114,11 @@ QString modelFault(Session& session, const DataFile& description, const RecordFi
   const Texts& texts = session.texts;
   return texts[checkNotPassed] + (isPlain ? texts[becauseOfModel] : texts.trimmed(becauseOfModel)) +
          (linked ? "\n" : "\n\n") + texts[dataOfAnotherModel] + "\n      " + model +
-         (isPlain ? "  -----  " : "  -----  Dati : ") + currentModelName(nameInFile);
+         (isPlain ? "  -----  " : "  -----  Dati : ") + resolveModelName(nameInFile);
 }
 
-// Returns why the configuration cannot be used because of this file; empty: the file is in order.
+// Returns why the configuration cannot be used because of this file; empty: the file is in order, or does not belong to
+// the configuration.
 QString checkAndUpgradeFile(Session& session, const DataFile& description) {
   const Texts& texts = session.texts;
   const QString path = description.path(session);
@@ -141,7 +142,7 @@ QString checkAndUpgradeFile(Session& session, const DataFile& description) {
   // If a register is linked, the session's sizes are those of the register, not of the files. Only the number of
   // bar-code PLUs is always taken from the file.
   if (!session.link().hasAcceptedRegister() || description == datafiles::barCodePlus)
-    takeSizes(session, description, file);
+    setSizesFromFile(session, description, file);
   if (!upgradeDataFile(session, description, file))
     return texts[checkNotPassed] + '\n' + texts[notUpgraded];
   showKeyboardOrigin(session, description, file);

@@ -4,9 +4,9 @@
 
 namespace configurator {
 
-// Checks the files of the session's configuration before it is used, and upgrades those of an older layout. Without a
-// linked register, it also sets the session's limits to the configuration's sizes. Returns 0 if the configuration can
-// be used; otherwise a box has told the user why not.
+// Checks the files of the session's configuration before the configuration is used, and upgrades files of an older
+// layout. Without a linked register, it also sets the session's limits to the configuration's sizes. Returns 0 if the
+// configuration can be used; otherwise a box has told the user why not.
 int checkConfigurationOrShowError(Session& session);
 
 // Tells the user that the file is damaged. Returns the code with which checkConfigurationOrShowError() reports a fault

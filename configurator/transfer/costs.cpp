@@ -19,9 +19,8 @@ constexpr auto headerLineIsReplaced = Text{1850};
 constexpr auto byNewLine = Text{1851};
 constexpr auto headerLineIsDeleted = Text{1890};
 
-// Returns the day on which the file, and with it the stock, was read from a register. The file's stamp may be younger:
-// an import renews the stamp, but not the stock. The day is written in the program's language, which may not be the
-// computer's.
+// Returns the day on which the file, and the stock in it, was downloaded. The file's stamp may be younger, because an
+// import renews it. The day is written in the program's language, which may not be the computer's.
 QString downloadDateOf(const Session& session, const DataFile& file) {
   constexpr const char* locales[] = {"it", "en_GB", "de", "es", "fr"};  // in the order of common::languages
   const QDate day = dayOfCreation(platform::RecordFile::open(file.path(session)));

@@ -4,8 +4,7 @@
 #include "configurator/transfer/clearing.h"
 #include "configurator/transfer/cost.h"
 
-// Finds the costs of an upload: what the register would lose because the sent files do not contain it, such as the
-// balances of customer accounts.
+// Finds the costs of an upload: what the register would lose, such as the balances of customer accounts.
 namespace configurator {
 
 using UnstoredTextsByStep = std::map<const Step*, UnstoredTexts>;

@@ -12,13 +12,13 @@
 namespace configurator {
 namespace {
 
-constexpr auto name = "AreaDownload";
+constexpr auto folderName = "AreaDownload";
 
-// Removes drafts, the temporary folders of earlier transfers, if they are older than a day. Another copy of the
-// program, which may share the folder, can be using a younger one.
+// Removes drafts, the temporary folders of earlier transfers, if they are older than a day. A younger one may still be
+// in use by another copy of the program.
 void removeOldDrafts(const QString& place) {
   const QDateTime yesterday = QDateTime::currentDateTime().addDays(-1);
-  for (const QFileInfo& folder : QDir(place).entryInfoList({QString(name) + "_*"}, QDir::Dirs | QDir::NoSymLinks))
+  for (const QFileInfo& folder : QDir(place).entryInfoList({QString(folderName) + "_*"}, QDir::Dirs | QDir::NoSymLinks))
     if (folder.lastModified() < yesterday)
       QDir(folder.filePath()).removeRecursively();
 }
@@ -27,7 +27,7 @@ std::unique_ptr<QTemporaryDir> makeFolder() {
   removeOldDrafts(platform::programFolder());
   platform::announceDiskChange();
   for (const QString& place : {platform::programFolder(), QDir::tempPath()})
-    if (auto folder = std::make_unique<QTemporaryDir>(place + '/' + name + "_XXXXXX"); folder->isValid())
+    if (auto folder = std::make_unique<QTemporaryDir>(place + '/' + folderName + "_XXXXXX"); folder->isValid())
       return folder;
   throw platform::RunTimeError(platform::ErrorNumber::PathAccess);
 }

@@ -98,8 +98,9 @@ bool isRefusal(int code) {
   return code == FormatsRefused || code == wrongState;
 }
 
-// Returns the command that gives one of the register's databases, such as the departments, new sizes. `record` is the
-// record of this database in Descr.QZV. If the record has no sizes to send, the result is empty.
+// Returns the command that tells the register the new sizes of one database, such as the departments. They take effect
+// only when formatDatabases() formats all databases. `record` is the database's record in Descr.QZV. If it has no sizes
+// to send, the result is empty.
 QByteArray formatNumbersCommand(int item, const Record& record) {
   Command command("1092");
   command.add(0).add(2).add(item);
@@ -130,8 +131,8 @@ bool sendFormatNumbers(Session& session, TransferProgress& progress) {
   return true;
 }
 
-// Whether the register has been formatted. It must have no departments and the sizes that were sent: if it was empty
-// before, it could still have its old sizes, without room for the new data.
+// Whether the register has been formatted: its departments are empty, and it has the sizes that were sent. Empty
+// departments alone prove nothing, because a register that was empty before may still have its old sizes.
 bool isEmptyWithSentSizes(Session& session) {
   if (!looksEmptyOnRegister(session, departments))
     return false;
@@ -159,7 +160,8 @@ int formatDatabases(Session& session, Clearance& clearance, TransferProgress& pr
   clearance.startWatching();
   const auto [code, isConfirmed] =
       formatOrThrowIfSilent(session, commandTo(Format), [&session] { return isEmptyWithSentSizes(session); });
-  // The register may not have done anything yet. Restoring the old sizes of its databases now would clear their data.
+  // Without an answer, it is unknown whether the register has been formatted. If not, it still has its data, and
+  // restoring the old sizes of its databases would clear them.
   if (code == Answer::TimedOut)
     throw Silence();
   if (isConfirmed)
@@ -214,19 +216,20 @@ Format plannedFormat(Session& session, const Database& database) {
   Format format = headerFormat(database, readHeader(session, database));
   format.fromFile = false;
   const auto* const found = std::ranges::find(formatItems, database.protocol.database(), &FormatItem::database);
-  const bool isChosen = found != std::end(formatItems);
-  // Begins with the sizes that the register has now; the sizes in Descr.QZV replace them below. Keys begin with the
-  // sizes in their own data file instead: Descr.QZV also has the length of their texts, but it is not known where.
-  if (!isChosen || found->length != FormatItem::notReported)
+  const bool isInFile = found != std::end(formatItems);
+  // The format begins with the register's present sizes, which are then replaced by those in Descr.QZV. For keys it
+  // begins with the sizes in their own data file, because it is unknown which number in Descr.QZV is the length of
+  // their texts.
+  if (!isInFile || found->length != FormatItem::notReported)
     format = currentFormat(session, database).value_or(format);
-  if (!isChosen)
+  if (!isInFile)
     return format;
   const Record item = RecordFile::openOrEmpty(formatsPath(session)).record(found->item + 1, recordLength);
   const auto take = [&item](int number, int& size) {
-    const QString reported =
+    const QString stored =
         number == FormatItem::notReported ? QString() : platform::trimBlanks(fieldText(item, number, Value));
     bool isNumber = false;
-    if (const int value = reported.toInt(&isNumber); isNumber)
+    if (const int value = stored.toInt(&isNumber); isNumber)
       size = value;
   };
   for (int number = 0; number < found->counts; ++number)

@@ -11,14 +11,15 @@ namespace configurator {
 constexpr int FormatsRefused = 2;
 constexpr int NotReadyForFormats = -5;
 
-// Reads the sizes of the register's databases into the configuration's Descr.QZV. Returns 0, FormatsRefused, or -1 if
-// the download broke off. An older file is replaced only by a complete one.
+// Reads the sizes of the register's databases into the configuration's Descr.QZV. Returns 0 if this is done,
+// FormatsRefused if the register does not report them, and -1 after any other failure. An older file is replaced only
+// by a complete one.
 int downloadFormats(Session& session, TransferProgress& progress);
 
 // Gives the register's databases the sizes in the configuration's Descr.QZV. This deletes all their records. Returns:
 // 0: done
 // -1: the configuration has no Descr.QZV
-// -2: an error occurred
+// -2: an error occurred, or the register did not answer
 // FormatsRefused: the register refuses a size
 // NotReadyForFormats: Z reports must be run on the register first
 // any other number: the register's error code
@@ -27,8 +28,8 @@ int formatRegister(Session& session, Clearance& clearance, TransferProgress& pro
 // Returns the sizes and fields that a database has on the linked register. nullopt: the register does not report them,
 // or has not formatted the database.
 std::optional<Format> currentFormat(Session& session, const Database& database);
-// Returns the sizes and fields that a database will have on the register after formatRegister(). Each size comes from
-// the first of these that has it: Descr.QZV, the register (not asked about keys), the database's own data file.
+// Returns the sizes and fields that a database will have on the register after formatRegister(). Each size is looked up
+// in Descr.QZV, then on the register, then in the database's own data file. For keys, the register is not asked.
 Format plannedFormat(Session& session, const Database& database);
 
 bool hasAllFormatItems(const Session& session);  // whether Descr.QZV has a record for each item

@@ -7,17 +7,17 @@
 
 namespace configurator {
 
-QString currentModelName(const QString& name) {
-  const common::RegisterModel* const model = common::findModelByReportedName(name);
-  // Some registers report the same name in Italy and abroad, but are different models. Such a name is not replaced by a
-  // model's name, because it could stand for either model.
-  const bool isOne = model == common::findModelByReportedName(name, true);
-  return model != nullptr && isOne ? QString(model->name) : platform::capitals(name);
+QString resolveModelName(const QString& nameInFile) {
+  const common::RegisterModel* const model = common::findModelByReportedName(nameInFile);
+  // Some registers report the same name in Italy and abroad, but are different models. Such a name is returned as it
+  // is, because it could stand for either model.
+  const bool isUnambiguous = model == common::findModelByReportedName(nameInFile, true);
+  return model != nullptr && isUnambiguous ? QString(model->name) : platform::capitals(nameInFile);
 }
 
 bool acceptsDataOf(const QString& model, const QString& nameInFile) {
   const QString wanted = platform::capitals(model);
-  const QString found = currentModelName(platform::trimBlanks(nameInFile));
+  const QString found = resolveModelName(platform::trimBlanks(nameInFile));
   const bool sameUnderTwoNames =
       common::modelHas(wanted, common::TwoNames) && common::modelHas(found, common::TwoNames);
   return found == wanted || sameUnderTwoNames || (wanted == u"VELMORA 4200" && found == u"VTAP");

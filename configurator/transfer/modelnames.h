@@ -2,12 +2,13 @@
 
 #include <QString>
 
-// Each data file names the model that it was made for. Older files may have a former name of the model.
+// Each data file names the model that it was made for. Older files may have the name that the register reports instead.
 namespace configurator {
 
-QString currentModelName(const QString& name);
+// Returns the model's name as on the command line: "VELMORA 240" for "Velmora 240" and "KRV 2090".
+QString resolveModelName(const QString& nameInFile);
 
-// Whether a register of this model can use the data of a file that names another model.
+// Whether a register of this model can use the data of a file with this model name.
 bool acceptsDataOf(const QString& model, const QString& nameInFile);
 
 }  // namespace configurator

@@ -20,18 +20,18 @@ PaintThrottle::~PaintThrottle() {
 bool PaintThrottle::eventFilter(QObject*, QEvent* event) {
   if (event->type() != QEvent::UpdateRequest)
     return false;
-  behind_ = rest_.isActive();
-  if (behind_)
+  isPaintPending_ = rest_.isActive();
+  if (isPaintPending_)
     return true;
   rest_.start(interval);
   prepare_();
   return false;
 }
 
-// Sends the paint request again that eventFilter() held back. Qt itself sends no further request until the window has
+// Sends again the paint request that eventFilter() held back. Qt itself sends no further request until the window has
 // been painted.
 void PaintThrottle::paintPending() {
-  if (std::exchange(behind_, false))
+  if (std::exchange(isPaintPending_, false))
     QCoreApplication::postEvent(&window_, new QEvent(QEvent::UpdateRequest), Qt::LowEventPriority);
 }
 

@@ -12,7 +12,7 @@ class PaintThrottle : public QObject {
  public:
   static constexpr int interval = 100;
 
-  // `prepare` brings the controls up to date, before each painting and at the end.
+  // `prepare` brings the controls up to date. It is called before each painting and at the end.
   PaintThrottle(QWidget& window, std::function<void()> prepare);
   ~PaintThrottle() override;
 
@@ -23,7 +23,7 @@ class PaintThrottle : public QObject {
   QWidget& window_;
   const std::function<void()> prepare_;
   QTimer rest_;
-  bool behind_ = false;
+  bool isPaintPending_ = false;
 };
 
 }  // namespace configurator

@@ -39,9 +39,8 @@ int decimalsFor(Session& session, const Format& format) {
   return amountDecimals(session, barCodePlus, format);
 }
 
-// Returns which fields an upload gives the register's bar-code PLUs, and how long these are: the same as in the
-// configuration's file. Fields for links and stock get the width 0, which leaves them out, if they are wider than a
-// register allows.
+// Returns the fields that an upload gives the register's bar-code PLUs, with their lengths, as in the configuration's
+// file. A field for links or stock that is wider than a register allows gets the width 0, which leaves it out.
 Format formatToSend(Session& session) {
   constexpr int links[] = {13, 14, 15, 16};
   constexpr int widestLink = 2;
@@ -83,11 +82,11 @@ Command totalsFormatPart(int part, std::span<const int> numbers) {
 bool sendFormat(Session& session, const Format& format) {
   const std::span<const int> totals = format.totals;
   const std::size_t set = totals.size() / 2;
-  bool isTaken = true;
+  bool isAccepted = true;
   for (const Command& command :
        {firstFormatPart(format), totalsFormatPart(2, totals.first(set)), totalsFormatPart(3, totals.last(set))})
-    isTaken = askOrThrowIfSilent(session, command).done() && isTaken;
-  return isTaken;
+    isAccepted = askOrThrowIfSilent(session, command).done() && isAccepted;
+  return isAccepted;
 }
 
 // Returns the first text that does not fit, such as "8001234567897 Price 2: 1,50"; empty: all fit.
@@ -102,7 +101,7 @@ QString findPluExcess(Session& session, const PluFiles& files, const Format& reg
   return {};
 }
 
-// Whether the register has been formatted: it has no bar-code PLUs, and their fields are the ones that were sent.
+// Whether the register has been formatted: its PLU memory is empty, and it reports the PLU fields that were sent.
 bool isEmptyWithFormat(Session& session, const Format& format) {
   const Answer room = askOrThrowIfSilent(session, Command("3102").add(7));
   if (!room.done() || room.fields.number(3) != room.fields.number(4))
@@ -122,15 +121,17 @@ QString sendFormatAndFindExcess(Session& session) {
   const std::optional<Format> current = formatOnRegister(session, barCodePlus);
   // If the register refuses to change the fields of its PLUs, the configuration's PLUs must also fit into the fields
   // that the register has now.
-  const bool isTaken = !current || current->numbers == wanted.numbers || sendFormat(session, wanted);
-  return isTaken ? QString() : findPluExcess(session, files, *current);
+  const bool isAccepted = !current || current->numbers == wanted.numbers || sendFormat(session, wanted);
+  return isAccepted ? QString() : findPluExcess(session, files, *current);
 }
 
 bool clearAndFormatBarCodePlus(Session& session, Clearance& clearance, Progress& progress) {
   progress.line(session.texts[formattingBarCodePlu]);
   progress.line(" ");
   const Format format = formatToSend(session);
-  sendFormat(session, format);  // it may be refused: the PLUs were found to fit into the register's own format, too
+  // The register may refuse the new format and keep its own. If it reports its own format, sendFormatAndFindExcess()
+  // has found that the PLUs fit into that, too.
+  sendFormat(session, format);
   clearance.startWatching();
   const int code =
       formatOrThrowIfSilent(session, formatPart(4), [&] { return isEmptyWithFormat(session, format); }).code;

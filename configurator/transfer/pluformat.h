@@ -7,8 +7,9 @@
 // the PLUs.
 namespace configurator {
 
-// Checks whether the configuration's bar-code PLUs fit into the register. Returns the first text that does not fit,
-// such as "8001234567897 Price 2: 1,50"; empty: all fit.
+// Checks whether the configuration's bar-code PLUs fit into the register, and tells it which fields they need. The
+// register applies these fields only in clearAndFormatBarCodePlus(). Returns the first text that does not fit, such as
+// "8001234567897 Price 2: 1,50"; empty: all fit.
 QString sendFormatAndFindExcess(Session& session);
 
 // Clears the register's bar-code PLUs and, if the register accepts this, gives them the same fields as in the

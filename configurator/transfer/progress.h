@@ -7,7 +7,8 @@ namespace configurator {
 
 struct Step;
 
-// The state of a step in a transfer. Skipped: the file or a part of it was left out, which is no error.
+// The state of a step in a transfer. Refused: the register refused some of the records. Skipped: nothing went wrong,
+// but the file or a part of it was left out, or the log names data that were lost.
 enum class StepState { Waiting, Running, Done, Refused, Skipped, Failed };
 
 class TransferProgress : public Progress {

@@ -54,21 +54,21 @@ void addHeading(const Session& session, const Section& section, Progress& progre
   progress.line("    " + session.texts.trimmed(section.heading));
 }
 
-// Whether to tell the user that the step's file is missing. On models that report the sizes of their databases, the
-// file of the customer accounts may be missing, because older configurations were made without it.
+// Whether to tell the user that the step's file is missing. It may be missing if the register lacks the data. On models
+// that report the sizes of their databases, the file of the customer accounts may always be missing.
 bool mattersWhenMissing(Session& session, const Step& step) {
   return !(step.group == Group::Accounts && session.has(common::FormatQuery)) && step.isOnRegister(session);
 }
 
-// Whether the upload leaves out the whole group if this step's file is missing. For example, no settings are sent if
-// the file of the flags is missing. Databases are sent without the missing one, except on some registers with customer
-// accounts.
-bool isNeededByWholeGroup(const Session& session, const Step& step, bool formats) {
+// Returns true if the upload leaves out the whole group when this step's file is missing. This is so for settings:
+// without the file of the flags, no settings are sent. If the file of a database is missing, the other databases are
+// still sent, except on registers with customer accounts that accept no new sizes.
+bool isNeededByWholeGroup(const Session& session, const Step& step, bool acceptsFormats) {
   return step.group != Group::Databases ||
-         (session.has(common::CustomerDatabases) && !formats && willBeCleared(session, step));
+         (session.has(common::CustomerDatabases) && !acceptsFormats && willBeCleared(session, step));
 }
 
-Sendable findFilesOfSection(Session& session, const Section& section, const Steps& steps, bool formats,
+Sendable findFilesOfSection(Session& session, const Section& section, const Steps& steps, bool acceptsFormats,
                             TransferProgress& progress) {
   const StepLog log(session, upload, progress);
   const bool isHeaded = hasHeading(session, section);
@@ -85,7 +85,7 @@ Sendable findFilesOfSection(Session& session, const Section& section, const Step
       progress.line(session.texts[words::missingFile] + "DB " + platform::capitals(log.name(*step)) + " ! ");
       progress.showStepState(*step, StepState::Failed);
       found.complete = false;
-      usable = usable && !isNeededByWholeGroup(session, *step, formats);
+      usable = usable && !isNeededByWholeGroup(session, *step, acceptsFormats);
     }
   }
   if (!usable)
@@ -97,7 +97,7 @@ Sendable findFilesOfSection(Session& session, const Section& section, const Step
   return found;
 }
 
-// Returns false if the file was found damaged, or if its header cannot be read.
+// Returns false if the file is damaged or cannot be read.
 template <typename IsWhole>
 bool isUndamaged(Session& session, const DataFile& file, const IsWhole& isWhole) {
   const ErrorContext context{.name = "TRANSFERFILEECR", .module = "R_UpDwLoad", .box = ErrorContext::Box::None};
@@ -114,13 +114,13 @@ int reportDamagedFile(const Session& session, const DataFile& file, Progress& pr
 
 }  // namespace
 
-Sendable findSendableFiles(Session& session, const Steps& steps, bool formats, TransferProgress& progress) {
+Sendable findSendableFiles(Session& session, const Steps& steps, bool acceptsFormats, TransferProgress& progress) {
   Sendable all;
   for (const Section& section : sections) {
     const Steps own = stepsOf(steps, section.group);
     if (own.empty())
       continue;
-    const Sendable found = findFilesOfSection(session, section, own, formats, progress);
+    const Sendable found = findFilesOfSection(session, section, own, acceptsFormats, progress);
     all.steps.insert(all.steps.end(), found.steps.begin(), found.steps.end());
     all.complete = all.complete && found.complete;
   }

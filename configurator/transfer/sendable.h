@@ -11,11 +11,11 @@ struct Sendable {
   bool complete = true;  // no file is missing that should be there
 };
 
-// Returns the steps whose files can be sent, and logs the missing files group by group. formats: whether the register
-// accepts new sizes for its databases.
-Sendable findSendableFiles(Session& session, const Steps& steps, bool formats, TransferProgress& progress);
+// Returns the steps whose files can be sent, and logs the missing files group by group. acceptsFormats: whether the
+// register accepts new sizes for its databases.
+Sendable findSendableFiles(Session& session, const Steps& steps, bool acceptsFormats, TransferProgress& progress);
 
-// Returns 0 if no file was found damaged. Otherwise a box has told the user which one is damaged.
+// Returns 0 if no file was found damaged. Otherwise a box has named the damaged file.
 int checkFilesOrShowError(Session& session, const Steps& steps, bool withFormats, TransferProgress& progress);
 
 }  // namespace configurator

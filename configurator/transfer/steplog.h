@@ -14,7 +14,7 @@ class StepLog {
 
   void begin(const Step& step) const;
   void end(const Step& step, Outcome outcome) const;
-  void addHistory(const Step& step, Outcome outcome) const;  // nothing, if the step has not moved its file
+  void addHistory(const Step& step, Outcome outcome) const;  // no line if the step has transferred no data
   void addHistory(const QString& text) const;
   // Notes in the history that the register has cleared the step's database and has not got its data back, or only a
   // part of them.

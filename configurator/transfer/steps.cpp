@@ -100,15 +100,15 @@ constexpr Step steps[] = {
     {.file = datafiles::levels, .group = Databases, .counter = Counter::Levels, .uploadTurn = 10,
      .onlyFor = common::ParameterTables, .refuses = refusesParameters,
      .words = {.caption = Text{1126}, .form = Short, .name = Text{336}, .notTaken = Text{379}},
-     .mover = &levelsMover, .create = createBlankLevels},
+     .mover = &levelsMover, .createBlank = createBlankLevels},
     {.file = datafiles::variants, .group = Databases, .counter = Counter::Variants, .uploadTurn = 11,
      .onlyFor = common::ParameterTables, .refuses = refusesParameters,
      .words = {.caption = Text{1131}, .form = Short, .notTaken = Text{379}},
-     .mover = &variantsMover, .create = createBlankVariants},
+     .mover = &variantsMover, .createBlank = createBlankVariants},
     {.file = datafiles::tables, .group = Databases, .counter = Counter::Tables, .uploadTurn = 12,
      .onlyFor = common::ParameterTables, .refuses = refusesParameters,
      .words = {.caption = Text{1125}, .form = Short, .notTaken = Text{379}},
-     .mover = &tablesMover, .create = createBlankRestaurantTables},
+     .mover = &tablesMover, .createBlank = createBlankRestaurantTables},
     {.file = datafiles::tickets, .group = Databases, .counter = Counter::Tickets, .uploadTurn = 14,
      .onlyFor = common::CustomerDatabases,
      .words = {Text{132}, SpacedCode},
@@ -132,7 +132,7 @@ constexpr Step steps[] = {
     {.file = datafiles::descriptors, .group = Settings, .counter = Counter::None, .uploadTurn = 22,
      .words = {.form = Quiet},
      .mover = &lateDescriptorsMover},
-    // Sends the command with which a register of the second variant applies its new settings.
+    // Sends the command with which a register of the second variant applies its new receipt header.
     {.file = datafiles::flags, .group = Settings, .counter = Counter::None, .uploadTurn = 23,
      .onlyFor = common::TwoVariants,
      .words = {.form = Quiet},
@@ -159,8 +159,8 @@ bool isChosen(const Session& session, TransferMode mode, const Groups& groups, c
   const bool isTicked = groups.contains(decidingGroup(session, step));
   if (mode != fromDefault)
     return isTicked && step.isForThisModel(session);
-  // For a file that the default configuration may lack, onlyFor does not count: the file is copied whenever the default
-  // configuration has it.
+  // A file that the default configuration may lack is copied whenever the default configuration has it, even if the
+  // model does not use the file.
   return (isTicked || (isOperatorsOrAccounts(step.group) && groups.contains(Databases))) &&
          (step.isForThisModel(session) || step.defaultMayLack != nullptr);
 }

@@ -18,9 +18,9 @@ Groups allGroups();
 // The counters of the transfer window.
 // clang-format off
 enum class Counter {
-  Departments, InternalPlu, BarCodePlu, Payments, HourBands, MerchandiseGroups, VatRates, Discounts, Flags, Descriptors, Dates,
-  Numbers, Totalizers, Keyboard, Accounts, Promotions, Operators, Tickets, IndirectAccess, Variants, Tables, Levels,
-  None,
+  Departments, InternalPlu, BarCodePlu, Payments, HourBands, MerchandiseGroups, VatRates, Discounts, Flags, Descriptors,
+  Dates, Numbers, Totalizers, Keyboard, Accounts, Promotions, Operators, Tickets, IndirectAccess, Variants, Tables,
+  Levels, None,
 };
 // clang-format on
 
@@ -29,11 +29,11 @@ struct Step {
   // The texts for the step in the transfer window, in the log and in the history.
   struct Words {
     enum class Form {
-      Database,  // "    DB name"; the history also tells the direction
-      Short,     // "    name"; failures are explained, of an upload and of a download
-      Quiet,     // the end of an upload, which is logged only if something goes wrong
+      Database,  // "    DB name" in the log; the history also has the direction of the transfer
+      Short,     // "    name" in the log, with an explanation if the step fails; the history has only the name
+      Quiet,     // a step at the end of an upload, which is logged only if something goes wrong
     };
-    enum class Failure {  // of a download; uploads use Plain
+    enum class Failure {  // how the log shows that a download has failed; uploads use Plain
       Plain,              // "    KO."
       SpacedCode,         // "    KO. (5)"
       TightCode,          // "    KO.(5)"
@@ -42,10 +42,10 @@ struct Step {
     Text caption{};  // of its counter
     Failure failure = Failure::Plain;
     Form form = Form::Database;
-    Text name{};                         // none: the name of the data file
-    Text uploadName{};                   // none: the same name as in a download
-    Text uploadTitle{};                  // the first line in an upload's log; none: it is made from the name
-    Text notTaken{};                     // logged if the model does not accept the data; none: nothing is logged
+    Text name{};         // none: the name of the data file
+    Text uploadName{};   // none: the same name as in a download
+    Text uploadTitle{};  // the step's first line in the log of an upload; none: it is made from the name
+    Text notTaken{};     // logged if the model does not accept the data; none: nothing is logged
     const char* shortCaption = nullptr;  // shown instead of the caption, which becomes the tool tip
   };
 
@@ -55,20 +55,19 @@ struct Step {
   int uploadTurn;       // its place in an upload; a download follows the table of steps
   quint32 onlyFor = 0;  // models with this trait; 0: all
   quint32 notFor = 0;
-  // Returns true if the model does not report the data (in a download) or does not accept them (in an upload). null:
-  // the model does both.
+  // Returns true if the model does not support this transfer of the data. For example, some models report their
+  // customer accounts in a download, but do not accept them in an upload. null: the model supports every transfer.
   bool (*refuses)(const Session& session, TransferMode mode) = nullptr;
   Words words{};
-  // The database that an upload compares with the register before it clears anything. If the data do not fit, the
-  // upload ends with the result misfitCode.
+  // The database in the file; null: only `mover` knows what the file contains.
   const Database* database = nullptr;
-  int misfitCode = 0;
-  const Mover* mover = nullptr;  // null: the file is moved by the engine that all databases share
+  int misfitCode = 0;            // the result of an upload that ends because the data do not fit into the register
+  const Mover* mover = nullptr;  // null: downloadDatabase() and uploadDatabase() transfer the file
   // Makes a blank file for a new configuration. Used if the default configuration, from which the new one is copied,
   // lacks the file.
-  void (*create)(Session& session) = nullptr;
-  // If the default configuration lacks the file and `create` is null: whether the new configuration may lack the file,
-  // too. If not, or if this is null as well, the step fails.
+  void (*createBlank)(Session& session) = nullptr;
+  // Used if the default configuration lacks the file and `createBlank` is null. Returns true if the new configuration
+  // may lack the file, too. If the function returns false or is null, the step fails.
   bool (*defaultMayLack)(const Session& session) = nullptr;
 
   bool isQuiet() const { return words.form == Words::Form::Quiet; }

@@ -67,7 +67,7 @@ struct StepResult {
 
 struct Run {
   std::vector<StepResult> moved;
-  Steps left;  // steps that transferred nothing
+  Steps notMoved;  // steps that transferred nothing
   bool complete = true;
   bool lacksRecordsOnly = true;  // if not complete: only some records are missing
   bool brokenOff = false;
@@ -98,7 +98,7 @@ Run runSteps(Session& session, TransferMode mode, const Steps& steps, TransferPr
     if (outcome.hasTransferredData())
       run.moved.push_back({step, outcome});
     else
-      run.left.push_back(step);
+      run.notMoved.push_back(step);
     const bool complete = outcome.isComplete() || (step->isQuiet() && !brokenOff);
     run.complete = run.complete && complete;
     run.lacksRecordsOnly = run.lacksRecordsOnly && (complete || outcome.hasTransferredData());
@@ -184,15 +184,15 @@ int download(Session& session, const Groups& groups, TransferProgress& progress,
   const bool withFormats = reportsFormats(session) && includesFormattedDatabases(groups);
   if (withFormats && !downloadFormatsOrShowError(session, progress))
     return NotComplete;
-  // Together with the new sizes of the databases, all databases that have these sizes are downloaded. If older files
-  // stayed, their data might not fit into the new sizes.
+  // If the sizes of the register's databases are downloaded, these databases are downloaded, too. The data in older
+  // files might not fit the new sizes.
   Groups all = groups;
   if (withFormats)
     all.insert({Group::Databases, Group::Operators, Group::Accounts});
   const Run run = runSteps(
       session, mode, chosenSteps(session, mode, all, table), progress,
       [&](const Step& step) { return step.download(session, progress); }, never);
-  Steps obsolete = isOtherShops ? run.left : Steps();
+  Steps obsolete = isOtherShops ? run.notMoved : Steps();
   std::erase_if(obsolete, [&folder](const Step* step) { return !platform::fileExists(step->file.pathIn(folder)); });
   if (run.brokenOff)
     reportDiscardedDraft(session, run, progress);
@@ -216,9 +216,9 @@ Steps removeRefusedSteps(const Session& session, Steps& steps, TransferProgress&
   return reported;
 }
 
-// Data that an upload collects before it changes the register. settle() uses them after each step.
+// Data that an upload collects before it changes the register. finishStep() uses them after each step.
 struct FollowUp {
-  UnstoredTextsByStep unstored;  // texts that only the register has, to be sent back
+  UnstoredTextsByStep unstored;  // texts that only the register has; they are sent to it again
   Costs costs;                   // what the register loses, to be logged
   // Whether the register has the data of the same shop as the configuration. If not, or if this is unknown, the log
   // warns of old texts that stay on the register, because they may be another shop's.
@@ -228,15 +228,15 @@ struct FollowUp {
 FollowUp prepareFollowUp(Session& session, const ClearingPlan& plan, const Steps& steps, std::optional<Costs> costs) {
   FollowUp followUp{.unstored = readUnstoredTexts(session, steps, true), .costs = {}};
   followUp.costs = costs ? std::move(*costs) : findCosts(session, plan, steps, followUp.unstored);
-  // Compares the shops now, because the upload is about to replace the header of the register, which names its shop.
-  // The comparison is needed only if old texts stay on the register.
-  const auto keepsOwn = [](const auto& each) { return !each.second.registerOnlyRecords().isEmpty(); };
-  followUp.isSameShop = std::ranges::any_of(followUp.unstored, keepsOwn) && compareShops(session) == Shop::Same;
+  // Finds out now whether the register and the configuration belong to the same shop, because the upload will replace
+  // the register's header, which names its shop. This matters only if old texts stay on the register.
+  const auto hasRegisterOnly = [](const auto& each) { return !each.second.registerOnlyRecords().isEmpty(); };
+  followUp.isSameShop = std::ranges::any_of(followUp.unstored, hasRegisterOnly) && compareShops(session) == Shop::Same;
   return followUp;
 }
 
-// Finishes a step of an upload: sends back the texts that only the register had. Then logs what the register has lost,
-// and which of its records may still have the data of another shop.
+// Finishes a step of an upload: restores the texts that only the register had (followUp.unstored). Then logs what the
+// register has lost, and which of its records may still have the data of another shop.
 Outcome finishStep(Session& session, const StepLog& log, const Step& step, const FollowUp& followUp, bool wasCleared,
                    Outcome outcome) {
   Costs costs;
@@ -245,13 +245,13 @@ Outcome finishStep(Session& session, const StepLog& log, const Step& step, const
                          [&step](const Cost& cost) { return cost.step == &step; });
   if (const auto found = followUp.unstored.find(&step); found != followUp.unstored.end()) {
     const QStringList refused = found->second.putBack(session);
-    QStringList own = followUp.isSameShop ? QStringList() : found->second.registerOnlyRecords();
+    QStringList kept = followUp.isSameShop ? QStringList() : found->second.registerOnlyRecords();
     if (wasCleared && !refused.isEmpty()) {
       costs.push_back(costOfEmptiedRecords(session, step, refused));
-      own.removeIf([&refused](const QString& record) { return refused.contains(record); });
+      kept.removeIf([&refused](const QString& record) { return refused.contains(record); });
     }
-    if (!own.isEmpty())
-      costs.push_back({&step, keptRecordsLine(session, own)});
+    if (!kept.isEmpty())
+      costs.push_back({&step, keptRecordsLine(session, kept)});
   }
   for (const Cost& cost : costs)
     log.addCost(cost);
@@ -280,7 +280,7 @@ Run sendSteps(Session& session, Steps steps, const Steps& refused, Clearing clea
   return runSteps(session, Upload, steps, progress, work, [&] { return stillAnswers(session); });
 }
 
-// Returns the databases whose data are lost when the register's databases get new sizes: this clears them, and the
+// Returns the databases whose data are lost when the register gets new sizes. New sizes clear these databases, and the
 // model does not accept their data in an upload.
 Steps databasesNotReloaded(const Session& session, std::span<const Step> table) {
   Steps databases;
@@ -301,10 +301,10 @@ int upload(Session& session, const Groups& groups, TransferProgress& progress, s
            std::optional<Costs> costs) {
   if (!checkCodeAndLog(session, session.link().checkSameRegister(), progress))
     return NotComplete;
-  const bool formats = reportsFormats(session);
+  const bool acceptsFormats = reportsFormats(session);
   Steps chosen = chosenSteps(session, Upload, groups, table);
   const Steps refused = removeRefusedSteps(session, chosen, progress);
-  auto [steps, allFound] = findSendableFiles(session, chosen, formats, progress);
+  auto [steps, allFound] = findSendableFiles(session, chosen, acceptsFormats, progress);
   Clearance clearance(session);
   if (steps.empty()) {
     sendSteps(session, {}, refused, Clearing::Parts, clearance, {}, progress);
@@ -315,7 +315,7 @@ int upload(Session& session, const Groups& groups, TransferProgress& progress, s
     return NotComplete;
   const QScopedValueRollback running(session.isTransferring, true);
 
-  const ClearingPlan plan = formats ? planClearing(session, steps, table) : ClearingPlan();
+  const ClearingPlan plan = acceptsFormats ? planClearing(session, steps, table) : ClearingPlan();
   if (const int result = checkFilesOrShowError(session, steps, plan.clearing == Clearing::Formats, progress);
       result != 0)
     return result;
@@ -356,8 +356,8 @@ bool copyFromDefault(Session& session, const DataFile& file, const QString& fold
 Outcome copyStep(Session& session, const Step& step, const QString& folder) {
   if (copyFromDefault(session, step.file, folder))
     return Outcome::done();
-  if (step.create != nullptr) {
-    step.create(session);
+  if (step.createBlank != nullptr) {
+    step.createBlank(session);
     return Outcome::done();
   }
   return step.defaultMayLack != nullptr && step.defaultMayLack(session) ? Outcome::absent() : Outcome::failed();

@@ -18,13 +18,15 @@ constexpr int DoneButForRecords = -3;  // the register refused some records; eve
 int downloadConfiguration(Session& session, const Groups& groups, TransferProgress& progress,
                           std::span<const Step> steps = transferSteps());
 
-// Sends the chosen files to the register. A result above 0 means that the upload ended before it sent any file. costs:
-// the losses to which the user has agreed; nullopt: the upload itself finds out what the register would lose.
+// Sends the chosen files to the register. A result above 0 means that the upload ended before it sent any file.
+// costs: the data on the register that this upload will destroy, as the user has accepted it; nullopt: the upload finds
+// them out itself.
 int uploadConfiguration(Session& session, const Groups& groups, TransferProgress& progress,
                         std::span<const Step> steps = transferSteps(), std::optional<Costs> costs = {});
 
-// For the question before an upload: the databases that it would clear on the register without filling them again, and
-// the other data that the register would lose. Both functions throw Silence if the register does not answer.
+// Both functions find out, for the question before an upload, what it would destroy on the register. clearedForGood()
+// returns the databases that the upload would clear and not fill again, costsOf() the other data that would be lost.
+// Both throw Silence if the register does not answer.
 Steps clearedForGood(Session& session, const Groups& groups, std::span<const Step> steps = transferSteps());
 Costs costsOf(Session& session, const Groups& groups, std::span<const Step> steps = transferSteps());
 

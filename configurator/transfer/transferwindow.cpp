@@ -231,8 +231,7 @@ QCheckBox* TransferWindow::enabledCheckBox(const Box& box) const {
 }
 
 QWidget* TransferWindow::buildChoice() {
-  // The counters of the databases are in the first column, all others in the second. Both columns are about equally
-  // long.
+  // The counters of the databases are in the first column, all others in the second.
   auto* first = new QVBoxLayout;
   auto* second = new QVBoxLayout;
   Steps all = chosenSteps(session_, mode_, allGroups(), steps_);
@@ -308,8 +307,8 @@ void TransferWindow::applyEverythingCheckBox() {
   }
 }
 
-// On touch models, ticking the databases also ticks the bar-code PLUs, because these databases include keys that call
-// PLUs.
+// On touch models, the bar-code PLUs are ticked and unticked together with the databases, because these include keys
+// that call PLUs.
 void TransferWindow::tickBarCodePlusWithDatabases() {
   if (session_.has(common::Touch) && barCodePlus != nullptr)
     barCodePlus->setChecked(databases->isChecked());
@@ -375,7 +374,8 @@ bool TransferWindow::confirmTransfer(const Groups& groups) {
   });
 }
 
-// Returns a line for each thing that the upload would destroy on the register, for the question that comes before it.
+// Returns a line for each thing that the upload would destroy on the register. The user reads these lines in the
+// question before the upload.
 QString TransferWindow::describeLosses(const Groups& groups) {
   const platform::BusyScope busy(*this);
   progress->setRange(0, 100);
@@ -395,8 +395,8 @@ QString TransferWindow::describeLosses(const Groups& groups) {
     for (const Cost& cost : *costs_)
       lines += nameOf(*cost.step) + session_.texts[colon] + shortenedSentence(cost.words) + '\n';
   } catch (const Silence&) {
-    // Keeps the upload from beginning. The register may answer again in a moment, and would then be cleared although
-    // the user was not told what gets lost.
+    // The upload must not begin, because the user has not been told what gets lost: if the register answered again, it
+    // would be cleared.
     throw;
   } catch (const platform::RunTimeError&) {
     // A file cannot be read. The upload will report it before it clears anything.
@@ -421,7 +421,7 @@ int TransferWindow::runTransfer(const Groups& groups) {
   const Texts& texts = session_.texts;
   setRunning(true);
   const auto end = qScopeGuard([this] { setRunning(false); });
-  const PaintThrottle pace(*this, [this] { showNewLogLines(); });
+  const PaintThrottle throttle(*this, [this] { showNewLogLines(); });
   startTime->setText(now());
   report->clear();
   line(texts[started]);
@@ -456,7 +456,7 @@ void TransferWindow::setRunning(bool running) {
 void TransferWindow::exitCommand() {
   if (!exit->isEnabled())
     return;
-  // The folder of a new configuration is removed again if the user leaves without filling it.
+  // The folder of a new configuration is removed again if the user leaves without having started to fill it.
   if (mode_ == NewConfiguration && !hasStarted_ && !session_.createdFolder.isEmpty()) {
     attempt(session_, {.name = "C3_Click", .module = "DBLDDW", .box = ErrorContext::Box::None}, [this] {
       removeConfiguration(session_.createdFolder);
@@ -484,10 +484,10 @@ void TransferWindow::showCount(int done) {
   if (currentCounter_ == nullptr)
     return;
   currentCount_ = done;
-  if (sincePainted_.isValid() && !sincePainted_.hasExpired(PaintThrottle::interval))
+  if (sinceCounterUpdate_.isValid() && !sinceCounterUpdate_.hasExpired(PaintThrottle::interval))
     return;
   currentCounter_->setText(QString::number(done));
-  sincePainted_.start();
+  sinceCounterUpdate_.start();
 }
 
 void TransferWindow::line(const QString& text) {

@@ -92,13 +92,13 @@ class TransferWindow : public platform::Window, private TransferProgress {
   const TransferMode mode_;
   const std::span<const Step> steps_;
   bool hasStarted_ = false;
-  std::optional<Costs> costs_;  // those of which the user has been told
+  std::optional<Costs> costs_;  // what the upload will destroy, as the user has been told
   std::map<StepState, QPixmap> pictures_;
   QLabel* currentCounter_ = nullptr;  // of the file that is being moved
   int currentCount_ = 0;
-  QStringList newLines_;        // lines of the log that are not shown yet
-  QElapsedTimer sincePainted_;  // since the counter was last updated
-  QTimer pulse_;                // moves the progress bar as long as the number of steps is unknown
+  QStringList newLines_;  // lines of the log that are not shown yet
+  QElapsedTimer sinceCounterUpdate_;
+  QTimer pulse_;  // moves the progress bar as long as the number of steps is unknown
 };
 
 }  // namespace configurator

@@ -34,8 +34,8 @@ void requireSize(const RecordFile& file, qsizetype size) {
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
 }
 
-// Adds the parameters that a file of the older layout lacks: those after number `former`, which was the last one. They
-// are marked as missing on the register.
+// Adds the parameters that a file of the older layout lacks. The older layout ended with parameter number `former`. The
+// added parameters are marked as missing on the register.
 void addMissingParameters(RecordFile& file, ParameterKind kind, int former, const Parameter& missing) {
   const int items = settingsFile(kind).items;
   requireSize(file, settingsFile(kind).offsetOf(former + 1));
@@ -80,7 +80,7 @@ void addPaymentTotalFormats(RecordFile& file) {
 
 void widenAccessKeys(RecordFile& file) {
   constexpr qsizetype length = 240;
-  constexpr qsizetype text = 62;  // the end of the description
+  constexpr qsizetype text = 62;  // where the description ends
   constexpr qsizetype wider = 10;
   constexpr qsizetype dropped = 223;
   const qint64 keys = platform::leadingInteger(file.at(46, 5).paddedText(0, 5));
@@ -96,7 +96,7 @@ void widenAccessKeys(RecordFile& file) {
 constexpr struct Upgrade {
   const DataFile* file;
   void (*rewrite)(RecordFile& file);
-  bool isReadAsItIs = false;  // usable without the conversion, as its records stay where they are
+  bool isUsableUnconverted = false;  // the conversion leaves its records where they are
 } upgrades[] = {
     {&datafiles::numbers, addMissingNumbers},      {&datafiles::payments, addPaymentTotalFormats, true},
     {&datafiles::flags, addMissingFlags},          {&datafiles::descriptors, widenDescriptors},
@@ -121,7 +121,7 @@ bool upgradeDataFile(Session& session, const DataFile& description, RecordFile f
                               "  (AllineaDataBaseVecchi)");
     Q_EMIT session.log.listed("    " + error.description());
     report(session, {.name = "AllineaDataBaseVecchi", .module = "ROUTINE_G", .box = ErrorContext::Box::None}, error);
-    return upgrade->isReadAsItIs;
+    return upgrade->isUsableUnconverted;
   }
 }
 

@@ -9,7 +9,7 @@
 namespace trial {
 namespace {
 
-constexpr int patience = 120'000;  // a machine that builds meanwhile is slow, not broken
+constexpr int patience = 120'000;  // milliseconds; enough for a machine that is building meanwhile
 constexpr auto screenFile = "screen.json";
 constexpr auto largeScreen = R"({"screens": [{"name": "desk", "x": 0, "y": 0, "width": 1600, "height": 1000}]})";
 
@@ -31,7 +31,7 @@ Installation::Installation() {
 Installation::~Installation() {
   if (register_.state() == QProcess::NotRunning)
     return;
-  register_.write("quit\n");  // the simulator restores settings in the folder before that is deleted
+  register_.write("quit\n");  // the simulator restores settings in the folder, which is deleted afterwards
   register_.waitForFinished();
 }
 
