@@ -26,7 +26,7 @@ class EntryForm : public QWidget {
   bool isEditing() const { return use_ == Use::Editing; }
   QString caption(Role role) const;
   void stackVertically(const QWidgetList& parts);
-  static QGridLayout& gridIn(QWidget& owner);  // for boxes below their captions
+  static QGridLayout& addGridTo(QWidget& owner);  // for boxes below their captions
 
   const Session& session_;
   const Use use_;

@@ -25,7 +25,7 @@ template <ParameterKind kind, auto transfer>
 Outcome upload(Session& session, Progress& progress) {
   FileParameters files(session);
   const QString headerLineCount = files.headerLineCount();
-  Sources sources = mapHeaderParameters(kind, headerLineCount, session.facts.headerLineCount);
+  SourceIds sources = mapHeaderParameters(kind, headerLineCount, session.facts.headerLineCount);
   if (lacksHeader(session, files, headerLineCount)) {
     for (const int id : headerLineIds(kind, session.facts.headerLineCount))
       sources[id] = leftAlone;

@@ -11,8 +11,8 @@ bool shouldRead(const Session& session, const Layout& layout, const Item& item);
 bool shouldWrite(const Session& session, const Layout& layout, const Item& item);  // false for an unchanged item
 
 struct Placeholder {
-  QString text{};       // empty: the line is written as it is
-  bool isKept = false;  // the layout gets this text, too, so the user sees it
+  QString text{};        // empty: the line is written as it is
+  bool isShown = false;  // the layout gets this text, too, so the user sees it
 };
 Placeholder placeholderFor(const Session& session, const Layout& layout, const Item& item);
 bool isPlaceholder(const Session& session, const Layout& layout, const Item& item, const QString& text);

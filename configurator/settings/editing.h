@@ -14,6 +14,6 @@ using ParameterJob = std::function<SettingsResult(const ShowProgress&)>;
 SettingsResult readWithNotice(Session& session, platform::Window& window, const ParameterJob& job);
 SettingsResult saveWithNotice(Session& session, platform::Window& window, const ParameterJob& job);
 
-QPushButton* buttonFor(QAction& action);
+QPushButton* makeButtonFor(QAction& action);
 
 }  // namespace configurator

@@ -82,8 +82,8 @@ qsizetype PresetFile::lineIndexOf(int id) const {
 }
 
 std::optional<PresetLine> PresetFile::find(int id) const {
-  const qsizetype place = lineIndexOf(id);
-  return place < 0 ? std::nullopt : std::optional(lineOf(lines_[place].split(separator), columnsOf(preset_.kind)));
+  const qsizetype index = lineIndexOf(id);
+  return index < 0 ? std::nullopt : std::optional(lineOf(lines_[index].split(separator), columnsOf(preset_.kind)));
 }
 
 void PresetFile::removeIf(const std::function<bool(const QString&)>& isReplaced) {
@@ -109,18 +109,18 @@ void PresetFile::append(const PresetLine& line) {
 }
 
 void PresetFile::changeValueOrAppend(const PresetLine& line) {
-  const qsizetype place = lineIndexOf(line.id);
+  const qsizetype index = lineIndexOf(line.id);
   append(line);
-  if (place < 0)
+  if (index < 0)
     return;
   const Columns columns = columnsOf(preset_.kind);
-  const QStringList whole = lines_.takeLast().split(separator);
-  QStringList fields = lines_[place].split(separator);
-  if (fields.size() < whole.size() && fields.last().isEmpty())
+  const QStringList complete = lines_.takeLast().split(separator);
+  QStringList fields = lines_[index].split(separator);
+  if (fields.size() < complete.size() && fields.last().isEmpty())
     fields.removeLast();
-  fields += whole.mid(fields.size());  // completes a line that lacks fields
+  fields += complete.mid(fields.size());  // completes a line that lacks fields
   fields[columns.value] = line.value;
-  lines_[place] = fields.join(separator);
+  lines_[index] = fields.join(separator);
 }
 
 QByteArray PresetFile::content() const {

@@ -100,8 +100,8 @@ void reportError(Session& session, const Download& download, const RunTimeError&
 }
 
 Outcome run(Session& session, Progress& progress, const Download& download) {
-  const ErrorContext routine{.name = download.routine, .module = "R_PRESETLDDW"};
-  return runStepBody(session, progress, routine, settingsFile(download.kind).data.abbreviation, [&] {
+  const ErrorContext context{.name = download.routine, .module = "R_PRESETLDDW"};
+  return runStepBody(session, progress, context, settingsFile(download.kind).data.abbreviation, [&] {
     try {
       return downloadFile(session, progress, download);
     } catch (const NoAnswer& silence) {

@@ -74,8 +74,8 @@ class SettingsPages : public QTabWidget {
 
   const Session& session_;
   SettingEntries& entries_;
-  std::array<std::map<std::pair<ParameterKind, int>, SettingWidgets>, 2> shown_;  // by side
-  std::array<QLabel*, 2> zHeadings_{};                                            // by side
+  std::array<std::map<std::pair<ParameterKind, int>, SettingWidgets>, 2> widgets_;  // by side
+  std::array<QLabel*, 2> zHeadings_{};                                              // by side
 };
 
 }  // namespace configurator

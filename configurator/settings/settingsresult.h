@@ -12,10 +12,10 @@ using ShowProgress = std::function<void(int done, int all)>;
 
 struct SettingsResult {
   bool complete = true;
-  QString reason{};       // tells the user why it is not complete
-  int silence = 0;        // the code if the register did not answer
-  bool hasLeft = false;   // values were being sent, so the register may have accepted some of them
-  QStringList refused{};  // names of the settings that the register refused
+  QString reason{};                // tells the user why it is not complete
+  int silence = 0;                 // the code if the register did not answer
+  bool hasStartedSending = false;  // values were being sent, so the register may have accepted some of them
+  QStringList refused{};           // names of the settings that the register refused
 
   static SettingsResult brokenOff(const Session& session, const platform::RunTimeError& error);
   // Adds a refused setting here and to the main window's list. Returns the reason to show at the value's box.

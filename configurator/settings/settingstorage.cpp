@@ -44,9 +44,9 @@ void readEntry(const Session& session, RegisterParameters& store, SettingEntry& 
   Parameter found = store.readValue(setting.kind, setting.id);
   found.minimum = limits.minimum;
   found.maximum = limits.maximum;
-  const bool isEditable = setting.isChoice() ? found.code != Parameter::Missing && found.code != Parameter::ReadOnly
-                                             : limits.code == 0 || found.code == Parameter::ReadOnly;
-  fillEntry(session, entry, found, isEditable);
+  const bool isAvailable = setting.isChoice() ? found.code != Parameter::Missing && found.code != Parameter::ReadOnly
+                                              : limits.code == 0 || found.code == Parameter::ReadOnly;
+  fillEntry(session, entry, found, isAvailable);
 }
 
 SettingsResult readFromRegister(Session& session, SettingEntries& entries, const ShowProgress& showProgress) {

@@ -105,19 +105,20 @@ PresetFile convertedBack(const Session& session, const Transition& transition) {
   preset.removeIf([&](const QString& line) {
     return parameterToCarry(transition, line) && PresetFile::idOf(line) <= transition.lastReturned;
   });
-  std::set<int> stayed;
+  std::set<int> remainingIds;
   for (const QString& line : preset.lines())
-    stayed.insert(PresetFile::idOf(line));
+    remainingIds.insert(PresetFile::idOf(line));
 
   for (int id = 1; id <= transition.lastReturned; ++id) {
     const Parameter item = file.read(id);
     // The preset file, which brings the settings to the register, needs a line for each date, even for an empty one,
     // because the register must get all dates. But an empty date does not replace a line that the preset file still
     // has.
-    const bool isDate = transition.kind() == ParameterKind::Date && (!item.value.isEmpty() || !stayed.contains(id));
+    const bool isDate =
+        transition.kind() == ParameterKind::Date && (!item.value.isEmpty() || !remainingIds.contains(id));
     if (item.code != 0 && !isDate)
       continue;
-    if (stayed.contains(id))
+    if (remainingIds.contains(id))
       preset.removeIds(id, id);
     preset.append(lineOf(file, transition.kind(), id));
   }
