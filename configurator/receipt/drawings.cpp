@@ -85,7 +85,7 @@ void drawSale(Canvas& canvas, bool inItalian) {
 }
 
 // Draws the help picture for the boxes of a printed line. Each section explains one box: it lists the values that the
-// user can type, each with a sample of what it prints.
+// user can type, each with a sample of what the register prints for it.
 class Samples {
  public:
   static constexpr int pitch = 27;

@@ -27,7 +27,7 @@ void EntryForm::showFaults() {
   }
   if (first != nullptr) {
     first->setFocus();
-    first->deselect();  // a selection would hide the mark
+    first->deselect();  // a selection would hide the colour of the fault
   }
 }
 

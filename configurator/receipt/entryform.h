@@ -14,7 +14,7 @@ class EntryForm : public QWidget {
   virtual void bind(Layout& layout, int entry) = 0;
 
   void showFaults();     // after a check: shows every box with a fault and focuses the first
-  void focusFirstBox();  // the first visible text, else the first visible number
+  void focusFirstBox();  // the first visible text, or the first visible box if there is no text
 
  protected:
   EntryForm(const Session& session, Use use) : session_(session), use_(use) {}

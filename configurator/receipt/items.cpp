@@ -13,7 +13,7 @@ using enum Role;
 using Kind = ParameterKind;
 
 // The parameters that hold one kind of value, such as the font, for the lines or messages of one area of the receipt.
-// From line to line the identifier grows by 1, from message to message by nextMessage.
+// The identifier is higher by 1 for each further line, and by nextMessage for each further message.
 struct Run {
   Area area;
   Role role;
@@ -21,7 +21,7 @@ struct Run {
   int first;
   int messages;
   int lines;
-  int nextMessage = 1;  // from the first identifier of a message to that of the next
+  int nextMessage = 1;  // how much higher the identifiers of the next message are
   int firstLine = 0;
   int firstInLongHeader = first;
 };
@@ -147,8 +147,8 @@ Value& valueIn(Layout& layout, Area area, Role role, int message, int line) {
   }
 }
 
-// Returns how many lines have the run's kind of value. A short header has 7 texts, but only 6 fonts, 6 logos and so on,
-// because its last line, the tax number, has nothing but a text.
+// Returns how many lines have a parameter in this run. A short header has 7 texts, but only 6 fonts, 6 logos and so on,
+// because its last line, the tax number, has only a text.
 int lineCount(const Run& run, const Layout& layout) {
   return run.area == Header && run.role != Description && !layout.hasLongHeader() ? Layout::taxNumberLine : run.lines;
 }

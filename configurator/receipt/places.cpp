@@ -12,9 +12,9 @@ using enum Area;
 enum PlaceholderPlace : unsigned { NoPlaceholders = 0, OnRegister = 1, InFiles = 2 };
 enum Headers { Any, Short, Long };
 
-// Registers and configurations may store an empty line of the receipt as a text such as "LINEA 1". Returns which of the
-// two the user works on, because their texts differ. NoPlaceholders: he works on a pen drive, which stores empty lines
-// as they are.
+// An empty line of the receipt may be stored as a placeholder, that is, a text such as "LINEA 1". Returns whether the
+// session works on a register or on a configuration, because their placeholders differ. NoPlaceholders: the session
+// works on a pen drive, which stores empty lines as they are.
 PlaceholderPlace placeholderPlaceOf(const Session& session) {
   if (session.onPenDrive())
     return NoPlaceholders;
@@ -94,8 +94,8 @@ bool supportsLineTexts(const Session& session) {
   return session.onPenDrive() ? session.has(common::PenDrive) : session.model != nullptr;
 }
 
-// Whether the item is the logo of the tax number, which is the last line of a long header. No logo is printed there, so
-// the register is neither asked for this item nor sent it.
+// Whether the item is the logo setting of the last line of a long header. This line has the tax number and never a
+// logo, so the setting is neither read from a register nor sent to it.
 bool isTaxNumbersLogo(const Layout& layout, const Item& item) {
   return !layout.hasShortHeader() && &item.value == &layout.additionalLines.back().logo;
 }

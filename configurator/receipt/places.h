@@ -3,8 +3,8 @@
 #include "configurator/core/session.h"
 #include "configurator/receipt/items.h"
 
-// The register, a configuration's files and a pen drive keep layouts differently: which items they have for a model,
-// and which text they hold in place of an empty line.
+// Tells how a register, a configuration's files and a pen drive differ in storing a layout: which items of the layout
+// they have for a model, and which text they store in place of an empty line.
 namespace configurator::receipt {
 
 bool shouldRead(const Session& session, const Layout& layout, const Item& item);

@@ -31,7 +31,7 @@ constexpr Routine penDriveReader{"LEGGIINFOPERLINEESCONTRINOUSB", false};
 constexpr Routine writer{"AGGIORNADATABASESPERSCONTRINO", false};
 constexpr Routine penDriveWriter{"AGGIORNADATABASESPERSCONTRINOUSB", true};
 
-// Some registers answer nonsense for a value that was never set. A value outside these bounds counts as 0.
+// If a register reports a number outside these bounds, the number counts as 0.
 constexpr int lowestNumber = std::numeric_limits<qint16>::min();
 constexpr struct {
   Area area;

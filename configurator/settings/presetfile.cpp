@@ -103,7 +103,8 @@ void PresetFile::append(const PresetLine& line) {
   fields[columns.value] = line.value;
   fields[columns.minimum] = QString::number(line.minimum);
   fields[columns.maximum] = QString::number(line.maximum);
-  // Must come last. A flag, for example, has no field for a minimum, so the lines above have written it to field 0.
+  // Must come last. If the line has no field for a value, the column of this value is 0, so the lines above have
+  // written it to field 0.
   fields[0] = QString::number(line.id);
   lines_ += fields.join(separator) + separator;
 }

@@ -36,7 +36,7 @@ constexpr const char* roundingLegend[] = {
     "      0,08 - 0,09  ----> 0,10",
 };
 
-// Returns the page's settings, sorted by place: first the values, then the flags.
+// Returns the page's settings: first those that are no flags, then the flags, both sorted by place.
 std::vector<const Setting*> settingsOn(Setting::Page page) {
   std::vector<const Setting*> settings;
   for (const Setting& setting : otherSettings())
@@ -58,7 +58,7 @@ QLabel* heading(const QString& text) {
   return label;
 }
 
-// `spare` has the captions of empty, disabled pages, which are kept for future settings.
+// `spare` has the captions of further pages, which are empty and disabled.
 QTabWidget* numberedPages(const QList<QWidget*>& pages, const QStringList& spare) {
   auto* tabs = new QTabWidget;
   tabs->setDocumentMode(true);
@@ -239,8 +239,8 @@ void SettingsPages::showEntry(const SettingEntry& entry, Side side) {
   control.setHidden(!entry.visible);
   if (side == ReadSide)  // disabled controls, whose values must stay easy to read
     platform::setTextColour(control, entry.available ? palette().color(QPalette::Active, QPalette::Text) : QColor());
-  // The left side shows the values that were read, in disabled controls. The user enters new values on the right side.
-  // Flags with the rule FixedOnTouch look enabled on the left, too, while they can be changed on the right.
+  // The values that were read are on the left, in disabled controls. The user enters new values on the right. A flag
+  // with the rule FixedOnTouch looks enabled on the left, too, but only if the user can change it on the right.
   const bool looksEnabled = setting.isFlag() && setting.is(Setting::FixedOnTouch) && entry.read.hasValue;
   control.setEnabled(entry.editable && (side == NewSide || looksEnabled));
   if (setting.isFlag() || side == sideOfHint(setting))

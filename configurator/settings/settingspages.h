@@ -22,11 +22,11 @@ class SettingsPages : public QTabWidget {
  public:
   enum Tab { FlagsTab, ReportsTab, ValuesTab, SlipTab, StampsTab, SecondReportsTab };
 
-  SettingsPages(const Session& session,
-                SettingEntries& entries);  // every input of the user changes the entries at once
+  // Whatever the user enters is stored in `entries` at once.
+  SettingsPages(const Session& session, SettingEntries& entries);
 
   void showEntries();
-  void focusEntry(const SettingEntry& entry);  // opens the page with its new value
+  void focusEntry(const SettingEntry& entry);  // opens the entry's page, too
 
   QTabWidget* flagPages;
   QTabWidget* valuePages;

@@ -102,7 +102,7 @@ void writeToFiles(const Session& session, SettingEntries& entries) {
     const Setting& setting = *entry.setting;
     const std::optional<QString> value = entry.valueToStore();
     if (value && (entry.hasNewValue() || *value != entry.storedValue))  // unchanged values keep their very bytes
-      std::ignore = store.write(setting.kind, setting.id, *value);      // files refuse nothing
+      std::ignore = store.write(setting.kind, setting.id, *value);      // always 0 for files
   }
   for (const auto& file : files)
     store.markChanged(file.kind);

@@ -66,7 +66,7 @@ struct Upload {
     return found != sources.end() && found->second == withoutSource;
   }
 
-  // Counts the code with which the register answered and logs a refusal. Returns whether the register took the value.
+  // Returns whether the register took the value.
   bool recordResult(int id, int code, Text refusal) {
     tally.add(code);
     if (code != 0)
@@ -101,10 +101,11 @@ struct Routine {
   const char* tag = "";       // ends that headline
 };
 
-// Sends a flag again if the register answers -1, as it may only have been busy.
+// Sends a flag. If the register answers -1, sends it once more after a pause.
 void sendFlag(Upload& upload, int id, const QString& value) {
   constexpr int notWritten = -1;
-  constexpr int monthlyCorrection = 53;  // these two are locked on most registers
+  // If the register refuses one of these two flags, the log gets no line.
+  constexpr int monthlyCorrection = 53;
   constexpr int fiscalReturn = 58;
   const auto trace = [&](const char* lead) {
     upload.session.log.trace(lead + upload.session.texts[words::recordNotWritten] + withLeadingBlank(id) + " (FLG)");
@@ -125,7 +126,7 @@ void sendFlag(Upload& upload, int id, const QString& value) {
 
 void sendFlags(Upload& upload) {
   constexpr int training = 133;
-  constexpr int onAbroad = 135;  // if the file has no value for it
+  constexpr int onAbroad = 135;  // sent as on if the file has no value and the program does not run in Italian
   devices::ParameterControl& control = upload.session.link().parameters;
   const auto restore = qScopeGuard([&control, usual = control.timeout()] { control.setTimeout(usual); });
   control.setTimeout(3000);
@@ -163,8 +164,8 @@ void sendNumber(Upload& upload, int id, const QString& value) {
   upload.recordResult(id, code, parameterRefused);
 }
 
-// Sends the first two pre-bill lines early: the touch model without a key table needs them right after the numeric
-// parameters.
+// The touch model without a key table gets the first two pre-bill lines right after the numbers, before all other
+// texts.
 void sendEarlyDescriptors(Upload& upload) {
   const auto texts = ParameterFile::open(ParameterKind::Text, upload.session.configurationFolder);
   for (const int id : {preBillLines.first, preBillLines.first + 1})
@@ -185,8 +186,8 @@ void sendNumbers(Upload& upload) {
     sendEarlyDescriptors(upload);
 }
 
-// Sends the header line with the shop's tax number. The line is left out if the register has a tax number that may be
-// another shop's, and always if the program runs in Italian.
+// Sends the header line with the shop's tax number. The register's own line stays if it cannot be read, or if its tax
+// number may belong to another shop. If the program runs in Italian, the line is never sent.
 void sendTaxNumberIfAllowed(Upload& upload, int id, const QString& value, bool isSameShop) {
   Session& session = upload.session;
   const Parameter read = upload.target.readValue(upload.kind, id);
@@ -297,8 +298,8 @@ bool decideWhetherToSendTotals(Upload& upload) {
   return !hasOwn;
 }
 
-// Some registers keep the invoice number in another totalizer (documents::otherInvoice) and refuse it in the usual one.
-// The refused number is then sent to the other totalizer, whose own value in the file is never sent.
+// If the register refuses the invoice number in the totalizer documents::invoice, the same number is sent to the
+// totalizer documents::otherInvoice. The file has a number for otherInvoice, too, but this number is never sent.
 void sendTotalizers(Upload& upload) {
   std::optional<QString> refusedNumber;
   const bool withTotals = decideWhetherToSendTotals(upload);

@@ -4,8 +4,8 @@
 
 #include "configurator/core/mover.h"
 
-// Each upload function sends one settings file of the session's configuration to the register. Parameters that were
-// missing when the file was downloaded are left out.
+// Each upload function sends one settings file of the session's configuration to the register. As a rule, a parameter
+// that could not be read when the file was downloaded is not sent.
 namespace configurator {
 
 // Lists the parameters that have another identifier on the register than in the configuration. {96, 88}: the register
