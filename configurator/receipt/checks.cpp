@@ -61,8 +61,8 @@ class Checker {
 
   void checkLine(PrintedLine& line) {
     checkNumbersOf(line);
-    if (const Fault onPaper = lineWidthFault(line))
-      setTextFault(line.description, onPaper);
+    if (const Fault widthFault = lineWidthFault(line))
+      setTextFault(line.description, widthFault);
     else
       checkPrintableText(line.description, 0);
   }

@@ -10,7 +10,7 @@ namespace {
 
 constexpr QColor ink(0x1f, 0x27, 0x33);
 constexpr QColor faintInk(0xbc, 0xc4, 0xcf);
-constexpr QColor counter(0xdd, 0xe2, 0xe9);
+constexpr QColor background(0xdd, 0xe2, 0xe9);
 
 constexpr int paperMargin = 8;
 constexpr int zoneMargin = 18;
@@ -22,8 +22,8 @@ QRect band(int top, int height) {
 }
 
 struct Canvas {
-  Canvas(QSize size, const QColor& ground) : image(size, QImage::Format_RGB32) {
-    image.fill(ground);
+  Canvas(QSize size, const QColor& fill) : image(size, QImage::Format_RGB32) {
+    image.fill(fill);
     painter.begin(&image);
     painter.setRenderHint(QPainter::Antialiasing);
   }
@@ -85,7 +85,7 @@ void drawSale(Canvas& canvas, bool inItalian) {
 }
 
 // Draws the help picture for the boxes of a printed line. Each section explains one box: it lists the values that the
-// user can type, each with a sample of what it prints.
+// user can type, each with a sample of what the register prints for it.
 class Samples {
  public:
   static constexpr int pitch = 27;
@@ -202,7 +202,7 @@ QRect slip::courtesyLineRect(int line) {
 }
 
 QImage receiptPicture(bool inItalian) {
-  Canvas canvas(slip::size, counter);
+  Canvas canvas(slip::size, background);
   canvas.painter.setPen(faintInk);
   canvas.painter.setBrush(Qt::white);
   canvas.painter.drawPolygon(tornPaper());

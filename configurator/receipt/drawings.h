@@ -20,7 +20,7 @@ QRect courtesyLineRect(int line);
 }  // namespace slip
 
 QImage receiptPicture(bool inItalian);
-QImage twoFontHelpPicture(bool withMessageType);  // for a printer with two fonts
+QImage twoFontHelpPicture(bool withMessageType);
 
 std::vector<std::pair<QString, QImage>> shippedPictures();  // with the names of their files
 

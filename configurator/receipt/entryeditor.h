@@ -8,8 +8,9 @@
 
 namespace configurator::receipt {
 
-// A form with its help and two buttons. It edits a copy of the layout, which applied() delivers when the check has
-// found no fault.
+// Lets the user edit one entry of a layout in a form, with buttons to apply the changes and to cancel. The form changes
+// a copy of the layout. When the user applies the changes and the check finds no fault, the signal applied() delivers
+// the copy.
 class EntryEditor : public QGroupBox {
   Q_OBJECT
 

@@ -27,7 +27,7 @@ void EntryForm::showFaults() {
   }
   if (first != nullptr) {
     first->setFocus();
-    first->deselect();  // a selection would hide the mark
+    first->deselect();  // a selection would hide the colour of the fault
   }
 }
 
@@ -54,7 +54,7 @@ void EntryForm::stackVertically(const QWidgetList& parts) {
     column->addWidget(part);
 }
 
-QGridLayout& EntryForm::gridIn(QWidget& owner) {
+QGridLayout& EntryForm::addGridTo(QWidget& owner) {
   auto* grid = new QGridLayout(&owner);
   grid->setVerticalSpacing(3);
   grid->setHorizontalSpacing(12);

@@ -14,7 +14,7 @@ class EntryForm : public QWidget {
   virtual void bind(Layout& layout, int entry) = 0;
 
   void showFaults();     // after a check: shows every box with a fault and focuses the first
-  void focusFirstBox();  // the first visible text, else the first visible number
+  void focusFirstBox();  // the first visible text, or the first visible box if there is no text
 
  protected:
   EntryForm(const Session& session, Use use) : session_(session), use_(use) {}
@@ -26,7 +26,7 @@ class EntryForm : public QWidget {
   bool isEditing() const { return use_ == Use::Editing; }
   QString caption(Role role) const;
   void stackVertically(const QWidgetList& parts);
-  static QGridLayout& gridIn(QWidget& owner);  // for boxes below their captions
+  static QGridLayout& addGridTo(QWidget& owner);  // for boxes below their captions
 
   const Session& session_;
   const Use use_;

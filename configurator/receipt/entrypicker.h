@@ -50,7 +50,7 @@ class EntryPicker : public QWidget {
   void clearPreview();
   void refreshPreview();
   void takeFocus();
-  void setEditorOpen(bool open);  // makes room for an editor; when it closes, shows what it has changed
+  void setEditorOpen(bool open);  // true: makes room for the editor; false: shows what the editor has changed
 
  private:
   struct Target {

@@ -19,13 +19,14 @@ bool lacksHeader(const Session& session, FileParameters& files, const QString& h
          platform::fileExists(datafiles::numbers.path(session)) && !hasHeader(files, headerLineCount);
 }
 
-// The configuration may come from a register that numbers the lines of its header in another way. A new configuration
-// has no header yet: uploading it must not erase the header on the register.
+// Uploads the texts or the numbers. The configuration may come from a register whose header has another number of
+// lines, so mapHeaderParameters() tells which line goes where. A new configuration has no header yet: uploading it must
+// not erase the header on the register.
 template <ParameterKind kind, auto transfer>
 Outcome upload(Session& session, Progress& progress) {
   FileParameters files(session);
   const QString headerLineCount = files.headerLineCount();
-  Sources sources = mapHeaderParameters(kind, headerLineCount, session.facts.headerLineCount);
+  SourceIds sources = mapHeaderParameters(kind, headerLineCount, session.facts.headerLineCount);
   if (lacksHeader(session, files, headerLineCount)) {
     for (const int id : headerLineIds(kind, session.facts.headerLineCount))
       sources[id] = leftAlone;

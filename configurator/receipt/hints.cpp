@@ -24,10 +24,10 @@ constexpr auto unlessLogo = Text{1091};
 constexpr auto normal = Text{334};
 constexpr auto doubleHeight = Text{21};
 
-QStringList messageTypesHelp(const Texts& texts, bool withChooser) {
+QStringList messageTypesHelp(const Texts& texts, bool registerChooses) {
   QStringList lines{' ' + capitals(texts[captionOf(Role::MessageType)]), "   0 = " + texts.trimmed(noMessage),
                     "   1 = " + texts.trimmed(predefinedMessage)};
-  if (withChooser)
+  if (registerChooses)
     lines += QString(11, u' ') + '(' + texts.trimmed(chosenByRegister) + ')';
   return lines << "   2 = " + texts.trimmed(ownMessage) << " ";
 }
@@ -93,7 +93,7 @@ QStringList phraseHelp(const Session& session, const Layout& layout) {
       " ", texts[Text{931}], texts[Text{932}] + order, texts[Text{933}], texts[Text{934}] + order,  // first, last day
       " ", texts[Text{935}], texts[Text{936}], texts[Text{937}],                                    // predefined phrase
            "  " + rangeHint(session, 1, layout.firstHolidayPhraseNumber()),
-      " ", texts[Text{938}], heading(words::textLine) + " x", texts[Text{939}],                            // personalised lines
+      " ", texts[Text{938}], heading(words::textLine) + " x", texts[Text{939}],                     // custom lines
            "  " + phraseLineHint(session, layout),
       " ", texts[Text{940}], texts[Text{941}], texts[Text{942}], texts[Text{943}], texts[Text{944}],  // attributes
   };

@@ -13,7 +13,7 @@ using enum Role;
 using Kind = ParameterKind;
 
 // The parameters that hold one kind of value, such as the font, for the lines or messages of one area of the receipt.
-// From line to line the identifier grows by 1, from message to message by nextMessage.
+// The identifier is higher by 1 for each further line, and by nextMessage for each further message.
 struct Run {
   Area area;
   Role role;
@@ -21,7 +21,7 @@ struct Run {
   int first;
   int messages;
   int lines;
-  int nextMessage = 1;  // from the first identifier of a message to that of the next
+  int nextMessage = 1;  // how much higher the identifiers of the next message are
   int firstLine = 0;
   int firstInLongHeader = first;
 };
@@ -39,7 +39,7 @@ constexpr Run runs[] = {
     {Additional, Attribute,    Kind::Number, 493,    1,     8,    1,   0,  223},
     {Additional, Font,         Kind::Number, 503,    1,     8,    1,   0,  243},
     {Additional, Centring,     Kind::Number, 513,    1,     8,    1,   0,  263},
-    {Recycling,       Description,  Kind::Text,   148,    1,     6},
+    {Recycling,  Description,  Kind::Text,   148,    1,     6},
     {Promotion,  Description,  Kind::Text,     1,    1,     4},
     {Holidays,   Description,  Kind::Text,     9,    9,     1,    1,   0},
     {Holidays,   Description,  Kind::Text,    18,    9,     1,    1,   1},
@@ -147,8 +147,8 @@ Value& valueIn(Layout& layout, Area area, Role role, int message, int line) {
   }
 }
 
-// Returns how many lines have the run's kind of value. A short header has 7 texts, but only 6 fonts, 6 logos and so on,
-// because its last line, the tax number, has nothing but a text.
+// Returns how many lines have a parameter in this run. A short header has 7 texts, but only 6 fonts, 6 logos and so on,
+// because its last line, the tax number, has only a text.
 int lineCount(const Run& run, const Layout& layout) {
   return run.area == Header && run.role != Description && !layout.hasLongHeader() ? Layout::taxNumberLine : run.lines;
 }
@@ -183,21 +183,21 @@ std::vector<Item> itemsOf(Layout& layout) {
   return items;
 }
 
-Sources mapHeaderParameters(Kind kind, const QString& ofConfiguration, const QString& ofRegister) {
-  Layout kept, ecr;
-  kept.headerLineCount = ofConfiguration;
-  ecr.headerLineCount = ofRegister;
-  Sources sources;
-  if (kept.hasShortHeader() == ecr.hasShortHeader())
+SourceIds mapHeaderParameters(Kind kind, const QString& configurationLineCount, const QString& registerLineCount) {
+  Layout configurationLayout, ecr;
+  configurationLayout.headerLineCount = configurationLineCount;
+  ecr.headerLineCount = registerLineCount;
+  SourceIds sources;
+  if (configurationLayout.hasShortHeader() == ecr.hasShortHeader())
     return sources;
-  const std::vector<Item> stored = headerItems(kept, kind);
+  const std::vector<Item> stored = headerItems(configurationLayout, kind);
   for (const Item& item : stored)
     sources[item.id] = leftAlone;
   for (const Item& wanted : headerItems(ecr, kind)) {
     const bool isTax = isTaxNumber(ecr, wanted);
     const auto same = std::ranges::find_if(stored, [&](const Item& item) {
-      const bool isPlaceKept = isTax || (item.area == wanted.area && item.line == wanted.line);
-      return item.role == wanted.role && isTaxNumber(kept, item) == isTax && isPlaceKept;
+      const bool isSameLine = isTax || (item.area == wanted.area && item.line == wanted.line);
+      return item.role == wanted.role && isTaxNumber(configurationLayout, item) == isTax && isSameLine;
     });
     if (same != stored.end())
       sources[wanted.id] = same->id;

@@ -66,8 +66,9 @@ struct LotteryMessage {
 };
 
 struct Layout {
-  static constexpr int taxNumberLine = 6;   // of the header, counted from 0 like all entries
-  static constexpr int recyclingGroup = 3;  // lines on the value of the charge; as many general lines follow
+  // The last of the header lines, counted from 0. In a short header, this line has the tax number.
+  static constexpr int taxNumberLine = 6;
+  static constexpr int recyclingGroup = 3;  // 3 lines on the value of the charge, then 3 general lines
 
   std::array<PrintedLine, 7> headerLines;
   std::array<CourtesyLine, 6> courtesyLines;

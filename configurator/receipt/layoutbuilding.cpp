@@ -165,13 +165,13 @@ QLayout* LayoutWindow::buildFooter() {
   commandButtons_ = new QWidget;
   auto* buttons = new QHBoxLayout(commandButtons_);
   buttons->setContentsMargins({});
-  QPushButton* const toHolidays = buttonFor(*editHolidays);
+  QPushButton* const toHolidays = makeButtonFor(*editHolidays);
   toHolidays->setText(session_.texts[words::holidays]);
   buttons->addWidget(toHolidays);
   buttons->addStretch();
   if (restore->isVisible())
-    buttons->addWidget(buttonFor(*restore));
-  buttons->addWidget(buttonFor(*save));
+    buttons->addWidget(makeButtonFor(*restore));
+  buttons->addWidget(makeButtonFor(*save));
 
   auto* footer = new QHBoxLayout;
   if (session_.onRegister())

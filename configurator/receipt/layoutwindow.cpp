@@ -78,7 +78,7 @@ void LayoutWindow::buildMenus() {
   commands = menuBar()->addMenu(texts[words::commands]);
   const auto add = [this](const QIcon& picture, const QString& caption, const std::function<void()>& command) {
     if (!commands->isEmpty())
-      commands->addSeparator();  // the menu hides a separator beside a hidden entry
+      commands->addSeparator();  // beside a hidden entry, the menu shows only one of the two separators
     return commands->addAction(picture, caption, this, command);
   };
   editHolidays =
@@ -99,7 +99,6 @@ void LayoutWindow::buildMenus() {
   addHelp(session_, *this, "HelpSC.txt");
   exit = menuBar()->addAction(texts.trimmed(words::exit), this, &LayoutWindow::exitCommand);
 
-  // The messages on lotteries and the recycling charge are only for Italy.
   editLottery->setEnabled(session_.language == common::Language::Italian);
   editRecycling->setEnabled(session_.language == common::Language::Italian);
   editPreBill->setEnabled(session_.has(common::Touch));

@@ -24,7 +24,7 @@ class LayoutWindow : public platform::Window {
   QAction* editAdditionalLines;
   QAction* editPreBill;
   QAction* restore;
-  QAction* save;  // or send
+  QAction* save;  // sends to the register, if the session works on one
   QAction* exit;
 
   EntryPicker* receipt;

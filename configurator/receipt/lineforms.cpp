@@ -49,7 +49,7 @@ void LineForm::revealWrongLines() {
 
 HeaderForm::HeaderForm(const Session& session, Use use) : LineForm(session, use) {
   auto* boxes = new QWidget;
-  QGridLayout& grid = gridIn(*boxes);
+  QGridLayout& grid = addGridTo(*boxes);
   placeLogo(grid);
   if (isEditing()) {
     placeText(grid, 1);
@@ -57,7 +57,7 @@ HeaderForm::HeaderForm(const Session& session, Use use) : LineForm(session, use)
     platform::setTextColour(*taxNumberNote, platform::colours::quiet);
   } else {
     stackVertically({boxes, previewText = new QGroupBox(session.texts[words::text])});
-    placeText(gridIn(*previewText), 0);
+    placeText(addGridTo(*previewText), 0);
   }
 }
 
@@ -79,8 +79,8 @@ CourtesyForm::CourtesyForm(const Session& session, Use use)
       type(new ValueBox(Role::MessageType, use)),
       personalised(new QGroupBox(isEditing() ? QString() : session.texts[personalisedCourtesy])) {
   auto* above = new QWidget;
-  type->placeIn(gridIn(*above), 0, 0, isEditing() ? caption(Role::MessageType) : session.texts[courtesyType]);
-  QGridLayout& grid = gridIn(*personalised);
+  type->placeIn(addGridTo(*above), 0, 0, isEditing() ? caption(Role::MessageType) : session.texts[courtesyType]);
+  QGridLayout& grid = addGridTo(*personalised);
   placeLogo(grid);
   placeText(grid, 1);
   stackVertically({above, personalised});
@@ -109,7 +109,7 @@ void CourtesyForm::revealWrongLines() {
 
 void TableForm::placeLines(QWidget& owner, std::size_t count) {
   const Texts& texts = session_.texts;
-  QGridLayout& grid = gridIn(owner);
+  QGridLayout& grid = addGridTo(owner);
   grid.setSpacing(8);
   int column = 0;
   for (const QString& heading : {texts.trimmed(words::logo), caption(Role::Centring), caption(Role::Description),
@@ -131,7 +131,7 @@ LotteryForm::LotteryForm(const Session& session, Use use)
       enabling(new ValueBox(Role::Enabling, use)),
       personalised(new QGroupBox(session.texts[isEditing() ? personaliseThePhrase : personalisedPhrase])) {
   auto* above = new QWidget;
-  enabling->placeIn(gridIn(*above), 0, 0, caption(Role::Enabling));
+  enabling->placeIn(addGridTo(*above), 0, 0, caption(Role::Enabling));
   placeLines(*personalised, LotteryMessage().lines.size());
   stackVertically({above, personalised});
   setBoxToolTips();

@@ -9,31 +9,31 @@ namespace {
 
 using enum Area;
 
-enum Place : unsigned { Nowhere = 0, OnRegister = 1, InFiles = 2 };
+enum PlaceholderPlace : unsigned { NoPlaceholders = 0, OnRegister = 1, InFiles = 2 };
 enum Headers { Any, Short, Long };
 
-// Registers and configurations may store an empty line of the receipt as a text such as "LINEA 1". Returns which of the
-// two the user works on, because their texts differ. Nowhere: he works on a pen drive, which stores empty lines as they
-// are.
-Place placeOf(const Session& session) {
+// An empty line of the receipt may be stored as a placeholder, that is, a text such as "LINEA 1". Returns whether the
+// session works on a register or on a configuration, because their placeholders differ. NoPlaceholders: the session
+// works on a pen drive, which stores empty lines as they are.
+PlaceholderPlace placeholderPlaceOf(const Session& session) {
   if (session.onPenDrive())
-    return Nowhere;
+    return NoPlaceholders;
   return session.onRegister() ? OnRegister : InFiles;
 }
 
-struct Words {
+struct PlaceholderRule {
   unsigned places;
   Area area;
   Headers headers;
   unsigned fillers;
   int firstLine, lastLine;     // from 1
   const char* text = nullptr;  // null: "LINEA" and the line's number
-  bool isKept = false;
+  bool isShown = false;
 
   bool appliesTo(const Session& session, const Layout& layout, const Item& item) const {
     const int line = item.line + 1;
     return item.isText() && item.area == area && line >= firstLine && line <= lastLine &&
-           (places & placeOf(session)) != 0 && (fillers & printerOf(session).filler) != 0 &&
+           (places & placeholderPlaceOf(session)) != 0 && (fillers & printerOf(session).filler) != 0 &&
            (headers == Any || (headers == Short) == layout.hasShortHeader());
   }
   QString textFor(const Item& item) const { return text != nullptr ? text : "LINEA " + QString::number(item.line + 1); }
@@ -46,7 +46,7 @@ constexpr const char* slashed = "P.IVA/C.F.";
 constexpr const char* chamber = "CCIAA:";
 
 // clang-format off
-constexpr Words written[] = {
+constexpr PlaceholderRule written[] = {
     {both,       Promotion,  Any,   all,                    1, 4, nullptr, true},
     {both,       Header,     Any,   all,                    1, 6},
     {OnRegister, Header,     Any,   Filler120 | Filler150,  7, 7, dashed},
@@ -64,7 +64,7 @@ constexpr Words written[] = {
     {InFiles,    Additional, Any,   Filler150,              8, 8, slashed},
 };
 
-constexpr Words readAsEmpty[] = {
+constexpr PlaceholderRule readAsEmpty[] = {
     {both,       Promotion,  Any,   all,                    1, 4},
     {both,       Holidays,   Any,   all,                    1, 4},
     {both,       Header,     Any,   all,                    1, 6},
@@ -82,20 +82,20 @@ constexpr Words readAsEmpty[] = {
 };
 // clang-format on
 
-bool keepsPreBill(const Session& session) {
+bool supportsPreBill(const Session& session) {
   return session.has(session.onPenDrive() ? common::PenDrive : common::Touch);
 }
 
-bool keepsLottery(const Session& session, const Layout& layout) {
+bool supportsLottery(const Session& session, const Layout& layout) {
   return !session.onRegister() || printerOf(session).hasLottery(layout);
 }
 
-bool takesLineTexts(const Session& session) {
+bool supportsLineTexts(const Session& session) {
   return session.onPenDrive() ? session.has(common::PenDrive) : session.model != nullptr;
 }
 
-// Whether the item is the logo of the tax number, which is the last line of a long header. No logo is printed there, so
-// the register is neither asked for this item nor sent it.
+// Whether the item is the logo setting of the last line of a long header. This line has the tax number and never a
+// logo, so the setting is neither read from a register nor sent to it.
 bool isTaxNumbersLogo(const Layout& layout, const Item& item) {
   return !layout.hasShortHeader() && &item.value == &layout.additionalLines.back().logo;
 }
@@ -105,7 +105,7 @@ bool isAdditionalWritten(const Session& session, const Layout& layout, const Ite
     return false;
   if (!session.onRegister() || layout.hasShortHeader())
     return true;
-  return item.isText() ? takesLineTexts(session) : !isTaxNumbersLogo(layout, item);
+  return item.isText() ? supportsLineTexts(session) : !isTaxNumbersLogo(layout, item);
 }
 
 }  // namespace
@@ -113,9 +113,9 @@ bool isAdditionalWritten(const Session& session, const Layout& layout, const Ite
 bool shouldRead(const Session& session, const Layout& layout, const Item& item) {
   switch (item.area) {
     case PreBill:
-      return session.onRegister() || keepsPreBill(session);
+      return session.onRegister() || supportsPreBill(session);
     case Lottery:
-      return keepsLottery(session, layout);
+      return supportsLottery(session, layout);
     case Additional:
       return !session.onRegister() || layout.hasShortHeader() ||
              (layout.hasLongHeader() && !isTaxNumbersLogo(layout, item));
@@ -129,31 +129,31 @@ bool shouldWrite(const Session& session, const Layout& layout, const Item& item)
     return false;
   switch (item.area) {
     case PreBill:
-      return keepsPreBill(session);
+      return supportsPreBill(session);
     case Lottery:
-      return keepsLottery(session, layout);
+      return supportsLottery(session, layout);
     case Additional:
       return isAdditionalWritten(session, layout, item);
     case Recycling:
       return item.value.isAvailable;
     case Header:
     case Courtesy:
-      return !item.isText() || takesLineTexts(session);
+      return !item.isText() || supportsLineTexts(session);
     default:
       return true;
   }
 }
 
 Placeholder placeholderFor(const Session& session, const Layout& layout, const Item& item) {
-  for (const Words& words : written)
-    if (item.value.text.isEmpty() && words.appliesTo(session, layout, item))
-      return {words.textFor(item), words.isKept};
+  for (const PlaceholderRule& rule : written)
+    if (item.value.text.isEmpty() && rule.appliesTo(session, layout, item))
+      return {rule.textFor(item), rule.isShown};
   return {};
 }
 
 bool isPlaceholder(const Session& session, const Layout& layout, const Item& item, const QString& text) {
-  return std::ranges::any_of(readAsEmpty, [&](const Words& words) {
-    return words.appliesTo(session, layout, item) && words.textFor(item) == text;
+  return std::ranges::any_of(readAsEmpty, [&](const PlaceholderRule& rule) {
+    return rule.appliesTo(session, layout, item) && rule.textFor(item) == text;
   });
 }
 

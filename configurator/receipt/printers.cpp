@@ -36,7 +36,7 @@ constexpr Printer printers[] = {
     {"VELMORA 4200ITB", 3, wideFirst,   Always,     Lists},
 };
 // clang-format on
-constexpr Printer plainest{"", 2, plain, Never, Pictures};
+constexpr Printer defaultPrinter{"", 2, plain, Never, Pictures};
 
 }  // namespace
 
@@ -51,7 +51,7 @@ bool Printer::hasLottery(const Layout& layout) const {
 const Printer& printerOf(const Session& session) {
   const auto* const found =
       std::ranges::find_if(printers, [&session](const Printer& each) { return session.modelName == each.model; });
-  return found == std::end(printers) ? plainest : *found;
+  return found == std::end(printers) ? defaultPrinter : *found;
 }
 
 }  // namespace configurator::receipt

@@ -31,7 +31,7 @@ constexpr Routine penDriveReader{"LEGGIINFOPERLINEESCONTRINOUSB", false};
 constexpr Routine writer{"AGGIORNADATABASESPERSCONTRINO", false};
 constexpr Routine penDriveWriter{"AGGIORNADATABASESPERSCONTRINOUSB", true};
 
-// Some registers answer nonsense for a value that was never set. A value outside these bounds counts as 0.
+// If a register reports a number outside these bounds, the number counts as 0.
 constexpr int lowestNumber = std::numeric_limits<qint16>::min();
 constexpr struct {
   Area area;
@@ -57,7 +57,7 @@ int numberIn(const Parameter& found) {
   return platform::toInt16(platform::leadingNumber(found.value));
 }
 
-bool hasRecentBoard(const Session& session, const QString& identity) {
+bool isFirmwareRecent(const Session& session, const QString& identity) {
   const double recent = session.model != nullptr ? session.model->board.recent : 0;
   return recent > 0 && platform::leadingNumber(identity.mid(1)) >= recent;
 }
@@ -91,7 +91,7 @@ class Reader {
     } else {
       FileParameters files(session_);
       layout_.headerLineCount = files.headerLineCount();
-      layout_.isRecent = hasRecentBoard(session_, files.file(ParameterKind::Flag).identity());
+      layout_.isRecent = isFirmwareRecent(session_, files.file(ParameterKind::Flag).identity());
     }
     layout_.dateOrder = numberIn(store_->readValue(ParameterKind::Number, dateFormatNumber));
     layout_.paperKind = numberIn(store_->readValue(ParameterKind::Number, paperNumber));
@@ -121,7 +121,7 @@ class Reader {
   }
 
   // Whether the register or the file lacks the item. Only some areas are tested; items of all others count as present.
-  bool isMissingOnRegister(const Item& item, const Parameter& found) const {
+  bool isMissing(const Item& item, const Parameter& found) const {
     if (item.area == PreBill || item.area == Recycling)
       return !found.isEditable();
     if (item.area != Additional || !item.isText() || !layout_.hasShortHeader())
@@ -131,7 +131,7 @@ class Reader {
 
   void setItemValue(const Item& item, const Parameter& found) const {
     Value& value = item.value;
-    value.isAvailable = !isMissingOnRegister(item, found);
+    value.isAvailable = !isMissing(item, found);
     if (!value.isAvailable) {
       value.storedText = value.text = item.isText() ? "NO" : "-1";
       return;
@@ -154,9 +154,9 @@ class Reader {
 
   int corrected(const Item& item, int number) const {
     for (const auto& each : bounds) {
-      const bool holds = onRegister_ && each.area == item.area && each.role == item.role &&
-                         (!each.inLongHeaderOnly || layout_.hasLongHeader());
-      if (holds && (number < each.lowest || number > each.highest))
+      const bool applies = onRegister_ && each.area == item.area && each.role == item.role &&
+                           (!each.inLongHeaderOnly || layout_.hasLongHeader());
+      if (applies && (number < each.lowest || number > each.highest))
         return 0;
     }
     return number;
@@ -176,7 +176,8 @@ QString encoded(const Session& session, const Layout& layout, const Item& item) 
   return session.onRegister() ? dayAndMonth + QDate::currentDate().toString("yyyy") : dayAndMonth;
 }
 
-void write(Session& session, ParameterStore& store, const Layout& layout, const Item& item, SettingsResult& result) {
+void writeItem(Session& session, ParameterStore& store, const Layout& layout, const Item& item,
+               SettingsResult& result) {
   const Placeholder placeholder = placeholderFor(session, layout, item);
   const QString text = placeholder.text.isEmpty() ? encoded(session, layout, item) : placeholder.text;
   if (const int code = store.write(item.kind, item.id, text); code != 0) {
@@ -184,18 +185,18 @@ void write(Session& session, ParameterStore& store, const Layout& layout, const 
     return;
   }
   item.value.fault.reset();
-  if (placeholder.isKept)
+  if (placeholder.isShown)
     item.value.text = placeholder.text;
   item.value.storedText = item.value.text;
 }
 
-SettingsResult write(Session& session, ParameterStore& store, Layout& layout, const ShowProgress& showProgress) {
+SettingsResult writeItems(Session& session, ParameterStore& store, Layout& layout, const ShowProgress& showProgress) {
   SettingsResult result;
   const std::vector<Item> items = itemsOf(layout);
   int done = 0;
   for (const Item& item : items) {
     if (shouldWrite(session, layout, item))
-      write(session, store, layout, item, result);
+      writeItem(session, store, layout, item, result);
     if (showProgress)
       showProgress(++done, static_cast<int>(items.size()));
   }
@@ -227,12 +228,12 @@ SettingsResult writeLayout(Session& session, Layout& layout, const ShowProgress&
            {ParameterKind::Text, ParameterKind::Date, ParameterKind::Flag, ParameterKind::Number})
         store.markChanged(kind);
       Layout stored = layout;  // the layout counts as stored only after the files have been saved
-      const SettingsResult result = write(session, store, stored, showProgress);
+      const SettingsResult result = writeItems(session, store, stored, showProgress);
       layout = stored;
       return result;
     }
     RegisterParameters store(session);
-    const SettingsResult result = write(session, store, layout, showProgress);
+    const SettingsResult result = writeItems(session, store, layout, showProgress);
     if (layout.isHeaderChanged) {
       const int code = session.link().askAgainIfDropped([&session] { return activateNewHeader(session); });
       if (code != 0)

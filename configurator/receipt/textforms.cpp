@@ -30,7 +30,7 @@ PhraseForm::PhraseForm(const Session& session, Kind kind)
   const Texts& texts = session.texts;
   const Captions& captions = kind == Kind::PromotionPreview ? promotionPreviewCaptions : usualCaptions;
   auto* above = new QWidget;
-  QGridLayout& grid = gridIn(*above);
+  QGridLayout& grid = addGridTo(*above);
   enabling->placeIn(grid, 0, 0, caption(Role::Enabling));
   icon->placeIn(grid, 0, 1, texts[captions.icon]);
   phraseKind->placeIn(grid, 0, 2, caption(Role::PhraseKind));
@@ -41,10 +41,10 @@ PhraseForm::PhraseForm(const Session& session, Kind kind)
   grid.setColumnStretch(2, 1);
 
   predefined->setTitle(texts[captions.predefined]);
-  phraseNumber->placeIn(gridIn(*predefined), 0, 0, texts[captions.phraseNumber]);
+  phraseNumber->placeIn(addGridTo(*predefined), 0, 0, texts[captions.phraseNumber]);
 
   personalised->setTitle(texts[captions.personalised]);
-  QGridLayout& lines = gridIn(*personalised);
+  QGridLayout& lines = addGridTo(*personalised);
   lines.setColumnStretch(0, 1);
   for (int row = 0; row < std::ssize(descriptions); ++row) {
     descriptions[row] = new ValueBox(Role::Description, use_);

@@ -30,7 +30,7 @@ ValueBox::ValueBox(Role what, Use use) : role(what) {
 void ValueBox::placeIn(QGridLayout& grid, int row, int column, const QString& caption, int columns) {
   caption_ = new QLabel(caption);
   caption_->setBuddy(this);
-  const int room = isReadOnly() ? 6 : faultNoteHeight();  // room for the reason that is shown below a wrong box above
+  const int room = isReadOnly() ? 6 : faultNoteHeight();  // a box in the row above shows its fault here
   caption_->setContentsMargins(0, row > 0 ? room : 0, 0, 0);
   grid.addWidget(caption_, 2 * row, column, 1, columns);
   grid.addWidget(this, 2 * row + 1, column, 1, columns, role == Role::Description ? Qt::Alignment() : Qt::AlignLeft);

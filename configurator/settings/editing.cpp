@@ -36,11 +36,11 @@ SettingsResult saveWithNotice(Session& session, platform::Window& window, const 
   if (const int code = session.link().checkBeforeSending(); code != 0)
     return {.complete = false, .reason = codeText(session, words::errorIs, code)};
   SettingsResult result = runWithNotice(session, window, words::sendingData, job);
-  result.hasLeft = true;
+  result.hasStartedSending = true;
   return result;
 }
 
-QPushButton* buttonFor(QAction& action) {
+QPushButton* makeButtonFor(QAction& action) {
   auto* button = new QPushButton(action.icon(), action.text());
   button->setEnabled(action.isEnabled());
   QObject::connect(button, &QPushButton::clicked, &action, &QAction::trigger);

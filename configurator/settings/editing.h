@@ -9,11 +9,13 @@
 // Shared by the windows that edit parameters.
 namespace configurator {
 
-// Reading or saving takes a while on a register. Until the job is done, a notice with a progress bar covers the window.
+// A job reads or saves the parameters of a window. On a register this takes a while, so a notice with a progress bar is
+// shown until the job is done. If the register cannot be used, saveWithNotice() returns the reason without running the
+// job.
 using ParameterJob = std::function<SettingsResult(const ShowProgress&)>;
 SettingsResult readWithNotice(Session& session, platform::Window& window, const ParameterJob& job);
 SettingsResult saveWithNotice(Session& session, platform::Window& window, const ParameterJob& job);
 
-QPushButton* buttonFor(QAction& action);
+QPushButton* makeButtonFor(QAction& action);
 
 }  // namespace configurator

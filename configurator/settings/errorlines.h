@@ -5,7 +5,6 @@
 
 namespace configurator {
 
-// Adds two lines to the main window's list: the headline and the error's description.
 inline void listErrorLines(Session& session, const QString& headline, const platform::RunTimeError& error) {
   Q_EMIT session.log.listed(headline);
   Q_EMIT session.log.listed("    " + error.description());
@@ -17,8 +16,8 @@ inline void listAndTraceError(Session& session, const QString& headline, const c
   report(session, {.name = routine, .module = module, .box = ErrorContext::Box::None}, error);
 }
 
-// For errors with the receipt layout, or with the transition files, which hold the settings of a pen drive while they
-// are edited. Both are traced under the same module name.
+// Traces an error with the receipt layout, or with the transition files, in which the settings of a pen drive are
+// edited. The trace file names the same module for both.
 inline void traceLayoutError(Session& session, const char* routine, const platform::RunTimeError& error) {
   report(session, {.name = routine, .module = "R_LAYOUTSC", .box = ErrorContext::Box::None}, error);
 }

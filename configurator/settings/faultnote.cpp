@@ -14,8 +14,8 @@ namespace {
 constexpr int distance = 2;  // from the box
 constexpr int rim = 4;
 
-// The widget on which a note is placed. In a window too large for the screen it is the part that scrolls, so that the
-// note stays at its box.
+// Returns the widget on which the note for this box is placed: the contents of the window. In a window too large for
+// the screen, the contents scroll, and the note moves with its box.
 QWidget& noteParentOf(QLineEdit& box) {
   QWidget* place = &box;
   while (place->parentWidget() != nullptr && !place->parentWidget()->isWindow() &&

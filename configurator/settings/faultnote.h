@@ -11,7 +11,8 @@ struct BoxColours {
   QColor fill, ink;  // QColor(): the suite's usual colour
 };
 
-// Marks a box whose value is refused, and says why; without a fault the box gets its usual colours.
+// Colours a box whose value is refused, and shows the reason at the box. If `fault` is nullopt, the box gets its usual
+// colours, and the reason disappears.
 void showFault(QLineEdit& box, const Fault& fault, const BoxColours& usual = {});
 
 int faultNoteHeight();  // the space that a reason needs below its box

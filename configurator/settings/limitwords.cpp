@@ -15,8 +15,8 @@ constexpr auto beyondLimits = Text{843};
 
 }  // namespace
 
-QString lengthHint(const Texts& texts, int longest, bool spaced) {
-  return texts[words::atMost] + (spaced ? platform::withLeadingBlank(longest) : QString::number(longest)) +
+QString lengthHint(const Texts& texts, int longest, bool blankBeforeNumber) {
+  return texts[words::atMost] + (blankBeforeNumber ? platform::withLeadingBlank(longest) : QString::number(longest)) +
          texts[words::characters];
 }
 
@@ -46,8 +46,8 @@ QString outOfRange(const Texts& texts, std::optional<int> lowest, std::optional<
 Fault ofText(const Session& session, const QString& text, int longest) {
   if (isKeptAsTyped(session, text, longest))
     return {};
-  const int place = static_cast<int>(settingsFile(ParameterKind::Text).valueWidth);
-  const int room = longest > 0 ? std::min(longest, place) : place;
+  const int width = static_cast<int>(settingsFile(ParameterKind::Text).valueWidth);
+  const int room = longest > 0 ? std::min(longest, width) : width;
   return isKeptAsTyped(session, text.left(room)) ? tooLong(session.texts, room) : badCharacter(session.texts);
 }
 

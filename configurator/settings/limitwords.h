@@ -7,11 +7,11 @@
 // Texts for the editors of parameters: which values are allowed, and why a value was refused.
 namespace configurator {
 
-QString lengthHint(const Texts& texts, int longest, bool spaced = true);  // tool tip for the box of a text
+QString lengthHint(const Texts& texts, int longest, bool blankBeforeNumber = true);  // tool tip for the box of a text
 
 using Fault = std::optional<QString>;  // nullopt: the value is right
 
-QString rangeText(int lowest, int highest);  // " (1 - 9)", behind a reason
+QString rangeText(int lowest, int highest);  // " (1 - 9)"
 
 namespace faults {
 

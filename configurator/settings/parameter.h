@@ -16,7 +16,7 @@ struct Parameter {
   static constexpr int ReadOnly = 5;  // the value can be read, but not changed
 
   QString value{};     // an amount has "," as its decimal sign
-  int code = Missing;  // the register's answer to the query, or to the read that failed
+  int code = Missing;  // result code of the register: 0, one of the two above, or another refusal
   bool hasValue = false;
   std::optional<int> minimum{};  // of a number
   std::optional<int> maximum{};  // of a number; a text's greatest length; how many digits a totalizer has
@@ -34,8 +34,8 @@ struct IdRange {
 };
 inline constexpr IdRange preBillLines{167, 169};  // texts
 
-// Totalizers that hold the number of the last receipt or invoice. Some registers keep the invoice number in
-// otherInvoice.
+// Totalizers that hold the number of the last receipt or invoice. If a register refuses the invoice number in
+// `invoice`, an upload sends it to `otherInvoice`.
 namespace documents {
 inline constexpr int receipt = 2, invoice = 3, otherInvoice = 5;
 constexpr bool isDocumentTotalizer(int id) {
@@ -47,7 +47,8 @@ constexpr bool isDocumentTotalizer(int id) {
 inline constexpr IdRange countedTotals{6, 49};
 
 QString amountText(double amount);  // "0,5", "1200"
-// Turns "ddMM" into "MMdd" and back. Dates are stored with the day first, but some registers show the month first.
+// Turns "ddMM" into "MMdd" and back. Dates are stored with the day first. The user sees the month first if the date
+// format of the register says so.
 QString dayMonthSwapped(const QString& date);
 
 }  // namespace configurator

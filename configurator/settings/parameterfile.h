@@ -34,15 +34,15 @@ const SettingsFile& settingsFile(ParameterKind kind);
 // how many lines the receipt's header has.
 inline constexpr int machineParameterItem = 50;
 
-// The content of a settings file. The settings of a pen drive have the same form while they are edited: they are in
-// transition files then. Changes stay in memory until the caller saves file().
+// The content of a configuration's settings file, or of a transition file, which has the same form and holds the
+// settings of a pen drive while they are edited. Changes stay in memory until the caller saves file().
 class ParameterFile {
  public:
   ParameterFile(ParameterKind kind, platform::RecordFile file) : layout_(&settingsFile(kind)), file_(std::move(file)) {}
-  static ParameterFile open(ParameterKind kind, const QString& folder);  // the configuration's
+  static ParameterFile open(ParameterKind kind, const QString& folder);  // the folder of a configuration
 
-  // Whether the file has exactly the records that its header counts. Also true if the header counts too few: a file
-  // with all 500 flags (SettingsFile::items) is whole even if its header says 400.
+  // Whether no record is missing. The file must end with the last record that its header counts, or with the last of
+  // all SettingsFile::items records: a file with all 500 flags is whole even if its header counts only 400.
   bool isWhole() const;
   int itemCount() const;  // according to the header
   void setItemCount(int items);
@@ -53,12 +53,12 @@ class ParameterFile {
   void setValue(int id, const QString& value);
   void put(int id, const Parameter& parameter) { file_.setAt(layout_->offsetOf(id), layout_->makeRecord(parameter)); }
 
-  // The field "reserve" in a line of a preset file, which holds settings on a pen drive. This program does not use the
-  // field, but keeps it while the settings are edited, so that it gets back to the pen drive unchanged.
+  // Only in a transition file: the field "reserve" that the setting has on the pen drive. This program does not use the
+  // field. It is kept here so that it gets back to the pen drive unchanged.
   QString reservedField(int id) const;
   void setReservedField(int id, const QString& text);
 
-  void updateDateAndChecksum();  // the stamp stays, which is the time of the download
+  void updateDateAndChecksum();  // keeps the time stamp, which must be the same as in ConfInfo.DAT
   platform::RecordFile& file() { return file_; }
 
  private:

@@ -91,8 +91,8 @@ FileParameters::FileParameters(const Session& session)
     : isPenDrive_(session.onPenDrive()), folder_(isPenDrive_ ? session.workFolder : session.configurationFolder) {}
 
 QString FileParameters::fileNameOf(ParameterKind kind) const {
-  const bool inTransition = isPenDrive_ && kind != ParameterKind::Register;
-  return inTransition ? transitionFileName(kind) : settingsFile(kind).data.fileName();
+  const bool isInTransitionFile = isPenDrive_ && kind != ParameterKind::Register;
+  return isInTransitionFile ? transitionFileName(kind) : settingsFile(kind).data.fileName();
 }
 
 FileParameters::OpenedFile& FileParameters::openIfNeeded(ParameterKind kind) {
@@ -100,10 +100,10 @@ FileParameters::OpenedFile& FileParameters::openIfNeeded(ParameterKind kind) {
     return found->second;
   const QString path = folder_ + '/' + fileNameOf(kind);
   RecordFile content = kind == ParameterKind::Register ? RecordFile::openOrEmpty(path) : RecordFile::open(path);
-  const bool mayBeMissing = kind == ParameterKind::Register && content.size() == 0;
+  const bool isMissingOrEmpty = kind == ParameterKind::Register && content.size() == 0;
   ParameterFile file(kind, std::move(content));
   // A file that was cut off has lost parameters, which must not be taken for empty ones.
-  if (!isPenDrive_ && !mayBeMissing && !file.isWhole())
+  if (!isPenDrive_ && !isMissingOrEmpty && !file.isWhole())
     throw RunTimeError(ErrorNumber::PastEndOfFile);
   return files_.emplace(kind, OpenedFile{std::move(file)}).first->second;
 }

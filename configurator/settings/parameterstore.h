@@ -15,8 +15,8 @@ class ParameterStore {
   virtual ~ParameterStore() = default;
 
   virtual Parameter read(ParameterKind kind, int id) = 0;  // with its limits
-  virtual Parameter readValue(ParameterKind kind,
-                              int id) = 0;  // may lack the limits, for which a register must be asked again
+  // May return the parameter without its limits, because reading them takes one more question to a register.
+  virtual Parameter readValue(ParameterKind kind, int id) = 0;
   // Returns 0, or the code with which the register refused the value. An empty value empties a text.
   [[nodiscard]] virtual int write(ParameterKind kind, int id, const QString& value) = 0;
   virtual void save() = 0;  // write() changes no file before this
@@ -30,11 +30,11 @@ bool isKeptAsTyped(const Session& session, const QString& text, int longest = 0)
 // drive are first converted to transition files, in which they can be edited, unless this has been done before.
 std::unique_ptr<ParameterStore> openParameterStore(Session& session);
 
-// Thrown if the link is lost, or if the register stays silent or busy although it was asked again.
+// Thrown if the link is lost, or if the register does not answer or stays busy.
 class NoAnswer : public Silence {
  public:
   explicit NoAnswer(int result) : code(result) {}
-  int code;  // a transfer passes it to Link::check()
+  int code;  // a transfer passes it to Link::endProgramIfLost()
 };
 
 // The parameters on the register. Reading and writing throw NoAnswer if the register is silent or the link is lost, so
@@ -43,9 +43,9 @@ class RegisterParameters : public ParameterStore {
  public:
   explicit RegisterParameters(Session& session);
 
-  Parameter queryLimits(ParameterKind kind, int id);                     // code and limits, no value
-  void readValueInto(ParameterKind kind, int id, Parameter& parameter);  // keeps its limits
-  Parameter read(ParameterKind kind, int id) override;                   // without a value if the query refuses it
+  Parameter queryLimits(ParameterKind kind, int id);                     // without a value
+  void readValueInto(ParameterKind kind, int id, Parameter& parameter);  // keeps the limits in `parameter`
+  Parameter read(ParameterKind kind, int id) override;                   // without a value if the register refuses it
   Parameter readValue(ParameterKind kind, int id) override;
   int write(ParameterKind kind, int id, const QString& value) override;
   void save() override {}

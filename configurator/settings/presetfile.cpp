@@ -82,8 +82,8 @@ qsizetype PresetFile::lineIndexOf(int id) const {
 }
 
 std::optional<PresetLine> PresetFile::find(int id) const {
-  const qsizetype place = lineIndexOf(id);
-  return place < 0 ? std::nullopt : std::optional(lineOf(lines_[place].split(separator), columnsOf(preset_.kind)));
+  const qsizetype index = lineIndexOf(id);
+  return index < 0 ? std::nullopt : std::optional(lineOf(lines_[index].split(separator), columnsOf(preset_.kind)));
 }
 
 void PresetFile::removeIf(const std::function<bool(const QString&)>& isReplaced) {
@@ -103,24 +103,25 @@ void PresetFile::append(const PresetLine& line) {
   fields[columns.value] = line.value;
   fields[columns.minimum] = QString::number(line.minimum);
   fields[columns.maximum] = QString::number(line.maximum);
-  // Must come last. A flag, for example, has no field for a minimum, so the lines above have written it to field 0.
+  // Must come last. If the line has no field for a value, the column of this value is 0, so the lines above have
+  // written it to field 0.
   fields[0] = QString::number(line.id);
   lines_ += fields.join(separator) + separator;
 }
 
 void PresetFile::changeValueOrAppend(const PresetLine& line) {
-  const qsizetype place = lineIndexOf(line.id);
+  const qsizetype index = lineIndexOf(line.id);
   append(line);
-  if (place < 0)
+  if (index < 0)
     return;
   const Columns columns = columnsOf(preset_.kind);
-  const QStringList whole = lines_.takeLast().split(separator);
-  QStringList fields = lines_[place].split(separator);
-  if (fields.size() < whole.size() && fields.last().isEmpty())
+  const QStringList complete = lines_.takeLast().split(separator);
+  QStringList fields = lines_[index].split(separator);
+  if (fields.size() < complete.size() && fields.last().isEmpty())
     fields.removeLast();
-  fields += whole.mid(fields.size());  // completes a line that lacks fields
+  fields += complete.mid(fields.size());  // completes a line that lacks fields
   fields[columns.value] = line.value;
-  lines_[place] = fields.join(separator);
+  lines_[index] = fields.join(separator);
 }
 
 QByteArray PresetFile::content() const {

@@ -20,13 +20,14 @@ inline constexpr Preset numbers{"NumbersPresetFile.csv", ParameterKind::Number};
 inline constexpr Preset texts{"DescriptorsPresetFile.csv", ParameterKind::Text};
 inline constexpr Preset flags{"FlagsPresetFile.csv", ParameterKind::Flag};
 inline constexpr Preset dates{"DatePresetFile.csv", ParameterKind::Date};
-// The parameters from 10000 on: pages of keys, levels, tables, variants.
+// The parameters with identifiers above 10000: look and additional keys of the touch keyboard, levels, tables,
+// variants.
 inline constexpr Preset tableNumbers{"UDMQNumbersPresetFile.csv", ParameterKind::Number};
 inline constexpr Preset tableTexts{"UDMQDescriptorsPresetFile.csv", ParameterKind::Text};
 }  // namespace presets
 
-// A line of a preset file, which holds settings on a pen drive: "id;reserve;value;minimum;maximum;" for a number,
-// "id;value;maximum;" for a text, "id;value;" for all other kinds.
+// A line of a preset file: "id;reserve;value;minimum;maximum;" for a number, "id;value;maximum;" for a text,
+// "id;value;" for all other kinds.
 struct PresetLine {
   int id;
   QString value;
@@ -37,13 +38,13 @@ struct PresetLine {
 
 bool fitsPresetFile(const QString& text);  // preset files have no quotes, so a ";" or a line end does not fit
 
-// The lines of a preset file, which holds settings on a pen drive, in memory. Lines that are not replaced stay as they
-// are, even unreadable ones; only empty lines are dropped. Errors throw RunTimeError.
+// Holds the lines of a preset file in memory. Lines that the caller does not replace stay as they are, even unreadable
+// ones. open() and openOrEmpty() drop empty lines. Errors throw RunTimeError.
 class PresetFile {
  public:
   static PresetFile open(const Session& session, const Preset& preset);  // throws FileNotFound if it is missing
   static PresetFile openOrEmpty(const Session& session, const Preset& preset);
-  static PresetFile openVerbatim(const Session& session, const Preset& preset);  // keeps empty lines, too
+  static PresetFile openVerbatim(const Session& session, const Preset& preset);  // keeps empty lines
 
   const QStringList& lines() const { return lines_; }
   static int idOf(const QString& line);          // the first field; 0 if that is no identifier
@@ -52,8 +53,8 @@ class PresetFile {
   void removeIf(const std::function<bool(const QString& line)>& isReplaced);
   void removeIds(int first, int last);
   void append(const PresetLine& line);  // throws InvalidCall for a text that does not fit
-  void changeValueOrAppend(
-      const PresetLine& line);  // sets the value in the line that find() returns, or appends a new line
+  // Replaces the value in the parameter's last line. If the parameter has no line yet, appends `line`.
+  void changeValueOrAppend(const PresetLine& line);
 
   QString fileName() const { return preset_.fileName; }
   QByteArray content() const;  // to save it together with other files
@@ -68,7 +69,8 @@ class PresetFile {
   QStringList lines_;
 };
 
-// Returns nullopt if the line has no identifier, lacks a field or its closing ";", or has a limit beyond 16 bits.
+// Returns nullopt if the line has no identifier, lacks a field or its closing ";", or has a limit that is no 16-bit
+// number.
 std::optional<PresetLine> parsePresetLine(const QString& line, ParameterKind kind);
 
 }  // namespace configurator

@@ -106,7 +106,6 @@ void fillDescriptiveLineEntry(SettingEntry& entry) {
 }
 
 Fault faultOfText(const Session& session, const SettingEntry& entry) {
-  // The law reserves the word TOTALE for the total of a receipt.
   if (session.language == common::Language::Italian && entry.text.contains(u"TOTALE", Qt::CaseInsensitive))
     return session.texts.trimmed(words::reservedWord);
   if (hasForbiddenCharacter(session, entry.text))
@@ -186,7 +185,7 @@ void SettingEntry::markStored(const QString& value) {
   proposeValue(value);
 }
 
-// A single blank stands for an empty text, as in every editor.
+// A new text that is only a single blank is stored as an empty text.
 std::optional<QString> SettingEntry::valueToStore() const {
   if (hasNewValue())
     return setting->kind == ParameterKind::Text && text == u" " ? QString() : text;

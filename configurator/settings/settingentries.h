@@ -13,8 +13,8 @@ namespace configurator {
 struct SettingEntry {
   const Setting* setting;
   Parameter read{};
-  QString
-      storedValue{};  // the value that the register or the file has now: the one read, or the last one that was saved
+  // The value that the register or the file has now: the one that was read, or the last one that was saved.
+  QString storedValue{};
 
   bool available = false;  // false: the captions are disabled
   bool editable = false;   // whether the user can change the new value
@@ -29,8 +29,8 @@ struct SettingEntry {
   Fault fault{};
 
   bool isWrong() const { return fault.has_value(); }
-  // Whether the user has entered a new value. Clearing the box counts as a new value only for a text. Any other setting
-  // then keeps its value.
+  // Whether the user has changed the suggested value. An emptied box counts as a new value only if the setting is a
+  // text: any other setting keeps its value.
   bool hasNewValue() const;
   void proposeValue(const QString& value);
   void setTypedValue(const QString& typed);
@@ -39,8 +39,8 @@ struct SettingEntry {
 };
 using SettingEntries = std::vector<SettingEntry>;
 
-// Returns an entry for each setting, still without a value. The model, its release and the program's language decide
-// which entries are visible.
+// Returns an entry for each setting, still without a value. The model, its firmware release and the program's language
+// decide which entries are visible.
 SettingEntries emptyEntries(const Session& session);
 
 void fillEntry(const Session& session, SettingEntry& entry, const Parameter& found, bool available);
@@ -54,7 +54,8 @@ QStringList repeatedDocumentNumbers(const Texts& texts, const SettingEntries& en
 // Checks the new values and sets the fault of each entry. Returns true if there is a fault. If there is none, the new
 // values get the form in which they are stored.
 bool findFaults(const Session& session, SettingEntries& entries);
-void fillEmptyWithReadValues(
-    SettingEntries& entries);  // fills the empty boxes, but not a text that the user has emptied
+// Fills the empty boxes with the values that were read. A suggested text that the user has deleted stays empty, because
+// the empty text is its new value.
+void fillEmptyWithReadValues(SettingEntries& entries);
 
 }  // namespace configurator

@@ -19,7 +19,7 @@ struct Download {
   ParameterKind kind;
   const char* routine;
   const char* label;                                                   // names it in an error box
-  void (*adjust)(int id, Parameter& item, bool isReadable) = nullptr;  // before the item is stored
+  void (*adjust)(int id, Parameter& item, bool isReadable) = nullptr;  // changes an item before it is stored
   bool listsErrors = false;                                            // in the main window's list, too
 };
 
@@ -68,8 +68,8 @@ Outcome downloadItems(Session& session, Progress& progress, const Download& down
       download.adjust(id, item, isReadable);
     file.put(id, item);
   }
-  // If no parameter could be read, the register's code tells why. Missing: the register has no parameters of this kind.
-  // Any other code: the download has failed.
+  // If no parameter could be read, the register's last code tells why. Missing: the register has no parameters of this
+  // kind. Any other code: the download has failed.
   return hasAny || code == Parameter::Missing ? tally.outcome() : Outcome::failed(code);
 }
 
@@ -100,8 +100,8 @@ void reportError(Session& session, const Download& download, const RunTimeError&
 }
 
 Outcome run(Session& session, Progress& progress, const Download& download) {
-  const ErrorContext routine{.name = download.routine, .module = "R_PRESETLDDW"};
-  return runStepBody(session, progress, routine, settingsFile(download.kind).data.abbreviation, [&] {
+  const ErrorContext context{.name = download.routine, .module = "R_PRESETLDDW"};
+  return runStepBody(session, progress, context, settingsFile(download.kind).data.abbreviation, [&] {
     try {
       return downloadFile(session, progress, download);
     } catch (const NoAnswer& silence) {

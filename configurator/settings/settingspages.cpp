@@ -36,7 +36,7 @@ constexpr const char* roundingLegend[] = {
     "      0,08 - 0,09  ----> 0,10",
 };
 
-// Returns the page's settings, sorted by place: first the values, then the flags.
+// Returns the page's settings: first those that are no flags, then the flags, both sorted by place.
 std::vector<const Setting*> settingsOn(Setting::Page page) {
   std::vector<const Setting*> settings;
   for (const Setting& setting : otherSettings())
@@ -58,7 +58,7 @@ QLabel* heading(const QString& text) {
   return label;
 }
 
-// `spare` has the captions of empty, disabled pages, which are kept for future settings.
+// `spare` has the captions of further pages, which are empty and disabled.
 QTabWidget* numberedPages(const QList<QWidget*>& pages, const QStringList& spare) {
   auto* tabs = new QTabWidget;
   tabs->setDocumentMode(true);
@@ -130,7 +130,7 @@ void SettingsPages::fillList(Page page, Side side, QGridLayout& grid) {
       continue;
     }
     control->setFixedWidth(boxWidth);
-    QLabel* const label = shown_[side][{setting->kind, setting->id}].caption = new QLabel;
+    QLabel* const label = widgets_[side][{setting->kind, setting->id}].caption = new QLabel;
     label->setBuddy(control);
     grid.addWidget(label, row, 0);
     grid.addWidget(control, row, 1);
@@ -142,19 +142,19 @@ void SettingsPages::fillList(Page page, Side side, QGridLayout& grid) {
 void SettingsPages::fillReports(Page page, Side side, QGridLayout& grid) {
   constexpr int columns = 4;
   const Texts& texts = session_.texts;
-  const bool hasX = page == Reports;
+  const bool hasXReports = page == Reports;
   std::vector<const Setting*> settings = settingsOn(page);
-  const int rows = hasX ? reportsInColumn : (static_cast<int>(settings.size()) + columns - 1) / columns;
+  const int rows = hasXReports ? reportsInColumn : (static_cast<int>(settings.size()) + columns - 1) / columns;
   QLabel* const zHeading = heading(texts.trimmed(zReports));
-  grid.addWidget(zHeading, 0, hasX ? 2 : 0, 1, 2);
-  if (hasX) {
+  grid.addWidget(zHeading, 0, hasXReports ? 2 : 0, 1, 2);
+  if (hasXReports) {
     grid.addWidget(heading(texts.trimmed(xReports)), 0, 0, 1, 2);
     zHeadings_[side] = zHeading;
   }
   // The two columns in the middle change places, so that both columns of X reports are side by side.
   const auto columnOf = [&](const Setting* each) {
     const int column = each->place / rows;
-    return hasX && (column == 1 || column == 2) ? columns - 1 - column : column;
+    return hasXReports && (column == 1 || column == 2) ? columns - 1 - column : column;
   };
   std::ranges::stable_sort(settings, {}, columnOf);
   for (const Setting* setting : settings)
@@ -186,7 +186,7 @@ void SettingsPages::fillLines(Side side, QGridLayout& grid) {
 }
 
 QWidget* SettingsPages::buildControl(const Setting& setting, Side side) {
-  QWidget*& control = shown_[side][{setting.kind, setting.id}].control;
+  QWidget*& control = widgets_[side][{setting.kind, setting.id}].control;
   if (setting.isFlag()) {
     auto* box = new QCheckBox(setting.title(session_.texts));
     control = box;
@@ -214,8 +214,8 @@ QWidget* SettingsPages::buildControl(const Setting& setting, Side side) {
 }
 
 SettingsPages::SettingWidgets SettingsPages::widgetsOf(Side side, ParameterKind kind, int id) const {
-  const auto found = shown_[side].find({kind, id});
-  return found == shown_[side].end() ? SettingWidgets{} : found->second;
+  const auto found = widgets_[side].find({kind, id});
+  return found == widgets_[side].end() ? SettingWidgets{} : found->second;
 }
 
 SettingsPages::Side SettingsPages::sideOfHint(const Setting& setting) const {
@@ -239,10 +239,10 @@ void SettingsPages::showEntry(const SettingEntry& entry, Side side) {
   control.setHidden(!entry.visible);
   if (side == ReadSide)  // disabled controls, whose values must stay easy to read
     platform::setTextColour(control, entry.available ? palette().color(QPalette::Active, QPalette::Text) : QColor());
-  // The left side shows the values that were read, in disabled controls. The user enters new values on the right side.
-  // Flags with the rule FixedOnTouch look enabled on the left, too, while they can be changed on the right.
-  const bool isLit = setting.isFlag() && setting.is(Setting::FixedOnTouch) && entry.read.hasValue;
-  control.setEnabled(entry.editable && (side == NewSide || isLit));
+  // The values that were read are on the left, in disabled controls. The user enters new values on the right. A flag
+  // with the rule FixedOnTouch looks enabled on the left, too, but only if the user can change it on the right.
+  const bool looksEnabled = setting.isFlag() && setting.is(Setting::FixedOnTouch) && entry.read.hasValue;
+  control.setEnabled(entry.editable && (side == NewSide || looksEnabled));
   if (setting.isFlag() || side == sideOfHint(setting))
     control.setToolTip(entry.hint);
   if (setting.isFlag()) {

@@ -22,11 +22,11 @@ class SettingsPages : public QTabWidget {
  public:
   enum Tab { FlagsTab, ReportsTab, ValuesTab, SlipTab, StampsTab, SecondReportsTab };
 
-  SettingsPages(const Session& session,
-                SettingEntries& entries);  // every input of the user changes the entries at once
+  // Whatever the user enters is stored in `entries` at once.
+  SettingsPages(const Session& session, SettingEntries& entries);
 
   void showEntries();
-  void focusEntry(const SettingEntry& entry);  // opens the page with its new value
+  void focusEntry(const SettingEntry& entry);  // opens the entry's page, too
 
   QTabWidget* flagPages;
   QTabWidget* valuePages;
@@ -74,8 +74,8 @@ class SettingsPages : public QTabWidget {
 
   const Session& session_;
   SettingEntries& entries_;
-  std::array<std::map<std::pair<ParameterKind, int>, SettingWidgets>, 2> shown_;  // by side
-  std::array<QLabel*, 2> zHeadings_{};                                            // by side
+  std::array<std::map<std::pair<ParameterKind, int>, SettingWidgets>, 2> widgets_;  // by side
+  std::array<QLabel*, 2> zHeadings_{};                                              // by side
 };
 
 }  // namespace configurator

@@ -31,7 +31,7 @@ QString SettingsResult::addRefusal(Session& session, const QString& name, int co
 QString SettingsResult::failureMessage(const Texts& texts, Text headline) const {
   constexpr qsizetype mostNamed = 10;  // the main window's list has them all
   if (!complete)
-    return texts.trimmed(hasLeft && isUnconfirmed(silence) ? notConfirmed : headline) + '\n' + reason;
+    return texts.trimmed(hasStartedSending && isUnconfirmed(silence) ? notConfirmed : headline) + '\n' + reason;
   const QString more = refused.size() > mostNamed ? "\n..." : "";
   return texts[refusedValues] + '\n' + refused.mid(0, mostNamed).join(u'\n') + more;
 }

@@ -12,17 +12,18 @@ using ShowProgress = std::function<void(int done, int all)>;
 
 struct SettingsResult {
   bool complete = true;
-  QString reason{};       // tells the user why it is not complete
-  int silence = 0;        // the code if the register did not answer
-  bool hasLeft = false;   // values were being sent, so the register may have accepted some of them
-  QStringList refused{};  // names of the settings that the register refused
+  QString reason{};                // tells the user why `complete` is false
+  int silence = 0;                 // the result code if the register did not answer, otherwise 0
+  bool hasStartedSending = false;  // values were being sent, so the register may have accepted some of them
+  QStringList refused{};           // names of the settings that the register refused
 
   static SettingsResult brokenOff(const Session& session, const platform::RunTimeError& error);
   // Adds a refused setting here and to the main window's list. Returns the reason to show at the value's box.
   [[nodiscard]] QString addRefusal(Session& session, const QString& name, int code, int id);
 
   bool succeeded() const { return complete && refused.isEmpty(); }
-  QString failureMessage(const Texts& texts, Text headline) const;  // tells the user why it did not succeed
+  // Returns the text of the error box. The headline is used only if `complete` is false.
+  QString failureMessage(const Texts& texts, Text headline) const;
 };
 
 }  // namespace configurator

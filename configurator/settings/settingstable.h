@@ -37,8 +37,8 @@ struct Setting {
   ParameterKind kind;
   int id;
   Page page;
-  // Sort key within the page, from top to bottom; all values stand above the flags. On the pages of reports and of
-  // descriptive lines, it also tells the column.
+  // Sorts the settings of a page from top to bottom. Flags are sorted apart and stand below all other settings. On the
+  // pages of reports and of descriptive lines, `place` also tells the column.
   int place;
   Caption caption;
   quint32 rules = 0;

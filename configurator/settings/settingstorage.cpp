@@ -44,9 +44,9 @@ void readEntry(const Session& session, RegisterParameters& store, SettingEntry& 
   Parameter found = store.readValue(setting.kind, setting.id);
   found.minimum = limits.minimum;
   found.maximum = limits.maximum;
-  const bool isEditable = setting.isChoice() ? found.code != Parameter::Missing && found.code != Parameter::ReadOnly
-                                             : limits.code == 0 || found.code == Parameter::ReadOnly;
-  fillEntry(session, entry, found, isEditable);
+  const bool isAvailable = setting.isChoice() ? found.code != Parameter::Missing && found.code != Parameter::ReadOnly
+                                              : limits.code == 0 || found.code == Parameter::ReadOnly;
+  fillEntry(session, entry, found, isAvailable);
 }
 
 SettingsResult readFromRegister(Session& session, SettingEntries& entries, const ShowProgress& showProgress) {
@@ -102,7 +102,7 @@ void writeToFiles(const Session& session, SettingEntries& entries) {
     const Setting& setting = *entry.setting;
     const std::optional<QString> value = entry.valueToStore();
     if (value && (entry.hasNewValue() || *value != entry.storedValue))  // unchanged values keep their very bytes
-      std::ignore = store.write(setting.kind, setting.id, *value);      // files refuse nothing
+      std::ignore = store.write(setting.kind, setting.id, *value);      // always 0 for files
   }
   for (const auto& file : files)
     store.markChanged(file.kind);

@@ -42,7 +42,7 @@ struct Upload {
   Session& session;
   Progress& progress;
   ParameterKind kind;
-  const Sources& sources;
+  const SourceIds& sources;
   ParameterFile file = ParameterFile::open(kind, session.configurationFolder);
   RegisterParameters target{session};
   Tally tally{};
@@ -66,7 +66,7 @@ struct Upload {
     return found != sources.end() && found->second == withoutSource;
   }
 
-  // Counts the code with which the register answered and logs a refusal. Returns whether the register took the value.
+  // Returns whether the register took the value.
   bool recordResult(int id, int code, Text refusal) {
     tally.add(code);
     if (code != 0)
@@ -101,10 +101,11 @@ struct Routine {
   const char* tag = "";       // ends that headline
 };
 
-// Sends a flag again if the register answers -1, as it may only have been busy.
+// Sends a flag. If the register answers -1, sends it once more after a pause.
 void sendFlag(Upload& upload, int id, const QString& value) {
   constexpr int notWritten = -1;
-  constexpr int monthlyCorrection = 53;  // these two are locked on most registers
+  // If the register refuses one of these two flags, the log gets no line.
+  constexpr int monthlyCorrection = 53;
   constexpr int fiscalReturn = 58;
   const auto trace = [&](const char* lead) {
     upload.session.log.trace(lead + upload.session.texts[words::recordNotWritten] + withLeadingBlank(id) + " (FLG)");
@@ -125,7 +126,7 @@ void sendFlag(Upload& upload, int id, const QString& value) {
 
 void sendFlags(Upload& upload) {
   constexpr int training = 133;
-  constexpr int onAbroad = 135;  // if the file has no value for it
+  constexpr int onAbroad = 135;  // sent as on if the file has no value and the program does not run in Italian
   devices::ParameterControl& control = upload.session.link().parameters;
   const auto restore = qScopeGuard([&control, usual = control.timeout()] { control.setTimeout(usual); });
   control.setTimeout(3000);
@@ -146,10 +147,10 @@ void sendNumber(Upload& upload, int id, const QString& value) {
     IdRange ids;
     Text line;
   } logos[] = {{{196, 201}, words::headerLine}, {{276, 281}, words::courtesyLine}};
-  constexpr int lockedOnMost[] = {192, 194};
+  constexpr int unloggedRefusals[] = {192, 194};
   const Texts& texts = upload.session.texts;
   const int code = upload.target.write(upload.kind, id, value);
-  if (code != 0 && std::ranges::count(lockedOnMost, id) != 0)
+  if (code != 0 && std::ranges::count(unloggedRefusals, id) != 0)
     return;
   for (const auto& [ids, line] : logos) {
     if (code == 0 || !ids.contains(id))
@@ -163,8 +164,8 @@ void sendNumber(Upload& upload, int id, const QString& value) {
   upload.recordResult(id, code, parameterRefused);
 }
 
-// Sends the first two pre-bill lines early: the touch model without a key table needs them right after the numeric
-// parameters.
+// The touch model without a key table gets the first two pre-bill lines right after the numbers, before all other
+// texts.
 void sendEarlyDescriptors(Upload& upload) {
   const auto texts = ParameterFile::open(ParameterKind::Text, upload.session.configurationFolder);
   for (const int id : {preBillLines.first, preBillLines.first + 1})
@@ -185,13 +186,13 @@ void sendNumbers(Upload& upload) {
     sendEarlyDescriptors(upload);
 }
 
-// Sends the header line with the shop's tax number. The line is left out if the register has a tax number that may be
-// another shop's, and always if the program runs in Italian.
-void sendTaxNumberIfAllowed(Upload& upload, int id, const QString& value, bool isSameShops) {
+// Sends the header line with the shop's tax number. The register's own line stays if it cannot be read, or if its tax
+// number may belong to another shop. If the program runs in Italian, the line is never sent.
+void sendTaxNumberIfAllowed(Upload& upload, int id, const QString& value, bool isSameShop) {
   Session& session = upload.session;
   const Parameter read = upload.target.readValue(upload.kind, id);
   const QString own = withoutPadding(read.value);
-  const bool mayBeReplaced = !hasTaxNumber(own) || isSameShops;
+  const bool mayBeReplaced = !hasTaxNumber(own) || isSameShop;
   const auto addToLog = [&upload](Text what, const QString& line) {
     upload.progress.line("    " + upload.session.texts.trimmed(what) + ' ' +
                          (line.isEmpty() ? QStringLiteral("---") : line));
@@ -216,22 +217,22 @@ void sendTaxNumberIfAllowed(Upload& upload, int id, const QString& value, bool i
 void reportLinesWithoutPlace(const Upload& upload) {
   if (upload.sources.empty())
     return;
-  const auto isTaken = [&](int id) {
-    return std::ranges::any_of(upload.sources, [id](const auto& place) { return place.second == id; });
+  const auto hasPlace = [&](int id) {
+    return std::ranges::any_of(upload.sources, [id](const auto& entry) { return entry.second == id; });
   };
   for (const auto& [id, source] : upload.sources)
-    if (const Parameter item = upload.file.read(id); item.code == 0 && !item.value.isEmpty() && !isTaken(id))
+    if (const Parameter item = upload.file.read(id); item.code == 0 && !item.value.isEmpty() && !hasPlace(id))
       upload.progress.line("    " + upload.session.texts.trimmed(lineWithoutPlace) + ' ' + item.value);
 }
 
 void sendDescriptors(Upload& upload) {
   // Compared now, because the register is about to get the shop's name from the configuration.
-  const bool isSameShops = upload.session.languageIndex() != 0 && compareShops(upload.session) == Shop::Same;
+  const bool isSameShop = upload.session.languageIndex() != 0 && compareShops(upload.session) == Shop::Same;
   upload.forEachItem([&](int id, const Parameter& item) {
     if (upload.hasNoSource(id))
       upload.clearIfSet(id, {});
     else if (item.code == 0 && id == upload.session.facts.taxNumberTextId())
-      sendTaxNumberIfAllowed(upload, id, item.value, isSameShops);
+      sendTaxNumberIfAllowed(upload, id, item.value, isSameShop);
     else if (item.code == 0)
       upload.send(id, item.value);
   });
@@ -289,16 +290,16 @@ bool decideWhetherToSendTotals(Upload& upload) {
         return true;
     return false;
   };
-  const auto isWorth = [](const Parameter& total) { return platform::leadingNumber(total.value) != 0; };
+  const auto isNotZero = [](const Parameter& total) { return platform::leadingNumber(total.value) != 0; };
   const bool hasOwn = isAny(
-      [&](int id) { return upload.file.read(id).code == 0 && isWorth(upload.target.readValue(upload.kind, id)); });
-  if (hasOwn || isAny([&](int id) { return isWorth(upload.file.read(id)); }))
+      [&](int id) { return upload.file.read(id).code == 0 && isNotZero(upload.target.readValue(upload.kind, id)); });
+  if (hasOwn || isAny([&](int id) { return isNotZero(upload.file.read(id)); }))
     upload.progress.line("    " + upload.session.texts.trimmed(hasOwn ? registerKeepsTotals : registerGetsTotals));
   return !hasOwn;
 }
 
-// Some registers keep the invoice number in another totalizer (documents::otherInvoice) and refuse it in the usual one.
-// The refused number is then sent to the other totalizer, whose own value in the file is never sent.
+// If the register refuses the invoice number in the totalizer documents::invoice, the same number is sent to the
+// totalizer documents::otherInvoice. The file has a number for otherInvoice, too, but this number is never sent.
 void sendTotalizers(Upload& upload) {
   std::optional<QString> refusedNumber;
   const bool withTotals = decideWhetherToSendTotals(upload);
@@ -314,14 +315,14 @@ void sendTotalizers(Upload& upload) {
   });
 }
 
-void addToLog(Session& session, Progress& progress, const Routine& routine, const RunTimeError& error) {
+void logAndListError(Session& session, Progress& progress, const Routine& routine, const RunTimeError& error) {
   const QString headline = session.texts[*routine.error] + withLeadingBlank(error.number()) + routine.tag;
   progress.line(headline);
   progress.line("    " + error.description());
   listErrorLines(session, headline, error);
 }
 
-Outcome run(Session& session, Progress& progress, const Routine& routine, const Sources& sources = {}) {
+Outcome run(Session& session, Progress& progress, const Routine& routine, const SourceIds& sources = {}) {
   const ErrorContext context{.name = routine.name, .module = "R_PRESETLDDW", .box = ErrorContext::Box::None};
   return runStepBody(session, progress, context, settingsFile(routine.kind).data.abbreviation, [&] {
     try {
@@ -333,7 +334,7 @@ Outcome run(Session& session, Progress& progress, const Routine& routine, const 
       throw;
     } catch (const RunTimeError& error) {
       if (routine.error)
-        addToLog(session, progress, routine, error);
+        logAndListError(session, progress, routine, error);
       report(session, context, error);
       return Outcome::failed();
     }
@@ -346,12 +347,12 @@ Outcome uploadFlags(Session& session, Progress& progress) {
   return run(session, progress, {ParameterKind::Flag, "TRANSFDAFILE_FLG", sendFlags, errorInFlags});
 }
 
-Outcome uploadNumbers(Session& session, Progress& progress, const Sources& sources) {
+Outcome uploadNumbers(Session& session, Progress& progress, const SourceIds& sources) {
   return run(session, progress,
              {ParameterKind::Number, "TRANSFDAFILE_VALNUM", sendNumbers, words::errorOccurred, " (VALNUM)"}, sources);
 }
 
-Outcome uploadDescriptors(Session& session, Progress& progress, const Sources& sources) {
+Outcome uploadDescriptors(Session& session, Progress& progress, const SourceIds& sources) {
   return run(session, progress,
              {ParameterKind::Text, "TRANSFDAFILE_DESCR", sendDescriptors, words::errorOccurred, " (DES)"}, sources);
 }

@@ -4,19 +4,19 @@
 
 #include "configurator/core/mover.h"
 
-// Each upload function sends one settings file of the session's configuration to the register. Parameters that were
-// missing when the file was downloaded are left out.
+// Each upload function sends one settings file of the session's configuration to the register. As a rule, a parameter
+// that could not be read when the file was downloaded is not sent.
 namespace configurator {
 
 // Lists the parameters that have another identifier on the register than in the configuration. {96, 88}: the register
 // gets parameter 88 of the configuration as its parameter 96. The second number can also be a constant below.
-using Sources = std::map<int, int>;
+using SourceIds = std::map<int, int>;
 inline constexpr int withoutSource = 0;  // the configuration has no such parameter: the register's is cleared
 inline constexpr int leftAlone = -1;     // the register's parameter stays as it is
 
 Outcome uploadFlags(Session& session, Progress& progress);
-Outcome uploadNumbers(Session& session, Progress& progress, const Sources& sources = {});
-Outcome uploadDescriptors(Session& session, Progress& progress, const Sources& sources = {});
+Outcome uploadNumbers(Session& session, Progress& progress, const SourceIds& sources = {});
+Outcome uploadDescriptors(Session& session, Progress& progress, const SourceIds& sources = {});
 Outcome uploadDates(Session& session, Progress& progress);
 Outcome uploadTotalizers(Session& session, Progress& progress);
 Outcome uploadLateDescriptors(Session& session, Progress& progress);  // sends some texts again

@@ -60,8 +60,8 @@ SettingsWindow::SettingsWindow(Session& session, QWidget* owner) : Window(Border
   layout->addLayout(footer);
   footer->addWidget(buildTabCommands(), 1);
   if (restore->isVisible())
-    footer->addWidget(buttonFor(*restore));
-  footer->addWidget(buttonFor(*save));
+    footer->addWidget(makeButtonFor(*restore));
+  footer->addWidget(makeButtonFor(*save));
   setCentralWidget(content);
   setClientTwips(11910, 8340);
 }

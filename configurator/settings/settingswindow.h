@@ -41,7 +41,7 @@ class SettingsWindow : public platform::Window {
   bool isSaved() const;
   void restoreSettings();
   void readAndShowSettings();
-  void showEntries();         // opens the page of the first faulty one
+  void showEntries();         // opens the page of the first entry with a fault
   bool checkAndShowFaults();  // false if there are faults
   bool confirmRepeatedNumbers() const;
   void saveSettings();

@@ -37,7 +37,7 @@ Header readFromFiles(const Session& session) {
   }
 }
 
-// What identifies a shop: its name without blanks and capitals, and the digits of its tax number. So a shop is
+// What identifies a shop: its name in lower case and without blanks, and the digits of its tax number. So a shop is
 // recognised even if its header is spelled in another way.
 struct Identity {
   QString name, taxNumber;

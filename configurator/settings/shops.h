@@ -13,8 +13,7 @@ class Session;
 enum class Shop { Same, Other, Unknown };
 Shop compareShops(Session& session);
 
-// Whether the last line of a header contains the tax number of a real shop, not just the example that new registers
-// have.
+// Whether the last line of a header contains a tax number, other than the example that new registers have.
 bool hasTaxNumber(const QString& line);
 
 // An upload may change the tax number in the header of a shop's receipts: `own` is the register's present line with the

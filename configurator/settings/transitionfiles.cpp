@@ -19,7 +19,7 @@ using platform::RunTimeError;
 struct Transition {
   Preset preset;
   const char* fileName;
-  int recordCount;   // the header counts for as many records as would fit into it
+  int recordCount;   // size of the whole file in records; the header takes the room of the first ones
   int lastCarried;   // the highest identifier that is copied into the transition file
   int lastReturned;  // the highest identifier that is copied back
   const char* absentValue = "";
@@ -42,8 +42,8 @@ bool isNumber(const QString& text) {
   return valid;
 }
 
-// Returns the setting on a line of a pen drive's preset file. nullopt: the setting does not fit into the transition
-// file, in which the user edits the settings, so the line stays in the preset file as it is.
+// Returns the setting on a line of a preset file. nullopt: the line is not converted, because it is damaged or its
+// setting does not fit into the transition file.
 std::optional<PresetLine> parameterToCarry(const Transition& transition, const QString& line) {
   const std::optional<PresetLine> parameter = parsePresetLine(line, transition.kind());
   if (!parameter || parameter->id > transition.lastCarried)
@@ -105,19 +105,19 @@ PresetFile convertedBack(const Session& session, const Transition& transition) {
   preset.removeIf([&](const QString& line) {
     return parameterToCarry(transition, line) && PresetFile::idOf(line) <= transition.lastReturned;
   });
-  std::set<int> stayed;
+  std::set<int> remainingIds;
   for (const QString& line : preset.lines())
-    stayed.insert(PresetFile::idOf(line));
+    remainingIds.insert(PresetFile::idOf(line));
 
   for (int id = 1; id <= transition.lastReturned; ++id) {
     const Parameter item = file.read(id);
-    // The preset file, which brings the settings to the register, needs a line for each date, even for an empty one,
-    // because the register must get all dates. But an empty date does not replace a line that the preset file still
-    // has.
-    const bool isDate = transition.kind() == ParameterKind::Date && (!item.value.isEmpty() || !stayed.contains(id));
+    // The preset file gets a line for each date, even for an empty one. But if a line of the date could not be
+    // converted and is still in the preset file, an empty date does not replace it.
+    const bool isDate =
+        transition.kind() == ParameterKind::Date && (!item.value.isEmpty() || !remainingIds.contains(id));
     if (item.code != 0 && !isDate)
       continue;
-    if (stayed.contains(id))
+    if (remainingIds.contains(id))
       preset.removeIds(id, id);
     preset.append(lineOf(file, transition.kind(), id));
   }
