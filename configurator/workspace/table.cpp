@@ -76,10 +76,10 @@ Format Table::formatOf(const Storage& storage) const {
 }
 
 std::vector<Address> Table::rowsOf(const Format& format) const {
-  if (tab.rows == nullptr)
+  if (tab.rowCount == nullptr)
     return addressesWithoutReserved(database, format);
   std::vector<Address> rows = addresses(database, format);
-  rows.resize(static_cast<std::size_t>(std::max(0, tab.rows(session_, format))));
+  rows.resize(static_cast<std::size_t>(std::max(0, tab.rowCount(session_, format))));
   return rows;
 }
 
@@ -145,7 +145,7 @@ bool Table::isChanged(int row) const {
 
 bool Table::isLocked(int row) const {
   const TabRow view = viewOf(row);
-  return !canBeSaved() || (tab.refuses != nullptr ? tab.refuses(view) : configurator::isLocked(view.record));
+  return !canBeSaved() || (tab.isRowLocked != nullptr ? tab.isRowLocked(view) : configurator::isLocked(view.record));
 }
 
 Tab::RowLook Table::lookOf(int row) const {

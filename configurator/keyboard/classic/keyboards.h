@@ -19,8 +19,8 @@ inline constexpr ByLayer<Text> layerNames{Text{334}, Text{335}};
 struct Prompt {
   int function;
   Text label;
-  int most = 0;
-  int (*mostOf)(const Limits& limits) = nullptr;  // not null: gives the highest number in place of `most`
+  int highest = 0;
+  int (*highestFor)(const Limits& limits) = nullptr;  // not null: gives the highest number in place of `highest`
   const Text* note = nullptr;
 };
 
@@ -45,8 +45,8 @@ struct KeyGroup {
     int keysPerCall = 0;
     int table = 0;          // number by which the register selects these keys; 0: it has no other keys
     bool optional = false;  // the keys belong to an accessory, which may be missing
-    bool selectedForEachLevelRead = false;
-    bool selectedForEachLevelWrite = false;
+    bool checkedForEachLevelRead = false;
+    bool checkedForEachLevelWrite = false;
   };
   struct InFile {
     int firstRecord = 0;  // 0: no records, as the functions are fixed
@@ -55,8 +55,8 @@ struct KeyGroup {
   };
   struct SendButton {
     const char* handler;
-    ByLayer<const char*> results{};  // how the box lists a block's result code; null: only the lamp shows a refusal
-    const char* lastResult = nullptr;
+    ByLayer<const char*> resultTexts{};  // how the box lists a block's result code; null: only the lamp shows a refusal
+    const char* lastResultText = nullptr;
     bool lampHidesOnEdit = false;
   };
   // Keys that an upload sends in one command, and how the log names them.

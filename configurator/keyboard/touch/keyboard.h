@@ -23,7 +23,7 @@ struct Keyboard {
 
   // The highest short code since the keyboard was read, even if its key has been deleted since then. A new key usually
   // gets the next code.
-  qint64 lastShortCode = 0;
+  qint64 highestShortCode = 0;
   bool isChanged = false;
 
   int keyCount() const { return static_cast<int>(keys.size()) - 1; }
@@ -41,7 +41,7 @@ struct Keyboard {
 
  private:
   qint64 newShortCode();
-  void enablePrinterSwitchIfNeeded(const QString& function);
+  void setPrinterFlagIfSwitch(const QString& function);
 };
 
 }  // namespace configurator::touch

@@ -46,7 +46,7 @@ struct Run {
   }
   constexpr Run only(In where) const { return with(&Run::in, where); }
   constexpr Run called(const Caption& words) const { return with(&Run::caption, words); }
-  constexpr Run usersOnly() const { return with(&Run::omitsReserved, true); }
+  constexpr Run withoutReserved() const { return with(&Run::omitsReserved, true); }
 };
 
 struct Listing {
@@ -65,17 +65,17 @@ struct Listing {
   std::span<const Run> runs;
   Detail detail;
   AsNumbers asNumbers{};
-  bool looksFirst = true;    // false: on a pen drive, a missing structure file is reported like any other error
-  bool beginsGroup = false;  // has a separator in front of it in the menu
+  bool checksFileFirst = true;  // false: on a pen drive, a missing structure file is reported like any other error
+  bool beginsGroup = false;     // has a separator in front of it in the menu
 };
 
 struct Lines {
-  QString description;
+  QString formatName;
   QStringList lines;
   int selected = 1;  // -1: none
 };
 
 // Throws RunTimeError if the files cannot be read.
-Lines list(const Session& session, const Listing& listing);
+Lines listFormat(const Session& session, const Listing& listing);
 
 }  // namespace configurator::structure
