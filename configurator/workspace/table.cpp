@@ -55,7 +55,8 @@ void Table::read() {
   for (int row = 1; row <= records(); ++row)
     readRow(*storage, row);
   isSaved = true;
-  // Other editors offer links to these records, and must know how many there are.
+  // Other editors offer links to these records, and must know how many there are. The numbers for other databases were
+  // read before the workspace opened.
   if (database.format.hasTypes() || !hasFormatFile(session_, database))
     database.format.setLimits(session_, format_);
   if (isShort)

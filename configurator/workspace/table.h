@@ -7,7 +7,7 @@
 namespace configurator {
 
 // A database of the open configuration as a table of texts, on which the editors work. Row 0 has the headings. Every
-// other row has a record: its number, a mark if it was changed, and its fields.
+// other row has a record: its number, a mark that tells whether it was changed, and its fields.
 class Table {
  public:
   Table(Session& session, const Tab& shown) : tab(shown), database(shown.database), session_(session) {}

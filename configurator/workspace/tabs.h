@@ -51,9 +51,8 @@ struct Tab {
   // Returns how many records the tab lists. null: all except those that are reserved for the register.
   int (*rowCount)(const Session& session, const Format& format) = nullptr;
   RowLook (*rowLook)(const TabRow& row) = nullptr;
-  bool (*isRowLocked)(const TabRow& row) =
-      nullptr;  // whether a row cannot be edited; null: the editor's own rule decides
-  bool (*canBeSavedFor)(const Session& session) = nullptr;  // whether the model's records can be saved; null: always
+  bool (*isRowLocked)(const TabRow& row) = nullptr;         // null: the editor's own rule decides
+  bool (*canBeSavedFor)(const Session& session) = nullptr;  // null: for every model
 
   const Column& columnOf(const Field& field) const;
 };

@@ -162,8 +162,9 @@ class Upload {
   }
 
  private:
-  // Sends the layout code of the keyboard. `code` is empty if the model's file has no layout code: another step then
-  // sends the layout among the register's numbers, and this step must not overwrite it.
+  // Sends the code of the keyboard's layout, which is one of the register's numeric parameters. `code` is empty if the
+  // keyboard file has no layout code. Nothing is sent then: the code comes from the file with all numeric parameters,
+  // which another step sends.
   void sendLayoutCode(const QString& code) const {
     if (!code.isEmpty())
       calls_.sendLayoutCode(platform::leadingInteger(code));

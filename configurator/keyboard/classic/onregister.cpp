@@ -51,7 +51,8 @@ bool areKeysUnchanged(const KeyTable& table, Layer layer, int first, int count) 
                             std::span(stored).subspan(first, count));
 }
 
-// Sends the keys that have changed, in blocks. If the register refuses a block, the others are sent all the same.
+// Sends the keys in blocks, but only those blocks in which a key has changed. If the register refuses a block, the
+// others are sent all the same.
 void sendKeys(Session& session, KeyTable& table, SendResult& result) {
   const KeyGroup& group = *table.group;
   const KeyGroup::SendButton& sendButton = group.sendButton;

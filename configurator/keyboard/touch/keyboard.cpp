@@ -40,7 +40,6 @@ std::vector<int> Keyboard::updateDepartmentTexts(const QStringList& departments)
   return changed;
 }
 
-// A register's short codes have five digits.
 qint64 Keyboard::newShortCode() {
   constexpr qint64 highest = 99999;
   if (highestShortCode < highest)

@@ -17,7 +17,8 @@ struct Keyboard {
   int textLength = 0;               // most characters in a key's text
   bool hasFonts = false;
 
-  // The flag that allows the register's printer to be switched off. It stays as it is if the program runs in Italian.
+  // The register's flag that belongs to the function printerSwitch. If the program runs in Italian, the configuration's
+  // flag stays as it is.
   QString printerFlag = QStringLiteral("1");
   QString storedPrinterFlag = printerFlag;
 
