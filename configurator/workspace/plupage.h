@@ -19,7 +19,7 @@ class PluPage : public Page {
   QLabel* foundRow;
   QPushButton* cancelSearch;
   QPushButton* insert;
-  QPushButton* importFile;  // workspaceWithImport() connects it to its window
+  QPushButton* importFile;  // workspaceWithImport() connects it to the import window
 
   bool read() override;
   bool write() override;

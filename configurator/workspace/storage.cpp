@@ -157,9 +157,9 @@ class ExchangeFiles : public Storage {
   RecordLines read(const char* file) const { return {session_.workFolder + '/' + file, pen_.emptyLines}; }
   qsizetype placeOf(const Field& field) const { return &field - tab_.database.fields.data(); }
 
-  // On a pen drive, the VAT rates are in three files: for tickets, receipts and invoices. The user edits the first.
-  // Returns the new lines of another one, `file`: the rates become the same as in the first, but the descriptions stay
-  // unless the user has changed them.
+  // A pen drive has three files with VAT rates: for tickets, for receipts and for invoices. The user edits the file for
+  // tickets. This function returns the new lines of `file`, which is one of the other two. It gets the same rates, but
+  // keeps its own descriptions, except for those that the user has changed.
   QStringList updatedCopyLines(const char* file, int recordCount) const {
     if (!platform::fileExists(session_.workFolder + '/' + file))
       return records_.lines();
@@ -184,8 +184,8 @@ class ExchangeFiles : public Storage {
     return changed_.contains(record) && changed_.at(record).contains(place);
   }
 
-  // The state file has what the register itself keeps with each record, such as the balance of an account. It repeats
-  // each record in front of these values, so changed records must be updated there, too.
+  // The state file repeats each record and adds what the register itself keeps with the record, such as the balance of
+  // an account. Changed records must therefore be updated in the state file, too.
   QStringList updatedStateLines() const {
     RecordLines states = read(pen_.stateFile);
     const int last = changed_.empty() ? 0 : changed_.rbegin()->first;

@@ -16,7 +16,7 @@ class Storage {
   virtual bool mustHaveAllRecords() const = 0;                     // false: a missing record counts as blank
   virtual QString text(int record, const Field& field) const = 0;  // without padding
   virtual void setText(int record, const Field& field, const QString& text) = 0;
-  virtual void save(int recordCount) = 0;
+  virtual void save(int recordCount) = 0;  // a complete file has at least recordCount records
 };
 
 // Reads the tab's database from the open configuration or its pen drive. Throws RunTimeError if a file cannot be read.

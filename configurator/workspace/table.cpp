@@ -55,7 +55,8 @@ void Table::read() {
   for (int row = 1; row <= records(); ++row)
     readRow(*storage, row);
   isSaved = true;
-  // Other editors offer links to these records, and must know how many there are.
+  // Other editors offer links to these records, and must know how many there are. The numbers for other databases were
+  // read before the workspace opened.
   if (database.format.hasTypes() || !hasFormatFile(session_, database))
     database.format.setLimits(session_, format_);
   if (isShort)
@@ -76,10 +77,10 @@ Format Table::formatOf(const Storage& storage) const {
 }
 
 std::vector<Address> Table::rowsOf(const Format& format) const {
-  if (tab.rows == nullptr)
+  if (tab.rowCount == nullptr)
     return addressesWithoutReserved(database, format);
   std::vector<Address> rows = addresses(database, format);
-  rows.resize(static_cast<std::size_t>(std::max(0, tab.rows(session_, format))));
+  rows.resize(static_cast<std::size_t>(std::max(0, tab.rowCount(session_, format))));
   return rows;
 }
 
@@ -145,7 +146,7 @@ bool Table::isChanged(int row) const {
 
 bool Table::isLocked(int row) const {
   const TabRow view = viewOf(row);
-  return !canBeSaved() || (tab.refuses != nullptr ? tab.refuses(view) : configurator::isLocked(view.record));
+  return !canBeSaved() || (tab.isRowLocked != nullptr ? tab.isRowLocked(view) : configurator::isLocked(view.record));
 }
 
 Tab::RowLook Table::lookOf(int row) const {

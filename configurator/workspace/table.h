@@ -7,7 +7,7 @@
 namespace configurator {
 
 // A database of the open configuration as a table of texts, on which the editors work. Row 0 has the headings. Every
-// other row has a record: its number, a mark if it was changed, and its fields.
+// other row has a record: its number, a mark that tells whether it was changed, and its fields.
 class Table {
  public:
   Table(Session& session, const Tab& shown) : tab(shown), database(shown.database), session_(session) {}
@@ -19,7 +19,7 @@ class Table {
 
   bool isPresent() const;  // whether the configuration has the database
   bool isShown() const;
-  bool canBeSaved() const { return tab.isSavedBy == nullptr || tab.isSavedBy(session_); }
+  bool canBeSaved() const { return tab.canBeSavedFor == nullptr || tab.canBeSavedFor(session_); }
 
   // read() and write() throw RunTimeError if they fail, and leave the table as it was. The only exception is a file
   // that is too short: if the table was empty, read() keeps the records that it found before it throws.

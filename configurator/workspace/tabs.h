@@ -49,10 +49,10 @@ struct Tab {
   bool needsRecords = false;        // true: a database without records is shown as missing
   const char* loadInBox = nullptr;  // not null: replaces the name of the reading routine in the error box
   // Returns how many records the tab lists. null: all except those that are reserved for the register.
-  int (*rows)(const Session& session, const Format& format) = nullptr;
+  int (*rowCount)(const Session& session, const Format& format) = nullptr;
   RowLook (*rowLook)(const TabRow& row) = nullptr;
-  bool (*refuses)(const TabRow& row) = nullptr;  // whether a row cannot be edited; null: the editor's own rule decides
-  bool (*isSavedBy)(const Session& session) = nullptr;  // whether the model's records can be saved; null: always
+  bool (*isRowLocked)(const TabRow& row) = nullptr;         // null: the editor's own rule decides
+  bool (*canBeSavedFor)(const Session& session) = nullptr;  // null: for every model
 
   const Column& columnOf(const Field& field) const;
 };

@@ -153,12 +153,11 @@ void WorkspaceWindow::prepareToShow() {
   const platform::BusyScope busy(*this);
   const BusyNotice notice(session_, parentWidget() != nullptr ? *parentWidget() : *this);
   Limits& limits = session_.limits;
-  // Forget the limits of the configuration that was open before. Otherwise the editors would offer links to databases
-  // that this configuration lacks.
+  // Forget these limits, so that the editors offer no links to databases that this configuration lacks. If it has the
+  // databases, reading their pages sets the limits again.
   limits.discountCounts = {};
   limits.promotions = {};
-  // Forget the number of ticket companies, too. On a pen drive, this number was read just before the window opened, so
-  // it is kept.
+  // Forget the number of ticket companies, too, except on a pen drive, where it was read just before the window opened.
   if (!session_.onPenDrive())
     limits.ticketCompanies = 0;
   for (Page* page : pages)

@@ -49,8 +49,7 @@ struct PcFunction {
 };
 constexpr int firstDepartmentKey = 1, departmentKeys = 5;
 constexpr int firstPriceKey = 9, priceKeys = 2, laterPriceKeys = 4;
-// LegendPicture draws a line from each key to the name of its function. The keys are chosen so that these lines do not
-// touch.
+// LegendPicture draws a line from each key to the name of its function. With these keys, the lines do not touch.
 constexpr PcFunction pcFunctions[] = {
     {13, Text{360}},                 // PLU
     {14, {}, "EAN"},                 // bar codes

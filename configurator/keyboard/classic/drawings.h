@@ -16,7 +16,7 @@ QRectF pcKeyRect(int index, QSizeF plainKey);
 QSize pcKeyboardSize(QSizeF plainKey);
 void drawPcKeyboard(QPainter& painter, QSizeF plainKey, const std::vector<int>& marked = {});
 
-// An entry in the legend of a PC keyboard: a key, and the name of the function that it has on a fiscal printer.
+// An entry in the legend for a PC keyboard that is connected to a fiscal printer: a key and the name of its function.
 struct Legend {
   int key;
   QString caption;

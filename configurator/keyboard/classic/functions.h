@@ -17,8 +17,8 @@ inline constexpr int card = 86, ticket = 90, currency = 94, department = 113, pl
 
 bool hasFixedParameter(int function);  // a payment whose parameter is always 1
 
-QStringList defaultFunctionList(
-    QStringView fileName);  // for the shipped file; has the functions of every model that reads it
+// Returns the lines of the shipped file with this name. They have the functions of every model that reads the file.
+QStringList defaultFunctionList(QStringView fileName);
 
 // Translates a line of a function list, which is in Italian. A line whose wording somebody has changed stays as it is.
 QString translateLine(const QString& line, common::Language language);

@@ -51,8 +51,8 @@ constexpr Prompt firstPrinterPrompts[] = {
 constexpr int gaps96[] = {6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 22, 38, 54, 70, 86};
 constexpr int neverDisabled96[] = {4, 5};
 
-// What the log calls the two halves of a keyboard. The numbers are those of 96 keys, but the log has them for smaller
-// keyboards, too.
+// The log's names for the two halves of a keyboard. They are the key numbers of a keyboard with 96 keys, but the log
+// uses them for smaller keyboards, too.
 constexpr KeyGroup::UploadBlock halves[] = {{"(1-48)", "(1 -48)"}, {"(49-96)"}};
 constexpr KeyGroup::UploadBlock block3[] = {{"(37-39)"}};
 constexpr KeyGroup::UploadBlock block24[] = {{"(1-24)"}};
@@ -67,7 +67,7 @@ constexpr KeyGroup keys96{
     .grid = {.columns = 16, .rightToLeft = true, .gaps = gaps96, .neverDisabled = neverDisabled96},
     .onRegister = {.firstKey = 1, .keysPerCall = 48},
     .inFile = {.firstRecord = 9, .firstLevelRecord = {105, 115}},
-    .sendButton = {.handler = "Command2_Click", .results = bareCodes, .lampHidesOnEdit = true},
+    .sendButton = {.handler = "Command2_Click", .resultTexts = bareCodes, .lampHidesOnEdit = true},
     .uploadBlocks = halves,
     .prompts = {largePrompts, largePrompts},
 };
@@ -78,7 +78,7 @@ constexpr KeyGroup keys48{
     .grid = {.columns = 8, .rightToLeft = true},
     .onRegister = {.firstKey = 1, .keysPerCall = 48},
     .inFile = {.firstRecord = 9},
-    .sendButton = {.handler = "Command17_Click", .results = bareCodes},
+    .sendButton = {.handler = "Command17_Click", .resultTexts = bareCodes},
     .uploadBlocks = halves,
     .prompts = {smallPrompts, smallPrompts},
 };
@@ -108,9 +108,9 @@ constexpr KeyGroup keys24{
     .keyCount = 24,
     .view = View::SideBySide,
     .grid = {.columns = 4},
-    .onRegister = {.firstKey = 221, .keysPerCall = 24, .table = 2, .selectedForEachLevelWrite = true},
+    .onRegister = {.firstKey = 221, .keysPerCall = 24, .table = 2, .checkedForEachLevelWrite = true},
     .inFile = {.firstRecord = 9, .firstLevelRecord = {99, 102}},
-    .sendButton = {.handler = "Command11_Click", .results = codesByLayer, .lastResult = "S :%1 "},
+    .sendButton = {.handler = "Command11_Click", .resultTexts = codesByLayer, .lastResultText = "S :%1 "},
     .uploadBlocks = block24,
     .prompts = {firstPrinterPrompts, printerPrompts},
 };
@@ -121,7 +121,7 @@ constexpr KeyGroup keys60{
     .grid = {.columns = 10},
     .onRegister = {.firstKey = 281, .keysPerCall = 30, .table = 3, .optional = true},
     .inFile = {.firstRecord = 33, .firstLevelRecord = {106, 113}},
-    .sendButton = {.handler = "Command15_Click", .results = codesByLayer},
+    .sendButton = {.handler = "Command15_Click", .resultTexts = codesByLayer},
     .uploadBlocks = blocks60,
     .prompts = {printerPrompts, printerPrompts},
 };
@@ -129,7 +129,7 @@ constexpr KeyGroup keys60{
 constexpr KeyGroup keysPs2{
     .keyCount = 105,
     .view = View::PcKeyboard,
-    .onRegister = {.firstKey = 1, .table = 1, .selectedForEachLevelRead = true, .selectedForEachLevelWrite = true},
+    .onRegister = {.firstKey = 1, .table = 1, .checkedForEachLevelRead = true, .checkedForEachLevelWrite = true},
     .inFile = {.firstLevelRecord = {120, 132}},
     .sendButton = {.handler = "Command25_Click"},
 };

@@ -15,12 +15,12 @@ template <typename Value>
 using ByLayer = std::array<Value, bothLayers.size()>;
 inline constexpr ByLayer<Text> layerNames{Text{334}, Text{335}};
 
-// A function that needs a number, for example which department. The user is asked for the number.
+// A function that needs a number, such as that of a department, and the question that asks the user for the number.
 struct Prompt {
   int function;
   Text label;
-  int most = 0;
-  int (*mostOf)(const Limits& limits) = nullptr;  // not null: gives the highest number in place of `most`
+  int highest = 0;                                    // the highest number allowed; 0: any that a key can store
+  int (*highestFor)(const Limits& limits) = nullptr;  // not null: replaces `highest`
   const Text* note = nullptr;
 };
 
@@ -43,10 +43,12 @@ struct KeyGroup {
   struct OnRegister {
     int firstKey;
     int keysPerCall = 0;
-    int table = 0;          // number by which the register selects these keys; 0: it has no other keys
+    int table = 0;          // number by which the register is asked whether it has these keys; 0: it is not asked
     bool optional = false;  // the keys belong to an accessory, which may be missing
-    bool selectedForEachLevelRead = false;
-    bool selectedForEachLevelWrite = false;
+    // Before the editor reads or sends permission levels, it asks the register for these keys: only once, or for each
+    // layer if this is true.
+    bool checkedForEachLevelRead = false;
+    bool checkedForEachLevelWrite = false;
   };
   struct InFile {
     int firstRecord = 0;  // 0: no records, as the functions are fixed
@@ -55,8 +57,10 @@ struct KeyGroup {
   };
   struct SendButton {
     const char* handler;
-    ByLayer<const char*> results{};  // how the box lists a block's result code; null: only the lamp shows a refusal
-    const char* lastResult = nullptr;
+    // If the register refuses keys, a message box lists the result code of each command in this form. null: no box,
+    // only the lamp shows the refusal.
+    ByLayer<const char*> resultTexts{};
+    const char* lastResultText = nullptr;  // not null: replaces the form for the last command
     bool lampHidesOnEdit = false;
   };
   // Keys that an upload sends in one command, and how the log names them.

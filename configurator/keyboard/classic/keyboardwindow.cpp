@@ -230,15 +230,15 @@ void KeyboardWindow::saveOrSendKeys(Variant& variant) {
 
 void KeyboardWindow::sendKeys(Variant& variant) {
   variant.resultLamp->hide();
-  const SendResult sending = [&] {
+  const SendResult result = [&] {
     const platform::BusyScope busy(*this, true);
     return sendToRegister(session_, *variant.table);
   }();
-  if (!sending.refusedKeys.isEmpty())
-    boxes::information(sending.refusedKeys);
-  if (!sending.failure.isEmpty())
-    boxes::critical(sending.failure);
-  variant.resultLamp->setColour(sending.accepted ? platform::colours::lightGreen : platform::colours::lightRed);
+  if (!result.refusedKeys.isEmpty())
+    boxes::information(result.refusedKeys);
+  if (!result.failure.isEmpty())
+    boxes::critical(result.failure);
+  variant.resultLamp->setColour(result.accepted ? platform::colours::lightGreen : platform::colours::lightRed);
   variant.resultLamp->show();
 }
 

@@ -18,7 +18,7 @@ class KeyboardWindow : public platform::Window {
   struct Variant {
     KeyTable* table;
     GroupPage* page = nullptr;
-    QRadioButton* choice = nullptr;  // shows the page; null if there is only one
+    QRadioButton* choice = nullptr;  // shows the page; null if there is only one page
     QPushButton* save = nullptr;     // to the file, or to the register
     QPushButton* restore = nullptr;
     QPushButton* editLevels = nullptr;

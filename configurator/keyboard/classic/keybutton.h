@@ -7,7 +7,7 @@
 
 namespace configurator::classic {
 
-// A key in the editor. The checked key is the one that is being edited. A caption may take two lines.
+// A key in the editor. The checked key is the one that is being edited. A long caption is wrapped.
 class KeyButton : public QPushButton {
  public:
   explicit KeyButton(Layer layer);

@@ -47,7 +47,7 @@ devices::ParameterControl& KeyCalls::parameters() const {
   return session_.link().parameters;
 }
 
-int KeyCalls::selectTable(const KeyGroup& group) const {
+int KeyCalls::checkPresence(const KeyGroup& group) const {
   const int table = group.onRegister.table;
   return table == 0 ? 0 : runOrThrowIfSilent([&] { return parameters().checkKeyBlockExists(table); });
 }

@@ -4,8 +4,8 @@
 #include "platform/recordfile.h"
 
 // Reads and writes the keys in Descr.TAS. After its header, the file has a record of ten characters for each key, then
-// the permission levels, ten to a record. If a printer has no second keyboard, there is a gap before the levels, so the
-// length of the file does not tell which keys it has.
+// the permission levels, ten to a record. If a printer lacks its optional keyboard, there may be a gap in place of
+// these keys, because the levels begin at a fixed record. So the length of the file does not tell which keys it has.
 namespace configurator::classic {
 
 // Returns a table for each key group. If the file lacks the keys of an optional keyboard, the table has no keys. Throws
@@ -18,7 +18,8 @@ void fillWithBlankKeys(platform::RecordFile& file, const Keyboard& keyboard);
 // stay.
 void putTable(platform::RecordFile& file, const KeyTable& table);
 
-// The levels of a layer as the file has them, with the padding of the last record.
+// Returns the permission levels of all keys of the group on one layer, a character for each key. Blanks may follow,
+// because the file keeps ten levels to a record.
 QString paddedPermissionLevels(const platform::RecordFile& file, const KeyGroup& group, Layer layer);
 
 }  // namespace configurator::classic

@@ -24,7 +24,7 @@ using Keys = std::vector<Key>;
 
 struct KeyMap {
   ByLayer<Keys> keys{};
-  ByLayer<QString> levels{};  // a character for each key
+  ByLayer<QString> levels{};  // the permission level of each key, one character such as Supervisor
 
   bool operator==(const KeyMap&) const = default;
 };
@@ -46,7 +46,6 @@ using KeyTables = std::vector<KeyTable>;
 
 KeyTables emptyTables(const Keyboard& keyboard);
 
-// The characters that stand for the permission levels.
 inline constexpr QChar Supervisor = u'0', Cashier = u'1', Operator = u'2', NotPermitted = u'3';
 
 enum class KeyState { Enabled, Disabled, Hidden };

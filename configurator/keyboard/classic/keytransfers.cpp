@@ -36,11 +36,11 @@ class Download {
   void run() {
     const QString layout = detectAccessoryAndLayoutCode();
     for (KeyTable& table : tables_)
-      if (table.group->hasProgrammableKeys() && selectIfPresent(*table.group))
+      if (table.group->hasProgrammableKeys() && isOnRegister(*table.group))
         readKeys(table);
     if (keyboard_.has(Keyboard::Levels))
       readPermissionLevels();
-    write(layout);
+    writeFile(layout);
   }
 
  private:
@@ -51,15 +51,15 @@ class Download {
     }
     for (const KeyGroup* group : keyboard_.groups) {
       if (group->onRegister.optional) {
-        hasAccessory_ = calls_.selectTable(*group) == 0;
+        hasAccessory_ = calls_.checkPresence(*group) == 0;
         return hasAccessory_ ? "03" : "01";
       }
     }
     return {};
   }
 
-  bool selectIfPresent(const KeyGroup& group) const {
-    const int code = calls_.selectTable(group);
+  bool isOnRegister(const KeyGroup& group) const {
+    const int code = calls_.checkPresence(group);
     if (!group.onRegister.optional)
       return true;
     if (!hasAccessory_)
@@ -88,7 +88,7 @@ class Download {
     for (KeyTable& table : tables_) {
       ByLayer<QString> levels;
       for (const Layer layer : bothLayers) {
-        calls_.selectTable(*table.group);
+        calls_.checkPresence(*table.group);
         const std::optional<QString> read = calls_.readPermissionLevels(*table.group, layer);
         refused |= !read;
         levels[layer] = read.value_or(QString());
@@ -98,22 +98,21 @@ class Download {
     }
   }
 
-  void write(const QString& layout) const {
-    const DataFile& description = datafiles::keyboard;
+  void writeFile(const QString& layout) const {
+    const DataFile& dataFile = datafiles::keyboard;
     int keyRecords = keyboard_.keyRecords;
     for (const KeyTable& table : tables_)
       keyRecords += table.group->onRegister.optional && table.hasKeys() ? table.group->keyCount : 0;
     Record header = settingsHeader(session_.facts, "01", keyRecords);
     header.setText(layoutAt, layoutWidth, layout);
-    auto file = RecordFile::createInMemory(description.path(session_));
+    auto file = RecordFile::createInMemory(dataFile.path(session_));
     file.setAt(0, header);
     fillWithBlankKeys(file, keyboard_);
     for (const KeyTable& table : tables_)
       putTable(file, table);
-    updateChecksum(file, description.usualStampOffset);
+    updateChecksum(file, dataFile.usualStampOffset);
     file.save();
-    writeValidity(session_.configurationFolder, description.validityRecord,
-                  stampOf(file, description.usualStampOffset));
+    writeValidity(session_.configurationFolder, dataFile.validityRecord, stampOf(file, dataFile.usualStampOffset));
   }
 
   Session& session_;
@@ -144,7 +143,7 @@ class Upload {
     for (KeyTable& table : tables) {
       if (!table.hasKeys())
         continue;
-      if (calls_.selectTable(*table.group) != 0 && table.group->onRegister.optional) {
+      if (calls_.checkPresence(*table.group) != 0 && table.group->onRegister.optional) {
         progress_.line("    " + session_.texts.trimmed(keysLeftOut));
         tally_.noteLeftOut();
         continue;
@@ -163,8 +162,9 @@ class Upload {
   }
 
  private:
-  // Sends the layout code of the keyboard. `code` is empty if the model's file has no layout code: another step then
-  // sends the layout among the register's numbers, and this step must not overwrite it.
+  // Sends the code of the keyboard's layout, which is one of the register's numeric parameters. `code` is empty if the
+  // keyboard file has no layout code. Nothing is sent then: the code comes from the file with all numeric parameters,
+  // which another step sends.
   void sendLayoutCode(const QString& code) const {
     if (!code.isEmpty())
       calls_.sendLayoutCode(platform::leadingInteger(code));
@@ -199,13 +199,13 @@ class Upload {
     }
   }
 
-  void sendBlock(const KeyGroup::UploadBlock& block, Layer layer, const std::function<int()>& write) {
+  void sendBlock(const KeyGroup::UploadBlock& block, Layer layer, const std::function<int()>& send) {
     const Texts& texts = session_.texts;
-    int code = write();
+    int code = send();
     if (code != 0 && !keyboard_.has(Keyboard::Printer)) {
       session_.log.trace(texts[words::errorIs] + withLeadingBlank(code) + " in scrittura record " + block.name +
                          pages[layer]);
-      code = write();
+      code = send();
     }
     tally_.add(code);
     if (code != 0)

@@ -16,8 +16,8 @@ struct Placed {
   int tier = 0;  // row of the legend; 1 is the row next to the keyboard
 };
 
-// Returns the row for a legend: the nearest to the keyboard in which its text does not cover the lines that lead from
-// other keys to their legends.
+// Returns the row for a legend. In any row nearer to the keyboard, the text of the legend would cover the line of
+// another key.
 int tierOf(const Placed& legend, const std::vector<Placed>& toTheRight) {
   const int end = legend.start.x() + legend.label->width() + 2 * gap;
   int tier = 1;

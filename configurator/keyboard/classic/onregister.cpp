@@ -12,7 +12,7 @@ namespace configurator::classic {
 namespace {
 
 constexpr auto keysRefused = Text{767};
-constexpr auto tableRefused = Text{1076};
+constexpr auto accessoryUnavailable = Text{1076};
 
 KeyCalls editorCalls(Session& session) {
   return {session, KeyCalls::For::Editor};
@@ -20,7 +20,7 @@ KeyCalls editorCalls(Session& session) {
 
 void readKeys(Session& session, KeyTable& table) {
   const KeyGroup& group = *table.group;
-  if (!group.hasProgrammableKeys() || (editorCalls(session).selectTable(group) != 0 && group.onRegister.optional))
+  if (!group.hasProgrammableKeys() || (editorCalls(session).checkPresence(group) != 0 && group.onRegister.optional))
     return;
   ByLayer<Keys> keys;
   for (const Layer layer : group.editableLayers()) {
@@ -34,8 +34,8 @@ void readKeys(Session& session, KeyTable& table) {
 bool readPermissionLevels(Session& session, KeyTable& table) {
   const KeyGroup& group = *table.group;
   for (const Layer layer : bothLayers) {
-    if (layer == Normal || group.onRegister.selectedForEachLevelRead)
-      editorCalls(session).selectTable(group);
+    if (layer == Normal || group.onRegister.checkedForEachLevelRead)
+      editorCalls(session).checkPresence(group);
     const std::optional<QString> levels = editorCalls(session).readPermissionLevels(group, layer);
     if (!levels)
       return false;
@@ -51,12 +51,13 @@ bool areKeysUnchanged(const KeyTable& table, Layer layer, int first, int count) 
                             std::span(stored).subspan(first, count));
 }
 
-// Sends the keys that have changed, in blocks. If the register refuses a block, the others are sent all the same.
-void sendKeys(Session& session, KeyTable& table, SendResult& sending) {
+// Sends the keys in blocks, but only those blocks in which a key has changed. If the register refuses a block, the
+// others are sent all the same.
+void sendKeys(Session& session, KeyTable& table, SendResult& result) {
   const KeyGroup& group = *table.group;
   const KeyGroup::SendButton& sendButton = group.sendButton;
   const int keysPerCall = group.onRegister.keysPerCall;
-  QString results;
+  QString codes;
   for (const Layer layer : group.editableLayers()) {
     for (int first = 0; first < group.keyCount; first += keysPerCall) {
       if (areKeysUnchanged(table, layer, first, keysPerCall))
@@ -65,25 +66,25 @@ void sendKeys(Session& session, KeyTable& table, SendResult& sending) {
       if (code == 0)
         std::copy_n(table.keys[layer].begin() + first, keysPerCall, table.stored.keys[layer].begin() + first);
       const bool isLast = layer == Shift && first + keysPerCall == group.keyCount;
-      if (const char* form =
-              isLast && sendButton.lastResult != nullptr ? sendButton.lastResult : sendButton.results[layer])
-        results += QString(form).arg(code);
-      sending.accepted &= code == 0;
+      if (const char* form = isLast && sendButton.lastResultText != nullptr ? sendButton.lastResultText
+                                                                            : sendButton.resultTexts[layer])
+        codes += QString(form).arg(code);
+      result.accepted &= code == 0;
     }
   }
-  if (!sending.accepted && !results.isEmpty())
-    sending.refusedKeys = session.texts[keysRefused] + results;
+  if (!result.accepted && !codes.isEmpty())
+    result.refusedKeys = session.texts[keysRefused] + codes;
 }
 
-void sendPermissionLevels(Session& session, KeyTable& table, SendResult& sending) {
+void sendPermissionLevels(Session& session, KeyTable& table, SendResult& result) {
   const KeyGroup& group = *table.group;
   QString refusals;
-  bool isSelected = false;
+  bool isChecked = false;
   for (const Layer layer : bothLayers) {
     if (table.levels[layer] == table.stored.levels[layer])
       continue;
-    if (!std::exchange(isSelected, true) || group.onRegister.selectedForEachLevelWrite)
-      editorCalls(session).selectTable(group);
+    if (!std::exchange(isChecked, true) || group.onRegister.checkedForEachLevelWrite)
+      editorCalls(session).checkPresence(group);
     if (const int code =
             editorCalls(session).sendPermissionLevels(group, layer, table.levels[layer], group.sendButton.handler);
         code == 0)
@@ -92,21 +93,21 @@ void sendPermissionLevels(Session& session, KeyTable& table, SendResult& sending
       refusals += '\n' + session.texts.trimmed(layerNames[layer]) + " : " + QString::number(code);
   }
   if (!refusals.isEmpty())
-    sending.failure = session.texts.trimmed(words::levelsRefused) + refusals;
+    result.failure = session.texts.trimmed(words::levelsRefused) + refusals;
 }
 
-void sendChanges(Session& session, KeyTable& table, SendResult& sending) {
+void sendChanges(Session& session, KeyTable& table, SendResult& result) {
   const KeyGroup& group = *table.group;
   if (table.keys != table.stored.keys) {
-    if (const int code = editorCalls(session).selectTable(group); code != 0 && group.onRegister.optional) {
-      session.log.trace(session.texts.trimmed(tableRefused) + QString::number(code));
-      sending.failure = session.texts[tableRefused] + QString::number(code);
+    if (const int code = editorCalls(session).checkPresence(group); code != 0 && group.onRegister.optional) {
+      session.log.trace(session.texts.trimmed(accessoryUnavailable) + QString::number(code));
+      result.failure = session.texts[accessoryUnavailable] + QString::number(code);
       return;
     }
-    sendKeys(session, table, sending);
+    sendKeys(session, table, result);
   }
   if (table.hasPermissionLevels())
-    sendPermissionLevels(session, table, sending);
+    sendPermissionLevels(session, table, result);
 }
 
 }  // namespace
@@ -126,18 +127,18 @@ QString readFromRegister(Session& session, const Keyboard& keyboard, KeyTables& 
 }
 
 SendResult sendToRegister(Session& session, KeyTable& table) {
-  SendResult sending;
+  SendResult result;
   Text headline = words::notSent;
   try {
     if (const int code = session.link().checkBeforeSending(); code != 0)
       throw CallFailed{code};
     headline = notConfirmed;
-    sendChanges(session, table, sending);
+    sendChanges(session, table, result);
   } catch (const CallFailed& failure) {
-    sending.failure = codeText(session, isUnconfirmed(failure.code) ? headline : words::notSent, failure.code);
+    result.failure = codeText(session, isUnconfirmed(failure.code) ? headline : words::notSent, failure.code);
   }
-  sending.accepted &= sending.failure.isEmpty();
-  return sending;
+  result.accepted &= result.failure.isEmpty();
+  return result;
 }
 
 }  // namespace configurator::classic

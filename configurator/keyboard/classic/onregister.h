@@ -11,7 +11,7 @@ QString readFromRegister(Session& session, const Keyboard& keyboard, KeyTables& 
 
 struct SendResult {
   bool accepted = true;
-  QString refusedKeys{};  // message with the result code of each block that was sent; empty: none to show
+  QString refusedKeys{};  // message about refused keys, with the result code of each command; empty: none to show
   QString failure{};      // message about any other failure
 };
 SendResult sendToRegister(Session& session, KeyTable& table);  // sends only blocks and levels that the user has changed

@@ -74,8 +74,8 @@ QGridLayout* AdditionalKeysPanel::buildSmallScreen(const Texts& texts, int count
   constexpr int keysOnPage = keysInRow + 1;
   auto* grid = new QGridLayout;
   for (int page = 0; page < count / keysOnPage; ++page) {
-    QLabel* const additionalFunction = heading(texts[words::page] + QString::number(page + 1));
-    grid->addWidget(additionalFunction, 2 * page, 0, Qt::AlignBottom);
+    QLabel* const pageHeading = heading(texts[words::page] + QString::number(page + 1));
+    grid->addWidget(pageHeading, 2 * page, 0, Qt::AlignBottom);
     for (int column = 0; column < keysInRow; ++column)
       grid->addWidget(keys.emplace_back(additionalKey()), 2 * page + 1, column);
     grid->addWidget(keys.emplace_back(additionalKey()), 2 * page, keysInRow - 1);

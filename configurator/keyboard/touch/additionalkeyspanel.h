@@ -9,7 +9,8 @@
 
 namespace configurator::touch {
 
-// The additional keys, laid out as on the register's screen beside the pages, and the list of functions for them.
+// Lets the user choose the functions of the additional keys. A touch register has these keys besides those on the pages
+// of its keyboard.
 class AdditionalKeysPanel : public QGroupBox {
   Q_OBJECT
 
@@ -19,7 +20,7 @@ class AdditionalKeysPanel : public QGroupBox {
   void setChoices(const Choices& choices);
   void setFunction(int key, const Choices::Entry& function);  // also one that the list lacks
   void selectFirst();
-  void assignChosen();  // must be called before the panel closes or another key is selected
+  void assignChosen();  // must be called before the panel closes
 
   std::vector<ColourButton*> keys;
   ChoiceList* functions;

@@ -54,8 +54,8 @@ class FunctionFrame : public QGroupBox {
   int textLength_ = 0;
   Key key_;                       // the key as it was when the panel opened
   Key chosen_;                    // the function that is chosen now, with the text that belongs to it
-  QString ownText_;               // what was typed for a new key, whatever its function
-  QMap<QString, QString> typed_;  // what was typed for a function, by the function's code
+  QString ownText_;               // typed for a new key; stays when another function is chosen
+  QMap<QString, QString> typed_;  // the text that was typed for each function, by the function's code
 };
 
 }  // namespace configurator::touch

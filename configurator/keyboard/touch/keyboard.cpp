@@ -21,7 +21,7 @@ int Keyboard::firstFreeSlot() const {
 
 void Keyboard::append(const Key& stored) {
   if (!stored.shortCode.isEmpty())
-    lastShortCode = std::max<qint64>(lastShortCode, platform::toInt32(platform::strictNumber(stored.shortCode)));
+    highestShortCode = std::max<qint64>(highestShortCode, platform::toInt32(platform::strictNumber(stored.shortCode)));
   keys.push_back(stored);
 }
 
@@ -40,11 +40,10 @@ std::vector<int> Keyboard::updateDepartmentTexts(const QStringList& departments)
   return changed;
 }
 
-// A register's short codes have five digits.
 qint64 Keyboard::newShortCode() {
   constexpr qint64 highest = 99999;
-  if (lastShortCode < highest)
-    return ++lastShortCode;
+  if (highestShortCode < highest)
+    return ++highestShortCode;
   qint64 code = 1;
   while (std::ranges::count(keys, code, &Key::shortCodeNumber) > 0)
     ++code;
@@ -59,14 +58,14 @@ void Keyboard::apply(int slot, Key edited) {
   if (!edited.doesSameAs(key(slot))) {
     edited.group.clear();
     edited.groupDescription.clear();
-    enablePrinterSwitchIfNeeded(edited.code);
+    setPrinterFlagIfSwitch(edited.code);
   }
   keys.at(slot != 0 ? slot : firstFreeSlot()) = std::move(edited);
   isChanged = true;
 }
 
 void Keyboard::remove(int slot) {
-  enablePrinterSwitchIfNeeded(key(slot).code);
+  setPrinterFlagIfSwitch(key(slot).code);
   Key freed = freedKey();
   freed.font = key(slot).font;
   keys.at(slot) = std::move(freed);
@@ -81,13 +80,13 @@ void Keyboard::move(int slot, int position) {
 void Keyboard::assign(int additionalKey, const QString& function) {
   const QString former = std::exchange(additionalFunctions[additionalKey], function);
   if (!function.isEmpty()) {
-    enablePrinterSwitchIfNeeded(former);
-    enablePrinterSwitchIfNeeded(function);
+    setPrinterFlagIfSwitch(former);
+    setPrinterFlagIfSwitch(function);
   }
   isChanged = true;
 }
 
-void Keyboard::enablePrinterSwitchIfNeeded(const QString& function) {
+void Keyboard::setPrinterFlagIfSwitch(const QString& function) {
   if (function == QLatin1StringView(printerSwitch))
     printerFlag = QStringLiteral("1");
 }

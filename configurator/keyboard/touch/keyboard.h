@@ -17,13 +17,14 @@ struct Keyboard {
   int textLength = 0;               // most characters in a key's text
   bool hasFonts = false;
 
-  // The flag that allows the register's printer to be switched off. It stays as it is if the program runs in Italian.
+  // The register's flag that belongs to the function printerSwitch. If the program runs in Italian, the configuration's
+  // flag stays as it is.
   QString printerFlag = QStringLiteral("1");
   QString storedPrinterFlag = printerFlag;
 
   // The highest short code since the keyboard was read, even if its key has been deleted since then. A new key usually
   // gets the next code.
-  qint64 lastShortCode = 0;
+  qint64 highestShortCode = 0;
   bool isChanged = false;
 
   int keyCount() const { return static_cast<int>(keys.size()) - 1; }
@@ -41,7 +42,7 @@ struct Keyboard {
 
  private:
   qint64 newShortCode();
-  void enablePrinterSwitchIfNeeded(const QString& function);
+  void setPrinterFlagIfSwitch(const QString& function);
 };
 
 }  // namespace configurator::touch

@@ -190,8 +190,8 @@ Appearance KeyboardChoiceWindow::chosen() const {
           .theme = static_cast<int>(theme - themes.begin())};
 }
 
-// Returns true if the window may close: the choice was saved, or the user agreed to lose it. The user is asked from the
-// second failure on, because he could not leave the window otherwise.
+// Returns true if the window may close: the choice was saved, or the user agreed to lose it. From the second failed
+// attempt on, the user is asked whether to close the window without saving. Otherwise he could never leave it.
 bool KeyboardChoiceWindow::saveOrGiveUp() {
   const QString failure = attemptQuietly(session_, {"C3_Click", windowName, saveFailed}, [this] {
     const platform::BusyScope busy(*this);

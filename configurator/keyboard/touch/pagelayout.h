@@ -36,7 +36,8 @@ struct PageLayout {
   enum class Fit { Fits, OverBorder, Taken, Covered };
 
   std::vector<Cell> cells;
-  std::vector<Refusal> refusals;  // keys shown in standard size because their own does not fit, as the user is told
+  // Keys that are shown in standard size, because their own size does not fit. Only those that the user is told about.
+  std::vector<Refusal> refusals;
 
   int positions() const { return static_cast<int>(cells.size()); }
   const Cell& at(int position) const { return cells.at(static_cast<std::size_t>(position)); }

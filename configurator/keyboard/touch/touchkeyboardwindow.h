@@ -11,8 +11,8 @@
 
 namespace configurator::touch {
 
-// Edits the keys of a touch register page by page, in the open configuration or on its pen drive. Each opening needs a
-// new window.
+// Edits the keys of a touch register page by page, in the open configuration, which may be on a pen drive. The window
+// can be opened only once: for the next time, create a new one.
 class TouchKeyboardWindow : public platform::Window {
   Q_OBJECT
 

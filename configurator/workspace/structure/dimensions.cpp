@@ -9,10 +9,11 @@
 namespace configurator::structure {
 namespace {
 
-// The titles of the databases in the list of their sizes, which numbers the databases from 1, in this order.
+// The titles under which the sizes of the databases are listed. The files with the sizes number the databases from 1,
+// in this order.
 constexpr struct Section {
   const char* onPenDrive;
-  const char* inFile = onPenDrive;  // null: not listed
+  const char* inFile = onPenDrive;  // null: the list leaves the database out
 } sections[] = {{"Reparti"},
                 {"Plu Interni"},
                 {"Forme di pagamento"},

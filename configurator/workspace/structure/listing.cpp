@@ -155,7 +155,7 @@ class Lister {
 
 }  // namespace
 
-Lines list(const Session& session, const Listing& listing) {
+Lines listFormat(const Session& session, const Listing& listing) {
   return Lister(session, listing).run();
 }
 

@@ -13,11 +13,11 @@ namespace configurator::structure {
 struct Run {
   enum class What {
     Words,    // the caption alone
-    Count,    // a count of the format, from 0
-    Records,  // the number of records on a pen drive, whose structure file may not say it
-    Number,   // a format number, from 1
+    Count,    // counts, such as that of all records; positions from 0
+    Records,  // the number of records on a pen drive, even if its structure file does not say it
+    Number,   // format numbers, such as the length of a description; positions from 1
     Heading,  // of a set of totals, after an empty line
-    Total,    // a value of a set of totals, from 0
+    Total,    // values of a set of totals; positions from 0
   };
   enum class Zero {
     Shown,
@@ -29,9 +29,9 @@ struct Run {
   static constexpr int ToTheEnd = -1;
 
   What what;
-  int first = 0, last = first;
+  int first = 0, last = first;  // positions of the values that are listed
   Zero zero = Zero::Shown;
-  int set = 0;
+  int set = 0;  // which set of totals, from 0
   In in = In::Both;
   Caption caption{};
   bool omitsReserved = false;  // a count without the records that are reserved for the register
@@ -46,17 +46,18 @@ struct Run {
   }
   constexpr Run only(In where) const { return with(&Run::in, where); }
   constexpr Run called(const Caption& words) const { return with(&Run::caption, words); }
-  constexpr Run usersOnly() const { return with(&Run::omitsReserved, true); }
+  constexpr Run withoutReserved() const { return with(&Run::omitsReserved, true); }
 };
 
 struct Listing {
-  // The kinds of values that are converted to numbers if the sizes of the database come from a pen drive. Kinds that
-  // are false here are usually listed as text, as the pen drive's file has them.
+  // For sizes that come from a pen drive: which kinds of values are converted to numbers. The other kinds are usually
+  // listed as they stand in the pen drive's file, for example as "0012".
   struct AsNumbers {
     bool counts = false, numbers = false, totals = false;
   };
-  // A total may have several values, such as an amount and a quantity. A Detail function returns the caption of each
-  // value after the first; `total` is the caption of the first.
+  // A total may have several values, such as an amount and a quantity. The first value has the caption `total`. For
+  // each further value, a Detail function returns the caption: `word` is the position of the value, from 1, and `words`
+  // the number of all values.
   using Detail = QString (*)(const Texts& texts, const QString& total, int word, int words);
 
   const Database& database;
@@ -65,17 +66,17 @@ struct Listing {
   std::span<const Run> runs;
   Detail detail;
   AsNumbers asNumbers{};
-  bool looksFirst = true;    // false: on a pen drive, a missing structure file is reported like any other error
-  bool beginsGroup = false;  // has a separator in front of it in the menu
+  bool checksFileFirst = true;  // false: on a pen drive, a missing structure file is reported like a read error
+  bool beginsGroup = false;     // has a separator in front of it in the menu
 };
 
 struct Lines {
-  QString description;
+  QString formatName;
   QStringList lines;
   int selected = 1;  // -1: none
 };
 
 // Throws RunTimeError if the files cannot be read.
-Lines list(const Session& session, const Listing& listing);
+Lines listFormat(const Session& session, const Listing& listing);
 
 }  // namespace configurator::structure

@@ -85,7 +85,7 @@ constexpr Run barCodePluRuns[] = {
     heading(1), totals(1, 0, 7, Absent), totals(1, 8, 31, Absent).only(OnFile),
 };
 constexpr Run vatRuns[] = {
-    count, counts(1, 1).usersOnly(), gap,
+    count, counts(1, 1).withoutReserved(), gap,
     numbers(1, 3), furtherNumbers(4),
     heading(0), totals(0, 0, 0), totals(0, 1, 8, Absent),
     heading(1), totals(1, 0, 0), totals(1, 1, 8, Absent),
@@ -99,7 +99,7 @@ constexpr Run paymentRuns[] = {
     totals(1, 24, 24, Absent),
 };
 constexpr Run discountRuns[] = {
-    count, counts(1, 4).usersOnly(), gap,
+    count, counts(1, 4).withoutReserved(), gap,
     numbers(1, 3), furtherNumbers(4),
     heading(0), totals(0, 0, 3),
     heading(1), totals(1, 0, 3, Absent),
@@ -131,10 +131,11 @@ constexpr Run accountRuns[] = {
 };
 constexpr Run promotionRuns[] = {
     count,
-    counts(1, 1).usersOnly().called(firstKind).only(OnFile), counts(2, 5).usersOnly().called(unnamedKind).only(OnFile),
+    counts(1, 1).withoutReserved().called(firstKind).only(OnFile),
+    counts(2, 5).withoutReserved().called(unnamedKind).only(OnFile),
     counts(6, 20).called(unnamedKind).only(OnFile),
-    counts(1, 1, Absent).usersOnly().called(firstKind).only(OnPenDrive),
-    counts(2, 5, Absent).usersOnly().called(unnamedKind).only(OnPenDrive),
+    counts(1, 1, Absent).withoutReserved().called(firstKind).only(OnPenDrive),
+    counts(2, 5, Absent).withoutReserved().called(unnamedKind).only(OnPenDrive),
     gap,
     numbers(1, 5), numbers(6, 8, Absent), numbers(9, 12, Absent).only(OnFile), furtherNumbers(21),
 };
@@ -148,16 +149,16 @@ constexpr Run ticketRuns[] = {
 constexpr Listing::AsNumbers header{.counts = true, .numbers = true};
 
 constexpr Listing all[] = {
-    // database         name       handler         lines            detail                as numbers        looks, group
-    {departments,       Text{45},  "C131_Click",   departmentRuns,  indentedQuantity,        header,           false},
+    // database         name       handler         lines            detail                as numbers        checks, group
+    {departments,       Text{45},  "C131_Click",   departmentRuns,  indentedQuantity,     header,           false},
     {internalPlus,      Text{115}, " C132_Click",  internalPluRuns, indentedQuantity},
-    {barCodePlus,       Text{48},  " C133_Click",  barCodePluRuns,  indentedQuantity,        {true, true, true}},
+    {barCodePlus,       Text{48},  " C133_Click",  barCodePluRuns,  indentedQuantity,     {true, true, true}},
     {vatRates,          Text{116}, " C134_Click",  vatRuns,         indentedQuantity},
     {payments,          Text{118}, " C135_Click",  paymentRuns,     currencyThenQuantity},
-    {discounts,         Text{123}, " C137_Click",  discountRuns,    untrimmedQuantity,       header,           false},
-    {hourBands,         Text{120}, " C138_Click",  hourBandRuns,    indentedQuantity,        header,           false},
-    {merchandiseGroups, Text{117}, " C136_Click",  groupRuns,       indentedQuantity,        header,           false, true},
-    {operators,         Text{119}, " C139_Click",  operatorRuns,    captionWithCount,      {.counts = true}, true,  true},
+    {discounts,         Text{123}, " C137_Click",  discountRuns,    untrimmedQuantity,    header,           false},
+    {hourBands,         Text{120}, " C138_Click",  hourBandRuns,    indentedQuantity,     header,           false},
+    {merchandiseGroups, Text{117}, " C136_Click",  groupRuns,       indentedQuantity,     header,           false, true},
+    {operators,         Text{119}, " C139_Click",  operatorRuns,    captionWithCount,     {.counts = true}, true,  true},
     {customerAccounts,  Text{186}, " C1310_Click", accountRuns,     captionWithCount},
     {promotions,        Text{131}, " C1311_Click", promotionRuns,   indentedQuantity},
     {tickets,           Text{132}, " C1312_Click", ticketRuns,      untrimmedQuantity},

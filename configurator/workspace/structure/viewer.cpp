@@ -34,9 +34,9 @@ Viewer::Viewer(Session& session)
 
 void Viewer::showListing(const Listing& listing) {
   const Texts& texts = session_.texts;
-  const bool isTried = hasFormatFile(session_, listing.database) || (session_.onPenDrive() && !listing.looksFirst);
+  const bool isTried = hasFormatFile(session_, listing.database) || (session_.onPenDrive() && !listing.checksFileFirst);
   if (beginOrReportMissing(texts.trimmed(listing.name), isTried, texts[listing.name]))
-    fill(listing.handler, [&] { return list(session_, listing); });
+    fill(listing.handler, [&] { return listFormat(session_, listing); });
 }
 
 void Viewer::showDimensions(const QString& caption) {
@@ -64,7 +64,7 @@ void Viewer::fill(const char* handler, const std::function<Lines()>& make) {
                              " in comando  "};
   attempt(session_, context, [&] {
     const Lines listed = make();
-    formatName->setText(listed.description.isEmpty() ? session_.texts[words::notAvailable] : listed.description);
+    formatName->setText(listed.formatName.isEmpty() ? session_.texts[words::notAvailable] : listed.formatName);
     lines->addItems(listed.lines);
     lines->setCurrentRow(listed.selected);
   });
