@@ -181,8 +181,8 @@ Objection acceptRegister(Session& session, const Link::Question& confirmViewing)
   if (const Objection refusal = checkTraining(session))
     return refusal;
   readRegisterDescriptionLimits(session);
-  const Answer machine = throwIfSilent(channel.exchange(Command("1302").add(7)));
-  facts.headerLineCount = machine.done() ? machine[3] : QStringLiteral("7");
+  const Answer headerLines = throwIfSilent(channel.exchange(Command("1302").add(7)));
+  facts.headerLineCount = headerLines.done() ? headerLines[3] : QStringLiteral("7");
   if (const Objection refusal = checkModel(session))
     return refusal;
   if (const Objection refusal = checkLanguage(session))

@@ -63,10 +63,10 @@ BarCode decodeBarCode(const QString& scanned, const FlagReader& isSet) {
 }
 
 BarCode decodeBarCodeFromKeyboard(Log& log, const QString& scanned, const FlagReader& isSet) {
-  const BarCode read = decodeBarCode(scanned, isSet);
-  if (read.type == CodeType::None)
+  const BarCode decoded = decodeBarCode(scanned, isSet);
+  if (decoded.type == CodeType::None)
     log.trace(" ---" + scanned + "--- : ?");
-  return read;
+  return decoded;
 }
 
 CodeFault faultOf(const QString& code, CodeType type, common::Language language) {

@@ -425,9 +425,9 @@ void Link::deliverScannedCodes() {
 }
 
 void Link::deliverScannedCode(const QString& code) {
-  BarCode read;
+  BarCode decoded;
   try {
-    read = decodeBarCode(code, [this](int flag) {
+    decoded = decodeBarCode(code, [this](int flag) {
       QString value;
       return throwIfSilent(parameters.readFlag(flag, value)) == 0 && value == "1";
     });
@@ -435,10 +435,10 @@ void Link::deliverScannedCode(const QString& code) {
     session_.log.addToList(" *BCR " + code + " : " + silenceText(session_));
     return scanned_.clear();
   }
-  if (read.type == CodeType::None)
+  if (decoded.type == CodeType::None)
     session_.log.trace(" ---" + code + "---");
   if (session_.barCodeReaderPlace == "1")
-    Q_EMIT scanned(read.code, read.type);
+    Q_EMIT scanned(decoded.code, decoded.type);
 }
 
 void Link::forgetScanned() {

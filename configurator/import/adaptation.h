@@ -33,7 +33,7 @@ class Adaptation {
  private:
   struct Adapted {
     std::optional<QString> text;  // nullopt: the record keeps its own text
-    bool isWhole = true;
+    bool fits = true;
   };
   Adapted adapt(const Field& field, const platform::Record& from);
   Adapted adaptAmount(const Field& field, QString amount);

@@ -196,13 +196,13 @@ QStringList DatabaseCopy::adaptPlus() {
     plus_->setAt(pluHeader::formatNumberOffset(number - 1), word);
   };
   if (const QString path = departments.names.file.pathIn(target_); platform::fileExists(path)) {
-    const Format sold = formatOf(departments, RecordFile::open(path));
-    limit(decimals, decimalsOf(theirs), amountDecimals(session_, departments, sold));
+    const Format departmentFormat = formatOf(departments, RecordFile::open(path));
+    limit(decimals, decimalsOf(theirs), amountDecimals(session_, departments, departmentFormat));
     // 0: unknown, for example because the configuration has no Descr.QZV. Then PLUs get at most as many price lists as
     // its departments have.
-    const int most = maxPriceLists(session_);
+    const int mostPriceLists = maxPriceLists(session_);
     limit(contents::priceLists, theirs.number(contents::priceLists),
-          most > 0 ? most : sold.number(contents::priceLists));
+          mostPriceLists > 0 ? mostPriceLists : departmentFormat.number(contents::priceLists));
   }
   Adaptation adaptation({session_, barCodePlus, theirs}, {session_, barCodePlus, ours});
   for (int number = 1; number <= files.count(); ++number)

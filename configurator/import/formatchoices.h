@@ -31,7 +31,7 @@ struct FormatChoice {
   Group group;
   int number;  // index from 1: among the format numbers in the group Descriptive, otherwise among the totals
   Values values;
-  int (*shown)(int stored) = nullptr;  // not null: converts the stored value into the one that is shown
+  int (*toShown)(int stored) = nullptr;  // not null: converts the stored value into the one that is shown
 
   QStringList entries() const;
   bool isAvailable(const ChosenFormat& chosen) const;

@@ -192,14 +192,14 @@ void PlacePicker::listFolders(const QString& path, const QString& marked) {
   names.removeIf([](const QString& name) { return name.contains(u'\\'); });
   const QSignalBlocker unheard(folders);
   folders->clear();
-  QString way = drive();
-  QTreeWidgetItem* opened = addFolder(*folders->invisibleRootItem(), drives->currentText(), way);
-  for (const QString& name : path.mid(way.size()).split(u'/', Qt::SkipEmptyParts)) {
-    way = withTrailingSlash(way) + name;
-    opened = addFolder(*opened, name, way);
+  QString pathSoFar = drive();
+  QTreeWidgetItem* opened = addFolder(*folders->invisibleRootItem(), drives->currentText(), pathSoFar);
+  for (const QString& name : path.mid(pathSoFar.size()).split(u'/', Qt::SkipEmptyParts)) {
+    pathSoFar = withTrailingSlash(pathSoFar) + name;
+    opened = addFolder(*opened, name, pathSoFar);
   }
   for (const QString& name : names)
-    addFolder(*opened, name, withTrailingSlash(way) + name);
+    addFolder(*opened, name, withTrailingSlash(pathSoFar) + name);
   QFont bold = folders->font();
   bold.setBold(true);
   opened->setFont(0, bold);

@@ -190,9 +190,9 @@ class Import {
  private:
   void updateExisting(int number, Plu plu) {
     examination_.clearFaultyFields(plu);
-    const bool returns = files_.isDeleted(number);
+    const bool wasDeleted = files_.isDeleted(number);
     files_.updateFilledFields(number, plu);
-    if (returns)
+    if (wasDeleted)
       examination_.noteFaults(files_.plu(number));
   }
 
