@@ -157,8 +157,8 @@ Objection checkManagementRelease(Session& session) {
                        .icon = Icon::Information};
 }
 
-// identify() has replaced each name that the program knows with the program's own spelling. Any other name means an
-// unknown register.
+// identify() has replaced the name that a known model reports by RegisterModel::nameInFiles. Any other name means an
+// unknown model.
 Objection checkModelIsKnown(Session& session) {
   const QString& model = session.facts.linkedModel;
   if (common::isConfigurableModel(model))

@@ -96,9 +96,10 @@ void readRegisterLimits(Session& session) {
     limits.recordCounts[db::TIK] = limits.ticketCompanies = info.word(118);
   }
   if (readInfo(db::SCM)) {
+    // The first word is the number of kinds of discounts and mark-ups, each word after it the record count of one kind.
+    // The record that the register reserves for itself is not counted.
     for (std::size_t kind = 0; kind < limits.discountCounts.size(); ++kind) {
-      const int reserved =
-          session.has(common::ReservedDiscounts) && kind > 0 ? 1 : 0;  // a record that the register reserves for itself
+      const int reserved = session.has(common::ReservedDiscounts) && kind > 0 ? 1 : 0;
       limits.discountCounts[kind] = info.word(24 + kind) - reserved;
     }
   }

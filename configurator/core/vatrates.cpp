@@ -18,7 +18,7 @@ QByteArray vatRatesCommand(Session& session) {
     command.add(3);
     const int rateCount = session.limits.sizes.vatLinks;
     for (int rate = 1; rate <= rates; ++rate) {
-      if (rateCount > 0 && rate > rateCount) {  // some registers have fewer, and the command has a place for each
+      if (rateCount > 0 && rate > rateCount) {  // the command has eight rates, even if the register has fewer
         command.add(0);
         continue;
       }

@@ -25,7 +25,7 @@ void Adaptation::adaptRecord(const platform::RecordFile& from, platform::RecordF
   const qsizetype place = database.positionOf(number);
   const Record theirs = from.at(place, database.file.recordLength);
   Record record = to.at(place, database.file.recordLength);
-  // The download could not read this record, so the copy replaces all of it. Fields that the user has typed into it
+  // If the download could not read this record, the copy replaces all of it. Fields that the user has typed into it
   // since then must not remain beside the copied ones.
   if (isUnread(record))
     record = Record(record.length(), ' ');

@@ -10,8 +10,8 @@
 
 namespace configurator {
 
-// Lets the links of copied and imported records be checked against the databases of the session's configuration: as
-// long as this object exists, session.limits holds the sizes of these databases.
+// As long as this object exists, session.limits holds the sizes of the databases in the session's configuration. The
+// links of copied and imported records are checked against these sizes.
 class ConfigurationLimitsScope {
  public:
   explicit ConfigurationLimitsScope(Session& session);

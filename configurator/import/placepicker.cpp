@@ -28,7 +28,8 @@ QString withTrailingSlash(const QString& root) {
   return root.endsWith(u'/') ? root : root + u'/';
 }
 
-// The system also mounts its memory, its packages and single files, which are no drives for the user.
+// Returns false for volumes that the system mounts for itself, such as memory file systems, packages and single files.
+// The user keeps no files there.
 bool holdsUsersFiles(const QStorageInfo& volume) {
   const QByteArray type = volume.fileSystemType();
   return volume.isReady() && type != "tmpfs" && type != "squashfs" && QFileInfo(volume.rootPath()).isDir();
@@ -88,8 +89,8 @@ PlacePicker::PlacePicker(Session& session, const char* window)
   connect(files, &QListWidget::itemSelectionChanged, this, &PlacePicker::fileChanged);
 }
 
-// The user may copy the file that he wants into the folder while this window waits, so the lists are read again when he
-// returns.
+// While this window is open, the user may copy a file into the folder with another program. So the lists are read again
+// when he returns to the window.
 bool PlacePicker::event(QEvent* event) {
   if (event->type() == QEvent::WindowActivate && !opened_.isEmpty())
     refresh();
