@@ -214,7 +214,8 @@ void showFailure(ActionContext& context, const RunTimeError& error) {
   platform::boxes::critical(texts[errorInCommand] + action + " !\n Err = " + number);
 }
 
-// Asks for a name, creates the folder of that name unless it exists, and opens the transfer window, which fills it.
+// Asks for a configuration's name, and creates the folder of that name unless it exists. Then opens the transfer
+// window, which writes the configuration into this folder.
 void askNameAndOpenTransfer(ActionContext& context, const char* command, const QString& question, TransferMode mode) {
   Session& session = context.session;
   const Texts& texts = session.texts;

@@ -16,13 +16,14 @@ struct Action {
   const char* icon;
   Text title, titleEnd;                                      // shown as one text
   void (*run)(ActionContext& context, const QString& name);  // calls endAction() unless the user may pick again
-  bool destructive = false;  // only the button that names the action runs it, not a double click
+  bool destructive = false;  // only the panel's button runs it, not a double click or Enter in the list
 };
-const Action* findAction(ArchiveAction number);  // null when nothing is pending
+const Action* findAction(ArchiveAction number);  // null for ArchiveAction::None
 
 void endAction(ActionContext& context);  // ends the pending action, so that the main window shows its commands again
-void runPendingAction(ActionContext& context,
-                      const QString& name);  // an empty name: the user has picked no configuration
+// Runs the pending action on the configuration of this name. If the name is empty, tells the user to pick a
+// configuration.
+void runPendingAction(ActionContext& context, const QString& name);
 
 void addConfiguration(ActionContext& context);
 void downloadNewConfiguration(ActionContext& context);

@@ -26,7 +26,7 @@ class ArchivePanel : public AbstractArchivePanel {
   QLabel* actionTitle;
   QListWidget* configurations;
 
-  QStackedWidget* details;  // of the picked configuration:
+  QStackedWidget* details;  // shows the next four controls if a configuration is picked
   QLabel* pickedName;
   QPushButton* editNotes;
   QListWidget* dataFiles;

@@ -49,7 +49,8 @@ Reference readReference(const QString& folder) {
 }
 
 // Whether the folder holds data of a register. Descr.QZV, which has only the sizes of databases, and the file of the
-// indirect-access keys do not count, because they are worth nothing without the other data files.
+// indirect-access keys do not count, because they are worth nothing without the other data files. Nor do files that
+// have no record in ConfInfo.DAT.
 bool holdsData(const QString& folder) {
   return std::ranges::any_of(dataFiles(), [&folder](const DataFile& file) {
     return file.validityRecord != 0 && file != datafiles::formats && file != datafiles::indirectAccess &&
@@ -61,9 +62,10 @@ bool isOldestModel(const Session& session) {
   return session.model != nullptr && session.model->code == oldestModel;
 }
 
-// Whether the configuration is for the program's model and language, which its Ref.txt names. The oldest configurations
-// have no Ref.txt. They are all for oldestModel, so if the program works for this model, the missing file is added. A
-// folder without data gets no Ref.txt, because it was created for a configuration that was never filled.
+// Whether the configuration is for the program's model and language. The file Ref.txt in its folder names both. The
+// oldest configurations have no Ref.txt. They are all for oldestModel, so if the program works for this model, the
+// missing file is added. A folder without data gets no Ref.txt, because it was created for a configuration that was
+// never filled.
 bool claimIfOurs(Session& session, const QString& name) {
   const QString folder = configurationFolder(name);
   platform::recoverInterruptedCommit(folder);
@@ -87,7 +89,7 @@ void copyData(const Session& session, const QString& from, const QString& to) {
   for (const DataFile& file : dataFiles())
     if (file.isForThisModel(session) && platform::fileExists(file.pathIn(from)))
       addDataFile(set, file, from);
-  // Without these two files the copy would not be recognised as a configuration.
+  // The archive lists a configuration by its Ref.txt, and a configuration without ConfInfo.DAT cannot be opened.
   for (const char* const name : {datafiles::reference, datafiles::validity})
     if (platform::fileExists(from + '/' + name))
       set.addCopyFrom(name, from);
@@ -254,7 +256,7 @@ Recycled recycleConfiguration(const QString& folder) {
   return platform::retryWhileInUse([&place] { return QFile::moveToTrash(place); }) ? Recycled::Yes : Recycled::No;
 }
 
-// Deletes nothing unless all files can be deleted.
+// Deletes nothing if the folder has sub-folders or another program is using it.
 void emptyConfiguration(const QString& folder) {
   requireInArchive(folder);
   platform::recoverInterruptedCommit(folder);

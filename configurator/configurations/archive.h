@@ -29,8 +29,8 @@ QString otherModelRefusal(const Texts& texts);
 void writeModelReference(const Session& session, const QString& folder);
 void addModelReference(platform::FileSet& set, const Session& session);
 
-// Adds a data file from another folder to the set, with its side file: a second file, such as Descr.RE1, for further
-// fields. If the other folder has no side file, the old one is removed.
+// Adds a data file from another folder to the set, together with its side file: a second file, such as Descr.RE1, for
+// further fields. If the other folder has no side file, the one in the set's folder is deleted.
 void addDataFile(platform::FileSet& set, const DataFile& file, const QString& fromFolder);
 
 // Whether a download into the folder would replace data.
@@ -42,9 +42,9 @@ enum class FolderContent {
 FolderContent checkDownloadFolder(const Session& session, const QString& folder);
 QString languageRefusal(const Session& session, const QString& folder);
 
-// Creates the folder with ConfInfo.DAT, the list of its data files, and stores its path in session.createdFolder, so
-// that it can be removed if no data come into it. A folder that exists already is left as it is; createdFolder is empty
-// then.
+// Creates the folder of a new configuration, with a ConfInfo.DAT that lists no data files yet. session.createdFolder
+// gets the folder's path, so that the folder can be removed if no data follow. If the folder exists already, it is left
+// as it is, and session.createdFolder is empty.
 void createConfigurationFolder(Session& session, const QString& folder);
 void duplicateConfiguration(Session& session, const QString& name, const QString& copy);  // complete or not at all
 

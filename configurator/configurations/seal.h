@@ -4,8 +4,8 @@
 
 #include "platform/recordfile.h"
 
-// Each data file contains the time at which it was written, as a number that reads DDMMYYHHMM, and directly behind this
-// stamp the file's checksum. datafiles.h tells where they stand.
+// Each data file contains a time stamp, a number DDMMYYHHMM that tells when the file was written. The file's checksum
+// follows directly. DataFile::stampOffset() returns where the stamp is.
 namespace configurator {
 
 class Session;

@@ -157,8 +157,8 @@ Objection checkManagementRelease(Session& session) {
                        .icon = Icon::Information};
 }
 
-// identify() has replaced each name that the program knows with the program's own spelling. Any other name means an
-// unknown register.
+// identify() has replaced the name that a known model reports by RegisterModel::nameInFiles. Any other name means an
+// unknown model.
 Objection checkModelIsKnown(Session& session) {
   const QString& model = session.facts.linkedModel;
   if (common::isConfigurableModel(model))
@@ -181,8 +181,8 @@ Objection acceptRegister(Session& session, const Link::Question& confirmViewing)
   if (const Objection refusal = checkTraining(session))
     return refusal;
   readRegisterDescriptionLimits(session);
-  const Answer machine = throwIfSilent(channel.exchange(Command("1302").add(7)));
-  facts.headerLineCount = machine.done() ? machine[3] : QStringLiteral("7");
+  const Answer headerLines = throwIfSilent(channel.exchange(Command("1302").add(7)));
+  facts.headerLineCount = headerLines.done() ? headerLines[3] : QStringLiteral("7");
   if (const Objection refusal = checkModel(session))
     return refusal;
   if (const Objection refusal = checkLanguage(session))

@@ -46,8 +46,8 @@ int throwIfSilentAfterClearing(Session& session, int code) {
 
 Formatting formatOrThrowIfSilent(Session& session, const QByteArray& command,
                                  const std::function<bool()>& isFormatted) {
-  constexpr int mostOrders = 2;
-  for (int orders = 0; orders < mostOrders; ++orders) {
+  constexpr int mostAttempts = 2;
+  for (int attempts = 0; attempts < mostAttempts; ++attempts) {
     const int code = clearOrThrowIfSilent(session, command);
     if (code != Answer::TimedOut)
       return {.code = code, .isConfirmed = code == 0};

@@ -54,11 +54,11 @@ auto askOrThrowIfSilent(Session& session, const Question& ask) {
 }
 devices::Answer askOrThrowIfSilent(Session& session, const QByteArray& command);
 
-// Sends a command that clears or formats databases, only once and with a long timeout. If no answer comes, asks the
-// register a harmless question. Returns TimedOut if the register answers the question, because it may have carried out
-// the command. Throws Silence if the question gets no answer either.
+// Sends a command that clears or formats databases, and waits long for the answer. If no answer comes, the command is
+// not repeated. A harmless question then shows whether the register is still there. If it is, the function returns
+// TimedOut: the command may have been carried out. If not, it throws Silence.
 int clearOrThrowIfSilent(Session& session, const QByteArray& command);
-int throwIfSilentAfterClearing(Session& session, int code);  // for a command that a device control has already sent
+int throwIfSilentAfterClearing(Session& session, int code);  // the same for a command that has already been sent
 
 struct Formatting {
   int code = 0;              // 0: the register has been formatted

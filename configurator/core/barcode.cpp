@@ -24,8 +24,8 @@ constexpr struct {
 
 enum class Characters { Digits, Code39, Any };
 
-// What the user may type as the code of a new PLU. Codes of scales are missing, because the register's settings decide
-// how long they are.
+// What the code of a new PLU may look like. The codes of scales have no row: faultOf() does not check their length and
+// characters.
 constexpr struct {
   CodeType type;
   qsizetype shortest, longest;
@@ -63,10 +63,10 @@ BarCode decodeBarCode(const QString& scanned, const FlagReader& isSet) {
 }
 
 BarCode decodeBarCodeFromKeyboard(Log& log, const QString& scanned, const FlagReader& isSet) {
-  const BarCode read = decodeBarCode(scanned, isSet);
-  if (read.type == CodeType::None)
+  const BarCode decoded = decodeBarCode(scanned, isSet);
+  if (decoded.type == CodeType::None)
     log.trace(" ---" + scanned + "--- : ?");
-  return read;
+  return decoded;
 }
 
 CodeFault faultOf(const QString& code, CodeType type, common::Language language) {

@@ -36,12 +36,11 @@ BarCode decodeBarCode(const QString& scanned, const FlagReader& isSet);
 // Like decodeBarCode(), for a code that came through the keyboard. A code of no known kind is noted in the trace file.
 BarCode decodeBarCodeFromKeyboard(Log& log, const QString& scanned, const FlagReader& isSet);
 
-// What is wrong with the code of a new PLU.
 enum class CodeFault { None, Length, Character, Language };
 CodeFault faultOf(const QString& code, CodeType type, common::Language language);
 
-// Detects codes that a spreadsheet has rounded, for example 8001234567897 to 8001230000000. Always false for UPC E: a
-// PLU stores only seven digits of a UPC E code, perhaps without the check digit.
+// Detects codes that a spreadsheet has rounded, for example 8001234567897 to 8001230000000. Only EAN 13, EAN 8 and UPC
+// A are checked. A UPC E code is not, because a PLU stores only seven digits of it, perhaps without the check digit.
 bool hasWrongCheckDigit(const BarCode& code);
 
 }  // namespace configurator

@@ -16,10 +16,10 @@ struct DataFile {
   Kind kind;
   int validityRecord;              // its record in ConfInfo.DAT; 0: it has none
   Text name;                       // as the user reads it
-  qsizetype usualStampOffset;      // place of the time stamp; the checksum follows it directly
+  qsizetype usualStampOffset;      // where the time stamp is; the checksum follows it directly
   const char* sideFile = nullptr;  // "RE1": a second file, Descr.RE1, which is copied and removed with this one
-  qsizetype touchStampOffset =
-      0;  // replaces usualStampOffset for models with a touch key table; 0: usualStampOffset holds for them too
+  // Where the time stamp is if the model has a touch key table. 0: at usualStampOffset, as for the other models.
+  qsizetype touchStampOffset = 0;
   quint32 onlyFor = 0;    // only models with this trait have the file; 0: every model may have it
   bool isChecked = true;  // whether its checksum is verified before the file is used
 

@@ -34,14 +34,14 @@ void logPendingReports(Session& session) {
   const struct {
     int value;
     Text name;
-    const char *pending, *clear;
+    const char *pending, *done;
   } items[] = {
       {state.Z17, Text{1054}, " (Z17): ", "  : "},       {state.Z20, Text{1055}, " (Z20): ", " : "},
       {state.Z4, Text{1056}, "  (Z4): ", "  (Z4): "},    {state.Z14, Text{1056}, "  (Z14): ", "  (Z14): "},
       {state.Z18, Text{1057}, "  (Z18): ", "  (Z18): "}, {state.Z28, Text{1057}, "  (Z28): ", "  (Z28): "},
   };
-  for (const auto& [value, name, pending, clear] : items)
-    list(name, value == 0 ? pending : clear, value == 0 ? toBeRun : nothingPending);
+  for (const auto& [value, name, pending, done] : items)
+    list(name, value == 0 ? pending : done, value == 0 ? toBeRun : nothingPending);
 }
 
 }  // namespace
@@ -79,12 +79,12 @@ void identify(Session& session) {
 void decodePendingReports(Session& session, const QString& state) {
   const QString items = state.section(u',', 0, 0);
   const auto digit = [&items](int position) { return items.mid(position - 1, 1).toInt(); };
-  const auto digitOrClear = [&](int position) { return items.size() < position ? 1 : digit(position); };
+  const auto digitOrDone = [&](int position) { return items.size() < position ? 1 : digit(position); };
 
   RegisterFacts::PendingReports& decoded = session.facts.pending;
-  decoded = {.Z10 = digit(1), .Z20 = digit(2), .Z17 = digitOrClear(7)};
+  decoded = {.Z10 = digit(1), .Z20 = digit(2), .Z17 = digitOrDone(7)};
   decoded.openShift = platform::toInt32(platform::leadingNumber(state.section(u',', 1)));
-  const int reports = digitOrClear(13);
+  const int reports = digitOrDone(13);
   decoded.Z4 = reports == 2 || reports == 5 ? 0 : 1;
   decoded.Z14 = reports >= 2 && reports <= 5 ? 0 : 1;
   decoded.Z18 = reports == 5 ? 0 : 1;

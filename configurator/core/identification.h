@@ -4,10 +4,11 @@
 
 namespace configurator {
 
-// Fills session.facts with what the register reports about itself when the link opens. Throws Silence.
+// Resets session.facts, and reads the register's model and releases into it. Throws Silence.
 void identify(Session& session);
 
-// Decodes the register's state into session.facts.pending and shows it in the main window's list.
+// Stores in session.facts.pending which reports are pending, and shows them in the main window's list. `state` is the
+// text that the register reports about this.
 void decodePendingReports(Session& session, const QString& state);
 
 }  // namespace configurator

@@ -82,24 +82,25 @@ void readRegisterLimits(Session& session) {
     session.facts.departmentPrices = countIn(format, 5);
 
   DatabaseInfo info;
-  const auto has = [&](Database database) {
+  const auto readInfo = [&](Database database) {
     return throwIfSilent(session.link().databases.readInfo(database, info)) == 0;
   };
-  if (has(db::PIN))
+  if (readInfo(db::PIN))
     limits.sizes.internalPlus = info.word(78);
-  if (has(db::IVA))
+  if (readInfo(db::IVA))
     limits.sizes.vatLinks = info.word(39) - 1;
-  if (has(db::GRM))
+  if (readInfo(db::GRM))
     limits.sizes.merchandiseGroups = info.word(12);
-  if (has(db::PAY)) {
+  if (readInfo(db::PAY)) {
     limits.recordCounts[db::PAY] = limits.currencies = info.word(113);
     limits.recordCounts[db::TIK] = limits.ticketCompanies = info.word(118);
   }
-  if (has(db::SCM)) {
+  if (readInfo(db::SCM)) {
+    // The first word is the number of kinds of discounts and mark-ups, each word after it the record count of one kind.
+    // The record that the register reserves for itself is not counted.
     for (std::size_t kind = 0; kind < limits.discountCounts.size(); ++kind) {
-      const int own =
-          session.has(common::ReservedDiscounts) && kind > 0 ? 1 : 0;  // a record that the register reserves for itself
-      limits.discountCounts[kind] = info.word(24 + kind) - own;
+      const int reserved = session.has(common::ReservedDiscounts) && kind > 0 ? 1 : 0;
+      limits.discountCounts[kind] = info.word(24 + kind) - reserved;
     }
   }
   if (session.has(common::PromotionQuery))

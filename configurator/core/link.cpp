@@ -187,7 +187,8 @@ bool Link::close() {
   }
   const int code = externalLink_.switchOff(channel);
   closeLocally();
-  // If the line has dropped, the external link is switched off by the next close() instead.
+  // A dropped line counts as success. The register's external link is still on then: externalLink_ remembers this, and
+  // close() switches it off after the register has been linked again.
   return answerKind(code) != AnswerKind::Nothing || code == Answer::LinkLost;
 }
 
@@ -262,7 +263,6 @@ void Link::treatAsOtherRegister() {
   isOtherRegister_ = true;
 }
 
-// Whether the register must be told that the work on it is over.
 bool Link::readWhetherClosingStepWanted() {
   if (!session_.hasSent || !session_.has(common::ClosingStep)) {
     closeLineIfSilent();
@@ -312,8 +312,9 @@ void Link::closeLineIfSilent() {
     closeLine();
 }
 
-// Returns false if reports have become pending since the register was linked, and forbid all changes. Some registers
-// accept certain changes nevertheless (allowsSomeChangesWhilePending()) and refuse the others themselves.
+// Returns false if reports have become pending since the register was linked and the register therefore accepts no
+// changes. Registers for which allowsSomeChangesWhilePending() is true still accept certain changes, and refuse the
+// others themselves.
 bool Link::mayChangeData() const {
   return session_.facts.pending.areAllDone() || session_.ignoresPendingReports || session_.viewOnly ||
          allowsSomeChangesWhilePending(session_);
@@ -376,7 +377,8 @@ int Link::readTaxNumber(TaxNumber& number) {
   return code;
 }
 
-// The closing command is sent only once: a register that is still busy with it after the timeout must not begin again.
+// If the closing command gets no answer in time, it is not repeated: the register may still be working on it, and must
+// not begin again.
 Link::WorkEnd Link::runClosingStep() {
   constexpr int timeout = 40000;
   const QByteArray rates = vatRatesCommand(session_);
@@ -409,8 +411,9 @@ void Link::endProgramIfLost(int code) {
     endProgramOnLostLink(session_);
 }
 
-// Delivers the scanned codes one after the other. Meanwhile the program may have to ask the register a question, and
-// further codes can arrive. The loop that is running delivers these, too, so a second call returns at once.
+// Delivers the scanned codes one after the other. To decode a code, the program may ask the register a question.
+// Further codes can arrive while it waits for the answer, and each of them calls this function again. Such a nested
+// call returns at once, because the loop of the first call delivers the new codes, too.
 void Link::deliverScannedCodes() {
   if (readingCodes_)
     return;
@@ -425,9 +428,9 @@ void Link::deliverScannedCodes() {
 }
 
 void Link::deliverScannedCode(const QString& code) {
-  BarCode read;
+  BarCode decoded;
   try {
-    read = decodeBarCode(code, [this](int flag) {
+    decoded = decodeBarCode(code, [this](int flag) {
       QString value;
       return throwIfSilent(parameters.readFlag(flag, value)) == 0 && value == "1";
     });
@@ -435,10 +438,10 @@ void Link::deliverScannedCode(const QString& code) {
     session_.log.addToList(" *BCR " + code + " : " + silenceText(session_));
     return scanned_.clear();
   }
-  if (read.type == CodeType::None)
+  if (decoded.type == CodeType::None)
     session_.log.trace(" ---" + code + "---");
   if (session_.barCodeReaderPlace == "1")
-    Q_EMIT scanned(read.code, read.type);
+    Q_EMIT scanned(decoded.code, decoded.type);
 }
 
 void Link::forgetScanned() {

@@ -47,7 +47,7 @@ class Link : public QObject {
   Opening open(const Question& confirmViewing);
   bool close();         // false: the register did not answer and may still consider itself linked
   void closeLocally();  // closes the link without telling the register
-  // Closes the channel but keeps the link. restore() can open the channel again.
+  // Closes the channel but keeps the link. restoreLine() can open the channel again.
   void closeLine();
   bool hasAcceptedRegister() const { return accepted_; }  // stays true while the line is down, see isLineOpen()
   bool isLineOpen() const { return accepted_ && channel.isOpen(); }
@@ -59,9 +59,9 @@ class Link : public QObject {
   // question's own code.
   int askAgainIfDropped(const std::function<int()>& question);
   int checkSameRegister();  // also finds out whether another register is connected by now
-  // For use before a window or an upload sends anything. Like checkSameRegister(), but it also refuses a register that
-  // allows no changes while reports are pending, and it asks the user if the shop's tax number has changed: this may be
-  // another shop's register.
+  // For use before a window or an upload sends anything. Does the same as checkSameRegister(), and two further checks.
+  // If reports have become pending and the register therefore allows no changes, returns ReportsPending. If the shop's
+  // tax number has changed, this may be another shop's register, so the user is asked whether to go on.
   int checkBeforeSending();
   // Counts how often a dropped line was opened again. The register's databases may have got other sizes while the line
   // was down, so an editor checks them when this number has changed.

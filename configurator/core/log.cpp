@@ -37,8 +37,8 @@ void Log::add(bool inList, bool onFile, const QString& text) {
     append(platform::programFolder() + "/Trace.txt", "dd-MM-yyyy hh:mm:ss", "Creazione nuovo TRACE.", text);
     traceFileFails_ = false;
   } catch (const platform::RunTimeError& error) {
-    // report() writes to Trace.txt, too. This fails again and would call report() again, without end. So only the first
-    // failure is reported.
+    // Trace.txt cannot be written. report() writes to Trace.txt as well, so it would fail and call itself without end.
+    // Therefore only the first failure is reported.
     if (!std::exchange(traceFileFails_, true))
       report(session_, {.name = "TRACCIA", .module = "Routine_G"}, error);
   }

@@ -94,8 +94,8 @@ void reactToKey(Session& session, int position) {
       return platform::boxes::critical(
           texts.lines({position == keyOff ? keyIsOff : words::registerOffLine, turnItBack}), title);
     }
-    QObject::disconnect(&session.link().channel, nullptr, nullptr,
-                        nullptr);  // the register may report the key again while the user reads
+    // The register may report the key again while the user reads the message.
+    QObject::disconnect(&session.link().channel, nullptr, nullptr, nullptr);
     if (position == keyOff)
       platform::boxes::critical(texts.lines({keyIsOff, programCloses}));
     else

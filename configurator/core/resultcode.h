@@ -17,10 +17,10 @@ constexpr bool isUnconfirmed(int code) {
   return code == devices::Answer::TimedOut || code == devices::Answer::LinkLost;
 }
 
-inline constexpr auto notConfirmed = Text{1226};  // the text before such a code
+inline constexpr auto notConfirmed = Text{1226};  // the text before a code for which isUnconfirmed() is true
 
-// A result code for a message or a log line: "12", or with a reason if the program knows one, "998 (the register did
-// not answer)".
+// Returns a result code as a text for a message or a log line, such as "12". If the program knows what the code means,
+// the meaning follows: "998 (the register did not answer)".
 QString codeText(const Session& session, int code);
 QString codeText(const Session& session, Text headline, int code);
 

@@ -23,14 +23,15 @@ Loss lossWhenStored(const QString& text, int width);
 enum class Digits { Decimal, Whole };
 bool isWrongNumber(const QString& value, Digits digits = Digits::Decimal);
 
-// Checks the answer to a question for a whole number. Returns what is wrong with it, or an empty text.
+// Checks what the user has typed into a box that asks for a whole number. Returns what is wrong with it, or an empty
+// text.
 QString wholeNumberFault(const Texts& texts, const QString& answer, int lowest, int highest);
 
 bool mayMeanThousands(const QString& number);  // "1.500"
-// Whether a number has more than `longest` digits. numberExceedsLengthWithDecimals() always counts `decimals` digits
-// after the decimal sign, however many were typed.
+// Whether a number has more than `longest` digits as it was typed.
 bool numberExceedsLength(const QString& value, int longest);
+// Whether a number has more than `longest` digits when it is written with `decimals` decimals: "5" is "5,00" with two.
 bool numberExceedsLengthWithDecimals(const QString& value, int longest, int decimals);
-bool hasTooManyDecimals(const QString& value, int decimals = 2);  // more than `decimals`
+bool hasTooManyDecimals(const QString& value, int decimals = 2);
 
 }  // namespace configurator

@@ -33,7 +33,7 @@ struct RegisterFacts {
   int taxNumberTextId() const;  // number of the text with the shop's tax number, the last line of the header
   QString languageCode;
   PendingReports pending;
-  bool isRecent = false;
+  bool isRecent = false;  // whether the firmware counts as recent, see common::Board
   bool isSecondVariant = false;
   int departmentPrices = 0;
 };
@@ -55,7 +55,7 @@ struct Limits {
   std::map<devices::Database, int> recordCounts;
   std::map<devices::Database, int> leastLengths;  // fewest characters of a description; 0: no limit
   PromotionLimits promotions;
-  std::array<int, 5> discountCounts{};
+  std::array<int, 5> discountCounts{};  // number of kinds of discounts and mark-ups, then the record count of each kind
   int ticketCompanies = 0;
   int currencies = 0;  // the home currency and the foreign ones
 };
@@ -95,6 +95,7 @@ class Session {
   const common::RegisterModel* const model;  // null: the suite does not know modelName
   const common::Language language;
   bool has(common::Trait trait) const { return model != nullptr && model->has(trait); }
+  // Whether the model has at least one of these traits. Always true for 0, which stands for no condition.
   bool matchesTraits(quint32 traits) const {
     return traits == 0 || (model != nullptr && (model->traits & traits) != 0);
   }
@@ -118,12 +119,13 @@ class Session {
   bool tracesFormats = false;  // an upload writes its format commands to the trace file
 
   QString configurationFolder;  // folder of the open configuration
-  QString articlesFolder;       // folder of the last CSV file of articles that was imported
+  QString articlesFolder;       // folder of the CSV file of articles that was last chosen for an import
   QString workFolder;
   QString penDriveFolder;
   // Fingerprints of the pen drive's exchange files by name: one map for the files that were read, and one for each
   // attempt to write. If the drive's files match none of these maps, somebody else has changed them.
   std::vector<std::map<QString, QByteArray>> knownOnPenDrive;
+  // If either is true, files in the work folder have changes that have not been written to the pen drive.
   bool filesChanged = false;
   bool keysChanged = false;
 

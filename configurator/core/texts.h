@@ -30,7 +30,7 @@ class Texts {
   QString explained(const QString& fixedLine, Text meaning) const;
 
   // Reads the texts from the language files. Texts that the files lack stay as they were. Throws if a file cannot be
-  // read; what was read before is kept.
+  // read. The texts of a file that was read before it are kept.
   void read(common::Language language);
 
  private:

@@ -16,9 +16,9 @@ QByteArray vatRatesCommand(Session& session) {
     devices::DatabaseControl& databases = session.link().databases;
     common::Command command("1356");
     command.add(3);
-    const int kept = session.limits.sizes.vatLinks;
+    const int rateCount = session.limits.sizes.vatLinks;
     for (int rate = 1; rate <= rates; ++rate) {
-      if (kept > 0 && rate > kept) {  // some registers have fewer, and the command has a place for each
+      if (rateCount > 0 && rate > rateCount) {  // the command has eight rates, even if the register has fewer
         command.add(0);
         continue;
       }

@@ -25,7 +25,7 @@ void Adaptation::adaptRecord(const platform::RecordFile& from, platform::RecordF
   const qsizetype place = database.positionOf(number);
   const Record theirs = from.at(place, database.file.recordLength);
   Record record = to.at(place, database.file.recordLength);
-  // The download could not read this record, so the copy replaces all of it. Fields that the user has typed into it
+  // If the download could not read this record, the copy replaces all of it. Fields that the user has typed into it
   // since then must not remain beside the copied ones.
   if (isUnread(record))
     record = Record(record.length(), ' ');
@@ -33,7 +33,7 @@ void Adaptation::adaptRecord(const platform::RecordFile& from, platform::RecordF
     if (field.place.file != Place::File::Main)
       continue;
     const Adapted adapted = adapt(field, theirs);
-    if (!adapted.isWhole)
+    if (!adapted.fits)
       misfits_[&field].add(name());
     if (adapted.text && *adapted.text != storedText(field, record))
       record.setText(field.place.offset, field.place.width, *adapted.text);
@@ -51,7 +51,7 @@ Adaptation::Adapted Adaptation::adapt(const Field& field, const Record& from) {
   // This configuration does not have the field. If the other configuration has a value in it, the user is told that
   // this value is not copied.
   if (!hasField(ours_.format, field))
-    return {.text = isInSource ? std::optional(QString()) : std::nullopt, .isWhole = !hasNonZeroContent(text)};
+    return {.text = isInSource ? std::optional(QString()) : std::nullopt, .fits = !hasNonZeroContent(text)};
   if (!isInSource && !isAmount)
     return {};
   return isAmount                           ? adaptAmount(field, text)
@@ -74,13 +74,13 @@ Adaptation::Adapted Adaptation::adaptAmount(const Field& field, QString amount) 
   }
   fits =
       fits && !(digits > 0 && hasNonZeroContent(amount) && numberExceedsLengthWithDecimals(amount, digits, decimals));
-  return {.text = fits ? amount : QString(), .isWhole = fits};
+  return {.text = fits ? amount : QString(), .fits = fits};
 }
 
 Adaptation::Adapted Adaptation::adaptLink(const Field& field, const QString& link) const {
   const int highest = field.content.highest(ours_);
   if (highest > 0 && platform::leadingInteger(link) > highest)
-    return {.text = {}, .isWhole = false};
+    return {.text = {}, .fits = false};
   return {.text = link};
 }
 
@@ -88,7 +88,7 @@ Adaptation::Adapted Adaptation::adaptText(const Field& field, const QString& tex
   const int longest = field.content.length == nullptr ? 0 : field.content.length(ours_);
   if (longest == 0 || text.size() <= longest)
     return {.text = text};
-  return {.text = shortened(text, longest), .isWhole = platform::trimBlanks(text).size() <= longest};
+  return {.text = shortened(text, longest), .fits = platform::trimBlanks(text).size() <= longest};
 }
 
 QStringList Adaptation::misfits() const {

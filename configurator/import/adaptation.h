@@ -10,8 +10,8 @@
 
 namespace configurator {
 
-// Lets the links of copied and imported records be checked against the databases of the session's configuration: as
-// long as this object exists, session.limits holds the sizes of these databases.
+// As long as this object exists, session.limits holds the sizes of the databases in the session's configuration. The
+// links of copied and imported records are checked against these sizes.
 class ConfigurationLimitsScope {
  public:
   explicit ConfigurationLimitsScope(Session& session);
@@ -33,7 +33,7 @@ class Adaptation {
  private:
   struct Adapted {
     std::optional<QString> text;  // nullopt: the record keeps its own text
-    bool isWhole = true;
+    bool fits = true;
   };
   Adapted adapt(const Field& field, const platform::Record& from);
   Adapted adaptAmount(const Field& field, QString amount);

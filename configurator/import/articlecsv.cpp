@@ -39,7 +39,7 @@ constexpr int typeColumn = 0;
 constexpr int codeColumn = 1;
 constexpr int firstFieldColumn = 2;
 
-// What the columns after the code hold, one for each field of a PLU.
+// What the columns of a list hold after the type and the code of a PLU. Each column is one field of the PLU.
 enum class Column { Text, Amount, Whole, None };
 constexpr Column columns[] = {
     Column::Text,                                                    // description
@@ -58,8 +58,8 @@ bool isAscii(QByteArrayView content) {
   return std::ranges::none_of(content, [](char byte) { return (byte & 0x80) != 0; });
 }
 
-// Whether most letters beyond ASCII are valid UTF-8. A single byte C3 at the end of a field is ignored: it is the rest
-// of an accented letter that was cut off.
+// Whether at least half of the characters beyond ASCII are valid UTF-8. A single byte C3 at the end of a field is
+// ignored: it is the rest of an accented letter that was cut off.
 bool looksLikeUtf8(const QByteArray& content) {
   constexpr QChar damaged = QChar::ReplacementCharacter;
   const QString text = QString::fromUtf8(content);
@@ -71,7 +71,7 @@ bool looksLikeUtf8(const QByteArray& content) {
 }
 
 // A list may be put together from files in different encodings, so each line is decoded by itself. If the other lines
-// are UTF-8, an invalid line is UTF-8 with a damaged letter.
+// are UTF-8, an invalid line counts as UTF-8 with a damaged letter.
 QString decode(QByteArrayView line, bool othersAreUtf8) {
   const QString text = QString::fromUtf8(line);
   return othersAreUtf8 || (line.isValidUtf8() && platform::fitsAnsi(text)) ? text : platform::fromAnsi(line);
@@ -136,7 +136,7 @@ bool isDamagedBySpreadsheet(const PluKey& key) {
   if (hasExponent(key.code))
     return true;
   const CodeType type = key.codeType();
-  if (type == CodeType::Scales)  // the register's settings decide how long these codes are
+  if (type == CodeType::Scales)  // these codes may have any length
     return std::ranges::any_of(key.code, [](QChar character) { return character < u'0' || character > u'9'; });
   const CodeFault fault = faultOf(key.code, type, common::Language::Italian);  // in Italian, all code types are allowed
   return fault == CodeFault::Character || (fault == CodeFault::Length && allowsOnlyDigits(type));
@@ -302,7 +302,8 @@ std::optional<Text> LineReader::numberFault(int field, const QString& value) con
   if (column != Column::Amount)
     return {};
 
-  if (value.contains(u',') && hasTooManyDecimals(value, decimals_))  // also "1.250", here "1,250": it may mean 1250
+  // This also refuses "1.250", which may mean 1250. It has become "1,250" by now.
+  if (value.contains(u',') && hasTooManyDecimals(value, decimals_))
     return wrongAmount;
   const int digits = target_.format.number(barCodePlus.format.amountDigits);
   const bool mayBeTooLong = digits > 0 && value.size() + decimals_ > digits && hasField(target_.format, described);

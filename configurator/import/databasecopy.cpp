@@ -177,9 +177,9 @@ int DatabaseCopy::decimalsOf(const Format& plus) const {
   return amountDecimals(session_, barCodePlus, plus);
 }
 
-// Fits the copied PLUs to the register of this configuration: amounts get no more decimals, and PLUs no more price
-// lists, than this register can have. Returns what does not fit. All other sizes stay as they are, because an upload
-// gives the register's PLU database the sizes of the copied file.
+// Fits the copied PLUs to the register of this configuration: removes decimals and price lists that this register
+// cannot have. Returns what does not fit. All other sizes stay as they are, because an upload gives the register's PLU
+// database the sizes of the copied file.
 QStringList DatabaseCopy::adaptPlus() {
   constexpr int decimals = 1;
   step_ = stagingFile;
@@ -196,13 +196,13 @@ QStringList DatabaseCopy::adaptPlus() {
     plus_->setAt(pluHeader::formatNumberOffset(number - 1), word);
   };
   if (const QString path = departments.names.file.pathIn(target_); platform::fileExists(path)) {
-    const Format sold = formatOf(departments, RecordFile::open(path));
-    limit(decimals, decimalsOf(theirs), amountDecimals(session_, departments, sold));
-    // 0: unknown, for example because the configuration has no Descr.QZV. Then PLUs get at most as many price lists as
-    // its departments have.
-    const int most = maxPriceLists(session_);
+    const Format departmentFormat = formatOf(departments, RecordFile::open(path));
+    limit(decimals, decimalsOf(theirs), amountDecimals(session_, departments, departmentFormat));
+    // maxPriceLists() returns 0 if the number is unknown, for example because this configuration has no Descr.QZV. Then
+    // the PLUs get at most as many price lists as the departments of this configuration have.
+    const int mostPriceLists = maxPriceLists(session_);
     limit(contents::priceLists, theirs.number(contents::priceLists),
-          most > 0 ? most : sold.number(contents::priceLists));
+          mostPriceLists > 0 ? mostPriceLists : departmentFormat.number(contents::priceLists));
   }
   Adaptation adaptation({session_, barCodePlus, theirs}, {session_, barCodePlus, ours});
   for (int number = 1; number <= files.count(); ++number)

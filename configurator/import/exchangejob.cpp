@@ -101,8 +101,8 @@ void ExchangeJob::importSteps() {
     return;
   if (refuseTargetOfAnotherModel())
     return;
-  if (compareModel(session_, copy) ==
-      ModelMatch::Unknown)  // the archive would not list a configuration that names no model
+  // The archive would not list a configuration that names no model.
+  if (compareModel(session_, copy) == ModelMatch::Unknown)
     writeModelReference(session_, copy);
   const QScopedValueRollback<QString> former(session_.configurationFolder, copy);
   if (checkConsistency())

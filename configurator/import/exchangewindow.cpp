@@ -232,8 +232,9 @@ void ExchangeWindow::runExchange() {
   run->setFocus();
 }
 
-// Prepares the import of a list of articles, but writes nothing yet. If the configuration needs a default database, or
-// the user chooses other fields for an empty one, the import writes these changes together with the PLUs.
+// Prepares the import of a list of articles, but writes nothing yet. If the configuration has no PLU database, the
+// import will create one from the default database. If the PLU database is empty, the user can choose its fields. The
+// import saves all this together with the PLUs.
 void ExchangeWindow::prepareAndScheduleImport(const QString& path) {
   const QString& folder = session_.configurationFolder;
   const QString indent(7, u' ');

@@ -21,13 +21,12 @@ struct Copied {
 
 // clang-format off
 constexpr Copied copied[] = {
-    {datafiles::departments}, {datafiles::payments},  {datafiles::internalPlus}, {datafiles::indirectAccess},
-    {datafiles::barCodePlus},  {datafiles::merchandiseGroups},    {datafiles::vatRates},    {datafiles::hourBands},
-    {datafiles::discounts},   {datafiles::flags},     {datafiles::descriptors}, {datafiles::numbers},
-    {datafiles::tables},      {datafiles::levels},    {datafiles::variants},    {datafiles::totalizers},
-    {datafiles::keyboard},    {datafiles::dates, Text{255}},                    {datafiles::tickets},
-    {datafiles::operators},   {datafiles::promotions},                          {datafiles::customerAccounts},
-    {datafiles::formats, Text{168}},
+    {datafiles::departments}, {datafiles::payments},          {datafiles::internalPlus}, {datafiles::indirectAccess},
+    {datafiles::barCodePlus}, {datafiles::merchandiseGroups}, {datafiles::vatRates},     {datafiles::hourBands},
+    {datafiles::discounts},   {datafiles::flags},             {datafiles::descriptors},  {datafiles::numbers},
+    {datafiles::tables},      {datafiles::levels},            {datafiles::variants},     {datafiles::totalizers},
+    {datafiles::keyboard},    {datafiles::dates, Text{255}},  {datafiles::tickets},      {datafiles::operators},
+    {datafiles::promotions},  {datafiles::customerAccounts},  {datafiles::formats, Text{168}},
 };
 // clang-format on
 
@@ -68,10 +67,10 @@ Fit compareModelAndLanguage(const Session& session, const QString& folder) {
   if (session.model == nullptr)
     return Fit::Ours;
   try {
-    const ModelMatch owner = compareModel(session, folder);
-    if (owner == ModelMatch::Same)
+    const ModelMatch match = compareModel(session, folder);
+    if (match == ModelMatch::Same)
       return Fit::Ours;
-    if (owner == ModelMatch::Unknown)
+    if (match == ModelMatch::Unknown)
       return mayLackModelName(session) ? Fit::Ours : Fit::OtherModel;
   } catch (const platform::RunTimeError& error) {
     if (!error.is(platform::ErrorNumber::PastEndOfFile))  // the folder names a model, but no language

@@ -68,7 +68,7 @@ bool FormatChoice::isAvailable(const ChosenFormat& chosen) const {
 
 QString FormatChoice::current(const Format& format) const {
   const int stored = numberIn(format, group, number);
-  return QString::number(shown == nullptr ? stored : shown(stored));
+  return QString::number(toShown == nullptr ? stored : toShown(stored));
 }
 
 std::span<const FormatChoice> formatChoices() {

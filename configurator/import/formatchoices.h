@@ -5,8 +5,8 @@
 
 #include "configurator/databases/engine/format.h"
 
-// The user can choose which fields the PLUs of a bar-code PLU database have and how long these are, as long as the
-// database is empty.
+// While a bar-code PLU database is empty, the user can choose which fields its PLUs have, and the lengths of these
+// fields.
 namespace configurator {
 
 struct ChosenFormat {
@@ -20,10 +20,9 @@ struct ChosenFormat {
 
 struct FormatChoice {
   enum class Group { Descriptive, Daily, Periodic };
-  // The values that the user can choose from: 0 if `zero` is true, then those from `from` to `to`.
   struct Values {
     int from, to;
-    bool zero = false;
+    bool zero = false;  // whether 0 can be chosen, too
     int step = 1;
   };
 
@@ -31,7 +30,7 @@ struct FormatChoice {
   Group group;
   int number;  // index from 1: among the format numbers in the group Descriptive, otherwise among the totals
   Values values;
-  int (*shown)(int stored) = nullptr;  // not null: converts the stored value into the one that is shown
+  int (*toShown)(int stored) = nullptr;  // not null: converts the stored value into the one that is shown
 
   QStringList entries() const;
   bool isAvailable(const ChosenFormat& chosen) const;

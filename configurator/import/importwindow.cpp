@@ -29,7 +29,7 @@ QAction* ImportWindow::addExit(const QString& caption) {
 }
 
 void ImportWindow::exitCommand() {
-  if (enteredValues() == kept_ || confirmLeavingUnsaved(texts_))
+  if (enteredValues() == storedValues_ || confirmLeavingUnsaved(texts_))
     closeWithoutAsking();
 }
 

@@ -16,9 +16,9 @@ struct Key {
   qint16 Mask::*value;
 };
 
-// The entries in the file of a mask, which says which column of a list of articles holds which field. They have the
-// order of a new file. In the section DEFAULT, "LR" is the type and "TPLU" the department, although the names suggest
-// otherwise.
+// A mask says which column of a list of articles holds which field. These are the entries of its file, in the order in
+// which writeMask() writes them. In the section DEFAULT, "LR" is the type and "TPLU" the department, although the names
+// suggest otherwise.
 constexpr Key keys[] = {
     {"FORMATO", "Tipo", &Mask::type},
     {"FORMATO", "Barcode", &Mask::code},

@@ -35,7 +35,7 @@ class MasksWindow : public ImportWindow {
   void arrangeControls();
   bool attempt(const char* routine, const std::function<void()>& step);
   void listMasks();
-  QString chosen() const;  // empty unless it is in the list
+  QString chosen() const;  // the name of the chosen mask; empty if the list does not have it
   void chooseMask();
   void toggleChoosingDefault();
   void addMask();

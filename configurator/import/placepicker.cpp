@@ -28,7 +28,8 @@ QString withTrailingSlash(const QString& root) {
   return root.endsWith(u'/') ? root : root + u'/';
 }
 
-// The system also mounts its memory, its packages and single files, which are no drives for the user.
+// Returns false for volumes that the system mounts for itself, such as memory file systems, packages and single files.
+// The user keeps no files there.
 bool holdsUsersFiles(const QStorageInfo& volume) {
   const QByteArray type = volume.fileSystemType();
   return volume.isReady() && type != "tmpfs" && type != "squashfs" && QFileInfo(volume.rootPath()).isDir();
@@ -88,8 +89,8 @@ PlacePicker::PlacePicker(Session& session, const char* window)
   connect(files, &QListWidget::itemSelectionChanged, this, &PlacePicker::fileChanged);
 }
 
-// The user may copy the file that he wants into the folder while this window waits, so the lists are read again when he
-// returns.
+// While this window is open, the user may copy a file into the folder with another program. So the lists are read again
+// when he returns to the window.
 bool PlacePicker::event(QEvent* event) {
   if (event->type() == QEvent::WindowActivate && !opened_.isEmpty())
     refresh();
@@ -192,14 +193,14 @@ void PlacePicker::listFolders(const QString& path, const QString& marked) {
   names.removeIf([](const QString& name) { return name.contains(u'\\'); });
   const QSignalBlocker unheard(folders);
   folders->clear();
-  QString way = drive();
-  QTreeWidgetItem* opened = addFolder(*folders->invisibleRootItem(), drives->currentText(), way);
-  for (const QString& name : path.mid(way.size()).split(u'/', Qt::SkipEmptyParts)) {
-    way = withTrailingSlash(way) + name;
-    opened = addFolder(*opened, name, way);
+  QString pathSoFar = drive();
+  QTreeWidgetItem* opened = addFolder(*folders->invisibleRootItem(), drives->currentText(), pathSoFar);
+  for (const QString& name : path.mid(pathSoFar.size()).split(u'/', Qt::SkipEmptyParts)) {
+    pathSoFar = withTrailingSlash(pathSoFar) + name;
+    opened = addFolder(*opened, name, pathSoFar);
   }
   for (const QString& name : names)
-    addFolder(*opened, name, withTrailingSlash(way) + name);
+    addFolder(*opened, name, withTrailingSlash(pathSoFar) + name);
   QFont bold = folders->font();
   bold.setBold(true);
   opened->setFont(0, bold);

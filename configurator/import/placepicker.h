@@ -17,7 +17,7 @@ class PlacePicker : public QWidget {
   PlacePicker(Session& session, const char* window);  // `window` is the name that error reports show
 
   QString drive() const { return drives->currentData().toString(); }  // ends with a separator
-  // The selected folder; ends with a separator only if it is the drive.
+  // The path of the selected folder. Ends with a separator only if the folder is the drive itself.
   const QString& folder() const { return folder_; }
   QString file() const;  // the file's name without its folder; empty: none is chosen
 
@@ -25,8 +25,8 @@ class PlacePicker : public QWidget {
   void refresh();                  // lists folders, files and pen drives again
 
   void openArticlesFolder();  // opens the folder of the last list of articles, or else the user's home folder
-  QString rememberFolderAndReturnPath();  // returns the path of the chosen file, and remembers its folder for
-                                          // openArticlesFolder()
+  // Returns the path of the chosen file, and remembers its folder for openArticlesFolder().
+  QString rememberFolderAndReturnPath();
 
   QLabel* drivesCaption;
   QComboBox* drives;

@@ -9,8 +9,8 @@
 
 namespace configurator {
 
-// Asks which fields the PLUs of an empty bar-code PLU database are to have, and how long these are, before a list of
-// articles is imported into it.
+// Asks which fields the PLUs of an empty bar-code PLU database are to have, and how long these fields are, before a
+// list of articles is imported into the database.
 class PluFormatWindow : public ImportWindow {
   Q_OBJECT
 

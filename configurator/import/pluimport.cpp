@@ -59,8 +59,9 @@ class Examination {
         incomplete_[*reason].add(plu.key.code);
   }
 
-  // Examines a PLU that exists already. Wrong values in the list are cleared, so that the PLU keeps its stored values.
-  // For example, programs that know no departments write department 0.
+  // Examines a PLU of the list that the configuration already has. Wrong values are removed from `plu`, so that the
+  // configuration's PLU keeps its stored values. An example is department 0, which a program that has no
+  // departments may write.
   void clearFaultyFields(Plu& plu) {
     for (const int field : examined) {
       QString& text = plu.texts[field];
@@ -149,8 +150,8 @@ class Index {
   int numberOrZero(const PluKey& key) const { return numbers_.value(identityOf(key)); }  // 0: none
 
  private:
-  // If several PLUs have the same type and code, the register sells the first one that is not deleted and has no blanks
-  // around its code.
+  // If several PLUs have the same type and code, the one with the highest rank counts: the register sells the first one
+  // that is not deleted and has no blanks around its code.
   static int rank(const PluFiles& files, int number, const PluKey& key) {
     return (files.isDeleted(number) ? 0 : 2) + (withoutOuterBlanks(key) == key ? 1 : 0);
   }
@@ -190,14 +191,14 @@ class Import {
  private:
   void updateExisting(int number, Plu plu) {
     examination_.clearFaultyFields(plu);
-    const bool returns = files_.isDeleted(number);
+    const bool wasDeleted = files_.isDeleted(number);
     files_.updateFilledFields(number, plu);
-    if (returns)
+    if (wasDeleted)
       examination_.noteFaults(files_.plu(number));
   }
 
-  // Adds a new PLU. If `deleted` is the number of a deleted PLU, the new one takes its place and keeps nothing of it.
-  // 0: the PLU is appended.
+  // Puts a new PLU in the place of the deleted PLU with the number `reusedNumber`, of which nothing is kept. If
+  // `reusedNumber` is 0, appends the new PLU.
   void addNewPlu(int reusedNumber, const Plu& plu) {
     examination_.noteFaults(plu);
     if (reusedNumber != 0)

@@ -14,7 +14,7 @@ bool importsStock(const Session& session);
 struct ImportOrder {
   QString path;
   bool replaces = false;           // true: the fields in the list replace those of existing PLUs
-  QString defaultFolder{};         // has the default database, with which a configuration without one begins
+  QString defaultFolder{};         // not empty: the configuration has no database yet, and gets the one in this folder
   std::optional<Format> format{};  // not nullopt: the format for a database that is still empty
   QStringList history{};           // lines about the preparation, for the history once the files are saved
   std::function<void(int valid)> onValidLine{};  // called after each valid line, with the number of valid lines so far

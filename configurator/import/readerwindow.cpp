@@ -51,7 +51,7 @@ ReaderWindow::ReaderWindow(Session& session, QWidget* owner)
     layout->addWidget(button);
     connect(button, &QRadioButton::toggled, this, [this, &connection](bool chosen) {
       if (chosen)
-        pending_ = connection.code;
+        chosenPlace_ = connection.code;
     });
   }
   places[onComputer]->hide();
@@ -96,7 +96,7 @@ void ReaderWindow::prepareToShow() {
 
 void ReaderWindow::saveReaderPlaceAndLeave() {
   const QString file = platform::programFolder() + "/ConfigBCR.ini";
-  const QString former = std::exchange(session_.barCodeReaderPlace, pending_);
+  const QString former = std::exchange(session_.barCodeReaderPlace, chosenPlace_);
   if (writeBarCodeReaderPlace(session_, file))
     return closeWithoutAsking();
   session_.barCodeReaderPlace = former;

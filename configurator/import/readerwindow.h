@@ -22,13 +22,13 @@ class ReaderWindow : public ImportWindow {
 
  protected:
   void prepareToShow() override;
-  QStringList enteredValues() const override { return {pending_}; }
+  QStringList enteredValues() const override { return {chosenPlace_}; }
 
  private:
   void buildPort();
   void saveReaderPlaceAndLeave();
 
-  QString pending_;
+  QString chosenPlace_;
 };
 
 }  // namespace configurator

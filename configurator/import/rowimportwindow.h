@@ -33,7 +33,6 @@ class RowImportWindow : public ImportWindow {
   PluList& list_;
 };
 
-// Creates the workspace window, with a command that opens RowImportWindow.
 platform::Window* workspaceWithImport(Session& session, QWidget* owner);
 
 }  // namespace configurator

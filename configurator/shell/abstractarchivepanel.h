@@ -6,8 +6,8 @@
 
 namespace configurator {
 
-// The panel in which the user picks a customer's configuration, for example to open or to delete it. Meanwhile, the
-// main window shows this panel in place of its command buttons.
+// The panel in which the user picks a customer's configuration, for example to open or to delete it. While he chooses,
+// the main window shows this panel in place of its command buttons.
 class AbstractArchivePanel : public QFrame {
   Q_OBJECT
 
@@ -16,8 +16,8 @@ class AbstractArchivePanel : public QFrame {
 
   virtual void refresh() = 0;        // call it when the archive may have changed
   virtual bool isEmpty() const = 0;  // no configuration is for this model
-  virtual void chooseConfigurationFor(
-      ArchiveAction action) = 0;        // lists the configurations; the action runs on the one that is picked
+  // Lists the configurations. The action runs on the one that the user picks.
+  virtual void chooseConfigurationFor(ArchiveAction action) = 0;
   virtual void addConfiguration() = 0;  // a copy of the default configuration
   virtual void downloadNewConfiguration() = 0;
 };

@@ -14,8 +14,8 @@ class BusyNotice : public platform::Window {
   Q_OBJECT
 
  public:
-  // How the notice shows that the program still works. Moving: a light runs along a bar. Share: setProgress() fills a
-  // bar.
+  // How the notice shows that the program still works. Moving: a light runs along a bar. ProgressBar: setProgress()
+  // fills a bar.
   enum class SignOfLife { Still, Moving, ProgressBar };
 
   BusyNotice(const Session& session, QWidget& owner, Text text = Text{389}, SignOfLife life = SignOfLife::Still);
@@ -23,7 +23,7 @@ class BusyNotice : public platform::Window {
   void setProgress(int done, int all);
 
   QLabel* message;
-  QProgressBar* progress = nullptr;  // null unless setProgress() has a bar to fill
+  QProgressBar* progress = nullptr;  // null unless created with SignOfLife::ProgressBar
 };
 
 }  // namespace configurator

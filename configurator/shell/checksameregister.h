@@ -6,8 +6,8 @@
 
 namespace configurator {
 
-// Returns whether the linked register answers and is still the same one; if not, tells the user why. Meanwhile an
-// object of the class Waiting, such as WaitScope, asks the user to wait.
+// Returns whether the linked register answers and is still the same one; if not, tells the user why. During the check,
+// an object of the class Waiting, such as WaitScope, asks the user to wait.
 template <typename Waiting, typename Window>
 bool checkSameRegisterOrShowError(Session& session, Window& window) {
   constexpr auto errorIs = Text{529};

@@ -18,9 +18,9 @@ struct MainCommand {
   enum class Needs {
     NoneOpen,
     OpenOne,
-    OpenInArchive,  // an open one, but not a pen drive's
-    KeyTable,       // an open one whose keys can be edited in the keyboard editor
-    NoKeyTable,     // an open one of a touch model without a table of keys
+    OpenInArchive,  // an open configuration of the archive, not a pen drive
+    KeyTable,       // an open configuration whose keys can be edited in the keyboard editor
+    NoKeyTable,     // an open configuration of a touch model without a table of keys
     Register,
     WritableRegister,
   };
@@ -42,7 +42,7 @@ struct MainCommand {
   Group group;
   Does does;
   Needs needs = Needs::Register;
-  quint32 onlyFor = 0;  // models of this trait; 0: all
+  quint32 onlyFor = 0;  // models with this trait; 0: all models
   quint32 notFor = 0;
 
   bool worksOnFiles() const { return group < Databases; }

@@ -41,12 +41,12 @@ void HelpWindow::prepareToShow() {
 }
 
 void HelpWindow::readPage(const QString& path) {
-  QStringList read = platform::readLines(path);
-  if (read.isEmpty())
+  QStringList pageLines = platform::readLines(path);
+  if (pageLines.isEmpty())
     return;
-  read.front() = "   ";  // hides the file's own heading
-  lines->addItems(read);
-  if (read.size() > 1)
+  pageLines.front() = "   ";  // hides the file's own heading
+  lines->addItems(pageLines);
+  if (pageLines.size() > 1)
     lines->setCurrentRow(1);
 }
 

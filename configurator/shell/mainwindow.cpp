@@ -385,11 +385,11 @@ void MainWindow::refresh() {
 // configuration.
 void MainWindow::showHintOnEmptyArchive(bool isWanted) {
   const Texts& texts = session_.texts;
-  const QString way =
+  const QString hint =
       texts[archiveIsEmpty] + texts.trimmed(words::miscellaneous) + " > " + texts.trimmed(newConfiguration);
-  qDeleteAll(report->findItems(way, Qt::MatchExactly));
+  qDeleteAll(report->findItems(hint, Qt::MatchExactly));
   if (isWanted)
-    report->add(way);
+    report->add(hint);
 }
 
 void MainWindow::showPage(QWidget* page) {
@@ -489,14 +489,14 @@ void MainWindow::editorClosed() {
 
 void MainWindow::linkRegister() {
   configurationToUpload_.clear();
-  const auto mayBeLookedAt = [](const QString& question) {
+  const auto confirmViewing = [](const QString& question) {
     platform::discardPendingInput();
     return platform::boxes::show(question, Icon::Information, Buttons::YesNo) == Reply::Yes;
   };
   Link::Opening opening;
   {
     const WaitScope wait(*this);
-    opening = session_.link().open(mayBeLookedAt);
+    opening = session_.link().open(confirmViewing);
     platform::discardPendingInput();
   }
   if (!opening.refusal.text.isEmpty())
@@ -506,10 +506,10 @@ void MainWindow::linkRegister() {
 bool MainWindow::leaveRegister() {
   using enum Link::WorkEnd;
   const Link::WorkEnd end = finishRegisterWork();
-  bool left = false;
+  bool isClosed = false;
   {
     const WaitScope wait(*this);
-    left = session_.link().close();
+    isClosed = session_.link().close();
     platform::discardPendingInput();
   }
   if (end == Due)
@@ -518,7 +518,7 @@ bool MainWindow::leaveRegister() {
     platform::boxes::exclamation(session_.texts.lines({endNotConfirmed, checkOnRegister}));
   else if (end == Confirmed && session_.has(common::Touch))
     platform::boxes::information(session_.texts.lines({registerUpdates, waitForRegister}), "Warning");
-  else if (!left)
+  else if (!isClosed)
     platform::boxes::exclamation(session_.texts[endNotConfirmed]);
   return end != Due;
 }

@@ -17,13 +17,14 @@ namespace configurator {
 
 class MainWindow;
 
-// The functions with which the main window opens the windows of other folders. Including the headers of these windows
-// here would be a circular dependency, so windowTable() provides the functions.
+// The functions with which the main window opens windows whose classes are in other source folders. Including the
+// headers of these classes here would make the folders depend on each other in a circle, so windowTable() provides the
+// functions.
 struct WindowTable {
   EditorFactories editors;
   std::function<AbstractArchivePanel*(Session&, MainWindow&)> makeArchive;
-  std::function<bool(Session&)>
-      convertBackToPresetFiles;  // before a pen drive's files are written back; false: it failed
+  // Called before a pen drive's files are written back, see PenDrivePanel::Conversion.
+  std::function<bool(Session&)> convertBackToPresetFiles;
 };
 
 // The window with which the program starts. The user works on the files of a configuration or on a register.

@@ -103,8 +103,8 @@ struct Entry {
   QFileInfo file;
 };
 
-// Everything in the folder that is named like an exchange file, that is, a file with a touch register's data, in
-// capitals or not. Even a folder or a link is returned.
+// Returns everything in the folder that has the name of an exchange file, in capital or small letters, even a folder or
+// a link. Exchange files hold a touch register's data.
 std::vector<Entry> exchangeEntriesIn(const QString& folder) {
   std::vector<Entry> found;
   constexpr auto everything = QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot;

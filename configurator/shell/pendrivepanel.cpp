@@ -68,7 +68,7 @@ void showPenDriveError(const Session& session, int number, Direction direction) 
 
 }  // namespace
 
-PenDrivePanel::PenDrivePanel(Session& session, MainWindow& window, Completion convertBackToPresetFiles)
+PenDrivePanel::PenDrivePanel(Session& session, MainWindow& window, Conversion convertBackToPresetFiles)
     : session_(session), window_(window), convertBackToPresetFiles_(std::move(convertBackToPresetFiles)) {
   const Texts& texts = session.texts;
   auto* caption = new QLabel(texts[chooseFrom]);

@@ -18,9 +18,9 @@ class PenDrivePanel : public QGroupBox {
 
  public:
   // Puts the edited settings into the pen drive's files before these are written back; false: it failed.
-  using Completion = std::function<bool(Session&)>;
+  using Conversion = std::function<bool(Session&)>;
 
-  PenDrivePanel(Session& session, MainWindow& window, Completion convertBackToPresetFiles);
+  PenDrivePanel(Session& session, MainWindow& window, Conversion convertBackToPresetFiles);
 
   void startChoosing();  // lists the drives that there are now, so that the user can choose one
   bool isChoosing() const { return isChoosing_; }
@@ -39,7 +39,7 @@ class PenDrivePanel : public QGroupBox {
 
   Session& session_;
   MainWindow& window_;
-  const Completion convertBackToPresetFiles_;
+  const Conversion convertBackToPresetFiles_;
   bool isChoosing_ = false;
   QLabel* noneFound_;
 };

@@ -101,7 +101,7 @@ void saveConfigIni(const Session& session) {
       {"COMUNICAZIONE", "BitStop", port.stopBits},
       {"LINGUAGGIO", "LinguaSelezionata", QString::number(session.languageIndex())},
   };
-  static_cast<void>(platform::writeProfile(file, entries));  // nothing depends on it
+  static_cast<void>(platform::writeProfile(file, entries));  // the program never reads this file
 }
 
 }  // namespace configurator
