@@ -23,7 +23,7 @@ constexpr int lanPort = 20;
 constexpr int firstUsbPort = 10;
 constexpr int lastUsbPort = 12;
 constexpr int timeWhileBusy = 2000;
-constexpr int timeToLeave = 200;  // milliseconds for an answer that does not matter; a later one is dropped
+constexpr int timeForIgnoredAnswer = 200;  // milliseconds for an answer that does not matter; a later one is dropped
 constexpr int mostRests = 5;
 
 [[noreturn]] void throwPortUnavailable() {
@@ -386,7 +386,8 @@ Answer Channel::exchangeWithLongTimeout(const QByteArray& command) {
 
 int Channel::sendIgnoringReply(const QByteArray& command) {
   const std::shared_ptr<Line> line = line_;
-  const int code = sendAndAwaitAnswer(command, timeToLeave, Repeat::OnlyIfBusy, [](const QByteArray&) { return 0; });
+  const int code =
+      sendAndAwaitAnswer(command, timeForIgnoredAnswer, Repeat::OnlyIfBusy, [](const QByteArray&) { return 0; });
   if (line)
     line->forgetSilence();
   return code == Answer::LinkLost ? code : 0;

@@ -110,10 +110,10 @@ class ParameterControl : public DeviceControl {
   int send(const QByteArray& command);  // sends any command and returns the register's result code
 
   int readStatus(QString& first, QString& second, QString& state);  // 996 while the register is busy
-  int query(Kind kind, int identifier);                             // 0: the parameter exists
+  int probe(Kind kind, int identifier);                             // 0: the parameter exists
   // Reads the limits of a parameter: lowest and highest value of a number, greatest length of a text. For a totalizer,
   // the second limit is its number of digits.
-  int query(Kind kind, int identifier, QString& firstLimit, QString& secondLimit);
+  int queryLimits(Kind kind, int identifier, QString& firstLimit, QString& secondLimit);
   int readValue(Kind kind, int identifier, QString& value);
   int sendValue(Kind kind, int identifier, const QString& value);
   int checkKeyBlockExists(int block);

@@ -317,10 +317,10 @@ void MainWindow::chooseMachine(int number) {
 void MainWindow::showTools(const QString& name) {
   chosenMachine->setText(name);
   const bool italian = languageFile_.chosen == common::languageCode(Language::Italian);
-  const auto& available = table_.row(machine_).tools;
+  const auto& machineTools = table_.row(machine_).tools;
   int place = 0;
-  for (std::size_t index = 0; index < available.size(); ++index) {
-    const Tool& tool = available[index];
+  for (std::size_t index = 0; index < machineTools.size(); ++index) {
+    const Tool& tool = machineTools[index];
     const QString fixed = fixedCaption(index, name, *texts_, italian);
     QString obstacle;
     if (tool.file.isEmpty())

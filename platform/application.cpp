@@ -34,12 +34,12 @@ void showErrorUnlessOpen(const QString& error) {
 // Another program may have started this one at the first press of a double click. The second press can then hit a
 // window of that program and bring it to the front. This function puts our window back in front. `click` is the time
 // until which the second press can come.
-void stayInFrontUntil(const QDeadlineTimer& click) {
+void stayInFrontUntil(const QDeadlineTimer& deadline) {
   constexpr int newsTime = 500;  // milliseconds until the program learns that it has lost the focus
-  if (click.hasExpired())
+  if (deadline.hasExpired())
     return;
   QObject::connect(qApp, &QGuiApplication::focusWindowChanged, qApp,
-                   [end = click + newsTime, front = QPointer<QWindow>()](QWindow* focus) mutable {
+                   [end = deadline + newsTime, front = QPointer<QWindow>()](QWindow* focus) mutable {
                      if (focus != nullptr) {
                        front = focus;
                      } else if (front != nullptr && !end.hasExpired()) {

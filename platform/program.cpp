@@ -157,9 +157,9 @@ bool runProgramAndWait(const QString& file, const QStringList& arguments) {
 }
 
 QDeadlineTimer launchDoubleClickDeadline() {
-  QDeadlineTimer click;
-  click.setDeadline(qEnvironmentVariable(launchClickVariable).toLongLong());
-  return click;
+  QDeadlineTimer deadline;
+  deadline.setDeadline(qEnvironmentVariable(launchClickVariable).toLongLong());
+  return deadline;
 }
 
 }  // namespace platform

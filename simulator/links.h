@@ -23,7 +23,7 @@ class Links : public QObject {
     Reply(Line* line, quint16 sequence);
     void operator()(const QByteArray& answer) const;
     void dropLine() const;
-    void muteLine() const;  // the line stays open, but nobody listens any more
+    void ignoreLine() const;  // the line stays open, but nobody listens any more
 
    private:
     QPointer<Line> line_;

@@ -26,7 +26,7 @@ class SuiteEntries {
 
  private:
   const QString suite_, listPath_;
-  QProcess keeper_;
+  QProcess restorer_;
 };
 
 // To be called first in main(). True: the program was started only to restore the settings, and must end now.

@@ -26,7 +26,7 @@ Outcome readMachineValue(Memory& memory, const QStringList& fields);
 Outcome switchExternalLink(Memory& memory, const QStringList& fields);
 
 // Defined in databases.cpp:
-Outcome operate(Database& database, int operation, const QStringList& fields);
+Outcome executeDatabaseCommand(Database& database, int operation, const QStringList& fields);
 Outcome callDatabaseControl(Memory& memory, const QStringList& call);
 
 // Defined in formats.cpp:

@@ -35,16 +35,16 @@ struct Layout {
   const char* name;
   int formatItem = 0;  // its number in the commands that format the databases
   std::vector<FormatNumber> format = {};
-  int informed = 0;                    // how many format numbers its information record holds
+  int infoNumbers = 0;                 // how many format numbers its information record holds
   std::vector<int> totalSets = {};     // for each set of totals, how many lengths the format has
   std::vector<int> recordCounts = {};  // how many, for each type
-  int typesInformed = 0;               // how many types its information record has room for; 0: records have no type
+  int infoTypes = 0;                   // how many types its information record has room for; 0: records have no type
   int mostRecords = 0;  // the most that a type can get when the databases are formatted; 0: the number is fixed
   bool byCode = false;  // records are found by a code and exist once they are written
   std::vector<Field> fields = {};
-  std::vector<Field> account = {};  // what the register itself keeps with each record
-  int transferred = 0;              // how many fields the database transfer knows
-  int optionalField = -1;           // index of a field that programs may leave out although others follow; -1: none
+  std::vector<Field> state = {};  // what the register itself keeps with each record
+  int transferred = 0;            // how many fields the database transfer knows
+  int optionalField = -1;         // index of a field that programs may leave out although others follow; -1: none
 };
 
 std::vector<Layout> layouts(const Profile& profile, const common::RegisterModel& model);

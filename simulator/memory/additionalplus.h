@@ -34,7 +34,7 @@ class AdditionalPlus {
   int read(std::map<Key, Plu>::const_iterator found, QStringList& results);
   int write(const Key& key, const QString& description, const QString& price, int department);
 
-  int formatted_ = 1;  // the result code of a format that was carried out
+  int formatResult_ = 1;  // the result code of a format that was carried out
   Key last_;
 };
 

@@ -26,7 +26,7 @@ class Pictures {
   QString stations = QStringLiteral("1");  // "2": there is no journal
 
  private:
-  int begin(int height, int width, bool reset);
+  int begin(int height, int width, bool deleteStored);
   int storeBlock(bool last, const QByteArray& block);
   int print(int number, int position, int station);
 
