@@ -17,7 +17,7 @@
 #include <cstdlib>
 #include <memory>
 
-#include "platform/claim.h"
+#include "platform/filelock.h"
 #include "platform/files.h"
 
 namespace platform {

@@ -1,4 +1,4 @@
-#include "platform/claim.h"
+#include "platform/filelock.h"
 
 #include <QDir>
 #include <QFile>

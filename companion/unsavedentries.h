@@ -1,7 +1,7 @@
 #pragma once
 
 #include "platform/boxes.h"
-#include "platform/entries.h"
+#include "platform/enteredvalues.h"
 
 namespace companion {
 
