@@ -33,8 +33,8 @@ QString withExistingSpelling(const QString& path) {
   return folder + (spellings.isEmpty() ? name : std::ranges::min(spellings));
 }
 
-// Finds the file that a path names, or the place for a new one. Throws if the name is invalid, if it is a folder's, or
-// if its folder does not exist.
+// Returns the path of an existing or a new file, spelled as on the disk. Throws if the path is empty or invalid, if it
+// names a folder, or if the folder of the file does not exist.
 QString checkedFilePath(const QString& path) {
   const QString name = pathWithExistingSpelling(path);
   if (name.isEmpty() || name.contains(QChar::Null))

@@ -114,9 +114,9 @@ void Window::setVisible(bool visible) {
   QMainWindow::setVisible(visible);
 }
 
-// Returns false if the window has called leave(), in its constructor or in load().
+// Returns false if the window has called closeWithoutAsking(), in its constructor or in prepareToShow().
 bool Window::prepareOnce() {
-  // closed() is emitted even if load() throws, because the opener waits for it.
+  // closed() is emitted even if prepareToShow() throws, because the opener waits for it.
   auto failed = qScopeGuard([this] {
     state_ = State::Closed;
     Q_EMIT closed();

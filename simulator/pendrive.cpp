@@ -84,7 +84,7 @@ QStringList structure(Memory& memory, const Database& database, const Exchange& 
   return lines;
 }
 
-// Returns a line for each record, sorted by type. With `account`, each line ends with the values that the register
+// Returns a line for each record, sorted by type. With `withState`, each line ends with the values that the register
 // itself keeps up to date for the record, such as the balance of a customer account.
 QStringList records(Database& database, const Exchange& exchange, bool withState = false) {
   const Layout& layout = database.layout();

@@ -37,10 +37,10 @@ bool write(const QString& file, const QString& section, const QString& key, cons
                          : platform::writeProfileBefore(file, section, key, value, "PORT SETTING");
 }
 
-// Restores the settings that the user had before the simulator changed them. Each line of the file `list` has the file,
-// the section and the key of a setting, then the simulator's value and the user's. If the user has changed a setting
-// meanwhile, his new value stays. The settings that follow in the same section are then left alone, too: a port is of
-// no use without its address.
+// Restores the settings that the user had before the simulator changed them. Each line of the file at `listPath` has
+// the file, the section and the key of a setting, then the simulator's value and the user's. If the user has changed a
+// setting meanwhile, his new value stays. The settings that follow in the same section are then left alone, too: a port
+// is of no use without its address.
 bool restoreSettings(const QString& listPath) {
   try {
     if (!platform::fileExists(listPath))
@@ -65,9 +65,9 @@ bool restoreSettings(const QString& listPath) {
   }
 }
 
-// While a simulated device runs, the suite's settings lead to it, and the user's own settings are saved in the file
-// `list`. Returns a fingerprint of this file. If it has changed when the device ends, another device has been started
-// since and needs the suite: the user's settings are then restored when that device ends.
+// Returns a fingerprint of the file in which a simulator has saved the user's own settings. If the file has another
+// fingerprint when that simulator ends, the suite has been taken over by a simulator that was started later. The
+// settings are then restored when the later simulator ends.
 QString listFingerprint(const QString& listPath) {
   QFile file(listPath);
   return file.open(QIODevice::ReadOnly) ? platform::fingerprint(file.readAll()) : QString();
@@ -112,8 +112,8 @@ bool runAsSettingsRestorer(const QStringList& arguments) {
 #endif
   while (std::cin.get() != std::char_traits<char>::eof()) {
   }
-  if (listFingerprint(listPath) ==
-      arguments.value(3))  // otherwise the suite belongs to a device that was started later
+  // Another fingerprint means that the suite now belongs to a simulator that was started later.
+  if (listFingerprint(listPath) == arguments.value(3))
     restoreSettings(listPath);
   return true;
 }

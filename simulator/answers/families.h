@@ -16,8 +16,8 @@ struct Outcome {
 
 QStringList texts(const std::vector<int>& numbers);
 
-// Each function carries out a request and returns the answer. A request is a numbered command or the call of a
-// function. `fields` has the fields of a command after its number. `call` has the name of the called function and its
+// Each function carries out a request and returns the answer. A request is a numbered command or a call of a device
+// control. `fields` has the fields of a command after its number. `call` has the name of the called function and its
 // arguments, such as {"Clear", "32", "1"}; `member` is the name alone.
 
 // Defined in status.cpp:

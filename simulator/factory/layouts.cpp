@@ -7,9 +7,9 @@ using common::Trait;
 
 constexpr int digits = 8;  // of an amount
 
-// Each function makes a field. `length` and `presence` are not values, but places in the database's list of format
-// numbers, such as the length of a description, counted from 1. The number at `length` is the field's length; the
-// number at `presence` tells whether the register has the field.
+// Each function makes a field. Its argument is a position, counted from 1, in the database's list of format numbers.
+// The format number at lengthNumber is the length of the field. The one at presenceNumber tells whether the register
+// has the field.
 constexpr Field title(int lengthNumber) {
   return {Content::Text, lengthNumber};  // records have a name even if its length is 0 in the format
 }

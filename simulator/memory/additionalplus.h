@@ -21,8 +21,8 @@ class AdditionalPlus {
 
   static std::optional<AdditionalPlus> fromFactory(const QString& model);  // nullopt: the model has no such database
 
-  int answer(const QStringList& call,
-             QStringList& results);  // carries out a call of its control; returns the result code
+  // Carries out a call of the database's control, and returns the result code.
+  int answer(const QStringList& call, QStringList& results);
 
   QString formatId;
   std::vector<int> structure = std::vector<int>(Numbers);  // all 0: not formatted

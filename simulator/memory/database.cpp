@@ -63,7 +63,7 @@ void Database::setFormat(int number, int value) {
 }
 
 // Returns how many types of records the database has, then the number of records of each type. If its records have no
-// types, their number is returned twice.
+// types, their number is returned twice. Empty if the records are found by a code.
 std::vector<int> Database::typeAndRecordCounts() const {
   if (layout_.byCode)
     return {};

@@ -16,8 +16,8 @@ class Pictures {
     QString text = {};       // of a QR code, which has no raster
   };
 
-  int answer(const QStringList& call,
-             QStringList& results);  // carries out a call of the printer control; returns its result code
+  // Carries out a call of the printer control, and returns its result code.
+  int answer(const QStringList& call, QStringList& results);
   int storeText(const QString& text);
 
   std::vector<Picture> stored;
