@@ -4,7 +4,7 @@
 #include <QString>
 #include <array>
 
-// Commands, answers and the register's own files are chains of fields. Each field has one character in front, whose
+// Commands, answers and some of the register's files are chains of fields. Each field has one character in front, whose
 // code is 32 plus the length of the text that follows. The bytes are Windows-1252, which is decoded to texts.
 namespace common {
 
@@ -22,7 +22,7 @@ class Fields {
   std::array<QString, Count> fields_;
 };
 
-QByteArray encodeField(QStringView text);  // InvalidCall when the text is longer than 223 characters
+QByteArray encodeField(QStringView text);  // throws InvalidCall if the text is longer than 223 characters
 QByteArray encodeField(qint64 number);
 
 // Splits an answer into its fields. Throws RunTimeError if it is empty, has an invalid length or more than 101 fields.

@@ -2,8 +2,8 @@
 
 #include <QString>
 
-// The files in the launcher's folder that all programs share, and the language of their messages. The launcher's folder
-// is the one above each tool's own.
+// The INI files that all programs of the suite share, and the language of the programs' messages. The INI files lie in
+// the launcher's folder, which is the parent folder of each tool's own.
 namespace common {
 
 QString languageFilePath();  // TolvLang.ini

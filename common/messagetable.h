@@ -11,8 +11,8 @@ class MessageTable {
  public:
   MessageTable(QString language, QString content);
 
-  // Returns the text with the blank that ends it in the file, 128 characters at most. If the table lacks the number,
-  // returns a text that says so.
+  // Returns the text and the blank that follows it in the file, but no more than 128 characters. If the table lacks the
+  // number, returns a text that says so.
   QString message(int number) const;
   const QString& language() const { return language_; }
 

@@ -32,7 +32,7 @@ constexpr int toolsOnly = -1;  // code of the models without configurations, who
 
 // clang-format off
 constexpr std::array<RegisterModel, 22> models{{
-    // name             spelling           board                             code       defaults            traits, printer, screen
+    // name             name in files      board                             code       default suffix      traits, printer, screen
     {"VELMORA 120",     "Velmora 120",     {"KRV 2020", 2.3},                 1,         "2020_R100_v04E",   TwoVariants, smallPrinter},
     {"VELMORA 150",     "Velmora 150",     {"QZV150"},                        9,         "V150",             smallModel, {384}},
     {"VELMORA 180",     "Velmora 180",     {"QZV180"},                        7,         "V180",             lateModel | AccountsDownloadOnly, smallPrinter},

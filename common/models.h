@@ -24,16 +24,17 @@ enum Trait : quint32 {
   TouchKeyTable = 1u << 14,     // has its touch keys in a table of pages; a touch model without one has no keys to edit
   AcceptsParameterTables = 1u << 15,  // accepts uploads of its parameter tables
   TwoNames = 1u << 16,                // one printer sold under two names, each of which is accepted for the other
-  AccountsDownloadOnly = 1u << 17,    // its customer accounts can be downloaded, but not uploaded
-  FiscalPrinter = 1u << 18,           // not a register, but a printer that a computer uses
-  ReservedDiscounts = 1u << 19,       // reserves the last discount or mark-up of each kind for itself
-  PromotionQuery = 1u << 20,          // may report how many promotions it has
-  AdditionalPlus = 1u << 21,          // has a second database of PLUs, which the PLU manager saves and restores
-  FixedPluFormat = 1u << 22,          // the format of its second PLU database cannot be changed
+  AccountsDownloadOnly = 1u << 17,
+  FiscalPrinter = 1u << 18,      // not a register, but a printer that a computer uses
+  ReservedDiscounts = 1u << 19,  // reserves the last discount or mark-up of each kind for itself
+  PromotionQuery = 1u << 20,     // may report how many promotions it has
+  AdditionalPlus = 1u << 21,     // has a second database of PLUs, which the PLU manager saves and restores
+  FixedPluFormat = 1u << 22,     // the format of its second PLU database cannot be changed
 };
 
-// What the printer of a model needs to know about logos. Some printers take paper of two widths. They report how many
-// characters fit on a line, which tells the width of their paper.
+// The paper of a model's printer, for which logos are made. Some printers take paper of two widths. The register
+// reports how many characters fit on a line in each font; narrowLines and wideLines are its reports for the two widths
+// of paper.
 struct Printer {
   int logoWidth = 0;  // in dots; 0: no logos can be made for this printer
   int wideLogoWidth = 0;

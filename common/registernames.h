@@ -7,7 +7,7 @@
 namespace common {
 
 // Finds the model that reports this name, in any letter case. Returns null if the configurator knows none. Some boards
-// are sold as another model abroad.
+// are sold as another model abroad; `abroad` tells which of the two models is meant.
 const RegisterModel* findModelByReportedName(const QString& reported, bool abroad = false);
 
 // The command-line name of the model that reports this name: "VELMORA 240" for "KRV 2090". A name that belongs to no

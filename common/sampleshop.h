@@ -1,7 +1,7 @@
 #pragma once
 
-// The example shop in the receipt header of a new register and of the default configurations. A name or tax number that
-// still equals the example's identifies no shop.
+// The example shop in the receipt header of a new register. A name or tax number that still equals the example's
+// identifies no shop.
 namespace common {
 
 struct SampleShop {

@@ -16,8 +16,8 @@ QString languageFolderName(Language language);  // the same, but "SPA" for Spani
 int languageIndex(Language language);           // 0 to 4 in the order above
 int registerLanguageNumber(Language language);  // the number that registers use for it
 
-// Returns the language whose code the value contains, such as "ENG". If the value contains no known code, returns the
-// second parameter.
+// Returns the language whose code the value contains, such as "ENG". If the value contains no known code, returns
+// `otherwise`.
 Language languageFrom(const QString& value, Language otherwise = Language::Italian);
 
 // The port through which the register is reached, section PORT SETTING of TolvIta.ini.

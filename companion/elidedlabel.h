@@ -4,7 +4,7 @@
 
 namespace companion {
 
-// One line that never widens its window: a long path loses its middle, and the tool tip has all of it.
+// One line that never widens its window: a long path loses its middle, and the tool tip shows the whole path.
 class ElidedLabel : public QLabel {
  public:
   explicit ElidedLabel(QWidget* parent = nullptr);

@@ -61,7 +61,7 @@ ProgressWindow::ProgressWindow(QWidget& frame, Direction direction, const QStrin
       address(new QLineEdit),
       bar(new QProgressBar) {
   setWindowTitle(title);
-  setEnabled(true);  // otherwise it is disabled with the frame
+  setEnabled(true);  // otherwise the disabled frame would disable this window, too
   setCursor(Qt::WaitCursor);
   setAttribute(Qt::WA_ShowWithoutActivating);  // the frame stays active, and owns the box with the result
   address->setReadOnly(true);

@@ -33,7 +33,7 @@
 //             Clear                                   database, part                            -
 //   PRN       PictureCount                            -                                         number
 //             QueryStations                           -                                         text
-//             BeginPicture                            height, width, reset (0 or 1)             -
+//             BeginPicture                            height, width, delete stored (0 or 1)     -
 //             SendPictureBlock                        last (0 or 1), data                       -
 //             PrintPicture                            number, position, station                 -
 //   DBA       ReadInfo                                -                                         identifier, 54 numbers

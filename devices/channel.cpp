@@ -23,7 +23,7 @@ constexpr int lanPort = 20;
 constexpr int firstUsbPort = 10;
 constexpr int lastUsbPort = 12;
 constexpr int timeWhileBusy = 2000;
-constexpr int timeToLeave = 200;  // milliseconds for an answer that does not matter; a later one is dropped
+constexpr int timeForIgnoredAnswer = 200;  // milliseconds; an answer that comes later is dropped
 constexpr int mostRests = 5;
 
 [[noreturn]] void throwPortUnavailable() {
@@ -60,7 +60,6 @@ std::unique_ptr<QIODevice> openPort(int number, const QString& settings, int con
   return openSerial(serialDevice(number), settings);
 }
 
-// The first field of a command, with its length character.
 QByteArrayView firstFieldWithLength(QByteArrayView command) {
   const qsizetype length = command.isEmpty() ? 0 : std::max(static_cast<unsigned char>(command.front()) - 32, 0);
   return command.first(std::min(1 + length, command.size()));
@@ -165,8 +164,8 @@ class Channel::Line : public QObject, public std::enable_shared_from_this<Line> 
   bool silent_ = false;
   double timeOfByte_ = 0;  // milliseconds; 0 if the line is no serial port
   FrameReader reader_;
-  // Starts at random, so that a late answer to a command from before the line was opened does not pass for the answer
-  // to a new one.
+  // Starts at random. Otherwise a late answer to a command that was sent before the line was opened could be taken for
+  // the answer to a new command.
   quint16 sequence_ = static_cast<quint16>(QRandomGenerator::global()->generate());
   std::vector<Wait*> waits_;
 };
@@ -181,7 +180,6 @@ Channel::Line::Line(Channel& channel, std::unique_ptr<QIODevice> device)
   if (auto* port = qobject_cast<QSerialPort*>(device_.get())) {
     constexpr double bitsOfByte = 11;
     timeOfByte_ = 1000 * bitsOfByte / std::max(port->baudRate(), 1);
-    // Every error on an open port counts as a dropped line.
     connect(port, &QSerialPort::errorOccurred, this, &Line::drop);
   }
   receive();
@@ -234,8 +232,8 @@ void Channel::Line::close() {
   endWaits();
 }
 
-// Reads the bytes that have arrived, and delivers each complete frame by an event of its own. The receiver of a frame
-// may start an exchange and wait for new data, but the device reports no new data before this function has returned.
+// Reads the bytes that have arrived. Each complete frame is delivered by an event of its own, after this function has
+// returned: the receiver of a frame may wait for new data, and the device reports none while this function runs.
 void Channel::Line::receive() {
   const qsizetype count = reader_.readFrom(*device_);
   for (Wait* wait : waits_)
@@ -350,8 +348,6 @@ int Channel::sendAndAwaitAnswer(const QByteArray& command, int timeout, Repeat r
   int code = askOnce();
   if (code == Answer::TimedOut && repeat != Repeat::OnlyIfBusy)
     code = askOnce();
-  // A busy register has not carried out the command, so even a command with Repeat::Never may be sent again. With
-  // Repeat::UnlessBusy, the caller tells the user instead that the register is busy.
   for (int rests = 0; code == Answer::Busy && repeat != Repeat::UnlessBusy && rests < mostRests; ++rests) {
     line->rest(platform::scaledTime(timeWhileBusy));
     sequence = line->newSequence();
@@ -386,7 +382,8 @@ Answer Channel::exchangeWithLongTimeout(const QByteArray& command) {
 
 int Channel::sendIgnoringReply(const QByteArray& command) {
   const std::shared_ptr<Line> line = line_;
-  const int code = sendAndAwaitAnswer(command, timeToLeave, Repeat::OnlyIfBusy, [](const QByteArray&) { return 0; });
+  const int code =
+      sendAndAwaitAnswer(command, timeForIgnoredAnswer, Repeat::OnlyIfBusy, [](const QByteArray&) { return 0; });
   if (line)
     line->forgetSilence();
   return code == Answer::LinkLost ? code : 0;

@@ -34,7 +34,7 @@ constexpr bool isSilence(int code) {
 // sent a second time if its answer is not understood. It is sent up to five times more if the register is busy.
 enum class Repeat {
   Allowed,
-  UnlessBusy,  // the caller tells the user that the register is busy
+  UnlessBusy,  // for a caller that tells the user that the register is busy
   // For a command that must not be carried out twice, such as one that adds a record. The command is sent again only if
   // the register was busy, because a busy register has not carried it out.
   OnlyIfBusy,
@@ -58,7 +58,7 @@ class Channel : public QObject {
 
   void setCommPort(int number) { commPort_ = number; }                 // 1 to 9 serial, 10 to 12 USB, 20 LAN
   void setSettings(const QString& settings) { settings_ = settings; }  // "9600,N,8,1", a product id, "address,port"
-  void open();                                   // DeviceUnavailable when the port cannot be opened
+  void open();                                   // throws DeviceUnavailable if the port cannot be opened
   void open(std::unique_ptr<QIODevice> device);  // any device that is already open
   void close();                                  // harmless when closed
   bool isOpen() const;                           // false also once the line dropped
@@ -79,7 +79,6 @@ class Channel : public QObject {
   // Sends a command whose answer does not matter. Returns LinkLost if the line has dropped, else 0.
   int sendIgnoringReply(const QByteArray& command);
 
-  // Returns whether the register sends a message with this beginning, unasked, within the time.
   bool waitForMessage(const QByteArray& beginning, int timeout);
 
  Q_SIGNALS:

@@ -146,16 +146,16 @@ int ParameterControl::readStatus(QString& first, QString& second, QString& state
   return result.code;
 }
 
-int ParameterControl::query(Kind kind, int identifier, QString& firstLimit, QString& secondLimit) {
+int ParameterControl::queryLimits(Kind kind, int identifier, QString& firstLimit, QString& secondLimit) {
   const Result result = call("Query" + kindName(kind), numberArguments({identifier}));
   firstLimit = result.text(0);
   secondLimit = result.text(1);
   return result.code;
 }
 
-int ParameterControl::query(Kind kind, int identifier) {
+int ParameterControl::probe(Kind kind, int identifier) {
   QString firstLimit, secondLimit;
-  return query(kind, identifier, firstLimit, secondLimit);
+  return queryLimits(kind, identifier, firstLimit, secondLimit);
 }
 
 int ParameterControl::readValue(Kind kind, int identifier, QString& value) {

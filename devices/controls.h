@@ -110,15 +110,15 @@ class ParameterControl : public DeviceControl {
   int send(const QByteArray& command);  // sends any command and returns the register's result code
 
   int readStatus(QString& first, QString& second, QString& state);  // 996 while the register is busy
-  int query(Kind kind, int identifier);                             // 0: the parameter exists
+  int probe(Kind kind, int identifier);                             // 0: the parameter exists and can be changed
   // Reads the limits of a parameter: lowest and highest value of a number, greatest length of a text. For a totalizer,
   // the second limit is its number of digits.
-  int query(Kind kind, int identifier, QString& firstLimit, QString& secondLimit);
+  int queryLimits(Kind kind, int identifier, QString& firstLimit, QString& secondLimit);
   int readValue(Kind kind, int identifier, QString& value);
   int sendValue(Kind kind, int identifier, const QString& value);
   int checkKeyBlockExists(int block);
-  int readEnabledKeys(int layer, int firstKey, int count, QByteArray& data);   // whether each key is enabled
-  int readKeyFunctions(int layer, int firstKey, int count, QByteArray& data);  // what each key does
+  int readEnabledKeys(int layer, int firstKey, int count, QByteArray& data);   // one character for each key
+  int readKeyFunctions(int layer, int firstKey, int count, QByteArray& data);  // four characters for each key
   int sendKeys(int layer, int firstKey, int count, const QByteArray& data);
 
   int readFlag(int identifier, QString& value) { return readValue(Kind::Flag, identifier, value); }
@@ -144,7 +144,7 @@ class PrinterControl : public DeviceControl {
   void setStation(Station station) { station_ = station; }
   void setPrintPosition(PrintPosition position) { position_ = position; }
   int printPicture(int number);
-  int beginPicture(int height, int width, bool deleteStored);  // reset empties the store first
+  int beginPicture(int height, int width, bool deleteStored);
   int sendPictureBlock(bool last, const QByteArray& block);
 
  private:

@@ -4,9 +4,9 @@ namespace devices {
 
 using common::Command;
 
-// Switches the link on and notes in ours_ whether this program has done so. If the first answer is lost, the command is
-// sent again, and the register may answer that the link was already on. The first command has probably switched it on,
-// so the link counts as switched on by this program.
+// Switches the link on and notes in isSwitchedOnByUs_ whether this program has done so. If the first answer is lost,
+// the command is sent again, and the register may answer that the link was already on. The first command has probably
+// switched it on, so the link counts as switched on by this program.
 int ExternalLink::switchOn(Channel& channel) {
   constexpr int wasOn = 1;
   const Command command = Command("550").add(1);
@@ -14,15 +14,16 @@ int ExternalLink::switchOn(Channel& channel) {
   const bool unheard = answer.code() == Answer::TimedOut;
   if (unheard)
     answer = channel.exchange(command, Repeat::OnlyIfBusy);
-  ours_ |= answer.done() ? unheard || answer.fields.integer(2) != wasOn : unheard && answer.code() != Forbidden;
+  isSwitchedOnByUs_ |=
+      answer.done() ? unheard || answer.fields.integer(2) != wasOn : unheard && answer.code() != Forbidden;
   return answer.code();
 }
 
 int ExternalLink::switchOff(Channel& channel) {
-  if (!ours_)
+  if (!isSwitchedOnByUs_)
     return 0;
   const int code = channel.exchange(Command("550").add(2)).code();
-  ours_ = isSilence(code);
+  isSwitchedOnByUs_ = isSilence(code);
   return code;
 }
 

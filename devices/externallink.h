@@ -13,10 +13,10 @@ class ExternalLink {
 
   int switchOn(Channel& channel);   // returns the register's code
   int switchOff(Channel& channel);  // the same; 0 if this program has not switched it on
-  bool isSwitchedOnByUs() const { return ours_; }
+  bool isSwitchedOnByUs() const { return isSwitchedOnByUs_; }
 
  private:
-  bool ours_ = false;
+  bool isSwitchedOnByUs_ = false;
 };
 
 }  // namespace devices

@@ -13,8 +13,8 @@ namespace {
 constexpr char startByte = '\x02';
 constexpr qsizetype headerLength = 6;
 constexpr qsizetype checksumLength = 2;
-// After so many bytes checked in vain, the buffer is emptied. Noise can contain very many false beginnings of long
-// frames, and checking all of them would take too long.
+// The buffer is emptied when more than this many bytes have been checked without finding a frame. Noise can contain
+// very many false beginnings of long frames, and checking all of them would take too long.
 constexpr qsizetype mostWasted = 1'000'000;
 
 bool isKind(char byte) {

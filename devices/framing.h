@@ -12,7 +12,7 @@ struct Frame {
   enum class Kind : char { Command = 'C', Answer = 'A', Message = 'M' };
 
   Kind kind = Kind::Message;
-  quint16 sequence = 0;  // an answer has that of its command, a message has none
+  quint16 sequence = 0;  // an answer has the number of its command; unused in messages
   QByteArray payload;
 };
 

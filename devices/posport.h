@@ -21,9 +21,7 @@ class PosPort : public QObject {
 
   int portNumber() const { return portNumber_; }
   const QString& settings() const { return settings_; }
-  void setSettingsForNextOpening(const QString& settings) {
-    settings_ = settings;
-  }  // takes effect at the next setActive(true)
+  void setSettingsForNextOpening(const QString& settings) { settings_ = settings; }
   bool isActive() const { return port_ != nullptr; }
   void setActive(bool active);  // stays off, without an error, when the port cannot be opened
 

@@ -64,8 +64,8 @@ struct MachineTable {
   const Row& row(int number) const { return rows.at(static_cast<std::size_t>(number - 1)); }
 };
 
-// Reads the INI file. A machine that the file does not describe disappears from the menu, but keeps its former tools,
-// because the user may have chosen it already.
+// Reads the INI file. A machine that the file does not describe disappears from the menu. Its former tools stay in the
+// table, because the user may have chosen this machine before.
 void readMachines(const QString& path, const QString& language, MachineTable& table);
 
 }  // namespace launcher

@@ -102,7 +102,7 @@ QString statusText(std::span<const common::UsbProduct> products, const QString& 
   return product == products.end() ? " ????" : product->statusText;
 }
 
-// Describes the connection to the register. Empty if the file is missing or has no port that the suite knows.
+// Returns an empty text if the file is missing or names no port that the suite knows.
 QString describeConnection(const QString& iniFile, const QString& language) {
   if (!platform::fileExists(iniFile))
     return {};
@@ -317,10 +317,10 @@ void MainWindow::chooseMachine(int number) {
 void MainWindow::showTools(const QString& name) {
   chosenMachine->setText(name);
   const bool italian = languageFile_.chosen == common::languageCode(Language::Italian);
-  const auto& available = table_.row(machine_).tools;
+  const auto& machineTools = table_.row(machine_).tools;
   int place = 0;
-  for (std::size_t index = 0; index < available.size(); ++index) {
-    const Tool& tool = available[index];
+  for (std::size_t index = 0; index < machineTools.size(); ++index) {
+    const Tool& tool = machineTools[index];
     const QString fixed = fixedCaption(index, name, *texts_, italian);
     QString obstacle;
     if (tool.file.isEmpty())
@@ -399,7 +399,7 @@ bool MainWindow::keyPreview(QKeyEvent* event) {
   return true;
 }
 
-// A mode that loads logos into any register. It exists only if TolvIta.ini has an access code for it.
+// The free logo mode loads logos into any register. It exists only if TolvIta.ini has an access code for it.
 void MainWindow::askToEnterFreeLogoMode() {
   const QString accessCode = platform::readProfile(suiteFilePath("TolvIta.ini"), "LOGO FREE", "CodiceAccesso");
   if (accessCode.isEmpty())

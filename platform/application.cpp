@@ -21,7 +21,7 @@ namespace platform {
 
 namespace {
 
-// An error whose box is still open is not shown again: a timer that keeps failing would open one box after another.
+// Shows an error, unless its box is still open. Otherwise a timer that keeps failing would open one box after another.
 void showErrorUnlessOpen(const QString& error) {
   static QStringList open;
   if (open.contains(error))
@@ -31,15 +31,15 @@ void showErrorUnlessOpen(const QString& error) {
   boxes::critical(error);
 }
 
-// Another program may have started this one at the first press of a double click. The second press can then hit a
-// window of that program and bring it to the front. This function puts our window back in front. `click` is the time
-// until which the second press can come.
-void stayInFrontUntil(const QDeadlineTimer& click) {
+// Puts the window back in front if it loses the focus shortly after the program has started. Another program may have
+// started this one at the first press of a double click, and the second press then brings a window of that program to
+// the front. `deadline` is the time until which the second press can come.
+void stayInFrontUntil(const QDeadlineTimer& deadline) {
   constexpr int newsTime = 500;  // milliseconds until the program learns that it has lost the focus
-  if (click.hasExpired())
+  if (deadline.hasExpired())
     return;
   QObject::connect(qApp, &QGuiApplication::focusWindowChanged, qApp,
-                   [end = click + newsTime, front = QPointer<QWindow>()](QWindow* focus) mutable {
+                   [end = deadline + newsTime, front = QPointer<QWindow>()](QWindow* focus) mutable {
                      if (focus != nullptr) {
                        front = focus;
                      } else if (front != nullptr && !end.hasExpired()) {

@@ -95,8 +95,9 @@ QString titleOf(const QString& title) {
   return title.trimmed().isEmpty() ? QGuiApplication::applicationDisplayName() : title.trimmed();
 }
 
-// Estimates the width of a title in the title bar, where desktops mostly use a bold and wider font. The picture and the
-// margins of the box leave enough room for the title bar's buttons.
+// Estimates the width of a title in the title bar, where desktops mostly use a bold and wider font. The title bar's
+// buttons are not counted: besides the text, the box has margins and mostly a picture, which leave enough room for
+// them.
 int titleBarWidth(const QString& title) {
   QFont font = QGuiApplication::font();
   font.setBold(true);
@@ -131,7 +132,7 @@ class Box : public QDialog {
         message_(new QGridLayout),
         reply_(safestReply(buttons)) {
     setWindowTitle(titleOf(title));
-    setEnabled(true);  // otherwise the box is disabled with an owner that is disabled while it works
+    setEnabled(true);  // otherwise an owner that is disabled during a long step would disable the box, too
     if (icon != Icon::None) {
       auto* picture = new QLabel;
       picture->setPixmap(platform::icon(pictureOf(icon)).pixmap(QSize(36, 36), devicePixelRatio()));
@@ -244,15 +245,14 @@ class FileBox : public QFileDialog {
   }
 };
 
-// Shows a box until the user has closed it. Then waits until the desktop has activated the program's window again,
-// because the next box needs an active window as its owner.
+// Shows a box until the user has closed it. Then waits a moment for the desktop to activate the window below again.
+// Otherwise a discardPendingInput() that follows would drop the activation event, and the window would have no cursor
+// and no shortcuts.
 int run(QDialog& box) {
   constexpr int handOverTime = 250;
   const int result = box.exec();
   const QDeadlineTimer patience(box.parentWidget() ? handOverTime : 0);
   const auto isHandedBack = [&box] { return QApplication::activeWindow() && QApplication::activeWindow() != &box; };
-  // A later discardPendingInput() would drop the activation event, and the window would have no cursor and no
-  // shortcuts.
   while (!patience.hasExpired() && !isHandedBack())
     QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
   return result;

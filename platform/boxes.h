@@ -38,9 +38,10 @@ bool askToConfirm(const QString& question, Icon icon, const QString& title = {},
 QString input(const QString& prompt, const QString& title = {}, const QString& preset = {});  // null when cancelled
 QString openFile(const QString& title, const QString& folder, const QString& filter);         // null when cancelled
 
-// Shows an input box again and again, with the answer as it was typed, until faultOf() accepts it. The user is told
-// each fault. Returns a null string if the user cancels, and an empty one if he clears the box.
-using FaultOf = std::function<QString(const QString& answer)>;  // empty: the answer is accepted
+// Asks for a text until faultOf() finds no fault in it. Each fault is shown to the user, and the next input box
+// proposes the refused text for correction. Returns a null string if the user cancels. An empty string is an answer
+// like any other.
+using FaultOf = std::function<QString(const QString& answer)>;  // the message for the user; empty: there is no fault
 QString askUntilValid(const QString& prompt, const QString& title, const QString& preset, const FaultOf& faultOf,
                       Icon icon = Icon::Exclamation);
 
@@ -56,7 +57,7 @@ struct FileRequest {
   QString title = {};
   QString path = {};              // a folder, or a file to propose; empty: the folder of the last file box
   QString filter = {};            // "Texts (*.txt);;All files (*.*)"
-  int filterNumber = 1;           // from 1
+  int filterNumber = 1;           // which filter the box begins with, counted from 1
   QString defaultExtension = {};  // "dat": added to a name typed without one, if the chosen filter has none
 };
 struct ChosenFile {

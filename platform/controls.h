@@ -57,7 +57,7 @@ class Lamp : public QWidget {
   QColor colour_;
 };
 
-// Pages with tabs in several rows, if there are more than tabsInRow.
+// Pages with tabs. If there are more than tabsInRow pages, the tabs stand in several rows.
 class TabPages : public QWidget {
   Q_OBJECT
 
@@ -92,7 +92,7 @@ inline constexpr QRgb darkBlue = 0xff0000c0;
 inline constexpr QRgb teal = 0xff00c0c0;
 inline constexpr QRgb lightCyan = 0xff00ffff;
 inline constexpr QRgb lightYellow = 0xffffffc0;
-inline constexpr QRgb lightGrey = 0xffe0e0e0;  // boxes that cannot be edited
+inline constexpr QRgb lightGrey = 0xffe0e0e0;  // boxes and keys that cannot be edited
 inline constexpr QRgb grey = 0xff808080;       // the state of a link that is down
 inline constexpr QRgb quiet = 0xff5f6b7a;      // texts that only explain
 }  // namespace colours

@@ -16,7 +16,7 @@ void flushToDisk(const QString& path);
 // Repeats a change until it succeeds. Returns false if it still fails after about a second. Windows neither replaces,
 // moves nor deletes a file that is open, and virus scanners and backups open every file for a moment.
 [[nodiscard]] bool retryWhileInUse(const std::function<bool()>& change);
-[[nodiscard]] bool openToRead(QFile& file);  // retries like persist()
+[[nodiscard]] bool openToRead(QFile& file);  // retries like retryWhileInUse()
 // Throws RunTimeError if another program keeps the file from being replaced or deleted. The file must exist.
 void requireNotInUse(const QString& path);
 [[noreturn]] void throwInUseOrDenied(const QString& path);
@@ -30,10 +30,10 @@ class ScratchFolder {
   ScratchFolder(const ScratchFolder&) = delete;
   ScratchFolder& operator=(const ScratchFolder&) = delete;
 
-  static bool holds(const QString& path);  // a path that locate() has returned
+  static bool holds(const QString& path);  // a path that pathWithExistingSpelling() has returned
 };
 
-// The watcher is called before changes on a disk. A test throws from it to simulate a full disk or the end of the
+// `watcher` is called before changes on the disk. A test throws from it to simulate a full disk or the end of the
 // program.
 void callBeforeDiskChanges(std::function<void()> watcher);
 void announceDiskChange();

@@ -33,9 +33,9 @@ QString withExistingSpelling(const QString& path) {
   return folder + (spellings.isEmpty() ? name : std::ranges::min(spellings));
 }
 
-// Finds the file that a path names, or the place for a new one. Throws if the name is invalid, if it is a folder's, or
-// if its folder does not exist.
-QString fileName(const QString& path) {
+// Returns the path of an existing or a new file, spelled as on the disk. Throws if the path is empty or invalid, if it
+// names a folder, or if the folder of the file does not exist.
+QString checkedFilePath(const QString& path) {
   const QString name = pathWithExistingSpelling(path);
   if (name.isEmpty() || name.contains(QChar::Null))
     throw RunTimeError(ErrorNumber::BadFileName);
@@ -111,7 +111,7 @@ bool folderExists(const QString& path) {
 }
 
 QByteArray readFile(const QString& path) {
-  QFile file(fileName(path));
+  QFile file(checkedFilePath(path));
   const QFileInfo info(file);
   if (!info.exists())
     throw RunTimeError(ErrorNumber::FileNotFound);
@@ -132,7 +132,7 @@ QByteArray fingerprint(const QByteArray& content) {
 }
 
 void writeFile(const QString& path, const QByteArray& content) {
-  const QString name = fileName(path);
+  const QString name = checkedFilePath(path);
   if (ScratchFolder::holds(name))
     return writeInPlace(name, QIODevice::Truncate, content);
   const auto replace = [&] {
@@ -149,7 +149,7 @@ void writeFile(const QString& path, const QByteArray& content) {
 }
 
 void appendFile(const QString& path, const QByteArray& content) {
-  writeInPlace(fileName(path), QIODevice::Append, content);
+  writeInPlace(checkedFilePath(path), QIODevice::Append, content);
 }
 
 void copyFile(const QString& from, const QString& to) {
@@ -157,8 +157,8 @@ void copyFile(const QString& from, const QString& to) {
 }
 
 void moveFile(const QString& from, const QString& to) {
-  const QFileInfo source(fileName(from));
-  const QFileInfo target(fileName(to));
+  const QFileInfo source(checkedFilePath(from));
+  const QFileInfo target(checkedFilePath(to));
   if (!source.exists())
     throw RunTimeError(ErrorNumber::FileNotFound);
   announceDiskChange();
@@ -172,7 +172,7 @@ void moveFile(const QString& from, const QString& to) {
 }
 
 void overwriteFileInPlace(const QString& path, const QByteArray& content) {
-  const QString name = fileName(path);
+  const QString name = checkedFilePath(path);
   if (QFileInfo(name).isSymLink())  // writing would change a file elsewhere
     throw RunTimeError(ErrorNumber::PathAccess);
   writeInPlace(name, QIODevice::Truncate, content);
@@ -180,7 +180,7 @@ void overwriteFileInPlace(const QString& path, const QByteArray& content) {
 }
 
 void deleteFile(const QString& path) {
-  QFile file(fileName(path));
+  QFile file(checkedFilePath(path));
   if (!file.exists())
     throw RunTimeError(ErrorNumber::FileNotFound);
   announceDiskChange();

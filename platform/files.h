@@ -18,7 +18,7 @@ bool folderExists(const QString& path);
 
 QByteArray readFile(const QString& path);
 QByteArray fingerprint(const QByteArray& content);  // a hash, equal only for equal contents
-// Replaces an old file only when the new one is complete. Only in a ScratchFolder the old file is overwritten directly.
+// Replaces an old file only when the new one is complete. In a ScratchFolder, the old file is overwritten directly.
 void writeFile(const QString& path, const QByteArray& content);
 void appendFile(const QString& path, const QByteArray& content);  // writes only what is added, however long the file is
 void copyFile(const QString& from, const QString& to);

@@ -9,9 +9,9 @@
 #include "platform/files.h"
 #include "platform/textfile.h"
 
-// The new files are written into a sub-folder, which is then renamed. If the program dies before that,
-// recoverInterruptedCommit() deletes them. If it dies afterwards, recoverInterruptedCommit() moves them into their
-// places.
+// The new files are written into a sub-folder, which is then renamed. If the program dies before the sub-folder is
+// renamed, recoverInterruptedCommit() deletes the new files. If it dies afterwards, recoverInterruptedCommit() moves
+// them into their places.
 namespace platform {
 namespace {
 
@@ -20,8 +20,8 @@ constexpr QLatin1StringView readyName("/Replacing.set");
 constexpr QLatin1StringView goneMark(".gone");  // ends the name of an empty file that stands for a file to delete
 constexpr QLatin1StringView listName("/Replaced.txt");  // for each file: hashes of the old and new content, name
 
-// Whether the path is a folder that this program has made and may move or delete. A link does not count as such a
-// folder, because it may lead anywhere.
+// Whether the path is a folder and no link. Only a real folder may be renamed or deleted, because a link may lead
+// anywhere.
 bool isRealFolder(const QString& path) {
   const QFileInfo folder(path);
   return folder.isDir() && !folder.isSymLink() && !folder.isJunction();
@@ -95,7 +95,7 @@ void moveOver(const QString& from, const QString& to, Begun begun) {
 
 void moveIntoPlace(const QString& ready, const QString& folder, Begun& begun) {
   // Old files are deleted before new files are moved into place. If the first deletion fails, nothing has changed yet,
-  // and replace() drops the new files. A new file that cannot be moved is less of a problem: moveOver() can copy its
+  // and commit() drops the new files. A new file that cannot be moved is less of a problem: moveOver() can copy its
   // content.
   QStringList names = fileNamesIn(ready);
   names.removeOne(listName.sliced(1));
@@ -112,8 +112,9 @@ void moveIntoPlace(const QString& ready, const QString& folder, Begun& begun) {
     begun = Begun::Yes;
   }
   flushToDisk(folder);
-  // Removes the ".gone" marks first, and the list of hashes only afterwards. recoverInterruptedCommit() needs the list
-  // to notice that somebody has created a marked file anew. Without the list, it would delete that file.
+  // The ".gone" marks are deleted before the list of hashes. The list lets recoverInterruptedCommit() notice that
+  // somebody has created a deleted file anew. If a mark were left without the list, the file created anew would be
+  // deleted.
   deleteFiles(ready, '*' + goneMark);
   deleteFiles(ready, "*");
   announceDiskChange();

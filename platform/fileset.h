@@ -9,13 +9,13 @@
 namespace platform {
 
 // Replaces several files of a folder together. If the program dies meanwhile, recoverInterruptedCommit() leaves the
-// folder with either all old files or all new ones. Nothing on the disk changes before replace(). Calls that fail throw
+// folder with either all old files or all new ones. Nothing on the disk changes before commit(). Calls that fail throw
 // RunTimeError.
 class FileSet {
  public:
   enum class Writers {
     ProgramAlone,
-    // For a folder that others may change too, such as one on a pen drive. If the program dies during replace() and
+    // For a folder that others may change too, such as one on a pen drive. If the program dies during commit() and
     // somebody then changes the files, recoverInterruptedCommit() drops the new files that are not yet in place.
     OthersToo,
   };

@@ -195,8 +195,8 @@ void Grid::refreshRow(int row) {
 void Grid::setFrozenColumns(int count) {
   frozen_->columns = count;
   for (int column = 0; column < model_->columnCount(); ++column) {
-    // The width has to be read first: when the frozen view shows the column, it passes its own former width on to the
-    // grid.
+    // The grid's width is read first. When the frozen view shows a hidden column again, it reports the width that the
+    // column had there before, and the grid takes over that width.
     const int width = columnWidth(column);
     frozen_->setColumnHidden(column, column >= count || isColumnHidden(column));
     frozen_->setColumnWidth(column, width);

@@ -17,7 +17,7 @@
 #include <cstdlib>
 #include <memory>
 
-#include "platform/claim.h"
+#include "platform/filelock.h"
 #include "platform/files.h"
 
 namespace platform {
@@ -157,9 +157,9 @@ bool runProgramAndWait(const QString& file, const QStringList& arguments) {
 }
 
 QDeadlineTimer launchDoubleClickDeadline() {
-  QDeadlineTimer click;
-  click.setDeadline(qEnvironmentVariable(launchClickVariable).toLongLong());
-  return click;
+  QDeadlineTimer deadline;
+  deadline.setDeadline(qEnvironmentVariable(launchClickVariable).toLongLong());
+  return deadline;
 }
 
 }  // namespace platform

@@ -9,8 +9,8 @@ namespace platform {
 
 QString commandLine();  // all arguments as one text, trimmed
 
-// Returns false if another instance of the program already runs from the same folder. Where users cannot write to that
-// folder, only instances of the same user count.
+// Returns false if another instance of the program already runs from the same folder. If the program cannot open a lock
+// file in that folder, only instances of the same user count, whichever folder they run from.
 bool claimSingleCopy(const QString& name);
 
 // Ends the program at once: no exitCommand() runs and no file is written any more. In tests it throws ProgramEnded.
@@ -23,7 +23,8 @@ void waitWithEvents(int milliseconds);  // timers, repainting and devices go on,
 // Drops what the user typed and clicked during a long step. Otherwise it would go to the window that is there
 // afterwards.
 void discardPendingInput();
-// Divides the time of each pause and wait by a factor. Tests use it to get through prescribed pauses quickly.
+// Divides the times of pause(), waitWithEvents() and scaledTime() by a factor. Tests use this to get through prescribed
+// pauses quickly.
 void setClockSpeed(int factor);
 int scaledTime(int milliseconds);
 
@@ -31,9 +32,9 @@ int scaledTime(int milliseconds);
 // Returns false if the program could not be started.
 [[nodiscard]] bool runProgramAndWait(const QString& file, const QStringList& arguments);
 
-// If another program started this one with runProgramAndWait(), the user may have double-clicked there, and the second
-// press would land in this program's window. Returns the time until which that can happen, or a time in the past if
-// this program was not started by runProgramAndWait().
+// Returns the time until which the second press of a double click may land in this program's window. This can happen if
+// another program has started this one with runProgramAndWait() at the first press. Otherwise returns a time in the
+// past.
 QDeadlineTimer launchDoubleClickDeadline();
 
 }  // namespace platform

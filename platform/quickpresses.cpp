@@ -29,13 +29,13 @@ bool QuickPresses::acceptPress(QWidget& target, const QMouseEvent& event) {
   button_ = event.button();
   time_ = event.timestamp();
   place_ = event.globalPosition();
-  dropsRelease_ = !start_.hasExpired() || !acceptPress(target, isQuick);
+  dropsRelease_ = !start_.hasExpired() || !isAccepted(target, isQuick);
   if (!dropsRelease_)
     target_ = &target;
   return !dropsRelease_;
 }
 
-bool QuickPresses::acceptPress(const QWidget& target, bool isQuick) const {
+bool QuickPresses::isAccepted(const QWidget& target, bool isQuick) const {
   if (!isQuick)
     return true;
   const bool isCommand =

@@ -20,7 +20,7 @@ class QuickPresses {
   bool acceptPress(QWidget& target, const QMouseEvent& event);  // false: the press or release must be dropped
 
  private:
-  bool acceptPress(const QWidget& target, bool isQuick) const;
+  bool isAccepted(const QWidget& target, bool isQuick) const;
 
   QDeadlineTimer start_;
   QPointer<QWidget> target_;  // the control that the last counted press has hit

@@ -8,8 +8,8 @@ namespace platform {
 // The whole file is held in memory, and nothing on the disk changes before save(), which replaces the file in one step.
 class RecordFile {
  public:
-  static RecordFile open(const QString& path);            // FileNotFound if there is none
-  static RecordFile openOrEmpty(const QString& path);     // empty if there is none; only save() creates the file
+  static RecordFile open(const QString& path);            // throws FileNotFound if the file does not exist
+  static RecordFile openOrEmpty(const QString& path);     // a missing file reads as empty; only save() creates it
   static RecordFile createInMemory(const QString& path);  // empty, even if the file exists
 
   const QString& path() const { return path_; }
@@ -18,7 +18,7 @@ class RecordFile {
   qint64 byteSum() const;  // the sum of all bytes, each from 0 to 255
 
   Record record(qsizetype number, qsizetype length) const;  // zero bytes past the end
-  void setRecord(qsizetype number, const Record& record);   // at (number - 1) * record.length(); the file grows
+  void setRecord(qsizetype number, const Record& record);   // the file grows if needed
   Record at(qsizetype position, qsizetype length) const;    // position from 0
   void setAt(qsizetype position, const Record& record);
   void reserve(qsizetype size) { content_.reserve(size); }

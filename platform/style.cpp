@@ -77,7 +77,8 @@ void drawStroke(QPainter& painter, const QPolygonF& points, const QColor& colour
   painter.restore();
 }
 
-// Paints each control with its own palette, so that colours set by a program are seen.
+// Paints buttons, input controls, lists and group boxes with their own palettes, so that colours set by a program are
+// seen. Other parts, such as tabs and table headings, have fixed colours.
 class SuiteStyle : public QProxyStyle {
  public:
   SuiteStyle() : QProxyStyle(QStringLiteral("fusion")) {}

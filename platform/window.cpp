@@ -66,12 +66,12 @@ class ScrolledContents : public QScrollArea {
       // A control that is being clicked must not move away below the mouse.
       const bool isPointedAt = QApplication::mouseButtons() != Qt::NoButton;
       if (now != nullptr && !isPointedAt && widget()->isAncestorOf(now))
-        QTimer::singleShot(0, now, [this, now] { show(*now); });  // once the layout has placed the control
+        QTimer::singleShot(0, now, [this, now] { scrollToControl(*now); });  // once the layout has placed the control
     });
   }
 
  private:
-  void show(const QWidget& control) {
+  void scrollToControl(const QWidget& control) {
     const QRect place(control.mapTo(widget(), QPoint()), control.size());
     ensureVisible(place.right(), place.bottom());
     ensureVisible(place.left(), place.top());
@@ -114,9 +114,9 @@ void Window::setVisible(bool visible) {
   QMainWindow::setVisible(visible);
 }
 
-// Returns false if the window has called leave(), in its constructor or in load().
+// Returns false if the window has called closeWithoutAsking(), in its constructor or in prepareToShow().
 bool Window::prepareOnce() {
-  // closed() is emitted even if load() throws, because the opener waits for it.
+  // closed() is emitted even if prepareToShow() throws, because the opener waits for it.
   auto failed = qScopeGuard([this] {
     state_ = State::Closed;
     Q_EMIT closed();

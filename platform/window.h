@@ -15,8 +15,8 @@ constexpr int pixels(int twips) {
 inline constexpr QSize largestWindow(1024, 690);
 
 // A window of the suite. It stays above its parent, the window that opened it. The focus begins in its first input
-// control, unless the window has set the focus itself. When the user closes the window, by whatever means,
-// exitCommand() runs; the window stays open until leave() is called.
+// control, unless the window has set the focus itself. When the user closes the window, exitCommand() runs; the window
+// stays open until closeWithoutAsking() is called.
 class Window : public QMainWindow {
   Q_OBJECT
 
@@ -40,7 +40,7 @@ class Window : public QMainWindow {
   void setVisible(bool visible) override;
 
  public Q_SLOTS:
-  // Closes the window without asking the user. A window that calls this in its constructor or in load() never appears.
+  // If a window calls this in its constructor or in prepareToShow(), it does not appear.
   void closeWithoutAsking();
 
  Q_SIGNALS:
@@ -72,8 +72,8 @@ class Window : public QMainWindow {
   Border border_;
   State state_ = State::Built;
   QSize client_;
-  // Where centreOnScreen() has put the window. If it is still there when it appears, it is centred again with its true
-  // size.
+  // Where centreOnScreen() has put the window. If the window is still there when it is shown, it is centred again,
+  // because its true size is known only then.
   std::optional<QPoint> centredAt_;
   bool busy_ = false;
   bool exitsOnEscape_ = false;

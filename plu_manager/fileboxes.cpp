@@ -2,7 +2,7 @@
 
 #include <QFileInfo>
 
-#include "companion/filename.h"
+#include "companion/askforfilepath.h"
 #include "platform/boxes.h"
 #include "platform/errors.h"
 #include "platform/files.h"

@@ -3,7 +3,7 @@
 #include <QListWidget>
 #include <QPushButton>
 
-#include "companion/entered.h"
+#include "companion/unsavedentries.h"
 #include "plu_manager/structure.h"
 #include "plu_manager/widgets.h"
 

@@ -4,7 +4,7 @@
 #include <QRadioButton>
 #include <array>
 
-#include "companion/entered.h"
+#include "companion/unsavedentries.h"
 #include "platform/controls.h"
 #include "platform/window.h"
 #include "plu_manager/port.h"

@@ -3,7 +3,7 @@
 #include <QGroupBox>
 #include <QPushButton>
 
-#include "companion/entered.h"
+#include "companion/unsavedentries.h"
 #include "platform/window.h"
 #include "plu_manager/fileboxes.h"
 #include "plu_manager/widgets.h"

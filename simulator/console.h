@@ -28,7 +28,8 @@ struct Order {
   void (*obey)(Device&, const QString& rest);
 };
 
-// Carries out the order on each line that is read. Any other line is answered with the list of orders.
+// Reads lines and carries out the order that each of them names. A line that names no known order is answered with the
+// list of orders.
 template <class Device>
 int serve(Device& device, std::span<const Order<Device>> orders) {
   return serveLines([&](const QString& line) {

@@ -29,7 +29,7 @@ class Links::Line : public QObject {
     std::erase(links_.lines_, this);
     deleteLater();
   }
-  void mute() { device_->disconnect(this); }
+  void ignoreCommands() { device_->disconnect(this); }
 
  private:
   void receive() {
@@ -57,9 +57,9 @@ void Links::Reply::dropLine() const {
     line_->drop();
 }
 
-void Links::Reply::muteLine() const {
+void Links::Reply::ignoreLine() const {
   if (line_)
-    line_->mute();
+    line_->ignoreCommands();
 }
 
 Links::Links(Handler handler, QObject* parent)

@@ -23,7 +23,7 @@ class Links : public QObject {
     Reply(Line* line, quint16 sequence);
     void operator()(const QByteArray& answer) const;
     void dropLine() const;
-    void muteLine() const;  // the line stays open, but nobody listens any more
+    void ignoreLine() const;  // the line stays open, but commands on it no longer arrive
 
    private:
     QPointer<Line> line_;
@@ -35,7 +35,7 @@ class Links : public QObject {
   ~Links() override;
 
   quint16 listen(quint16 port = 0);  // on the loopback address; returns the port, or 0 if it is taken
-  void stopListening();              // nobody can connect
+  void stopListening();              // lines that are open stay open
   void listenAgain();                // on the same port
   QString openTerminal();  // returns the name to open as serial port; empty: the system has no pseudo-terminals
 

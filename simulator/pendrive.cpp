@@ -84,9 +84,9 @@ QStringList structure(Memory& memory, const Database& database, const Exchange& 
   return lines;
 }
 
-// Returns a line for each record, sorted by type. With `account`, each line ends with the values that the register
+// Returns a line for each record, sorted by type. With `withState`, each line ends with the values that the register
 // itself keeps up to date for the record, such as the balance of a customer account.
-QStringList records(Database& database, const Exchange& exchange, bool account = false) {
+QStringList records(Database& database, const Exchange& exchange, bool withState = false) {
   const Layout& layout = database.layout();
   constexpr int codeTypes = 15;
   const int types = layout.byCode ? codeTypes : static_cast<int>(layout.recordCounts.size());
@@ -98,7 +98,7 @@ QStringList records(Database& database, const Exchange& exchange, bool account =
       const QStringList& record = *database.find(type, key);
       QStringList texts = layout.byCode ? QStringList{QString::number(type), key} : QStringList{};
       texts += record.first(exchange.fields);
-      if (account)
+      if (withState)
         texts += record.mid(std::ssize(layout.fields));
       lines += recordLine(texts);
     }
@@ -115,7 +115,7 @@ void writeDatabases(Memory& memory, const QString& folder) {
     platform::writeLines(path + "Struct.txt", structure(memory, *database, exchange));
     for (const char* copy : exchange.copies)
       platform::writeLines(path + copy + "Desc.csv", records(*database, exchange));
-    if (!database->layout().account.empty())
+    if (!database->layout().state.empty())
       platform::writeLines(path + "Reg.csv", records(*database, exchange, true));
   }
 }

@@ -54,7 +54,7 @@ void Register::handleCommand(const QByteArray& command, const Links::Reply& repl
       reply.dropLine();
       break;
     case Fault::Kind::CutCable:
-      reply.muteLine();
+      reply.ignoreLine();
       break;
     case Fault::Kind::Restart:
       memory_->externalLink = false;

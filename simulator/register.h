@@ -15,8 +15,8 @@ class AdditionalPlus;
 class Pictures;
 struct Memory;
 
-// A cash register that answers as a real one of its model does, with factory data in its databases. Tests and desks
-// without hardware reach it over TCP or a pseudo-terminal, through the same channel as a real one.
+// A simulated cash register with factory data in its databases. Programs and tests reach it over TCP or a
+// pseudo-terminal, through the same channel as a real register.
 class Register : public QObject {
   Q_OBJECT
 
@@ -36,8 +36,8 @@ class Register : public QObject {
       DropLine,    // no answer, and the line is closed
       CutCable,    // no answer, and the line is dead, but not closed; a new line works
       Restart,     // like DropLine, and the external link is switched off
-      GoAway,      // like DropLine, and nobody answers until comeBack()
-      Replace,     // like DropLine, and another register of the model answers until comeBack()
+      GoAway,      // like DropLine, and no program can connect until comeBack()
+      Replace,     // like DropLine, and another register of the same model answers until comeBack()
       TurnKey,     // no answer, but the message that the key was turned off
       Garble,      // the command is carried out, but its answer cannot be read
       LateAnswer,  // the answer comes only after the next command, just before that command's answer
@@ -78,12 +78,12 @@ class Register : public QObject {
   void setIdentity(const QString& modelName, const QString& identity, const QString& release);
   bool installFirmware(const QString& release);  // resets its memory; false: the model has no such release
   void setManagementRelease(const QString& release);
-  Memory& memory();  // its write() functions check values as commands do
+  Memory& memory();  // the write() functions of its members check values as commands do
   Pictures& pictures();
   AdditionalPlus& additionalPlus();  // only for models that have this database
 
-  // Writes all data of a touch register to a pen drive. Both functions return the folder on the drive that has the
-  // files.
+  // writePenDrive() writes all data of a touch register to a pen drive. Both functions return the path of the folder,
+  // on the drive, into which the files are written.
   QString writePenDrive(const QString& drive) const;
   QString penDriveFolder(const QString& drive) const;
 

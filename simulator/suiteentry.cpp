@@ -37,39 +37,39 @@ bool write(const QString& file, const QString& section, const QString& key, cons
                          : platform::writeProfileBefore(file, section, key, value, "PORT SETTING");
 }
 
-// Restores the settings that the user had before the simulator changed them. Each line of the file `list` has the file,
-// the section and the key of a setting, then the simulator's value and the user's. If the user has changed a setting
-// meanwhile, his new value stays. The settings that follow in the same section are then left alone, too: a port is of
-// no use without its address.
-bool restoreSettings(const QString& list) {
+// Restores the settings that the user had before the simulator changed them. Each line of the file at `listPath` has
+// the file, the section and the key of a setting, then the simulator's value and the user's. If the user has changed a
+// setting meanwhile, his new value stays. The settings that follow in the same section are then left alone, too: a port
+// is of no use without its address.
+bool restoreSettings(const QString& listPath) {
   try {
-    if (!platform::fileExists(list))
+    if (!platform::fileExists(listPath))
       return true;
     QStringList changedSection;
-    for (const QString& line : platform::readLines(list)) {
+    for (const QString& line : platform::readLines(listPath)) {
       const QStringList columns = line.split(u'\t');
       if (columns.size() != 5)
         continue;
-      const QString file = QFileInfo(list).path() + '/' + columns[0];
+      const QString file = QFileInfo(listPath).path() + '/' + columns[0];
       const QStringList section = columns.first(2);
       if (!columns.sliced(3).contains(read(file, columns[1], columns[2])))
         changedSection = section;
       if (section != changedSection && !write(file, columns[1], columns[2], columns[4]))
         throw platform::RunTimeError(platform::ErrorNumber::PermissionDenied);
     }
-    platform::deleteFile(list);
+    platform::deleteFile(listPath);
     return true;
   } catch (const platform::RunTimeError& error) {
-    fail(QStringLiteral("Cannot put back the settings that %1 lists: error %2").arg(list).arg(error.number()));
+    fail(QStringLiteral("Cannot put back the settings that %1 lists: error %2").arg(listPath).arg(error.number()));
     return false;
   }
 }
 
-// While a simulated device runs, the suite's settings lead to it, and the user's own settings are saved in the file
-// `list`. Returns a fingerprint of this file. If it has changed when the device ends, another device has been started
-// since and needs the suite: the user's settings are then restored when that device ends.
-QString listFingerprint(const QString& list) {
-  QFile file(list);
+// Returns a fingerprint of the file in which a simulator has saved the user's own settings. If the file has another
+// fingerprint when that simulator ends, the suite has been taken over by a simulator that was started later. The
+// settings are then restored when the later simulator ends.
+QString listFingerprint(const QString& listPath) {
+  QFile file(listPath);
   return file.open(QIODevice::ReadOnly) ? platform::fingerprint(file.readAll()) : QString();
 }
 
@@ -80,8 +80,8 @@ SuiteEntries::SuiteEntries(const QString& suite)
       listPath_(suite + '/' + QFileInfo(QCoreApplication::applicationFilePath()).baseName() + ".before") {}
 
 SuiteEntries::~SuiteEntries() {
-  keeper_.closeWriteChannel();
-  keeper_.waitForFinished();
+  restorer_.closeWriteChannel();
+  restorer_.waitForFinished();
 }
 
 bool SuiteEntries::apply(const std::vector<SuiteEntry>& entries) {
@@ -95,9 +95,9 @@ bool SuiteEntries::apply(const std::vector<SuiteEntry>& entries) {
   } catch (const platform::RunTimeError&) {
     return false;
   }
-  keeper_.setProcessChannelMode(QProcess::ForwardedChannels);
-  keeper_.start(QCoreApplication::applicationFilePath(), {keepSettingsOption, listPath_, listFingerprint(listPath_)});
-  return keeper_.waitForStarted() && std::ranges::all_of(entries, [this](const SuiteEntry& entry) {
+  restorer_.setProcessChannelMode(QProcess::ForwardedChannels);
+  restorer_.start(QCoreApplication::applicationFilePath(), {keepSettingsOption, listPath_, listFingerprint(listPath_)});
+  return restorer_.waitForStarted() && std::ranges::all_of(entries, [this](const SuiteEntry& entry) {
            return write(suite_ + '/' + entry.file, entry.section, entry.key, entry.value);
          });
 }
@@ -105,15 +105,16 @@ bool SuiteEntries::apply(const std::vector<SuiteEntry>& entries) {
 bool runAsSettingsRestorer(const QStringList& arguments) {
   if (arguments.value(1) != QLatin1StringView(keepSettingsOption))
     return false;
-  const QString list = arguments.value(2);
+  const QString listPath = arguments.value(2);
   deferEndSignals();  // this process must outlive the device
 #ifdef Q_OS_WIN
   FreeConsole();  // closing the console would end this process, too
 #endif
   while (std::cin.get() != std::char_traits<char>::eof()) {
   }
-  if (listFingerprint(list) == arguments.value(3))  // otherwise the suite belongs to a device that was started later
-    restoreSettings(list);
+  // Another fingerprint means that the suite now belongs to a simulator that was started later.
+  if (listFingerprint(listPath) == arguments.value(3))
+    restoreSettings(listPath);
   return true;
 }
 

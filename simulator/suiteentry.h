@@ -12,9 +12,9 @@ struct SuiteEntry {
   QString value;
 };
 
-// Connects the programs of a suite to a simulated device by settings in the suite's files, as long as this object
-// exists. Afterwards, a second process restores the user's own settings, even if the device was killed. If that process
-// was killed, too, the next device restores them.
+// From apply() until this object is destroyed, settings in the suite's files lead its programs to a simulated device.
+// Then a second process restores the user's own settings, even if the simulator was killed. If the second process was
+// killed, too, the next start of the simulator restores them.
 class SuiteEntries {
  public:
   explicit SuiteEntries(const QString& suite);
@@ -26,10 +26,11 @@ class SuiteEntries {
 
  private:
   const QString suite_, listPath_;
-  QProcess keeper_;
+  QProcess restorer_;
 };
 
-// To be called first in main(). True: the program was started only to restore the settings, and must end now.
+// To be called first in main(). apply() starts this program again as the second process that restores the user's
+// settings. In that process, this function restores them and returns true, and main() must then return.
 bool runAsSettingsRestorer(const QStringList& arguments);
 
 }  // namespace simulator

@@ -3,7 +3,7 @@
 #include "common/languagefile.h"
 #include "common/models.h"
 #include "common/registernames.h"
-#include "companion/filename.h"
+#include "companion/askforfilepath.h"
 #include "companion/framewindow.h"
 #include "companion/link.h"
 #include "companion/progresswindow.h"

@@ -8,7 +8,7 @@
 #include "configurator/core/rules.h"
 #include "configurator/import/reportlist.h"
 #include "platform/boxes.h"
-#include "platform/entries.h"
+#include "platform/enteredvalues.h"
 #include "platform/numbers.h"
 
 namespace configurator {

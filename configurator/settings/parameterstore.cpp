@@ -52,7 +52,7 @@ RegisterParameters::RegisterParameters(Session& session) : link_(session.link())
 
 Parameter RegisterParameters::queryLimits(ParameterKind kind, int id) {
   QString first, second;
-  const int code = runOrThrowIfSilent([&] { return control_.query(kind, id, first, second); });
+  const int code = runOrThrowIfSilent([&] { return control_.queryLimits(kind, id, first, second); });
   if (kind == ParameterKind::Text)
     return {.code = code, .maximum = limitIn(first)};
   return {.code = code, .minimum = limitIn(first), .maximum = limitIn(second)};

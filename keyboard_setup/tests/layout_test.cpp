@@ -4,7 +4,7 @@
 #include "common/tests/cutoff.h"
 #include "keyboard_setup/tests/desk.h"
 #include "keyboard_setup/windows/portdialog.h"
-#include "platform/claim.h"
+#include "platform/filelock.h"
 #include "platform/testing/adversity.h"
 
 namespace keyboard_setup {

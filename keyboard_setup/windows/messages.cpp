@@ -2,7 +2,7 @@
 
 #include <QLabel>
 
-#include "common/quotation.h"
+#include "common/shortened.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
 

@@ -4,8 +4,8 @@
 #include <QFileInfo>
 #include <algorithm>
 
-#include "common/quotation.h"
-#include "companion/filename.h"
+#include "common/shortened.h"
+#include "companion/askforfilepath.h"
 #include "memory_tools/converter/conversion.h"
 #include "platform/boxes.h"
 #include "platform/errors.h"

@@ -3,7 +3,7 @@
 #include <QCheckBox>
 #include <QGroupBox>
 
-#include "companion/entered.h"
+#include "companion/unsavedentries.h"
 #include "companion/words.h"
 #include "memory_tools/converter/values.h"
 #include "platform/controls.h"

@@ -11,7 +11,7 @@
 #include <QToolBar>
 
 #include "companion/about.h"
-#include "companion/filename.h"
+#include "companion/askforfilepath.h"
 #include "companion/link.h"
 #include "companion/progresswindow.h"
 #include "platform/boxes.h"

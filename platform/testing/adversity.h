@@ -25,8 +25,9 @@ class FullDisk {
   int left_;
 };
 
-// Creates a file of 2 GB, as a user may choose one by mistake. On Linux it takes no room on the disk. In a test program
-// that uses damage.h, the address sanitizer stops whoever reads the whole file.
+// Creates a file of 2 GB, for tests in which the user chooses such a file by mistake. On Linux it takes no room on the
+// disk. Test programs that use damage.h limit the size of an allocation, so the address sanitizer aborts any code that
+// reads the whole file.
 inline QString enormousFile(const QString& path) {
   QFile file(path);
   if (!file.open(QIODevice::WriteOnly) || !file.resize(qint64{2} << 30))

@@ -63,8 +63,8 @@ class Trial : private boxes::Responder {
   std::jthread watchdog_;
 };
 
-// Calls meet() with each damaged form of the file in its place, and restores the good file at the end. An exception
-// from meet() fails the test, unless it is ProgramEnded after a message.
+// Damages the file at `path` in one way after another, and calls meet() each time. Restores the good file at the end.
+// An exception from meet() fails the test, unless it is ProgramEnded after a message.
 void forEachDamage(const QString& path, const FileLayout& layout,
                    const std::function<void(Trial&, const Damage&)>& meet);
 

@@ -1,7 +1,7 @@
 #include "platform/testing/testing.h"
 
-// Only this file is compiled with the paths of the checkout, so that a compiler cache can serve all others in every
-// checkout.
+// The paths of the checkout are compiled into this file, not into each test. So a compiler cache can reuse the tests in
+// another checkout.
 namespace platform::testing {
 
 QString inSource(const QString& path) {

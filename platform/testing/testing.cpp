@@ -103,8 +103,8 @@ void failOnFaults(QtMsgType type, const QMessageLogContext& context, const QStri
     formerHandler(type, context, message);
 }
 
-// Without a screen Qt assumes one that is smaller than a user's, and windows would shrink to it. This one is larger,
-// and has two dots to a pixel for sharp pictures.
+// Without a screen, Qt assumes a small one, and windows would shrink to fit it. This class describes a larger screen to
+// Qt, with two dots to a pixel for sharp pictures.
 class Screen {
  public:
   Screen() {
@@ -123,7 +123,7 @@ class Screen {
   QTemporaryFile file_{(onUnix ? QDir::tempPath() : QDir::currentPath()) + "/desk.XXXXXX"};
 };
 
-const Screen screen;  // there before main() makes the application
+const Screen screen;  // must exist before main() makes the application
 
 std::string written(const QSize& size) {
   return std::to_string(size.width()) + " by " + std::to_string(size.height());

@@ -26,7 +26,7 @@
 #include "platform/application.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
-#include "platform/entries.h"
+#include "platform/enteredvalues.h"
 #include "platform/errors.h"
 #include "platform/grid.h"
 #include "platform/help.h"

@@ -11,7 +11,7 @@ Outcome executeCommand(Memory& memory, const QString& name, const QStringList& f
   const int number = name.toInt();
   constexpr int operations = 100;
   if (Database* const database = memory.database(number / operations))
-    return operate(*database, number % operations, fields);
+    return executeDatabaseCommand(*database, number % operations, fields);
   switch (number) {
     case 2:
       return {Done, {memory.identity}};

@@ -51,8 +51,8 @@ Outcome read(Database& database, int type, const QString& key, int part) {
   if (record == nullptr)
     return {database.layout().byCode ? CodeMissing : Refused};
   const auto fields = static_cast<qsizetype>(database.layout().fields.size());
-  constexpr int account = 4;
-  return {Done, part == account ? record->mid(fields) : record->first(fields)};
+  constexpr int state = 4;
+  return {Done, part == state ? record->mid(fields) : record->first(fields)};
 }
 
 Outcome readNext(Database& database) {
@@ -85,7 +85,7 @@ Outcome transferRecord(Database& database, const QStringList& call) {
 
 }  // namespace
 
-Outcome operate(Database& database, int operation, const QStringList& fields) {
+Outcome executeDatabaseCommand(Database& database, int operation, const QStringList& fields) {
   const int type = fields.value(1).toInt();
   const QString key = fields.value(2);
   switch (operation) {

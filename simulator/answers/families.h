@@ -16,8 +16,8 @@ struct Outcome {
 
 QStringList texts(const std::vector<int>& numbers);
 
-// Each function carries out a request and returns the answer. A request is a numbered command or the call of a
-// function. `fields` has the fields of a command after its number. `call` has the name of the called function and its
+// Each function carries out a request and returns the answer. A request is a numbered command or a call of a device
+// control. `fields` has the fields of a command after its number. `call` has the name of the called function and its
 // arguments, such as {"Clear", "32", "1"}; `member` is the name alone.
 
 // Defined in status.cpp:
@@ -26,7 +26,7 @@ Outcome readMachineValue(Memory& memory, const QStringList& fields);
 Outcome switchExternalLink(Memory& memory, const QStringList& fields);
 
 // Defined in databases.cpp:
-Outcome operate(Database& database, int operation, const QStringList& fields);
+Outcome executeDatabaseCommand(Database& database, int operation, const QStringList& fields);
 Outcome callDatabaseControl(Memory& memory, const QStringList& call);
 
 // Defined in formats.cpp:

@@ -7,31 +7,31 @@ using common::Trait;
 
 constexpr int digits = 8;  // of an amount
 
-// Each function makes a field. `length` and `presence` are not values, but places in the database's list of format
-// numbers, such as the length of a description, counted from 1. The number at `length` is the field's length; the
-// number at `presence` tells whether the register has the field.
-constexpr Field title(int length) {
-  return {Content::Text, length};  // records have a name even if its length is 0 in the format
+// Each function makes a field. Its argument is a position, counted from 1, in the database's list of format numbers.
+// The format number at lengthNumber is the length of the field. The one at presenceNumber tells whether the register
+// has the field.
+constexpr Field title(int lengthNumber) {
+  return {Content::Text, lengthNumber};  // records have a name even if its length is 0 in the format
 }
-constexpr Field text(int length) {
-  return {Content::Text, length, length};
+constexpr Field text(int lengthNumber) {
+  return {Content::Text, lengthNumber, lengthNumber};
 }
-constexpr Field label(int presence) {
-  return {Content::Text, 0, presence};
+constexpr Field label(int presenceNumber) {
+  return {Content::Text, 0, presenceNumber};
 }
-constexpr Field number(int presence) {
-  return {Content::Number, 0, presence};
+constexpr Field number(int presenceNumber) {
+  return {Content::Number, 0, presenceNumber};
 }
-constexpr Field amount(int length) {
-  return {Content::Amount, length, length};
+constexpr Field amount(int lengthNumber) {
+  return {Content::Amount, lengthNumber, lengthNumber};
 }
-constexpr Field flags(int presence) {
-  return {Content::Flags, 0, presence};
+constexpr Field flags(int presenceNumber) {
+  return {Content::Flags, 0, presenceNumber};
 }
 constexpr Field price(int which) {
   return {Content::Amount, 4, 2, which};  // number 2 tells how many prices there are, number 4 their digits
 }
-constexpr Field kept = {Content::Text};
+constexpr Field anyText = {Content::Text};
 
 }  // namespace
 
@@ -67,7 +67,7 @@ std::vector<Layout> layouts(const Profile& profile, const common::RegisterModel&
        .name = "PIN",
        .formatItem = 2,
        .format = pluFormat,
-       .informed = 12,
+       .infoNumbers = 12,
        .totalSets = {32, 32},
        .recordCounts = {profile.internalPlus},
        .mostRecords = 2000,
@@ -76,7 +76,7 @@ std::vector<Layout> layouts(const Profile& profile, const common::RegisterModel&
       {.database = 31,
        .name = "PEX",
        .format = pluFormat,
-       .informed = 12,
+       .infoNumbers = 12,
        .totalSets = {32, 32},
        .recordCounts = {profile.barCodePlus},
        .byCode = true,
@@ -88,7 +88,7 @@ std::vector<Layout> layouts(const Profile& profile, const common::RegisterModel&
        .formatItem = 1,
        .format = {decimals, prices, length, money, yes, services, groups, bits, money, money, promotional, promotional,
                   recycling, stock, adjusted, adjusted, adjusted, adjusted},
-       .informed = 14,
+       .infoNumbers = 14,
        .totalSets = {46, 46},
        .recordCounts = {profile.departments},
        .mostRecords = 250,
@@ -101,10 +101,10 @@ std::vector<Layout> layouts(const Profile& profile, const common::RegisterModel&
        .name = "PAY",
        .formatItem = 3,
        .format = {yes, yes, length, {6}, yes, yes, {4}, money, money, no, no, no},
-       .informed = 12,
+       .infoNumbers = 12,
        .totalSets = {49, 49},
        .recordCounts = {profile.cash, 1, 1, 5, 1, 10, 1, 1},
-       .typesInformed = 20,
+       .infoTypes = 20,
        .fields = {number(1), number(2), title(3), amount(4), number(5), number(6), flags(7), amount(8), amount(9),
                   text(10), text(11), text(12)},
        .transferred = 12},
@@ -112,7 +112,7 @@ std::vector<Layout> layouts(const Profile& profile, const common::RegisterModel&
        .name = "IVA",
        .formatItem = 8,
        .format = {decimals, length, {4}, yes, no, no},
-       .informed = 6,
+       .infoNumbers = 6,
        .totalSets = {15, 15},
        .recordCounts = {9},
        .fields = {title(2), amount(3), flags(4), text(5), text(6)},
@@ -121,17 +121,17 @@ std::vector<Layout> layouts(const Profile& profile, const common::RegisterModel&
        .name = "SCM",
        .formatItem = 6,
        .format = {decimals, discountLength, money, {4}, no, no},
-       .informed = 6,
+       .infoNumbers = 6,
        .totalSets = {8, 8},
        .recordCounts = profile.adjustments,
-       .typesInformed = 12,
+       .infoTypes = 12,
        .mostRecords = 20,
        .fields = {title(2), amount(3), flags(4), text(5), text(6)},
        .transferred = 5},
       {.database = 36,
        .name = "ORA",
        .format = {no, length, {4}, no},
-       .informed = 4,
+       .infoNumbers = 4,
        .totalSets = {4, 4},
        .recordCounts = {3},
        .fields = {title(2), flags(3), text(4)},
@@ -140,7 +140,7 @@ std::vector<Layout> layouts(const Profile& profile, const common::RegisterModel&
        .name = "GRM",
        .formatItem = 7,
        .format = {no, length, {4}, no},
-       .informed = 4,
+       .infoNumbers = 4,
        .totalSets = {3, 3},
        .recordCounts = {profile.groups},
        .mostRecords = 99,
@@ -163,7 +163,7 @@ std::vector<Layout> layouts(const Profile& profile, const common::RegisterModel&
        .mostRecords = 500,
        .fields = {title(2), label(3), text(4), amount(5), number(6), number(7), number(8), number(9), number(10),
                   flags(11), label(12), label(13), label(14), label(15)},
-       .account = {{Content::Amount}, kept, kept, kept, kept, kept, {Content::Amount}, kept}},
+       .state = {{Content::Amount}, anyText, anyText, anyText, anyText, anyText, {Content::Amount}, anyText}},
       {.database = 40,
        .name = "PRM",
        .formatItem = 5,
@@ -171,10 +171,10 @@ std::vector<Layout> layouts(const Profile& profile, const common::RegisterModel&
                   yes,       yes,    yes, yes, yes, yes,  no,  no,  no,  no},
        .totalSets = {10, 10},
        .recordCounts = profile.promotions,
-       .typesInformed = 20,
+       .infoTypes = 20,
        .fields = {title(2),  label(3),   label(4),   label(5),   flags(6),   number(7),  number(8),
                   number(9), number(10), number(11), number(12), number(13), number(14), label(15),
-                  label(16), kept,       kept,       kept,       kept,       kept,       kept}},
+                  label(16), anyText,    anyText,    anyText,    anyText,    anyText,    anyText}},
       {.database = 41,
        .name = "TIK",
        .format = {no, length, yes, {6}, {4}, {16}, {16}, no, no},
@@ -189,7 +189,7 @@ std::vector<Layout> layouts(const Profile& profile, const common::RegisterModel&
        .recordCounts = {accessKeys},
        .mostRecords = 500,
        .fields = {number(1), label(2), title(3), number(4), number(5), label(6), label(7), number(8), number(9),
-                  number(10), text(11), kept, kept, kept, kept}},
+                  number(10), text(11), anyText, anyText, anyText, anyText}},
       {.database = 44,
        .name = "TAS",
        .formatItem = 12,
@@ -198,7 +198,7 @@ std::vector<Layout> layouts(const Profile& profile, const common::RegisterModel&
        .recordCounts = {touchKeys},
        .mostRecords = 1100,
        .fields = {number(1), label(2), title(3), number(4), number(5), label(6), label(7), number(8), number(9),
-                  number(10), text(11), number(12), number(13), kept, kept, kept}},
+                  number(10), text(11), number(12), number(13), anyText, anyText, anyText}},
   };
 }
 

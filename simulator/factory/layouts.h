@@ -12,9 +12,8 @@ namespace simulator {
 // "0".
 enum class Content { Text, Number, Amount, Flags };
 
-// A field of a record. `limit` and `presence` are positions, counted from 1, in the database's list of format numbers,
-// such as the length of a description. If `limit` is 0, the field may have any length. If `presence` is 0, the register
-// always has the field.
+// A field of a record. `limit` and `presence` are positions, counted from 1, in the database's list of format numbers.
+// If `limit` is 0, the field may have any length. If `presence` is 0, the register always has the field.
 struct Field {
   Content content;
   int limit = 0;     // the format number that tells its length or its digits
@@ -35,16 +34,16 @@ struct Layout {
   const char* name;
   int formatItem = 0;  // its number in the commands that format the databases
   std::vector<FormatNumber> format = {};
-  int informed = 0;                    // how many format numbers its information record holds
+  int infoNumbers = 0;                 // how many format numbers its information record holds
   std::vector<int> totalSets = {};     // for each set of totals, how many lengths the format has
-  std::vector<int> recordCounts = {};  // how many, for each type
-  int typesInformed = 0;               // how many types its information record has room for; 0: records have no type
+  std::vector<int> recordCounts = {};  // for each type of record
+  int infoTypes = 0;                   // how many types its information record has room for; 0: records have no type
   int mostRecords = 0;  // the most that a type can get when the databases are formatted; 0: the number is fixed
   bool byCode = false;  // records are found by a code and exist once they are written
   std::vector<Field> fields = {};
-  std::vector<Field> account = {};  // what the register itself keeps with each record
-  int transferred = 0;              // how many fields the database transfer knows
-  int optionalField = -1;           // index of a field that programs may leave out although others follow; -1: none
+  std::vector<Field> state = {};  // what the register itself keeps with each record
+  int transferred = 0;            // how many fields DatabaseControl can read; 0: it does not know the database
+  int optionalField = -1;         // index of a field that programs may leave out although others follow; -1: none
 };
 
 std::vector<Layout> layouts(const Profile& profile, const common::RegisterModel& model);

@@ -4,7 +4,6 @@
 
 #include "simulator/factory/profiles.h"
 
-// The parameters of a new register, with their limits.
 namespace simulator {
 
 struct FactoryParameter {

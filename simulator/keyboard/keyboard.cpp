@@ -48,8 +48,8 @@ void Keyboard::receive() {
     handleByte(byte);
 }
 
-// Commands and module messages both begin with STX. The second byte of a command is a fixed mark; that of a module
-// message is its length, which is never as high as the mark.
+// Commands and module messages both begin with STX and differ in the second byte. A command has a fixed mark there. A
+// module message has its length there, which is never as high as the mark.
 void Keyboard::handleByte(char byte) {
   if (moduleFrame_.size() == 1 && byte == char(Frame::Kind::Command))
     reader_.add(std::exchange(moduleFrame_, {}));

@@ -10,7 +10,6 @@ namespace {
 constexpr char mainKeyboard = '\xD6', extension = '\xBF', litDisplay = '\x17', darkDisplay = '\x1F', keyLock = '\x04',
                chipCard = '\x08';
 
-// Addresses and lengths in the flash memory.
 constexpr int flashSize = 8192;
 constexpr int lineByte = 6;
 constexpr int deviceList = 128, deviceListLength = 14;

@@ -42,7 +42,7 @@ std::optional<AdditionalPlus> AdditionalPlus::fromFactory(const QString& model) 
   if (!common::modelHas(model, common::AdditionalPlus))
     return {};
   AdditionalPlus database;
-  database.formatted_ = formatsItself ? 0 : 1;
+  database.formatResult_ = formatsItself ? 0 : 1;
   database.formatId = formatsItself ? QString() : QStringLiteral("ALIMENTARI  v. 1.0");
   std::ranges::copy(std::array{2, 18, 1, 8, 32}, database.structure.begin());
   for (const std::size_t sold : {10, 32}) {  // the first counter of either period: value and quantity
@@ -90,7 +90,7 @@ int AdditionalPlus::format(const QStringList& call) {
   formatId = call[1];
   structure = std::move(numbers);
   plus.clear();
-  return formatted_;
+  return formatResult_;
 }
 
 int AdditionalPlus::read(std::map<Key, Plu>::const_iterator found, QStringList& results) {

@@ -21,8 +21,8 @@ class AdditionalPlus {
 
   static std::optional<AdditionalPlus> fromFactory(const QString& model);  // nullopt: the model has no such database
 
-  int answer(const QStringList& call,
-             QStringList& results);  // carries out a call of its control; returns the result code
+  // Carries out a call of the database's control, and returns the result code.
+  int answer(const QStringList& call, QStringList& results);
 
   QString formatId;
   std::vector<int> structure = std::vector<int>(Numbers);  // all 0: not formatted
@@ -34,7 +34,7 @@ class AdditionalPlus {
   int read(std::map<Key, Plu>::const_iterator found, QStringList& results);
   int write(const Key& key, const QString& description, const QString& price, int department);
 
-  int formatted_ = 1;  // the result code of a format that was carried out
+  int formatResult_ = 1;  // the result code of a format that was carried out
   Key last_;
 };
 

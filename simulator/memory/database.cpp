@@ -63,21 +63,21 @@ void Database::setFormat(int number, int value) {
 }
 
 // Returns how many types of records the database has, then the number of records of each type. If its records have no
-// types, their number is returned twice.
+// types, their number is returned twice. Empty if the records are found by a code.
 std::vector<int> Database::typeAndRecordCounts() const {
   if (layout_.byCode)
     return {};
-  if (layout_.typesInformed == 0)
+  if (layout_.infoTypes == 0)
     return {layout_.recordCounts.front(), layout_.recordCounts.front()};
-  std::vector<int> typeAndRecordCounts{static_cast<int>(layout_.recordCounts.size())};
-  typeAndRecordCounts.insert(typeAndRecordCounts.end(), layout_.recordCounts.begin(), layout_.recordCounts.end());
-  typeAndRecordCounts.resize(static_cast<std::size_t>(layout_.typesInformed + 1));
-  return typeAndRecordCounts;
+  std::vector<int> counts{static_cast<int>(layout_.recordCounts.size())};
+  counts.insert(counts.end(), layout_.recordCounts.begin(), layout_.recordCounts.end());
+  counts.resize(static_cast<std::size_t>(layout_.infoTypes + 1));
+  return counts;
 }
 
 std::vector<int> Database::information() const {
   std::vector<int> words{0, 0};
-  for (int number = 1; number <= layout_.informed; ++number)
+  for (int number = 1; number <= layout_.infoNumbers; ++number)
     words.push_back(format(number));
   for (const std::vector<int>& set : totals_)
     words.insert(words.end(), set.begin(), set.end());
@@ -253,7 +253,7 @@ QStringList Database::dump() const {
 }
 
 std::size_t Database::typeIndex(int type) const {
-  return layout_.typesInformed == 0 ? 0 : static_cast<std::size_t>(type) - 1;
+  return layout_.infoTypes == 0 ? 0 : static_cast<std::size_t>(type) - 1;
 }
 
 bool Database::has(const Field& field) const {
@@ -307,7 +307,7 @@ QStringList Database::blankRecord() const {
   QStringList record;
   for (const Field& field : layout_.fields)
     record += has(field) ? clearedValue(field) : QString();
-  for (const Field& field : layout_.account)
+  for (const Field& field : layout_.state)
     record += clearedValue(field);
   return record;
 }

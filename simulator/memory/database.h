@@ -21,7 +21,7 @@ class Database {
   const std::vector<int>& lengthsOfTotals(std::size_t set) const { return totals_.at(set); }
   std::vector<int> typeAndRecordCounts() const;
   std::vector<int> information() const;  // every word of its information record
-  int capacityInBytes() const;           // in bytes
+  int capacityInBytes() const;
   int occupiedBytes() const;
 
   int recordCount(int type) const;
@@ -43,7 +43,8 @@ class Database {
   int choose(int dimension, int value);  // dimensions are counted from 1
   void reformat();
 
-  // Tells the bar-code PLUs which fields they have, and how long these are. Parts 1 to 3 take effect only with part 4.
+  // Changes the format of the bar-code PLUs: which fields they have, and how long the fields are. The format comes in
+  // parts 1 to 3, which take effect only with part 4.
   int formatPart(int part, const QStringList& texts);
 
   QStringList dump() const;

@@ -71,21 +71,21 @@ struct Row {
 
 // clang-format off
 constexpr Row rows[] = {
-    //                          length entries              1.10I    1.20I    1.31I    1.32I    1.40I_03 1.00I   1.01I_01
+    //                          length entries                  1.10I    1.20I    1.31I    1.32I    1.40I_03 1.00I   1.01I_01
     {"Tastiera",                96,    1,   factoryKeyboard,   {0x8000,  0x8040,  0x8100,  0x8180,  0x8200,  0x4000, 0x4080}},
     {"Reparti",                 48,    32,  factoryDepartment, {0xA000,  0xA100,  0xA200,  0xA300,  0xA400,  0x5000, 0x5100}},
     {"PLU",                     32,    250, factoryPlu,        {0x10000, 0x10200, 0x10400, 0x10600, 0x10800, 0x6000, 0x6200}},
-    {"RighePerPaginaSlip",      2,     1,   factoryFlagOff,        {0x8F00,  0x8F10,  0x8F20,  0x8F30,  0x8F40,  0x4800, 0x4810}},
-    {"LunghezzaGiornaleSlip",   1,     1,   factoryFlagOn,         {0x8F80}},
-    {"NoStampaGiornale",        1,     1,   factoryFlagOn,         {0,       0x8F90,  0x8FA0,  0x8FB0,  0x8FC0}},
-    {"AddMode",                 1,     1,   factoryFlagOn,         {0,       0x8FE5,  0x90A1,  0x90A1,  0x9191}},
-    {"FlagCodiceFarmacia",      2,     1,   factoryFlagOn,         {0,       0x5C178, 0x5C1B8, 0x5C1B8, 0x5C24C}},
-    {"FlagAbilitazioneServizi", 1,     1,   factoryFlagOn,         {0,       0,       0x90A3,  0x90A3,  0x9193}},
+    {"RighePerPaginaSlip",      2,     1,   factoryFlagOff,    {0x8F00,  0x8F10,  0x8F20,  0x8F30,  0x8F40,  0x4800, 0x4810}},
+    {"LunghezzaGiornaleSlip",   1,     1,   factoryFlagOn,     {0x8F80}},
+    {"NoStampaGiornale",        1,     1,   factoryFlagOn,     {0,       0x8F90,  0x8FA0,  0x8FB0,  0x8FC0}},
+    {"AddMode",                 1,     1,   factoryFlagOn,     {0,       0x8FE5,  0x90A1,  0x90A1,  0x9191}},
+    {"FlagCodiceFarmacia",      2,     1,   factoryFlagOn,     {0,       0x5C178, 0x5C1B8, 0x5C1B8, 0x5C24C}},
+    {"FlagAbilitazioneServizi", 1,     1,   factoryFlagOn,     {0,       0,       0x90A3,  0x90A3,  0x9193}},
     {"nTelefono",               21,    1,   factoryTelephone,  {0,       0,       0x75D24, 0x75D24, 0x774F8}},
-    {"FlagRestoRicariche",      1,     1,   factoryFlagOff,        {0,       0,       0x90A4,  0x90A4,  0x9194}},
-    {"FlagPoint000",            1,     1,   factoryFlagOn,         {0,       0,       0x90A2,  0x90A2,  0x9192}},
+    {"FlagRestoRicariche",      1,     1,   factoryFlagOff,    {0,       0,       0x90A4,  0x90A4,  0x9194}},
+    {"FlagPoint000",            1,     1,   factoryFlagOn,     {0,       0,       0x90A2,  0x90A2,  0x9192}},
     {"Servizio",                196,   90,  factoryService,    {0,       0,       0x7148C, 0x7148C, 0x72C60}},
-    {"FlagCodiceBilancia",      2,     1,   factoryFlagOn,         {0,       0,       0x5C1BA, 0x5C1BA, 0x5C24E}},
+    {"FlagCodiceBilancia",      2,     1,   factoryFlagOn,     {0,       0,       0x5C1BA, 0x5C1BA, 0x5C24E}},
 };
 // clang-format on
 

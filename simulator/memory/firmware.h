@@ -4,8 +4,8 @@
 #include <QStringList>
 #include <vector>
 
-// Describes the memory of the registers that can be read and written by address: what each firmware release stores at
-// which address. The build makes the memory maps of the suite from this description.
+// Programs can read and write the memory of some registers by address. This describes what each firmware release of
+// these registers stores at which address. The build makes the suite's memory maps from this description.
 namespace simulator {
 
 struct Firmware {
@@ -21,7 +21,7 @@ struct Firmware {
   std::vector<Item> items;
 };
 
-std::vector<Firmware> firmwaresOf(const QString& family);  // oldest first; empty: not a family with such registers
+std::vector<Firmware> firmwaresOf(const QString& family);  // oldest first; empty: the family has no such memory
 
 class AddressSpace {
  public:

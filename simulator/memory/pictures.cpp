@@ -38,9 +38,9 @@ int Pictures::storeText(const QString& text) {
   return Done;
 }
 
-int Pictures::begin(int height, int width, bool reset) {
+int Pictures::begin(int height, int width, bool deleteStored) {
   arriving_.reset();
-  if (reset)
+  if (deleteStored)
     stored.clear();
   if (stored.size() >= capacity)
     return MemoryFull;

@@ -16,8 +16,8 @@ class Pictures {
     QString text = {};       // of a QR code, which has no raster
   };
 
-  int answer(const QStringList& call,
-             QStringList& results);  // carries out a call of the printer control; returns its result code
+  // Carries out a call of the printer control, and returns its result code.
+  int answer(const QStringList& call, QStringList& results);
   int storeText(const QString& text);
 
   std::vector<Picture> stored;
@@ -26,7 +26,7 @@ class Pictures {
   QString stations = QStringLiteral("1");  // "2": there is no journal
 
  private:
-  int begin(int height, int width, bool reset);
+  int begin(int height, int width, bool deleteStored);
   int storeBlock(bool last, const QByteArray& block);
   int print(int number, int position, int station);
 

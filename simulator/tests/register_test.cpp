@@ -578,7 +578,7 @@ TEST(RegisterTest, ParametersKeepToTheirLimits) {
     EXPECT_EQ(value, kept) << identifier << ": " << sent;
   }
   QString lowest, highest;
-  EXPECT_EQ(link.application.query(upToThree.kind, upToThree.identifier, lowest, highest), done);
+  EXPECT_EQ(link.application.queryLimits(upToThree.kind, upToThree.identifier, lowest, highest), done);
   EXPECT_EQ(lowest, "0");
   EXPECT_EQ(highest, "3");
 }
@@ -586,7 +586,7 @@ TEST(RegisterTest, ParametersKeepToTheirLimits) {
 TEST(RegisterTest, LacksTheParametersOfOtherModels) {
   constexpr int functionLevels = 10171;
   Link link("VELMORA 240");
-  EXPECT_EQ(link.application.query(ParameterControl::Kind::Number, functionLevels), missing);
+  EXPECT_EQ(link.application.probe(ParameterControl::Kind::Number, functionLevels), missing);
 }
 
 // Keys are read and written by layer, first key and number of keys.

@@ -10,7 +10,7 @@
 #include "configurator/shell/mainwindow.h"
 #include "configurator/windowtable.h"
 #include "platform/controls.h"
-#include "platform/entries.h"
+#include "platform/enteredvalues.h"
 
 namespace configurator::testing {
 namespace {

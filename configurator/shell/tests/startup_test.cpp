@@ -2,7 +2,7 @@
 
 #include <QDir>
 
-#include "platform/claim.h"
+#include "platform/filelock.h"
 #include "platform/files.h"
 #include "platform/inifile.h"
 #include "platform/testing/testing.h"

@@ -1,18 +1,18 @@
 #pragma once
 
 #include "platform/boxes.h"
-#include "platform/entries.h"
+#include "platform/enteredvalues.h"
 
 namespace companion {
 
-// Tells whether the user has changed the entries in a widget since the program last filled it or used them.
+// Tells whether the user has changed the entries in a widget since the last markSaved().
 class UnsavedEntries {
  public:
   explicit UnsavedEntries(const QWidget& place) : place_(place) {}
 
-  void markSaved() {
-    saved_ = platform::enteredValues(place_);
-  }  // the present entries can now be dropped without asking
+  // To be called when the program has filled the widget or has used its entries. These entries can then be dropped
+  // without a question.
+  void markSaved() { saved_ = platform::enteredValues(place_); }
 
   bool hasChanges() const { return platform::enteredValues(place_) != saved_; }
 

@@ -1,4 +1,4 @@
-#include "platform/entries.h"
+#include "platform/enteredvalues.h"
 
 #include <QAbstractButton>
 #include <QComboBox>

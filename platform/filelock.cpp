@@ -1,4 +1,4 @@
-#include "platform/claim.h"
+#include "platform/filelock.h"
 
 #include <QDir>
 #include <QFile>
@@ -31,8 +31,8 @@ OVERLAPPED lockedByte() {
 
 }  // namespace
 
-// Opens the file for sharing, as virus scanners, backups and other users may open it at any time. Only the lock tells
-// who holds the file.
+// Lets other programs open the file, too, because virus scanners, backups and other users may do so at any time. Only
+// the lock tells whether another program holds the file.
 FileLock::FileLock(const QString& path) : path_(path) {
   constexpr DWORD sharedWithAll = FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE;
   const std::wstring name = QDir::toNativeSeparators(path).toStdWString();

@@ -5,7 +5,7 @@
 namespace platform {
 
 // A lock on a file, which only one program can hold at a time. The system releases the lock when that program ends,
-// even if it crashes or runs on another computer of the network.
+// even if it crashes.
 class FileLock {
  public:
   explicit FileLock(const QString& path);
@@ -14,7 +14,7 @@ class FileLock {
   FileLock& operator=(const FileLock&) = delete;
 
   const QString& path() const { return path_; }
-  // If both are false, the file cannot be locked at all.
+  // If isHeld() and isHeldElsewhere() are both false, the file cannot be locked at all.
   bool isHeld() const { return file_ != none; }
   bool isHeldElsewhere() const { return isHeldElsewhere_; }
 

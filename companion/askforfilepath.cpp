@@ -1,4 +1,4 @@
-#include "companion/filename.h"
+#include "companion/askforfilepath.h"
 
 namespace companion {
 
