@@ -120,7 +120,7 @@ void MainWindow::identifyRegister(PrinterLink::Patience patience) {
   const std::optional<PrinterLink::Identification> found = [&] {
     const platform::BusyScope busy(*this, true);
     repaintNow();
-    return link_.find(port_, patience);
+    return link_.connectAndIdentify(port_, patience);
   }();
   platform::discardPendingInput();
   showRegister(found.value_or(PrinterLink::Identification{}));

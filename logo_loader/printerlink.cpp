@@ -39,7 +39,8 @@ PrinterLink::PrinterLink(QString machine) : modelName(std::move(machine)) {}
 // Asks the register each time what it is, because the user may have moved the cable or turned the register's key. The
 // external link is switched on again for the same reasons: the cable may now lead to another register of the same
 // model, whose link is off, and a register that refused the link before may allow it now.
-std::optional<PrinterLink::Identification> PrinterLink::find(const common::PortSettings& port, Patience patience) {
+std::optional<PrinterLink::Identification> PrinterLink::connectAndIdentify(const common::PortSettings& port,
+                                                                           Patience patience) {
   const bool wasOpen = !isSilent();
   if (!wasOpen && !open(port, patience))
     return {};
@@ -142,10 +143,10 @@ std::optional<int> PrinterLink::widestLogo() const {
 
 bool PrinterLink::checkLastUploadStored(const QByteArray& content) {
   int pictures = 0;
-  if (content != unconfirmed_ || !storedBefore_ || countPictures(pictures) != 0)
+  if (content != unconfirmedContent_ || !countBeforeUpload_ || countPictures(pictures) != 0)
     return false;
-  unconfirmed_.clear();
-  return pictures == *storedBefore_ + 1;
+  unconfirmedContent_.clear();
+  return pictures == *countBeforeUpload_ + 1;
 }
 
 int PrinterLink::countPictures(int& count, Patience patience) {
@@ -183,10 +184,10 @@ int PrinterLink::sendQrText(const QString& text) {
 }
 
 void PrinterLink::rememberCount(bool deleteStored) {
-  unconfirmed_.clear();
+  unconfirmedContent_.clear();
   int pictures = 0;
   const bool known = deleteStored || countPictures(pictures) == 0;
-  storedBefore_ = known ? std::optional(pictures) : std::nullopt;
+  countBeforeUpload_ = known ? std::optional(pictures) : std::nullopt;
 }
 
 // Returns the result of an upload. If the answer got lost, the number of stored pictures shows whether the register has
@@ -195,7 +196,7 @@ void PrinterLink::rememberCount(bool deleteStored) {
 int PrinterLink::confirmedResult(int result, const QByteArray& content) {
   if (result != Answer::TimedOut && result != Answer::LinkLost)
     return result;
-  unconfirmed_ = content;
+  unconfirmedContent_ = content;
   return checkLastUploadStored(content) ? 0 : result;
 }
 

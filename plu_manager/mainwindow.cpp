@@ -127,7 +127,7 @@ void MainWindow::enableCommands(bool enabled) {
 
 void MainWindow::startUp() {
   if (!link.isSupported()) {
-    boxes::information(texts.refusalToRun(unknownMachine));
+    boxes::information(texts.refusalWithEnglish(unknownMachine));
     platform::endProgramAtOnce();
   }
   makePluFolder();
@@ -198,9 +198,9 @@ void MainWindow::showFailure(RegisterLink::Found found) const {
 void MainWindow::reportAndEndProgram(RegisterLink::Found found) {
   link.close();
   if (found == RegisterLink::Found::Other)
-    boxes::information(texts.refusalToRun(notSelected));
+    boxes::information(texts.refusalWithEnglish(notSelected));
   else
-    boxes::critical(texts.refusalToRun(found == RegisterLink::Found::Busy ? busyRegister : noRegister));
+    boxes::critical(texts.refusalWithEnglish(found == RegisterLink::Found::Busy ? busyRegister : noRegister));
   platform::endProgramAtOnce();
 }
 
@@ -247,7 +247,7 @@ void MainWindow::openFormatPanel() {
     boxes::information(texts[messages::noStructure]);
   else if (!askOkCancel(texts[messages::formatOverData], boxes::Icon::Critical))
     return;
-  toBeLost_ = {link.database.structure()};
+  erasableFormats_ = {link.database.structure()};
   formatPanel->prepare();
   showPanel(formatPanel);
   formatPanel->identifier->setFocus();
@@ -265,11 +265,11 @@ void MainWindow::formatDatabase() {
 // same model may have been connected since.
 bool MainWindow::confirmDroppingData(Words question) {
   const Structure& present = link.database.structure();
-  if (!present.isInitialised() || toBeLost_.contains(present))
+  if (!present.isInitialised() || erasableFormats_.contains(present))
     return true;
   if (!askOkCancel(texts[question], boxes::Icon::Critical))
     return false;
-  toBeLost_ = {present};
+  erasableFormats_ = {present};
   return true;
 }
 
@@ -281,7 +281,7 @@ void MainWindow::sendFormat() {
   if (companion::isSilence(link.databaseResult))
     // The register may have taken the new format although its answer got lost. When the user tries again, he need not
     // confirm once more that the database may be erased.
-    toBeLost_ += link.newStructure;
+    erasableFormats_ += link.newStructure;
   platform::discardPendingInput();
   if (!done)
     return boxes::critical(texts[messages::formatFailed] + texts.codeWithReason(link.databaseResult));
@@ -305,7 +305,7 @@ void MainWindow::chooseAndRestoreFile() {
     return;
   if (formats && !holdsData)
     boxes::information(texts[messages::restoreNeedsFile]);
-  toBeLost_ = {link.database.structure()};
+  erasableFormats_ = {link.database.structure()};
   const bool isNew = formats && holdsData && toRestore_.isEmpty();
   toRestore_ = files_.chooseToOpen(isNew ? FileBoxes::Proposal::None : FileBoxes::Proposal::LastChosen);
   if (toRestore_.isEmpty())

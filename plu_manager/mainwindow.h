@@ -77,8 +77,8 @@ class MainWindow : public platform::Window {
   void showAbout();
 
   FileBoxes files_{texts};
-  QString toRestore_;          // the file that was chosen, until all of it is in the register
-  QList<Structure> toBeLost_;  // the formats of databases that may be erased without asking again
+  QString toRestore_;                 // the file that was chosen, until all of it is in the register
+  QList<Structure> erasableFormats_;  // the formats of databases that may be erased without asking again
   QStackedWidget* panels_ = new QStackedWidget;
 };
 

@@ -19,8 +19,8 @@ class RestorePanel : public QWidget {
   QLineEdit* fileName;
   QLineEdit* formatState;
   QLineEdit* plusSent;
-  QLineEdit* begun;
-  QLineEdit* ended;
+  QLineEdit* startTime;
+  QLineEdit* endTime;
   QListWidget* refusals;
   ResultLine* result;
 

@@ -11,7 +11,7 @@ class Texts {
   static Texts inChosenLanguage();  // English if any language but Italian is chosen in the launcher
 
   QString operator[](Words words) const { return isEnglish ? words.english : words.italian; }
-  QString refusalToRun(Words words) const;
+  QString refusalWithEnglish(Words words) const;
   QString codeWithReason(
       int code) const;  // a result code, with the reason if the register is busy, silent or disconnected
   QString helpFilePath() const;

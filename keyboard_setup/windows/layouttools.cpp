@@ -45,7 +45,7 @@ bool LayoutWindow::readKeyboardOrWarn(Readout& readout, const QString& operation
   return !error;
 }
 
-std::optional<Chain> LayoutWindow::chainOf(const Readout& readout) const {
+std::optional<Chain> LayoutWindow::reportedChainOrWarn(const Readout& readout) const {
   try {
     const Chain found = reportedChain(readout.deviceCodes, readout.image, chain());
     if (found.isEmpty())
@@ -58,12 +58,12 @@ std::optional<Chain> LayoutWindow::chainOf(const Readout& readout) const {
 }
 
 void LayoutWindow::scanAndReplace() {
-  if (!services_.checkLine(line.number))
+  if (!services_.checkLineOrWarn(line.number))
     return;
   setWindowTitle(QStringLiteral("Scanning COM%1 ...").arg(line.number));
   Readout read;
   const std::optional<Chain> found =
-      readKeyboardOrWarn(read, " Line Scan + Flash Upload") ? chainOf(read) : std::nullopt;
+      readKeyboardOrWarn(read, " Line Scan + Flash Upload") ? reportedChainOrWarn(read) : std::nullopt;
   setWindowTitle(!path_.isEmpty() ? path_ : "PosConfiguration " + QString::number(number_));
   if (!found)
     return;
@@ -109,7 +109,7 @@ QString LayoutWindow::describeDifferences(const QByteArray& attached, std::initi
 }
 
 void LayoutWindow::writeKeyboard() {
-  if (!services_.checkLine(line.number))
+  if (!services_.checkLineOrWarn(line.number))
     return;
   bool wanted = true;
   const auto confirmDevices = [&](const QByteArray& attached) {
@@ -132,7 +132,7 @@ void LayoutWindow::writeKeyboard() {
 }
 
 void LayoutWindow::compareWithKeyboard() {
-  if (!services_.checkLine(line.number))
+  if (!services_.checkLineOrWarn(line.number))
     return;
   Readout read;
   if (!readKeyboardOrWarn(read, messages_[verifying]) || read.deviceCodes.isEmpty()) {

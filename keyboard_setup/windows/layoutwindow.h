@@ -28,7 +28,7 @@ class LayoutWindow : public QMdiSubWindow {
   void moveSelected();
   void removeSelected();
 
-  bool openChosenFile();  // asks for the file; false when the window has nothing to show
+  bool chooseAndOpenFile();  // asks for the file; false when the window has nothing to show
   void save();
   void saveAs();
   void saveDump(DumpChoice choice);
@@ -60,7 +60,7 @@ class LayoutWindow : public QMdiSubWindow {
   bool askToSaveChanges();
 
   bool readKeyboardOrWarn(Readout& readout, const QString& operation);
-  std::optional<Chain> chainOf(const Readout& readout) const;
+  std::optional<Chain> reportedChainOrWarn(const Readout& readout) const;
   QString describeDifferences(const QByteArray& attached, std::initializer_list<Mismatch> wanted,
                               Message heading) const;
 

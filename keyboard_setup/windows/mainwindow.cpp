@@ -64,11 +64,11 @@ void MainWindow::prepareToShow() {
 void MainWindow::connectFileMenu() {
   connect(menus.newLayout, &QAction::triggered, this, [this] { showLayout(makeLayout()); });
   connect(menus.open, &QAction::triggered, this, [this] {
-    if (std::unique_ptr<LayoutWindow> layout = makeLayout(); layout->openChosenFile())
+    if (std::unique_ptr<LayoutWindow> layout = makeLayout(); layout->chooseAndOpenFile())
       showLayout(std::move(layout));
   });
   connect(menus.scan, &QAction::triggered, this, [this] {
-    if (services.checkLine(services.selectableLine(currentLine().number)))
+    if (services.checkLineOrWarn(services.selectableLine(currentLine().number)))
       showLayout(makeLayout()).scanAndReplace();
   });
   connect(menus.exit, &QAction::triggered, this, &MainWindow::exitCommand);
@@ -207,7 +207,7 @@ void MainWindow::chooseLine(int number) {
 
 void MainWindow::showWizard() {
   if (!wizard()) {
-    if (!services.checkLine(currentLine().number))
+    if (!services.checkLineOrWarn(currentLine().number))
       return;
     wizard_ = new EepromWizard(services, currentLine(), this);
   }

@@ -79,7 +79,7 @@ ConverterWindow::ConverterWindow(const QString& machine)
     platform::endProgramAtOnce();
   }
   buildMenus();
-  arrange();
+  arrangeControls();
   setLanguage(companion::italianOrEnglish());
   reset();
   imageFacts->hide();

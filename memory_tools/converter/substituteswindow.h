@@ -42,7 +42,7 @@ class SubstitutesWindow : public platform::Window {
 
  private:
   void buildSubstitutes();
-  void arrange();
+  void arrangeControls();
   void confirmSubstitutes();
 
   bool isConfirmed_ = false;

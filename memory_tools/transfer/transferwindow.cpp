@@ -212,7 +212,7 @@ boxes::FileRequest TransferWindow::requestFor(Direction direction) const {
   const bool sends = direction == Direction::Upload;
   return {.purpose = sends ? Purpose::Name : Purpose::Save,
           .title = setup_[titleOf(direction)],
-          .path = unused_.value(direction, folder_ + u'/' + anyImage),
+          .path = unusedPaths_.value(direction, folder_ + u'/' + anyImage),
           .filter = QString("All Files (*.*);;Configuration Files(%1)").arg(sends ? "*.CRM *.Xml" : anyImage),
           .filterNumber = 2};
 }
@@ -237,7 +237,7 @@ bool TransferWindow::chooseFile(Direction direction) {
   const QString path = boxes::chooseFile(requestFor(direction)).path;
   if (path.isEmpty() || QFileInfo(path).fileName() == QLatin1StringView(anyImage))
     return false;
-  unused_[direction] = path;
+  unusedPaths_[direction] = path;
   return confirmAndSetImagePath(path, direction);
 }
 
@@ -295,7 +295,7 @@ void TransferWindow::runTransfer(Direction direction, const QByteArray& source) 
   if (!report.image.isEmpty() && !saveOrAskForPath(report.image))
     return closeStartPage();
   if (report.success) {
-    unused_.remove(direction);
+    unusedPaths_.remove(direction);
     boxes::information(report.text);
   } else {
     boxes::exclamation(report.text, setup_[titleOf(direction)]);
