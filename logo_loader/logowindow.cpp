@@ -287,8 +287,8 @@ void LogoWindow::enableUpload() {
   upload->setFocus();
 }
 
-// Shows how many pictures the register has stored, and the number of the next one. The boxes stay empty if the register
-// does not report this.
+// Shows how many pictures the register has stored, and the number of the next one. The boxes stay empty if no register
+// of the chosen model reports this.
 void LogoWindow::readAndShowCounts() {
   const platform::BusyScope busy(mainWindow_);
   int pictures = 0;

@@ -143,7 +143,8 @@ void MainWindow::showRegister(const PrinterLink::Identification& found) {
                                 : "Logo - " + name + " - SWVersion: " + found.identity +
                                       " - ELAVersion: " + found.release + " - ELAFiscVersion: " + found.fiscalRelease);
   status[Connection]->setText(texts_[connected] + " : " + (name.isEmpty() ? "???? " : link_.linkedModel));
-  // The test print stays enabled while the register is silent, because it looks for the register itself.
+  // The test print stays enabled while the register is silent, because openTestPrint() begins by looking for the
+  // register.
   testPrint->setEnabled(!link_.isOtherModelConnected());
 }
 

@@ -36,9 +36,9 @@ int timeFor(PrinterLink::Patience patience) {
 
 PrinterLink::PrinterLink(QString machine) : modelName(std::move(machine)) {}
 
-// Asks the register each time what it is, because the user may have moved the cable or turned the register's key. The
-// external link is switched on again for the same reasons: the cable may now lead to another register of the same
-// model, whose link is off, and a register that refused the link before may allow it now.
+// Identifies the register each time, because the user may have moved the cable to another register. The external link
+// is also switched on each time: it may be off on the new register, and a register that refused the link before may
+// allow it now.
 std::optional<PrinterLink::Identification> PrinterLink::connectAndIdentify(const common::PortSettings& port,
                                                                            Patience patience) {
   const bool wasOpen = !isSilent();
@@ -87,7 +87,6 @@ std::optional<PrinterLink::Identification> PrinterLink::identify(Patience patien
     lastResult_ = code;
     return companion::isSilence(code);
   };
-  // If the register leaves one question unanswered, the others are not asked, and the register counts as silent.
   silent_ = unanswered(country.code()) || unanswered(printer.countPictures(pictures)) ||
             unanswered(updatePaperWidth()) || unanswered(identification_.readModelName(found.reportedName)) ||
             unanswered(identification_.readIdentity(found.identity)) ||
@@ -190,9 +189,10 @@ void PrinterLink::rememberCount(bool deleteStored) {
   countBeforeUpload_ = known ? std::optional(pictures) : std::nullopt;
 }
 
-// Returns the result of an upload. If the answer got lost, the number of stored pictures shows whether the register has
-// stored the picture; if so, returns 0. The command is not simply repeated, because that could store the picture twice.
-// If the register does not report the number either, holds() asks again when the user repeats the upload.
+// Returns the result of an upload. If the answer got lost, the register is asked how many pictures it has stored. The
+// result is 0 if that number shows that the upload succeeded. The upload is not simply repeated, because that could
+// store the picture twice. If the register does not report the number either, checkLastUploadStored() asks again when
+// the user repeats the upload.
 int PrinterLink::confirmedResult(int result, const QByteArray& content) {
   if (result != Answer::TimedOut && result != Answer::LinkLost)
     return result;

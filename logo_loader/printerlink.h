@@ -70,8 +70,8 @@ class PrinterLink {
   bool widePaper_ = false;
   bool silent_ = false;
   int lastResult_ = 0;
-  std::optional<int> countBeforeUpload_;  // nullopt: the register did not report it
-  QByteArray unconfirmedContent_;
+  std::optional<int> countBeforeUpload_;  // of stored pictures; nullopt: the register did not report it
+  QByteArray unconfirmedContent_;         // of the last upload, if its answer got lost
 };
 
 }  // namespace logo_loader

@@ -114,7 +114,8 @@ void MainWindow::buildPanels() {
   layout->addWidget(cornerExit, 0, Qt::AlignRight);
 }
 
-// The format panel is left with its own buttons, so the database menu is disabled meanwhile.
+// While the format panel is shown, the database menu and the exit button are disabled. The user leaves this panel with
+// its own buttons.
 void MainWindow::showPanel(QWidget* panel) {
   panels_->setCurrentWidget(panel != nullptr ? panel : panels_->widget(0));
   enableCommands(panel != formatPanel);
@@ -261,8 +262,9 @@ void MainWindow::formatDatabase() {
     runWithDatabase(&MainWindow::sendFormat);
 }
 
-// Asks again if the database has another format than the one that the user has agreed to lose: another register of the
-// same model may have been connected since.
+// Returns whether the database may be erased. The user's consent holds only for the format of the database that he was
+// asked about. If the register has another format now, he is asked again, because another register of the same model
+// may have been connected.
 bool MainWindow::confirmDroppingData(Words question) {
   const Structure& present = link.database.structure();
   if (!present.isInitialised() || erasableFormats_.contains(present))
@@ -279,8 +281,8 @@ void MainWindow::sendFormat() {
   formatPanel->applyTo(link.newStructure);
   const bool done = link.formatWithNewStructure();
   if (companion::isSilence(link.databaseResult))
-    // The register may have taken the new format although its answer got lost. When the user tries again, he need not
-    // confirm once more that the database may be erased.
+    // The register may have taken the new format although its answer got lost. So a database with the new format may be
+    // erased, too, and the user is not asked again when he repeats the command.
     erasableFormats_ += link.newStructure;
   platform::discardPendingInput();
   if (!done)

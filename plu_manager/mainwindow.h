@@ -19,7 +19,7 @@ class MainWindow : public platform::Window {
  public:
   explicit MainWindow(const QString& machine);
 
-  void startUp();  // once the window is on the screen
+  void startUp();  // to be called once the window is on the screen
 
   const Texts texts = Texts::inChosenLanguage();
   RegisterLink link;

@@ -12,8 +12,8 @@ class Texts {
 
   QString operator[](Words words) const { return isEnglish ? words.english : words.italian; }
   QString refusalWithEnglish(Words words) const;
-  QString codeWithReason(
-      int code) const;  // a result code, with the reason if the register is busy, silent or disconnected
+  // Returns the result code, with the reason if the register is busy, does not answer or is disconnected.
+  QString codeWithReason(int code) const;
   QString helpFilePath() const;
 
   bool isEnglish = false;

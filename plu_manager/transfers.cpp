@@ -9,8 +9,7 @@
 namespace plu_manager {
 namespace {
 
-// Reports the number of PLUs only now and then, because showing each number would take longer than transferring its
-// PLU.
+// Reports the number of PLUs only now and then, because showing each number would slow the transfer down.
 class Counter {
  public:
   explicit Counter(const ShowCount& showCount) : showCount_(showCount) {}

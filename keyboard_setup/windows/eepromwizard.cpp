@@ -201,7 +201,7 @@ bool EepromWizard::readModulesOrWarn() {
     identities->showIdentities(found);
     return true;
   } catch (const Failure&) {
-    // The user has ended the search, and needs no box to know it.
+    // The user has aborted the search himself, so he gets no message.
   } catch (const platform::RunTimeError&) {
     warn("Communications error encountered during EEPROM read");
   }

@@ -69,13 +69,14 @@ void LayoutWindow::scanAndReplace() {
     return;
   Configuration scanned;
   scanned.setScannedChain(*found, read);
-  // The texts are compared, too: the tracks of a card reader and the light of the display are not in the flash.
+  // The texts of the configuration files are compared, too, because the flash does not hold the tracks of a card reader
+  // and the light of the display.
   if (firstDifferenceOrZero(configuration_.setupImage(), scanned.setupImage()) != 0 ||
       configurationText(chain()) != configurationText(*found)) {
     if (!askToSaveChanges())
       return;
-    // The scanned chain counts as unsaved if the window has a file, or if a scan in a new window would not give the
-    // same chain.
+    // If the window has no file and a scan in a new window would give the same chain, nothing can be lost. Otherwise
+    // the scanned chain counts as unsaved.
     const bool wouldComeBack = *found == reportedChain(read.deviceCodes, read.image);
     hasChanges_ = !path_.isEmpty() || !wouldComeBack;
   }

@@ -45,7 +45,8 @@ MainWindow::MainWindow(const Messages& messages, const ChosenLine& line)
   connectOtherMenus();
 }
 
-// The windows use the services, which would otherwise be destroyed before them.
+// Deletes the wizard and the layout windows first, because they use the services. The services are members of this
+// class, so they would otherwise be destroyed before these windows.
 MainWindow::~MainWindow() {
   area_->disconnect(this);
   delete wizard_;

@@ -50,7 +50,7 @@ Value convertPlu(const QString& value, Run& run) {
 enum class Areas { First, All };
 
 // How an item of a memory image is converted to another firmware release. The first rule that fits the item is used. An
-// empty list of releases fits every release, an empty item name every item.
+// empty list fits every release, and an empty item name fits every item.
 struct Rule {
   QString family;
   QStringList targets;

@@ -54,7 +54,7 @@ Message titleOf(Direction direction) {
 }
 
 void deliverHeldInput() {
-  // Otherwise X11 delivers waiting input only when something new arrives.
+  // Without this call, X11 may deliver the input that was held back only when new input arrives.
   QAbstractEventDispatcher::instance()->wakeUp();
   QCoreApplication::processEvents();
 }
@@ -205,8 +205,8 @@ void TransferWindow::listReleases(const QByteArray& map) {
     releases->addItem(machine.family + " - " + machine.release);
 }
 
-// A download asks before it replaces a file, because that may be the only image of another register. An upload also
-// lists the .Xml files that the conversion program writes.
+// The file box of a download asks before a file is replaced, because that file may be the only image of another
+// register. The file box of an upload also lists the .Xml files that the conversion program writes.
 boxes::FileRequest TransferWindow::requestFor(Direction direction) const {
   using Purpose = boxes::FileRequest::Purpose;
   const bool sends = direction == Direction::Upload;
