@@ -29,7 +29,7 @@ std::optional<TextError> readPort(const QString& languageCode, ChosenLine& line)
 void refuseSecondCopy() {
   if (platform::claimSingleCopy(productName))
     return;
-  // The suite's language is not known yet; a desktop that counts in lire is an Italian one.
+  // The suite's language is not known yet. A desktop whose currency is the lira is taken for an Italian one.
   const bool italian = QLocale::system().currencySymbol() == u"L.";
   boxes::information(
       italian ? "Non è possibile eseguire copie multiple del programma" : "Cannot run multiple copies of program",

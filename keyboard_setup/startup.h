@@ -8,7 +8,7 @@ namespace keyboard_setup {
 
 void refuseSecondCopy();
 
-// Reads the suite's language, and the port settings into the line. Returns the messages in that language.
+// Stores the suite's port settings in `line`, and returns the program's messages in the suite's language.
 Messages loadSettingsAndMessages(ChosenLine& line);
 
 }  // namespace keyboard_setup

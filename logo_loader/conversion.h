@@ -10,7 +10,7 @@ inline constexpr int libraryMissing = -1;
 inline constexpr int sizeNotMade = -2;
 
 // Returns the size for the conversion. A wanted side of 0 means the picture's own. The width is rounded down to whole
-// bytes of 8 dots.
+// bytes of 8 dots. If the ratio is kept, the height follows from the width.
 QSize rasterSize(QSize picture, QSize wanted, bool keepRatio);
 
 QString withExtension(const QString& path, const char* ending);  // replaces the last three characters of the path

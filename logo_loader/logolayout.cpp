@@ -113,7 +113,6 @@ QGroupBox* LogoWindow::buildUploading() {
   grid->setColumnStretch(2, 1);
   grid->addWidget(resetList = new QCheckBox(texts_[resetListCaption]), 0, 3);
   grid->addLayout(commandRow(upload, texts_, uploadExit), 1, 3);
-  // The commands of the conversion and those of the upload are aligned in one column.
   const int width = std::max(convert->sizeHint().width(), upload->sizeHint().width());
   convert->setMinimumWidth(width);
   upload->setMinimumWidth(width);

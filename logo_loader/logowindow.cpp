@@ -70,19 +70,19 @@ LogoWindow::LogoWindow(platform::Window& mainWindow, PrinterLink& link, const Te
   for (QLineEdit* side : {newWidth, newHeight})
     connect(side, &QLineEdit::returnPressed, convert, &QPushButton::click);
   // If the ratio is kept, an entered width decides the height as well, so the box for the height is disabled.
-  const auto showLead = [this] { newHeight->setDisabled(keepRatio->isChecked() && !isEmpty(*newWidth)); };
-  connect(keepRatio, &QCheckBox::toggled, this, showLead);
-  connect(newWidth, &QLineEdit::textChanged, this, showLead);
+  const auto updateHeightBox = [this] { newHeight->setDisabled(keepRatio->isChecked() && !isEmpty(*newWidth)); };
+  connect(keepRatio, &QCheckBox::toggled, this, updateHeightBox);
+  connect(newWidth, &QLineEdit::textChanged, this, updateHeightBox);
   // After a change of the size or of an option, the converted raster no longer matches what the window shows, and must
   // not be uploaded.
-  const auto convertAgain = [this] {
+  const auto requireConversion = [this] {
     uploading->setEnabled(false);
     preview->rasterDimensions->clear();
   };
   for (const QLineEdit* side : {newWidth, newHeight})
-    connect(side, &QLineEdit::textEdited, this, convertAgain);
+    connect(side, &QLineEdit::textEdited, this, requireConversion);
   for (const QCheckBox* option : {keepRatio, reverse})
-    connect(option, &QCheckBox::clicked, this, convertAgain);
+    connect(option, &QCheckBox::clicked, this, requireConversion);
   connect(qrText, &QLineEdit::returnPressed, confirm, &QPushButton::click);
   connect(confirm, &QPushButton::clicked, this, &LogoWindow::acceptQrText);
   connect(resetList, &QCheckBox::toggled, this, &LogoWindow::chooseReset);
@@ -287,8 +287,8 @@ void LogoWindow::enableUpload() {
   upload->setFocus();
 }
 
-// Shows how many pictures the register has stored, and the number of the next one. The boxes stay empty if the register
-// does not report this.
+// Shows how many pictures the register has stored, and the number of the next one. The boxes stay empty if no register
+// of the chosen model reports this.
 void LogoWindow::readAndShowCounts() {
   const platform::BusyScope busy(mainWindow_);
   int pictures = 0;

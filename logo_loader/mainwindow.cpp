@@ -120,7 +120,7 @@ void MainWindow::identifyRegister(PrinterLink::Patience patience) {
   const std::optional<PrinterLink::Identification> found = [&] {
     const platform::BusyScope busy(*this, true);
     repaintNow();
-    return link_.find(port_, patience);
+    return link_.connectAndIdentify(port_, patience);
   }();
   platform::discardPendingInput();
   showRegister(found.value_or(PrinterLink::Identification{}));
@@ -143,7 +143,8 @@ void MainWindow::showRegister(const PrinterLink::Identification& found) {
                                 : "Logo - " + name + " - SWVersion: " + found.identity +
                                       " - ELAVersion: " + found.release + " - ELAFiscVersion: " + found.fiscalRelease);
   status[Connection]->setText(texts_[connected] + " : " + (name.isEmpty() ? "???? " : link_.linkedModel));
-  // The test print stays enabled while the register is silent, because it looks for the register itself.
+  // The test print stays enabled while the register is silent, because openTestPrint() begins by looking for the
+  // register.
   testPrint->setEnabled(!link_.isOtherModelConnected());
 }
 

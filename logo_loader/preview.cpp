@@ -21,12 +21,12 @@ QScrollBar* scrollBar(Qt::Orientation orientation) {
   return bar;
 }
 
-// Adapts a scroll bar to the picture's width or height, `side`, and to the view's width or height, `seen`. Returns the
-// coordinate in the view at which the picture begins.
-int fitScrollBar(QScrollBar& bar, int side, int seen) {
-  const int overhang = std::max(side + 2 * inset - seen, 0);
+// Adapts a scroll bar to the picture and the view: to their widths or to their heights. Returns the coordinate in the
+// view at which the picture begins.
+int fitScrollBar(QScrollBar& bar, int pictureLength, int viewLength) {
+  const int overhang = std::max(pictureLength + 2 * inset - viewLength, 0);
   bar.setEnabled(overhang > 0);
-  bar.setPageStep(static_cast<int>(qint64{scrollEnd} * seen / std::max(overhang, 1)));
+  bar.setPageStep(static_cast<int>(qint64{scrollEnd} * viewLength / std::max(overhang, 1)));
   bar.setSingleStep(std::max(bar.pageStep() / 20, 1));
   return qRound(inset - static_cast<double>(bar.value()) / scrollEnd * overhang);
 }

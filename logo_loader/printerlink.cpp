@@ -36,10 +36,11 @@ int timeFor(PrinterLink::Patience patience) {
 
 PrinterLink::PrinterLink(QString machine) : modelName(std::move(machine)) {}
 
-// Asks the register each time what it is, because the user may have moved the cable or turned the register's key. The
-// external link is switched on again for the same reasons: the cable may now lead to another register of the same
-// model, whose link is off, and a register that refused the link before may allow it now.
-std::optional<PrinterLink::Identification> PrinterLink::find(const common::PortSettings& port, Patience patience) {
+// Identifies the register each time, because the user may have moved the cable to another register. The external link
+// is also switched on each time: it may be off on the new register, and a register that refused the link before may
+// allow it now.
+std::optional<PrinterLink::Identification> PrinterLink::connectAndIdentify(const common::PortSettings& port,
+                                                                           Patience patience) {
   const bool wasOpen = !isSilent();
   if (!wasOpen && !open(port, patience))
     return {};
@@ -86,7 +87,6 @@ std::optional<PrinterLink::Identification> PrinterLink::identify(Patience patien
     lastResult_ = code;
     return companion::isSilence(code);
   };
-  // If the register leaves one question unanswered, the others are not asked, and the register counts as silent.
   silent_ = unanswered(country.code()) || unanswered(printer.countPictures(pictures)) ||
             unanswered(updatePaperWidth()) || unanswered(identification_.readModelName(found.reportedName)) ||
             unanswered(identification_.readIdentity(found.identity)) ||
@@ -142,10 +142,10 @@ std::optional<int> PrinterLink::widestLogo() const {
 
 bool PrinterLink::checkLastUploadStored(const QByteArray& content) {
   int pictures = 0;
-  if (content != unconfirmed_ || !storedBefore_ || countPictures(pictures) != 0)
+  if (content != unconfirmedContent_ || !countBeforeUpload_ || countPictures(pictures) != 0)
     return false;
-  unconfirmed_.clear();
-  return pictures == *storedBefore_ + 1;
+  unconfirmedContent_.clear();
+  return pictures == *countBeforeUpload_ + 1;
 }
 
 int PrinterLink::countPictures(int& count, Patience patience) {
@@ -183,19 +183,20 @@ int PrinterLink::sendQrText(const QString& text) {
 }
 
 void PrinterLink::rememberCount(bool deleteStored) {
-  unconfirmed_.clear();
+  unconfirmedContent_.clear();
   int pictures = 0;
   const bool known = deleteStored || countPictures(pictures) == 0;
-  storedBefore_ = known ? std::optional(pictures) : std::nullopt;
+  countBeforeUpload_ = known ? std::optional(pictures) : std::nullopt;
 }
 
-// Returns the result of an upload. If the answer got lost, the number of stored pictures shows whether the register has
-// stored the picture; if so, returns 0. The command is not simply repeated, because that could store the picture twice.
-// If the register does not report the number either, holds() asks again when the user repeats the upload.
+// Returns the result of an upload. If the answer got lost, the register is asked how many pictures it has stored. The
+// result is 0 if that number shows that the upload succeeded. The upload is not simply repeated, because that could
+// store the picture twice. If the register does not report the number either, checkLastUploadStored() asks again when
+// the user repeats the upload.
 int PrinterLink::confirmedResult(int result, const QByteArray& content) {
   if (result != Answer::TimedOut && result != Answer::LinkLost)
     return result;
-  unconfirmed_ = content;
+  unconfirmedContent_ = content;
   return checkLastUploadStored(content) ? 0 : result;
 }
 

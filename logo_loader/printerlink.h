@@ -24,9 +24,9 @@ class PrinterLink {
   explicit PrinterLink(QString machine);
 
   // Opens the line if necessary, then asks the register what it is. Returns nullopt if the register is silent.
-  std::optional<Identification> find(const common::PortSettings& port, Patience patience);
+  std::optional<Identification> connectAndIdentify(const common::PortSettings& port, Patience patience);
   void close(const common::PortSettings& port);
-  // The result code of the last find(). If the register was silent, the code tells the reason.
+  // The result code of the last connectAndIdentify(). If the register was silent, the code tells the reason.
   int lastResult() const { return lastResult_; }
   // Whether the register was silent at the last command. The user may have switched it on since then.
   bool isSilent() const { return silent_ || !channel_.isOpen(); }
@@ -70,8 +70,8 @@ class PrinterLink {
   bool widePaper_ = false;
   bool silent_ = false;
   int lastResult_ = 0;
-  std::optional<int> storedBefore_;  // nullopt: the register did not report it
-  QByteArray unconfirmed_;
+  std::optional<int> countBeforeUpload_;  // of stored pictures; nullopt: the register did not report it
+  QByteArray unconfirmedContent_;         // of the last upload, if its answer got lost
 };
 
 }  // namespace logo_loader

@@ -96,12 +96,12 @@ void TestPrint::arrangeControls() {
     commands->addWidget(command, 1);
   rows->addStretch();
 
-  auto* ways = new QHBoxLayout;
-  rows->addLayout(ways);
-  ways->setSpacing(6);
-  ways->addStretch();
-  ways->addWidget(helpButton(texts_));
-  ways->addWidget(exit);
+  auto* lastRow = new QHBoxLayout;
+  rows->addLayout(lastRow);
+  lastRow->setSpacing(6);
+  lastRow->addStretch();
+  lastRow->addWidget(helpButton(texts_));
+  lastRow->addWidget(exit);
 }
 
 void TestPrint::prepare(int pictures) {

@@ -28,7 +28,7 @@ class NumberBox : public QLineEdit {
   }
 };
 
-QLineEdit* shortened(QLineEdit* box) {
+QLineEdit* narrowed(QLineEdit* box) {
   box->setAlignment(Qt::AlignRight);
   box->setFixedWidth(64);
   return box;
@@ -54,11 +54,11 @@ QPushButton* exitButton(const Texts& texts) {
 }
 
 QLineEdit* numberBox() {
-  return shortened(new NumberBox);
+  return narrowed(new NumberBox);
 }
 
 QLineEdit* counterBox() {
-  QLineEdit* const box = shortened(new QLineEdit);
+  QLineEdit* const box = narrowed(new QLineEdit);
   box->setReadOnly(true);
   box->setFocusPolicy(Qt::NoFocus);
   return box;

@@ -45,10 +45,10 @@ void makePluFolder() {
 }
 
 QString FileBoxes::chooseToOpen(Proposal proposal) {
-  const bool proposes = proposal == Proposal::LastChosen && !last_.isEmpty();
-  const QString path = boxes::chooseFile({.path = proposes ? last_ : pluFolderIfExists()}).path;
+  const bool proposes = proposal == Proposal::LastChosen && !lastChosen_.isEmpty();
+  const QString path = boxes::chooseFile({.path = proposes ? lastChosen_ : pluFolderIfExists()}).path;
   if (!path.isEmpty())
-    last_ = path;
+    lastChosen_ = path;
   return path;
 }
 
@@ -56,14 +56,14 @@ QString FileBoxes::save(SaveFile& file, const char* errorWords, const std::funct
   file.finishHeader();
   writeBackupCopy(file);
   boxes::FileRequest request{.purpose = boxes::FileRequest::Purpose::SaveUnasked,
-                             .path = unwritten_.isEmpty() ? pluFolderIfExists() : unwritten_};
+                             .path = notWritten_.isEmpty() ? pluFolderIfExists() : notWritten_};
   const auto write = [&](const QString& name) {
     return confirmSaveName(name) && runReportingErrors(errorWords, [&] { platform::writeFile(name, file.bytes()); });
   };
   const QString path = companion::askForFilePath(request, write, confirmGivingUp);
-  unwritten_ = path.isEmpty() ? request.path : QString();
+  notWritten_ = path.isEmpty() ? request.path : QString();
   if (!path.isEmpty())
-    last_ = path;
+    lastChosen_ = path;
   return path;
 }
 

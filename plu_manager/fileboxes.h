@@ -26,8 +26,8 @@ class FileBoxes {
   bool confirmSaveName(const QString& name) const;
 
   const Texts& texts_;
-  QString last_;
-  QString unwritten_;  // the last name that was tried before the user gave up; proposed the next time
+  QString lastChosen_;
+  QString notWritten_;  // the last name that was tried before the user gave up; proposed the next time
 };
 
 // Returns nullopt after a message if the file cannot be read or is damaged.

@@ -11,7 +11,7 @@ class FileHeaderPanel : public QWidget {
  public:
   explicit FileHeaderPanel(const Texts& texts);
 
-  bool showHeaderOrWarn(const QString& path);  // false after a message if the file has no usable header
+  bool showHeaderOrWarn(const QString& path);  // false if no file was chosen, or the file has no usable header
 
   QLineEdit* fileName;
   QLineEdit* version;

@@ -114,7 +114,8 @@ void MainWindow::buildPanels() {
   layout->addWidget(cornerExit, 0, Qt::AlignRight);
 }
 
-// The format panel is left with its own buttons, so the database menu is disabled meanwhile.
+// While the format panel is shown, the database menu and the exit button are disabled. The user leaves this panel with
+// its own buttons.
 void MainWindow::showPanel(QWidget* panel) {
   panels_->setCurrentWidget(panel != nullptr ? panel : panels_->widget(0));
   enableCommands(panel != formatPanel);
@@ -127,7 +128,7 @@ void MainWindow::enableCommands(bool enabled) {
 
 void MainWindow::startUp() {
   if (!link.isSupported()) {
-    boxes::information(texts.refusalToRun(unknownMachine));
+    boxes::information(texts.refusalWithEnglish(unknownMachine));
     platform::endProgramAtOnce();
   }
   makePluFolder();
@@ -198,9 +199,9 @@ void MainWindow::showFailure(RegisterLink::Found found) const {
 void MainWindow::reportAndEndProgram(RegisterLink::Found found) {
   link.close();
   if (found == RegisterLink::Found::Other)
-    boxes::information(texts.refusalToRun(notSelected));
+    boxes::information(texts.refusalWithEnglish(notSelected));
   else
-    boxes::critical(texts.refusalToRun(found == RegisterLink::Found::Busy ? busyRegister : noRegister));
+    boxes::critical(texts.refusalWithEnglish(found == RegisterLink::Found::Busy ? busyRegister : noRegister));
   platform::endProgramAtOnce();
 }
 
@@ -247,7 +248,7 @@ void MainWindow::openFormatPanel() {
     boxes::information(texts[messages::noStructure]);
   else if (!askOkCancel(texts[messages::formatOverData], boxes::Icon::Critical))
     return;
-  toBeLost_ = {link.database.structure()};
+  erasableFormats_ = {link.database.structure()};
   formatPanel->prepare();
   showPanel(formatPanel);
   formatPanel->identifier->setFocus();
@@ -261,15 +262,16 @@ void MainWindow::formatDatabase() {
     runWithDatabase(&MainWindow::sendFormat);
 }
 
-// Asks again if the database has another format than the one that the user has agreed to lose: another register of the
-// same model may have been connected since.
+// Returns whether the database may be erased. The user's consent holds only for the format of the database that he was
+// asked about. If the register has another format now, he is asked again, because another register of the same model
+// may have been connected.
 bool MainWindow::confirmDroppingData(Words question) {
   const Structure& present = link.database.structure();
-  if (!present.isInitialised() || toBeLost_.contains(present))
+  if (!present.isInitialised() || erasableFormats_.contains(present))
     return true;
   if (!askOkCancel(texts[question], boxes::Icon::Critical))
     return false;
-  toBeLost_ = {present};
+  erasableFormats_ = {present};
   return true;
 }
 
@@ -279,9 +281,9 @@ void MainWindow::sendFormat() {
   formatPanel->applyTo(link.newStructure);
   const bool done = link.formatWithNewStructure();
   if (companion::isSilence(link.databaseResult))
-    // The register may have taken the new format although its answer got lost. When the user tries again, he need not
-    // confirm once more that the database may be erased.
-    toBeLost_ += link.newStructure;
+    // The register may have taken the new format although its answer got lost. So a database with the new format may be
+    // erased, too, and the user is not asked again when he repeats the command.
+    erasableFormats_ += link.newStructure;
   platform::discardPendingInput();
   if (!done)
     return boxes::critical(texts[messages::formatFailed] + texts.codeWithReason(link.databaseResult));
@@ -305,7 +307,7 @@ void MainWindow::chooseAndRestoreFile() {
     return;
   if (formats && !holdsData)
     boxes::information(texts[messages::restoreNeedsFile]);
-  toBeLost_ = {link.database.structure()};
+  erasableFormats_ = {link.database.structure()};
   const bool isNew = formats && holdsData && toRestore_.isEmpty();
   toRestore_ = files_.chooseToOpen(isNew ? FileBoxes::Proposal::None : FileBoxes::Proposal::LastChosen);
   if (toRestore_.isEmpty())

@@ -19,7 +19,7 @@ class MainWindow : public platform::Window {
  public:
   explicit MainWindow(const QString& machine);
 
-  void startUp();  // once the window is on the screen
+  void startUp();  // to be called once the window is on the screen
 
   const Texts texts = Texts::inChosenLanguage();
   RegisterLink link;
@@ -77,8 +77,8 @@ class MainWindow : public platform::Window {
   void showAbout();
 
   FileBoxes files_{texts};
-  QString toRestore_;          // the file that was chosen, until all of it is in the register
-  QList<Structure> toBeLost_;  // the formats of databases that may be erased without asking again
+  QString toRestore_;                 // the file that was chosen, until all of it is in the register
+  QList<Structure> erasableFormats_;  // the formats of databases that may be erased without asking again
   QStackedWidget* panels_ = new QStackedWidget;
 };
 

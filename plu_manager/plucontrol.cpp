@@ -56,7 +56,8 @@ int PluControl::readNext() {
   const int result = requestNext();
   if (result != devices::Answer::TimedOut)
     return result;
-  // The register may have moved on although its answer got lost, so it is put back to the last PLU that arrived.
+  // The register may have gone on to the next PLU although its answer got lost. So the register is first put back to
+  // the last PLU that arrived here.
   const bool atStart = code_.isEmpty();
   const int found =
       atStart

@@ -33,7 +33,8 @@ class PluControl : public devices::DeviceControl {
 
   int readStructure();
   const Structure& structure() const { return structure_; }
-  int format(const Structure& structure);  // deletes every PLU; which result means success depends on the model
+  // Deletes every PLU. The result 1 means success. On models with a fixed format, 0 means success, too.
+  int format(const Structure& structure);
 
   int execute(const PluRequest& request);
   int searchMissingCodeToRewind();                      // NoSuchPlu: the next read returns the first PLU

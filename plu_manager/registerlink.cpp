@@ -35,7 +35,8 @@ void RegisterLink::close() {
 }
 
 RegisterLink::Found RegisterLink::identifyAgain() {
-  // After a network cable was pulled out, the old line stays dead for minutes, even when the cable is back.
+  // After a network cable was pulled out, the old line can stay dead for minutes, even when the cable is back. So a new
+  // line is opened.
   if (channel.isSilent())
     return open(port_);
   const int code = parameters.open(channel);  // the register may have been restarted and have forgotten the link
@@ -67,8 +68,8 @@ bool RegisterLink::formatWithNewStructure() {
   return done || (databaseResult == devices::Answer::TimedOut && isFormattedAsRequested());
 }
 
-// If the answer to the format command got lost, the command is not repeated. Instead, the database shows whether it was
-// formatted: its PLUs then have the new fields, and there are none yet.
+// If the answer to the format command got lost, the command is not repeated. Instead, the database is checked: if it
+// has the new fields and no PLUs, it was formatted.
 bool RegisterLink::isFormattedAsRequested() {
   return database.readStructure() == 0 && database.structure() == newStructure &&
          database.searchMissingCodeToRewind() == PluControl::NoSuchPlu && database.readNext() == PluControl::NoSuchPlu;

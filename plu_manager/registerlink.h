@@ -20,7 +20,7 @@ class RegisterLink {
   void close();
   Found identifyAgain();  // the user may have connected another register meanwhile
 
-  bool openDatabaseAndReadStructure();  // and reads the structure
+  bool openDatabaseAndReadStructure();
   void closeDatabase() { database.close(); }
   // Formats the database with newStructure, and gives the register time to finish. If it returns false,
   // databaseResult tells why.

@@ -26,8 +26,8 @@ RestorePanel::RestorePanel(const Texts& texts)
     : fileName(readOnlyBox()),
       formatState(readOnlyBox()),
       plusSent(readOnlyBox()),
-      begun(readOnlyBox()),
-      ended(readOnlyBox()),
+      startTime(readOnlyBox()),
+      endTime(readOnlyBox()),
       refusals(new QListWidget),
       result(new ResultLine),
       texts_(texts) {
@@ -40,9 +40,9 @@ RestorePanel::RestorePanel(const Texts& texts)
   row->setContentsMargins(0, 0, 0, 0);
   row->addWidget(plusSent);
   row->addStretch();
-  row->addWidget(begun);
+  row->addWidget(startTime);
   row->addWidget(new QLabel(QStringLiteral("–")));
-  row->addWidget(ended);
+  row->addWidget(endTime);
   formatting_ = captioned(texts[{"Formattazione Database", "Format Database"}], formatState);
   sending_ = captioned(texts[{"Lettura PLU da file e scarico su ECR", "Read PLU from file and load on ECR"}], progress);
 
@@ -69,7 +69,7 @@ bool RestorePanel::restore(RegisterLink& link, const QString& path) {
 
 void RestorePanel::resetForFile(const QString& path) {
   fileName->setText(QDir::toNativeSeparators(path));
-  for (QLineEdit* box : {plusSent, begun, ended})
+  for (QLineEdit* box : {plusSent, startTime, endTime})
     box->clear();
   for (QWidget* piece : std::initializer_list<QWidget*>{formatting_, sending_, refusals})
     piece->hide();
@@ -109,10 +109,10 @@ bool RestorePanel::formatFor(RegisterLink& link, const SaveFile& file) {
 
 bool RestorePanel::sendPlus(PluControl& control, const SaveFile& file) {
   sending_->show();
-  begun->setText(now());
+  startTime->setText(now());
   const UploadReport report =
       uploadPlus(control, file, [this](int done) { plusSent->setText(platform::withLeadingBlank(done)); });
-  ended->setText(now());
+  endTime->setText(now());
   for (const int code : report.refusals)
     refusals->addItem(texts_.codeWithReason(code));
   if (report.notSent > 0)

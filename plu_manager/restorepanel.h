@@ -8,7 +8,8 @@
 
 namespace plu_manager {
 
-// Gives the PLUs of the register's database the fields that a save file describes, and sends the PLUs of that file.
+// Restores a save file to the register: formats the database for the fields that the file describes, then sends the
+// file's PLUs.
 class RestorePanel : public QWidget {
  public:
   explicit RestorePanel(const Texts& texts);
@@ -19,8 +20,8 @@ class RestorePanel : public QWidget {
   QLineEdit* fileName;
   QLineEdit* formatState;
   QLineEdit* plusSent;
-  QLineEdit* begun;
-  QLineEdit* ended;
+  QLineEdit* startTime;
+  QLineEdit* endTime;
   QListWidget* refusals;
   ResultLine* result;
 

@@ -24,8 +24,8 @@ struct TextPlace {
   qsizetype offset, width;
 };
 
-// A save file begins with a header and a record that describes the fields of the PLUs. Byte positions that both have in
-// common.
+// A save file begins with a header and a record that describes the fields of the PLUs. These byte positions are the
+// same in the header and in that record.
 constexpr TextPlace title{0, 98};
 constexpr TextPlace storedChecksum{98, 40};
 // Byte positions in the header.

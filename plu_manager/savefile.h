@@ -33,7 +33,7 @@ class SaveFile {
   static constexpr int mostPlus = std::numeric_limits<qint16>::max();  // the highest number that the header can hold
 
   explicit SaveFile(const Structure& structure);
-  // Returns nullopt if the file is too long or has an incomplete record.
+  // Returns nullopt if the file is empty or too long, or has an incomplete record.
   static std::optional<SaveFile> read(const QString& path);
 
   bool isIntact() const;
@@ -58,7 +58,8 @@ class SaveFile {
 };
 
 using companion::firstTopUpDepartment;
-using TopUpDepartments = std::array<int, companion::topUpDepartments>;  // the new departments of their PLUs
+// For each department that the top-up service reserves, the new department of its PLUs.
+using TopUpDepartments = std::array<int, companion::topUpDepartments>;
 void convertForTopUps(SaveFile& file, const TopUpDepartments& newDepartments);
 
 }  // namespace plu_manager

@@ -18,7 +18,8 @@ class SavePanel : public QWidget {
   ResultLine* result;
 
  private:
-  // Returns the number of PLUs in the file, or nullopt if the download failed or the file was not saved.
+  // Returns the number of PLUs that were saved, 0 if the database is empty, or nullopt if the download failed or the
+  // file was not saved.
   std::optional<int> downloadToFile(PluControl& control, FileBoxes& files);
   QString describeOmittedFields(const Structure& structure) const;
 

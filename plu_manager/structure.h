@@ -62,7 +62,8 @@ inline constexpr std::array<Words, 6> counters{{{"Venduto", "Sold"},
                                                 {"Reso Merce", "Returned merchandise"}}};
 
 // Returns the format that is sent to the register before the PLUs of a save file. This is the saved format, but with
-// one price list, without HALO and LALO, and without optional counters that keep only quantities.
+// one price list and without HALO and LALO. Of the optional counters, only those in `counters` that keep a value
+// remain.
 Structure structureToRestore(Structure saved);
 
 }  // namespace plu_manager

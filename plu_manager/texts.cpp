@@ -13,7 +13,7 @@ Texts Texts::inChosenLanguage() {
   return texts;
 }
 
-QString Texts::refusalToRun(Words words) const {
+QString Texts::refusalWithEnglish(Words words) const {
   return words.withEnglish(isEnglish ? common::Language::English : common::Language::Italian);
 }
 

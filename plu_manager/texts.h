@@ -11,9 +11,9 @@ class Texts {
   static Texts inChosenLanguage();  // English if any language but Italian is chosen in the launcher
 
   QString operator[](Words words) const { return isEnglish ? words.english : words.italian; }
-  QString refusalToRun(Words words) const;
-  QString codeWithReason(
-      int code) const;  // a result code, with the reason if the register is busy, silent or disconnected
+  QString refusalWithEnglish(Words words) const;
+  // Returns the result code, with the reason if the register is busy, does not answer or is disconnected.
+  QString codeWithReason(int code) const;
   QString helpFilePath() const;
 
   bool isEnglish = false;

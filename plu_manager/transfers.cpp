@@ -9,11 +9,10 @@
 namespace plu_manager {
 namespace {
 
-// Reports the number of PLUs only now and then, because showing each number would take longer than transferring its
-// PLU.
+// Reports the number of PLUs only now and then, because showing each number would slow the transfer down.
 class Counter {
  public:
-  explicit Counter(const Counted& counted) : counted_(counted) {}
+  explicit Counter(const ShowCount& showCount) : showCount_(showCount) {}
   ~Counter() { reportCount(); }
   Counter(const Counter&) = delete;
   Counter& operator=(const Counter&) = delete;
@@ -27,11 +26,11 @@ class Counter {
  private:
   void reportCount() {
     constexpr int interval = 100;
-    counted_(done_);
+    showCount_(done_);
     next_.setRemainingTime(interval);
   }
 
-  const Counted& counted_;
+  const ShowCount& showCount_;
   QDeadlineTimer next_;
   int done_ = 0;
 };
@@ -47,10 +46,10 @@ SavedPlu lastRead(const PluControl& control) {
 
 }  // namespace
 
-bool downloadPlus(PluControl& control, SaveFile& file, const Counted& counted) {
+bool downloadPlus(PluControl& control, SaveFile& file, const ShowCount& showCount) {
   if (control.searchMissingCodeToRewind() != PluControl::NoSuchPlu)
     return false;
-  Counter counter(counted);
+  Counter counter(showCount);
   int result = 0;
   while ((result = control.readNext()) == 0) {
     if (file.count() == SaveFile::mostPlus)
@@ -61,10 +60,10 @@ bool downloadPlus(PluControl& control, SaveFile& file, const Counted& counted) {
   return result == PluControl::NoSuchPlu;
 }
 
-UploadReport uploadPlus(PluControl& control, const SaveFile& file, const Counted& counted) {
+UploadReport uploadPlus(PluControl& control, const SaveFile& file, const ShowCount& showCount) {
   const int decimals = file.structure().decimals;
   const double units = decimals == 0 ? 1 : decimals == 1 ? 10 : 100;
-  Counter counter(counted);
+  Counter counter(showCount);
   UploadReport report;
   for (int index = 0; index < file.count(); ++index) {
     const SavedPlu plu = file.plu(index);

@@ -9,11 +9,11 @@
 // Transfers all PLUs between the register's open database and a save file in memory.
 namespace plu_manager {
 
-using Counted = std::function<void(int done)>;  // called at most ten times a second, and at the end
+using ShowCount = std::function<void(int done)>;  // called at most ten times a second, and at the end
 
 // Returns false if the register refuses a command or falls silent. Throws a RunTimeError if the PLUs do not fit into a
 // save file.
-bool downloadPlus(PluControl& control, SaveFile& file, const Counted& counted);
+bool downloadPlus(PluControl& control, SaveFile& file, const ShowCount& showCount);
 
 struct UploadReport {
   std::vector<int> refusals;  // the register's codes for the PLUs that it did not take
@@ -21,6 +21,6 @@ struct UploadReport {
   // `refusals` is the reason.
   int notSent = 0;
 };
-UploadReport uploadPlus(PluControl& control, const SaveFile& file, const Counted& counted);
+UploadReport uploadPlus(PluControl& control, const SaveFile& file, const ShowCount& showCount);
 
 }  // namespace plu_manager

@@ -19,7 +19,7 @@ void Countdown::start(int ticks, int tickMilliseconds) {
 }
 
 // Waits until the condition is true or the time is over. The condition is checked at least once in each tick of the
-// timer, because on Windows arriving bytes do not wake the event loop.
+// timer, because on Windows arriving bytes may not wake the event loop.
 bool Countdown::waitUntil(const std::function<bool()>& condition) const {
   QEventLoop loop;
   const auto look = [&] {

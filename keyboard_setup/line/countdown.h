@@ -5,7 +5,7 @@
 
 namespace keyboard_setup {
 
-// A time-out that is counted in timer ticks. While the program is held up no ticks are counted, so a device still gets
+// A time-out that is counted in timer ticks. While the program is blocked, no ticks are counted. So a device still gets
 // its full time to answer.
 class Countdown {
  public:

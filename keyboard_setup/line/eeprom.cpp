@@ -99,11 +99,11 @@ Eeprom::Exchange Eeprom::ask(const QByteArray& message, int length, int longest)
 
 int Eeprom::findAddressCount(int& step) {
   int addresses = 0;
-  bool taken = true;
-  for (int address = 0; taken && address < searchedAddresses; ++address) {
+  bool isSent = true;
+  for (int address = 0; isSent && address < searchedAddresses; ++address) {
     const auto [sending, reply] = ask(char(address) + identifyCommand, identifyReplyLength, longestIdentifyReply);
-    taken = sending == LineError::None;
-    if (!taken) {
+    isSent = sending == LineError::None;
+    if (!isSent) {
       ++step;
     } else if (reply.error == LineError::None && reply.data.size() == identifyReplyLength) {
       step = addresses > 0 ? searchSteps : step + stepsOfFirstModule;

@@ -31,8 +31,8 @@ class Eeprom {
   // if none did. Throws a Failure if the user aborts, and a RunTimeError if the port refuses a speed. Missing
   // answers are normal during this search, so they are not reported.
   int findSpeedAndAddressCount();
-  // Returns false as soon as a command cannot be sent to a module. Throws OutOfRange for more addresses than a chain
-  // has.
+  // read() and write() return false as soon as a command cannot be sent to a module. read() throws OutOfRange for more
+  // than identityRows addresses.
   bool read(int addresses, std::vector<Identity>& identities);
   bool write(std::span<const Device* const> byAddress);  // null: this module stays as it is
 

@@ -27,7 +27,7 @@ class Transfer {
       steps();
       setMode(KeyboardMode::Normal);
     } catch (const Failure& failure) {
-      error = {failure.message, inHand_};
+      error = {failure.message, addressBeingWritten_};
       line_.sendModeWithoutWaiting(KeyboardMode::AfterFailure);
     }
     if (!wasOn)
@@ -41,9 +41,9 @@ class Transfer {
     setMode(KeyboardMode::Programming);
     for (const flash::Segment& segment : flash::configuration) {
       for (int address = segment.start - segment.start % blockLength; address < segment.end(); address += blockLength) {
-        inHand_.reset();
+        addressBeingWritten_.reset();
         const QByteArray block = blockMergedWithKeyboard(image, address, segment);
-        inHand_ = address;
+        addressBeingWritten_ = address;
         writeAndVerify(address, block);
         advanceOrAbort();
       }
@@ -127,7 +127,7 @@ class Transfer {
   Progress& progress_;
   int blocksDone_ = 0;
   bool retried_ = false;
-  std::optional<int> inHand_;
+  std::optional<int> addressBeingWritten_;
 };
 
 }  // namespace

@@ -87,7 +87,7 @@ void ModuleLine::setSpeed(int speed) {
   devices::applySettings(*port_, QStringLiteral("%1,n,8,1").arg(speed));
 }
 
-// Waits one tick more than the rounded number, so that the time is never shorter than asked for.
+// Counts one tick more than the rounded number, so that the time is never shorter than asked for.
 void ModuleLine::startCountdown(int milliseconds, int tickMilliseconds) {
   countdown_.start(std::max((milliseconds + tick / 2) / tick, 1) + 1, tickMilliseconds);
 }
@@ -109,8 +109,8 @@ LineError ModuleLine::askToSend() {
 LineError ModuleLine::sendFrame(const QByteArray& frame) {
   port_->write(frame);
   countdown_.waitOut();
-  // At low speeds the frame is still being sent when the time for the handshake is over. So the module gets as much
-  // time again as the frame and its answer take on the line.
+  // At low speeds, the time of the handshake can be over before the frame has been sent. So the module gets additional
+  // time: as long as the frame and its answer take on the line.
   startCountdown(int(frame.size() + answerLength) * bitsOfByte * 1000 / port_->baudRate(), tick);
   countdown_.waitUntil([this] { return port_->bytesAvailable() >= answerLength || port_->peek(1).startsWith(NAK); });
   return judgeReceipt(port_->read(answerLength));

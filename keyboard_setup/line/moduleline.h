@@ -42,10 +42,10 @@ class ModuleLine {
   void open(int portNumber, const QString& settings);  // throws what devices::openSerial() throws
   void close();
   bool isOpen() const { return port_ != nullptr; }
-  void setSpeed(int speed);  // throws a RunTimeError if the port is gone
+  void setSpeed(int speed);  // throws a RunTimeError if the port refuses the speed
 
   LineError send(const QByteArray& data);   // does not try again after an error
-  Reply receive(int longest, int timeout);  // waits for the longest reply; when the time is over, a shorter one will do
+  Reply receive(int longest, int timeout);  // ends early if a reply of the longest length has come
 
  private:
   void startCountdown(int milliseconds, int tickMilliseconds);

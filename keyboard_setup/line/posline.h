@@ -24,14 +24,14 @@ class PosLine : public QObject {
 
   devices::PosPort port;
 
-  bool isUsable();  // whether the port is on or can be switched on
+  bool isUsable();  // if the port is off, tries whether it can be switched on
   bool switchOn();
-  void waitAndSwitchOff();  // waits a second first, so that the last command is still sent
+  void waitAndSwitchOff();  // waits a second, so that the last command is still sent
 
   void checkKeyboard();
   QByteArray askDevices();  // a code for each device, 255 for an unknown one
   void setMode(KeyboardMode mode);
-  void sendModeWithoutWaiting(KeyboardMode mode);  // does not wait for the reply
+  void sendModeWithoutWaiting(KeyboardMode mode);
   void sendFlashCommand(const QByteArray& operation);
   QByteArray waitForFlashData();  // the bytes, decoded from the hexadecimal digits of the message
 

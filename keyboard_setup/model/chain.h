@@ -63,7 +63,7 @@ class Chain {
   bool moveDevice(int from, int to);
 
   void removeModule(Kind kind);                // removing the main keyboard empties the chain
-  bool addOrMoveBefore(Kind kind, int index);  // adds or moves the module; false if it is already there
+  bool addOrMoveBefore(Kind kind, int index);  // false if the module is already there
 
   void copySettingsFrom(const Chain& former);  // the key maps, too; only for devices that both chains have
 

@@ -9,7 +9,6 @@
 // Writes a chain as the text of a configuration file, and reads such a text.
 namespace keyboard_setup {
 
-// Why the reading of a text stopped, and where.
 struct TextError {
   Message reason;
   QString statement = {};  // or the name of a section; may be empty

@@ -40,16 +40,16 @@ constexpr KindInfo kindTable[] = {
 
 // clang-format off
 constexpr Device table[] = {
-    // code  kind           setting  identity: offset, value, name
-    {214,    Kind::MainKeyboard,   "",      2, 0xD6, "QK96CM"},
-    {31,     Kind::Display,     "NO",    3, 0x1F, "LCD (unlit)"},
-    {23,     Kind::Display,     "YES",   3, 0x17, "LCD"},
-    {4,      Kind::KeyLock, "",      6, 0x04, "KEYLOCK"},
-    {191,    Kind::Extension,   "",      2, 0xBF, "QK64"},
-    {1,      Kind::CardReader,     "1,2",   5, 0x0B, "MCR 1+2"},
-    {2,      Kind::CardReader,     "2,3",   5, 0x02, "MCR 2+3"},
-    {3,      Kind::CardReader,     "1,2,3", 5, 0x03, "MCR 1+2+3"},
-    {8,      Kind::ChipCardUnit,    "",      4, 0x08, "ICCR"},
+    // code  kind                setting  identity: offset, value, name
+    {214,    Kind::MainKeyboard, "",      2, 0xD6, "QK96CM"},
+    {31,     Kind::Display,      "NO",    3, 0x1F, "LCD (unlit)"},
+    {23,     Kind::Display,      "YES",   3, 0x17, "LCD"},
+    {4,      Kind::KeyLock,      "",      6, 0x04, "KEYLOCK"},
+    {191,    Kind::Extension,    "",      2, 0xBF, "QK64"},
+    {1,      Kind::CardReader,   "1,2",   5, 0x0B, "MCR 1+2"},
+    {2,      Kind::CardReader,   "2,3",   5, 0x02, "MCR 2+3"},
+    {3,      Kind::CardReader,   "1,2,3", 5, 0x03, "MCR 1+2+3"},
+    {8,      Kind::ChipCardUnit, "",      4, 0x08, "ICCR"},
 };
 // clang-format on
 

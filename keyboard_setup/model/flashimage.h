@@ -23,7 +23,7 @@ void writeConfigurationBytes(const Chain& chain, LineByte lineByte, Image& image
 
 // Reads the key map of a module from the image. The image's own list of devices tells where the module's keys are,
 // because the chain may have changed since the image was written. Returns an empty map if the image has no keys of this
-// module.
+// module, or if its keys do not fit its list.
 QByteArray keyMapIn(DeviceRecord record, const Image& image);
 
 // Returns the first address at which the two configurations differ, 0 if they are equal. The line byte does not count,
@@ -31,7 +31,7 @@ QByteArray keyMapIn(DeviceRecord record, const Image& image);
 int firstDifferenceOrZero(const Image& one, const Image& other);
 void copyKeyboardOwnBytes(Image& image, const Image& keyboard);
 
-// Prints whole lines of 16 bytes. Returns an empty text if the start lies outside the flash.
+// Returns a dump in whole lines of 16 bytes, or an empty text if the start lies outside the flash.
 QString flashDump(int start, int length, const Image& image, const QByteArray& deviceCodes);
 
 }  // namespace keyboard_setup

@@ -24,7 +24,7 @@ struct LineSettings {
 class ChosenLine {
  public:
   const QString& settings() const { return settings_; }
-  void setSettingsIfValid(const QString& text);  // invalid settings are ignored
+  void setSettingsIfValid(const QString& text);
 
   int number = 1;  // 0: no line is chosen
 

@@ -10,14 +10,14 @@ constexpr int moduleHeight = 2625;
 
 // clang-format off
 constexpr PictureInfo table[] = {
-    // picture              device         module       place                       attached, opens the key map
-    {Picture::MainKeyboard, Kind::MainKeyboard,   Kind::MainKeyboard, {0, 0, 2940, moduleHeight}, false, true,  "mainkeyboard", "Composite Keyboard"},
-    {Picture::Display,      Kind::Display,     Kind::MainKeyboard, {2340, 0, 360, 375},        true,  false, "display",      ""},
-    {Picture::KeyLock,      Kind::KeyLock, Kind::MainKeyboard, {550, 350, 1740, 660},      true,  false, "keylock",      ""},
-    {Picture::Extension,    Kind::Extension,   Kind::Extension, {0, 0, 2070, moduleHeight}, false, true,  "extension",    "Slave Keyboard"},
-    {Picture::CardReader,   Kind::CardReader,     Kind::CardReader,   {0, 0, 675, moduleHeight},  false, false, "cardreader",   "MCR"},
-    {Picture::ChipCardUnit, Kind::ChipCardUnit,    Kind::ChipCardUnit,  {0, 0, 1140, moduleHeight}, false, false, "chipcardunit", "ICCR"},
-    {Picture::Keypad,       Kind::ChipCardUnit,    Kind::ChipCardUnit,  {100, 1175, 945, 945},      true,  true,  "keypad",       ""},
+    // picture              device              module              place                       attached, opens the key map
+    {Picture::MainKeyboard, Kind::MainKeyboard, Kind::MainKeyboard, {0, 0, 2940, moduleHeight}, false, true,  "mainkeyboard", "Composite Keyboard"},
+    {Picture::Display,      Kind::Display,      Kind::MainKeyboard, {2340, 0, 360, 375},        true,  false, "display",      ""},
+    {Picture::KeyLock,      Kind::KeyLock,      Kind::MainKeyboard, {550, 350, 1740, 660},      true,  false, "keylock",      ""},
+    {Picture::Extension,    Kind::Extension,    Kind::Extension,    {0, 0, 2070, moduleHeight}, false, true,  "extension",    "Slave Keyboard"},
+    {Picture::CardReader,   Kind::CardReader,   Kind::CardReader,   {0, 0, 675, moduleHeight},  false, false, "cardreader",   "MCR"},
+    {Picture::ChipCardUnit, Kind::ChipCardUnit, Kind::ChipCardUnit, {0, 0, 1140, moduleHeight}, false, false, "chipcardunit", "ICCR"},
+    {Picture::Keypad,       Kind::ChipCardUnit, Kind::ChipCardUnit, {100, 1175, 945, 945},      true,  true,  "keypad",       ""},
 };
 // clang-format on
 

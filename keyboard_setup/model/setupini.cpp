@@ -60,8 +60,8 @@ std::optional<TextError> parsePortSettings(const QString& text, ChosenLine& line
        [&](const QString& value) {
          items[Speed] = oneOf(value, {"4800", "2400", "1200"}, "9600");
        }},
-      // The parity of the keyboard: 0 for none, 1 for odd, 2 for even. A letter comes from the port program and is the
-      // parity of the register; the keyboard then has none.
+      // The keyboard's parity: 0 for none, 1 for odd, 2 for even. A letter comes from the port program, and is the
+      // register's parity. The keyboard is then used without parity.
       {"PARITY",
        [&](const QString& value) {
          items[Parity] = QChar("NOE"[oneOf(value, {"1", "2"}, "0").toInt()]);

@@ -75,7 +75,7 @@ EepromWizard::EepromWizard(Services& services, const ChosenLine& line, QWidget* 
       eeprom_(line_, status_, [](LineError error) { warn(errorText(error)); }) {
   setAttribute(Qt::WA_DeleteOnClose);
   setWindowTitle("EEPROM device ID programmer");
-  layOut();
+  arrangeControls();
   const auto stepping = [this](int by) { return [this, by] { runUnlessBusy([&] { enterStep(Step(step() + by)); }); }; };
   connect(previous, &QPushButton::clicked, this, stepping(-1));
   connect(next, &QPushButton::clicked, this, stepping(+1));
@@ -91,7 +91,7 @@ EepromWizard::EepromWizard(Services& services, const ChosenLine& line, QWidget* 
   platform::acceptEveryClick(*next);
 }
 
-void EepromWizard::layOut() {
+void EepromWizard::arrangeControls() {
   pages->addWidget(textPage("warning", {std::begin(warningTexts), std::end(warningTexts)}));
   pages->addWidget(textPage("link", {std::begin(cablingTexts), std::end(cablingTexts)}));
   pages->addWidget(
@@ -201,7 +201,7 @@ bool EepromWizard::readModulesOrWarn() {
     identities->showIdentities(found);
     return true;
   } catch (const Failure&) {
-    // The user has ended the search, and needs no box to know it.
+    // The user has aborted the search himself, so he gets no message.
   } catch (const platform::RunTimeError&) {
     warn("Communications error encountered during EEPROM read");
   }

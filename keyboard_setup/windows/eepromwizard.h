@@ -32,7 +32,7 @@ class EepromWizard : public platform::Window {
   bool keyPreview(QKeyEvent* event) override;
 
  private:
-  void layOut();
+  void arrangeControls();
   void rereadAfterMainWindow(QWindow* focus);
   void refreshButtons();
   void runUnlessBusy(const std::function<void()>& work);

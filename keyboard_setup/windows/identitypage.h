@@ -7,7 +7,8 @@
 
 namespace keyboard_setup {
 
-// The wizard's last page: for each address what the module is, and what it shall become.
+// The wizard's last page. It shows for each address what the module is, and lets the user choose what the module
+// becomes.
 class IdentityPage : public QWidget {
   Q_OBJECT
 

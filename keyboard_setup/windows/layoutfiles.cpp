@@ -75,7 +75,7 @@ QString LayoutWindow::chooseDumpFile() const {
   return choose(messages_, Purpose::Save, dumpTitle, dumpFiles, preset, 1).path;
 }
 
-bool LayoutWindow::openChosenFile() {
+bool LayoutWindow::chooseAndOpenFile() {
   QString text;
   if (chooseFileToOpen().isEmpty() || !readTextFileOrWarn(path_, text))
     return false;

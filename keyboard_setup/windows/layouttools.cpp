@@ -45,7 +45,7 @@ bool LayoutWindow::readKeyboardOrWarn(Readout& readout, const QString& operation
   return !error;
 }
 
-std::optional<Chain> LayoutWindow::chainOf(const Readout& readout) const {
+std::optional<Chain> LayoutWindow::reportedChainOrWarn(const Readout& readout) const {
   try {
     const Chain found = reportedChain(readout.deviceCodes, readout.image, chain());
     if (found.isEmpty())
@@ -58,24 +58,25 @@ std::optional<Chain> LayoutWindow::chainOf(const Readout& readout) const {
 }
 
 void LayoutWindow::scanAndReplace() {
-  if (!services_.checkLine(line.number))
+  if (!services_.checkLineOrWarn(line.number))
     return;
   setWindowTitle(QStringLiteral("Scanning COM%1 ...").arg(line.number));
   Readout read;
   const std::optional<Chain> found =
-      readKeyboardOrWarn(read, " Line Scan + Flash Upload") ? chainOf(read) : std::nullopt;
+      readKeyboardOrWarn(read, " Line Scan + Flash Upload") ? reportedChainOrWarn(read) : std::nullopt;
   setWindowTitle(!path_.isEmpty() ? path_ : "PosConfiguration " + QString::number(number_));
   if (!found)
     return;
   Configuration scanned;
   scanned.setScannedChain(*found, read);
-  // The texts are compared, too: the tracks of a card reader and the light of the display are not in the flash.
+  // The texts of the configuration files are compared, too, because the flash does not hold the tracks of a card reader
+  // and the light of the display.
   if (firstDifferenceOrZero(configuration_.setupImage(), scanned.setupImage()) != 0 ||
       configurationText(chain()) != configurationText(*found)) {
     if (!askToSaveChanges())
       return;
-    // The scanned chain counts as unsaved if the window has a file, or if a scan in a new window would not give the
-    // same chain.
+    // If the window has no file and a scan in a new window would give the same chain, nothing can be lost. Otherwise
+    // the scanned chain counts as unsaved.
     const bool wouldComeBack = *found == reportedChain(read.deviceCodes, read.image);
     hasChanges_ = !path_.isEmpty() || !wouldComeBack;
   }
@@ -109,7 +110,7 @@ QString LayoutWindow::describeDifferences(const QByteArray& attached, std::initi
 }
 
 void LayoutWindow::writeKeyboard() {
-  if (!services_.checkLine(line.number))
+  if (!services_.checkLineOrWarn(line.number))
     return;
   bool wanted = true;
   const auto confirmDevices = [&](const QByteArray& attached) {
@@ -132,7 +133,7 @@ void LayoutWindow::writeKeyboard() {
 }
 
 void LayoutWindow::compareWithKeyboard() {
-  if (!services_.checkLine(line.number))
+  if (!services_.checkLineOrWarn(line.number))
     return;
   Readout read;
   if (!readKeyboardOrWarn(read, messages_[verifying]) || read.deviceCodes.isEmpty()) {

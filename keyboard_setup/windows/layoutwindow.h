@@ -28,7 +28,7 @@ class LayoutWindow : public QMdiSubWindow {
   void moveSelected();
   void removeSelected();
 
-  bool openChosenFile();  // asks for the file; false when the window has nothing to show
+  bool chooseAndOpenFile();  // false: no file was opened, so the window has nothing to show
   void save();
   void saveAs();
   void saveDump(DumpChoice choice);
@@ -57,10 +57,10 @@ class LayoutWindow : public QMdiSubWindow {
   QString chooseFileToSave();
   QString chooseDumpFile() const;
   bool writeFileOrWarn();
-  bool askToSaveChanges();
+  bool askToSaveChanges();  // false: the user does not want to lose the changes
 
   bool readKeyboardOrWarn(Readout& readout, const QString& operation);
-  std::optional<Chain> chainOf(const Readout& readout) const;
+  std::optional<Chain> reportedChainOrWarn(const Readout& readout) const;
   QString describeDifferences(const QByteArray& attached, std::initializer_list<Mismatch> wanted,
                               Message heading) const;
 

@@ -45,7 +45,8 @@ MainWindow::MainWindow(const Messages& messages, const ChosenLine& line)
   connectOtherMenus();
 }
 
-// The windows use the services, which would otherwise be destroyed before them.
+// Deletes the wizard and the layout windows first, because they use the services. The services are members of this
+// class, so they would otherwise be destroyed before these windows.
 MainWindow::~MainWindow() {
   area_->disconnect(this);
   delete wizard_;
@@ -64,11 +65,11 @@ void MainWindow::prepareToShow() {
 void MainWindow::connectFileMenu() {
   connect(menus.newLayout, &QAction::triggered, this, [this] { showLayout(makeLayout()); });
   connect(menus.open, &QAction::triggered, this, [this] {
-    if (std::unique_ptr<LayoutWindow> layout = makeLayout(); layout->openChosenFile())
+    if (std::unique_ptr<LayoutWindow> layout = makeLayout(); layout->chooseAndOpenFile())
       showLayout(std::move(layout));
   });
   connect(menus.scan, &QAction::triggered, this, [this] {
-    if (services.checkLine(services.selectableLine(currentLine().number)))
+    if (services.checkLineOrWarn(services.selectableLine(currentLine().number)))
       showLayout(makeLayout()).scanAndReplace();
   });
   connect(menus.exit, &QAction::triggered, this, &MainWindow::exitCommand);
@@ -207,7 +208,7 @@ void MainWindow::chooseLine(int number) {
 
 void MainWindow::showWizard() {
   if (!wizard()) {
-    if (!services.checkLine(currentLine().number))
+    if (!services.checkLineOrWarn(currentLine().number))
       return;
     wizard_ = new EepromWizard(services, currentLine(), this);
   }

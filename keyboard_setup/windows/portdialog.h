@@ -11,8 +11,8 @@ class QGroupBox;
 
 namespace keyboard_setup {
 
-// Edits the serial settings of the POS lines that are not in use. Each click takes effect at once. If no line is free,
-// the user gets a message instead of the dialog.
+// Edits the settings of the serial ports, except those that are in use or cannot be opened. Each click changes the
+// settings at once. If no port is left, the user gets a message instead of the dialog.
 class PortDialog : public platform::Window {
   Q_OBJECT
 

@@ -19,7 +19,7 @@ int Services::selectableLine(int preferred) {
   return 0;
 }
 
-bool Services::checkLine(int number) {
+bool Services::checkLineOrWarn(int number) {
   const bool usable = number != wizardLine && isSelectable(number);
   if (!usable)
     showLineUnavailable(number);

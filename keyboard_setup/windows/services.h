@@ -17,8 +17,8 @@ struct Services {
 
   PosLine& line(int number) { return lines.at(number - 1); }
   bool isSelectable(int number) { return number > 0 && (number == wizardLine || line(number).isUsable()); }
-  int selectableLine(int preferred = 0);  // the preferred line, else the first that is usable, else 0
-  bool checkLine(int number);             // if the line cannot be used now, the user gets a message
+  int selectableLine(int preferred = 0);  // the preferred line, else the first that is selectable, else 0
+  bool checkLineOrWarn(int number);
   void showLineUnavailable(int number) const;
 };
 

@@ -28,7 +28,7 @@ StatusStrip::StatusStrip(const Messages& messages)
   connection->setMinimumWidth(platform::pixels(645));
   line->setMinimumWidth(platform::pixels(2100));
   line->setEnabled(false);
-  // These widgets are permanent, because the empty status tip of a menu item would hide others.
+  // These widgets are permanent, so that no temporary message, such as the status tip of a menu item, hides them.
   addPermanentWidget(operation);
   addPermanentWidget(progress);
   addPermanentWidget(new QWidget, 1);

@@ -50,7 +50,7 @@ Value convertPlu(const QString& value, Run& run) {
 enum class Areas { First, All };
 
 // How an item of a memory image is converted to another firmware release. The first rule that fits the item is used. An
-// empty list of releases fits every release, an empty item name every item.
+// empty list fits every release, and an empty item name fits every item.
 struct Rule {
   QString family;
   QStringList targets;
@@ -99,17 +99,17 @@ QString currentItemName(const QString& family, const QString& name) {
   return family == brevix && name == u"LunghezzaGiornaleSlip" ? QStringLiteral("NoStampaGiornale") : name;
 }
 
-std::optional<Item> convertItem(const Item& source, const Item& place, Run& run) {
-  const Rule* const rule = ruleFor(run, place.name);
-  if (rule == nullptr || source.areas.size() < place.areas.size())
+std::optional<Item> convertItem(const Item& source, const Item& targetItem, Run& run) {
+  const Rule* const rule = ruleFor(run, targetItem.name);
+  if (rule == nullptr || source.areas.size() < targetItem.areas.size())
     return {};
-  Item item{place.name};
-  for (std::size_t index = 0; index < place.areas.size(); ++index) {
+  Item item{targetItem.name};
+  for (std::size_t index = 0; index < targetItem.areas.size(); ++index) {
     const Value& former = source.areas[index].value;
     const Value value = former ? rule->convert(*former, run) : Value();
     if (!value)
       return {};
-    item.areas.push_back({place.areas[index].address, place.areas[index].length, value});
+    item.areas.push_back({targetItem.areas[index].address, targetItem.areas[index].length, value});
     if (rule->areas == Areas::First)
       break;
   }
@@ -130,10 +130,10 @@ std::variant<Machine, UnfitItem> convertMachine(const Machine& image, const Mach
   Run run{image, target, topUp};
   Machine result{image.family, target.release};
   for (const Item& source : image.items) {
-    const auto place = std::ranges::find(target.items, currentItemName(image.family, source.name), &Item::name);
-    if (source.name.isEmpty() || place == target.items.end())
+    const auto targetItem = std::ranges::find(target.items, currentItemName(image.family, source.name), &Item::name);
+    if (source.name.isEmpty() || targetItem == target.items.end())
       continue;
-    const std::optional<Item> item = convertItem(source, *place, run);
+    const std::optional<Item> item = convertItem(source, *targetItem, run);
     if (!item)
       return UnfitItem{source.name};
     result.items.push_back(*item);

@@ -44,7 +44,7 @@ void ConverterWindow::showAbout() const {
   platform::boxes::information(translated(aboutText).arg(common::suiteVersion(), common::companyName()));
 }
 
-void ConverterWindow::arrange() {
+void ConverterWindow::arrangeControls() {
   setWindowIcon(icon("conversion"));
   makeStep(*chooseImage, "open");
   makeStep(*chooseRelease, "register");

@@ -79,7 +79,7 @@ ConverterWindow::ConverterWindow(const QString& machine)
     platform::endProgramAtOnce();
   }
   buildMenus();
-  arrange();
+  arrangeControls();
   setLanguage(companion::italianOrEnglish());
   reset();
   imageFacts->hide();
@@ -221,7 +221,7 @@ void ConverterWindow::confirmAndPrepareConversion(int index) {
   }
   showPrepared(true);
   // The new release offers a top-up service, which reserves some departments. If the user wants the service, he now
-  // chooses other departments for the PLUs in them.
+  // chooses to which other departments the PLUs of the reserved ones move.
   if (addsTopUp(image_, target_.release)) {
     setEnabled(false);
     substitutes->show();

@@ -54,7 +54,7 @@ class ConverterWindow : public platform::Window {
 
  private:
   void buildMenus();
-  void arrange();
+  void arrangeControls();
   void arrangeImage();
   void arrangeReleases();
   QWidget* buildLanguageBar();

@@ -52,7 +52,7 @@ SubstitutesWindow::SubstitutesWindow(QWidget& opener) : Window(Border::Dialog, &
   explanation->installEventFilter(this);
   platform::setBackground(*explanation, platform::colours::lightYellow);
   buildSubstitutes();
-  arrange();
+  arrangeControls();
   exitOnEscape();
 
   connect(enableTopUp, &QCheckBox::clicked, this, [this](bool ticked) {
@@ -78,7 +78,7 @@ void SubstitutesWindow::buildSubstitutes() {
   }
 }
 
-void SubstitutesWindow::arrange() {
+void SubstitutesWindow::arrangeControls() {
   auto* content = new QWidget;
   auto* grid = new QGridLayout(content);
   grid->setContentsMargins(18, 18, 18, 18);

@@ -13,8 +13,8 @@ namespace memory_tools {
 
 using companion::Words;
 
-// Lets the user enable the phone top-up service. The service reserves the last departments, so the user also chooses
-// other departments for the PLUs in them. If he leaves without confirming, his entries are still there when the window
+// Lets the user enable the phone top-up service. The service reserves the last departments, so the user also chooses to
+// which other departments their PLUs move. If he leaves without confirming, his entries are still there when the window
 // opens again.
 class SubstitutesWindow : public platform::Window {
   Q_OBJECT
@@ -42,7 +42,7 @@ class SubstitutesWindow : public platform::Window {
 
  private:
   void buildSubstitutes();
-  void arrange();
+  void arrangeControls();
   void confirmSubstitutes();
 
   bool isConfirmed_ = false;

@@ -10,7 +10,7 @@
 // returns nullopt if the value is too short or malformed.
 namespace memory_tools {
 
-// The phone top-up service takes the last departments for itself, so their PLUs move to others.
+// The phone top-up service reserves the last departments, so their PLUs move to other departments.
 struct TopUp {
   static constexpr int firstDepartment = companion::firstTopUpDepartment;
   static constexpr int departments = companion::topUpDepartments;
@@ -22,6 +22,8 @@ struct TopUp {
 inline const QString defaultTelephone = QStringLiteral("000000000");
 inline constexpr int telephoneLength = 21;
 
+// The codes of the key functions changed with BREVIX 1.31I and ARVO 1.01I_01. With BREVIX 1.40I_03 they changed again,
+// which renumberKeysAgain() is for.
 std::optional<QString> renumberKeys(const QString& keys, const QString& family);
 std::optional<QString> renumberKeysAgain(const QString& keys);
 std::optional<QString> convertDepartmentLink(const QString& plu, const TopUp& topUp);

@@ -47,7 +47,7 @@ QString textOf(QXmlStreamReader& xml) {
 }
 
 // Adds the text of an ADDRESS, LENGTH or VALUE tag to the last area. A new area begins after a VALUE, or if the last
-// area has this tag already. So an area that lacks its value does not get that of the next one.
+// area has this tag already. So if an area has no VALUE, it does not get the VALUE of the next area.
 void addPart(std::vector<Area>& areas, const QString& tag, const QString& text) {
   QString Area::*const part = tag == u"ADDRESS" ? &Area::address : tag == u"LENGTH" ? &Area::length : nullptr;
   if (areas.empty() || areas.back().value || (part != nullptr && !(areas.back().*part).isEmpty()))
@@ -74,7 +74,8 @@ void readData(QXmlStreamReader& xml, std::vector<Item>& items) {
   }
 }
 
-// The first element is the family and the second the release, whatever their names are. The data may be nested deeper.
+// The first element holds the family and the second the release, whatever these elements are called. The DATA elements
+// that follow may be nested in others.
 Machine readMachine(QXmlStreamReader& xml) {
   Machine machine;
   for (QString* const text : {&machine.family, &machine.release}) {

@@ -16,7 +16,7 @@ inline const QString arvo = QStringLiteral("ARVO");
 bool isFamily(const QString& name);
 QString mapFileName(const QString& family);  // "brevixmem.xml"
 QString mapPath(const QString& family);      // in the program's folder
-bool hasShippedName(const QString& path);    // whether the file has the name of a map, or of the frame for a new image
+bool hasShippedName(const QString& path);    // whether the file has the name of a map or of the template for new images
 
 // A part of the register's memory, with the texts as they are in the file. If the file lacks the address or the length,
 // its text is empty; if it lacks the value, `value` is nullopt.

@@ -13,7 +13,7 @@ class StartPage : public QWidget {
   Q_OBJECT
 
  public:
-  StartPage(const Setup& setup, Direction direction, const QString& imageName);
+  StartPage(const Setup& setup, Direction direction, const QString& imagePath);
 
   QTabWidget* directions = new QTabWidget;
 
@@ -30,7 +30,7 @@ class StartPage : public QWidget {
 
  private:
   struct Tab;
-  void addTab(const Setup& setup, const Tab& tab, const QString& imageName);
+  void addTab(const Setup& setup, const Tab& tab, const QString& imagePath);
 };
 
 }  // namespace memory_tools

@@ -103,10 +103,10 @@ std::vector<Area*> areasOf(std::vector<Item>& items) {
   return areas;
 }
 
-using MoveArea = std::function<bool(Area& area, const Extent& extent, const ShowAddress& show)>;
+using TransferArea = std::function<bool(Area& area, const Extent& extent, const ShowAddress& show)>;
 
-Outcome moveAll(devices::ParameterControl& link, const Access& access, const std::vector<Area*>& areas,
-                const Progress& progress, const MoveArea& move) {
+Outcome transferAreas(devices::ParameterControl& link, const Access& access, const std::vector<Area*>& areas,
+                      const Progress& progress, const TransferArea& transferArea) {
   if (!std::ranges::all_of(areas, [&access](const Area* area) { return extentOf(*area, access).has_value(); }))
     return Outcome::MalformedArea;
   link.setTimeout(platform::scaledTime(access.timeout));
@@ -114,7 +114,7 @@ Outcome moveAll(devices::ParameterControl& link, const Access& access, const std
   int done = 0;
   const ShowAddress show = [&](const QString& address) { progress(address, done, count); };
   for (Area* const area : areas) {
-    if (!move(*area, *extentOf(*area, access), show))
+    if (!transferArea(*area, *extentOf(*area, access), show))
       return Outcome::LinkFailed;
     ++done;
   }
@@ -129,11 +129,11 @@ Outcome downloadMemory(devices::ParameterControl& link, const Machines& map, Mac
   if (!items)
     return Outcome::NoEntry;
   image.items = *items;
-  return moveAll(link, reading, areasOf(image.items), progress,
-                 [&link](Area& area, const Extent& extent, const ShowAddress& show) {
-                   area.value = readArea(link, extent, show);
-                   return area.value.has_value();
-                 });
+  return transferAreas(link, reading, areasOf(image.items), progress,
+                       [&link](Area& area, const Extent& extent, const ShowAddress& show) {
+                         area.value = readArea(link, extent, show);
+                         return area.value.has_value();
+                       });
 }
 
 Outcome uploadMemory(devices::ParameterControl& link, const Machines& file, const Machine& connected,
@@ -147,7 +147,7 @@ Outcome uploadMemory(devices::ParameterControl& link, const Machines& file, cons
   const auto write = [&link](Area& area, const Extent& extent, const ShowAddress& show) {
     return !area.value || sendArea(link, extent, *area.value, show);
   };
-  const Outcome outcome = moveAll(link, writing, areas, progress, write);
+  const Outcome outcome = transferAreas(link, writing, areas, progress, write);
   return outcome == Outcome::LinkFailed ? Outcome::HalfWritten : outcome;
 }
 

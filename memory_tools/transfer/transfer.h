@@ -5,7 +5,8 @@
 #include "devices/controls.h"
 #include "memory_tools/image/image.h"
 
-// Transfers areas of memory. An upload sends those of an image to the register, a download reads them into an image.
+// Transfers areas of memory. An upload sends areas from an image to the register. A download reads areas from the
+// register into an image.
 namespace memory_tools {
 
 enum class Direction { Upload, Download };

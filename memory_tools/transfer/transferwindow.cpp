@@ -54,7 +54,7 @@ Message titleOf(Direction direction) {
 }
 
 void deliverHeldInput() {
-  // Otherwise X11 delivers waiting input only when something new arrives.
+  // Without this call, X11 may deliver the input that was held back only when new input arrives.
   QAbstractEventDispatcher::instance()->wakeUp();
   QCoreApplication::processEvents();
 }
@@ -205,14 +205,14 @@ void TransferWindow::listReleases(const QByteArray& map) {
     releases->addItem(machine.family + " - " + machine.release);
 }
 
-// A download asks before it replaces a file, because that may be the only image of another register. An upload also
-// lists the .Xml files that the conversion program writes.
+// The file box of a download asks before a file is replaced, because that file may be the only image of another
+// register. The file box of an upload also lists the .Xml files that the conversion program writes.
 boxes::FileRequest TransferWindow::requestFor(Direction direction) const {
   using Purpose = boxes::FileRequest::Purpose;
   const bool sends = direction == Direction::Upload;
   return {.purpose = sends ? Purpose::Name : Purpose::Save,
           .title = setup_[titleOf(direction)],
-          .path = unused_.value(direction, folder_ + u'/' + anyImage),
+          .path = unusedPaths_.value(direction, folder_ + u'/' + anyImage),
           .filter = QString("All Files (*.*);;Configuration Files(%1)").arg(sends ? "*.CRM *.Xml" : anyImage),
           .filterNumber = 2};
 }
@@ -237,7 +237,7 @@ bool TransferWindow::chooseFile(Direction direction) {
   const QString path = boxes::chooseFile(requestFor(direction)).path;
   if (path.isEmpty() || QFileInfo(path).fileName() == QLatin1StringView(anyImage))
     return false;
-  unused_[direction] = path;
+  unusedPaths_[direction] = path;
   return confirmAndSetImagePath(path, direction);
 }
 
@@ -295,7 +295,7 @@ void TransferWindow::runTransfer(Direction direction, const QByteArray& source) 
   if (!report.image.isEmpty() && !saveOrAskForPath(report.image))
     return closeStartPage();
   if (report.success) {
-    unused_.remove(direction);
+    unusedPaths_.remove(direction);
     boxes::information(report.text);
   } else {
     boxes::exclamation(report.text, setup_[titleOf(direction)]);

@@ -76,7 +76,7 @@ class TransferWindow : public companion::FrameWindow {
   const QString modelName_;
   QString imagePath_;
   QString folder_ = platform::programFolder();  // where the file box opens, unless it proposes a file
-  QMap<Direction, QString> unused_;             // the file that was chosen last, until a transfer has used it
+  QMap<Direction, QString> unusedPaths_;        // the file that was chosen last, until a transfer has used it
   bool isClosing_ = false;
   bool isReading_ = false;
   bool registerIsBusy_ = false;  // as of the last question
