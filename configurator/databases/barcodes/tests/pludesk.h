@@ -4,6 +4,7 @@
 #include <QTest>
 #include <QTimer>
 
+#include "common/fields.h"
 #include "configurator/databases/barcodes/plufiles.h"
 #include "configurator/databases/barcodes/pluwindow.h"
 #include "configurator/databases/tests/handling.h"
@@ -16,12 +17,23 @@ inline constexpr int pluDatabase = 31;
 
 // What the commands about bar-code PLUs begin with.
 namespace pluCommand {
-inline constexpr auto read = "$3113";  // the next one, or that of a code
+inline constexpr auto read = "$3113";  // the next PLU, or that with a code
 inline constexpr auto readByCode = "$3113!0";
 inline constexpr auto load = "$3119";
 inline constexpr auto insert = "$3112";
 inline constexpr auto modify = "$3120";
+inline constexpr auto lookUp = "#NDB'Request\"31$3113";  // whether there is a PLU with this code
+inline constexpr auto remove = "#NDB'Request\"31$3116";
 }  // namespace pluCommand
+
+// The beginning of a command that loads, inserts or modifies a PLU, up to the last of the given texts.
+inline QByteArray commandWith(const char* command, const BarCode& code, const QStringList& texts = {}) {
+  const PluKey key = PluKey::of(code);
+  QByteArray bytes = command;
+  for (const QString& field : QStringList{"0", key.type, key.code} + texts)
+    bytes += common::encodeField(field);
+  return bytes;
+}
 
 inline const Groups barCodes{Group::BarCodePlu};
 
@@ -57,10 +69,20 @@ class PluDesk : public LinkedDesk {
 
   void change(int number, const std::function<void(Plu&)>& edit) {
     PluFiles files(session.configurationFolder);
-    Plu plu = files.plu(std::min(number, files.count()));
+    Plu plu = files.plu(number);
     edit(plu);
     files.save(session, {{number, plu}});
   }
+
+  // Adds a PLU to the configuration that the register does not have: a copy of the last one with this code.
+  void addPlu(const BarCode& code) {
+    PluFiles files(session.configurationFolder);
+    Plu plu = files.plu(files.count());
+    plu.key = PluKey::of(code);
+    files.save(session, {{files.count() + 1, plu}});
+  }
+
+  void giveRegisterRoomFor(int plus) { ecr.setRecordCount(pluDatabase, 1, plus); }
 
   QByteArrayList sent(const QByteArray& beginning) const {
     QByteArrayList commands;

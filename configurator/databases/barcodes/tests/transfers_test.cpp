@@ -8,7 +8,6 @@
 #include "configurator/databases/engine/checks.h"
 #include "configurator/databases/tests/bytes.h"
 #include "configurator/transfer/configurationcheck.h"
-#include "devices/calls.h"
 #include "platform/textfile.h"
 
 namespace {
@@ -27,11 +26,10 @@ constexpr auto loadBrokenOff = Text{876};
 constexpr auto sendStockToo = Text{1425};
 constexpr auto noDataMatrix = Text{1452};
 
-constexpr int fromNowOn = -1;
-
 // Numbers of the register's format.
-constexpr int textLength = 3, logo = 6, promotionKind = 7, stockDigits = 13, discountForm = 14, discountKind = 15,
-              markUpKind = 17;
+constexpr int decimals = 1, prices = 2, textLength = 3, priceDigits = 4, department = 5, logo = 6, promotionKind = 7,
+              flags = 8, halo = 9, lalo = 10, promotionForm = 11, recyclingFee = 12, stockDigits = 13,
+              discountForm = 14, discountKind = 15, markUpForm = 16, markUpKind = 17;
 
 // Of type 15, Data-Matrix. Its side file keeps such a code.
 const QString longCode = "01080000000000191725123110abc;DEF-0123456789-0123456789";
@@ -48,10 +46,10 @@ QByteArray recordIn(const QByteArray& file, int record) {
 // The fifth PLU, behind the register's own four. Every field has a value of its own, so that none can take another's
 // place unseen.
 constexpr int fullPlu = 5;
-const PluKey fullPluKey{QString::number(code39), "ABC  "};
+const BarCode codeOfFullPlu{"ABC  ", CodeType::Code39};
 void addFullPlu(Register& ecr) {
   ecr.setRecord(pluDatabase, code39, 0,
-                {fullPluKey.code, "Riso", "1,01", "2,02", "3,03", "4,04", "12", "7", "2", "129", "9,50", "0,50", "3",
+                {codeOfFullPlu.code, "Riso", "1,01", "2,02", "3,03", "4,04", "12", "7", "2", "129", "9,50", "0,50", "3",
                  "0,25", "44", "1", "5", "0", "00"});
 }
 QStringList fullPluOn(const Register& ecr) {
@@ -83,37 +81,46 @@ void formatUnderName(PluDesk& desk, const char* name) {
     ASSERT_TRUE(desk.session.link().channel.exchange(part).done());
 }
 
+TEST(PluDownload, DescribesTheRegistersDatabaseInTheHeader) {
+  const FullPluDesk desk;  // its register has six PLUs, among them one with a long code, but keeps no stock
+  const platform::Record header(recordIn(platform::readFile(desk.file("Descr.PEX")), headerRecord));
+  constexpr int layoutAt = 44, pluCountAt = 175, spaceAt = 181, stockAt = 199;
+  expectFields(header.bytes().mid(layoutAt, 107), {{"layout", "01", 2},
+                                                   {"unused", QByteArray(50, '\0'), 50},
+                                                   {"unused", "00000", 5},
+                                                   {"name of the format", "PEX 1.0", 50}});
+  EXPECT_EQ(header.paddedText(pluCountAt, 6), "6     ") << "the number of PLUs";
+  constexpr int spaceOfPlu = 64;
+  EXPECT_EQ(header.real(spaceAt), 6 * spaceOfPlu) << "the register's memory that the PLUs take";
+  expectFields(header.bytes().mid(stockAt, 11),
+               {{"whether PLUs have a stock", "0", 1}, {"whether codes may be long", "1", 10}});
+}
+
+// The file has the numbers of the format in its own order, and the younger ones in another place.
 TEST(PluDownload, WritesTheFormatInFrontOfThePlus) {
   const FullPluDesk desk;
-  const QByteArray file = platform::readFile(desk.file("Descr.PEX"));
-  const platform::Record record(recordIn(file, headerRecord));
-  constexpr int layoutAt = 44, nameAt = 101, numbersAt = 151, pluCountAt = 175, spaceAt = 181, youngerNumbersAt = 189,
-                stockFlagAt = 199, longCodesFlagAt = 200;
-  EXPECT_EQ(record.bytes().mid(layoutAt, 57), "01" + QByteArray(50, '\0') + "00000")
-      << "the layout, and what nobody uses";
-  EXPECT_EQ(record.paddedText(nameAt, 50).trimmed(), "PEX 1.0");
-  EXPECT_EQ(record.paddedText(pluCountAt, 6), "6     ");
-  constexpr int spaceOfPlu = 64;
-  EXPECT_EQ(record.real(spaceAt), 6 * spaceOfPlu);
-  EXPECT_EQ(record.paddedText(stockFlagAt, 1), "0");
-  EXPECT_EQ(record.paddedText(longCodesFlagAt, 10), "1         ");
-
-  // The file has the format numbers in its own order, and the younger ones in another place.
-  const auto expectNumbers = [&](int at, std::initializer_list<int> places) {
-    for (const int place : places) {
-      EXPECT_EQ(record.word(at), desk.ecr.format(pluDatabase, place))
-          << "format number " << place << " of the register";
+  const platform::Record header(recordIn(platform::readFile(desk.file("Descr.PEX")), headerRecord));
+  const auto expectNumbersAt = [&](int at, std::initializer_list<int> numbers) {
+    for (const int number : numbers) {
+      EXPECT_EQ(header.word(at), desk.ecr.format(pluDatabase, number))
+          << "format number " << number << " of the register";
       at += 2;
     }
   };
-  expectNumbers(numbersAt, {1, 3, 2, 4, 6, 7, 5, 8, 9, 10, 11, 12});
-  expectNumbers(youngerNumbersAt, {14, 15, 16, 17, 13});
+  constexpr int olderNumbersAt = 151, youngerNumbersAt = 189;
+  expectNumbersAt(olderNumbersAt, {decimals, textLength, prices, priceDigits, logo, promotionKind, department, flags,
+                                   halo, lalo, promotionForm, recyclingFee});
+  expectNumbersAt(youngerNumbersAt, {discountForm, discountKind, markUpForm, markUpKind, stockDigits});
+}
 
-  const platform::Record totals(recordIn(file, totalsRecord));
-  EXPECT_EQ(totals.word(0), 10) << "the length of the first total's sum";
-  EXPECT_EQ(totals.word(2), 6) << "the length of the first total's quantity";
+TEST(PluDownload, WritesTheLengthsOfTotalsBehindTheHeader) {
+  const FullPluDesk desk;
+  const platform::Record totals(recordIn(platform::readFile(desk.file("Descr.PEX")), totalsRecord));
+  constexpr int lengthOfSum = 10, lengthOfQuantity = 6;  // of the first total, as the register reports them
+  EXPECT_EQ(totals.word(0), lengthOfSum);
+  EXPECT_EQ(totals.word(2), lengthOfQuantity);
   constexpr int behindTotals = 128;
-  EXPECT_EQ(totals.bytes().mid(behindTotals, 70), QByteArray(70, '\0'));
+  EXPECT_EQ(totals.bytes().mid(behindTotals, 70), QByteArray(70, '\0')) << "a part that nobody uses";
 }
 
 // "\xb4" stands for the end of a code, so that the blanks in front of it stay.
@@ -143,15 +150,17 @@ TEST(PluDownload, WritesEachPluIntoTheMainFile) {
                                          {"mark of a deleted PLU", "0", 1}});
 }
 
+// The main file has dashes in place of a long code. In both files, a code ends with the byte B4.
 TEST(PluDownload, WritesALongCodeIntoTheSideFile) {
   const FullPluDesk desk;
   const QByteArray main = platform::readFile(desk.file("Descr.PEX"));
   const QByteArray side = platform::readFile(desk.file("Descr.PE1"));
-  constexpr int codeAt = 24, stockWidth = 12;
-  EXPECT_EQ(recordIn(main, pluWithLongCode).mid(codeAt, 42), withWidths({{"----------\xb4", 40}, {"15", 2}}))
-      << "the main file has dashes and the code's type";
-  EXPECT_EQ(recordIn(side, pluWithLongCode).mid(stockWidth),
-            withWidths({{longCode.toLatin1() + '\xb4', pluRecordLength - stockWidth}}));
+  const QByteArray endOfCode = "\xb4";
+  constexpr int nameWidth = 24, stockWidth = 12;  // what stands in front of the code
+  expectFields(recordIn(main, pluWithLongCode).mid(nameWidth, 42),
+               {{"code", "----------" + endOfCode, 40}, {"type of the code", QByteArray::number(dataMatrix), 2}});
+  expectFields(recordIn(side, pluWithLongCode).mid(stockWidth),
+               {{"code", longCode.toLatin1() + endOfCode, 100}, {"unused", "", 98}});
   for (int plu = 1; plu < pluWithLongCode; ++plu)
     EXPECT_EQ(recordIn(side, plu), QByteArray(pluRecordLength, '\0')) << "PLU " << plu << " has no long code";
 }
@@ -167,11 +176,13 @@ TEST(PluDownload, BeginsTheSideFileWithAHeaderAndAnEmptyRecord) {
   EXPECT_EQ(recordIn(side, totalsRecord), stock + longCodeOfZeros + rest);
 }
 
+// ConfInfo.DAT repeats the time stamp of each data file. The check of a configuration refuses a file with another
+// stamp.
 TEST(PluDownload, LeavesAConfigurationThatIsInOrder) {
   FullPluDesk desk;
-  constexpr int validityRecord = 3, usualStampOffset = 408;
+  constexpr int recordInConfInfo = 3, stampAt = 408;
   const platform::Record file(platform::readFile(desk.file("Descr.PEX")));
-  EXPECT_EQ(readValidity(desk.session.configurationFolder, validityRecord).stamp, file.real(usualStampOffset));
+  EXPECT_EQ(readValidity(desk.session.configurationFolder, recordInConfInfo).stamp, file.real(stampAt));
   EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
 }
 
@@ -235,17 +246,20 @@ TEST(PluDownload, ThatFailsLeavesTheOldFiles) {
 // Each question gives the register's next PLU. Where no answer is heard, nobody knows whether the register has moved
 // on.
 TEST(PluDownload, NeitherMissesNorDoublesAPluAfterAnUnheardAnswer) {
-  PluDesk desk;
+  PluDesk desk;  // with four PLUs
   addFullPlu(desk.ecr);
   desk.download();
-  const auto plus = [&desk] { return platform::readFile(desk.file("Descr.PEX")).sliced(2 * pluRecordLength); };
+  constexpr int headerLength = 2 * pluRecordLength;
+  const auto plus = [&desk] { return platform::readFile(desk.file("Descr.PEX")).sliced(headerLength); };
   const QByteArray all = plus();
+  constexpr int answersOfADownload = 1 + 5 + 1;  // that the list begins, the five PLUs, and that it has ended
   desk.session.link().channel.setAnswerTimeout(100);
-  for (const Kind kind : {Kind::Garble, Kind::Silence, Kind::LateAnswer}) {
-    for (int answerKind = 0; answerKind <= 6; ++answerKind) {
-      desk.ecr.inject({.kind = kind, .command = pluCommand::read, .after = answerKind});
+  for (const auto& [kind, what] :
+       {std::pair(Kind::Garble, "a garbled"), {Kind::Silence, "no"}, {Kind::LateAnswer, "a late"}}) {
+    for (int heard = 0; heard < answersOfADownload; ++heard) {
+      desk.ecr.inject({.kind = kind, .command = pluCommand::read, .after = heard});
       desk.download();
-      EXPECT_EQ(plus(), all) << "fault " << int(kind) << " after " << answerKind << " answers";
+      EXPECT_EQ(plus(), all) << what << " answer after " << heard << " good ones";
     }
   }
 }
@@ -275,6 +289,19 @@ TEST(PluDownload, RefusesADatabaseOfTheOlderSeries) {
   EXPECT_FALSE(desk.sent(questionForFormatNumbers).isEmpty());
 }
 
+// What the register is sent of the full PLU. Only the name and the place for the stock depend on the register.
+struct SentFullPlu {
+  QString name;
+  QStringList stock;
+};
+QByteArray loadingOf(const SentFullPlu& plu) {
+  const QStringList betweenNameAndStock{"1,01", "2,02", "3,03", "4,04", "12", "7",
+                                        "2",    "129",  "9,50", "0,50", "3",  "0,25"};
+  const QStringList discount{"1", "5"}, noMarkUp{"", ""};
+  return commandWith(pluCommand::load, codeOfFullPlu,
+                     QStringList{plu.name} + betweenNameAndStock + plu.stock + discount + noMarkUp);
+}
+
 // Older models print capitals only. Those for Italy have no place for a stock, which is 44 here; others have one, which
 // stays empty where the register keeps none.
 TEST(PluUpload, SendsEachPluAsItsRegisterWantsIt) {
@@ -296,15 +323,19 @@ TEST(PluUpload, SendsEachPluAsItsRegisterWantsIt) {
     desk.download();
     Report report;
     EXPECT_EQ(uploadBarCodePlus(desk.session, report), Outcome::done());
-    const QStringList beforeStock{"1,01", "2,02", "3,03", "4,04", "12", "7", "2", "129", "9,50", "0,50", "3", "0,25"};
-    const QStringList links{"1", "5", "", ""};
-    EXPECT_EQ(desk.ecr.commands().back(),
-              commandOf("3119", QStringList{"0", "6", "ABC  ", name} + beforeStock + stock + links))
-        << model;
-    EXPECT_EQ(report.counted, 5);
-    EXPECT_EQ(platform::readLines(desk.suite.program() + "/ListaPLUBCR.txt").size(), 1)
-        << "the list of PLUs that were not loaded has more than its heading";
+    EXPECT_EQ(desk.ecr.commands().back(), loadingOf({.name = name, .stock = stock}))
+        << model << (language == Language::Italian ? " in Italy" : " abroad");
   }
+}
+
+TEST(PluUpload, CountsThePlusAndListsNoneThatWasLoaded) {
+  PluDesk desk;  // with four PLUs
+  desk.download();
+  Report report;
+  uploadBarCodePlus(desk.session, report);
+  EXPECT_EQ(report.counted, 4);
+  EXPECT_EQ(platform::readLines(desk.suite.program() + "/ListaPLUBCR.txt").size(), 1)
+      << "the list of PLUs that were not loaded has more than its heading";
 }
 
 TEST(PluUpload, GivesAnotherRegisterTheSamePlusAndFormat) {
@@ -324,14 +355,14 @@ TEST(PluUpload, GivesAnotherRegisterTheSamePlusAndFormat) {
 }
 
 TEST(PluUpload, NamesWhatTheRegisterDoesNotTake) {
-  PluDesk desk("VELMORA 240");  // knows no Data-Matrix codes
+  PluDesk desk("VELMORA 240");  // with four PLUs; knows no Data-Matrix codes
   desk.download();
   desk.change(1, [](Plu& plu) { plu.deleted = true; });
   desk.change(2, [](Plu& plu) { plu.texts[pluField::price] = "abc"; });
-  desk.change(5, [](Plu& plu) { plu.key = {"15", longCode}; });
+  desk.addPlu({longCode, CodeType::DataMatrix});
   Report report;
   EXPECT_NE(uploadConfiguration(desk.session, barCodes, report), 0);
-  EXPECT_EQ(desk.sent("$3112!0").size(), 3) << "all but the deleted one and the long code";
+  EXPECT_EQ(desk.sent(pluCommand::insert).size(), 3) << "PLUs 2, 3 and 4";
   EXPECT_TRUE(report.says("Err =5 in scrittura del PLU BCR  2 : 8000000000026"));
   EXPECT_TRUE(report.says(desk.text(noDataMatrix) + longCode));
   EXPECT_EQ(report.fates["PEX"], StepState::Refused);
@@ -341,8 +372,9 @@ TEST(PluUpload, NamesWhatTheRegisterDoesNotTake) {
 TEST(PluUpload, ListsThoseForWhichThereIsNoRoom) {
   PluDesk desk;  // with four PLUs
   desk.download();
-  desk.ecr.setRecordCount(pluDatabase, 1, 2);  // is room for two
-  expectBox(desk.text(tooManyBarCodePlus), Reply::Yes);
+  desk.giveRegisterRoomFor(2);
+  constexpr Reply loadAnyway = Reply::Yes;
+  expectBox(desk.text(tooManyBarCodePlus), loadAnyway);
   Report report;
   EXPECT_NE(uploadConfiguration(desk.session, barCodes, report), 0);
   EXPECT_EQ(desk.sent(pluCommand::load).size(), 3) << "the register refuses the third one";
@@ -360,7 +392,7 @@ TEST(PluUpload, AsksBeforeItClearsTheRegisterForAListThatDoesNotFit) {
   PluDesk desk;
   desk.download();
   desk.fillUpTo(8);
-  desk.ecr.setRecordCount(pluDatabase, 1, 7);  // is room for seven
+  desk.giveRegisterRoomFor(7);
   const QStringList before = plusOf(desk.ecr);
   expectBox(desk.text(tooManyBarCodePlus), Reply::No);
   Report report;
@@ -438,14 +470,16 @@ TEST(ChosenPlus, AreRefusedWithTheTextThatIsTooLong) {
   EXPECT_EQ(lines.filter(" Errore =5 (Descrittore: " + name + ')').size(), 1) << lines.join(u'\n').toStdString();
 }
 
-// The configuration has the full PLU with a stock of 1234567, and the register with one of 44.
+// The configuration has the full PLU with another stock than the register, which has 44.
 class OtherStockDesk : public PluDesk {
  public:
+  static inline const QString stockOfConfiguration = "1234567";
+
   OtherStockDesk() {
     ecr.setFormat(pluDatabase, stockDigits, 7);
     addFullPlu(ecr);
     download();
-    change(fullPlu, [](Plu& plu) { plu.texts[pluField::stock] = "1234567"; });
+    change(fullPlu, [](Plu& plu) { plu.texts[pluField::stock] = stockOfConfiguration; });
   }
 
   // Modifies the first PLU and sends the full one. Returns the lines about both.
@@ -464,7 +498,8 @@ QString takenLine(const char* code, const QString& left = {}) {
 
 // The configuration's PLU has a stock of seven digits and a discount.
 TEST(ChosenPlus, AreTakenWithoutWhatHasNoPlaceAndNamedWithIt) {
-  const QString stock = "Qta. a magazzino: 1234567", discount = "Link Forma Sconto: 1; Link Tipo Sconto: 5";
+  const QString stock = "Qta. a magazzino: " + OtherStockDesk::stockOfConfiguration;
+  const QString discount = "Link Forma Sconto: 1; Link Tipo Sconto: 5";
   using enum PluSendMode;
   const struct {
     const char* has;            // the register, after it was formatted anew
@@ -485,9 +520,9 @@ TEST(ChosenPlus, AreTakenWithoutWhatHasNoPlaceAndNamedWithIt) {
     for (const auto& [number, value] : format)
       desk.ecr.setFormat(pluDatabase, number, value);
     if (write == Insert)
-      deletePlu(desk.session, fullPluKey);
+      deletePlu(desk.session, PluKey::of(codeOfFullPlu));
     EXPECT_EQ(desk.send(write), QStringList({takenLine("8000000000019"), takenLine("ABC", left)}));
-    EXPECT_EQ(fullPluOn(desk.ecr).contains("1234567"), !left.contains(stock));
+    EXPECT_EQ(fullPluOn(desk.ecr).contains(desk.stockOfConfiguration), !left.contains(stock));
   }
 }
 
@@ -497,7 +532,7 @@ TEST(ChosenPlus, ReplaceTheRegistersStockOnlyIfTheUserWantsIt) {
     OtherStockDesk desk;
     expectBox(desk.text(sendStockToo), reply);
     EXPECT_EQ(desk.send(PluSendMode::Modify), QStringList({takenLine("8000000000019"), takenLine("ABC")}));
-    EXPECT_EQ(fullPluOn(desk.ecr).contains("1234567"), reply == Reply::Yes);
+    EXPECT_EQ(fullPluOn(desk.ecr).contains(desk.stockOfConfiguration), reply == Reply::Yes);
   }
 }
 
@@ -506,7 +541,7 @@ TEST(ChosenPlus, AreNotSaidToBeOfAnotherFormatWhereTheRegisterIsSilent) {
   PluDesk desk;
   desk.download();
   const char* const questionsForTheFormat = "$3102";
-  desk.ecr.inject({.kind = Kind::Garble, .command = questionsForTheFormat, .times = fromNowOn});
+  desk.ecr.inject({.kind = Kind::Garble, .command = questionsForTheFormat, .times = always});
   const PluSelection chosen{{1, PluSendMode::Modify}};
   QString lines;
   const PluSelection notSent = sendPlus(desk.session, chosen, [&lines](const QString& line) { lines += line + '\n'; });
@@ -541,7 +576,7 @@ TEST(ChosenPlus, CanBeInsertedAndDeletedAgainAfterTheRegisterWasSilent) {
   const Format format = probePlus(desk.session).format;
   const PluKey key{"1", "8000000000057"};
   const auto write = [&] { return sendPlu(desk.session, PluSendMode::Insert, key, format, {"RISO", "8.80", "", " "}); };
-  const Fault silence{.kind = Kind::Garble, .command = {}, .times = fromNowOn};
+  const Fault silence{.kind = Kind::Garble, .command = {}, .times = always};
   desk.ecr.inject(silence);
   EXPECT_EQ(write(), devices::Answer::TimedOut);
   desk.ecr.clearFaults();
@@ -553,13 +588,14 @@ TEST(ChosenPlus, CanBeInsertedAndDeletedAgainAfterTheRegisterWasSilent) {
   EXPECT_EQ(deletePlu(desk.session, key), 0) << "the register had deleted it";
 }
 
-// The register says that a PLU is missing, or there, and a question for the PLU shows the opposite.
+// The register says that a PLU is missing, or there, and a question for the PLU shows the opposite. So the program
+// sends the command a second time.
 TEST(ChosenPlus, StayRefusedWhereTheRegistersReasonIsWrong) {
+  constexpr int bothTimes = 2;
   PluDesk desk;
-  const QByteArray deletion = devices::encodeCall({"NDB", "Request", "31", "3116"});
-  desk.ecr.inject({.command = deletion, .value = pluMissing, .times = 2});
+  desk.ecr.inject({.command = pluCommand::remove, .value = pluMissing, .times = bothTimes});
   EXPECT_EQ(deletePlu(desk.session, {"1", "8000000000019"}), pluMissing);
-  desk.ecr.inject({.command = pluCommand::insert, .value = pluExists, .times = 2});
+  desk.ecr.inject({.command = pluCommand::insert, .value = pluExists, .times = bothTimes});
   EXPECT_EQ(insert(desk, "8000000000057", "9.90"), pluExists);
 }
 
@@ -574,23 +610,23 @@ TEST(PluFormat, IsComparedWithTheRegistersItemByItem) {
     Misfit misfit;      // when the register's number does not fit
     int result = fits;  // of the check then
   } cases[] = {
-      {"decimals", 1, IfLower, 14},
-      {"prices", 2, IfLower, 8},
-      {"length of the name", 3, Never},
-      {"digits of a price", 4, IfLower, 7},
-      {"department", 5, IfDifferent, 11},
-      {"logo", 6, IfDifferent, 9},
-      {"promotion's kind", 7, IfDifferent, 10},
-      {"flags", 8, IfDifferent, 4},
-      {"HALO", 9, IfLower, 5},
-      {"LALO", 10, IfLower, 6},
-      {"promotion's form", 11, IfDifferent, 12},
-      {"recycling fee", 12, IfDifferent, 13},
-      {"stock", 13, Never},
-      {"discount's form", 14, Never},
-      {"discount's kind", 15, Never},
-      {"mark-up's form", 16, Never},
-      {"mark-up's kind", 17, Never},
+      {"decimals", decimals, IfLower, 14},
+      {"prices", prices, IfLower, 8},
+      {"length of the name", textLength, Never},
+      {"digits of a price", priceDigits, IfLower, 7},
+      {"department", department, IfDifferent, 11},
+      {"logo", logo, IfDifferent, 9},
+      {"promotion's kind", promotionKind, IfDifferent, 10},
+      {"flags", flags, IfDifferent, 4},
+      {"HALO", halo, IfLower, 5},
+      {"LALO", lalo, IfLower, 6},
+      {"promotion's form", promotionForm, IfDifferent, 12},
+      {"recycling fee", recyclingFee, IfDifferent, 13},
+      {"stock", stockDigits, Never},
+      {"discount's form", discountForm, Never},
+      {"discount's kind", discountKind, Never},
+      {"mark-up's form", markUpForm, Never},
+      {"mark-up's kind", markUpKind, Never},
   };
   PluDesk desk;
   desk.ecr.setFormat(pluDatabase, stockDigits, 6);

@@ -6,7 +6,6 @@
 #include "configurator/databases/barcodes/plusendingwindow.h"
 #include "configurator/databases/barcodes/tests/pludesk.h"
 #include "configurator/databases/descriptions/barcodeplus.h"
-#include "configurator/databases/tests/bytes.h"
 #include "configurator/shell/helpwindow.h"
 #include "platform/inifile.h"
 
@@ -57,9 +56,29 @@ void searchFor(SearchBar& bar, const char* text) {
   click(bar.next);
 }
 
-// The beginning of the command that modifies a PLU.
-QByteArray modificationOf(const char* code) {
-  return commandOf("3120", {"0", "1", code});
+// The texts of a PLU as they are sent. Those that are left out are empty.
+struct SentPlu {
+  QString name{};
+  QString price{};
+  QString department{};
+  QString flags{};
+  QString halo{};
+  QString lalo{};
+  QString discountForm{};
+  QString discountKind{};
+};
+QByteArray insertionOf(const BarCode& code, const SentPlu& plu) {
+  constexpr int haloPlace = 9, laloPlace = 10, formPlace = pluField::firstAdjustment, kindPlace = formPlace + 1;
+  QStringList texts(pluField::count, "");
+  texts[pluField::description] = plu.name;
+  texts[pluField::price] = plu.price;
+  texts[pluField::department] = plu.department;
+  texts[pluField::flags] = plu.flags;
+  texts[haloPlace] = plu.halo;
+  texts[laloPlace] = plu.lalo;
+  texts[formPlace] = plu.discountForm;
+  texts[kindPlace] = plu.discountKind;
+  return commandWith(pluCommand::insert, code, texts);
 }
 
 // Returns when the program has dealt with the code.
@@ -84,39 +103,66 @@ struct LookUp {
     QTest::keyClicks(window.typedCode, code);
     click(window.lookUp);
   }
+  // Works in the editor that opens for a typed code.
+  void edit(PluOperation operation, const char* code, const std::function<void(PluWindow&)>& work) {
+    choose(operation);
+    const Visit<PluWindow> visit(work);
+    enter(code);
+  }
   QString lastLine() const { return linesOf(*window.report).section(u'\n', -1); }
 
   PluDesk desk;
   LookUpWindow window{desk.session, nullptr};
 };
 
+// The user scans the codes with the reader of a register abroad.
+struct LookUpWithReader : LookUp {
+  LookUpWithReader() : LookUp("VELMORA 4200I", Language::English) { click(window.readerPlaces[OnRegister]); }
+};
+
+TEST(PluLookUp, AsksForTheOperationAndThenForTheCode) {
+  LookUp lookUp;
+  EXPECT_FALSE(lookUp.window.codeEntry->isVisible());
+  lookUp.choose(PluOperation::Insert);
+  EXPECT_TRUE(lookUp.window.codeEntry->isVisible());
+  const Visit<PluWindow> visit(
+      [&](PluWindow& editor) { EXPECT_EQ(editor.windowTitle(), lookUp.desk.text(insertionTitle)); });
+  lookUp.enter("8000000000040");
+}
+
+// A PLU needs a name and a department. LALO is the lowest amount that may be typed for it, and HALO the highest.
 TEST(PluLookUp, InsertsNoPluWithoutWhatItNeeds) {
   LookUp lookUp("VELMORA 420");
   PluDesk& desk = lookUp.desk;
-  EXPECT_FALSE(lookUp.window.codeEntry->isVisible()) << "the operation comes first";
-  lookUp.choose(PluOperation::Insert);
-  const Visit<PluWindow> visit([&](PluWindow& editor) {
-    EXPECT_EQ(editor.windowTitle(), desk.text(insertionTitle));
+  lookUp.edit(PluOperation::Insert, "8000000000040", [&](PluWindow& editor) {
     type(editor, {{halo, "10,50"}, {lalo, "10,80"}});
     expectBox(desk.text(words::valuesAreWrong));
     click(editor.apply);
-    for (const auto& [row, fault] :
-         {std::pair(name, descriptionMissing), {department, reasons::outOfRange}, {lalo, lowestAboveHighest}})
-      EXPECT_TRUE(editor.rows->faults[row]->text().startsWith(desk.text(fault))) << row;
-    type(editor, {{name, "Subtotale"}});
+    for (const auto& [row, reason] :
+         {std::pair(name, descriptionMissing), {department, reasons::outOfRange}, {lalo, lowestAboveHighest}}) {
+      const QString fault = editor.rows->faults[row]->text();
+      EXPECT_TRUE(fault.startsWith(desk.text(reason))) << "row " << row << ": " << fault.toStdString();
+    }
+  });
+  EXPECT_TRUE(desk.sent(pluCommand::insert).isEmpty());
+}
+
+TEST(PluLookUp, InsertsNoPluWithTheWordThatReceiptsHaveForTheirSum) {
+  LookUp lookUp("VELMORA 420");
+  PluDesk& desk = lookUp.desk;
+  lookUp.edit(PluOperation::Insert, "8000000000040", [&](PluWindow& editor) {
+    type(editor, {{name, "Subtotale"}, {department, "3"}});
     expectBox(desk.text(words::valuesAreWrong));
     click(editor.apply);
-    EXPECT_EQ(editor.rows->faults[name]->text(), "Scritta TOTALE.") << "receipts have this word for their own sum";
+    EXPECT_EQ(editor.rows->faults[name]->text(), "Scritta TOTALE.");
   });
-  lookUp.enter("8000000000040");
   EXPECT_TRUE(desk.sent(pluCommand::insert).isEmpty());
 }
 
 TEST(PluLookUp, InsertsATypedPlu) {
   LookUp lookUp("VELMORA 420");
   PluDesk& desk = lookUp.desk;
-  lookUp.choose(PluOperation::Insert);
-  const Visit<PluWindow> visit([](PluWindow& editor) {
+  lookUp.edit(PluOperation::Insert, "8000000000040", [](PluWindow& editor) {
     type(editor, {{name, " Riso "}, {price, "2.30"}, {department, "3"}});
     type(editor, {{halo, "10,50"}, {lalo, "1"}, {discountForm, "3"}});
     constexpr int thirdFlag = 2;
@@ -124,28 +170,24 @@ TEST(PluLookUp, InsertsATypedPlu) {
     click(editor.apply);
     EXPECT_FALSE(editor.isVisible());
   });
-  lookUp.enter("8000000000040");
   EXPECT_EQ(lookUp.lastLine(), " 8000000000040 : PLU inserito");
   EXPECT_TRUE(desk.session.hasSent);
-
-  constexpr int haloPlace = 9, laloPlace = 10, formPlace = pluField::firstAdjustment, kindPlace = formPlace + 1;
-  QStringList plu(pluField::count, "");
-  plu[pluField::description] = " Riso";
-  plu[pluField::price] = "2,30";
-  plu[pluField::department] = "3";
-  plu[pluField::flags] = "4";
-  plu[haloPlace] = "10,50";
-  plu[laloPlace] = "1";
-  plu[formPlace] = "3";
-  plu[kindPlace] = "1";  // the first discount of the form, as none was chosen
-  EXPECT_EQ(desk.sent(pluCommand::insert).value(0), commandOf("3112", QStringList{"0", "1", "8000000000040"} + plu));
+  const QString onlyThirdFlag = "4", firstKindOfForm = "1";  // no kind was chosen
+  EXPECT_EQ(desk.sent(pluCommand::insert).value(0),
+            insertionOf({"8000000000040", CodeType::Ean13}, {.name = " Riso",
+                                                             .price = "2,30",
+                                                             .department = "3",
+                                                             .flags = onlyThirdFlag,
+                                                             .halo = "10,50",
+                                                             .lalo = "1",
+                                                             .discountForm = "3",
+                                                             .discountKind = firstKindOfForm}));
 }
 
 TEST(PluLookUp, InsertsATypedPluAgainAfterARefusal) {
   LookUp lookUp("VELMORA 420");
   PluDesk& desk = lookUp.desk;
-  lookUp.choose(PluOperation::Insert);
-  const Visit<PluWindow> visit([&](PluWindow& editor) {
+  lookUp.edit(PluOperation::Insert, "8000000000040", [&](PluWindow& editor) {
     type(editor, {{name, " Riso "}, {price, "2.30"}, {department, "3"}});
     desk.ecr.inject({.command = pluCommand::insert, .value = 7});
     expectBox(desk.text(notInserted) + '7');
@@ -154,7 +196,6 @@ TEST(PluLookUp, InsertsATypedPluAgainAfterARefusal) {
     click(editor.apply);
     EXPECT_FALSE(editor.isVisible());
   });
-  lookUp.enter("8000000000040");
   const QByteArrayList inserted = desk.sent(pluCommand::insert);
   ASSERT_EQ(inserted.size(), 2);
   EXPECT_EQ(inserted[1], inserted[0]);
@@ -169,33 +210,40 @@ TEST(PluLookUp, LetsCodesBeTypedWhereNoReaderWasEverChosen) {
   EXPECT_TRUE(window.readerPlaces[NoReader]->isChecked() && window.typedCode->isVisible());
 }
 
-TEST(PluLookUp, ListsEachCodeWithWhyItOpensNoEditor) {
-  constexpr int fromNowOn = -1;
+TEST(PluLookUp, ListsACodeThatItsTypeDoesNotAllow) {
   LookUp lookUp;
-  PluDesk& desk = lookUp.desk;
   lookUp.choose(PluOperation::Insert);
   lookUp.enter("800000000004");  // a digit is missing
   EXPECT_EQ(
       lookUp.lastLine(),
       "800000000004  ( Tipo=1 - EAN13 )  .  Lunghezza o tipo del codice non validi  ---->  Operazione annullata ! ");
   lookUp.enter("ab12", Code39);  // which has no small letters
-  EXPECT_TRUE(lookUp.lastLine().contains(desk.text(words::characterNotAllowed)));
+  EXPECT_TRUE(lookUp.lastLine().contains(lookUp.desk.text(words::characterNotAllowed)));
+}
+
+TEST(PluLookUp, ListsEachCodeWithWhyItOpensNoEditor) {
+  LookUp lookUp;
+  PluDesk& desk = lookUp.desk;
+  lookUp.choose(PluOperation::Insert);
   expectBox(desk.text(alreadyThere));
   lookUp.enter("8000000000019");
   EXPECT_EQ(lookUp.lastLine(), "8000000000019 : " + desk.text(alreadyThere));
+
   lookUp.choose(PluOperation::Modify);
   expectBox(desk.text(notThere));
   lookUp.enter("80000020", Ean8);
   EXPECT_EQ(lookUp.lastLine(), "80000020 : " + desk.text(notThere));
-  desk.ecr.inject({.kind = Fault::Kind::Garble, .command = {}, .times = fromNowOn});
+
+  const QString noAnswer = "998";
+  desk.ecr.inject({.kind = Fault::Kind::Garble, .command = {}, .times = always});
   lookUp.enter("80000013", Ean8);
-  EXPECT_TRUE(lookUp.lastLine().startsWith("80000013  ( Tipo=2 - EAN 8 )  998 (")) << lookUp.lastLine().toStdString();
+  EXPECT_TRUE(lookUp.lastLine().startsWith("80000013  ( Tipo=2 - EAN 8 )  " + noAnswer + " ("))
+      << lookUp.lastLine().toStdString();
 }
 
 TEST(PluLookUp, ModifiesAScannedPluAgainAfterARefusal) {
-  LookUp lookUp("VELMORA 4200I", Language::English);
+  LookUpWithReader lookUp;
   PluDesk& desk = lookUp.desk;
-  click(lookUp.window.readerPlaces[OnRegister]);
   lookUp.choose(PluOperation::Modify);
   const Visit<PluWindow> visit([&](PluWindow& editor) {
     EXPECT_EQ(editor.rows->valuesRead[name]->text(), "TOMATO SAUCE 700G");
@@ -209,13 +257,14 @@ TEST(PluLookUp, ModifiesAScannedPluAgainAfterARefusal) {
   scan(desk, ean13 + "8000000000026");
   EXPECT_EQ(linesOf(*lookUp.window.report),
             "8000000000026" + desk.text(modificationRefused) + "7\n 8000000000026 :" + desk.text(wasModified));
-  EXPECT_EQ(desk.ecr.record(pluDatabase, 1, 2).mid(1, 2), QStringList({"TOMATO SAUCE 700G", "1,99"}));
+  constexpr int ean13Type = 1, secondPlu = 2;
+  const QStringList nameAndPrice = desk.ecr.record(pluDatabase, ean13Type, secondPlu).mid(1, 2);
+  EXPECT_EQ(nameAndPrice, QStringList({"TOMATO SAUCE 700G", "1,99"}));
 }
 
 TEST(PluLookUp, ShowsAModifiedPluWithItsStockToBeSentAgain) {
   LookUp lookUp("VELMORA 4200I", Language::English);
-  lookUp.choose(PluOperation::Modify);
-  const Visit<PluWindow> visit([](PluWindow& editor) {
+  lookUp.edit(PluOperation::Modify, "8000000000026", [](PluWindow& editor) {
     type(editor, {{price, "1,99"}, {stock, "12"}});
     click(editor.apply);
     EXPECT_EQ(editor.rows->valuesRead[price]->text(), "1,99");
@@ -224,20 +273,17 @@ TEST(PluLookUp, ShowsAModifiedPluWithItsStockToBeSentAgain) {
     EXPECT_EQ(editor.rows->newValues[stock]->text(), "12") << "a stock is sent with every change";
     EXPECT_EQ(editor.deliveryLamp->colour(), QColor(Qt::green));
   });
-  lookUp.enter("8000000000026");
 }
 
 TEST(PluLookUp, IgnoresCodesUntilAnOperationIsChosen) {
-  LookUp lookUp("VELMORA 4200I", Language::English);
-  click(lookUp.window.readerPlaces[OnRegister]);
+  LookUpWithReader lookUp;
   scan(lookUp.desk, ean13 + "8000000000019");
   EXPECT_EQ(linesOf(*lookUp.window.report), "");
 }
 
 TEST(PluLookUp, IgnoresCodesWhileAPluIsEdited) {
-  LookUp lookUp("VELMORA 4200I", Language::English);
+  LookUpWithReader lookUp;
   PluDesk& desk = lookUp.desk;
-  click(lookUp.window.readerPlaces[OnRegister]);
   lookUp.choose(PluOperation::Modify);
   const Visit<PluWindow> visit([&](PluWindow& editor) {
     Q_EMIT desk.session.link().scanned("1", CodeType::Ean13);
@@ -248,8 +294,7 @@ TEST(PluLookUp, IgnoresCodesWhileAPluIsEdited) {
 }
 
 TEST(PluLookUp, SaysThatAScannedCodeIsOfNoKnownType) {
-  LookUp lookUp("VELMORA 4200I", Language::English);
-  click(lookUp.window.readerPlaces[OnRegister]);
+  LookUpWithReader lookUp;
   lookUp.choose(PluOperation::Modify);
   expectBox(lookUp.desk.text(unknownType));
   scan(lookUp.desk, unknownLetter + "123");
@@ -290,7 +335,8 @@ TEST(PluEditor, SendsLittleToARegisterWithReportsPending) {
     desk.session.viewOnly = true;
     const bool abroad = language != Language::Italian;
     for (const PluOperation operation : {Insert, Delete, Modify}) {
-      PluWindow editor(desk.session, nullptr, operation, {"2", operation == Insert ? "80000020" : "80000013"});
+      const BarCode code{operation == Insert ? "80000020" : "80000013", CodeType::Ean8};
+      PluWindow editor(desk.session, nullptr, operation, PluKey::of(code));
       editor.show();
       EXPECT_EQ(editor.apply->isEnabled(), abroad && operation != Delete);
       EXPECT_EQ(editor.rows->newValues[price]->isEnabled(), abroad && operation != Delete);
@@ -299,15 +345,19 @@ TEST(PluEditor, SendsLittleToARegisterWithReportsPending) {
   }
 }
 
+// For release R2.1.0I of this printer, it is not known whether names must be in capitals. The program sends capitals
+// with a new PLU only.
 TEST(PluEditor, InsertsInCapitalsOnOneReleaseThatItModifiesAsTyped) {
+  constexpr int code39 = 6;
   PluDesk desk("QLP120FX");
   desk.session.facts.release = "R2.1.0I";
   for (const auto& [operation, stored] : {std::pair(PluOperation::Insert, "RISO"), {PluOperation::Modify, "Riso"}}) {
-    PluWindow editor(desk.session, nullptr, operation, {"6", "ABC"});
+    PluWindow editor(desk.session, nullptr, operation, PluKey::of({"ABC", CodeType::Code39}));
     editor.show();
     type(editor, {{name, "Riso"}, {department, "1"}});
     click(editor.apply);
-    EXPECT_EQ(desk.ecr.record(pluDatabase, 6, 1).value(1), stored);
+    const QStringList codeAndTexts = desk.ecr.record(pluDatabase, code39, 1);
+    EXPECT_EQ(codeAndTexts.value(1), stored);
   }
 }
 
@@ -320,10 +370,26 @@ QStringList marksOf(const PluGrid& grid, int rows) {
   return marks;
 }
 
+// The window that sends PLUs is open, with the four of the register.
+class SendingDesk : public PluDesk {
+ public:
+  SendingDesk() {
+    download();
+    window.show();
+  }
+
+  void choose(std::initializer_list<int> rows) const {
+    for (const int row : rows)
+      clickRow(*window.plus, row);
+  }
+
+  PluSendingWindow window{session, nullptr};
+};
+
 TEST(PluSending, ChoosesPlusByClicks) {
   PluDesk desk;
   desk.download();
-  desk.change(5, [](Plu& plu) { plu.key = {"15", "matrix-0001"}; });  // which the register does not have
+  desk.addPlu({"matrix-0001", CodeType::DataMatrix});  // the fifth, which the register does not have
   desk.change(3, [](Plu& plu) { plu.deleted = true; });
   PluSendingWindow window(desk.session, nullptr);
   window.show();
@@ -340,7 +406,7 @@ TEST(PluSending, ChoosesPlusByClicks) {
 TEST(PluSending, ChoosesPlusByTheirScannedCodes) {
   PluDesk desk;
   desk.download();
-  desk.change(5, [](Plu& plu) { plu.key = {"15", "matrix-0001"}; });
+  desk.addPlu({"matrix-0001", CodeType::DataMatrix});
   PluSendingWindow window(desk.session, nullptr);
   window.show();
   click(window.readerPlaces[OnRegister]);
@@ -360,39 +426,31 @@ TEST(PluSending, SavesWhereTheReaderIs) {
 
 // Only the answer that there is no such PLU tells that the PLU is new.
 TEST(PluSending, ChoosesNoPluThatItCannotLookUpOnTheRegister) {
-  PluDesk desk;
-  desk.download();
-  PluSendingWindow window(desk.session, nullptr);
-  window.show();
-  const char* const lookUps = "#NDB";
-  desk.ecr.inject({.command = lookUps, .value = 7});
-  expectBox("7");
-  clickRow(*window.plus, 4);
-  const char* const noAnswer = "998";
-  desk.ecr.inject({.kind = Fault::Kind::Garble, .command = {}, .times = 2});
-  expectBox(noAnswer);
-  clickRow(*window.plus, 4);
-  EXPECT_EQ(marksOf(*window.plus, 4).last(), notChosen);
+  SendingDesk desk;
+  constexpr int otherRefusal = 7;
+  desk.ecr.inject({.command = pluCommand::lookUp, .value = otherRefusal});
+  expectBox(QString::number(otherRefusal));
+  desk.choose({4});
+
+  constexpr int noAnswer = 998, bothTries = 2;
+  desk.ecr.inject({.kind = Fault::Kind::Garble, .command = pluCommand::lookUp, .times = bothTries});
+  expectBox(QString::number(noAnswer));
+  desk.choose({4});
+  EXPECT_EQ(marksOf(*desk.window.plus, 4).last(), notChosen);
 }
 
 TEST(PluSending, TellsTheRowOfAPluThatItHasFound) {
-  PluDesk desk;
-  desk.download();
-  PluSendingWindow window(desk.session, nullptr);
-  window.show();
-  searchFor(*window.search, "33");  // the end of the third code
-  EXPECT_EQ(window.foundRow->text(), "Id.  3");
+  SendingDesk desk;
+  searchFor(*desk.window.search, "33");  // the end of the third code
+  EXPECT_EQ(desk.window.foundRow->text(), "Id.  3");
 }
 
 TEST(PluSending, AsksBeforeItClosesWithPlusThatWereChosenAndNotSent) {
-  PluDesk desk;
-  desk.download();
-  PluSendingWindow window(desk.session, nullptr);
-  window.show();
-  clickRow(*window.plus, 2);
+  SendingDesk desk;
+  desk.choose({2});
   expectBox(desk.text(words::leaveAnyway), platform::boxes::Reply::No);
-  window.close();
-  EXPECT_TRUE(window.isVisible());
+  desk.window.close();
+  EXPECT_TRUE(desk.window.isVisible());
 }
 
 // PLUs 1, 2 and 5 are changed, and 2 and 5 are chosen. The register does not have the code of PLU 5 yet.
@@ -401,7 +459,7 @@ TEST(PluSending, SendsOnlyTheChosenPlus) {
   desk.download();
   for (const int number : {1, 2})
     desk.change(number, [](Plu& plu) { plu.texts[price] = "9,99"; });
-  desk.change(5, [](Plu& plu) { plu.key = {"15", "matrix-0001"}; });
+  desk.addPlu({"matrix-0001", CodeType::DataMatrix});
   PluSendingWindow window(desk.session, nullptr);
   window.show();
   for (const int row : {2, 5})
@@ -410,8 +468,10 @@ TEST(PluSending, SendsOnlyTheChosenPlus) {
   click(window.send);
   const QByteArrayList modified = desk.sent(pluCommand::modify), inserted = desk.sent(pluCommand::insert);
   ASSERT_TRUE(modified.size() == 1 && inserted.size() == 1);
-  EXPECT_TRUE(modified.front().startsWith(commandOf("3120", {"0", "1", "8000000000026", "PASSATA 700 G", "9,99"})));
-  EXPECT_TRUE(inserted.front().startsWith(commandOf("3112", {"0", "15", "matrix-0001", "CARAMELLE"})));
+  EXPECT_TRUE(modified.front().startsWith(
+      commandWith(pluCommand::modify, {"8000000000026", CodeType::Ean13}, {"PASSATA 700 G", "9,99"})));
+  EXPECT_TRUE(inserted.front().startsWith(
+      commandWith(pluCommand::insert, {"matrix-0001", CodeType::DataMatrix}, {"CARAMELLE"})));
   EXPECT_TRUE(linesOf(*window.report)
                   .endsWith("  PLU : " + QString("matrix-0001").leftJustified(40) +
                             " OK\n  \n  PLU inseriti : 1\n  PLU modificati : 1\n  \n"
@@ -422,60 +482,52 @@ TEST(PluSending, SendsOnlyTheChosenPlus) {
 }
 
 TEST(PluSending, GoesOnAfterARefusal) {
-  PluDesk desk;
-  desk.download();
-  PluSendingWindow window(desk.session, nullptr);
-  window.show();
-  for (const int row : {1, 2})
-    clickRow(*window.plus, row);
-  desk.ecr.inject({.command = modificationOf("8000000000019"), .value = 7});
-  click(window.send);
+  SendingDesk desk;
+  desk.choose({1, 2});
+  desk.ecr.inject({.command = commandWith(pluCommand::modify, {"8000000000019", CodeType::Ean13}), .value = 7});
+  click(desk.window.send);
   EXPECT_EQ(desk.sent(pluCommand::modify).size(), 2);
-  EXPECT_TRUE(linesOf(*window.report).contains("Errore =7\n"));
-  EXPECT_EQ(window.report->currentItem()->text(), desk.text(completedWithErrors));
-  EXPECT_EQ(marksOf(*window.plus, 2), QStringList({notChosen, notChosen})) << "a refused PLU is not tried again";
+  EXPECT_TRUE(linesOf(*desk.window.report).contains("Errore =7\n"));
+  EXPECT_EQ(desk.window.report->currentItem()->text(), desk.text(completedWithErrors));
+  EXPECT_EQ(marksOf(*desk.window.plus, 2), QStringList({notChosen, notChosen})) << "a refused PLU is not tried again";
 }
 
 // When the second of three PLUs gets no answer, the third one is not sent any more.
 TEST(PluSending, KeepsTheChoiceOfPlusThatSilenceLeavesOutAndSendsThemOnTheNextPress) {
-  PluDesk desk;
-  desk.download();
-  PluSendingWindow window(desk.session, nullptr);
-  window.show();
-  for (const int row : {1, 2, 3})
-    clickRow(*window.plus, row);
-  desk.ecr.inject({.kind = Fault::Kind::Garble, .command = modificationOf("8000000000026"), .times = 2});
-  click(window.send);
+  SendingDesk desk;
+  desk.choose({1, 2, 3});
+  constexpr int bothTries = 2;
+  desk.ecr.inject({.kind = Fault::Kind::Garble,
+                   .command = commandWith(pluCommand::modify, {"8000000000026", CodeType::Ean13}),
+                   .times = bothTries});
+  click(desk.window.send);
   EXPECT_EQ(desk.sent(pluCommand::modify).size(), 3) << "the first PLU, and the second one twice";
-  EXPECT_EQ(linesOf(*window.report).count(desk.text(wasNotSent)), 1) << "the third PLU";
-  EXPECT_EQ(marksOf(*window.plus, 3), QStringList({notChosen, toModify, toModify}));
-  savePicture(window, "configurator-plu-browser-left", "ITA");
+  EXPECT_EQ(linesOf(*desk.window.report).count(desk.text(wasNotSent)), 1) << "the third PLU";
+  EXPECT_EQ(marksOf(*desk.window.plus, 3), QStringList({notChosen, toModify, toModify}));
+  savePicture(desk.window, "configurator-plu-browser-left", "ITA");
 
   desk.ecr.forgetCommands();
   desk.ecr.dropLines();  // the program opens a new one
-  click(window.send);
+  click(desk.window.send);
   EXPECT_EQ(desk.sent(pluCommand::modify).size(), 2);
-  EXPECT_EQ(window.report->currentItem()->text(), desk.text(completed));
-  EXPECT_FALSE(window.plus->isVisible() || window.send->isEnabled()) << "there is nothing left to send";
+  EXPECT_EQ(desk.window.report->currentItem()->text(), desk.text(completed));
+  EXPECT_FALSE(desk.window.plus->isVisible() || desk.window.send->isEnabled()) << "there is nothing left to send";
 }
 
 // A register whose header has another tax number may be another shop's.
 TEST(PluSending, SendsNothingToAnotherRegisterUnlessTheUserWantsIt) {
-  PluDesk desk;
-  desk.download();
-  PluSendingWindow window(desk.session, nullptr);
-  window.show();
-  clickRow(*window.plus, 1);
+  SendingDesk desk;
+  desk.choose({1});
   desk.ecr.setParameter("text", desk.session.facts.taxNumberTextId(), "P.IVA 99");
   const QStringList before = desk.ecr.dump();
   expectBox("P.IVA 99", platform::boxes::Reply::No);
-  click(window.send);
+  click(desk.window.send);
   EXPECT_EQ(desk.ecr.dump(), before);
-  EXPECT_TRUE(linesOf(*window.report).contains("995 (" + desk.text(userDeclined)));
-  EXPECT_EQ(linesOf(*window.report).count(desk.text(wasNotSent)), 1);
+  EXPECT_TRUE(linesOf(*desk.window.report).contains("995 (" + desk.text(userDeclined)));
+  EXPECT_EQ(linesOf(*desk.window.report).count(desk.text(wasNotSent)), 1);
   expectBox("P.IVA 99", platform::boxes::Reply::Yes);
-  click(window.send);
-  EXPECT_TRUE(linesOf(*window.report).contains(desk.text(completed)));
+  click(desk.window.send);
+  EXPECT_TRUE(linesOf(*desk.window.report).contains(desk.text(completed)));
 }
 
 // The second of the five PLUs is deleted, and the last one comes from scales.
@@ -518,11 +570,12 @@ TEST(PluPicker, PicksOnlyWhatAKeyCanHave) {
   EXPECT_EQ(one.picks, QStringList(typeCodeDepartmentAndName));
 }
 
-TEST(PluPicker, ShowsWholeCodesButNotThoseOfDeletedPlus) {
+// A deleted PLU keeps its row and its type.
+TEST(PluPicker, ShowsNeitherCodeNorNameOfADeletedPlu) {
   constexpr int deleted = 2, typeColumn = 1, codeColumn = 2, nameColumn = 4;
-  const Picking one;
-  EXPECT_GE(one.grid.columnWidth(codeColumn), platform::pixels(4200)) << "codes are cut off";
-  EXPECT_EQ(cell(one.grid, deleted, typeColumn), "1 ");
+  const QString ean13Type = "1 ";
+  const Picking one;  // from a list whose second PLU is deleted
+  EXPECT_EQ(cell(one.grid, deleted, typeColumn), ean13Type);
   EXPECT_EQ(cell(one.grid, deleted, codeColumn), "----------");
   EXPECT_EQ(cell(one.grid, deleted, nameColumn), "");
 }
@@ -565,13 +618,13 @@ TEST(PluPicker, TakesAKeyItsPluWhenTheUserWantsNone) {
 TEST(PluWindows, SendAndPickNoPluWhoseLongCodeIsLost) {
   PluDesk desk;
   desk.download();
-  desk.change(2, [](Plu& plu) { plu.key = {"15", "matrix-0001"}; });
+  desk.change(2, [](Plu& plu) { plu.key = PluKey::of({"matrix-0001", CodeType::DataMatrix}); });
   platform::deleteFile(desk.file("Descr.PE1"));  // which has the long codes
   PluSendingWindow sending(desk.session, nullptr);
   sending.show();
   expectBox(desk.text(words::codeMissing));
   clickRow(*sending.plus, 2);
-  EXPECT_EQ(cell(*sending.plus, 2, PluGrid::MarkColumn), "    --");
+  EXPECT_EQ(cell(*sending.plus, 2, PluGrid::MarkColumn), notChosen);
   PluPicker picker(desk.session, nullptr);
   picker.show();
   expectBox(desk.text(words::codeMissing));
@@ -579,40 +632,61 @@ TEST(PluWindows, SendAndPickNoPluWhoseLongCodeIsLost) {
   EXPECT_TRUE(picker.isVisible());
 }
 
-// savePicture() fails if a window does not fit a small screen or its controls do not fit the window.
-TEST(PluWindows, FitTheScreenAndHaveHelpInEveryLanguage) {
-  const auto expectHelp = [](QAction* help) {
-    const Visit<HelpWindow> visit([](HelpWindow& page) { EXPECT_GT(page.lines->count(), 5) << "too little help"; });
-    help->trigger();
-  };
+TEST(PluWindows, HaveRoomForWholeCodesInEveryLanguage) {
+  constexpr int enoughForSending = 200, enoughForPicker = 280;  // pixels; with fewer, codes are cut off
   for (const Language language : common::languages) {
-    LookUp lookUp("VELMORA 4200", language);
-    PluDesk& desk = lookUp.desk;
-    const QString code = common::languageCode(language);
+    PluDesk desk("VELMORA 4200", language);
     desk.download();
-    lookUp.choose(PluOperation::Modify);
-    lookUp.enter("123");
-    {
-      const Visit<PluWindow> visit([&](PluWindow& editor) { savePicture(editor, "configurator-plu-editor", code); });
-      lookUp.enter("8000000000019");
-    }
-    savePicture(lookUp.window, "configurator-plu-lookup", code);
-    expectHelp(lookUp.window.help);
+    PluSendingWindow sending(desk.session, nullptr);
+    sending.show();
+    EXPECT_GE(sending.plus->columnWidth(PluGrid::CodeColumn), enoughForSending);
+    const PluPicker picker(desk.session, nullptr);
+    EXPECT_GE(picker.plus->columnWidth(PluGrid::CodeColumn), enoughForPicker);
+  }
+}
 
+// savePicture() fails if a window does not fit a small screen or its controls do not fit the window.
+TEST(PluLookUp, FitsTheScreenWithItsEditorInEveryLanguage) {
+  for (const Language language : common::languages) {
+    const QString code = common::languageCode(language);
+    LookUp lookUp("VELMORA 4200", language);
+    lookUp.edit(PluOperation::Modify, "8000000000019",
+                [&code](PluWindow& editor) { savePicture(editor, "configurator-plu-editor", code); });
+    lookUp.enter("123");  // is too short, which gets a line
+    savePicture(lookUp.window, "configurator-plu-lookup", code);
+  }
+}
+
+// savePicture() fails if a window does not fit a small screen or its controls do not fit the window.
+TEST(PluWindows, ThatListPlusFitTheScreenInEveryLanguage) {
+  for (const Language language : common::languages) {
+    const QString code = common::languageCode(language);
+    PluDesk desk("VELMORA 4200", language);
+    desk.download();
     PluSendingWindow sending(desk.session, nullptr);
     sending.show();
     clickRow(*sending.plus, 2);
     searchFor(*sending.search, "33");
-    EXPECT_GE(sending.plus->columnWidth(PluGrid::CodeColumn), platform::pixels(3000)) << "codes are cut off";
     savePicture(sending, "configurator-plu-browser", code);
     click(sending.send);
     savePicture(sending, "configurator-plu-browser-sent", code);
-    expectHelp(sending.help);
 
     PluPicker picker(desk.session, nullptr);
     picker.show();
     searchFor(*picker.search, "26");
     savePicture(picker, "configurator-plu-picker", code);
+  }
+}
+
+TEST(PluWindows, HaveHelpInEveryLanguage) {
+  for (const Language language : common::languages) {
+    LookUp lookUp("VELMORA 4200", language);
+    PluSendingWindow sending(lookUp.desk.session, nullptr);
+    sending.show();
+    for (QAction* const help : {lookUp.window.help, sending.help}) {
+      const Visit<HelpWindow> visit([](HelpWindow& page) { EXPECT_GT(page.lines->count(), 5) << "too little help"; });
+      help->trigger();
+    }
   }
 }
 

@@ -24,21 +24,20 @@ constexpr int additionalFunction(int key) {  // what an additional key does, fro
   return 10105 + key - 1;
 }
 
-class Desk : public LinkedDesk {
+// What the commands begin with that send a key.
+constexpr auto sendAccessKey = "$4320", sendTouchKey = "$4420";
+
+// The register's other databases have few records, which makes transfers quick.
+class KeyDesk : public LinkedDesk {
  public:
-  explicit Desk(const QString& model = "VELMORA 4200", Language language = Language::Italian)
+  explicit KeyDesk(const QString& model = "VELMORA 4200", Language language = Language::Italian)
       : LinkedDesk(model, language) {
     openNewConfiguration("ROSSI");
-  }
-
-  void saveTimeWithFourKeys() {
-    ecr.setRecordCount(onRegister::accessKeys, 0, 4);
-    ecr.setRecordCount(onRegister::touchKeys, 0, 4);
-  }
-  void saveTimeWithTwelveOtherRecords() {
     for (const int database : {onRegister::internalPlus, onRegister::departments, onRegister::customerAccounts})
       ecr.setRecordCount(database, 0, 12);
   }
+
+  void setAdditionalKey(int key, const char* function) { ecr.setParameter("text", additionalFunction(key), function); }
   Kind download(const Mover& mover) { return mover.download(session, report = {}).kind; }
   Kind upload(const Mover& mover) {
     ecr.forgetCommands();
@@ -56,12 +55,21 @@ class Desk : public LinkedDesk {
   Report report;
 };
 
+// The register has four access keys and four touch keys.
+class FourKeysDesk : public KeyDesk {
+ public:
+  explicit FourKeysDesk(const QString& model = "VELMORA 4200", Language language = Language::Italian)
+      : KeyDesk(model, language) {
+    for (const int database : {onRegister::accessKeys, onRegister::touchKeys})
+      ecr.setRecordCount(database, 0, 4);
+  }
+};
+
 constexpr int keyLength = 240;  // of a key's record in its file, and of the header
 
 // In the file, "\xb4" stands for the end of a code, so that the blanks in front of it stay.
 TEST(AccessKeys, AreStoredFieldByField) {
-  Desk desk("VTAP");
-  desk.saveTimeWithFourKeys();
+  FourKeysDesk desk("VTAP");
   desk.ecr.setRecord(onRegister::accessKeys, 0, 2,
                      {"15", "ab  ", " Uno ", "4", "5", "FF", "EE", "6", "7", "8", "G", "A", "B", "X", "Y"});
   ASSERT_EQ(desk.download(accessKeysMover), Kind::Done);
@@ -84,36 +92,45 @@ TEST(AccessKeys, AreStoredFieldByField) {
 }
 
 TEST(AccessKeys, HaveTheirNumberAndFormatInTheHeaderOfTheirFile) {
-  Desk desk("VTAP");
+  FourKeysDesk desk("VTAP");
   ASSERT_EQ(desk.download(accessKeysMover), Kind::Done);
   const QByteArray file = desk.stored("Descr.PIA");
-  EXPECT_EQ(file.size(), (1 + 120) * keyLength) << "a header and 120 keys";
-  constexpr int layoutAt = 44, numbersAt = 104, endAt = 194;
-  const char* const unused = "000";
-  EXPECT_EQ(file.mid(layoutAt, 60), withWidths({{"02", 2}, {"120", 5}, {unused, 3}, {"PIA 1.0", 50}}))
-      << "the layout, the number of keys, the format's name";
+  EXPECT_EQ(file.size(), (1 + 4) * keyLength) << "a header and four keys";
+  constexpr int layoutAt = 44, formatNumbersAt = 104, unusedAt = 194;
+  expectFields(
+      file.mid(layoutAt, 60),
+      {{"layout", "02", 2}, {"number of keys", "4", 5}, {"unused", "000", 3}, {"format's name", "PIA 1.0", 50}});
   const platform::Record header(file.first(keyLength));
-  for (int number = 1; number <= 3; ++number)
-    EXPECT_EQ(header.word(numbersAt + 2 * (number - 1)), desk.ecr.format(onRegister::accessKeys, number));
-  EXPECT_EQ(file.mid(endAt, 46), withWidths({{QByteArray(2, '\0'), 46}}));
+  for (const int number : {1, 2, 3})
+    EXPECT_EQ(header.word(formatNumbersAt + 2 * (number - 1)), desk.ecr.format(onRegister::accessKeys, number))
+        << "format number " << number << " of the register";
+  EXPECT_EQ(file.mid(unusedAt, 46), QByteArray(2, '\0') + QByteArray(44, ' ')) << "a part that nobody uses";
 }
 
-TEST(AccessKeys, AreSentFieldByFieldWithTheBlanksOfTheirCode) {
-  Desk desk("VTAP");
-  desk.saveTimeWithFourKeys();
-  const QStringList sent{"15", "ab  ", " Uno", "4", "5", "FF", "EE", "6", "7", "8", "G", "A", "B"};
-  const QStringList hiddenField{"X", "Y"};
-  desk.ecr.setRecord(onRegister::accessKeys, 0, 2, sent + hiddenField);
+TEST(AccessKeys, AreAskedForByTheirNumber) {
+  FourKeysDesk desk("VTAP");
   ASSERT_EQ(desk.download(accessKeysMover), Kind::Done);
-  EXPECT_EQ(desk.sent("$4313").at(1), readingOf(accessKeys, 2) + "!1 ");
+  const QByteArray dataOfTheKey = "!1 ";
+  for (const int key : {1, 2, 3, 4})
+    EXPECT_EQ(desk.sent(readingOf(accessKeys, key)), QByteArrayList{readingOf(accessKeys, key) + dataOfTheKey});
+}
+
+// Each field has a value of its own, so that none can take another's place unseen.
+TEST(AccessKeys, AreSentFieldByFieldWithTheBlanksOfTheirCode) {
+  constexpr int key = 2;
+  const QString codeWithBlanks = "ab  ";
+  const QStringList sent{"15", codeWithBlanks, " Uno", "4", "5", "FF", "EE", "6", "7", "8", "G", "A", "B"};
+  const QStringList neverSent{"X", "Y"};
+  FourKeysDesk desk("VTAP");
+  desk.ecr.setRecord(onRegister::accessKeys, 0, key, sent + neverSent);
+  ASSERT_EQ(desk.download(accessKeysMover), Kind::Done);
   ASSERT_EQ(desk.upload(accessKeysMover), Kind::Done);
-  EXPECT_EQ(desk.sent("$4320").at(1), sendingOf(accessKeys, 2, sent));
+  EXPECT_EQ(desk.sent(sendingOf(accessKeys, key)), QByteArrayList{sendingOf(accessKeys, key, sent)});
 }
 
 // In the file, "\xb4" stands for the end of a code, so that the blanks in front of it stay.
 TEST(TouchKeys, AreStoredFieldByField) {
-  Desk desk("VELMORA 1800");
-  desk.saveTimeWithFourKeys();
+  FourKeysDesk desk("VELMORA 1800");
   desk.ecr.setRecord(onRegister::touchKeys, 0, 2,
                      {"8", "AF_x ", "Uno", "4", "5", "FF", "EE", "6", "7", "8", "G", "6", "5", "X", "Y", "Z"});
   ASSERT_EQ(desk.download(touchKeysMover), Kind::Done);
@@ -137,45 +154,64 @@ TEST(TouchKeys, AreStoredFieldByField) {
                                                                       {"Info E", "Z", 23}});
 }
 
+// Each field has a value of its own, so that none can take another's place unseen.
 TEST(TouchKeys, AreSentFieldByFieldWithTheBlanksOfTheirCode) {
-  Desk desk("VELMORA 1800");
-  desk.saveTimeWithFourKeys();
-  const QStringList sent{"8", "AF_x ", "Uno", "4", "5", "FF", "EE", "6", "7", "8", "G", "6"};
-  const QStringList hiddenField{"5", "X", "Y", "Z"};
-  desk.ecr.setRecord(onRegister::touchKeys, 0, 2, sent + hiddenField);
+  constexpr int key = 2;
+  const QString codeWithBlank = "AF_x ";
+  const QStringList sent{"8", codeWithBlank, "Uno", "4", "5", "FF", "EE", "6", "7", "8", "G", "6"};
+  const QStringList neverSent{"5", "X", "Y", "Z"};
+  FourKeysDesk desk("VELMORA 1800");
+  desk.ecr.setRecord(onRegister::touchKeys, 0, key, sent + neverSent);
   ASSERT_EQ(desk.download(touchKeysMover), Kind::Done);
   ASSERT_EQ(desk.upload(touchKeysMover), Kind::Done);
-  EXPECT_EQ(desk.sent("$4420").at(1), sendingOf(touchKeys, 2, sent));
+  EXPECT_EQ(desk.sent(sendingOf(touchKeys, key)), QByteArrayList{sendingOf(touchKeys, key, sent)});
 }
 
-// In front of its keys, the file has a header and five records of what the additional keys do.
-TEST(TouchKeys, AreMovedWithTheParametersOfTheirKeyboard) {
-  Desk desk("VELMORA 1800");
-  desk.ecr.setParameter("number", keyboardKind, "4");
-  desk.ecr.setParameter("number", keyboardTheme, "2");
-  for (int key = 1; key <= 5; ++key)
-    desk.ecr.setParameter("text", additionalFunction(key), "");
-  desk.ecr.setParameter("text", additionalFunction(7), " Sette");
-  desk.ecr.setParameter("text", additionalFunction(14), "Ultimo");
+TEST(TouchKeys, HaveTheirNumberAndTheKindOfTheirKeyboardInTheHeaderOfTheirFile) {
+  FourKeysDesk desk("VELMORA 1800");
+  desk.ecr.setParameter("number", keyboardKind, "3");
   ASSERT_EQ(desk.download(touchKeysMover), Kind::Done);
   const QByteArray file = desk.stored("Descr.TAS");
-  constexpr int keysAt = 6 * keyLength;
-  EXPECT_EQ(file.size(), keysAt + 300 * keyLength);
+  EXPECT_EQ(file.size(), (6 + 4) * keyLength) << "a header of six records and four keys";
   constexpr int layoutAt = 44, identityAt = 145;
-  const char* const unused = "000000000000";
-  EXPECT_EQ(file.mid(layoutAt, 71), withWidths({{"01", 2}, {"4", 2}, {"300", 5}, {unused, 12}, {"TAS 1.0", 50}}))
-      << "the layout, the keyboard's kind, the number of keys, the format's name";
-  EXPECT_EQ(file.mid(identityAt, 44),
-            withWidths({{QByteArray(4, '\0') + desk.session.facts.extendedIdentity.toLatin1(), 44}}));
-  constexpr int checksumEnd = 201, themeAt = 205, seventhAt = 480, lastAt = 758;
-  EXPECT_EQ(file.mid(checksumEnd, keysAt - checksumEnd), withWidths({{"", themeAt - checksumEnd},
-                                                                     {"2", seventhAt - themeAt},
-                                                                     {" Sette", lastAt - seventhAt},
-                                                                     {"Ultimo", keysAt - lastAt}}));
+  expectFields(file.mid(layoutAt, 71), {{"layout", "01", 2},
+                                        {"kind of keyboard", "3", 2},
+                                        {"number of keys", "4", 5},
+                                        {"unused", "000000000000", 12},
+                                        {"format's name", "TAS 1.0", 50}});
+  expectFields(file.mid(identityAt, 44), {{"unused", QByteArray(4, '\0'), 4},
+                                          {"register's identity", desk.session.facts.extendedIdentity.toLatin1(), 40}});
+}
 
+// Five of the header's records have the functions of the additional keys, six keys to a record.
+TEST(TouchKeys, FollowTheParametersOfTheirKeyboardInTheFile) {
+  FourKeysDesk desk("VELMORA 1800");
+  desk.ecr.setParameter("number", keyboardTheme, "2");
+  for (const int key : {1, 2, 3, 4, 5})
+    desk.setAdditionalKey(key, "");
+  desk.setAdditionalKey(7, " Sette");
+  desk.setAdditionalKey(14, "Ultimo");
+  ASSERT_EQ(desk.download(touchKeysMover), Kind::Done);
+  constexpr int widthOfFunction = 38;
+  constexpr int checksumEnd = 201, themeAt = 205, seventhAt = 2 * keyLength,
+                fourteenthAt = 3 * keyLength + widthOfFunction, keysAt = 6 * keyLength;
+  expectFields(desk.stored("Descr.TAS").mid(checksumEnd, keysAt - checksumEnd),
+               {{"unused", "", themeAt - checksumEnd},
+                {"theme, and six keys without a function", "2", seventhAt - themeAt},
+                {"seventh key, and six without a function", " Sette", fourteenthAt - seventhAt},
+                {"fourteenth key, and the rest", "Ultimo", keysAt - fourteenthAt}});
+}
+
+TEST(TouchKeys, AreSentWithTheParametersOfTheirKeyboard) {
+  FourKeysDesk desk("VELMORA 1800");
+  desk.ecr.setParameter("number", keyboardKind, "4");
+  desk.setAdditionalKey(7, " Sette");
+  ASSERT_EQ(desk.download(touchKeysMover), Kind::Done);
   ASSERT_EQ(desk.upload(touchKeysMover), Kind::Done);
-  EXPECT_TRUE(desk.ecr.dump().contains("number 10160: 14")) << "the number 14 sets kind 4 of keyboard";
-  EXPECT_TRUE(desk.ecr.dump().contains("text 10111: Sette"));
+  const QStringList onRegisterNow = desk.ecr.dump();
+  EXPECT_TRUE(onRegisterNow.contains(QStringLiteral("number %1: 14").arg(keyboardKind)))
+      << "a register that reports kind 4 is sent 14 for it";
+  EXPECT_TRUE(onRegisterNow.contains(QStringLiteral("text %1: Sette").arg(additionalFunction(7))));
 }
 
 // Returned goods ("AF_ResoBtn") and the first ticket ("PAY_6_1") are functions that older registers have in Italy only.
@@ -200,36 +236,35 @@ TEST(TouchKeys, LeaveOutWhatARegisterOfTheirLanguageAndReleaseDoesNotKnow) {
   };
   for (const auto& one : cases) {
     SCOPED_TRACE(std::string(one.model) + (one.release == nullptr ? "" : " of an older release"));
-    Desk desk(one.model, one.language);
-    desk.saveTimeWithFourKeys();
-    int key = 0;
+    FourKeysDesk desk(one.model, one.language);
+    int touchKey = 0;
     for (const auto& [code, size] : {std::pair{"AF_ResoBtn", "6"}, {"PAY_6_1", "11"}, {"PAY_6_10", "12"}, {"x", "9"}})
-      desk.ecr.setRecord(onRegister::touchKeys, 0, ++key,
+      desk.ecr.setRecord(onRegister::touchKeys, 0, ++touchKey,
                          {"8", code, "Reso", "1", "1", "", "", "0", "0", "0", "", size});
-    for (const int additional :
-         {11, 12})  // only a small screen has the second, which abroad never knows returned goods
-      desk.ecr.setParameter("text", additionalFunction(additional), "AF_ResoBtn");
+    for (const int key : {11, 12})  // only a small screen has the second, which abroad never knows returned goods
+      desk.setAdditionalKey(key, "AF_ResoBtn");
     if (one.release != nullptr)
       desk.session.facts.release = one.release;
     ASSERT_EQ(desk.download(touchKeysMover), Kind::Done);
     ASSERT_EQ(desk.upload(touchKeysMover), Kind::Done);
     QByteArrayList sizes;
-    for (const QByteArray& command : desk.sent("$4420"))
+    for (const QByteArray& command : desk.sent(sendTouchKey))
       sizes += command.mid(command.lastIndexOf(' ') + 2);  // the last field, without the character for its length
     EXPECT_EQ(sizes, one.sizes);
     QStringList named;
     for (const QString& function : one.unknown)
       named += desk.session.texts[words::functionUnknown] + function;
     EXPECT_EQ(desk.report.lines, named);
-    EXPECT_EQ(desk.sent("%101").size(), 2 + screenOf(desk.session).additionalKeys) << "the keyboard's parameters";
+    const char* const keyboardParameters = "%101";  // their numbers have five digits and begin with 101
+    EXPECT_EQ(desk.sent(keyboardParameters).size(), 2 + screenOf(desk.session).additionalKeys)
+        << "the keyboard's kind, its theme and each additional key";
     const bool isEmptied = desk.ecr.record(onRegister::touchKeys, 0, 1).at(1).isEmpty();
     EXPECT_EQ(isEmptied, one.unknown.contains("1 Reso")) << "the key for returned goods";
   }
 }
 
 TEST(Keys, StayAsTheyWereWhenTheirFormatIsRefused) {
-  Desk desk;
-  desk.saveTimeWithFourKeys();
+  FourKeysDesk desk;
   QStringList listed;
   QObject::connect(&desk.session.log, &Log::listed, [&listed](const QString& line) { listed += line; });
   for (const auto& [mover, database] : {std::pair{&accessKeysMover, &accessKeys}, {&touchKeysMover, &touchKeys}}) {
@@ -249,11 +284,10 @@ TEST(Keys, StayAsTheyWereWhenTheirFormatIsRefused) {
 // A key that is refused is sent a second time, and named if that is refused too.
 TEST(AccessKeys, ThatAreRefusedTwiceAreNamed) {
   constexpr int once = 1, twice = 2;
-  Desk desk;
-  desk.saveTimeWithFourKeys();
+  FourKeysDesk desk;
   ASSERT_EQ(desk.download(accessKeysMover), Kind::Done);
-  desk.ecr.inject({Fault::Kind::Refuse, sendingOf(accessKeys, 1), 7, once});
-  desk.ecr.inject({Fault::Kind::Refuse, sendingOf(accessKeys, 3), 8, twice});
+  desk.ecr.inject({.command = sendingOf(accessKeys, 1), .value = 7, .times = once});
+  desk.ecr.inject({.command = sendingOf(accessKeys, 3), .value = 8, .times = twice});
   EXPECT_EQ(desk.upload(accessKeysMover), Kind::Refused);
   EXPECT_EQ(desk.report.lines, QStringList{"    8 : errore in scrittura del record  3"});
   const char* const secondAttempt = " - 2 ";
@@ -262,68 +296,78 @@ TEST(AccessKeys, ThatAreRefusedTwiceAreNamed) {
 }
 
 TEST(TouchKeys, ThatAreRefusedAreNamed) {
-  Desk desk;
-  desk.saveTimeWithFourKeys();
+  FourKeysDesk desk;
   ASSERT_EQ(desk.download(touchKeysMover), Kind::Done);
-  desk.ecr.inject({Fault::Kind::Refuse, sendingOf(touchKeys, 2), 7});
+  constexpr int key = 2, refusal = 7;
+  desk.ecr.inject({.command = sendingOf(touchKeys, key), .value = refusal});
   EXPECT_EQ(desk.upload(touchKeysMover), Kind::Refused);
-  EXPECT_EQ(desk.report.lines, QStringList{"    7 : errore in scrittura del record  2"});
+  EXPECT_EQ(desk.report.lines,
+            QStringList{QStringLiteral("    %1 : errore in scrittura del record  %2").arg(refusal).arg(key)});
 }
 
 TEST(TouchKeys, NameTheParametersOfTheirKeyboardThatTheRegisterLacks) {
-  constexpr int third = additionalFunction(3);
+  constexpr int thirdKey = additionalFunction(3);
   const QString noSuchParameter = "    3", kind = QString::number(keyboardKind);
-  Desk desk;
-  desk.saveTimeWithFourKeys();
+  FourKeysDesk desk;
   desk.ecr.removeParameter("number", keyboardKind);
-  desk.ecr.removeParameter("text", third);
+  desk.ecr.removeParameter("text", thirdKey);
   EXPECT_EQ(desk.download(touchKeysMover), Kind::Refused);
   const QString notRead = noSuchParameter + desk.session.texts[settingNotRead];
-  EXPECT_EQ(desk.report.lines, (QStringList{notRead + kind, notRead + QString::number(third)}));
-  constexpr int kindAt = 46;
-  EXPECT_EQ(desk.stored("Descr.TAS").mid(kindAt, 2), "00") << "no kind";
+  EXPECT_EQ(desk.report.lines, (QStringList{notRead + kind, notRead + QString::number(thirdKey)}));
 
   EXPECT_EQ(desk.upload(touchKeysMover), Kind::Refused);
   const QString notWritten = noSuchParameter + desk.session.texts[settingNotWritten];
-  EXPECT_EQ(desk.report.lines, (QStringList{notWritten + kind, notWritten + QString::number(third)}));
+  EXPECT_EQ(desk.report.lines, (QStringList{notWritten + kind, notWritten + QString::number(thirdKey)}));
+}
+
+TEST(TouchKeys, HaveZerosInTheFileForAKindOfKeyboardThatTheRegisterDoesNotTell) {
+  FourKeysDesk desk;
+  desk.ecr.removeParameter("number", keyboardKind);
+  EXPECT_EQ(desk.download(touchKeysMover), Kind::Refused);
+  constexpr int kindInHeader = 46;
+  EXPECT_EQ(desk.stored("Descr.TAS").mid(kindInHeader, 2), "00");
 }
 
 // The register refuses to report the second key, so the file has nothing for it, and an upload leaves it alone.
 TEST(AccessKeys, AreEmptiedOnTheRegisterWhereTheFileHasThemEmptyButNotWhereItNeverReadThem) {
-  Desk desk("VTAP");
-  desk.saveTimeWithFourKeys();
+  constexpr int emptyInFile = 1, neverRead = 2;
+  // Type, code, name, position, page, two colours, short code, department, and the group with its name.
+  const QStringList empty{"0", "", "", "0", "0", "", "", "0", "0", "0", ""};
   const QStringList inUse{"1", "8000000000019", "Pasta", "1", "1", "", "", "7", "1", "3", "Primi"};
-  const QStringList empty{"0", "", "", "0", "0", "", "", "0", "0", "", ""};
-  desk.ecr.setRecord(onRegister::accessKeys, 0, 1, empty);
-  desk.ecr.inject({Fault::Kind::Refuse, readingOf(accessKeys, 2)});
+  FourKeysDesk desk("VTAP");
+  desk.ecr.setRecord(onRegister::accessKeys, 0, emptyInFile, empty);
+  desk.ecr.inject({.command = readingOf(accessKeys, neverRead)});
   ASSERT_EQ(desk.download(accessKeysMover), Kind::Refused);
-  for (const int key : {1, 2})
+
+  for (const int key : {emptyInFile, neverRead})
     desk.ecr.setRecord(onRegister::accessKeys, 0, key, inUse);
   ASSERT_EQ(desk.upload(accessKeysMover), Kind::Done);
-  const QStringList emptied{"0", "", "", "0", "0", "", "", "0", "0", "0", ""};
-  EXPECT_EQ(desk.ecr.record(onRegister::accessKeys, 0, 1).first(11), emptied);
-  EXPECT_EQ(desk.ecr.record(onRegister::accessKeys, 0, 2).first(11), inUse);
+  EXPECT_EQ(desk.ecr.record(onRegister::accessKeys, 0, emptyInFile).first(empty.size()), empty);
+  EXPECT_EQ(desk.ecr.record(onRegister::accessKeys, 0, neverRead).first(inUse.size()), inUse);
 }
 
 TEST(AccessKeys, AreNoneInAFileWithoutTheirCount) {
-  Desk desk("VTAP");
-  desk.saveTimeWithFourKeys();
+  FourKeysDesk desk("VTAP");
   ASSERT_EQ(desk.download(accessKeysMover), Kind::Done);
   constexpr int countAt = 46;
-  writeSealed(desk.session, datafiles::indirectAccess, desk.stored("Descr.PIA").replace(countAt, 5, "     "));
+  const QByteArray noCount(5, ' ');
+  writeSealed(desk.session, datafiles::indirectAccess,
+              desk.stored("Descr.PIA").replace(countAt, noCount.size(), noCount));
   EXPECT_EQ(desk.upload(accessKeysMover), Kind::Done);
-  EXPECT_EQ(desk.sent("$4320"), QByteArrayList()) << "keys were sent";
+  EXPECT_EQ(desk.sent(sendAccessKey), QByteArrayList());
 }
 
+// The first register has other numbers of keys than a new one, another kind of keyboard, and an additional key with
+// another function.
 TEST(Keys, BringASecondRegisterToTheSameStateAndDimensions) {
-  Desk desk;
-  desk.saveTimeWithTwelveOtherRecords();
-  desk.ecr.setRecordCount(onRegister::accessKeys, 0, 130);
-  desk.ecr.setRecordCount(onRegister::touchKeys, 0, 90);
-  desk.ecr.setRecord(onRegister::accessKeys, 0, 130, {"0", "", "Ultimo", "1", "2"});
-  desk.ecr.setRecord(onRegister::touchKeys, 0, 90, {"8", "AF_ResoBtn", "Reso", "1", "2"});
+  constexpr int lastAccessKey = 130, lastTouchKey = 90;
+  KeyDesk desk;
+  desk.ecr.setRecordCount(onRegister::accessKeys, 0, lastAccessKey);
+  desk.ecr.setRecordCount(onRegister::touchKeys, 0, lastTouchKey);
+  desk.ecr.setRecord(onRegister::accessKeys, 0, lastAccessKey, {"0", "", "Ultimo", "1", "2"});
+  desk.ecr.setRecord(onRegister::touchKeys, 0, lastTouchKey, {"8", "AF_ResoBtn", "Reso", "1", "2"});
   desk.ecr.setParameter("number", keyboardKind, "3");
-  desk.ecr.setParameter("text", additionalFunction(11), "AF_ScontoBtn");
+  desk.setAdditionalKey(11, "AF_ScontoBtn");
   ASSERT_EQ(downloadConfiguration(desk.session, databases, desk.report), 0);
 
   Register second("VELMORA 4200");
@@ -335,12 +379,12 @@ TEST(Keys, BringASecondRegisterToTheSameStateAndDimensions) {
 
 TEST(Keys, WithOneByteChangedAreFoundByTheCheckOfTheirConfiguration) {
   constexpr int keyboardDamaged = 1020, accessKeysDamaged = 1014;
-  Desk desk;
-  desk.saveTimeWithFourKeys();
+  FourKeysDesk desk;
   ASSERT_EQ(downloadConfiguration(desk.session, databases, desk.report), 0);
   desk.session.link().close();
   for (const auto& [name, result] : {std::pair{"Descr.TAS", keyboardDamaged}, {"Descr.PIA", accessKeysDamaged}}) {
-    platform::writeFile(desk.file(name), desk.stored(name).replace(300, 1, "x"));
+    constexpr int anywhere = 300;
+    platform::writeFile(desk.file(name), desk.stored(name).replace(anywhere, 1, "x"));
     expectBox(desk.session.texts[words::fileDamaged]);
     EXPECT_EQ(checkConfigurationOrShowError(desk.session), result);
   }
@@ -354,9 +398,7 @@ TEST(Keys, OfAFormerShopAreRemovedByEveryUpload) {
       continue;
     for (const char* const missing : {"", "Descr.CCI"}) {
       SCOPED_TRACE(QStringLiteral("%1 without %2").arg(model.name, missing).toStdString());
-      Desk desk(model.name, model.has(common::International) ? Language::English : Language::Italian);
-      desk.saveTimeWithFourKeys();
-      desk.saveTimeWithTwelveOtherRecords();
+      FourKeysDesk desk(model.name, model.has(common::International) ? Language::English : Language::Italian);
       ASSERT_EQ(downloadConfiguration(desk.session, databases, desk.report), 0);
       if (*missing != 0)
         platform::deleteFile(desk.file(missing));
@@ -373,12 +415,13 @@ TEST(Keys, OfAFormerShopAreRemovedByEveryUpload) {
 
 // The simulated register, from which the build makes these configurations, has PLUs whose codes begin so.
 TEST(Keys, OfTheDefaultConfigurationsNameNoPlu) {
+  constexpr int header = 1, keysOfADefault = 120;
   for (const char* const model : {"VTAP", "VELMORA 1800", "VELMORA 4200", "VELMORA 1800I", "VELMORA 4200I"}) {
     const Session session(model, QByteArray(model).endsWith('I') ? Language::English : Language::Italian);
     const QString folder =
         platform::testing::inBuild("suite/Zizerivizozir/Clienti/" + defaultConfigurationName(session));
     QByteArray keys = platform::readFile(folder + "/Descr.PIA");
-    EXPECT_EQ(keys.size(), (1 + 120) * keyLength) << model;
+    EXPECT_EQ(keys.size(), (header + keysOfADefault) * keyLength) << model;
     if (session.has(common::TouchKeyTable))
       keys += platform::readFile(folder + "/Descr.TAS");
     EXPECT_FALSE(keys.contains("80000000000")) << model;

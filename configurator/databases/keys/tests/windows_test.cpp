@@ -83,6 +83,11 @@ class AccessKeyDesk : public PluDesk {
     ecr.setRecordCount(onRegister::internalPlus, 0, 5);
   }
 
+  // Gives the first key a text in every field, also in the four that the table does not show.
+  void fillFirstKey() {
+    ecr.setRecord(onRegister::accessKeys, 0, 1,
+                  {"1", "12  ", "Uno", "1", "1", "FF", "EE", "1", "1", "1", "G", "A", "B", "X", "Y"});
+  }
   void readRegister() {
     Report report;
     const Step steps[] = {stepOf(datafiles::departments), stepOf(datafiles::indirectAccess),
@@ -108,6 +113,24 @@ class AccessKeyDesk : public PluDesk {
     readRegister();
     openWindow();
   }
+  void usePenDriveAndOpen() {
+    usePenDrive();
+    openWindow();
+  }
+  // With all that an upload to another register needs.
+  void readWholeRegisterAndOpen() {
+    Report report;
+    ASSERT_EQ(downloadConfiguration(session, allGroups(), report), 0);
+    session.link().close();
+    openWindow();
+  }
+  void uploadTo(Register& other) {
+    linkTo(other);
+    Report report;
+    ASSERT_EQ(uploadConfiguration(session, databases, report), 0);
+  }
+
+  void giveEachPluAKey() const { window->placeAll->trigger(); }
 
   AccessKeyWindow& edit(int key) const {
     clickRow(*window->keys, key);
@@ -150,50 +173,71 @@ class AccessKeyDesk : public PluDesk {
   std::unique_ptr<AccessTableWindow> window;
 };
 
-TEST(KeyTable, GivesAnotherRegisterTheKeysThatWereEditedInIt) {
-  constexpr int ofDepartment = 5, ofThirdPlu = 6, unused = 7;
-  AccessKeyDesk desk;
-  Report report;
-  ASSERT_EQ(downloadConfiguration(desk.session, allGroups(), report), 0);
-  desk.session.link().close();
-  desk.openWindow();
-  desk.window->placeAll->trigger();  // gives each of the four PLUs a key
+void pickPlu(const AccessKeyWindow& editor, int row) {
+  click(editor.choosePlu);
+  clickRow(*editor.picker->plus, row);
+}
+void pickNoPlu(const AccessKeyWindow& editor) {
+  click(editor.choosePlu);
+  click(editor.picker->pickNone);
+}
 
+QString keyOn(const Register& ecr, int key) {
+  return ecr.record(onRegister::accessKeys, 0, key).join(u'|');
+}
+const QString noGroupAndInfos = "|0|||||";  // the last fields of a key that has neither
+
+TEST(KeyTable, GivesAnotherRegisterAKeyForEachPlu) {
+  constexpr int ofFirstPlu = 1, unused = 5;  // behind those of the four PLUs
+  AccessKeyDesk desk;
+  desk.readWholeRegisterAndOpen();
+  desk.giveEachPluAKey();
+  desk.save();
+  Register second("VTAP");
+  desk.uploadTo(second);
+  EXPECT_EQ(keyOn(second, ofFirstPlu), rowWith({.type = "1",
+                                                .code = "8000000000019",
+                                                .name = "SPAGHETTI 500 G",
+                                                .position = "1",
+                                                .page = "1",
+                                                .shortCode = "1",
+                                                .department = "1"}) +
+                                           noGroupAndInfos);
+  EXPECT_EQ(keyOn(second, unused), rowWith({.type = "0"}) + noGroupAndInfos);
+}
+
+// Each department has pages of its own. The keys of three PLUs have the first places of department 1, and that of one
+// PLU has the first place of department 2.
+TEST(KeyTable, GivesAnotherRegisterTheKeysThatWereEditedInIt) {
+  constexpr int ofDepartment = 5, ofThirdPlu = 6;
+  AccessKeyDesk desk;
+  desk.readWholeRegisterAndOpen();
+  desk.giveEachPluAKey();
   AccessKeyWindow& editor = desk.edit(ofDepartment);
   click(editor.chooseDepartment);
   desk.enter(keyField::department, "1");
   desk.enter(keyField::description, "Vari");
   click(editor.findPlace);
   click(editor.apply);
-  click(desk.edit(ofThirdPlu).choosePlu);  // which key 3 has as well
-  clickRow(*editor.picker->plus, 3);
+  desk.edit(ofThirdPlu);
+  pickPlu(editor, 3);
   click(editor.findPlace);
   click(editor.apply);
   desk.save();
 
   Register second("VTAP");
-  desk.linkTo(second);
-  ASSERT_EQ(uploadConfiguration(desk.session, databases, report), 0);
-  const auto key = [&second](int number) { return second.record(onRegister::accessKeys, 0, number).join(u'|'); };
-  const QString noGroupAndInfos = "|0|||||";
-  EXPECT_EQ(key(1), rowWith({.type = "1",
-                             .code = "8000000000019",
-                             .name = "SPAGHETTI 500 G",
-                             .position = "1",
-                             .page = "1",
-                             .shortCode = "1",
-                             .department = "1"}) +
-                        noGroupAndInfos);
-  EXPECT_EQ(key(ofDepartment),
-            rowWith({.type = "0", .name = "Vari", .position = "4", .page = "1", .department = "1"}) + noGroupAndInfos);
-  EXPECT_EQ(key(ofThirdPlu), rowWith({.type = "1",
-                                      .code = "8000000000033",
-                                      .name = "ARANCIATA 1,5 L",
-                                      .position = "2",
-                                      .page = "1",
-                                      .department = "2"}) +
-                                 noGroupAndInfos);
-  EXPECT_EQ(key(unused), rowWith({.type = "0"}) + noGroupAndInfos);
+  desk.uploadTo(second);
+  const QString behindThreePlus = "4", behindOnePlu = "2";
+  EXPECT_EQ(keyOn(second, ofDepartment),
+            rowWith({.type = "0", .name = "Vari", .position = behindThreePlus, .page = "1", .department = "1"}) +
+                noGroupAndInfos);
+  EXPECT_EQ(keyOn(second, ofThirdPlu), rowWith({.type = "1",
+                                                .code = "8000000000033",
+                                                .name = "ARANCIATA 1,5 L",
+                                                .position = behindOnePlu,
+                                                .page = "1",
+                                                .department = "2"}) +
+                                           noGroupAndInfos);
 }
 
 TEST(KeyTable, SavesKeysThatWereMovedInThePreview) {
@@ -221,11 +265,21 @@ TEST(KeyTable, SavesKeysThatWereMovedInThePreview) {
 TEST(KeyTable, KeepsWhatItDoesNotShow) {
   constexpr int backgroundLength = 6;  // a format number
   AccessKeyDesk desk;
-  desk.ecr.setRecord(onRegister::accessKeys, 0, 1,
-                     {"1", "12  ", "Uno", "1", "1", "FF", "EE", "1", "1", "1", "G", "A", "B", "X", "Y"});
+  desk.fillFirstKey();
   desk.ecr.setFormat(onRegister::accessKeys, backgroundLength, 0);
   desk.readRegisterAndOpen();
   const QByteArray before = desk.storedKey(1);
+  click(desk.edit(1).apply);
+  desk.save();
+  EXPECT_EQ(desk.storedKey(1), before);
+}
+
+TEST(KeyTable, ShowsAKeyWithoutTheColourThatTheRegisterDoesNotHave) {
+  constexpr int backgroundLength = 6;  // a format number
+  AccessKeyDesk desk;
+  desk.fillFirstKey();
+  desk.ecr.setFormat(onRegister::accessKeys, backgroundLength, 0);
+  desk.readRegisterAndOpen();
   const QString noBackground, group = "|1", noInfos = "||", groupsName = "|G";
   EXPECT_EQ(desk.row(1, Type, GroupDescription), rowWith({.type = "1",
                                                           .code = "12  ",
@@ -237,45 +291,46 @@ TEST(KeyTable, KeepsWhatItDoesNotShow) {
                                                           .shortCode = "1",
                                                           .department = "1"}) +
                                                      group + noInfos + groupsName);
-  click(desk.edit(1).apply);
-  desk.save();
-  EXPECT_EQ(desk.storedKey(1), before);
 }
 
+// In the file, "\xb4" stands for the end of a code.
 TEST(KeyTable, EmptiesAKeyWithAllThatItDoesNotShowWhenItIsReset) {
   AccessKeyDesk desk;
-  desk.ecr.setRecord(onRegister::accessKeys, 0, 1,
-                     {"1", "12  ", "Uno", "1", "1", "FF", "EE", "1", "1", "1", "G", "A", "B", "X", "Y"});
+  desk.fillFirstKey();
   desk.readRegisterAndOpen();
   desk.window->reset->trigger();
   desk.save();
-  const QByteArray noTypeAndCode = withWidths({{"0", 2}, {"\xb4", 70}}), noName(36, ' ');
-  const QByteArray noPlace = withWidths({{"0", 6}, {"0", 5}}), noColours(24, ' ');
-  const QByteArray noShortCodeAndDepartment = withWidths({{"0", 5}, {"0", 4}}), noGroupAndInfos(61, ' ');
-  const QByteArray notShown(20, '\0');
-  EXPECT_EQ(desk.storedKey(1),
-            noTypeAndCode + noName + noPlace + noColours + noShortCodeAndDepartment + noGroupAndInfos + notShown);
+  const QByteArray zeros(10, '\0');
+  expectFields(desk.storedKey(1), {{"type", "0", 2},
+                                   {"code", "\xb4", 70},
+                                   {"name", "", 36},
+                                   {"position", "0", 6},
+                                   {"page", "0", 5},
+                                   {"background", "", 12},
+                                   {"text colour", "", 12},
+                                   {"short code", "0", 5},
+                                   {"department", "0", 4},
+                                   {"group", "", 3},
+                                   {"group's name", "", 38},
+                                   {"Info A", "", 10},
+                                   {"Info B", "", 10},
+                                   {"Info C, which is not shown", zeros, 10},
+                                   {"Info D, which is not shown", zeros, 10}});
 }
 
 // Layout 01 had room for 60 characters of a code, and 02 has room for 70.
 TEST(KeyTable, OpensAFileOfTheOlderLayout) {
+  constexpr int ofSpaghetti = 3;
   AccessKeyDesk desk;
-  desk.readRegister();
+  desk.readRegisterAndOpen();
+  const QString before = desk.row(ofSpaghetti);
   constexpr int layoutAt = 44, shorter = 10, behindTheCode = 62, behindTheKey = 223;
   QByteArray file = platform::readFile(desk.file("Descr.PIA")).replace(layoutAt, 2, "01");
   for (qsizetype record = keyRecordLength; record < file.size(); record += keyRecordLength)
     file.remove(record + behindTheCode, shorter).insert(record + behindTheKey, shorter, ' ');
   writeSealed(desk.session, datafiles::indirectAccess, file);
   desk.openWindow();
-  EXPECT_EQ(desk.row(3), rowWith({.type = "1",
-                                  .code = "8000000000019",
-                                  .name = "SPAGHETTI 500 G",
-                                  .position = "2",
-                                  .page = "1",
-                                  .background = "FFFFFF",
-                                  .textColour = "000000",
-                                  .shortCode = "3",
-                                  .department = "1"}));
+  EXPECT_EQ(desk.row(ofSpaghetti), before);
 }
 
 // The file may have more lines than keys, and more fields in a line than the table shows.
@@ -300,9 +355,8 @@ TEST(KeyTable, ChangesOneFieldInAPenDrivesFileAndNothingElse) {
 
 TEST(KeyTable, PlacesThePlusOfAPenDrive) {
   AccessKeyDesk desk("VELMORA 1800");
-  desk.usePenDrive();
-  desk.openWindow();
-  desk.window->placeAll->trigger();
+  desk.usePenDriveAndOpen();
+  desk.giveEachPluAKey();
   // The third PLU is the first one of department 2.
   EXPECT_EQ(desk.row(3), rowWith({.type = "1 ",
                                   .code = "8000000000033",
@@ -315,10 +369,9 @@ TEST(KeyTable, PlacesThePlusOfAPenDrive) {
 
 TEST(KeyTable, RestoresTheKeysOfAPenDrive) {
   AccessKeyDesk desk("VELMORA 1800");
-  desk.usePenDrive();
-  desk.openWindow();
+  desk.usePenDriveAndOpen();
   const QString before = desk.row(3);
-  desk.window->placeAll->trigger();
+  desk.giveEachPluAKey();
   ASSERT_NE(desk.row(3), before);
   expectBox(desk.text(words::goOn), Reply::Yes);
   expectBox(desk.text(restored) + "----> " + desk.text(fromWorkFolder));
@@ -326,15 +379,19 @@ TEST(KeyTable, RestoresTheKeysOfAPenDrive) {
   EXPECT_EQ(desk.row(3), before);
 }
 
-TEST(KeyTable, ShowsTheKeysAndPagesOfAPenDrive) {
-  constexpr int lastPlace = 16;  // on the small screen
+TEST(KeyTable, ShowsTheKeysOfAPenDriveWithItsMark) {
   AccessKeyDesk desk("VELMORA 1800");
-  desk.usePenDrive();
-  desk.openWindow();
+  desk.usePenDriveAndOpen();
   EXPECT_EQ(desk.window->store.count(), desk.keyCount);
   EXPECT_TRUE(desk.window->penDriveMark->isVisible());
-  desk.edit(3);
-  desk.enter(keyField::position, "16");
+}
+
+TEST(KeyPreview, ShowsThePagesOfAPenDrive) {
+  constexpr int ofSpaghetti = 3, lastPlace = 16;  // on the small screen
+  AccessKeyDesk desk("VELMORA 1800");
+  desk.usePenDriveAndOpen();
+  desk.edit(ofSpaghetti);
+  desk.enter(keyField::position, QByteArray::number(lastPlace));
   click(desk.window->editor->apply);
   desk.preview([&desk](AccessPageWindow& page) {
     EXPECT_EQ(page.department->count(), desk.departmentCount);
@@ -344,8 +401,7 @@ TEST(KeyTable, ShowsTheKeysAndPagesOfAPenDrive) {
 
 TEST(KeyTable, ShowsTheFormatOfAPenDrive) {
   AccessKeyDesk desk("VELMORA 1800");
-  desk.usePenDrive();
-  desk.openWindow();
+  desk.usePenDriveAndOpen();
   desk.window->structure->trigger();
   EXPECT_TRUE(desk.isInFormat(desk.text(numberOfKeys), QString::number(desk.keyCount)));
 }
@@ -371,8 +427,7 @@ TEST(KeyTable, SavesNothingAfterAFailedLoad) {
 
 TEST(KeyTable, KeepsItsKeysWhenTheyCannotBeRestored) {
   AccessKeyDesk desk("VELMORA 4200");
-  desk.usePenDrive();
-  desk.openWindow();
+  desk.usePenDriveAndOpen();
   desk.window->clearPages->trigger();
   const QString before = desk.row(1);
   platform::deleteFile(desk.session.workFolder + "/DbInternalPluLinkStruct.txt");  // which has their format
@@ -385,8 +440,7 @@ TEST(KeyTable, KeepsItsKeysWhenTheyCannotBeRestored) {
 
 TEST(KeyEditor, ChangesNothingWithoutTheFormatOfTheKeys) {
   AccessKeyDesk desk("VELMORA 4200");
-  desk.usePenDrive();
-  desk.openWindow();
+  desk.usePenDriveAndOpen();
   platform::deleteFile(desk.session.workFolder + "/DbInternalPluLinkStruct.txt");  // which has it
   expectBox(" Plu Indirect Access !!");
   EXPECT_FALSE(desk.edit(1).apply->isEnabled());
@@ -456,25 +510,34 @@ TEST(KeyTable, AsksAgainForADepartmentThatDoesNotExistUntilTheUserCancels) {
 }
 
 // A key has room for a code of 70 characters. PLUs that are deleted or come from scales get no key, nor do longer
-// codes. Of the others, the sixteenth is the last one on the small screen's first page.
-TEST(KeyTable, PlacesThePlusThatAKeyCanCall) {
+// codes.
+TEST(KeyTable, GivesKeysToThePlusThatAKeyCanCall) {
   const QString longestCode(70, u'y');
+  AccessKeyDesk desk("VELMORA 4200");
+  desk.readRegister();
+  desk.fillUpTo(40);  // twice as many as there are keys
+  desk.change(2, [](Plu& plu) { plu.deleted = true; });
+  desk.change(3, [](Plu& plu) { plu.key.type = "7"; });  // from scales
+  desk.change(4, [&](Plu& plu) { plu.key = PluKey::of({longestCode + 'y', CodeType::DataMatrix}); });
+  desk.change(5, [&](Plu& plu) { plu.key = PluKey::of({longestCode, CodeType::DataMatrix}); });
+  desk.openWindow();
+  desk.giveEachPluAKey();
+  EXPECT_EQ(desk.row(2, Code, Code), longestCode) << "the second key, as PLUs 2, 3 and 4 have none";
+  const QString codeOfPlu23 = "9000000000023";
+  EXPECT_EQ(desk.row(desk.keyCount, Code, Code), codeOfPlu23) << "the last of the twenty keys";
+}
+
+// A page has 15 keys on the large screen, and 16 on the small one.
+TEST(KeyTable, BeginsANewPageWhenThatOfADepartmentIsFull) {
   for (const auto& [model, sixteenthPlace] :
        {std::pair{"VELMORA 4200", "place 1 on page 2"}, {"VELMORA 1800", "place 16 on page 1"}}) {
-    SCOPED_TRACE(model);
     AccessKeyDesk desk(model);
     desk.readRegister();
-    desk.fillUpTo(40);  // all further ones are of department 1
-    desk.change(2, [](Plu& plu) { plu.deleted = true; });
-    desk.change(3, [](Plu& plu) { plu.key.type = "7"; });  // from scales
-    desk.change(4, [&](Plu& plu) { plu.key = {"15", longestCode + 'y'}; });
-    desk.change(5, [&](Plu& plu) { plu.key = {"15", longestCode}; });
+    desk.fillUpTo(desk.keyCount);
+    desk.change(3, [](Plu& plu) { plu.texts[pluField::department] = "1"; });  // like all others
     desk.openWindow();
-    desk.window->placeAll->trigger();
-    EXPECT_EQ(desk.row(2, Code, Code), longestCode);
-    EXPECT_EQ(desk.placeOf(16), sixteenthPlace);
-    const QString codeOfPlu23 = "9000000000023";
-    EXPECT_EQ(desk.row(desk.keyCount, Code, Code), codeOfPlu23) << "the last key, as three PLUs have none";
+    desk.giveEachPluAKey();
+    EXPECT_EQ(desk.placeOf(16), sixteenthPlace) << model;
   }
 }
 
@@ -483,7 +546,7 @@ TEST(KeyTable, GivesAPluWithoutADepartmentAKeyButNoPlace) {
   desk.readRegister();
   desk.change(2, [](Plu& plu) { plu.texts[pluField::department].clear(); });
   desk.openWindow();
-  desk.window->placeAll->trigger();
+  desk.giveEachPluAKey();
   const QString none;
   EXPECT_EQ(
       desk.row(2),
@@ -494,25 +557,26 @@ TEST(KeyTable, PlacesNoPluWhoseCodeHasGoneWithItsFile) {
   const QString longCode = "matrix-0001", codeOfTheThirdPlu = "8000000000033";
   AccessKeyDesk desk("VELMORA 4200");
   desk.readRegister();
-  desk.change(2, [&](Plu& plu) { plu.key = {"15", longCode}; });
+  desk.change(2, [&](Plu& plu) { plu.key = PluKey::of({longCode, CodeType::DataMatrix}); });
   desk.openWindow();
-  desk.window->placeAll->trigger();
+  desk.giveEachPluAKey();
   EXPECT_EQ(desk.row(2, Code, Code), longCode);
   desk.save();
 
   platform::deleteFile(desk.file("Descr.PE1"));  // which has the long codes
-  desk.window->placeAll->trigger();
+  desk.giveEachPluAKey();
   EXPECT_EQ(desk.row(2, Code, Code), codeOfTheThirdPlu);
 }
 
 TEST(KeyTable, KeepsItsKeysWhenTheFileOfPlusHasGone) {
-  const QString fileNotFound = "53";
+  const QString commandInReports = "C14_Click (DBPLUINDACCGRID)", fileNotFound = "53";
   AccessKeyDesk desk("VELMORA 4200");
   desk.readRegisterAndOpen();
+  const QString before = desk.row(2);
   platform::deleteFile(desk.file("Descr.PEX"));
-  expectBox("  C14_Click (DBPLUINDACCGRID) :  " + fileNotFound);
-  desk.window->placeAll->trigger();
-  EXPECT_EQ(desk.nameOf(2), "BEVANDE");
+  expectBox("  " + commandInReports + " :  " + fileNotFound);
+  desk.giveEachPluAKey();
+  EXPECT_EQ(desk.row(2), before);
 }
 
 TEST(KeyTable, OffersItsCommandsOnAModelWithoutTouchScreenOnlyAbroad) {
@@ -528,7 +592,7 @@ TEST(KeyTable, SaysThatThereAreNoPlusToPlace) {
   ASSERT_EQ(desk.session.link().databases.clear(devices::Database::PEX, 1), 0);
   desk.readRegisterAndOpen();
   expectBox("PLU BCR :" + desk.text(words::databaseIsEmpty));
-  desk.window->placeAll->trigger();
+  desk.giveEachPluAKey();
   EXPECT_TRUE(desk.window->store.isSaved()) << "the keys have changed";
 }
 
@@ -686,32 +750,33 @@ TEST(KeyEditor, OffersTheCodeOfAPluOnlyAfterReadAgain) {
   EXPECT_FALSE(editor.isEnabled()) << "it can be changed while the user picks a PLU";
 }
 
-TEST(KeyEditor, TakesThePluFromAKeyWhenNoneIsPicked) {
+TEST(KeyEditor, RemovesThePluOfAKeyWhenNoneIsPicked) {
+  constexpr int ofSpaghetti = 3;
   AccessKeyDesk desk;
   desk.readRegisterAndOpen();
-  AccessKeyWindow& editor = desk.edit(3);
-  editor.readAgain->trigger();
-  QTest::mouseClick(&editor.newValue(keyField::code), Qt::LeftButton);  // opens the list of PLUs
-  click(editor.picker->pickNone);
-  desk.enter(keyField::shortCode, " ");
+  const QString nameToShortCode = desk.row(ofSpaghetti, Description, ShortCode);
+  const AccessKeyWindow& editor = desk.edit(ofSpaghetti);
+  pickNoPlu(editor);
   click(editor.apply);
-  EXPECT_EQ(desk.row(3), rowWith({.type = "0",
-                                  .code = " ",
-                                  .name = "SPAGHETTI 500 G",
-                                  .position = "2",
-                                  .page = "1",
-                                  .background = "FFFFFF",
-                                  .textColour = "000000"}));
+  const QString noTypeAndCode = "0| ", noDepartment = "0";
+  EXPECT_EQ(desk.row(ofSpaghetti, Type, Code), noTypeAndCode);
+  EXPECT_EQ(desk.row(ofSpaghetti, Department, Department), noDepartment);
+  EXPECT_EQ(desk.row(ofSpaghetti, Description, ShortCode), nameToShortCode) << "more than the PLU has gone";
 }
 
-TEST(KeyWindows, ShowWholeCodesAndMarks) {
+TEST(KeyEditor, ClearsANumberForABlank) {
   AccessKeyDesk desk;
   desk.readRegisterAndOpen();
-  AccessKeyWindow& editor = desk.edit(3);
-  click(editor.choosePlu);
-  EXPECT_GE(editor.picker->plus->columnWidth(PluGrid::CodeColumn), platform::pixels(4200)) << "the codes are cut off";
-  click(editor.picker->pickNone);
+  const AccessKeyWindow& editor = desk.edit(3);
+  desk.enter(keyField::shortCode, " ");
   click(editor.apply);
+  EXPECT_EQ(desk.row(3, ShortCode, ShortCode), "0");
+}
+
+TEST(KeyTable, HasRoomForTheMarkOfAChangedKey) {
+  AccessKeyDesk desk;
+  desk.readRegisterAndOpen();
+  click(desk.edit(3).apply);
   EXPECT_EQ(desk.row(3, Mark, Mark), "  Mod.");
   const QAbstractItemView& view = *desk.window->keys;
   EXPECT_GE(desk.window->keys->columnWidth(Mark), view.sizeHintForColumn(Mark)) << "the mark is cut off";
@@ -753,24 +818,29 @@ TEST(KeyEditor, AsksBeforeItClearsWhatWasTyped) {
   click(editor.clear);  // there is nothing more to lose
 }
 
+TEST(KeyEditor, GivesAKeyTheNameOfItsPluAndRemovesItWithThePlu) {
+  AccessKeyDesk desk;
+  desk.readRegisterAndOpen();
+  const AccessKeyWindow& editor = desk.edit(3);
+  click(editor.clear);
+  const QLineEdit& name = editor.newValue(keyField::description);
+  pickPlu(editor, 1);
+  EXPECT_EQ(name.text(), "SPAGHETTI 500 G");
+  pickNoPlu(editor);
+  EXPECT_EQ(name.text(), "");
+}
+
 TEST(KeyEditor, KeepsATypedNameWhenThePluOfTheKeyChanges) {
   AccessKeyDesk desk;
   desk.readRegisterAndOpen();
-  AccessKeyWindow& editor = desk.edit(3);
+  const AccessKeyWindow& editor = desk.edit(3);
   click(editor.clear);
   const QLineEdit& name = editor.newValue(keyField::description);
-  for (const char* const typed : {"", "Mio"}) {
-    click(editor.choosePlu);
-    clickRow(*editor.picker->plus, 1);
-    EXPECT_NE(name.text(), "") << "a key without a name gets that of its PLU";
-    if (*typed != '\0')
-      desk.enter(keyField::description, typed);
-    click(editor.choosePlu);
-    click(editor.picker->pickNone);
-    EXPECT_EQ(name.text(), typed) << "only the name of a PLU goes with the PLU";
-  }
-  click(editor.choosePlu);
-  clickRow(*editor.picker->plus, 1);
+  pickPlu(editor, 1);
+  desk.enter(keyField::description, "Mio");
+  pickNoPlu(editor);
+  EXPECT_EQ(name.text(), "Mio");
+  pickPlu(editor, 1);
   EXPECT_EQ(name.text(), "Mio");
 }
 
@@ -806,13 +876,12 @@ TEST(KeyEditor, GivesAKeyAsMuchOfItsPlusNameAsFits) {
   AccessKeyDesk desk;
   desk.ecr.setFormat(onRegister::accessKeys, longestText, 8);
   desk.readRegisterAndOpen();
-  desk.window->placeAll->trigger();
+  desk.giveEachPluAKey();
   EXPECT_EQ(desk.nameOf(2), "PASSATA");
   AccessKeyWindow& editor = desk.edit(2);
   QLineEdit& name = editor.newValue(keyField::description);
   for (const auto& [plu, expected] : {std::pair{3, "ARANCIAT"}, {2, "PASSATA"}}) {
-    click(editor.choosePlu);
-    clickRow(*editor.picker->plus, plu);
+    pickPlu(editor, plu);
     EXPECT_EQ(name.text(), expected) << "the former PLU's name is still there";
     QTest::keyClicks(&name, " 2");  // what is added to a PLU's name goes with that name
   }
@@ -881,34 +950,62 @@ TEST(KeyPreview, ShowsThePageOfADepartmentThatIsTyped) {
   });
 }
 
+// Models for other countries have an I at the end of their name.
+QString modelFor(Language language, const QString& italianModel) {
+  return language == Language::Italian ? italianModel : italianModel + 'I';
+}
+
 // savePicture() fails if a window does not fit a small screen or its controls do not fit the window.
-TEST(KeyWindows, FitTheScreenAndHaveHelpInEveryLanguage) {
+TEST(KeyPreview, FitsTheScreenWithALongNameInEveryLanguage) {
+  const QString longName = "PANE & SALAME DI MODENA";
   for (const Language language : common::languages) {
-    const QString code = common::languageCode(language);
     for (const QString model : {"VELMORA 4200", "VELMORA 1800"}) {
-      AccessKeyDesk desk(language == Language::Italian ? model : model + 'I', language);
-      desk.ecr.setRecord(onRegister::accessKeys, 0, 4,
-                         {"1", "80000013", "PANE & SALAME DI MODENA", "6", "1", "", "", "4", "1"});
+      AccessKeyDesk desk(modelFor(language, model), language);
+      desk.ecr.setRecord(onRegister::accessKeys, 0, 1, {"0", "", longName});
       desk.readRegisterAndOpen();
-      desk.preview([&](AccessPageWindow& page) { savePicture(page, "access-keys-page-" + model.right(4), code); });
-      if (model.endsWith("1800"))
-        continue;
-      savePicture(*desk.window, "access-keys", code);
-      AccessKeyWindow& editor = desk.edit(3);
-      for (const auto& [field, wrong] : {std::pair{keyField::position, QByteArray("16")},
-                                         {keyField::background, "gelb"},
-                                         {keyField::description, QByteArray(30, 'A')}})
-        desk.enter(field, wrong);
-      expectBox(desk.text(words::valuesAreWrong));
-      click(editor.apply);
-      savePicture(editor, "access-key", code);
-      for (QAction* const help : {editor.help, desk.window->help}) {
-        const Visit<HelpWindow> visit(
-            [](HelpWindow& page) { EXPECT_GT(page.lines->count(), 10) << "too little help"; });
-        help->trigger();
-      }
-      desk.window->structure->trigger();
-      savePicture(*desk.window, "access-keys-structure", code);
+      desk.preview([&](AccessPageWindow& page) {
+        savePicture(page, "access-keys-page-" + model.right(4), common::languageCode(language));
+      });
+    }
+  }
+}
+
+// savePicture() fails if a window does not fit a small screen or its controls do not fit the window.
+TEST(KeyTable, FitsTheScreenInEveryLanguage) {
+  for (const Language language : common::languages) {
+    AccessKeyDesk desk(modelFor(language, "VELMORA 4200"), language);
+    desk.readRegisterAndOpen();
+    savePicture(*desk.window, "access-keys", common::languageCode(language));
+    desk.window->structure->trigger();
+    savePicture(*desk.window, "access-keys-structure", common::languageCode(language));
+  }
+}
+
+// savePicture() fails if a window does not fit a small screen or its controls do not fit the window.
+TEST(KeyEditor, FitsTheScreenWithRefusedValuesInEveryLanguage) {
+  const char* const notOnThePage = "16";
+  const char* const noColour = "gelb";
+  const QByteArray tooLong(30, 'A');
+  for (const Language language : common::languages) {
+    AccessKeyDesk desk(modelFor(language, "VELMORA 4200"), language);
+    desk.readRegisterAndOpen();
+    AccessKeyWindow& editor = desk.edit(3);
+    desk.enter(keyField::position, notOnThePage);
+    desk.enter(keyField::background, noColour);
+    desk.enter(keyField::description, tooLong);
+    expectBox(desk.text(words::valuesAreWrong));
+    click(editor.apply);
+    savePicture(editor, "access-key", common::languageCode(language));
+  }
+}
+
+TEST(KeyWindows, HaveHelpInEveryLanguage) {
+  for (const Language language : common::languages) {
+    AccessKeyDesk desk(modelFor(language, "VELMORA 4200"), language);
+    desk.readRegisterAndOpen();
+    for (QAction* const help : {desk.edit(3).help, desk.window->help}) {
+      const Visit<HelpWindow> visit([](HelpWindow& page) { EXPECT_GT(page.lines->count(), 10) << "too little help"; });
+      help->trigger();
     }
   }
 }
