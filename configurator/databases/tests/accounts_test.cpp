@@ -5,6 +5,7 @@
 #include "configurator/databases/engine/transfers.h"
 #include "configurator/databases/tests/handling.h"
 #include "configurator/databases/tests/registerdesk.h"
+#include "configurator/databases/tests/workspacerow.h"
 
 namespace {
 
@@ -21,14 +22,30 @@ constexpr auto hasCredit = Text{895};
 // Format numbers.
 constexpr int taxCodeLength = 4, creditLimitDigits = 5, flagCount = 11;
 
-// Rows of the editor, which are the first places of a record's texts on the register too.
-enum AccountRow { Line1, Line2, TaxCode, CreditLimit, PriceList, DiscountType, Line3 = 9, InfoB, InfoC };
+// Rows of the editor. The first ones are the first places of a record's texts on the register too. The workspace has
+// the same order, with the flags at the end.
+enum AccountRow {
+  Line1,
+  Line2,
+  TaxCode,
+  CreditLimit,
+  PriceList,
+  DiscountType,
+  Line3 = 9,
+  InfoB,
+  InfoC,
+  FlagsCell = 13
+};
 
-// What is shown for account 1 of a new register: its credit, when it was opened and last used, the numbers of its last
-// fiscal receipt, other receipt and invoice, and what is unpaid. Only touch registers keep a credit with its right
-// sign.
-constexpr auto stateOfFirst = "-12,50|020124|150324|118|0|7|0,00";
-constexpr auto stateOfFirstOnTouch = "12,50|020124|150324|118|0|7|0,00";
+// What is shown behind the credit of account 1 of a new register: when it was opened and last used, the numbers of its
+// last fiscal receipt, other receipt and invoice, and what is unpaid.
+constexpr auto behindCreditOfFirst = "|020124|150324|118|0|7|0,00";
+constexpr auto unknownState = "||||||";
+
+// What is shown for an account that has never been used.
+QString stateOfUnused(const QString& credit, const QString& unpaid) {
+  return credit + "||||||" + unpaid;
+}
 
 QString stateShown(const RecordWindow& editor) {
   QStringList texts;
@@ -46,17 +63,15 @@ void setState(RegisterDesk& desk, int account, const QString& credit, const QStr
   desk.setRecord(customerAccounts, account, record);
 }
 
-// Rows 1 and 2 of the workspace, from the first column behind the mark on.
-platform::CellStore twoAccountsWithOnesInEveryCell() {
-  platform::CellStore cells(3, 16);
-  for (const int row : {1, 2})
-    for (int column = 2; column < cells.columns(); ++column)
-      cells.setText(row, column, "1");
-  return cells;
+// An account in the workspace. Every cell has a 1, which is a valid value for each.
+WorkspaceRow accountOfOnes(int number = 2) {
+  return WorkspaceRow(QStringList(14, "1"), number);
 }
 
+// Every new register keeps 12,50 with account 1. That is a credit of 12,50 on a touch register, such as the VELMORA
+// 4200, and a debt on others, which keep a credit with the opposite sign.
 TEST(Accounts, ShowTheirStateOverTheNewValuesUntilItIsClicked) {
-  for (const auto& [model, state] : {std::pair{"VELMORA 360", stateOfFirst}, {"VELMORA 4200", stateOfFirstOnTouch}}) {
+  for (const auto& [model, credit] : {std::pair{"VELMORA 360", "-12,50"}, {"VELMORA 4200", "12,50"}}) {
     RegisterDesk desk(model);
     RecordWindow editor(desk.session(), customerAccounts, nullptr);
     editor.show();
@@ -64,7 +79,7 @@ TEST(Accounts, ShowTheirStateOverTheNewValuesUntilItIsClicked) {
     EXPECT_FALSE(panel.isVisible());
     click(panel.reveal);
     EXPECT_TRUE(panel.isVisible());
-    EXPECT_EQ(stateShown(editor), state) << model;
+    EXPECT_EQ(stateShown(editor), QString(credit) + behindCreditOfFirst) << model;
     QTest::mouseClick(&panel, Qt::LeftButton);
     EXPECT_FALSE(panel.isVisible());
   }
@@ -99,12 +114,11 @@ TEST(Accounts, AreSentInCapitalsWithWhatWasTyped) {
   type(editor.rows->newValues[DiscountType], "2");
   type(editor.rows->newValues[Line3], "Roma");
   type(editor.rows->newValues[InfoC], "c");
-  desk.ecr.forgetCommands();
   click(editor.apply);
   const QStringList typed{"BAR SPORT", " ", "", "999999,99", "4", "2"};
   const QStringList linksAndFlagsAsTheyWere{"1", "1", "1", "0"};
   const QStringList typedBehindThem{"ROMA", "", "C"};
-  EXPECT_EQ(desk.ecr.commands().at(openingQuestions),
+  EXPECT_EQ(desk.lastSent(customerAccounts),
             sendingOf(customerAccounts, 1, typed + linksAndFlagsAsTheyWere + typedBehindThem));
 }
 
@@ -114,12 +128,11 @@ TEST(Accounts, WhoseStateCannotBeReadAreNotEdited) {
   RecordWindow editor(desk.session(), customerAccounts, nullptr);
   editor.show();
   choose(editor.choice->number, "2");
-  EXPECT_EQ(stateShown(editor), "0||||||0") << "an empty amount is shown as 0";
-  const char* const readStateOfFirst = "$3913!0 !1!4!0";
-  desk.ecr.inject({Fault::Kind::Refuse, readStateOfFirst});
+  EXPECT_EQ(stateShown(editor), stateOfUnused("0", "0")) << "an empty amount is not shown as 0";
+  desk.ecr.inject({Fault::Kind::Refuse, readingOf(customerAccounts, 1) + stateOfRecord});
   expectBox("Errore !!!");
   choose(editor.choice->number, "1");
-  EXPECT_EQ(stateShown(editor), "||||||");
+  EXPECT_EQ(stateShown(editor), unknownState);
   EXPECT_FALSE(editor.apply->isEnabled());
 }
 
@@ -150,12 +163,15 @@ TEST(Accounts, AreReadRecordByRecordThenStateByState) {
   RegisterDesk desk("VELMORA 420");
   desk.setRecordCount(customerAccounts, 2);
   desk.ecr.forgetCommands();
-  ProgressLines progress;
-  ASSERT_EQ(downloadDatabase(desk.session(), customerAccounts, progress), Outcome::done());
-  const auto& commands = desk.ecr.commands();
-  EXPECT_EQ(QByteArrayList(commands.begin(), commands.end()).join('|'),
-            "$3900|$3902!1|$3902!2|$3902!6|$3902!3|$3902!4|$3902!5|"         // whether it is there, then its format
-            "$3913!0 !1!1!0|$3913!0 !2!1!0|$3913!0 !1!4!0|$3913!0 !2!4!0");  // 1 asks for a record, 4 for its state
+  desk.download(customerAccounts);
+  const QByteArrayList whetherThere{"$3900"};
+  const QByteArrayList format{"$3902!1", "$3902!2", "$3902!6", "$3902!3", "$3902!4", "$3902!5"};
+  QByteArrayList records, states;
+  for (const int account : {1, 2}) {
+    records += readingOf(customerAccounts, account) + recordItself + zeroAtEnd;
+    states += readingOf(customerAccounts, account) + stateOfRecord + zeroAtEnd;
+  }
+  EXPECT_EQ(desk.commands(), whetherThere + format + records + states);
 }
 
 // The first record has what can be edited, the second one the state that the register keeps with the account.
@@ -163,8 +179,7 @@ TEST(Accounts, HaveTwoRecordsEachInTheirFile) {
   RegisterDesk desk("VELMORA 420");
   desk.setRecordCount(customerAccounts, 2);
   desk.setRecord(customerAccounts, 1, {"A", "B", "C", "5,00", "4", "2", "1", "2", "1", "3", "L", "M", "N", "O"});
-  ProgressLines progress;
-  ASSERT_EQ(downloadDatabase(desk.session(), customerAccounts, progress), Outcome::done());
+  desk.download(customerAccounts);
   const QByteArray file = platform::readFile(desk.file("CCI"));
   constexpr int recordLength = 180, recordsInFront = 2;  // the header and the validity record
   ASSERT_EQ(file.size(), (recordsInFront + 2 * 2) * recordLength);
@@ -181,6 +196,7 @@ TEST(Accounts, HaveTwoRecordsEachInTheirFile) {
                          {"Info B", "M", 24},
                          {"Info C", "N", 6},
                          {"Info D", "O", 40}});
+  // The test has not set this state. Every new register has it with account 1.
   const QByteArray state = file.mid((recordsInFront + 1) * recordLength, recordLength);
   expectFields(state, {{"credit", "12,50", 14},
                        {"opened on", "020124", 14},
@@ -191,24 +207,32 @@ TEST(Accounts, HaveTwoRecordsEachInTheirFile) {
                        {"unpaid", "0,00", 112}});
 }
 
-TEST(Accounts, HaveTheirNumberAndFormatInFrontOfThemInTheFile) {
+TEST(Accounts, HaveTheirNumberAndFormatInTheHeaderOfTheirFile) {
   RegisterDesk desk("VELMORA 420");
   desk.setRecordCount(customerAccounts, 2);
-  ProgressLines progress;
-  ASSERT_EQ(downloadDatabase(desk.session(), customerAccounts, progress), Outcome::done());
+  desk.setFormat(customerAccounts, taxCodeLength, 17);
+  desk.download(customerAccounts);
+  constexpr int recordLength = 180, layoutAt = 44, countAt = 46, taxCodeLengthAt = 106;
+  const platform::Record header(platform::readFile(desk.file("CCI")).first(recordLength));
+  EXPECT_EQ(header.paddedText(layoutAt, 2), "01");
+  EXPECT_EQ(header.word(countAt), 2);
+  EXPECT_EQ(header.word(taxCodeLengthAt), 17);
+}
+
+// The file begins with a header. The validity record follows, with a time stamp and a checksum near its end.
+TEST(Accounts, HaveZerosOrBlanksInTheUnusedBytesOfTheirFile) {
+  RegisterDesk desk("VELMORA 420");
+  desk.setRecordCount(customerAccounts, 1);
+  desk.download(customerAccounts);
   constexpr int recordLength = 180;
   const QByteArray file = platform::readFile(desk.file("CCI"));
   const QByteArray header = file.first(recordLength);
-  const platform::Record numbers(header);
-  constexpr int layoutAt = 44, countAt = 46, taxCodeLengthAt = 106, unusedFrom = 130;
-  EXPECT_EQ(header.mid(layoutAt, 2), "01");
-  EXPECT_EQ(numbers.word(countAt), 2);
-  EXPECT_EQ(numbers.word(countAt + 2), 0) << "nobody uses it";
-  EXPECT_EQ(numbers.word(taxCodeLengthAt), 16);
-  EXPECT_EQ(header.mid(unusedFrom), QByteArray(50, ' '));
+  constexpr int behindCount = 48, behindFormat = 130;
+  EXPECT_EQ(header.mid(behindCount, 2), QByteArray(2, '\0'));
+  EXPECT_EQ(header.mid(behindFormat), QByteArray(50, ' '));
   const QByteArray validityRecord = file.mid(recordLength, recordLength);
-  constexpr int usualStampOffset = 128, behindChecksum = 140;
-  EXPECT_EQ(validityRecord.mid(usualStampOffset - 8, 8), QByteArray(8, '\0')) << "in front of the time stamp";
+  constexpr int stampAt = 128, behindChecksum = 140;
+  EXPECT_EQ(validityRecord.mid(stampAt - 8, 8), QByteArray(8, '\0'));
   EXPECT_EQ(validityRecord.mid(behindChecksum), QByteArray(40, ' '));
 }
 
@@ -218,9 +242,9 @@ TEST(Accounts, AreSentWithoutTheirState) {
   desk.setRecordCount(customerAccounts, 1);
   const QStringList withoutState{"A", "B", "C", "5,00", "4", "2", "1", "2", "1", "3", "L", "M", "N", "O"};
   desk.setRecord(customerAccounts, 1, withoutState);
-  ProgressLines progress;
-  ASSERT_EQ(downloadDatabase(desk.session(), customerAccounts, progress), Outcome::done());
+  desk.download(customerAccounts);
   desk.ecr.forgetCommands();
+  ProgressLines progress;
   uploadDatabase(desk.session(), customerAccounts, progress);
   EXPECT_EQ(desk.ecr.commands().at(0), sendingOf(customerAccounts, 1, withoutState));
 }
@@ -229,8 +253,8 @@ TEST(Accounts, ThatTheRegisterRefusesAreNamed) {
   constexpr int refusal = 12;
   RegisterDesk desk("VELMORA 420");
   desk.setRecordCount(customerAccounts, 2);
+  desk.download(customerAccounts);
   ProgressLines progress;
-  ASSERT_EQ(downloadDatabase(desk.session(), customerAccounts, progress), Outcome::done());
   desk.ecr.inject({Fault::Kind::Refuse, sendingOf(customerAccounts, 2), refusal});
   uploadDatabase(desk.session(), customerAccounts, progress);
   EXPECT_EQ(progress.lines, QStringList("   12" + desk.text(words::recordNotWritten) + " 2"));
@@ -240,8 +264,7 @@ TEST(Accounts, FitARegisterThatHasAsManyAndFieldsOfTheSameLength) {
   constexpr int fits = 0, fewerAccounts = 1, otherTaxCodes = 5, otherCreditLimits = 6;  // results of the check
   RegisterDesk desk("VELMORA 420");
   desk.setRecordCount(customerAccounts, 2);
-  ProgressLines progress;
-  ASSERT_EQ(downloadDatabase(desk.session(), customerAccounts, progress), Outcome::done());
+  desk.download(customerAccounts);
   desk.setRecordCount(customerAccounts, 3);
   EXPECT_EQ(desk.misfit(customerAccounts), fits);
   // Each further difference is found before the former ones.
@@ -268,82 +291,101 @@ TEST(Accounts, NameACreditLimitThatTheirFileCannotHold) {
 
 // Its file has eight characters for the limit. Zeros at the end of a fraction need none.
 TEST(Accounts, OfAConfigurationTakeACreditLimitThatTheirFileCanHold) {
-  constexpr int creditLimitColumn = 5;
   RegisterDesk desk("VELMORA 420");
-  desk.setRecordCount(customerAccounts, 3);
-  ProgressLines progress;
-  downloadDatabase(desk.session(), customerAccounts, progress);
-  desk.session().workplace = Workplace::Configuration;
-  platform::CellStore cells = twoAccountsWithOnesInEveryCell();
-  RecordWindow editor(desk.session(), customerAccounts, nullptr, RowToEdit{&cells, 2});
+  desk.setRecordCount(customerAccounts, 2);
+  desk.download(customerAccounts);
+  desk.workOnFiles();
+  WorkspaceRow account = accountOfOnes();
+  RecordWindow editor(desk.session(), customerAccounts, nullptr, account.toEdit());
   editor.show();
   type(editor.rows->newValues[CreditLimit], "999999,99");
   expectBox(desk.text(words::valuesAreWrong));
   click(editor.apply);
-  EXPECT_EQ(cells.text(2, creditLimitColumn), "1");
+  EXPECT_EQ(account.text(CreditLimit), "1");
   type(editor.rows->newValues[CreditLimit], "250000,00");
   click(editor.apply);
-  EXPECT_EQ(cells.text(2, creditLimitColumn), "250000,00");
+  EXPECT_EQ(account.text(CreditLimit), "250000,00");
 }
 
 // On a touch register, nobody can change an account that has a credit. In a configuration, everybody can.
 TEST(Accounts, OfAConfigurationAreEditedWhateverTheirCredit) {
+  const QString credit = "30", unpaid = "4,00";
   RegisterDesk desk("VELMORA 420");
   desk.setRecordCount(customerAccounts, 2);
-  setState(desk, 2, "-30", "4,00");
-  ProgressLines progress;
-  downloadDatabase(desk.session(), customerAccounts, progress);
-  desk.session().workplace = Workplace::Configuration;
-  platform::CellStore cells = twoAccountsWithOnesInEveryCell();
-  platform::CellStore expected = cells;
-  RecordWindow editor(desk.session(), customerAccounts, nullptr, RowToEdit{&cells, 2});
+  setState(desk, 2, '-' + credit, unpaid);  // this model keeps a credit with the opposite sign
+  desk.download(customerAccounts);
+  desk.workOnFiles();
+  WorkspaceRow account = accountOfOnes();
+  RecordWindow editor(desk.session(), customerAccounts, nullptr, account.toEdit());
   editor.show();
-  EXPECT_EQ(stateShown(editor), "30||||||4,00");
+  EXPECT_EQ(stateShown(editor), stateOfUnused(credit, unpaid));
   type(editor.rows->newValues[Line1], "Asilo");
-  for (const AccountRow cleared : {Line2, TaxCode, CreditLimit})
-    type(editor.rows->newValues[cleared], " ");
-  constexpr int secondFlag = 1, flagsColumn = 15;
-  click(editor.rows->newFlags->boxes[secondFlag]);
   click(editor.apply);
-  const auto expect = [&expected](int column, const char* text) { expected.setText(2, column, text); };
-  expect(RowToEdit::Mark, "  Mod.");
-  expect(Field::FirstColumn + Line1, "Asilo");
-  expect(Field::FirstColumn + Line2, "");
-  expect(Field::FirstColumn + TaxCode, "");
-  expect(Field::FirstColumn + CreditLimit, "0");
-  expect(flagsColumn, "3");  // the first flag, which was set, and the second one
-  EXPECT_EQ(rowText(cells, 2), rowText(expected, 2));
+  EXPECT_EQ(account.text(Line1), "Asilo");
 }
 
-// Nobody may change an account that has a credit. On this pen drive, account 1 has one and account 2 has none.
-TEST(Accounts, OnAPenDriveCanBeEditedOnlyIfTheyAreKnownToHaveNoCredit) {
-  RegisterDesk desk("VELMORA 4200");
-  Session& session = desk.session();
-  session.workFolder = desk.ecr.writePenDrive(desk.suite.suite() + "/CHIAVETTA");
-  session.workplace = Workplace::PenDrive;
-  platform::CellStore cells = twoAccountsWithOnesInEveryCell();
-  const QString closed = "closed, ", editable = "editable, ";
-  const auto open = [&](int account) {
-    RecordWindow editor(session, customerAccounts, nullptr, RowToEdit{&cells, account});
-    editor.show();
-    EXPECT_EQ(editor.apply->isEnabled(), editor.rows->newValues[Line1]->isEnabled());
-    return (editor.apply->isEnabled() ? editable : closed) + stateShown(editor);
-  };
-  EXPECT_EQ(open(1), closed + stateOfFirstOnTouch);
-  const QString noCredit = "0";
-  EXPECT_TRUE(open(2).startsWith(editable + noCredit));
+// One blank clears a value, and an empty box leaves it as it is.
+TEST(Accounts, OfAConfigurationLoseOnlyWhatTheUserClears) {
+  RegisterDesk desk("VELMORA 420");
+  desk.setRecordCount(customerAccounts, 2);
+  desk.download(customerAccounts);
+  desk.workOnFiles();
+  WorkspaceRow account = accountOfOnes();
+  RecordWindow editor(desk.session(), customerAccounts, nullptr, account.toEdit());
+  editor.show();
+  for (const AccountRow cleared : {Line2, TaxCode, CreditLimit})
+    type(editor.rows->newValues[cleared], " ");
+  constexpr int secondFlag = 1;
+  click(editor.rows->newFlags->boxes[secondFlag]);
+  click(editor.apply);
+  const char* const bothFlags = "3";  // the first one was set
+  account.expectOnlyChanged({{Line2, ""}, {TaxCode, ""}, {CreditLimit, "0"}, {FlagsCell, bothFlags}});
+}
 
-  // Without the line of account 2, nobody knows its credit.
-  platform::writeFile(session.workFolder + "/DbInternalClientAccountReg.csv", "BAR;\r\n");
-  const QString pastEndOfFile = "62", unknown = "||||||";
-  expectBox(desk.session().texts[words::errorIn] + " LEGGICONTOCLIENTEDAGRID :  " + pastEndOfFile + " -- ");
-  EXPECT_EQ(open(2), closed + unknown);
+// Nobody may change an account that has a credit. On a new register's pen drive, account 1 has one, and account 2 has
+// none.
+TEST(Accounts, OnAPenDriveCanBeEditedOnlyIfTheyHaveNoCredit) {
+  RegisterDesk desk("VELMORA 4200");
+  desk.workOnPenDrive();
+  for (const auto& [number, credit, isEditable] : {std::tuple{1, "12,50", false}, {2, "0", true}}) {
+    SCOPED_TRACE("account " + std::to_string(number));
+    WorkspaceRow account = accountOfOnes(number);
+    RecordWindow editor(desk.session(), customerAccounts, nullptr, account.toEdit());
+    editor.show();
+    EXPECT_TRUE(stateShown(editor).startsWith(credit));
+    EXPECT_EQ(editor.apply->isEnabled(), isEditable);
+    EXPECT_EQ(editor.rows->newValues[Line1]->isEnabled(), isEditable);
+  }
+}
+
+TEST(Accounts, OnAPenDriveAreShownWithTheirState) {
+  RegisterDesk desk("VELMORA 4200");
+  desk.workOnPenDrive();
+  WorkspaceRow account = accountOfOnes(1);
+  RecordWindow editor(desk.session(), customerAccounts, nullptr, account.toEdit());
+  editor.show();
+  EXPECT_EQ(stateShown(editor), QString("12,50") + behindCreditOfFirst);
+}
+
+// Nobody may change an account that has a credit. If its line is missing in the file of the credits, it may have one.
+TEST(Accounts, OnAPenDriveCannotBeEditedIfTheirCreditIsUnknown) {
+  const QString routine = "LEGGICONTOCLIENTEDAGRID", pastEndOfFile = "62";
+  RegisterDesk desk("VELMORA 4200");
+  desk.workOnPenDrive();
+  const char* const onlyAccount1 = "BAR;\r\n";
+  platform::writeFile(desk.session().workFolder + "/DbInternalClientAccountReg.csv", onlyAccount1);
+  WorkspaceRow account = accountOfOnes(2);
+  RecordWindow editor(desk.session(), customerAccounts, nullptr, account.toEdit());
+  expectBox(desk.text(words::errorIn) + ' ' + routine + " :  " + pastEndOfFile + " -- ");
+  editor.show();
+  EXPECT_EQ(stateShown(editor), unknownState);
+  EXPECT_FALSE(editor.apply->isEnabled());
+  EXPECT_FALSE(editor.rows->newValues[Line1]->isEnabled());
 }
 
 TEST(Accounts, OfAPenDriveAreAsManyAsTheRegisterHas) {
   RegisterDesk desk("VELMORA 4200");
-  desk.session().workFolder = desk.ecr.writePenDrive(desk.suite.suite() + "/CHIAVETTA");
-  desk.session().workplace = Workplace::PenDrive;
+  desk.workOnPenDrive();
   EXPECT_EQ(fileFormat(desk.session(), customerAccounts).counts[0], desk.recordCount(customerAccounts));
 }
 

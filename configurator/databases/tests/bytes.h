@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <QByteArrayList>
 #include <QStringList>
 #include <initializer_list>
 #include <utility>
@@ -43,6 +44,10 @@ inline QByteArray readingOf(const Database& database, Address address) {
 inline QByteArray readingOf(const Database& database, int record) {
   return readingOf(database, Address{database.protocol.type, record});
 }
+// The whole command goes on with the part that is wanted, and ends with a field that is "0" for some databases and
+// empty for others: readingOf(tickets, 2) + recordItself + zeroAtEnd.
+inline constexpr auto recordItself = "!1", stateOfRecord = "!4", zeroAtEnd = "!0", emptyAtEnd = " ";
+
 inline QByteArray sendingOf(const Database& database, Address address) {
   return requestOf(database, Protocol::Operation::Write, address);
 }
@@ -69,6 +74,14 @@ enum class FormatPart { Name = 1, Numbers, FirstTotals, SecondTotals, Counts, Co
 inline QByteArray questionFor(const Database& database, FormatPart part) {
   return common::Command(QString::number(database.protocol.operation(Protocol::Operation::Information)))
       .add(static_cast<int>(part));
+}
+// All that is asked before the first record is read: whether the register has the database, and its format.
+inline QByteArrayList questionsBeforeFirstRecord(const Database& database) {
+  QByteArrayList questions{questionWhetherThere(database)};
+  for (const FormatPart part :
+       {FormatPart::Name, FormatPart::Numbers, FormatPart::Counts, FormatPart::FirstTotals, FormatPart::SecondTotals})
+    questions += questionFor(database, part);
+  return questions;
 }
 
 // Texts one behind the other, each filled up with blanks to its width, as a file has them.

@@ -5,10 +5,10 @@
 #include "configurator/core/messages.h"
 #include "configurator/core/resultcode.h"
 #include "configurator/databases/editor/recordwindow.h"
-#include "configurator/databases/engine/transfers.h"
 #include "configurator/databases/tests/handling.h"
 #include "configurator/databases/tests/registerdesk.h"
 #include "configurator/databases/tests/typing.h"
+#include "configurator/databases/tests/workspacerow.h"
 #include "devices/calls.h"
 
 namespace {
@@ -30,7 +30,7 @@ constexpr auto chooseRecordAgain = Text{1033};
 constexpr auto rowIsReserved = Text{761};
 constexpr auto typeIsEmpty = Text{712};
 
-// Rows of the departments' editor.
+// Rows of the departments' editor, and the cell of their flags in the workspace.
 enum DepartmentRow {
   Description,
   Price1,
@@ -42,7 +42,8 @@ enum DepartmentRow {
   PromotionForm,
   PromotionKind,
   DiscountForm = 13,
-  Stock = 18
+  FlagsCell = 17,
+  Stock
 };
 
 // Places of a department's texts on the register. The promotion's kind stands behind its form.
@@ -62,6 +63,16 @@ void typeNumberAndLeaveItsBox(RecordWindow& editor, const char* number) {
   EXPECT_EQ(box->text().toStdString(), number) << "the number does not wait for the user";
   QTest::keyClick(box, Qt::Key_Tab);
   QCoreApplication::processEvents();
+}
+
+// Changes the name of a record, which is not sent yet.
+void typeNewName(RecordWindow& editor, const char* number, const char* name) {
+  choose(editor.choice->number, number);
+  type(editor.rows->newValues[Description], name);
+}
+
+QString numberAndNewName(const RecordWindow& editor) {
+  return editor.choice->number->text() + ' ' + editor.rows->newValues[Description]->text();
 }
 
 // Into whatever has the focus, as a user types who does not look at the screen.
@@ -243,17 +254,13 @@ TEST(Editor, GivesTheRecordALetterWhereverItIsTypedInItsNumber) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
-  platform::ChoiceBox* const number = editor.choice->number;
-  const QLineEdit* const description = editor.rows->newValues[Description];
-  choose(number, "26");
-  type(editor.rows->newValues[Description], "Brezel");
+  typeNewName(editor, "26", "Brezel");
   for (const int digitsInFront : {0, 1, 2}) {
-    number->setFocus();
-    number->lineEdit()->setCursorPosition(digitsInFront);
+    editor.choice->number->setFocus();
+    editor.choice->number->lineEdit()->setCursorPosition(digitsInFront);
     typeOnwards(editor, "n");
   }
-  EXPECT_EQ(number->text(), "26");
-  EXPECT_EQ(description->text(), "Brezelnnn");
+  EXPECT_EQ(numberAndNewName(editor), "26 Brezelnnn");
 }
 
 // Letters behind a number are meant for the record of that number: "3Pane" goes to record 3 and names it "Pane".
@@ -261,20 +268,16 @@ TEST(Editor, AsksBeforeLettersAfterAnotherNumberReplaceChanges) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
-  platform::ChoiceBox* const number = editor.choice->number;
-  const QLineEdit* const description = editor.rows->newValues[Description];
-  choose(number, "26");
-  type(editor.rows->newValues[Description], "Brezel");
-
-  number->setFocus();
-  number->lineEdit()->selectAll();
+  typeNewName(editor, "26", "Brezel");
+  editor.choice->number->setFocus();
+  editor.choice->number->lineEdit()->selectAll();
   expectBox(desk.text(changesToDepartment) + "26", Reply::No);
   typeOnwards(editor, "3P");
-  EXPECT_EQ(number->text() + ' ' + description->text(), "26 Brezel");
+  EXPECT_EQ(numberAndNewName(editor), "26 Brezel");
 
   expectBox(desk.text(changesToDepartment) + "26", Reply::Yes);
   typeOnwards(editor, "3Pane");
-  EXPECT_EQ(number->text() + ' ' + description->text(), "3 Pane");
+  EXPECT_EQ(numberAndNewName(editor), "3 Pane");
 }
 
 TEST(Editor, SaysWhyAValueIsRefused) {
@@ -357,28 +360,35 @@ TEST(Editor, OffersThePromotionsOfTheChosenForm) {
 }
 
 // A VELMORA 420 has three forms with five, four and three promotions. The last one of each is the register's own.
-TEST(Editor, TakesAPromotionWithoutAFormForOneOfTheFormThatTheDepartmentHas) {
-  RegisterDesk desk("VELMORA 420");
+TEST(Editor, GivesAChosenPromotionTheFormThatTheDepartmentHas) {
   const struct {
-    const char* department;
-    QStringList promotion;  // form and kind
-    int listed;
+    const char* what;
+    QStringList formAndPromotion;  // of the department, before
+    int offered;                   // promotions
     const char* chosen;
-    const char* form;
-  } cases[] = {{"1", {"3", "2"}, 2, "1", "3"}, {"2", {"", ""}, 4, "4", "1"}};  // without a form: the first one
-  for (const auto& [department, promotion, listed, chosen, form] : cases) {
-    SCOPED_TRACE(department);
-    const int number = QString(department).toInt();
-    desk.setRecord(departments, number, desk.record(departments, number).first(promotionPlace) + promotion);
+    const char* itsForm;
+  } cases[] = {{.what = "a department with promotion 2 of form 3",
+                .formAndPromotion = {"3", "2"},
+                .offered = 2,
+                .chosen = "1",
+                .itsForm = "3"},
+               {.what = "a department without a promotion, which gets the first form",
+                .formAndPromotion = {"", ""},
+                .offered = 4,
+                .chosen = "4",
+                .itsForm = "1"}};
+  RegisterDesk desk("VELMORA 420");
+  for (const auto& [what, formAndPromotion, offered, chosen, itsForm] : cases) {
+    SCOPED_TRACE(what);
+    desk.setRecord(departments, 1, desk.record(departments, 1).first(promotionPlace) + formAndPromotion);
     RecordWindow editor(desk.session(), departments, nullptr);
     editor.show();
-    choose(editor.choice->number, department);
     EXPECT_EQ(picker(editor, PromotionForm)->text(), "");
-    EXPECT_EQ(picker(editor, PromotionKind)->count(), listed);
+    EXPECT_EQ(picker(editor, PromotionKind)->count(), offered);
     choose(picker(editor, PromotionKind), chosen);
-    EXPECT_EQ(picker(editor, PromotionForm)->text(), form);
+    EXPECT_EQ(picker(editor, PromotionForm)->text(), itsForm);
     click(editor.apply);
-    EXPECT_EQ(desk.record(departments, number).mid(promotionPlace, 2), QStringList({form, chosen}));
+    EXPECT_EQ(desk.record(departments, 1).mid(promotionPlace, 2), QStringList({itsForm, chosen}));
   }
 }
 
@@ -589,21 +599,23 @@ TEST(Editor, ChangesPlusOfARegisterThatRefusesTheLaterFormatNumbers) {
   EXPECT_EQ(desk.record(internalPlus, 1)[pluDepartment], "3");
 }
 
+// Without a length, a description cannot be changed. In payments, its caption and its box for a new value are grey
+// then. The others have no such box.
 TEST(Editor, ShowsADescriptionThatCannotBeChanged) {
   RegisterDesk desk("VTAP");
   const struct {
     const Database& database;
-    bool hasBox;  // in grey; the others grey the caption
+    bool hasGreyBox;
   } cases[] = {{departments, false}, {vatRates, false}, {payments, true}};
-  for (const auto& [database, hasBox] : cases) {
+  for (const auto& [database, hasGreyBox] : cases) {
     SCOPED_TRACE(database.names.file.abbreviation);
     desk.setDescriptionLength(database, 0);
     RecordWindow editor(desk.session(), database, nullptr);
     editor.show();
     EXPECT_NE(editor.rows->valuesRead[Description]->text(), "");
     EXPECT_FALSE(editor.rows->newValues[Description]->isEnabled());
-    EXPECT_EQ(editor.rows->newValues[Description]->isVisible(), hasBox);
-    EXPECT_EQ(editor.rows->captions[Description]->isEnabled(), !hasBox);
+    EXPECT_EQ(editor.rows->newValues[Description]->isVisible(), hasGreyBox);
+    EXPECT_EQ(editor.rows->captions[Description]->isEnabled(), !hasGreyBox);
   }
 }
 
@@ -622,63 +634,52 @@ TEST(Editor, DoesNotOpenWithoutTheDatabase) {
   }
 }
 
-// Rows of the workspace. A test edits the second one, whose first column is the mark.
-class Workspace {
- public:
-  Workspace(const std::vector<const char*>& texts) : cells(3, int(texts.size()) + 2) {
-    cells.setText(2, RowToEdit::Mark, "    --");
-    for (std::size_t column = 0; column < texts.size(); ++column)
-      cells.setText(2, int(column) + 2, texts[column]);
-  }
-  std::string row() const { return configurator::testing::rowText(cells, 2); }
-  platform::CellStore cells;
-};
-
 TEST(Editor, ChangesARowOfTheWorkspace) {
   RegisterDesk desk;
-  ProgressLines progress;
-  ASSERT_EQ(downloadDatabase(desk.session(), departments, progress), Outcome::done());
+  desk.download(departments);
   desk.session().link().close();
   desk.ecr.forgetCommands();
   const char* const flagsBefore = "5";
-  Workspace rows({"BEVANDE", "1,00", "", "", "", "4", "", "2", "", "", "", "", "", "", "", "", "", flagsBefore, ""});
-  RecordWindow editor(desk.session(), departments, nullptr, RowToEdit{&rows.cells, 2});
+  const char* const withSecondFlag = "7";
+  WorkspaceRow beverages(
+      {"BEVANDE", "1,00", "", "", "", "4", "", "2", "", "", "", "", "", "", "", "", "", flagsBefore, ""});
+  RecordWindow editor(desk.session(), departments, nullptr, beverages.toEdit());
   const QSignalSpy changed(&editor, &RecordWindow::rowChanged);
   editor.show();
   EXPECT_EQ(editor.recordName->text(), "Reparto  2");
-  EXPECT_EQ(editor.choice, nullptr);
+  EXPECT_EQ(editor.choice, nullptr) << "another department can be chosen";
   EXPECT_EQ(editor.rows->valuesRead[Description]->text(), "BEVANDE");
   type(editor.rows->newValues[Description], "Vini");
   type(editor.rows->newValues[Price2], "2.50");
-  click(editor.rows->newFlags->boxes[1]);  // makes 7 of the flags
+  constexpr int secondFlag = 1;
+  click(editor.rows->newFlags->boxes[secondFlag]);
   click(editor.apply);
   EXPECT_FALSE(editor.isVisible());
   EXPECT_EQ(changed.size(), 1);
-  EXPECT_EQ(rows.row(), "  Mod.|Vini|1,00|2,50|||4||2||||||||||7|");
+  beverages.expectOnlyChanged({{Description, "Vini"}, {Price2, "2,50"}, {FlagsCell, withSecondFlag}});
   EXPECT_TRUE(desk.ecr.commands().empty());
 }
 
 // The second payment form is a currency. What only the register uses, such as the change's type, stays.
 TEST(Editor, ChangesTheRateOfACurrencyInTheWorkspace) {
   RegisterDesk desk;
-  ProgressLines progress;
-  ASSERT_EQ(downloadDatabase(desk.session(), payments, progress), Outcome::done());
+  desk.download(payments);
   desk.session().link().close();
   desk.ecr.forgetCommands();
-  Workspace forms({"DOLLARO", "2", "0", "1,08", "1", "1", "0,00", "0,00", "", "", "", "0"});
-  RecordWindow editor(desk.session(), payments, nullptr, RowToEdit{&forms.cells, 2});
+  WorkspaceRow dollar({"DOLLARO", "2", "0", "1,08", "1", "1", "0,00", "0,00", "", "", "", "0"});
+  RecordWindow editor(desk.session(), payments, nullptr, dollar.toEdit());
   editor.show();
   type(editor.rows->newValues[Rate], "1.1");
   click(editor.apply);
-  EXPECT_EQ(forms.row(), "  Mod.|DOLLARO|2|0|1,1|1|1|0,00|0,00||||0");
+  dollar.expectOnlyChanged({{Rate, "1,1"}});
   EXPECT_TRUE(desk.ecr.commands().empty());
 }
 
 TEST(Editor, DoesNotOpenForARowOfTheWorkspaceWhoseFileIsMissing) {
   RegisterDesk desk;
   desk.session().link().close();
-  Workspace bands({"SERA", "", "0"});
-  RecordWindow editor(desk.session(), hourBands, nullptr, RowToEdit{&bands.cells, 2});
+  WorkspaceRow evening({"SERA", "", "0"});
+  RecordWindow editor(desk.session(), hourBands, nullptr, evening.toEdit());
   expectBox(desk.text(words::databaseFileMissing));
   editor.show();
   EXPECT_FALSE(editor.isVisible());
@@ -772,9 +773,8 @@ TEST(Editor, SendsTicketsInCapitalsWithTheirBlanks) {
   constexpr int thirdFlag = 2;
   click(editor.rows->newFlags->boxes[thirdFlag]);
   const char* const firstAndThirdFlag = "5";
-  desk.ecr.forgetCommands();
   click(editor.apply);
-  EXPECT_EQ(desk.ecr.commands().at(openingQuestions),
+  EXPECT_EQ(desk.lastSent(tickets),
             sendingOf(tickets, 5, {"BUONO", "2", "5,29", firstAndThirdFlag, "A ", " ", "", ""}));
 }
 
@@ -800,11 +800,10 @@ TEST(Editor, SendsPromotionsInCapitalsWithTheirBlanks) {
   editor.show();
   for (const auto& [row, text] : {std::pair(Descriptor2, " "), {Ceiling, "5"}, {Threshold, "4"}, {TextB, "b"}})
     type(editor.rows->newValues[row], text);
-  desk.ecr.forgetCommands();
   click(editor.apply);
   const QStringList fourDescriptors{"", " ", "", ""}, flagsAsTheyWere{"1"}, ceilingAndThreshold{"5", "4"};
   const QStringList sixValues(6, ""), textsAAndB{"", "B"};
-  EXPECT_EQ(desk.ecr.commands().at(openingQuestions),
+  EXPECT_EQ(desk.lastSent(promotions),
             sendingOf(promotions, {.type = 1, .number = 1},
                       fourDescriptors + flagsAsTheyWere + ceilingAndThreshold + sixValues + textsAAndB));
 }
@@ -819,65 +818,91 @@ TEST(Editor, WantsTheCeilingOfAPromotionAboveItsThreshold) {
   EXPECT_EQ(editor.rows->faults[Ceiling]->text(), desk.text(ceilingTooLow));
 }
 
+struct NewPlu {
+  const char* number;
+  const char* name;
+  const char* department;
+};
+void typeNewPlu(RecordWindow& editor, const NewPlu& plu) {
+  typeNewName(editor, plu.number, plu.name);
+  type(editor.rows->newValues[PluDepartment], plu.department);
+}
+
+// PLU 6 is unused, so it has no department yet. Blanks in front of its name belong to the name, those behind it do not.
 TEST(Editor, SendsANewPluOnlyWithItsDepartment) {
   RegisterDesk desk("VELMORA 420");
   RecordWindow editor(desk.session(), internalPlus, nullptr);
   editor.show();
-  choose(editor.choice->number, "6");  // an unused one
-  type(editor.rows->newValues[Description], " Vino ");
+  typeNewName(editor, "6", " Vino ");
   expectBox(desk.text(words::valuesAreWrong));
   click(editor.apply);
   EXPECT_TRUE(editor.rows->faults[PluDepartment]->text().startsWith(desk.text(reasons::outOfRange)));
+  EXPECT_EQ(desk.lastSent(internalPlus), "");
+  type(editor.rows->newValues[PluDepartment], "2");
+  click(editor.apply);
+  EXPECT_TRUE(desk.lastSent(internalPlus).startsWith(sendingOf(internalPlus, 6, {" Vino"})));
 }
 
+// Each of the three links has a form, such as "percentage", and a kind, which is a number within the form.
 TEST(Editor, LinksAPluToPromotionDiscountAndMarkUp) {
   RegisterDesk desk("VELMORA 420");
   RecordWindow editor(desk.session(), internalPlus, nullptr);
   editor.show();
-  choose(editor.choice->number, "6");
-  type(editor.rows->newValues[Description], " Vino ");
-  type(editor.rows->newValues[PluDepartment], "2");
-  choose(picker(editor, PluPromotionForm), "2");
-  choose(picker(editor, PluPromotionKind), "3");
-  ASSERT_EQ(picker(editor, PluDiscountForm)->itemText(1), "3 - Valore");
-  choose(picker(editor, PluDiscountForm), "3 - Valore");
-  EXPECT_EQ(picker(editor, PluDiscountKind)->count(), 5);
-  choose(picker(editor, PluMarkUpKind), "7");
-  EXPECT_EQ(picker(editor, PluMarkUpForm)->text(), "2 - Percentuale") << "a kind alone is one of the first form";
-  desk.ecr.forgetCommands();
+  typeNewPlu(editor, {.number = "6", .name = "Vino", .department = "2"});
+  for (const auto& [row, number] : {std::pair(PluPromotionForm, "2"),
+                                    {PluPromotionKind, "3"},
+                                    {PluDiscountForm, "3"},
+                                    {PluDiscountKind, "4"},
+                                    {PluMarkUpForm, "2"},
+                                    {PluMarkUpKind, "7"}})
+    choose(picker(editor, row), number);
   click(editor.apply);
 
   QStringList plu(pluTexts, "");
-  plu[Description] = " Vino";
+  plu[Description] = "Vino";
   plu[pluDepartment] = "2";
   plu[pluFlags] = "0";
   plu[pluPromotionForm] = "2";
   plu[pluPromotionKind] = "3";
   plu[pluDiscountForm] = "3";
-  plu[pluDiscountKind] = "1";  // the first one of the form, as none was chosen
+  plu[pluDiscountKind] = "4";
   plu[pluMarkUpForm] = "2";
   plu[pluMarkUpKind] = "7";
-  EXPECT_EQ(desk.ecr.commands().at(openingQuestions), sendingOf(internalPlus, 6, plu));
+  EXPECT_EQ(desk.lastSent(internalPlus), sendingOf(internalPlus, 6, plu));
 }
 
+// A link has a form, such as "percentage", and a kind, which is a number within the form. Whoever chooses only one of
+// them gets the first of the other.
+TEST(Editor, CompletesALinkOfWhichOnlyHalfIsChosen) {
+  RegisterDesk desk("VELMORA 420");
+  RecordWindow editor(desk.session(), internalPlus, nullptr);
+  editor.show();
+  ASSERT_EQ(picker(editor, PluDiscountForm)->itemText(1), "3 - Valore");
+  choose(picker(editor, PluDiscountForm), "3 - Valore");
+  EXPECT_EQ(picker(editor, PluDiscountKind)->count(), 5) << "the kinds of form 3";
+  EXPECT_EQ(picker(editor, PluDiscountKind)->text(), "1");
+  choose(picker(editor, PluMarkUpKind), "7");
+  EXPECT_EQ(picker(editor, PluMarkUpForm)->text(), "2 - Percentuale");
+  click(editor.apply);
+  EXPECT_EQ(desk.record(internalPlus, 1).mid(pluDiscountForm, 4), QStringList({"3", "1", "2", "7"}));
+}
+
+// The editor has completed the mark-up with its form, which is sent again, too.
 TEST(Editor, SendsARefusedPluAgainAsItWasTypedAndReadsItBack) {
   RegisterDesk desk("VELMORA 420");
   RecordWindow editor(desk.session(), internalPlus, nullptr);
   editor.show();
-  choose(editor.choice->number, "6");
-  type(editor.rows->newValues[Description], "Vino");
-  type(editor.rows->newValues[PluDepartment], "2");
+  typeNewPlu(editor, {.number = "6", .name = "Vino", .department = "2"});
   choose(picker(editor, PluMarkUpKind), "7");
   desk.ecr.inject({Fault::Kind::Refuse, sendingOf(internalPlus, 6)});
   expectBox("Invio NON eseguito !  Err=5");
+  click(editor.apply);
+  const QByteArray refused = desk.lastSent(internalPlus);
   desk.ecr.forgetCommands();
   click(editor.apply);
-  const QByteArray refused = desk.ecr.commands().at(openingQuestions);
-  desk.ecr.forgetCommands();
-  click(editor.apply);
-  const std::vector<QByteArray>& sent = desk.ecr.commands();
-  const QByteArray readBack = commandOf("3013", {"0", "", "6", "1", ""});
-  EXPECT_EQ(std::vector(sent.begin() + openingQuestions, sent.end()), (std::vector{refused, readBack}));
+  constexpr int openingQuestions = 3;  // whether this is still the same shop's register
+  const QByteArray readBack = readingOf(internalPlus, 6) + recordItself + emptyAtEnd;
+  EXPECT_EQ(desk.commands().mid(openingQuestions), QByteArrayList({refused, readBack}));
 }
 
 TEST(Editor, RemovesAPlusMarkUpWithItsFormAndKeepsTheDiscount) {
@@ -963,13 +988,15 @@ TEST(Editor, SaysWhyThereIsNothingToEdit) {
   }
 }
 
-TEST(Editor, SendsWhatIsTypedAsItStandsOrMarksIt) {
+// Texts that are easily changed, such as very long ones, are typed into every box. The editor marks those that it
+// refuses. They are cleared, and the others are sent. The register must have them as they were typed.
+TEST(Editor, SendsWhatIsTypedAsItStandsOrMarksItAsWrong) {
   RegisterDesk desk("VELMORA 420");
   for (const Database* database : {&departments, &payments, &vatRates, &hourBands, &merchandiseGroups, &discounts,
                                    &tickets, &internalPlus, &promotions, &operators, &customerAccounts}) {
     for (const QString& text : awkwardTexts) {
       SCOPED_TRACE(std::string(database->names.file.abbreviation) + ' ' + text.left(3).toStdString());
-      const PatientUser user;
+      const PatientUser user;  // closes the boxes
       RecordWindow editor(desk.session(), *database, nullptr);
       editor.show();
       const Typed typed = typeEverywhere(editor, text);
@@ -982,33 +1009,31 @@ TEST(Editor, SendsWhatIsTypedAsItStandsOrMarksIt) {
 
 // An empty box leaves a value alone, and one blank clears it. Some fields are empty then, others have a 0.
 TEST(Editor, ClearsACellOfTheWorkspaceForOneBlank) {
-  enum TicketRow : std::size_t { Name, InfoA = 3 };
-  RegisterDesk desk("VELMORA 360");
-  ProgressLines progress;
-  for (const Database* database : {&payments, &tickets, &promotions})
-    ASSERT_EQ(downloadDatabase(desk.session(), *database, progress), Outcome::done());
-  desk.ecr.forgetCommands();
-  Workspace currency({"DOLLARO", "2", "0", "1,08", "1", "1", "0,00", "0,00", "", "", "", "0"});
-  Workspace ticket({"BUONO", "2", "0,50", "A", "B", "", "", "5"});
-  Workspace promotion({"UNO", "DUE", "TRE", "", "1", "3", "2", "7", "", "", "", "", "", "", ""});
-  constexpr std::size_t firstValue = 7;
+  enum TicketRow { Name, InfoA = 3 };
+  constexpr int firstValue = 7;
+  WorkspaceRow currency({"DOLLARO", "2", "0", "1,08", "1", "1", "0,00", "0,00", "", "", "", "0"});
+  WorkspaceRow ticket({"BUONO", "2", "0,50", "A", "B", "", "", "5"});
+  WorkspaceRow promotion({"UNO", "DUE", "TRE", "", "1", "3", "2", "7", "", "", "", "", "", "", ""});
   const struct {
     const Database& database;
-    Workspace& workspace;
-    std::vector<std::size_t> cleared;
-    const char* row;
-  } cases[] = {{payments, currency, {Name}, "  Mod.||2|0|1,08|1|1|0,00|0,00||||0"},
-               {tickets, ticket, {Name, InfoA}, "  Mod.||2|0,50|0|B|||5"},
-               {promotions, promotion, {Descriptor2, Threshold, firstValue}, "  Mod.|UNO||TRE||1|3|0||||||||"}};
-  for (const auto& [database, workspace, cleared, row] : cases) {
-    RecordWindow editor(desk.session(), database, nullptr, RowToEdit{&workspace.cells, 2});
+    WorkspaceRow& row;
+    std::vector<std::pair<int, QString>> cleared;  // cells, and what stands in them then
+  } cases[] = {{payments, currency, {{Name, ""}}},
+               {tickets, ticket, {{Name, ""}, {InfoA, "0"}}},
+               {promotions, promotion, {{Descriptor2, ""}, {Threshold, "0"}, {firstValue, ""}}}};
+  RegisterDesk desk("VELMORA 360");
+  for (const auto& [database, row, cleared] : cases) {
+    SCOPED_TRACE(database.names.file.abbreviation);
+    desk.download(database);
+    desk.ecr.forgetCommands();
+    RecordWindow editor(desk.session(), database, nullptr, row.toEdit());
     editor.show();
-    for (const std::size_t box : cleared)
-      type(editor.rows->newValues[box], " ");
+    for (const auto& [cell, text] : cleared)
+      type(editor.rows->newValues[std::size_t(cell)], " ");
     click(editor.apply);
-    EXPECT_EQ(workspace.row(), row);
+    row.expectOnlyChanged(cleared);
+    EXPECT_TRUE(desk.ecr.commands().empty());
   }
-  EXPECT_TRUE(desk.ecr.commands().empty());
 }
 
 TEST(Editor, EmptiesANameOnTheRegister) {

@@ -43,6 +43,11 @@ struct Case {
   int type = 1;
 };
 
+struct Rule {
+  const char* text;
+  std::vector<Case> cases;
+};
+
 // Everything is there, names have 24 characters and amounts six digits.
 Format fullFormat(const Database& database) {
   Format format{.description = {}, .numbers = {}, .totals = {}, .counts = {}, .fromFile = true};
@@ -73,165 +78,186 @@ void setSizes(Session& session) {
   session.limits.sizes.merchandiseGroups = 20;
 }
 
-const Case cases[] = {
-    {departments, {{name, "PANE"}}, accepted, "PANE"},
-    {departments, {{name, ""}}, accepted, ""},
-    {departments, {{name, " "}}, accepted, " "},
-    {departments, {{name, "Subtotale"}}, words::reservedWord, "Subtotale"},
-    {departments, {{name, "SUBTOTALE"}}, accepted, "SUBTOTALE", Language::English},
-    {departments, {{name, "A{B"}}, badCharacter, "A{B"},
+const Rule rules[] = {
+    {"a name can be changed, emptied or left alone",
+     {{departments, {{name, "PANE"}}, accepted, "PANE"},
+      {departments, {{name, ""}}, accepted, ""},
+      {departments, {{name, " "}}, accepted, " "}}},
+    {"an Italian receipt has the word TOTALE for its own sum",
+     {{departments, {{name, "Subtotale"}}, words::reservedWord, "Subtotale"},
+      {departments, {{name, "SUBTOTALE"}}, accepted, "SUBTOTALE", Language::English},
+      {hourBands, {{name, "TOTALE"}}, words::reservedWord, "TOTALE"},
+      {merchandiseGroups, {{name, "Totale"}}, words::reservedWord, "Totale"},
+      {promotions, {{lastDescriptor, "totale"}}, words::reservedWord, "totale"}}},
+    {"braces are allowed in Info A, but not in names",
+     {{departments, {{name, "A{B"}}, badCharacter, "A{B"},
+      {hourBands, {{info, "anything {}"}}, accepted, "anything {}"}}},
 
-    {departments, {{price, "12.50"}}, accepted, "12,50"},
-    {departments, {{price, " "}}, accepted, "0"},
-    {departments, {{price, "12a"}}, badCharacter, "12a"},
-    {departments, {{price, ","}}, badCharacter, ","},
-    {departments, {{price, "1234,56"}}, accepted, "1234,56"},
-    {departments, {{price, "12345.6"}}, outOfRange, "12345,6"},  // no room for its second decimal
+    {"an amount has six digits at most, two of them decimals",
+     {{departments, {{price, "12.50"}}, accepted, "12,50"},
+      {departments, {{price, " "}}, accepted, "0"},
+      {departments, {{price, "12a"}}, badCharacter, "12a"},
+      {departments, {{price, ","}}, badCharacter, ","},
+      {departments, {{price, "1234,56"}}, accepted, "1234,56"},
+      {departments, {{price, "12345.6"}}, outOfRange, "12345,6"}}},  // no room for its second decimal
+    {"the lowest amount, LALO, is not above the highest, HALO",
+     {{departments, {{lalo, "3,90"}, {halo, "3,10"}}, lowestAboveHighest, "3,90"},
+      {departments, {{lalo, "3,10"}, {halo, "3,90"}}, accepted, "3,10"},
+      {departments, {{halo, "3,10"}, {lalo, "3,90"}}, lowestAboveHighest, "3,10"},
+      {departments, {{lalo, "5"}, {halo, "x"}}, accepted, "5"},  // nothing to compare it with
+      {departments, {{lalo, "5"}, {halo, "", "4,50"}}, lowestAboveHighest, "5"},
+      {departments, {{lalo, "5"}, {halo, "", "5,00"}}, accepted, "5"},
+      {internalPlus, {{lalo, "11"}, {halo, "10,90"}}, lowestAboveHighest, "11"}}},
 
-    {departments, {{lalo, "3,90"}, {halo, "3,10"}}, lowestAboveHighest, "3,90"},
-    {departments, {{lalo, "3,10"}, {halo, "3,90"}}, accepted, "3,10"},
-    {departments, {{halo, "3,10"}, {lalo, "3,90"}}, lowestAboveHighest, "3,10"},
-    {departments, {{lalo, "5"}, {halo, "x"}}, accepted, "5"},  // nothing to compare it with
-    {departments, {{lalo, "5"}, {halo, "", "4,50"}}, lowestAboveHighest, "5"},
-    {departments, {{lalo, "5"}, {halo, "", "5,00"}}, accepted, "5"},
+    {"services need one of the eight VAT rates, and goods do in an Italian program",
+     {{departments, {{goodsVat, "", "3"}}, accepted, "3"},
+      {departments, {{goodsVat, "9", "3"}}, outOfRange, "9"},
+      {departments, {{goodsVat, "0"}}, outOfRange, "0"},
+      {departments, {{goodsVat, "0"}}, accepted, "0", Language::French},
+      {departments, {{servicesVat, "0"}}, outOfRange, "0", Language::French},
+      {departments, {{goodsVat, " "}}, accepted, " ", Language::French}}},
+    {"a department has one of the twenty merchandise groups, or 0 for none",
+     {{departments, {{group, " "}}, badCharacter, " "},
+      {departments, {{group, "0"}}, accepted, "0"},
+      {departments, {{group, "21"}}, outOfRange, "21"}}},
+    {"a PLU has one of the ten departments",
+     {{internalPlus, {{pluDepartment, "", "3"}}, accepted, "3"},
+      {internalPlus, {{pluDepartment, "", ""}}, outOfRange, ""},
+      {internalPlus, {{pluDepartment, "0"}}, outOfRange, "0"},
+      {internalPlus, {{pluDepartment, "11"}}, outOfRange, "11"},
+      {internalPlus, {{pluDepartment, "3x"}}, outOfRange, "3x"}}},
 
-    {departments, {{goodsVat, "", "3"}}, accepted, "3"},
-    {departments, {{goodsVat, "9", "3"}}, outOfRange, "9"},
-    {departments, {{goodsVat, "0"}}, outOfRange, "0"},
-    {departments, {{goodsVat, "0"}}, accepted, "0", Language::French},
-    {departments, {{servicesVat, "0"}}, outOfRange, "0", Language::French},
-    {departments, {{goodsVat, " "}}, accepted, " ", Language::French},
-    {departments, {{group, " "}}, badCharacter, " "},
-    {departments, {{group, "0"}}, accepted, "0"},
-    {departments, {{group, "21"}}, outOfRange, "21"},
+    {"a link has a form and a kind, and keeps the one that is not typed",
+     {{departments, {{promotionForm, "7", "1"}, {promotionKind, "2", "1"}}, accepted, "7"},
+      {departments, {{promotionForm, "7", "1"}, {promotionKind, "", "1"}}, accepted, "7"},
+      {departments, {{promotionKind, "", "1"}, {promotionForm, "7", "1"}}, accepted, "1"},
+      {departments, {{promotionKind, "", "0"}, {promotionForm, "7", "0"}}, valueMissing, "0"},
+      {departments, {{promotionKind, "", "0"}, {promotionForm, "", "1"}}, accepted, "0"},  // nobody has touched it
+      {internalPlus, {{discountForm, "", "3"}, {discountKind, "", "2"}}, accepted, "3"}}},
+    {"whoever clears the form or the kind of a link removes both",
+     {{departments, {{promotionForm, "", "1"}, {promotionKind, " ", "1"}}, accepted, "0"},
+      {departments, {{promotionKind, "4", "1"}, {promotionForm, " ", "1"}}, accepted, "0"},
+      {departments, {{promotionForm, "", "1"}, {promotionKind, "00", "1"}}, accepted, "0"},
+      {internalPlus, {{pluPromotionKind, "", "2"}, {promotionForm, " ", "1"}}, accepted, "0"}}},
+    {"the form and the kind of a link are whole numbers, and lose their leading zeros",
+     {{departments, {{promotionKind, "b", "1"}, {promotionForm, "1", "1"}}, badCharacter, "b"},
+      {departments, {{promotionForm, "1,00", "1"}, {promotionKind, "1", "1"}}, badCharacter, "1,00"},
+      {departments, {{promotionKind, "1.0", "1"}, {promotionForm, "1", "1"}}, badCharacter, "1.0"},
+      {departments, {{promotionForm, "0007", "1"}, {promotionKind, "02", "1"}}, accepted, "7"},
+      {departments, {{promotionKind, "02", "1"}, {promotionForm, "7", "1"}}, accepted, "2"},
+      {internalPlus, {{markUpKind, "123"}, {markUpForm, "2"}}, outOfRange, "123"}}},  // the file has two digits
 
-    {departments, {{promotionForm, "7", "1"}, {promotionKind, "2", "1"}}, accepted, "7"},
-    {departments, {{promotionForm, "7", "1"}, {promotionKind, "", "1"}}, accepted, "7"},
-    {departments, {{promotionKind, "", "1"}, {promotionForm, "7", "1"}}, accepted, "1"},  // the other half stays
-    {departments, {{promotionKind, "", "0"}, {promotionForm, "7", "0"}}, valueMissing, "0"},
-    {departments, {{promotionKind, "", "0"}, {promotionForm, "", "1"}}, accepted, "0"},  // nobody has touched it
-    {departments, {{promotionForm, "", "1"}, {promotionKind, " ", "1"}}, accepted, "0"},
-    {departments, {{promotionKind, "4", "1"}, {promotionForm, " ", "1"}}, accepted, "0"},
-    {departments, {{promotionKind, "b", "1"}, {promotionForm, "1", "1"}}, badCharacter, "b"},
-    {departments, {{promotionForm, "1,00", "1"}, {promotionKind, "1", "1"}}, badCharacter, "1,00"},
-    {departments, {{promotionKind, "1.0", "1"}, {promotionForm, "1", "1"}}, badCharacter, "1.0"},
-    {departments, {{promotionForm, "0007", "1"}, {promotionKind, "02", "1"}}, accepted, "7"},
-    {departments, {{promotionKind, "02", "1"}, {promotionForm, "7", "1"}}, accepted, "2"},
-    {departments, {{promotionForm, "", "1"}, {promotionKind, "00", "1"}}, accepted, "0"},
+    {"a VAT rate is below 100 %, and has two decimals at most",
+     {{vatRates, {{rate, "22.5"}}, accepted, "22,5"},
+      {vatRates, {{rate, "99,99"}}, accepted, "99,99"},
+      {vatRates, {{rate, "99,99"}}, outOfRange, "99,99", Language::German},  // 99,98 at most outside Italy
+      {vatRates, {{rate, "100"}}, outOfRange, "100"},
+      {vatRates, {{rate, "4,125"}}, decimalsAtMost, "4,125"},
+      {vatRates, {{rate, "-1"}}, badCharacter, "-1"}}},
+    {"a new VAT rate gets the lowest flag, which says that it is programmed",
+     {{vatRates, {{rateFlags, "2"}, {rate, "4"}}, accepted, "3"},
+      {vatRates, {{rateFlags, "2"}, {rate, "101"}}, accepted, "2"}}},
 
-    {vatRates, {{rate, "22.5"}}, accepted, "22,5"},
-    {vatRates, {{rate, "99,99"}}, accepted, "99,99"},
-    {vatRates, {{rate, "99,99"}}, outOfRange, "99,99", Language::German},
-    {vatRates, {{rate, "100"}}, outOfRange, "100"},
-    {vatRates, {{rate, "4,125"}}, decimalsAtMost, "4,125"},
-    {vatRates, {{rate, "-1"}}, badCharacter, "-1"},
-    {vatRates, {{rateFlags, "2"}, {rate, "4"}}, accepted, "3"},  // a valid rate is programmed
-    {vatRates, {{rateFlags, "2"}, {rate, "101"}}, accepted, "2"},
+    {"a currency has up to nine decimals",
+     {{payments, {{paymentDecimals, "007"}}, accepted, "7"},
+      {payments, {{paymentDecimals, " "}}, accepted, "0"},
+      {payments, {{paymentDecimals, "10"}}, outOfRange, "10"},
+      {payments, {{paymentDecimals, "2,5"}}, badCharacter, "2,5"},
+      {payments, {{paymentDecimals, "99999999999999999999"}}, outOfRange, "99999999999999999999"}}},
+    {"a currency is rounded by 0, 4, 5 or 9",
+     {{payments, {{rounding, "5"}}, accepted, "5"}, {payments, {{rounding, "3"}}, outOfRange, "3"}}},
+    {"an exchange rate has six digits at most, with room for two decimals",
+     {{payments, {{exchangeRate, "1936.27"}}, accepted, "1936,27"},
+      {payments, {{exchangeRate, "19362,7"}}, outOfRange, "19362,7"}}},
 
-    {payments, {{paymentDecimals, "007"}}, accepted, "7"},
-    {payments, {{paymentDecimals, " "}}, accepted, "0"},
-    {payments, {{paymentDecimals, "10"}}, outOfRange, "10"},
-    {payments, {{paymentDecimals, "2,5"}}, badCharacter, "2,5"},
-    {payments, {{paymentDecimals, "99999999999999999999"}}, outOfRange, "99999999999999999999"},
-    {payments, {{rounding, "5"}}, accepted, "5"},
-    {payments, {{rounding, "3"}}, outOfRange, "3"},
-    {payments, {{exchangeRate, "1936.27"}}, accepted, "1936,27"},
-    {payments, {{exchangeRate, "19362,7"}}, outOfRange, "19362,7"},
+    {"a discount or mark-up is below 100 %, or an amount for types 3 and 4",
+     {{discounts, {{discountValue, "12.5"}}, accepted, "12,5"},
+      {discounts, {{discountValue, " "}}, accepted, "0"},
+      {discounts, {{discountValue, "120"}}, outOfRange, "120"},
+      {discounts, {{discountValue, "120"}}, outOfRange, "120", Language::Italian, 2},
+      {discounts, {{discountValue, "120"}}, accepted, "120", Language::Italian, 3},
+      {discounts, {{discountValue, "1,125"}}, decimalsAtMost, "1,125", Language::Italian, 4},
+      {discounts, {{discountValue, "12a"}}, badCharacter, "12a"}}},
+    {"this model takes 8 characters of a discount's name, so a longer one of its own is shortened",
+     {{discounts, {{name, "", "SCONTO NATALE"}}, accepted, "SCONTO N"},
+      {discounts, {{name, "", "SCONTO"}}, accepted, ""}}},
 
-    {hourBands, {{name, "TOTALE"}}, words::reservedWord, "TOTALE"},
-    {hourBands, {{info, "anything {}"}}, accepted, "anything {}"},
+    {"a ticket's company is a whole number up to 20",
+     {{tickets, {{company, "20"}, {ticketValue, "", "5,29"}}, accepted, "20"},
+      {tickets, {{company, "21"}, {ticketValue, "", "5,29"}}, outOfRange, "21"},
+      {tickets, {{company, "x"}, {ticketValue, "", "5,29"}}, badCharacter, "x"},
+      {tickets, {{company, "004", "2"}, {ticketValue, "", "5,29"}}, accepted, "4"}}},
+    {"a ticket has a value with four digits before its decimals",
+     {{tickets, {{ticketValue, "12.5"}, {company, "1"}}, accepted, "12,5"},
+      {tickets, {{ticketValue, "12345"}, {company, "1"}}, outOfRange, "12345"}}},
+    {"a ticket without company and value is out of use, and whoever sets one of them to 0 sets both",
+     {{tickets, {{ticketValue, "7", "5,29"}, {company, " ", "2"}}, accepted, "0"},
+      {tickets, {{company, "4", "2"}, {ticketValue, "0", "5,29"}}, accepted, "0"}}},
+    {"whoever gives a ticket a company or a value must give it both",
+     {{tickets, {{company, "4", "0"}, {ticketValue, "", "0,00"}}, accepted, "4"},
+      {tickets, {{ticketValue, "", "0,00"}, {company, "4", "0"}}, valueMissing, "0,00"},
+      {tickets, {{company, "", "0"}, {ticketValue, "5", "0,00"}}, valueMissing, "0"}}},
+    {"a company and a value that nobody has touched stay as they are",
+     {{tickets, {{company, "", "2"}, {ticketValue, "", "0,00"}}, accepted, "2"},
+      {tickets, {{ticketValue, "", "0,00"}, {company, "", " 2"}}, accepted, "0,00"},
+      {tickets, {{ticketValue, "", "5,00"}, {company, "", "0"}}, accepted, "5,00"},
+      {tickets, {{company, "", "2"}, {ticketValue, "", "0,50"}}, accepted, "2"},
+      {tickets, {{ticketValue, "", "0,50"}, {company, "", "2"}}, accepted, "0,50"},
+      {tickets, {{company, ""}, {name, "PASTO"}}, accepted, ""},  // of a record that the register did not tell
+      {tickets, {{ticketValue, ""}, {name, "PASTO"}}, accepted, ""}}},
 
-    {merchandiseGroups, {{name, "Totale"}}, words::reservedWord, "Totale"},
+    {"a PLU's stock and logo are numbers",
+     {{internalPlus, {{stock, "1.5"}}, accepted, "1,5"},
+      {internalPlus, {{pluLogo, "x"}}, badCharacter, "x"},
+      {internalPlus, {{pluLogo, "12"}}, accepted, "12"}}},
+    {"an operator's level is a whole number",
+     {{operators, {{level, "002"}}, accepted, "2"}, {operators, {{level, "1.5"}}, badCharacter, "1.5"}}},
 
-    {discounts, {{discountValue, "12.5"}}, accepted, "12,5"},
-    {discounts, {{discountValue, " "}}, accepted, "0"},
-    {discounts, {{discountValue, "120"}}, outOfRange, "120"},
-    {discounts, {{discountValue, "120"}}, outOfRange, "120", Language::Italian, 2},
-    {discounts, {{discountValue, "120"}}, accepted, "120", Language::Italian, 3},
-    {discounts, {{discountValue, "1,125"}}, decimalsAtMost, "1,125", Language::Italian, 4},
-    {discounts, {{discountValue, "12a"}}, badCharacter, "12a"},
-    {discounts, {{name, "", "SCONTO NATALE"}}, accepted, "SCONTO N"},  // on this model
-    {discounts, {{name, "", "SCONTO"}}, accepted, ""},
+    {"a promotion's ceiling is above its threshold, unless both are cleared",
+     {{promotions, {{threshold, "50"}, {ceiling, "100"}}, accepted, "50"},
+      {promotions, {{threshold, "50"}, {ceiling, "50"}}, ceilingTooLow, "50"},
+      {promotions, {{ceiling, "2", "5"}, {threshold, "", "3"}}, ceilingTooLow, "2"},
+      {promotions, {{ceiling, " ", "5"}, {threshold, " ", "3"}}, accepted, "0"}}},
+    {"a promotion's ceiling is a whole number of four digits at most",
+     {{promotions, {{ceiling, "1,5"}, {threshold, "1"}}, badCharacter, "1,5"},
+      {promotions, {{ceiling, "12345"}}, outOfRange, "12345"}}},
+    {"one blank empties a text or a number of a promotion",
+     {{promotions, {{lastDescriptor, " "}}, accepted, " "},
+      {promotions, {{promotionInfo, " "}}, accepted, " "},
+      {promotions, {{promotionInfo, "2,5"}}, accepted, "2,5"}}},
 
-    {tickets, {{company, "20"}, {ticketValue, "", "5,29"}}, accepted, "20"},
-    {tickets, {{company, "21"}, {ticketValue, "", "5,29"}}, outOfRange, "21"},
-    {tickets, {{company, "x"}, {ticketValue, "", "5,29"}}, badCharacter, "x"},
-    {tickets, {{company, "004", "2"}, {ticketValue, "", "5,29"}}, accepted, "4"},
-    {tickets, {{ticketValue, "7", "5,29"}, {company, " ", "2"}}, accepted, "0"},
-    {tickets, {{company, "4", "2"}, {ticketValue, "0", "5,29"}}, accepted, "0"},
-    {tickets, {{company, "4", "0"}, {ticketValue, "", "0,00"}}, accepted, "4"},
-    {tickets, {{ticketValue, "", "0,00"}, {company, "4", "0"}}, valueMissing, "0,00"},
-    {tickets, {{company, "", "0"}, {ticketValue, "5", "0,00"}}, valueMissing, "0"},
-    {tickets, {{company, "", "2"}, {ticketValue, "", "0,00"}}, accepted, "2"},  // nobody has touched these three
-    {tickets, {{ticketValue, "", "0,00"}, {company, "", " 2"}}, accepted, "0,00"},
-    {tickets, {{ticketValue, "", "5,00"}, {company, "", "0"}}, accepted, "5,00"},
-    {tickets, {{company, "", "2"}, {ticketValue, "", "0,50"}}, accepted, "2"},
-    {tickets, {{ticketValue, "", "0,50"}, {company, "", "2"}}, accepted, "0,50"},
-    {tickets, {{company, ""}, {name, "PASTO"}}, accepted, ""},  // of a record that the register did not tell
-    {tickets, {{ticketValue, ""}, {name, "PASTO"}}, accepted, ""},
-    {tickets, {{ticketValue, "12.5"}, {company, "1"}}, accepted, "12,5"},
-    {tickets, {{ticketValue, "12345"}, {company, "1"}}, outOfRange, "12345"},
-
-    {internalPlus, {{pluDepartment, "", "3"}}, accepted, "3"},
-    {internalPlus, {{pluDepartment, "", ""}}, outOfRange, ""},
-    {internalPlus, {{pluDepartment, "0"}}, outOfRange, "0"},
-    {internalPlus, {{pluDepartment, "11"}}, outOfRange, "11"},
-    {internalPlus, {{pluDepartment, "3x"}}, outOfRange, "3x"},
-    {internalPlus, {{lalo, "11"}, {halo, "10,90"}}, lowestAboveHighest, "11"},
-    {internalPlus,
-     {{pluPromotionKind, "", "2"}, {promotionForm, " ", "1"}},
-     accepted,
-     "0"},  // the kind stands before its form
-    {internalPlus, {{discountForm, "", "3"}, {discountKind, "", "2"}}, accepted, "3"},
-    {internalPlus, {{markUpKind, "123"}, {markUpForm, "2"}}, outOfRange, "123"},
-    {internalPlus, {{stock, "1.5"}}, accepted, "1,5"},
-    {internalPlus, {{pluLogo, "x"}}, badCharacter, "x"},
-    {internalPlus, {{pluLogo, "12"}}, accepted, "12"},
-
-    {operators, {{level, "002"}}, accepted, "2"},
-    {operators, {{level, "1.5"}}, badCharacter, "1.5"},
-
-    {promotions, {{threshold, "50"}, {ceiling, "100"}}, accepted, "50"},
-    {promotions, {{threshold, "50"}, {ceiling, "50"}}, ceilingTooLow, "50"},
-    {promotions, {{ceiling, "2", "5"}, {threshold, "", "3"}}, ceilingTooLow, "2"},
-    {promotions, {{ceiling, " ", "5"}, {threshold, " ", "3"}}, accepted, "0"},
-    {promotions, {{ceiling, "1,5"}, {threshold, "1"}}, badCharacter, "1,5"},
-    {promotions, {{ceiling, "12345"}}, outOfRange, "12345"},
-    {promotions, {{lastDescriptor, "totale"}}, words::reservedWord, "totale"},
-    {promotions, {{lastDescriptor, " "}}, accepted, " "},
-    {promotions, {{promotionInfo, " "}}, accepted, " "},
-    {promotions, {{promotionInfo, "2,5"}}, accepted, "2,5"},
-
-    {customerAccounts, {{creditLimit, "1.500"}}, decimalsAtMost, "1,500"},
-    {customerAccounts, {{creditLimit, "250000.50"}}, accepted, "250000,50"},
-    {customerAccounts, {{creditLimit, "1000000"}}, outOfRange, "1000000"},
-    {customerAccounts, {{priceList, "1,5"}}, outOfRange, "1,5"},
-    {customerAccounts, {{priceList, "2"}}, accepted, "2"},
+    {"a customer's credit limit is 999999,99 at most, with two decimals",
+     {{customerAccounts, {{creditLimit, "1.500"}}, decimalsAtMost, "1,500"},
+      {customerAccounts, {{creditLimit, "250000.50"}}, accepted, "250000,50"},
+      {customerAccounts, {{creditLimit, "1000000"}}, outOfRange, "1000000"}}},
+    {"a customer has a price list from 1 to 4",
+     {{customerAccounts, {{priceList, "1,5"}}, outOfRange, "1,5"},
+      {customerAccounts, {{priceList, "2"}}, accepted, "2"}}},
 };
 
-// Each of `cases` has what is typed into a field, the fault that it must get, and the text that it must become.
+// Each of `rules` has cases of what is typed into a field, the fault that it must get, and the text that it must
+// become. A failure tells the rule.
 TEST(FieldRules, JudgeAndTidyNewValues) {
   std::map<Language, std::unique_ptr<Desk>> desks;
-  for (const Case& one : cases) {
-    std::unique_ptr<Desk>& desk = desks[one.language];
-    if (desk == nullptr)
-      desk = std::make_unique<Desk>("VELMORA 240", one.language);
-    Session& session = desk->session();
-    setSizes(session);
-    const Format format = fullFormat(one.database);
-    std::vector<Entry> entries = entriesWith(one.database, one.values);
-    const bool hasFaults = findFaults({session, one.database, format, {one.type, 1}}, entries);
-    const Value& judged = one.values[0];
-    const Entry& entry = entries[placeOf(one.database, judged.column)];
-    const std::string where = std::string(one.database.names.file.abbreviation) + " column " +
-                              std::to_string(judged.column) + ", typed \"" + judged.typed + "\", case " +
-                              std::to_string(&one - cases);
-    const QString reason = QString(entry.fault).remove(QRegularExpression(" (\\(.*|\\d+)$"));  // a range or a number
-    EXPECT_EQ(reason.toStdString(), session.texts.trimmed(one.fault).toStdString()) << where;
-    EXPECT_EQ(entry.typed.toStdString(), one.after) << where;
-    EXPECT_EQ(hasFaults, std::ranges::any_of(entries, [](const Entry& each) { return !each.fault.isEmpty(); }))
-        << where;
-  }
+  for (const Rule& rule : rules)
+    for (const Case& one : rule.cases) {
+      const Value& judged = one.values[0];
+      SCOPED_TRACE(std::string(rule.text) + " (" + one.database.names.file.abbreviation + ", typed \"" + judged.typed +
+                   "\")");
+      std::unique_ptr<Desk>& desk = desks[one.language];
+      if (desk == nullptr)
+        desk = std::make_unique<Desk>("VELMORA 240", one.language);
+      Session& session = desk->session();
+      setSizes(session);
+      const Format format = fullFormat(one.database);
+      std::vector<Entry> entries = entriesWith(one.database, one.values);
+      const bool hasFaults = findFaults({session, one.database, format, {one.type, 1}}, entries);
+      const Entry& entry = entries[placeOf(one.database, judged.column)];
+      const QString reason = QString(entry.fault).remove(QRegularExpression(" (\\(.*|\\d+)$"));  // a range or a number
+      EXPECT_EQ(reason, session.texts.trimmed(one.fault));
+      EXPECT_EQ(entry.typed, one.after);
+      EXPECT_EQ(hasFaults, std::ranges::any_of(entries, [](const Entry& each) { return !each.fault.isEmpty(); }));
+    }
 }
 
 TEST(FieldRules, TellTheRangeThatANumberMustLieIn) {
@@ -274,6 +300,12 @@ TEST(FieldRules, TakeAsManyDecimalsAsTheRegisterHas) {
     }
 }
 
+// The entry of the other field that is checked together with this one: for the form of a link, that of its kind. A
+// field without a partner is its own.
+Entry& partnerOf(Entry& entry, const Field& field) {
+  return (&entry)[field.partner];
+}
+
 // Every field of every database refuses a text and a number that are too long for the file, and a letter that the file
 // cannot hold.
 TEST(FieldRules, TakeNoTextThatTheFileWouldNotGiveBack) {
@@ -293,8 +325,7 @@ TEST(FieldRules, TakeNoTextThatTheFileWouldNotGiveBack) {
       for (const QString& text : {QString(tooLong, u'A'), QString(tooLong, u'9'), foreignLetter}) {
         std::vector<Entry> entries(database->fields.size());
         Entry& entry = entries[std::size_t(&field - database->fields.data())];
-        Entry& partner = (&entry)[field.partner];
-        partner.typed = "1";  // half a link would be none
+        partnerOf(entry, field).typed = "1";  // a form without its kind would be refused for that
         entry.typed = text;
         findFaults({desk.session(), *database, format}, entries);
         EXPECT_FALSE(entry.fault.isEmpty())
@@ -303,19 +334,25 @@ TEST(FieldRules, TakeNoTextThatTheFileWouldNotGiveBack) {
     }
 }
 
+// A department is linked to VAT rates and to a merchandise group, whether the user types the link or leaves the one
+// that was read.
 TEST(FieldRules, TakeAnyLinkToADatabaseOfUnknownSize) {
   Desk desk;
-  std::vector<Entry> entries = entriesWith(departments, {{goodsVat, "", "3"}, {servicesVat, "4"}, {group, "2"}});
   desk.session().limits.sizes = {};
+  std::vector<Entry> entries = entriesWith(departments, {{.column = goodsVat, .typed = "", .read = "3"},
+                                                         {.column = servicesVat, .typed = "4"},
+                                                         {.column = group, .typed = "2"}});
   EXPECT_FALSE(findFaults({desk.session(), departments, fullFormat(departments)}, entries));
 }
 
+// The last of the nine rates is the register's own. The user is not offered it, but a department that has it is right.
 TEST(FieldRules, TakeEveryRateThatAPenDriveCounts) {
   Desk desk("VELMORA 4200");
   desk.session().workplace = Workplace::PenDrive;
   desk.session().limits.sizes.vatLinks = 9;
   for (const auto& [link, isRefused] : {std::pair("9", false), {"10", true}}) {
-    std::vector<Entry> entries = entriesWith(departments, {{goodsVat, "", link}, {servicesVat, "1"}});
+    std::vector<Entry> entries = entriesWith(
+        departments, {{.column = goodsVat, .typed = "", .read = link}, {.column = servicesVat, .typed = "1"}});
     EXPECT_EQ(findFaults({desk.session(), departments, fullFormat(departments)}, entries), isRefused) << link;
   }
 }
@@ -363,43 +400,54 @@ TEST(FieldRules, PassOverAPriceThatTheRegisterDoesNotHave) {
   EXPECT_TRUE(findFaults({desk.session(), departments, format}, entries)) << "\"abc\" is no price";
 }
 
-// Older registers print capitals only. The editor sends them "PANE" for "Pane", except in payments, and a transfer does
-// so in departments and PLUs. On release R2.1.0I of the QLP120FX, it depends on the database.
-TEST(Descriptions, AreSentInCapitalsToOlderRegisters) {
-  const struct {
-    const char* model;
-    const char* release;
-    const Database& database;
-    RequestedBy requestedBy;
-    bool capitals;
-  } sent[] = {
-      {"VELMORA 240", "R9.9.9", departments, RequestedBy::Editor, true},
-      {"VELMORA 240", "", hourBands, RequestedBy::Transfer, false},
-      {"VELMORA 240", "", payments, RequestedBy::Editor, false},
-      {"VELMORA 180", "R1.4.9", departments, RequestedBy::Editor, true},
-      {"VELMORA 180", "R1.5.0", departments, RequestedBy::Editor, false},
-      {"VELMORA 420", "R1.10.0", promotions, RequestedBy::Editor,
-       true},  // before R1.5.0, as releases are compared as texts
-      {"VELMORA 360", "", tickets, RequestedBy::Transfer, false},
-      {"VTAP", "", departments, RequestedBy::Transfer, false},
-      {"VELMORA 150", "R2.1.0", hourBands, RequestedBy::Editor, true},
-      {"VELMORA 150", "R2.1.0I", vatRates, RequestedBy::Editor, false},
+// The name "Pane" on its way to a register.
+struct SentName {
+  const char* model;
+  const char* release;
+  const Database& database;
+  RequestedBy requestedBy;
+  const char* arrives;
+};
 
-      {"QLP120FX", "R2.1.0", tickets, RequestedBy::Editor, true},
-      {"QLP120FX", "R2.1.0I", departments, RequestedBy::Editor, true},
-      {"QLP120FX", "R2.1.0I", departments, RequestedBy::Transfer, false},
-      {"QLP120FX", "R2.1.0I", internalPlus, RequestedBy::Editor, false},
-      {"QLP120FX", "R2.1.0I", internalPlus, RequestedBy::Transfer, true},
-      {"QLP120FX", "R2.1.0I", merchandiseGroups, RequestedBy::Editor, true},
-      {"QLP120FX", "R2.1.0I", discounts, RequestedBy::Editor, false},
-  };
-  for (const auto& [model, release, database, requestedBy, capitals] : sent) {
+void expectSent(std::initializer_list<SentName> names) {
+  for (const auto& [model, release, database, requestedBy, arrives] : names) {
     Session session(model, Language::Italian);
     session.facts.release = release;
-    EXPECT_EQ(inRegisterCase(session, descriptionField(database), requestedBy, "Pane") == u"PANE", capitals)
+    EXPECT_EQ(inRegisterCase(session, descriptionField(database), requestedBy, "Pane"), arrives)
         << database.names.file.abbreviation << " of a " << model << ' ' << release
         << (requestedBy == RequestedBy::Editor ? " from the editor" : " from a transfer");
   }
+}
+
+// Some registers print capitals only: the VELMORA 180 and 420 before R1.5.0, the VELMORA 150 and the QLP120FX up to
+// R2.1.0, and all other models without a touch screen. The editor sends them capitals, except in payments. A transfer
+// does so only in departments and PLUs.
+TEST(Descriptions, AreSentInCapitalsToRegistersThatPrintNothingElse) {
+  expectSent({
+      {"VELMORA 180", "R1.4.9", departments, RequestedBy::Editor, "PANE"},
+      {"VELMORA 180", "R1.5.0", departments, RequestedBy::Editor, "Pane"},
+      {"VELMORA 420", "R1.10.0", promotions, RequestedBy::Editor, "PANE"},  // releases are compared as texts
+      {"VELMORA 150", "R2.1.0", hourBands, RequestedBy::Editor, "PANE"},
+      {"VELMORA 150", "R2.1.0I", vatRates, RequestedBy::Editor, "Pane"},
+      {"QLP120FX", "R2.1.0", tickets, RequestedBy::Editor, "PANE"},
+      {"VTAP", "", departments, RequestedBy::Transfer, "Pane"},  // has a touch screen
+      {"VELMORA 240", "R9.9.9", departments, RequestedBy::Editor, "PANE"},
+      {"VELMORA 240", "", payments, RequestedBy::Editor, "Pane"},
+      {"VELMORA 240", "", hourBands, RequestedBy::Transfer, "Pane"},
+      {"VELMORA 360", "", tickets, RequestedBy::Transfer, "Pane"},
+  });
+}
+
+// Nobody knows whether a QLP120FX prints capitals only from release R2.1.0A to R2.1.0I. Each database has its own way.
+TEST(Descriptions, GoByTheDatabaseForAPrinterThatMayWantCapitals) {
+  expectSent({
+      {"QLP120FX", "R2.1.0I", departments, RequestedBy::Editor, "PANE"},
+      {"QLP120FX", "R2.1.0I", departments, RequestedBy::Transfer, "Pane"},
+      {"QLP120FX", "R2.1.0I", internalPlus, RequestedBy::Editor, "Pane"},
+      {"QLP120FX", "R2.1.0I", internalPlus, RequestedBy::Transfer, "PANE"},
+      {"QLP120FX", "R2.1.0I", merchandiseGroups, RequestedBy::Editor, "PANE"},
+      {"QLP120FX", "R2.1.0I", discounts, RequestedBy::Editor, "Pane"},
+  });
 }
 
 }  // namespace

@@ -6,7 +6,6 @@
 #include <QLineEdit>
 #include <QTest>
 
-#include "platform/cells.h"
 #include "platform/controls.h"
 
 // What a user does with the controls of an editor.
@@ -29,14 +28,6 @@ inline void choose(platform::ChoiceBox* box, const char* text) {
 inline void click(QAbstractButton* button) {
   ASSERT_TRUE(button->isVisible() && button->isEnabled()) << button->text().toStdString();
   QTest::mouseClick(button, Qt::LeftButton);
-}
-
-// What that leaves in a row of the workspace, from its mark on.
-inline std::string rowText(const platform::CellStore& cells, int row) {
-  QStringList texts;
-  for (int column = 1; column < cells.columns(); ++column)
-    texts += cells.text(row, column);
-  return texts.join(u'|').toStdString();
 }
 
 }  // namespace configurator::testing

@@ -7,6 +7,7 @@
 #include "configurator/databases/engine/transfers.h"
 #include "configurator/databases/tests/handling.h"
 #include "configurator/databases/tests/registerdesk.h"
+#include "configurator/databases/tests/workspacerow.h"
 
 namespace {
 
@@ -25,8 +26,12 @@ constexpr auto noSuchLevel = Text{971};
 
 constexpr int codeLength = 3;  // a format number
 
-// Rows of the editor, and places of a record's texts on the register.
-enum OperatorRow { Name, Code, Level, InfoB, InfoC, InfoD, InfoE };
+// Rows of the editor, in the order of the workspace, which has the flags at the end. A record on the register begins
+// with the name and the code, too.
+enum OperatorRow { Name, Code, Level, InfoB, InfoC, InfoD, InfoE, FlagsCell };
+
+// An operator's flags.
+constexpr int hasCode = 1, isEnabled = 2, withoutCaption = 0x8000;
 
 // Boxes of the window that asks for a secret code.
 enum CodeBox : std::size_t { PresentCode, NewCode, NewCodeAgain };
@@ -77,15 +82,8 @@ void changeCode(RecordWindow& editor, const char* present, const char* code) {
   });
 }
 
-QByteArray lastSentOperator(const simulator::Register& ecr) {
-  const auto& all = ecr.commands();
-  const auto last = std::find_if(all.rbegin(), all.rend(), [](const auto& each) { return each.startsWith("$3820"); });
-  return last == all.rend() ? QByteArray() : *last;
-}
-
 // An operator is sent with name, code, flags, level and Info B to E. An empty text leaves the register's as it is.
-TEST(Operators, GetANameACodeAndALevelAndLoseTheCodeAgain) {
-  const char* const flags = "3";  // enabled and with a code, which stays set without one
+TEST(Operators, GetANameACodeAndALevel) {
   RegisterDesk desk("VELMORA 420");
   RecordWindow editor(desk.session(), operators, nullptr);
   editor.show();
@@ -95,16 +93,25 @@ TEST(Operators, GetANameACodeAndALevelAndLoseTheCodeAgain) {
   typeNewCode(editor, "0451");
   EXPECT_FALSE(editor.rows->newValues[Code]->isEnabled()) << "another code can be typed before this one is sent";
   click(editor.apply);
-  EXPECT_EQ(lastSentOperator(desk.ecr), sendingOf(operators, 3, {"BANCO", "0451", flags, "1", "", "", "", ""}));
-  QCheckBox* const hasCode = editor.rows->newFlags->boxes[0];
-  EXPECT_TRUE(hasCode->isChecked());
+  const QString flags = QString::number(isEnabled + hasCode);
+  EXPECT_EQ(desk.lastSent(operators), sendingOf(operators, 3, {"BANCO", "0451", flags, "1", "", "", "", ""}));
+  EXPECT_TRUE(editor.rows->newFlags->boxes[0]->isChecked()) << "the flag for a code is not shown";
   EXPECT_EQ(editor.rows->valuesRead[Code]->displayText(), "****");
+}
 
-  const char* const noCode = " ";
-  changeCode(editor, "0451", noCode);
-  type(editor.rows->newValues[Name], " ");
+// The user types one blank for the new code, and the register gets "----": an empty text would leave the code as it is.
+TEST(Operators, LoseTheirNameAndCodeForABlankEach) {
+  const char* const codeOfOperator2 = "0002";
+  const char* const blank = " ";
+  RegisterDesk desk("VELMORA 420");
+  RecordWindow editor(desk.session(), operators, nullptr);
+  editor.show();
+  choose(editor.choice->number, "2");
+  changeCode(editor, codeOfOperator2, blank);
+  type(editor.rows->newValues[Name], blank);
   click(editor.apply);
-  EXPECT_EQ(lastSentOperator(desk.ecr), sendingOf(operators, 3, {" ", "----", flags, "", "", "", "", ""}));
+  const QString noCode = "----", flagsAsTheyWere = QString::number(isEnabled + hasCode);
+  EXPECT_EQ(desk.lastSent(operators), sendingOf(operators, 2, {blank, noCode, flagsAsTheyWere, "", "", "", "", ""}));
 }
 
 TEST(Operators, CanBeSentAgainWithTheirNewCodeAfterARefusal) {
@@ -124,23 +131,34 @@ TEST(Operators, CanBeSentAgainWithTheirNewCodeAfterARefusal) {
   EXPECT_EQ(desk.record(operators, 3)[Code], "77");
 }
 
+// Operator 2 has the code "0002". Without its zeros, it is another code.
 TEST(Operators, KeepTheirCodeFromWhoeverDoesNotKnowIt) {
   RegisterDesk desk("VELMORA 150");
   RecordWindow editor(desk.session(), operators, nullptr);
   editor.show();
   choose(editor.choice->number, "2");
-  const auto guess = [&](SecretCodeWindow& window) {
-    QTest::keyClick(window.focusWidget(), '1');
-    EXPECT_EQ(window.codes[PresentCode]->text(), "71") << "the key that opened the window is lost";
+  inCodeWindow(editor, [&](SecretCodeWindow& window) {
     expectBox(desk.text(wrongCode));
     typeAndConfirm(window, PresentCode, "2");
     EXPECT_FALSE(window.codes[NewCode]->isEnabled() || window.apply->isEnabled());
     click(window.cancel);
-  };
-  inCodeWindow(editor, guess, OpenedBy::DigitSeven);
+  });
   EXPECT_EQ(editor.rows->newValues[Code]->text(), "");
   click(editor.apply);
   EXPECT_EQ(desk.record(operators, 2)[Code], "0002");
+}
+
+// A digit that is typed into the editor's box for the code opens a window, and is the first one of the code there.
+TEST(Operators, GetTheDigitThatOpenedTheWindowForTheirCode) {
+  RegisterDesk desk("VELMORA 150");
+  RecordWindow editor(desk.session(), operators, nullptr);
+  editor.show();
+  choose(editor.choice->number, "2");
+  const auto typeOne = [](SecretCodeWindow& window) {
+    QTest::keyClick(window.focusWidget(), '1');
+    EXPECT_EQ(window.codes[PresentCode]->text(), "71");
+  };
+  inCodeWindow(editor, typeOne, OpenedBy::DigitSeven);
 }
 
 TEST(Operators, GetNoCodeThatIsNoNumberOrTooLongOrNotConfirmed) {
@@ -186,13 +204,13 @@ TEST(Operators, HaveTheLevelsOfTheirModel) {
       click(editor.apply);
       EXPECT_EQ(editor.rows->faults[Level]->text(), desk.text(reason));
     }
-    EXPECT_EQ(lastSentOperator(desk.ecr), "") << "a wrong level was sent";
+    EXPECT_EQ(desk.lastSent(operators), "") << "a wrong level was sent";
 
     const char* const flagsAsTheyWere = "2";
     type(editor.rows->newValues[Level], highest);
     type(editor.rows->newValues[Name], "Anna");
     click(editor.apply);
-    EXPECT_EQ(lastSentOperator(desk.ecr),
+    EXPECT_EQ(desk.lastSent(operators),
               sendingOf(operators, 1, {"Anna", "", flagsAsTheyWere, highest, "", "", "", ""}));
   }
 }
@@ -202,8 +220,7 @@ TEST(Operators, AreStoredAndSentBackWithTheirNumbersInTheShortestForm) {
   RegisterDesk desk("VELMORA 420");
   desk.setRecordCount(operators, 3);
   desk.setRecord(operators, 2, {" CASSA", "0002", "003", "", " 5", "6", "7", "8"});
-  ProgressLines progress;
-  EXPECT_EQ(downloadDatabase(desk.session(), operators, progress), Outcome::done());
+  desk.download(operators);
   constexpr int recordLength = 230, recordsInFront = 2;  // the header and the validity record
   expectFields(platform::readFile(desk.file("OPE")).mid((recordsInFront + 1) * recordLength, recordLength),
                {{"name", " CASSA", 30},
@@ -216,20 +233,24 @@ TEST(Operators, AreStoredAndSentBackWithTheirNumbersInTheShortestForm) {
                 {"Info E", "8", 62}});
 
   desk.ecr.forgetCommands();
+  ProgressLines progress;
   uploadDatabase(desk.session(), operators, progress);
   EXPECT_EQ(desk.ecr.commands().at(1), sendingOf(operators, 2, {" CASSA", "0002", "3", "0", "5", "6", "7", "8"}));
 }
 
-TEST(Operators, HaveAFileOfHeaderValidityRecordAndARecordEach) {
+// The file begins with a header and a validity record.
+TEST(Operators, HaveAFileWithTheirNumberAndFormatAndARecordEach) {
   RegisterDesk desk("VELMORA 420");
   desk.setRecordCount(operators, 3);
-  ProgressLines progress;
-  EXPECT_EQ(downloadDatabase(desk.session(), operators, progress), Outcome::done());
-  constexpr int recordLength = 230;
+  desk.download(operators);
+  constexpr int recordLength = 230, layoutAt = 44, codeLengthAt = 106, flagCountAt = 108;
   const QByteArray file = platform::readFile(desk.file("OPE"));
   ASSERT_EQ(file.size(), (2 + 3) * recordLength);
-  EXPECT_EQ(file.mid(44, 8), "013  000");                   // the layout, 01, and the number of operators, 3
-  EXPECT_EQ(file.mid(106, 4), QByteArray("\4\0\20\0", 4));  // the length of the code, the flags
+  const QByteArray layout = "01", operatorCount = "3  ", unused = "000";
+  EXPECT_EQ(file.mid(layoutAt, 8), layout + operatorCount + unused);
+  const platform::Record header(file.first(recordLength));
+  EXPECT_EQ(header.word(codeLengthAt), 4);
+  EXPECT_EQ(header.word(flagCountAt), 16);
   EXPECT_EQ(file.mid(120, 110), QByteArray(110, ' ')) << "the header's end";
   EXPECT_EQ(file.mid(458, 2), QByteArray(2, '\0')) << "the validity record's end";
 }
@@ -248,8 +269,7 @@ TEST(Operators, FitARegisterThatHasAsManyAndCodesAsLong) {
   constexpr int fits = 0, fewerOperators = 1, shorterCodes = 5;  // results of the check
   RegisterDesk desk("VELMORA 420");
   desk.setRecordCount(operators, 3);
-  ProgressLines progress;
-  downloadDatabase(desk.session(), operators, progress);
+  desk.download(operators);
   desk.setFormat(operators, codeLength, 6);
   EXPECT_EQ(desk.misfit(operators), fits);
   desk.setFormat(operators, codeLength, 3);
@@ -274,18 +294,24 @@ TEST(Operators, KeepTheirOldFileWhenTheRegisterDoesNotReportTheFormat) {
   }
 }
 
-TEST(Operators, WithoutNamesAreEditedAndNotTransferred) {
+// If names have no length, a transfer takes the database for one that the register has never set up. The editor does
+// not.
+TEST(Operators, WithoutNamesAreNotTransferred) {
   RegisterDesk desk("VTAP");
   desk.setDescriptionLength(operators, 0);
   expectBox(desk.text(words::notFormatted));
-  EXPECT_FALSE(formatForUpload(desk.session(), operators)) << "a transfer takes the database for formatted";
+  EXPECT_FALSE(formatForUpload(desk.session(), operators));
+}
+
+TEST(Operators, WithoutNamesAreEditedLikeOthers) {
+  RegisterDesk desk("VTAP");
+  desk.setDescriptionLength(operators, 0);
   desk.ecr.forgetCommands();
   RecordWindow editor(desk.session(), operators, nullptr);
   editor.show();
   EXPECT_TRUE(editor.isVisible());
-  // Whether the register has the database, the five parts of its format, and the first operator.
-  EXPECT_EQ(desk.ecr.commands(), (std::vector<QByteArray>{"$3800", "$3802!1", "$3802!2", "$3802!5", "$3802!3",
-                                                          "$3802!4", "$3813!0 !1!1!0"}));
+  const QByteArray readingOfFirst = readingOf(operators, 1) + recordItself + zeroAtEnd;
+  EXPECT_EQ(desk.commands(), questionsBeforeFirstRecord(operators) + QByteArrayList{readingOfFirst});
 }
 
 TEST(Operators, OfARegisterWithoutCodesHaveNoBoxForOne) {
@@ -297,52 +323,37 @@ TEST(Operators, OfARegisterWithoutCodesHaveNoBoxForOne) {
   EXPECT_FALSE(editor.rows->newValues[Code]->isVisible());
 }
 
-// The row of an operator in the workspace: a mark, name, code, level, Info B to E and flags.
-platform::CellStore operatorRow(const QString& flags) {
-  platform::CellStore cells(2, 10);
-  int column = 2;
-  for (const QString& text : QStringList{"ANNA", "12", "1", "4", "4", "4", "4", flags})
-    cells.setText(1, column++, text);
-  return cells;
-}
-
-void openConfiguration(RegisterDesk& desk) {
-  ProgressLines progress;
-  downloadDatabase(desk.session(), operators, progress);
-  desk.session().link().close();
-  desk.session().workplace = Workplace::Configuration;
+// An operator of a configuration, with the code 12.
+WorkspaceRow operatorWithCode12(int flags) {
+  return WorkspaceRow({"ANNA", "12", "1", "4", "4", "4", "4", QString::number(flags)});
 }
 
 // The lowest of the flags says that the operator has a code. Those without a caption stay as they were.
 TEST(Operators, OfAConfigurationAreFlaggedAsHavingACodeOnceOneIsTyped) {
-  constexpr int hasCode = 1, isEnabled = 2, withoutCaption = 0x8000;
   RegisterDesk desk("VELMORA 420");
-  openConfiguration(desk);
-  platform::CellStore cells = operatorRow(QString::number(isEnabled + withoutCaption));
-  RecordWindow editor(desk.session(), operators, nullptr, RowToEdit{&cells, 1});
+  desk.download(operators);
+  desk.workOnFiles();
+  WorkspaceRow row = operatorWithCode12(isEnabled + withoutCaption);
+  RecordWindow editor(desk.session(), operators, nullptr, row.toEdit());
   editor.show();
   changeCode(editor, "12", "34");
   click(editor.apply);
-  EXPECT_EQ(rowText(cells, 1), "  Mod.|ANNA|34|1|4|4|4|4|" + std::to_string(hasCode + isEnabled + withoutCaption));
+  row.expectOnlyChanged({{Code, "34"}, {FlagsCell, QString::number(hasCode + isEnabled + withoutCaption)}});
 }
 
-TEST(Operators, OfAConfigurationHaveAZeroForAClearedInfoButNothingForTheLast) {
-  constexpr int infoCColumn = 6, infoEColumn = 8;
+// One blank clears a value. A file has 0 for a cleared Info B, C or D, but nothing for a cleared Info E.
+TEST(Operators, OfAConfigurationHaveAZeroForAClearedInfoCButNothingForInfoE) {
   RegisterDesk desk("VELMORA 420");
-  openConfiguration(desk);
-  platform::CellStore cells = operatorRow("3");
-  platform::CellStore expected = cells;
-  RecordWindow editor(desk.session(), operators, nullptr, RowToEdit{&cells, 1});
+  desk.download(operators);
+  desk.workOnFiles();
+  WorkspaceRow row = operatorWithCode12(isEnabled + hasCode);
+  RecordWindow editor(desk.session(), operators, nullptr, row.toEdit());
   editor.show();
   type(editor.rows->newValues[Name], "Lia");
   type(editor.rows->newValues[InfoC], " ");
   type(editor.rows->newValues[InfoE], " ");
   click(editor.apply);
-  expected.setText(1, RowToEdit::Mark, "  Mod.");
-  expected.setText(1, Field::FirstColumn, "Lia");
-  expected.setText(1, infoCColumn, "0");
-  expected.setText(1, infoEColumn, "");
-  EXPECT_EQ(rowText(cells, 1), rowText(expected, 1));
+  row.expectOnlyChanged({{Name, "Lia"}, {InfoC, "0"}, {InfoE, ""}});
 }
 
 // savePicture() fails if a window does not fit a small screen or its controls do not fit the window.

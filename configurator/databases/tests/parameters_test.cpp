@@ -36,6 +36,11 @@ constexpr auto hasSeparator = Text{1402};
 // Levels by the least of those who may use a function. Each has its words in the window.
 constexpr int supervisor = 0, cashier = 1, operator1 = 2, operator2 = 3;
 
+const QString givesUp;  // a null answer cancels an input box
+
+// Answers to the question whether the changes of a variant may be lost, as it lacks its text or its group.
+constexpr Reply dropsChanges = Reply::Yes, goesBack = Reply::No;
+
 QByteArray call(const char* member, int id = 0) {
   return id == 0 ? devices::encodeCall({"APP", member}) : devices::encodeCall({"APP", member, QString::number(id)});
 }
@@ -58,11 +63,10 @@ class TableDesk : public RegisterDesk {
     expectBox(text(words::dataSaved));
     window->save->trigger();
   }
-  void workOnFiles() { session().workplace = Workplace::Configuration; }
-  void workOnPenDrive() {
-    workOnFiles();
-    session().workFolder = ecr.writePenDrive(suite.suite() + "/CHIAVETTA");
-    session().workplace = Workplace::PenDrive;
+  // Moves a table from the register into the configuration. Fails the test unless every row arrives.
+  void download(const Mover& mover) {
+    ProgressLines progress;
+    EXPECT_EQ(mover.download(session(), progress), Outcome::done());
   }
 
   // A row of a table is a parameter of the register: a number for a level, else a text.
@@ -129,7 +133,7 @@ void clickRow(GridPage& page, int row, int column = 1) {
   QTest::mouseClick(page.shownRows->viewport(), Qt::LeftButton, {}, cell.center());
 }
 
-// A click on a row asks for its cells, the clicked one first. A null answer cancels.
+// A click on a row asks for its cells, the clicked one first.
 void answer(const QStringList& answers) {
   for (const QString& each : answers)
     expectInput("", each);
@@ -167,8 +171,7 @@ TEST(TableTransfers, StoreLevelsAsNumbers) {
   TableDesk desk;
   desk.setRegistersRow(functionLevels, 1, "5");
   desk.setRegistersRow(functionLevels, 100, "0");
-  ProgressLines progress;
-  EXPECT_EQ(levelsMover.download(desk.session(), progress), Outcome::done());
+  desk.download(levelsMover);
   EXPECT_TRUE(desk.isSealed(datafiles::levels));
   const QByteArray file = platform::readFile(desk.file("LIV"));
   EXPECT_EQ(file.size(), sizeWith(functionLevels, 100));
@@ -178,20 +181,25 @@ TEST(TableTransfers, StoreLevelsAsNumbers) {
 
 TEST(TableTransfers, BeginAFileWithItsLayoutAndItsNumberOfRows) {
   TableDesk desk;
-  ProgressLines progress;
-  ASSERT_EQ(levelsMover.download(desk.session(), progress), Outcome::done());
-  ASSERT_EQ(variantsMover.download(desk.session(), progress), Outcome::done());
+  desk.download(levelsMover);
+  desk.download(variantsMover);
   constexpr int layoutAt = 44;
-  const QByteArray layout = "01";
+  const QByteArray layout = "01", levelCount = "100", variantCount = "50   ";
   const QByteArray levels = platform::readFile(desk.file("LIV"));
-  EXPECT_EQ(levels.mid(layoutAt, 5), layout + "100");
+  EXPECT_EQ(levels.mid(layoutAt, 5), layout + levelCount);
+  EXPECT_EQ(platform::readFile(desk.file("VAR")).mid(layoutAt, 7), layout + variantCount);
   constexpr int originAt = 61;
   EXPECT_EQ(levels.mid(originAt, 3), "7  ") << "marks the file of a register";
+}
 
+// Behind the number of rows, the variants' header has only a time stamp with its checksum.
+TEST(TableTransfers, FillTheRestOfAHeaderWithZerosAndBehindTheChecksumWithBlanks) {
+  TableDesk desk;
+  desk.download(variantsMover);
   const QByteArray variants = platform::readFile(desk.file("VAR"));
-  EXPECT_EQ(variants.mid(layoutAt, 67), layout + "50   " + QByteArray(60, '\0'));
-  constexpr int behindChecksum = 123;
-  EXPECT_EQ(variants.mid(behindChecksum, 27), QByteArray(27, ' '));
+  constexpr int behindCount = 51, stampAt = 111, behindChecksum = 123, rowsAt = 150;
+  EXPECT_EQ(variants.mid(behindCount, stampAt - behindCount), QByteArray(stampAt - behindCount, '\0'));
+  EXPECT_EQ(variants.mid(behindChecksum, rowsAt - behindChecksum), QByteArray(rowsAt - behindChecksum, ' '));
 }
 
 // The register has a variant as its group's three digits, a flag and the text. A file has the text, the group, the
@@ -200,8 +208,7 @@ TEST(TableTransfers, StoreVariantsWithTheirTextInFront) {
   TableDesk desk;
   desk.setRegistersRow(variantTexts, 1, "0071ASPORTO");
   desk.setRegistersRow(variantTexts, 2, "0031");
-  ProgressLines progress;
-  EXPECT_EQ(variantsMover.download(desk.session(), progress), Outcome::done());
+  desk.download(variantsMover);
   EXPECT_TRUE(desk.isSealed(datafiles::variants));
   const QByteArray file = platform::readFile(desk.file("VAR"));
   EXPECT_EQ(file.size(), sizeWith(variantTexts, 50));
@@ -214,8 +221,7 @@ TEST(TableTransfers, StoreVariantsWithTheirTextInFront) {
 TEST(TableTransfers, StoreTablesWithTheirNameInFront) {
   TableDesk desk;
   desk.setRegistersRow(restaurantTables, 1, "05TERRAZZA");
-  ProgressLines progress;
-  EXPECT_EQ(tablesMover.download(desk.session(), progress), Outcome::done());
+  desk.download(tablesMover);
   EXPECT_TRUE(desk.isSealed(datafiles::tables));
   const QByteArray file = platform::readFile(desk.file("TAV"));
   EXPECT_EQ(file.size(), sizeWith(restaurantTables, 100));
@@ -237,7 +243,7 @@ TEST(TableTransfers, GiveTheRegisterEachValueBack) {
   desk.setRegistersRow(restaurantTables, 2, tableWithoutPriceLevel);
   ProgressLines progress;
   for (const Mover* mover : {&levelsMover, &variantsMover, &tablesMover}) {
-    EXPECT_EQ(mover->download(desk.session(), progress), Outcome::done());
+    desk.download(*mover);
     EXPECT_EQ(mover->upload(desk.session(), progress), Outcome::done());
   }
   constexpr int levels = 100, variants = 50, tables = 100;
@@ -266,10 +272,10 @@ TEST(TableTransfers, NameALevelThatTheRegisterDoesNotReportAndLeaveItAsItIs) {
 // The file of an older program has only the 60 levels that the editor shows.
 TEST(TableTransfers, SendOnlyTheLevelsThatAFileHolds) {
   TableDesk desk;
-  ProgressLines progress;
-  EXPECT_EQ(levelsMover.download(desk.session(), progress), Outcome::done());
+  desk.download(levelsMover);
   platform::writeFile(desk.file("LIV"), platform::readFile(desk.file("LIV")).first(sizeWith(functionLevels, 60)));
   EXPECT_TRUE(levelsMover.isWhole(desk.session()));
+  ProgressLines progress;
   EXPECT_EQ(levelsMover.upload(desk.session(), progress).kind, Outcome::Kind::Done);
   EXPECT_EQ(desk.sentCount(call("WriteNumber")), 60);
 }
@@ -277,9 +283,9 @@ TEST(TableTransfers, SendOnlyTheLevelsThatAFileHolds) {
 TEST(TableTransfers, NameALevelThatTheRegisterRefusesAndSendTheOthers) {
   constexpr int refusal = 6;
   TableDesk desk;
-  ProgressLines progress;
-  EXPECT_EQ(levelsMover.download(desk.session(), progress), Outcome::done());
+  desk.download(levelsMover);
   desk.ecr.inject({Fault::Kind::Refuse, call("WriteNumber", functionLevels.idOf(5)), refusal});
+  ProgressLines progress;
   EXPECT_EQ(levelsMover.upload(desk.session(), progress).kind, Outcome::Kind::Refused);
   EXPECT_EQ(progress.lines, QStringList("    6" + desk.text(words::recordNotWritten) + '5'));
   EXPECT_EQ(desk.sentCount(call("WriteNumber")), 100);
@@ -287,8 +293,7 @@ TEST(TableTransfers, NameALevelThatTheRegisterRefusesAndSendTheOthers) {
 
 TEST(TableTransfers, StoreTheFortyTablesOfASmallModel) {
   TableDesk desk("VELMORA 1800");
-  ProgressLines progress;
-  ASSERT_EQ(tablesMover.download(desk.session(), progress), Outcome::done());
+  desk.download(tablesMover);
   const QByteArray file = platform::readFile(desk.file("TAV"));
   EXPECT_EQ(file.size(), sizeWith(restaurantTables, 40));
   EXPECT_EQ(file.mid(46, 5), "100  ") << "the header tells the most that any model has";
@@ -297,13 +302,14 @@ TEST(TableTransfers, StoreTheFortyTablesOfASmallModel) {
 // Only the name is typed. The price level stays the register's, so a table that cannot be read is not sent.
 TEST(TableTransfers, DoNotReplaceATableThatTheRegisterStillRefusesToReport) {
   constexpr int row = 5, refusal = 12;
+  constexpr int forDownloadAndFirstUpload = 2;
   TableDesk desk;
   const QString before = tableParameter({.name = "TERRAZZA", .priceLevel = 4});
   desk.setRegistersRow(restaurantTables, row, before);
   desk.ecr.inject({.kind = Fault::Kind::Refuse,
                    .command = call("ReadText", restaurantTables.idOf(row)),
                    .value = refusal,
-                   .times = 2});
+                   .times = forDownloadAndFirstUpload});
   ProgressLines progress;
   EXPECT_EQ(tablesMover.download(desk.session(), progress).kind, Outcome::Kind::Refused);
   TableFile tables(desk.session(), restaurantTables);
@@ -320,10 +326,10 @@ TEST(TableTransfers, DoNotReplaceATableThatTheRegisterStillRefusesToReport) {
 TEST(TableTransfers, KeepTheOldFileWhenTheRegisterHasNoSuchTable) {
   constexpr int noSuchParameter = 3, otherRefusal = 7;
   TableDesk desk("VELMORA 1800");
-  ProgressLines progress;
-  ASSERT_EQ(tablesMover.download(desk.session(), progress), Outcome::done());
+  desk.download(tablesMover);
   const QByteArray old = platform::readFile(desk.file("TAV"));
   desk.setRegistersRow(restaurantTables, 2, tableParameter({.name = "NUOVO", .priceLevel = 1}));
+  ProgressLines progress;
   for (const auto& [code, outcome] :
        {std::pair{noSuchParameter, Outcome::absent()}, {otherRefusal, Outcome::failed(otherRefusal)}}) {
     desk.ecr.inject({Fault::Kind::Refuse, call("QueryText"), code});
@@ -478,8 +484,7 @@ TEST(Levels, ThatTheEditorDoesNotShowStayAsTheyWere) {
   TableDesk desk;
   desk.setRegistersRow(functionLevels, 61, "0");  // the editor shows 60
   desk.setRegistersRow(functionLevels, 100, "3");
-  ProgressLines progress;
-  ASSERT_EQ(levelsMover.download(desk.session(), progress), Outcome::done());
+  desk.download(levelsMover);
   desk.workOnFiles();
   click(desk.open<LevelPage>(functionLevels).functions[0]);
   desk.save();
@@ -507,25 +512,34 @@ TEST(Levels, LeaveTheOtherLinesOfAPresetFileAlone) {
 }
 
 TEST(Levels, AreNotSavedInAPresetFileThatHasGone) {
-  const QString fileNotFound = "53";
+  const QString routineThatSaves = "C52_Click (PERMESSIFUNC)", fileNotFound = "53";
   TableDesk desk;
   desk.workOnPenDrive();
   auto& page = desk.open<LevelPage>(functionLevels);
   click(page.functions[1]);
   platform::deleteFile(desk.session().workFolder + "/UDMQNumbersPresetFile.csv");
-  expectBox("C52_Click (PERMESSIFUNC) :  " + fileNotFound);
+  expectBox(routineThatSaves + " :  " + fileNotFound);
   desk.window->save->trigger();
-  expectBox(desk.text(words::changesNotSaved), Reply::Yes);
+  expectBox(desk.text(words::changesNotSaved), Reply::Yes);  // the levels do not count as saved
   desk.window->exit->trigger();
 }
 
-// A click on a name asks for the name, then for the price level. What the register cannot take is asked for again.
+// A click on a name asks for the name, then for the price level. A row shows both.
 TEST(TableNames, AreSetOnTheRegister) {
+  TableDesk desk;
+  auto& page = desk.open<GridPage>(restaurantTables);
+  EXPECT_EQ(page.cells.rows(), 1 + 100) << "a heading and 100 tables";
+  EXPECT_EQ(shownRow(page, 3), "TERRAZZA|2");
+  clickAndAnswer(page, 3, {"GIARDINO", "1"});
+  desk.save();
+  EXPECT_EQ(desk.registersRow(restaurantTables, 3), tableParameter({.name = "GIARDINO", .priceLevel = 1}));
+}
+
+// A click on a name asks for the name, then for the price level.
+TEST(TableNames, AreAskedForAgainUntilTheRegisterCanTakeThem) {
   TableDesk desk;
   desk.session().facts.departmentPrices = 3;
   auto& page = desk.open<GridPage>(restaurantTables);
-  EXPECT_EQ(page.cells.rows(), 1 + 100);
-  EXPECT_EQ(shownRow(page, 3), "TERRAZZA|2");
   const QString longestName(34, u'x');
   expectInput("", longestName + 'x');
   expectBox("34");
@@ -534,23 +548,38 @@ TEST(TableNames, AreSetOnTheRegister) {
   expectBox(desk.text(wholeNumberIn) + "0 - 3");
   expectInput("( Max 3)", "1");
   clickRow(page, 1);
-  clickAndAnswer(page, 2, {"-", " "});  // either of them clears a cell
   desk.save();
   EXPECT_EQ(desk.registersRow(restaurantTables, 1), tableParameter({.name = longestName, .priceLevel = 1}));
+}
+
+// A click on a name asks for the name, then for the price level. A dash or a blank clears either of them.
+TEST(TableNames, AreClearedOnTheRegister) {
+  TableDesk desk;
+  auto& page = desk.open<GridPage>(restaurantTables);
+  clickAndAnswer(page, 2, {"-", " "});
+  desk.save();
   EXPECT_EQ(desk.registersRow(restaurantTables, 2), tableParameter({.name = "", .priceLevel = 0}));
 }
 
+// A click on a price level asks for the level, then for the name.
 TEST(TableNames, HaveAPriceLevelOfOneCharacter) {
-  constexpr int numberColumn = 0, levelColumn = 2;
+  constexpr int levelColumn = 2;
   TableDesk desk;
   desk.session().facts.departmentPrices = 3;
   auto& page = desk.open<GridPage>(restaurantTables);
-  clickRow(page, 3, numberColumn);  // asks for nothing
   expectInput("( Max 3)", "02");
   expectBox(desk.text(notOneCharacter));
-  clickAndAnswer(page, 3, {"3", {}}, levelColumn);
+  expectInput("( Max 3)", "3");
+  expectInput("", givesUp);  // leaves the name as it is
+  clickRow(page, 3, levelColumn);
   desk.save();
   EXPECT_EQ(desk.registersRow(restaurantTables, 3), tableParameter({.name = "TERRAZZA", .priceLevel = 3}));
+}
+
+TEST(TableNames, AreNotAskedForByAClickOnTheNumberOfARow) {
+  constexpr int numberColumn = 0;
+  TableDesk desk;
+  clickRow(desk.open<GridPage>(restaurantTables), 3, numberColumn);  // an input box would fail the test
 }
 
 // A click on a text asks for the text, the merchandise group and the flag.
@@ -568,45 +597,45 @@ TEST(Variants, AreSetOnTheRegister) {
   EXPECT_EQ(desk.registersRow(variantTexts, 3), variantParameter({.text = "CAFFE", .group = 7, .flag = 1}));
 }
 
+// A click on row 3 asks for the text, the merchandise group and the flag. Each question has the row's number in it, as
+// "Campo 3", and that for the group has the highest group, too.
 TEST(Variants, AskAgainForAGroupOrFlagThatDoesNotExist) {
   TableDesk desk;
   desk.session().limits.sizes.merchandiseGroups = 9;
   auto& page = desk.open<GridPage>(variantTexts);
-  const char* const question = "Campo 3";
+  const char* const questionForTextOrFlag = "Campo 3";
   const char* const questionForGroup = "( Max 9)";
-  expectInput(question, "CAFFE");
+  expectInput(questionForTextOrFlag, "CAFFE");
   for (const char* const wrongGroup : {"10", "1,5"}) {
     expectInput(questionForGroup, wrongGroup);
     expectBox(desk.text(wholeNumberIn) + "0 - 9");
   }
   expectInput(questionForGroup, "7");
   const char* const wrongFlag = "2";
-  expectInput(question, wrongFlag);
+  expectInput(questionForTextOrFlag, wrongFlag);
   expectBox(desk.text(wholeNumberIn) + "0 - 1");
-  expectInput(question, "1");
+  expectInput(questionForTextOrFlag, "1");
   clickRow(page, 3);
   EXPECT_EQ(shownRow(page, 3), "CAFFE|7|1");
 }
 
 // A variant needs its text and its merchandise group. Who gives up after one of them is asked whether to drop it.
 TEST(Variants, AreNeverStoredByHalf) {
-  constexpr Reply dropIt = Reply::Yes, goBack = Reply::No;
   constexpr int textColumn = 1, groupColumn = 2;
-  const QString givesUp;
   TableDesk desk;
   auto& page = desk.open<GridPage>(variantTexts);
   int row = 5;  // the first one without a variant
   for (const auto& [column, half, otherHalf] :
        {std::tuple{textColumn, "GHIACCIO", "3"}, {groupColumn, "3", "GHIACCIO"}}) {
     answer({half, givesUp});
-    expectBox(desk.text(variantNeedsBoth), goBack);
+    expectBox(desk.text(variantNeedsBoth), goesBack);
     answer({givesUp});
-    expectBox(desk.text(variantNeedsBoth), dropIt);
+    expectBox(desk.text(variantNeedsBoth), dropsChanges);
     clickRow(page, row, column);
     EXPECT_EQ(shownRow(page, row), "||") << "a variant that was dropped";
 
     answer({half, givesUp});
-    expectBox(desk.text(variantNeedsBoth), goBack);
+    expectBox(desk.text(variantNeedsBoth), goesBack);
     answer({otherHalf});
     clickRow(page, row, column);
     EXPECT_EQ(shownRow(page, row), "GHIACCIO|3|0") << "a variant that was completed";
@@ -614,53 +643,59 @@ TEST(Variants, AreNeverStoredByHalf) {
   }
 }
 
+// A variant needs its text and its merchandise group. A row shows text, group and flag. A click on the group asks for
+// the group, then for the text.
 TEST(Variants, KeepTheirGroupUnlessTheTextGoesToo) {
   constexpr int groupColumn = 2;
+  const char* const noGroup = " ";
+  const char* const noText = "";
   TableDesk desk;
   auto& page = desk.open<GridPage>(variantTexts);
-  answer({" ", {}});  // clears the group and gives up
-  expectBox(desk.text(variantNeedsBoth), Reply::Yes);
+  answer({noGroup, givesUp});
+  expectBox(desk.text(variantNeedsBoth), dropsChanges);
   clickRow(page, 1, groupColumn);
-  EXPECT_EQ(shownRow(page, 1), "EXTRA|001|1");
-  const char* const noText = "";
+  EXPECT_EQ(shownRow(page, 1), "EXTRA|001|1") << "the group was cleared, but not the text";
   clickAndAnswer(page, 1, {"2", noText}, groupColumn);
   EXPECT_EQ(shownRow(page, 1), "||") << "there is no variant without a text";
 }
 
-// In the workspace, group 1 is called BEVANDE and group 3 PIZZE.
+// In the workspace, group 1 is called BEVANDE and group 3 PIZZE. A row shows text, group, flag and the group's name. A
+// click on this name asks for another group, then for the text.
 TEST(Variants, OfAConfigurationAreShownWithTheNamesOfTheirGroups) {
   constexpr int groupNameColumn = 4;
   TableDesk desk;
   desk.setRegistersRow(variantTexts, 2, variantParameter({.text = "LONTANO", .group = 99}));
   desk.setRegistersRow(variantTexts, 3, variantParameter({.text = "DOPPIA", .group = 3}));
-  ProgressLines progress;
-  variantsMover.download(desk.session(), progress);
+  desk.download(variantsMover);
   desk.workOnFiles();
   auto& page = desk.open<VariantsPage>(variantTexts);
   EXPECT_EQ(shownRow(page, 2), "LONTANO|099|0|") << "there is no such group";
   EXPECT_EQ(shownRow(page, 3), "DOPPIA|003|0|PIZZE");
-  clickAndAnswer(page, 3, {"1", {}}, groupNameColumn);
+  const char* const otherGroup = "1";
+  clickAndAnswer(page, 3, {otherGroup, givesUp}, groupNameColumn);
   EXPECT_EQ(shownRow(page, 3), "DOPPIA|1|0|BEVANDE");
 }
 
+// Two arrows tell the workspace which of its four merchandise groups to show on top. For the last groups, this is the
+// last but one.
 TEST(Variants, OfAConfigurationScrollTheGroupsOfTheWorkspace) {
+  constexpr int topOfLastGroups = 3, topOfFirstGroups = 1;
   TableDesk desk;
   desk.workOnFiles();
   auto& page = desk.open<VariantsPage>(variantTexts);
   QSignalSpy scrolled(desk.window.get(), &ParameterTableWindow::groupScrollRequested);
   click(page.toLastGroups);
   click(page.toFirstGroups);
-  EXPECT_EQ(scrolled, QList<QVariantList>({{3}, {1}})) << "the row on top";
+  EXPECT_EQ(scrolled, QList<QVariantList>({{topOfLastGroups}, {topOfFirstGroups}}));
 }
 
 TEST(Variants, OfAConfigurationAreSavedWithoutTouchingTheOthers) {
   TableDesk desk;
   desk.setRegistersRow(variantTexts, 3, variantParameter({.text = "DOPPIA", .group = 3}));
-  ProgressLines progress;
-  variantsMover.download(desk.session(), progress);
+  desk.download(variantsMover);
   const QByteArray old = platform::readFile(desk.file("VAR"));
   desk.workOnFiles();
-  clickAndAnswer(desk.open<VariantsPage>(variantTexts), 1, {"GHIACCIO", {}});
+  clickAndAnswer(desk.open<VariantsPage>(variantTexts), 1, {"GHIACCIO", givesUp});
   desk.save();
   const QByteArray file = platform::readFile(desk.file("VAR"));
   const char* const groupAsItWas = "001";
@@ -677,12 +712,11 @@ TEST(Variants, OfAConfigurationAreSavedWithoutTouchingTheOthers) {
 
 TEST(Variants, OfAConfigurationCanBeRestoredToThoseThatWereSaved) {
   TableDesk desk;
-  ProgressLines progress;
-  variantsMover.download(desk.session(), progress);
+  desk.download(variantsMover);
   desk.workOnFiles();
   auto& page = desk.open<VariantsPage>(variantTexts);
   const QString saved = shownRow(page, 1);
-  clickAndAnswer(page, 1, {"TRIPLA", {}});
+  clickAndAnswer(page, 1, {"TRIPLA", givesUp});
   EXPECT_NE(shownRow(page, 1), saved);
   expectBox(desk.text(words::goOn), Reply::Yes);
   desk.window->restore->trigger();
@@ -709,12 +743,14 @@ TEST(Variants, OfAPenDriveHaveNoSemicolonWhichSeparatesFields) {
   TableDesk desk;
   desk.workOnPenDrive();
   auto& page = desk.open<GridPage>(variantTexts);
-  answer({"A;B"});
+  expectInput("", "A;B");
   expectBox(desk.text(hasSeparator));
-  clickAndAnswer(page, 2, {"DOPPIA", "3", "0"});
+  answer({"DOPPIA", "3", "0"});  // for the text, which is asked for again, the group and the flag
+  clickRow(page, 2);
   EXPECT_EQ(shownRow(page, 2), "DOPPIA|3|0|PIZZE");
 }
 
+// A new register's first tables are T1, VERANDA and TERRAZZA, with the price levels 1, 1 and 2. All others are empty.
 TEST(TableNames, AreSavedInThePresetFileThatTheyShareWithVariants) {
   constexpr int longestTable = 42, longestVariant = 38;
   TableDesk desk;
@@ -722,15 +758,16 @@ TEST(TableNames, AreSavedInThePresetFileThatTheyShareWithVariants) {
   const auto store = openTable(desk.session(), restaurantTables);
   TableRows rows;
   store->load(rows);
-  const QStringList emptied{"", "", "1"};  // without a name and a price level
   rows[0].cells[tableCell::name].clear();
-  rows[2].cells = emptied;
+  rows[2].cells[tableCell::name].clear();
+  rows[2].cells[tableCell::priceLevel].clear();
   rows[3].cells[tableCell::name] = "SALA";
   EXPECT_EQ(store->save(rows), 0);
   const QStringList lines = platform::readLines(desk.session().workFolder + "/UDMQDescriptorsPresetFile.csv");
+  const QString emptyTable = "0";
   for (const auto& [row, table] : {std::pair(1, tableParameter({.name = "", .priceLevel = 1})),
                                    {2, tableParameter({.name = "VERANDA", .priceLevel = 1})},
-                                   {3, QString("0")},
+                                   {3, emptyTable},
                                    {4, tableParameter({.name = "SALA", .priceLevel = 0})}})
     EXPECT_EQ(lines.count(presetLine(restaurantTables, row, table, longestTable)), 1) << "table " << row;
   const QString variant = variantParameter({.text = "EXTRA", .group = 1, .flag = 1});
@@ -743,9 +780,8 @@ TEST(ParameterTables, ThatAreConfirmedAsTheyStandStayAsTheyAre) {
   desk.setRegistersRow(restaurantTables, 3, tableParameter({.name = "  TERRAZZA", .priceLevel = 4}));
   desk.setRegistersRow(variantTexts, 1, variantParameter({.text = "  EXTRA", .group = 1, .flag = 1}));
   desk.session().facts.departmentPrices = 0;  // not reported
-  ProgressLines progress;
-  tablesMover.download(desk.session(), progress);
-  variantsMover.download(desk.session(), progress);
+  desk.download(tablesMover);
+  desk.download(variantsMover);
   const struct {
     const ParameterTable& table;
     int row;

@@ -1,17 +1,26 @@
 #pragma once
 
+#include <algorithm>
+
 #include "configurator/configurations/validity.h"
 #include "configurator/core/link.h"
 #include "configurator/databases/engine/checks.h"
 #include "configurator/databases/engine/database.h"
 #include "configurator/databases/engine/probe.h"
+#include "configurator/databases/engine/transfers.h"
 #include "configurator/databases/tests/bytes.h"
 #include "configurator/shell/tests/desk.h"
 #include "platform/files.h"
 
 namespace configurator::testing {
 
-constexpr int openingQuestions = 3;  // questions that come before anything is sent
+// What the transfer window would show.
+struct ProgressLines : Progress {
+  void showCount(int done) override { last = done; }
+  void line(const QString& text) override { lines += text; }
+  int last = 0;
+  QStringList lines;
+};
 
 // A desk whose program is linked to the register and has a configuration open.
 class RegisterDesk : public Desk {
@@ -32,6 +41,19 @@ class RegisterDesk : public Desk {
   }
 
   QString file(const char* abbreviation) const { return folder + "/Descr." + abbreviation; }
+
+  // Moves the database from the register into the configuration. Fails the test unless every record arrives.
+  void download(const Database& database) {
+    ProgressLines progress;
+    EXPECT_EQ(downloadDatabase(session(), database, progress), Outcome::done()) << database.names.file.abbreviation;
+  }
+
+  // Let editors change the configuration's files, or those of a pen drive that the register has written.
+  void workOnFiles() { session().workplace = Workplace::Configuration; }
+  void workOnPenDrive() {
+    session().workFolder = ecr.writePenDrive(suite.suite() + "/CHIAVETTA");
+    session().workplace = Workplace::PenDrive;
+  }
 
   // What the register has in a database. Where its records have no type, any will do.
   QStringList record(const Database& database, Address address) const {
@@ -55,6 +77,19 @@ class RegisterDesk : public Desk {
     setFormat(database, database.format.numbers[index].place, length);
   }
 
+  // What the register got since the last forgetCommands().
+  QByteArrayList commands() const { return QByteArrayList(ecr.commands().begin(), ecr.commands().end()); }
+  // The last command that sent a record; empty if there was none. Not for databases that are sent by calls of the
+  // database transfer.
+  QByteArray lastSent(const Database& database) const {
+    const QByteArray sending =
+        common::Command(QString::number(database.protocol.operation(Protocol::Operation::Write)));
+    const std::vector<QByteArray>& all = ecr.commands();
+    const auto last =
+        std::find_if(all.rbegin(), all.rend(), [&sending](const QByteArray& each) { return each.startsWith(sending); });
+    return last == all.rend() ? QByteArray() : *last;
+  }
+
   // Of the configuration's file against the register.
   int misfit(const Database& database) { return misfit(database, readHeader(session(), database)); }
   int misfit(const Database& database, const platform::Record& header) {
@@ -64,14 +99,6 @@ class RegisterDesk : public Desk {
 
   const QString folder = suite.program() + "/Clienti/NEGOZIO";
   bool viewOnly = false;
-};
-
-// What the transfer window would show.
-struct ProgressLines : Progress {
-  void showCount(int done) override { last = done; }
-  void line(const QString& text) override { lines += text; }
-  int last = 0;
-  QStringList lines;
 };
 
 }  // namespace configurator::testing

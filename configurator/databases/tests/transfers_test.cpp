@@ -142,13 +142,13 @@ TEST(Transfers, GiveAClearedRegisterEveryTextBack) {
     SCOPED_TRACE(database.names.file.abbreviation);
     RegisterDesk desk("VELMORA 4200I", Language::English);
     fillWithMarks(desk.ecr, database);
-    ProgressLines progress;
-    ASSERT_EQ(downloadDatabase(desk.session(), database, progress), Outcome::done());
+    desk.download(database);
 
     Register cleared("VELMORA 4200I");
     fillWithMarks(cleared, database);
     clearUsersTexts(cleared, database, addresses(database, fileFormat(desk.session(), database)));
     desk.link(cleared);
+    ProgressLines progress;
     ASSERT_EQ(uploadDatabase(desk.session(), database, progress), Outcome::done());
     EXPECT_EQ(progress.lines.join('\n').toStdString(), "");
     EXPECT_EQ(contents(cleared, database), contents(desk.ecr, database));
@@ -161,8 +161,7 @@ TEST(Transfers, SealTheirFilesAgainstAnyChange) {
     SCOPED_TRACE(description.abbreviation);
     RegisterDesk desk("VELMORA 4200I", Language::English);
     fillWithMarks(desk.ecr, one.database);
-    ProgressLines progress;
-    ASSERT_EQ(downloadDatabase(desk.session(), one.database, progress), Outcome::done());
+    desk.download(one.database);
     EXPECT_TRUE(isIntact(desk.session(), description));
     const QByteArray content = platform::readFile(desk.file(description.abbreviation));
     for (const qsizetype place : {content.size() / 2, content.size() - one.recordLength}) {
@@ -177,8 +176,7 @@ TEST(Transfers, SealTheirFilesAgainstAnyChange) {
 TEST(Transfers, TellTheRegisterTheDayAndTheFormatInAFilesHeader) {
   RegisterDesk desk;
   const RegisterFacts& facts = desk.session().facts;
-  ProgressLines progress;
-  ASSERT_EQ(downloadDatabase(desk.session(), departments, progress), Outcome::done());
+  desk.download(departments);
   const RecordFile file = RecordFile::open(desk.file("REP"));
   constexpr int recordLength = 200;
   EXPECT_EQ(file.size(), (2 + 50) * recordLength) << "header, validity record, 50 departments";
@@ -197,8 +195,7 @@ TEST(Transfers, TellTheRegisterTheDayAndTheFormatInAFilesHeader) {
 TEST(Transfers, StoreTheFormatNumbersOfDepartmentsInTheOrderOfTheFile) {
   constexpr int headerLength = 200, numbersAt = 102;
   RegisterDesk desk;
-  ProgressLines progress;
-  ASSERT_EQ(downloadDatabase(desk.session(), departments, progress), Outcome::done());
+  desk.download(departments);
   const Record header = RecordFile::open(desk.file("REP")).record(1, headerLength);
   int at = numbersAt;
   for (const int place : {1, 3, 2, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 15, 16, 17, 18, 14})
@@ -209,8 +206,7 @@ TEST(Transfers, StoreTheFormatNumbersOfDepartmentsInTheOrderOfTheFile) {
 TEST(Transfers, TellHowManyFormsEachTypeOfPaymentHas) {
   constexpr int types = 8, headerLength = 220;
   RegisterDesk desk;
-  ProgressLines progress;
-  ASSERT_EQ(downloadDatabase(desk.session(), payments, progress), Outcome::done());
+  desk.download(payments);
   const Record header = RecordFile::open(desk.file("PAY")).record(1, headerLength);
   constexpr int typesAt = 46;
   EXPECT_EQ(header.word(typesAt), types);
@@ -227,15 +223,15 @@ QByteArray wordsOf(std::vector<int> numbers, std::size_t count = 0) {
   return bytes;
 }
 
-// What stands in front of the records in a file.
-const struct Front {
+// What stands in front of the records in a file: a header, then the validity record.
+const struct FileFront {
   const Database& database;
-  int validityRecord;  // in ConfInfo.DAT
+  int recordInConfInfo;  // ConfInfo.DAT lists the configuration's files with their time stamps
   int headerLength;
   QByteArray counts;  // of the records, behind the layout
   const char* formatName;
   std::vector<int> formatNumbers;
-  std::size_t totals;         // numbers about totals in each of two sets
+  std::size_t totals;         // lengths in each of the two sets
   QByteArray behindTotals{};  // up to the time stamp
 } fronts[] = {
     {merchandiseGroups, 7, 160, "20 000", "GRM 1.0", {0, 18, 4, 0}, 3, QByteArray(56, '\0')},
@@ -266,22 +262,22 @@ const struct Front {
      QByteArray(148, '\0')},
 };
 
-// Its register has twelve PLUs, and their format numbers differ where the file has them in another order.
-struct FrontDesk : RegisterDesk {
-  FrontDesk() : RegisterDesk("VELMORA 420") {
+// The register of these tests has twelve PLUs. Their format numbers differ where the file has them in another order.
+struct DeskWithTwelvePlus : RegisterDesk {
+  DeskWithTwelvePlus() : RegisterDesk("VELMORA 420") {
     setRecordCount(internalPlus, 12);
     for (const int place : {5, 6, 7, 13, 14, 15, 16, 17})
       setFormat(internalPlus, place, 20 + place);
   }
 };
 
-// Behind the layout, a header has how many records there are, the format's name and the format numbers.
+// Behind the layout, a header has how many records there are, the format's name and the format numbers. `fronts` has
+// them for each database.
 TEST(Transfers, TellCountsAndFormatInAHeader) {
-  FrontDesk desk;
-  for (const Front& front : fronts) {
+  DeskWithTwelvePlus desk;
+  for (const FileFront& front : fronts) {
     SCOPED_TRACE(front.database.names.file.abbreviation);
-    ProgressLines progress;
-    ASSERT_EQ(downloadDatabase(desk.session(), front.database, progress), Outcome::done());
+    desk.download(front.database);
     const QByteArray header =
         platform::readFile(desk.file(front.database.names.file.abbreviation)).first(front.headerLength);
     constexpr int countsAt = 46, nameWidth = 50;
@@ -295,20 +291,20 @@ TEST(Transfers, TellCountsAndFormatInAHeader) {
   }
 }
 
-// Behind the header, the validity record has the lengths of all totals, in two sets, and a time stamp.
+// A register keeps its totals in two sets. The validity record, which follows the header, has the lengths of all totals
+// and a time stamp. ConfInfo.DAT has the same stamp.
 TEST(Transfers, TellLengthsOfTotalsAndTheTimeInAValidityRecord) {
-  FrontDesk desk;
-  for (const Front& front : fronts) {
+  DeskWithTwelvePlus desk;
+  for (const FileFront& front : fronts) {
     SCOPED_TRACE(front.database.names.file.abbreviation);
-    ProgressLines progress;
-    ASSERT_EQ(downloadDatabase(desk.session(), front.database, progress), Outcome::done());
-    std::vector<int> lengths{10, 6, 10, 6, 10, 6, 10, 6, 10, 6, 10, 6};  // of the first totals; the others have none
-    lengths.resize(front.totals);
-    const QByteArray upToStamp = wordsOf(lengths) + wordsOf(lengths) + front.behindTotals;
+    desk.download(front.database);
+    std::vector<int> lengthsInASet{10, 6, 10, 6, 10, 6, 10, 6, 10, 6, 10, 6};  // all further totals have none
+    lengthsInASet.resize(front.totals);
+    const QByteArray upToStamp = wordsOf(lengthsInASet) + wordsOf(lengthsInASet) + front.behindTotals;
     const RecordFile file = RecordFile::open(desk.file(front.database.names.file.abbreviation));
     EXPECT_EQ(file.at(front.headerLength, upToStamp.size()).bytes().toHex(' '), upToStamp.toHex(' '));
     EXPECT_EQ(file.at(front.headerLength + upToStamp.size(), 8).real(0),
-              readValidity(desk.folder, front.validityRecord).stamp);
+              readValidity(desk.folder, front.recordInConfInfo).stamp);
   }
 }
 
@@ -323,11 +319,11 @@ QByteArrayList firstCommands(const Register& ecr, qsizetype count) {
 
 // Downloads a database, clears it on the register and loads it again. Returns the command that sends the first record.
 QByteArray firstRecordSentAfterClearing(RegisterDesk& desk, const Database& database) {
-  ProgressLines progress;
-  EXPECT_EQ(downloadDatabase(desk.session(), database, progress), Outcome::done());
+  desk.download(database);
   desk.ecr.memory().database(number(database))->clear();
   desk.session().emptied.insert(database.names.file.abbreviation);  // as a load notes it
   desk.ecr.forgetCommands();
+  ProgressLines progress;
   EXPECT_EQ(uploadDatabase(desk.session(), database, progress), Outcome::done());
   const QByteArrayList commands = firstCommands(desk.ecr, 2);  // the first one looks whether the record is empty
   return commands.value(1);
@@ -338,54 +334,61 @@ TEST(Transfers, AskForTheWholeFormatOfTicketsAndPromotionsBeforeTheFirstRecord) 
   for (const auto& [database, first] : std::initializer_list<std::pair<const Database&, Address>>{
            {tickets, {.type = 0, .number = 1}}, {promotions, {.type = 1, .number = 1}}}) {
     desk.ecr.forgetCommands();
-    ProgressLines progress;
-    ASSERT_EQ(downloadDatabase(desk.session(), database, progress), Outcome::done());
-    QByteArrayList questions{questionWhetherThere(database)};
-    for (const FormatPart part :
-         {FormatPart::Name, FormatPart::Numbers, FormatPart::Counts, FormatPart::FirstTotals, FormatPart::SecondTotals})
-      questions += questionFor(database, part);
-    const char* const endOfReading = "!1!0";
-    questions += readingOf(database, first) + endOfReading;
-    EXPECT_EQ(firstCommands(desk.ecr, 7), questions);
+    desk.download(database);
+    const QByteArrayList expectedCommands =
+        questionsBeforeFirstRecord(database) + QByteArrayList{readingOf(database, first) + recordItself + zeroAtEnd};
+    EXPECT_EQ(firstCommands(desk.ecr, expectedCommands.size()), expectedCommands);
   }
 }
 
-// A call of the database transfer tells the other parts of their format.
+// The rest of the PLUs' format comes with calls of the database transfer. They are left out here.
 TEST(Transfers, AskOnlyForTheFormatNumbersOfPlusBeforeTheFirstRecord) {
   RegisterDesk desk("QLP120FX");
   desk.setRecordCount(internalPlus, 2);
   desk.ecr.forgetCommands();
-  ProgressLines progress;
-  ASSERT_EQ(downloadDatabase(desk.session(), internalPlus, progress), Outcome::done());
-  const char* const endOfReading = "!1 ";
+  desk.download(internalPlus);
   EXPECT_EQ(firstCommands(desk.ecr, 2), QByteArrayList({questionFor(internalPlus, FormatPart::Numbers),
-                                                        readingOf(internalPlus, 1) + endOfReading}));
+                                                        readingOf(internalPlus, 1) + recordItself + emptyAtEnd}));
 }
 
 TEST(Transfers, SendPromotionsInSmallLettersToARegisterThatWantsPlusInCapitals) {
+  const char* const releaseThatWantsPlusInCapitals = "R2.1.0I";
   RegisterDesk desk("QLP120FX");
-  desk.session().facts.release = "R2.1.0I";
+  desk.session().facts.release = releaseThatWantsPlusInCapitals;
   const Address first{.type = 1, .number = 1};
   const QStringList sent{"Tre", "", "", "", "1", "3", "2", "", "", "", "", "", "", "", "x"};
-  const QStringList hiddenField{"zz"};
-  desk.setRecord(promotions, first, sent + hiddenField);
+  const QStringList neverSent{"zz"};
+  desk.setRecord(promotions, first, sent + neverSent);
   EXPECT_EQ(firstRecordSentAfterClearing(desk, promotions), sendingOf(promotions, first, sent));
+
+  desk.setRecordCount(internalPlus, 1);
+  desk.setRecord(internalPlus, 1, {"Acqua"});
+  EXPECT_TRUE(firstRecordSentAfterClearing(desk, internalPlus).startsWith(sendingOf(internalPlus, 1, {"ACQUA"})));
 }
 
-TEST(Transfers, SendPlusWithoutALinkThatIsZeroAndWithoutAStockThatTheirFileCannotHold) {
+// Places of a PLU's texts on the register. The kind of a mark-up stands behind its form.
+constexpr int pluStock = 13, pluMarkUpForm = 16, pluMarkUpKind = 17;
+
+// The file has room for a stock of 20 digits. An empty text leaves the register's stock as it is.
+TEST(Transfers, SendPlusWithoutAStockThatTheirFileCannotHold) {
   constexpr int stockDigits = 13;  // a format number
   RegisterDesk desk("QLP120FX");
-  desk.session().facts.release = "R2.1.0I";  // wants capitals
   desk.setRecordCount(internalPlus, 1);
-  desk.setFormat(internalPlus, stockDigits, 21);  // the file has room for 20
-  const QStringList priceAndDepartment{"0,50", "", "", "", "2"}, flagsAndAmounts{"", "", "1", "", "", "", ""};
-  const QStringList stock{"7"}, discount{"3", "1"}, markUpZero{"0", "AB"};
-  desk.setRecord(internalPlus, 1,
-                 QStringList{"Acqua"} + priceAndDepartment + flagsAndAmounts + stock + discount + markUpZero);
-  const QStringList noStock{""}, noMarkUp{"", ""};
-  EXPECT_EQ(firstRecordSentAfterClearing(desk, internalPlus),
-            sendingOf(internalPlus, 1,
-                      QStringList{"ACQUA"} + priceAndDepartment + flagsAndAmounts + noStock + discount + noMarkUp));
+  desk.setFormat(internalPlus, stockDigits, 21);
+  QStringList plu{"ACQUA", "0,50", "", "", "", "2", "", "", "1", "", "", "", "", "7", "3", "1", "", ""};
+  desk.setRecord(internalPlus, 1, plu);
+  plu[pluStock] = "";
+  EXPECT_EQ(firstRecordSentAfterClearing(desk, internalPlus), sendingOf(internalPlus, 1, plu));
+}
+
+// A mark-up has a form and a kind. A form of 0 and a kind that is no number are none, and are sent as empty texts.
+TEST(Transfers, SendPlusWithoutALinkThatIsZero) {
+  RegisterDesk desk("QLP120FX");
+  desk.setRecordCount(internalPlus, 1);
+  QStringList plu{"ACQUA", "0,50", "", "", "", "2", "", "", "1", "", "", "", "", "", "3", "1", "0", "AB"};
+  desk.setRecord(internalPlus, 1, plu);
+  plu[pluMarkUpForm] = plu[pluMarkUpKind] = "";
+  EXPECT_EQ(firstRecordSentAfterClearing(desk, internalPlus), sendingOf(internalPlus, 1, plu));
 }
 
 // After a clearing, records that are like the empty first one are not sent. If that is not empty, the clearing has
@@ -394,10 +397,10 @@ TEST(Transfers, SendEveryRecordWhereAClearingHasLeftTheFirst) {
   RegisterDesk desk("VELMORA 420");
   for (const int record : {1, 2})
     desk.setRecord(merchandiseGroups, record, {"PANE"});
-  ProgressLines progress;
-  ASSERT_EQ(downloadDatabase(desk.session(), merchandiseGroups, progress), Outcome::done());
+  desk.download(merchandiseGroups);
   desk.setRecord(merchandiseGroups, 2, {"LATTE"});
   desk.session().emptied.insert(merchandiseGroups.names.file.abbreviation);  // the program believes in the clearing
+  ProgressLines progress;
   ASSERT_EQ(uploadDatabase(desk.session(), merchandiseGroups, progress), Outcome::done());
   EXPECT_EQ(desk.record(merchandiseGroups, 2).first(), "PANE");
 }
@@ -459,11 +462,12 @@ TEST(Transfers, KeepTheOldFileWhenTheDatabaseIsNotFormatted) {
   }
 }
 
-// A question of its own asks for the fourth format number here. Older registers refuse it, and do not have the field.
+// The register tells the first format numbers together. A command asks for those that came later. Older registers
+// refuse it, and do not have the fields of these numbers.
 TEST(Transfers, GoOnWhereTheRegisterRefusesALaterFormatNumber) {
   constexpr int refusal = 5;
   Database groups = merchandiseGroups;
-  groups.protocol.information->numbers = 3;
+  groups.protocol.information->numbers = 3;  // so that the last of its four numbers is a later one
   RegisterDesk desk("VELMORA 420");
   desk.ecr.inject({Fault::Kind::Refuse, questionFor(groups, FormatPart::Numbers), refusal});
   ProgressLines progress;
@@ -471,42 +475,58 @@ TEST(Transfers, GoOnWhereTheRegisterRefusesALaterFormatNumber) {
   EXPECT_TRUE(platform::fileExists(desk.file("GRM")));
 }
 
-// A PLU that is refused is sent a second time, and named if that is refused too.
-TEST(Transfers, NameARefusedPluOrPromotion) {
+TEST(Transfers, NameAPluThatTheRegisterRefusesToReport) {
+  constexpr int refusal = 7;
   RegisterDesk desk("VELMORA 420");
   desk.setRecordCount(internalPlus, 3);
+  desk.ecr.inject({Fault::Kind::Refuse, readingOf(internalPlus, 2), refusal});
   ProgressLines progress;
-  desk.ecr.inject({Fault::Kind::Refuse, readingOf(internalPlus, 2), 7});
   downloadDatabase(desk.session(), internalPlus, progress);
-  constexpr int once = 1, twice = 2;
-  desk.ecr.inject({Fault::Kind::Refuse, sendingOf(internalPlus, 1), 5, once});
-  desk.ecr.inject({Fault::Kind::Refuse, sendingOf(internalPlus, 3), 5, twice});
+  EXPECT_EQ(progress.lines, QStringList("    Errore : 7 in lettura record  2"));
+}
+
+// A PLU that is refused is sent a second time, and named if that is refused too.
+TEST(Transfers, NameAPluThatTheRegisterRefusesTwice) {
+  constexpr int refusal = 5, once = 1, twice = 2;
+  RegisterDesk desk("VELMORA 420");
+  desk.setRecordCount(internalPlus, 3);
+  desk.download(internalPlus);
+  desk.ecr.inject({Fault::Kind::Refuse, sendingOf(internalPlus, 1), refusal, once});
+  desk.ecr.inject({Fault::Kind::Refuse, sendingOf(internalPlus, 3), refusal, twice});
+  ProgressLines progress;
   uploadDatabase(desk.session(), internalPlus, progress);
-  downloadDatabase(desk.session(), promotions, progress);
-  desk.ecr.inject({Fault::Kind::Refuse, sendingOf(promotions, {.type = 3, .number = 2}), 5});
-  uploadDatabase(desk.session(), promotions, progress);
-  EXPECT_EQ(progress.lines,
-            QStringList({"    Errore : 7 in lettura record  2", "    5" + desk.text(words::recordNotWritten) + "3",
-                         "    5" + desk.text(words::recordNotWritten) + " 3 , 2"}));
+  EXPECT_EQ(progress.lines, QStringList("    5" + desk.text(words::recordNotWritten) + '3'));
   EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains("(PIN) Secondo errore : 5 in scrittura record  3"));
 }
 
-TEST(Transfers, SendAllFormsOfPromotionThatAFileHas) {
-  RegisterDesk desk("VELMORA 420");  // has three forms
+// Promotions are sent only once.
+TEST(Transfers, NameAPromotionThatTheRegisterRefusesWithItsForm) {
+  constexpr int refusal = 5;
+  RegisterDesk desk("VELMORA 420");
+  desk.download(promotions);
+  desk.ecr.inject({Fault::Kind::Refuse, sendingOf(promotions, {.type = 3, .number = 2}), refusal});
   ProgressLines progress;
-  downloadDatabase(desk.session(), promotions, progress);
+  uploadDatabase(desk.session(), promotions, progress);
+  EXPECT_EQ(progress.lines, QStringList("    5" + desk.text(words::recordNotWritten) + " 3 , 2"));
+}
+
+// The file gets six forms here, as from another register. The linked one has three.
+TEST(Transfers, SendAllFormsOfPromotionThatAFileHas) {
+  RegisterDesk desk("VELMORA 420");
+  desk.download(promotions);
   RecordFile file = RecordFile::open(desk.file("PRM"));
   constexpr int formCountAt = 46, formCount = 6, unused = 0;
   const std::vector<int> promotionsOfEachForm{5, 4, 2, 0, 0, 1};
   file.setAt(formCountAt, Record(wordsOf({formCount, unused}) + wordsOf(promotionsOfEachForm)));
   file.save();
+  ProgressLines progress;
   uploadDatabase(desk.session(), promotions, progress);
   EXPECT_TRUE(desk.ecr.commands().back().startsWith(sendingOf(promotions, {.type = 6, .number = 1})));
 }
 
-// A database that is described as no other: no validity record, a text with a mark behind it, and a second record for
-// each, with what the register itself keeps.
-TEST(Transfers, GoByTheDescriptionOfADatabase) {
+// The customer accounts, described as no other database: their file has no validity record, a "#" behind each name, and
+// a second record for each account, with the credit that the register keeps with it.
+Database accountsDescribedAnew() {
   static constexpr Content marked{
       .coding = {.stored = [](const QString& text) { return text + '#'; },
                  .loaded = [](const QString& text) { return text.left(text.lastIndexOf(u'#')); }}};
@@ -522,43 +542,66 @@ TEST(Transfers, GoByTheDescriptionOfADatabase) {
   accounts.file.recordLength = 400;
   accounts.fields = name;
   accounts.state = credit;
+  return accounts;
+}
 
+// The names are stored with a "#" behind them. Account 1 of every new register has a credit of 12,50.
+TEST(Transfers, StoreADatabaseAsItsDescriptionWantsIt) {
+  constexpr int recordLength = 400;
+  const Database accounts = accountsDescribedAnew();
   RegisterDesk desk("VELMORA 420");
   desk.setRecord(accounts, 1, {"BAR  "});
-  const QByteArray readStateOfSecond = readingOf(accounts, 2) + "!4";
-  desk.ecr.inject({Fault::Kind::Refuse, readStateOfSecond, 5});
+  desk.download(accounts);
+  const RecordFile file = RecordFile::open(desk.file("TIK"));
+  EXPECT_EQ(file.size(), recordLength * (1 + 2 * desk.recordCount(accounts))) << "a header, and two records for each";
+  EXPECT_EQ(file.record(2, recordLength).paddedText(0, 8), "BAR  #  ");
+  EXPECT_EQ(file.record(3, recordLength).paddedText(0, 6), "12,50 ");
+}
+
+// The mark that a file has behind each name does not reach the register.
+TEST(Transfers, SendADatabaseAsItsDescriptionWantsIt) {
+  const Database accounts = accountsDescribedAnew();
+  RegisterDesk desk("VELMORA 420");
+  for (const auto& [account, name] : {std::pair(1, "BAR  "), {2, "SCUOLA"}})
+    desk.setRecord(accounts, account, {name});
+  desk.download(accounts);
+  desk.ecr.forgetCommands();
+  ProgressLines progress;
+  uploadDatabase(desk.session(), accounts, progress);
+  EXPECT_EQ(firstCommands(desk.ecr, 2),
+            QByteArrayList({sendingOf(accounts, 1, {"BAR  "}), sendingOf(accounts, 2, {"SCUOLA"})}));
+}
+
+// What the register keeps with a record is read by a command of its own. "(R)" marks it in the log.
+TEST(Transfers, NameARecordWhoseStateTheRegisterRefusesToReport) {
+  constexpr int refusal = 5;
+  const Database accounts = accountsDescribedAnew();
+  RegisterDesk desk("VELMORA 420");
+  desk.ecr.inject({Fault::Kind::Refuse, readingOf(accounts, 2) + stateOfRecord, refusal});
   ProgressLines progress;
   downloadDatabase(desk.session(), accounts, progress);
   EXPECT_EQ(progress.lines, QStringList("    5" + desk.text(words::recordNotRead) + " (R)  2"));
-  const RecordFile file = RecordFile::open(desk.file("TIK"));
-  EXPECT_EQ(file.size(), 400 * (1 + 2 * progress.last)) << "a header, and two records for each account";
-  EXPECT_EQ(file.record(2, 400).paddedText(0, 8), "BAR  #  ");
-  EXPECT_EQ(file.record(3, 400).paddedText(0, 6), "12,50 ") << "the credit of the first account";
-  desk.ecr.forgetCommands();
-  uploadDatabase(desk.session(), accounts, progress);
-  EXPECT_EQ(firstCommands(desk.ecr, 2),
-            QByteArrayList({sendingOf(accounts, 1, {"BAR  "}), sendingOf(accounts, 2, {"SCUOLA MATERNA"})}));
 }
 
 // Registers fill their answers up with blanks. Those in front of a name were typed there.
 TEST(Transfers, KeepTheBlanksInFrontOfANameButNotOfANumber) {
   RegisterDesk desk;
-  desk.setRecord(vatRates, 1, {"  RIDOTTA", "              4,50"});  // which has room for 16
+  constexpr int nameWidth = 30, rateWidth = 16;  // in the file
+  desk.setRecord(vatRates, 1, {"  RIDOTTA", QString("4,50").rightJustified(rateWidth + 2)});
+  desk.download(vatRates);
+  EXPECT_EQ(platform::readFile(desk.file("IVA")).mid(vatRates.preambleLength(), nameWidth + rateWidth),
+            withWidths({{"  RIDOTTA", nameWidth}, {"4,50", rateWidth}}));
   ProgressLines progress;
-  ASSERT_EQ(downloadDatabase(desk.session(), vatRates, progress), Outcome::done());
-  EXPECT_EQ(platform::readFile(desk.file("IVA")).mid(vatRates.preambleLength(), 30 + 16),
-            QByteArray("  RIDOTTA").leftJustified(30) + QByteArray("4,50").leftJustified(16));
   ASSERT_EQ(uploadDatabase(desk.session(), vatRates, progress), Outcome::done());
   EXPECT_EQ(desk.record(vatRates, 1).first(2), QStringList({"  RIDOTTA", "4,50"}));
 }
 
 TEST(Transfers, KeepTheBlanksBeforeAText) {
   RegisterDesk desk("VELMORA 420");
-  desk.setRecordCount(internalPlus, 1);
+  desk.setRecordCount(internalPlus, 1);  // one of 500 is enough, and quicker
   for (const Database* database : {&merchandiseGroups, &discounts, &tickets, &promotions, &internalPlus}) {
     desk.setRecord(*database, 1, {"  UNO"});
-    ProgressLines progress;
-    ASSERT_EQ(downloadDatabase(desk.session(), *database, progress), Outcome::done());
+    desk.download(*database);
     const char* const abbreviation = database->names.file.abbreviation;
     EXPECT_EQ(platform::readFile(desk.file(abbreviation)).mid(database->preambleLength(), 5), "  UNO") << abbreviation;
   }
@@ -607,10 +650,10 @@ TEST(Transfers, TellInTheirOwnWordsWhatARegisterLacks) {
 TEST(Transfers, LeaveOutTheStockWhereTheRegisterKeepsNone) {
   RegisterDesk desk;
   platform::writeFile(desk.file("RE1"), "of another register");
-  ProgressLines progress;
-  ASSERT_EQ(downloadDatabase(desk.session(), departments, progress), Outcome::done());
+  desk.download(departments);
   EXPECT_FALSE(platform::fileExists(desk.file("RE1")));
   const std::string before = contents(desk.ecr, departments);
+  ProgressLines progress;
   EXPECT_EQ(uploadDatabase(desk.session(), departments, progress), Outcome::done());
   EXPECT_EQ(contents(desk.ecr, departments), before);
 }
@@ -632,35 +675,35 @@ TEST(Transfers, MarkARecordThatTheRegisterRefusesToReport) {
 }
 
 TEST(Transfers, NameAPaymentFormThatTheRegisterRefusesToReportWithItsType) {
-  constexpr int refusal = 5;
+  constexpr int refusal = 12;
   const Address notCollected{.type = 5, .number = 1};
   RegisterDesk desk;
   desk.ecr.inject({Fault::Kind::Refuse, readingOf(payments, notCollected), refusal});
   ProgressLines progress;
   EXPECT_EQ(downloadDatabase(desk.session(), payments, progress), oneRefused(refusal));
-  EXPECT_EQ(progress.lines, QStringList("     5" + desk.text(words::recordNotRead) + " 5 -  1"));
+  EXPECT_EQ(progress.lines, QStringList("     12" + desk.text(words::recordNotRead) + " 5 -  1"));
 }
 
 TEST(Transfers, AskAgainForARecordThatTheRegisterDidNotAnswer) {
+  constexpr int recordsInFront = 2, recordLength = 200, nameWidth = 30;
   RegisterDesk desk;
   desk.ecr.inject({Fault::Kind::Silence, readingOf(departments, 4)});
   desk.session().link().channel.setAnswerTimeout(300);
-  ProgressLines progress;
-  EXPECT_EQ(downloadDatabase(desk.session(), departments, progress), Outcome::done());
-  const RecordFile file = RecordFile::open(desk.file("REP"));
-  EXPECT_EQ(file.record(2 + 4, 200).paddedText(0, 30).trimmed(), desk.record(departments, 4)[0]);
+  desk.download(departments);
+  const Record fourth = RecordFile::open(desk.file("REP")).record(recordsInFront + 4, recordLength);
+  EXPECT_EQ(fourth.paddedText(0, nameWidth).trimmed(), desk.record(departments, 4)[0]);
 }
 
 TEST(Transfers, BreakOffWhenTheRegisterFallsSilent) {
   constexpr int fromNowOn = -1;
   const Outcome unanswered = Outcome::brokenOff(devices::Answer::TimedOut);
   RegisterDesk desk;
-  ProgressLines progress;
-  ASSERT_EQ(downloadDatabase(desk.session(), departments, progress), Outcome::done());
+  desk.download(departments);
   const QByteArray before = platform::readFile(desk.file("REP"));
   desk.session().link().channel.setAnswerTimeout(100);
   desk.session().link().databases.setTimeout(100);
   const QByteArray anyCommand;
+  ProgressLines progress;
   for (const QByteArray& command : {readingOf(departments, 4), anyCommand}) {
     desk.ecr.inject({Fault::Kind::Silence, command, 0, fromNowOn});
     EXPECT_EQ(downloadDatabase(desk.session(), departments, progress), unanswered) << command.toStdString();
@@ -673,10 +716,10 @@ TEST(Transfers, BreakOffWhenTheRegisterFallsSilent) {
 
 TEST(Transfers, SayNothingOfADatabaseThatTheRegisterDoesNotHave) {
   RegisterDesk desk;
-  ProgressLines progress;
-  ASSERT_EQ(downloadDatabase(desk.session(), hourBands, progress), Outcome::done());
+  desk.download(hourBands);
   const QByteArray before = platform::readFile(desk.file("ORA"));
   desk.setDescriptionLength(hourBands, 0);
+  ProgressLines progress;
   EXPECT_EQ(downloadDatabase(desk.session(), hourBands, progress), Outcome::absent());
   EXPECT_EQ(progress.lines, QStringList());
   EXPECT_EQ(platform::readFile(desk.file("ORA")), before);
@@ -697,11 +740,11 @@ TEST(Transfers, BreakOffWithoutTheFolderAndTraceTheRoutine) {
 
 TEST(Transfers, EndTheProgramAndKeepTheOldFileWhenTheLineDrops) {
   RegisterDesk desk;
-  ProgressLines progress;
-  ASSERT_EQ(downloadDatabase(desk.session(), hourBands, progress), Outcome::done());
+  desk.download(hourBands);
   const QByteArray before = platform::readFile(desk.file("ORA"));
   desk.setRecord(hourBands, 1, {"ALTRO"});
   const QByteArray questionForFormat = devices::encodeCall({"NDB", "Info"});
+  ProgressLines progress;
   for (const QByteArray& call : {questionForFormat, readingOf(hourBands, 3)}) {
     desk.link(desk.ecr);
     desk.ecr.inject({Fault::Kind::DropLine, call});
@@ -716,9 +759,9 @@ TEST(Transfers, EndTheProgramAndKeepTheOldFileWhenTheLineDrops) {
 TEST(Transfers, NameWhatTheRegisterRefusedTwice) {
   constexpr int once = 1, twice = 2;
   RegisterDesk desk;
-  ProgressLines progress;
-  ASSERT_EQ(downloadDatabase(desk.session(), departments, progress), Outcome::done());
+  desk.download(departments);
   desk.ecr.forgetCommands();
+  ProgressLines progress;
   desk.ecr.inject({Fault::Kind::Refuse, sendingOf(departments, 2), 5, once});
   desk.ecr.inject({Fault::Kind::Refuse, sendingOf(departments, 3), 5, twice});
   EXPECT_EQ(uploadDatabase(desk.session(), departments, progress), oneRefused(5));
@@ -738,8 +781,8 @@ TEST(Transfers, DoNotMindThatTheRegisterRefusesTheSixthCurrency) {
   const Address sixthCurrency{.type = 1, .number = 1 + 6};  // behind the shop's own money
   const Address cheques{.type = 2, .number = 1};
   RegisterDesk desk;
+  desk.download(payments);
   ProgressLines progress;
-  ASSERT_EQ(downloadDatabase(desk.session(), payments, progress), Outcome::done());
   for (const Address refused : {sixthCurrency, cheques})
     desk.ecr.inject({Fault::Kind::Refuse, sendingOf(payments, refused), refusal});
   EXPECT_EQ(uploadDatabase(desk.session(), payments, progress), oneRefused(refusal));
@@ -750,8 +793,8 @@ TEST(Transfers, DoNotMindThatTheRegisterRefusesTheSixthCurrency) {
 TEST(Transfers, EndTheProgramWhenTheLineDropsAtACurrencyThatMayBeRefused) {
   const Address seventhCurrency{.type = 1, .number = 1 + 7};  // behind the shop's own money
   RegisterDesk desk;
+  desk.download(payments);
   ProgressLines progress;
-  ASSERT_EQ(downloadDatabase(desk.session(), payments, progress), Outcome::done());
   desk.ecr.inject({Fault::Kind::DropLine, sendingOf(payments, seventhCurrency)});
   desk.session().isTransferring = true;
   expectBox(desk.text(words::registerOffLine));
@@ -760,13 +803,13 @@ TEST(Transfers, EndTheProgramWhenTheLineDropsAtACurrencyThatMayBeRefused) {
 
 TEST(Transfers, SendNothingOfADamagedFile) {
   RegisterDesk desk;
-  ProgressLines progress;
-  ASSERT_EQ(downloadDatabase(desk.session(), hourBands, progress), Outcome::done());
+  desk.download(hourBands);
   const QByteArray whole = platform::readFile(desk.file("ORA"));
   constexpr int countAt = 46;
   const QByteArray cutShort = whole.chopped(1);
   const QByteArray withoutCount = QByteArray(whole).replace(countAt, 3, "   ");
   desk.ecr.forgetCommands();
+  ProgressLines progress;
   for (const QByteArray& damaged : {cutShort, withoutCount}) {
     platform::writeFile(desk.file("ORA"), damaged);
     EXPECT_EQ(uploadDatabase(desk.session(), hourBands, progress), Outcome::failed());
@@ -839,9 +882,8 @@ TEST(FormatCheck, NamesTheFirstItemThatDoesNotFit) {
       {"no names of hour bands", hourBands, {.format = {{nameOfHourBands, 0}}}, NotChecked},
   };
   RegisterDesk desk;
-  ProgressLines progress;
   for (const Database* database : {&departments, &payments, &vatRates, &hourBands})
-    ASSERT_EQ(downloadDatabase(desk.session(), *database, progress), Outcome::done());
+    desk.download(*database);
   for (const auto& [what, database, difference, result] : cases) {
     Register other("VELMORA 240");
     difference.applyTo(other, database);
@@ -889,9 +931,8 @@ TEST(FormatCheck, ComparesGroupsDiscountsTicketsPlusAndPromotions) {
   };
   RegisterDesk desk("VELMORA 360");
   desk.setRecordCount(internalPlus, 10);
-  ProgressLines progress;
   for (const Database* database : {&merchandiseGroups, &discounts, &tickets, &internalPlus, &promotions})
-    ASSERT_EQ(downloadDatabase(desk.session(), *database, progress), Outcome::done());
+    desk.download(*database);
   for (const auto& [what, database, difference, result, formsInFile] : cases) {
     Register other("VELMORA 360");
     difference.applyTo(other, database);
@@ -915,10 +956,9 @@ TEST(Format, OfVatRatesMayHaveNoLengthOfNamesButNotThatOfHourBands) {
 // An older program has left blanks where a file now has its last format number.
 TEST(Format, LacksWhatIsYoungerThanItsFile) {
   RegisterDesk desk("VELMORA 420");
-  ProgressLines progress;
   for (const auto& [database, numbersAt] :
        std::initializer_list<std::pair<const Database&, int>>{{merchandiseGroups, 102}, {internalPlus, 104}}) {
-    ASSERT_EQ(downloadDatabase(desk.session(), database, progress), Outcome::done());
+    desk.download(database);
     std::vector<int> numbers = fileFormat(desk.session(), database).numbers;
     RecordFile file = RecordFile::open(desk.file(database.names.file.abbreviation));
     const qsizetype lastAt = numbersAt + 2 * (std::ssize(numbers) - 1);
@@ -929,12 +969,12 @@ TEST(Format, LacksWhatIsYoungerThanItsFile) {
   }
 }
 
-// Registers write fewer format numbers to a pen drive than they tell over the line. The others count as 0.
+// Registers write fewer format numbers to a pen drive than they tell over the line. The others count as 0. Of the
+// lengths of the totals, which registers keep in two sets, a pen drive may have only the first of each set.
 TEST(Format, OfAPenDriveIsTheRegistersWithFewerNumbers) {
   RegisterDesk desk("VELMORA 4200");
   Session& session = desk.session();
-  session.workFolder = desk.ecr.writePenDrive(desk.suite.suite());
-  session.workplace = Workplace::PenDrive;
+  desk.workOnPenDrive();
   const std::pair<const Database&, int> written[] = {{departments, 14}, {payments, 12},         {vatRates, 4},
                                                      {hourBands, 4},    {merchandiseGroups, 4}, {discounts, 6},
                                                      {tickets, 9},      {promotions, 8}};
@@ -944,8 +984,8 @@ TEST(Format, OfAPenDriveIsTheRegistersWithFewerNumbers) {
     const Format drive = fileFormat(session, database);
     EXPECT_EQ(drive.description, ecr.description);
     EXPECT_EQ(drive.counts, ecr.counts);
-    const std::size_t firstOfSecondSet = ecr.totals.size() / 2;
-    for (const std::size_t total : {std::size_t{0}, firstOfSecondSet})
+    const std::size_t firstOfFirstSet = 0, firstOfSecondSet = ecr.totals.size() / 2;
+    for (const std::size_t total : {firstOfFirstSet, firstOfSecondSet})
       EXPECT_EQ(drive.totals[total], ecr.totals[total]);
     for (std::size_t index = 0; index < ecr.numbers.size(); ++index)
       EXPECT_EQ(drive.numbers[index], database.format.numbers[index].place <= numbers ? ecr.numbers[index] : 0);
@@ -953,24 +993,27 @@ TEST(Format, OfAPenDriveIsTheRegistersWithFewerNumbers) {
   EXPECT_FALSE(hasFormatFile(session, internalPlus)) << "no register writes this format to a pen drive";
 }
 
-// Texts come from the program's own tables in every language. Each number has its line, with a caption.
+// The list has a line for each number of the format: how many records there are, the format numbers, and the lengths of
+// the totals. Payments and discounts may have types without a name. Their caption is a dot.
 TEST(Format, IsListedInEveryLanguage) {
   const struct {
     const Database& database;
     int headings;
-    int countsAndTotals;  // lines for the numbers of records and about the totals
-  } pages[] = {{hourBands, 1, 5},         {vatRates, 2, 32},  {payments, 3, 119},
-               {merchandiseGroups, 2, 7}, {discounts, 3, 29}, {internalPlus, 1, 28}};
+    int counts;  // of the records; for a database with types, of the types and of the records of each
+    int lengthsOfTotals;
+    int unlisted = 0;  // format numbers
+  } pages[] = {{hourBands, 1, 1, 4},         {vatRates, 2, 2, 30},       {payments, 3, 1 + 20, 98},
+               {merchandiseGroups, 2, 1, 6}, {discounts, 3, 1 + 12, 16}, {internalPlus, 1, 1, 32, 5}};
   for (const Language language : common::languages) {
     RegisterDesk desk("VELMORA 240", language);
-    for (const auto& [database, headings, countsAndTotals] : pages) {
+    for (const auto& [database, headings, counts, lengthsOfTotals, unlisted] : pages) {
       SCOPED_TRACE(database.names.file.abbreviation);
       const auto lines = formatLines(desk.session().texts, database, probeRegister(desk.session(), database).format);
       for (const FormatLine& one : lines)
         EXPECT_TRUE(one.caption.size() > 2 || one.caption == u".") << "line " << &one - lines.data();
       EXPECT_EQ(std::ranges::count(lines, FormatLine::Kind::Heading, &FormatLine::kind), headings);
-      const std::ptrdiff_t formatNumbers = std::ssize(database.format.numbers);
-      EXPECT_EQ(std::ssize(lines), headings + formatNumbers + countsAndTotals);
+      const std::ptrdiff_t formatNumbers = std::ssize(database.format.numbers) - unlisted;
+      EXPECT_EQ(std::ssize(lines), headings + counts + formatNumbers + lengthsOfTotals);
     }
   }
 }
