@@ -145,38 +145,44 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
     EXPECT_TRUE(main.isEnabled() && !main.isBusy() && !archive.isVisible());
   }
 
-  // All that can be pressed as things stand, but for what changes the mode. Each must react.
-  void pressAllCommands() {
+  // Presses every command that can be pressed now, but for those that change the mode. Each must react.
+  void expectEveryCommandToReact(const char* mode) {
+    SCOPED_TRACE(mode);
     for (const MainCommand& command : mainCommands()) {
       const bool changesMode = std::holds_alternative<MainCommand::Own>(command.does) ||
                                command.does == MainCommand::Does(ArchiveAction::Open);
       if (!changesMode && command.worksOnFiles() != session.onRegister() && button(main, command)->isEnabled())
-        expectReaction(
-            button(main, command)->text(), [&] { press(command); }, expectedRefusal(command));
+        expectCommandToReact(command);
     }
   }
-
-  void openAndPressAllCommands(const MainCommand::Does& opener) {
-    press(commandThat(opener));
-    ASSERT_TRUE(main.configurationLamp->isVisible()) << user.messages.join(u'\n').toStdString();
-    pressAllCommands();
+  void expectCommandToReact(const MainCommand& command) {
+    expectReaction(
+        button(main, command)->text(), [&] { press(command); }, expectedRefusal(command));
   }
 
-  // With a table of touch keys the keyboard's button can be pressed, without one that of the indirect-access keys.
-  void pressTheOtherKeyboardCommand() {
+  // Opens a configuration or a pen drive.
+  void open(const MainCommand::Does& opener) {
+    press(commandThat(opener));
+    ASSERT_TRUE(main.configurationLamp->isVisible()) << user.messages.join(u'\n').toStdString();
+  }
+  void close() {
+    press(commandThat(MainCommand::Own::CloseConfiguration));
+    EXPECT_FALSE(main.configurationLamp->isVisible());
+  }
+
+  // Returns the command that the main window offers then.
+  const MainCommand& removeOrAddTableOfKeys() {
     const QString table = session.configurationFolder + "/Descr.TAS";
     const bool had = QFile::remove(table);
     if (!had)
       platform::writeLines(table, {});
     main.refresh();
-    const MainCommand& other = commandThat(had ? Editor::IndirectAccess : Editor::Keyboard);
-    expectReaction(
-        button(main, other)->text(), [&] { press(other); }, expectedRefusal(other));
+    return commandThat(had ? Editor::IndirectAccess : Editor::Keyboard);
   }
 
-  void close() {
-    press(commandThat(MainCommand::Own::CloseConfiguration));
-    EXPECT_FALSE(main.configurationLamp->isVisible());
+  void expectNoErrorTraced() const {
+    const QString errors = desk.suite.program() + "/Trace.txt";
+    EXPECT_EQ(platform::fileExists(errors) ? platform::readLines(errors) : QStringList(), QStringList());
   }
 
   configurator::testing::Desk desk;
@@ -191,41 +197,46 @@ INSTANTIATE_TEST_SUITE_P(Models, EveryCommand,
                          ::testing::ValuesIn(common::configurableModels().begin(), common::configurableModels().end()),
                          [](const auto& model) { return QString(model.param.name).remove(' ').toStdString(); });
 
-// pressAllCommands() presses each command that can be used as things stand. A command that opens no window, shows no
-// message and adds or removes no configuration fails the test.
+// Each command of the main window must open a window, show a message, or add or remove a configuration, in every mode
+// in which it can be pressed. A failure names the mode and the command.
 TEST_P(EveryCommand, DoesSomethingInEachMode) {
-  // While the archive is empty
-  pressAllCommands();
+  expectEveryCommandToReact("files, no configuration in the archive");
   click(main.workOnRegister);
-  pressAllCommands();
+  expectEveryCommandToReact("register, no configuration in the archive");
   click(main.workOnFiles);
 
-  // While it has configurations, but none is open
   fillArchive();
-  for (QAction* entry : {main.about, main.help})
-    expectReaction(entry->text(), [entry] { entry->trigger(); });
-  pressAllCommands();
+  expectEveryCommandToReact("files, no configuration open");
   click(main.workOnRegister);
   ASSERT_TRUE(session.onRegister());
-  pressAllCommands();
+  expectEveryCommandToReact("register");
   click(main.workOnFiles);
 
-  // While a configuration is open, or a pen drive
-  openAndPressAllCommands(ArchiveAction::Open);
-  if (session.has(common::Touch))
-    pressTheOtherKeyboardCommand();
+  open(ArchiveAction::Open);
+  expectEveryCommandToReact("configuration open");
+  if (session.has(common::Touch)) {
+    // The window offers the keyboard where there is a table of keys, and else the indirect-access keys.
+    const MainCommand& otherKeyboardCommand = removeOrAddTableOfKeys();
+    expectCommandToReact(otherKeyboardCommand);
+  }
   close();
   if (session.has(common::PenDrive)) {
     desk.ecr.writePenDrive(desk.suite.suite() + "/CHIAVETTA");
-    openAndPressAllCommands(MainCommand::Own::ChoosePenDrive);
+    open(MainCommand::Own::ChoosePenDrive);
+    expectEveryCommandToReact("pen drive open");
     close();
   }
 
   for (const MainCommand& command : mainCommands())
     EXPECT_TRUE(button(main, command)->isHidden() || pressed.contains(&command))
         << "shown, but never to be pressed: " << button(main, command)->text().toStdString();
-  const QString errors = desk.suite.program() + "/Trace.txt";
-  EXPECT_EQ(platform::fileExists(errors) ? platform::readLines(errors) : QStringList(), QStringList());
+  expectNoErrorTraced();
+}
+
+TEST_P(EveryCommand, OfTheMenuOpensAWindowOrEndsTheProgram) {
+  for (QAction* entry : {main.about, main.help})
+    expectReaction(entry->text(), [entry] { entry->trigger(); });
+  expectNoErrorTraced();
   EXPECT_THROW(main.exit->trigger(), platform::ProgramEnded);
 }
 

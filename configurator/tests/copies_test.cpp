@@ -2,9 +2,11 @@
 #include <set>
 
 #include "configurator/databases/engine/format.h"
+#include "configurator/databases/tests/bytes.h"
 #include "configurator/import/databasecopy.h"
 #include "configurator/tests/shops.h"
 #include "configurator/transfer/tests/desk.h"
+#include "configurator/transfer/tests/registerdata.h"
 #include "platform/ansi.h"
 #include "simulator/memory/memory.h"
 
@@ -13,34 +15,41 @@ namespace {
 using namespace configurator;
 using namespace configurator::testing;
 
-constexpr int departmentDatabase = 32, pluDatabase = 31;
-constexpr int dataMatrix = 15;
 const Groups groups{Group::Databases, Group::BarCodePlu};
+
+using Files = std::map<QString, QByteArray>;
 
 // A desk with a configuration that holds the copied databases of a shop's register.
 class Desk : public LinkedDesk {
  public:
   Desk(const QString& model, Shop shop) : LinkedDesk(model) {
     setUp(ecr, shop);
-    for (const QString& code :
-         ecr.memory().database(pluDatabase)->codes(dataMatrix))  // which some registers do not take
-      ecr.memory().database(pluDatabase)->remove(dataMatrix, code);
+    constexpr int dataMatrix = 15;  // a type of code that some registers do not take
+    simulator::Database& plus = databaseOnRegister(ecr, barCodePlus);
+    for (const QString& code : plus.codes(dataMatrix))
+      plus.remove(dataMatrix, code);
     linkTo(ecr);
     openNewConfiguration("Bar_Centrale");
     Report report;
     EXPECT_EQ(downloadConfiguration(session, groups, report, steps), 0) << report.lines.join(u'\n').toStdString();
   }
 
-  // Copies PLUs, departments and VAT rates from these files into the configuration. Gives what was named beforehand.
-  QString copyDatabasesFrom(const std::map<QString, QByteArray>& source) {
+  void restore(const Files& former) const {
+    for (const auto& [name, content] : former)
+      platform::writeFile(file(name), content);
+  }
+
+  // Copies PLUs, departments and VAT rates from these files into the configuration. Returns what the user is told
+  // before that of data which the configuration's register cannot keep.
+  QString copyDatabasesFrom(const Files& source) {
     QDir().mkpath(configurationFolder("Source"));
     for (const auto& [name, content] : source)
       platform::writeFile(configurationFolder("Source/" + name), content);
     DatabaseCopy copy(session, "Source", [this](const QStringList& lines) { copyReport += lines; });
-    const QStringList named = copy.prepareAndListMisfits({&departmentCopy, &vatCopy});
+    const QStringList misfits = copy.prepareAndListMisfits({&departmentCopy, &vatCopy});
     copy.run();
     QDir(configurationFolder("Source")).removeRecursively();
-    return named.join(u'\n');
+    return misfits.join(u'\n');
   }
 
   QStringList copyReport;
@@ -57,15 +66,16 @@ Records recordsOf(const Register& ecr) {
   return records;
 }
 
-struct Source {
-  std::map<QString, QByteArray> files;
+// A register's records, and the files of a configuration that was downloaded from it.
+struct DownloadedShop {
+  Files files;
   Records records;
 };
 
-// By their models: one for each way in which a register keeps departments and VAT rates.
-const std::map<QString, Source>& sources() {
-  static const std::map<QString, Source> all = [] {
-    std::map<QString, Source> read;
+// By model: one for each way in which a register keeps departments and VAT rates.
+const std::map<QString, DownloadedShop>& shops() {
+  static const std::map<QString, DownloadedShop> all = [] {
+    std::map<QString, DownloadedShop> read;
     std::set<QStringList> formats;
     for (const common::RegisterModel& model : common::configurableModels()) {
       Register ecr(model.name);
@@ -80,10 +90,10 @@ const std::map<QString, Source>& sources() {
   return all;
 }
 
-// What is not as the other register has it, and was not named. The stock is the shop's own, and so is a link that the
-// other one does not have.
-QStringList unnamedDifferences(const Session& session, const Database& database, const QStringList& theirs,
-                               const QStringList& ours, const QString& named) {
+// What a record does not have as the other register has it, and the user was not told before. The stock is the shop's
+// own, and so is a link that the other register does not have.
+QStringList unannouncedDifferences(const Session& session, const Database& database, const QStringList& theirs,
+                                   const QStringList& ours, const QString& announced) {
   QStringList found;
   for (qsizetype index = 0; index < theirs.size(); ++index) {
     const Field& field = database.fields[std::size_t(index)];
@@ -91,14 +101,14 @@ QStringList unnamedDifferences(const Session& session, const Database& database,
     const auto plain = [](const QString& text) { return text == "0,00" ? QString() : platform::capitals(text); };
     const bool isOwn =
         field.place.file == Place::File::Side || (theirs[index].isEmpty() && field.content.decimals == nullptr);
-    if (plain(theirs[index]) != plain(ours[index]) && !isOwn && !named.contains(caption))
+    if (plain(theirs[index]) != plain(ours[index]) && !isOwn && !announced.contains(caption))
       found += caption + ": \"" + theirs[index] + "\" became \"" + ours[index] + '"';
   }
   return found;
 }
 
-// The same for all departments, VAT rates and PLUs that both registers have. "named": what the copy named beforehand.
-QStringList unnamedDifferences(const Desk& desk, const Records& theirs, const QString& named) {
+// The same for all departments, VAT rates and PLUs that both registers have.
+QStringList unannouncedDifferences(const Desk& desk, const Records& theirs, const QString& announced) {
   constexpr auto registersOwnRate = "IVA 1 9";
   QStringList found;
   int compared = 0;
@@ -107,8 +117,8 @@ QStringList unnamedDifferences(const Desk& desk, const Records& theirs, const QS
     if (same == theirs.end() || place == registersOwnRate)
       continue;
     const Database& database = place.startsWith("REP") ? departments : place.startsWith("IVA") ? vatRates : barCodePlus;
-    const QString lines = named.split(u'\n').filter("  " + databaseName(desk.session.texts, database)).join(u'\n');
-    for (const QString& each : unnamedDifferences(desk.session, database, same->second, ours, lines))
+    const QString lines = announced.split(u'\n').filter("  " + databaseName(desk.session.texts, database)).join(u'\n');
+    for (const QString& each : unannouncedDifferences(desk.session, database, same->second, ours, lines))
       found += place + ' ' + each;
     ++compared;
   }
@@ -116,27 +126,45 @@ QStringList unnamedDifferences(const Desk& desk, const Records& theirs, const QS
   return found;
 }
 
-// A configuration gets the databases of another model's and is loaded. What its register then has otherwise than the
-// other model's register must have been named before the copy.
+// Copies the databases of every shop's configuration into one of the model, each time into the same. check() gets what
+// the user was told before that.
+void copyFromEveryShopTo(const QString& model,
+                         const std::function<void(Desk&, const DownloadedShop&, const QString& announced)>& check) {
+  Desk desk(model, Shop::Other);
+  const Files before = desk.files();
+  for (const auto& [otherModel, other] : shops()) {
+    SCOPED_TRACE((otherModel + " -> " + model).toStdString());
+    desk.restore(before);
+    check(desk, other, desk.copyDatabasesFrom(other.files));
+  }
+}
+
+// A configuration gets the departments, VAT rates and PLUs of another model's configuration, and is loaded into its own
+// register. This must then have them as the other model's register does, but for what the user was told before the
+// copy.
 TEST(Copies, BringEveryRegisterWhatItKeepsOfAnother) {
-  for (const auto& [model, own] : sources()) {
-    Desk desk(model, Shop::Other);
-    const std::map<QString, QByteArray> before = desk.files();
-    for (const auto& [other, source] : sources()) {
-      SCOPED_TRACE((other + " -> " + model).toStdString());
-      for (const auto& [name, content] : before)
-        platform::writeFile(desk.file(name), content);
-      const QString named = desk.copyDatabasesFrom(source.files);
-      constexpr int allPrices = 4;
-      if (desk.session.has(common::FormatQuery) && desk.ecr.memory().profile.prices == allPrices) {
-        // A register with formats and all price lists takes over the format of the copied PLUs, so that all fit.
-        EXPECT_FALSE(named.contains("PLU BCR")) << named.toStdString();
-      }
+  for (const auto& [model, own] : shops()) {
+    copyFromEveryShopTo(model, [](Desk& desk, const DownloadedShop& other, const QString& announced) {
       Report report;
       EXPECT_EQ(uploadConfiguration(desk.session, groups, report, desk.steps), 0)
           << report.lines.join(u'\n').toStdString();
-      EXPECT_EQ(unnamedDifferences(desk, source.records, named).join(u'\n'), "");
-    }
+      EXPECT_EQ(unannouncedDifferences(desk, other.records, announced).join(u'\n'), "");
+    });
+  }
+}
+
+// Some registers can give their bar-code PLUs any format. A configuration for them takes over the format of the copied
+// PLUs, so that all fit, and the user is told of no loss.
+TEST(Copies, KeepAllOfBarCodePlusWhereTheRegisterCanTakeTheirFormat) {
+  for (const auto& [model, own] : shops()) {
+    constexpr int allPrices = 4;
+    const bool takesAnyFormat =
+        common::modelHas(model, common::FormatQuery) && Register(model).memory().profile.prices == allPrices;
+    if (!takesAnyFormat)
+      continue;
+    copyFromEveryShopTo(model, [](const Desk&, const DownloadedShop&, const QString& announced) {
+      EXPECT_FALSE(announced.contains("PLU BCR")) << announced.toStdString();
+    });
   }
 }
 
@@ -144,8 +172,8 @@ TEST(Copies, BringEveryRegisterWhatItKeepsOfAnother) {
 class UnreadDepartment : public ::testing::Test {
  protected:
   UnreadDepartment() {
-    constexpr auto readDepartment = "$3213!0 !6";
-    desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = readDepartment, .value = 12});
+    constexpr int otherError = 12;
+    desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = readingOf(departments, number), .value = otherError});
     Report report;
     EXPECT_EQ(downloadConfiguration(desk.session, groups, report, desk.steps), DoneButForRecords);
     auto file = platform::RecordFile::open(desk.file("Descr.REP"));
@@ -157,7 +185,7 @@ class UnreadDepartment : public ::testing::Test {
   static constexpr int number = 6;
   const qsizetype place = departments.positionOf(number);
   Desk desk{"VELMORA 240", Shop::First};
-  const std::map<QString, QByteArray> complete = desk.files();  // of the download before
+  const Files complete = desk.files();  // of the download before
 };
 
 // The register refused to report department 6 during the download, so its data are unknown, although somebody has typed
@@ -178,11 +206,11 @@ TEST_F(UnreadDepartment, IsNotCopied) {
 // Copying the configuration of an earlier download brings the department back, and the next upload sends it.
 TEST_F(UnreadDepartment, IsReplacedByACompleteOne) {
   const auto onRegister = [this] {
-    constexpr int alwaysTransferred = 13;  // fields
-    return desk.ecr.record(departmentDatabase, 0, number).first(alwaysTransferred);
+    constexpr int fieldsOfEveryTransfer = 13;
+    return recordOnRegister(desk.ecr, departments, number).first(fieldsOfEveryTransfer);
   };
   const QStringList original = onRegister();
-  desk.ecr.setRecord(departmentDatabase, 0, number, {"ALTRO", "1,00", "2,00", "3,00", "4,00"});
+  setRecordOnRegister(desk.ecr, departments, number, {"ALTRO", "1,00", "2,00", "3,00", "4,00"});
   desk.copyDatabasesFrom(complete);
   Report report;
   EXPECT_EQ(uploadConfiguration(desk.session, groups, report, desk.steps), 0) << report.lines.join(u'\n').toStdString();

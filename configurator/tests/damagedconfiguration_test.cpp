@@ -76,10 +76,13 @@ TEST_P(DamagedConfiguration, IsRefusedOrCanBeEdited) {
   }
 }
 
+// A configuration also has files about itself, such as its notes, which no register gets.
 TEST_P(DamagedConfiguration, IsNotLoadedWhenCutShort) {
-  for (const auto& [name, content] : good)
-    if (describe(name) != nullptr)
+  for (const auto& [name, content] : good) {
+    const bool isForRegister = findDataFile(name) != nullptr;
+    if (isForRegister)
       desk.expectNoLoadWhenCut(name);
+  }
 }
 
 // All files of ROSSI are damaged, and so are those of the default configuration. Whatever takes them elsewhere may

@@ -19,7 +19,8 @@ using platform::testing::Damage;
 using platform::testing::FileLayout;
 using platform::testing::Trial;
 
-inline const DataFile* describe(const QString& name) {
+// The data file that has this name, or whose side file has it. Null: the file has no data for a register.
+inline const DataFile* findDataFile(const QString& name) {
   for (const DataFile& file : dataFiles())
     if (name == file.fileName() || name == file.sideFileName())
       return &file;
@@ -33,7 +34,7 @@ inline Damage damagedInTurn(const QByteArray& good, const FileLayout& layout, in
 
 inline FileLayout layoutOf(const Session& session, const QString& name) {
   constexpr qsizetype behindDates = 44;
-  const DataFile* const file = describe(name);
+  const DataFile* const file = findDataFile(name);
   if (file == nullptr)
     return {};
   const qsizetype stampOffset = file->stampOffset(session);
@@ -125,7 +126,7 @@ class DamageDesk : public LinkedDesk {
   // A file that was cut is refused with a message. Other damage is refused so too, or the file is loaded.
   void expectNoLoadWhenCut(const QString& name) {
     // Only the file's own steps, to be quick. The formats go with any database.
-    const DataFile& file = *describe(name);
+    const DataFile& file = *findDataFile(name);
     std::vector<Step> steps;
     std::ranges::copy_if(transferSteps(), std::back_inserter(steps), [&file](const Step& step) {
       return step.file == (file == datafiles::formats ? datafiles::departments : file);
@@ -165,7 +166,7 @@ class DamageDesk : public LinkedDesk {
 
   // Imports the list of articles, which must give a report.
   void importList(Trial& trial) {
-    const Tour modalWindows(trial, 0);
+    const ModalWindowCloser closer(trial);
     session.configurationFolder = folder;
     ExchangeWindow archive(session, ExchangeWindow::Task::ImportCsv, nullptr);
     archive.show();

@@ -1,5 +1,6 @@
 #include <QStringEncoder>
 
+#include "configurator/databases/editor/linkpickers.h"
 #include "configurator/import/columnswindow.h"
 #include "configurator/import/masks.h"
 #include "configurator/import/maskswindow.h"
@@ -33,13 +34,11 @@ void expectToWorkOrSayWhyNot(platform::Window&& window, Trial& trial, const Dama
 }
 
 // The same for an editor that the main window opens.
-auto expectToOpenOrSayWhyNot(DamageDesk& desk, Editor editor) {
-  return [&desk, editor](Trial& trial, const Damage& damage) {
-    Tour tour(trial, qChecksum(damage.content));
-    desk.window->open(editor);
-    tour.throughOpenedBy(*desk.window, stepsOfTour());
-    EXPECT_TRUE(desk.window->isEnabled());
-  };
+void expectToOpenOrSayWhyNot(DamageDesk& desk, Editor editor, Trial& trial, int seed = 0) {
+  Tour tour(trial, seed);
+  desk.window->open(editor);
+  tour.throughOpenedBy(*desk.window, stepsOfTour());
+  EXPECT_TRUE(desk.window->isEnabled());
 }
 
 const FileLayout withoutHeader{};
@@ -47,6 +46,14 @@ const FileLayout withoutHeader{};
 // Calls meet() with each damaged form of the file in its place.
 void forEachDamagedForm(const QString& path, const std::function<void(Trial&, const Damage&)>& meet) {
   forEachDamage(path, withoutHeader, meet);
+}
+
+// The editor must open with each damaged form of the file, or the program say why not.
+void expectToOpenOrSayWhyNot(DamageDesk& desk, Editor editor, const QString& path,
+                             const FileLayout& layout = withoutHeader) {
+  forEachDamage(path, layout, [&](Trial& trial, const Damage& damage) {
+    expectToOpenOrSayWhyNot(desk, editor, trial, qChecksum(damage.content));
+  });
 }
 
 class DamagedPenDrive : public ::testing::Test {
@@ -96,20 +103,20 @@ TEST_F(DamagedPenDrive, CanBeEditedAndWrittenBack) {
   }
 }
 
-// The last line of the structure file counts the discounts of five forms. A character before each number tells its
-// length: "!" is 1, "*" is 10, "+" is 11.
+// A drive's structure file tells in its last line how many discounts there are of each form. An article can be linked
+// to a discount. Here the numbers are absurd for form 3, an amount off, and for form 4. A character before each number
+// tells how long it is: "!" is 1, "*" is 10, "+" is 11.
 TEST_F(DamagedPenDrive, OffersNoLinksToDiscountsWithAnAbsurdCount) {
   for (const char* const absurd : {"*2000000000", "+-2147483648"}) {
     const QString path = files + '/' + discounts.penDrive->structureFile;
     QStringList lines = platform::readLines(path);
-    lines.last() = QStringLiteral("!1!5!5") + absurd + absurd;
+    const QString forms = "!1", percentagesOff = "!5", percentagesAdded = "!5";
+    lines.last() = forms + percentagesOff + percentagesAdded + absurd + absurd;
     platform::writeLines(path, lines);
     Trial trial(absurd);
     editAndWriteBack(trial);
-    constexpr int damagedForm = 3;
-    const int offered = desk.session.limits.discountCounts[damagedForm];
-    EXPECT_TRUE(offered == 0 || offered == -1)
-        << offered << ", where 0 less the one that the register reserves is right";
+    constexpr int amountOff = 3;
+    EXPECT_EQ(std::ranges::count(discountForms(desk.session), amountOff, &LinkForm::number), 0);
   }
 }
 
@@ -204,6 +211,9 @@ TEST(DamagedList, IsReportedByTheImportIntoAGrid) {
   });
 }
 
+// The program reads these files when it starts and when it opens its main window and a page of help. If one is damaged,
+// the program may refuse to start, with a message. If it starts, the windows and the saving of its settings must
+// neither crash nor hang.
 TEST(DamagedInstallation, LetsTheProgramStartOrSayWhyNot) {
   const SuiteFolder suite("Zizerivizozir");
   const platform::ScratchFolder scratch(suite.suite());
@@ -230,29 +240,41 @@ TEST(DamagedInstallation, LetsTheProgramStartOrSayWhyNot) {
   }
 }
 
+// The editor reads the names of functions and a picture from the program's folder, and the keys from the configuration.
 TEST(DamagedInstallation, LetsThePushButtonKeyboardOpenOrSayWhyNot) {
   DamageDesk desk("VELMORA 120");
   const classic::Keyboard& keyboard = *classic::findKeyboard(desk.session.modelName);
   desk.run(ArchiveAction::Open);
   for (const char* const name : {keyboard.functionListFile, keyboard.picture})
-    forEachDamagedForm(desk.suite.program() + '/' + name, expectToOpenOrSayWhyNot(desk, Editor::Keyboard));
-  forEachDamage(desk.file("Descr.TAS"), layoutOf(desk.session, "Descr.TAS"),
-                expectToOpenOrSayWhyNot(desk, Editor::Keyboard));
-  desk.expectNoLoadWhenCut("Descr.TAS");
+    expectToOpenOrSayWhyNot(desk, Editor::Keyboard, desk.suite.program() + '/' + name);
+  const QString keys = datafiles::keyboard.fileName();
+  expectToOpenOrSayWhyNot(desk, Editor::Keyboard, desk.file(keys), layoutOf(desk.session, keys));
 }
 
-TEST(DamagedInstallation, LetsTheReceiptOpenWithoutItsPicture) {
+TEST(DamagedPushButtonKeyboard, IsNotLoadedWhenCutShort) {
+  DamageDesk desk("VELMORA 120");
+  desk.expectNoLoadWhenCut(datafiles::keyboard.fileName());
+}
+
+// A picture in the program's folder explains the receipt's layout. It is a bitmap, whose header ends at its 54th byte.
+TEST(DamagedInstallation, LetsTheReceiptOpenOrSaysWhyNot) {
+  DamageDesk desk("VELMORA 120");
+  desk.run(ArchiveAction::Open);
+  const FileLayout bitmap{.headerFrom = 2, .headerTo = 54};
+  expectToOpenOrSayWhyNot(desk, Editor::ReceiptLayout, desk.suite.program() + "/2020_LI_Inf.bmp", bitmap);
+}
+
+// A picture in the program's folder explains the receipt's layout. Its header says that it has far more pixels than
+// there are bytes in the file.
+TEST(DamagedInstallation, LetsTheReceiptOpenWithAPictureThatClaimsToBeHuge) {
   DamageDesk desk("VELMORA 120");
   desk.run(ArchiveAction::Open);
   const QString path = desk.suite.program() + "/2020_LI_Inf.bmp";
-  const auto openReceipt = expectToOpenOrSayWhyNot(desk, Editor::ReceiptLayout);
-  const FileLayout bitmapHeader{2, 54};
-  forEachDamage(path, bitmapHeader, openReceipt);
   constexpr int widthAndHeight = 18;
   const QByteArray sevenThousand = QByteArray::fromHex("581B0000");
   platform::writeFile(path, platform::readFile(path).replace(widthAndHeight, 8, sevenThousand + sevenThousand));
   Trial trial("more pixels than bytes");
-  openReceipt(trial, {Damage::Huge, {}});
+  expectToOpenOrSayWhyNot(desk, Editor::ReceiptLayout, trial);
 }
 
 // The editor of the touch keys reads their colours and the names of their functions from files.
@@ -268,7 +290,8 @@ TEST(DamagedInstallation, LetsTheTouchKeyboardOpenOrSayWhyNot) {
   }
 }
 
-// A mask says which column of a list of articles has which field.
+// A mask says which column of a list of articles has which field. The window that lists the masks opens an editor for
+// one of them, which is closed at once. Then the controls of the window itself are worked at random.
 TEST(DamagedInstallation, LetsMasksBeEditedOrSaysWhyNot) {
   LinkedDesk desk;
   const platform::ScratchFolder scratch(desk.suite.suite());
@@ -276,7 +299,7 @@ TEST(DamagedInstallation, LetsMasksBeEditedOrSaysWhyNot) {
   writeDefaultMaskName(factoryMask);
   for (const QString& path : {maskPath(factoryMask), defaultMaskNamePath()}) {
     forEachDamagedForm(path, [&desk](Trial& trial, const Damage& damage) {
-      const Tour worksInTheMasksEditor(trial, 0);
+      const ModalWindowCloser closesTheEditor(trial);
       MasksWindow window(desk.session, nullptr);
       window.show();
       const QPoint firstMask(8, 8);

@@ -282,11 +282,11 @@ class EveryLiveWindow : public AtTheCounter, public ::testing::WithParamInterfac
     return {ecr.dump(), reader.messages, exchanges};
   }
 
-  // Spoils the answer that comes after so many good ones, then another after each further `distance`. A fault begins to
+  // Spoils the answer behind some good ones, then an answer behind each further `between` good ones. A fault begins to
   // count when the one before has struck.
-  void spoilAnswers(Fault::Kind kind, int goodOnes, int distance, int exchanges) {
-    for (int place = goodOnes; place < exchanges; place += distance)
-      ecr.inject({.kind = kind, .command = {}, .after = place == goodOnes ? goodOnes : distance});
+  void spoilAnswers(Fault::Kind kind, int before, int between, int answers) {
+    for (int place = before; place < answers; place += between)
+      ecr.inject({.kind = kind, .command = {}, .after = place == before ? before : between});
   }
 
   // The results of both turns.
@@ -306,6 +306,51 @@ class EveryLiveWindow : public AtTheCounter, public ::testing::WithParamInterfac
     enterPlu(program.opened<LookUpWindow>(), turn, work);
   }
 
+  // Whether the user has read of a failure since the last call.
+  bool hasShownFailure() {
+    static const QRegularExpression code("99[3-9] \\(");
+    return std::exchange(reader.messages, {}).join(u'|').contains(code);
+  }
+
+  struct Sent {
+    QStringList held;                 // by the register
+    std::vector<QByteArray> written;  // the commands that changed data
+    int exchanges = 0;
+    int firstWrite = 0;
+  };
+  // Types the turn's value into the open window and sends it while the fault strikes. If the user reads of a failure,
+  // he sends once more when the line is good again.
+  Sent sendUntilDone(int turn, const std::optional<Fault>& fault = {}) {
+    Sent sent;
+    inOpenWindow(turn, [&](platform::Window& window) {
+      typeIn(window, turn, reader);
+      reader.messages.clear();
+      ecr.forgetCommands();
+      if (fault)
+        ecr.inject(*fault);
+      sendFrom(window);
+      sent.exchanges = static_cast<int>(ecr.commands().size());
+      sent.firstWrite = static_cast<int>(std::ranges::find_if(ecr.commands(), changesData) - ecr.commands().begin());
+      const bool hasFailed = hasShownFailure();
+      if (hasFailed && fault && fault->kind == Fault::Kind::Replace) {
+        const bool isPressed = sendFrom(window);
+        EXPECT_EQ(isPressed, hasShownFailure());
+        EXPECT_TRUE(ecr.dump() == Register(GetParam().model).dump()) << "sent to another register";
+      }
+      ecr.clearFaults();
+      ecr.comeBack();
+      if (hasFailed && sendFrom(window)) {
+        EXPECT_TRUE(fault && !hasShownFailure());
+      }
+    });
+    const std::vector<QByteArray>& commands = ecr.commands();
+    for (std::size_t place = 0; place < commands.size(); ++place)
+      if (changesData(commands[place]) && !(fault && place == std::size_t(fault->after)))  // which nobody carried out
+        sent.written.push_back(commands[place]);
+    sent.held = ecr.dump();
+    return sent;
+  }
+
   Register ecr;
   Program program;
   Reader reader;
@@ -315,29 +360,30 @@ INSTANTIATE_TEST_SUITE_P(Editors, EveryLiveWindow, ::testing::ValuesIn(liveWindo
                          [](const auto& window) { return std::string(openingOf(window.param.editor()).name); });
 
 // work() opens the window, changes a value, sends it and leaves. By turns it enters one value (turn 0) and another
-// (turn 1), so that there always is something to send. What the register holds then and the user has read must be the
-// same as after the same turn on a good line.
+// (turn 1), so that there always is something to send. The line spoils one of the register's answers after every four
+// good ones. What the register holds then and the user has read must be the same as after the same turn on a good line.
 TEST_P(EveryLiveWindow, SendsTheSameOverALineThatSpoilsAnswers) {
   const std::array<Result, 2> good = workOnAGoodLine();
   int turn = 0;
-  const auto expectTheSame = [&](Fault::Kind kind, int goodOnes, int distance) {
-    SCOPED_TRACE("kind " + std::to_string(int(kind)) + ", after " + std::to_string(goodOnes) + " good answers");
-    spoilAnswers(kind, goodOnes, distance, good[turn].exchanges);
+  const auto expectTheSame = [&](const char* spoilt, Fault::Kind kind, int goodBefore, int goodBetween) {
+    SCOPED_TRACE(spoilt + (", the first after " + std::to_string(goodBefore) + " good answers"));
+    spoilAnswers(kind, goodBefore, goodBetween, good[turn].exchanges);
     const Result result = work(turn);
     EXPECT_EQ(result.held, good[turn].held);
     EXPECT_EQ(result.messages, good[turn].messages);
     ecr.clearFaults();
     turn = 1 - turn;
   };
-  constexpr int apart = 4;
-  for (int goodOnes = 0; goodOnes < apart; ++goodOnes)
-    expectTheSame(Fault::Kind::Garble, goodOnes, apart);
+  constexpr int goodOnes = 4;
+  for (int before = 0; before < goodOnes; ++before)
+    expectTheSame("answers that cannot be read", Fault::Kind::Garble, before, goodOnes);
 
-  // The program waits for an answer that does not come, so that there are only a few of these.
-  constexpr int silences = 5;
+  // The program waits for an answer that comes late or not at all, so there are only about five of these.
+  constexpr int waits = 5;
   devices::setLongestWait(150);
-  for (const Fault::Kind kind : {Fault::Kind::Silence, Fault::Kind::LateAnswer})
-    expectTheSame(kind, 2, std::max(apart, good[turn].exchanges / silences));
+  for (const auto& [spoilt, kind] :
+       {std::pair{"missing answers", Fault::Kind::Silence}, {"late answers", Fault::Kind::LateAnswer}})
+    expectTheSame(spoilt, kind, 2, std::max(goodOnes, good[turn].exchanges / waits));
 }
 
 // The program asks again when it cannot read an answer. Nobody can help a line that spoils the second answer too, but
@@ -358,64 +404,27 @@ TEST_P(EveryLiveWindow, TellsWhatItCouldNotSend) {
   }
 }
 
-// Whatever happens to the line during a sending, the next press completes it, and the register takes everything once.
+// A window sends a value, one in turn 0 and another in turn 1. Whatever happens to the line meanwhile, the next press
+// completes the sending: the register must carry out the same commands as on a good line, and each once.
 TEST_P(EveryLiveWindow, FindsTheRegisterAgain) {
   using enum Fault::Kind;
-  const QStringList another = Register(GetParam().model).dump();
   devices::setLongestWait(300);
   click(button(*program.window, *GetParam().command));
-  const auto showsFailure = [&] {
-    static const QRegularExpression code("99[3-9] \\(");
-    return std::exchange(reader.messages, {}).join(u'|').contains(code);
-  };
-
-  struct Sent {
-    QStringList held;
-    std::vector<QByteArray> written;
-    int exchanges = 0;
-    int firstWrite = 0;
-  };
-  const auto send = [&](int turn, const std::optional<Fault>& fault) {
-    Sent sent;
-    inOpenWindow(turn, [&](platform::Window& window) {
-      typeIn(window, turn, reader);
-      reader.messages.clear();
-      ecr.forgetCommands();
-      if (fault)
-        ecr.inject(*fault);
-      sendFrom(window);
-      sent.exchanges = static_cast<int>(ecr.commands().size());
-      sent.firstWrite = static_cast<int>(std::ranges::find_if(ecr.commands(), changesData) - ecr.commands().begin());
-      const bool isOpen = showsFailure();
-      if (isOpen && fault && fault->kind == Replace) {
-        const bool isPressed = sendFrom(window);
-        EXPECT_EQ(isPressed, showsFailure());
-        EXPECT_TRUE(ecr.dump() == another) << "sent to another register";
-      }
-      ecr.clearFaults();
-      ecr.comeBack();
-      if (isOpen && sendFrom(window)) {
-        EXPECT_TRUE(fault && !showsFailure());
-      }
-    });
-    const std::vector<QByteArray>& commands = ecr.commands();
-    for (std::size_t place = 0; place < commands.size(); ++place)
-      if (changesData(commands[place]) && !(fault && place == std::size_t(fault->after)))  // which nobody carried out
-        sent.written.push_back(commands[place]);
-    sent.held = ecr.dump();
-    return sent;
-  };
-
-  send(1, {});
-  const Sent good[] = {send(0, {}), send(1, {})};
+  sendUntilDone(1);  // so that the first turn has something to change
+  const Sent good[] = {sendUntilDone(0), sendUntilDone(1)};
   EXPECT_TRUE(good[0].written != good[1].written);
   int turn = 0;
-  for (const Fault::Kind kind : {DropLine, CutCable, Restart, GoAway, Replace, TurnKey}) {
+  for (const auto& [event, kind] : {std::pair{"the line drops", DropLine},
+                                    {"the cable is cut", CutCable},
+                                    {"the register restarts", Restart},
+                                    {"the register goes away", GoAway},
+                                    {"another register answers", Replace},
+                                    {"the key is turned", TurnKey}}) {
     const int distance = kind == DropLine ? 1 : 1 + good[turn].exchanges / 2;
     const int first = kind == CutCable ? good[turn].firstWrite : 0;  // the other questions find the dead line
     for (int place = first; place < good[turn].exchanges; place += distance, turn = 1 - turn) {
-      SCOPED_TRACE("kind " + std::to_string(int(kind)) + " at " + std::to_string(place));
-      const Sent sent = send(turn, Fault{.kind = kind, .command = {}, .after = place});
+      SCOPED_TRACE(event + (" at command " + std::to_string(place)));
+      const Sent sent = sendUntilDone(turn, Fault{.kind = kind, .command = {}, .after = place});
       EXPECT_TRUE(sent.held == good[turn].held);
       EXPECT_EQ(sent.written.size(), good[turn].written.size());
       EXPECT_TRUE(sent.written == good[turn].written);

@@ -3,6 +3,7 @@
 #include "configurator/databases/editor/recordwindow.h"
 #include "configurator/databases/engine/records.h"
 #include "configurator/databases/parameters/tablefile.h"
+#include "configurator/databases/tests/bytes.h"
 #include "configurator/keyboard/classic/keyboardwindow.h"
 #include "configurator/receipt/layoutwindow.h"
 #include "configurator/settings/settingspages.h"
@@ -21,8 +22,6 @@ namespace {
 using namespace configurator;
 using namespace configurator::testing;
 using platform::boxes::Reply;
-
-constexpr int languageNumber = 10161;  // among the register's numbers
 
 constexpr auto sendingFinished = Text{781};
 constexpr auto clearedAndNotLoaded = Text{1333};
@@ -154,30 +153,40 @@ std::vector<common::RegisterModel> typicalModels() {
 }
 INSTANTIATE_TEST_SUITE_P(Models, TypicalShop, ::testing::ValuesIn(typicalModels()), nameOf);
 
-// The configuration is a week old when it is loaded back into the shop's register.
+// The configuration is a week old when it is loaded back into the shop's register. Before that, costsOf() returns what
+// the register will lose, for the question to the user. The log must name these losses and any others.
 TEST_P(EveryShop, LosesNothingInSilenceByALoad) {
   sellForAWeek(desk.ecr);
   const Dump before = allDataOf(desk.ecr);
-  const Costs costs = costsOf(desk.session, allGroups());
+  const Costs announced = costsOf(desk.session, allGroups());
   Report report;
   ASSERT_EQ(uploadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
   expectEveryLossNamed(before, report);
   EXPECT_TRUE(report.says(desk.session.texts[registerKeepsTotals]));
-  for (const Cost& cost : costs) {
-    EXPECT_TRUE(report.says(cost.words)) << cost.words.toStdString();
-    EXPECT_EQ(report.fates[cost.step->file.abbreviation], StepState::Skipped);
+  for (const Cost& loss : announced) {
+    SCOPED_TRACE(loss.step->file.abbreviation);
+    EXPECT_TRUE(report.says(loss.words)) << loss.words.toStdString();
+    EXPECT_EQ(report.stepStateOf(loss.step->file), StepState::Skipped)
+        << "a database with a loss must not count as done";
   }
   EXPECT_TRUE(costsOf(desk.session, allGroups()).empty()) << "what has gone cannot go again";
 }
 
-// A load of one group may leave data out (NotComplete), but the register must take each record that it is sent.
+// Results from NotComplete on say that an upload has left data out, or ended early. Those below say that the register
+// has refused something.
+bool tookEachRecord(int result) {
+  return result >= NotComplete;
+}
+
+// An upload of one group may leave data out, but the register must take each record that it is sent.
 TEST_P(TypicalShop, LosesNothingInSilenceByALoadOfOneGroup) {
   for (const Group group : allGroups()) {
     SCOPED_TRACE(int(group));
     sellForAWeek(desk.ecr);
     const Dump before = allDataOf(desk.ecr);
     Report report;
-    EXPECT_GE(uploadConfiguration(desk.session, {group}, report), NotComplete) << "the register has refused records";
+    EXPECT_TRUE(tookEachRecord(uploadConfiguration(desk.session, {group}, report)))
+        << report.lines.join(u'\n').toStdString();
     expectEveryLossNamed(before, report);
   }
 }
@@ -208,16 +217,18 @@ std::set<QString> filledDatabases(const Dump& lines) {
   return names;
 }
 
-// The question before an upload names the databases for which the configuration has no records, and those that the
-// model does not take back.
+// Before an upload, the user is told which databases it will empty: those of which the configuration has no records,
+// and those that it clears although the model does not accept their records. He must be told of them even if the shop
+// has left the first record of each free.
 TEST_P(EveryShop, IsToldWhichDatabasesANewConfigurationEmpties) {
   if (!makeNewConfiguration())
     return;
+  constexpr int firstType = 1, firstRecord = 1;
   for (auto& [number, database] : desk.ecr.memory().databases)
-    clearRecord(database, 1, 1);  // the first one may be free in any shop
+    clearRecord(database, firstType, firstRecord);
   std::set<QString> reported = reportedAsDeleted();
-  for (const Step* step : clearedForGood(desk.session, allGroups()))
-    reported.insert(step->file.abbreviation);
+  for (const Step* notAccepted : clearedForGood(desk.session, allGroups()))
+    reported.insert(notAccepted->file.abbreviation);
   std::set<QString> emptied = filledDatabases(desk.ecr.dump());
   Report report;
   ASSERT_EQ(uploadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
@@ -239,7 +250,8 @@ void fillList(simulator::Database& list, int first, int last) {
 }
 
 // The configuration comes from the time when the register had no articles, or no promotions. An upload would delete
-// what it has since been given: one record, or ten at the end of many free ones.
+// what it has since been given, and the user must be told so before: of one record behind a free one, and of ten at the
+// end of many free ones.
 TEST_P(TypicalShop, IsToldThatAnEmptyListDeletesItsRecords) {
   const struct {
     const char* name;
@@ -257,12 +269,13 @@ TEST_P(TypicalShop, IsToldThatAnEmptyListDeletesItsRecords) {
     EXPECT_EQ(downloadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
     EXPECT_FALSE(reportedAsDeleted().contains(name)) << "the register's list is still as empty as the configuration's";
 
-    fillList(*list, 2, 2);
+    constexpr int behindAFreeOne = 2;
+    fillList(*list, behindAFreeOne, behindAFreeOne);
     EXPECT_TRUE(reportedAsDeleted().contains(name)) << "one record";
 
     clearList(*list, reserved);
     const int last = list->recordCount(1) - reserved;
-    fillList(*list, std::max(2, last - 9), last);
+    fillList(*list, std::max(behindAFreeOne, last - 9), last);
     EXPECT_TRUE(reportedAsDeleted().contains(name)) << "the last ten records";
   }
 }
@@ -338,23 +351,29 @@ bool sendChange(platform::Window& window) {
 class LiveEditors : public AtTheCounter, public ::testing::WithParamInterface<const char*> {};
 INSTANTIATE_TEST_SUITE_P(Models, LiveEditors, ::testing::Values("VELMORA 4200I", "VELMORA 240"));
 
+// Whether the command can now open an editor for the register's data. A touch model's keyboard is edited in files only.
+bool editsRegister(const Program& program, const MainCommand& command) {
+  const bool isTouchKeyboard =
+      command.does == MainCommand::Does(Editor::Keyboard) && program.session().has(common::Touch);
+  return std::holds_alternative<Editor>(command.does) && !command.worksOnFiles() && !isTouchKeyboard &&
+         button(*program.window, command)->isEnabled();
+}
+
 // Each editor of the main window sends one new value, newText or newNumber, to a register that has sold for a week.
-// Only the keyboard's editor sends the keys as they are.
+// Only the keyboard's editor sends the keys as they are, which changes nothing.
 TEST_P(LiveEditors, ChangeOnlyWhatIsTyped) {
   Register ecr(GetParam());
   setUp(ecr, Shop::First);
   sellForAWeek(ecr);
-  ecr.setParameter("number", languageNumber, QString::number(common::registerLanguageNumber(Language::German)));
+  setLanguage(ecr, Language::German);
   const Program program(suite, ecr, GetParam(), Language::German);
   click(program.window->workOnRegister);
-  const bool hasKeyboardOnFilesOnly = program.session().has(common::Touch);
   int sent = 0;
   for (const MainCommand& command : mainCommands()) {
-    const auto* const editor = std::get_if<Editor>(&command.does);
-    if (editor == nullptr || command.worksOnFiles() || !button(*program.window, command)->isEnabled() ||
-        (*editor == Editor::Keyboard && hasKeyboardOnFilesOnly))
+    if (!editsRegister(program, command))
       continue;
-    SCOPED_TRACE(openingOf(*editor).name);
+    const auto editor = std::get<Editor>(command.does);
+    SCOPED_TRACE(openingOf(editor).name);
     const Dump before = allDataOf(ecr);
     click(button(*program.window, command));
     auto& window = program.opened<platform::Window>();
@@ -363,7 +382,8 @@ TEST_P(LiveEditors, ChangeOnlyWhatIsTyped) {
       const std::vector<Difference> changed = differences(before, allDataOf(ecr));
       for (const Difference& each : changed)
         EXPECT_TRUE(each.second == newText || each.second == newNumber) << each.reported().toStdString();
-      EXPECT_EQ(changed.size(), *editor == Editor::Keyboard ? 0u : 1u);
+      const std::size_t typed = editor == Editor::Keyboard ? 0 : 1;
+      EXPECT_EQ(changed.size(), typed);
     }
     window.closeWithoutAsking();
   }
@@ -382,8 +402,8 @@ void writeIntoEveryText(Register& ecr, const QString& text) {
 // puts the whole texts of accounts and promotions back.
 TEST_P(EveryShop, IsToldWhichTextsItsFilesShorten) {
   const QString longText = "Porta la merce dopo due ore, dal cortile, e suona due volte al campanello";
-  for (const QString& text : {QStringLiteral("Neu"), longText})
-    writeIntoEveryText(desk.ecr, text);
+  writeIntoEveryText(desk.ecr, "Neu");  // stays where the register has no room for the long text
+  writeIntoEveryText(desk.ecr, longText);
   const Dump before = allDataOf(desk.ecr);
   Report report;
   downloadConfiguration(desk.session, allGroups(), report);
@@ -394,19 +414,22 @@ TEST_P(EveryShop, IsToldWhichTextsItsFilesShorten) {
         << "the whole text was not put back: " << each.reported().toStdString();
 }
 
-// The register has refused to report some records to the download, so the configuration has no data for them.
+// The register has refused to report some records to the download, so the configuration has no data for them:
+// departments 5 and 6, internal PLU 7, touch key 8, tables 5 and 6, and variant 5.
 class UnreadRecords : public TypicalShop {
  protected:
-  static constexpr auto readDepartment5 = "$3213!0 !5";
-  // Departments 5 and 6, internal PLU 7, touch key 8, tables 5 and 6, and variant 5
-  static constexpr const char* reads[] = {readDepartment5,      "$3213!0 !6",          "$3013!0 !7",
-                                          "$4413!0 !8",         "#APP(ReadText%10205", "#APP(ReadText%10206",
-                                          "#APP(ReadText%10405"};
-
   UnreadRecords() {
-    for (const char* const read : reads)
-      desk.ecr.inject({.kind = Register::Fault::Kind::Refuse, .command = read, .value = 12});
+    const auto readingOfText = [](int id) { return devices::encodeCall({"APP", "ReadText", QString::number(id)}); };
+    for (const QByteArray& reading : {readingOf(departments, 5), readingOf(departments, 6), readingOf(internalPlus, 7),
+                                      readingOf(touchKeys, 8), readingOfText(restaurantTables.idOf(5)),
+                                      readingOfText(restaurantTables.idOf(6)), readingOfText(variantTexts.idOf(5))})
+      refuse(reading);
     EXPECT_EQ(downloadConfiguration(desk.session, databases, report), DoneButForRecords);
+  }
+
+  void refuse(const QByteArray& command, int times = 1) {
+    constexpr int otherError = 12;
+    desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = command, .value = otherError, .times = times});
   }
 
   void typeNewNamesOfDepartment6AndTable6() {
@@ -420,17 +443,19 @@ class UnreadRecords : public TypicalShop {
     tables.change(6, {"NUOVO", {}, {}});
     tables.save();
   }
-  static QString table6(Register& ecr) { return ecr.memory().parameters.all("text").at(10206).value; }
+  static QString table6(Register& ecr) {
+    return ecr.memory().parameters.all("text").at(restaurantTables.idOf(6)).value;
+  }
 
   void setUpOtherShop(Register& other) const {
     setUp(other, Shop::Other);
     if (model.has(common::International))
-      other.setParameter("number", languageNumber, QString::number(common::registerLanguageNumber(Language::German)));
+      setLanguage(other, Language::German);
   }
 
-  // Loads the configuration into another shop's register, which must keep its own data for the unread records, and get
-  // the new names of department 6 and table 6.
-  void expectUnreadRecordsKeptAndNamed(Register& other, const Groups& groups) {
+  // Uploads into another shop's register. Department 5 must stay as that shop has it, department 6 and table 6 but for
+  // the names that the user has typed.
+  Report uploadAndExpectUnreadRecordsKept(Register& other, const Groups& groups) {
     const QStringList department5 = recordOnRegister(other, departments, 5);
     const QStringList department6 = recordOnRegister(other, departments, 6);
     Report log;
@@ -440,17 +465,24 @@ class UnreadRecords : public TypicalShop {
     if (hasTables) {
       EXPECT_EQ(table6(other), "03NUOVO") << "the price level is the register's";
     }
+    return log;
+  }
 
-    QStringList expected{"5, 6", "7"};  // departments and an internal PLU
-    if (model.has(common::TouchKeyTable))
-      expected += "8";  // a touch key
-    if (hasTables)
-      expected += {"5", "5, 6"};  // a variant, and tables
+  // The numbers in each line of the log about records that the register has kept.
+  QStringList recordsNamedAsKept(const Report& log) const {
     const QString kept = "    " + desk.session.texts[unreadAreKept];
     QStringList named = log.lines.filter(kept).replaceInStrings(kept, "");
     named.sort();
-    expected.sort();
-    EXPECT_EQ(named, expected) << log.lines.join(u'\n').toStdString();
+    return named;
+  }
+  QStringList unreadRecords() const {
+    QStringList records{"5, 6", "7"};  // departments and an internal PLU
+    if (model.has(common::TouchKeyTable))
+      records += "8";  // a touch key
+    if (hasTables)
+      records += {"5", "5, 6"};  // a variant, and tables
+    records.sort();
+    return records;
   }
 
   const bool hasTables = model.has(common::ParameterTables) && model.has(common::AcceptsParameterTables);
@@ -458,16 +490,20 @@ class UnreadRecords : public TypicalShop {
 };
 INSTANTIATE_TEST_SUITE_P(Models, UnreadRecords, ::testing::ValuesIn(typicalModels()), nameOf);
 
-// The configuration has no data for some records, as the register refused to report them to the download. An upload
-// reads them before it clears the register. What it still cannot read is lost.
-TEST_P(UnreadRecords, StayOnTheirRegisterUnlessItStillRefusesToReportThem) {
+// The configuration has no data for some records, as the register refused to report them to the download. Now the
+// register reports them. An upload reads them before it clears the register, and puts them back.
+TEST_P(UnreadRecords, StayOnTheirRegister) {
   const Dump before = allDataOf(desk.ecr);
   EXPECT_EQ(uploadConfiguration(desk.session, databases, report), 0) << report.lines.join(u'\n').toStdString();
   expectEveryLossNamed(before, report);
+}
 
-  desk.ecr.inject({.kind = Register::Fault::Kind::Refuse, .command = readDepartment5, .value = 12, .times = always});
+// The configuration has no data for department 5, as the register refused to report it to the download. The register
+// still refuses, so an upload empties the department. The log must say so, and the departments must not count as done.
+TEST_P(UnreadRecords, AreNamedAsLostIfTheRegisterStillRefusesToReportThem) {
+  refuse(readingOf(departments, 5), always);
   EXPECT_EQ(uploadConfiguration(desk.session, databases, report), 0) << report.lines.join(u'\n').toStdString();
-  EXPECT_TRUE(report.says(desk.session.texts[unreadAreEmptied] + '5'));
+  EXPECT_TRUE(report.says(desk.session.texts[unreadAreEmptied] + '5')) << report.lines.join(u'\n').toStdString();
   EXPECT_EQ(report.stepStateOf(datafiles::departments), StepState::Skipped);
 }
 
@@ -484,17 +520,22 @@ TEST_P(UnreadRecords, KeepAllButTheNameThatTheUserHasTyped) {
   EXPECT_FALSE(report.says(desk.session.texts[unreadAreKept])) << "nobody is surprised by his own shop's data";
 }
 
-// Where the configuration has no data, another shop's register keeps its own. Nobody expects that, so the log names the
+// The configuration has no data for some records, as its register refused to report them to the download. Loaded into
+// another shop's register, it leaves that shop's data in their place. Nobody expects that, so the log names the
 // records.
 TEST_P(UnreadRecords, StayAndAreNamedOnAnotherShopsRegister) {
   typeNewNamesOfDepartment6AndTable6();
   Register other(model.name);
   setUpOtherShop(other);
   desk.linkTo(other);
-  expectUnreadRecordsKeptAndNamed(other, allGroups());  // also with a header that makes it the configuration's shop
+  const Groups withHeader = allGroups();  // afterwards the register's header names the configuration's shop
+  const Report log = uploadAndExpectUnreadRecordsKept(other, withHeader);
+  EXPECT_EQ(recordsNamedAsKept(log), unreadRecords()) << log.lines.join(u'\n').toStdString();
 }
 
-// A register whose header names no shop counts as another shop's. It refuses to be cleared here, which changes nothing.
+// As on another shop's register, an upload leaves the data of some records that the configuration lacks, and the log
+// names them. This register's header names no shop, so it may be another's. It also refuses to be cleared: then the
+// records stay by themselves, and must be named all the same.
 TEST_P(UnreadRecords, StayAndAreNamedOnARegisterWithoutAShopsName) {
   typeNewNamesOfDepartment6AndTable6();
   Register other(model.name);
@@ -502,8 +543,9 @@ TEST_P(UnreadRecords, StayAndAreNamedOnARegisterWithoutAShopsName) {
   for (const int line : {shopNameLine, desk.session.facts.taxNumberTextId()})
     other.setParameter("text", line, "");
   desk.linkTo(other);
-  other.inject({.kind = Register::Fault::Kind::Refuse, .command = command::clearDatabase, .times = always});
-  expectUnreadRecordsKeptAndNamed(other, databases);
+  other.inject({.kind = Fault::Kind::Refuse, .command = command::clearDatabase, .times = always});
+  const Report log = uploadAndExpectUnreadRecordsKept(other, databases);
+  EXPECT_EQ(recordsNamedAsKept(log), unreadRecords()) << log.lines.join(u'\n').toStdString();
 }
 
 }  // namespace

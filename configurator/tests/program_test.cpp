@@ -22,8 +22,6 @@ using platform::testing::expectBox;
 using platform::testing::expectInput;
 using simulator::Register;
 
-constexpr int departmentDatabase = 32;
-
 // What the suite is for: one shop's register is set up like another's.
 TEST_F(AtTheCounter, copiesOneRegisterToAnother) {
   Register first("VELMORA 240");
@@ -50,8 +48,8 @@ TEST_F(AtTheCounter, copiesOneRegisterToAnother) {
   program.pick("bar");
   expectBox("will be loaded into the register", Reply::Yes);
   program.transferEverything();
-  EXPECT_EQ(second.record(departmentDatabase, 0, 1), first.record(departmentDatabase, 0, 1));
-  EXPECT_EQ(second.record(departmentDatabase, 0, 1).front(), "BAKERY");
+  EXPECT_EQ(recordOnRegister(second, departments, 1), recordOnRegister(first, departments, 1));
+  EXPECT_EQ(recordOnRegister(second, departments, 1).front(), "BAKERY");
 }
 
 TEST_F(AtTheCounter, opensTheConfigurationThatItDownloaded) {
@@ -67,7 +65,7 @@ TEST_F(AtTheCounter, opensTheConfigurationThatItDownloaded) {
   EXPECT_TRUE(program.window->configuration->text().endsWith("Bar_Centrale"));
 }
 
-// Somebody who sets up a shop from nothing, one window after the other.
+// Somebody who sets up a shop from nothing, one window after the other. The shop's configuration is Bar_Uno.
 class NewUser : public Program {
  public:
   using Program::Program;
@@ -81,14 +79,15 @@ class NewUser : public Program {
     click(wanted);
   }
 
-  void create() const {
+  void createConfiguration() const {
     expectInput("", "Bar_Uno");
     press(&AbstractArchivePanel::addConfiguration);
     transferEverything();
   }
 
-  void importArticles(const QString& folder) const {
-    platform::writeFile(folder + "/articoli.csv", "1;8000000000019;PASTA;1,15;;;;2\r\n");
+  // The list has a line for each article, with the type of its code, the code, a description and the price.
+  void importArticles(const QString& folder, const QByteArray& list) const {
+    platform::writeFile(folder + "/articoli.csv", list);
     press(ArchiveAction::ImportCsv);
     const Visit<ExchangeWindow> imports([&folder](ExchangeWindow& archive) {
       archive.picker->open(folder);
@@ -100,40 +99,45 @@ class NewUser : public Program {
     pick("Bar_Uno");
   }
 
-  void fillDatabases() const {
+  struct FirstRecord {
+    const Database* database;
+    const char* name;
+    const char* value = nullptr;  // its price or percentage
+  };
+  void typeFirstRecords(const std::vector<FirstRecord>& records) const {
     press(Editor::Workspace);
     auto& workspace = opened<WorkspaceWindow>();
-    change(page(workspace, departments), 1, {{Field::FirstColumn, "CAFFETTERIA"}, {Field::FirstColumn + 1, "1,20"}});
-    change(page(workspace, vatRates), 1, {{Field::FirstColumn, "RIDOTTA"}, {Field::FirstColumn + 1, "7,50"}});
-    std::vector saved{&departments, &vatRates};
-    if (session().has(common::CustomerDatabases)) {
-      change(page(workspace, operators), 1, {{Field::FirstColumn, "ANNA"}});
-      saved.push_back(&operators);
+    for (const auto& [database, name, value] : records) {
+      TablePage& table = page(workspace, *database);
+      if (value != nullptr)
+        change(table, 1, {{Field::FirstColumn, name}, {Field::FirstColumn + 1, value}});
+      else
+        change(table, 1, {{Field::FirstColumn, name}});
     }
-    for (const Database* database : saved) {
+    for (const FirstRecord& record : records) {
       expectBox(session().texts.trimmed(words::dataSaved));
-      click(page(workspace, *database).save);
+      click(page(workspace, *record.database).save);
     }
     workspace.exit->trigger();
   }
 
-  void writeHeader() const {
+  void writeHeader(const char* logoOfFirstLine, const char* secondLine) const {
     press(Editor::ReceiptLayout);
     auto& layout = opened<receipt::LayoutWindow>();
     QTest::mouseClick(layout.headerLines[0], Qt::LeftButton);
-    type(layout.headerEditor->form.line.logo, "7");
+    type(layout.headerEditor->form.line.logo, logoOfFirstLine);
     click(layout.headerEditor->apply);
     QTest::mouseClick(layout.headerLines[1], Qt::LeftButton);
-    type(layout.headerEditor->form.line.description, "BAR UNO");
+    type(layout.headerEditor->form.line.description, secondLine);
     click(layout.headerEditor->apply);
     expectBox(session().texts.trimmed(words::dataSaved));
     layout.save->trigger();
     layout.exit->trigger();
   }
 
-  void putTheDepartmentOnAKey() const {
+  void putFirstDepartmentOnAKey(const char* name) const {
     press(Editor::Keyboard);
-    session().has(common::TouchKeyTable) ? onTheScreen() : onAPushButton();
+    session().has(common::TouchKeyTable) ? putOnTheScreen(name) : putFirstDepartmentOnAPushButton();
   }
 
   void load() const {
@@ -145,7 +149,7 @@ class NewUser : public Program {
   }
 
  private:
-  void onAPushButton() const {
+  void putFirstDepartmentOnAPushButton() const {
     auto& keyboard = opened<classic::KeyboardWindow>();
     auto& layer = keyboard.variants.front().page->layers[classic::Normal];
     click(layer.keys.front());
@@ -159,7 +163,7 @@ class NewUser : public Program {
     keyboard.exit->trigger();
   }
 
-  void onTheScreen() const {
+  void putOnTheScreen(const char* department) const {
     auto& chooser = opened<touch::KeyboardChoiceWindow>();
     click(chooser.editGeneric);
     auto& editor = opened<touch::TouchKeyboardWindow>();
@@ -167,49 +171,55 @@ class NewUser : public Program {
     click(editor.keys->key(8));
     click(editor.edit);
     click(editor.keyEditor->function->chooseDepartment);
-    choose(*editor.keyEditor->function->departments, "CAFFETTERIA");
+    choose(*editor.keyEditor->function->departments, department);
     click(editor.keyEditor->apply);
     click(editor.saveAndExit);
     chooser.exit->trigger();
   }
 };
 
-// What the user entered must stand in the register's dump, a line for each record or parameter: REP are departments,
-// IVA VAT rates, OPE operators, TAS touch keys; key function 0171 sells a department, number 196 is the header's logo.
+// Whatever the user enters must stand in the register's dump after the upload, and must not have stood there before.
+// The dump has a line for each record or parameter: REP are departments, IVA VAT rates, OPE operators, TAS touch keys.
+// Key function 0171 sells a department, and number 196 is the logo in the first line of the header.
 TEST_F(AtTheCounter, aNewUserSetsUpAShopFromNothing) {
   struct Walk {
     QString model;
     common::Language language;
-    QStringList ownLines;  // of the loaded register's dump, besides those of every register
+    std::vector<NewUser::FirstRecord> ownRecords;  // besides those of every model
+    QStringList ownLines;
   };
-  for (const auto& [model, language, ownLines] : std::initializer_list<Walk>{
-           {"VELMORA 240", common::Language::Italian, {"^function of key 1 in layer 1: 0171"}},
-           {"VELMORA 4200I", common::Language::German, {"^OPE 1 1: ANNA;", "^TAS .*: 10;1;CAFFETTERIA;9;2;"}},
+  for (const auto& [model, language, ownRecords, ownLines] : std::initializer_list<Walk>{
+           {"VELMORA 240", common::Language::Italian, {}, {"^function of key 1 in layer 1: 0171"}},
+           {"VELMORA 4200I",
+            common::Language::German,
+            {{&operators, "ANNA"}},
+            {"^OPE 1 1: ANNA;", "^TAS .*: 10;1;CAFFETTERIA;9;2;"}},
        }) {
     SCOPED_TRACE(model.toStdString());
     Register ecr(model);
-    constexpr int spokenLanguage = 10161;  // a register sold abroad must speak the program's
     if (common::modelHas(model, common::International))
-      ecr.setParameter("number", spokenLanguage, QString::number(common::registerLanguageNumber(language)));
+      setLanguage(ecr, language);
     const NewUser user(suite, ecr, model, language);
     const QString factory = defaultConfigurationName(user.session());
     copyFolder(platform::testing::inBuild("suite/Zizerivizozir/Clienti/" + factory), configurationFolder(factory));
 
-    user.create();
-    user.importArticles(suite.suite());
+    user.createConfiguration();
+    user.importArticles(suite.suite(), "1;8000000000019;PASTA;1,15;;;;2\r\n");
     user.press(ArchiveAction::Open);
     user.pick("Bar_Uno");
-    user.fillDatabases();
-    user.writeHeader();
-    user.putTheDepartmentOnAKey();
+    std::vector<NewUser::FirstRecord> records{{&departments, "CAFFETTERIA", "1,20"}, {&vatRates, "RIDOTTA", "7,50"}};
+    records.insert(records.end(), ownRecords.begin(), ownRecords.end());
+    user.typeFirstRecords(records);
+    user.writeHeader("7", "BAR UNO");
+    user.putFirstDepartmentOnAKey("CAFFETTERIA");
     user.press(MainCommand::Own::CloseConfiguration);
     const QStringList before = ecr.dump();
     user.load();
 
     const QStringList after = ecr.dump();
     for (const QString& line :
-         ownLines + QStringList{"^REP 1 1: CAFFETTERIA;1,20;", "^IVA 1 1: RIDOTTA;7,50;", "8000000000019: PASTA;1,15;",
-                                "^text .*: BAR UNO$", "^number +196: 7$"}) {
+         ownLines + QStringList{"8000000000019: PASTA;1,15;", "^REP 1 1: CAFFETTERIA;1,20;", "^IVA 1 1: RIDOTTA;7,50;",
+                                "^number +196: 7$", "^text .*: BAR UNO$"}) {
       EXPECT_EQ(before.indexOf(QRegularExpression(".*" + line + ".*")), -1) << line.toStdString();
       EXPECT_NE(after.indexOf(QRegularExpression(".*" + line + ".*")), -1) << line.toStdString();
     }

@@ -4,6 +4,8 @@
 #include "configurator/tests/differences.h"
 #include "configurator/tests/saving.h"
 #include "configurator/tests/shops.h"
+#include "configurator/transfer/tests/desk.h"
+#include "configurator/transfer/tests/registerdata.h"
 #include "platform/ansi.h"
 
 namespace {
@@ -17,8 +19,6 @@ using platform::testing::expectBox;
 using platform::testing::expectInput;
 using simulator::Register;
 
-constexpr int departmentDatabase = 32;
-constexpr int languageNumber = 10161;
 constexpr int headerParameter = 7;  // the number of lines that a register's header has
 
 constexpr auto transferFinished = Text{559};
@@ -79,7 +79,8 @@ constexpr Exception exceptions[] = {
 };
 // clang-format on
 
-// The touch registers of the second shop are older, and have further lines of the header where all others have them.
+// The dump of a register with 15 lines in its header, as a register with 7 lines would give it. The latter has the
+// places of further lines elsewhere.
 Dump withShortHeader(const Dump& dump) {
   constexpr struct {
     const char* kind;
@@ -155,10 +156,6 @@ void expectComplete(const Program& program, const QStringList& log) {
       << log.join(u'\n').toStdString();
 }
 
-// Commands that change how many records and which fields a register's databases have.
-constexpr auto sendFormat = "$1092!0!2";
-constexpr auto applyFormats = "$1092!0!3";
-
 bool wasSent(const Register& ecr, const char* command) {
   return std::ranges::any_of(ecr.commands(), [command](const QByteArray& sent) { return sent.startsWith(command); });
 }
@@ -168,7 +165,7 @@ class RoundTrip : public AtTheCounter, public ::testing::WithParamInterface<Regi
   RoundTrip() {
     for (Register* ecr : {&factory, &first, &second})
       if (model.has(common::International))
-        ecr->setParameter("number", languageNumber, QString::number(common::registerLanguageNumber(language)));
+        setLanguage(*ecr, language);
     setUp(first, Shop::First);
     setUp(second, Shop::Other);
     if (model.has(common::Touch))
@@ -217,7 +214,7 @@ TEST_P(RoundTrip, GivesAnotherRegisterAllThatTheFirstHolds) {
   expectAllToDiffer(original, factory.dump());
   expectAllToDiffer(original, secondBefore);
   const bool hasSizesToChoose = model.has(common::FormatQuery);
-  const bool sizesDiffer = first.recordCount(departmentDatabase, 0) != second.recordCount(departmentDatabase, 0);
+  const bool sizesDiffer = recordCount(first, departments) != recordCount(second, departments);
   EXPECT_EQ(sizesDiffer, hasSizesToChoose) << "the two registers are not set up for this test";
 
   download();
@@ -225,11 +222,13 @@ TEST_P(RoundTrip, GivesAnotherRegisterAllThatTheFirstHolds) {
   saveInEveryEditor();
   load();
 
+  // The first touch register has 15 lines in the header of its receipts. The second has 7 there, and keeps further
+  // lines in places of their own, where the load must have put them.
   const Dump expected = model.has(common::Touch) ? withShortHeader(original) : original;
   expectTheSameButForExceptions(model, expected, secondBefore, second.dump());
 
-  EXPECT_EQ(wasSent(second, sendFormat), hasSizesToChoose);
-  EXPECT_EQ(wasSent(second, applyFormats), hasSizesToChoose);
+  EXPECT_EQ(wasSent(second, command::sendFormatItem), hasSizesToChoose);
+  EXPECT_EQ(wasSent(second, command::formatDatabases), hasSizesToChoose);
 }
 
 }  // namespace

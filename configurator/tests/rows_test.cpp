@@ -128,7 +128,8 @@ TEST(Rows, OfADatabaseAreInTheWorkspace) {
   }
 }
 
-TEST(Rows, OfADatabaseAreAmongTheSizesThatARegistersFormatsTell) {
+// A register tells the sizes of a database in a format item. formatItems must say which of its numbers is which size.
+TEST(Rows, OfADatabaseWithAFormatItemAreInFormatItems) {
   std::set<std::string> missing;
   for (const auto& [profile, model] : simulatedModels())
     for (const simulator::Layout& layout : simulator::layouts(profile, model))

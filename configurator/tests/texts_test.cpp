@@ -155,22 +155,26 @@ TEST_P(TextsTest, FitIntoTheListingsOfTheDatabases) {
   }
 }
 
-// In every other language a message must not be the Italian one, which for some is a fixed line of the system.
+// Each message about a database must be translated. If its text in another language is the Italian one, its words stand
+// in the code in place of a text of the program.
 TEST_P(TextsTest, TellWhatWentWrongWithADatabase) {
   if (GetParam() == Language::Italian)
     return;
   Texts italian;
   italian.read(Language::Italian);
+  const QString code = "5", record = "3";  // which some messages name
   for (const Database* database : databases()) {
     const Names& names = database->names;
+    SCOPED_TRACE(names.file.abbreviation);
     const Editing::Messages& messages = database->editing.messages;
     for (const Caption& caption :
          {messages.absent.text, messages.unreadable.text, messages.notFormatted.text, messages.empty.text,
           messages.noFile, messages.notRead.text, messages.notSent.text, messages.locked.text, messages.unsaved,
           names.routines.failed, names.download.refused, names.download.brokeOff, names.upload.refused,
           names.upload.brokeOff}) {
-      const QString reported = caption.translated(texts, "5", "3");
-      EXPECT_TRUE(caption.isEmpty() || reported != caption.translated(italian, "5", "3")) << reported.toStdString();
+      if (!caption.isEmpty()) {
+        EXPECT_NE(caption.translated(texts, code, record), caption.translated(italian, code, record));
+      }
     }
   }
 }

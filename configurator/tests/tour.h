@@ -117,4 +117,10 @@ class Tour : private QObject {
   int steps_;  // for a window that the present one opens
 };
 
+// While this lives, every modal window is closed as soon as it is shown.
+class ModalWindowCloser : private Tour {
+ public:
+  explicit ModalWindowCloser(platform::testing::Trial& trial) : Tour(trial, 0) {}
+};
+
 }  // namespace configurator::testing

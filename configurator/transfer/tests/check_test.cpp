@@ -43,26 +43,27 @@ void putIntoConfiguration(const Session& session, const DataFile& description, R
   writeValidity(session.configurationFolder, description.validityRecord, stampOf(file, stampOffset));
 }
 
-// "KRV 2090" and the like are what registers call themselves.
+// A file has the name that the register reports, such as "KRV 2090" for a Velmora 240.
 TEST(ModelNames, TakeDataThatTheSameModelHasUnderAnotherName) {
   const struct {
     const char* model;
     const char* nameInFile;
     bool taken;
+    const char* reason;
   } cases[] = {
-      {"Velmora 240", "krv 2090", true},
-      {"Velmora Dart", "KRV 2090 EJ B  ", true},
-      {"Velmora 310", "KRV 2090 EJ", true},
-      {"Velmora 240", "KRV 2090 EJ", false},
-      {"QLP60F", "QLP60FX", true},
-      {"QLP60FX", "QLP60F", true},
-      {"VELMORA 4200", "VTAP", true},
-      {"VTAP", "VELMORA 4200", false},
-      {"VELMORA 4200I", "VELMORA 4200", false},
-      {"VELMORA 240", "", false},
+      {"Velmora 240", "krv 2090", true, "its reported name, in any letter case"},
+      {"Velmora Dart", "KRV 2090 EJ B  ", true, "one of its two reported names, padded"},
+      {"Velmora 310", "KRV 2090 EJ", true, "its reported name"},
+      {"Velmora 240", "KRV 2090 EJ", false, "the reported name of a Velmora 310"},
+      {"QLP60F", "QLP60FX", true, "the same printer, sold under two names"},
+      {"QLP60FX", "QLP60F", true, "the same printer, sold under two names"},
+      {"VELMORA 4200", "VTAP", true, "a VELMORA 4200 has all that a VTAP has"},
+      {"VTAP", "VELMORA 4200", false, "a VTAP lacks much of what a VELMORA 4200 has"},
+      {"VELMORA 4200I", "VELMORA 4200", false, "the models for Italy and abroad differ"},
+      {"VELMORA 240", "", false, "a file without a model"},
   };
-  for (const auto& [model, nameInFile, taken] : cases)
-    EXPECT_EQ(acceptsDataOf(model, nameInFile), taken) << model << " / " << nameInFile;
+  for (const auto& [model, nameInFile, taken, reason] : cases)
+    EXPECT_EQ(acceptsDataOf(model, nameInFile), taken) << model << " / " << nameInFile << ": " << reason;
 }
 
 // A configuration that has just been downloaded from the linked register.
@@ -87,6 +88,7 @@ class ConfigurationCheckTest : public ::testing::Test {
   LinkedDesk desk{"VELMORA 420"};
 };
 
+// ConfInfo.DAT lists the files of a configuration with the time stamps that they must have.
 TEST_F(ConfigurationCheckTest, NamesTheFileThatIsDamagedReplacedOrMissing) {
   EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
   const QString path = desk.file(datafiles::departments);
@@ -148,7 +150,8 @@ TEST_F(ConfigurationCheckTest, LooksAtThePermissionLevelsButNotAtTablesOrVariant
   expectFault(desk.session.texts.trimmed(datafiles::levels.name), words::fileDamaged, levelsAtFault);
 }
 
-// A download leaves the payments' file with the older version, and its records can be read as they are.
+// A download leaves the payments' file in the older layout, which the check upgrades. Here the disk refuses the change.
+// The configuration can be used all the same, because the records can be read as they are.
 TEST_F(ConfigurationCheckTest, PassesPaymentsThatCannotBeUpgraded) {
   constexpr int permissionDenied = 70;
   const auto before = desk.files();
@@ -265,7 +268,7 @@ TEST_F(UpgradeTest, AddsTheFlagsFrom201To500BehindTheOthers) {
   older.setAt(flag200, Record(QByteArray("1")));
   const RecordFile file = upgraded(datafiles::flags, older);
   EXPECT_EQ(file.size(), settingsHeader + 500);
-  EXPECT_EQ(textAt(file, flag200 - 1, 4), " 1  ");
+  EXPECT_EQ(textAt(file, flag200 - 1, 4), " 1  ") << "flags 199 to 202, of which only 200 was set";
 }
 
 TEST_F(UpgradeTest, WidensTheDescriptorsFrom34To74Characters) {
@@ -287,7 +290,8 @@ TEST_F(UpgradeTest, WidensTheDescriptorsFrom34To74Characters) {
   }
 }
 
-// The record of an indirect-access key keeps its length, so ten bytes near its end go.
+// The record of an indirect-access key keeps its length of 240 bytes. So the ten bytes that its description gets are
+// taken from bytes 223 to 232, and what lies between moves towards the end.
 TEST_F(UpgradeTest, WidensTheDescriptionsOfKeysFrom60To70Characters) {
   constexpr qsizetype recordLength = 240, keyCountAt = 46;
   constexpr int keys = 1200;

@@ -54,6 +54,12 @@ class Report : public TransferProgress {
   std::function<void(int done, int steps)> onSteps;
 };
 
+// The program only works with a register that speaks its language. Registers sold in Italy have no choice.
+inline void setLanguage(Register& ecr, Language language) {
+  constexpr int languageNumber = 10161;
+  ecr.setParameter("number", languageNumber, QString::number(common::registerLanguageNumber(language)));
+}
+
 // The program as it lies on a technician's disk, linked to a register.
 class LinkedDesk {
  public:
@@ -65,7 +71,7 @@ class LinkedDesk {
     suite.lend(platform::testing::inSource("configurator/Lingua"));
     session.texts.read(language);
     if (session.has(common::International))
-      ecr.setParameter("number", 10161, QString::number(common::registerLanguageNumber(language)));
+      setLanguage(ecr, language);
     linkTo(ecr);
   }
   ~LinkedDesk() {

@@ -291,13 +291,15 @@ INSTANTIATE_TEST_SUITE_P(Steps, EveryStep, ::testing::ValuesIn(allSteps()), [](c
   return step.param->file.abbreviation + std::to_string(step.param - transferSteps().data());
 });
 
-// The register refuses a command of the step, does not answer it or loses its line, or the step's file is damaged.
+// A step moves a data file in downloads and uploads. The register refuses one of its commands, does not answer or loses
+// its line, or the file is damaged. Each fault must show in the step's result, and spare what was there before.
 TEST_P(EveryStep, IsNeverCalledDoneWhenSomethingWasLost) {
   const Step& step = *GetParam();
   const std::unique_ptr<Bench> bench = benchFor(step);
   ASSERT_NE(bench, nullptr) << "no simulated register has it";
   const platform::ScratchFolder withoutWaitingForTheDisk(bench->suite.suite());
-  if (!step.isQuiet()) {
+  const bool onlyEndsUploads = step.isQuiet();  // and has no file of its own
+  if (!onlyEndsUploads) {
     expectFaultsNoticedInDownload(*bench, step);
     const Files sound = bench->stored();
     expectDamagedFilesRefused(*bench, step);
@@ -353,13 +355,15 @@ std::vector<Ending> endingsAfterFaultsInPreparation(Kind fault, int times) {
   return endings;
 }
 
-// Each command that a transfer sends before its first step loses its answer in turn. That ends the transfer, unless the
-// command was a clearing: a record of the register tells that it has taken place.
+// Each command that a transfer sends before its first step loses its answer in turn. That ends the transfer, but not
+// the program. Only after a clearing does the transfer go on: the program reads a record and sees that it is empty.
 TEST(Preparation, EndsATransferWhenAnAnswerIsLostUnlessItWasToAClearing) {
   constexpr int twice = 2;  // as the program repeats a command without an answer
   for (const auto& [sent, hadBegun, result] : endingsAfterFaultsInPreparation(Kind::Garble, twice)) {
-    EXPECT_EQ(result == 0, isClearing(sent)) << sent.toStdString();
-    EXPECT_NE(result, ProgramEnded) << sent.toStdString();
+    SCOPED_TRACE("no answer to " + sent.toStdString());
+    const bool isComplete = result == 0;
+    EXPECT_EQ(isComplete, isClearing(sent));
+    EXPECT_NE(result, ProgramEnded) << "only a line that drops may end the program";
   }
 }
 
@@ -368,8 +372,10 @@ TEST(Preparation, EndsATransferWhenAnAnswerIsLostUnlessItWasToAClearing) {
 TEST(Preparation, EndsTheProgramWhenTheLineDropsAfterATransferHasBegun) {
   constexpr int once = 1;
   for (const auto& [sent, hadBegun, result] : endingsAfterFaultsInPreparation(Kind::DropLine, once)) {
-    EXPECT_EQ(result == 0, asksWhoIsThere(sent)) << sent.toStdString();
-    EXPECT_EQ(result == ProgramEnded, hadBegun) << sent.toStdString();
+    SCOPED_TRACE("the line drops at " + sent.toStdString());
+    const bool isComplete = result == 0;
+    EXPECT_EQ(isComplete, asksWhoIsThere(sent));
+    EXPECT_EQ(result == ProgramEnded, hadBegun);
   }
 }
 
@@ -416,12 +422,14 @@ void expectOldOrNewFilesWhereverADownloadStops(const Stop& stop) {
   EXPECT_EQ(seen.size(), 2u);
 }
 
-// A download is killed at its first change on the disk, then at its second, and so on until one gets through.
+// A download is killed at its first change on the disk, the next download at its second, and so on until one gets
+// through. The configuration must then hold either all old files or all new ones.
 TEST(Configuration, IsAllOldOrAllNewWhenTheProgramIsKilled) {
   expectOldOrNewFilesWhereverADownloadStops([] { throw Killed(); });
 }
 
-// The disk fills up at a download's first change, then at the second, and so on until one gets through.
+// The disk fills up at a download's first change, in the next download at the second, and so on until one gets through.
+// The configuration must then hold either all old files or all new ones.
 TEST(Configuration, IsAllOldOrAllNewWhenTheDiskIsFull) {
   expectOldOrNewFilesWhereverADownloadStops([] { throw platform::RunTimeError(platform::ErrorNumber::DiskFull); });
 }

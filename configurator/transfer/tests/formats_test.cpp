@@ -39,20 +39,33 @@ class FormatsTest : public ::testing::Test {
   Report report;
 };
 
-// An item tells of each number its identifier, value, lowest and highest value: here 250 departments, then 4 prices.
-// The file has items for further databases, which this register does not have.
-TEST_F(FormatsTest, AreDownloadedWithTheLimitsOfEachNumber) {
+TEST_F(FormatsTest, AreDownloadedIntoAFileThatNamesTheModel) {
   ASSERT_EQ(downloadFormats(desk.session, report), 0);
   const RecordFile file = RecordFile::open(desk.file(datafiles::formats));
   EXPECT_EQ(file.size(), (1 + items) * recordLength) << "a header and the items";
   EXPECT_TRUE(isIntact(file, stampOffset));
   EXPECT_EQ(file.at(0, 20).paddedText(0, 20).trimmed(), "VELMORA 4200");
-  const QString present = "11", absent = "01";
-  EXPECT_EQ(itemOf(file, departmentsItem).paddedText(0, 26), present + "1 250 1 250 " + "2 4   1 4   ");
-  constexpr int itemOfNoDatabase = 19;
-  EXPECT_EQ(itemOf(file, itemOfNoDatabase).paddedText(0, 14), absent + "------------");
 }
 
+// The file has an item for each database, which begins with "11". Then come the numbers of the database, each with its
+// identifier, its value, the lowest and the highest value.
+TEST_F(FormatsTest, AreDownloadedWithTheLimitsOfEachNumber) {
+  ASSERT_EQ(downloadFormats(desk.session, report), 0);
+  const QString departmentCount = "1 250 1 250 ", pricesOfDepartments = "2 4   1 4   ";
+  EXPECT_EQ(itemOf(RecordFile::open(desk.file(datafiles::formats)), departmentsItem).paddedText(0, 26),
+            "11" + departmentCount + pricesOfDepartments);
+}
+
+// The file has an item for each database. That of a database which the register lacks begins with "01".
+TEST_F(FormatsTest, HaveDashesForADatabaseThatTheRegisterLacks) {
+  ASSERT_EQ(downloadFormats(desk.session, report), 0);
+  constexpr int itemOfNoDatabase = 19;
+  EXPECT_EQ(itemOf(RecordFile::open(desk.file(datafiles::formats)), itemOfNoDatabase).paddedText(0, 14),
+            "01------------");
+}
+
+// The session has read from the register how short a description may be in each database.
+// readConfigurationDescriptionLimits() must find the same in the configuration's file of formats.
 TEST_F(FormatsTest, GiveTheLeastLengthsOfDescriptionsAsTheRegisterDoes) {
   ASSERT_EQ(downloadFormats(desk.session, report), 0);
   const auto fromRegister = desk.session.limits.leastLengths;
@@ -62,6 +75,8 @@ TEST_F(FormatsTest, GiveTheLeastLengthsOfDescriptionsAsTheRegisterDoes) {
   EXPECT_EQ(desk.session.limits.leastLengths, fromRegister);
 }
 
+// Only the number of departments is changed in the file. The register is sent all numbers of the departments all the
+// same: number 1 is how many there are, number 2 how many prices they have. The length of descriptions stays.
 TEST_F(FormatsTest, ChangeOnTheRegisterWhatWasChangedInTheFile) {
   constexpr int shortDescription = 12;
   setDescriptionLength(desk.ecr, departments, shortDescription);
@@ -142,8 +157,10 @@ TEST_F(LargerConfigurationTest, MakesRoomForItselfOnTheRegister) {
   EXPECT_EQ(desk.session.limits.sizes.departments, 60);
 }
 
-// Room for 60 departments would cost the register the database whose file is missing.
-TEST_F(LargerConfigurationTest, IsRefusedWithTheOldSizesWhenOneOfItsFilesIsMissing) {
+// The configuration has 60 departments, and the register has room for fewer. To make room would also clear the
+// register's hour bands. The configuration has no file to load them again, so the register keeps its sizes and takes no
+// departments.
+TEST_F(LargerConfigurationTest, IsRefusedWhenRoomForItWouldCostTheRegisterAnotherDatabase) {
   platform::deleteFile(desk.file(datafiles::hourBands));
   const QStringList before = smaller.dump();
   expectBox("DB Reparti su ECR non");

@@ -122,7 +122,7 @@ TEST_F(StepLogTest, HasEachStepsOwnWords) {
        untrimmed(words::toRegister) + " (" + text(datafiles::payments.name) + ") - " + text(recordsRefused) + " 3"},
   };
   for (const auto& each : cases) {
-    SCOPED_TRACE(&each - cases);
+    SCOPED_TRACE(std::string(each.transfer == up ? "upload of " : "download of ") + each.file.abbreviation);
     EXPECT_EQ(linesOf(each.transfer, each.file, each.outcome).join('|'), each.lines.join('|'));
     EXPECT_EQ(transferResult == 0, each.outcome.isComplete());
     if (!each.history.isEmpty()) {

@@ -125,20 +125,24 @@ TEST_P(EveryModel, HasADefaultConfigurationInEveryLanguage) {
   }
 }
 
-// A step compares its database with the register if it has a result for one that does not fit.
+// An upload clears databases on the register before it sends the configuration's records. So it first finds out whether
+// these fit. If those of a step do not, the upload ends with the step's own result, misfitCode.
 TEST(Steps, CompareEveryDatabaseBeforeItIsCleared) {
-  std::set<int> results{0};                                         // which means that all fits
-  std::set<QString> compared{datafiles::barCodePlus.abbreviation};  // by their room alone
+  constexpr int everythingFits = 0;
+  std::set<int> results{everythingFits};
+  std::set<QString> compared;
   for (const Step& step : transferSteps()) {
-    if (step.database == nullptr)
+    const bool isCompared = step.database != nullptr || step.file == datafiles::barCodePlus;
+    if (!isCompared)
       continue;
     EXPECT_TRUE(results.insert(step.misfitCode).second) << step.file.abbreviation << " has no result of its own";
     compared.insert(step.file.abbreviation);
   }
   for (const DataFile& file : dataFiles()) {
-    const bool isParameterTable = file.validityRecord == 0;
-    EXPECT_TRUE(file.kind != DataFile::Kind::Database || isParameterTable || compared.contains(file.abbreviation))
-        << "no step compares " << file.abbreviation;
+    const bool isWrittenOver = file.validityRecord == 0;  // a table of parameters, which no upload clears
+    if (file.kind == DataFile::Kind::Database && !isWrittenOver) {
+      EXPECT_TRUE(compared.contains(file.abbreviation)) << "no step compares " << file.abbreviation;
+    }
   }
 }
 
@@ -259,8 +263,9 @@ TEST(Transfer, ClearsNothingForTextsAndPricesThatDoNotFit) {
       expectNoRoom(desk, *step, descriptionLengthPlace(*step->database), fourLetters, doesNotFit);
 
     constexpr int twoPrices = 2, noDecimals = 0;
+    const QString thirdPrice = " 3: 2,50";
     for (const DataFile* const file : {&datafiles::departments, &datafiles::internalPlus}) {
-      expectNoRoom(desk, stepOf(*file), priceListsPlace, twoPrices, " 3: 2,50");
+      expectNoRoom(desk, stepOf(*file), priceListsPlace, twoPrices, thirdPrice);
       expectNoRoom(desk, stepOf(*file), decimalsPlace, noDecimals, doesNotFit);
     }
   }
@@ -303,25 +308,27 @@ TEST(Transfer, LeavesOutAPriceThatTheModelLacks) {
   EXPECT_EQ(contents(desk.ecr), before);
 }
 
-// A register with one price list refuses the format of several, and would keep the first price alone.
+// A register with one price list refuses the format of several, and would keep the first price alone. Only a second
+// price of 0 can be left out.
 TEST(Transfer, ClearsNoBarCodePluWhosePricesTheRegisterLacks) {
-  for (const QString secondPrice : {"1,50", "0,00"}) {
+  for (const auto& [secondPrice, canBeLeftOut] : {std::pair{"1,50", false}, {"0,00", true}}) {
+    SCOPED_TRACE(secondPrice);
     LinkedDesk desk("VELMORA 120");
     download(desk, "ROSSI", allGroups());
     PluFiles files(desk.session.configurationFolder);
     Format format = files.format();
-    format.numbers[contents::priceLists - 1] = 4;
+    constexpr int severalPriceLists = 4;
+    format.numbers[contents::priceLists - 1] = severalPriceLists;
     files.setFormat(format);
     Plu plu = files.plu(1);
     plu.texts[pluField::price + 1] = secondPrice;
     files.put(1, plu);
     files.saveWithNewStamp(desk.session);
     const QStringList before = desk.ecr.dump();
-    const bool fits = secondPrice == u"0,00";
-    if (!fits)
+    if (!canBeLeftOut)
       expectBox(plu.key.code);
     Report report;
-    EXPECT_EQ(uploadConfiguration(desk.session, {Group::BarCodePlu}, report), fits ? 0 : barCodePlusDoNotFit);
+    EXPECT_EQ(uploadConfiguration(desk.session, {Group::BarCodePlu}, report), canBeLeftOut ? 0 : barCodePlusDoNotFit);
     EXPECT_EQ(desk.ecr.dump(), before);
   }
 }
@@ -351,19 +358,22 @@ TEST(Transfer, TellsOnWhichDayTheStockWasDownloaded) {
   }
 }
 
+// The header of a shop's receipts ends with its tax number. The register has been given another number since the
+// download, or its first one.
 TEST(Transfer, TellsWhichTaxNumberALoadReplaces) {
-  for (const char* const stored : {"USt-IdNr. 111", ""}) {
+  for (const char* const downloaded : {"USt-IdNr. 111", ""}) {
     LinkedDesk desk("VELMORA 4200I", Language::German);
     desk.ecr.setParameter("text", shopNameLine, "RESTAURANT");
-    desk.ecr.setParameter("text", lastHeaderLine, stored);
+    desk.ecr.setParameter("text", lastHeaderLine, downloaded);
     download(desk, "ROSSI", {Group::Settings});
-    EXPECT_TRUE(costsOf(desk.session, {Group::Settings}).empty());
+    EXPECT_TRUE(costsOf(desk.session, {Group::Settings}).empty()) << "the register still has the downloaded number";
     desk.ecr.setParameter("text", lastHeaderLine, "USt-IdNr. 222");
     const Costs costs = costsOf(desk.session, {Group::Settings});
     ASSERT_EQ(costs.size(), 1u);
     EXPECT_EQ(costs.front().step->file, datafiles::descriptors);
-    EXPECT_EQ(costs.front().words, *stored != 0 ? "die letzte Kopfzeile wird ersetzt: USt-IdNr. 222, neu: USt-IdNr. 111"
-                                                : "die letzte Kopfzeile wird gelöscht: USt-IdNr. 222");
+    EXPECT_EQ(costs.front().words, *downloaded != 0
+                                       ? "die letzte Kopfzeile wird ersetzt: USt-IdNr. 222, neu: USt-IdNr. 111"
+                                       : "die letzte Kopfzeile wird gelöscht: USt-IdNr. 222");
   }
 }
 
@@ -402,6 +412,8 @@ TEST(Transfer, AsksForAFewBalancesOnly) {
   EXPECT_EQ(accountsAskedFor(desk.ecr), 250);
 }
 
+// Where neither the configuration nor the register seems to have customers, samples must do in place of 250 accounts:
+// the program asks for the texts of 50 accounts, then for the balances of 50.
 TEST(Transfer, AsksForFewerBalancesWhereTheShopHasNoCustomers) {
   LinkedDesk desk("VELMORA 420");
   const QString nothing = " ";
@@ -409,8 +421,8 @@ TEST(Transfer, AsksForFewerBalancesWhereTheShopHasNoCustomers) {
   download(desk, "ROSSI");
   desk.ecr.forgetCommands();
   EXPECT_EQ(lossesNamed(desk), QStringList());
-  constexpr int askedForCustomers = 50, askedForBalances = 50;
-  EXPECT_EQ(accountsAskedFor(desk.ecr), askedForCustomers + askedForBalances);
+  constexpr int askedForTexts = 50, askedForBalances = 50;
+  EXPECT_EQ(accountsAskedFor(desk.ecr), askedForTexts + askedForBalances);
 }
 
 // The configuration has no customers, so an upload deletes the register's, of whom a single one owes something.
@@ -434,6 +446,7 @@ TEST(Transfer, NamesTheOnlyBalanceThatADeletionTakes) {
             QStringList({desk.session.texts[recordsAreDeleted], desk.session.texts[balancesAreLost]}));
 }
 
+// The configuration has two bar-code PLUs with the same code, and the register refuses the second.
 TEST(Transfer, EndsAsDoneButForRecordsWhenTheRegisterRefusesOne) {
   LinkedDesk desk;
   download(desk, "ROSSI", allGroups());
@@ -493,21 +506,26 @@ TEST(Transfer, LengthensTheDescriptionsOfARegister) {
   EXPECT_EQ(recordOnRegister(other, departments, 2), recordOnRegister(desk.ecr, departments, 2));
 }
 
-TEST(Transfer, ClearsNothingForWhatItsFormatsCannotSet) {
+// An upload gives the register's databases the configuration's sizes. It cannot change the length of descriptions of
+// hour bands and tickets, nor how many decimals prices have. If these are too small on the register, the upload must
+// end before it clears anything.
+TEST(Transfer, ClearsNothingWhereItCannotMakeRoom) {
   LinkedDesk desk("VELMORA 4200");
   setRecordOnRegister(desk.ecr, departments, 2, {"PANE", "1,50"});
   download(desk, "ROSSI", allGroups());
   const struct {
-    const Database& database;
-    int place;  // of the format number
-    int value;
+    const char* tooSmall;
+    std::function<void(Register&)> shrink;
     int result;
-  } cases[] = {{hourBands, descriptionLengthPlace(hourBands), 2, hourBandsDoNotFit},
-               {tickets, descriptionLengthPlace(tickets), 2, ticketsDoNotFit},
-               {departments, decimalsPlace, 0, departmentsDoNotFit}};
-  for (const auto& [database, place, value, result] : cases) {
+  } cases[] = {
+      {"descriptions of hour bands", [](Register& ecr) { setDescriptionLength(ecr, hourBands, 2); }, hourBandsDoNotFit},
+      {"descriptions of tickets", [](Register& ecr) { setDescriptionLength(ecr, tickets, 2); }, ticketsDoNotFit},
+      {"decimals of departments", [](Register& ecr) { setFormatNumber(ecr, departments, decimalsPlace, 0); },
+       departmentsDoNotFit}};
+  for (const auto& [tooSmall, shrink, result] : cases) {
+    SCOPED_TRACE(tooSmall);
     Register other("VELMORA 4200");
-    setFormatNumber(other, database, place, value);
+    shrink(other);
     const QStringList before = other.dump();
     desk.linkTo(other);
     expectBox(desk.session.texts[words::doesNotFitRegister]);
@@ -677,8 +695,10 @@ TEST(Transfer, LoadsNothingWhenTheUserSaysThatTheTaxNumberIsAnotherShops) {
   download(desk, "BIANCHI");  // harms nobody, so nothing is asked
 }
 
-// What a register does not have stays in its customer's configuration, since it may have refused by mistake. In another
-// customer's it goes, or the next load would bring it to this one.
+// The configuration is BAR ROSSI's, whose tax number is 1. Then a register with another header is downloaded into it,
+// which seems to have nothing but departments and formats. If it is the same shop's, the configuration's other files
+// stay, since the register may have refused by mistake. If it is another shop's, they go, or the next upload would
+// bring them to that shop.
 TEST(Transfer, KeepsNothingOfAnotherCustomer) {
   constexpr Mover notOnRegister{.download = [](Session&, Progress&) { return Outcome::absent(); }};
   std::vector<Step> steps;
@@ -688,19 +708,20 @@ TEST(Transfer, KeepsNothingOfAnotherCustomer) {
     steps.push_back(step);
   }
   const struct {
+    const char* reason;
     Language language;
-    const char *name, *lastLine;
+    const char *name, *lastLine;  // of the register's header
     bool isOtherShops;
   } cases[] = {
-      {Language::Italian, "BAR ROSSI", "P.IVA 2", true},
-      {Language::Italian, "BIANCHI", "P. IVA 1", false},
-      {Language::Italian, "BIANCHI", "P.IVA/C.F.", true},  // has no number, so the names tell
-      {Language::Italian, "Bar Rossi", "P.IVA/C.F.", false},
-      {Language::German, "BIANCHI", "P.IVA 1", true},
-      {Language::German, "Bar Rossi", "TEL. 2", false},
-      {Language::German, "", "TEL. 2", false},
-      {Language::Italian, "ALIMENTARI ESEMPIO", "P.IVA 01234567890", false},  // a new register's
-      {Language::German, "EXAMPLE FOODS", "VAT NO. 123456789", false},
+      {"another tax number", Language::Italian, "BAR ROSSI", "P.IVA 2", true},
+      {"the same tax number", Language::Italian, "BIANCHI", "P. IVA 1", false},
+      {"no tax number, another name", Language::Italian, "BIANCHI", "P.IVA/C.F.", true},
+      {"no tax number, the same name", Language::Italian, "Bar Rossi", "P.IVA/C.F.", false},
+      {"abroad, another name", Language::German, "BIANCHI", "P.IVA 1", true},
+      {"abroad, the same name", Language::German, "Bar Rossi", "TEL. 2", false},
+      {"abroad, no name", Language::German, "", "TEL. 2", false},
+      {"a new register's example", Language::Italian, "ALIMENTARI ESEMPIO", "P.IVA 01234567890", false},
+      {"a new register's example, abroad", Language::German, "EXAMPLE FOODS", "VAT NO. 123456789", false},
   };
   for (const Language language : {Language::Italian, Language::German}) {
     LinkedDesk desk(language == Language::Italian ? "VELMORA 4200" : "VELMORA 4200I", language);
@@ -714,7 +735,7 @@ TEST(Transfer, KeepsNothingOfAnotherCustomer) {
     for (const auto& each : cases) {
       if (each.language != language)
         continue;
-      SCOPED_TRACE(QStringLiteral("%1, %2").arg(each.name, each.lastLine).toStdString());
+      SCOPED_TRACE(each.reason);
       for (const auto& [name, content] : former)
         platform::writeFile(desk.file(name), content);
       setHeader(each.name, each.lastLine);
@@ -736,8 +757,8 @@ TEST(Transfer, KeepsNothingOfAnotherCustomer) {
   }
 }
 
-// One answer while the link opens tells which of the register's texts is the shop's tax number, which no load may
-// replace by the configuration's. Each answer is lost in turn.
+// One answer while the link opens tells which of the register's texts is the shop's tax number. No upload may replace
+// that text. Here the opening misses another answer each time. If it succeeds all the same, an upload follows.
 TEST(Transfer, KeepsTheTaxNumberWhicheverAnswerTheOpeningMissed) {
   const QString taxNumber = "P.IVA 55555555555";
   LinkedDesk desk("VELMORA 4200");
@@ -750,20 +771,21 @@ TEST(Transfer, KeepsTheTaxNumberWhicheverAnswerTheOpeningMissed) {
   desk.linkTo(desk.ecr);
   desk.session.link().close();
   constexpr int moreThanTheOpeningAsks = 60;
-  int loads = 0;
+  constexpr int bothAttempts = 2;  // the program repeats a command once if it cannot read the answer
+  int uploads = 0;
   for (int lost = 0; lost < moreThanTheOpeningAsks; ++lost) {
     desk.ecr.forgetCommands();
-    desk.ecr.inject({.kind = Fault::Kind::Garble, .command = {}, .times = 2, .after = lost});
+    desk.ecr.inject({.kind = Fault::Kind::Garble, .command = {}, .times = bothAttempts, .after = lost});
     if (desk.session.link().open([](const QString&) { return false; }).accepted) {
       desk.ecr.clearFaults();
       uploadConfiguration(desk.session, settings, report, steps);
-      ++loads;
+      ++uploads;
     }
     desk.ecr.clearFaults();
     desk.session.link().close();
     EXPECT_EQ(desk.ecr.dump().filter(taxNumber).size(), 1) << "without answer " << lost;
   }
-  EXPECT_GE(loads, 2);
+  EXPECT_GE(uploads, 2) << "the link hardly ever opened, so nothing was tried";
 }
 
 // The register did clear its data, and only its answer was lost: it tells that it is empty.
@@ -932,8 +954,7 @@ TEST(Transfer, LoadsNoDatabaseWithoutTheOthersOnRegistersWithCustomerAccounts) {
 }
 
 // In place of a step's own routines, where its data do not matter.
-Outcome succeed(Session& session, Progress& progress) {
-  progress.line("moved " + session.configurationFolder.section('/', -1));
+Outcome succeed(Session&, Progress&) {
   return Outcome::done();
 }
 Outcome fail(Session&, Progress&) {
@@ -973,47 +994,50 @@ int loadOperatorsAndTickets(LinkedDesk& desk, Report& report) {
 }
 constexpr std::size_t questionsBeforeClearing = 6;
 
-// Each part of a database is cleared by a command of its own. Both databases are loaded although a part is refused.
+// Each part of a database is cleared by a command of its own. The register refuses to clear the second part of the
+// operators, which the log calls part b. Both databases are loaded all the same.
 TEST(Transfer, ClearsOperatorsAndTicketsInSeveralPartsAndNamesARefusedOne) {
   LinkedDesk desk("VELMORA 360");
-  const QByteArray clearSecondPart = command::clearOperators + QByteArray("!0!2");
-  desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = clearSecondPart, .value = 7});
+  const QByteArray secondPart = devices::encodeCall({"0", "2"});
+  desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = command::clearOperators + secondPart, .value = 7});
   Report report;
   EXPECT_EQ(loadOperatorsAndTickets(desk, report), NotComplete);
   constexpr std::size_t operatorParts = 5, ticketParts = 4;
   EXPECT_EQ(desk.ecr.commands().size(), questionsBeforeClearing + operatorParts + ticketParts);
   EXPECT_TRUE(report.says("Clean OPE (b): 7")) << report.lines.join('\n').toStdString();
-  EXPECT_EQ(report.lines.filter("moved ROSSI").size(), 2);
+  EXPECT_EQ(report.stepStateOf(datafiles::operators), StepState::Done);
+  EXPECT_EQ(report.stepStateOf(datafiles::tickets), StepState::Done);
 }
 
-// This model has no tickets.
+// The register gets only the questions that come before any upload, and no command that clears something. This model
+// has no tickets.
 TEST(Transfer, LoadsTheOperatorsOfAVelmora150WithoutClearingThem) {
   LinkedDesk desk("VELMORA 150");
   Report report;
   EXPECT_EQ(loadOperatorsAndTickets(desk, report), 0) << report.lines.join('\n').toStdString();
   EXPECT_EQ(desk.ecr.commands().size(), questionsBeforeClearing);
-  EXPECT_EQ(report.lines.filter("moved ROSSI").size(), 1);
+  EXPECT_EQ(report.fates, (std::map<QString, StepState>{{datafiles::operators.abbreviation, StepState::Done}}));
 }
 
+// The log has a line for each file that is left out, wholly or in part, and marks the file as skipped.
 TEST(Transfer, NamesWhatTheModelIsNotSent) {
   const struct {
     const char* model;
     Text line;
-    qsizetype times;
-    std::vector<const DataFile*> notSent;
+    std::vector<const DataFile*> skipped;
   } cases[] = {
-      {"VELMORA 1800", notAllowed, 3, {&datafiles::levels, &datafiles::tables, &datafiles::variants}},
-      {"VELMORA 420", levelsLeftOut, 1, {&datafiles::keyboard}},
-      {"VELMORA 240", levelsLeftOut, 0, {}},
+      {"VELMORA 1800", notAllowed, {&datafiles::levels, &datafiles::tables, &datafiles::variants}},
+      {"VELMORA 420", levelsLeftOut, {&datafiles::keyboard}},  // is sent the functions of its keys, but not the levels
+      {"VELMORA 240", levelsLeftOut, {}},                      // its configurations have no levels
   };
-  for (const auto& [model, line, times, notSent] : cases) {
+  for (const auto& [model, line, skipped] : cases) {
     SCOPED_TRACE(model);
     LinkedDesk desk(model);
     download(desk, "ROSSI", allGroups());
     Report report;
     EXPECT_EQ(uploadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join('\n').toStdString();
-    EXPECT_EQ(report.lines.filter(desk.session.texts.trimmed(line)).size(), times);
-    for (const DataFile* const file : notSent)
+    EXPECT_EQ(report.lines.filter(desk.session.texts.trimmed(line)).size(), std::ssize(skipped));
+    for (const DataFile* const file : skipped)
       EXPECT_EQ(report.stepStateOf(*file), StepState::Skipped) << file->abbreviation;
   }
 }
@@ -1028,16 +1052,19 @@ TEST(Transfer, KnowsThatACompleteLoadEmptiesTheAccountsForGood) {
   EXPECT_TRUE(clearedForGood(desk.session, databases).empty()) << "a load of databases alone sends no formats";
 }
 
-// Databases that a load clears are sent together or not at all. One that is only written over may be missing.
-TEST(Transfer, LoadsTheOthersWithoutPromotionsOnlyWhereItDoesNotClearThem) {
-  const Step steps[] = {stepOf(datafiles::departments), stepOf(datafiles::promotions, &absentInDownload)};
+// The configuration has departments, but no promotions. Databases that an upload clears are sent together or not at
+// all, so a register that would lose its promotions gets no departments either.
+TEST(Transfer, LeavesDepartmentsOutWhereItWouldClearPromotionsThatItLacks) {
+  const Step promotionsWithoutDownload = stepOf(datafiles::promotions, &absentInDownload);
+  const Step steps[] = {stepOf(datafiles::departments), promotionsWithoutDownload};
   for (const auto& [model, clearsPromotions] : {std::pair{"VELMORA 420", false}, {"VELMORA 360", true}}) {
     LinkedDesk desk(model);
-    // Without formats, a load does not clear the promotions of a VELMORA 420.
+    // A VELMORA 420 clears its promotions only when it takes new formats.
     desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = command::aboutFormats, .times = always});
     desk.openNewConfiguration("ROSSI");
     Report report;
     ASSERT_EQ(downloadConfiguration(desk.session, databases, report, steps), 0);
+    ASSERT_FALSE(platform::fileExists(desk.file(datafiles::promotions)));
     EXPECT_EQ(uploadConfiguration(desk.session, databases, report, steps), NotComplete);
     EXPECT_EQ(report.stepStateOf(datafiles::departments), clearsPromotions ? StepState::Failed : StepState::Done)
         << model;
@@ -1069,35 +1096,53 @@ class BarCodePluFormatTest : public ::testing::Test {
     return report;
   }
 
+  // The numbers of a format: how long a field is, or how many prices a PLU has. 0: PLUs lack the field.
+  // clang-format off
+  enum Number {
+    Decimals, Description, Prices, Amount, Logo, PromotionKind, Department, Flags, HighestAmount, LowestAmount,
+    PromotionForm, RecyclingFee, DiscountForm, DiscountKind, MarkUpForm, MarkUpKind, Stock
+  };
+  // clang-format on
   static constexpr qint16 numbers[] = {0, 2, 3, 4, 5, 6, 7, 0, 9, 10, 11, 12, 1, 3, 0, 2, 13};
   LinkedDesk desk;
   const std::vector<QByteArray>& commands = desk.ecr.commands();
 };
 
-// Four commands order the format: its name and numbers, those of the two sets of totals, and to take it. A field begins
-// with a character for its length, which is a blank if the field is empty.
+// An upload gives the register's PLUs the fields of the configuration's. Four commands do that: the first has the
+// format's name and its numbers in an order of the register's own, two have the lengths of totals, and the last applies
+// the format. A field of a command begins with a character for its length, which is a blank if the field is empty.
 TEST_F(BarCodePluFormatTest, IsSentWithTheConfigurationsNumbers) {
   writeFormat();
-  // Passed over, as the configuration has no PLUs, and the log names the loss of the register's.
-  EXPECT_EQ(upload().stepStateOf(datafiles::barCodePlus), StepState::Skipped);
+  upload();
+  const auto own = [](Number number) { return QString::number(numbers[number]); };  // the configuration's
+  const QString registersDecimals = "2";                                            // as the file does not tell them
+  const QString none, tooWide;                                                      // are sent as empty fields
+  const QStringList inTheRegistersOrder =
+      QStringList{registersDecimals, own(Prices), own(Description), own(Amount)} +
+      QStringList{own(Department), own(Logo), own(PromotionKind), none} +
+      QStringList{own(HighestAmount), own(LowestAmount), own(PromotionForm), own(RecyclingFee)} +
+      QStringList{tooWide, own(DiscountForm), tooWide, none, own(MarkUpKind)};  // the first is the stock
+  const auto format = std::span(commands).last(4);
+  EXPECT_EQ(format[0], devices::encodeCall(QStringList{"3104", "0", "1", "PLU 1.0"} + inTheRegistersOrder));
+  const QByteArray otherTotals(31, ' ');
+  EXPECT_EQ(format[1], devices::encodeCall({"3104", "0", "2", "10"}) + otherTotals);
+  EXPECT_EQ(format[2], devices::encodeCall({"3104", "0", "3", "20"}) + otherTotals);
+  EXPECT_EQ(format[3], devices::encodeCall({"3104", "0", "4"}));
+}
+
+TEST_F(BarCodePluFormatTest, IsSentAfterOneQuestionForTheRegistersFormatAndOneForItsRoom) {
+  writeFormat();
+  upload();
   const char* const askFormat = "$1092!0!1!1";
   const char* const askRoom = "$3102!7";
   for (const char* const question : {askFormat, askRoom})
     EXPECT_EQ(std::ranges::count(commands, QByteArray(question)), 1) << question;
+}
 
-  const auto own = [](int number) { return QString::number(numbers[number - 1]); };  // the configuration's
-  const QString registersDecimals = "2";  // as the configuration does not tell them
-  const QString zero, tooWide;            // are left out
-  const QStringList inTheRegistersOrder =
-      QStringList{registersDecimals, own(3), own(2), own(4)} +
-      QStringList{own(7), own(5), own(6), zero, own(9), own(10), own(11), own(12)} +
-      QStringList{tooWide, own(13), tooWide, zero, own(16)};  // the stock, and links to other databases
-  const auto format = std::span(commands).last(4);
-  EXPECT_EQ(format[0], devices::encodeCall(QStringList{"3104", "0", "1", "PLU 1.0"} + inTheRegistersOrder));
-  const QByteArray otherTotals(31, ' ');
-  EXPECT_EQ(format[1], "$3104!0!2\"10" + otherTotals);
-  EXPECT_EQ(format[2], "$3104!0!3\"20" + otherTotals);
-  EXPECT_EQ(format[3], "$3104!0!4");
+// The register has PLUs and the configuration none. So the log names a loss, and the PLUs do not count as done.
+TEST_F(BarCodePluFormatTest, CostsTheRegisterThePlusThatTheConfigurationLacks) {
+  writeFormat();
+  EXPECT_EQ(upload().stepStateOf(datafiles::barCodePlus), StepState::Skipped);
 }
 
 TEST_F(BarCodePluFormatTest, IsSentToARegisterWithLessRoomOnlyIfTheUserAgrees) {
@@ -1158,22 +1203,29 @@ TEST_F(NewConfigurationTest, GetsFilesWithoutDataWhereTheDefaultOneHasNone) {
   EXPECT_EQ(report.stepStateOf(datafiles::levels), StepState::Done);
 }
 
-// Makes BIANCHI from the default configuration of the desk's model, which loses the file first.
-int createWithout(const DataFile& file, LinkedDesk& desk, Report& report) {
-  platform::deleteFile(file.pathIn(configurationFolder("Default_V180")));
+// Makes the default configuration of the desk's model, from which new configurations are copied.
+void makeDefaultConfiguration(LinkedDesk& desk) {
+  download(desk, defaultConfigurationName(desk.session), allGroups());
+}
+
+// Copies BIANCHI from the default configuration of the desk's model, which loses the file first. The user has chosen
+// the databases alone.
+int createAfterLossOf(const DataFile& file, LinkedDesk& desk, Report& report) {
+  platform::deleteFile(file.pathIn(configurationFolder(defaultConfigurationName(desk.session))));
   desk.openNewConfiguration("BIANCHI");
   report = Report();
   return createFilesFromDefault(desk.session, databases, report);
 }
 
-// The databases alone were chosen. Operators and formats come with them from a default configuration. The log has three
-// lines for each file, the last of them blank.
+// A new configuration is copied from the model's default one, which has no accounts here. The user has chosen the
+// databases alone, and operators and formats come with them. The log has three lines for each file, the last of them
+// blank.
 TEST(NewConfiguration, MayLackTheAccountsAndHasOperatorsAndFormats) {
   LinkedDesk desk("VELMORA 180");
   const Texts& texts = desk.session.texts;
-  download(desk, "Default_V180", allGroups());
+  makeDefaultConfiguration(desk);
   Report report;
-  EXPECT_EQ(createWithout(datafiles::customerAccounts, desk, report), 0);
+  EXPECT_EQ(createAfterLossOf(datafiles::customerAccounts, desk, report), 0);
   const QStringList accounts = report.lines.mid(0, 3), people = report.lines.mid(3, 3), formats = report.lines.last(3);
   EXPECT_EQ(accounts, (QStringList{"    DB " + texts[datafiles::customerAccounts.name],
                                    texts[notInDefaultConfiguration], "   "}));
@@ -1184,14 +1236,15 @@ TEST(NewConfiguration, MayLackTheAccountsAndHasOperatorsAndFormats) {
                   .endsWith("DB FORMATTAZIONE " + texts[words::copiedFromDefault]));
 }
 
+// A new configuration is copied from the model's default one, which loses the formats here, then the departments too.
 TEST(NewConfiguration, IsNotCompleteWithoutFormatsOrDepartments) {
   LinkedDesk desk("VELMORA 180");
   const Texts& texts = desk.session.texts;
-  download(desk, "Default_V180", allGroups());
+  makeDefaultConfiguration(desk);
   Report report;
-  EXPECT_EQ(createWithout(datafiles::formats, desk, report), NotComplete);
+  EXPECT_EQ(createAfterLossOf(datafiles::formats, desk, report), NotComplete);
   EXPECT_EQ(report.lines.last(3), (QStringList{texts[datafiles::formats.name], "    KO.", "   "}));
-  EXPECT_EQ(createWithout(datafiles::departments, desk, report), NotComplete);
+  EXPECT_EQ(createAfterLossOf(datafiles::departments, desk, report), NotComplete);
   EXPECT_TRUE(report.says(texts[words::departments] + "\n    KO.\n"));
   EXPECT_EQ(report.stepStateOf(datafiles::departments), StepState::Failed);
 }

@@ -70,57 +70,79 @@ class Meanwhile : public QTimer {
   }
 };
 
+// Starts a transfer of everything, and calls look() while it runs, as soon as the window has counted all departments.
+void transferEverythingAndLook(TransferWindow& window, const LinkedDesk& desk, const std::function<void()>& look) {
+  const QString allDepartments = QString::number(recordCount(desk.ecr, departments));
+  window.everything->click();
+  if (desk.session.transferMode == TransferMode::Upload)
+    expectBox(desk.session.texts[willBeLoaded], Reply::Yes);
+  const Meanwhile check([&] { return counterOf(window, Counter::Departments) == allDepartments; }, look);
+  window.start->click();
+  EXPECT_FALSE(check.isActive()) << "the counter has not been seen while the transfer ran";
+  EXPECT_EQ(counterOf(window, Counter::Departments), allDepartments);
+}
+
 TEST_P(EveryLanguage, ShowsWhereATransferStands) {
   const QString code = common::languageCode(GetParam());
-  const QString allDepartments = "250";
   LinkedDesk desk("VELMORA 4200", GetParam());
-  for (const TransferMode mode : {TransferMode::Download, TransferMode::Upload}) {
-    const bool upload = mode == TransferMode::Upload;
-    const QString name = upload ? "transfer-upload" : "transfer-download";
-    if (!upload)
-      desk.openNewConfiguration("PANIFICIO_ROSSI");
+  desk.openNewConfiguration("PANIFICIO_ROSSI");
+  for (const auto& [mode, name] :
+       {std::pair(TransferMode::Download, "transfer-download"), {TransferMode::Upload, "transfer-upload"}}) {
     desk.session.transferMode = mode;
     TransferWindow window(desk.session, nullptr);
     window.show();
-    savePicture(window, name + "-before", code);
-
-    window.everything->click();
-    if (upload)
-      expectBox(desk.session.texts[willBeLoaded], Reply::Yes);
-    const Meanwhile check([&] { return counterOf(window, Counter::Departments) == allDepartments; },
-                          [&] {
-                            EXPECT_FALSE(window.start->isEnabled());
-                            EXPECT_FALSE(window.exit->isEnabled());
-                            window.close();
-                            EXPECT_TRUE(window.isVisible());
-                            savePicture(window, name + "-during", code);
-                          });
-    window.start->click();
-    EXPECT_FALSE(check.isActive()) << "the counter has not been seen while the transfer ran";
-    EXPECT_TRUE(window.start->isEnabled());
-    EXPECT_EQ(counterOf(window, Counter::Departments), allDepartments);
-    savePicture(window, name + "-after", code);
-    window.exit->trigger();
-    EXPECT_FALSE(window.isVisible());
+    const auto saveStage = [&, picture = QString(name)](const char* stage) {
+      savePicture(window, picture + stage, code);
+    };
+    saveStage("-before");
+    transferEverythingAndLook(window, desk, [&] { saveStage("-during"); });
+    saveStage("-after");
   }
+}
+
+TEST(RunningTransfer, CanNeitherBeLeftNorStartedAgain) {
+  LinkedDesk desk("VELMORA 4200");
+  desk.openNewConfiguration("ROSSI");
+  for (const TransferMode mode : {TransferMode::Download, TransferMode::Upload}) {
+    SCOPED_TRACE(mode == TransferMode::Download ? "download" : "upload");
+    desk.session.transferMode = mode;
+    TransferWindow window(desk.session, nullptr);
+    window.show();
+    transferEverythingAndLook(window, desk, [&window] {
+      EXPECT_FALSE(window.start->isEnabled());
+      EXPECT_FALSE(window.exit->isEnabled());
+      window.close();
+      EXPECT_TRUE(window.isVisible());
+    });
+    EXPECT_TRUE(window.start->isEnabled()) << "the transfer has ended";
+    window.exit->trigger();
+    EXPECT_FALSE(window.isVisible()) << "the transfer has ended";
+  }
+}
+
+// Opens the window for a transfer between the desk's register and a configuration that has just been downloaded from
+// it. Everything is ticked, and nothing has been started.
+std::unique_ptr<TransferWindow> openWithEverythingTicked(LinkedDesk& desk, TransferMode mode) {
+  desk.openNewConfiguration("PANIFICIO_ROSSI");
+  Report report;
+  EXPECT_EQ(downloadConfiguration(desk.session, allGroups(), report), 0) << report.lines.join('\n').toStdString();
+  desk.session.transferMode = mode;
+  auto window = std::make_unique<TransferWindow>(desk.session, nullptr);
+  window->show();
+  window->everything->click();
+  return window;
 }
 
 TEST_P(EveryLanguage, NamesTheBalancesThatALoadDeletesBeforeAndAfterIt) {
   LinkedDesk desk("VELMORA 420", GetParam());
-  desk.openNewConfiguration("PANIFICIO_ROSSI");
-  Report report;
-  ASSERT_EQ(downloadConfiguration(desk.session, allGroups(), report), 0);
+  const auto window = openWithEverythingTicked(desk, TransferMode::Upload);
   setBalance(desk.ecr, 2, "12,50");
-  desk.session.transferMode = TransferMode::Upload;
-  TransferWindow window(desk.session, nullptr);
-  window.show();
-  window.everything->click();
   const QString loss = desk.session.texts[balancesAreLost];
   expectBox(loss, Reply::Yes);
-  window.start->click();
-  EXPECT_EQ(window.report->findItems(loss, Qt::MatchContains).size(), 1);
-  window.report->setCurrentItem(window.report->findItems(loss, Qt::MatchContains).value(0));
-  savePicture(window, "transfer-costs", common::languageCode(GetParam()));
+  window->start->click();
+  EXPECT_EQ(window->report->findItems(loss, Qt::MatchContains).size(), 1);
+  window->report->setCurrentItem(window->report->findItems(loss, Qt::MatchContains).value(0));
+  savePicture(*window, "transfer-costs", common::languageCode(GetParam()));
 }
 
 // All steps of a download. None moves anything, but each counts 250 records. The first three end with refused records,
@@ -167,47 +189,41 @@ TEST_P(EveryLanguage, HasRoomForAllCounters) {
   }
 }
 
-// What will be lost must be known before the user agrees to it.
-TEST(LoadQuestion, IsNotAskedWhileTheRegisterIsSilent) {
+// The question before an upload names what the register will lose. The program asks the register for that, and gets no
+// answer here, so it must not begin.
+TEST(TransferQuestion, IsNotAskedWhileTheRegisterIsSilent) {
   LinkedDesk desk("VELMORA 420");
-  desk.openNewConfiguration("ROSSI");
-  Report report;
-  ASSERT_EQ(downloadConfiguration(desk.session, allGroups(), report), 0);
-  desk.session.transferMode = TransferMode::Upload;
-  TransferWindow window(desk.session, nullptr);
-  window.show();
-  window.everything->click();
+  const auto window = openWithEverythingTicked(desk, TransferMode::Upload);
   const QStringList before = desk.ecr.dump();
   devices::setLongestWait(5);
   const auto restore = qScopeGuard([] { devices::setLongestWait(0); });
   desk.ecr.inject({.kind = Fault::Kind::Silence, .command = command::readAccount, .times = 10});
   expectBox(silenceText(desk.session));
-  window.start->click();
+  window->start->click();
   EXPECT_EQ(desk.ecr.dump(), before);
-  EXPECT_TRUE(window.start->isEnabled());
+  EXPECT_TRUE(window->start->isEnabled());
 }
 
-TEST(TransferQuestion, IsAskedOnlyWhenTheLinkedRegisterIsThere) {
+TEST(TransferQuestion, IsAskedOnceADroppedLineIsOpenAgain) {
   using enum TransferMode;
   for (const auto& [mode, question] : {std::pair(Download, confirmOperation), {Upload, willBeLoaded}}) {
     LinkedDesk desk("VELMORA 420");
-    desk.openNewConfiguration("ROSSI");
-    Report report;
-    ASSERT_EQ(downloadConfiguration(desk.session, {Group::Databases}, report), 0);
-    desk.session.transferMode = mode;
-    TransferWindow window(desk.session, nullptr);
-    window.show();
-    window.everything->click();
-
-    // A line that has dropped is opened again first.
+    const auto window = openWithEverythingTicked(desk, mode);
     desk.ecr.inject({.kind = Fault::Kind::DropLine, .command = {}});
     expectBox(desk.session.texts[question], Reply::No);
-    window.start->click();
+    window->start->click();
+  }
+}
 
-    // Another register is not worked on.
+// The technician has put the cable into the next register. A box says so in place of the question.
+TEST(TransferQuestion, IsNotAskedForAnotherRegister) {
+  const QString codeOfAnotherRegister = "997";
+  for (const TransferMode mode : {TransferMode::Download, TransferMode::Upload}) {
+    LinkedDesk desk("VELMORA 420");
+    const auto window = openWithEverythingTicked(desk, mode);
     desk.ecr.setIdentity("KRV1800", "V1.10", "R1.1.0");
-    expectBox("997 (" + desk.session.texts[otherRegister]);
-    window.start->click();
+    expectBox(codeOfAnotherRegister + " (" + desk.session.texts[otherRegister]);
+    window->start->click();
   }
 }
 
@@ -218,6 +234,19 @@ class TransferWindowTest : public ::testing::Test {
     desk.session.transferMode = mode;
     auto window = std::make_unique<TransferWindow>(desk.session, nullptr);
     window->show();
+    return window;
+  }
+  // Copies a new configuration from the model's default one, which lacks these files, and leaves the window open.
+  std::unique_ptr<TransferWindow> createFromDefaultWithout(std::initializer_list<const DataFile*> files) {
+    desk.openNewConfiguration(defaultConfigurationName(desk.session));
+    Report report;
+    EXPECT_EQ(downloadConfiguration(desk.session, allGroups(), report), 0);
+    for (const DataFile* const file : files)
+      platform::deleteFile(desk.file(*file));
+    desk.openNewConfiguration("ROSSI");
+    auto window = open(TransferMode::NewConfiguration);
+    window->databases->click();
+    window->start->click();
     return window;
   }
   const QString& text(Text entry) { return desk.session.texts[entry]; }
@@ -273,23 +302,17 @@ TEST_F(TransferWindowTest, SaysThatALoadWasNotCompletedWhenDepartmentsDoNotFit) 
   savePicture(*window, "transfer-upload-refused", "ITA");
 }
 
-// A new configuration is copied from the model's default one, here Default_3050EJ. That has no hour bands, which it
-// must have (KO), and no operators, which it need not (NP).
+// KO stands beside a file that the new configuration must have, NP beside one that it need not have.
 TEST_F(TransferWindowTest, ShowsWhichFilesANewConfigurationHasGot) {
-  Report report;
-  desk.openNewConfiguration("Default_3050EJ");
-  ASSERT_EQ(downloadConfiguration(desk.session, databases, report), 0);
-  platform::deleteFile(desk.file(datafiles::hourBands));
-  desk.openNewConfiguration("ROSSI");
-  const auto window = open(TransferMode::NewConfiguration);
-  window->databases->click();
-  toggleTraceAndTimes(*window);
-  window->start->click();
+  const auto window = createFromDefaultWithout({&datafiles::hourBands, &datafiles::operators});
   EXPECT_EQ(counterOf(*window, Counter::Departments), "OK");
   EXPECT_EQ(counterOf(*window, Counter::HourBands), "KO");
   EXPECT_EQ(counterOf(*window, Counter::Operators), "NP");
-  EXPECT_TRUE(window->endTime->isVisible()) << "the times are shown while the trace is on";
   savePicture(*window, "transfer-new", "ITA");
+}
+
+TEST_F(TransferWindowTest, KeepsANewConfigurationThatHasFiles) {
+  const auto window = createFromDefaultWithout({});
   window->exit->trigger();
   EXPECT_TRUE(platform::folderExists(desk.session.configurationFolder));
 }
@@ -326,13 +349,28 @@ TEST(GroupBoxes, AreAvailableByModel) {
   }
 }
 
+// Support can have the formats traced. Meanwhile the window shows when a transfer has started and ended.
+TEST_F(TransferWindowTest, ShowsItsTimesWhileTheTraceIsOn) {
+  const auto window = open(TransferMode::Download);
+  toggleTraceAndTimes(*window);
+  window->databases->click();
+  window->start->click();
+  for (const QLabel* const time : {window->startTime, window->endTime}) {
+    EXPECT_TRUE(time->isVisible());
+    EXPECT_NE(time->text(), "");
+  }
+  savePicture(*window, "transfer-times", "ITA");
+  toggleTraceAndTimes(*window);
+  for (const QLabel* const time : {window->startTime, window->endTime})
+    EXPECT_FALSE(time->isVisible());
+}
+
 TEST_F(TransferWindowTest, LeavesTheTraceOnForTheNextWindow) {
   toggleTraceAndTimes(*open(TransferMode::Download));
   const auto window = open(TransferMode::Upload);
   EXPECT_TRUE(desk.session.tracesFormats);
   toggleTraceAndTimes(*window);
   EXPECT_FALSE(desk.session.tracesFormats);
-  EXPECT_FALSE(window->startTime->isVisible()) << "the times are shown only while the trace is on";
 }
 
 TEST(Program, DownloadsIntoNoConfigurationOfAnotherModel) {

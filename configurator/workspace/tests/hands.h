@@ -8,6 +8,7 @@
 #include "configurator/shell/helpwindow.h"
 #include "configurator/transfer/configurationcheck.h"
 #include "configurator/transfer/tests/desk.h"
+#include "configurator/transfer/tests/registerdata.h"
 #include "configurator/workspace/tablepage.h"
 #include "configurator/workspace/workspacewindow.h"
 
@@ -25,14 +26,6 @@ inline constexpr int promotionCeiling = 7, promotionThreshold = 8;  // take 4, p
 inline constexpr int groupInformation = 3, groupFlags = 4;
 inline constexpr int secretCode = 3;
 }  // namespace column
-
-inline void setRecordCount(Register& ecr, const Database& database, int count) {
-  ecr.setRecordCount(database.protocol.number, 0, count);
-}
-// The fields as the register has them. Only payments, discounts and promotions have types.
-inline QStringList recordOnRegister(const Register& ecr, const Database& database, int number, int type = 0) {
-  return ecr.record(database.protocol.number, type, number);
-}
 
 inline TablePage& page(WorkspaceWindow& window, const Database& database) {
   const auto found = std::ranges::find_if(window.pages, [&](const Page* each) { return &each->database == &database; });
