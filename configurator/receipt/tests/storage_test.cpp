@@ -51,6 +51,16 @@ void setDateOrderOnRegisterAndInFiles(LayoutDesk& desk, const QString& order) {
   desk.putIntoConfiguration(Kind::Number, dateOrder, {.value = order, .code = 0});
 }
 
+std::vector<receipt::Layout> readFromRegisterAndFromFiles(LayoutDesk& desk) {
+  std::vector<receipt::Layout> layouts;
+  for (const Workplace place : {Workplace::Register, Workplace::Configuration}) {
+    desk.session.workplace = place;
+    EXPECT_TRUE(desk.readLayout());
+    layouts.push_back(desk.layout);
+  }
+  return layouts;
+}
+
 class EveryModel : public ::testing::TestWithParam<int> {};
 INSTANTIATE_TEST_SUITE_P(LayoutStorage, EveryModel,
                          ::testing::Range(0, static_cast<int>(common::configurableModels().size())));
@@ -103,11 +113,8 @@ TEST_P(EveryModel, ShowsDatesInTheOrderThatTheRegisterIsSetTo) {
   for (const auto& [order, lastDayOfChristmas] :
        {std::pair{dayFirst, "2612"}, {monthFirst, "1226"}, {yearFirst, "1226"}}) {
     setDateOrderOnRegisterAndInFiles(desk, order);
-    for (const Workplace place : {Workplace::Register, Workplace::Configuration}) {
-      desk.session.workplace = place;
-      ASSERT_TRUE(desk.readLayout());
-      EXPECT_EQ(desk.layout.holidays[0].lastDay.text, lastDayOfChristmas);
-    }
+    for (const receipt::Layout& layout : readFromRegisterAndFromFiles(desk))
+      EXPECT_EQ(layout.holidays[0].lastDay.text, lastDayOfChristmas);
   }
 }
 
@@ -120,11 +127,8 @@ TEST_P(EveryModel, ReadsTheAdditionalLinesFromTheParametersForItsHeader) {
   ASSERT_EQ(desk.download(), 0);
   for (const auto& [lineCount, font] : {std::pair{shortHeader, fontInShortHeader}, {longHeader, fontInLongHeader}}) {
     setHeaderLineCountOnRegisterAndInFiles(desk, lineCount);
-    for (const Workplace place : {Workplace::Register, Workplace::Configuration}) {
-      desk.session.workplace = place;
-      ASSERT_TRUE(desk.readLayout());
-      EXPECT_EQ(desk.layout.additionalLines[1].font.text, font);
-    }
+    for (const receipt::Layout& layout : readFromRegisterAndFromFiles(desk))
+      EXPECT_EQ(layout.additionalLines[1].font.text, font);
   }
 }
 
