@@ -8,6 +8,7 @@ namespace {
 using common::Language;
 
 constexpr int someHoliday = 4;
+constexpr int allLines = 0;  // the entry of an editor that shows all its lines at once
 
 // As it is read from a register that tells the greatest number of each kind. The first holiday's hold for all messages.
 Layout layoutWithLimits() {
@@ -114,13 +115,15 @@ TEST(LayoutChecks, AnEmptiedChoiceLeavesTheWordsToTheRegister) {
   }
 }
 
-TEST(LayoutChecks, AnEmptiedLotteryMessageIsTheRegistersOwn) {
+// A lottery message is enabled by a number: 0 for no message, 1 for the register's own, 2 for the lines of the layout.
+TEST(LayoutChecks, ALotteryMessageWithAnEmptiedNumberIsTheRegistersOwn) {
   constexpr int someMessage = 1;
   const Session session("VELMORA 240", Language::Italian);
   Layout layout;
-  layout.lotteryMessages[someMessage].enabling.text = "";
-  EXPECT_FALSE(findLotteryFaults(session, layout, someMessage));
-  EXPECT_EQ(layout.lotteryMessages[someMessage].enabling.text, QString::number(registersMessage));
+  Value& number = layout.lotteryMessages[someMessage].enabling;
+  number.text = "";
+  EXPECT_FALSE(findLotteryFaults(session, layout, someMessage)) << "an emptied number is no fault";
+  EXPECT_EQ(number.text, QString::number(registersMessage));
 }
 
 // A pen drive's files separate their fields by ';'. Other lines may have neither ';' nor '#' anywhere.
@@ -130,11 +133,11 @@ TEST(LayoutChecks, TaxNumberAndRecyclingLinesMayHaveAnyCharacterButAPenDrivesSep
   layout.headerLines[0].description.text = "A;#B";
   EXPECT_TRUE(findHeaderFaults(session, layout, 0)) << "a usual line";
 
-  layout.headerLines[Layout::taxNumberLine].description.text = layout.recyclingLines[4].text = "A;#B";
+  layout.headerLines[Layout::taxNumberLine].description.text = layout.recyclingLines.back().text = "A;#B";
   for (const bool onPenDrive : {true, false}) {
     session.workplace = onPenDrive ? Workplace::PenDrive : Workplace::Configuration;
     EXPECT_EQ(findHeaderFaults(session, layout, Layout::taxNumberLine), onPenDrive);
-    EXPECT_EQ(findRecyclingFaults(session, layout, 0), onPenDrive);
+    EXPECT_EQ(findRecyclingFaults(session, layout, allLines), onPenDrive);
   }
 }
 
@@ -145,13 +148,13 @@ TEST(LayoutChecks, TheLastAdditionalLineMayHaveAnyCharacterInALongHeaderOnly) {
   Layout layout;
   layout.additionalLines.back().description.text = "A;#B";
   layout.headerLineCount = "15";
-  EXPECT_FALSE(findAdditionalLineFaults(session, layout, 0));
+  EXPECT_FALSE(findAdditionalLineFaults(session, layout, allLines));
   session.workplace = Workplace::PenDrive;
-  EXPECT_TRUE(findAdditionalLineFaults(session, layout, 0));
+  EXPECT_TRUE(findAdditionalLineFaults(session, layout, allLines));
 
   session.workplace = Workplace::Configuration;
   layout.headerLineCount = "7";
-  EXPECT_TRUE(findAdditionalLineFaults(session, layout, 0));
+  EXPECT_TRUE(findAdditionalLineFaults(session, layout, allLines));
 }
 
 TEST(LayoutChecks, TheTaxNumberIsAsLongAsTheRegisterAllows) {

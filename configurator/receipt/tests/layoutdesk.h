@@ -14,10 +14,10 @@ class LayoutDesk : public SettingsDesk {
     QObject::connect(&session.log, &Log::listed, &listener_, [this](const QString& line) { listed += line + '\n'; });
   }
 
-  // "7" or "15": how many lines the register counts to its header.
-  void setNumbering(const QString& numbering) {
-    ecr.setParameter("machine", parameters::headerLineCount, numbering);
-    session.facts.headerLineCount = numbering;
+  // The register counts "7" or "15" lines to its header.
+  void setHeaderLineCount(const QString& count) {
+    ecr.setParameter("machine", parameters::headerLineCount, count);
+    session.facts.headerLineCount = count;
     if (session.link().isLineOpen())
       linkTo(ecr);  // which is when the register is asked for it
   }
@@ -38,7 +38,7 @@ class LayoutDesk : public SettingsDesk {
   }
 
   // As though the register or the files held something else in the place of each value, so that all are written.
-  void makeAllChanged() {
+  void markAllAsChanged() {
     for (const receipt::Item& item : receipt::itemsOf(layout))
       item.value.storedText = "?";
   }

@@ -13,8 +13,8 @@ using namespace parameters;
 using Kind = ParameterKind;
 using Ranges = std::initializer_list<IdRange>;
 
-// Every parameter that a layout may have, each with its own identifier as its value.
-void makeAllDiffer(Register& ecr) {
+// Gives the register every parameter that a layout may have, each with its own identifier as its value.
+void setEachParameterToItsIdentifier(Register& ecr) {
   for (const IdRange range : Ranges{{1, 44}, {82, 107}, {123, 169}}) {
     for (int id = range.first; id <= range.last; ++id) {
       ecr.removeParameter("text", id);
@@ -41,12 +41,24 @@ QByteArray records(const LayoutDesk& desk) {
   return all;
 }
 
-// On the register and in the files. The order of dates is 0 for the day first, 1 for the month and 2 for the year.
-void setHeaderAndDates(LayoutDesk& desk, const QString& numbering, const QString& order) {
-  desk.setNumbering(numbering);
+void setHeaderLineCountOnRegisterAndInFiles(LayoutDesk& desk, const QString& count) {
+  desk.setHeaderLineCount(count);
+  desk.putIntoConfiguration(Kind::Register, machineParameterItem, {.value = count, .code = 0});
+}
+
+void setDateOrderOnRegisterAndInFiles(LayoutDesk& desk, const QString& order) {
   desk.ecr.setParameter("number", dateOrder, order);
-  desk.putIntoConfiguration(Kind::Register, machineParameterItem, {.value = numbering, .code = 0});
   desk.putIntoConfiguration(Kind::Number, dateOrder, {.value = order, .code = 0});
+}
+
+std::vector<receipt::Layout> readFromRegisterAndFromFiles(LayoutDesk& desk) {
+  std::vector<receipt::Layout> layouts;
+  for (const Workplace place : {Workplace::Register, Workplace::Configuration}) {
+    desk.session.workplace = place;
+    EXPECT_TRUE(desk.readLayout());
+    layouts.push_back(desk.layout);
+  }
+  return layouts;
 }
 
 class EveryModel : public ::testing::TestWithParam<int> {};
@@ -71,25 +83,21 @@ TEST_P(EveryModel, HasNothingInItsFactoryLayoutThatTheChecksRefuse) {
     EXPECT_FALSE(item.value.isWrong()) << item.id << ' ' << item.value.text.toStdString();
 }
 
-// On the register and in the files, whatever the numbering of the header and the order of dates. Each parameter has its
-// identifier as its value.
+// On the register and in the files of a configuration, with 7 or 15 lines in the header and with any order of dates.
 TEST_P(EveryModel, KeepsItsLayoutWhenThatIsOpenedAndSaved) {
-  constexpr auto fontInShortHeader = "504", fontInLongHeader = "244";  // of the second additional line
   LayoutDesk desk(common::configurableModels()[GetParam()].name);
-  makeAllDiffer(desk.ecr);
+  setEachParameterToItsIdentifier(desk.ecr);
   ASSERT_EQ(desk.download(), 0);
-  for (const QString numbering : {shortHeader, longHeader}) {
-    for (const QString order : {"0", "1", "2"}) {
-      SCOPED_TRACE(("header " + numbering + ", dates " + order).toStdString());
-      setHeaderAndDates(desk, numbering, order);
+  for (const QString lineCount : {shortHeader, longHeader}) {
+    for (const QString order : {dayFirst, monthFirst, yearFirst}) {
+      SCOPED_TRACE(("header of " + lineCount + " lines, date order " + order).toStdString());
+      setHeaderLineCountOnRegisterAndInFiles(desk, lineCount);
+      setDateOrderOnRegisterAndInFiles(desk, order);
       const QStringList onRegister = desk.ecr.dump();
       const QByteArray inFiles = records(desk);
       for (const Workplace place : {Workplace::Register, Workplace::Configuration}) {
         desk.session.workplace = place;
         ASSERT_TRUE(desk.readLayout());
-        EXPECT_EQ(desk.layout.holidays[0].lastDay.text, order == "0" ? "2612" : "1226");
-        EXPECT_EQ(desk.layout.additionalLines[1].font.text,
-                  numbering == shortHeader ? fontInShortHeader : fontInLongHeader);
         EXPECT_TRUE(desk.writeLayout().succeeded());
       }
       EXPECT_EQ(desk.ecr.dump(), onRegister);
@@ -98,12 +106,38 @@ TEST_P(EveryModel, KeepsItsLayoutWhenThatIsOpenedAndSaved) {
   }
 }
 
+// The register and the files keep each date with its day first.
+TEST_P(EveryModel, ShowsDatesInTheOrderThatTheRegisterIsSetTo) {
+  LayoutDesk desk(common::configurableModels()[GetParam()].name);
+  ASSERT_EQ(desk.download(), 0);
+  for (const auto& [order, lastDayOfChristmas] :
+       {std::pair{dayFirst, "2612"}, {monthFirst, "1226"}, {yearFirst, "1226"}}) {
+    setDateOrderOnRegisterAndInFiles(desk, order);
+    for (const receipt::Layout& layout : readFromRegisterAndFromFiles(desk))
+      EXPECT_EQ(layout.holidays[0].lastDay.text, lastDayOfChristmas);
+  }
+}
+
+// The additional lines have parameters of their own if the header has 7 lines, and those of the header's last lines if
+// it has 15. Each parameter has its identifier as its value, so the value tells which one was read.
+TEST_P(EveryModel, ReadsTheAdditionalLinesFromTheParametersForItsHeader) {
+  constexpr auto fontInShortHeader = "504", fontInLongHeader = "244";  // of the second additional line
+  LayoutDesk desk(common::configurableModels()[GetParam()].name);
+  setEachParameterToItsIdentifier(desk.ecr);
+  ASSERT_EQ(desk.download(), 0);
+  for (const auto& [lineCount, font] : {std::pair{shortHeader, fontInShortHeader}, {longHeader, fontInLongHeader}}) {
+    setHeaderLineCountOnRegisterAndInFiles(desk, lineCount);
+    for (const receipt::Layout& layout : readFromRegisterAndFromFiles(desk))
+      EXPECT_EQ(layout.additionalLines[1].font.text, font);
+  }
+}
+
 TEST_P(EveryModel, KeepsItsLayoutOnAPenDriveWhenThatIsOpenedAndSaved) {
   LayoutDesk desk(common::configurableModels()[GetParam()].name);
   if (!desk.session.has(common::Touch))
     return;  // takes no pen drive
-  makeAllDiffer(desk.ecr);
-  for (const char* order : {"0", "1", "2"}) {
+  setEachParameterToItsIdentifier(desk.ecr);
+  for (const char* order : {dayFirst, monthFirst, yearFirst}) {
     desk.ecr.setParameter("number", dateOrder, order);
     desk.workOnPenDrive();
     const QStringList before = desk.presetLines();
@@ -116,7 +150,7 @@ TEST_P(EveryModel, KeepsItsLayoutOnAPenDriveWhenThatIsOpenedAndSaved) {
 // and numbers with narrow bounds have the remainder of their identifier, and 0 stands where there is no parameter.
 TEST(LayoutStorage, EachParameterHasItsPlaceInTheLayout) {
   LayoutDesk desk("VELMORA 4200");
-  makeAllDiffer(desk.ecr);
+  setEachParameterToItsIdentifier(desk.ecr);
   ASSERT_TRUE(desk.readLayout());
   const receipt::Layout& layout = desk.layout;
   const auto textLogoCentringAttributeFont = [](const receipt::PrintedLine& line) {
@@ -139,46 +173,62 @@ TEST(LayoutStorage, EachParameterHasItsPlaceInTheLayout) {
   EXPECT_EQ(flagIconKindNumber(layout.holidays[8]), "0 29 182 191");
 }
 
-// The ranges of identifiers stand as the register wants them, one kind of parameter after the other.
-TEST(LayoutStorage, ParametersAreSentInTheRegistersOrder) {
-  QStringList expected;
-  const auto add = [&expected](const char* kind, Ranges ranges) {
-    for (const IdRange range : ranges)
-      for (int id = range.first; id <= range.last; ++id)
-        expected += QString("Write%1 %2").arg(kind).arg(id);
-  };
-  add("Text", {{167, 169}}), add("Number", {{526, 537}});                                    // pre-bill
-  add("Text", {{89, 96}}), add("Number", {{203, 209}, {223, 230}, {243, 250}, {263, 270}});  // additional lines
-  add("Text", {{148, 153}});                                                                 // recycling lines
-  add("Text", {{1, 4}, {9, 44}, {82, 88}, {102, 107}});  // promotion, holidays, header, courtesy lines
-  add("Date", {{1, 18}});                                // holidays
-  add("Flag", {{1, 10}});                                // promotion, holidays
-  add("Number", {{1, 1}, {18, 19}, {2, 5}, {10, 13}});   // promotion
-  add("Number", {{21, 29}});  // holidays: their icons, the attributes and fonts of their lines, and their phrases
-  add("Number", {{30, 38}, {102, 110}, {39, 47}, {111, 119}, {48, 56}, {120, 128}, {57, 65}, {129, 137}, {174, 191}});
-  add("Number", {{196, 202}, {216, 222}, {236, 242}, {256, 262}});              // header
-  add("Number", {{357, 357}, {276, 281}, {296, 301}, {316, 321}, {336, 341}});  // courtesy lines
-  add("Text", {{123, 137}});                                                    // lottery messages
-  for (const int first : {375, 380, 385, 390})
-    add("Number", {{first, first + 4}, {first + 20, first + 24}, {first + 40, first + 44}});
-  add("Number", {{370, 372}});
-
+TEST(LayoutStorage, ParametersAreSentInTheOrderThatTheRegisterWants) {
   LayoutDesk desk("VELMORA 4200");
-  makeAllDiffer(desk.ecr);
+  setEachParameterToItsIdentifier(desk.ecr);
   ASSERT_TRUE(desk.readLayout());
-  desk.makeAllChanged();
+  desk.markAllAsChanged();
   EXPECT_TRUE(desk.writeLayout().succeeded());
-  QStringList sent = desk.sentParameters();
-  for (QString& each : sent)
-    each = each.section(u' ', 0, 1);  // without its value
-  EXPECT_EQ(sent, expected) << "a new item has its turn among those above";
+  expectSentInTurns(
+      desk.sentParameters(),
+      {
+          {"pre-bill, texts", "WriteText", idsFrom(167, 169)},
+          {"pre-bill, attributes, fonts, logos and centring", "WriteNumber", idsFrom(526, 537)},
+          {"additional lines, texts", "WriteText", idsFrom(89, 96)},
+          {"additional lines, logos", "WriteNumber", idsFrom(203, 209)},
+          {"additional lines, attributes", "WriteNumber", idsFrom(223, 230)},
+          {"additional lines, fonts", "WriteNumber", idsFrom(243, 250)},
+          {"additional lines, centring", "WriteNumber", idsFrom(263, 270)},
+          {"recycling lines", "WriteText", idsFrom(148, 153)},
+          {"promotion, texts", "WriteText", idsFrom(1, 4)},
+          {"holidays, texts", "WriteText", idsFrom(9, 44)},
+          {"header, texts", "WriteText", idsFrom(82, 88)},
+          {"courtesy lines, texts", "WriteText", idsFrom(102, 107)},
+          {"holidays, first and last days", "WriteDate", idsFrom(1, 18)},
+          {"promotion and holidays, whether they are printed", "WriteFlag", idsFrom(1, 10)},
+          {"promotion, icon, kind and phrase", "WriteNumber", {1, 18, 19}},
+          {"promotion, attributes and fonts", "WriteNumber", idsFrom(2, 5) + idsFrom(10, 13)},
+          {"holidays, icons", "WriteNumber", idsFrom(21, 29)},
+          {"holidays, attributes and fonts of first lines", "WriteNumber", idsFrom(30, 38) + idsFrom(102, 110)},
+          {"holidays, attributes and fonts of second lines", "WriteNumber", idsFrom(39, 47) + idsFrom(111, 119)},
+          {"holidays, attributes and fonts of third lines", "WriteNumber", idsFrom(48, 56) + idsFrom(120, 128)},
+          {"holidays, attributes and fonts of fourth lines", "WriteNumber", idsFrom(57, 65) + idsFrom(129, 137)},
+          {"holidays, kinds and phrases", "WriteNumber", idsFrom(174, 191)},
+          {"header, logos", "WriteNumber", idsFrom(196, 202)},
+          {"header, attributes", "WriteNumber", idsFrom(216, 222)},
+          {"header, fonts", "WriteNumber", idsFrom(236, 242)},
+          {"header, centring", "WriteNumber", idsFrom(256, 262)},
+          {"courtesy lines, type of the message", "WriteNumber", {357}},
+          {"courtesy lines, logos", "WriteNumber", idsFrom(276, 281)},
+          {"courtesy lines, attributes", "WriteNumber", idsFrom(296, 301)},
+          {"courtesy lines, fonts", "WriteNumber", idsFrom(316, 321)},
+          {"courtesy lines, centring", "WriteNumber", idsFrom(336, 341)},
+          {"three lottery messages, texts", "WriteText", idsFrom(123, 137)},
+          {"three lottery messages, logos", "WriteNumber", idsFrom(375, 379) + idsFrom(395, 399) + idsFrom(415, 419)},
+          {"three lottery messages, centring", "WriteNumber",
+           idsFrom(380, 384) + idsFrom(400, 404) + idsFrom(420, 424)},
+          {"three lottery messages, attributes", "WriteNumber",
+           idsFrom(385, 389) + idsFrom(405, 409) + idsFrom(425, 429)},
+          {"three lottery messages, fonts", "WriteNumber", idsFrom(390, 394) + idsFrom(410, 414) + idsFrom(430, 434)},
+          {"three lottery messages, whether they are printed", "WriteNumber", idsFrom(370, 372)},
+      });
 }
 
 TEST(LayoutStorage, ADayIsSentWithTheCurrentYear) {
   constexpr int christmasEnds = 10;
   LayoutDesk desk("VELMORA 4200");
   ASSERT_TRUE(desk.readLayout());
-  desk.makeAllChanged();
+  desk.markAllAsChanged();
   EXPECT_TRUE(desk.writeLayout().succeeded());
   EXPECT_EQ(desk.valuesSent("WriteDate", christmasEnds), QStringList{"2612" + QDate::currentDate().toString("yyyy")});
 }
@@ -188,7 +238,7 @@ TEST(LayoutStorage, ADayIsSentWithTheCurrentYear) {
 TEST(LayoutStorage, SomeModelsHoldWordsInPlaceOfAnEmptyLine) {
   const struct {
     const char* model;
-    const char* numbering;
+    const char* headerLineCount;
     // The second line of the promotion, the sixth and the last one of the header, the third courtesy line, the second
     // one of the second lottery message, and the last additional line.
     const char* onRegister;
@@ -202,11 +252,12 @@ TEST(LayoutStorage, SomeModelsHoldWordsInPlaceOfAnEmptyLine) {
        "LINEA 2|LINEA 6|P.IVA/C.F.|LINEA 3|LINEA 2|"},
       {"VELMORA 240", shortHeader, "|CCIAA:||||", "|CCIAA:||||"},
   };
-  for (const auto& [model, numbering, onRegister, inFiles] : cases) {
+  constexpr int secondPromotionLine = 2, lotteryLine = 129;
+  for (const auto& [model, lineCount, onRegister, inFiles] : cases) {
     SCOPED_TRACE(model);
     LayoutDesk desk(model);
-    desk.setNumbering(numbering);
-    const int lastAdditional = numbering == QString(shortHeader) ? additionalLine(8) : taxNumberOfLongHeader;
+    desk.setHeaderLineCount(lineCount);
+    const int lastAdditional = lineCount == QString(shortHeader) ? additionalLine(8) : taxNumberOfLongHeader;
     desk.ecr.setParameter("text", headerLine(6), "CCIAA:");
     for (const int id : {headerLine(7), lastAdditional})
       desk.ecr.setParameter("text", id, "");
@@ -218,10 +269,11 @@ TEST(LayoutStorage, SomeModelsHoldWordsInPlaceOfAnEmptyLine) {
       };
       ASSERT_TRUE(desk.readLayout() && desk.writeLayout().succeeded());
       EXPECT_EQ(held(headerLine(7)), "") << "nobody has touched it";
-      desk.makeAllChanged();
+      desk.markAllAsChanged();
       ASSERT_TRUE(desk.writeLayout().complete);  // some registers keep a value fixed
       QStringList found;
-      for (const int id : {2, headerLine(6), headerLine(7), courtesyLine(3), 129, lastAdditional})
+      for (const int id :
+           {secondPromotionLine, headerLine(6), headerLine(7), courtesyLine(3), lotteryLine, lastAdditional})
         found += held(id);
       EXPECT_EQ(found.join(u'|'), place == Workplace::Register ? onRegister : inFiles);
       EXPECT_EQ(desk.layout.promotion.lines[1].description.text, found[0]);
@@ -238,21 +290,25 @@ TEST(LayoutStorage, SomeModelsHoldWordsInPlaceOfAnEmptyLine) {
 // Some registers answer anything for a number that was never set.
 TEST(LayoutStorage, ANumberBeyondItsBoundsCountsAsZero) {
   constexpr int headerCentring = 256, courtesyAttribute = 296, nextCourtesyAttribute = 297, courtesyFont = 316;
+  constexpr int highestCentring = 2, highestAttribute = 50, highestFont = 20;
   LayoutDesk desk;
-  desk.ecr.setParameter("number", headerCentring, "3");
-  desk.ecr.setParameter("number", courtesyAttribute, "51");
-  desk.ecr.setParameter("number", nextCourtesyAttribute, "50");
-  desk.ecr.setParameter("number", courtesyFont, "21");
+  for (const auto& [id, value] : {std::pair{headerCentring, highestCentring + 1},
+                                  {courtesyAttribute, highestAttribute + 1},
+                                  {nextCourtesyAttribute, highestAttribute},
+                                  {courtesyFont, highestFont + 1}})
+    desk.ecr.setParameter("number", id, QString::number(value));
   ASSERT_TRUE(desk.readLayout());
   EXPECT_EQ(desk.layout.headerLines[0].centring.text, "0");
   EXPECT_EQ(desk.layout.courtesyLines[0].attribute.text, "0");
-  EXPECT_EQ(desk.layout.courtesyLines[1].attribute.text, "50");
+  EXPECT_EQ(desk.layout.courtesyLines[1].attribute.text, QString::number(highestAttribute));
   EXPECT_EQ(desk.layout.courtesyLines[0].font.text, "0");
 }
 
+// Each parameter has its identifier as its value. If it were compared with a default, and not with what was read, it
+// would be sent.
 TEST(LayoutStorage, OnlyChangesAreSent) {
   LayoutDesk desk("VELMORA 4200");
-  makeAllDiffer(desk.ecr);
+  setEachParameterToItsIdentifier(desk.ecr);
   desk.refuse("ReadText", headerLine(2));
   desk.refuse("ReadNumber", headerLogo(2));
   ASSERT_TRUE(desk.readLayout());
@@ -268,11 +324,11 @@ TEST(LayoutStorage, OnlyChangesAreSent) {
 TEST(LayoutStorage, ARefusedChangeIsNamedAndSentAgain) {
   LayoutDesk desk;
   ASSERT_TRUE(desk.readLayout());
-  desk.refuse("WriteText", headerLine(3), 5);
+  desk.refuse("WriteText", headerLine(3));
   desk.layout.headerLines[2].description.text = "NO";
   desk.layout.courtesyLines[2].logo.text = "4";
   EXPECT_EQ(desk.writeLayout().refused, QStringList{"Linea Intestazione 3: Descrizione"});
-  EXPECT_TRUE(desk.listed.contains("Linea Intestazione 3: Descrizione : 5  Id = " + QString::number(headerLine(3))));
+  EXPECT_TRUE(desk.listed.contains("Linea Intestazione 3: Descrizione" + refusalInList(headerLine(3))));
 
   desk.writeLayout();
   EXPECT_EQ(desk.valuesSent("WriteText", headerLine(3)), QStringList{"NO"});
@@ -293,7 +349,7 @@ TEST(LayoutStorage, ALineThatCanBeReadIsAvailableWhateverItsQueryAnswers) {
 // Blanks in front centre a text; those behind it only fill the line.
 TEST(LayoutStorage, BlanksThatFillALineAreNotShownAndStayOnTheRegister) {
   LayoutDesk desk("VELMORA 4200");
-  desk.setNumbering(shortHeader);
+  desk.setHeaderLineCount(shortHeader);
   desk.ecr.setParameter("text", additionalLine(1), "   VIA PO 2  ");
   desk.ecr.setParameter("text", preBillLine(1), "   PRECONTO  ");
   desk.ecr.setParameter("text", preBillLine(2), " ");
@@ -309,8 +365,8 @@ class SmallestRegister : public ::testing::Test {
  protected:
   SmallestRegister() { EXPECT_TRUE(desk.readLayout()); }
 
-  // Changes the header and sends it. The command has no answer that the program would wait for.
-  bool isToldOfNewHeader() {
+  // The command that tells of the header has no answer that the program would wait for.
+  bool isToldWhenAChangedHeaderIsSent() {
     desk.layout.headerLines[0].description.text += 'A';
     desk.writeLayout();
     platform::testing::waitFor([this] { return desk.ecr.commands().back() == headerIsNew; }, 50);
@@ -324,35 +380,43 @@ class SmallestRegister : public ::testing::Test {
 TEST_F(SmallestRegister, IsToldOnceOfAHeaderThatTheUserApplied) {
   desk.session.facts.isSecondVariant = true;
   desk.layout.isHeaderChanged = true;  // as the window notes it
-  EXPECT_TRUE(isToldOfNewHeader());
-  EXPECT_FALSE(isToldOfNewHeader());
+  EXPECT_TRUE(isToldWhenAChangedHeaderIsSent());
+  EXPECT_FALSE(isToldWhenAChangedHeaderIsSent()) << "the user has not applied it in the window";
 }
 
 TEST_F(SmallestRegister, IsToldNothingInItsFirstVariant) {
   desk.session.facts.isSecondVariant = false;
   desk.layout.isHeaderChanged = true;
-  EXPECT_FALSE(isToldOfNewHeader());
+  EXPECT_FALSE(isToldWhenAChangedHeaderIsSent());
 }
 
-// The command that tells of a new header needs no answer.
-TEST_F(SmallestRegister, KeepsItsLineWhenItDoesNotAnswer) {
+// Only the second variant of the smallest model is told of a new header. The command for this needs no answer.
+TEST_F(SmallestRegister, StaysConnectedWhenItDoesNotAnswerThatItsHeaderIsNew) {
   desk.session.facts.isSecondVariant = true;
   desk.layout.isHeaderChanged = true;
   desk.ecr.inject({.kind = Fault::Kind::Silence, .command = headerIsNew});
-  EXPECT_TRUE(isToldOfNewHeader());
+  EXPECT_TRUE(isToldWhenAChangedHeaderIsSent());
   EXPECT_TRUE(desk.session.link().isLineOpen());
 }
 
-// The file with the totalizers tells the numbering; older configurations do not have it.
+// Descr.TOT, the file with the totalizers, also tells how many lines the header has. Older configurations lack the
+// file.
 TEST(LayoutStorage, AConfigurationWithoutTotalizersHasAShortHeader) {
   LayoutDesk desk;
-  desk.setNumbering(longHeader);
+  desk.setHeaderLineCount(longHeader);
   desk.workOnFiles();
   platform::deleteFile(desk.file("Descr.TOT"));
   ASSERT_TRUE(desk.readLayout());
   EXPECT_EQ(desk.layout.headerLineCount, shortHeader);
   EXPECT_EQ(desk.session.facts.headerLineCount, longHeader) << "the register's own stays known";
-  EXPECT_TRUE(desk.layout.isRecent);
+  EXPECT_TRUE(desk.layout.isRecent) << "the file with the flags tells how recent the register is";
+}
+
+TEST(LayoutStorage, AConfigurationWithoutTotalizersIsSavedWithoutThem) {
+  LayoutDesk desk;
+  desk.workOnFiles();
+  platform::deleteFile(desk.file("Descr.TOT"));
+  ASSERT_TRUE(desk.readLayout());
   EXPECT_TRUE(desk.writeLayout().succeeded());
   EXPECT_FALSE(platform::fileExists(desk.file("Descr.TOT")));
 }

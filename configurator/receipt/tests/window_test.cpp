@@ -313,44 +313,59 @@ QStringList coveredBy(const FaultNote& note) {
   return covered;
 }
 
-// Types something wrong into every box of each editor, and looks at the reasons that appear beside the boxes.
+// A choice that the user types into one box of an editor, and which brings further boxes in sight.
+struct UnfoldingChoice {
+  ValueBox* box = nullptr;
+  int number = 0;
+};
+
+// Opens the editor, types something wrong into every box, and looks at the reasons that appear beside the boxes.
+void expectReasonsBesideCaptions(const LayoutWindowDesk& desk, Zone* zone, EntryEditor* editor,
+                                 const UnfoldingChoice& choice = {}) {
+  click(zone);
+  if (choice.box != nullptr)
+    type(choice.box, QString::number(choice.number));
+  const auto boxes = editor->findChildren<ValueBox*>();
+  for (ValueBox* box : boxes)
+    if (box != choice.box && box->isVisible() && box->isEnabled())
+      type(box, box->role == Role::Description ? QString(99, u'#') : "x");
+  expectBox(desk.text(words::valuesAreWrong));
+  click(editor->apply);
+  int reasons = 0;
+  for (ValueBox* box : boxes) {
+    if (!box->isWrong() || !box->isVisible())
+      continue;
+    EXPECT_FALSE(reasonAt(*box).isEmpty());
+    for (const FaultNote* note : desk.window->findChildren<FaultNote*>())
+      if (note->isVisible()) {
+        EXPECT_EQ(coveredBy(*note), QStringList()) << note->text().toStdString();
+        ++reasons;
+      }
+  }
+  EXPECT_GT(reasons, 2);
+  expectBox(desk.text(words::dropChanges), Reply::Yes);
+  click(editor->cancel);
+}
+
+// The reason why a value is wrong appears beside its box. Some boxes come in sight only with a certain choice in
+// another one.
 TEST(LayoutWindowTest, AReasonCoversNoCaption) {
   LayoutWindowDesk desk;
   LayoutWindow& window = desk.openWindow();
-  const auto check = [&](Zone* zone, EntryEditor* editor, ValueBox* unfolding = nullptr, const char* choice = "") {
-    click(zone);
-    if (unfolding != nullptr)
-      type(unfolding, choice);  // which brings more boxes in sight
-    const auto boxes = editor->findChildren<ValueBox*>();
-    for (ValueBox* box : boxes)
-      if (box != unfolding && box->isVisible() && box->isEnabled())
-        type(box, box->role == Role::Description ? QString(99, u'#') : "x");
-    expectBox(desk.text(words::valuesAreWrong));
-    click(editor->apply);
-    int reasons = 0;
-    for (ValueBox* box : boxes) {
-      if (!box->isWrong() || !box->isVisible())
-        continue;
-      EXPECT_FALSE(reasonAt(*box).isEmpty());
-      for (const FaultNote* note : window.findChildren<FaultNote*>())
-        if (note->isVisible()) {
-          EXPECT_EQ(coveredBy(*note), QStringList()) << note->text().toStdString();
-          ++reasons;
-        }
-    }
-    EXPECT_GT(reasons, 2);
-    expectBox(desk.text(words::dropChanges), Reply::Yes);
-    click(editor->cancel);
-  };
-  check(window.headerLines[0], window.headerEditor);
-  check(window.courtesyLines[0], window.courtesyEditor, window.courtesyEditor->form.type, "2");
-  check(window.promotion, window.phraseEditor, window.phraseEditor->form.phraseKind, "0");
-  check(window.promotion, window.phraseEditor, window.phraseEditor->form.phraseKind, "2");
+  ValueBox* const courtesyType = window.courtesyEditor->form.type;
+  ValueBox* const phraseKind = window.phraseEditor->form.phraseKind;
+  ValueBox* const lotteryType = window.lotteryEditor->form.enabling;
+  expectReasonsBesideCaptions(desk, window.headerLines[0], window.headerEditor);
+  expectReasonsBesideCaptions(desk, window.courtesyLines[0], window.courtesyEditor,
+                              {courtesyType, personalisedMessage});
+  expectReasonsBesideCaptions(desk, window.promotion, window.phraseEditor, {phraseKind, Phrase::Personalised});
+  expectReasonsBesideCaptions(desk, window.promotion, window.phraseEditor, {phraseKind, Phrase::Predefined});
   window.editHolidays->trigger();
-  check(window.holidays[0], window.phraseEditor, window.phraseEditor->form.phraseKind, "0");
+  expectReasonsBesideCaptions(desk, window.holidays[0], window.phraseEditor, {phraseKind, Phrase::Personalised});
   click(window.closeHolidays);
   window.editLottery->trigger();
-  check(window.lotteryMessages[0], window.lotteryEditor, window.lotteryEditor->form.enabling, "2");
+  expectReasonsBesideCaptions(desk, window.lotteryMessages[0], window.lotteryEditor,
+                              {lotteryType, personalisedMessage});
 }
 
 class EveryBox : public ::testing::TestWithParam<const char*> {};
@@ -456,11 +471,12 @@ TEST(LayoutWindowTest, ALineThatTheRegisterRefusesIsNamedAndMarked) {
   LayoutWindowDesk desk;
   LayoutWindow& window = desk.openWindow();
   layOutBarSport(window);
-  desk.refuse("WriteText", christmasLine, 5);
+  desk.refuse("WriteText", christmasLine);
   expectFailedSending(desk, tookAllBut, "S. Natale, Linea 1: Descrizione");
   window.editHolidays->trigger();
   click(window.holidays[0]);
-  EXPECT_EQ(reasonAt(*window.phraseEditor->form.descriptions[0]), desk.text(refusedByRegister) + " 5");
+  EXPECT_EQ(reasonAt(*window.phraseEditor->form.descriptions[0]),
+            desk.text(refusedByRegister) + ' ' + QString::number(refusalCode));
 }
 
 TEST(LayoutWindowTest, ALineThatDropsOverASendingLeavesItUnconfirmed) {
@@ -561,10 +577,11 @@ TEST(LayoutWindowTest, ARecyclingLineThatTheRegisterLacksStaysGreyAndIsNotSent) 
   EXPECT_EQ(desk.valuesSent("WriteText", recyclingLine(4)), QStringList{"NO"});
 }
 
-// The editor is opened a second time after its values were applied.
+// A register can lack additional lines only if its header is short: a long header includes them. The editor is opened a
+// second time after its values were applied.
 TEST(LayoutWindowTest, AnAdditionalLineThatTheRegisterLacksStaysGreyAndIsNotSent) {
   LayoutWindowDesk desk("VELMORA 4200");
-  desk.setNumbering(shortHeader);
+  desk.setHeaderLineCount(shortHeader);
   desk.ecr.removeParameter("text", additionalLine(3));
   LayoutWindow& window = desk.openWindow();
   for (int opening = 1; opening <= 2; ++opening) {
@@ -599,7 +616,7 @@ TEST(LayoutWindowTest, WhatTheRegisterLacksOfThePreBillStaysGreyAndIsNotSent) {
 // This register has recycling lines of 24 characters, and logos from 1 to 9.
 TEST(LayoutWindowTest, ToolTipsTellTheRegistersLimits) {
   LayoutWindowDesk desk("VELMORA 4200");
-  desk.setNumbering(shortHeader);
+  desk.setHeaderLineCount(shortHeader);
   LayoutWindow& window = desk.openWindow();
   window.editRecycling->trigger();
   for (const ValueBox* const line : window.recyclingEditor->form.descriptions)
@@ -697,7 +714,6 @@ TEST(LayoutWindowTest, TheHelpForAMessageFollowsTheClickedBox) {
 }
 
 TEST(LayoutWindowTest, AMessageIsExplainedByTheRegistersIconsAndOrderOfDates) {
-  constexpr auto monthFirst = "1";
   constexpr int rowOfIcons = 6, rowOfDateOrder = 16;
   LayoutWindowDesk desk;
   desk.ecr.setParameter("number", dateOrder, monthFirst);

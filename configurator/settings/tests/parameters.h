@@ -43,11 +43,14 @@ inline constexpr int weightInScaleCode = 360;
 inline constexpr int addMode = 361;
 inline constexpr int hostProtocol = 362;
 inline constexpr int paperSize = 363;
-inline constexpr int dateOrder = 540;  // 0: the day comes first, 1: the month, 2: the year
+inline constexpr int dateOrder = 540;
 inline constexpr int timeFormat = 541;
 inline constexpr int vatSummary = 542;
 inline constexpr int rounding = 543;
 inline constexpr int multipleReceipt = 544;
+
+// Values of dateOrder: what a date begins with.
+inline constexpr auto dayFirst = "0", monthFirst = "1", yearFirst = "2";
 
 // Dates.
 inline constexpr int christmasBegins = 1;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QTest>
+#include <numeric>
 
 #include "configurator/core/tests/patientuser.h"
 #include "configurator/settings/faultnote.h"
@@ -35,8 +36,40 @@ inline QStringList valuesSentTo(const Register& ecr, const char* member, int id)
   return values;
 }
 
+inline QList<int> idsFrom(int first, int last) {
+  QList<int> ids(last - first + 1);
+  std::iota(ids.begin(), ids.end(), first);
+  return ids;
+}
+
+// Parameters that a register is sent one after the other.
+struct Turn {
+  const char* what;     // tells which they are if a test fails
+  const char* command;  // such as "WriteFlag"
+  QList<int> ids;
+};
+
+// Checks that the commands send the parameters of each turn, in this order, and no others. Any values will do.
+inline void expectSentInTurns(QStringList commands, std::initializer_list<Turn> turns) {
+  for (QString& each : commands)
+    each = each.section(u' ', 0, 1);  // without its value
+  for (const auto& [what, command, ids] : turns) {
+    QStringList expected;
+    for (const int id : ids)
+      expected += QString("%1 %2").arg(command).arg(id);
+    ASSERT_EQ(commands.mid(0, expected.size()), expected) << "now it is the turn of: " << what;
+    commands.remove(0, expected.size());
+  }
+  EXPECT_EQ(commands, QStringList()) << "a new parameter needs its turn";
+}
+
 // The code with which a register refuses a parameter unless a test needs a certain one.
 inline constexpr int refusalCode = 12;
+
+// How a line of the main window's list ends if the register refused a parameter: " : 12  Id = 543".
+inline QString refusalInList(int id, int code = refusalCode) {
+  return QString(" : %1  Id = %2").arg(code).arg(id);
+}
 
 // The command that tells the smallest register of a new header.
 inline constexpr auto headerIsNew = "$1090\"19";
@@ -63,14 +96,19 @@ class SettingsDesk : public LinkedDesk {
   int download() { return downloadConfiguration(session, {Group::Settings}, report); }
   int upload() { return uploadConfiguration(session, {Group::Settings}, report); }
 
-  // The register answers such calls with the code, from now on or so many times.
-  void refuse(const char* member, std::optional<int> id, int code = refusalCode, int times = -1) {
-    ecr.inject({Fault::Kind::Refuse, call(member, id), code, times});
+  // From now on, the register answers such calls with the code.
+  void refuse(const char* member, std::optional<int> id, int code = refusalCode) {
+    ecr.inject({.kind = Fault::Kind::Refuse, .command = call(member, id), .value = code, .times = always});
+  }
+  void refuseOnce(const char* member, int id, int code = refusalCode) {
+    ecr.inject({.kind = Fault::Kind::Refuse, .command = call(member, id), .value = code, .times = 1});
   }
   QStringList sentParameters() const { return parametersSentTo(ecr); }
   QStringList valuesSent(const char* member, int id) const { return valuesSentTo(ecr, member, id); }
   // The line of a transfer's log for a parameter that the register refused with refusalCode.
-  QString refusalInLog(Text what, int id) const { return "    12" + text(what) + ' ' + QString::number(id); }
+  QString refusalInLog(Text what, int id) const {
+    return "    " + QString::number(refusalCode) + text(what) + ' ' + QString::number(id);
+  }
   Parameter inConfiguration(ParameterKind kind, int id) const { return FileParameters(session).read(kind, id); }
   void putIntoConfiguration(ParameterKind kind, int id, const Parameter& parameter) const {
     ParameterFile changed = ParameterFile::open(kind, session.configurationFolder);

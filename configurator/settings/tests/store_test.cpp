@@ -26,41 +26,57 @@ QByteArray word(int number) {
 
 // A record has the value, the register's code, and the limits as far as that kind has any.
 TEST(SettingsFiles, KeepEachKindInItsOwnRecord) {
-  constexpr qsizetype header = 80, longestText = 74;
-  constexpr int highestWord = 32767;
+  constexpr qsizetype header = 80;
+  const QString longestText(74, u'x');
   const QByteArray half("\0\0\0\0\0\0\xe0\x3f", 8);  // 0.5 as a double
   const struct {
     const char* name;
     Kind kind;
     Parameter parameter;
-    qsizetype recordLength;
-    QByteArray bytes;
+    QByteArray record;
   } cases[] = {
-      {"flag", Kind::Flag, {.value = "1", .code = 0}, 1, "1"},
-      {"date", Kind::Date, {.value = "2512", .code = 5}, 10, padded("2512", 8) + "5 "},
-      {"text that is too long",
+      {"flag", Kind::Flag, {.value = "1", .code = 0}, "1"},
+      {"date", Kind::Date, {.value = "2512", .code = 5}, padded("2512", 8) + "5 "},
+      {"text",
        Kind::Text,
-       {.value = QString(80, u'x'), .code = 0, .maximum = 24},
-       80,
-       QByteArray(longestText, 'x') + word(0) + "0 " + word(24)},
-      {"number whose maximum is too high",
+       {.value = longestText, .code = 0, .maximum = 24},
+       longestText.toLatin1() + word(0) + "0 " + word(24)},
+      {"number",
        Kind::Number,
-       {.value = "-1", .code = 0, .minimum = -5, .maximum = 65535},
-       20,
-       padded("-1", 14) + "0 " + word(-5) + word(highestWord)},
-      {"totalizer, whose limits have two digits",
+       {.value = "-1", .code = 0, .minimum = -5, .maximum = 32767},
+       padded("-1", 14) + "0 " + word(-5) + word(32767)},
+      {"totalizer",
        Kind::Register,
-       {.value = "0,5", .code = 12, .minimum = 123, .maximum = 8},
-       20,
-       half + padded("", 6) + "12" + "12" + "8 "},
+       {.value = "0,5", .code = 12, .minimum = 34, .maximum = 8},
+       half + padded("", 6) + "12" + "34" + "8 "},
   };
-  for (const auto& [name, kind, parameter, recordLength, bytes] : cases) {
+  for (const auto& [name, kind, parameter, record] : cases) {
     SCOPED_TRACE(name);
     ParameterFile file(kind, platform::RecordFile::createInMemory({}));
     file.put(3, parameter);
-    EXPECT_EQ(file.file().content().mid(header + 2 * recordLength), bytes);
-    EXPECT_EQ(file.read(3).value, parameter.value.left(longestText));
+    EXPECT_EQ(file.file().content().mid(header + 2 * record.size()), record);
+    EXPECT_EQ(file.read(3).value, parameter.value);
     EXPECT_EQ(file.read(3).code, parameter.code);
+  }
+}
+
+// A record has room for 74 characters of a text, for a limit up to 32767, and for two digits of a totalizer's limit.
+TEST(SettingsFiles, CutOffWhatTheirRecordsHaveNoRoomFor) {
+  const auto recordOf = [](Kind kind, const Parameter& parameter) {
+    return settingsFile(kind).makeRecord(parameter).bytes();
+  };
+  EXPECT_EQ(recordOf(Kind::Text, {.value = QString(75, u'x'), .maximum = 24}),
+            recordOf(Kind::Text, {.value = QString(74, u'x'), .maximum = 24}));
+  EXPECT_EQ(recordOf(Kind::Number, {.value = "1", .maximum = 65535}),
+            recordOf(Kind::Number, {.value = "1", .maximum = 32767}));
+  EXPECT_EQ(recordOf(Kind::Register, {.value = "1", .minimum = 123}),
+            recordOf(Kind::Register, {.value = "1", .minimum = 12}));
+}
+
+TEST(SettingsFiles, HaveNoRecordBeforeTheFirstOrBehindTheLast) {
+  for (const SettingsFile& layout : settingsFiles()) {
+    ParameterFile file(layout.kind, platform::RecordFile::createInMemory({}));
+    file.put(3, {.value = "1", .code = 0});  // now the file has three records
     EXPECT_EQ(file.read(4).code, Parameter::Missing);
     EXPECT_THROW(file.setValue(0, "1"), RunTimeError);
   }
@@ -130,8 +146,9 @@ class PenDrivePresets : public ::testing::Test {
   Session& session = desk.session();
 };
 
-// While the drive is open, its parameters lie in transition files, with the records of a configuration's: the value,
-// the reserve, the code and the limits. Code 3 stands where the drive has no such parameter.
+// While the drive is open, its numbers lie in the transition file File.AAA and its texts in File.BBB, with the records
+// of a configuration's files: the value, the reserve, the code and the limits. Parameters that the drive lacks have
+// records too, with the code 3 and limits that are always the same.
 TEST_F(PenDrivePresets, LieInTransitionFilesWhileTheDriveIsOpen) {
   write(presets::numbers, "12;A1;0150;0;999;\r\n");
   const auto store = openParameterStore(session);
@@ -139,17 +156,22 @@ TEST_F(PenDrivePresets, LieInTransitionFilesWhileTheDriveIsOpen) {
   const QByteArray numbers = platform::readFile(path("File.AAA")), texts = platform::readFile(path("File.BBB"));
   const QByteArray number12 = numbers.mid(header + 11 * numberLength, numberLength);
   EXPECT_EQ(number12, padded("0150", 8) + padded("A1", 6) + "0 " + word(0) + word(999));
-  // The last record of each file is one that the drive does not have.
-  EXPECT_EQ(numbers.right(numberLength), padded("0", 14) + "3 " + word(1) + word(1));
-  EXPECT_EQ(texts.mid(999 * textLength), padded("", 76) + "3 " + word(24));
+  const QByteArray missingNumber = padded("0", 14) + "3 " + word(1) + word(1);
+  const QByteArray missingText = padded("", 76) + "3 " + word(24);
+  EXPECT_EQ(numbers.right(numberLength), missingNumber);
+  EXPECT_EQ(texts.right(textLength), missingText);
 }
 
-TEST_F(PenDrivePresets, HaveTheNumberOfRecordsInTheHeaderOfATransitionFile) {
-  const auto store = openParameterStore(session);
-  constexpr int records = 31000, recordLength = 20;
-  const QByteArray numbers = platform::readFile(path("File.AAA"));
-  EXPECT_EQ(numbers.size(), records * recordLength);
-  EXPECT_EQ(numbers.left(80), "DB Transizione  " + QByteArray(30, '\0') + word(records) + QByteArray(32, '\0'));
+// While a pen drive is open, its parameters lie in transition files, which always have the same size: that of 31000
+// records for the numbers, File.AAA, and of 1000 for the texts, File.BBB. A header with this number takes the place of
+// the first records.
+TEST_F(PenDrivePresets, LieInTransitionFilesOfAFixedSize) {
+  constexpr int numberLength = 20, textLength = 80;
+  ASSERT_TRUE(makeTransitionFiles(session));
+  const QByteArray numbers = platform::readFile(path("File.AAA")), texts = platform::readFile(path("File.BBB"));
+  EXPECT_EQ(numbers.size(), 31000 * numberLength);
+  EXPECT_EQ(texts.size(), 1000 * textLength);
+  EXPECT_EQ(numbers.left(80), "DB Transizione  " + QByteArray(30, '\0') + word(31000) + QByteArray(32, '\0'));
 }
 
 // The numbers that can be edited follow behind all other lines, each with its value now.

@@ -125,8 +125,8 @@ TEST(SettingsTransfer, HeadsEachFileWithRegisterDatesVersionAndItemCount) {
 // A record has the value, the code with which the register answered, and the greatest number or length.
 TEST(SettingsTransfer, StoresEachParameterWithTheRegistersCode) {
   SettingsDesk desk;
-  desk.refuse("ReadText", shopName, refusalCode);
-  desk.refuse("ReadNumber", duplicateLines, refusalCode);
+  desk.refuse("ReadText", shopName);
+  desk.refuse("ReadNumber", duplicateLines);
   EXPECT_EQ(desk.download(), DoneButForRecords);
   EXPECT_TRUE(desk.report.says(desk.refusalInLog(words::recordNotRead, shopName)));
 
@@ -208,7 +208,7 @@ class RefusedParameter : public ::testing::Test {
   // The lines of the log when the register refuses this parameter, and no other one, during an upload.
   QStringList logOf(Upload upload, const char* member, int id) {
     Report report;
-    desk.refuse(member, id, refusalCode, 1);
+    desk.refuseOnce(member, id);
     const int refused = upload(desk.session, report).refused;
     EXPECT_EQ(refused, report.lines.isEmpty() ? 0 : 1);
     return report.lines;
@@ -234,13 +234,15 @@ TEST_F(RefusedParameter, IsLoggedByItsLineWhenItIsALogo) {
             headline + QStringList{desk.text(words::courtesyLine) + " 6"});
 }
 
-// Flags and numbers are followed by an explanation, texts and dates are not.
-TEST_F(RefusedParameter, IsLoggedByItsIdentifierOtherwise) {
+// An explanation follows the lines for flags and for numbers, but not those for texts and dates. After the flags, a
+// blank line comes before it.
+TEST_F(RefusedParameter, IsLoggedByItsIdentifierWhenItIsNoLogo) {
   constexpr int changeRequired = 54, lastDate = 50;
   const int taxNumbersLogo = headerLogo(7);  // no logo, as the tax number is always printed as a text
-  const QStringList explanation{desk.text(refusalsMean[0]), desk.text(refusalsMean[1]), " "};
+  const QString blankLine = " ";
+  const QStringList explanation{desk.text(refusalsMean[0]), desk.text(refusalsMean[1]), blankLine};
   EXPECT_EQ(logOf(uploadFlags, "WriteFlag", changeRequired),
-            (QStringList{desk.refusalInLog(parameterRefused, changeRequired), " "} + explanation));
+            (QStringList{desk.refusalInLog(parameterRefused, changeRequired), blankLine} + explanation));
   EXPECT_EQ(logOf(uploadNumbers, "WriteNumber", taxNumbersLogo),
             (QStringList{desk.refusalInLog(parameterRefused, taxNumbersLogo)} + explanation));
   EXPECT_EQ(logOf(uploadTexts, "WriteText", cash), QStringList{desk.refusalInLog(words::recordNotWritten, cash)});
@@ -255,7 +257,7 @@ TEST(SettingsTransfer, SendsARefusedInvoiceNumberToTheOtherPlaceThatSomeRegister
   const QString stored = desk.inConfiguration(Kind::Register, documents::invoice).value;
   EXPECT_EQ(stored, "3");
   desk.ecr.setParameter("register", documents::invoice, "1");  // a higher number would stay
-  desk.refuse("WriteRegister", documents::invoice, refusalCode, 1);
+  desk.refuseOnce("WriteRegister", documents::invoice);
   Report report;
   EXPECT_EQ(uploadTotalizers(desk.session, report).refused, 1);
   EXPECT_EQ(desk.valuesSent("WriteRegister", documents::otherInvoice), QStringList{stored});
@@ -267,17 +269,17 @@ TEST(SettingsTransfer, SendsARefusedInvoiceNumberToTheOtherPlaceThatSomeRegister
 // The numbers that the documents of a register had reached before a load.
 struct DocumentNumbers {
   int receipt, invoice;
-  bool keepsInvoiceElsewhere = false;  // refuses the usual totalizer for invoices and has another one
+  bool keepsInvoiceInOtherTotalizer = false;  // refuses the usual totalizer for invoices and has another one
 };
 
 void uploadTotalizersTo(Register& ecr, const DocumentNumbers& reached, SettingsDesk& desk, Report& report) {
   desk.linkTo(ecr);
   ecr.setParameter("register", documents::receipt, QString::number(reached.receipt));
-  ecr.setParameter("register", reached.keepsInvoiceElsewhere ? documents::otherInvoice : documents::invoice,
+  ecr.setParameter("register", reached.keepsInvoiceInOtherTotalizer ? documents::otherInvoice : documents::invoice,
                    QString::number(reached.invoice));
-  if (reached.keepsInvoiceElsewhere)
+  if (reached.keepsInvoiceInOtherTotalizer)
     for (const char* const member : {"ReadRegister", "WriteRegister"})
-      ecr.inject({Fault::Kind::Refuse, call(member, documents::invoice), refusalCode, -1});
+      ecr.inject({.kind = Fault::Kind::Refuse, .command = call(member, documents::invoice), .times = always});
   uploadTotalizers(desk.session, report);
 }
 
@@ -285,7 +287,7 @@ void uploadTotalizersTo(Register& ecr, const DocumentNumbers& reached, SettingsD
 // receipts and invoices have had since the download.
 TEST(SettingsTransfer, NumbersDocumentsOnlyUpwards) {
   const QString receipt12 = "WriteRegister 2 12", invoice3 = "WriteRegister 3 3",
-                invoice3Elsewhere = "WriteRegister 5 3";
+                invoice3InOtherTotalizer = "WriteRegister 5 3";
   const struct {
     DocumentNumbers reached;
     QStringList sent;
@@ -294,8 +296,8 @@ TEST(SettingsTransfer, NumbersDocumentsOnlyUpwards) {
       {{.receipt = 12, .invoice = 3}, {}},
       {{.receipt = 0, .invoice = 245}, {receipt12}},
       {{.receipt = 1890, .invoice = 0}, {invoice3}},
-      {{.receipt = 0, .invoice = 0, .keepsInvoiceElsewhere = true}, {receipt12, invoice3Elsewhere}},
-      {{.receipt = 0, .invoice = 7, .keepsInvoiceElsewhere = true}, {receipt12}},
+      {{.receipt = 0, .invoice = 0, .keepsInvoiceInOtherTotalizer = true}, {receipt12, invoice3InOtherTotalizer}},
+      {{.receipt = 0, .invoice = 7, .keepsInvoiceInOtherTotalizer = true}, {receipt12}},
   };
   SettingsDesk desk;
   ASSERT_EQ(desk.download(), 0);
@@ -308,21 +310,24 @@ TEST(SettingsTransfer, NumbersDocumentsOnlyUpwards) {
   }
 }
 
-// The configuration has the receipt number 12 and the invoice number 3.
+// After a load, the register goes on from the higher number: its own, or that of the configuration. The log tells which
+// it is, for receipts and for invoices, unless both numbers are the same. This also holds for registers that keep the
+// number of the last invoice in another totalizer.
 TEST(SettingsTransfer, TellsWithWhichDocumentNumbersTheRegisterGoesOn) {
+  constexpr int receiptInConfiguration = 12, invoiceInConfiguration = 3;
   SettingsDesk desk;
   ASSERT_EQ(desk.download(), 0);
   for (const DocumentNumbers& reached : {DocumentNumbers{.receipt = 1890, .invoice = 245},
                                          {.receipt = 12, .invoice = 3},
                                          {.receipt = 0, .invoice = 245},
                                          {.receipt = 1890, .invoice = 0},
-                                         {.receipt = 0, .invoice = 0, .keepsInvoiceElsewhere = true},
-                                         {.receipt = 0, .invoice = 7, .keepsInvoiceElsewhere = true}}) {
+                                         {.receipt = 0, .invoice = 0, .keepsInvoiceInOtherTotalizer = true},
+                                         {.receipt = 0, .invoice = 7, .keepsInvoiceInOtherTotalizer = true}}) {
     Register other("VELMORA 240");
     Report report;
     uploadTotalizersTo(other, reached, desk, report);
-    for (const auto& [document, own, stored] :
-         {std::tuple(receiptNumber, reached.receipt, 12), {invoiceNumber, reached.invoice, 3}}) {
+    for (const auto& [document, own, stored] : {std::tuple(receiptNumber, reached.receipt, receiptInConfiguration),
+                                                {invoiceNumber, reached.invoice, invoiceInConfiguration}}) {
       const QString caption = desk.text(document).trimmed();
       SCOPED_TRACE(caption.toStdString() + ' ' + std::to_string(own));
       EXPECT_EQ(report.says(caption + desk.text(registerKeepsItsOwn) + QString::number(own)), own > stored);
@@ -358,41 +363,58 @@ TEST(SettingsTransfer, ReplacesNoReceiptNumberThatTheRegisterDoesNotTell) {
   EXPECT_TRUE(report.says(desk.refusalInLog(words::recordNotRead, documents::receipt)));
 }
 
-// The header of a touch register in one of its two numberings. They have the tax number, the first additional line and
-// its logo in different places, and each has a line more than the other that stands elsewhere.
+// The parameters for the header of a touch register, which counts 7 or 15 lines to it. The tax number, the first
+// additional line and its logo have different ones, and each header has a line and its logo where the other has the tax
+// number.
 struct HeaderPlaces {
-  const char* numbering;
-  int taxNumber, additionalLine, additionalLogo, lineOfThisOneOnly, logoOfThisOneOnly;
+  const char* lineCount;
+  int taxNumber, additionalLine, additionalLogo, lineThatTheOtherLacks, logoThatTheOtherLacks;
 };
-constexpr HeaderPlaces shortHeaderPlaces{shortHeader, taxNumberOfShortHeader, additionalLine(1), 483, 164, 490};
-constexpr HeaderPlaces longHeaderPlaces{longHeader, taxNumberOfLongHeader, 89, 203, 88, 202};
+constexpr HeaderPlaces shortHeaderPlaces{.lineCount = shortHeader,
+                                         .taxNumber = taxNumberOfShortHeader,
+                                         .additionalLine = additionalLine(1),
+                                         .additionalLogo = 483,
+                                         .lineThatTheOtherLacks = additionalLine(8),
+                                         .logoThatTheOtherLacks = 490};
+constexpr HeaderPlaces longHeaderPlaces{.lineCount = longHeader,
+                                        .taxNumber = taxNumberOfLongHeader,
+                                        .additionalLine = 89,
+                                        .additionalLogo = 203,
+                                        .lineThatTheOtherLacks = headerLine(7),
+                                        .logoThatTheOtherLacks = headerLogo(7)};
 
 void PrintTo(const HeaderPlaces& header, std::ostream* out) {
-  *out << "header " << header.numbering;
+  *out << "header of " << header.lineCount << " lines";
 }
 
-constexpr auto taxNumberOfRossi = "P.IVA 11111111111";
-constexpr auto taxNumberOfBianchi = "P.IVA 22222222222";
+// What a shop has in its header.
+struct HeaderContent {
+  const char* name;
+  const char* taxNumber;
+  const char* logo;
+};
+constexpr HeaderContent rossi{.name = "ROSSI", .taxNumber = "P.IVA 11111111111", .logo = "4"};
+constexpr HeaderContent bianchi{.name = "BIANCHI", .taxNumber = "P.IVA 22222222222", .logo = "5"};
 
-// Gives all lines the name of the shop, and the last one its tax number.
-void setHeader(Register& ecr, const HeaderPlaces& header, const QString& name, const QString& taxNumber) {
-  ecr.setParameter("machine", headerLineCount, header.numbering);
+// Gives all lines the name of the shop, some of them its logo, and the last one its tax number.
+void setHeader(Register& ecr, const HeaderPlaces& header, const HeaderContent& shop) {
+  ecr.setParameter("machine", headerLineCount, header.lineCount);
   for (const IdRange lines : {IdRange{82, 88}, {89, 96}, {157, 164}})
     for (int id = lines.first; id <= lines.last; ++id)
-      ecr.setParameter("text", id, name);
-  ecr.setParameter("text", header.taxNumber, taxNumber);
-  for (const int logo : {shortHeaderPlaces.logoOfThisOneOnly, longHeaderPlaces.logoOfThisOneOnly})
-    ecr.setParameter("number", logo, "5");
-  ecr.setParameter("number", header.additionalLogo, name == "ROSSI" ? "4" : "5");
+      ecr.setParameter("text", id, shop.name);
+  ecr.setParameter("text", header.taxNumber, shop.taxNumber);
+  for (const int logo :
+       {header.additionalLogo, shortHeaderPlaces.logoThatTheOtherLacks, longHeaderPlaces.logoThatTheOtherLacks})
+    ecr.setParameter("number", logo, shop.logo);
 }
 
-// The configuration of the shop ROSSI is loaded into the register of the shop BIANCHI. Their registers need not number
-// their headers alike.
+// The configuration of the shop ROSSI is loaded into the register of the shop BIANCHI. Either header may be short or
+// long.
 class OtherShop : public ::testing::TestWithParam<std::tuple<Language, HeaderPlaces, HeaderPlaces>> {
  protected:
   OtherShop() {
-    setHeader(desk.ecr, headerOfRossi, "ROSSI", taxNumberOfRossi);
-    setHeader(registerOfBianchi, headerOfBianchi, "BIANCHI", taxNumberOfBianchi);
+    setHeader(desk.ecr, headerOfRossi, rossi);
+    setHeader(registerOfBianchi, headerOfBianchi, bianchi);
     desk.linkTo(desk.ecr);
     EXPECT_EQ(desk.download(), 0);
     desk.linkTo(registerOfBianchi);
@@ -413,17 +435,17 @@ INSTANTIATE_TEST_SUITE_P(SettingsTransfer, OtherShop,
 // The configuration of the shop ROSSI is loaded into the register of the shop BIANCHI.
 TEST_P(OtherShop, KeepsItsTaxNumberAndTakesTheRestOfTheHeader) {
   loadConfigurationOfRossi();
-  EXPECT_EQ(onRegister(Kind::Text, headerOfBianchi.taxNumber), taxNumberOfBianchi);
+  EXPECT_EQ(onRegister(Kind::Text, headerOfBianchi.taxNumber), bianchi.taxNumber);
   const QStringList texts = registerOfBianchi.dump().filter(QRegularExpression("^text "));
   EXPECT_EQ(texts.filter("11111111111"), QStringList()) << "the tax number of ROSSI stands in no line";
   EXPECT_EQ(texts.filter("22222222222").size(), 1);
 
-  EXPECT_EQ(onRegister(Kind::Text, shopName), "ROSSI");
-  EXPECT_EQ(onRegister(Kind::Text, headerOfBianchi.additionalLine), "ROSSI");
-  EXPECT_EQ(onRegister(Kind::Number, headerOfBianchi.additionalLogo), "4");
+  EXPECT_EQ(onRegister(Kind::Text, shopName), rossi.name);
+  EXPECT_EQ(onRegister(Kind::Text, headerOfBianchi.additionalLine), rossi.name);
+  EXPECT_EQ(onRegister(Kind::Number, headerOfBianchi.additionalLogo), rossi.logo);
 
   EXPECT_TRUE(desk.report.says(desk.text(protectedTextDiffers)));
-  EXPECT_TRUE(desk.report.says(desk.text(taxNumberLeftOut) + ' ' + taxNumberOfRossi));
+  EXPECT_TRUE(desk.report.says(desk.text(taxNumberLeftOut) + ' ' + rossi.taxNumber));
   EXPECT_EQ(desk.report.stepStateOf(datafiles::descriptors), StepState::Skipped) << "not all texts were sent";
 }
 
@@ -434,13 +456,14 @@ INSTANTIATE_TEST_SUITE_P(SettingsTransfer, OtherShopWithOtherHeader,
                                            std::tuple(Language::German, shortHeaderPlaces, longHeaderPlaces),
                                            std::tuple(Language::German, longHeaderPlaces, shortHeaderPlaces)));
 
-// The two registers count 7 and 15 lines to their headers, and each header has a line that the other lacks. Both lines
-// held a text and the logo 5.
+// The configuration of the shop ROSSI is loaded into the register of the shop BIANCHI. One has the tax number in line 7
+// of its header and the other in line 15, so each has a text and a logo where the other has its tax number.
 TEST_P(OtherShopWithOtherHeader, HasNoTextOrLogoInTheLineThatTheConfigurationLacks) {
   loadConfigurationOfRossi();
-  EXPECT_EQ(onRegister(Kind::Text, headerOfBianchi.lineOfThisOneOnly), "");
-  EXPECT_EQ(onRegister(Kind::Number, headerOfBianchi.logoOfThisOneOnly), "0");
-  EXPECT_EQ(onRegister(Kind::Number, headerOfRossi.logoOfThisOneOnly), "5") << "is no line of this register's header";
+  EXPECT_EQ(onRegister(Kind::Text, headerOfBianchi.lineThatTheOtherLacks), "");
+  EXPECT_EQ(onRegister(Kind::Number, headerOfBianchi.logoThatTheOtherLacks), "0");
+  EXPECT_EQ(onRegister(Kind::Number, headerOfRossi.logoThatTheOtherLacks), bianchi.logo)
+      << "a parameter that the header of BIANCHI does not use stays as it is";
 }
 
 // A register that takes another one's place has no tax number yet, or that of the example. Abroad it gets the tax
@@ -452,24 +475,29 @@ TEST_P(OtherShop, GetsATaxNumberAbroadWhenItHasNone) {
     desk.linkTo(registerOfBianchi);
     ASSERT_EQ(desk.upload(), 0);
     const bool isAbroad = language != Language::Italian;
-    EXPECT_EQ(onRegister(Kind::Text, headerOfBianchi.taxNumber), isAbroad ? taxNumberOfRossi : none);
-    EXPECT_EQ(desk.report.says(desk.text(taxNumberTaken) + ' ' + taxNumberOfRossi), isAbroad);
+    EXPECT_EQ(onRegister(Kind::Text, headerOfBianchi.taxNumber), isAbroad ? rossi.taxNumber : none);
+    EXPECT_EQ(desk.report.says(desk.text(taxNumberTaken) + ' ' + rossi.taxNumber), isAbroad);
   }
 }
 
-constexpr auto storedTelephone = "Tel. 030 222";
+constexpr auto telephoneInConfiguration = "Tel. 030 222";
 constexpr auto telephoneOnRegister = "Tel. 030 111";
+
+// The name of the shop in the first header line.
+struct ShopNames {
+  const char* inConfiguration;
+  const char* onRegister;
+};
 
 // Loads a configuration with another telephone number in its last header line three times, and returns which one the
 // register has after each load. What is announced before a load, and told by its log, must fit.
-QStringList telephonesAfterThreeLoads(const char* model, Language language, const char* storedName,
-                                      const char* nameOnRegister) {
+QStringList telephoneAfterEachOfThreeLoads(const char* model, Language language, const ShopNames& names) {
   SettingsDesk desk(model, language);
   const int lastLine = desk.session.has(common::Touch) ? taxNumberOfLongHeader : taxNumberOfShortHeader;
-  desk.ecr.setParameter("text", shopName, storedName);
-  desk.ecr.setParameter("text", lastLine, storedTelephone);
+  desk.ecr.setParameter("text", shopName, names.inConfiguration);
+  desk.ecr.setParameter("text", lastLine, telephoneInConfiguration);
   EXPECT_EQ(desk.download(), 0);
-  desk.ecr.setParameter("text", shopName, nameOnRegister);
+  desk.ecr.setParameter("text", shopName, names.onRegister);
   desk.ecr.setParameter("text", lastLine, telephoneOnRegister);
   desk.linkTo(desk.ecr);
   QStringList telephones{telephoneOnRegister};
@@ -482,36 +510,49 @@ QStringList telephonesAfterThreeLoads(const char* model, Language language, cons
     const bool isLeftOut = telephones.last() == telephoneOnRegister;
     const bool isReplaced = !isLeftOut && telephones[load - 1] == telephoneOnRegister;
     EXPECT_EQ(announced ? QStringList({announced->own, announced->next}) : QStringList(),
-              isReplaced ? QStringList({telephoneOnRegister, storedTelephone}) : QStringList());
-    EXPECT_EQ(report.says(desk.text(taxNumberLeftOut) + ' ' + storedTelephone), isLeftOut);
-    EXPECT_EQ(report.says(desk.text(taxNumberTaken) + ' ' + storedTelephone), isReplaced);
+              isReplaced ? QStringList({telephoneOnRegister, telephoneInConfiguration}) : QStringList());
+    EXPECT_EQ(report.says(desk.text(taxNumberLeftOut) + ' ' + telephoneInConfiguration), isLeftOut);
+    EXPECT_EQ(report.says(desk.text(taxNumberTaken) + ' ' + telephoneInConfiguration), isReplaced);
     EXPECT_EQ(report.says(desk.text(words::before) + ' ' + telephoneOnRegister), isReplaced);
   }
   return telephones.mid(1);
 }
 
-// Abroad the last header line may be a telephone number, which changes like any other text. The shop's name tells
-// whether the configuration is the shop's own.
+// Abroad the last header line may have a telephone number. A load replaces it like any other text if the shop's name in
+// the first line tells that the configuration is the shop's own. Further loads of the same configuration change
+// nothing.
 TEST(SettingsTransfer, ReplacesTheLastHeaderLineOfItsOwnShopAbroad) {
-  const QStringList atOnce{storedTelephone, storedTelephone, storedTelephone};
-  EXPECT_EQ(telephonesAfterThreeLoads("VELMORA 4200I", Language::German, "BAR ROSSI", "BAR ROSSI"), atOnce);
-  EXPECT_EQ(telephonesAfterThreeLoads("VELMORA 240", Language::French, "BAR ROSSI", "  Bar  Rossi"), atOnce);
+  const QStringList replacedByTheFirst{telephoneInConfiguration, telephoneInConfiguration, telephoneInConfiguration};
+  EXPECT_EQ(telephoneAfterEachOfThreeLoads("VELMORA 4200I", Language::German,
+                                           {.inConfiguration = "BAR ROSSI", .onRegister = "BAR ROSSI"}),
+            replacedByTheFirst);
+  EXPECT_EQ(telephoneAfterEachOfThreeLoads("VELMORA 240", Language::French,
+                                           {.inConfiguration = "BAR ROSSI", .onRegister = "  Bar  Rossi"}),
+            replacedByTheFirst);
 }
 
-// The first load leaves the last line alone but brings the configuration's name, so the second finds its own shop.
+// The last header line has a telephone number. The first load leaves it alone but brings the configuration's name, so
+// the second load finds its own shop.
 TEST(SettingsTransfer, ReplacesTheLastHeaderLineOfAnotherShopWithTheSecondLoad) {
-  EXPECT_EQ(telephonesAfterThreeLoads("VELMORA 4200I", Language::German, "BAR ROSSI", "BAR BIANCHI"),
-            (QStringList{telephoneOnRegister, storedTelephone, storedTelephone}));
+  EXPECT_EQ(telephoneAfterEachOfThreeLoads("VELMORA 4200I", Language::German,
+                                           {.inConfiguration = "BAR ROSSI", .onRegister = "BAR BIANCHI"}),
+            (QStringList{telephoneOnRegister, telephoneInConfiguration, telephoneInConfiguration}));
 }
 
+// The last header line has a telephone number, in the configuration another one than on the register. In Italy this
+// line is kept for the tax number, which no load changes. Abroad a load changes the line if the name in the first line
+// is that of the same shop, but an empty name, or that of every new register, tells no shop.
 TEST(SettingsTransfer, KeepsTheLastHeaderLineInItalyAndOfShopsWithoutAName) {
-  const QStringList never{telephoneOnRegister, telephoneOnRegister, telephoneOnRegister};
+  const QStringList neverReplaced{telephoneOnRegister, telephoneOnRegister, telephoneOnRegister};
   constexpr auto nameOfEveryNewRegister = "EXAMPLE FOODS";
-  EXPECT_EQ(telephonesAfterThreeLoads("VELMORA 240", Language::Italian, "BAR ROSSI", "BAR ROSSI"), never);
-  EXPECT_EQ(telephonesAfterThreeLoads("VELMORA 4200I", Language::German, "", ""), never);
-  EXPECT_EQ(
-      telephonesAfterThreeLoads("VELMORA 4200I", Language::German, nameOfEveryNewRegister, nameOfEveryNewRegister),
-      never);
+  EXPECT_EQ(telephoneAfterEachOfThreeLoads("VELMORA 240", Language::Italian,
+                                           {.inConfiguration = "BAR ROSSI", .onRegister = "BAR ROSSI"}),
+            neverReplaced);
+  for (const char* name : {"", nameOfEveryNewRegister})
+    EXPECT_EQ(telephoneAfterEachOfThreeLoads("VELMORA 4200I", Language::German,
+                                             {.inConfiguration = name, .onRegister = name}),
+              neverReplaced)
+        << name;
 }
 
 // A busy register answers -1 and takes the flag a moment later.
@@ -520,7 +561,7 @@ class BusyRegister : public ::testing::Test {
   BusyRegister() {
     EXPECT_EQ(desk.download(), 0);
     desk.refuse("WriteFlag", alwaysBusy, busy);
-    desk.refuse("WriteFlag", onceBusy, busy, 1);
+    desk.refuseOnce("WriteFlag", onceBusy, busy);
   }
 
   static constexpr int busy = -1;
@@ -538,11 +579,15 @@ TEST_F(BusyRegister, IsSentAFlagOnceMore) {
   EXPECT_EQ(report.lines.value(0), "   -1" + desk.text(parameterRefused) + ' ' + QString::number(alwaysBusy));
 }
 
+// The register answers "busy" to one flag each time. The flag is sent twice before the program gives up.
 TEST_F(BusyRegister, IsTracedForEachAttemptAndOnceForGivingUp) {
+  constexpr int attempts = 2;
+  constexpr auto givenUp = " -1 (2) ";  // the register's answer, and the number of attempts
   uploadFlags(desk.session, report);
   const QByteArray trace = desk.suite.read("Zizerivizozir/Trace.txt");
-  EXPECT_EQ(trace.count(' ' + QByteArray::number(alwaysBusy) + " (FLG)"), 3);
-  EXPECT_EQ(trace.count(" -1 (2) "), 1) << "gives up after 2 attempts";
+  EXPECT_EQ(trace.count(' ' + QByteArray::number(alwaysBusy) + " (FLG)"), attempts + 1)
+      << "a line for each attempt, and one for giving up";
+  EXPECT_EQ(trace.count(givenUp), 1);
 }
 
 TEST(SettingsTransfer, WaitsLongerForAnAnswerWhileItSendsFlags) {
@@ -567,29 +612,37 @@ TEST(SettingsTransfer, SetsTheFlagThatRegistersAbroadNeed) {
   EXPECT_EQ(desk.valuesSent("WriteFlag", neededAbroad), QStringList{"1"});
 }
 
-// The touch register without a key table wants the texts of the pre-bill right behind the numbers, and again at the
-// end.
-TEST(SettingsTransfer, SendsThePreBillTwiceToARegisterThatNeedsIt) {
-  const auto textSent = [](int id, const QString& text) -> QString {
-    return "WriteText " + QString::number(id) + ' ' + text;
-  };
-  constexpr auto lastNumber = "WriteNumber 564 ", firstText = "WriteText 1 ", lastTotalizer = "WriteRegister 49 ";
+// The touch register without a key table wants the first two lines of the pre-bill before all other texts.
+TEST(SettingsTransfer, SendsThePreBillRightBehindTheNumbersToARegisterThatNeedsIt) {
+  constexpr auto lastNumber = "WriteNumber 564 ", firstOtherText = "WriteText 1 ";
   SettingsDesk desk("VTAP");
   desk.ecr.setParameter("text", preBillLine(1), "PRECONTO");
-  desk.ecr.removeParameter("text", preBillLine(2));
+  desk.ecr.removeParameter("text", preBillLine(2));  // so it is not sent
   ASSERT_EQ(desk.download() + desk.upload(), 0);
   const QStringList sent = desk.sentParameters();
+  const qsizetype preBill = sent.indexOf("WriteText " + QString::number(preBillLine(1)) + " PRECONTO");
+  ASSERT_GT(preBill, 0);
+  EXPECT_TRUE(sent[preBill - 1].startsWith(lastNumber));
+  EXPECT_TRUE(sent[preBill + 1].startsWith(firstOtherText));
+}
 
-  const qsizetype early = sent.indexOf(textSent(preBillLine(1), "PRECONTO"));
-  EXPECT_TRUE(sent[early - 1].startsWith(lastNumber));
-  EXPECT_TRUE(sent[early + 1].startsWith(firstText));
+// Every register gets these texts once more when it has all other settings, of which the totalizers are the last.
+TEST(SettingsTransfer, SendsTheRecyclingLinesAndThePreBillAgainAtTheEnd) {
+  SettingsDesk desk("VTAP");
+  desk.ecr.setParameter("text", preBillLine(1), "PRECONTO");
+  desk.ecr.removeParameter("text", preBillLine(2));  // so it is not sent
+  ASSERT_EQ(desk.download() + desk.upload(), 0);
 
-  QStringList end;
+  QStringList expected;
+  const auto expectText = [&expected](int id, const char* text) {
+    expected += QString("WriteText %1 %2").arg(id).arg(text);
+  };
   for (int line = 1; line <= 6; ++line)
-    end += textSent(recyclingLine(line), "RAEE");
-  end += {textSent(preBillLine(1), "PRECONTO"), textSent(preBillLine(3), "")};
-  EXPECT_EQ(sent.last(end.size()), end);
-  EXPECT_TRUE(sent[sent.size() - end.size() - 1].startsWith(lastTotalizer));
+    expectText(recyclingLine(line), "RAEE");
+  expectText(preBillLine(1), "PRECONTO");
+  expectText(preBillLine(3), "");
+  const QStringList sent = desk.sentParameters();
+  EXPECT_EQ(sent.mid(sent.lastIndexOf(QRegularExpression("WriteRegister .*")) + 1), expected);
 }
 
 TEST(SettingsTransfer, TellsTheSecondVariantOfTheSmallestRegisterThatItsHeaderIsNew) {
@@ -619,7 +672,7 @@ class FailedDownload : public ::testing::Test {
 };
 
 TEST_F(FailedDownload, LeavesAllFilesWhenAnAnswerCannotBeRead) {
-  desk.ecr.inject({Fault::Kind::Garble, call("QueryText", 90), 0, 2});  // nor when it is asked for again
+  desk.ecr.inject({.kind = Fault::Kind::Garble, .command = call("QueryText", cash), .times = 2});  // both answers
   EXPECT_EQ(desk.download(), NotComplete);
   EXPECT_TRUE(dataFiles() == filesOfFirstDownload);
 }

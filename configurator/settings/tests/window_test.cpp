@@ -144,28 +144,37 @@ TEST(OtherSettings, LeaveASoundConfigurationAndNoteTheChangeInItsHistory) {
   EXPECT_TRUE(desk.files().at("Storico.txt").contains("Modifica  DB Altre impostazioni"));
 }
 
-// The register may hold values that the window would refuse, or shows otherwise.
-TEST_P(BothPlaces, SavingUntouchedChangesNothing) {
+TEST_P(BothPlaces, ANumberIsShownInItsPlainFormUpToTheHighestThatTheWindowAllows) {
   SettingsWindowDesk desk("VELMORA 4200");
-  desk.ecr.setParameter("number", duplicateLines, "250");  // the window shows 200 at most
-  desk.ecr.setParameter("number", dateOrder, "3");         // there are 0 to 2
   desk.ecr.setParameter("number", machineFont, "002");
+  desk.ecr.setParameter("number", duplicateLines, "250");
+  desk.workOn(GetParam());
+  const SettingsPages& pages = desk.openWindow();
+  EXPECT_EQ(pages.valueReadLineEdit(Kind::Number, machineFont)->text(), "2");
+  EXPECT_EQ(pages.valueReadLineEdit(Kind::Number, duplicateLines)->text(), "200");
+}
+
+// The register may hold values that the window would refuse, or shows in another form. They stay unless the user types
+// others, even when the button checkValues has filled the boxes for new values with what the window shows.
+TEST_P(BothPlaces, SavingWithoutTypingChangesNothing) {
+  SettingsWindowDesk desk("VELMORA 4200");
+  desk.ecr.setParameter("number", duplicateLines, "250");      // the window shows 200 at most
+  desk.ecr.setParameter("number", dateOrder, "3");             // there are 0 to 2
+  desk.ecr.setParameter("number", machineFont, "002");         // is shown as 2
   desk.ecr.setParameter("text", descriptiveLine, "  TOTALE");  // a reserved word
   desk.ecr.setParameter("register", documents::receipt, "0");  // receipts count from 1
   constexpr int missingFlag = 110;
   desk.ecr.removeParameter("flag", missingFlag);
   desk.workOn(GetParam());
   const QByteArray before = desk.contents();
-  SettingsPages& pages = desk.openWindow();
-  EXPECT_EQ(pages.valueReadLineEdit(Kind::Number, duplicateLines)->text(), "200");
-  EXPECT_EQ(pages.valueReadLineEdit(Kind::Number, machineFont)->text(), "2");
+  const SettingsPages& pages = desk.openWindow();
   EXPECT_FALSE(pages.newValueCheckBox(missingFlag)->isEnabled());
-  desk.window->checkValues->click();  // fills the empty boxes with the values read
-  EXPECT_EQ(pages.newValueLineEdit(Kind::Number, duplicateLines)->text(), "200");
+  desk.window->checkValues->click();
+  EXPECT_EQ(pages.newValueLineEdit(Kind::Number, duplicateLines)->text(), "200") << "the button fills the box";
   desk.save();
-  desk.save();
+  desk.save();  // the first one must not have made new values of those shown
   EXPECT_TRUE(desk.contents() == before);
-  EXPECT_TRUE(desk.sentParameters().filter("WriteFlag 110").isEmpty());
+  EXPECT_EQ(desk.valuesSent("WriteFlag", missingFlag), QStringList());
 }
 
 QString receiptNumberOf(SettingsWindowDesk& desk) {
@@ -185,10 +194,12 @@ TEST(OtherSettings, SetTheReceiptNumberBackOnlyWhenToldTo) {
   SettingsWindowDesk desk;
   desk.ecr.setParameter("register", documents::receipt, "15");
   type(desk.openWindow().newValueLineEdit(Kind::Register, documents::receipt), "4");
-  expectBox(desk.text(numbersComeAgain), Reply::No);
+  const QString warning = desk.text(numbersComeAgain);
+  expectBox(warning, Reply::No);
   desk.window->save->trigger();
+  EXPECT_TRUE(platform::testing::shownBoxes().constLast().contains(desk.text(sendAnyway)));
   EXPECT_EQ(receiptNumberOf(desk), "15");
-  expectBox(desk.text(sendAnyway), Reply::Yes);
+  expectBox(warning, Reply::Yes);
   desk.save();
   EXPECT_EQ(receiptNumberOf(desk), "4");
 }
@@ -301,44 +312,7 @@ TEST(OtherSettings, AreNotSentWhileUnchanged) {
   EXPECT_TRUE(desk.session.hasSent) << "every save counts as sending, so that the register hears when the work is over";
 }
 
-// The commands that send settings with the values that their boxes in a window show.
-class ExpectedCommands {
- public:
-  explicit ExpectedCommands(const SettingsPages& pages) : pages_(pages) {}
-
-  // A single setting, or a range of them.
-  void flags(int first, int last = 0) {
-    for (int id = first; id <= std::max(first, last); ++id) {
-      const QCheckBox* const box = pages_.newValueCheckBox(id);
-      ASSERT_NE(box, nullptr) << "the table of settings has no flag " << id;
-      commands += QString("WriteFlag %1 %2").arg(id).arg(int{box->isChecked()});
-    }
-  }
-  void texts(int first, int last = 0) { values(Kind::Text, "Text", first, last); }
-  void numbers(int first, int last = 0) { values(Kind::Number, "Number", first, last); }
-  void totalizers(int first, int last) { values(Kind::Register, "Register", first, last); }
-  // These are shown in lists, whose entries begin with the number: "1 = 24H".
-  void choices(int first, int last) {
-    for (int id = first; id <= last; ++id)
-      commands +=
-          QString("WriteNumber %1 %2").arg(id).arg(pages_.valueReadComboBox(id)->currentText().section(u' ', 0, 0));
-  }
-
-  QStringList commands;
-
- private:
-  void values(Kind kind, const char* name, int first, int last) {
-    for (int id = first; id <= std::max(first, last); ++id) {
-      const QLineEdit* const box = pages_.valueReadLineEdit(kind, id);
-      ASSERT_NE(box, nullptr) << "the table of settings has no " << name << ' ' << id;
-      commands += QString("Write%1 %2 %3").arg(name).arg(id).arg(box->text());
-    }
-  }
-
-  const SettingsPages& pages_;
-};
-
-// As if the register held something else in the place of each setting, so that all are sent.
+// Sends all settings, as if the register held something else in the place of each.
 void sendAllSettings(Session& session) {
   SettingEntries entries;
   const ShowProgress unseen = [](int, int) {};
@@ -348,75 +322,121 @@ void sendAllSettings(Session& session) {
   EXPECT_TRUE(writeSettings(session, entries, unseen).succeeded());
 }
 
-// The ranges of identifiers stand as the register wants them, one kind of parameter after the other.
-TEST(OtherSettings, AreSentInTheRegistersOrderEachFromItsOwnBox) {
-  SettingsWindowDesk desk("VELMORA 4200");
-  ExpectedCommands expected{desk.openWindow()};
-  expected.texts(cash);
-  expected.texts(allowance);
-  expected.texts(descriptiveLine, descriptiveLine + 9);
-  expected.numbers(555, 564);  // fonts of the descriptive lines
-  expected.numbers(545, 554);  // their attributes
-  expected.numbers(524);       // print type of bar codes
-  expected.flags(53, 69);      // from the monthly totals to the documents
-  expected.flags(11, 12);      // daily closing, drawer
-  expected.flags(70, 89);      // X reports 21 to 40
-  expected.flags(200, 239);    // reports of the second style
-  expected.flags(90, 109);     // Z reports 21 to 40
-  for (const int flag : {110, 131, 112, 118, 119, 121, 122, 126, 123, 124, 127, 128,
-                         137, 133, 240, 241, 134, 111, 117, 113, 114, 115, 116})
-    expected.flags(flag);  // all others
-  expected.flags(13, 52);  // X reports 1 to 20, Z reports 1 to 20
-  expected.numbers(duplicateLines);
-  expected.numbers(machineFont, paperSize);
-  expected.numbers(364, 369);  // from the receipts printed in REG to the idle time
-  expected.choices(dateOrder, timeFormat);
-  expected.numbers(vatSummary, multipleReceipt);
-  expected.numbers(539);  // operators
-  expected.totalizers(greatestChange, stampAmount);
-  expected.numbers(475, 476);  // lines of a slip
-  expected.numbers(479, 482);  // slip printer, stamps
-  EXPECT_EQ(expected.commands.size(), std::ssize(otherSettings())) << "a new setting has its turn among those above";
-
+TEST(OtherSettings, AreSentInTheOrderThatTheRegisterWants) {
+  SettingsDesk desk("VELMORA 4200");
   sendAllSettings(desk.session);
-  EXPECT_EQ(desk.sentParameters().join(u'\n'), expected.commands.join(u'\n'));
+  expectSentInTurns(
+      desk.sentParameters(),
+      {
+          {"cash, allowance", "WriteText", {cash, allowance}},
+          {"descriptive lines", "WriteText", idsFrom(descriptiveLine, descriptiveLine + 9)},
+          {"descriptive lines, fonts and attributes", "WriteNumber", idsFrom(555, 564) + idsFrom(545, 554)},
+          {"print type of bar codes", "WriteNumber", {524}},
+          {"from the monthly totals to the kind of multiple receipt", "WriteFlag", idsFrom(53, 69)},
+          {"daily closing, drawer", "WriteFlag", {11, 12}},
+          {"X reports 21 to 40", "WriteFlag", idsFrom(70, 89)},
+          {"reports of the second style", "WriteFlag", idsFrom(200, 239)},
+          {"Z reports 21 to 40", "WriteFlag", idsFrom(90, 109)},
+          {"multiple receipt, automatic multiple receipt, report style", "WriteFlag", {110, 131, reportStyle}},
+          {"number of pieces, ink warning, a line for each item, tax code", "WriteFlag", {118, 119, 121, 122}},
+          {"bar code, closing of the shift, chip card slip", "WriteFlag", {126, 123, 124}},
+          {"data on invoices, data backup, VAT details", "WriteFlag", {127, 128, 137}},
+          {"training, automatic suspend, top-up, VAT added", "WriteFlag", {133, 240, 241, 134}},
+          {"deferred printing, pieces or items", "WriteFlag", {111, 117}},
+          {"operators, customer accounts, account statement, stamps", "WriteFlag", idsFrom(113, 116)},
+          {"X reports 1 to 20, Z reports 1 to 20", "WriteFlag", idsFrom(13, 52)},
+          {"duplicate lines", "WriteNumber", {duplicateLines}},
+          {"from the machine font to the paper size", "WriteNumber", idsFrom(machineFont, paperSize)},
+          {"from the receipts printed in REG to the idle time", "WriteNumber", idsFrom(364, 369)},
+          {"date order, time format", "WriteNumber", {dateOrder, timeFormat}},
+          {"VAT summary, rounding, multiple receipt", "WriteNumber", {vatSummary, rounding, multipleReceipt}},
+          {"operators", "WriteNumber", {539}},
+          {"greatest change", "WriteRegister", {greatestChange}},
+          {"receipt and invoice number", "WriteRegister", {documents::receipt, documents::invoice}},
+          {"amount of a stamp", "WriteRegister", {stampAmount}},
+          {"lines of a slip", "WriteNumber", {475, 476}},
+          {"slip printer, stamps", "WriteNumber", idsFrom(479, 482)},
+      });
 }
 
-// Types each awkward text into every box, saves, puts back the marked ones, saves again, and looks for the others.
+// The command that sends a setting with the value that the window shows as read: "WriteNumber 541 1".
+QString commandWithShownValue(const SettingsPages& pages, const Setting& setting) {
+  constexpr const char* commands[] = {"WriteFlag", "WriteText", "WriteNumber", "WriteRegister"};
+  QString value;
+  if (setting.isFlag())
+    value = pages.newValueCheckBox(setting.id)->isChecked() ? "1" : "0";
+  else if (setting.isChoice())  // from a list with entries such as "1 = 24H"
+    value = pages.valueReadComboBox(setting.id)->currentText().section(u' ', 0, 0);
+  else
+    value = pages.valueReadLineEdit(setting.kind, setting.id)->text();
+  return QString("%1 %2 %3").arg(commands[int(setting.kind)]).arg(setting.id).arg(value);
+}
+
+TEST(OtherSettings, AreEachSentWithTheValueThatTheirOwnBoxShows) {
+  SettingsWindowDesk desk("VELMORA 4200");
+  const SettingsPages& pages = desk.openWindow();
+  sendAllSettings(desk.session);
+  const QStringList commands = desk.sentParameters();
+  EXPECT_EQ(commands.size(), std::ssize(otherSettings()));
+  for (const Setting& setting : otherSettings()) {
+    const QString expected = commandWithShownValue(pages, setting);
+    EXPECT_TRUE(commands.contains(expected)) << expected.toStdString();
+  }
+}
+
+using TypedTexts = std::map<const Setting*, QString>;
+
+// Returns what each box has then.
+TypedTexts typeIntoEveryBox(const SettingsPages& pages, const QString& text) {
+  TypedTexts typed;
+  for (const Setting& setting : otherSettings()) {
+    QLineEdit* const box = pages.newValueLineEdit(setting.kind, setting.id);
+    if (box == nullptr || !box->isEnabled())
+      continue;
+    box->clear();
+    box->insert(text);
+    typed[&setting] = box->text();
+  }
+  return typed;
+}
+
+// Types the value that was read into each box that is marked as wrong. Returns what was typed into the others.
+TypedTexts putBackMarkedBoxes(const SettingsPages& pages, const TypedTexts& typed) {
+  TypedTexts others;
+  for (const auto& [setting, text] : typed) {
+    QLineEdit* const box = pages.newValueLineEdit(setting->kind, setting->id);
+    if (isMarked(box)) {
+      box->selectAll();
+      box->insert(pages.valueReadLineEdit(setting->kind, setting->id)->text());
+    } else {
+      others[setting] = text;
+    }
+  }
+  return others;
+}
+
+// A box that cannot hold a text as it was typed must be marked as wrong. The first save does this, and stores nothing
+// as long as any box is wrong. The second save stores the texts of the other boxes.
 TEST_P(BothPlaces, WhateverIsTypedIsStoredAsItIsOrMarked) {
+  const QString tooLong = awkwardTexts[0], foreignLetters = awkwardTexts[1];
   SettingsWindowDesk desk("VELMORA 4200");
   desk.workOn(GetParam());
-  for (const QString& typed : awkwardTexts) {
-    SCOPED_TRACE(typed.toStdString());
-    std::map<const Setting*, QString> taken;
+  for (const QString& awkward : awkwardTexts) {
+    SCOPED_TRACE(awkward.toStdString());
+    TypedTexts accepted;
     {
       const PatientUser user;
-      SettingsPages& pages = desk.openWindow();
-      for (const Setting& setting : otherSettings()) {
-        if (QLineEdit* const box = pages.newValueLineEdit(setting.kind, setting.id);
-            box != nullptr && box->isEnabled()) {
-          box->clear();
-          box->insert(typed);
-          taken[&setting] = box->text();
-        }
-      }
+      const SettingsPages& pages = desk.openWindow();
+      const TypedTexts typed = typeIntoEveryBox(pages, awkward);
       desk.window->save->trigger();
-      for (const auto& [setting, text] : std::map(taken)) {
-        QLineEdit* const box = pages.newValueLineEdit(setting->kind, setting->id);
-        if (!isMarked(box))
-          continue;
-        box->selectAll();
-        box->insert(pages.valueReadLineEdit(setting->kind, setting->id)->text());
-        taken.erase(setting);
-      }
+      accepted = putBackMarkedBoxes(pages, typed);
       desk.window->save->trigger();
       EXPECT_EQ(user.shownTexts.size(), 2) << "each save says that values are wrong, or that it is done";
     }
-    const SettingsPages& again = desk.openWindow();
-    for (const auto& [setting, text] : taken)
-      EXPECT_EQ(again.valueReadLineEdit(setting->kind, setting->id)->text(), text) << setting->id;
-    const bool noBoxTakesIt = typed == awkwardTexts[0] || typed == awkwardTexts[1];  // too long, foreign letters
-    EXPECT_EQ(taken.empty(), noBoxTakesIt);
+    const SettingsPages& pages = desk.openWindow();
+    for (const auto& [setting, text] : accepted)
+      EXPECT_EQ(pages.valueReadLineEdit(setting->kind, setting->id)->text(), text) << setting->id;
+    EXPECT_EQ(accepted.empty(), awkward == tooLong || awkward == foreignLetters) << "every other text fits some box";
   }
 }
 
@@ -474,33 +494,34 @@ TEST(OtherSettings, KeepWhatTheRegisterRefusesInItsBoxWithTheReason) {
   QLineEdit* const refused = pages.newValueLineEdit(Kind::Number, rounding);
   type(refused, "2");
   pages.newValueCheckBox(flagOnLaterPage)->click();
-  desk.refuse("WriteNumber", rounding, refusalCode, 1);
+  desk.refuse("WriteNumber", rounding);
   desk.refuse("WriteFlag", flagOnLaterPage);
   expectBox(desk.text(tookAllBut));
   desk.window->save->trigger();
   EXPECT_EQ(refused->text(), "2");
   EXPECT_EQ(desk.window->focusWidget(), refused) << "the first one that was refused comes in sight";
-  EXPECT_EQ(desk.reasonFor(Kind::Number, rounding), desk.text(refusedByRegister) + " 12");
+  EXPECT_EQ(desk.reasonFor(Kind::Number, rounding), desk.text(refusedByRegister) + ' ' + QString::number(refusalCode));
   EXPECT_EQ(pages.newValueLineEdit(Kind::Number, hostProtocol)->text(), "") << "the other boxes stay as they were";
 }
 
 // A refused setting gets a line with its name, the register's code and its identifier. A flag that the register has
-// locked gets a warning before that line.
+// locked, and answers with ReadOnly, gets one more line before, with a warning for this flag.
 TEST(OtherSettings, AreListedWhenTheRegisterRefusesThem) {
-  constexpr int suspendFlag = 241;
+  constexpr int topUpFlag = 241;
+  constexpr auto warningForTopUpFlag = " * yy ";
   SettingsWindowDesk desk;
   SettingsPages& pages = desk.openWindow();
-  pages.newValueCheckBox(suspendFlag)->click();
+  pages.newValueCheckBox(topUpFlag)->click();
   type(pages.newValueLineEdit(Kind::Number, rounding), "2");
-  desk.refuse("WriteFlag", suspendFlag, Parameter::ReadOnly);
+  desk.refuse("WriteFlag", topUpFlag, Parameter::ReadOnly);
   desk.refuse("WriteNumber", rounding);
   desk.refuse("WriteNumber", vatSummary);  // was not changed, so it is neither sent nor listed
   desk.listed.clear();
   expectBox(desk.text(tookAllBut));
   desk.window->save->trigger();
   ASSERT_EQ(desk.listed.size(), 3) << "two lines for the flag, one for the number";
-  EXPECT_TRUE(desk.listed[0].endsWith(" * yy  : 5  Id = 241")) << "the warning for this flag begins with * yy";
-  EXPECT_TRUE(desk.listed[2].endsWith(desk.text(roundingMode) + " : 12  Id = 543"));
+  EXPECT_TRUE(desk.listed[0].endsWith(warningForTopUpFlag + refusalInList(topUpFlag, Parameter::ReadOnly)));
+  EXPECT_TRUE(desk.listed[2].endsWith(desk.text(roundingMode) + refusalInList(rounding)));
 }
 
 TEST(OtherSettings, StayInTheWindowWhenTheLineDropsOverTheirSending) {
@@ -519,7 +540,7 @@ TEST(OtherSettings, StayInTheWindowWhenTheLineDropsOverTheirSending) {
 
 TEST(OtherSettings, CannotBeSavedWhenTheRegistersAnswersAreGarbled) {
   SettingsWindowDesk desk;
-  desk.ecr.inject({Fault::Kind::Garble, call("ReadNumber", dateOrder), 0, 2});  // both attempts
+  desk.ecr.inject({.kind = Fault::Kind::Garble, .command = call("ReadNumber", dateOrder), .times = 2});  // both answers
   expectBox(desk.text(notRead));
   EXPECT_FALSE(desk.openWindow().newValueLineEdit(Kind::Text, cash)->isEnabled());
   EXPECT_FALSE(desk.window->save->isEnabled());
@@ -584,7 +605,9 @@ TEST(OtherSettings, GoByTheLimitsThatTheFilesHave) {
   EXPECT_EQ(desk.inConfiguration(Kind::Text, cash).value, QString(30, u'A'));
 }
 
-TEST(OtherSettings, AreGreyWhereTheConfigurationDoesNotHaveThem) {
+// Descr.TOT is the file with the totalizers, among them the greatest change. The code ReadOnly stands with a parameter
+// that the register lets nobody change.
+TEST(OtherSettings, AreGreyWhereTheConfigurationLacksThemOrTheRegisterHasThemLocked) {
   SettingsWindowDesk desk;
   desk.workOn(Workplace::Configuration);
   platform::deleteFile(desk.file("Descr.TOT"));
@@ -593,9 +616,16 @@ TEST(OtherSettings, AreGreyWhereTheConfigurationDoesNotHaveThem) {
   EXPECT_FALSE(pages.newValueLineEdit(Kind::Register, greatestChange)->isEnabled());
   EXPECT_FALSE(pages.newValueLineEdit(Kind::Number, addMode)->isEnabled());
   EXPECT_FALSE(pages.newValueCaption(Kind::Number, addMode)->isEnabled());
-  EXPECT_EQ(pages.valueReadLineEdit(Kind::Number, addMode)->text(), "1");
-  type(pages.newValueLineEdit(Kind::Text, cash), "LIRE");
+  EXPECT_EQ(pages.valueReadLineEdit(Kind::Number, addMode)->text(), "1") << "what cannot be changed is still shown";
+}
+
+TEST(OtherSettings, AreSavedWithoutTheFileOfTheTotalizersWhereThatIsMissing) {
+  SettingsWindowDesk desk;
+  desk.workOn(Workplace::Configuration);
+  platform::deleteFile(desk.file("Descr.TOT"));
+  type(desk.openWindow().newValueLineEdit(Kind::Text, cash), "LIRE");
   desk.save();
+  EXPECT_EQ(desk.inConfiguration(Kind::Text, cash).value, "LIRE");
   EXPECT_FALSE(platform::fileExists(desk.file("Descr.TOT")));
 }
 
@@ -627,14 +657,15 @@ TEST(OtherSettings, OfferAFiscalPrinterWhatItHas) {
 
 TEST_P(BothPlaces, HideAbroadWhatIsForItalyOrForPrinters) {
   constexpr int deferredPrinting = 111, fiscalReturn = 58;
+  const QString captionOfAHiddenValue = ' ' + QString(41, u'-');
   SettingsWindowDesk desk("VELMORA 4200I", Language::English);
   desk.workOn(GetParam());
   const SettingsPages& pages = desk.openWindow();
-  EXPECT_TRUE(pages.newValueCheckBox(deferredPrinting)->isHidden());
-  EXPECT_TRUE(pages.newValueCheckBox(fiscalReturn)->isHidden());
-  EXPECT_TRUE(pages.newValueLineEdit(Kind::Register, documents::receipt)->isHidden());
-  const QString dashes = ' ' + QString(41, u'-');
-  EXPECT_EQ(pages.newValueCaption(Kind::Number, priceInScaleCode)->text(), dashes) << "a hidden value keeps its place";
+  EXPECT_TRUE(pages.newValueCheckBox(deferredPrinting)->isHidden()) << "for printers";
+  EXPECT_TRUE(pages.newValueCheckBox(fiscalReturn)->isHidden()) << "for Italy";
+  EXPECT_TRUE(pages.newValueLineEdit(Kind::Register, documents::receipt)->isHidden()) << "for Italy";
+  EXPECT_EQ(pages.newValueCaption(Kind::Number, priceInScaleCode)->text(), captionOfAHiddenValue)
+      << "for Italy; a hidden value keeps its place";
   EXPECT_TRUE(desk.window->showReportsHelp->isHidden()) << "the help speaks Italian only";
   EXPECT_FALSE(pages.newValueCheckBox(xReport21)->isHidden()) << "reports are for every country";
 }
@@ -736,34 +767,42 @@ TEST(OtherSettings, OpenFromTheMainWindow) {
   EXPECT_TRUE(main.isEnabled());
 }
 
+// Opens each page of each tab in turn, and passes its name: "settings-21" is the second page of the third tab.
+void forEachPage(SettingsPages& pages, const std::function<void(const QString& name)>& look) {
+  for (int tab = 0; tab < pages.count(); ++tab) {
+    pages.setCurrentIndex(tab);
+    auto* const inner = qobject_cast<QTabWidget*>(pages.currentWidget());
+    for (int page = 0; page == 0 || (inner != nullptr && inner->isTabEnabled(page)); ++page) {
+      if (inner != nullptr)
+        inner->setCurrentIndex(page);
+      QCoreApplication::sendPostedEvents(nullptr, QEvent::LayoutRequest);
+      look(QString("settings-%1%2").arg(tab).arg(page));
+    }
+  }
+}
+
+TEST(OtherSettings, ExplainTheReportsInItalian) {
+  SettingsWindowDesk desk("VELMORA 4200");
+  desk.openWindow().setCurrentIndex(SettingsPages::ReportsTab);
+  desk.window->showReportsHelp->click();
+  EXPECT_TRUE(desk.window->reportsHelp->isVisible());
+  platform::testing::savePicture(*desk.window, "settings-help", "ITA");
+  EXPECT_EQ(cutOffTexts(*desk.window), QStringList());
+}
+
 // No text may be cut off on any page. Italian is tried on a model for Italy, the others on one for abroad, and German
 // on the files of a configuration, where the window has a command more.
 TEST(OtherSettings, LookRightInEveryLanguage) {
   for (const Language language :
        {Language::Italian, Language::English, Language::German, Language::Spanish, Language::French}) {
-    const bool italian = language == Language::Italian;
-    SettingsWindowDesk desk(italian ? "VELMORA 4200" : "VELMORA 4200I", language);
+    SettingsWindowDesk desk(language == Language::Italian ? "VELMORA 4200" : "VELMORA 4200I", language);
     desk.session.facts.release = "R1.0.0";  // younger ones have fewer reports to show
     desk.workOn(language == Language::German ? Workplace::Configuration : Workplace::Register);
-    SettingsPages& pages = desk.openWindow();
-    for (int tab = 0; tab < pages.count(); ++tab) {
-      pages.setCurrentIndex(tab);
-      auto* const inner = qobject_cast<QTabWidget*>(pages.currentWidget());
-      if (italian && desk.window->showReportsHelp->isVisible()) {
-        desk.window->showReportsHelp->click();
-        EXPECT_TRUE(desk.window->reportsHelp->isVisible());
-      }
-      for (int page = 0; page == 0 || (inner != nullptr && inner->isTabEnabled(page)); ++page) {
-        const QString name = QString("settings-%1%2").arg(tab).arg(page);
-        SCOPED_TRACE(name.toStdString() + ' ' + common::languageCode(language).toStdString());
-        if (inner != nullptr)
-          inner->setCurrentIndex(page);
-        QCoreApplication::sendPostedEvents(nullptr, QEvent::LayoutRequest);
-        if (italian || language == Language::German || tab == 0)
-          platform::testing::savePicture(*desk.window, name, common::languageCode(language));
-        EXPECT_EQ(cutOffTexts(*desk.window), QStringList());
-      }
-    }
+    forEachPage(desk.openWindow(), [&desk](const QString& name) {
+      SCOPED_TRACE(name.toStdString() + ' ' + desk.session.languageCode().toStdString());
+      platform::testing::savePicture(*desk.window, name, desk.session.languageCode());
+      EXPECT_EQ(cutOffTexts(*desk.window), QStringList());
+    });
   }
 }
 
