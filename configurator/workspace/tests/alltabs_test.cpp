@@ -161,17 +161,13 @@ TEST(AllTabs, ShowWhatAFileHasBeforeItIsCutShort) {
 // The accounts of a pen drive are in two files, of which the second has their states.
 TEST(AllTabs, SaveNoAccountsIfTheFileOfTheirStatesIsMissing) {
   WorkspaceDesk shop(Storing::PenDrive);
-  platform::deleteFile(shop.workFile("DBInternalClientAccountReg.csv"));
   const QString file = shop.workFile("DBInternalClientAccountDesc.csv");
   const QByteArray before = platform::readFile(file);
-  WorkspaceWindow& window = shop.open();
-  change(page(window, discounts), 2, {{column::description, "FESTA"}});  // so that there is something to save
-  TablePage& customers = page(window, customerAccounts);
-  customers.table.cells.setText(2, RowToEdit::Mark, RowToEdit::Changed);
-  customers.table.cells.setText(2, column::description, "NEW");
-  customers.table.isSaved = false;
+  TablePage& customers = page(shop.open(), customerAccounts);
+  change(customers, 2, {{column::description, "FESTA"}});
+  platform::deleteFile(shop.workFile("DBInternalClientAccountReg.csv"));
   expectBox(QString("SCRIVICLIENTISUFILE ") + missing);
-  window.saveAll->trigger();
+  shop.window->saveAll->trigger();
   EXPECT_EQ(platform::readFile(file), before);
   EXPECT_FALSE(customers.isSaved());
 }
@@ -226,15 +222,19 @@ TEST(AllTabs, KeepAChangeThatAFileThatIsCutShortCannotTake) {
   click(groups.restore);
   expectBox(QString("SCRIVIMERCESUFILE ") + cutShort);
   click(groups.save);
-  EXPECT_TRUE(groups.table.isChanged(1) && !groups.isSaved());
+  EXPECT_TRUE(groups.table.isChanged(1));
+  EXPECT_FALSE(groups.isSaved());
 }
 
+// The VELMORA 240 has neither operators nor tickets.
 TEST(AllTabs, OfferNothingForTheDatabasesThatAModelLacks) {
   WorkspaceDesk shop(Storing::Files, "VELMORA 240");
   WorkspaceWindow& window = shop.open();
   EXPECT_EQ(window.pages.size(), 12u) << "each database has its tab all the same";
   EXPECT_TRUE(page(window, operators).missing->isVisible());
-  EXPECT_FALSE(window.levels->isVisible() || window.denominations->isEnabled() || window.listings.back()->isEnabled());
+  EXPECT_FALSE(window.levels->isVisible()) << "the operators' levels";
+  EXPECT_FALSE(window.denominations->isEnabled()) << "the tickets' denominations";
+  EXPECT_FALSE(shop.listingOf(tickets).isEnabled());
 }
 
 TEST(AllTabs, ShowNoInternalPlusWhereTheFileHasNone) {
@@ -244,10 +244,10 @@ TEST(AllTabs, ShowNoInternalPlusWhereTheFileHasNone) {
   platform::writeFile(file, platform::readFile(file).left(firstRecord).replace(count, 4, "0   "));
   WorkspaceWindow& window = shop.open();
   const TablePage& articles = page(window, internalPlus);
-  EXPECT_FALSE(articles.records->isVisible() || articles.restore->isEnabled());
-  const QAction& departmentStructure = *window.listings[0];
-  const QAction& pluStructure = *window.listings[1];
-  EXPECT_TRUE(departmentStructure.isEnabled() && !pluStructure.isEnabled());
+  EXPECT_FALSE(articles.records->isVisible());
+  EXPECT_FALSE(articles.restore->isEnabled());
+  EXPECT_TRUE(shop.listingOf(departments).isEnabled());
+  EXPECT_FALSE(shop.listingOf(internalPlus).isEnabled());
 }
 
 TEST(AllTabs, OfferNoDiscountsThatTheConfigurationLacks) {
@@ -303,28 +303,31 @@ TEST(AllTabs, ShowTheHourglassWhileAllAreSavedOrRestored) {
   EXPECT_FALSE(window.isBusy());
 }
 
-// Some records are the register's own, such as the last VAT rate and the last discount of each type.
+// Some records are the register's own. Their rows are locked, and most are shaded as well.
 TEST(AllTabs, ShadeAndLockTheRegistersOwnRows) {
   const struct {
     const char* model;
     Storing storing;
     const Database& database;
-    std::vector<int> shaded, locked;
+    std::vector<int> locked;
+    const char* what;
+    bool isShaded = true;
   } cases[] = {
-      {"VELMORA 4200", Storing::PenDrive, vatRates, {9}, {9}},
-      {"VELMORA 4200I", Storing::Files, vatRates, {}, {8}},
-      {"VELMORA 4200", Storing::PenDrive, discounts, {11, 22, 28, 34}, {11, 22, 28, 34}},
-      {"VELMORA DART", Storing::Files, discounts, {3, 4}, {3, 4}},
-      {"VELMORA 4200", Storing::PenDrive, promotions, {5}, {5}},
-      {"VELMORA 420", Storing::Files, promotions, {5, 9, 12}, {5, 9, 12}},
-      {"VELMORA 360", Storing::Files, promotions, {6}, {6}},
-      {"VELMORA 180", Storing::Files, customerAccounts, {}, {1, 2, 3, 4, 5}},
-      {"VELMORA 240", Storing::Files, payments, {7, 8, 9, 10, 11}, {7, 8, 9, 10, 11}},
+      {"VELMORA 4200", Storing::PenDrive, vatRates, {9}, "the last rate"},
+      {"VELMORA 4200I", Storing::Files, vatRates, {8}, "the eighth rate, which is to be seen abroad", false},
+      {"VELMORA 4200", Storing::PenDrive, discounts, {11, 22, 28, 34}, "the last one of each type"},
+      {"VELMORA DART", Storing::Files, discounts, {3, 4}, "two discounts"},
+      {"VELMORA 4200", Storing::PenDrive, promotions, {5}, "the last one of the first type, the only one shown"},
+      {"VELMORA 420", Storing::Files, promotions, {5, 9, 12}, "the last one of each type"},
+      {"VELMORA 360", Storing::Files, promotions, {6}, "one promotion"},
+      {"VELMORA 180", Storing::Files, customerAccounts, {1, 2, 3, 4, 5}, "all, as this model takes no accounts", false},
+      {"VELMORA 240", Storing::Files, payments, {7, 8, 9, 10, 11}, "the currencies that this model does not use"},
   };
-  for (const auto& [model, storing, database, shaded, locked] : cases) {
-    SCOPED_TRACE(QString("%1 %2").arg(model, database.names.file.abbreviation).toStdString());
-    WorkspaceDesk shop(storing, model, QString(model).endsWith(u'I') ? Language::English : Language::Italian);
-    const TablePage& shown = page(shop.open(), database);
+  for (const auto& each : cases) {
+    SCOPED_TRACE(QString("%1 %2: %3").arg(each.model, each.database.names.file.abbreviation, each.what).toStdString());
+    const Language language = QString(each.model).endsWith(u'I') ? Language::English : Language::Italian;
+    WorkspaceDesk shop(each.storing, each.model, language);
+    const TablePage& shown = page(shop.open(), each.database);
     std::vector<int> shadedRows, lockedRows;
     for (int row = 1; row <= shown.table.records(); ++row) {
       if (shown.records->cellColour(row, column::description).isValid())
@@ -332,8 +335,8 @@ TEST(AllTabs, ShadeAndLockTheRegistersOwnRows) {
       if (shown.table.isLocked(row))
         lockedRows.push_back(row);
     }
-    EXPECT_EQ(shadedRows, shaded);
-    EXPECT_EQ(lockedRows, locked);
+    EXPECT_EQ(lockedRows, each.locked);
+    EXPECT_EQ(shadedRows, each.isShaded ? each.locked : std::vector<int>());
   }
 }
 
@@ -356,6 +359,7 @@ TEST(AllTabs, OpenARowByOneClick) {
   EXPECT_TRUE(opened);
 }
 
+// A new register has the tickets of ten companies. The second company has two, for 7,00 and 8,00.
 TEST(AllTabs, ListTheTicketsOfACompany) {
   WorkspaceDesk shop(Storing::PenDrive);
   WorkspaceWindow& window = shop.open();
@@ -363,10 +367,11 @@ TEST(AllTabs, ListTheTicketsOfACompany) {
   shop.visit<DenominationsWindow>([&] { click(window.denominations); },
                                   [](DenominationsWindow& list) {
                                     EXPECT_EQ(list.company->count(), 10);
-                                    list.company->setCurrentIndex(1);
+                                    list.company->setCurrentIndex(1);  // from 0
                                     ASSERT_EQ(list.denominations->count(), 2);
-                                    EXPECT_EQ(list.denominations->item(1)->text(),
-                                              "TICKET 8,00                   :  8,00");
+                                    for (int row = 0; const QString value : {"7,00", "8,00"})
+                                      EXPECT_EQ(list.denominations->item(row++)->text(),
+                                                ("TICKET " + value).leftJustified(28) + "  :  " + value);
                                   });
 }
 

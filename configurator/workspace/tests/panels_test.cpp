@@ -32,6 +32,7 @@ constexpr auto uncollected = Text{734};
 constexpr auto usableRates = Text{983};
 
 constexpr auto tableSettings = "UDMQDescriptorsPresetFile.csv";  // on a pen drive, among others
+constexpr qsizetype tableRecordLength = 75;                      // in Descr.TAV
 
 constexpr auto cutShort = ":  62", missing = ":  53";  // errors with a file, as the boxes tell them
 
@@ -49,7 +50,7 @@ TEST(Tables, ChangeOnlyTheirOwnLinesOfAPresetFile) {
 }
 
 TEST(Tables, ChangeOnlyTheirOwnBytesOfTheFile) {
-  constexpr int firstTable = 150, secondTable = 225, checksum = 119;
+  constexpr int firstTable = 150, secondTable = firstTable + tableRecordLength, checksum = 119;
   constexpr int level = 68, reserved = 44;  // within a table's record
   WorkspaceDesk shop(Storing::Files);
   const QString file = shop.desk.file("Descr.TAV");
@@ -69,7 +70,7 @@ TEST(Tables, ChangeOnlyTheirOwnBytesOfTheFile) {
 TEST(Tables, SaveNothingInAFileThatWasCutShortMeanwhile) {
   WorkspaceDesk shop(Storing::Files);
   const QString file = shop.desk.file("Descr.TAV");
-  const QByteArray cut = platform::readFile(file).chopped(75);  // the last table
+  const QByteArray cut = platform::readFile(file).chopped(tableRecordLength);
   shop.open();
   shop.visit<TablesWindow>([&] { shop.window->tables->trigger(); },
                            [&](TablesWindow& editor) {
@@ -83,16 +84,17 @@ TEST(Tables, SaveNothingInAFileThatWasCutShortMeanwhile) {
 }
 
 TEST(Tables, TellThatTheirFileIsCutShortOrMissing) {
+  const QString commandInMessage = "C41_Click ";  // which opens the tables
   WorkspaceDesk configuration(Storing::Files);
   const QString file = configuration.desk.file("Descr.TAV");
-  platform::writeFile(file, platform::readFile(file).chopped(75));  // the last table
+  platform::writeFile(file, platform::readFile(file).chopped(tableRecordLength));
   configuration.open();
-  expectBox(QString("C41_Click ") + cutShort);
+  expectBox(commandInMessage + cutShort);
   configuration.window->tables->trigger();
 
   WorkspaceDesk penDrive(Storing::PenDrive);
   platform::deleteFile(penDrive.workFile(tableSettings));
-  expectBox(QString("C41_Click ") + missing);
+  expectBox(commandInMessage + missing);
   penDrive.open().tables->trigger();
 }
 
@@ -134,9 +136,11 @@ TEST(Structure, HidesTheTabsUntilTheUserGoesBack) {
     WorkspaceDesk shop(storing);
     WorkspaceWindow& window = shop.open();
     shop.structureOf(payments);
-    EXPECT_FALSE(window.restoreAll->isEnabled() || window.tabs->isVisible());
+    EXPECT_FALSE(window.restoreAll->isEnabled());
+    EXPECT_FALSE(window.tabs->isVisible());
     click(window.viewer->back);
-    EXPECT_TRUE(window.restoreAll->isEnabled() && window.tabs->isVisible());
+    EXPECT_TRUE(window.restoreAll->isEnabled());
+    EXPECT_TRUE(window.tabs->isVisible());
   }
 }
 
@@ -148,16 +152,19 @@ QString captionOfChangeGiven(const WorkspaceDesk& shop) {
   return (shop.text(changeGiven) + shop.text(amount)).leftJustified(50);
 }
 
-TEST(Structure, TellsTheChangeGivenInPaymentsOfAConfiguration) {
-  constexpr qsizetype firstTotals = 220, lengthOfChangeGiven = firstTotals + 2 * 96;  // a 16-bit number
+// The listing tells how many digits each total of the payments has. In Descr.PAY these are numbers of two bytes, from
+// byte 220 on. The 97th is that of the change given.
+TEST(Structure, TellsTheDigitsOfTheChangeGivenInAConfiguration) {
+  constexpr qsizetype digitsOfTotals = 220, digitsOfChangeGiven = digitsOfTotals + 2 * 96;
   WorkspaceDesk shop(Storing::Files);
   shop.open();
   const QString file = shop.desk.file("Descr.PAY");
-  platform::writeFile(file, platform::readFile(file).replace(lengthOfChangeGiven, 2, QByteArray("\x4d\0", 2)));
-  EXPECT_EQ(lineOfChangeGiven(shop), captionOfChangeGiven(shop) + " 77") << "77 is 4d in hexadecimal";
+  const QByteArray seventySeven("\x4d\0", 2);
+  platform::writeFile(file, platform::readFile(file).replace(digitsOfChangeGiven, 2, seventySeven));
+  EXPECT_EQ(lineOfChangeGiven(shop), captionOfChangeGiven(shop) + " 77");
 }
 
-TEST(Structure, DoesNotTellTheChangeGivenInPaymentsOfAPenDrive) {
+TEST(Structure, DoesNotTellTheDigitsOfTheChangeGivenOnAPenDrive) {
   WorkspaceDesk shop(Storing::PenDrive);
   shop.open();
   EXPECT_EQ(lineOfChangeGiven(shop), captionOfChangeGiven(shop) + "N.A.");
@@ -205,7 +212,8 @@ TEST(Structure, TellsTheSizesOfEachDatabase) {
         {tickets, 2, text(numberOf) + text(datafiles::tickets.name), " 10", " 10"},
     };
     for (const auto& [database, line, caption, inFile, onPenDrive] : lines)
-      EXPECT_EQ(shop.structureOf(database).value(line - 1), caption.leftJustified(50) + (onFile ? inFile : onPenDrive));
+      EXPECT_EQ(shop.structureOf(database).value(line - 1), caption.leftJustified(50) + (onFile ? inFile : onPenDrive))
+          << database.names.file.abbreviation << ", line " << line << (onFile ? " in the files" : " on the pen drive");
   }
 }
 
@@ -214,27 +222,39 @@ QString structureLine(const QStringList& fields) {
   return QString::fromLatin1(devices::encodeCall(fields));
 }
 
+// The file has a line for the format's name and numbers, one for each of the two sets of totals, and one for the number
+// of records. Some registers leave the line of the second set empty.
 TEST(Structure, LeavesOutTheSetOfTotalsThatAPenDriveDoesNotTell) {
   constexpr int linesWithBothSets = 15, linesWithOneSet = 11;
-  const QString nameAndNumbers = structureLine({"", "0", "24"}), firstTotals = structureLine({"1", "2"}),
-                secondTotals = structureLine({"", "5"}), noTotals;
+  const QString format = structureLine({"ORA 1.0", "0", "24"}), firstTotals = structureLine({"1", "2"}),
+                secondTotals = structureLine({"", "5"}), noTotals, records = structureLine({"1000"});
   WorkspaceDesk shop(Storing::PenDrive);
   shop.open();
   const QString file = shop.workFile("DBHourlyStruct.txt");
-  platform::writeLines(file, {nameAndNumbers, firstTotals, secondTotals, structureLine({"1000"})});
+  platform::writeLines(file, {format, firstTotals, secondTotals, records});
   EXPECT_EQ(shop.structureOf(hourBands).size(), linesWithBothSets);
-  EXPECT_TRUE(shop.shownLines().value(1).endsWith(" 1000")) << "the count, from the last line of the file";
-
-  platform::writeLines(file, {nameAndNumbers, firstTotals, noTotals, structureLine({"999"})});
+  platform::writeLines(file, {format, firstTotals, noTotals, records});
   EXPECT_EQ(shop.structureOf(hourBands).size(), linesWithOneSet);
-  EXPECT_EQ(shop.window->viewer->formatName->text(), shop.text(words::notAvailable)) << "the format has no name";
+  EXPECT_TRUE(shop.shownLines().value(1).endsWith(" 1000")) << "the number of records, from behind the empty line";
+}
+
+TEST(Structure, TellsThatAFormatHasNoName) {
+  const QString noName;
+  WorkspaceDesk shop(Storing::PenDrive);
+  shop.open();
+  platform::writeLines(shop.workFile("DBHourlyStruct.txt"),
+                       {structureLine({noName, "0", "24"}), structureLine({"1", "2"}), structureLine({"", "5"}),
+                        structureLine({"1000"})});
+  shop.structureOf(hourBands);
+  EXPECT_EQ(shop.window->viewer->formatName->text(), shop.text(words::notAvailable));
 }
 
 TEST(Structure, TellsThatItsFileIsCutShort) {
+  const QString commandInMessage = " C139_Click (ALLDBINGRID) ";  // which lists the operators' structure
   WorkspaceDesk shop(Storing::PenDrive);
   shop.open();
   platform::writeLines(shop.workFile("DBOperatorStruct.txt"), {structureLine({"A"})});  // the first line alone
-  expectBox(QString(" C139_Click (ALLDBINGRID) ") + cutShort);
+  expectBox(commandInMessage + cutShort);
   EXPECT_TRUE(shop.structureOf(operators).isEmpty());
 }
 
@@ -246,8 +266,9 @@ TEST(Structure, TellsThatItsFileIsMissing) {
   expectBox(shop.text(words::databaseFileMissing) + "IVA !!");
   shop.structureOf(vatRates);
 
+  const QString commandInMessage = "C131_Click (ALLDBINGRID) ";  // which lists the departments' structure
   platform::deleteFile(shop.workFile("DBDepartmentStruct.txt"));
-  expectBox(shop.text(words::errorIn) + "C131_Click (ALLDBINGRID) " + missing);
+  expectBox(shop.text(words::errorIn) + commandInMessage + missing);
   shop.structureOf(departments);
 }
 
@@ -277,13 +298,14 @@ TEST(Dimensions, AreListedAfterCtrlAltB) {
 }
 
 TEST(Dimensions, TellThatTheirFileIsCutShort) {
+  const QString commandInMessage = " C1313_Click (ALLDBINGRID) ";  // which lists the dimensions
   for (const Storing storing : {Storing::PenDrive, Storing::Files}) {
     WorkspaceDesk shop(storing);
     WorkspaceWindow& window = shop.open();
     pressCtrlAltB(window);                       // shows the command
     const QString onlyOneLine = "1;1;20;0;50;";  // a pen drive has two for each database
     platform::writeLines(structure::dimensionsFile(shop.session), {onlyOneLine});
-    expectBox(QString(" C1313_Click (ALLDBINGRID) ") + cutShort);
+    expectBox(commandInMessage + cutShort);
     window.dimensions->trigger();
   }
 }

@@ -33,7 +33,9 @@ constexpr int priceColumn = 5, flagsColumn = 20;                    // of the ta
 // Descr.PEX: two records of header, then one for each PLU. A side file, Descr.PE1, has the codes that are too long for
 // it.
 constexpr qsizetype recordLength = 210, firstPlu = 2 * recordLength, version = 44;
-constexpr auto withoutLongCodes = "01", withLongCodes = "02";  // versions
+constexpr auto nothingInsertedOrDeleted = "01", somethingInsertedOrDeleted = "02";  // versions
+
+constexpr auto dataMatrixCode = "(01)0800-matrix";
 
 // The workspace, with the tab of the bar-code PLUs in front.
 struct Tab {
@@ -109,11 +111,13 @@ struct ShopOffline : PluDesk {
 TEST(PluTab, MarksInsertionsChangesAndDeletionsUntilTheyAreSaved) {
   ShopOffline desk;
   Tab tab(desk);
-  tab.insertPlu("(01)0800-matrix", dataMatrix);
+  tab.insertPlu(dataMatrixCode, dataMatrix);
   tab.edit(2, [](Editor& editor) { type(editor, {{price, "1.59"}}); });
   tab.edit(3, [](Editor& editor) {
     editor.remove->trigger();
-    EXPECT_TRUE(editor.recordName->font().strikeOut() && editor.undelete->isEnabled() && !editor.remove->isEnabled());
+    EXPECT_TRUE(editor.recordName->font().strikeOut());
+    EXPECT_TRUE(editor.undelete->isEnabled());
+    EXPECT_FALSE(editor.remove->isEnabled());
   });
   EXPECT_EQ(tab.marks(), "-- Mod. Del. -- Mod.");
   tab.save();
@@ -123,26 +127,35 @@ TEST(PluTab, MarksInsertionsChangesAndDeletionsUntilTheyAreSaved) {
 
 void insertOneChangeSecondAndDeleteThird(ShopOffline& desk) {
   Tab tab(desk);
-  tab.insertPlu("(01)0800-matrix", dataMatrix);
+  tab.insertPlu(dataMatrixCode, dataMatrix);
   tab.edit(2, [](Editor& editor) { type(editor, {{price, "1.59"}}); });
   tab.edit(3, [](Editor& editor) { editor.remove->trigger(); });
   tab.save();
 }
 
 TEST(PluTab, ChangesInTheFileOnlyWhatWasEdited) {
+  constexpr qsizetype pluCount = 175;
+  const auto recordOf = [](const QByteArray& file, int plu) {
+    return file.mid(firstPlu + (plu - 1) * recordLength, recordLength);
+  };
   ShopOffline desk;
   const QByteArray before = desk.pluFile();
   insertOneChangeSecondAndDeleteThird(desk);
   const QByteArray after = desk.pluFile();
-  constexpr qsizetype pluCount = 175, endOfThird = firstPlu + 3 * recordLength;
-  EXPECT_EQ(after.mid(version, 2), withLongCodes);
-  EXPECT_EQ(after.mid(pluCount, 6), "5     ");
-  EXPECT_EQ(after[endOfThird - 1], 'D') << "the mark of a deleted PLU";
-  EXPECT_EQ(after.mid(firstPlu, recordLength), before.mid(firstPlu, recordLength));
-  const QByteArray history = platform::readFile(desk.file("Storico.txt"));
-  EXPECT_TRUE(history.contains("Inserito PLU BCR :(01)0800-matrix---15"));
-  EXPECT_TRUE(history.contains("Modifica DB PLU BCR"));
+  EXPECT_EQ(recordOf(after, 1), recordOf(before, 1));
+  EXPECT_TRUE(recordOf(after, 3).endsWith('D')) << "the mark of a deleted PLU";
+  EXPECT_EQ(recordOf(after, 4), recordOf(before, 4));
+  EXPECT_EQ(after.mid(pluCount, 6), "5     ") << "one more than before";
+  EXPECT_EQ(after.mid(version, 2), somethingInsertedOrDeleted);
   EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
+}
+
+TEST(PluTab, NotesInsertionsAndChangesInTheHistory) {
+  ShopOffline desk;
+  insertOneChangeSecondAndDeleteThird(desk);
+  const QByteArray history = platform::readFile(desk.file("Storico.txt"));
+  EXPECT_TRUE(history.contains(QByteArray("Inserito PLU BCR :") + dataMatrixCode + "---15")) << "15 is the code's type";
+  EXPECT_TRUE(history.contains("Modifica DB PLU BCR"));
 }
 
 TEST(PluTab, BringsInsertionsChangesAndDeletionsToAnotherRegister) {
@@ -153,9 +166,10 @@ TEST(PluTab, BringsInsertionsChangesAndDeletionsToAnotherRegister) {
   Report report;
   EXPECT_EQ(uploadConfiguration(desk.session, barCodes, report), 0) << report.lines.join(u'\n').toStdString();
   QStringList expected = plusOf(desk.ecr);  // a line with the format, then the PLUs
-  expected[2].replace("1,49", "1,59");
+  expected[2].replace("1,49", "1,59");      // the second one's price was changed
   expected.removeAt(3);
-  expected += "PEX 15 (01)0800-matrix: Nuovo;5,5;0,00;0,00;0,00;2;0;0;0;0,00;0,00;0;0,00;;0;0;0;0";
+  // The new one has the type 15, its code, the name "Nuovo", the price 5,5 and the department 2.
+  expected += QString("PEX 15 %1: Nuovo;5,5;0,00;0,00;0,00;2;0;0;0;0,00;0,00;0;0,00;;0;0;0;0").arg(dataMatrixCode);
   EXPECT_EQ(plusOf(other), expected);
 }
 
@@ -171,25 +185,27 @@ TEST(PluTab, ForgetsAnInsertionWhenTheFileIsRestored) {
   tab.edit(1, [](Editor& editor) { type(editor, {{price, " "}}); });  // so that there is something to save
   tab.save();
   EXPECT_EQ(PluFiles(desk.session.configurationFolder).count(), before.count());
+  EXPECT_EQ(desk.pluFile().mid(version, 2), nothingInsertedOrDeleted);
   EXPECT_EQ(cell(*tab.page.records, 1, priceColumn), "0") << "a blank removes the price";
 }
 
+// The side file, Descr.PE1, has the codes that are too long for Descr.PEX. In Italian, any new PLU would create it.
 TEST(PluTab, CreatesASideFileForTheFirstLongCode) {
-  constexpr qsizetype stockFlag = 199, longCodesFlag = 200;
-  ShopOffline desk("VELMORA 240", Language::German);  // in another language than the register's
+  constexpr qsizetype hasStocks = 199, hasLongCodes = 200;  // flags in its header
+  constexpr int newPlu = 5;                                 // behind the four of a new register
+  ShopOffline desk("VELMORA 240", Language::German);
   Tab tab(desk);
   tab.edit(1, [](Editor& editor) { type(editor, {{price, " "}}); });  // so that there is something to save
   tab.save();
-  EXPECT_EQ(desk.pluFile().mid(version, 2), withoutLongCodes);
   EXPECT_FALSE(platform::fileExists(desk.file("Descr.PE1")));
 
   tab.insertPlu("amatrix", scanned);  // the reader's letter for a data matrix, then the code
   tab.save();
   const QByteArray sideFile = platform::readFile(desk.file("Descr.PE1"));
-  EXPECT_EQ(sideFile[stockFlag], '0');
-  EXPECT_EQ(sideFile[longCodesFlag], '1');
+  EXPECT_EQ(sideFile[hasStocks], '0');
+  EXPECT_EQ(sideFile[hasLongCodes], '1');
   constexpr auto dataMatrixType = "15";
-  EXPECT_EQ(PluFiles(desk.session.configurationFolder).plu(5).key, (PluKey{dataMatrixType, "matrix"}));
+  EXPECT_EQ(PluFiles(desk.session.configurationFolder).plu(newPlu).key, (PluKey{dataMatrixType, "matrix"}));
 }
 
 TEST(PluTab, RefusesCodesThatCannotBeInserted) {
@@ -235,14 +251,16 @@ TEST(PluTab, KeepsNoTraceOfANewPluThatWasGivenUp) {
 }
 
 TEST(PluTab, KeepsItsMarksWhenTheSaveFails) {
+  constexpr auto onlyNewPluMarked = "-- -- -- -- Mod.";
   ShopOffline desk;
   Tab tab(desk);
-  tab.insertPlu("amatrix", scanned);
+  tab.insertPlu(dataMatrixCode, dataMatrix);
+  EXPECT_EQ(tab.marks(), onlyNewPluMarked);
   const QString folder = desk.session.configurationFolder;
   ASSERT_TRUE(QDir().rename(folder, folder + "_AWAY"));  // as if the disk were pulled out
-  expectBox("SCRIVIPLUBCRSUFILE");
+  expectBox("SCRIVIPLUBCRSUFILE");                       // an error in writing the PLUs
   click(tab.page.save);
-  EXPECT_EQ(tab.marks(), "-- -- -- -- Mod.");
+  EXPECT_EQ(tab.marks(), onlyNewPluMarked);
   ASSERT_TRUE(QDir().rename(folder + "_AWAY", folder));
   tab.save();
   EXPECT_EQ(PluFiles(folder).count(), 5);
@@ -253,7 +271,9 @@ TEST(PluTab, DoesNotSaveOverPlusThatItCouldNotLoad) {
   platform::writeFile(desk.file("Descr.PEX"), platform::readFile(desk.file("Descr.PEX")).chopped(recordLength));
   expectBox("LEGGIPLUBCRDAFILE");
   Tab tab(desk);
-  EXPECT_FALSE(tab.page.save->isEnabled() || tab.page.insert->isEnabled() || tab.page.records->isVisible());
+  EXPECT_FALSE(tab.page.save->isEnabled());
+  EXPECT_FALSE(tab.page.insert->isEnabled());
+  EXPECT_FALSE(tab.page.records->isVisible());
 }
 
 // A code is stored with an accent behind it, so that its own last blanks are kept.
@@ -284,29 +304,39 @@ TEST(PluTab, RefusesASemicolonOnAPenDrive) {
     type(editor, {{name, "A;B"}});
     expectBox(desk.text(words::valuesAreWrong));
     click(editor.apply);
-    type(editor, {{name, "PENNE"}});
+    type(editor, {{name, "PENNE"}});  // so that the editor can be closed
   });
 }
 
-// The file is written anew, with all fields of each PLU, its flags without zeros in front, and no empty lines.
+// The file is written anew, with all fields of each PLU, its flags without zeros in front, and no empty lines. A line
+// has the type, the code, the name, four prices and the department, then further fields, among them the flags.
 TEST(PluTab, SavesInsertionsAndChangesOnAPenDrive) {
   ShopOffline desk;
   desk.usePenDrive();
   platform::writeLines(desk.penDriveFile(),
                        {"1;8000000000019;PASTA;1,15;0;0;0;1;0;0;00000012;0;0;0;0;;", " ", "2;80000013"});
-  const QStringList readsPricesFromScales{"56;0;", "57;1;"};
-  platform::writeLines(desk.session.workFolder + "/FlagsPresetFile.csv", readsPricesFromScales);
   Tab tab(desk);
-  // As "Nuovo", for 5.5 in department 2. Only the beginning of the code counts, as a price follows.
-  tab.insertPlu("d2100001012345", scanned);
+  tab.insertPlu("d8000000000040", scanned);  // as "Nuovo", for 5.5 in department 2
   tab.edit(1, [](Editor& editor) { type(editor, {{name, "PENNE"}}); });
   tab.save();
   EXPECT_EQ(platform::readFile(desk.penDriveFile()),
             "1;8000000000019;PENNE;1,15;0;0;0;1;0;0;12;0;0;0;0;;\r\n"
             "2;80000013;;;;;;;;;;;;;;;\r\n"
-            "7;2100001;Nuovo;5,5;;;;2;;;0;;;;;;\r\n");
+            "1;8000000000040;Nuovo;5,5;;;;2;;;0;;;;;;\r\n");
   EXPECT_TRUE(desk.session.filesChanged);
   EXPECT_EQ(cell(*PluPicker(desk.session, nullptr).plus, 3, PluGrid::DescriptionColumn), "Nuovo");
+}
+
+// Scales print the price into the code, behind the number of the article.
+TEST(PluTab, InsertsACodeFromScalesWithoutItsPrice) {
+  ShopOffline desk;
+  desk.usePenDrive();
+  const QStringList readsPricesFromScales{"56;0;", "57;1;"};  // flags
+  platform::writeLines(desk.session.workFolder + "/FlagsPresetFile.csv", readsPricesFromScales);
+  Tab tab(desk);
+  tab.insertPlu("d2100001012345", scanned);
+  constexpr auto typeOfScales = "7";
+  EXPECT_EQ(tab.page.list().plu(tab.page.list().count()).key, (PluKey{typeOfScales, "2100001"}));
 }
 
 TEST(PluTab, OffersNoDeletionOnAPenDrive) {
@@ -324,7 +354,8 @@ TEST(PluTab, TakesADeletedPluOffAPenDriveOnce) {
   Plu gone = tab.page.list().plu(2);
   gone.deleted = true;
   tab.page.list().change(2, gone);
-  EXPECT_TRUE(tab.page.write() && tab.page.write());
+  EXPECT_TRUE(tab.page.write());
+  EXPECT_TRUE(tab.page.write());
   EXPECT_EQ(tab.marks(), "-- Del. --");
   EXPECT_EQ(platform::readLines(desk.penDriveFile()).size(), 2);
 }
@@ -386,12 +417,14 @@ TEST(PluTab, TakesNoMoreThanFiftyThousandPlus) {
   tab.enter("ABC", code39);
 }
 
+// Up to 16,600 PLUs have 22 columns. Of more PLUs only the most important fields are shown.
 TEST(PluSendingWindow, ShowsFewColumnsOfFiftyThousandPlus) {
+  constexpr int fewColumns = 6;
   ShopOffline desk;
   desk.fillUpTo(50'000);
   PluSendingWindow browser(desk.session, nullptr);
   browser.show();
-  EXPECT_EQ(browser.plus->model()->columnCount(), 6);
+  EXPECT_EQ(browser.plus->model()->columnCount(), fewColumns);
 }
 
 // savePicture() fails if a window is too large or too small for its texts. The rest fills the windows and opens them.

@@ -63,7 +63,46 @@ TEST_P(Typing, IsStoredAsItStandsOrRefusedWithAMark) {
   EXPECT_GE(testedTabs, 11);
 }
 
-TEST_P(Typing, IsNotLostWithoutAQuestion) {
+// Counts the boxes that the user has to answer.
+qsizetype boxesDuring(PatientUser& reader, const std::function<void()>& action) {
+  reader.shownTexts.clear();
+  action();
+  return reader.shownTexts.size();
+}
+
+// Returns false if nobody may change the record, as with the account of a customer who owes something.
+bool typeNewName(const RecordWindow& editor) {
+  QLineEdit& name = *editor.rows->newValues[0];
+  if (!name.isEnabled())
+    return false;
+  QTest::mouseClick(&name, Qt::LeftButton);
+  QTest::keyClicks(&name, "NUOVO");
+  return true;
+}
+
+TEST_P(Typing, IsNotLostInTheEditorWithoutAQuestion) {
+  WorkspaceDesk shop(GetParam());
+  PatientUser reader;  // closes each message box and agrees to nothing
+  for (Page* page : shop.open().pages) {
+    const int row = firstEditableRow(*page);
+    if (row == none)
+      continue;
+    SCOPED_TRACE(page->database.names.file.abbreviation);
+    inEditor(*page, row, [&](RecordWindow& editor) {
+      EXPECT_EQ(boxesDuring(reader, [&] { editor.exit->trigger(); }), 0) << "nothing was typed";
+    });
+    inEditor(*page, row, [&](RecordWindow& editor) {
+      if (!typeNewName(editor))
+        return;
+      EXPECT_EQ(boxesDuring(reader, [&] { editor.exit->trigger(); }), 1);
+      EXPECT_EQ(boxesDuring(reader, [&] { editor.close(); }), 1);
+      EXPECT_TRUE(editor.isVisible());
+      EXPECT_EQ(editor.rows->newValues[0]->text(), "NUOVO");
+    });
+  }
+}
+
+TEST_P(Typing, IsNotLostInATabWithoutAQuestion) {
   WorkspaceDesk shop(GetParam());
   WorkspaceWindow& window = shop.open();
   PatientUser reader;  // closes each message box and agrees to nothing
@@ -72,31 +111,18 @@ TEST_P(Typing, IsNotLostWithoutAQuestion) {
     if (row == none)
       continue;
     SCOPED_TRACE(page->database.names.file.abbreviation);
-    const auto boxesDuring = [&reader](const auto& action) {
-      reader.shownTexts.clear();
-      action();
-      return reader.shownTexts.size();
-    };
-    inEditor(*page, row, [&](RecordWindow& editor) { EXPECT_EQ(boxesDuring([&] { editor.exit->trigger(); }), 0); });
-    bool isLocked = false;
+    bool isTyped = false;
     inEditor(*page, row, [&](RecordWindow& editor) {
-      QLineEdit& name = *editor.rows->newValues[0];
-      isLocked = !name.isEnabled();
-      if (isLocked)
-        return;
-      QTest::mouseClick(&name, Qt::LeftButton);
-      QTest::keyClicks(&name, "NUOVO");
-      EXPECT_EQ(boxesDuring([&] { editor.exit->trigger(); }), 1);
-      EXPECT_EQ(boxesDuring([&] { editor.close(); }), 1);
-      EXPECT_TRUE(editor.isVisible() && name.text() == u"NUOVO");
-      click(editor.apply);
+      isTyped = typeNewName(editor);
+      if (isTyped)
+        click(editor.apply);
     });
-    if (isLocked)
+    if (!isTyped)
       continue;
     window.tabs->setCurrent(static_cast<int>(std::ranges::find(window.pages, page) - window.pages.begin()));
-    EXPECT_EQ(boxesDuring([&] { click(page->restore); }), 1);
-    EXPECT_EQ(boxesDuring([&] { window.restoreAll->trigger(); }), 1);
-    EXPECT_EQ(boxesDuring([&] { window.close(); }), 1);
+    EXPECT_EQ(boxesDuring(reader, [&] { click(page->restore); }), 1);
+    EXPECT_EQ(boxesDuring(reader, [&] { window.restoreAll->trigger(); }), 1);
+    EXPECT_EQ(boxesDuring(reader, [&] { window.close(); }), 1);
     EXPECT_FALSE(page->isSaved());
     EXPECT_TRUE(page->write());
   }

@@ -27,34 +27,41 @@ class WorkspaceWindowTest : public ::testing::Test {
     EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
   }
 
+  WorkspaceWindow& open() {
+    window_.emplace(desk.session, nullptr);
+    window_->show();
+    return *window_;
+  }
   QString text(Text entry) const { return desk.session.texts[entry]; }
 
   LinkedDesk desk{"VELMORA 240"};
+
+ private:
+  std::optional<WorkspaceWindow> window_;
 };
 
 TEST_F(WorkspaceWindowTest, SavesTheChangesOfATab) {
-  WorkspaceWindow window(desk.session, nullptr);
-  window.show();
+  WorkspaceWindow& window = open();
   EXPECT_FALSE(window.saveAll->isEnabled());
   TablePage& first = page(window, departments);
   change(first, 2, {{column::description, "VINI"}, {column::price, "1.50"}});
   EXPECT_EQ(first.table.cells.text(2, column::description), "VINI");
   EXPECT_EQ(first.table.cells.text(2, column::price), "1,50");
-  EXPECT_TRUE(first.table.isChanged(2) && !first.table.isChanged(1));
+  EXPECT_TRUE(first.table.isChanged(2));
+  EXPECT_FALSE(first.table.isChanged(1));
   expectBox(text(words::dataSaved));
   click(first.save);
-  EXPECT_FALSE(first.table.isChanged(2) || first.save->isEnabled());
+  EXPECT_FALSE(first.table.isChanged(2));
+  EXPECT_FALSE(first.save->isEnabled());
   window.close();
   EXPECT_FALSE(window.isVisible());
 
-  WorkspaceWindow again(desk.session, nullptr);
-  again.show();
+  WorkspaceWindow& again = open();
   EXPECT_EQ(page(again, departments).table.cells.text(2, column::description), "VINI");
 }
 
 TEST_F(WorkspaceWindowTest, SavesTheChangesOfAllTabs) {
-  WorkspaceWindow window(desk.session, nullptr);
-  window.show();
+  WorkspaceWindow& window = open();
   change(page(window, payments), 12, {{column::description, "BANCOMAT"}});
   change(page(window, vatRates), 5, {{column::vatRate, "12.5"}});
   change(page(window, hourBands), 1, {{column::description, "NOTTE"}});
@@ -64,8 +71,7 @@ TEST_F(WorkspaceWindowTest, SavesTheChangesOfAllTabs) {
   window.close();
   EXPECT_FALSE(window.isVisible());
 
-  WorkspaceWindow again(desk.session, nullptr);
-  again.show();
+  WorkspaceWindow& again = open();
   EXPECT_EQ(page(again, payments).table.cells.text(12, column::description), "BANCOMAT");
   EXPECT_EQ(page(again, vatRates).table.cells.text(5, column::vatRate), "12,5");
   EXPECT_EQ(page(again, vatRates).table.cells.text(5, column::vatFlags), "1") << "a rate with a value is programmed";
@@ -75,8 +81,7 @@ TEST_F(WorkspaceWindowTest, SavesTheChangesOfAllTabs) {
 
 TEST_F(WorkspaceWindowTest, ChangesInADataFileOnlyTheEditedFields) {
   QByteArray expected = platform::readFile(desk.file("Descr.REP"));
-  WorkspaceWindow window(desk.session, nullptr);
-  window.show();
+  WorkspaceWindow& window = open();
   TablePage& first = page(window, departments);
   change(first, 2, {{column::description, "VINI"}, {column::price, "1.50"}});
   expectBox(text(words::dataSaved));
@@ -94,8 +99,7 @@ TEST_F(WorkspaceWindowTest, ChangesInADataFileOnlyTheEditedFields) {
 }
 
 TEST_F(WorkspaceWindowTest, BringsItsChangesToTheRegister) {
-  WorkspaceWindow window(desk.session, nullptr);
-  window.show();
+  WorkspaceWindow& window = open();
   change(page(window, departments), 2, {{column::description, "VINI"}, {column::price, "1.50"}});
   change(page(window, payments), 12, {{column::description, "BANCOMAT"}});
   change(page(window, vatRates), 5, {{column::vatRate, "12.5"}});
@@ -267,10 +271,9 @@ TEST_F(WorkspaceWindowTest, IsNotLoadedIntoARegisterWithFewerPlus) {
 }
 
 TEST_F(WorkspaceWindowTest, LeavesItsChangesOnlyAfterAQuestion) {
-  WorkspaceWindow window(desk.session, nullptr);
-  window.show();
+  WorkspaceWindow& window = open();
   change(page(window, hourBands), 1, {{column::description, "NOTTE"}});
-  expectBox(text(words::changesNotSaved), Reply::No);
+  expectBox(text(words::leaveAnyway), Reply::No);
   window.exit->trigger();
   EXPECT_TRUE(window.isVisible());
   expectBox(text(words::leaveAnyway), Reply::Yes);
@@ -279,8 +282,7 @@ TEST_F(WorkspaceWindowTest, LeavesItsChangesOnlyAfterAQuestion) {
 }
 
 TEST_F(WorkspaceWindowTest, RestoresTheChangesOfATabAfterAQuestion) {
-  WorkspaceWindow window(desk.session, nullptr);
-  window.show();
+  WorkspaceWindow& window = open();
   TablePage& bands = page(window, hourBands);
   change(bands, 1, {{column::description, "NOTTE"}});
   expectBox(text(words::changesNotSaved), Reply::Yes);
@@ -290,8 +292,7 @@ TEST_F(WorkspaceWindowTest, RestoresTheChangesOfATabAfterAQuestion) {
 }
 
 TEST_F(WorkspaceWindowTest, RestoresTheChangesOfAllTabsAfterAQuestion) {
-  WorkspaceWindow window(desk.session, nullptr);
-  window.show();
+  WorkspaceWindow& window = open();
   TablePage& bands = page(window, hourBands);
   change(bands, 2, {{column::description, "NOTTE"}});
   change(page(window, departments), 1, {{column::description, "NOTTE"}});
@@ -314,8 +315,7 @@ class FolderAway {
 
 TEST_F(WorkspaceWindowTest, KeepsChangesThatCannotBeSaved) {
   const auto before = desk.files();
-  WorkspaceWindow window(desk.session, nullptr);
-  window.show();
+  WorkspaceWindow& window = open();
   TablePage& first = page(window, departments);
   change(first, 1, {{column::description, "VINI"}});
   {
@@ -329,7 +329,8 @@ TEST_F(WorkspaceWindowTest, KeepsChangesThatCannotBeSaved) {
     window.saveAll->trigger();
   }
   EXPECT_EQ(desk.files(), before);
-  EXPECT_TRUE(first.table.isChanged(1) && first.save->isEnabled());
+  EXPECT_TRUE(first.table.isChanged(1));
+  EXPECT_TRUE(first.save->isEnabled());
   expectBox(text(words::changesNotSaved), Reply::No);
   window.close();
   EXPECT_TRUE(window.isVisible());
@@ -338,60 +339,75 @@ TEST_F(WorkspaceWindowTest, KeepsChangesThatCannotBeSaved) {
   EXPECT_TRUE(platform::readFile(desk.file("Descr.REP")).contains("VINI"));
 }
 
-// The stock is in Descr.RE1, a side file that older configurations lack.
-TEST_F(WorkspaceWindowTest, CreatesTheFileOfTheStockWhenAStockIsSaved) {
-  constexpr int lengthOfStock = 14, stock = 14;  // a format number, and the field's place in a record
-  desk.linkTo(desk.ecr);
-  desk.ecr.setFormat(departments.protocol.number, lengthOfStock, 8);
+// A configuration whose departments have a stock. The stocks are in Descr.RE1, a side file that older configurations
+// lack.
+class DepartmentStockTest : public WorkspaceWindowTest {
+ protected:
+  DepartmentStockTest() {
+    constexpr int lengthOfStock = 14;  // a format number
+    desk.linkTo(desk.ecr);
+    desk.ecr.setFormat(departments.protocol.number, lengthOfStock, 8);
+    EXPECT_EQ(downloadConfiguration(desk.session, databases, report), 0);
+    desk.session.link().close();
+    platform::deleteFile(stockFile);
+  }
+  void saveStockOfSecondDepartment(const char* stock) {
+    TablePage& first = page(open(), departments);
+    change(first, 2, {{column::departmentStock, stock}});
+    expectBox(text(words::dataSaved));
+    click(first.save);
+    EXPECT_EQ(first.table.cells.text(1, column::departmentStock), "0");
+    EXPECT_EQ(first.table.cells.text(2, column::departmentStock), stock);
+  }
+
+  const QString stockFile = desk.file("Descr.RE1");
   Report report;
-  ASSERT_EQ(downloadConfiguration(desk.session, databases, report), 0);
-  desk.session.link().close();
-  platform::deleteFile(desk.file("Descr.RE1"));
-  WorkspaceWindow window(desk.session, nullptr);
-  window.show();
-  TablePage& first = page(window, departments);
-  EXPECT_FALSE(platform::fileExists(desk.file("Descr.RE1")));
-  change(first, 2, {{column::departmentStock, "12"}});
-  expectBox(text(words::dataSaved));
-  click(first.save);
-  EXPECT_EQ(first.table.cells.text(1, column::departmentStock), "0");
-  EXPECT_EQ(first.table.cells.text(2, column::departmentStock), "12");
-  EXPECT_EQ(platform::readFile(desk.file("Descr.RE1")).left(16), "Velmora 240     ");
+};
+
+TEST_F(DepartmentStockTest, CreatesItsFileWhenAStockIsSaved) {
+  open();
+  EXPECT_FALSE(platform::fileExists(stockFile)) << "the window alone does not need it";
+  saveStockOfSecondDepartment("12");
+  EXPECT_TRUE(platform::readFile(stockFile).startsWith("Velmora 240     ")) << "the model, as in the other files";
+}
+
+TEST_F(DepartmentStockTest, BringsAStockToTheRegister) {
+  constexpr int stock = 14;  // among the fields of a department
+  saveStockOfSecondDepartment("12");
   desk.linkTo(desk.ecr);
   EXPECT_EQ(uploadConfiguration(desk.session, databases, report), 0);
   EXPECT_EQ(recordOnRegister(desk.ecr, departments, 2)[stock], "12");
 }
 
 TEST_F(WorkspaceWindowTest, DoesNotShowTheVatRateThatIsTheRegistersOwn) {
-  WorkspaceWindow window(desk.session, nullptr);
-  window.show();
+  WorkspaceWindow& window = open();
   EXPECT_EQ(page(window, vatRates).table.records(), desk.ecr.recordCount(vatRates.protocol.number, 0) - 1);
 }
 
 TEST_F(WorkspaceWindowTest, LocksTheCurrenciesThatTheModelDoesNotUse) {
   constexpr int lastUsed = 6, lastCurrency = 11;
-  WorkspaceWindow window(desk.session, nullptr);
-  window.show();
+  WorkspaceWindow& window = open();
   TablePage& forms = page(window, payments);
-  EXPECT_TRUE(!forms.table.isLocked(lastUsed) && forms.table.isLocked(lastUsed + 1));
-  EXPECT_TRUE(forms.table.isLocked(lastCurrency) && !forms.table.isLocked(lastCurrency + 1));
+  EXPECT_FALSE(forms.table.isLocked(lastUsed));
+  EXPECT_TRUE(forms.table.isLocked(lastUsed + 1));
+  EXPECT_TRUE(forms.table.isLocked(lastCurrency));
+  EXPECT_FALSE(forms.table.isLocked(lastCurrency + 1));
   expectBox(text(rowIsReserved));
   forms.records->setCurrent(lastUsed + 1, column::description);
   QTest::keyClick(forms.records, Qt::Key_Return);
 }
 
 TEST_F(WorkspaceWindowTest, ShowsWhatCanBeRead) {
-  platform::deleteFile(desk.file("Descr.ORA"));
-  platform::writeFile(desk.file("Descr.IVA"), "damaged");
-  WorkspaceWindow window(desk.session, nullptr);
-  expectBox("LEGGIIVA_DAFILE");
-  window.show();
+  platform::deleteFile(desk.file(datafiles::hourBands));
+  platform::writeFile(desk.file(datafiles::vatRates), "damaged");
+  expectBox("LEGGIIVA_DAFILE");  // an error in reading the VAT rates
+  WorkspaceWindow& window = open();
   TablePage& bands = page(window, hourBands);
   EXPECT_TRUE(bands.missing->isVisible());
-  EXPECT_FALSE(bands.records->isVisible() || bands.restore->isEnabled());
-  TablePage& rates = page(window, vatRates);
-  EXPECT_FALSE(rates.save->isEnabled());
-  EXPECT_EQ(page(window, departments).table.records(), 50);
+  EXPECT_FALSE(bands.records->isVisible());
+  EXPECT_FALSE(bands.restore->isEnabled());
+  EXPECT_FALSE(page(window, vatRates).save->isEnabled());
+  EXPECT_EQ(page(window, departments).table.records(), 50) << "all departments of a new register";
 }
 
 // The exchange files that a register would write.
@@ -465,8 +481,7 @@ TEST_F(PenDriveWorkspaceTest, ChangesNothingButTheEditedField) {
   };
   for (const auto& each : cases)
     work(each.file, each.before);
-  WorkspaceWindow window(desk.session, nullptr);
-  window.show();
+  WorkspaceWindow& window = open();
   for (const auto& each : cases)
     change(page(window, each.database), each.row, {each.typing});
   expectBox(text(words::dataSaved));
@@ -481,16 +496,14 @@ TEST_F(PenDriveWorkspaceTest, ShowsFlagsWithoutTheZerosInFrontUnlessTheyAreNoNum
   const QByteArray number = "00000004", noNumber = "4.a";
   work("DBDepartmentDesc.csv",
        "GROCERIES;1,00;;;;3;;1;" + number + ";;;;;;;;\r\nDRINKS;2,00;;;;4;;2;" + noNumber + ";;;;;;;\r\n");
-  WorkspaceWindow window(desk.session, nullptr);
-  window.show();
+  WorkspaceWindow& window = open();
   const Table& shown = page(window, departments).table;
   EXPECT_EQ(shown.cells.text(1, column::departmentFlags), "4");
   EXPECT_EQ(shown.cells.text(2, column::departmentFlags), noNumber);
 }
 
 TEST_F(PenDriveWorkspaceTest, TellsThatItsChangesAreSavedInTheWorkFolderOnly) {
-  WorkspaceWindow window(desk.session, nullptr);
-  window.show();
+  WorkspaceWindow& window = open();
   TablePage& first = page(window, departments);
   change(first, 1, {{column::price, "2.50"}});
   change(page(window, hourBands), 1, {{column::description, "EVENING"}});
@@ -515,8 +528,7 @@ TEST_F(PenDriveWorkspaceTest, TakesNoSeparatorIntoItsFiles) {
 }
 
 TEST_F(WorkspaceWindowTest, FindsARowByItsFirstLetters) {
-  WorkspaceWindow window(desk.session, nullptr);
-  window.show();
+  WorkspaceWindow& window = open();
   QTest::keyClicks(window.pages.front()->records, "pan");
   EXPECT_EQ(window.pages.front()->records->currentRowOrZero(), 3);  // PANE
 }
@@ -527,7 +539,8 @@ TEST_F(WorkspaceWindowTest, OpensFromTheMainWindow) {
   main.open(Editor::Workspace);
   auto* const window = main.findChild<WorkspaceWindow*>();
   ASSERT_NE(window, nullptr);
-  EXPECT_TRUE(window->isVisible() && window->windowTitle().endsWith("ROSSI"));
+  EXPECT_TRUE(window->isVisible());
+  EXPECT_TRUE(window->windowTitle().endsWith("ROSSI"));
   window->exit->trigger();
   EXPECT_TRUE(main.isEnabled());
 }

@@ -43,11 +43,14 @@ class WorkspaceDesk {
   QString workFile(const QString& name) const { return session.workFolder + '/' + name; }
   QString text(Text entry) const { return session.texts[entry]; }
 
-  // Opens the listing of a database's structure.
-  QStringList structureOf(const Database& database) {
+  // The command that lists a database's structure.
+  QAction& listingOf(const Database& database) const {
     const auto all = structure::listings();
     const auto isIt = [&](const structure::Listing& each) { return &each.database == &database; };
-    window->listings[std::ranges::find_if(all, isIt) - all.begin()]->trigger();
+    return *window->listings[std::ranges::find_if(all, isIt) - all.begin()];
+  }
+  QStringList structureOf(const Database& database) {
+    listingOf(database).trigger();
     return shownLines();
   }
   QStringList shownLines() const {

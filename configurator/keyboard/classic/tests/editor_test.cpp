@@ -57,7 +57,8 @@ class Editor {
   KeyboardWindow::Variant& variant() { return window.variants[index_]; }
   void showKeyboard(std::size_t index) {
     index_ = index;
-    click(variant().choice);
+    if (variant().choice != nullptr)  // there is more than one
+      click(variant().choice);
     QCoreApplication::processEvents();
   }
   KeyButton* key(Layer layer, int index) { return variant().page->layers[layer].keys[index]; }
@@ -245,7 +246,7 @@ TEST(KeyEditor, SavesAConfigurationThatCanBeLoadedIntoTheRegister) {
   }
   EXPECT_EQ(checkConfigurationOrShowError(desk.session), 0);
 
-  const auto keyRecords = [&desk] { return desk.stored().mid(80, 960); };  // behind the header, without the levels
+  const auto keyRecords = [&desk] { return desk.stored().mid(headerLength, 96 * recordLength); };
   const QByteArray saved = keyRecords();
   desk.linkTo(desk.ecr);
   ASSERT_EQ(uploadConfiguration(desk.session, {Group::Keyboard}, desk.report), 0);
@@ -267,7 +268,7 @@ TEST(KeyEditor, KnowsTheCurrenciesThatTheConfigurationHas) {
 // Descr.TAS has a character for the level of each key, and the register tells a blank for a key that has none.
 TEST(KeyEditor, ChangesNoLevelButTheOneThatWasEdited) {
   constexpr int normalLayer = 1, firstWithoutLevel = 7, keysWithoutLevel = 10, editedKey = 90;
-  constexpr qsizetype levelsOffset = 1040;
+  constexpr qsizetype levelsOffset = headerLength + 96 * recordLength;
   KeyDesk desk("VELMORA 420");
   desk.ecr.memory().keys.write(simulator::Keys::Level, normalLayer, firstWithoutLevel, keysWithoutLevel,
                                QString(keysWithoutLevel, u' '));
@@ -281,31 +282,28 @@ TEST(KeyEditor, ChangesNoLevelButTheOneThatWasEdited) {
 }
 
 TEST(KeyEditor, ShowsWhichKeysTheRegisterHasDisabled) {
+  constexpr int disabled = 3;
+  constexpr int neverDisabled[] = {4, 5};  // whatever the register says
   KeyDesk desk("VELMORA 240");
   desk.download();
-  constexpr int disabled = 3, missing = 6;
-  constexpr int neverDisabled[] = {4, 5};  // whatever the register says
-  QByteArray content = desk.stored();
-  for (const int index : {disabled, neverDisabled[0], neverDisabled[1]}) {
-    const int record = 80 + 10 * index;
-    content[record + 4] = content[record + 9] = '0';  // the states on both layers
-  }
-  desk.store(content);
+  for (const int key : {disabled, neverDisabled[0], neverDisabled[1]})
+    desk.disableInFileOnBothLayers(key);
   Editor editor(desk, Editor::OnFile);
   for (const Layer layer : bothLayers) {
     EXPECT_FALSE(editor.key(layer, disabled)->isEnabled());
-    for (const int index : neverDisabled)
-      EXPECT_TRUE(editor.key(layer, index)->isEnabled());
+    for (const int key : neverDisabled)
+      EXPECT_TRUE(editor.key(layer, key)->isEnabled());
   }
-  EXPECT_TRUE(editor.key(Normal, missing)->isHidden());
 }
 
-TEST(KeyEditor, ShowsTheKeysFromRightToLeftInRowsOfSixteen) {
+TEST(KeyEditor, ShowsTheKeysWhereTheyLieOnTheKeyboard) {
+  constexpr int placesInRow = 16, placeWithoutKey = 6;
   KeyDesk desk("VELMORA 240");
   desk.download();
   Editor editor(desk, Editor::OnFile);
-  EXPECT_GT(editor.key(Normal, 0)->x(), editor.key(Normal, 1)->x());
-  EXPECT_EQ(editor.key(Normal, 16)->x(), editor.key(Normal, 0)->x());
+  EXPECT_GT(editor.key(Normal, 0)->x(), editor.key(Normal, 1)->x()) << "a row begins on the right";
+  EXPECT_EQ(editor.key(Normal, placesInRow)->x(), editor.key(Normal, 0)->x()) << "the second row, below the first";
+  EXPECT_TRUE(editor.key(Normal, placeWithoutKey)->isHidden());
 }
 
 TEST(KeyEditor, EditsNoLevelsOnAModelThatHasNone) {
@@ -344,38 +342,59 @@ TEST(KeyEditor, KeepsASelectedKeyForEachLayer) {
   editor.expectToLeaveUnasked();
 }
 
-// The file has a record for each key, and one for the levels of every ten keys. The PC keyboard has levels only.
+// Where Descr.TAS has the keys of a printer's keyboards and their levels. The functions of a PC keyboard are fixed, so
+// the file has only its levels.
+constexpr struct {
+  int firstKey;
+  ByLayer<int> firstLevels;
+} printerRecords[] = {{0, {120, 132}}, {9, {99, 102}}, {33, {106, 113}}};
+
+int recordOfKey(std::size_t keyboard, int key) {
+  return printerRecords[keyboard].firstKey + key;
+}
+int recordOfLevel(std::size_t keyboard, Layer layer, int key) {
+  return printerRecords[keyboard].firstLevels[layer] + key / 10;
+}
+
+// Returns the numbers of the records behind the header. Of the header only the checksum may change.
+std::vector<int> recordsChangedBySaving(KeyDesk& desk, Editor& editor, std::size_t keyboard) {
+  const QByteArray before = desk.stored();
+  editor.showKeyboard(keyboard);
+  editor.save();
+  const QByteArray after = desk.stored();
+  constexpr int withoutChecksum = headerLength - 4;
+  EXPECT_EQ(after.left(withoutChecksum), before.left(withoutChecksum));
+  EXPECT_TRUE(isIntact(desk.session, datafiles::keyboard));
+  std::vector<int> changed;
+  for (int start = headerLength; start < after.size(); start += recordLength)
+    if (after.mid(start, recordLength) != before.mid(start, recordLength))
+      changed.push_back(start / recordLength + 1);
+  return changed;
+}
+
+// The three keyboards are edited together. Each save must write only the records of its own keyboard.
 TEST(KeyEditor, SavesEachKeyboardOfAPrinterByItself) {
-  constexpr int firstOf24Keys = 9, shiftLevelsOf24Keys = 102;  // records
-  constexpr int firstOf60Keys = 33, normalLevelsOf60Keys = 106, normalLevelsOfPcKeyboard = 120;
+  constexpr int pcKey = 104, keyOf24 = 23, keyOf60 = 58;
   KeyDesk desk("QLP120FX");
   desk.download();
   Editor editor(desk, Editor::OnFile);
-  editor.reserveForSupervisor(Normal, 104);  // on the PC keyboard
+  editor.showKeyboard(pcKeyboard);
+  editor.reserveForSupervisor(Normal, pcKey);
   editor.showKeyboard(keys24);
-  editor.assign(Shift, 23, openDrawer);
-  editor.reserveForSupervisor(Shift, 23);
+  editor.assign(Shift, keyOf24, openDrawer);
+  editor.reserveForSupervisor(Shift, keyOf24);
   editor.showKeyboard(keys60);
-  editor.assign(Normal, 58, plu, "250");
+  editor.assign(Normal, keyOf60, plu, "250");
   editor.reserveForSupervisor(Normal, 0);
 
-  const auto recordsChangedBySaving = [&](std::size_t keyboard) {
-    const QByteArray before = desk.stored();
-    editor.expectToBeAskedOnLeaving();
-    editor.showKeyboard(keyboard);
-    editor.save();
-    constexpr int stampOffset = 68, headerLength = 80, firstKey = 9, lastLevels = 150;
-    EXPECT_TRUE(isIntact(platform::RecordFile::open(desk.file("Descr.TAS")), stampOffset));
-    EXPECT_EQ(desk.stored().left(headerLength - 4), before.left(headerLength - 4));  // all but the checksum
-    std::vector<int> changed;
-    for (int record = firstKey; record <= lastLevels; ++record)
-      if (desk.record(record) != before.mid(10 * (record - 1), 10))
-        changed.push_back(record);
-    return changed;
-  };
-  EXPECT_EQ(recordsChangedBySaving(keys60), (std::vector{firstOf60Keys + 58, normalLevelsOf60Keys}));
-  EXPECT_EQ(recordsChangedBySaving(keys24), (std::vector{firstOf24Keys + 23, shiftLevelsOf24Keys + 23 / 10}));
-  EXPECT_EQ(recordsChangedBySaving(pcKeyboard), std::vector{normalLevelsOfPcKeyboard + 104 / 10});
+  EXPECT_EQ(recordsChangedBySaving(desk, editor, keys60),
+            (std::vector{recordOfKey(keys60, keyOf60), recordOfLevel(keys60, Normal, 0)}));
+  editor.expectToBeAskedOnLeaving();  // as two keyboards are not saved yet
+  EXPECT_EQ(recordsChangedBySaving(desk, editor, keys24),
+            (std::vector{recordOfKey(keys24, keyOf24), recordOfLevel(keys24, Shift, keyOf24)}));
+  editor.expectToBeAskedOnLeaving();
+  EXPECT_EQ(recordsChangedBySaving(desk, editor, pcKeyboard), std::vector{recordOfLevel(pcKeyboard, Normal, pcKey)});
+  editor.expectToLeaveUnasked();
 }
 
 TEST(KeyEditor, RestoresEachKeyboardOfAPrinterByItself) {
@@ -480,7 +499,7 @@ TEST(KeyEditor, NamesTheFunctionsInTheLanguageOfTheProgram) {
 }
 
 TEST(KeyEditor, ChangesOnlyTheShiftLayerOfAFunctionKeyOnTheSmallRegister) {
-  constexpr int headerLength = 80, shiftLayerOfKey39 = 465;
+  constexpr int shiftLayerOfKey39 = headerLength + 38 * recordLength + 5;
   KeyDesk desk("VELMORA 120");
   desk.download();
   const QByteArray expected = desk.stored().replace(shiftLayerOfKey39, 4, "0069");  // openDrawer, hexadecimal
@@ -490,7 +509,7 @@ TEST(KeyEditor, ChangesOnlyTheShiftLayerOfAFunctionKeyOnTheSmallRegister) {
   EXPECT_EQ(desk.stored().mid(headerLength), expected.mid(headerLength));
 }
 
-// What the editor offers for each keyboard that a printer may have.
+// What the editor offers for each keyboard that a printer may have. "Levels" are the permission levels of the keys.
 QStringList offeredKeyboards(KeyDesk& desk) {
   const Editor editor(desk, Editor::OnFile);
   QStringList listed{"PC keyboard", "24 keys", "60 keys"};
@@ -503,8 +522,9 @@ QStringList offeredKeyboards(KeyDesk& desk) {
   return listed;
 }
 
-TEST(KeyEditor, HidesTheKeyboardThatAPrintersFileLacks) {
-  KeyDesk desk("QLP60F");  // has no levels, and so nothing to save for a PC keyboard
+// This printer has no permission levels. Nothing else could be saved for a PC keyboard, whose functions are fixed.
+TEST(KeyEditor, HidesTheKeyboardThatWasUnpluggedDuringTheDownload) {
+  KeyDesk desk("QLP60F");
   desk.download();
   EXPECT_EQ(offeredKeyboards(desk), (QStringList{"PC keyboard", "24 keys, can be saved", "60 keys, can be saved"}));
   desk.ecr.unplugKeyboard();  // the one with 60 keys
@@ -512,33 +532,49 @@ TEST(KeyEditor, HidesTheKeyboardThatAPrintersFileLacks) {
   EXPECT_EQ(offeredKeyboards(desk), (QStringList{"PC keyboard", "24 keys, can be saved", "60 keys hidden"}));
 }
 
-TEST(KeyEditor, DisablesTheKeyboardThatTheFileOfAPrinterWithLevelsLacks) {
+// This printer has permission levels, which say who may use a key. A download reads them for the 24 keys, the 60 keys
+// and the PC keyboard, in this order. At the first refusal it leaves out the levels of all keyboards that follow.
+TEST(KeyEditor, DisablesTheUnpluggedKeyboardOfAPrinterWithLevels) {
   KeyDesk desk("QLP120FX");
   desk.download();
   EXPECT_EQ(offeredKeyboards(desk),
             (QStringList{"PC keyboard, can be saved with levels", "24 keys, can be saved with levels",
                          "60 keys, can be saved with levels"}));
-  desk.ecr.unplugKeyboard();  // the one with 60 keys
+  desk.ecr.unplugKeyboard();  // the one with 60 keys, whose levels the printer refuses from now on
   desk.download();
-  // Once the printer has refused the levels of the 60 keys, a download leaves out those of the PC keyboard as well.
   EXPECT_EQ(offeredKeyboards(desk),
             (QStringList{"PC keyboard", "24 keys, can be saved with levels", "60 keys disabled"}));
 }
 
-TEST(KeyEditor, OffersNoKeysOfAPrinterWithoutItsFile) {
+// The file with the keys, Descr.TAS, comes with the first download. Every printer has the 24 keys, so they are shown
+// even without it. The 60 keys are an accessory.
+TEST(KeyEditor, OffersNoKeysOfAPrinterBeforeTheFirstDownload) {
   for (const char* model : {"QLP60F", "QLP120FX"}) {
     KeyDesk desk(model);
     EXPECT_EQ(offeredKeyboards(desk), (QStringList{"PC keyboard", "24 keys disabled", "60 keys hidden"})) << model;
   }
 }
 
+// In the editor of a configuration, the first key has got another function, which is not saved yet.
+class UnsavedKeyEdit : public ::testing::Test {
+ protected:
+  UnsavedKeyEdit() { editor.assign(Normal, 0, goodsReturn); }
+
+  void expectEditIsStillShown() { EXPECT_EQ(editor.key(Normal, 0)->text(), goodsReturnCaption); }
+
+  KeyDesk desk{"VELMORA 420"};
+  Editor editor{withKeysOfRegister(desk), Editor::OnFile};
+
+ private:
+  static KeyDesk& withKeysOfRegister(KeyDesk& emptyDesk) {
+    emptyDesk.download();
+    return emptyDesk;
+  }
+};
+
 #ifdef Q_OS_UNIX
-TEST(KeyEditor, LeavesTheFileAsItWasIfTheDiskIsFull) {
-  KeyDesk desk("VELMORA 420");
-  desk.download();
+TEST_F(UnsavedKeyEdit, ChangesNothingInTheFileIfTheDiskIsFull) {
   const QByteArray before = desk.stored();
-  Editor editor(desk, Editor::OnFile);
-  editor.assign(Normal, 0, goodsReturn);
   // Permissions would not stop the administrator; no room for a file stops everybody.
   rlimit usual{};
   getrlimit(RLIMIT_FSIZE, &usual);
@@ -555,12 +591,8 @@ TEST(KeyEditor, LeavesTheFileAsItWasIfTheDiskIsFull) {
 
 constexpr int withinTheKeys = 700, withinTheLevels = 1100;  // lengths of a file that is cut off
 
-TEST(KeyEditor, KeepsAnEditWhileTheFileIsCutOff) {
-  KeyDesk desk("VELMORA 420");
-  desk.download();
+TEST_F(UnsavedKeyEdit, StaysInTheEditorWhileTheFileIsCutOff) {
   const QByteArray whole = desk.stored();
-  Editor editor(desk, Editor::OnFile);
-  editor.assign(Normal, 0, goodsReturn);
   for (const qsizetype length : {withinTheKeys, withinTheLevels}) {
     desk.store(whole.left(length));
     expectBox(fileIncomplete);
@@ -569,28 +601,21 @@ TEST(KeyEditor, KeepsAnEditWhileTheFileIsCutOff) {
     expectBox(fileIncomplete);
     click(editor.variant().restore);
     EXPECT_EQ(desk.stored(), whole.left(length));
-    EXPECT_EQ(editor.key(Normal, 0)->text(), goodsReturnCaption);
+    expectEditIsStillShown();
   }
 }
 
-TEST(KeyEditor, KeepsAnEditWhileTheFileIsMissing) {
-  KeyDesk desk("VELMORA 420");
-  desk.download();
-  Editor editor(desk, Editor::OnFile);
-  editor.assign(Normal, 0, goodsReturn);
+TEST_F(UnsavedKeyEdit, StaysInTheEditorWhileTheFileIsMissing) {
   platform::deleteFile(desk.file("Descr.TAS"));
   expectBox(goOn, Reply::Yes);
   expectBox("manca il file Tastiera");
   click(editor.variant().restore);
-  EXPECT_TRUE(editor.variant().save->isEnabled() && editor.key(Normal, 0)->isEnabled());
-  EXPECT_EQ(editor.key(Normal, 0)->text(), goodsReturnCaption);
+  EXPECT_TRUE(editor.variant().save->isEnabled());
+  EXPECT_TRUE(editor.key(Normal, 0)->isEnabled());
+  expectEditIsStillShown();
 }
 
-TEST(KeyEditor, CanBeLeftWithoutSavingWhileTheFileIsCutOff) {
-  KeyDesk desk("VELMORA 420");
-  desk.download();
-  Editor editor(desk, Editor::OnFile);
-  editor.assign(Normal, 0, goodsReturn);
+TEST_F(UnsavedKeyEdit, CanBeDroppedOnLeavingWhileTheFileIsCutOff) {
   desk.store(desk.stored().left(withinTheLevels));
   editor.expectToBeAskedOnLeaving();
   expectBox(leaveAnyway, Reply::Yes);
@@ -668,7 +693,8 @@ TEST(KeyEditor, SelectsEachKeyboardOfAPrinterBeforeItReadsTheLevels) {
 TEST(KeyEditor, TellsWhichLayerAPrinterRefuses) {
   KeyDesk desk("QLP120FX");
   Editor editor(desk, Editor::OnRegister);
-  desk.ecr.inject({Kind::Refuse, commandTo("write shift functions")});
+  constexpr int refusal = 5;
+  desk.ecr.inject({Kind::Refuse, commandTo("write shift functions"), refusal});
   expectBox("N :0      S :5 ");  // the result codes of the normal and the shift layer
   sendAll(desk, editor, keys24);
   EXPECT_TRUE(shownBoxes().last().endsWith("S :5 "));
@@ -729,29 +755,33 @@ TEST(KeyEditor, DisablesAKeyboardThatThePrinterLacks) {
 }
 
 TEST(KeyLevels, NameInAToolTipTheFunctionOfEachKey) {
-  for (const QString model : {"VELMORA 420", "QLP120FX"}) {
+  constexpr std::size_t onlyKeyboard = 0;
+  for (const auto& [model, keyboard] :
+       {std::pair{"VELMORA 420", onlyKeyboard}, {"QLP120FX", keys24}, {"QLP120FX", keys60}}) {
     KeyDesk desk(model);
     desk.download();
     Editor editor(desk, Editor::OnFile);
-    for (std::size_t keyboard = 0; keyboard < editor.window.variants.size(); ++keyboard) {
-      if (keyboard > 0)
-        editor.showKeyboard(keyboard);
-      const KeyTable& table = *editor.variant().table;
-      const bool isPcKeyboard = !table.hasKeys();  // its functions are fixed
-      editor.inLevelsWindow([&](KeyLevelsWindow& levels) {
-        if (isPcKeyboard) {
-          EXPECT_EQ(levels.keyLevels[13]->toolTip(), "Codice PLU");
-          return;
-        }
-        for (const Layer layer : bothLayers) {
-          click(levels.layerChoices[layer]);
-          for (int index = 0; const QPushButton* key : levels.keyLevels)
-            EXPECT_EQ(key->toolTip(), table.keys[layer][index++].text.trimmed());
-          EXPECT_FALSE(levels.keyLevels[0]->toolTip().isEmpty());
-        }
-      });
-    }
+    editor.showKeyboard(keyboard);
+    const ByLayer<Keys>& keys = editor.variant().table->keys;
+    editor.inLevelsWindow([&keys](KeyLevelsWindow& levels) {
+      for (const Layer layer : bothLayers) {
+        click(levels.layerChoices[layer]);
+        EXPECT_FALSE(levels.keyLevels[0]->toolTip().isEmpty());
+        for (int index = 0; const QPushButton* key : levels.keyLevels)
+          EXPECT_EQ(key->toolTip(), keys[layer][index++].text.trimmed());
+      }
+    });
   }
+}
+
+TEST(KeyLevels, NameInAToolTipTheFixedFunctionOfAPcKeyboardsKey) {
+  constexpr int printScreenKey = 13;
+  KeyDesk desk("QLP120FX");
+  desk.download();
+  Editor editor(desk, Editor::OnFile);
+  editor.showKeyboard(pcKeyboard);
+  editor.inLevelsWindow(
+      [](KeyLevelsWindow& levels) { EXPECT_EQ(levels.keyLevels[printScreenKey]->toolTip(), "Codice PLU"); });
 }
 
 TEST(KeyLevels, GoRoundWithEachClickOnAKey) {
@@ -839,35 +869,40 @@ void assignLongCaptions(Editor& editor) {
     editor.assign(layer, 2, layer == Normal ? alphanumericCode : ordinaryInvoice);
 }
 
-TEST_P(KeyPictures, ShowEveryLayoutAndEveryLevelGrid) {
+TEST_P(KeyPictures, ShowEveryKeyboardAndItsLevels) {
   const QString language = common::languageCode(GetParam());
   const struct {
     QString model;
     Editor::Mode mode;
-    std::size_t keyboards = 1;       // that are pictured; a printer's first one is the PC keyboard
-    std::size_t labelledPcKeys = 0;  // keys of the PC keyboard that have a function
+    std::size_t keyboard = 0;  // of a printer
   } cases[] = {
-      {"VELMORA 420", Editor::OnRegister}, {"VELMORA 180", Editor::OnFile},       {"VELMORA DART", Editor::OnFile},
-      {"VELMORA 120", Editor::OnFile},     {"QLP60F", Editor::OnRegister, 1, 28}, {"QLP120FX", Editor::OnFile, 3, 33},
+      {"VELMORA 420", Editor::OnRegister},        {"VELMORA 180", Editor::OnFile},
+      {"VELMORA DART", Editor::OnFile},           {"VELMORA 120", Editor::OnFile},
+      {"QLP60F", Editor::OnRegister, pcKeyboard}, {"QLP120FX", Editor::OnFile, pcKeyboard},
+      {"QLP120FX", Editor::OnFile, keys24},       {"QLP120FX", Editor::OnFile, keys60},
   };
-  for (const auto& [model, mode, keyboards, labelledPcKeys] : cases) {
-    KeyDesk desk(model, GetParam());
+  for (const auto& each : cases) {
+    KeyDesk desk(each.model, GetParam());
     desk.download();
-    Editor editor(desk, mode);
-    const LegendPicture* const picture = editor.variant().page->pcKeyboard;
-    EXPECT_EQ(picture == nullptr ? 0 : picture->words.size(), labelledPcKeys);
-    for (std::size_t keyboard = 0; keyboard < keyboards; ++keyboard) {
-      if (keyboard > 0)
-        editor.showKeyboard(keyboard);
-      assignLongCaptions(editor);
-      QCoreApplication::processEvents();
-      expectReadable(*editor.variant().page);
-      const KeyTable& table = *editor.variant().table;
-      const QString name = model.section(u' ', -1).toLower() + '-' + QString::number(table.group->keyCount);
-      savePicture(editor.window, "keyboard-" + name, language);
-      if (table.hasPermissionLevels())
-        editor.inLevelsWindow([&](KeyLevelsWindow& levels) { savePicture(levels, "keylevels-" + name, language); });
-    }
+    Editor editor(desk, each.mode);
+    editor.showKeyboard(each.keyboard);
+    assignLongCaptions(editor);
+    QCoreApplication::processEvents();
+    expectReadable(*editor.variant().page);
+    const KeyTable& table = *editor.variant().table;
+    const QString name = each.model.section(u' ', -1).toLower() + '-' + QString::number(table.group->keyCount);
+    savePicture(editor.window, "keyboard-" + name, language);
+    if (table.hasPermissionLevels())
+      editor.inLevelsWindow([&](KeyLevelsWindow& levels) { savePicture(levels, "keylevels-" + name, language); });
+  }
+}
+
+TEST_P(KeyPictures, LabelTheKeysOfAPcKeyboardThatHaveAFunction) {
+  for (const auto& [printer, keysWithFunction] : {std::pair{"QLP60F", 28}, {"QLP120FX", 33}}) {
+    KeyDesk desk(printer, GetParam());
+    Editor editor(desk, Editor::OnFile);
+    editor.showKeyboard(pcKeyboard);
+    EXPECT_EQ(std::ssize(editor.variant().page->pcKeyboard->words), keysWithFunction) << printer;
   }
 }
 

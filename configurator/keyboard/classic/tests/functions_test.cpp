@@ -131,17 +131,19 @@ TEST(Assignment, AsksForANumberInTheRangeThatTheModelHas) {
   }
 }
 
-TEST(Assignment, TakesWhatAKeyCanStoreIfTheConfigurationHasOnlyTheKeyboard) {
+// The databases set the limits of most numbers, such as that of the last department.
+TEST(Assignment, TakesAnyNumberThatAKeyCanStoreIfTheConfigurationHasNoDatabases) {
   KeyDesk desk("VELMORA 420");
-  desk.session.limits = {};  // they come from the databases
+  desk.session.limits = {};
+  const auto answerTwelve = [](const QString& question, const auto& faultOf) -> QString {
+    EXPECT_TRUE(question.contains(" (1 - 255) ")) << question.toStdString();
+    EXPECT_FALSE(faultOf("256").isEmpty());
+    return "12";
+  };
   for (const int function : {functionCode::currency, functionCode::department, functionCode::plu}) {
     KeyTable table = emptyTables(*findKeyboard(QString("VELMORA 420")))[0];
-    table.keys[Normal] = {{.state = u'1'}};
-    assign(desk.session, table, Normal, 0, function, [](const QString& text, const auto& faultOf) -> QString {
-      EXPECT_TRUE(text.contains(" (1 - 255) ")) << text.toStdString();
-      EXPECT_FALSE(faultOf("256").isEmpty());
-      return "12";
-    });
+    table.keys[Normal].resize(1);
+    assign(desk.session, table, Normal, 0, function, answerTwelve);
     EXPECT_EQ(table.keys[Normal][0].parameter, 12);
   }
 }

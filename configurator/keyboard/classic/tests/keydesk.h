@@ -7,6 +7,9 @@
 
 namespace configurator::testing {
 
+// Descr.TAS has a header, then a record for each key, then the permission levels, ten to a record.
+inline constexpr int headerLength = 80, recordLength = 10;
+
 // What the tests call each command for keys, and the fields with which it begins on the line.
 inline const std::pair<QString, QStringList> keyCommands[] = {
     {"select PC keyboard", {"APP", "QueryKeys", "1"}},
@@ -45,13 +48,20 @@ class KeyDesk : public LinkedDesk {
   Outcome download() { return classic::keyboardMover.download(session, report); }
   Outcome upload() { return classic::keyboardMover.upload(session, report); }
 
-  // Descr.TAS: a header, then a record for each key, then the permission levels, ten to a record.
+  // The content of Descr.TAS.
   QByteArray stored() const { return platform::readFile(file("Descr.TAS")); }
   void store(const QByteArray& content) const { platform::writeFile(file("Descr.TAS"), content); }
-  QByteArray record(int number) const { return stored().mid(10 * (number - 1), 10); }
+  QByteArray record(int number) const { return stored().mid(recordLength * (number - 1), recordLength); }
   // Parameter and function of a key, whose index counts from 0: "0C71" is department 12.
   QByteArray storedKey(classic::Layer layer, int index) const { return record(9 + index).mid(5 * int(layer), 4); }
   char storedState(classic::Layer layer, int index) const { return record(9 + index)[5 * int(layer) + 4]; }
+  // As though the register had reported the key as disabled. The state of a key follows its function on each layer.
+  void disableInFileOnBothLayers(int index) const {
+    const int key = headerLength + recordLength * index;
+    QByteArray content = stored();
+    content[key + 4] = content[key + 9] = '0';
+    store(content);
+  }
   QString trace() const { return QString::fromLatin1(suite.read("Zizerivizozir/Trace.txt")); }
 
   // What the register was asked since the last time, without the data of functions: "write shift functions 1-48".

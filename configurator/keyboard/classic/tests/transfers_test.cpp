@@ -14,67 +14,75 @@ using Kind = Fault::Kind;
 constexpr auto keysLeftOut = Text{1420};
 constexpr auto levelsLeftOut = Text{1304};
 
-// Descr.TAS
-constexpr int headerLength = 80, recordLength = 10;
-constexpr qsizetype identityOffset = 16, versionOffset = 44, keyCountOffset = 46, layoutOffset = 48, stampOffset = 68;
+// In the header of Descr.TAS.
+constexpr qsizetype modelOffset = 0, identityOffset = 16, versionOffset = 44, keyCountOffset = 46, layoutOffset = 48,
+                    stampOffset = 68;
 
 constexpr auto unusualKey = "0C07";  // parameter and function of a key that no new register has
 
-// A record for each key comes first, then the permission levels, ten to a record. Printers number the keys of their two
-// keyboards 221 to 244 and 281 to 340.
+// The file has a record for each key, then the permission levels, ten to a record. A printer has 84 keys, and numbers
+// the last one 340. Of the VELMORA 120's keys, the download reads only 37 to 39.
 TEST(KeyDownload, WritesAllKeysOfEachModel) {
   const struct {
     const char* model;
-    int keyRecords, paddedPermissionLevels;  // a printer has gaps between the levels of its keyboards
-    int lastKey, lastKeysRecord;
+    int keyRecords, levelRecords;  // a printer has gaps between the levels of its keyboards
+    int lastKey;                   // its number on the register
+    int placeOfLastKey;            // in the file, from 1
   } cases[] = {
-      {"VELMORA 240", 96, 0, 96, 104},  {"VELMORA 310", 96, 0, 96, 104}, {"VELMORA 360", 96, 0, 96, 104},
-      {"VELMORA 420", 96, 20, 96, 104}, {"VELMORA 150", 42, 10, 42, 50}, {"VELMORA 180", 42, 10, 42, 50},
-      {"VELMORA DART", 48, 0, 48, 56},  {"VELMORA 120", 42, 0, 39, 47},  {"QLP60F", 84, 0, 340, 92},
-      {"QLP60FX", 84, 0, 340, 92},      {"QLP120FX", 84, 50, 340, 92},
+      {"VELMORA 240", 96, 0, 96, 96},  {"VELMORA 310", 96, 0, 96, 96},  {"VELMORA 360", 96, 0, 96, 96},
+      {"VELMORA 420", 96, 20, 96, 96}, {"VELMORA 150", 42, 10, 42, 42}, {"VELMORA 180", 42, 10, 42, 42},
+      {"VELMORA DART", 48, 0, 48, 48}, {"VELMORA 120", 42, 0, 39, 39},  {"QLP60F", 84, 0, 340, 84},
+      {"QLP60FX", 84, 0, 340, 84},     {"QLP120FX", 84, 50, 340, 84},
   };
-  for (const auto& [model, keyRecords, paddedPermissionLevels, lastKey, lastKeysRecord] : cases) {
+  for (const auto& [model, keyRecords, levelRecords, lastKey, placeOfLastKey] : cases) {
     SCOPED_TRACE(model);
     KeyDesk desk(model);
     desk.setKeysOnRegister(Shift, lastKey, unusualKey);
     ASSERT_EQ(desk.download(), Outcome::done());
-    EXPECT_EQ(desk.stored().size(), headerLength + (keyRecords + paddedPermissionLevels) * recordLength);
-    EXPECT_EQ(desk.record(lastKeysRecord).mid(5, 4), unusualKey) << "the shift layer's half of the last key";
+    EXPECT_EQ(desk.stored().size(), headerLength + (keyRecords + levelRecords) * recordLength);
+    EXPECT_EQ(desk.storedKey(Shift, placeOfLastKey - 1), unusualKey);
   }
 }
 
-// Some registers tell a number for the layout of their keyboard, here 4. A printer with 60 keys has the layout 03.
-TEST(KeyDownload, WritesAHeaderWithTheNumberOfKeysAndTheirLayout) {
+// Some registers tell a number for the layout of their keyboard, here 4. The layout of a printer is 03 with both of its
+// keyboards, which have 24 and 60 keys, and 01 with the first one alone.
+TEST(KeyDownload, WritesAHeaderAboutTheRegisterAndItsKeyboard) {
   constexpr int layoutNumber = 195, validityRecord = 20;
+  constexpr qsizetype nameWidth = 16;
   const struct {
     const char* model;
     int keyCount;
     const char* layout;
-  } cases[] = {{"VELMORA 240", 96, "  "},  {"VELMORA 310", 96, "04"}, {"VELMORA 360", 96, "04"},
-               {"VELMORA 420", 96, "  "},  {"VELMORA 150", 42, "  "}, {"VELMORA 180", 42, "  "},
-               {"VELMORA DART", 48, "  "}, {"VELMORA 120", 42, "  "}, {"QLP60F", 84, "03"},
-               {"QLP60FX", 84, "03"},      {"QLP120FX", 84, "03"}};
-  for (const auto& [model, keyCount, layout] : cases) {
-    SCOPED_TRACE(model);
+    bool isMissingAKeyboard = false;
+  } cases[] = {{"VELMORA 240", 96, "  "},  {"VELMORA 310", 96, "04"},   {"VELMORA 360", 96, "04"},
+               {"VELMORA 420", 96, "  "},  {"VELMORA 150", 42, "  "},   {"VELMORA 180", 42, "  "},
+               {"VELMORA DART", 48, "  "}, {"VELMORA 120", 42, "  "},   {"QLP60F", 24 + 60, "03"},
+               {"QLP60FX", 24 + 60, "03"}, {"QLP120FX", 24 + 60, "03"}, {"QLP120FX", 24, "01", true}};
+  for (const auto& [model, keyCount, layout, isMissingAKeyboard] : cases) {
+    SCOPED_TRACE(QString("%1, %2 keys").arg(model).arg(keyCount).toStdString());
     KeyDesk desk(model);
     desk.ecr.setParameter("number", layoutNumber, "4");
+    if (isMissingAKeyboard)
+      desk.ecr.unplugKeyboard();  // the one with 60 keys
     ASSERT_EQ(desk.download(), Outcome::done());
     const auto file = platform::RecordFile::open(desk.file("Descr.TAS"));
     const platform::Record header = file.at(0, headerLength);
-    EXPECT_EQ(header.paddedText(0, 16).trimmed(), desk.session.facts.linkedModel);
-    EXPECT_EQ(header.paddedText(identityOffset, 16).trimmed(), desk.session.facts.identity);
+    EXPECT_EQ(header.paddedText(modelOffset, nameWidth).trimmed(), desk.session.facts.linkedModel);
+    EXPECT_EQ(header.paddedText(identityOffset, nameWidth).trimmed(), desk.session.facts.identity);
     EXPECT_EQ(header.paddedText(versionOffset, 2), "01");
     EXPECT_EQ(header.word(keyCountOffset), keyCount);
     EXPECT_EQ(header.bytes().mid(layoutOffset, 20), layout + QByteArray(18, ' '));
     EXPECT_TRUE(isIntact(file, stampOffset));
-    EXPECT_EQ(readValidity(desk.session.configurationFolder, validityRecord).stamp, header.real(stampOffset));
+    EXPECT_EQ(readValidity(desk.session.configurationFolder, validityRecord).stamp, header.real(stampOffset))
+        << "ConfInfo.DAT has the stamps of all files that belong to the configuration";
   }
 }
 
+// The counter counts the keys of one keyboard. The last keyboard of a printer has 60 keys, numbered 281 to 340.
 TEST(KeyUpload, BringsTheKeysOfEachModelToAnotherRegister) {
   const struct {
     const char* model;
-    int lastKey, lastCount;        // what the counter shows at the end
+    int lastKey, lastCount;        // the last key's number on the register, and what the counter shows at the end
     bool leavesOutLevels = false;  // the file has them, and the model is not sent any
   } cases[] = {
       {"VELMORA 240", 96, 96}, {"VELMORA 310", 96, 96}, {"VELMORA 360", 96, 96},     {"VELMORA 420", 96, 96, true},
@@ -84,7 +92,7 @@ TEST(KeyUpload, BringsTheKeysOfEachModelToAnotherRegister) {
   for (const auto& each : cases) {
     SCOPED_TRACE(each.model);
     KeyDesk desk(each.model);
-    desk.setKeysOnRegister(Shift, each.lastKey, unusualKey);
+    desk.setKeysOnRegister(Shift, each.lastKey, unusualKey);  // so that it differs from a new register
     ASSERT_EQ(desk.download(), Outcome::done());
 
     Register other(each.model);
@@ -109,50 +117,39 @@ TEST(KeyDownload, MovesOnlyTheThreeFunctionKeysOfTheSmallRegister) {
   EXPECT_EQ(desk.takeCommands(), QStringList{"write shift functions 37-39"});
 }
 
-// The levels of all keyboards are asked for all the same: a refusal leaves out those of its keyboard.
+// The 24 keys have the numbers 221 to 244, the 60 keys 281 to 340. The levels of all keyboards are asked for all the
+// same: a refusal leaves out those of its keyboard.
 TEST(KeyDownload, ReadsNoFunctionsOfAKeyboardThatThePrinterLacks) {
+  const QStringList askForThe60Keys{"select 60 keys"};
+  const QStringList readThe24Keys{"select 24 keys",
+                                  "read normal states 221-244",
+                                  "read shift states 221-244",
+                                  "read normal functions 221-232",
+                                  "read normal functions 233-244",
+                                  "read shift functions 221-232",
+                                  "read shift functions 233-244"};
+  const QStringList readAllLevels{
+      "select 24 keys",     "read normal levels 221-244", "select 24 keys",     "read shift levels 221-244",
+      "select 60 keys",     "read normal levels 281-340", "select 60 keys",     "read shift levels 281-340",
+      "select PC keyboard", "read normal levels 1-105",   "select PC keyboard", "read shift levels 1-105"};
   KeyDesk desk("QLP120FX");
   desk.ecr.unplugKeyboard();  // the one with 60 keys
   ASSERT_EQ(desk.download(), Outcome::done());
-  EXPECT_EQ(desk.takeCommands(), (QStringList{"select 60 keys",
-                                              "select 24 keys",
-                                              "read normal states 221-244",
-                                              "read shift states 221-244",
-                                              "read normal functions 221-232",
-                                              "read normal functions 233-244",
-                                              "read shift functions 221-232",
-                                              "read shift functions 233-244",
-                                              "select 60 keys",
-                                              "select 24 keys",
-                                              "read normal levels 221-244",
-                                              "select 24 keys",
-                                              "read shift levels 221-244",
-                                              "select 60 keys",
-                                              "read normal levels 281-340",
-                                              "select 60 keys",
-                                              "read shift levels 281-340",
-                                              "select PC keyboard",
-                                              "read normal levels 1-105",
-                                              "select PC keyboard",
-                                              "read shift levels 1-105"}));
+  EXPECT_EQ(desk.takeCommands(), askForThe60Keys + readThe24Keys + askForThe60Keys + readAllLevels);
   EXPECT_TRUE(desk.trace().contains("*La tastiera a 60 tasti"));
 }
 
-// The 24 keys have the first records, the 60 keys those behind them.
+// Descr.TAS has a record for each of the 24 keys, then for each of the 60 keys, then six that are never used. The
+// levels of the 24 keys follow: three records for each layer.
 TEST(KeyDownload, LeavesAGapForAKeyboardThatThePrinterLacks) {
-  constexpr int keys = 24, missingKeys = 60, unusedRecords = 6;
-  constexpr int lastRecord = 104;  // the shift levels of the last four of the 24 keys
-  constexpr qsizetype gap = headerLength + keys * recordLength,
-                      gapLength = (missingKeys + unusedRecords) * recordLength;
+  constexpr qsizetype gap = headerLength + 24 * recordLength, gapLength = (60 + 6) * recordLength;
   KeyDesk desk("QLP120FX");
   desk.ecr.unplugKeyboard();  // the one with 60 keys
   ASSERT_EQ(desk.download(), Outcome::done());
-  const platform::Record header = platform::RecordFile::open(desk.file("Descr.TAS")).at(0, headerLength);
-  EXPECT_EQ(header.word(keyCountOffset), keys);
-  EXPECT_EQ(header.paddedText(layoutOffset, 2), "01") << "the layout of a printer without the 60 keys";
   EXPECT_EQ(desk.stored().mid(gap, gapLength), QByteArray(gapLength, '\0'));
-  EXPECT_EQ(desk.record(lastRecord), "2222      ");
-  EXPECT_EQ(desk.stored().size(), lastRecord * recordLength);
+  const QByteArray levels = desk.stored().mid(gap + gapLength);
+  EXPECT_EQ(levels.size(), (3 + 3) * recordLength);
+  EXPECT_TRUE(levels.endsWith("2222      ")) << "the last four of the 24 keys, on the shift layer";
 }
 
 TEST(KeyUpload, SendsNothingForTheGapOfAKeyboardThatThePrinterLacked) {
@@ -269,17 +266,18 @@ TEST(KeyUpload, ClearsOnOldFirmwareTheKeyWhoseFunctionItLacks) {
 }
 
 TEST(KeyUpload, RepeatsARefusedBlockOnce) {
+  constexpr int refusal = 5;  // a result code
   KeyDesk desk("VELMORA 240");
   desk.download();
   const QByteArray firstShiftBlock = commandTo("write shift functions", 1);
-  desk.ecr.inject({Kind::Refuse, firstShiftBlock});
+  desk.ecr.inject({Kind::Refuse, firstShiftBlock, refusal});
   EXPECT_EQ(desk.upload(), Outcome::done());
   EXPECT_TRUE(desk.report.lines.isEmpty());
   EXPECT_TRUE(desk.trace().contains(" 5 in scrittura record (1-48) pagina SHIFT"));
 
   desk.ecr.forgetCommands();
-  desk.ecr.inject({.kind = Kind::Refuse, .command = firstShiftBlock, .value = 5, .times = 2});
-  EXPECT_EQ(desk.upload(), (Outcome{.kind = Outcome::Kind::Refused, .code = 5, .refused = 1}));
+  desk.ecr.inject({.kind = Kind::Refuse, .command = firstShiftBlock, .value = refusal, .times = 2});
+  EXPECT_EQ(desk.upload(), (Outcome{.kind = Outcome::Kind::Refused, .code = refusal, .refused = 1}));
   EXPECT_EQ(desk.report.lines,
             QStringList{"    5" + desk.session.texts[words::recordNotWritten] + "(1 -48) pagina SHIFT"});
   EXPECT_EQ(desk.takeCommands(),
@@ -299,17 +297,19 @@ TEST(KeyUpload, EndsTheProgramIfTheLineDropsWhileABlockIsRepeated) {
 }
 
 TEST(KeyUpload, DoesNotRepeatABlockThatAPrinterRefuses) {
+  constexpr int refusal = 5;  // a result code
   KeyDesk desk("QLP60F");
   desk.download();
   desk.ecr.forgetCommands();
-  desk.ecr.inject({Kind::Refuse, commandTo("write normal functions", 311)});
+  desk.ecr.inject({Kind::Refuse, commandTo("write normal functions", 311), refusal});
   EXPECT_EQ(desk.upload().refused, 1);
   EXPECT_EQ(desk.takeCommands(),
             (QStringList{"select 24 keys", "write normal functions 221-244", "write shift functions 221-244",
                          "select 60 keys", "write normal functions 281-310", "write shift functions 281-310",
                          "write normal functions 311-340", "write shift functions 311-340"}));
   EXPECT_EQ(desk.report.lines,
-            QStringList{"   5" + desk.session.texts[words::recordNotWritten] + "(31-60) pagina NORM"});
+            QStringList{"   5" + desk.session.texts[words::recordNotWritten] + "(31-60) pagina NORM"})
+      << "the result code, and the second half of the 60 keys";
 }
 
 TEST(KeyUpload, SendsNothingToAKeyboardThatThePrinterLacks) {
@@ -325,6 +325,7 @@ TEST(KeyUpload, SendsNothingToAKeyboardThatThePrinterLacks) {
 }
 
 TEST(KeyUpload, SendsNothingOfAFileThatIsMissingOrIncomplete) {
+  constexpr qsizetype key38 = headerLength + 37 * recordLength;  // which each of the models has
   for (const char* model : {"VELMORA 240", "VELMORA 120", "QLP60F"}) {
     KeyDesk desk(model);
     EXPECT_FALSE(desk.upload().hasTransferredData());
@@ -334,7 +335,7 @@ TEST(KeyUpload, SendsNothingOfAFileThatIsMissingOrIncomplete) {
     const QByteArray whole = desk.stored();
     EXPECT_TRUE(classic::keyboardMover.isWhole(desk.session));
     const QByteArray withoutLastRecord = whole.chopped(recordLength), onlyHeader = whole.left(headerLength);
-    const QByteArray withBlankKey = QByteArray(whole).replace(450, recordLength, QByteArray(recordLength, ' '));
+    const QByteArray withBlankKey = QByteArray(whole).replace(key38, recordLength, QByteArray(recordLength, ' '));
     for (const QByteArray& damaged : {withoutLastRecord, onlyHeader, withBlankKey}) {
       desk.store(damaged);
       EXPECT_FALSE(classic::keyboardMover.isWhole(desk.session)) << model;

@@ -33,8 +33,8 @@ class FullKeyboard : public TouchUser {
   using Content = std::map<QString, QString>;
 
   FullKeyboard(const QString& model, Language language, Storage storage) : TouchUser(model, language) {
-    ecr.setRecord(departments.protocol.number, 0, 1, {"  CENTRO"});
-    ecr.setRecordCount(touchKeys.protocol.number, 0, freeSlot);
+    setRecordOnRegister(ecr, departments, 1, {"  CENTRO"});
+    setRecordCount(ecr, touchKeys, freeSlot);
     QStringList codes(std::begin(firstKeys), std::end(firstKeys));
     for (const QString& line : platform::readLines(languagePath(language) + "/ElencoFunzKoravel.ini"))
       codes += "8;" + line.section("==", 0, 0);

@@ -12,6 +12,7 @@ using enum KeySize;
 
 constexpr auto function = "8", department = "10";  // types of a key
 constexpr auto printerSwitchFunction = "AF_PrinterOnOffBtn";
+constexpr int firstPage = 1;
 
 struct PlacedKey {
   int position;  // on the first page, from 0
@@ -54,7 +55,7 @@ TEST(TouchPage, GivesAKeyItsSizeWhereThereIsRoom) {
   };
   for (const auto& one : cases) {
     SCOPED_TRACE(one.what);
-    const PageLayout page = layoutOf(keyboardOf(one.keys), 1, one.positions);
+    const PageLayout page = layoutOf(keyboardOf(one.keys), firstPage, one.positions);
     const PageLayout::Cell cell = page.at(one.keys.back().position);
     EXPECT_EQ(cell.slot, std::ssize(one.keys));
     EXPECT_EQ(cell.size, one.sizeOfLast);
@@ -71,8 +72,9 @@ Keyboard keyboardWithThreeKeysOnTheFirstPage() {
 }
 
 TEST(TouchPage, LeavesOutImpossiblePositionsAndOtherPages) {
-  const PageLayout page = layoutOf(keyboardWithThreeKeysOnTheFirstPage(), 1, 16);
-  EXPECT_EQ(std::ranges::count(page.cells, 0, &PageLayout::Cell::slot), 16 - 3)
+  constexpr int positions = 16, emptyCell = 0;
+  const PageLayout page = layoutOf(keyboardWithThreeKeysOnTheFirstPage(), firstPage, positions);
+  EXPECT_EQ(std::ranges::count(page.cells, emptyCell, &PageLayout::Cell::slot), positions - 3)
       << "the keys at -1, 16 and 99 and on the second page have no place there";
 }
 
@@ -82,14 +84,15 @@ TEST(TouchPage, LeavesOutImpossiblePositionsAndOtherPages) {
 //    8            9 large 10 large 11
 //   12           13       14       15
 TEST(TouchPage, KnowsWhichPositionsAWideAndALargeKeyCover) {
+  constexpr int positions = 16, standardKey = 0, largeKey = 5;
   const Keyboard keyboard = keyboardWithThreeKeysOnTheFirstPage();
-  EXPECT_EQ(layoutOf(keyboard, 1, 16).positionShownAt(10), 5) << "the large key begins at 5";
-  const Positions takenBesidesFirst = takenByOtherKeys(keyboard, 1, 16, 0);
+  EXPECT_EQ(layoutOf(keyboard, firstPage, positions).positionShownAt(10), largeKey) << "which covers position 10";
+  const Positions takenByOthers = takenByOtherKeys(keyboard, firstPage, positions, standardKey);
   std::vector<int> taken;
-  for (std::size_t position = 0; position < takenBesidesFirst.size(); ++position)
-    if (takenBesidesFirst[position])
+  for (std::size_t position = 0; position < takenByOthers.size(); ++position)
+    if (takenByOthers[position])
       taken.push_back(static_cast<int>(position));
-  EXPECT_EQ(taken, (std::vector{3, 5, 6, 9, 10})) << "the wide key reaches over the border";
+  EXPECT_EQ(taken, (std::vector{3, 5, 6, 9, 10})) << "3 by the wide key, the others by the large one";
 }
 
 // The number is the size, from 0 to 3, and 4 for each further font. There are three fonts.
@@ -120,14 +123,14 @@ TEST(TouchKeyboard, GivesTheNextShortCodeToAKeyWithout) {
 }
 
 TEST(TouchKeyboard, GivesTheShortCodeOfARemovedKeyToNoOther) {
-  constexpr int newKey = 0;
+  constexpr int thirdSlot = 3, newKey = 0;
   Keyboard keyboard;
   for (const char* code : {"7", "8", "9"})
     keyboard.append({.type = function, .shortCode = code});
-  EXPECT_EQ(keyboard.firstFreeSlot(), Keyboard::NoFreeSlot);
-  keyboard.remove(3);
-  keyboard.apply(newKey, {.type = "9"});
-  EXPECT_EQ(keyboard.key(3).shortCode, "10");
+  EXPECT_EQ(keyboard.firstFreeSlot(), Keyboard::NoFreeSlot) << "so the new key gets the slot of the removed one";
+  keyboard.remove(thirdSlot);
+  keyboard.apply(newKey, {.type = function});
+  EXPECT_EQ(keyboard.key(thirdSlot).shortCode, "10");
 }
 
 TEST(TouchKeyboard, GivesTheLowestFreeShortCodeAfterTheHighestOfFiveDigits) {
@@ -150,6 +153,8 @@ TEST(TouchKeyboard, KeepsAKeysGroupAsLongAsItsFunction) {
   }
 }
 
+// A name that is too long loses its blanks in front, all that follows the 18th character, and a blank at the end. A
+// shorter name stays as it is.
 TEST(TouchKeyboard, GivesADepartmentsKeyAsMuchOfItsNameAsFits) {
   Keyboard keyboard;
   keyboard.textLength = 18;
@@ -220,9 +225,14 @@ TEST(TouchFunctions, GoByModelAndLanguage) {
       if (!isFunctionAvailable(session, line))
         unavailable += line.section("==", 0, 0).mid(3).chopped(3);
     EXPECT_EQ(unavailable.join(u' '), one.unavailable) << "a new function that is not offered everywhere stands above";
-    EXPECT_FALSE(isFunctionAvailable(session, "AF_ScontoBtn==as af_divromanabtn"))
-        << "an identifier counts anywhere in the line";
   }
+}
+
+// A line of the list has the identifier of a function, then its name. Other identifiers may stand in the name.
+TEST(TouchFunctions, AreNotOfferedIfTheirLineNamesAnUnavailableOne) {
+  const Session session("VELMORA 4200", Language::Italian);
+  EXPECT_TRUE(isFunctionAvailable(session, "AF_ScontoBtn==Sconto"));
+  EXPECT_FALSE(isFunctionAvailable(session, "AF_ScontoBtn==as af_divromanabtn"));
 }
 
 TEST(TouchFunctions, HaveOnAdditionalKeysTheNamesOfTheList) {

@@ -44,7 +44,8 @@ QByteArray storedWideDiscountKey(const QByteArray& size, const QByteArray& font)
                  {QByteArray(43, 0), 43}});
 }
 
-// A key's size is a number from 0 to 3. Releases with fonts add 4 to it for the second font, and 8 for the third.
+// A key's size is a number from 0 to 3. Releases with fonts add 4 to it for the second font, and 8 for the third. The
+// file has the font once more, in a field of its own behind the size.
 TEST(TouchFile, HoldsTheFontWithinTheSizeFromTheReleaseThatHasFonts) {
   constexpr auto wide = "1", thirdFont = "2";
   const struct {
@@ -62,8 +63,8 @@ TEST(TouchFile, HoldsTheFontWithinTheSizeFromTheReleaseThatHasFonts) {
     SCOPED_TRACE(QString("%1 %2").arg(one.model, one.release).toStdString());
     TouchDesk desk(one.model, QByteArray(one.model).endsWith('I') ? Language::English : Language::Italian);
     desk.session.facts.extendedIdentity = one.release;
-    constexpr auto unusedFields = ";2;A;B;C";
-    desk.setKey(2, discountKey + QString(one.largeInThirdFont) + unusedFields);
+    constexpr auto fontAndReserve = ";2;A;B;C";  // a save empties the reserve
+    desk.setKey(2, discountKey + QString(one.largeInThirdFont) + fontAndReserve);
     desk.copyRegisterTo(TouchDesk::Files);
     Keyboard keyboard = storageOf(desk.session)->read();
     EXPECT_EQ(keyboard.hasFonts, one.offersFonts);
@@ -96,27 +97,46 @@ TEST(TouchFile, IsNamedInTheHistoryWhenItIsSaved) {
   EXPECT_TRUE(desk.lines("Storico.txt").last().contains(desk.text(words::edit) + "DB " + desk.text(words::keyboard)));
 }
 
-// A register keeps its value where a field is sent empty, so what was taken away must be sent as something.
-TEST(TouchFile, TakesAwayOnTheRegisterWhatWasTakenAway) {
-  constexpr auto standardSize = "0";
-  TouchDesk desk;
-  desk.setKey(3, discountKey + QString(standardSize));
+// Downloads the keyboard, changes it in the configuration and sends it back.
+void changeOnRegister(TouchDesk& desk, const std::function<void(Keyboard&)>& change) {
   desk.copyRegisterTo(TouchDesk::Files);
   Keyboard keyboard = storageOf(desk.session)->read();
-  keyboard.remove(2);
-  Key key = keyboard.key(3);
-  key.code = "AF_HomeBtn";  // takes the key out of its group
-  keyboard.apply(3, key);
-  keyboard.assign(0, {});  // the function of the first additional key
+  change(keyboard);
   storageOf(desk.session)->save(keyboard);
   Report report;
   ASSERT_EQ(touchKeysMover.upload(desk.session, report).kind, Outcome::Kind::Done);
+}
+Keyboard keyboardOnRegister(TouchDesk& desk) {
   desk.copyRegisterTo(TouchDesk::Files);
-  keyboard = storageOf(desk.session)->read();
-  EXPECT_EQ(keyboard.firstFreeSlot(), 2);
-  EXPECT_EQ(keyboard.additionalFunctions[0], "");
-  const QString withoutGroup = QString(discountKey).replace("AF_ScontoBtn", "AF_HomeBtn").replace("4;Gruppo;", "0;;");
-  EXPECT_EQ(desk.keyOnRegister(3), withoutGroup + standardSize);
+  return storageOf(desk.session)->read();
+}
+
+// A register keeps its value where a field is sent empty, so a removed key must be sent as something.
+TEST(TouchKeyUpload, RemovesAKeyFromTheRegister) {
+  constexpr int slot = 2;
+  TouchDesk desk;
+  changeOnRegister(desk, [](Keyboard& keyboard) { keyboard.remove(slot); });
+  EXPECT_EQ(keyboardOnRegister(desk).firstFreeSlot(), slot);
+}
+
+TEST(TouchKeyUpload, RemovesTheFunctionOfAnAdditionalKeyFromTheRegister) {
+  constexpr int firstKey = 0;
+  TouchDesk desk;
+  changeOnRegister(desk, [](Keyboard& keyboard) { keyboard.assign(firstKey, {}); });
+  EXPECT_EQ(keyboardOnRegister(desk).additionalFunctions[firstKey], "");
+}
+
+// A key's group belongs to its function. With another function, the key leaves the group.
+TEST(TouchKeyUpload, TakesAKeyOnTheRegisterOutOfItsGroup) {
+  constexpr int slot = 3;
+  TouchDesk desk;
+  desk.setKey(slot, "8;AF_ScontoBtn;Sconto;1;3;FF0000;0000FF;9;255;4;Gruppo;0");
+  changeOnRegister(desk, [](Keyboard& keyboard) {
+    Key key = keyboard.key(slot);
+    key.code = "AF_HomeBtn";
+    keyboard.apply(slot, key);
+  });
+  EXPECT_EQ(desk.keyOnRegister(slot), "8;AF_HomeBtn;Sconto;1;3;FF0000;0000FF;9;255;0;;0") << "group 0, without a name";
 }
 
 TEST(TouchFile, LeavesOnTheRegisterAKeyThatItRefusedToReport) {
@@ -157,25 +177,32 @@ TEST(TouchStorage, ChangesNothingAfterTheFirstSave) {
   }
 }
 
-// The flag lets the printer be switched off. It goes on when a key gets the function that does so.
-TEST(TouchFile, WritesThePrinterFlagOnlyAbroadAndWhenItChanged) {
-  constexpr qsizetype flagBeforeThePrinters = 213, stampOffset = 68;
-  for (const Language language : {Language::Italian, Language::French}) {
-    TouchDesk desk(language == Language::Italian ? "VELMORA 4200" : "VELMORA 4200I", language);
+void saveWithAdditionalFunction(TouchDesk& desk, const char* function) {
+  constexpr int lastKey = 10;
+  Keyboard keyboard = storageOf(desk.session)->read();
+  keyboard.assign(lastKey, function);
+  storageOf(desk.session)->save(keyboard);
+}
+
+// One of the configuration's flags lets the printer be switched off. It goes on when a key gets the printer switch, but
+// registers in Italy do not have that function.
+TEST(TouchFile, TurnsThePrinterFlagOnWithThePrinterSwitchButNotInItaly) {
+  constexpr qsizetype firstFlag = 80, printerFlag = 214;
+  for (const auto& [model, language, flag] :
+       {std::tuple{"VELMORA 4200", Language::Italian, '0'}, {"VELMORA 4200I", Language::French, '1'}}) {
+    SCOPED_TRACE(model);
+    TouchDesk desk(model, language);
     desk.copyRegisterTo(TouchDesk::Files);
-    const auto saveWithAdditionalFunction = [&desk](const char* function) {
-      Keyboard keyboard = storageOf(desk.session)->read();
-      keyboard.assign(10, function);
-      storageOf(desk.session)->save(keyboard);
-    };
     desk.clearFlags();
-    const QByteArray before = platform::readFile(desk.file("Descr.FLG"));
-    saveWithAdditionalFunction("AF_ScontoBtn");
-    EXPECT_EQ(platform::readFile(desk.file("Descr.FLG")), before);
-    saveWithAdditionalFunction(printerSwitchFunction);
-    const auto flags = platform::RecordFile::open(desk.file("Descr.FLG"));
-    EXPECT_EQ(flags.content().mid(flagBeforeThePrinters, 3), language == Language::Italian ? "000" : "010");
-    EXPECT_TRUE(isIntact(flags, stampOffset));
+    const QByteArray allOff = platform::readFile(desk.file("Descr.FLG"));
+    saveWithAdditionalFunction(desk, "AF_ScontoBtn");
+    EXPECT_EQ(platform::readFile(desk.file("Descr.FLG")), allOff) << "the discount has nothing to do with the printer";
+
+    saveWithAdditionalFunction(desk, printerSwitchFunction);
+    QByteArray expected = allOff;
+    expected[printerFlag] = flag;
+    EXPECT_EQ(platform::readFile(desk.file("Descr.FLG")).mid(firstFlag), expected.mid(firstFlag));
+    EXPECT_TRUE(isIntact(desk.session, datafiles::flags));
   }
 }
 
@@ -187,21 +214,25 @@ QStringList otherSettings() {
   return lines;
 }
 
-// The line of an additional key has its number, from 10105 on, its function and the length of the field.
+// The line of an additional key has its number, its function and the length of the field. This model's eleven keys have
+// the numbers 10105 to 10115.
 TEST(TouchPenDrive, ChangesOnlyTheLinesOfTheAdditionalKeysThatChanged) {
+  constexpr int thirdKey = 2, fourthKey = 3;  // from 0
+  const QString lineOfSecondKey = "10106; AF_HomeBtn ;38;", lineOfNoKey = "10117;AF_ScontoBtn;38;";
   TouchDesk desk;
   desk.copyRegisterTo(TouchDesk::PenDrive);
-  const QStringList own{"10106; AF_HomeBtn ;38;", "", "10107;AF_HomeBtn;38;", "10117;AF_ScontoBtn;38;"};
-  platform::writeLines(desk.path(textSettings), own + otherSettings());
+  platform::writeLines(desk.path(textSettings),
+                       QStringList{lineOfSecondKey, "", "10107;AF_HomeBtn;38;", lineOfNoKey} + otherSettings());
 
   const auto storage = storageOf(desk.session);
   Keyboard keyboard = storage->read();
   EXPECT_EQ(keyboard.additionalFunctions.join(u'|'), "|AF_HomeBtn|AF_HomeBtn||||||||");
-  keyboard.assign(2, "AF_ScontoBtn");
-  keyboard.assign(3, "AF_ScontoBtn");
+  keyboard.assign(thirdKey, "AF_ScontoBtn");
+  keyboard.assign(fourthKey, "AF_ScontoBtn");
   storage->save(keyboard);
-  const QStringList ownAfterwards{"10106; AF_HomeBtn ;38;", "", "10107;AF_ScontoBtn;38;", "10117;AF_ScontoBtn;38;"};
-  EXPECT_EQ(desk.lines(textSettings), ownAfterwards + otherSettings() + QStringList("10108;AF_ScontoBtn;32;"));
+  const QString newLine = "10108;AF_ScontoBtn;32;";  // 32 is the length that the program writes
+  EXPECT_EQ(desk.lines(textSettings), QStringList({lineOfSecondKey, "", "10107;AF_ScontoBtn;38;", lineOfNoKey}) +
+                                          otherSettings() + QStringList(newLine));
   EXPECT_TRUE(desk.session.filesChanged);
 }
 
@@ -237,14 +268,20 @@ TEST(TouchPenDrive, ReplacesTheLinesOfKindAndThemeAndKeepsAllOthers) {
   EXPECT_TRUE(desk.session.keysChanged);
 }
 
-TEST(TouchFile, HasTheSlotOfAKeyThatTheRegisterRefusedToTellAsItsLastFreeOne) {
-  constexpr int firstBehindTheKeys = 19;  // of a new register
+// The register may have a key in the slot that it refused to report.
+TEST(TouchFile, GivesTheSlotOfAnUnreadKeyAwayOnlyWhenNoOtherIsFree) {
+  constexpr int unreadSlot = 2, keysOfANewRegister = 18, newKey = 0;
+  const Key homeKey{.type = QString::number(keyKind::function), .code = "AF_HomeBtn"};
   TouchDesk desk;
   desk.ecr.inject({Fault::Kind::Refuse, readSecondKey});
   Report report;
   touchKeysMover.download(desk.session, report);
-  EXPECT_EQ(storageOf(desk.session)->read().firstFreeSlot(), firstBehindTheKeys)
-      << "slot 2 comes last: the register may have a key there";
+  Keyboard keyboard = storageOf(desk.session)->read();
+  for (int slot = keysOfANewRegister + 1; slot <= keyboard.keyCount(); ++slot) {
+    EXPECT_EQ(keyboard.firstFreeSlot(), slot);
+    keyboard.apply(newKey, homeKey);
+  }
+  EXPECT_EQ(keyboard.firstFreeSlot(), unreadSlot);
 }
 
 TEST(TouchFile, IsNotReadWithAShortCodeThatIsNoNumber) {

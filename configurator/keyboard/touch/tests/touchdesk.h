@@ -3,6 +3,7 @@
 #include "configurator/databases/barcodes/tests/pludesk.h"
 #include "configurator/databases/descriptions/keys.h"
 #include "configurator/transfer/configurationcheck.h"
+#include "configurator/transfer/tests/registerdata.h"
 #include "platform/textfile.h"
 
 namespace configurator::testing {
@@ -16,7 +17,7 @@ class TouchDesk : public PluDesk {
       : PluDesk(model, language) {
     for (const auto& [database, records] :
          {std::pair{&touchKeys, 24}, {&accessKeys, 5}, {&departments, 12}, {&internalPlus, 5}, {&customerAccounts, 5}})
-      ecr.setRecordCount(database->protocol.number, 0, records);
+      setRecordCount(ecr, *database, records);
     const QDir shipped(platform::testing::inBuild("configurator/keyboard/touch/shipped"));
     for (const QString& name : shipped.entryList(QDir::Files))
       QFile::copy(shipped.filePath(name), suite.program() + '/' + name);
@@ -24,13 +25,11 @@ class TouchDesk : public PluDesk {
 
   // The fields of a key: type, code, text, position, page, background, text colour, short code, department, group, its
   // text, size with font. Those that are left out stay as they are.
-  void setKey(int slot, const QString& fields) {
-    ecr.setRecord(touchKeys.protocol.number, 0, slot, fields.split(u';'));
-  }
+  void setKey(int slot, const QString& fields) { setRecordOnRegister(ecr, touchKeys, slot, fields.split(u';')); }
   void setDepartmentKey(int slot, int department, const QString& text) {
     setKey(slot, QString("10;%1;%2").arg(department).arg(text));
   }
-  QString keyOnRegister(int slot) const { return ecr.record(touchKeys.protocol.number, 0, slot).first(12).join(u';'); }
+  QString keyOnRegister(int slot) const { return recordOnRegister(ecr, touchKeys, slot).first(12).join(u';'); }
   void setAdditionalKey(int index, const QString& function) {
     ecr.setParameter("text", touchPreamble::additionalFunction(index).identifier, function);
   }

@@ -14,6 +14,8 @@ inline void pick(QListWidget* list, const QString& text) {
   QTest::mouseClick(list->viewport(), Qt::LeftButton, {}, list->visualItemRect(found.first()).center());
 }
 
+inline const QColor newKeysBackground(0x12, 0x34, 0x56);  // in makeWideDepartmentKey()
+
 // Somebody at the two windows.
 class TouchUser : public TouchDesk {
  public:
@@ -49,7 +51,7 @@ class TouchUser : public TouchDesk {
     click(function->chooseDepartment);
     pick(function->departments, "ERBE AROMATICHE");
     click(keyEditor->wideSize);
-    platform::testing::expectColour(QColor(0x12, 0x34, 0x56));
+    platform::testing::expectColour(newKeysBackground);
     click(keyEditor->ownColours->chooseBackground);
     click(keyEditor->ownColours->whiteText);
     keyEditor->chosenFont->setCurrentIndex(1);

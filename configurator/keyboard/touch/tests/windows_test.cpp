@@ -10,6 +10,7 @@
 #include "configurator/shell/helpwindow.h"
 #include "configurator/shell/pendrive.h"
 #include "configurator/windowtable.h"
+#include "platform/ansi.h"
 #include "platform/errors.h"
 #include "platform/volumes.h"
 
@@ -75,35 +76,60 @@ TEST(TouchEditor, SendsNewKeysToTheRegister) {
   EXPECT_TRUE(user.ecr.dump().contains("text 10115: AF_BarcodeDatamatrixBtn")) << "the last additional key";
 }
 
-TEST(TouchEditor, ShowsAnEditedKeyboardThatComesBackFromTheRegister) {
-  constexpr int moved = 0, movedTo = 15, removed = 1, wide = newDepartmentPosition, theme = 2;
+// The editor on the second page of a configuration, whose keyboard goes to the register and comes back.
+class TouchRoundTrip : public ::testing::Test {
+ protected:
+  TouchRoundTrip() { openSecondPage(); }
+
+  void sendToRegisterAndReadBack() {
+    Report report;
+    ASSERT_EQ(touchKeysMover.upload(user.session, report).kind, Outcome::Kind::Done)
+        << report.lines.join(u'\n').toStdString();
+    user.openNewConfiguration("BIANCHI");
+    openSecondPage();
+  }
+
   TouchUser user;
-  Report report;
-  ASSERT_EQ(downloadConfiguration(user.session, allGroups(), report), 0);
-  openEditorOnSecondPage(user);
-  user.makeWideDepartmentKey(wide);
-  user.moveKey(moved, movedTo);
-  user.removeKey(removed);
+
+ private:
+  void openSecondPage() {
+    user.openEditorOn(TouchDesk::Files);
+    click(user.editor->next);
+  }
+};
+
+TEST_F(TouchRoundTrip, MovesOneKeyAndRemovesAnother) {
+  constexpr int igienePersona = 0, puliziaCasa = 1, newPosition = 15;
+  constexpr auto noKey = "---";
+  user.moveKey(igienePersona, newPosition);
+  user.removeKey(puliziaCasa);
+  user.saveAndExit();
+  sendToRegisterAndReadBack();
+  EXPECT_EQ(user.caption(igienePersona), noKey);
+  EXPECT_EQ(user.caption(newPosition), "IGIENE PERSONA");
+  EXPECT_EQ(user.caption(puliziaCasa), noKey);
+}
+
+TEST_F(TouchRoundTrip, KeepsTheSizeAndTheColourOfANewKey) {
+  user.makeWideDepartmentKey(newDepartmentPosition);
+  user.saveAndExit();
+  sendToRegisterAndReadBack();
+  const KeyGrid& keys = *user.editor->keys;
+  EXPECT_EQ(keys.sizeAt(newDepartmentPosition), KeySize::Wide);
+  EXPECT_EQ(keys.key(newDepartmentPosition)->look().background, newKeysBackground);
+  EXPECT_FALSE(keys.key(newDepartmentPosition + 1)->isVisible()) << "the wide key covers it";
+}
+
+TEST_F(TouchRoundTrip, KeepsTheAdditionalKeysAndTheTheme) {
+  constexpr int theme = 2;
   user.giveLastAdditionalKey("Barcode Data-Matrix");
   user.saveAndExit();
   user.chooseThemeAndExit(theme);
-  const QStringList additionalFunctions = storageOf(user.session)->read().additionalFunctions;
-  ASSERT_EQ(uploadConfiguration(user.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
-
-  user.openNewConfiguration("BIANCHI");
-  user.copyRegisterTo(TouchDesk::Files);
-  const Keyboard again = storageOf(user.session)->read();
-  EXPECT_EQ(again.additionalFunctions, additionalFunctions);
-  EXPECT_EQ(again.firstFreeSlot(), 13) << "the slot of the key that was removed";
-  openEditorOnSecondPage(user);
+  const QStringList sentFunctions = storageOf(user.session)->read().additionalFunctions;
+  EXPECT_EQ(sentFunctions.last(), "AF_BarcodeDatamatrixBtn");
+  sendToRegisterAndReadBack();
+  EXPECT_EQ(storageOf(user.session)->read().additionalFunctions, sentFunctions);
   EXPECT_TRUE(user.chooser->themes[theme]->isChecked());
-  constexpr auto noKey = "---";
-  EXPECT_EQ(user.caption(moved), noKey);
-  EXPECT_EQ(user.caption(movedTo), "IGIENE PERSONA");
-  EXPECT_EQ(user.caption(removed), noKey);
-  EXPECT_EQ(user.editor->keys->sizeAt(wide), KeySize::Wide);
-  EXPECT_EQ(user.editor->keys->key(wide)->look().background, QColor(0x12, 0x34, 0x56));
-  EXPECT_FALSE(user.editor->keys->key(wide + 1)->isVisible()) << "the wide key covers it";
 }
 
 // Works on a copy of the files that a register has written to a pen drive.
@@ -124,29 +150,42 @@ class PenDriveUser : public TouchUser {
   const QString drive_;
 };
 
+constexpr auto keysFile = "DBKeybDesc.csv";
 constexpr auto textSettings = "UDMQDescriptorsPresetFile.csv", numberSettings = "UDMQNumbersPresetFile.csv";
 
-// The file of the keys has a line for each slot of the table.
-TEST(TouchEditor, ChangesOnAPenDriveTheLinesOfTheEditedKeys) {
-  constexpr int movedKey = 11, removedKey = 12, firstNewKey = 18, slotCount = 24;
+// The file has a line for each key. The position and the page of a key follow its text.
+TEST(TouchEditor, ChangesOnAPenDriveOnlyTheLinesOfAMovedAndARemovedKey) {
+  constexpr int lineOfMoved = 11, lineOfRemoved = 12;  // from 0: the first two keys of the second page
   PenDriveUser user;
   const QStringList textsBefore = user.onDrive(textSettings), numbersBefore = user.onDrive(numberSettings);
+  QStringList expected = user.onDrive(keysFile);
+  expected[lineOfMoved].replace("IGIENE PERSONA;1;2;", "IGIENE PERSONA;16;2;");
+  expected[lineOfRemoved] = "0;;;0;0;000000;000000;0;0;;;0;";
+
+  openEditorOnSecondPage(user);
+  constexpr int first = 0, second = 1, sixteenth = 15;
+  user.moveKey(first, sixteenth);
+  user.removeKey(second);
+  user.saveAndExit();
+  user.copyBackToDrive();
+  EXPECT_EQ(user.onDrive(keysFile), expected);
+  EXPECT_EQ(user.onDrive(textSettings), textsBefore);
+  EXPECT_EQ(user.onDrive(numberSettings), numbersBefore);
+}
+
+TEST(TouchEditor, WritesNewKeysIntoTheFirstFreeLinesOfAPenDrivesFile) {
+  constexpr int lineCount = 24, firstFreeLine = 18;                        // which counts from 0
+  constexpr auto wideInSecondFont = ";;5;", standardInFirstFont = ";;0;";  // behind the empty fields of the group
+  PenDriveUser user;
   openEditorOnSecondPage(user);
   user.makeWideDepartmentKey(newDepartmentPosition);
   user.makePluKey(newPluPosition);
-  user.moveKey(0, 15);
-  user.removeKey(1);
   user.saveAndExit();
   user.copyBackToDrive();
-
-  const QStringList keys = user.onDrive("DBKeybDesc.csv");
-  ASSERT_EQ(keys.size(), slotCount);
-  EXPECT_TRUE(keys[movedKey].startsWith("10;9;IGIENE PERSONA;16;2;")) << "position 16, counted from 1, on page 2";
-  EXPECT_TRUE(keys[removedKey].startsWith("0;;;0;0;"));
-  EXPECT_EQ(keys[firstNewKey], newDepartmentKey + QString(";;5;"));  // wide in the second font
-  EXPECT_EQ(keys[firstNewKey + 1], newPluKey + QString(";;0;"));
-  EXPECT_EQ(user.onDrive(textSettings), textsBefore);
-  EXPECT_EQ(user.onDrive(numberSettings), numbersBefore);
+  const QStringList keys = user.onDrive(keysFile);
+  ASSERT_EQ(keys.size(), lineCount);
+  EXPECT_EQ(keys[firstFreeLine], newDepartmentKey + QString(wideInSecondFont));
+  EXPECT_EQ(keys[firstFreeLine + 1], newPluKey + QString(standardInFirstFont));
 }
 
 TEST(TouchEditor, ChangesOnAPenDriveOnlyTheSettingsOfTheKeyboard) {
@@ -176,11 +215,15 @@ TEST(TouchChooser, StoresTheChosenThemeAndNotesItInTheHistory) {
   EXPECT_TRUE(user.lines("Storico.txt").last().contains("Modifica  DB Tastiera"));
 }
 
-TEST(TouchChooser, TellsHowManyKeysAPenDriveHas) {
-  TouchUser user("VELMORA 1800");
-  user.copyRegisterTo(TouchDesk::PenDrive);
-  user.openChooser();
-  EXPECT_EQ(user.chooser->keys->text(), "( 24 TASTI)");
+TEST(TouchChooser, TellsHowManyKeysTheTableHasRoomFor) {
+  for (const auto& [storage, text] :
+       {std::pair{TouchDesk::Files, "(30 TASTI)"}, {TouchDesk::PenDrive, "( 30 TASTI)"}}) {
+    TouchUser user("VELMORA 1800");
+    setRecordCount(user.ecr, touchKeys, 30);
+    user.copyRegisterTo(storage);
+    user.openChooser();
+    EXPECT_EQ(user.chooser->keys->text(), text);
+  }
 }
 
 TEST(TouchEditor, KeepsTheDepartmentsDescriptionOnItsKey) {
@@ -219,37 +262,54 @@ void expectRefusal(TouchUser& user, const QString& text, const QString& reason) 
 }
 
 TEST(TouchEditor, RefusesATextThatAKeyCannotHave) {
+  constexpr char16_t cyrillic = 0x0416;
+  for (const auto storage : {TouchDesk::Files, TouchDesk::PenDrive}) {
+    TouchUser user;
+    user.openEditorOn(storage);
+    user.edit(freePosition);
+    click(user.function->choosePayment);
+    pick(user.function->payments, "STERLINA");
+    expectRefusal(user, QChar(cyrillic), user.text(unknownCharacters));
+    expectRefusal(user, QString(25, u'x'), "Max. 24");
+    EXPECT_EQ(user.function->text->selectedText().size(), 25) << "ready to be typed over";
+    if (storage == TouchDesk::PenDrive)  // whose files separate their fields with a semicolon
+      expectRefusal(user, "a;b", user.text(noSemicolon));
+  }
+}
+
+// The key editor on a free position, in the last row of the first page.
+class NewTouchKey : public ::testing::Test {
+ protected:
+  NewTouchKey() {
+    user.openEditorOn(TouchDesk::PenDrive);
+    user.edit(freePosition);
+  }
+
   TouchUser user;
-  user.openEditorOn(TouchDesk::PenDrive);
-  user.edit(freePosition);
+};
+
+TEST_F(NewTouchKey, NeedsATextAndAFunction) {
   expectRefusal(user, " ", user.text(keyLacksText));
   expectRefusal(user, "Vari", user.text(keyLacksFunction));
-  click(user.function->choosePayment);
-  pick(user.function->payments, "STERLINA");
-  EXPECT_EQ(user.function->code->text(), "PAY_2_2");
-  constexpr char16_t cyrillic = 0x0416;
-  expectRefusal(user, "a;b", user.text(noSemicolon));
-  expectRefusal(user, QChar(cyrillic), user.text(unknownCharacters));
-  expectRefusal(user, QString(25, u'x'), "Max. 24");
-  EXPECT_EQ(user.function->text->selectedText().size(), 25);
 }
 
-TEST(TouchEditor, RefusesAPaymentThatNoKeyMayHave) {
-  TouchUser user;
-  user.openEditorOn(TouchDesk::PenDrive);
-  user.edit(freePosition);
+// In Italy no key may have one of the first four meal vouchers.
+TEST_F(NewTouchKey, RefusesAVoucherUntilAnotherPaymentIsChosen) {
   click(user.function->choosePayment);
   pick(user.function->payments, "BUONO PASTO");
-  expectRefusal(user, "Buono", user.text(notPermitted));
+  const QString voucher = user.function->code->text();
+  expectRefusal(user, "Amici", user.text(notPermitted));
+  EXPECT_EQ(user.function->code->text(), voucher) << "the choice stays too";
+  pick(user.function->payments, "CONTANTI");
+  click(user.keyEditor->apply);
+  EXPECT_EQ(user.caption(freePosition), "Amici");
 }
 
-TEST(TouchEditor, GivesNoTallSizeToAKeyInTheLastRow) {
-  TouchUser user;
-  user.openEditorOn(TouchDesk::PenDrive);
-  user.edit(freePosition);  // in the last row
+TEST_F(NewTouchKey, GetsNoTallSizeInTheLastRow) {
   click(user.keyEditor->tallSize);
   EXPECT_EQ(user.keyEditor->keys->sizeAt(freePosition), KeySize::Standard);
-  EXPECT_TRUE(user.keyEditor->standardSize->isChecked() && !user.keyEditor->tallSize->isChecked());
+  EXPECT_TRUE(user.keyEditor->standardSize->isChecked());
+  EXPECT_FALSE(user.keyEditor->tallSize->isChecked());
 }
 
 TEST(TouchEditor, RemovesOrMovesNothingWhereNoKeyIs) {
@@ -263,56 +323,54 @@ TEST(TouchEditor, RemovesOrMovesNothingWhereNoKeyIs) {
   EXPECT_FALSE(user.editor->isVisible()) << "nothing has changed, so nothing is asked";
 }
 
-void turnToThirdPage(const TouchUser& user) {  // on which no key is yet
+void turnToEmptyPage(const TouchUser& user) {  // the third
   for (int page = 1; page < 3; ++page)
     click(user.editor->next);
 }
 
-TEST(TouchEditor, StoresATextAsItWasTypedOrTellsWhyNot) {
-  const QString tooLong = awkwardTexts[0], withForeignLetters = awkwardTexts[1], withSemicolon = awkwardTexts[2];
+// Without those that a key refuses.
+QStringList awkwardTextsForKeys(TouchDesk::Storage storage) {
+  QStringList texts = awkwardTexts;
+  texts.removeIf([storage](const QString& text) {
+    const bool hasSeparator = storage == TouchDesk::PenDrive && text.contains(u';');
+    return text.size() > 24 || !platform::fitsAnsi(text) || hasSeparator;
+  });
+  return texts;
+}
+
+// The texts look like numbers, begin with blanks or have a semicolon. Each gets a key of its own.
+TEST(TouchEditor, StoresATextAsItWasTyped) {
   for (const auto storage : {TouchDesk::Files, TouchDesk::PenDrive}) {
-    QStringList refused{tooLong, withForeignLetters};
-    if (storage == TouchDesk::PenDrive)
-      refused += withSemicolon;  // which separates the fields there
+    const QStringList texts = awkwardTextsForKeys(storage);
     TouchUser user;
     user.openEditorOn(storage);
-    turnToThirdPage(user);
-    QStringList accepted;  // by position
-    for (const QString& text : awkwardTexts) {
-      user.edit(static_cast<int>(accepted.size()));
+    turnToEmptyPage(user);
+    for (int position = 0; const QString& text : texts) {
+      user.edit(position++);
       click(user.function->chooseFunction);
       pick(user.function->functions, "Tavoli");
       user.function->text->setText(text);
-      const PatientUser reader;
       click(user.keyEditor->apply);
-      ASSERT_EQ(user.keyEditor->isVisible(), refused.contains(text)) << text.toStdString();
-      if (refused.contains(text)) {
-        EXPECT_EQ(reader.shownTexts.size(), 1);
-        EXPECT_EQ(user.function->text->text(), text);
-        click(user.keyEditor->cancel);
-      } else {
-        accepted += text;
-      }
     }
-
     click(user.editor->saveAndExit);
+
     user.openEditor();
-    turnToThirdPage(user);
-    for (int position = 0; const QString& text : accepted)
+    turnToEmptyPage(user);
+    for (int position = 0; const QString& text : texts)
       EXPECT_EQ(user.caption(position++), text);
   }
 }
 
 TEST(TouchEditor, TellsThatTheTableIsFullBeforeTheUserMakesAKey) {
-  constexpr int usedSlots = 18;
+  constexpr int keysOfANewRegister = 18;
   TouchUser user;
-  user.ecr.setRecordCount(touchKeys.protocol.number, 0, usedSlots);
+  setRecordCount(user.ecr, touchKeys, keysOfANewRegister);  // so that there is no room for another one
   user.openEditorOn(TouchDesk::PenDrive);
   expectBox(user.text(tableIsFull));
   user.edit(freePosition);
   EXPECT_FALSE(user.keyEditor->isVisible());
   user.edit(alimentari);
-  EXPECT_TRUE(user.keyEditor->isVisible());
+  EXPECT_TRUE(user.keyEditor->isVisible()) << "a key that is there can be edited";
 }
 
 void press(QWidget* list, std::initializer_list<Qt::Key> keys) {
@@ -343,10 +401,7 @@ TEST(TouchEditor, GivesAKeyTheFunctionThatArrowKeysOrLettersSelect) {
   EXPECT_EQ(user.caption(sconto), "Apri cassetto");
 }
 
-TEST(TouchEditor, GivesANewKeyTheDepartmentThatTheArrowKeysSelect) {
-  TouchUser user;
-  user.openEditorOn(TouchDesk::PenDrive);
-  user.edit(freePosition);
+TEST_F(NewTouchKey, GetsTheDepartmentThatTheArrowKeysSelect) {
   QTest::keyClicks(user.function->text, "Amici");
   click(user.function->chooseDepartment);
   EXPECT_TRUE(user.function->departments->selectedItems().isEmpty());
@@ -354,110 +409,106 @@ TEST(TouchEditor, GivesANewKeyTheDepartmentThatTheArrowKeysSelect) {
   EXPECT_EQ(codeAndText(user), "1 ALIMENTARI") << "a department's name replaces whatever was typed";
 }
 
-// The text that was typed for the key stays through all selections.
-TEST(TouchEditor, GivesANewKeyThePaymentThatArrowKeysOrLettersSelect) {
-  TouchUser user;
-  user.openEditorOn(TouchDesk::PenDrive);
+TEST_F(NewTouchKey, GetsThePaymentThatArrowKeysOrLettersSelect) {
   QListWidget* const payments = user.function->payments;
-  user.edit(freePosition);
   QTest::keyClicks(user.function->text, "Amici");
   click(user.function->choosePayment);
+  QTest::keyClicks(payments, "sterl");
+  EXPECT_EQ(codeAndText(user), "PAY_2_2 Amici") << "pound sterling; the text that was typed first stays";
   press(payments, {Qt::Key_End, Qt::Key_Home});
-
-  QTest::keyClicks(payments, "buono");  // a voucher, which no key may have in Italy
-  const QString refusedPayment = user.function->code->text();
-  expectBox(user.text(notPermitted));
+  EXPECT_EQ(codeAndText(user), "PAY_1_1 Amici") << "cash, the first payment";
   click(user.keyEditor->apply);
-  EXPECT_EQ(codeAndText(user), refusedPayment + " Amici");
-
-  press(payments, {Qt::Key_Home});
-  click(user.keyEditor->apply);
-  EXPECT_EQ(user.detail(DetailFrame::Code), "PAY_1_1") << "the first payment, cash";
+  EXPECT_EQ(user.detail(DetailFrame::Code), "PAY_1_1");
   EXPECT_EQ(user.caption(freePosition), "Amici");
 }
 
-TEST(TouchEditor, ChoosesWithReturnTheFunctionThatIsCurrentInTheList) {
-  TouchUser user;
-  user.openEditorOn(TouchDesk::PenDrive);
-  user.edit(freePosition);
+TEST_F(NewTouchKey, GetsWithReturnTheFunctionThatIsCurrentInTheList) {
   click(user.function->chooseFunction);
   user.function->functions->setCurrentRow(0, QItemSelectionModel::NoUpdate);
   QTest::keyClick(user.function->functions, Qt::Key_Return);
   EXPECT_EQ(user.function->code->text(), "AF_AnnullaScontrinoBtn");
 }
 
-// A text that was typed behind a function's name belongs to that function, any other one to the key.
-TEST(TouchEditor, GivesANewKeyTheTextThatBelongsToIt) {
-  TouchUser user;
-  user.openEditorOn(TouchDesk::PenDrive);
-  QLineEdit& text = *user.function->text;
-  const auto choose = [&user](const char* function) { pick(user.function->functions, function); };
-  user.edit(freePosition);
+// A text that begins with the function's name, such as "Sconto 10", belongs to that function.
+TEST_F(NewTouchKey, ShowsATextAgainWithTheFunctionForWhichItWasTyped) {
+  const QLineEdit& text = *user.function->text;
   click(user.function->chooseFunction);
-  choose("Sconto");
-  QTest::keyClicks(&text, " 10");
-  choose("Apri cassetto");
-  EXPECT_EQ(text.text(), "Apri cassetto") << "the other name was the discount's";
-  choose("Sconto");
+  pick(user.function->functions, "Sconto");
+  QTest::keyClicks(user.function->text, " 10");
+  pick(user.function->functions, "Apri cassetto");
+  EXPECT_EQ(text.text(), "Apri cassetto");
+  pick(user.function->functions, "Sconto");
   EXPECT_EQ(text.text(), "Sconto 10");
+}
 
-  text.clear();
-  QTest::keyClicks(&text, "Cliente");
-  for (const char* function : {"Cliente", "Tavoli"}) {
-    choose(function);
-    EXPECT_EQ(text.text(), "Cliente") << "what was typed for the key stays";
+TEST_F(NewTouchKey, KeepsTheTextThatWasTypedBeforeItsFunctionWasChosen) {
+  constexpr auto typed = "Cliente";
+  QLineEdit& text = *user.function->text;
+  QTest::keyClicks(&text, typed);
+  click(user.function->chooseFunction);
+  for (const char* function : {"Cliente", "Tavoli"}) {  // the first one has the same name by chance
+    pick(user.function->functions, function);
+    EXPECT_EQ(text.text(), typed) << "with the function " << function;
   }
   text.clear();
-  choose("Sconto");
-  EXPECT_EQ(text.text(), "Sconto");
+  pick(user.function->functions, "Sconto");
+  EXPECT_EQ(text.text(), "Sconto") << "an empty box gets the function's name";
 }
 
-TEST(TouchEditor, SelectsTheFunctionThatAnAdditionalKeyHas) {
-  TouchUser user("VELMORA 4200I", Language::English);
-  user.setAdditionalKey(0, "AF_RAEEBtn");  // which registers abroad lack, so that the list has no such function
-  user.setAdditionalKey(1, "AF_ScontoBtn");
-  user.openEditorOn(TouchDesk::Files);
-  const AdditionalKeysPanel& panel = *user.editor->additionalKeys;
-  click(user.editor->editAdditional);
-  EXPECT_TRUE(panel.functions->selectedItems().isEmpty());
-  click(panel.keys[1]);
-  EXPECT_EQ(panel.functions->currentItem()->text(), panel.keys[1]->look().caption);
+// The panel of the additional keys on a register abroad, with the first key selected.
+class AdditionalTouchKeys : public ::testing::Test {
+ protected:
+  AdditionalTouchKeys() {
+    user.setAdditionalKey(0, "AF_RAEEBtn");  // which registers abroad lack, so that the list has no such function
+    user.setAdditionalKey(1, "AF_ScontoBtn");
+    user.copyRegisterTo(TouchDesk::Files);
+    user.clearFlags();
+    user.openChooser();
+    user.openEditor();
+    panel = user.editor->additionalKeys;
+    click(user.editor->editAdditional);
+  }
+
+  QString selectedFunction() const { return panel->functions->currentItem()->data(Qt::UserRole).toString(); }
+  Keyboard saveAndReadAgain() {
+    user.editor->close();  // closes only the panel
+    click(user.editor->saveAndExit);
+    return storageOf(user.session)->read();
+  }
+
+  TouchUser user{"VELMORA 4200I", Language::English};
+  const AdditionalKeysPanel* panel = nullptr;
+};
+
+TEST_F(AdditionalTouchKeys, AreSelectedTogetherWithTheirFunction) {
+  EXPECT_TRUE(panel->functions->selectedItems().isEmpty()) << "the first key has a function that registers abroad lack";
+  click(panel->keys[1]);
+  EXPECT_EQ(panel->functions->currentItem()->text(), panel->keys[1]->look().caption);
 }
 
-TEST(TouchEditor, GivesAnAdditionalKeyOnlyTheFunctionThatIsSelectedLast) {
-  TouchUser user("VELMORA 4200I", Language::English);
-  user.setAdditionalKey(0, "AF_RAEEBtn");
-  user.setAdditionalKey(1, "AF_ScontoBtn");
-  user.copyRegisterTo(TouchDesk::Files);
-  user.clearFlags();
-  user.openChooser();
-  user.openEditor();
-  const AdditionalKeysPanel& panel = *user.editor->additionalKeys;
-  const auto codeOf = [](const QListWidgetItem* item) { return item->data(Qt::UserRole).toString(); };
-  click(user.editor->editAdditional);
-
-  click(panel.keys[1]);  // gets the function below its own, after all that follow
-  const int next = panel.functions->currentRow() + 1;
-  QTest::keyClick(panel.functions, Qt::Key_End);
-  while (panel.functions->currentRow() > next)
-    QTest::keyClick(panel.functions, Qt::Key_Up);
-  const QString selected = codeOf(panel.functions->currentItem());
-
-  click(panel.keys[2]);  // gets a function by its letters
-  const QListWidgetItem* const typed = panel.functions->item(2);
-  QTest::keyClicks(panel.functions, typed->text());
-
-  user.editor->close();
-  click(user.editor->saveAndExit);
-  const Keyboard saved = storageOf(user.session)->read();
-  EXPECT_EQ(saved.additionalFunctions.first(3), (QStringList{"AF_RAEEBtn", selected, codeOf(typed)}));
-  EXPECT_EQ(saved.printerFlag, "0") << "the function that switches the printer off was only passed";
+// On their way up the list, the arrow keys select one function after the other, also the one that switches the printer
+// off. A key with that function would turn on a flag.
+TEST_F(AdditionalTouchKeys, GetOnlyTheFunctionAtWhichTheArrowKeysStop) {
+  click(panel->keys[1]);
+  const int rowBelowItsFunction = panel->functions->currentRow() + 1;
+  QTest::keyClick(panel->functions, Qt::Key_End);
+  while (panel->functions->currentRow() > rowBelowItsFunction)
+    QTest::keyClick(panel->functions, Qt::Key_Up);
+  const QString selected = selectedFunction();
+  const Keyboard saved = saveAndReadAgain();
+  EXPECT_EQ(saved.additionalFunctions.first(2), (QStringList{"AF_RAEEBtn", selected}));
+  EXPECT_EQ(saved.printerFlag, "0");
 }
 
-TEST(TouchEditor, CutsAFunctionsNameAsItIsChosen) {
-  TouchUser user;
-  user.openEditorOn(TouchDesk::PenDrive);
-  user.edit(freePosition);
+TEST_F(AdditionalTouchKeys, GetTheFunctionWhoseNameIsTyped) {
+  click(panel->keys[2]);
+  const QListWidgetItem& wanted = *panel->functions->item(2);
+  const QString function = wanted.data(Qt::UserRole).toString();
+  QTest::keyClicks(panel->functions, wanted.text());
+  EXPECT_EQ(saveAndReadAgain().additionalFunctions[2], function);
+}
+
+TEST_F(NewTouchKey, GetsAsMuchOfAFunctionsNameAsFits) {
   click(user.function->chooseFunction);
   pick(user.function->functions, "Pagamento dei non riscossi");
   EXPECT_EQ(user.function->text->text(), "Pagamento dei non riscos") << "the 24 letters that a key can have";
@@ -509,7 +560,9 @@ TEST(TouchEditor, MovesAKeyToAFreePosition) {
   user.select(alimentari);
   click(user.editor->moveKey);
   click(move.targets->key(covered));
-  EXPECT_FALSE(move.confirm->isEnabled() || user.editor->exit->isEnabled() || user.editor->remove->isEnabled());
+  EXPECT_FALSE(move.confirm->isEnabled());
+  EXPECT_FALSE(user.editor->exit->isEnabled());
+  EXPECT_FALSE(user.editor->remove->isEnabled());
   click(move.targets->key(target));
   click(move.confirm);
   EXPECT_EQ(user.caption(target), "ALIMENTARI");
@@ -631,7 +684,8 @@ TEST(TouchEditor, NamesTheFunctionsOfTheAdditionalKeys) {
 TEST(TouchEditor, OffersNoPageBeforeTheFirst) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
-  EXPECT_FALSE(user.editor->previous->isEnabled() || user.editor->earlierPages->isVisible());
+  EXPECT_FALSE(user.editor->previous->isEnabled());
+  EXPECT_FALSE(user.editor->earlierPages->isVisible());
 }
 
 TEST(TouchEditor, TellsOfAKeyThatIsTooWideForItsPositionWhenItsPageIsShown) {
@@ -646,24 +700,35 @@ TEST(TouchEditor, TellsOfAKeyThatIsTooWideForItsPositionWhenItsPageIsShown) {
 }
 
 TEST(TouchEditor, ShowsTheFieldsOfTheSelectedKey) {
+  constexpr int freeSlot = 19;
   TouchUser user;
-  // Type, code, text, position, page, colours, short code, department, group and its text. The 9 at the end is size 1,
-  // wide, and 4 for each font before the key's own, which is 2.
-  user.setKey(19, "8;AF_HomeBtn;Home;4;3;FFFFFF;000000;0;255;7;Sala;9");
+  // The size, 1, and the font, 2, are one number: 1 + 2 * 4.
+  user.setKey(freeSlot, "8;AF_HomeBtn;Home;17;1;FFFFFF;000000;25;255;7;Sala;9");
   user.openEditorOn(TouchDesk::PenDrive);
-  click(user.editor->next);
-  expectBox("Doppia larghezza");  // it is too wide for its position
-  click(user.editor->next);
-  user.select(3);
-  const DetailFrame& details = *user.editor->details;
-  QStringList shown;
-  for (const QLineEdit* box : details.values)
-    shown += box->text();
-  // Code, description, short code, department, group and its description, size, position, font.
-  EXPECT_EQ(shown.join(u'|'), "AF_HomeBtn|Home|0|255|7|Sala|1|4|2");
-  EXPECT_EQ(platform::background(*details.values[DetailFrame::ShortCode]), QColor(Qt::red)) << "0 is no short code";
-  EXPECT_EQ(details.captions[DetailFrame::Description]->text(), "Descrizione tasto (Max. 24)")
-      << "the register takes texts of 24 letters";
+  user.select(freePosition);
+  const std::pair<DetailFrame::Box, const char*> expected[] = {
+      {DetailFrame::Code, "AF_HomeBtn"}, {DetailFrame::Description, "Home"}, {DetailFrame::ShortCode, "25"},
+      {DetailFrame::Department, "255"},  {DetailFrame::Group, "7"},          {DetailFrame::GroupDescription, "Sala"},
+      {DetailFrame::Size, "1"},          {DetailFrame::Position, "17"},      {DetailFrame::Font, "2"}};
+  for (const auto& [box, text] : expected)
+    EXPECT_EQ(user.detail(box), text) << user.editor->details->captions[box]->text().toStdString();
+}
+
+TEST(TouchEditor, MarksTheShortCodeZeroInRed) {
+  TouchUser user;
+  user.setKey(alimentariSlot, "10;1;ALIMENTARI;1;1;1565C0;FFFFFF;0");
+  user.openEditorOn(TouchDesk::PenDrive);
+  const QWidget& shortCode = *user.editor->details->values[DetailFrame::ShortCode];
+  user.select(alimentari);
+  EXPECT_EQ(platform::background(shortCode), QColor(Qt::red));
+  user.select(bevande);
+  EXPECT_NE(platform::background(shortCode), QColor(Qt::red)) << "this key has a short code";
+}
+
+TEST(TouchEditor, TellsHowLongAKeysTextMayBe) {
+  TouchUser user;
+  user.openEditorOn(TouchDesk::PenDrive);
+  EXPECT_EQ(user.editor->details->captions[DetailFrame::Description]->text(), "Descrizione tasto (Max. 24)");
 }
 
 TEST(TouchEditor, ShowsTheSizeOfAKeyAfterCtrlAltD) {
@@ -709,18 +774,19 @@ TEST(TouchEditor, LeavesTheKeysTheirTextsIfTheDepartmentsAreMissing) {
   }
 }
 
-// The register refuses a key whose text is longer than its format allows.
+// When the editor opens, it gives each department's key the present description of its department. The register would
+// refuse a key whose text is longer than its format allows.
 TEST(TouchEditor, CutsANewDepartmentDescriptionToWhatTheRegisterTakes) {
-  constexpr int textLengthNumber = 3, textLength = 18;
   TouchUser user;
-  user.ecr.setFormat(touchKeys.protocol.number, textLengthNumber, textLength);
-  user.ecr.setRecord(departments.protocol.number, 0, 1, {"FRUTTA, VERDURA E FIORI"});
+  setDescriptionLength(user.ecr, touchKeys, 18);
+  setRecordOnRegister(user.ecr, departments, 1, {"FRUTTA, VERDURA E FIORI"});
+  const QString expected = user.keyOnRegister(alimentariSlot).replace("ALIMENTARI", "FRUTTA, VERDURA E");
   user.openEditorOn(TouchDesk::Files);
   user.editor->close();
   Report report;
   EXPECT_EQ(touchKeysMover.upload(user.session, report).kind, Outcome::Kind::Done)
       << report.lines.join(u'\n').toStdString();
-  EXPECT_EQ(user.keyOnRegister(alimentariSlot), "10;1;FRUTTA, VERDURA E;1;1;1565C0;FFFFFF;5;255;0;;1");
+  EXPECT_EQ(user.keyOnRegister(alimentariSlot), expected);
 }
 
 TEST(TouchKeyUpload, CutsATextThatWasStoredTooLong) {
@@ -748,7 +814,8 @@ TEST(TouchEditor, SavesNothingOverAFileThatItCouldNotRead) {
     for (const char* error : {cutOff, missing}) {
       expectBox(user.text(keyboardNotRead) + "\n\nErrore : " + error);
       user.openEditor();
-      EXPECT_FALSE(user.editor->saveAndExit->isEnabled() || user.editor->save->isEnabled());
+      EXPECT_FALSE(user.editor->saveAndExit->isEnabled());
+      EXPECT_FALSE(user.editor->save->isEnabled());
       EXPECT_TRUE(user.trace().contains(error + QString(" in Form_Load (TastieraColDim).")));
       user.editor->close();
       QFile::remove(user.keyFile());
@@ -822,14 +889,14 @@ TEST(TouchEditor, SaysWhenTheNewDepartmentTextsCannotBeSaved) {
 }
 #endif
 
-// The picker and the grid deal with damaged files themselves. While this lives, their box about one fails as well.
-class FailingBox : public platform::boxes::Responder {
+// Lets the next message box throw. The boxes after it are answered as usual.
+class NextMessageThrows : public platform::boxes::Responder {
  public:
   Reply answerMessageBox(const QString&, platform::boxes::Buttons) override {
     platform::boxes::setResponder(former_);
     throw platform::RunTimeError(platform::ErrorNumber::InvalidCall);
   }
-  ~FailingBox() override { platform::boxes::setResponder(former_); }
+  ~NextMessageThrows() override { platform::boxes::setResponder(former_); }
   QString answerInputBox(const QString&) override { return {}; }
   QString answerFileBox(const QString&) override { return {}; }
 
@@ -837,26 +904,30 @@ class FailingBox : public platform::boxes::Responder {
   Responder* const former_ = platform::boxes::setResponder(this);
 };
 
+// The grid reports a damaged file by itself. Only if that message fails as well does the chooser report an error.
 TEST(TouchChooser, IsUsableAgainWhenTheGridCannotBeShown) {
   TouchUser user;
   user.copyRegisterTo(TouchDesk::Files);
   user.openChooser();
   platform::writeFile(user.file("Descr.PIA"), "cut");
+  const NextMessageThrows aboutTheDamagedFile;
   expectBox(user.text(gridFailed));
-  const FailingBox box;  // the message about the damaged file fails as well
   click(user.chooser->editIndirectAccess);
-  EXPECT_TRUE(user.chooser->exit->isEnabled() && user.chooser->editIndirectAccess->isEnabled() &&
-              !user.chooser->isBusy());
+  EXPECT_TRUE(user.chooser->exit->isEnabled());
+  EXPECT_TRUE(user.chooser->editIndirectAccess->isEnabled());
+  EXPECT_FALSE(user.chooser->isBusy());
 }
 
+// At the first click the message about the damaged file fails as well, and the picker does not open. At the second
+// click the message is shown, and the picker opens without PLUs.
 TEST(TouchEditor, IsUsableAgainWhenThePlusCannotBeRead) {
   TouchUser user;
   user.openEditorOn(TouchDesk::Files);
   platform::writeFile(user.file("Descr.PEX"), "cut");
   user.edit(alimentari);
   {
+    const NextMessageThrows aboutTheDamagedFile;
     expectBox(user.text(pickerFailed));
-    const FailingBox box;  // the message about the damaged file fails as well
     click(user.function->choosePlu);
     EXPECT_TRUE(user.editor->isEnabled());
   }
@@ -877,7 +948,6 @@ TEST(TouchChooser, StoresNothingIfTheChoiceIsTheOldOneAgain) {
   const auto before = user.files();
   user.openChooser();
   EXPECT_EQ(user.chooser->storedKind->text(), "TASTIERA GENERICA");
-  EXPECT_EQ(user.chooser->keys->text(), "(24 TASTI)");
 
   user.chooser->kinds[indirectAccess]->click();
   EXPECT_EQ(user.chooser->storedKind->text(), "PLU INDIRECT ACCESS");
@@ -906,7 +976,8 @@ TEST(TouchChooser, StoresNoChoiceIfItCouldNotReadTheOldOne) {
   platform::writeFile(user.keyFile(), user.stored().replace(theme, 2, "  "));
   expectBox(user.text(appearanceNotRead));
   user.openChooser();
-  EXPECT_FALSE(user.chooser->kinds[indirectAccess]->isEnabled() || user.chooser->themes[1]->isEnabled());
+  EXPECT_FALSE(user.chooser->kinds[indirectAccess]->isEnabled());
+  EXPECT_FALSE(user.chooser->themes[1]->isEnabled());
   user.chooser->close();
   EXPECT_EQ(user.storedTheme(), "  ");
 }
@@ -929,7 +1000,8 @@ TEST(TouchChooser, CannotBeClosedWhileAnEditorIsOpen) {
     auto* const editor = chooser.findChild<platform::Window*>({}, Qt::FindDirectChildrenOnly);
     user.chooser->close();
     EXPECT_TRUE(chooser.isVisible());
-    EXPECT_FALSE(chooser.editIndirectAccess->isEnabled() || chooser.editGeneric->isEnabled());
+    EXPECT_FALSE(chooser.editIndirectAccess->isEnabled());
+    EXPECT_FALSE(chooser.editGeneric->isEnabled());
     editor->close();
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
   }
