@@ -58,6 +58,7 @@ class TransferWindow : public platform::Window {
     order = {session.transferMode, session.configurationFolder};
     last = this;
   }
+  static bool hasOpened() { return order.mode != TransferMode::Idle || !order.folder.isEmpty(); }
 
   static inline TransferOrder order;
   static inline QPointer<TransferWindow> last;
@@ -106,6 +107,11 @@ struct Office {
     for (const QString& file : files)
       suite.write(folder + file, "x");
   }
+  // As if the open window for transfers had filled the new configuration, and the user had left it.
+  void finishTransferInto(const QString& configuration) const {
+    suite.write("Programma/Clienti/" + configuration + "/Ref.txt", ofThisModel);
+    TransferWindow::last->closeWithoutAsking();
+  }
 
   void press(QPushButton* button) const {
     EXPECT_TRUE(button->isVisible() && button->isEnabled()) << button->text().toStdString();
@@ -143,6 +149,11 @@ struct Office {
 void expectRefusedName(const QString& name, const char* reason) {
   expectInput(nameQuestion, name);
   expectBox(reason);
+}
+
+void listInConfInfo(const QString& configuration, const DataFile& file) {
+  constexpr double stamp = 1;
+  writeValidity(configurationFolder(configuration), file.validityRecord, stamp);
 }
 
 TEST(ArchivePanel, opensByKeyboardAlone) {
@@ -195,29 +206,31 @@ TEST(ArchivePanel, longTextsDoNotWidenTheWindow) {
   EXPECT_FALSE(office.isChoosing());
 }
 
-// ConfInfo.DAT lists the files of a configuration.
-TEST(ArchivePanel, opensNoConfigurationThatLacksAFile) {
+TEST(ArchivePanel, opensNothingUntilAConfigurationIsPicked) {
   Office office;
-  office.addConfiguration("Senza_Validita", {"Descr.REP"});
   office.open();
   office.pressCommand(ArchiveAction::Open);
   expectBox("No configuration is selected");
   office.press(office.panel->confirm);
   EXPECT_TRUE(office.isChoosing());
+}
 
-  office.pick("senza");
-  expectBox("ConfInfo.DAT");
-  office.press(office.panel->confirm);
-  EXPECT_FALSE(office.isChoosing());
-
-  writeValidity(configurationFolder("Bar_Centrale"), datafiles::payments.validityRecord, 1);  // lists Descr.PAY
-  office.pressCommand(ArchiveAction::Open);
-  office.pick("bar");
-  expectBox("Descr.PAY");
-  office.press(office.panel->confirm);
-  EXPECT_FALSE(office.isChoosing());
-  EXPECT_FALSE(button(*office.window, MainCommand::Own::CloseConfiguration)->isEnabled());
-  office.expectUserCanGoOn();
+// ConfInfo.DAT lists the files that a configuration must have.
+TEST(ArchivePanel, opensNoConfigurationThatLacksAFile) {
+  Office office;
+  office.addConfiguration("Senza_Lista", {"Descr.REP"});  // without ConfInfo.DAT
+  listInConfInfo("Bar_Centrale", datafiles::payments);
+  office.open();
+  for (const auto& [configuration, missingFile] :
+       {std::pair("Senza_Lista", "ConfInfo.DAT"), {"Bar_Centrale", "Descr.PAY"}}) {
+    office.pressCommand(ArchiveAction::Open);
+    office.pick(configuration);
+    expectBox(missingFile);
+    office.press(office.panel->confirm);
+    EXPECT_FALSE(office.isChoosing());
+    EXPECT_FALSE(button(*office.window, MainCommand::Own::CloseConfiguration)->isEnabled()) << "it has been opened";
+    office.expectUserCanGoOn();
+  }
 }
 
 TEST(ArchivePanel, offersNoChoiceFromAnArchiveThatIsGone) {
@@ -358,14 +371,14 @@ TEST(ArchivePanel, createsAConfigurationUnderAGoodNameOnly) {
   const auto create = [&office] { office.pressCommand(&AbstractArchivePanel::addConfiguration); };
   expectInput(nameQuestion, "");
   create();
-  EXPECT_EQ(TransferWindow::order.folder, "");
+  EXPECT_FALSE(TransferWindow::hasOpened());
 
   expectRefusedName("Bar Centrale", "Invalid name");  // has a blank
   expectRefusedName("default_2", "Invalid name");     // "default" is reserved
   expectRefusedName(QString(101, u'x'), "too long");  // one character more than allowed
   expectInput(nameQuestion, "");
   create();
-  EXPECT_EQ(TransferWindow::order.folder, "");
+  EXPECT_FALSE(TransferWindow::hasOpened());
 
   expectRefusedName("Nuovo!", "Invalid name");  // has a punctuation mark
   expectInput(nameQuestion, "Nuovo");
@@ -383,8 +396,9 @@ TEST(ArchivePanel, keepsANewConfigurationOnlyWhenItWasFilled) {
     expectInput(nameQuestion, "Nuovo");
     office.pressCommand(&AbstractArchivePanel::addConfiguration);
     if (isFilled)
-      office.suite.write("Programma/Clienti/Nuovo/Ref.txt", ofThisModel);
-    TransferWindow::last->closeWithoutAsking();
+      office.finishTransferInto("Nuovo");
+    else
+      TransferWindow::last->closeWithoutAsking();
     EXPECT_EQ(folderExists(configurationFolder("Nuovo")), isFilled);
     EXPECT_EQ(configurations(office.session).contains("Nuovo"), isFilled);
   }
@@ -415,9 +429,9 @@ TEST(ArchivePanel, replacesNoConfigurationOfAnotherModel) {
   office.open();
   office.suite.write("Programma/Clienti/Altra/Ref.txt", ofAnotherModel);
   expectRefusedName("Altra", "already exists");
-  expectInput(nameQuestion, "");
+  expectInput(nameQuestion, {});  // the question comes again, and the user cancels it
   office.pressCommand(&AbstractArchivePanel::addConfiguration);
-  EXPECT_EQ(TransferWindow::order.folder, "");
+  EXPECT_FALSE(TransferWindow::hasOpened()) << "it would fill the configuration with other data";
   office.expectUserCanGoOn();
 }
 
@@ -439,8 +453,7 @@ TEST(ArchivePanel, offersNoChoiceWhileTheArchiveIsEmpty) {
   expectEmpty(true);
   expectInput(nameQuestion, "Nuovo");
   office.pressCommand(&AbstractArchivePanel::addConfiguration);
-  office.suite.write("Programma/Clienti/Nuovo/Ref.txt", ofThisModel);
-  TransferWindow::last->closeWithoutAsking();
+  office.finishTransferInto("Nuovo");
   expectEmpty(false);
 }
 
@@ -468,7 +481,7 @@ TEST(ArchivePanel, downloadsIntoTheNamedConfiguration) {
   office.openOnRegisterWithPendingReports();
   expectInput(downloadQuestion, {});  // cancelled
   office.press(button(*office.window, &AbstractArchivePanel::downloadNewConfiguration));
-  EXPECT_EQ(TransferWindow::order.folder, "");
+  EXPECT_FALSE(TransferWindow::hasOpened());
 
   expectInput(downloadQuestion, "Bar Centrale");
   expectBox("Invalid name");
@@ -498,17 +511,18 @@ TEST(ArchivePanel, loadsARegisterOnlyAfterItsClosings) {
   EXPECT_TRUE(office.window->configuration->text().endsWith("Bar_Centrale"));
 }
 
+// ConfInfo.DAT lists the files that a configuration must have.
 TEST(ArchivePanel, loadsNoConfigurationThatLacksAFile) {
   Office office;
   office.openOnRegisterWithPendingReports();
   office.session.ignoresPendingReports = true;  // else the register would not be ready
-  writeValidity(configurationFolder("Bar_Centrale"), datafiles::payments.validityRecord, 1);  // lists Descr.PAY
+  listInConfInfo("Bar_Centrale", datafiles::payments);
   office.press(button(*office.window, ArchiveAction::UploadToRegister));
-  office.pick("bar");
+  office.pick("Bar_Centrale");
   expectBox("Descr.PAY");
   office.press(office.panel->confirm);
   EXPECT_FALSE(office.isChoosing());
-  EXPECT_EQ(TransferWindow::order.folder, "");
+  EXPECT_FALSE(TransferWindow::hasOpened());
   office.expectUserCanGoOn();
 }
 
@@ -521,11 +535,23 @@ class ChosenPlu : public ::testing::Test {
     configurator::testing::Report report;
     ASSERT_EQ(downloadConfiguration(office.session, configurator::testing::barCodes, report), 0);
   }
-  void load() {
+  // Picks the configuration, and tells whether the window opens in which the user chooses its PLUs.
+  bool areOffered() {
     if (!office.isChoosing())
       office.press(button(*office.window, ArchiveAction::SendChosenPlu));
-    office.pick("bar");
+    office.pick("Bar_Centrale");
+    bool hasOpened = false;
+    QTimer user;
+    QObject::connect(&user, &QTimer::timeout, [&] {
+      if (auto* const window = qobject_cast<PluSendingWindow*>(QApplication::activeModalWidget())) {
+        user.stop();
+        hasOpened = true;
+        window->closeWithoutAsking();
+      }
+    });
+    user.start(1);
     office.press(office.panel->confirm);
+    return hasOpened;
   }
 
   Office office;
@@ -536,12 +562,12 @@ class ChosenPlu : public ::testing::Test {
 TEST_F(ChosenPlu, comeFromAConfigurationThatHasPlu) {
   platform::deleteFile(folder + "/ConfInfo.DAT");
   expectBox("ConfInfo.DAT");
-  load();
+  EXPECT_FALSE(areOffered());
   EXPECT_FALSE(office.isChoosing()) << "a broken configuration ends the command";
 
   platform::writeFile(folder + "/ConfInfo.DAT", "x");  // lists nothing, so no PLU either
   expectBox("does not contain");
-  load();
+  EXPECT_FALSE(areOffered());
   EXPECT_TRUE(office.isChoosing()) << "the user may choose another configuration";
 }
 
@@ -550,7 +576,7 @@ TEST_F(ChosenPlu, needTheSameFormatOnTheRegister) {
   downloadPlu();
   office.ecr->setFormat(pluDatabase, flags, 9);
   expectBox("differs from the register's");
-  load();
+  EXPECT_FALSE(areOffered());
 }
 
 TEST_F(ChosenPlu, areNotOfferedWhenTheRegistersFormatCannotBeRead) {
@@ -559,7 +585,7 @@ TEST_F(ChosenPlu, areNotOfferedWhenTheRegistersFormatCannotBeRead) {
   downloadPlu();
   office.ecr->setFormat(pluDatabase, discountForms, 70'000);  // more than such a number can be
   expectBox(readingTheFormat);
-  load();
+  EXPECT_FALSE(areOffered());
 }
 
 TEST_F(ChosenPlu, areNotOfferedWhileTheRegisterDoesNotTellItsFormat) {
@@ -568,15 +594,14 @@ TEST_F(ChosenPlu, areNotOfferedWhileTheRegisterDoesNotTellItsFormat) {
   constexpr auto databaseQuestion = "#NDB";  // how any question about a database begins
   office.ecr->inject({.kind = simulator::Register::Fault::Kind::Silence, .command = databaseQuestion, .times = -1});
   expectBox(silenceText(office.session));
-  load();
+  EXPECT_FALSE(areOffered());
   office.ecr->clearFaults();
   devices::setLongestWait(0);
 }
 
 TEST_F(ChosenPlu, areChosenInAWindowOfTheirOwn) {
   downloadPlu();
-  const Visit<PluSendingWindow> visit([](PluSendingWindow&) {});  // fails the test if the window does not open
-  load();
+  EXPECT_TRUE(areOffered());
   office.expectUserCanGoOn();
 }
 

@@ -1,5 +1,6 @@
 #include "configurator/configurations/archive.h"
 
+#include <QDir>
 #include <QFile>
 
 #include "configurator/configurations/validity.h"
@@ -181,17 +182,21 @@ TEST_F(Archive, leavesNothingOfADuplicateThatFailed) {
   EXPECT_FALSE(folderExists(configurationFolder("Bar_3")));
 }
 
+// The archive is the folder Clienti within the program's own.
 TEST_F(Archive, deletesNothingButAFolderThatLiesDirectlyInIt) {
   write("Bar/Descr.REP", "x");
   write("Bar/Old/Descr.REP", "x");
-  suite.write("Default/Zizerivizozir", "x");
-  suite.write("Default/Lingua/Elenco_ITA.txt", "x");
+  const QString besideTheArchive = suite.program() + "/ConfigBCR.ini";
+  const QString inAFolderBesideIt = suite.program() + "/Lingua/Elenco_ITA.txt";
+  platform::createFolder(suite.program() + "/Lingua");
+  for (const QString& file : {besideTheArchive, inAFolderBesideIt})
+    platform::writeFile(file, "x");
   for (const char* const name : {"", ".", "..", "../Lingua", "Bar/Old", "Bar/..", "Nobody"}) {
     EXPECT_THROW(emptyConfiguration(configurationFolder(name)), RunTimeError) << name;
     EXPECT_THROW(removeConfiguration(configurationFolder(name)), RunTimeError) << name;
   }
-  EXPECT_TRUE(fileExists(suite.program() + "/Zizerivizozir"));
-  EXPECT_TRUE(fileExists(suite.program() + "/Lingua/Elenco_ITA.txt"));
+  EXPECT_TRUE(fileExists(besideTheArchive));
+  EXPECT_TRUE(fileExists(inAFolderBesideIt));
   EXPECT_EQ(read("Bar/Old/Descr.REP"), "x");
 }
 
@@ -210,6 +215,8 @@ TEST_F(Archive, replacesNotesInTheCharactersOfItsOtherFiles) {
 // the data file's stamp in eight bytes.
 class ValidityFile : public Archive {
  protected:
+  ValidityFile() { QDir().mkpath(folder); }
+
   static constexpr int records = 40;
   static constexpr int recordLength = 1 + 2 + 8;
   const QString folder = configurationFolder("Bar");
@@ -218,7 +225,6 @@ class ValidityFile : public Archive {
 // ConfInfo.DAT has a record for each data file, which tells whether that file belongs to the configuration.
 TEST_F(ValidityFile, listsNoDataFileAtFirst) {
   constexpr int someRecord = 30;
-  write("Bar/Ref.txt", "0\r\n");  // makes the folder
   EXPECT_FALSE(readValidity(folder, someRecord).present);
   EXPECT_FALSE(fileExists(folder + "/ConfInfo.DAT")) << "reading makes no file";
 
@@ -232,7 +238,6 @@ TEST_F(ValidityFile, listsNoDataFileAtFirst) {
 // ConfInfo.DAT has a record for each data file: "1" if the file belongs to the configuration, the record's number, and
 // the file's stamp.
 TEST_F(ValidityFile, keepsTheStampOfEachFile) {
-  write("Bar/Ref.txt", "0\r\n");  // makes the folder
   createValidityFile(folder);
   const int written = datafiles::formats.validityRecord;
   ASSERT_EQ(written, 13);
@@ -244,12 +249,16 @@ TEST_F(ValidityFile, keepsTheStampOfEachFile) {
   EXPECT_FALSE(readValidity(folder, written - 1).present);
 }
 
-TEST_F(ValidityFile, hasNoOtherRecordsAndNeedsItsFolder) {
-  write("Bar/Ref.txt", "0\r\n");
+// The records are numbered from 1 to 40.
+TEST_F(ValidityFile, takesNoStampForARecordThatItLacks) {
+  constexpr double stamp = 312241259;
   createValidityFile(folder);
   for (const int record : {0, records + 1})
-    EXPECT_THROW(writeValidity(folder, record, 1), RunTimeError);
-  EXPECT_THROW(createValidityFile(folder + "/Nobody"), RunTimeError);
+    EXPECT_THROW(writeValidity(folder, record, stamp), RunTimeError) << record;
+}
+
+TEST_F(ValidityFile, isNotMadeWithoutTheFolderOfItsConfiguration) {
+  EXPECT_THROW(createValidityFile(configurationFolder("Nobody")), RunTimeError);
 }
 
 }  // namespace

@@ -39,39 +39,47 @@ class FilesTest : public testing::Test {
   Session session{"VELMORA 240", Language::English};
 };
 
-// The time in front of a line, as regular expressions.
-const QString minuteInHistory = R"(\d\d-\d\d-\d{4} \d\d:\d\d)";
-const QString secondInTrace = minuteInHistory + R"(:\d\d)";
+// The date and time in front of a line, as regular expressions.
+const QString momentInHistory = R"(\d\d-\d\d-\d{4} \d\d:\d\d)";
+const QString momentInTrace = momentInHistory + R"(:\d\d)";
 
+// addToList() writes into the list of the main window, trace() into Trace.txt.
 TEST_F(FilesTest, LogLinesGoToTheListOrToTheTraceFile) {
-  const QSignalSpy lines(&session.log, &Log::listed);
+  const QSignalSpy listed(&session.log, &Log::listed);
+  session.log.addToList(" *one");
+  ASSERT_EQ(listed.size(), 1);
+  EXPECT_TRUE(listed[0][0].toString().endsWith(" *one"));
+  EXPECT_FALSE(platform::fileExists(suite.program() + "/Trace.txt"));
+
+  session.log.trace("two");
+  ASSERT_EQ(listed.size(), 2);
+  EXPECT_EQ(listed[1][0].toString(), "") << "a traced text is not listed: the list only scrolls to its end";
+  const QString newFileBegins = " \r\n";
+  EXPECT_TRUE(consistsOf("Zizerivizozir/Trace.txt", newFileBegins + momentInTrace + " : two\r\n"));
+}
+
+TEST_F(FilesTest, AnEmptyTextIsNoLogLine) {
+  const QSignalSpy listed(&session.log, &Log::listed);
   constexpr bool toTheList = true, toTheFile = true;
   session.log.add(toTheList, toTheFile, "");
-  EXPECT_EQ(lines.size(), 0) << "an empty text is no line";
-
-  session.log.addToList(" *one");
-  session.log.trace("two");
-  ASSERT_EQ(lines.size(), 2);
-  EXPECT_TRUE(lines[0][0].toString().endsWith(" *one"));
-  EXPECT_EQ(lines[1][0].toString(), "") << "a traced text is not listed: the list only scrolls to its end";
-  const QString newFileBegins = " \r\n";
-  EXPECT_TRUE(consistsOf("Zizerivizozir/Trace.txt", newFileBegins + secondInTrace + " : two\r\n"));
+  EXPECT_EQ(listed.size(), 0);
+  EXPECT_FALSE(platform::fileExists(suite.program() + "/Trace.txt"));
 }
 
 TEST_F(FilesTest, HistoryStartsAfreshOnceItIsTooLong) {
   suite.write("Zizerivizozir/Storico.txt", QByteArray(100000, 'x'));  // as long as it may be
   session.log.addHistory("three", history);
-  EXPECT_TRUE(consistsOf("Zizerivizozir/Storico.txt", "x+" + minuteInHistory + " : three\r\n"));
+  EXPECT_TRUE(consistsOf("Zizerivizozir/Storico.txt", "x+" + momentInHistory + " : three\r\n"));
   session.log.addHistory("four", history);
   EXPECT_TRUE(consistsOf("Zizerivizozir/Storico.txt",
-                         minuteInHistory + " : Creazione nuovo storico.\r\n" + minuteInHistory + " : four\r\n"));
+                         momentInHistory + " : Creazione nuovo storico.\r\n" + momentInHistory + " : four\r\n"));
 }
 
 TEST_F(FilesTest, HistoryThatCannotBeWrittenIsOnlyTraced) {
   session.log.addHistory("text", suite.program() + "/Clienti/NESSUNO/Storico.txt");
   const QString pathNotFound = " 76";
   EXPECT_TRUE(consistsOf("Zizerivizozir/Trace.txt",
-                         " \r\n" + secondInTrace + " : " + pathNotFound + " in routine STORICO \\(Routine_G\\).\r\n"));
+                         " \r\n" + momentInTrace + " : " + pathNotFound + " in routine STORICO \\(Routine_G\\).\r\n"));
 }
 
 TEST_F(FilesTest, TraceFileThatCannotBeWrittenIsReportedOnce) {

@@ -92,14 +92,29 @@ constexpr auto countDepartments = "$3202!5";  // a question that any register an
 constexpr auto readDepartment = "$3213!0 !1";
 constexpr auto switchLinkOn = "#550!1";
 constexpr auto switchLinkOff = "#550!2";
+constexpr auto openReader = "#BCR'DevOpen";
+constexpr auto readMachineValue23 = "$1302\"23";
+constexpr auto sendVatRates = "$1356!3";  // followed by eight rates
 constexpr auto endWork = "$1387";
 
-// What a register says of its state: a digit for each report, 1 when it is done, and behind a comma the operator whose
-// shift is still open.
-constexpr auto nothingPending = "1111111111111";
-constexpr auto dailyClosingPending = "0111111111111";     // Z10
-constexpr auto periodicReportsPending = "1011111111112";  // Z20, Z4 and Z14
-constexpr auto shiftStillOpen = "1111111111111,5";
+// A report that must be run: its place in the text that tells a register's state, and the digit that stands there. Z4,
+// Z14, Z18 and Z28 share a place.
+struct PendingReport {
+  qsizetype place;
+  char16_t digit;
+};
+constexpr PendingReport Z10{0, u'0'}, halfDoneZ10{0, u'2'}, Z20{1, u'0'}, Z17{6, u'0'}, halfDoneZ17{6, u'2'};
+constexpr PendingReport Z4AndZ14{12, u'2'}, Z14{12, u'3'}, Z14AndZ28{12, u'4'};
+
+// What a register says of its state while these reports are pending, and this operator's shift is open.
+QString stateWith(std::initializer_list<PendingReport> reports, int operatorAtWork = 0) {
+  QString state(13, u'1');  // 1: done
+  for (const auto& [place, digit] : reports)
+    state[place] = digit;
+  return operatorAtWork == 0 ? state : state + ',' + QString::number(operatorAtWork);
+}
+const QString nothingPending = stateWith({});
+const QString dailyClosingPending = stateWith({Z10});
 
 constexpr int always = -1;  // of a fault's times
 
@@ -258,8 +273,9 @@ void spoilEveryFourthAnswer(Register& ecr, Fault::Kind kind, int first, int answ
     ecr.inject({.kind = kind, .command = {}, .after = place == first ? first : apart});
 }
 
-// Each answer of a link is spoilt once, from its opening to its end, and the program asks again. Only the order that
-// ends the work goes out once: where its answer is spoilt, the end stays unconfirmed.
+// Four rounds spoil each answer of a link once, from its opening to its end: the first round spoils answers 0, 4, 8 and
+// so on, the next one 1, 5, 9. The program asks again, but not after the order that ends the work. So the one round
+// that spoils the answer to this order ends without a confirmation.
 TEST_P(EveryModel, BadAnswersChangeNothing) {
   constexpr int variant = 18;
   desk.ecr.setParameter("machine", variant, "2");  // the program would assume the first if it missed the answer
@@ -280,7 +296,7 @@ TEST_P(EveryModel, BadAnswersChangeNothing) {
       unconfirmedEnds += !spoilt.endWasConfirmed;
       desk.ecr.clearFaults();
     }
-    EXPECT_LE(unconfirmedEnds, 1) << "an end stays unconfirmed though its answer was sound";
+    EXPECT_LE(unconfirmedEnds, 1) << "the end is not confirmed in a round that left its answer sound";
   }
 }
 
@@ -290,26 +306,28 @@ void loseAnswer(Register& ecr, int place) {
   ecr.inject({.kind = Fault::Kind::Garble, .command = {}, .times = 2, .after = place});
 }
 
-// In each round another answer is lost for good, as the program's second try fails too.
+// In each round another answer is lost for good, as the program's second try fails too. Two answers are not needed:
+// that of the bar-code reader, and that to a question which is only asked because registers expect it.
 TEST(Link, OpensOnlyWithEveryAnswerThatDecidesSomething) {
   for (const char* model : {"VELMORA 120", "VELMORA 420", "VELMORA 4200"}) {
     Desk desk(model);
     const int commandsToOpen = openAndClose(desk).commandsToOpen;
     const QStringList found = factsFound(desk.session);
-    int accepted = 0;
+    std::vector<QByteArray> neededNoAnswer;
     for (int place = 0; place < commandsToOpen; ++place) {
       loseAnswer(desk.ecr, place);
       const Link::Opening opening = desk.open();
-      SCOPED_TRACE(model + (": " + desk.ecr.commands().back().toStdString()));
+      const QByteArray unanswered = desk.ecr.commands().at(std::size_t(place));
+      SCOPED_TRACE(model + (": " + unanswered.toStdString()));
       if (opening.accepted) {
-        ++accepted;
+        neededNoAnswer.push_back(unanswered);
         EXPECT_EQ(factsFound(desk.session), found);
         EXPECT_TRUE(endWorkAndClose(desk));
       }
       EXPECT_EQ(opening.refusal.text.contains("<link failed>"), !opening.accepted);
       desk.ecr.clearFaults();
     }
-    EXPECT_EQ(accepted, 2) << "without the reader, or a value that decides nothing";
+    EXPECT_EQ(neededNoAnswer, (std::vector<QByteArray>{openReader, readMachineValue23})) << model;
   }
 }
 
@@ -392,22 +410,24 @@ TEST_P(Refusing, ClosesWhatWasOpenedAndTellsWhy) {
 TEST(Link, ListsEveryDeviceAndTheStateThoughOneRefuses) {
   Desk desk("VELMORA 240");
   refuseOnce(desk.ecr, "#KEY");
-  desk.ecr.setState("2011112111113");  // Z10 half done, Z20 and Z14 still to be run
+  desk.ecr.setState(stateWith({halfDoneZ10, Z20, halfDoneZ17, Z14}));
   QStringList lines;
-  QObject::connect(&desk.session.log, &Log::listed,
-                   [&lines](const QString& line) { lines += line.section(" *", 1).section("ELA ", 0, 0); });
+  QObject::connect(&desk.session.log, &Log::listed, [&lines](const QString& line) {
+    const QString withoutDate = line.section(" *", 1);
+    lines += withoutDate.startsWith("ELA ") ? "a release" : withoutDate;
+  });
   EXPECT_FALSE(desk.open().accepted);
   EXPECT_EQ(lines, QStringList({
                        "NDB DevOpen : 0",
                        "BCR DevOpen : 0",
-                       "",  // two releases, which change
-                       "",
+                       "a release",
+                       "a release",
                        "TRC DevOpen : 0",
                        "KEY DevOpen :  5",
                        "KBD DevOpen : 0",
                        "APP DevOpen : 0",
                        "APP <daily closing> : <to be completed>",
-                       "APP <currency totals>  : <nothing pending>",
+                       "APP <currency totals>  : <nothing pending>",  // Z17 is half done, which the list does not tell
                        "APP <periodic closing> (Z20): <to be run>",
                        "APP <totals>  (Z4): <nothing pending>",
                        "APP <totals>  (Z14): <to be run>",
@@ -426,7 +446,7 @@ TEST(Link, TellsWhenNothingIsThere) {
 
 TEST(Link, AnErrorWhileLinkingIsReportedAndClosesTheLink) {
   Desk desk("VELMORA 240");
-  desk.ecr.setState("1111111111111,99999999999");  // no operator has such a number
+  desk.ecr.setState(nothingPending + ",99999999999");  // an open shift, but no operator has such a number
   expectBox("nel modulo M21_Click");
   const Link::Opening opening = desk.open();
   EXPECT_FALSE(opening.accepted);
@@ -435,32 +455,31 @@ TEST(Link, AnErrorWhileLinkingIsReportedAndClosesTheLink) {
 }
 
 constexpr bool agrees = true;
+constexpr int operator5 = 5;
 
-// The user is asked whether he wants to look only, and reads which reports are pending, on touch models by their names.
-// A state has a digit for each report: 0 is pending, 2 half done, 1 done. The last digit is for Z4 to Z28 together.
-// Behind a comma stands the operator whose shift is still open.
+// The user is asked whether he wants to look only. The question lists the pending reports: push-button models have a
+// place for each number, touch models a line for each name. Z17 has the totals of the currencies.
 TEST(Link, ReportsPendingAllowToLookOnly) {
   const struct {
-    const char* pending;
     const char* model;
     Language language;
-    const char* state;
+    QString state;
     const char* question;
   } cases[] = {
-      {"Z4, Z14 and Z20", "VELMORA 240", Language::Italian, "1011111111112",
+      {"VELMORA 240", Language::Italian, stateWith({Z4AndZ14, Z20}),
        "<reports pending>\n\n    - 4 - 14 -    -    -    - 20 -    -\n\n"
        "<no changes until then>\n\n\n<only viewing>\n<link anyway>"},
-      {"Z10, half done, and a shift", "VELMORA 180", Language::Italian, "2111111111111,5",
+      {"VELMORA 180", Language::Italian, stateWith({halfDoneZ10}, operator5),
        "    - 10 -\n\n<no changes until then>\n\n<shift still open>\n<operator>5\n\n<only viewing>"},
-      {"Z14, Z28, the currencies' totals and Z10", "VELMORA 4200", Language::English, "0111110111114",
+      {"VELMORA 4200", Language::English, stateWith({Z14AndZ28, Z17, Z10}),
        "-\n<Z4 / Z14> ( <periodic> )\n----------------\n<Z18 / Z28> ( <periodic> )\n"
        "<currencies> ( <daily> )\n<currencies> ( <periodic> )\n----------------\n<Z10>\n\n"
        "<no changes until then>\n\n<shift still open>\n---"},
-      {"a shift alone", "VELMORA 4200", Language::English, "1111111111111,5",
+      {"VELMORA 4200", Language::English, stateWith({}, operator5),
        "<only viewing>\n<still changeable> PLU BCR - <departments>)\n\n<link anyway>"},
   };
-  for (const auto& [pending, model, language, state, question] : cases) {
-    SCOPED_TRACE(pending);
+  for (const auto& [model, language, state, question] : cases) {
+    SCOPED_TRACE(model + (" in the state " + state.toStdString()));
     Desk desk(model, language);
     desk.ecr.setState(state);
     EXPECT_TRUE(desk.open(agrees).accepted);
@@ -474,12 +493,13 @@ TEST(Link, ReportsPendingAllowToLookOnly) {
 
 TEST(Link, ReportsPendingAreNotAskedAboutWhereTheyAreIgnored) {
   for (const char* model : {"VELMORA 180", "VELMORA 240", "VELMORA 4200"}) {
-    for (const char* state : {dailyClosingPending, periodicReportsPending, shiftStillOpen}) {
+    for (const QString& state : {stateWith({Z10}), stateWith({Z20, Z4AndZ14}), stateWith({}, operator5)}) {
+      SCOPED_TRACE(model + (" in the state " + state.toStdString()));
       Desk desk(model);
       desk.ecr.setState(state);
       desk.session.ignoresPendingReports = true;
-      EXPECT_TRUE(desk.open().accepted) << model << ' ' << state;
-      EXPECT_TRUE(desk.questions.isEmpty()) << model << ' ' << state;
+      EXPECT_TRUE(desk.open().accepted);
+      EXPECT_TRUE(desk.questions.isEmpty());
     }
   }
 }
@@ -499,7 +519,6 @@ TEST(Link, RegisterSwitchedOffDuringTheQuestionIsNotLinked) {
 
 TEST(Link, WorksWithoutAReader) {
   Desk desk("VELMORA 240");
-  constexpr auto openReader = "#BCR";
   refuseOnce(desk.ecr, openReader);
   EXPECT_TRUE(desk.open().accepted);
 }
@@ -556,7 +575,7 @@ TEST(Link, TellsTheEndOfTheWorkOnlyAfterSendingAndToWhoWantsToKnow) {
 // The VAT rates in use go first: 4, 5, 10 and 22 per cent, and 0 in the four other places of the command. What the
 // register could not be told stays due, for the next link to it too.
 TEST(Link, RegisterLearnsThatTheWorkIsOver) {
-  const QByteArray rates = "$1356!3!4!5\"10\"22!0!0!0!0";
+  const QByteArray rates = QByteArray(sendVatRates) + "!4!5\"10\"22!0!0!0!0";
   using enum Link::WorkEnd;
   const struct {
     const char* name;
@@ -581,7 +600,7 @@ TEST(Link, RegisterLearnsThatTheWorkIsOver) {
        NotConfirmed,
        {rates, endWork}},
       {"line dropped",
-       [](Register& ecr) { ecr.inject({.kind = Fault::Kind::DropLine, .command = "$1356"}); },
+       [](Register& ecr) { ecr.inject({.kind = Fault::Kind::DropLine, .command = sendVatRates}); },
        Due,
        {rates}},
   };
@@ -612,7 +631,7 @@ TEST(Link, RegisterWithFewerVatRatesHasNoughtInTheirPlaces) {
   desk.ecr.setRecordCount(databases::vatRates, 1, 3 + 1);  // the last one is its own
   ASSERT_TRUE(desk.open().accepted);
   const QByteArray threeRates = "!4!5\"10", fivePlacesWithout = "!0!0!0!0!0";
-  EXPECT_EQ(vatRatesCommand(desk.session), "$1356!3" + threeRates + fivePlacesWithout);
+  EXPECT_EQ(vatRatesCommand(desk.session), sendVatRates + threeRates + fivePlacesWithout);
 }
 
 // Firmware counts as recent from version 2.3 or 1.40 on, and never on the other models.
@@ -637,9 +656,9 @@ TEST(Link, RegisterTellsWhetherItsFirmwareIsRecent) {
   }
 }
 
-// A digit for each report, 1 when it is done: the first is for Z10, the second for Z20, the seventh for Z17. The last
-// says which of the four others are pending: 2 is for Z4 and Z14, 3 for Z14, 4 for Z14 and Z28, 5 for all. Behind a
-// comma stands the operator whose shift is still open.
+// The text has a digit for each report: 0 is pending, 1 done, 2 half done. The first digit is for Z10, the second for
+// Z20, the seventh for Z17. The thirteenth says which of Z4, Z14, Z18 and Z28 are pending. Behind a comma stands the
+// operator whose shift is still open. Reports that a case does not name are done.
 TEST(Link, StateOfTheRegisterTellsWhichReportsArePending) {
   using State = RegisterFacts::PendingReports;
   const struct {
@@ -647,12 +666,13 @@ TEST(Link, StateOfTheRegisterTellsWhichReportsArePending) {
     State state;
   } cases[] = {
       {"1111111111111", {.Z10 = 1, .Z20 = 1, .Z17 = 1}},
-      {"2011110111113,7", {.Z10 = 2, .Z20 = 0, .Z17 = 0, .Z14 = 0, .openShift = 7}},
+      {"2011110111111,7", {.Z10 = 2, .Z20 = 0, .Z17 = 0, .openShift = 7}},
       {"1111111111112", {.Z10 = 1, .Z20 = 1, .Z17 = 1, .Z4 = 0, .Z14 = 0}},
+      {"1111111111113", {.Z10 = 1, .Z20 = 1, .Z17 = 1, .Z14 = 0}},
       {"1111111111114", {.Z10 = 1, .Z20 = 1, .Z17 = 1, .Z14 = 0, .Z28 = 0}},
       {"1111111111115", {.Z10 = 1, .Z20 = 1, .Z17 = 1, .Z4 = 0, .Z14 = 0, .Z18 = 0, .Z28 = 0}},
-      {"1111111111119", {.Z10 = 1, .Z20 = 1, .Z17 = 1}},
-      // What is missing is done, but for Z10 and Z20.
+      {"1111111111119", {.Z10 = 1, .Z20 = 1, .Z17 = 1}},  // 9 has no meaning
+      // A text that is too short: Z10 and Z20 are pending if their digit is missing, all others are done.
       {"111111111111,5", {.Z10 = 1, .Z20 = 1, .Z17 = 1, .openShift = 5}},
       {"1", {.Z10 = 1, .Z20 = 0, .Z17 = 1}},
       {"", {.Z10 = 0, .Z20 = 0, .Z17 = 1}},
@@ -667,6 +687,8 @@ TEST(Link, StateOfTheRegisterTellsWhichReportsArePending) {
   }
 }
 
+constexpr int allFields = 30;
+
 // A register's answer about the format of a database. Each of its fields holds the field's own number.
 QByteArray formatWithFields(int fields) {
   common::Command answer("1092");
@@ -679,22 +701,31 @@ QByteArray formatWithFields(int fields) {
 // A register tells several numbers of each database's format, with their lowest values. Which of them is the length of
 // the descriptions depends on the database.
 TEST(Link, ReadsTheLeastLengthOfEachDatabasesDescriptions) {
-  simulator::Links ecr([](const QByteArray&, const simulator::Links::Reply& reply) { reply(formatWithFields(30)); });
+  simulator::Links ecr(
+      [](const QByteArray&, const simulator::Links::Reply& reply) { reply(formatWithFields(allFields)); });
   Desk desk("VELMORA 420");
   desk.openLineTo(ecr);
   readRegisterDescriptionLimits(desk.session);
-  // The lowest value of a number, counted from 0, is in this field of the answer, and each field holds its own number.
-  constexpr auto lowestOf = [](int number) { return 7 + 4 * number; };
+  // The format's first number has its lowest value in field 7, each further number 4 fields behind it. This register
+  // answers with the number of the field instead of a value, so the result tells which field was read.
+  constexpr int lowestOfFirst = 7, lowestOfSecond = 11, lowestOfThird = 15, lowestOfFifth = 23;
   const std::map<devices::Database, int> expected{
-      {db::REP, lowestOf(2)}, {db::PIN, lowestOf(2)}, {db::PAY, lowestOf(0)},
-      {db::OPE, lowestOf(1)}, {db::PRM, lowestOf(1)}, {db::SCM, lowestOf(4)},
-      {db::GRM, lowestOf(1)}, {db::IVA, lowestOf(0)}, {db::CCI, lowestOf(1)}};
+      {db::REP, lowestOfThird},   // departments
+      {db::PIN, lowestOfThird},   // internal PLUs
+      {db::PAY, lowestOfFirst},   // payments
+      {db::OPE, lowestOfSecond},  // operators
+      {db::PRM, lowestOfSecond},  // promotions
+      {db::SCM, lowestOfFifth},   // discounts and mark-ups
+      {db::GRM, lowestOfSecond},  // merchandise groups
+      {db::IVA, lowestOfFirst},   // VAT rates
+      {db::CCI, lowestOfSecond},  // customer accounts
+  };
   EXPECT_EQ(desk.session.limits.leastLengths, expected);
 }
 
 TEST(Link, ReadsTheOtherLeastLengthsWhenOneIsRefusedAndOneIsMissing) {
   const QByteArray askPayments = "$1092!0!1!3", askOperators = "$1092!0!1!4", refusal = "$1092!5";
-  constexpr int allFields = 30, fieldsBeforeTheLength = 10;
+  constexpr int fieldsBeforeTheLength = 10;
   bool answersAll = true;
   simulator::Links ecr([&](const QByteArray& question, const simulator::Links::Reply& reply) {
     if (answersAll)
@@ -752,7 +783,8 @@ TEST(Link, ScannedCodesReachTheWindows) {
   EXPECT_EQ(scanned, QStringList({"2000001", "2000001"}));
 }
 
-// Reading each takes a question to the register, and whoever gets it asks more.
+// A code that begins with 2 may come from scales. The program asks the register about it before it passes the code on,
+// and the window that gets the code asks more. While it waits for these answers, the next codes arrive.
 TEST(Link, ScannedCodesArriveOneByOne) {
   Desk desk("VELMORA 240");
   ASSERT_TRUE(desk.open().accepted);
@@ -765,12 +797,13 @@ TEST(Link, ScannedCodesArriveOneByOne) {
     --engaged;
     scanned += code;
   });
-  constexpr int first = 2000000;
-  constexpr int many = 3000;
+  constexpr char eanOfReader = 'd';  // the letter that the reader puts before such a code
+  constexpr qint64 first = 2'000'000'000'000;
+  constexpr int many = 3000;  // handled one within another, so many would exhaust the stack
   QStringList expected;
-  for (int code = first; code < first + many; ++code) {
-    expected += QString::number(code) + "001500";
-    desk.ecr.scan('d' + expected.last());
+  for (int number = 0; number < many; ++number) {
+    expected += QString::number(first + number);
+    desk.ecr.scan(eanOfReader + expected.last());
   }
   EXPECT_TRUE(waitFor([&] { return scanned.size() == many; }, 60000));
   EXPECT_EQ(scanned, expected);
@@ -816,8 +849,18 @@ TEST(Link, NeverTakesAnImpossibleCount) {
   EXPECT_EQ(limits.sizes.departments, 0) << "field 3 of the answer about departments";
 }
 
-// The cable of the linked register may have been put into another one. That one is sent nothing, and does not hear that
-// the work is over.
+// What can happen to a linked register that tells "QZV310", "V1.30" and "R2.1.0".
+void becomeAnotherModel(Register& ecr) {
+  ecr.setIdentity("KRV 2020", "V1.30", "R2.1.0");
+}
+void becomeAnotherVersion(Register& ecr) {
+  ecr.setIdentity("QZV310", "V1.31", "R2.1.0");
+}
+void garbleAllAnswers(Register& ecr) {
+  ecr.inject({.kind = Fault::Kind::Garble, .command = {}, .times = always});
+}
+
+// The cable of the linked register may have been put into another one.
 TEST(Link, SendsToNoOtherRegister) {
   constexpr std::size_t toOpenALine = 10;
   constexpr std::size_t oneCommandTwice = 2;  // after which the register counts as silent
@@ -828,14 +871,10 @@ TEST(Link, SendsToNoOtherRegister) {
     std::size_t mostCommands;
   } cases[] = {
       {"the same register", [](Register&) {}, 0, toOpenALine},
-      {"another model", [](Register& ecr) { ecr.setIdentity("KRV 2020", "V1.30", "R2.1.0"); }, OtherRegister,
-       toOpenALine},
-      {"another version", [](Register& ecr) { ecr.setIdentity("QZV310", "V1.31", "R2.1.0"); }, OtherRegister,
-       toOpenALine},
+      {"another model", becomeAnotherModel, OtherRegister, toOpenALine},
+      {"another version", becomeAnotherVersion, OtherRegister, toOpenALine},
       {"a new line to the same", [](Register& ecr) { ecr.dropLines(); }, 0, toOpenALine},
-      {"garbled answers",
-       [](Register& ecr) { ecr.inject({.kind = Fault::Kind::Garble, .command = {}, .times = always}); },
-       Answer::TimedOut, oneCommandTwice},
+      {"garbled answers", garbleAllAnswers, Answer::TimedOut, oneCommandTwice},
   };
   for (const auto& [what, change, code, mostCommands] : cases) {
     Desk desk("VELMORA 420");
@@ -846,10 +885,19 @@ TEST(Link, SendsToNoOtherRegister) {
     EXPECT_EQ(desk.link.checkBeforeSending(), code) << what;
     EXPECT_LE(desk.ecr.commands().size(), mostCommands) << what;
     EXPECT_EQ(desk.session.hasSent, code == 0) << what;
-    if (code != 0) {
-      desk.session.hasSent = true;  // to the register that was linked
-      EXPECT_THROW(desk.link.readWhetherClosingStepWanted(), Silence) << what;
-    }
+  }
+}
+
+// The cable may have been put into another register, which knows nothing of the work. Unless the program is sure that
+// the linked register answers, it goes on as if none did.
+TEST(Link, AsksOnlyTheLinkedRegisterWhetherItWantsToHearThatTheWorkIsOver) {
+  for (void (*const change)(Register&) : {becomeAnotherModel, becomeAnotherVersion, garbleAllAnswers}) {
+    Desk desk("VELMORA 420");
+    desk.ecr.setIdentity("QZV310", "V1.30", "R2.1.0");
+    ASSERT_TRUE(desk.open().accepted);
+    desk.session.hasSent = true;
+    change(desk.ecr);
+    EXPECT_THROW(desk.link.readWhetherClosingStepWanted(), Silence);
   }
 }
 
@@ -932,7 +980,7 @@ TEST(Link, RemembersTheWorkOnARegisterThatCountsAsAnother) {
   EXPECT_EQ(desk.link.checkBeforeSending(), 0);
   desk.link.treatAsOtherRegister();
   EXPECT_EQ(desk.link.checkBeforeSending(), OtherRegister);
-  EXPECT_THROW(desk.link.readWhetherClosingStepWanted(), Silence);
+  EXPECT_THROW(desk.link.readWhetherClosingStepWanted(), Silence) << "another register is not asked";
   desk.link.close();
   ASSERT_TRUE(desk.open().accepted);
   EXPECT_TRUE(desk.link.readWhetherClosingStepWanted());
@@ -959,7 +1007,7 @@ TEST(Link, LeavesADeadLineAtOnce) {
 
 constexpr int taxLine = 88;  // the last line of the header
 
-// The tax number can be changed on the register itself, which is no reason to leave its work unfinished.
+// Another tax number may mean another shop's register.
 TEST(Link, AsksBeforeSendingWhenTheTaxNumberHasChanged) {
   Desk desk("VELMORA 420");
   desk.ecr.setParameter("text", taxLine, "P.IVA 5");
@@ -971,8 +1019,16 @@ TEST(Link, AsksBeforeSendingWhenTheTaxNumberHasChanged) {
   expectBox("P.IVA 99", platform::boxes::Reply::Yes);
   EXPECT_EQ(desk.link.checkBeforeSending(), 0);
   EXPECT_EQ(desk.link.checkBeforeSending(), 0) << "once is enough";
+}
+
+// The tax number can be changed on the register itself, which is no reason to leave its work unfinished.
+TEST(Link, TellsTheEndOfTheWorkThoughTheTaxNumberHasChanged) {
+  Desk desk("VELMORA 420");
   desk.ecr.setParameter("text", taxLine, "P.IVA 5");
-  EXPECT_TRUE(desk.link.readWhetherClosingStepWanted()) << "the register must hear the end of the work all the same";
+  ASSERT_TRUE(desk.open().accepted);
+  desk.session.hasSent = true;
+  desk.ecr.setParameter("text", taxLine, "P.IVA 99");
+  EXPECT_TRUE(desk.link.readWhetherClosingStepWanted());
 }
 
 // Another tax number may mean another shop's register, so the user is asked, unless he has just sent the number
@@ -1094,40 +1150,58 @@ TEST(Link, LostWithinATransferEndsTheProgram) {
   EXPECT_FALSE(desk.link.hasAcceptedRegister());
 }
 
-// A download removes the folder that it created, but only a configuration's own, which lies directly in the archive.
-TEST(Link, InterruptedTransfersLeaveNothingHalfDone) {
-  constexpr auto deleted = "<download interrupted>\n<incomplete one deleted>\n<reconnect and repeat>";
-  constexpr auto nothingDeleted = "<download interrupted>\n<reconnect and repeat>";
-  constexpr auto registerHalfDone = "<upload interrupted>\n<data may be partial>\n<reconnect and repeat>";
+// A transfer is under way, with the configuration ROSSI open. Gives the path of its data file.
+QString beginTransfer(Desk& desk, TransferMode mode) {
+  desk.suite.write("Zizerivizozir/Clienti/ROSSI/Descr.REP", "data");
+  desk.session.configurationFolder = desk.suite.program() + "/Clienti/ROSSI";
+  desk.session.isTransferring = true;
+  desk.session.transferMode = mode;
+  return desk.session.configurationFolder + "/Descr.REP";
+}
+
+// The folder of a configuration lies directly in the archive, Clienti.
+TEST(Link, InterruptedDownloadDeletesOnlyANewConfiguration) {
   const struct {
-    TransferMode mode;
     const char* createdFolder;
-    const char* message;
+    bool isDeleted;
+    const char* what;
   } cases[] = {
-      {TransferMode::Download, "/Clienti/NUOVO", deleted},
-      {TransferMode::Download, "/Clienti/VUOTO", deleted},
-      {TransferMode::Download, "/Clienti/ROSSI/COPIA", nothingDeleted},
-      {TransferMode::Download, "/Clienti", nothingDeleted},
-      {TransferMode::Download, nullptr, nothingDeleted},
-      {TransferMode::Upload, nullptr, registerHalfDone},
-      {TransferMode::NewConfiguration, nullptr, nullptr},
+      {"/Clienti/NUOVO", true, "a new configuration with its first file"},
+      {"/Clienti/VUOTO", true, "a new configuration without files"},
+      {"/Clienti/ROSSI/COPIA", false, "a folder within a configuration"},
+      {"/Clienti", false, "the archive"},
   };
-  for (const auto& [mode, createdFolder, message] : cases) {
+  for (const auto& [createdFolder, isDeleted, what] : cases) {
+    SCOPED_TRACE(what);
     Desk desk("VELMORA 240");
-    const QString program = desk.suite.program();
-    for (const char* file : {"NUOVO/Descr.REP", "ROSSI/Descr.REP", "ROSSI/COPIA/Descr.REP"})
+    const QString openConfigurationsFile = beginTransfer(desk, TransferMode::Download);
+    for (const char* const file : {"NUOVO/Descr.REP", "ROSSI/COPIA/Descr.REP"})
       desk.suite.write(QString("Zizerivizozir/Clienti/") + file, "data");
-    platform::createFolder(program + "/Clienti/VUOTO");
-    desk.session.isTransferring = true;
-    desk.session.transferMode = mode;
-    desk.session.configurationFolder = program + "/Clienti/ROSSI";
-    desk.session.createdFolder = createdFolder != nullptr ? program + createdFolder : QString();
+    platform::createFolder(desk.suite.program() + "/Clienti/VUOTO");
+    desk.session.createdFolder = desk.suite.program() + createdFolder;
+    expectBox("<off line>");
+    expectBox(isDeleted ? "<download interrupted>\n<incomplete one deleted>\n<reconnect and repeat>"
+                        : "<download interrupted>\n<reconnect and repeat>");
+    EXPECT_THROW(endProgramOnLostLink(desk.session), platform::ProgramEnded);
+    EXPECT_EQ(platform::folderExists(desk.session.createdFolder), !isDeleted);
+    EXPECT_TRUE(platform::fileExists(openConfigurationsFile));
+  }
+}
+
+TEST(Link, InterruptedTransferThatCreatedNoFolderDeletesNothing) {
+  const std::pair<TransferMode, const char*> cases[] = {
+      {TransferMode::Download, "<download interrupted>\n<reconnect and repeat>"},
+      {TransferMode::Upload, "<upload interrupted>\n<data may be partial>\n<reconnect and repeat>"},
+      {TransferMode::NewConfiguration, nullptr},  // copies files on the PC, so nothing on the register is half done
+  };
+  for (const auto& [mode, message] : cases) {
+    Desk desk("VELMORA 240");
+    const QString openConfigurationsFile = beginTransfer(desk, mode);
     expectBox("<off line>");
     if (message != nullptr)
       expectBox(message);
     EXPECT_THROW(endProgramOnLostLink(desk.session), platform::ProgramEnded);
-    EXPECT_TRUE(platform::fileExists(program + "/Clienti/ROSSI/Descr.REP"));
-    EXPECT_EQ(platform::folderExists(desk.session.createdFolder), createdFolder != nullptr && message != deleted);
+    EXPECT_TRUE(platform::fileExists(openConfigurationsFile));
   }
 }
 

@@ -253,25 +253,29 @@ TEST(ArticleCsv, NamesPricesForWhichTheFormatHasNoList) {
             (QStringList{' ' + office.text(words::doesNotFit), "  Prezzo Listino 3, Prezzo Listino 4 : 2 (BBB, CCC)"}));
 }
 
-// A rounded code ends with zeros, and its check digit is wrong.
+// A spreadsheet takes a long code for a number and rounds it, so that it ends with zeros. The program notices this by
+// the check digit at the end, which it examines in codes of the types 1 to 3. The type stands in front of each code.
 TEST(ArticleCsv, NamesCodesThatASpreadsheetHasRounded) {
   const Office office;
   LineReader reader = readerForTwoPriceLists(office);
-  const QStringList right{"1;8001234567897", "2;96385074", "3;036000291452", "4;0425261", "5;034208031"};
-  const QStringList withoutCheckDigit{"7;2100001", "6;8001230000000"};
+  const QStringList right{"1;8001234567897", "2;96385074", "3;036000291452"};
+  const QStringList notExamined{"4;0425261", "5;034208031", "6;8001230000000", "7;2100001"};
   const QStringList rounded{"1;8001230000000", "2;96385070", "3;036000290000"};
-  for (const QString& line : right + withoutCheckDigit + rounded)
+  for (const QString& line : right + notExamined + rounded)
     EXPECT_TRUE(reader.read({1, line})) << line.toStdString();
   EXPECT_EQ(reader.remarks(),
             QStringList{office.text(checkDigitsWrong) + " 3 (8001230000000, 96385070, 036000290000)"});
 }
 
+// A spreadsheet takes long codes for numbers and rounds them, so that two articles can get the same code.
 TEST(ArticleCsv, NamesARoundedCodeOnceThoughTwoArticlesHaveIt) {
   const Office office;
   LineReader reader = readerForTwoPriceLists(office);
+  const QString roundedEan = "1;8001230000000";  // with its type, 1, in front
   for (const int line : {1, 2})
-    EXPECT_TRUE(reader.read({line, "1;8001230000000"}));
-  EXPECT_EQ(reader.remarks().back(), office.text(checkDigitsWrong) + " 1 (8001230000000)");
+    EXPECT_TRUE(reader.read({line, roundedEan}));
+  const QString countAndCode = " 1 (8001230000000)";
+  EXPECT_EQ(reader.remarks().back(), office.text(checkDigitsWrong) + countAndCode);
 }
 
 }  // namespace

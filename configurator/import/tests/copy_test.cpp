@@ -57,6 +57,11 @@ class Neighbours : public Office {
   void setDepartmentFormat(int formatNumber, char value) const {
     change(configuration(), datafiles::departments, 100 + 2 * formatNumber, QByteArray(1, value) + '\0');
   }
+  // The oldest files do not tell how many decimals their prices have.
+  void removeDecimalsFromRossinisPluFormat() const {
+    const QByteArray zero(2, '\0');
+    change(rossini, datafiles::barCodePlus, pluHeader::formatNumberOffset(decimals - 1), zero);
+  }
   void setRossinisDepartment(int number, const QStringList& texts) const {
     change(rossini, datafiles::departments, departments.positionOf(number), departmentRecord(texts));
   }
@@ -211,18 +216,26 @@ TEST_F(NarrowConfiguration, GetsWhatFits) {
   EXPECT_TRUE(office.passesCheck());
 }
 
-// This model's register is formatted with the price lists that the PLUs bring, however many its departments have. The
-// oldest files tell no decimals, and their prices have them nevertheless.
+// This model's register is formatted with the price lists that the PLUs bring, however many its departments have.
 TEST(DatabaseCopy, TakesAllPriceListsOverWhereTheRegisterIsFormatted) {
   Neighbours office(Language::Italian, "VELMORA 420");
-  office.addPlus("ROSSINI", "6;ABC;PANE;1,50;2,50;3,50;4,50\n");
-  office.change(office.rossini, datafiles::barCodePlus, pluHeader::formatNumberOffset(decimals - 1),
-                QByteArray(2, '\0'));
+  office.addPlus("ROSSINI", "6;ABC;PANE;1,50;2,50;3,50;4,50\n");  // the code's type, the code, the name, four prices
   office.setDepartmentFormat(prices, 1);
   CopyWindow window(office.session, nullptr);
   window.show();
   copyPlus(window, "ROSSINI");
   EXPECT_EQ(office.copiedPlu("ABC"), "PANE|1,50|2,50|3,50|4,50|");
+}
+
+// The oldest files do not tell how many decimals their prices have. The departments' file tells it for them.
+TEST(DatabaseCopy, KeepsTheDecimalsOfPlusWhoseFileTellsNone) {
+  Neighbours office(Language::Italian, "VELMORA 420");
+  office.addPlus("ROSSINI", "6;ABC;PANE;1,50\n");  // the code's type, the code, the name, a price
+  office.removeDecimalsFromRossinisPluFormat();
+  CopyWindow window(office.session, nullptr);
+  window.show();
+  copyPlus(window, "ROSSINI");
+  EXPECT_EQ(office.copiedPlu("ABC"), "PANE|1,50||||");
 }
 
 // ROSSINI has ten departments, the open configuration has room for eight. Nobody misses what a new register has in each
@@ -305,8 +318,9 @@ TEST(DatabaseCopy, OffersOnlyTheDatabasesThatTheSourceHas) {
   EXPECT_FALSE(window.vatRates->isEnabled());
 }
 
-// The copy shows this box, names the step in its report and has written nothing.
-void expectFailedStep(int step, const QString& box, const Neighbours& office, CopyWindow& window) {
+// The copy shows this box, names the step in its report and has written nothing: no damaged file either, which would
+// get a right checksum.
+void expectCopyFailsAtStep(int step, const QString& box, const Neighbours& office, CopyWindow& window) {
   const Files before = filesOf(office.configuration());
   expectBox(box);
   EXPECT_EQ(copyRossinisDatabases(window).back(), QStringLiteral("Operazione fallita ! (%1)").arg(step));
@@ -317,15 +331,16 @@ void expectFailedStep(int step, const QString& box, const Neighbours& office, Co
 
 // The copy reads the files in the opposite order and stops at the first that is damaged. So each round stops it at
 // another file, although those of the rounds before stay damaged.
-TEST(DatabaseCopy, NamesTheStepThatFoundADamagedFileAndSealsNoDamage) {
+TEST(DatabaseCopy, NamesTheStepThatFoundADamagedFile) {
+  constexpr int readsOwnPlus = 1, readsSourcesPlus = 2, readsDepartments = 11, readsVatRates = 14;
   const struct {
     const char* file;
-    int step;
+    int step;  // by its number in the report
   } lastToFirst[] = {
-      {"ROSSINI/Descr.IVA", 14},  // VAT rates
-      {"ROSSI/Descr.REP", 11},    // departments
-      {"ROSSINI/Descr.PEX", 2},   // PLUs
-      {"ROSSI/Descr.PEX", 1},
+      {"ROSSINI/Descr.IVA", readsVatRates},
+      {"ROSSI/Descr.REP", readsDepartments},
+      {"ROSSINI/Descr.PEX", readsSourcesPlus},
+      {"ROSSI/Descr.PEX", readsOwnPlus},
   };
   Neighbours office;
   CopyWindow window(office.session, nullptr);
@@ -333,24 +348,26 @@ TEST(DatabaseCopy, NamesTheStepThatFoundADamagedFileAndSealsNoDamage) {
   for (const auto& [file, step] : lastToFirst) {
     SCOPED_TRACE(file);
     damage(configurationFolder(file));
-    expectFailedStep(step, office.text(words::fileDamaged), office, window);
+    expectCopyFailsAtStep(step, office.text(words::fileDamaged), office, window);
   }
 }
 
 // Descr.PE1 has the long codes of the PLUs.
 TEST(DatabaseCopy, FailsWhereTheSideFileIsCutShortOrCannotBeCopied) {
-  constexpr int copiesSideFile = 3;
+  constexpr int copiesSideFile = 3;                                // the step's number in the report
+  const QString errorInTheCopy = " Command1_Click (TransfDB) : ";  // how a box about an error begins, then its number
   Neighbours office;
   CopyWindow window(office.session, nullptr);
   window.show();
   const QString sideFile = office.rossini + "/Descr.PE1";
   const QByteArray whole = platform::readFile(sideFile);
   platform::writeFile(sideFile, whole.chopped(1));
-  expectFailedStep(copiesSideFile, " Command1_Click (TransfDB) : ", office, window);
+  expectCopyFailsAtStep(copiesSideFile, errorInTheCopy, office, window);
 
   platform::writeFile(sideFile, whole);
   platform::createFolder(office.suite.program() + "/CopiaDb/New/Descr.PE1");  // a folder in the place of the copy
-  expectFailedStep(copiesSideFile, " Command1_Click (TransfDB) :  75 -- ", office, window);  // 75: no access
+  const QString noAccess = " 75 -- ";
+  expectCopyFailsAtStep(copiesSideFile, errorInTheCopy + noAccess, office, window);
 }
 
 // savePicture() fails where the controls have no room or do nothing.

@@ -52,13 +52,14 @@ TEST_F(DescriptionsTest, AMissingMaskHasNoColumns) {
   EXPECT_EQ(mask, Mask());
 }
 
-// What follows a number is left out, and a half goes to the even number.
+// What follows a number is left out, a half goes to the even number, and the usual value stands in for an empty one. In
+// the section DEFAULT the bar-code type is called LR, and the department TPLU.
 TEST_F(DescriptionsTest, MasksAreReadLeniently) {
   platform::writeLines(maskPath("a.msk"),
                        {"[default]", "LR=6", "TPLU=", "[FORMATO]", "barcode=12abc", "PZ1=3.5", "PZ2=2.5"});
   Mask mask;
   readMask(session, maskPath("a.msk"), mask);
-  EXPECT_EQ(mask, (Mask{.code = 12, .price1 = 4, .price2 = 2, .defaultType = 6}));
+  EXPECT_EQ(mask, (Mask{.code = 12, .price1 = 4, .price2 = 2, .defaultType = 6, .defaultDepartment = 1}));
 }
 
 TEST_F(DescriptionsTest, ANumberThatIsTooLargeEndsTheReadingOfAMask) {
@@ -70,17 +71,25 @@ TEST_F(DescriptionsTest, ANumberThatIsTooLargeEndsTheReadingOfAMask) {
   EXPECT_TRUE(trace().endsWith(QString(" -----> Errore in routine LEGGIMASKFILE  ") + overflow));
 }
 
+// The mask editor refuses to save, and lists these fields and no others.
+void expectRefusalBecauseOf(const QStringList& fields) {
+  QString list;
+  for (const QString& field : fields)
+    list += "   --  " + field + "     \n";
+  expectBox("\n\n" + list + '\n');
+}
+
 // A mask needs columns for the code and the first price.
 TEST_F(DescriptionsTest, AMaskIsSavedOnceItsColumnsAreRight) {
   addMask([](MaskEditor& editor) {
     editor.columns[description]->setText("3 ");  // with a blank
-    expectBox("   --  Codice BCR     \n   --  Descrizione     \n   --  Prezzo Listino 1     \n");
+    expectRefusalBecauseOf({"Codice BCR", "Descrizione", "Prezzo Listino 1"});
     editor.save->trigger();
 
     editor.columns[code]->setText("2");
     editor.columns[description]->setText("3");
     editor.columns[firstPrice]->setText("40000");  // too large
-    expectBox("\n\n   --  Prezzo Listino 1     \n\n");
+    expectRefusalBecauseOf({"Prezzo Listino 1"});
     editor.save->trigger();
     EXPECT_FALSE(platform::fileExists(maskPath("bar.msk")));
 
@@ -99,7 +108,7 @@ TEST_F(DescriptionsTest, AMaskIsSavedOnceItsDefaultsAreRight) {
     editor.columns[firstPrice]->setText("5");
     editor.defaultType->setCurrentText("6");
     editor.defaultDepartment->setText("abc");
-    expectBox("\n\n   --  Link al REPARTO (numero)     \n\n");
+    expectRefusalBecauseOf({"Link al REPARTO (numero)"});
     editor.save->trigger();
     EXPECT_EQ(editor.defaultDepartment->text(), "abc") << "the user can correct it";
     EXPECT_FALSE(platform::fileExists(maskPath("bar.msk")));

@@ -367,7 +367,7 @@ TEST_P(Replacement, LosesNeitherCopyOnAFullDisk) {
     const Files old = filesOf(target);
     const Agreeable user;
     {
-      const FullDisk disk(change);
+      const DiskFullAtChange disk(change);
       const QStringList report = replaceTheTarget();
       wasFull = disk.struck;
       if (filesOf(target) != fresh) {

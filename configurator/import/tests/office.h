@@ -62,9 +62,9 @@ inline QStringList itemsOf(const QListWidget& list) {
 }
 
 // While it lives, the disk is full at one change, counted from 0.
-class FullDisk {
+class DiskFullAtChange {
  public:
-  explicit FullDisk(int change) {
+  explicit DiskFullAtChange(int change) {
     platform::callBeforeDiskChanges([this, change]() mutable {
       if (change-- != 0)
         return;
@@ -72,7 +72,7 @@ class FullDisk {
       throw platform::RunTimeError(platform::ErrorNumber::DiskFull);
     });
   }
-  ~FullDisk() { platform::callBeforeDiskChanges({}); }
+  ~DiskFullAtChange() { platform::callBeforeDiskChanges({}); }
 
   bool struck = false;
 };

@@ -119,7 +119,7 @@ QStringList loadedPlus(Office& office) {
 TEST(PluImport, TakesASpreadsheetsListAllTheWayToTheRegister) {
   Office office("VELMORA 4200");
   office.writeArticles(
-      "Tipo;Codice;Descrizione;Prezzo\r\n"
+      "Tipo;Codice;Descrizione;Prezzo 1;Prezzo 2;Prezzo 3;Prezzo 4;Reparto\r\n"
       "1;8001234567897;CAFFÈ 250 G;3.49;;;;2\r\n"
       "2;80012351;PERÙ;0,90;;;;1\r\n");
   runFirstImport(*office.openExchange(Task::ImportCsv, office.pen));
@@ -140,7 +140,7 @@ TEST(PluImport, TakesASpreadsheetsListAllTheWayToTheRegister) {
 TEST(PluImport, ReportsWhatItHasDone) {
   Office office("VELMORA 4200");
   office.writeArticles(
-      "\xEF\xBB\xBFTipo;Codice;Descrizione;Prezzo\r\n"
+      "\xEF\xBB\xBFTipo;Codice;Descrizione;Prezzo 1;Prezzo 2;Prezzo 3;Prezzo 4;Reparto\r\n"
       "1;8001234567897;CAFFÈ 250 G;3.49;;;;2\r\n"
       "1;8,00123E+12;ZUCCHERO;1,10;;;;1\r\n"  // refused: the spreadsheet took the code for a number
       "2;80012340;\"TÈ; VERDE\";2;;;;1\r\n"   // refused: the description is in quotes
@@ -249,7 +249,8 @@ TEST_P(FullAssortment, ChangesNothingButThePricesThatASpreadsheetHas) {
 TEST_P(FullAssortment, ChangesNothingButThePricesThatATillHas) {
   QStringList expected = office.plus();
   const QByteArray list = listOf([](int, const QByteArray& code) {
-    return "1 ;" + code.leftJustified(20) + ";" + QByteArray(24, ' ') + ";    1,80\r\n";
+    const QByteArray type = "1 ", noName(24, ' '), price = "    1,80";
+    return type + ';' + code.leftJustified(20) + ';' + noName + ';' + price + "\r\n";
   });
   EXPECT_EQ(countsOf(importReplacing(office, list)), "0 added, 1000 replaced, 0 kept, 1000 in all");
   EXPECT_EQ(office.plus(), expected.replaceInStrings(";1,50;", ";1,80;"));
@@ -310,7 +311,8 @@ TEST(PluImport, TakesANameThatTheModelDoesNotPrintWhole) {
   }
 }
 
-// The list brings two new articles, each of them twice.
+// The list brings two new articles, each of them twice. Its columns are the type of the code, the code, the name, four
+// prices and the department.
 TEST(PluImport, TakesALineForTheArticleThatAnEarlierOneBrought) {
   const QByteArray list =
       "1;8000000000019;PANE;1,00;;;;2\n"
@@ -398,14 +400,25 @@ TEST(PluImport, BringsADeletedPluBackWithItsOtherFieldsWhereTheListReplaces) {
 
 TEST(PluImport, TellsWhatNewPlusLack) {
   Office office;
+  const auto article = [](const QByteArray& code, const QByteArray& name, const QByteArray& department) {
+    const QByteArray type = "6", price = "1,50";
+    return type + ';' + code + ';' + name + ';' + price + ";;;;" + department + '\n';
+  };
   const int lastDepartment = fileFormat(office.session, departments).counts.front();
-  const QString list = "6;ABC;UNO;1;;;;%1\n6;BCD;;1;;;;1\n6;CDE;TRE;1\n6;DEF;QUATTRO;1;;;;%2\n";
-  const QStringList remarks = importList(office, list.arg(lastDepartment).arg(lastDepartment + 1).toLatin1()).remarks;
-  EXPECT_EQ(remarks, (QStringList{office.text(newAndIncomplete), "  " + office.text(words::description) + " : 1 (BCD)",
-                                  "  " + office.text(departmentLink) + " : 1 (CDE)",
-                                  "  " + office.text(departmentLink) + " : " + office.text(reasons::outOfRange) +
-                                      QString(" (1 - %1) : 1 (DEF)").arg(lastDepartment)}));
-  const QByteArray onlyANewPrice = "6;CDE;;2\n";
+  const QByteArray list = article("GOOD", "UNO", QByteArray::number(lastDepartment)) + article("NONAME", "", "1") +
+                          article("NODEPARTMENT", "TRE", "") +
+                          article("BADDEPARTMENT", "QUATTRO", QByteArray::number(lastDepartment + 1));
+  EXPECT_EQ(importList(office, list).remarks,
+            (QStringList{office.text(newAndIncomplete), "  " + office.text(words::description) + " : 1 (NONAME)",
+                         "  " + office.text(departmentLink) + " : 1 (NODEPARTMENT)",
+                         "  " + office.text(departmentLink) + " : " + office.text(reasons::outOfRange) +
+                             QString(" (1 - %1) : 1 (BADDEPARTMENT)").arg(lastDepartment)}));
+}
+
+TEST(PluImport, MissesNothingInALineThatOnlyBringsANewPrice) {
+  Office office;
+  const QByteArray withoutDepartment = "6;ABC;PANE;1\n", onlyANewPrice = "6;ABC;;2\n";
+  importList(office, withoutDepartment);
   EXPECT_EQ(importReplacing(office, onlyANewPrice).remarks, QStringList());
 }
 
@@ -435,16 +448,22 @@ TEST(PluImport, WritesARecordForEachLine) {
   }
 }
 
+// A list with one article, of which it only tells the name and the stock.
+QByteArray listWithStock(const QByteArray& stock) {
+  const QByteArray fieldsBetween(12, ';');
+  return "6;AB;NOME;" + fieldsBetween + stock + '\n';
+}
+
 // A record of the side file Descr.PE1 begins with the stock.
 TEST(PluImport, WritesTheStockForInternationalModelsOnly) {
-  for (const char* const model : {"VELMORA 4200I", "VELMORA 4200"}) {
+  for (const auto& [model, isInternational] : {std::pair("VELMORA 4200I", true), {"VELMORA 4200", false}}) {
     SCOPED_TRACE(model);
     Office office(model);
     const QByteArray before = filesOf(office.configuration()).at("DESCR.PE1");
     const QByteArray stock = "25";
-    importList(office, "6;AB;NOME;1;2;3;4;5;6;7;8;9;10;11;12;" + stock + '\n');
+    importList(office, listWithStock(stock));
     const QByteArray after = filesOf(office.configuration()).at("DESCR.PE1");
-    if (importsStock(office.session))
+    if (isInternational)
       EXPECT_EQ(after.mid(barCodePlus.positionOf(1), 12), stock.leftJustified(12));
     else
       EXPECT_EQ(after, before);
@@ -454,13 +473,13 @@ TEST(PluImport, WritesTheStockForInternationalModelsOnly) {
 
 // Where the program speaks Italian, a load sends the stock only if the file says that it keeps one.
 TEST(PluImport, KeepsTheStockThatWasChosen) {
-  for (const int stockDigits : {0, 6}) {
+  for (const int chosenDigits : {0, 6}) {
     Office office("VELMORA 4200I");
     Format format = PluFiles(office.configuration()).format();
-    format.numbers.back() = stockDigits;
-    importPlus(office.session,
-               {.path = office.writeArticles("6;AB;NOME;1;2;3;4;5;6;7;8;9;10;11;12;13\n"), .format = format});
-    EXPECT_EQ(PluFiles(office.configuration()).formatHasStock(), stockDigits > 0);
+    int& digitsOfStock = format.numbers.back();
+    digitsOfStock = chosenDigits;
+    importPlus(office.session, {.path = office.writeArticles(listWithStock("25")), .format = format});
+    EXPECT_EQ(PluFiles(office.configuration()).formatHasStock(), chosenDigits > 0);
   }
 }
 
@@ -577,9 +596,10 @@ TEST(PluImport, TakesEachFormThatASpreadsheetSavesOrSaysWhatIsWrongWithIt) {
   }
 }
 
-TEST(PluImport, SaysWhenItFailsAndChangesNothing) {
+TEST(PluImport, SaysWhyItFailsAndChangesNothing) {
   Office office;
   importList(office, "6;OLD;A\n");
+  office.writeArticles("6;NEW;B\n");
   const auto window = office.openExchange(Task::ImportCsv, office.pen);
   const auto expectFailure = [&](const QString& reason) {
     const Files before = filesOf(office.configuration());
@@ -587,18 +607,13 @@ TEST(PluImport, SaysWhenItFailsAndChangesNothing) {
     EXPECT_EQ(runImport(*window).back(), ' ' + office.text(words::nothingImported));
     EXPECT_EQ(filesOf(office.configuration()), before);
   };
-  const QByteArray workbook("PK\3\4\0\0", 6);
-  office.writeArticles(workbook);
-  expectFailure(office.text(notText));
-
-  office.writeArticles("6;NEW;B\n");
   {
     constexpr int diskFull = 61;
-    const FullDisk disk(2);
+    constexpr int whileItSaves = 2;
+    const DiskFullAtChange disk(whileItSaves);
     expectFailure(platform::errorDescription(diskFull));
+    EXPECT_TRUE(office.trace().contains(QString(" %1 in routine TRANSFDAIMPORT_PLUBCR (R_PLUBCR).").arg(diskFull)));
   }
-  EXPECT_TRUE(office.trace().contains(" 61 in routine TRANSFDAIMPORT_PLUBCR (R_PLUBCR)."));
-
   damage(office.configuration() + "/Descr.PEX");
   expectFailure(office.text(words::fileDamaged));
 }
@@ -673,7 +688,8 @@ class PreparedImport : public ::testing::Test {
 // The import has the default database and the user's choice of its format ready, and begins to write in a moment.
 TEST_F(PreparedImport, LeavesNothingBehindWhenTheDiskIsFull) {
   {
-    const FullDisk disk(1);
+    constexpr int whileItSaves = 1;
+    const DiskFullAtChange disk(whileItSaves);
     expectBox(office.text(words::nothingImported));
     EXPECT_TRUE(waitFor([this] { return !window->importTimer->isActive(); }));
   }
@@ -700,23 +716,28 @@ TEST(PluImport, SaysThatAModelWithoutDefaultConfigurationHasNoDatabase) {
   EXPECT_TRUE(filesOf(office.configuration()).empty());
 }
 
+// The window for the format of a configuration's first PLUs. The stored format has a right value for each of its boxes,
+// unless a test changes one.
 class PluFormat : public ::testing::Test {
  protected:
   PluFormat() {
     // Decimals, description, prices, digits, logo, promotion kind, department, flags, HALO, LALO, promotion form,
     // recycling fee, four numbers for discounts and mark-ups, stock
-    chosen.format.numbers = {2, 16, 5, 8, 1, 0, 9, 8, 8, 8, 0, 0, 0, 0, 0, 0, 6};
-    storedDailySales = 11;
-    storedDailyQuantity = 2;
-    storedPeriodicSales = 12;
+    chosen.format.numbers = {2, 16, 4, 8, 1, 0, 8, 8, 8, 8, 0, 0, 0, 0, 0, 0, 0};
+    stored(DailySales) = 8;
+    stored(DailyQuantity) = 6;
+    stored(PeriodicSales) = 8;
   }
 
   Office office;
   ChosenFormat chosen{.format = emptyFormat(barCodePlus)};
-  int& storedDailySales = chosen.format.totals[0];
-  int& storedDailyQuantity = chosen.format.totals[1];
-  int& storedPeriodicSales = chosen.format.totals[32];
-  int& storedPeriodicQuantity = chosen.format.totals[33];
+
+  // What a format keeps for a box of the window.
+  static int& valueFor(Choice choice, Format& format) {
+    constexpr std::size_t places[] = {1, 2, 3, 6, 11, 5, 16, 0, 1, 32, 33};
+    return (choice < DailySales ? format.numbers : format.totals).at(places[choice]);
+  }
+  int& stored(Choice choice) { return valueFor(choice, chosen.format); }
 
   using Entry = std::pair<Choice, const char*>;
   void chooseAndSave(std::initializer_list<Entry> entries) {
@@ -731,29 +752,32 @@ class PluFormat : public ::testing::Test {
 };
 
 TEST_F(PluFormat, IsShownWithTheUsualValuesForWrongOnes) {
-  const PluFormatWindow window(office.session, nullptr, chosen);
   // clang-format off
   const struct {
     Choice choice;
+    int value;  // in the stored format
     const char* shown;
     const char* why;
   } boxes[] = {
-      {DescriptionLength, "16", "as stored"},
-      {PriceLists, "", "5 is too many, and no number is usual"},
-      {PriceDigits, "8", "as stored"},
-      {LargestLink, "16", "9 needs 16, as there is nothing between 8 and 16"},
-      {RecyclingFee, "0", "as stored"},
-      {Promotion, "0", "as stored"},
-      {Stock, "", "not offered to this model"},
-      {DailySales, "8", "11 is too many"},
-      {DailyQuantity, "6", "2 is not enough"},
-      {PeriodicSales, "8", "12 is too many"},
-      {PeriodicQuantity, "0", "as stored"},
+      {DescriptionLength, 16, "16", "right"},
+      {PriceLists,         5, "",   "too many, and no number is usual"},
+      {PriceDigits,        8, "8",  "right"},
+      {LargestLink,        9, "16", "there is nothing between 8 and 16"},
+      {RecyclingFee,       0, "0",  "right"},
+      {Promotion,          0, "0",  "right"},
+      {Stock,              6, "",   "not offered to this model"},
+      {DailySales,        11, "8",  "too many digits"},
+      {DailyQuantity,      2, "6",  "too few digits"},
+      {PeriodicSales,     12, "8",  "too many digits"},
+      {PeriodicQuantity,   0, "0",  "right"},
   };
   // clang-format on
+  for (const auto& [choice, value, shown, why] : boxes)
+    stored(choice) = value;
+  const PluFormatWindow window(office.session, nullptr, chosen);
   EXPECT_EQ(window.choices.size(), std::size(boxes));
-  for (const auto& [choice, shown, why] : boxes)
-    EXPECT_EQ(window.choices[choice]->currentText(), shown) << "box " << choice << ": " << why;
+  for (const auto& [choice, value, shown, why] : boxes)
+    EXPECT_EQ(window.choices[choice]->currentText(), shown) << "box " << choice << ", " << value << ": " << why;
 }
 
 TEST_F(PluFormat, IsOnlyChangedAfterAClickOnEdit) {
@@ -762,10 +786,12 @@ TEST_F(PluFormat, IsOnlyChangedAfterAClickOnEdit) {
   EXPECT_FALSE(window.choices[DescriptionLength]->isEnabled() || window.save->isEnabled());
   click(window.edit);
   EXPECT_TRUE(window.choices[DescriptionLength]->isEnabled() && window.save->isEnabled());
-  EXPECT_FALSE(window.choices[Stock]->isEnabled() || window.edit->isEnabled());
+  EXPECT_FALSE(window.edit->isEnabled());
+  EXPECT_FALSE(window.choices[Stock]->isEnabled()) << "this model keeps no stock";
 }
 
 TEST_F(PluFormat, IsNotStoredWhileAValueIsMissing) {
+  stored(PriceLists) = 5;  // more than there can be, so that the box is empty
   const Format before = chosen.format;
   PluFormatWindow window(office.session, nullptr, chosen);
   window.show();
@@ -777,36 +803,52 @@ TEST_F(PluFormat, IsNotStoredWhileAValueIsMissing) {
   EXPECT_EQ(chosen.format.numbers, before.numbers);
 }
 
-TEST_F(PluFormat, IsStoredAsItIsShown) {
-  std::vector<int> expected = chosen.format.numbers;
-  constexpr int priceLists = 2, promotionKind = 5, largestLink = 6, promotionForm = 10, recyclingFee = 11, stock = 16;
-  for (const auto& [number, value] : {std::pair(priceLists, 2),
-                                      {promotionKind, 1},
-                                      {promotionForm, 1},  // goes with the kind
-                                      {largestLink, 16},
-                                      {recyclingFee, 6},
-                                      {stock, 0}})  // not offered to this model
-    expected[std::size_t(number)] = value;
+TEST_F(PluFormat, IsStoredWithTheUsersChoices) {
+  Format expected = chosen.format;
+  valueFor(PriceLists, expected) = 2;
+  valueFor(RecyclingFee, expected) = 6;
+  valueFor(Promotion, expected) = 1;
+  int& promotionForm = expected.numbers[10];
+  promotionForm = 1;  // goes with the promotion
   chooseAndSave({{PriceLists, "2"}, {RecyclingFee, "6"}, {Promotion, "1"}});
-  EXPECT_EQ(chosen.format.numbers, expected);
-  EXPECT_EQ(storedDailySales, 8) << "the usual digits, which were shown for 11";
-  EXPECT_EQ(storedDailyQuantity, 6) << "the usual digits, which were shown for 2";
+  EXPECT_EQ(chosen.format.numbers, expected.numbers);
+  EXPECT_EQ(chosen.format.totals, expected.totals);
+}
+
+TEST_F(PluFormat, IsStoredWithTheUsualValuesForWrongOnes) {
+  stored(LargestLink) = 9;
+  stored(DailySales) = 11;
+  stored(DailyQuantity) = 2;
+  stored(Stock) = 6;
+  chooseAndSave({});
+  EXPECT_EQ(stored(LargestLink), 16);
+  EXPECT_EQ(stored(DailySales), 8);
+  EXPECT_EQ(stored(DailyQuantity), 6);
+  EXPECT_EQ(stored(Stock), 0) << "this model keeps no stock";
 }
 
 TEST_F(PluFormat, KeepsNoQuantityOfAPeriodWithoutItsSales) {
-  chooseAndSave({{PriceLists, "2"}, {PeriodicSales, "0"}, {PeriodicQuantity, "5"}});
-  EXPECT_EQ(storedPeriodicSales, 0);
-  EXPECT_EQ(storedPeriodicQuantity, 0);
+  chooseAndSave({{PeriodicSales, "0"}, {PeriodicQuantity, "5"}});
+  EXPECT_EQ(stored(PeriodicSales), 0);
+  EXPECT_EQ(stored(PeriodicQuantity), 0);
 }
 
 // The history has a line for each group of boxes, with what they show from top to bottom. The last of the first group,
 // for the stock, is not offered to this model.
 TEST_F(PluFormat, IsWrittenIntoTheHistoryAsItIsShown) {
-  chooseAndSave(
-      {{PriceLists, "2"}, {RecyclingFee, "6"}, {Promotion, "1"}, {PeriodicSales, "0"}, {PeriodicQuantity, "5"}});
-  EXPECT_EQ(chosen.descriptive, "16;2;8;16;6;1;");
-  EXPECT_EQ(chosen.daily, "8;6");
-  EXPECT_EQ(chosen.periodic, "0;5");
+  chooseAndSave({{DescriptionLength, "20"},
+                 {PriceLists, "2"},
+                 {PriceDigits, "7"},
+                 {LargestLink, "16"},
+                 {RecyclingFee, "6"},
+                 {Promotion, "1"},
+                 {DailySales, "9"},
+                 {DailyQuantity, "5"},
+                 {PeriodicSales, "0"},
+                 {PeriodicQuantity, "4"}});
+  EXPECT_EQ(chosen.descriptive, "20;2;7;16;6;1;");
+  EXPECT_EQ(chosen.daily, "9;5");
+  EXPECT_EQ(chosen.periodic, "0;4");
 }
 
 TEST_F(PluFormat, IsNotDroppedWithoutAQuestion) {
@@ -944,6 +986,8 @@ TEST(RowImport, IsOfferedOnlyWhileThePenDriveHasNoPlus) {
   EXPECT_FALSE(drive.page.importFile->isVisible());
 }
 
+// The page of the bar-code PLUs has a button to import a list into the pen drive of a touch register. A configuration
+// gets its lists in a window of their own.
 TEST(RowImport, IsNotOfferedForAConfiguration) {
   Office office("VELMORA 4200");
   PluPage page(office.session);
@@ -964,13 +1008,14 @@ TEST(RowImport, IsWrittenOnlyWhenThePageIsSaved) {
             (QStringList{"1;8001234567897;CAFFÈ 250 G;3,49;;;;2;;;0;;;;;;", "6;ABC; STOCK;1;;;;1;;;12;;;;;;"}));
 }
 
-// A pen drive without stocks has no field for one, so that its content does not matter.
+// This pen drive has no field for the stock. So the import leaves a stock out and reports it, even one that is no
+// number.
 TEST(RowImport, ReportsWhatItHasDone) {
   PenOffice office;
   const PluPageOfPenDrive drive(office.session);
   const QStringList report = drive.importArticles(office,
                                                   "1;8001234567897;CAFFÈ 250 G;3,49;;;;2\n"
-                                                  "1;8,00123E+12;ZUCCHERO;1,10;;;;1\n"
+                                                  "1;8,00123E+12;ZUCCHERO;1,10;;;;1\n"   // the code is rounded
                                                   "6;ABC;SAPONE;1;;;;1;;;;;;;;none\n");  // "none": the stock
   EXPECT_EQ(
       report,

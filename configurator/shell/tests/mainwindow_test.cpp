@@ -66,6 +66,10 @@ constexpr auto endOfWork = "$1387";  // the command of a register whose closingK
 // While this file lies in the work folder, a pen drive's parameters cannot be converted back.
 constexpr auto stuckFile = "File.AAA";
 
+// How a box begins after a copy from or to a pen drive has failed.
+const QString folderIsMissing = "PenDrive :  76";
+const QString copyIsImpossible = "PenDrive :  75";
+
 void click(QWidget* button) {
   ASSERT_TRUE(button->isVisible());
   ASSERT_TRUE(button->isEnabled());
@@ -456,19 +460,25 @@ TEST_F(MainWindowTest, OffersANewConfigurationButNoChoiceWhileTheArchiveIsEmpty)
   EXPECT_EQ(archive->asked, QStringList{"new"});
 }
 
-// Only some registers have permission levels, so the program asks for them first.
-TEST_F(MainWindowTest, DoesNotTakeSilenceForATableThatTheRegisterLacks) {
+TEST_F(MainWindowTest, OpensNoEditorOnASilentRegister) {
   start("VELMORA 4200");
   click(main->workOnRegister);
-  desk->ecr.inject({.kind = simulator::Register::Fault::Kind::Silence, .command = "", .times = -1});
-  session().link().parameters.setTimeout(100);
+  constexpr int forEver = -1;
+  desk->ecr.inject({.kind = simulator::Register::Fault::Kind::Silence, .command = "", .times = forEver});
   expectBox("998 (l'ECR non ha risposto)");
   click(button(Editor::Levels));
   EXPECT_EQ(editorOf(*main), nullptr);
+}
 
+// Only some registers have permission levels. The program asks for them before it opens their editor, and the line may
+// have dropped just before.
+TEST_F(MainWindowTest, DoesNotTakeALostLineForATableThatTheRegisterLacks) {
+  start("VELMORA 4200");
+  click(main->workOnRegister);
   session().link().channel.close();
   expectBox("999 (collegamento con l'ECR perso)");
   main->open(Editor::Levels);
+  EXPECT_EQ(editorOf(*main), nullptr);
 }
 
 TEST_F(MainWindowTest, OpensPermissionLevelsOnlyWhereTheReleaseHasThem) {
@@ -506,6 +516,7 @@ class PenDriveWork : public MainWindowTest {
     desk->suite.write(workFile, "changed");
     session().filesChanged = true;
   }
+  void letConversionFail() { desk->suite.write(QString("Zizerivizozir/AreaWork/") + stuckFile, ""); }
   // Closes the drive with real message boxes, presses the key in each, and returns what they said.
   QStringList closeDriveAndPress(Qt::Key key, const QString& picture) {
     platform::boxes::Responder* const script = platform::boxes::setResponder(nullptr);
@@ -561,7 +572,7 @@ TEST_F(PenDriveWork, LetsTheUserLeaveWhenTheDriveWasPulledOut) {
   main->penDrives->drives->setCurrentRow(0);
   QDir(desk->suite.suite() + "/CHIAVETTA").removeRecursively();
   expectBox(text(dataWillBeCopied), Reply::Yes);
-  expectBox("PenDrive :  76\n\n   " + text(checkPenDrive));  // error 76: the folder is not there
+  expectBox(folderIsMissing + "\n\n   " + text(checkPenDrive));
   click(main->penDrives->confirm);
   EXPECT_TRUE(main->exit->isEnabled());
   EXPECT_FALSE(main->isBusy());
@@ -575,7 +586,7 @@ TEST_F(PenDriveWork, NamesTheFileThatCannotBeCopied) {
   click(button(ChoosePenDrive));
   main->penDrives->drives->setCurrentRow(0);
   expectBox(text(dataWillBeCopied), Reply::Yes);
-  expectBox("PenDrive :  75\n\n   " + text(cannotBeTheRegisters) + "\n\n   dbgroupdesc.csv");
+  expectBox(copyIsImpossible + "\n\n   " + text(cannotBeTheRegisters) + "\n\n   dbgroupdesc.csv");
   click(main->penDrives->confirm);
 
   folder.rmdir("dbgroupdesc.csv");
@@ -598,7 +609,7 @@ TEST_F(PenDriveWork, KeepsChangesUntilTheDriveTakesThem) {
   ASSERT_TRUE(QDir().rename(drives.filePath("PULLED OUT"), drives.filePath("CHIAVETTA")));
   QDir(session().workFolder).mkdir("DBGroupDesc.csv");  // a folder, which cannot be copied like a file
   expectBox(text(dataWillBeWrittenBack), Reply::Yes);
-  expectBox("PenDrive :  75");
+  expectBox(copyIsImpossible);
   click(button(CloseConfiguration));
   EXPECT_TRUE(session().filesChanged);
   EXPECT_EQ(desk->suite.read(driveFile), "of the register");
@@ -623,11 +634,12 @@ TEST_F(PenDriveWork, GivesChangesUpWhenToldTo) {
   EXPECT_EQ(desk->suite.read(driveFile), "of the register");
 }
 
-// The flags, numbers and texts of a drive are edited in files of another form.
+// The flags, numbers and texts of a drive are edited in files of another form, and converted back before the drive is
+// written.
 TEST_F(PenDriveWork, WritesNothingWhileItsParametersAreNotConvertedBack) {
   openDrive();
   changeWorkFile();
-  desk->suite.write(QString("Zizerivizozir/AreaWork/") + stuckFile, "");
+  letConversionFail();
   expectBox(text(dataWillBeWrittenBack), Reply::Yes);
   expectBox(text(notConverted));
   click(button(CloseConfiguration));
@@ -666,7 +678,7 @@ TEST_F(PenDriveWork, SaysWhatToDoAboutAnErrorWhileWritingBack) {
   using enum platform::ErrorNumber;
   openDrive();
   changeWorkFile();
-  desk->suite.write("Zizerivizozir/AreaWork/DBGroupDesc.csv", "changed");
+  desk->suite.write("Zizerivizozir/AreaWork/DBGroupDesc.csv", "changed");  // several files are replaced all or none
   for (const auto& [error, advice] : {std::pair(FileAlreadyOpen, closeItInTheOtherProgram),
                                       {DiskFull, penDriveFull},
                                       {PermissionDenied, writeProtected},

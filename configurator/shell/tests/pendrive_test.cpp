@@ -72,7 +72,8 @@ TEST_F(PenDriveFiles, CannotBeReadFromADriveThatWasPulledOut) {
   const QString folder = drive();
   QDir(desk.suite.suite() + "/CHIAVETTA").removeRecursively();
   EXPECT_EQ(readPenDrive(desk.session(), folder), noFolder);
-  EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains("Errore :  76 in COPIAFILEUSBWORK (Routine)."));
+  const QByteArray tracedError = "Errore :  " + QByteArray::number(noFolder);
+  EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains(tracedError + " in COPIAFILEUSBWORK (Routine)."));
 }
 
 // What the program has no more leaves the drive too, and what is there already keeps its spelling.
@@ -154,7 +155,7 @@ class PulledPenDrive : public PenDriveFiles {
         SCOPED_TRACE("pulled at step " + std::to_string(pulls) + ", then " + std::to_string(writtenSince.size()) +
                      " files written by a register");
         QDir(desk.suite.suite() + "/CHIAVETTA").removeRecursively();
-        lay(old);
+        lay(oldFiles);
         ASSERT_EQ(readPenDrive(desk.session(), drive()), 0);
         QFile::remove(desk.session().workFolder + "/DBGroupDesc.csv");
         writeToWorkFolder("DBPluDesc.csv");
@@ -177,8 +178,9 @@ class PulledPenDrive : public PenDriveFiles {
   }
 
   const platform::ScratchFolder scratch{desk.suite.suite()};  // nobody waits for the disk
-  const Files old{{"DBGroupDesc.csv", "old"}, {"DBPluDesc.csv", "old"}, {"DBVatStruct.txt", "old"}};
-  const Files changed{{"DBPluDesc.csv", "changed"}, {"DBVatStruct.txt", "old"}, {"FlagsPresetFile.csv", "changed"}};
+  const Files oldFiles{{"DBGroupDesc.csv", "old"}, {"DBPluDesc.csv", "old"}, {"DBVatStruct.txt", "old"}};
+  const Files changedFiles{
+      {"DBPluDesc.csv", "changed"}, {"DBVatStruct.txt", "old"}, {"FlagsPresetFile.csv", "changed"}};
 };
 
 // The drive is pulled out at each step of a write-back in turn, and holds either all the old files or all the changed
@@ -188,7 +190,7 @@ TEST_F(PulledPenDrive, IsReadAsItWasWrittenLast) {
     const Files before = filesOnDrive();
     EXPECT_EQ(readPenDrive(desk.session(), drive()), 0);
     if (writtenSince.empty())
-      EXPECT_TRUE(filesOnDrive() == old || filesOnDrive() == changed);
+      EXPECT_TRUE(filesOnDrive() == oldFiles || filesOnDrive() == changedFiles);
     else
       EXPECT_EQ(filesOnDrive(), before) << "what a register wrote stays as it is";
     EXPECT_EQ(platform::folderNamesIn(drive()), QStringList()) << "nothing half written is left";
@@ -196,14 +198,22 @@ TEST_F(PulledPenDrive, IsReadAsItWasWrittenLast) {
 }
 
 // The drive is pulled out at each step of a write-back in turn, and then a register writes files there, or none. The
-// next write-back replaces only what the program knows.
+// next write-back refuses to replace what a register has written, unless the user agrees to replace the data of any
+// drive.
 TEST_F(PulledPenDrive, IsWrittenOverOnlyWhenToldTo) {
   pullAtEachStep([this](const Files& writtenSince) {
     const Files before = filesOnDrive();
-    EXPECT_EQ(copyExchangeFiles(desk.session(), Direction::ToPenDrive), writtenSince.empty() ? 0 : otherData);
-    EXPECT_EQ(filesOnDrive(), writtenSince.empty() ? changed : before);
+    const int result = copyExchangeFiles(desk.session(), Direction::ToPenDrive);
+    if (writtenSince.empty()) {
+      EXPECT_EQ(result, 0);
+      EXPECT_EQ(filesOnDrive(), changedFiles);
+    } else {
+      EXPECT_EQ(result, otherData);
+      EXPECT_EQ(filesOnDrive(), before) << "what a register wrote stays as it is";
+    }
+
     EXPECT_EQ(copyExchangeFiles(desk.session(), Direction::ToAnyPenDrive), 0);
-    for (const auto& [name, content] : changed)
+    for (const auto& [name, content] : changedFiles)
       EXPECT_EQ(filesOnDrive()[name], content);
   });
 }
@@ -313,16 +323,19 @@ TEST_F(PenDriveFiles, TellTheSizesOfDatabasesWithSeveralForms) {
   EXPECT_FALSE(platform::fileExists(desk.suite.program() + "/Trace.txt")) << "no error was traced";
 }
 
+// The program reads the files in the order in which they are written here, and stops at the first that is broken.
 TEST_F(PenDriveFiles, TellNoSizesBehindABrokenFile) {
   writeToWorkFolder("DBDepartmentStruct.txt", structure({90}));
   writeToWorkFolder("DBGroupStruct.txt", "heading\r\n");  // without the line that has the numbers
-  writeToWorkFolder("DBTicketsStruct.txt", structure({5, 20}));
+  constexpr int companies = 5, ticketsOfEach = 20;
+  writeToWorkFolder("DBTicketsStruct.txt", structure({companies, ticketsOfEach}));
   desk.session().limits.ticketCompanies = 7;  // of the configuration before
   readDatabaseSizes(desk.session());
   EXPECT_EQ(desk.session().limits.sizes.departments, 90);
-  EXPECT_EQ(desk.session().limits.recordCounts[db::TIK], 0);
+  EXPECT_EQ(desk.session().limits.recordCounts[db::TIK], 0) << "tickets";
   EXPECT_EQ(desk.session().limits.ticketCompanies, 0);
-  EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains(" 62 in LetturaDatiDaUSB (Main)."));
+  const QByteArray pastEndOfFile = " 62";
+  EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains(pastEndOfFile + " in LetturaDatiDaUSB (Main)."));
 }
 
 TEST(PenDriveEditors, SayInTheUsersLanguageWhatToDoWhenAFileIsMissing) {
