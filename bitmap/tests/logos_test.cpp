@@ -294,16 +294,18 @@ TEST_F(Logos, AFullDiskLeavesTheOlderFile) {
 }
 #endif
 
+// A banner has bands of 24 rows. A band has three bytes for each column, which are ff if all its pixels are white.
 TEST_F(Logos, BannerStandsBetweenItsBlocks) {
-  const QByteArray start = "\x1B\x40", first = "\x0A", second = "\x1B\x2A", end = "\x0C";
+  const QByteArray start = "\x1B\x40", firstBetweenBands = "\x0A", secondBetweenBands = "\x1B\x2A", end = "\x0C";
   params.start_block = block(start);
-  params.band1_block = block(first);
-  params.band2_block = block(second);
+  params.band1_block = block(firstBetweenBands);
+  params.band2_block = block(secondBetweenBands);
   params.end_block = block(end);
   params.start_len = params.band2_len = 2;
   params.band1_len = params.end_len = 1;
-  // Thirty white rows are two bands of 24, and a band has three bytes a column.
-  EXPECT_EQ(converted(bmp_2bim_banner24, Bitmap::filled(1, 30, u'.')), "1b 40 ff ff ff 0a 1b 2a ff ff ff 0c");
+  const Bitmap twoWhiteBands = Bitmap::filled(1, 30, u'.');
+  const std::string whiteBand = " ff ff ff ";
+  EXPECT_EQ(converted(bmp_2bim_banner24, twoWhiteBands), "1b 40" + whiteBand + "0a 1b 2a" + whiteBand + "0c");
 }
 
 TEST_F(Logos, BannerLeavesOutABlockThatIsMissingOrBeginsWithZero) {
@@ -325,11 +327,12 @@ TEST_F(Logos, BannerHeedsNeitherAnUnknownScaleModeNorReverse) {
   EXPECT_EQ(size(), QSize(0, 0));  // nor does it tell a size
 }
 
-// The printer takes a single 0x1B for the beginning of a command.
+// The printer takes a single 0x1B for the beginning of a command. Each column of a banner is three bytes, which begin
+// with the upper eight pixels: the top one is the lowest bit, and white is 1.
 TEST_F(Logos, BannerDoublesAnEscapeAmongItsPixels) {
-  const Bitmap bitmap{{".#", "..", "#.", "..", "..", "#.", "#.", "#.", "#."}};
-  // The first eight rows of the left column are 0x1B: the top row is the lowest bit, and white is 1.
-  EXPECT_EQ(converted(bmp_2bim_banner24, bitmap), "1b 1b fe ff fe ff ff");
+  const Bitmap leftColumnBeginsWith1b{{".#", "..", "#.", "..", "..", "#.", "#.", "#.", "#."}};
+  const std::string leftColumn = "1b 1b fe ff", rightColumn = "fe ff ff";
+  EXPECT_EQ(converted(bmp_2bim_banner24, leftColumnBeginsWith1b), leftColumn + ' ' + rightColumn);
 }
 
 TEST_F(Logos, APathMayHaveAnyLength) {

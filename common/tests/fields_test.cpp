@@ -42,12 +42,19 @@ TEST(Fields, OfAnAnswerAreSplit) {
 // A character with the code 32 + length stands before each field.
 TEST(Fields, OfADamagedAnswerAreNeverReadBeyondItsEnd) {
   EXPECT_EQ(parseAnswer("$32")[0], "32");  // two characters in place of four
-  EXPECT_EQ(parseAnswer(" !1")[0], " ");   // only the first field, the echoed command, keeps a blank
   const QByteArray emptyField = " ";
   EXPECT_EQ(parseAnswer(emptyField.repeated(mostFields))[mostFields - 1], "");
   EXPECT_THROW(parseAnswer(emptyField.repeated(mostFields + 1)), RunTimeError);
   EXPECT_THROW(parseAnswer(""), RunTimeError);
   EXPECT_THROW(parseAnswer("!1\x1F"), RunTimeError);  // a length of -1
+}
+
+// A field without a text is only a blank, which is its length. The first field repeats the number of the command.
+TEST(Fields, WithoutATextAreEmptyButTheFirstIsReadAsABlank) {
+  const QByteArray emptyField = " ";
+  const Fields answer = parseAnswer(emptyField.repeated(2));
+  EXPECT_EQ(answer[0], " ");
+  EXPECT_EQ(answer[1], "");
 }
 
 TEST(Fields, OfARecordAreSplitAtSemicolons) {

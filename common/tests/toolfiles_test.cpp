@@ -19,10 +19,15 @@ TEST(MessageTable, GivesATextUpToTheBlankThatEndsIt) {
 }
 
 TEST(MessageTable, NamesTheNumberOfAMessageThatItLacks) {
+  const MessageTable english("ENG", {}), italian("ITA", {});
+  EXPECT_EQ(english.message(5), "Message id \r\n005, \r\n{not found in TOLV localization fileENG.MES}");
+  EXPECT_EQ(italian.message(5), "Codice messaggio \r\n005, \r\n{non trovato nel file di localizzazione TOLVITA.MES}");
+}
+
+// The file begins with the title, which has a number as if it were a message.
+TEST(MessageTable, DoesNotTakeItsTitleForAMessage) {
   const MessageTable onlyATitle("ENG", "000, Title \r\n");
-  EXPECT_EQ(onlyATitle.message(0), "Message id \r\n000, \r\n{not found in TOLV localization fileENG.MES}");
-  const MessageTable empty("ITA", {});
-  EXPECT_EQ(empty.message(5), "Codice messaggio \r\n005, \r\n{non trovato nel file di localizzazione TOLVITA.MES}");
+  EXPECT_TRUE(onlyATitle.message(0).contains("{not found")) << onlyATitle.message(0).toStdString();
 }
 
 TEST(MessageTable, IsReadOnlyWithItsTitle) {
@@ -35,7 +40,8 @@ TEST(MessageTable, IsReadOnlyWithItsTitle) {
   EXPECT_THROW(readMessageTable("FRA", title), platform::RunTimeError);  // there is no French file
 }
 
-// "[NAME" is a section, "=KEY = VALUE" a statement, and "!" a malformed line, with what was continued in it behind.
+// The expected texts show a section as "[NAME" and a statement as "=KEY = VALUE". "!" is a malformed line; behind it
+// stands the beginning of the statement that this line should have continued.
 TEST(LineScanner, FindsSectionsAndStatements) {
   const struct {
     const char *what, *text, *items;
@@ -45,7 +51,8 @@ TEST(LineScanner, FindsSectionsAndStatements) {
       {"continued lines", "a = 1 _\r\n' between\r\n   2 _\r\n 3\r\nnever _\r\n", "=A = 123"},
       {"a section ends a continued line", "dropped _\n[s]\nb=2\n", "[S|=B=2"},
       {"a section begins its line", " [s]\n", "=[S]"},
-      {"malformed lines", "[]\n[open\nheld _\na\rb\nc=1\n", "!|!|!HELD|=C=1"},
+      {"malformed sections", "[]\n[open\nc=1\n", "!|!|=C=1"},
+      {"a stray CR in a continued line", "begun _\na\rb\nc=1\n", "!BEGUN|=C=1"},
   };
   for (const auto& [what, text, expected] : cases) {
     QStringList items;
@@ -59,12 +66,13 @@ TEST(LineScanner, FindsSectionsAndStatements) {
 TEST(LineScanner, CountsAllLinesButEmptyOnes) {
   const struct {
     const char *what, *text;
-    std::vector<int> counts;  // as each item is found
+    std::vector<int> counts;  // when a section, a statement or a malformed line has been found
   } cases[] = {
       {"an empty line", "[one]\r\n\r\na=b\r\n", {1, 2}},
       {"comments and a line of blanks", ":no\n'no\n  \na=b\n", {4}},
       {"continued lines", "a = 1 _\r\n' between\r\n   2 _\r\n 3\r\n", {4}},
-      {"malformed lines", "[]\n[open\nheld _\na\rb\nc=1\n", {1, 2, 4, 5}},
+      {"malformed sections", "[]\n[open\nc=1\n", {1, 2, 3}},
+      {"a stray CR in a continued line", "begun _\na\rb\nc=1\n", {2, 3}},
   };
   for (const auto& [what, text, expected] : cases) {
     std::vector<int> counts;

@@ -127,14 +127,15 @@ TEST_F(LauncherTest, WorksInAFolderThatItMayNotChange) {
   EXPECT_FALSE(window.isVisible());
 }
 
+// The file lacks a section at first. The launcher writes it with all sections.
 TEST_F(LauncherTest, ClosingTheWindowWritesTheLanguageFile) {
+  const QByteArray missingSection = "[REG_KEYS]\r\nRK_REG_KEY =\r\nRK_REG_SUB_KEY =\r\n";
   write("TolvLang.ini", languageFile);
   MainWindow window;
   window.show();
   window.close();
   EXPECT_FALSE(window.isVisible());
-  const QByteArray newSection = "[REG_KEYS]\r\nRK_REG_KEY =\r\nRK_REG_SUB_KEY =\r\n";
-  EXPECT_TRUE(read("TolvLang.ini").endsWith(newSection));
+  EXPECT_TRUE(read("TolvLang.ini").endsWith(missingSection));
 }
 
 TEST_F(LauncherTest, OffersTheMachinesThatHaveAPicture) {
@@ -149,31 +150,44 @@ TEST_F(LauncherTest, OffersTheMachinesThatHaveAPicture) {
   EXPECT_EQ(availableMachines(window), QStringList({"BREVIX", "VELMORA 240"}));
 }
 
-// EXE_01, the logo loader, to EXE_06 are the tools. The key of that name in a machine's section has a number if the
-// machine has the tool. The section does not change what stands on the buttons: that goes by the machine.
+// EXE_01, the logo loader, to EXE_06 are the tools. A machine has a tool if the key of that name has a number in the
+// machine's section.
 TEST_F(LauncherTest, AMachineHasTheToolsOfItsSection) {
   write("TolvLang.ini", languageFile);
   write("TolvIta.ini",
         "[brevix]\r\nBMP=x\r\nEXE_01=2\r\nEXE_03=yes\r\n[VELMORA 240]\r\nBMP=x\r\n"
-        "[EXE_01]\r\nFILENAME=a\r\nNAME=Logos\r\n[EXE_03]\r\nFILENAME=a\r\nNAME=Three\r\n");
-  write("a", "");
+        "[EXE_01]\r\nFILENAME=a\r\n[EXE_03]\r\nFILENAME=a\r\n");
+  write("a", "");  // the program of both tools
   MainWindow window;
   window.show();
+  for (const auto& [machine, hasLogoTool] : {std::pair("BREVIX", true), std::pair("VELMORA 240", false)}) {
+    choose(window, machine);
+    for (std::size_t tool = 0; tool < window.tools.size(); ++tool)
+      EXPECT_EQ(window.tools[tool]->isEnabled(), hasLogoTool && tool == LogoTool) << machine << ", button " << tool;
+  }
+}
+
+// TolvIta.ini names the tools too, but the fixed captions go before its names.
+TEST_F(LauncherTest, TheToolsHaveFixedCaptionsForEachMachine) {
+  write("TolvLang.ini", languageFile);
+  write("TolvIta.ini",
+        "[brevix]\r\nBMP=x\r\nEXE_01=1\r\n[VELMORA 240]\r\nBMP=x\r\n"
+        "[EXE_01]\r\nFILENAME=a\r\nNAME=Other name\r\n");
+  MainWindow window;
+  window.show();
+  constexpr auto neverMade = "";  // for this machine
   struct {
     const char* machine;
-    bool hasLogoTool;
-    QStringList captions;  // empty: never made for this machine
+    QStringList captions;
   } const cases[] = {
-      {"BREVIX", true, {"Logo", "Up/Down load memory", "PLU management", "Release FW conversion", "Configurator", ""}},
-      {"VELMORA 240", false, {"Logo", "", "PLU management", "", "Configurator", ""}},
+      {"BREVIX", {"Logo", "Up/Down load memory", "PLU management", "Release FW conversion", "Configurator", neverMade}},
+      {"VELMORA 240", {"Logo", neverMade, "PLU management", neverMade, "Configurator", neverMade}},
   };
-  for (const auto& [machine, hasLogoTool, captions] : cases) {
+  for (const auto& [machine, captions] : cases) {
     choose(window, machine);
     EXPECT_EQ(window.chosenMachine->text(), machine);
-    for (std::size_t tool = 0; tool < window.tools.size(); ++tool) {
-      EXPECT_EQ(window.tools[tool]->text(), captions[qsizetype(tool)]);
-      EXPECT_EQ(window.tools[tool]->isEnabled(), hasLogoTool && tool == LogoTool) << machine << tool;
-    }
+    for (std::size_t tool = 0; tool < window.tools.size(); ++tool)
+      EXPECT_EQ(window.tools[tool]->text(), captions[qsizetype(tool)]) << machine << ", button " << tool;
   }
 }
 
@@ -195,6 +209,7 @@ TEST_F(LauncherTest, TheConfiguratorIsAvailableForTheModelsOfItsToolSet) {
         "[EXE_05]\r\nFILENAME=a\r\nNAME=Five\r\n");
   write("a", "");
   for (const bool national : {true, false}) {
+    SCOPED_TRACE(national ? "TipoA" : "TipoB");
     write("TolvLang.ini", languageFile + "[Tipologia]\r\nCaso =" + (national ? "TipoA" : "TipoB"));
     MainWindow window;
     window.show();
@@ -206,10 +221,12 @@ TEST_F(LauncherTest, TheConfiguratorIsAvailableForTheModelsOfItsToolSet) {
 }
 
 TEST_F(LauncherTest, AnInstallationWithoutFilesStillOpens) {
+  constexpr int separator = 0;
+  const auto machinesInMenu = std::ssize(menuOrder) - std::ranges::count(menuOrder, separator);
   MainWindow window;
   window.show();
   EXPECT_EQ(window.windowTitle(), "Tolv Suite ....");
-  EXPECT_EQ(availableMachines(window).size(), std::ranges::count_if(menuOrder, std::identity()));
+  EXPECT_EQ(availableMachines(window).size(), machinesInMenu);
   choose(window, "ARVO");
   for (const QCommandLinkButton* button : window.tools)
     EXPECT_FALSE(button->isEnabled());
@@ -294,7 +311,7 @@ TEST_F(LauncherTest, TheStatusLineShowsTheChosenPort) {
       write("TolvLang.ini", QByteArray("[CHOOSE]\r\nEXT =") + code + "\r\n");
       MainWindow window;
       window.show();
-      EXPECT_EQ(window.connection->text(), text);
+      EXPECT_EQ(window.connection->text(), text) << settings.constData() << " in " << code;
     }
   }
 }

@@ -29,9 +29,12 @@ TEST(Damage, ADamagedFileIsSealedAgain) {
 }
 
 #ifdef WATCHED_BY_SANITIZERS
+// A program that takes a damaged number for a size may ask for a huge allocation. With __asan_default_options() in
+// testing/damage.cpp the sanitizer allows 128 MB at most.
 TEST(Damage, AHugeAllocationEndsTheTestProgram) {
   GTEST_FLAG_SET(death_test_style, "threadsafe");
-  EXPECT_DEATH(QByteArray(200'000'000, Qt::Uninitialized), "exceeds maximum supported size");
+  constexpr qsizetype tooMuch = 200'000'000;
+  EXPECT_DEATH(QByteArray(tooMuch, Qt::Uninitialized), "exceeds maximum supported size");
 }
 #endif
 

@@ -79,11 +79,12 @@ TEST_F(Files, ReplaceTheOldContentInOneStep) {
   EXPECT_EQ(entries(), QStringList{"a.dat"});
 }
 
-TEST_F(Files, KeepTheContentThatWasCopied) {
-  writeFile(path("a.dat"), "complete");
-  copyFile(path("a.dat"), path("b.dat"));
-  writeFile(path("a.dat"), "next");
-  EXPECT_EQ(readFile(path("B.DAT")), "complete");
+// A copy that was only a link would change with the original.
+TEST_F(Files, ThatAreCopiesStayAsTheyAreWhenTheOriginalChanges) {
+  writeFile(path("original.dat"), "before");
+  copyFile(path("original.dat"), path("copy.dat"));
+  writeFile(path("original.dat"), "after");
+  EXPECT_EQ(readFile(path("copy.dat")), "before");
   EXPECT_EQ(entries().size(), 2);
 }
 

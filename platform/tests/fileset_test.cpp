@@ -128,7 +128,7 @@ TEST_F(FileSets, GiveUpNothingForAFileThatCannotBeReplaced) {
 
 // A program that dies once the new files are ready leaves them to the next one, which puts them in their places. They
 // are dropped if it finds a file that is neither the old one nor the new one, nor what a power cut leaves of the new
-// one: then somebody else has written it.
+// one: then somebody else has written it. Here the program renews DESCR.rep, adds Ref.txt and deletes Descr.RE1.
 TEST_F(FileSets, AreDroppedWhereSomebodyHasWrittenSince) {
   constexpr bool byOthers = true;
   const std::optional<QByteArray> gone;

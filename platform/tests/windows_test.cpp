@@ -806,6 +806,7 @@ TEST(Windows, TakeADoubleClickOnAButtonForOne) {
   EXPECT_EQ(window.clicks, 1);
 }
 
+// QTest::mouseClick() dates the next click too late for a double click, without waiting for that time.
 TEST(Windows, TakeTwoSlowClicksOnAButtonForTwo) {
   ButtonWindow window;
   QTest::mouseClick(window.windowHandle(), Qt::LeftButton);

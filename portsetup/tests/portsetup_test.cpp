@@ -122,18 +122,20 @@ TEST_F(PortSetupTest, AFailedWriteIsReportedAndTheWindowStays) {
 }
 
 TEST_F(PortSetupTest, LeavingOtherwiseWritesNothingAndTheCloseBoxAsks) {
-  const std::array<void (*)(MainWindow&), 3> exits{
-      [](MainWindow& window) { press(window.cancel); },
-      [](MainWindow& window) { QTest::keyClick(&window, Qt::Key_Escape); },
-      [](MainWindow& window) {
-        expectBox("Exit anyway?", Reply::No);
-        window.close();
-        EXPECT_EQ(chosenOption(window), com(5));
-        expectBox("Exit anyway?", Reply::Yes);
-        window.close();
-      },
+  const std::pair<const char*, void (*)(MainWindow&)> exits[] = {
+      {"cancel", [](MainWindow& window) { press(window.cancel); }},
+      {"Escape", [](MainWindow& window) { QTest::keyClick(&window, Qt::Key_Escape); }},
+      {"close box",
+       [](MainWindow& window) {
+         expectBox("Exit anyway?", Reply::No);
+         window.close();
+         EXPECT_EQ(chosenOption(window), com(5));
+         expectBox("Exit anyway?", Reply::Yes);
+         window.close();
+       }},
   };
-  for (const auto exit : exits) {
+  for (const auto& [way, exit] : exits) {
+    SCOPED_TRACE(way);
     MainWindow window;
     window.show();
     press(window.ports[com(5)]);
@@ -143,32 +145,51 @@ TEST_F(PortSetupTest, LeavingOtherwiseWritesNothingAndTheCloseBoxAsks) {
   EXPECT_FALSE(QFile::exists(folder.suite() + "/TolvITA.ini"));
 }
 
+// Without a file the window opens with COM1 and the product 0019.
 TEST_F(PortSetupTest, TheCloseBoxDoesNotAskWhenAllIsAsItWas) {
   MainWindow window;
   window.show();
   press(window.ports[com(5)]);
   press(window.ports[com(1)]);
-  window.product->setCurrentIndex(0);  // the same product, now with its name
+  window.product->setCurrentIndex(0);
+  EXPECT_EQ(window.product->text(), "0019   KRV EJ") << "the same product, now with its name";
   window.close();
   EXPECT_FALSE(window.isVisible());
 }
 
 TEST_F(PortSetupTest, AValueThatNoPortCanHaveIsRefusedAndStays) {
-  for (platform::ChoiceBox* MainWindow::*each :
-       {&MainWindow::speed, &MainWindow::parity, &MainWindow::dataBits, &MainWindow::stopBits, &MainWindow::product}) {
+  using Box = platform::ChoiceBox* MainWindow::*;
+  const std::pair<const char*, Box> boxes[] = {{"speed", &MainWindow::speed},
+                                               {"parity", &MainWindow::parity},
+                                               {"data bits", &MainWindow::dataBits},
+                                               {"stop bits", &MainWindow::stopBits},
+                                               {"product", &MainWindow::product}};
+  for (const auto& [name, member] : boxes) {
     for (const QString typed : {"96 00", "Even", "0", "00255", "\u0416", ""}) {
+      SCOPED_TRACE(name + (": \"" + typed.toStdString() + '"'));
       MainWindow window;
       window.show();
-      platform::ChoiceBox* box = window.*each;
+      platform::ChoiceBox* box = window.*member;
       box->setText(typed);
       expectBox('"' + typed + '"');
       press(window.confirm);
-      EXPECT_TRUE(window.isVisible() && box->isVisible());
+      EXPECT_TRUE(window.isVisible());
+      EXPECT_TRUE(box->isVisible());
       EXPECT_EQ(box->lineEdit()->selectedText(), typed);
-      press(window.ports[com(2)]);  // a wrong product has brought its own page up
-      EXPECT_TRUE(window.serialLine->isVisible());
     }
   }
+}
+
+// The window shows the settings of the chosen port. For a refused product it shows those of USB, to have it corrected.
+TEST_F(PortSetupTest, AfterARefusedProductAPortShowsItsSettingsAgain) {
+  MainWindow window;
+  window.show();
+  window.product->setText("no product");
+  expectBox("no product");
+  press(window.confirm);
+  EXPECT_TRUE(window.usb->isVisible());
+  press(window.ports[com(2)]);
+  EXPECT_TRUE(window.serialLine->isVisible());
 }
 
 TEST_F(PortSetupTest, WrongValuesOfTheFileStayWhenNobodyHasChangedThem) {
@@ -211,12 +232,7 @@ TEST_F(PortSetupTest, EveryLanguageFits) {
   folder.write("TolvIta.ini",
                "[PORT SETTING]\r\nPORT=COM1\r\nBAUD=9600\r\nPARITY=N\r\nSIZE=8\r\nSTOP=1\r\n"
                "PID=002F\r\nLanAdd=192.168.100.200\r\nLanPort=9100\r\n");
-  struct {
-    const char* code;
-    const char* help;
-  } const cases[] = {
-      {"ITA", "confita"}, {"ENG", "confeng"}, {"GER", "confger"}, {"FRA", "conffra"}, {"ESP", "confspa"}};
-  for (const auto& [code, help] : cases) {
+  for (const char* code : {"ITA", "ENG", "GER", "FRA", "ESP"}) {
     folder.write("TolvLang.ini", QByteArray("[CHOOSE]\r\nEXT =") + code + "\r\n");
     MainWindow window;
     window.show();
@@ -228,9 +244,19 @@ TEST_F(PortSetupTest, EveryLanguageFits) {
       EXPECT_EQ(cutOffTexts(window).join('|').toStdString(), "") << code << ", " << picture;
       savePicture(window, picture, code);
     }
+  }
+}
 
-    EXPECT_TRUE(QFile::exists(platform::testing::inSource("installation/suite/Porvane/%1.html").arg(help))) << help;
-    expectBox(help);  // the page is missing in the test's own folder, and the box names it
+// The test's own folder has no help pages, so the help button brings a box that names the missing one.
+TEST_F(PortSetupTest, EveryLanguageHasItsHelpPage) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"ITA", "confita"}, {"ENG", "confeng"}, {"GER", "confger"}, {"FRA", "conffra"}, {"ESP", "confspa"}};
+  for (const auto& [code, page] : cases) {
+    EXPECT_TRUE(QFile::exists(platform::testing::inSource("installation/suite/Porvane/%1.html").arg(page))) << page;
+    folder.write("TolvLang.ini", QByteArray("[CHOOSE]\r\nEXT =") + code + "\r\n");
+    MainWindow window;
+    window.show();
+    expectBox(page);
     press(window.help);
   }
 }

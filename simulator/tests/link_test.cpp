@@ -25,16 +25,33 @@ constexpr int longTime = 20000;  // nothing may wait for as long as that
 constexpr auto question = "$1002!8";
 constexpr auto otherQuestion = "$1302!7";
 
+// Messages that the register sends unasked.
+constexpr auto greeting = "#100";
+constexpr auto keyTurnedOn = "#514!1";
+
 constexpr auto vatRates = devices::Database::IVA;
 constexpr int readVatRate = 3413;
 
-QByteArray answerTo(const QByteArray& command, const char* data) {
+// What the register answers to every question, unless a test says otherwise.
+constexpr auto usualData = "data";
+
+QByteArray answerTo(const QByteArray& command, const char* data = usualData) {
   return Command(devices::decodeCall(command).front()).add("0").add("").add(data);
+}
+QString dataOf(const Answer& answer) {
+  constexpr int firstData = 3;
+  return answer[firstData];
 }
 
 const Links::Handler answerAtOnce = [](const QByteArray& command, const Links::Reply& reply) {
-  reply(answerTo(command, "data"));
+  reply(answerTo(command));
 };
+// As a register does that refuses the command or is busy.
+Links::Handler answerOnlyWithCode(int code) {
+  return [code](const QByteArray& command, const Links::Reply& reply) {
+    reply(Command(devices::decodeCall(command).front()).add(code));
+  };
+}
 const Links::Handler staySilent = [](const QByteArray&, const Links::Reply&) {};
 
 // A channel over either kind of line to a register that does what the test says.
@@ -72,25 +89,28 @@ INSTANTIATE_TEST_SUITE_P(Lines, LinkTest, testing::Values("network", "terminal")
                          [](const auto& line) { return std::string(line.param); });
 
 TEST_P(LinkTest, CommandsAndAnswersTravelUnchanged) {
-  QByteArray everyByte;
-  for (int code = 0; code < 256; ++code)
-    everyByte += static_cast<char>(code);
-  const QByteArray longField = everyByte.last(devices::fullField);
-  const QByteArray longest = Command("3220").add(platform::fromAnsi(longField)) + QByteArray(20000, ' ');
+  QByteArray longestField;
+  for (qsizetype byte = 256 - devices::fullField; byte < 256; ++byte)
+    longestField += static_cast<char>(byte);
+  const QByteArray manyEmptyFields(20'000, ' ');
+  constexpr auto writeDepartment = "3220";
+  const QByteArray longCommand =
+      Command(writeDepartment).add(platform::fromAnsi(longestField)).bytes() + manyEmptyFields;
 
-  for (const QByteArray& command : {QByteArray(question), longest}) {
+  for (const QByteArray& command : {QByteArray(question), longCommand}) {
     const Answer answer = channel.exchange(command);
-    EXPECT_EQ(commands.back(), command);
+    EXPECT_EQ(commands.back(), command) << "what the register got";
     EXPECT_TRUE(answer.done());
-    EXPECT_EQ(answer[3], "data");
+    EXPECT_EQ(dataOf(answer), usualData);
   }
 }
 
 TEST_P(LinkTest, RefusalHasACodeAndNoData) {
-  registerDoes = [](const QByteArray&, const Links::Reply& reply) { reply("$3220!5"); };
-  const Answer refusal = channel.exchange("$3220!0");
-  EXPECT_EQ(refusal.code(), 5);
-  EXPECT_EQ(refusal[3], "");
+  constexpr int refused = 5;
+  registerDoes = answerOnlyWithCode(refused);
+  const Answer refusal = channel.exchange(question);
+  EXPECT_EQ(refusal.code(), refused);
+  EXPECT_EQ(dataOf(refusal), "");
 }
 
 // The register answers the first command only when the second one has come, and then that one too.
@@ -107,28 +127,29 @@ TEST_P(LinkTest, LateAnswerIsNotTakenForTheNextCommands) {
   };
   const Answer none = channel.exchange(first, shortTime, devices::Repeat::OnlyIfBusy);
   EXPECT_EQ(none.code(), Answer::TimedOut);
-  EXPECT_EQ(none[3], "");
+  EXPECT_EQ(dataOf(none), "");
   EXPECT_EQ(none.text, "");
-  EXPECT_EQ(channel.exchange(second)[3], "own");
+  EXPECT_EQ(dataOf(channel.exchange(second)), "own");
 }
 
 const Links::Handler garble = [](const QByteArray&, const Links::Reply& reply) { reply("~"); };
-const Links::Handler sayBusy = [](const QByteArray& command, const Links::Reply& reply) {
-  reply(Command(devices::decodeCall(command).front()).add(Answer::Busy));
-};
+const Links::Handler sayBusy = answerOnlyWithCode(Answer::Busy);
 constexpr int patience = 4 * shortTime;  // the second answer must be in time on a busy machine too
 
 TEST_P(LinkTest, WhatWasNotUnderstoodIsAskedOnceMore) {
   const Links::Handler answerLate = [](const QByteArray& command, const Links::Reply& reply) {
-    QTimer::singleShot(patience * 3 / 2, [=] { reply(answerTo(command, "data")); });
+    QTimer::singleShot(patience * 3 / 2, [=] { reply(answerTo(command)); });
   };
+  const std::pair<const char*, Links::Handler> reactions[] = {
+      {"garbled", garble}, {"none", staySilent}, {"busy", sayBusy}, {"late", answerLate}};
   platform::setClockSpeed(100);
-  for (const Links::Handler& firstReaction : {garble, staySilent, sayBusy, answerLate}) {
+  for (const auto& [what, firstReaction] : reactions) {
+    SCOPED_TRACE(std::string("the first answer: ") + what);
     commands.clear();
-    registerDoes = [&](const QByteArray& command, const Links::Reply& reply) {
-      (commands.size() == 1 ? firstReaction : answerAtOnce)(command, reply);
+    registerDoes = [&, &reactToFirst = firstReaction](const QByteArray& command, const Links::Reply& reply) {
+      (commands.size() == 1 ? reactToFirst : answerAtOnce)(command, reply);
     };
-    EXPECT_EQ(channel.exchange(question, patience)[3], "data");
+    EXPECT_EQ(dataOf(channel.exchange(question, patience)), usualData);
     EXPECT_EQ(commands, std::vector<QByteArray>(2, question));
   }
   platform::setClockSpeed(1);
@@ -137,11 +158,12 @@ TEST_P(LinkTest, WhatWasNotUnderstoodIsAskedOnceMore) {
 // An insertion may have been carried out, and a second one would be refused for that. A busy register has done nothing.
 TEST_P(LinkTest, WhatMayHaveBeenDoneIsRepeatedOnlyForABusyRegister) {
   platform::setClockSpeed(100);
-  for (const Links::Handler& reaction : {garble, staySilent}) {
+  const std::pair<const char*, Links::Handler> reactions[] = {{"garbled answer", garble}, {"no answer", staySilent}};
+  for (const auto& [what, reaction] : reactions) {
     commands.clear();
     registerDoes = reaction;
-    EXPECT_EQ(channel.exchange(question, patience, devices::Repeat::OnlyIfBusy).code(), Answer::TimedOut);
-    EXPECT_EQ(commands.size(), 1u);
+    EXPECT_EQ(channel.exchange(question, patience, devices::Repeat::OnlyIfBusy).code(), Answer::TimedOut) << what;
+    EXPECT_EQ(commands.size(), 1u) << what;
   }
   commands.clear();
   registerDoes = sayBusy;
@@ -153,7 +175,7 @@ TEST_P(LinkTest, WhatMayHaveBeenDoneIsRepeatedOnlyForABusyRegister) {
 // The question is asked once more when the time is over, and the answer to either of the two counts.
 TEST_P(LinkTest, EveryAnswerMayBeLateForTheTimeOut) {
   registerDoes = [](const QByteArray& command, const Links::Reply& reply) {
-    QTimer::singleShot(shortTime * 3 / 2, [=] { reply(answerTo(command, "data")); });
+    QTimer::singleShot(shortTime * 3 / 2, [=] { reply(answerTo(command)); });
   };
   for (const char* each : {question, otherQuestion})
     EXPECT_EQ(channel.exchange(each, shortTime).code(), 0) << each;
@@ -173,13 +195,13 @@ TEST_P(LinkTest, WhatIsNoAnswerToTheCommandCountsAsNone) {
     registerDoes = [&text = text](const QByteArray&, const Links::Reply& reply) { reply(text); };
     const Answer answer = channel.exchange("$1002!8", longTime);
     EXPECT_EQ(answer.code(), Answer::TimedOut) << what;
-    EXPECT_EQ(answer[3], "") << what;
+    EXPECT_EQ(dataOf(answer), "") << what;
   }
 }
 
 // Noise comes in front of an answer.
 TEST_P(LinkTest, DisturbedLineLosesOnlyWhatWasHit) {
-  const QByteArray message = devices::encodeFrame(devices::Frame::Kind::Message, 0, "#514!1");
+  const QByteArray message = devices::encodeFrame(devices::Frame::Kind::Message, 0, keyTurnedOn);
   QByteArray withAWrongByte = message;
   withAWrongByte[8] = '7';
   const std::pair<const char*, QByteArray> noises[] = {
@@ -194,10 +216,10 @@ TEST_P(LinkTest, DisturbedLineLosesOnlyWhatWasHit) {
   for (const auto& [what, noise] : noises) {
     registerDoes = [&, &bytes = noise](const QByteArray& command, const Links::Reply& reply) {
       links.sendNoise(bytes);
-      reply(answerTo(command, "data"));
+      reply(answerTo(command));
     };
     const QSignalSpy messages(&channel, &Channel::messageReceived);
-    EXPECT_EQ(channel.exchange(question, 1000)[3], "data") << what;
+    EXPECT_EQ(dataOf(channel.exchange(question, 1000)), usualData) << what;
     EXPECT_EQ(messages.size(), 0) << what;
   }
 }
@@ -209,7 +231,7 @@ TEST_P(LinkTest, DroppedLineEndsEveryExchangeAtOnce) {
   clock.start();
   EXPECT_EQ(channel.exchange(question, longTime).code(), Answer::LinkLost);
   EXPECT_EQ(channel.exchange(question, longTime).code(), Answer::LinkLost);
-  EXPECT_FALSE(channel.waitForMessage("#100", longTime));
+  EXPECT_FALSE(channel.waitForMessage(greeting, longTime));
   EXPECT_LT(clock.elapsed(), longTime / 2);
   EXPECT_EQ(losses.size(), 1);
   EXPECT_FALSE(channel.isOpen());
@@ -248,28 +270,29 @@ TEST_P(LinkTest, ScanDuringAnExchangeMayReadAFlag) {
     EXPECT_EQ(application.readFlag(56, flag), 0);
     codes << code << flag;
   });
-  EXPECT_EQ(channel.exchange(writeDepartment)[3], "owed");
+  EXPECT_EQ(dataOf(channel.exchange(writeDepartment)), "owed");
   EXPECT_EQ(codes, QStringList({"b123456789", "1"}));
 }
 
 TEST_P(LinkTest, UnaskedMessagesArriveInAndBetweenExchanges) {
   const QSignalSpy messages(&channel, &Channel::messageReceived);
   registerDoes = [&](const QByteArray& command, const Links::Reply& reply) {
-    links.send("#514!1");
-    reply(answerTo(command, "data"));
+    links.send(keyTurnedOn);
+    reply(answerTo(command));
   };
-  EXPECT_TRUE(channel.exchange("#514!0").done()) << "a message is no answer, whatever it begins with";
-  EXPECT_EQ(messages.value(0).value(0), QByteArray("#514!1"));
+  constexpr auto commandThatBeginsAlike = "#514!0";
+  EXPECT_TRUE(channel.exchange(commandThatBeginsAlike).done()) << "the message was taken for the answer";
+  EXPECT_EQ(messages.value(0).value(0), QByteArray(keyTurnedOn));
 
-  links.send("#100");
-  EXPECT_TRUE(channel.waitForMessage("#100", longTime));
+  links.send(greeting);
+  EXPECT_TRUE(channel.waitForMessage(greeting, longTime));
   EXPECT_EQ(messages.size(), 2);
-  EXPECT_FALSE(channel.waitForMessage("#100", shortTime)) << "it came once";
+  EXPECT_FALSE(channel.waitForMessage(greeting, shortTime)) << "it came once";
 }
 
 // The handler of a message closes the channel and fails, while the register owes an answer.
 TEST_P(LinkTest, WhatAHandlerThrowsReachesWhoeverWaits) {
-  registerDoes = [&](const QByteArray&, const Links::Reply&) { links.send("#514!2"); };
+  registerDoes = [&](const QByteArray&, const Links::Reply&) { links.send(keyTurnedOn); };
   QObject::connect(&channel, &Channel::messageReceived, [&] {
     channel.close();
     throw platform::RunTimeError(platform::ErrorNumber::DiskFull);
@@ -346,7 +369,7 @@ TEST_P(LinkTest, DatabaseControlKeepsNoRecordOfAnEarlierRequest) {
   devices::DatabaseControl databases;
   ASSERT_EQ(databases.open(channel), 0);
   EXPECT_EQ(databases.request(vatRates, {.operation = readVatRate}), 0);
-  EXPECT_EQ(databases.lastRecordRead(vatRates), QStringList("data"));
+  EXPECT_EQ(databases.lastRecordRead(vatRates), QStringList(usualData));
   registerDoes = staySilent;
   databases.setTimeout(shortTime);
   EXPECT_EQ(databases.request(vatRates, {.operation = readVatRate}), Answer::TimedOut);
@@ -403,7 +426,7 @@ TEST(ChannelTest, AnswerCountsThoughABusyHandlerHidItUntilTheTimeOut) {
   // Long enough for a loaded machine to pass the command through the pseudo-terminal before it runs out.
   static constexpr auto timeOut = 10 * shortTime;
   Links links([](const QByteArray& command, const Links::Reply& reply) {
-    reply(answerTo(command, "data"));
+    reply(answerTo(command));
     platform::pause(timeOut + 2 * shortTime);
   });
   auto port = std::make_unique<QSerialPort>(links.openTerminal());
@@ -418,7 +441,7 @@ TEST(ChannelTest, SlowLineGetsTheTimeThatItsBytesTake) {
   constexpr int slowest = 300;  // bits a second
   constexpr int fastest = 115200;
   Links links([](const QByteArray& command, const Links::Reply& reply) {
-    QTimer::singleShot(3 * shortTime, [=] { reply(answerTo(command, "data")); });
+    QTimer::singleShot(3 * shortTime, [=] { reply(answerTo(command)); });
   });
   for (const int baud : {slowest, fastest}) {
     auto port = std::make_unique<QSerialPort>(links.openTerminal());

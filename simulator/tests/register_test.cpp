@@ -39,24 +39,24 @@ constexpr auto askSalesCountry = "$1302!6";
 constexpr auto askHeaderLines = "$1302!7";
 constexpr auto switchLinkOn = "#550!1";
 constexpr auto probeDepartments = "$3200";
-constexpr auto startFormatting = "$1092!0!3";  // with what was chosen; empties the databases
-constexpr auto restoreFormats = "$1092!0!4";
+constexpr auto formatDatabases = "$1092!0!3";  // in the sizes that were chosen
+constexpr auto restoreFactoryFormat = "$1092!0!4";
 
 constexpr int firstHeaderLine = 82;  // among the text parameters
 
-// Where a database tells its sizes. Number n of its format stands in word n + 1 of its information record and in field
-// n + 3 of the answer about its format.
+// Where a database tells how many records it has and how long their descriptions may be.
 struct Place {
-  Database database;
-  int lengthNumber;       // of the format: how long the descriptions are
-  std::size_t countWord;  // of the information record: how many records there are; 0: not told
-  int formatItem;         // of the formats that can be chosen; 0: none
-  int itemField;          // of the answer about that item: the length of the descriptions, then the least one
+  int database;
+  int lengthInFormat;     // which number of its format is the length
+  std::size_t countWord;  // which word of its information record is the count; 0: none
+  int formatItem;         // the database's number in the commands that format the databases; 0: none
+  int lengthAmongSizes;   // which of the sizes that can be chosen for it is the length
 };
-constexpr Place places[] = {{Database::REP, 3, 108, 1, 14}, {Database::PIN, 3, 78, 2, 14},
-                            {Database::PAY, 3, 113, 3, 6},  {Database::SCM, 2, 25, 6, 22},
-                            {Database::GRM, 2, 12, 7, 10},  {Database::IVA, 2, 39, 8, 6},
-                            {Database::ORA, 2, 14, 0, 0},   {Database::PEX, 3, 0, 0, 0}};
+constexpr Place places[] = {{departments, 3, 108, 1, 3},      {internalPlus, 3, 78, 2, 3}, {payments, 3, 113, 3, 1},
+                            {discounts, 2, 25, 6, 5},         {vatRates, 2, 39, 8, 1},     {hourBands, 2, 14, 0, 0},
+                            {merchandiseGroups, 2, 12, 7, 2}, {barCodePlus, 3, 0, 0, 0}};
+
+constexpr int firstType = 1;  // of records; stands for all of them where they have no types
 
 // How a command names a record.
 struct RecordName {
@@ -77,13 +77,6 @@ QByteArray commandOf(const QString& fields) {
   return devices::encodeCall(fields.split(u';'));
 }
 
-QStringList fieldsOf(const Answer& answer, int first, int count) {
-  QStringList texts;
-  for (int field = first; field < first + count; ++field)
-    texts += answer[field];
-  return texts;
-}
-
 // A register and the programs' end of a line to it.
 struct Link {
   explicit Link(const QString& model) : machine(model) {
@@ -94,28 +87,54 @@ struct Link {
     application.open(channel);
   }
   int code(const QByteArray& command) { return channel.exchange(command, devices::Repeat::OnlyIfBusy).code(); }
+  // What the register answers to a question, without the question's own fields, which the answer repeats. Empty if the
+  // register refuses.
+  QStringList ask(const QByteArray& question) {
+    constexpr int resultCode = 1;  // which stands before them
+    return devices::decodeCall(channel.exchange(question).text).mid(devices::decodeCall(question).size() + resultCode);
+  }
   QStringList read(const RecordName& record) {
     const QString command = QString::number(record.database) + "13";
-    constexpr int firstText = 7;
-    return fieldsOf(
-        channel.exchange(devices::encodeCall({command, "0", record.type, QString::number(record.number), "1", "0"})),
-        firstText, 25);
+    return ask(devices::encodeCall({command, "0", record.type, QString::number(record.number), "1", "0"}));
   }
-  devices::DatabaseInfo info(Database database) {
+  bool has(int database) { return code(Command(QString::number(database) + "00")) == done; }
+
+  // A database's information record, and what it tells.
+  devices::DatabaseInfo info(int database) {
     devices::DatabaseInfo words;
-    databases.readInfo(database, words);
+    databases.readInfo(static_cast<Database>(database), words);
     return words;
   }
-  int count(Database database) {
+  int recordCountInInformation(int database) {
     return info(database).word(std::ranges::find(places, database, &Place::database)->countWord);
   }
-  bool has(Database database) { return code(Command(QString::number(int(database)) + "00")) == done; }
-  Answer askFormat(Database database) {
-    constexpr int formatNumbers = 2;
-    return channel.exchange(Command(QString::number(int(database)) + "02").add(formatNumbers));
+  QStringList formatInInformation(int database) {
+    constexpr std::size_t firstWord = 2, fewestNumbers = 4;  // a database's format has at least so many
+    const devices::DatabaseInfo words = info(database);
+    QStringList numbers;
+    for (std::size_t word = firstWord; word < firstWord + fewestNumbers; ++word)
+      numbers += QString::number(words.word(word));
+    return numbers;
   }
-  // The sizes that can be chosen for a database, each with its limits.
-  Answer askChoices(int formatItem) { return channel.exchange(Command("1092").add(0).add(1).add(formatItem)); }
+
+  // The numbers of a database's format, and how many records it has. If its records have types, the counts begin with
+  // the number of types.
+  QStringList askFormat(int database) {
+    constexpr int formatNumbers = 2;
+    return ask(Command(QString::number(database) + "02").add(formatNumbers)).mid(1);  // a 0 stands in front
+  }
+  QStringList askRecordCounts(int database) {
+    const int lastPart = database == customerAccounts ? 6 : 5;  // of what the register tells about the database
+    return ask(Command(QString::number(database) + "02").add(lastPart));
+  }
+  // The sizes that a program can choose for a database. "3: 18 (0 to 24)" is the third: it is 18, and may be 0 to 24.
+  QStringList askSizes(int formatItem) {
+    const QStringList numbers = ask(Command("1092").add(0).add(1).add(formatItem));
+    QStringList sizes;
+    for (qsizetype at = 0; at + 3 < numbers.size(); at += 4)
+      sizes += QStringLiteral("%1: %2 (%3 to %4)").arg(numbers[at], numbers[at + 1], numbers[at + 2], numbers[at + 3]);
+    return sizes;
+  }
 
   Register machine;
   Channel channel;
@@ -154,7 +173,8 @@ TEST(RegisterTest, GreetsAndTellsWhetherItsExternalLinkWasOnAlready) {
     link.channel.open();
     constexpr auto greeting = "#100";
     EXPECT_TRUE(link.channel.waitForMessage(greeting, 1000));
-    const auto wasOn = [&link] { return link.channel.exchange(switchLinkOn).fields.integer(2) == 1; };
+    constexpr int stateBefore = 2;  // the field of the answer
+    const auto wasOn = [&link] { return link.channel.exchange(switchLinkOn)[stateBefore] == "1"; };
     EXPECT_FALSE(wasOn());
     EXPECT_TRUE(wasOn());
   }
@@ -187,14 +207,15 @@ TEST_P(EveryModel, IsReadyForWorkWhenNew) {
 
 TEST_P(EveryModel, SpeaksTheLanguageOfWhereItIsSold) {
   const bool isAbroad = model.has(Trait::International);
-  EXPECT_EQ(link.channel.exchange(askSalesCountry)[3] == "ITALIA", !isAbroad);
+  EXPECT_EQ(link.ask(askSalesCountry) == QStringList("ITALIA"), !isAbroad);
   constexpr int language = 10161;
-  EXPECT_EQ(number(language), isAbroad ? "0" : "1");
+  constexpr auto english = "0", italian = "1";
+  EXPECT_EQ(number(language), isAbroad ? english : italian);
 }
 
 TEST_P(EveryModel, HasTheShopsTaxNumberInTheLastLineOfItsHeader) {
   const int lines = model.has(Trait::Touch) ? 15 : 7;
-  EXPECT_EQ(link.channel.exchange(askHeaderLines)[3], QString::number(lines));
+  EXPECT_EQ(link.ask(askHeaderLines), QStringList(QString::number(lines)));
   const int lastLine = firstHeaderLine + lines - 1;
   QString taxNumber;
   EXPECT_EQ(link.application.readValue(ParameterControl::Kind::Text, lastLine, taxNumber), done);
@@ -203,22 +224,18 @@ TEST_P(EveryModel, HasTheShopsTaxNumberInTheLastLineOfItsHeader) {
 }
 
 TEST_P(EveryModel, HasTheDatabasesOfItsTraits) {
-  constexpr auto askDepartmentFormat = "$1092!0!1!1";
-  EXPECT_EQ(answers(askDepartmentFormat), model.has(Trait::FormatQuery));
-  constexpr auto countDepartments = "$3202!5";
-  EXPECT_GE(link.channel.exchange(countDepartments).fields.integer(3), 12);
-  EXPECT_EQ(link.count(Database::IVA), 9) << "VAT rates";
-  EXPECT_GT(link.count(Database::PIN), 0) << "internal PLUs";
-  EXPECT_GT(link.count(Database::PAY), 0) << "payments";
-  EXPECT_GT(link.count(Database::SCM), 0) << "discounts";
-  EXPECT_EQ(link.count(Database::GRM) > 0, model.has(Trait::MerchandiseGroups));
+  const auto askCount = [this](int database) { return link.askRecordCounts(database).value(0).toInt(); };
+  EXPECT_GE(askCount(departments), 12);
+  EXPECT_EQ(askCount(vatRates), 9);
+  for (const int database : {internalPlus, payments, discounts})
+    EXPECT_GT(askCount(database), 0) << "database " << database;
+  EXPECT_EQ(askCount(merchandiseGroups) > 0, model.has(Trait::MerchandiseGroups));
 
-  constexpr auto probeOperators = "$3800", probeAccounts = "$3900", probeTickets = "$4100";
-  constexpr auto countPromotions = "$4002!5", countTickets = "$4102!5";
-  EXPECT_EQ(answers(probeOperators), model.has(Trait::Operators));
-  for (const char* command : {probeAccounts, countPromotions, probeTickets})
-    EXPECT_EQ(answers(command), model.has(Trait::CustomerDatabases)) << command;
-  EXPECT_EQ(link.channel.exchange(countTickets).fields.integer(3) > 0, model.has(Trait::CustomerDatabases));
+  EXPECT_EQ(link.has(operators), model.has(Trait::Operators));
+  for (const int database : {customerAccounts, promotions, tickets}) {
+    EXPECT_EQ(link.has(database), model.has(Trait::CustomerDatabases)) << "database " << database;
+    EXPECT_EQ(askCount(database) > 0, model.has(Trait::CustomerDatabases)) << "database " << database;
+  }
 }
 
 TEST_P(EveryModel, KnowsTheCommandsThatProgramsBeginAndEndWith) {
@@ -237,58 +254,60 @@ TEST_P(EveryModel, SaysWhetherItWantsToBeToldThatTheWorkIsOver) {
   EXPECT_EQ(number(inWhichWay), "0") << "the usual one";
 }
 
-// A database tells the numbers of its format in its information record and in the answer about its format. The length
-// of its descriptions also stands among the sizes that can be chosen.
-TEST_P(EveryModel, TellsTheSameFormatInEveryWay) {
-  constexpr int length = 17;
+// A database tells the numbers of its format in its information record, and when it is asked for its format.
+TEST_P(EveryModel, TellsTheSameFormatInBothWays) {
+  constexpr int lengthOfDescriptions = 17;
   for (const Place& place : places) {
     if (!link.has(place.database))
       continue;
-    const int database = static_cast<int>(place.database);
-    SCOPED_TRACE(database);
-    link.machine.setFormat(database, place.lengthNumber, length);
+    SCOPED_TRACE("database " + std::to_string(place.database));
+    link.machine.setFormat(place.database, place.lengthInFormat, lengthOfDescriptions);
+    const QStringList numbers = link.formatInInformation(place.database);
+    EXPECT_EQ(numbers[place.lengthInFormat - 1], QString::number(lengthOfDescriptions));
+    EXPECT_EQ(link.askFormat(place.database).mid(0, numbers.size()), numbers);
+  }
+}
 
-    const devices::DatabaseInfo information = link.info(place.database);
-    const auto inInformation = [&](int number) { return information.word(static_cast<std::size_t>(number) + 1); };
-    const Answer format = link.askFormat(place.database);
-    const auto inFormat = [&](int number) { return format.fields.integer(number + 3); };
-    EXPECT_EQ(inInformation(place.lengthNumber), length);
-    for (int number = 1; number <= 4; ++number)
-      EXPECT_EQ(inFormat(number), inInformation(number)) << "format number " << number;
-    if (place.countWord > 0) {
-      EXPECT_EQ(information.word(place.countWord), link.machine.recordCount(database, 1)) << "how many records";
-    }
-
-    if (place.formatItem > 0 && model.has(Trait::FormatQuery)) {
-      const Answer choices = link.askChoices(place.formatItem);
-      EXPECT_EQ(choices.fields.integer(place.itemField), length);
-      EXPECT_EQ(choices[place.itemField + 1], "0") << "the least length that can be chosen";
+TEST_P(EveryModel, TellsInTheInformationAboutADatabaseHowManyRecordsItHas) {
+  for (const Place& place : places) {
+    if (place.countWord > 0 && link.has(place.database)) {
+      EXPECT_EQ(link.recordCountInInformation(place.database), link.machine.recordCount(place.database, firstType))
+          << "database " << place.database;
     }
   }
 }
 
-// Each database is asked for the part of its information that has the counts.
+// Programs can choose the sizes of a database, such as the length of its descriptions, on some models only. These tell
+// each size with its limits: "3: 17 (0 to 24)" is the third one, which is 17 and may be 0 to 24.
+TEST_P(EveryModel, TellsHowLongDescriptionsMayBeWhereThatCanBeChosen) {
+  for (const Place& place : places) {
+    if (place.formatItem == 0 || !link.has(place.database))
+      continue;
+    link.machine.setFormat(place.database, place.lengthInFormat, 17);
+    const QString length = QStringLiteral("%1: 17 (0 to 24)").arg(place.lengthAmongSizes);
+    EXPECT_EQ(link.askSizes(place.formatItem).value(place.lengthAmongSizes - 1),
+              model.has(Trait::FormatQuery) ? length : QString())
+        << "database " << place.database;
+  }
+}
+
 TEST(RegisterTest, TellsHowManyRecordsThereAre) {
-  const std::pair<int, const char*> counts[] = {{departments, "$3202!5"},      {operators, "$3802!5"},
-                                                {customerAccounts, "$3902!6"}, {tickets, "$4102!5"},
-                                                {accessKeys, "$4302!5"},       {touchKeys, "$4402!5"}};
   Link link("VELMORA 4200");
-  for (const auto& [database, command] : counts) {
-    link.machine.setRecordCount(database, 1, 33);
-    EXPECT_EQ(link.channel.exchange(command).fields.integer(3), 33) << command;
+  for (const int database : {departments, operators, customerAccounts, tickets, accessKeys, touchKeys}) {
+    link.machine.setRecordCount(database, firstType, 33);
+    EXPECT_EQ(link.askRecordCounts(database).value(0), "33") << "database " << database;
   }
 }
 
 // The answer has how many types there are, then how many promotions each of them has. New registers have 5 of the first
 // type and 3 of the third.
 TEST(RegisterTest, TellsHowManyPromotionsOfEachTypeThereAre) {
-  constexpr auto countPromotions = "$4002!5";
   constexpr int secondType = 2;
   Link link("VELMORA 4200");
   link.machine.setRecordCount(promotions, secondType, 33);
-  const Answer counts = link.channel.exchange(countPromotions);
-  EXPECT_EQ(counts[3], "3") << "types";
-  EXPECT_EQ(fieldsOf(counts, 4, 4), QStringList({"5", "33", "3", "0"})) << "there is no fourth type";
+  const QStringList counts = link.askRecordCounts(promotions);
+  EXPECT_EQ(counts.value(0), "3") << "types";
+  EXPECT_EQ(counts.mid(1, 4), QStringList({"5", "33", "3", "0"})) << "there is no fourth type";
 }
 
 // A department has a VAT rate and a merchandise group; a PLU has a department.
@@ -302,9 +321,9 @@ TEST_P(EveryModel, LeavesTheFactoryWithLinksThatLeadSomewhere) {
                                  {internalPlus, 5, departments},
                                  {barCodePlus, 6, departments}};
   for (const auto& [database, field, target] : links) {
-    for (int record = 1; record <= link.machine.recordCount(database, 1); ++record) {
-      const QStringList texts = link.machine.record(database, 1, record);
-      EXPECT_LE(texts[field].toInt(), link.machine.recordCount(target, 1)) << texts.join(u';').toStdString();
+    for (int record = 1; record <= link.machine.recordCount(database, firstType); ++record) {
+      const QStringList texts = link.machine.record(database, firstType, record);
+      EXPECT_LE(texts[field].toInt(), link.machine.recordCount(target, firstType)) << texts.join(u';').toStdString();
     }
   }
 }
@@ -352,8 +371,8 @@ TEST(RegisterTest, KeepsNothingOfARecordThatDoesNotFit) {
       {"a price too long", second, "NUOVO;123456789", "BEVANDE;0,00;"},
       {"flags of more than 16 bits", second, "NUOVO;;;;;;;;65536", "BEVANDE;0,00;"},
       {"a description too long", second, "UNA DESCRIZIONE TROPPO LUNGA", "BEVANDE;0,00;"},
-      {"no such record", {departments, noType, 251}, "NUOVO", ";"},
-      {"no such type", {payments, "9", 1}, "2;5;NUOVO", ";"},
+      {"no such record", {departments, noType, 251}, "NUOVO", ""},
+      {"no such type", {payments, "9", 1}, "2;5;NUOVO", ""},
   };
   Link link("VELMORA 4200");
   for (const auto& [fault, record, sent, kept] : cases) {
@@ -376,24 +395,29 @@ TEST(RegisterTest, TakesDepartmentsWithAndWithoutTheirStock) {
   EXPECT_EQ(lastFields(), "5;250;3;4;4;1") << "the stock of 250 stays";
 }
 
-TEST(RegisterTest, DatabaseTransferWorksOnTheSameRecords) {
-  constexpr int writeRate = 3420, readRate = 3413;
-  constexpr int type = 1, second = 2;
+// Programs write and read records by commands or through a DatabaseControl.
+TEST(RegisterTest, CommandsReadTheVatRateThatADatabaseControlWrites) {
+  constexpr int writeRate = 3420, readRate = 3413, second = 2;
+  const QString name = "ALIQUOTA 6%", percentage = "6,00", flagsAsBefore = "1";
   Link link("VELMORA 240");
-  const devices::DatabaseRequest write{writeRate, type, second, {"ALIQUOTA 6%", "6,00"}, 0, 0};
-  EXPECT_EQ(link.databases.request(Database::IVA, write), done);
-  EXPECT_EQ(link.read({vatRates, "1", second}).first(3), QStringList({"ALIQUOTA 6%", "6,00", "1"}));
-
-  devices::DatabaseRequest read{readRate, type, second, {"ignored"}};
-  EXPECT_EQ(link.databases.request(Database::IVA, read), done);
-  EXPECT_EQ(link.databases.lastRecordRead(Database::IVA), QStringList({"ALIQUOTA 6%", "6,00", "1", "", ""}));
-  for (const int outside : {0, 10}) {
-    read.record = outside;
-    EXPECT_EQ(link.databases.request(Database::IVA, read), refused) << outside;
-  }
+  EXPECT_EQ(
+      link.databases.request(Database::IVA, {.operation = writeRate, .record = second, .texts = {name, percentage}}),
+      done);
+  const QStringList rate{name, percentage, flagsAsBefore, "", ""};
+  EXPECT_EQ(link.read({vatRates, noType, second}), rate);
+  EXPECT_EQ(link.databases.request(Database::IVA, {.operation = readRate, .record = second, .texts = {"ignored"}}),
+            done);
+  EXPECT_EQ(link.databases.lastRecordRead(Database::IVA), rate);
 }
 
-TEST(RegisterTest, DatabaseTransferKnowsOnlyTheOlderFieldsOfADepartment) {
+TEST(RegisterTest, ADatabaseControlIsRefusedAVatRateThatDoesNotExist) {
+  constexpr int readRate = 3413, rates = 9;
+  Link link("VELMORA 240");
+  for (const int outside : {0, rates + 1})
+    EXPECT_EQ(link.databases.request(Database::IVA, {.operation = readRate, .record = outside}), refused) << outside;
+}
+
+TEST(RegisterTest, ADatabaseControlReadsOnlyTheOlderFieldsOfADepartment) {
   constexpr int readDepartment = 3213;
   constexpr int olderFields = 14;  // of 19
   Link link("VELMORA 240");
@@ -401,11 +425,13 @@ TEST(RegisterTest, DatabaseTransferKnowsOnlyTheOlderFieldsOfADepartment) {
   EXPECT_EQ(link.databases.lastRecordRead(Database::REP).size(), olderFields);
 }
 
-TEST(RegisterTest, DatabaseTransferClearsADatabasePartByPart) {
+// Programs clear a database in four parts, one after the other.
+TEST(RegisterTest, HasEmptyVatRatesOnceEachPartOfTheirDatabaseIsCleared) {
+  const QStringList emptyRate{"", "0,00", "0", "", ""};
   Link link("VELMORA 240");
   for (const int part : {1, 2, 3, 4})
-    EXPECT_EQ(link.databases.clear(Database::IVA, part), done);
-  EXPECT_EQ(link.machine.record(vatRates, 1, 1), QStringList({"", "0,00", "0", "", ""}));
+    EXPECT_EQ(link.databases.clear(Database::IVA, part), done) << "part " << part;
+  EXPECT_EQ(link.read({vatRates, noType, 1}), emptyRate);
 }
 
 // The command that chooses sizes of a database, each by its number and the value.
@@ -421,20 +447,38 @@ QByteArray choosing(int item, const std::vector<std::pair<int, int>>& sizes) {
 constexpr int departmentSizes = 1;
 constexpr int recordCount = 1, descriptionLength = 3;
 
-TEST(RegisterTest, FormatsItsDatabasesAnew) {
-  constexpr auto askFormat = "$1092!0!1!1";
+int departmentCount(const Link& link) {
+  return link.machine.recordCount(departments, firstType);
+}
+
+// The sizes are the number of departments, that of their prices, and the length of their descriptions. "1: 50 (1 to
+// 250)" is the first one, which is 50 and may be 1 to 250.
+TEST(RegisterTest, TellsTheSizesThatCanBeChosenForItsDepartments) {
   Link link("VELMORA 420");
-  // The number of each size, its value, the least and the greatest.
-  EXPECT_EQ(fieldsOf(link.channel.exchange(askFormat), 5, 12).join(u' '), "1 50 1 250 2 4 1 4 3 18 0 24");
+  EXPECT_EQ(link.askSizes(departmentSizes), QStringList({"1: 50 (1 to 250)", "2: 4 (1 to 4)", "3: 18 (0 to 24)"}));
+}
+
+// A program first chooses the sizes of the databases, then has the register format them.
+TEST(RegisterTest, GivesADatabaseItsChosenSizesAndEmptiesItWhenFormatting) {
+  Link link("VELMORA 420");
   EXPECT_EQ(link.code(choosing(departmentSizes, {{recordCount, 20}, {descriptionLength, 24}})), done);
-  EXPECT_EQ(link.machine.recordCount(departments, 0), 50) << "not yet";
-  EXPECT_EQ(link.code(startFormatting), done);
-  EXPECT_EQ(link.machine.recordCount(departments, 0), 20);
-  EXPECT_EQ(link.info(Database::REP).word(4), 24) << "the length of their descriptions";
-  EXPECT_EQ(link.machine.record(departments, 0, 1).first(), "");
-  EXPECT_EQ(link.machine.recordCount(barCodePlus, 1), 3) << "bar-code PLUs are formatted by themselves";
-  EXPECT_EQ(link.code(restoreFormats), done);
-  EXPECT_EQ(link.machine.recordCount(departments, 0), 50);
+  EXPECT_EQ(departmentCount(link), 50) << "nothing is formatted yet";
+
+  EXPECT_EQ(link.code(formatDatabases), done);
+  EXPECT_EQ(departmentCount(link), 20);
+  EXPECT_EQ(link.askSizes(departmentSizes).value(descriptionLength - 1), "3: 24 (0 to 24)") << "24 characters";
+  EXPECT_EQ(link.machine.record(departments, firstType, 1).first(), "") << "the first department has no name";
+  EXPECT_EQ(link.machine.recordCount(barCodePlus, firstType), 3) << "bar-code PLUs are formatted by themselves";
+}
+
+TEST(RegisterTest, HasAsManyDepartmentsAsAtFirstWhenItsFactoryFormatIsRestored) {
+  Link link("VELMORA 420");
+  const int atFirst = departmentCount(link);
+  EXPECT_EQ(link.code(choosing(departmentSizes, {{recordCount, 20}})), done);
+  EXPECT_EQ(link.code(formatDatabases), done);
+  EXPECT_NE(departmentCount(link), atFirst);
+  EXPECT_EQ(link.code(restoreFactoryFormat), done);
+  EXPECT_EQ(departmentCount(link), atFirst);
 }
 
 TEST(RegisterTest, RefusesFormatsThatItCannotHave) {
@@ -500,7 +544,7 @@ TEST_F(BarCodePlus, AreInsertedChangedOrBoth) {
   EXPECT_EQ(link.machine.record(barCodePlus, code39, 1).first(3), QStringList({"ABC", "SALE", "0,45"}));
 }
 
-TEST_F(BarCodePlus, AreReadAndDeletedByTheDatabaseTransfer) {
+TEST_F(BarCodePlus, AreReadAndDeletedThroughADatabaseControl) {
   constexpr int readPlu = 3113, deletePlu = 3116;
   ASSERT_EQ(link.code(commandOf(insert + "1;8000000000040;RISO;2,30")), done);
   devices::DatabaseRequest request{.operation = readPlu, .type = ean13, .texts = {"8000000000040"}, .reserved = 1};
@@ -518,8 +562,8 @@ TEST_F(BarCodePlus, AreFormattedByTheLastPartOfTheirFormat) {
     return commandOf(QStringLiteral("3104;0;1;%1;2;%2;20;8;1;;1;8;8;8;;6;6;1;1;1;1").arg(name).arg(priceLists));
   };
   const QByteArray lastPart = commandOf("3104;0;4");
-  constexpr auto askFormat = "$3102!2", askFreeBytes = "$3102!7";
-  const auto freeBytes = [this] { return link.channel.exchange(askFreeBytes).fields.integer(4); };
+  constexpr auto askAllAndFreeBytes = "$3102!7";
+  const auto freeBytes = [this] { return link.ask(askAllAndFreeBytes).value(1).toInt(); };
   const int freeBefore = freeBytes();
   EXPECT_EQ(link.code(firstFormatPart("Prova", 3)), done);
   EXPECT_EQ(link.code(firstFormatPart("Troppi", 5)), refused) << "the register has four price lists";
@@ -531,7 +575,7 @@ TEST_F(BarCodePlus, AreFormattedByTheLastPartOfTheirFormat) {
   QString name;
   EXPECT_EQ(link.databases.readDescription(Database::PEX, name), done);
   EXPECT_EQ(name, "Prova");
-  EXPECT_EQ(fieldsOf(link.channel.exchange(askFormat), 4, 17).join(u' '), "2 3 20 8 1 0 1 8 8 8 0 6 6 1 1 1 1");
+  EXPECT_EQ(link.askFormat(barCodePlus).join(u' '), "2 3 20 8 1 0 1 8 8 8 0 6 6 1 1 1 1");
 }
 
 TEST_F(BarCodePlus, AreRefusedWhenTheMemoryIsFull) {
@@ -628,37 +672,26 @@ TEST_F(Keys, HaveAPermissionLevelEach) {
   };
   const QString levels(count, u'1');  // a digit for each key
   EXPECT_EQ(link.code(levelCommand(writeLevels).add(levels)), done);
-  constexpr int levelField = 6;  // of the answer
-  EXPECT_EQ(link.channel.exchange(levelCommand(readLevels))[levelField], levels);
+  EXPECT_EQ(link.ask(levelCommand(readLevels)), QStringList(levels));
 }
 
 // What a configuration carries from one register to another must be all that tells them apart.
 TEST(RegisterTest, HoldsTheSameOnceEverythingIsCopied) {
   Link from("VELMORA 420"), to("VELMORA 420");
-  from.machine.setRecord(departments, 0, 7, {"GASTRONOMIA", "3,20"});
+  from.machine.setRecord(departments, firstType, 7, {"GASTRONOMIA", "3,20"});
   from.machine.setParameter("text", firstHeaderLine, "DA PINO");
-  EXPECT_EQ(to.code(startFormatting), done);
+  EXPECT_EQ(to.code(formatDatabases), done);  // empties them, so that no record is the same before it is copied
   EXPECT_NE(from.machine.dump(), to.machine.dump());
 
-  struct Part {
-    int database, types, fields;
-  };
-  for (const Part& part : {Part{internalPlus, 1, 18},
-                           {departments, 1, 19},
-                           {payments, 8, 12},
-                           {vatRates, 1, 5},
-                           {discounts, 4, 5},
-                           {hourBands, 1, 3},
-                           {merchandiseGroups, 1, 3},
-                           {operators, 1, 8},
-                           {customerAccounts, 1, 14},
-                           {promotions, 3, 15},
-                           {tickets, 1, 8}}) {
-    for (int type = 1; type <= part.types; ++type) {
+  constexpr std::pair<int, int> databasesAndTypes[] = {
+      {internalPlus, 1}, {departments, 1},       {payments, 8},   {vatRates, 1},         {discounts, 4}, {hourBands, 1},
+      {operators, 1},    {merchandiseGroups, 1}, {promotions, 3}, {customerAccounts, 1}, {tickets, 1}};
+  for (const auto& [database, types] : databasesAndTypes) {
+    for (int type = 1; type <= types; ++type) {
       const QByteArray typeField = QByteArray::number(type);
-      for (int number = 1; number <= from.machine.recordCount(part.database, type); ++number) {
-        const RecordName record{part.database, typeField.constData(), number};
-        EXPECT_EQ(to.code(writing(record, from.read(record).first(part.fields).join(u';'))), done);
+      for (int number = 1; number <= from.machine.recordCount(database, type); ++number) {
+        const RecordName record{database, typeField.constData(), number};
+        EXPECT_EQ(to.code(writing(record, from.read(record).join(u';'))), done);
       }
     }
   }
@@ -687,8 +720,9 @@ TEST_F(Faults, RefuseACommandAsOftenAsWanted) {
 }
 
 TEST_F(Faults, MakeTheRegisterBusyWhenItsStateIsAskedFor) {
+  const QByteArray askState = devices::encodeCall({"APP", "GetStatus"});
   QString first, second, state;
-  link.machine.inject({.kind = Kind::Refuse, .command = "#APP", .value = Answer::Busy});
+  link.machine.inject({.kind = Kind::Refuse, .command = askState, .value = Answer::Busy});
   EXPECT_EQ(link.application.readStatus(first, second, state), Answer::Busy);
 }
 
@@ -710,10 +744,10 @@ TEST_F(Faults, SilenceTheRegisterOnceOrUntilTheyAreCleared) {
 
 // The late answer arrives just before that to the next command, and must not be taken for it.
 TEST_F(Faults, HoldAnAnswerBackUntilTheNextOne) {
-  constexpr auto headerLines = "15";  // of this model
+  const QStringList headerLines{"15"};  // of this model
   link.machine.inject({.kind = Kind::LateAnswer, .command = askRelease});
   EXPECT_EQ(link.channel.exchange(askRelease, shortTime, devices::Repeat::OnlyIfBusy).code(), Answer::TimedOut);
-  EXPECT_EQ(link.channel.exchange(askHeaderLines)[3], headerLines);
+  EXPECT_EQ(link.ask(askHeaderLines), headerLines);
 }
 
 TEST_F(Faults, DelayAnAnswer) {
@@ -751,11 +785,12 @@ TEST(RegisterTest, DevicesReportUnasked) {
 }
 
 TEST(RegisterTest, TouchModelsTellTheTurnOfTheirKeyByAMessage) {
+  constexpr auto keyTurned = "514";
   Link link("VTAP");
   const QSignalSpy messages(&link.channel, &Channel::messageReceived);
   link.machine.turnKey(keyOff);
   ASSERT_TRUE(platform::testing::waitFor([&] { return messages.size() == 1; }));
-  EXPECT_EQ(messages.value(0).value(0), Command("514").add(keyOff).bytes());
+  EXPECT_EQ(messages.value(0).value(0), Command(keyTurned).add(keyOff).bytes());
 }
 
 }  // namespace
